@@ -1,0 +1,20 @@
+# The libraries we link, all from the distribution; tools/packages.txt names their packages.
+find_package(Threads REQUIRED)
+find_package(PkgConfig REQUIRED)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+pkg_check_modules(SDL REQUIRED IMPORTED_TARGET sdl2 SDL2_image SDL2_mixer SDL2_ttf)
+pkg_check_modules(GLES REQUIRED IMPORTED_TARGET glesv2)
+pkg_check_modules(PUGIXML REQUIRED IMPORTED_TARGET pugixml)
+pkg_check_modules(CURL REQUIRED IMPORTED_TARGET libcurl)
+
+add_library(sdl ALIAS PkgConfig::SDL)
+add_library(gles ALIAS PkgConfig::GLES)
+add_library(pugixml ALIAS PkgConfig::PUGIXML)
+add_library(curl ALIAS PkgConfig::CURL)
+
+find_path(GLM_INCLUDE glm/glm.hpp REQUIRED)
+add_library(glm INTERFACE)
+target_include_directories(glm SYSTEM INTERFACE ${GLM_INCLUDE})
+# World space is left-handed with y up.
+target_compile_definitions(glm INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_SILENT_WARNINGS GLM_ENABLE_EXPERIMENTAL)

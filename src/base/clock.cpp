@@ -1,0 +1,36 @@
+#include "base/clock.h"
+
+#include <atomic>
+#include <chrono>
+#include <ctime>
+
+namespace {
+
+std::atomic<Clock *> replacement = nullptr;
+
+} // namespace
+
+std::int64_t Clock::utcMilliseconds() const {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+int Clock::zoneOffsetSeconds(std::int64_t utcMilliseconds) const {
+    std::time_t seconds = static_cast<std::time_t>(utcMilliseconds / 1000);
+    std::tm local{};
+    return localtime_r(&seconds, &local) ? static_cast<int>(local.tm_gmtoff) : 0;
+}
+
+std::int64_t Clock::steadyNanoseconds() const {
+    return std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(1);
+}
+
+Clock &Clock::current() {
+    static Clock device;
+    Clock *own = replacement.load();
+    return own ? *own : device;
+}
+
+Clock *Clock::setCurrent(Clock *clock) {
+    return replacement.exchange(clock);
+}

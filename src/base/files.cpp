@@ -1,0 +1,130 @@
+#include "base/files.h"
+
+#include "base/log.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::atomic<Files *> replacement = nullptr;
+
+bool fail(const char *what, const std::string &path, const std::string &reason) {
+    Log::error(std::string("cannot ") + what + " " + path + ": " + reason);
+    return false;
+}
+
+bool writeAll(int file, std::string_view content) {
+    while (!content.empty()) {
+        const ssize_t written = ::write(file, content.data(), content.size());
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written <= 0)
+            return false;
+        content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    return true;
+}
+
+void flushFolder(const fs::path &folder) {
+    const int handle = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0)
+        return;
+    ::fsync(handle);
+    ::close(handle);
+}
+
+} // namespace
+
+std::optional<std::string> Files::read(const std::string &path) const {
+    std::error_code error;
+    if (!fs::is_regular_file(path, error))
+        return std::nullopt;
+    std::ifstream in(path, std::ios::binary);
+    if (!in)
+        return std::nullopt;
+    std::string content{std::istreambuf_iterator<char>(in), {}};
+    if (in.bad())
+        return std::nullopt;
+    return content;
+}
+
+bool Files::write(const std::string &path, std::string_view content) {
+    const fs::path folder = fs::path(path).parent_path();
+    if (!folder.empty() && !createFolder(folder.string()))
+        return false;
+    const std::string beside = path + ".tmp";
+    const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    if (file < 0)
+        return fail("write", path, std::strerror(errno));
+    const bool written = writeAll(file, content) && ::fsync(file) == 0;
+    const int reason = errno;
+    const bool closed = ::close(file) == 0;
+    if (!written || !closed) {
+        ::unlink(beside.c_str());
+        return fail("write", path, std::strerror(written ? errno : reason));
+    }
+    if (::rename(beside.c_str(), path.c_str()) != 0) {
+        const int renameReason = errno;
+        ::unlink(beside.c_str());
+        return fail("replace", path, std::strerror(renameReason));
+    }
+    flushFolder(folder);
+    return true;
+}
+
+bool Files::exists(const std::string &path) const {
+    std::error_code error;
+    return fs::is_regular_file(path, error);
+}
+
+bool Files::remove(const std::string &path) {
+    std::error_code error;
+    return fs::remove(path, error);
+}
+
+bool Files::move(const std::string &from, const std::string &to) {
+    std::error_code error;
+    fs::rename(from, to, error);
+    return error ? fail("move", from, error.message()) : true;
+}
+
+bool Files::createFolder(const std::string &path) {
+    std::error_code error;
+    fs::create_directories(path, error);
+    return error ? fail("create the folder", path, error.message()) : true;
+}
+
+std::vector<std::string> Files::list(const std::string &folder) const {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
+        if (std::error_code kind; entry->is_regular_file(kind))
+            names.push_back(entry->path().filename().string());
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+Files &Files::current() {
+    static Files disk;
+    Files *own = replacement.load();
+    return own ? *own : disk;
+}
+
+Files *Files::setCurrent(Files *files) {
+    return replacement.exchange(files);
+}
+
+std::string safeFileName(std::string name) {
+    std::replace(name.begin(), name.end(), '/', '_');
+    return name;
+}

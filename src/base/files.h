@@ -1,0 +1,32 @@
+// Whole-file access to the device's storage. Paths are UTF-8 with "/" between folders.
+// A write puts the new file beside the old one, flushes it and renames it over: a kill or a full disk
+// leaves either the old file or the new one, never a piece of either.
+#pragma once
+
+#include "base/replaceable.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Files {
+public:
+    virtual ~Files() = default;
+
+    virtual std::optional<std::string> read(const std::string &path) const;
+    // Makes missing folders. False: the reason is in the log and the old file is untouched.
+    virtual bool write(const std::string &path, std::string_view content);
+    virtual bool exists(const std::string &path) const;
+    virtual bool remove(const std::string &path);
+    virtual bool move(const std::string &from, const std::string &to);
+    virtual bool createFolder(const std::string &path);
+    // Names of the files directly in a folder, in alphabetical order; folders are not listed.
+    virtual std::vector<std::string> list(const std::string &folder) const;
+
+    static Files &current();
+    static Files *setCurrent(Files *files); // none: the disk; returns the one before
+};
+
+// A file name made of cipher text may hold "/": such a name is used with a safe character in its place.
+std::string safeFileName(std::string name);

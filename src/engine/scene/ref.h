@@ -1,0 +1,63 @@
+// Ref<T> refers to a scene object or component without owning it. Once that is destroyed the reference
+// reads as none, however long it is kept. It is as cheap to copy as a pointer.
+#pragma once
+
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <utility>
+
+// What a Ref can point to. Each one holds a slot in a table of lives; ending a life frees the slot for another.
+class Referable {
+public:
+    Referable(const Referable &) = delete;
+    Referable &operator=(const Referable &) = delete;
+
+    bool alive() const { return slot_ != 0; }
+
+    struct Life {
+        std::uint32_t slot = 0;
+        std::uint32_t number = 0;
+        bool operator==(const Life &) const = default;
+    };
+    Life life() const;
+    static bool isAlive(Life life);
+
+protected:
+    Referable();
+    virtual ~Referable() { endLife(); }
+    // From here on all references read as none, though the memory stays for a while.
+    void endLife();
+
+private:
+    std::uint32_t slot_;
+};
+
+template <class T>
+class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T *target) : target_(target), life_(target ? lifeOf(target) : Referable::Life{}) {}
+    template <class U>
+        requires std::convertible_to<U *, T *>
+    Ref(const Ref<U> &other) : target_(other.target_), life_(other.life_) {}
+
+    T *get() const { return Referable::isAlive(life_) ? target_ : nullptr; }
+    T *operator->() const { return get(); }
+    T &operator*() const { return *get(); }
+    explicit operator bool() const { return get() != nullptr; }
+    operator T *() const { return get(); }
+
+    // Tells two targets apart even after both are gone.
+    Referable::Life life() const { return life_; }
+
+private:
+    template <class U>
+    friend class Ref;
+
+    static Referable::Life lifeOf(const T *target) { return target->life(); }
+
+    T *target_ = nullptr;
+    Referable::Life life_;
+};

@@ -1,0 +1,70 @@
+#include "engine/scene/event_list.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+struct Listener : Referable {
+    std::string heard;
+    EventList *list = nullptr;
+    Listener *other = nullptr;
+
+    void a() { heard += 'a'; }
+    void b() { heard += 'b'; }
+    void addB() { list->add(Callback(this, &Listener::b)); }
+    void removeOther() { list->remove(Callback(other, &Listener::a)); }
+    void replaceWithB() { *list = Callback(this, &Listener::b); }
+    void number(int value) { heard += std::to_string(value); }
+};
+
+} // namespace
+
+TEST(EventList, KnowsEntriesByObjectAndMethod) {
+    Listener one;
+    auto two = std::make_unique<Listener>();
+    EventList list;
+    for (int i = 0; i < 2; ++i) {
+        list.add(Callback(&one, &Listener::a));
+        list.add(Callback(two.get(), &Listener::a));
+    }
+    two.reset();
+    list();
+    EXPECT_EQ(one.heard, "a");
+    list.remove(Callback(&one, &Listener::a));
+    EXPECT_TRUE(list.empty());
+    list.add(Callback(&one, &Listener::number, 7));
+    list();
+    EXPECT_EQ(one.heard, "a7");
+}
+
+TEST(EventList, MayChangeWhileItRuns) {
+    Listener one, two;
+    EventList list;
+    one.list = &list;
+    one.other = &two;
+    list.add(Callback(&one, &Listener::addB));
+    list.add(Callback(&one, &Listener::removeOther));
+    list.add(Callback(&two, &Listener::a));
+    list();
+    EXPECT_EQ(one.heard, "b"); // added meanwhile
+    EXPECT_EQ(two.heard, "");  // removed before its turn
+
+    one.heard.clear();
+    list = Callback(&one, &Listener::replaceWithB);
+    list.add(Callback(&one, &Listener::a));
+    list();
+    EXPECT_EQ(one.heard, "");
+    list();
+    EXPECT_EQ(one.heard, "b");
+}
+
+TEST(EventList, OutlivesItsOwnerDuringARun) {
+    auto list = std::make_unique<Event<int>>();
+    int sum = 0;
+    list->add([&](int value) { list.reset(); sum += value; });
+    list->add([&](int value) { sum += value; });
+    (*list)(3);
+    EXPECT_EQ(sum, 6);
+}

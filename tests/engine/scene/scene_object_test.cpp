@@ -1,0 +1,118 @@
+#include "engine/scene/share.h"
+#include "engine/scene/world.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string moments;
+
+struct Noted : Component {
+    void onCreate() override { moments += "c" + name() + " "; }
+    void onStart() override { moments += "s" + name() + " "; }
+    void onFrame() override { moments += "f" + name() + " "; }
+    void onDisable() override { moments += "d" + name() + " "; }
+    void onDestroy() override { moments += "e" + name() + " "; }
+};
+
+class SceneObjectTest : public testing::Test {
+protected:
+    World world_;
+    SceneObjectTest() { moments.clear(); }
+    std::string take() { return std::exchange(moments, ""); }
+};
+
+TEST_F(SceneObjectTest, HasItsMomentsInOrder) {
+    auto parent = SceneObject::createDetached("P");
+    parent->add<Noted>();
+    SceneObject &child = parent->addChild(SceneObject::createDetached("C"));
+    child.add<Noted>();
+    SceneObject &sleeper = parent->addChild(SceneObject::createDetached("S"));
+    sleeper.setActive(false);
+    sleeper.add<Noted>();
+    EXPECT_EQ(take(), "");
+
+    SceneObject &added = world_.add(std::move(parent));
+    EXPECT_EQ(take(), "cP cC ");
+    world_.frame(0.1);
+    EXPECT_EQ(take(), "sP sC fP fC ");
+    sleeper.setActive(true);
+    EXPECT_EQ(take(), "cS ");
+    added.setActive(false);
+    world_.frame(0.1);
+    EXPECT_EQ(take(), "dP dC dS ");
+    added.setActive(true);
+    world_.frame(0.1);
+    EXPECT_EQ(take(), "sS fP fC fS ");
+    child.destroy();
+    EXPECT_EQ(take(), "dC eC ");
+}
+
+TEST_F(SceneObjectTest, AReferenceReadsNoneFromTheDestroyCallOn) {
+    SceneObject &parent = SceneObject::create("P");
+    Ref<Noted> component = &SceneObject::create("C", &parent).add<Noted>();
+    Ref<SceneObject> child = &component->object();
+    EXPECT_EQ(world_.findObject("C"), child);
+    parent.destroy();
+    EXPECT_FALSE(component);
+    EXPECT_FALSE(child);
+    EXPECT_EQ(world_.findObject("C"), nullptr);
+    EXPECT_EQ(world_.find<Noted>(), nullptr);
+    world_.frame(0.1);
+    SceneObject::create("D").add<Noted>(); // may take the freed place
+    EXPECT_FALSE(component);
+}
+
+TEST_F(SceneObjectTest, KeepsItsWorldPlaceWhenItMovesInTheTree) {
+    SceneObject &parent = SceneObject::create("P");
+    parent.setLocalPosition({1, 2, 3});
+    parent.setLocalAngles({270, 0, 180});
+    parent.setLocalScale(Vec3(2));
+    SceneObject &child = SceneObject::create("C");
+    child.setPosition({5, 6, 7});
+    child.setAngles({10, 20, 30});
+    child.setParent(&parent);
+    EXPECT_LT(glm::distance(child.position(), Vec3(5, 6, 7)), 1e-4f);
+    EXPECT_LT(glm::distance(child.angles(), Vec3(10, 20, 30)), 1e-3f);
+    EXPECT_LT(glm::distance(child.localScale(), Vec3(0.5f)), 1e-5f);
+    child.setParent(nullptr, false);
+    EXPECT_LT(glm::distance(child.worldScale(), Vec3(0.5f)), 1e-5f);
+}
+
+// Left-handed, y up: a turn about z, then x, then y.
+TEST_F(SceneObjectTest, TurnsInTheExpectedOrderAndSense) {
+    const struct {
+        Vec3 angles, forward, up;
+    } cases[] = {
+        {{0, 90, 0}, {1, 0, 0}, {0, 1, 0}},
+        {{90, 0, 0}, {0, -1, 0}, {0, 0, 1}},
+        {{270, 0, 180}, {0, 1, 0}, {0, 0, 1}},
+        {{270, 180, 0}, {0, 1, 0}, {0, 0, 1}},
+        {{0, 0, 90}, {0, 0, 1}, {-1, 0, 0}},
+    };
+    for (const auto &c : cases) {
+        const Quat rotation = rotationFromEuler(c.angles);
+        EXPECT_LT(glm::distance(rotation * Vec3(0, 0, 1), c.forward), 1e-5f) << c.angles.x << " " << c.angles.z;
+        EXPECT_LT(glm::distance(rotation * Vec3(0, 1, 0), c.up), 1e-5f) << c.angles.x << " " << c.angles.z;
+    }
+}
+
+struct Lasting : Component {
+    static SharedInstance<Lasting> Share;
+    void onCreate() override { Share.registerFirst(*this); }
+};
+SharedInstance<Lasting> Lasting::Share{"Lasting"};
+
+TEST_F(SceneObjectTest, TheFirstSharedInstanceStaysAndLaterOnesGo) {
+    Ref<Lasting> first = &SceneObject::create("one").add<Lasting>();
+    Ref<SceneObject> second = &SceneObject::create("two");
+    second->add<Lasting>();
+    EXPECT_FALSE(second);
+    world_.clearScene();
+    EXPECT_EQ(Lasting::Share.get(), first);
+    EXPECT_EQ(first->name(), "Lasting");
+    first->object().destroy();
+    EXPECT_EQ(Lasting::Share.get(), nullptr);
+}
+
+} // namespace

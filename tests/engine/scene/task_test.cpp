@@ -1,0 +1,129 @@
+#include "engine/scene/world.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Worker : Component {
+    std::string log;
+
+    Task note(char letter) {
+        log += letter;
+        co_return;
+    }
+    Task noteAfterFrame(char letter) {
+        co_await nextFrame();
+        log += letter;
+    }
+    Task several() {
+        co_await note('a');
+        for (int i = 0; i < 10000; ++i)
+            co_await note('.');
+        log.resize(1);
+        co_await noteAfterFrame('b');
+        co_await noteAfterFrame('c');
+        log += 'd';
+    }
+    Task waitFor(Running other) {
+        co_await other;
+        log += '!';
+    }
+    Task waitSeconds(double time) {
+        co_await seconds(time);
+        log += 's';
+    }
+    Task hideThenGoOn() {
+        object().setActive(false);
+        log += 'h';
+        co_await nextFrame();
+        log += 'x';
+    }
+    Task destroyOther(Ref<Worker> other) {
+        other->object().destroy();
+        log += 'k';
+        co_return;
+    }
+};
+
+class TaskTest : public testing::Test {
+protected:
+    World world_;
+    Worker &worker_ = SceneObject::create("worker").add<Worker>();
+    Worker &other_ = SceneObject::create("other").add<Worker>();
+    void frames(int count) {
+        for (int i = 0; i < count; ++i)
+            world_.frame(0.1);
+    }
+};
+
+TEST_F(TaskTest, RunsAtOnceUpToItsFirstWaitAndAwaitsWithoutLosingFrames) {
+    worker_.start(worker_.several());
+    EXPECT_EQ(worker_.log, "a");
+    frames(1);
+    EXPECT_EQ(worker_.log, "ab");
+    frames(1);
+    EXPECT_EQ(worker_.log, "abcd");
+}
+
+TEST_F(TaskTest, AWaiterGoesOnInTheFrameInWhichTheOtherEnds) {
+    const Running other = other_.start(other_.noteAfterFrame('o'));
+    worker_.start(worker_.waitFor(other));
+    EXPECT_EQ(worker_.log, "");
+    frames(1);
+    EXPECT_EQ(worker_.log, "!");
+}
+
+TEST_F(TaskTest, TasksEndWithTheirOwnersObjectAndDoNotComeBack) {
+    SceneObject &parent = SceneObject::create("parent");
+    worker_.object().setParent(&parent);
+    const Running task = worker_.start(other_.noteAfterFrame('o')); // the other's method, this one's task
+    other_.start(other_.waitFor(task));
+    parent.setActive(false);
+    parent.setActive(true);
+    frames(2);
+    EXPECT_EQ(other_.log, "");
+    EXPECT_FALSE(task.isRunning());
+
+    worker_.start(worker_.noteAfterFrame('w'));
+    worker_.setEnabled(false); // the component alone does not end them
+    frames(1);
+    EXPECT_EQ(worker_.log, "w");
+}
+
+TEST_F(TaskTest, ATaskMayHideItsOwnerAndRunsOnToItsNextWait) {
+    worker_.start(worker_.hideThenGoOn());
+    frames(2);
+    EXPECT_EQ(worker_.log, "h");
+}
+
+TEST_F(TaskTest, ATaskOfADestroyedObjectsMethodNeverTouchesItAgain) {
+    worker_.start(other_.noteAfterFrame('o'));
+    worker_.start(worker_.destroyOther(&other_));
+    frames(3);
+    EXPECT_EQ(worker_.log, "k");
+}
+
+TEST_F(TaskTest, GameTimeStandsStillAtScaleZero) {
+    world_.setTimeScale(0);
+    worker_.start(worker_.waitSeconds(0.25));
+    frames(10);
+    EXPECT_EQ(worker_.log, "");
+    world_.setTimeScale(1);
+    frames(2);
+    EXPECT_EQ(worker_.log, "");
+    frames(1);
+    EXPECT_EQ(worker_.log, "s");
+}
+
+TEST_F(TaskTest, DelayedCallsWaitForALaterMomentAndSurviveHiding) {
+    worker_.callLater(0, [this] { worker_.log += '0'; });
+    worker_.callLater(0.15, [this] { worker_.log += '1'; });
+    worker_.object().setActive(false);
+    EXPECT_EQ(worker_.log, "");
+    frames(1);
+    EXPECT_EQ(worker_.log, "0");
+    frames(1);
+    EXPECT_EQ(worker_.log, "01");
+}
+
+} // namespace

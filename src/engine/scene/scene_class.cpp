@@ -1,0 +1,135 @@
+#include "engine/scene/scene_class.h"
+
+#include "engine/scene/world.h"
+
+#include "base/log.h"
+
+#include <charconv>
+#include <map>
+
+namespace {
+
+struct Registry {
+    std::unordered_map<std::type_index, std::unique_ptr<SceneClass>> byType;
+    std::map<std::string, const SceneClass *, std::less<>> byName;
+    std::unordered_map<std::type_index, std::vector<const SceneField *>> fields;
+};
+
+Registry &registry() {
+    static Registry classes;
+    return classes;
+}
+
+// Reads numbers separated by spaces or commas; false when anything else stands there.
+int readNumbers(std::string_view text, float *values, int most) {
+    const char *at = text.data(), *const end = at + text.size();
+    int count = 0;
+    while (true) {
+        while (at < end && (*at == ' ' || *at == ','))
+            ++at;
+        if (at == end)
+            return count;
+        if (count == most)
+            return -1;
+        const auto [next, error] = std::from_chars(at, end, values[count]);
+        if (error != std::errc())
+            return -1;
+        at = next;
+        ++count;
+    }
+}
+
+struct TreeCopy {
+    CopyMap copies;
+    std::vector<std::pair<const Component *, Component *>> components;
+
+    std::unique_ptr<SceneObject> copy(const SceneObject &original) {
+        auto object = SceneObject::createDetached(original.name());
+        object->setLocalPosition(original.localPosition());
+        object->setLocalRotation(original.localRotation());
+        object->setLocalScale(original.localScale());
+        object->setLayer(original.layer());
+        object->setActive(original.activeSelf());
+        copies.add(static_cast<const Referable *>(&original), object.get());
+        for (const auto &component : original.allComponents()) {
+            const SceneClass *kind = SceneClass::find(*component);
+            Component *added = kind ? kind->addTo(*object) : nullptr;
+            if (!added) {
+                Log::error("a component of " + original.name() + " cannot be copied: its class is not registered");
+                continue;
+            }
+            added->setEnabled(component->enabled());
+            copies.add(static_cast<const Referable *>(component.get()), added);
+            components.emplace_back(component.get(), added);
+        }
+        for (const auto &child : original.children())
+            object->addChild(copy(*child));
+        return object;
+    }
+};
+
+} // namespace
+
+bool FieldText<bool>::read(std::string_view text, bool &value) {
+    value = text == "true";
+    return value || text == "false";
+}
+
+bool FieldText<int>::read(std::string_view text, int &value) {
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+bool FieldText<float>::read(std::string_view text, float &value) {
+    return readNumbers(text, &value, 1) == 1;
+}
+
+bool FieldText<Vec2>::read(std::string_view text, Vec2 &value) {
+    const int count = readNumbers(text, &value.x, 2);
+    if (count == 1)
+        value.y = value.x;
+    return count >= 1;
+}
+
+bool FieldText<Vec3>::read(std::string_view text, Vec3 &value) {
+    value.z = 0;
+    return readNumbers(text, &value.x, 3) >= 2;
+}
+
+SceneClass &SceneClass::make(std::type_index type, const char *name) {
+    auto &entry = registry().byType[type];
+    if (!entry) {
+        entry.reset(new SceneClass(name));
+        registry().byName[name] = entry.get();
+    }
+    return *entry;
+}
+
+const SceneClass *SceneClass::find(std::string_view name) {
+    const auto found = registry().byName.find(name);
+    return found == registry().byName.end() ? nullptr : found->second;
+}
+
+const SceneClass *SceneClass::find(const Component &component) {
+    const auto found = registry().byType.find(typeid(component));
+    return found == registry().byType.end() ? nullptr : found->second.get();
+}
+
+std::span<const SceneField *const> SceneClass::fieldsOf(const Component &component) {
+    const auto [entry, isNew] = registry().fields.try_emplace(typeid(component));
+    if (isNew)
+        for (const auto &[name, kind] : registry().byName)
+            if (kind->isKind_(component))
+                for (const auto &field : kind->fields_)
+                    entry->second.push_back(field.get());
+    return entry->second;
+}
+
+SceneObject &SceneObject::copyOf(const SceneObject &templateObject, SceneObject *parent) {
+    TreeCopy tree;
+    auto copy = tree.copy(templateObject);
+    for (const auto &[original, added] : tree.components)
+        for (const SceneField *field : SceneClass::fieldsOf(*original))
+            field->copy(*original, *added, tree.copies);
+    return parent ? parent->addChild(std::move(copy)) : World::current().add(std::move(copy));
+}

@@ -1,0 +1,283 @@
+// SceneClass: what scene files, template copies and the loader know of a kind of component: its name and its
+// fields. A class lists its fields once, in its source file:
+//
+//     SCENE_FIELDS(UI_Single_Mode, J_Mode_Button, BackButton, ActionButton, speed)   // required references, values
+//     SCENE_OPTIONAL(UI_Single_Mode, badge)                                          // may be missing in the file
+//     SCENE_NAMED(UI_Single_Mode, list_, "ScrollView")                               // bears another object's name
+//     SCENE_PROPERTY(Label, text, &Label::text, &Label::setText)                     // behind a getter and a setter
+//     SCENE_CLASS(UI_Empty)                                                          // no fields at all
+//
+// A field that is a Ref to an object or a component is bound to the object of its name in the owner's tree; an
+// array or vector of them to the names with a number behind (`ActionButton0` …). All other fields are plain
+// values that the file gives as attributes. Copying a template copies exactly these fields.
+#pragma once
+
+#include "engine/scene/math.h"
+#include "engine/scene/scene_object.h"
+
+#include <array>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <typeindex>
+#include <unordered_map>
+#include <vector>
+
+// Finds objects by name for the fields of one component; says why when it cannot.
+class FieldBinder {
+public:
+    virtual ~FieldBinder() = default;
+    // None, with no message, when the name does not occur.
+    virtual SceneObject *find(std::string_view name) = 0;
+    virtual void fail(const std::string &message) = 0;
+};
+
+// From each object and component of a template to its copy.
+class CopyMap {
+public:
+    void add(const void *original, Referable *copy) { copies_[original] = copy; }
+    template <class T>
+    Ref<T> copyOf(const Ref<T> &original) const {
+        const auto found = copies_.find(static_cast<const void *>(static_cast<const Referable *>(original.get())));
+        return found == copies_.end() ? original : Ref<T>(dynamic_cast<T *>(found->second));
+    }
+
+private:
+    std::unordered_map<const void *, Referable *> copies_;
+};
+
+// How a type of field is read from text. Specialise it for further plain types.
+template <class T>
+struct FieldText;
+
+template <>
+struct FieldText<std::string> {
+    static bool read(std::string_view text, std::string &value) { return value = text, true; }
+};
+template <>
+struct FieldText<bool> {
+    static bool read(std::string_view text, bool &value);
+};
+template <>
+struct FieldText<int> {
+    static bool read(std::string_view text, int &value);
+};
+template <>
+struct FieldText<float> {
+    static bool read(std::string_view text, float &value);
+};
+template <>
+struct FieldText<Vec2> {
+    static bool read(std::string_view text, Vec2 &value); // one number stands for both
+};
+template <>
+struct FieldText<Vec3> {
+    static bool read(std::string_view text, Vec3 &value); // a missing third number is 0
+};
+// An enumeration is written by its members' names: specialise EnumNames for it.
+template <class T>
+struct EnumNames;
+template <class T>
+    requires std::is_enum_v<T>
+struct FieldText<T> {
+    static bool read(std::string_view text, T &value) {
+        for (const auto &[name, member] : EnumNames<T>::kNames)
+            if (text == name)
+                return value = member, true;
+        return false;
+    }
+};
+
+// How one type of field behaves: a value, a reference, or several references.
+template <class T>
+struct FieldKind {
+    static constexpr bool kReference = false;
+    static bool read(std::string_view text, T &value) { return FieldText<T>::read(text, value); }
+    static void copy(const T &from, T &to, const CopyMap &) { to = from; }
+    static void bind(T &, const std::string &, bool, FieldBinder &) {}
+};
+
+template <class T>
+struct FieldKind<Ref<T>> {
+    static constexpr bool kReference = true;
+    static bool read(std::string_view, Ref<T> &) { return false; }
+    static void copy(const Ref<T> &from, Ref<T> &to, const CopyMap &copies) { to = copies.copyOf(from); }
+    static void bind(Ref<T> &field, const std::string &name, bool optional, FieldBinder &binder) {
+        SceneObject *object = binder.find(name);
+        if (!object) {
+            if (!optional)
+                binder.fail("no object \"" + name + "\"");
+            return;
+        }
+        if constexpr (std::is_same_v<T, SceneObject>)
+            field = object;
+        else if (!(field = object->component<T>()))
+            binder.fail("the object \"" + name + "\" has no component of the kind that the field wants");
+    }
+};
+
+template <class T, std::size_t N>
+struct FieldKind<std::array<Ref<T>, N>> {
+    using Field = std::array<Ref<T>, N>;
+    static constexpr bool kReference = true;
+    static bool read(std::string_view, Field &) { return false; }
+    static void copy(const Field &from, Field &to, const CopyMap &copies) {
+        for (std::size_t i = 0; i < N; ++i)
+            to[i] = copies.copyOf(from[i]);
+    }
+    static void bind(Field &field, const std::string &name, bool optional, FieldBinder &binder) {
+        for (std::size_t i = 0; i < N; ++i)
+            FieldKind<Ref<T>>::bind(field[i], name + std::to_string(i), optional, binder);
+    }
+};
+
+// As many as there are, numbered from 0; a required one has at least one.
+template <class T>
+struct FieldKind<std::vector<Ref<T>>> {
+    using Field = std::vector<Ref<T>>;
+    static constexpr bool kReference = true;
+    static bool read(std::string_view, Field &) { return false; }
+    static void copy(const Field &from, Field &to, const CopyMap &copies) {
+        to.clear();
+        for (const Ref<T> &reference : from)
+            to.push_back(copies.copyOf(reference));
+    }
+    static void bind(Field &field, const std::string &name, bool optional, FieldBinder &binder) {
+        field.clear();
+        while (binder.find(name + std::to_string(field.size()))) {
+            Ref<T> reference;
+            FieldKind<Ref<T>>::bind(reference, name + std::to_string(field.size()), false, binder);
+            field.push_back(reference);
+        }
+        if (field.empty() && !optional)
+            binder.fail("no object \"" + name + "0\"");
+    }
+};
+
+class SceneField {
+public:
+    SceneField(std::string name, bool reference) : name_(std::move(name)), reference_(reference) {}
+    virtual ~SceneField() = default;
+    const std::string &name() const { return name_; }
+    bool isReference() const { return reference_; }
+    // False: the text is not of the field's type.
+    virtual bool read(Component &component, std::string_view text) const = 0;
+    virtual void copy(const Component &from, Component &to, const CopyMap &copies) const = 0;
+    virtual void bind(Component &component, FieldBinder &binder) const = 0;
+
+private:
+    std::string name_;
+    bool reference_;
+};
+
+class SceneClass {
+public:
+    template <class T>
+    static SceneClass &of(const char *name);
+
+    const std::string &name() const { return name_; }
+    // None for a class that only lends its fields to others.
+    Component *addTo(SceneObject &object) const { return add_ ? add_(object) : nullptr; }
+
+    template <class T, class Owner, class Member>
+    SceneClass &field(const char *name, Member Owner::*member, bool optional = false);
+    template <class T, class Value, class Get, class Set>
+    SceneClass &property(const char *name, Get get, Set set);
+
+    static const SceneClass *find(std::string_view name);
+    static const SceneClass *find(const Component &component);
+    // The component's own fields and those of the classes that it derives from.
+    static std::span<const SceneField *const> fieldsOf(const Component &component);
+
+private:
+    explicit SceneClass(std::string name) : name_(std::move(name)) {}
+    static SceneClass &make(std::type_index type, const char *name);
+
+    std::string name_;
+    Component *(*add_)(SceneObject &) = nullptr;
+    bool (*isKind_)(const Component &) = nullptr;
+    std::vector<std::unique_ptr<SceneField>> fields_;
+};
+
+template <class T>
+SceneClass &SceneClass::of(const char *name) {
+    SceneClass &entry = make(typeid(T), name);
+    if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
+        entry.add_ = [](SceneObject &object) -> Component * { return &object.add<T>(); };
+    entry.isKind_ = [](const Component &component) { return dynamic_cast<const T *>(&component) != nullptr; };
+    return entry;
+}
+
+template <class T, class Owner, class Member>
+SceneClass &SceneClass::field(const char *name, Member Owner::*member, bool optional) {
+    struct Plain : SceneField {
+        Member Owner::*member;
+        bool optional;
+        Plain(const char *name, Member Owner::*m, bool o)
+            : SceneField(name, FieldKind<Member>::kReference), member(m), optional(o) {}
+        // Through T: the fields may stand in a base that many classes share.
+        static Member &in(Component &component, Member Owner::*m) { return dynamic_cast<T &>(component).*m; }
+        bool read(Component &component, std::string_view text) const override {
+            return FieldKind<Member>::read(text, in(component, member));
+        }
+        void copy(const Component &from, Component &to, const CopyMap &copies) const override {
+            FieldKind<Member>::copy(in(const_cast<Component &>(from), member), in(to, member), copies);
+        }
+        void bind(Component &component, FieldBinder &binder) const override {
+            FieldKind<Member>::bind(in(component, member), name(), optional, binder);
+        }
+    };
+    fields_.push_back(std::make_unique<Plain>(name, member, optional));
+    return *this;
+}
+
+template <class T, class Value, class Get, class Set>
+SceneClass &SceneClass::property(const char *name, Get get, Set set) {
+    struct Property : SceneField {
+        Get get;
+        Set set;
+        Property(const char *name, Get g, Set s) : SceneField(name, false), get(g), set(s) {}
+        bool read(Component &component, std::string_view text) const override {
+            Value value{};
+            if (!FieldText<Value>::read(text, value))
+                return false;
+            std::invoke(set, dynamic_cast<T &>(component), value);
+            return true;
+        }
+        void copy(const Component &from, Component &to, const CopyMap &) const override {
+            std::invoke(set, dynamic_cast<T &>(to), std::invoke(get, dynamic_cast<const T &>(from)));
+        }
+        void bind(Component &, FieldBinder &) const override {}
+    };
+    fields_.push_back(std::make_unique<Property>(name, get, set));
+    return *this;
+}
+
+#define SCENE_JOIN_(a, b) a##b
+#define SCENE_JOIN(a, b) SCENE_JOIN_(a, b)
+#define SCENE_REGISTER(Class) \
+    [[maybe_unused]] static const SceneClass &SCENE_JOIN(sceneClass, __COUNTER__) = SceneClass::of<Class>(#Class)
+
+// Applies a macro to (Class, field) for each field: enough rounds for some 250 fields.
+#define SCENE_PARENS ()
+#define SCENE_ROUND(...) SCENE_ROUND4(SCENE_ROUND4(SCENE_ROUND4(SCENE_ROUND4(__VA_ARGS__))))
+#define SCENE_ROUND4(...) SCENE_ROUND3(SCENE_ROUND3(SCENE_ROUND3(SCENE_ROUND3(__VA_ARGS__))))
+#define SCENE_ROUND3(...) SCENE_ROUND2(SCENE_ROUND2(SCENE_ROUND2(SCENE_ROUND2(__VA_ARGS__))))
+#define SCENE_ROUND2(...) SCENE_ROUND1(SCENE_ROUND1(SCENE_ROUND1(SCENE_ROUND1(__VA_ARGS__))))
+#define SCENE_ROUND1(...) __VA_ARGS__
+#define SCENE_EACH(macro, Class, ...) __VA_OPT__(SCENE_ROUND(SCENE_NEXT(macro, Class, __VA_ARGS__)))
+#define SCENE_NEXT(macro, Class, first, ...) \
+    macro(Class, first) __VA_OPT__(SCENE_NEXT_AGAIN SCENE_PARENS(macro, Class, __VA_ARGS__))
+#define SCENE_NEXT_AGAIN() SCENE_NEXT
+#define SCENE_REQUIRED_FIELD(Class, member) .template field<Class>(#member, &Class::member)
+#define SCENE_OPTIONAL_FIELD(Class, member) .template field<Class>(#member, &Class::member, true)
+
+#define SCENE_CLASS(Class) SCENE_REGISTER(Class);
+#define SCENE_FIELDS(Class, ...) SCENE_REGISTER(Class) SCENE_EACH(SCENE_REQUIRED_FIELD, Class, __VA_ARGS__);
+#define SCENE_OPTIONAL(Class, ...) SCENE_REGISTER(Class) SCENE_EACH(SCENE_OPTIONAL_FIELD, Class, __VA_ARGS__);
+#define SCENE_NAMED(Class, member, objectName) SCENE_REGISTER(Class).template field<Class>(objectName, &Class::member);
+#define SCENE_PROPERTY(Class, name, getter, setter) \
+    SCENE_REGISTER(Class) \
+        .template property<Class, std::remove_cvref_t<decltype(std::invoke(getter, std::declval<const Class &>()))>>( \
+            #name, getter, setter);

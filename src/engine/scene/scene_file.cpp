@@ -1,0 +1,341 @@
+#include "engine/scene/scene_file.h"
+
+#include "engine/scene/scene_class.h"
+
+#include <pugixml.hpp>
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+std::map<std::string, std::vector<std::string>, std::less<>> &elements() {
+    static std::map<std::string, std::vector<std::string>, std::less<>> known;
+    return known;
+}
+
+using Parameters = std::map<std::string, std::string, std::less<>>;
+
+// Sets the common attributes of an object; false when the name is none of them.
+bool setCommon(SceneObject &object, std::string_view name, const std::string &value, bool &understood) {
+    Vec3 vector;
+    int number = 0;
+    bool flag = false;
+    if (name == "name")
+        object.setName(value);
+    else if (name == "at" && (understood = FieldText<Vec3>::read(value, vector)))
+        object.setLocalPosition(vector);
+    else if (name == "turn" && (understood = FieldText<Vec3>::read(value, vector)))
+        object.setLocalAngles(vector);
+    else if (name == "scale") {
+        float all = 1;
+        if (FieldText<float>::read(value, all))
+            object.setLocalScale(Vec3(all));
+        else if ((understood = FieldText<Vec3>::read(value, vector)))
+            object.setLocalScale(vector);
+    } else if (name == "active" && (understood = FieldText<bool>::read(value, flag)))
+        object.setActive(flag);
+    else if (name == "layer" && (understood = FieldText<int>::read(value, number)))
+        object.setLayer(number);
+    else
+        return name == "at" || name == "turn" || name == "active" || name == "layer";
+    return true;
+}
+
+bool isOff(std::string_view value) {
+    return value.empty() || value == "false";
+}
+
+} // namespace
+
+struct SceneFiles::Document {
+    std::string path;
+    std::vector<std::size_t> lineStarts;
+    pugi::xml_document xml;
+    std::string error;
+
+    std::string place(std::ptrdiff_t offset) const {
+        const auto line = std::upper_bound(lineStarts.begin(), lineStarts.end(), static_cast<std::size_t>(offset));
+        return path + ":" + std::to_string(line - lineStarts.begin()) + ": ";
+    }
+};
+
+// Builds one file: objects first, then the references between them.
+class SceneFiles::Builder {
+public:
+    explicit Builder(SceneFiles &files) : files_(files) {}
+
+    void build(const Document &document, pugi::xml_node parent, Scene &scene) {
+        scene_ = &scene;
+        scene.found = true;
+        if (!document.error.empty()) {
+            scene.errors.push_back(document.error);
+            return;
+        }
+        const Use use{&document, {}, {}, nullptr};
+        for (const pugi::xml_node node : parent.children())
+            addNode(node, use, [&](std::unique_ptr<SceneObject> object) { scene.objects.push_back(std::move(object)); });
+        bindReferences();
+    }
+
+private:
+    // Where an element stands: its file, the template's parameters, and what fills the template's content slot.
+    struct Use {
+        const Document *document;
+        Parameters parameters;
+        pugi::xml_node content;
+        const Use *outer;
+    };
+    using Add = std::function<void(std::unique_ptr<SceneObject>)>;
+    struct Owner {
+        Component *component;
+        std::string place;
+    };
+
+    void fail(const Use &use, pugi::xml_node node, const std::string &message) {
+        scene_->errors.push_back(use.document->place(node.offset_debug()) + message);
+    }
+
+    std::string fill(const Use &use, pugi::xml_node node, std::string_view text) {
+        std::string filled;
+        for (std::size_t open; (open = text.find('{')) != std::string_view::npos;) {
+            const std::size_t close = text.find('}', open);
+            const auto value = close == std::string_view::npos
+                                   ? use.parameters.end()
+                                   : use.parameters.find(text.substr(open + 1, close - open - 1));
+            if (value == use.parameters.end()) {
+                fail(use, node, "no such parameter in \"" + std::string(text) + "\"");
+                break;
+            }
+            filled += std::string(text.substr(0, open)) + value->second;
+            text.remove_prefix(close + 1);
+        }
+        return filled + std::string(text);
+    }
+
+    void addNode(pugi::xml_node node, const Use &use, const Add &add) {
+        if (node.type() != pugi::node_element)
+            return;
+        if (const auto condition = node.attribute("if"); condition && isOff(fill(use, node, condition.value())))
+            return;
+        const std::string_view tag = node.name();
+        if (tag == "content") {
+            if (use.outer)
+                for (const pugi::xml_node child : use.content.children())
+                    addNode(child, *use.outer, add);
+            return;
+        }
+        const auto classes = elements().find(tag);
+        if (classes == elements().end() && tag != "object") {
+            addTemplate(node, use, add);
+            return;
+        }
+        auto object = SceneObject::createDetached(std::string(tag));
+        if (classes != elements().end())
+            for (const std::string &name : classes->second)
+                addClass(*object, name, use, node);
+        setAttributes(*object, node, use, {});
+        for (const pugi::xml_node child : node.children())
+            addNode(child, use, [&](std::unique_ptr<SceneObject> inner) { object->addChild(std::move(inner)); });
+        add(std::move(object));
+    }
+
+    void addTemplate(pugi::xml_node node, const Use &use, const Add &add) {
+        const Document *document = files_.load("templates/" + std::string(node.name()) + ".xml");
+        if (!document) {
+            fail(use, node, "neither an element nor a template: \"" + std::string(node.name()) + "\"");
+            return;
+        }
+        if (!document->error.empty()) {
+            scene_->errors.push_back(document->error);
+            return;
+        }
+        if (++depth_ > 32) {
+            fail(use, node, "the template \"" + std::string(node.name()) + "\" contains itself");
+            --depth_;
+            return;
+        }
+        const pugi::xml_node root = document->xml.document_element();
+        Use inner{document, {}, node, &use};
+        for (const pugi::xml_attribute parameter : root.attributes()) {
+            const auto given = node.attribute(parameter.name());
+            if (!given && std::string_view(parameter.value()) == "?")
+                fail(use, node, "the attribute \"" + std::string(parameter.name()) + "\" is required");
+            inner.parameters[parameter.name()] = given ? fill(use, node, given.value()) : parameter.value();
+        }
+        inner.parameters.try_emplace("name", fill(use, node, node.attribute("name").value()));
+        for (const pugi::xml_node part : root.children())
+            addNode(part, inner, [&](std::unique_ptr<SceneObject> object) {
+                setAttributes(*object, node, use, inner.parameters);
+                scopes_.push_back(object.get());
+                add(std::move(object));
+            });
+        --depth_;
+    }
+
+    void addClass(SceneObject &object, const std::string &name, const Use &use, pugi::xml_node node) {
+        const SceneClass *kind = SceneClass::find(name);
+        Component *component = kind ? kind->addTo(object) : nullptr;
+        if (!component) {
+            fail(use, node, "no component class \"" + name + "\"");
+            return;
+        }
+        owners_.push_back({component, use.document->place(node.offset_debug())});
+    }
+
+    // Sets all attributes but those that are parameters of a template (the name is both).
+    void setAttributes(SceneObject &object, pugi::xml_node node, const Use &use, const Parameters &used) {
+        if (const auto classes = node.attribute("class"); classes && !used.contains("class")) {
+            std::string names = fill(use, node, classes.value());
+            for (std::size_t end; !names.empty(); names.erase(0, end == std::string::npos ? end : end + 1))
+                if (end = names.find(' '); end != 0)
+                    addClass(object, names.substr(0, end), use, node);
+        }
+        for (const pugi::xml_attribute attribute : node.attributes()) {
+            const std::string_view name = attribute.name();
+            if (name == "class" || name == "if" || (name != "name" && used.contains(name)))
+                continue;
+            const std::string value = fill(use, node, attribute.value());
+            bool understood = true;
+            if (!setCommon(object, name, value, understood) && !setField(object, name, value, understood))
+                fail(use, node, "nothing here has a field \"" + std::string(name) + "\"");
+            if (!understood)
+                fail(use, node, "\"" + value + "\" is no value for \"" + std::string(name) + "\"");
+        }
+    }
+
+    static bool setField(SceneObject &object, std::string_view name, const std::string &value, bool &understood) {
+        for (const auto &component : object.allComponents())
+            for (const SceneField *field : SceneClass::fieldsOf(*component))
+                if (!field->isReference() && field->name() == name) {
+                    understood = field->read(*component, value);
+                    return true;
+                }
+        return false;
+    }
+
+    // Looks a name up below one component's object. What stands inside another owner or template instance is
+    // that one's own business, and is searched only when the name is nowhere else.
+    class Binder : public FieldBinder {
+    public:
+        Binder(Builder &builder, const Owner &owner) : builder_(builder), owner_(owner) {}
+
+        SceneObject *find(std::string_view name) override {
+            for (const bool intoScopes : {false, true}) {
+                found_.clear();
+                search(owner_.component->object(), name, intoScopes);
+                if (found_.size() > 1)
+                    fail("the name \"" + std::string(name) + "\" is there more than once");
+                if (!found_.empty())
+                    return found_.front();
+            }
+            return nullptr;
+        }
+        void fail(const std::string &message) override {
+            builder_.scene_->errors.push_back(owner_.place + owner_.component->name() + ": " + message);
+        }
+
+    private:
+        void search(const SceneObject &object, std::string_view name, bool intoScopes) {
+            for (const auto &child : object.children()) {
+                if (child->name() == name)
+                    found_.push_back(child.get());
+                if (intoScopes || !builder_.isScope(*child))
+                    search(*child, name, intoScopes);
+            }
+        }
+        Builder &builder_;
+        const Owner &owner_;
+        std::vector<SceneObject *> found_;
+    };
+
+    bool isScope(const SceneObject &object) const {
+        return std::find(scopes_.begin(), scopes_.end(), &object) != scopes_.end();
+    }
+
+    void bindReferences() {
+        const auto hasReferences = [](const Owner &owner) {
+            const auto fields = SceneClass::fieldsOf(*owner.component);
+            return std::any_of(fields.begin(), fields.end(), [](const SceneField *field) { return field->isReference(); });
+        };
+        std::erase_if(owners_, [&](const Owner &owner) { return !hasReferences(owner); });
+        for (const Owner &owner : owners_)
+            scopes_.push_back(&owner.component->object());
+        for (const Owner &owner : owners_) {
+            Binder binder(*this, owner);
+            for (const SceneField *field : SceneClass::fieldsOf(*owner.component))
+                if (field->isReference())
+                    field->bind(*owner.component, binder);
+        }
+    }
+
+    SceneFiles &files_;
+    Scene *scene_ = nullptr;
+    std::vector<Owner> owners_;
+    std::vector<const SceneObject *> scopes_;
+    int depth_ = 0;
+};
+
+SceneFiles::SceneFiles(Read read) : read_(std::move(read)) {}
+
+SceneFiles::~SceneFiles() = default;
+
+bool SceneFiles::element(const char *name, std::vector<std::string> classes) {
+    elements()[name] = std::move(classes);
+    return true;
+}
+
+static void parseInto(const std::string &text, pugi::xml_document &xml, std::vector<std::size_t> &lineStarts,
+                      std::ptrdiff_t &errorAt, std::string &error) {
+    lineStarts.push_back(0);
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (text[i] == '\n')
+            lineStarts.push_back(i + 1);
+    const pugi::xml_parse_result result = xml.load_buffer(text.data(), text.size());
+    if (!result) {
+        errorAt = result.offset;
+        error = result.description();
+    }
+}
+
+const SceneFiles::Document *SceneFiles::load(const std::string &path) {
+    for (const auto &document : documents_)
+        if (document->path == path)
+            return document.get();
+    const std::optional<std::string> text = read_(path);
+    if (!text)
+        return nullptr;
+    auto document = std::make_unique<Document>();
+    document->path = path;
+    std::ptrdiff_t errorAt = 0;
+    parseInto(*text, document->xml, document->lineStarts, errorAt, document->error);
+    if (!document->error.empty())
+        document->error = document->place(errorAt) + document->error;
+    documents_.push_back(std::move(document));
+    return documents_.back().get();
+}
+
+SceneFiles::Scene SceneFiles::scene(const std::string &name) {
+    Scene scene;
+    if (const Document *document = load("scenes/" + name + ".xml"))
+        Builder(*this).build(*document, document->xml.document_element(), scene);
+    else
+        scene.errors.push_back("there is no scene \"" + name + "\"");
+    return scene;
+}
+
+SceneFiles::Scene SceneFiles::instance(const std::string &templateName, const std::string &attributes) {
+    return parse("<scene><" + templateName + " " + attributes + "/></scene>", templateName);
+}
+
+SceneFiles::Scene SceneFiles::parse(const std::string &text, const std::string &fileName) {
+    Scene scene;
+    Document document;
+    document.path = fileName;
+    std::ptrdiff_t errorAt = 0;
+    parseInto(text, document.xml, document.lineStarts, errorAt, document.error);
+    if (!document.error.empty())
+        document.error = document.place(errorAt) + document.error;
+    Builder(*this).build(document, document.xml.document_element(), scene);
+    return scene;
+}

@@ -1,0 +1,82 @@
+#include "engine/scene/scene_class.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+namespace {
+
+struct TestText : Component {
+    std::string text;
+    float size = 0;
+};
+struct TestWindow : Component {
+    Ref<TestText> caption;
+    Ref<SceneObject> BackButton;
+    std::vector<Ref<TestText>> row;
+    Ref<TestText> badge;
+    bool createdWithCaption = false;
+    void onCreate() override { createdWithCaption = caption != nullptr; }
+};
+SCENE_FIELDS(TestText, text, size)
+SCENE_FIELDS(TestWindow, caption, BackButton, row)
+SCENE_OPTIONAL(TestWindow, badge)
+SCENE_ELEMENT("testtext", "TestText")
+
+class SceneFileTest : public testing::Test {
+protected:
+    World world_;
+    std::map<std::string, std::string> files_{
+        {"templates/back.xml", "<template label='?' size='20'><object><testtext name='caption' text='{label}' size='{size}'/>"
+                               "<content/></object></template>"},
+    };
+    SceneFiles scenes_{[this](const std::string &path) -> std::optional<std::string> {
+        const auto file = files_.find(path);
+        return file == files_.end() ? std::nullopt : std::optional(file->second);
+    }};
+};
+
+TEST_F(SceneFileTest, BuildsAWindowAndBindsItsFieldsWithinItsOwnTree) {
+    auto scene = scenes_.parse(R"(<scene>
+        <object name="UI_Test" class="TestWindow" at="10 20">
+          <testtext name="caption" text="Title"/>
+          <back name="BackButton" label="Back" at="1 2 3"><testtext name="inside"/></back>
+          <object><testtext name="row0"/><testtext name="row1"/></object>
+        </object></scene>)", "test.xml");
+    ASSERT_EQ(scene.errors, std::vector<std::string>{});
+    SceneObject &object = world_.add(std::move(scene.objects.at(0)));
+    const TestWindow *window = object.component<TestWindow>();
+    EXPECT_TRUE(window->createdWithCaption);
+    EXPECT_EQ(window->caption->text, "Title"); // not the template's own caption
+    EXPECT_EQ(window->row.size(), 2u);
+    EXPECT_EQ(window->BackButton->localPosition(), Vec3(1, 2, 3));
+    EXPECT_EQ(window->BackButton->child("caption")->component<TestText>()->text, "Back");
+    EXPECT_EQ(window->BackButton->child("caption")->component<TestText>()->size, 20);
+    EXPECT_TRUE(window->BackButton->child("inside"));
+    EXPECT_FALSE(window->badge);
+}
+
+TEST_F(SceneFileTest, SaysWhereAnErrorIs) {
+    const struct {
+        const char *xml, *error;
+    } cases[] = {
+        {"<scene>\n<object class='TestWindow' name='W'><testtext name='caption'/><testtext name='caption'/>"
+         "<object name='BackButton'/><testtext name='row0'/></object></scene>",
+         "f.xml:2: W: the name \"caption\" is there more than once"},
+        {"<scene><object class='TestWindow' name='W'><object name='caption'/><object name='BackButton'/>"
+         "<testtext name='row0'/></object></scene>",
+         "f.xml:1: W: the object \"caption\" has no component of the kind that the field wants"},
+        {"<scene>\n\n<testtext size='big'/></scene>", "f.xml:3: \"big\" is no value for \"size\""},
+        {"<scene><testtext colour='1'/></scene>", "f.xml:1: nothing here has a field \"colour\""},
+        {"<scene><back/></scene>", "f.xml:1: the attribute \"label\" is required"},
+        {"<scene><bach/></scene>", "f.xml:1: neither an element nor a template: \"bach\""},
+        {"<scene><object></scene>", "f.xml:1: Start-end tags mismatch"},
+    };
+    for (const auto &c : cases)
+        EXPECT_EQ(scenes_.parse(c.xml, "f.xml").errors, std::vector<std::string>{c.error});
+    EXPECT_EQ(scenes_.scene("Nowhere").errors.size(), 1u);
+}
+
+} // namespace

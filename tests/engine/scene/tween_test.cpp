@@ -1,0 +1,73 @@
+#include "engine/scene/tween.h"
+#include "engine/scene/world.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class TweenTest : public testing::Test {
+protected:
+    World world_;
+    SceneObject &object_ = SceneObject::create("moved");
+    TweenPosition &tween_ = object_.add<TweenPosition>();
+    int reports_ = 0;
+    TweenTest() {
+        tween_.setEnabled(false);
+        tween_.curve = TweenCurve::Linear;
+        tween_.duration = 0.2f;
+        tween_.to = {100, 0, 0};
+        tween_.finished = Callback([this] { ++reports_; });
+    }
+    void frames(int count) {
+        for (int i = 0; i < count; ++i)
+            world_.frame(0.05);
+    }
+    float x() const { return object_.localPosition().x; }
+};
+
+TEST_F(TweenTest, GoesOnFromWhereItStandsAndReportsEachEndOnce) {
+    tween_.playForward();
+    frames(2);
+    EXPECT_NEAR(x(), 50, 1e-3);
+    tween_.playReverse();
+    frames(1);
+    EXPECT_NEAR(x(), 25, 1e-3);
+    tween_.playForward();
+    frames(10);
+    EXPECT_EQ(x(), 100);
+    EXPECT_EQ(reports_, 1);
+    EXPECT_FALSE(tween_.enabled());
+    tween_.playForward(); // stands there already: still reports, but not in this call
+    EXPECT_EQ(reports_, 1);
+    frames(2);
+    EXPECT_EQ(reports_, 2);
+    tween_.playReverse();
+    frames(1);
+    tween_.rewind();
+    frames(10);
+    EXPECT_EQ(x(), 0);
+    EXPECT_EQ(reports_, 2);
+}
+
+TEST_F(TweenTest, WithoutDurationItJumpsAndReportsNothing) {
+    tween_.duration = 0;
+    tween_.playForward();
+    EXPECT_EQ(x(), 100);
+    frames(2);
+    EXPECT_EQ(reports_, 0);
+}
+
+TEST_F(TweenTest, WaitsForItsObjectAndItsDelayAndMovesOnRealTime) {
+    world_.setTimeScale(0);
+    tween_.delay = 0.1f;
+    object_.setActive(false);
+    tween_.playForward();
+    frames(5);
+    object_.setActive(true);
+    frames(2);
+    EXPECT_EQ(x(), 0);
+    frames(1);
+    EXPECT_NEAR(x(), 25, 1e-3);
+}
+
+} // namespace

@@ -114,6 +114,18 @@ SceneObject &World::add(std::unique_ptr<SceneObject> object) {
     return added;
 }
 
+void World::add(std::vector<std::unique_ptr<SceneObject>> objects) {
+    std::vector<Ref<Component>> components;
+    for (auto &object : objects) {
+        object->parent_ = nullptr;
+        object->inWorld_ = true;
+        if (object->activeSelf_)
+            object->collectActivated(components);
+        topLevel_.push_back(std::move(object));
+    }
+    activate(components);
+}
+
 SceneObject *World::findObject(std::string_view name) const {
     auto visit = [&](SceneObject &object, auto &visitNext) -> SceneObject * {
         if (!object.active())

@@ -68,6 +68,8 @@ public:
     }
 
     SceneObject &add(std::unique_ptr<SceneObject> object);
+    // A whole scene: each object stands in the world before the first one is created.
+    void add(std::vector<std::unique_ptr<SceneObject>> objects);
     std::span<const std::unique_ptr<SceneObject>> topLevel() const { return topLevel_; }
 
     // The first active component of a kind in the loaded scenes.

@@ -1,0 +1,57 @@
+#include "engine/scene/scenes.h"
+
+#include "base/log.h"
+
+#include <algorithm>
+
+std::shared_ptr<SceneLoad> Scenes::load(std::string name, SceneLoad::Hold hold) {
+    if (load_)
+        load_->done_ = true;
+    load_ = std::make_shared<SceneLoad>();
+    load_->name_ = std::move(name);
+    load_->hold_ = hold;
+    return load_;
+}
+
+void Scenes::loadBehindFade(std::string name, float secondsOut, float secondsIn) {
+    fade_ = Fade{std::move(name), secondsOut, secondsIn, nullptr};
+}
+
+void Scenes::input() {
+    if (!load_)
+        return;
+    const std::shared_ptr<SceneLoad> load = load_;
+    if (!load->prepared_) {
+        load->scene_ = files_.scene(load->name_);
+        load->prepared_ = true;
+        for (const std::string &error : load->scene_.errors)
+            Log::error(error);
+    } else if (load->hold_ == SceneLoad::Free) {
+        load_ = nullptr;
+        takeOver(*load);
+    }
+}
+
+void Scenes::takeOver(SceneLoad &load) {
+    if (load.scene_.found) {
+        world_.clearScene();
+        current_ = load.name_;
+        world_.add(std::move(load.scene_.objects));
+    }
+    load.done_ = true;
+}
+
+void Scenes::frame() {
+    if (!fade_)
+        return;
+    const float passed = static_cast<float>(world_.time().realFrameSeconds);
+    if (!fade_->load) {
+        cover_ = fade_->out > 0 ? std::min(cover_ + passed / fade_->out, 1.0f) : 1.0f;
+        if (cover_ == 1)
+            fade_->load = load(fade_->scene);
+    } else if (fade_->load->done()) {
+        cover_ = fade_->in > 0 ? std::max(cover_ - passed / fade_->in, 0.0f) : 0.0f;
+        if (cover_ == 0)
+            fade_.reset();
+    }
+}

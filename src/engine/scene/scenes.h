@@ -1,0 +1,64 @@
+// Scenes: changes from one scene to another. The new scene is prepared while the old one still runs; it takes
+// over, in one step between two frames, once its load is released. Long-lived objects stay.
+//
+//     const auto load = scenes.load("Playing", SceneLoad::Held);
+//     co_await seconds(1);
+//     load->release();
+//     co_await until([=] { return load->done(); });
+#pragma once
+
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
+
+class SceneLoad {
+public:
+    enum Hold { Free, Held };
+
+    void release() { hold_ = Free; }
+    // The new scene's objects are there, created but not yet started; or the load has failed.
+    bool done() const { return done_; }
+    // What is wrong with the scene. A scene that is not there at all leaves the old one as it is.
+    const std::vector<std::string> &errors() const { return scene_.errors; }
+
+private:
+    friend class Scenes;
+    std::string name_;
+    Hold hold_ = Free;
+    bool prepared_ = false;
+    bool done_ = false;
+    SceneFiles::Scene scene_;
+};
+
+class Scenes : public WorldSystem {
+public:
+    Scenes(World &world, SceneFiles::Read read) : world_(world), files_(std::move(read)) {}
+
+    // A load that begins while another one is still on its way takes its place.
+    std::shared_ptr<SceneLoad> load(std::string name, SceneLoad::Hold hold = SceneLoad::Free);
+    // Covers the picture with black, loads, and uncovers it again.
+    void loadBehindFade(std::string name, float secondsOut, float secondsIn);
+    // How much of the picture the fade covers, from 0 to 1.
+    float cover() const { return cover_; }
+
+    const std::string &current() const { return current_; }
+    SceneFiles &files() { return files_; }
+
+    void input() override;
+    void frame() override;
+
+private:
+    void takeOver(SceneLoad &load);
+
+    World &world_;
+    SceneFiles files_;
+    std::string current_;
+    std::shared_ptr<SceneLoad> load_;
+
+    struct Fade {
+        std::string scene;
+        float out = 0, in = 0;
+        std::shared_ptr<SceneLoad> load;
+    };
+    std::optional<Fade> fade_;
+    float cover_ = 0;
+};

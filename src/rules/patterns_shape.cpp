@@ -1,0 +1,77 @@
+#include "rules/patterns_shape.h"
+
+#include "rules/winning_hand.h"
+
+#include <algorithm>
+
+HandShape::HandShape(const WinningHand &hand) {
+    for (const Set &set : hand.parts()) {
+        const int suit = static_cast<int>(set.start.suit()), rank = set.start.rank();
+        ++sets;
+        ++inSuit[suit];
+        runs += set.type == Meld::Chi;
+        triplets += isTriplet(set);
+        if (set.type == Meld::Kan) {
+            ++kans;
+            concealedKans += !set.show;
+        }
+        if (set.type == Meld::Eye)
+            eye = set.start.type();
+
+        if (suit == 3) {
+            ++(isWind(set.start.type()) ? winds : dragons);
+        } else if (set.type == Meld::Chi) {
+            terminalRuns += rank == 1 || rank == 7;
+            fives += rank >= 3 && rank <= 5;
+        } else {
+            terminals += rank == 1 || rank == 9;
+            fives += rank == 5;
+        }
+    }
+}
+
+int HandShape::largestSuit() const { return std::max({inSuit[0], inSuit[1], inSuit[2]}); }
+
+SetTable::SetTable(const WinningHand &hand) {
+    for (const Set &set : hand.parts()) {
+        const int suit = static_cast<int>(set.start.suit()), rank = set.start.rank();
+        if (set.type == Meld::Chi) {
+            ++runs_[suit][rank];
+            concealedRun_[suit][rank] |= !set.show;
+        } else {
+            group_[suit][rank] += set.type == Meld::Eye ? 2 : 3;
+            concealedPons += set.type == Meld::Pon && !set.show;
+        }
+    }
+}
+
+int SetTable::longestTripletRow() const {
+    int longest = 0;
+    for (int suit = 0; suit < 3; ++suit)
+        for (int rank = 1, row = 0; rank <= 9; ++rank) {
+            row = group_[suit][rank] == 3 ? row + 1 : 0;
+            longest = std::max(longest, row);
+        }
+    return longest;
+}
+
+bool SetTable::straight() const {
+    return std::any_of(runs_.begin(), runs_.end(), [](const Ranks &runs) { return runs[1] && runs[4] && runs[7]; });
+}
+
+bool SetTable::mixedStraight() const {
+    return std::any_of(std::begin(kSuitOrders), std::end(kSuitOrders), [this](const int(&suit)[3]) {
+        return runs_[suit[0]][1] && runs_[suit[1]][4] && runs_[suit[2]][7];
+    });
+}
+
+SetTable::Identical SetTable::identicalRuns() const {
+    Identical found;
+    for (int suit = 0; suit < 3; ++suit)
+        for (int rank = 1; rank <= 7; ++rank) {
+            found.pairs += runs_[suit][rank] == 2;
+            found.threes += runs_[suit][rank] == 3;
+            found.fours += runs_[suit][rank] == 4;
+        }
+    return found;
+}

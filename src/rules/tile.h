@@ -1,0 +1,76 @@
+// The vocabulary of the rules: one tile of the wall, one meld, one scored pattern, and the enumerations that
+// stored games and messages carry as numbers.
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+enum class MJ_TYPE : std::int32_t {
+    None = -1, Korvane = 0, CANTON = 1, TAIWAN = 2, ZUNGJUNG = 3, JAPAN = 4, TW16 = 5, PONKAN = 6, CHINA = 7
+};
+enum class Meld : std::int32_t { Eye, Chi, Pon, Kan, Single };
+enum class Suit : std::int32_t { Man, Sou, Pin, Char, Flower, Joker };
+
+// One tile of the wall. `value` is its instance: four copies of each of the 34 kinds of play in a row, then the
+// eight flowers, then jokers; -1 is no tile. The first copy of each five is red.
+class Tile {
+public:
+    constexpr Tile() = default;
+    constexpr explicit Tile(int x) : value(x) {}
+
+    // The kind: 9 man, 9 sou, 9 pin, 4 winds, Red, Green, White, then the flowers and the joker.
+    constexpr int type() const { return value < 0 ? -1 : value < 136 ? value / 4 : value < 144 ? value - 102 : 42; }
+    constexpr Suit suit() const {
+        if (value < 0)
+            return Suit::Man;
+        return value < 136 ? static_cast<Suit>(value / 36) : value < 144 ? Suit::Flower : Suit::Joker;
+    }
+    // 1 to 9, honours 1 to 7, flowers 0 to 7.
+    constexpr int rank() const {
+        if (value < 0)
+            return 0;
+        return value < 136 ? value % 36 / 4 + 1 : value < 144 ? value - 136 : 100;
+    }
+
+    // Copies of one kind are equal. Compare `value` to tell instances apart.
+    friend constexpr bool operator==(const Tile &a, const Tile &b) { return a.type() == b.type(); }
+
+    bool isLock = false; // may not be discarded this turn
+    std::int32_t value = -1;
+    std::int32_t fan = -1; // what a hint shows for this tile as a wait; -1: nothing computed
+};
+
+// A 1, a 9 or an honour: the kinds of the thirteen orphans, in their order.
+inline constexpr int kOrphanKinds[13] = {0, 8, 9, 17, 18, 26, 27, 28, 29, 30, 31, 32, 33};
+
+// One meld of a seat, or one part of a winning hand's reading.
+class Set {
+public:
+    Set() = default;
+    Set(Meld m, bool s, Tile t, int f, bool isAddKan) : type(m), show(s), add_kan(isAddKan), from(f), start(t) {}
+
+    Meld type = Meld::Eye;
+    bool show = false; // exposed by a claim
+    bool add_kan = false;
+    std::int32_t from = 0; // the discarder as seen from the owner; 0: own tiles
+    std::int32_t fromIndex = -1;
+    Tile start; // the lowest tile of a run, the claimed one of a triplet
+    std::vector<std::int32_t> index; // the real tiles in display order; none in a reading
+};
+
+// A scoring pattern found in a win. Names live in the pattern tables.
+struct Pattern {
+    std::string_view name;
+    std::int32_t fan = 0;
+    std::int32_t id = 0; // row of the variant's table, from 1
+
+    friend bool operator==(const Pattern &a, const Pattern &b) { return a.id == b.id; }
+
+    // Highest fan first, then by id: the order in which lists are shown.
+    static bool patternComparer(const Pattern &a, const Pattern &b) {
+        return a.fan != b.fan ? a.fan > b.fan : a.id < b.id;
+    }
+    static bool patternComparerJAP(const Pattern &a, const Pattern &b) { return a.id < b.id; }
+};

@@ -1,0 +1,93 @@
+#include "rules/winning_hand.h"
+
+#include "rules/patterns_tables.h"
+
+#include <algorithm>
+
+void count_fan_korvane(WinningHand &hand);
+void count_fan_canton(WinningHand &hand);
+void count_fan_taiwan(WinningHand &hand);
+void count_fan_zungjung(WinningHand &hand);
+void count_fan_taiwan16(WinningHand &hand);
+
+namespace {
+
+void countPatterns(WinningHand &hand) {
+    switch (hand.mj_type) {
+    case MJ_TYPE::Korvane: return count_fan_korvane(hand);
+    case MJ_TYPE::CANTON: return count_fan_canton(hand);
+    case MJ_TYPE::TAIWAN: return count_fan_taiwan(hand);
+    case MJ_TYPE::ZUNGJUNG: return count_fan_zungjung(hand);
+    case MJ_TYPE::TW16: return count_fan_taiwan16(hand);
+    default: return;
+    }
+}
+
+// The most that patterns can add up to in Zung Jung scoring; a single one may be worth more.
+constexpr int kZungJungLimit = 320;
+
+} // namespace
+
+void WinningHand::add_set(int x, const Set &s) {
+    set[x] = s;
+    ++win_num_set;
+}
+
+int WinningHand::countFan() {
+    pattern.clear();
+    total_fan = total_fu = 0;
+    countPatterns(*this);
+
+    int largest = 0;
+    for (const Pattern &found : pattern) {
+        total_fan += found.fan;
+        largest = std::max(largest, found.fan);
+    }
+    if (mj_type == MJ_TYPE::ZUNGJUNG && total_fan >= kZungJungLimit)
+        total_fan = std::max(largest, kZungJungLimit);
+
+    std::sort(pattern.begin(), pattern.end(),
+              mj_type == MJ_TYPE::JAPAN ? Pattern::patternComparerJAP : Pattern::patternComparer);
+    return total_fan;
+}
+
+void WinningHand::add(std::string_view st, int fan) {
+    const int id = patternId(mj_type, st);
+    add(id, id > 0 ? fan : 0);
+}
+
+void WinningHand::add(int id, int fan) {
+    Pattern added{{}, fan, id};
+    if (id > 0) {
+        const PatternRow &row = patternTable(mj_type)[id - 1];
+        added.name = row.name;
+        if (fan == -1)
+            added.fan = row.fan;
+    }
+    const auto same = std::find(pattern.begin(), pattern.end(), added);
+    if (same != pattern.end()) {
+        added.fan += same->fan;
+        pattern.erase(same);
+    }
+    pattern.push_back(added);
+}
+
+void WinningHand::remove(int id) {
+    const auto found = std::find_if(pattern.begin(), pattern.end(), [id](const Pattern &p) { return p.id == id; });
+    if (found != pattern.end())
+        pattern.erase(found);
+}
+
+void WinningHand::remove(std::string_view st) {
+    const auto found = std::find_if(pattern.begin(), pattern.end(), [st](const Pattern &p) { return p.name == st; });
+    if (found != pattern.end())
+        pattern.erase(found);
+}
+
+bool WinningHand::check(int id) const {
+    return std::any_of(pattern.begin(), pattern.end(), [id](const Pattern &p) { return p.id == id; });
+}
+
+bool WinningHand::check(std::string_view st) const {
+    return std::any_of(pattern.begin(), pattern.end(), [st](const Pattern &p) { return p.name == st; });
+}

@@ -1,0 +1,54 @@
+// Names of an enumeration's members, for texts that carry them (folders, resources, settings of tools).
+// Behind the enumeration: ENUM_NAMES(LanguageEnum, TW, CN, EN, JP)
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+struct EnumMember {
+    std::string_view name;
+    std::int64_t value = 0;
+};
+
+template <class Enum>
+concept NamedEnum = requires(Enum value) { std::span<const EnumMember>(enumMembers(value)); };
+
+// The member's name; none for a number that is no member's.
+std::string_view enumName(std::span<const EnumMember> members, std::int64_t value);
+
+template <NamedEnum Enum>
+std::string_view enumName(Enum value) {
+    return enumName(enumMembers(value), static_cast<std::int64_t>(value));
+}
+
+// The member's name, or the number where there is none.
+template <class Enum>
+std::string enumForm(Enum value) {
+    if constexpr (NamedEnum<Enum>)
+        if (const std::string_view name = enumName(value); !name.empty())
+            return std::string(name);
+    return std::to_string(static_cast<std::int64_t>(value));
+}
+
+template <class Enum, std::size_t N>
+constexpr std::array<EnumMember, N> listedMembers(const Enum (&values)[N], std::string_view names) {
+    std::array<EnumMember, N> members;
+    for (std::size_t i = 0; i < N; i++) {
+        const std::size_t end = names.find(',');
+        members[i] = {names.substr(0, end), static_cast<std::int64_t>(values[i])};
+        names.remove_prefix(end == names.npos ? names.size() : names.find_first_not_of(", ", end));
+    }
+    return members;
+}
+
+#define ENUM_NAMES(Enum, ...) \
+    inline std::span<const EnumMember> enumMembers(Enum) { \
+        using enum Enum; \
+        static constexpr auto members_ = listedMembers<Enum>({__VA_ARGS__}, #__VA_ARGS__); \
+        return members_; \
+    }

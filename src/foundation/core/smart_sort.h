@@ -1,0 +1,83 @@
+// The sort behind ListExtension::SmartSort. It is not a stable sort, and what it does with elements that
+// tie decides placings that other devices must reproduce, so its steps are fixed: compare-and-swap for two
+// and three elements, insertion for up to sixteen (ties keep their order), and beyond that quicksort with
+// heap sort below a depth limit. An inconsistent comparison gives some order and never leaves the list.
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <cstddef>
+#include <span>
+#include <utility>
+
+namespace smart_sort {
+
+constexpr std::size_t kShortList = 16;
+
+template <class T, class Compare>
+void orderPair(std::span<T> list, std::size_t left, std::size_t right, const Compare &compare) {
+    if (left != right && compare(list[left], list[right]) > 0)
+        std::swap(list[left], list[right]);
+}
+
+template <class T, class Compare>
+void sortShort(std::span<T> list, const Compare &compare) {
+    if (list.size() == 2) {
+        orderPair(list, 0, 1, compare);
+    } else if (list.size() == 3) {
+        orderPair(list, 0, 1, compare);
+        orderPair(list, 0, 2, compare);
+        orderPair(list, 1, 2, compare);
+    } else {
+        for (std::size_t i = 1; i < list.size(); i++) {
+            T moving = std::move(list[i]);
+            std::size_t place = i;
+            for (; place > 0 && compare(moving, list[place - 1]) < 0; place--)
+                list[place] = std::move(list[place - 1]);
+            list[place] = std::move(moving);
+        }
+    }
+}
+
+// Puts the median of first, middle and last to the last place but one and the rest on its sides.
+template <class T, class Compare>
+std::size_t partition(std::span<T> list, const Compare &compare) {
+    const std::size_t last = list.size() - 1, middle = last / 2;
+    orderPair(list, 0, middle, compare);
+    orderPair(list, 0, last, compare);
+    orderPair(list, middle, last, compare);
+    std::swap(list[middle], list[last - 1]);
+    const T &pivot = list[last - 1];
+    std::size_t left = 0, right = last - 1;
+    while (left < right) {
+        while (++left < last - 1 && compare(list[left], pivot) < 0) {}
+        while (--right > 0 && compare(pivot, list[right]) < 0) {}
+        if (left < right)
+            std::swap(list[left], list[right]);
+    }
+    std::swap(list[left], list[last - 1]);
+    return left;
+}
+
+template <class T, class Compare>
+void sortLong(std::span<T> list, int depthLimit, const Compare &compare) {
+    while (list.size() > kShortList) {
+        if (depthLimit-- == 0) {
+            const auto less = [&](const T &a, const T &b) { return compare(a, b) < 0; };
+            std::make_heap(list.begin(), list.end(), less);
+            std::sort_heap(list.begin(), list.end(), less);
+            return;
+        }
+        const std::size_t pivot = partition(list, compare);
+        sortLong(list.subspan(pivot + 1), depthLimit, compare);
+        list = list.first(pivot);
+    }
+    sortShort(list, compare);
+}
+
+} // namespace smart_sort
+
+template <class T, class Compare>
+void smartSort(std::span<T> list, const Compare &compare) {
+    smart_sort::sortLong(list, 2 * static_cast<int>(std::bit_width(list.size())), compare);
+}

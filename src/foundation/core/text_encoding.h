@@ -1,0 +1,28 @@
+// Texts are UTF-8. These helpers keep them valid and count and compare them as players see them.
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Bytes from outside as text: each invalid sequence becomes one U+FFFD.
+std::string validUtf8(std::string_view bytes);
+
+// Takes the next character off a text and returns its code point; U+FFFD for an invalid sequence.
+char32_t nextCharacter(std::string_view &text);
+void appendCharacter(std::string &text, char32_t character);
+
+// 16-bit units, in which lengths that players see are counted.
+std::size_t utf16Length(std::string_view text);
+
+std::string upperCase(std::string_view text);
+
+// Standard Base64 with "=" padding. Reading ignores white space; none for anything else that is not Base64.
+std::string base64Encode(std::string_view bytes);
+std::optional<std::string> base64Decode(std::string_view text);
+
+constexpr bool isWhiteSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+// The text without white space, or without any of the characters given, at both ends.
+std::string_view trimmed(std::string_view text);
+std::string_view trimmed(std::string_view text, std::string_view characters);

@@ -1,0 +1,145 @@
+#include "foundation/core/rijndael.h"
+
+#include <bit>
+
+namespace {
+
+constexpr std::uint8_t twice(std::uint8_t x) {
+    return static_cast<std::uint8_t>(x << 1 ^ (x & 0x80 ? 0x1b : 0));
+}
+
+constexpr std::uint8_t times(std::uint8_t x, int factor) {
+    std::uint8_t product = 0;
+    for (; factor; factor >>= 1, x = twice(x))
+        if (factor & 1)
+            product ^= x;
+    return product;
+}
+
+constexpr std::uint32_t column(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
+    return a | b << 8 | c << 16 | d << 24;
+}
+
+// The substitution and its inverse, each also with the column mixing that a byte of row 0 brings. The other
+// rows bring the same, rotated.
+struct Tables {
+    std::array<std::uint8_t, 256> box{}, inverseBox{};
+    std::array<std::uint32_t, 256> mixed{}, inverseMixed{};
+
+    constexpr Tables() {
+        // p runs through all bytes but 0 as powers of 3, q through their inverses.
+        std::uint8_t p = 1, q = 1;
+        do {
+            p = times(p, 3);
+            q = times(q, 0xf6);
+            const auto s = static_cast<std::uint8_t>(q ^ std::rotl(q, 1) ^ std::rotl(q, 2) ^ std::rotl(q, 3) ^
+                                                     std::rotl(q, 4) ^ 0x63);
+            box[p] = s;
+        } while (p != 1);
+        box[0] = 0x63;
+        for (int i = 0; i < 256; i++)
+            inverseBox[box[i]] = static_cast<std::uint8_t>(i);
+        for (int i = 0; i < 256; i++) {
+            const std::uint8_t s = box[i], t = inverseBox[i];
+            mixed[i] = column(times(s, 2), s, s, times(s, 3));
+            inverseMixed[i] = column(times(t, 14), times(t, 9), times(t, 13), times(t, 11));
+        }
+    }
+};
+
+constexpr Tables kTables;
+
+// How far each row is shifted.
+constexpr std::array<unsigned, 4> kShifts{0, 1, 3, 4}, kInverseShifts{0, 7, 5, 4};
+
+constexpr unsigned byteOf(std::uint32_t word, unsigned row) { return word >> (8 * row) & 0xff; }
+
+std::uint32_t substituted(std::uint32_t word) {
+    return column(kTables.box[byteOf(word, 0)], kTables.box[byteOf(word, 1)], kTables.box[byteOf(word, 2)],
+                  kTables.box[byteOf(word, 3)]);
+}
+
+void add(Rijndael::Block &block, const Rijndael::Block &key) {
+    for (std::size_t i = 0; i < block.size(); i++)
+        block[i] ^= key[i];
+}
+
+// Shifts the rows, substitutes and mixes the columns.
+template <const std::array<unsigned, 4> &shifts, const std::array<std::uint32_t, 256> &table>
+Rijndael::Block turned(const Rijndael::Block &block) {
+    Rijndael::Block next;
+    for (unsigned i = 0; i < 8; i++)
+        next[i] = table[byteOf(block[i], 0)] ^ std::rotl(table[byteOf(block[(i + shifts[1]) % 8], 1)], 8) ^
+                  std::rotl(table[byteOf(block[(i + shifts[2]) % 8], 2)], 16) ^
+                  std::rotl(table[byteOf(block[(i + shifts[3]) % 8], 3)], 24);
+    return next;
+}
+
+// The last round mixes no columns.
+template <const std::array<unsigned, 4> &shifts, const std::array<std::uint8_t, 256> &box>
+Rijndael::Block turnedLast(const Rijndael::Block &block) {
+    Rijndael::Block next;
+    for (unsigned i = 0; i < 8; i++)
+        next[i] = column(box[byteOf(block[i], 0)], box[byteOf(block[(i + shifts[1]) % 8], 1)],
+                         box[byteOf(block[(i + shifts[2]) % 8], 2)], box[byteOf(block[(i + shifts[3]) % 8], 3)]);
+    return next;
+}
+
+} // namespace
+
+Rijndael::Rijndael(const Block &key) {
+    keys_[0] = key;
+    std::uint8_t roundConstant = 1;
+    for (std::size_t round = 1; round < keys_.size(); round++, roundConstant = twice(roundConstant)) {
+        const Block &before = keys_[round - 1];
+        std::uint32_t word = substituted(std::rotr(before[7], 8)) ^ roundConstant;
+        for (std::size_t i = 0; i < 8; i++)
+            word = keys_[round][i] = before[i] ^ (i == 4 ? substituted(word) : word);
+    }
+    // Deciphering runs the same steps backwards on keys whose columns are unmixed.
+    for (std::size_t round = 0; round < keys_.size(); round++) {
+        inverseKeys_[round] = keys_[kRounds - round];
+        if (round > 0 && round < kRounds)
+            for (std::uint32_t &word : inverseKeys_[round]) {
+                const std::uint32_t s = substituted(word);
+                word = kTables.inverseMixed[byteOf(s, 0)] ^ std::rotl(kTables.inverseMixed[byteOf(s, 1)], 8) ^
+                       std::rotl(kTables.inverseMixed[byteOf(s, 2)], 16) ^
+                       std::rotl(kTables.inverseMixed[byteOf(s, 3)], 24);
+            }
+    }
+}
+
+Rijndael::Block Rijndael::encrypt(Block block) const {
+    add(block, keys_[0]);
+    for (std::size_t round = 1; round < kRounds; round++) {
+        block = turned<kShifts, kTables.mixed>(block);
+        add(block, keys_[round]);
+    }
+    block = turnedLast<kShifts, kTables.box>(block);
+    add(block, keys_[kRounds]);
+    return block;
+}
+
+Rijndael::Block Rijndael::decrypt(Block block) const {
+    add(block, inverseKeys_[0]);
+    for (std::size_t round = 1; round < kRounds; round++) {
+        block = turned<kInverseShifts, kTables.inverseMixed>(block);
+        add(block, inverseKeys_[round]);
+    }
+    block = turnedLast<kInverseShifts, kTables.inverseBox>(block);
+    add(block, inverseKeys_[kRounds]);
+    return block;
+}
+
+Rijndael::Block Rijndael::load(std::string_view bytes) {
+    Block block;
+    for (std::size_t i = 0; i < block.size(); i++)
+        block[i] = column(static_cast<unsigned char>(bytes[4 * i]), static_cast<unsigned char>(bytes[4 * i + 1]),
+                          static_cast<unsigned char>(bytes[4 * i + 2]), static_cast<unsigned char>(bytes[4 * i + 3]));
+    return block;
+}
+
+void Rijndael::store(const Block &block, char *bytes) {
+    for (std::size_t i = 0; i < kBytes; i++)
+        bytes[i] = static_cast<char>(byteOf(block[i / 4], i % 4));
+}

@@ -1,0 +1,61 @@
+#include "foundation/core/aes256.h"
+
+#include "base/files.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/core/string_extension.h"
+#include "foundation/core/text_encoding.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string fromHex(std::string_view digits) {
+    std::string form;
+    for (std::size_t i = 0; i < digits.size(); i += 2)
+        form.append(i ? "-" : "").append(digits.substr(i, 2));
+    std::string bytes;
+    for (const std::string &byte : StringExtension::split(form, "-"))
+        bytes += static_cast<char>(std::stoi(byte, nullptr, 16));
+    return bytes;
+}
+
+class CipherTest : public testing::Test {
+protected:
+    CipherTest() : lines_(StringExtension::split(Files().read(TEST_DATA "cipher.txt").value(), "\n")) {
+        settings_.set("cipher.key", base64Encode(fromHex(lines_[1].substr(4))));
+        settings_.set("cipher.vector", base64Encode(fromHex(lines_[2].substr(7))));
+        BuildSettings::setCurrent(&settings_);
+    }
+    ~CipherTest() override { BuildSettings::setCurrent(before_); }
+
+    std::vector<std::string> lines_;
+    BuildSettings settings_;
+    const BuildSettings *before_ = BuildSettings::setCurrent(nullptr);
+};
+
+TEST_F(CipherTest, AgreesWithTheReferenceBothWays) {
+    int texts = 0;
+    for (std::size_t i = 3; i + 1 < lines_.size(); i += 2, texts++) {
+        const std::string text = lines_[i].substr(6, lines_[i].size() - 7), cipher = lines_[i + 1].substr(7);
+        EXPECT_EQ(AES256::AES_Encrypt(text), cipher) << text;
+        EXPECT_EQ(*AES256::AES_Decrypt(cipher), text);
+    }
+    EXPECT_EQ(texts, 5);
+}
+
+TEST_F(CipherTest, ReportsWhatItCannotDecipher) {
+    const std::string good = AES256::AES_Encrypt(std::string(40, 'x'));
+    std::string bytes = *base64Decode(good);
+    bytes[40] ^= 1;
+    for (const std::string &bad : {std::string("no cipher!"), std::string(), base64Encode(std::string(16, 'x')),
+                                   base64Encode(bytes)}) {
+        const auto read = AES256::AES_Decrypt(bad);
+        EXPECT_FALSE(read) << bad;
+        EXPECT_NE(read.error(), "");
+    }
+    settings_.set("cipher.key", "");
+    EXPECT_FALSE(AES256::AES_Decrypt(good));
+    EXPECT_THROW(AES256::AES_Encrypt("x"), std::runtime_error);
+}
+
+} // namespace

@@ -1,6 +1,6 @@
 #include "rules/patterns_counter.h"
 
-#include "base/log.h"
+#include "foundation/core/alt_debug.h"
 
 #include <algorithm>
 
@@ -29,7 +29,7 @@ CompletedSets::CompletedSets(WinningHand &hand) : hand_(hand) {
         if (mayHoldWinningTile(own[slot], hand.winning_tile))
             slot_[count_++] = static_cast<int>(slot);
     if (none()) {
-        Log::error("It should not be here!!!!!!!!!!!!!!!!!!!!!!!!!!");
+        AltDebug::Debug::LogError("It should not be here!!!!!!!!!!!!!!!!!!!!!!!!!!");
         hand.winning_tile = hand.set[0].start;
     }
 }

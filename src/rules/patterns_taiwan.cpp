@@ -1,4 +1,5 @@
 // The larger Taiwanese variant: seventeen tiles and flowers, a hundred patterns.
+#include "foundation/core/alt_debug.h"
 #include "rules/patterns_taiwan.h"
 
 #include <numeric>
@@ -63,10 +64,12 @@ private:
     void replacementDraws(int draws) {
         if (draws == 0)
             return;
-        if (draws == 1)
+        if (draws == 1) {
             hand.from_deck_back_flower == 1 ? add("花摸食糊") : add("槓摸食糊");
-        else
+        } else {
+            AltDebug::Debug::Log("連續尾牌食糊", hand.from_deck_back, " ", hand.from_deck_back_flower);
             add("連續尾牌食糊", 10 * draws - 10);
+        }
         remove("自摸");
     }
 
@@ -241,12 +244,16 @@ private:
     // The winning tile may fit into several sets; the one that scores most counts.
     void bestCompletedSet() {
         CompletedSets completed(hand);
+        AltDebug::Debug::Log("############################### winning_tile_index = ", completed.size());
         const std::vector<Pattern> before = hand.pattern;
         std::vector<Pattern> best;
         int bestSum = -1;
         for (int index = 0; index < completed.size(); ++index) {
             hand.pattern = before;
-            count_taiwan_sets(hand, completed.choose(index));
+            const Set &set = completed.choose(index);
+            if (AltDebug::Debug::Enable)
+                AltDebug::Debug::Log(index, ". Winning set : ", set.print(), "(", hand.winning_tile.print(), ")");
+            count_taiwan_sets(hand, set);
             if (const int sum = sumOfFans(hand.pattern); sum > bestSum) {
                 bestSum = sum;
                 best = hand.pattern;

@@ -1,3 +1,4 @@
+#include "foundation/core/alt_debug.h"
 #include "rules/patterns_taiwan.h"
 
 namespace {
@@ -35,7 +36,9 @@ public:
 private:
     void concealedTriplets() {
         // A shown kan counts here like a concealed one.
-        switch (table.concealedPons + shape.kans) {
+        const int count = table.concealedPons + shape.kans;
+        AltDebug::Debug::Log("anko:", count);
+        switch (count) {
         case 2: return addIf(!has("二槓"), "二暗刻");
         case 3: return addIf(!has("三槓"), "三暗刻");
         case 4: return addIf(!has("四槓"), "四暗刻");
@@ -184,6 +187,7 @@ private:
 
     void waits() {
         const std::size_t waits = hand.real_ready_hand.size();
+        AltDebug::Debug::Log("check獨獨, real_ready_hand.size() = ", waits, ", type = ", completed.type);
         if (waits == 1) {
             addIf(hand.tiles.size() > 2 || (shape.concealedKans > 0 && !has("五槓")), "獨獨");
         } else if (waits > 1) {

@@ -1,4 +1,5 @@
 // Every way to read a complete hand, and the one that is paid.
+#include "foundation/core/alt_debug.h"
 #include "rules/player.h"
 
 #include <algorithm>
@@ -57,7 +58,7 @@ private:
 // count only for a hand that has no other.
 class Decomposition {
 public:
-    explicit Decomposition(Player &seat) : seat_(seat), hand_(seat.hand) {}
+    Decomposition(Player &seat, bool test) : seat_(seat), hand_(seat.hand), test_(test) {}
 
     void run() {
         const bool taiwan = seat_.mj_type == MJ_TYPE::TAIWAN && hand_.size() == 17;
@@ -95,10 +96,19 @@ private:
         return reading;
     }
 
+    static void log(const WinningHand &reading) {
+        std::string sets;
+        for (const Set &set : reading.parts())
+            sets += set.print();
+        AltDebug::Debug::Log("Winning Hand: ", sets, " --- ", 0);
+    }
+
     // The lowest tile left opens a triplet or a run, so every reading is found once, triplets first.
     bool remove_set(const SortedTiles &temp, int num_set) {
         if (temp.size() == 0) {
             WinningHand &reading = list(num_set);
+            if (!test_ && AltDebug::Debug::Enable)
+                log(reading);
             for (const Set &meld : seat_.shown)
                 reading.add_set(num_set++, meld);
             return true;
@@ -189,6 +199,7 @@ private:
 
     Player &seat_;
     const SortedTiles hand_;
+    const bool test_;
     std::array<Part, 17> part_{}; // the reading under construction
 };
 
@@ -200,7 +211,7 @@ bool Player::canWin(bool test, bool self, bool robbingKan) {
         return false;
     robKan = robbingKan;
     win_hand.clear();
-    Decomposition(*this).run();
+    Decomposition(*this, test).run();
 
     bool wins = false;
     for (WinningHand &reading : win_hand) {
@@ -252,7 +263,10 @@ void Player::update_max_win_hand() {
             max_win_hand = reading;
         }
     max_win_hand.winningEffect = 0;
-    for (int level = 0; level < 3; ++level)
+    for (int level = 0; level < 3; ++level) {
+        AltDebug::Debug::Log("totalfan=", max_win_hand.total_fan);
+        AltDebug::Debug::Log("winEffectFan[", level, "]=", rule->winEffectFan[level]);
         if (max_win_hand.total_fan >= rule->winEffectFan[level])
             max_win_hand.winningEffect = level;
+    }
 }

@@ -4,19 +4,14 @@
 
 namespace {
 
-struct Variant {
-    int fanNeed;
-    std::array<int, 3> winEffectFan;
-    bool sevenPairs, sevenPairsWithSamePair;
-};
-
-constexpr Variant kVariants[] = {
-    {1, {0, 8, 16}, true, true}, // Korvane
-    {3, {0, 5, 8}, false, false}, // CANTON
-    {0, {0, 30, 50}, false, false}, // TAIWAN
-    {0, {0, 30, 50}, true, true}, // ZUNGJUNG
-    {1, {0, 4, 6}, true, false}, // JAPAN
-    {0, {0, 4, 6}, false, false}, // TW16
+// Columns in the order of RuleSwitches.
+constexpr RuleSwitches kVariants[] = {
+    {1, {0, 8, 16}, true, false, false, false, false, true, true, true, true, false, 0}, // Korvane
+    {3, {0, 5, 8}, true, false, false, true, true, false, false, false, true, false, 0}, // CANTON
+    {0, {0, 30, 50}, false, false, false, true, true, false, false, false, false, true, 0}, // TAIWAN
+    {0, {0, 30, 50}, true, true, true, false, false, true, true, false, false, false, 0}, // ZUNGJUNG
+    {1, {0, 4, 6}, false, false, false, true, true, true, false, false, false, false, 20000}, // JAPAN
+    {0, {0, 4, 6}, false, false, false, true, false, false, false, false, false, true, 0}, // TW16
 };
 
 constexpr int kCantonLimit = 10; // fan beyond it is worth no more
@@ -28,11 +23,7 @@ void Rule::init(MJ_TYPE type) {
     mj_type = type;
     if (type < MJ_TYPE::Korvane || type > MJ_TYPE::TW16)
         return;
-    const Variant &variant = kVariants[static_cast<int>(type)];
-    fanNeed = variant.fanNeed;
-    winEffectFan = variant.winEffectFan;
-    sevenPairs = variant.sevenPairs;
-    sevenPairsWithSamePair = variant.sevenPairsWithSamePair;
+    static_cast<RuleSwitches &>(*this) = kVariants[static_cast<int>(type)];
 }
 
 int Rule::calc_point(int fan) {
@@ -42,7 +33,7 @@ int Rule::calc_point(int fan) {
     return (4 << half) + (fan % 2 ? 2 << half : 0);
 }
 
-int Rule::fanToScore(int fan) const {
+int Rule::fanToScore(int fan, int) const {
     if (fan < fanNeed)
         return 0;
     switch (mj_type) {

@@ -2,16 +2,27 @@
 // stored games and messages carry as numbers.
 #pragma once
 
-#include <compare>
+#include "foundation/core/enum_names.h"
+
+#include <algorithm>
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
 enum class MJ_TYPE : std::int32_t {
     None = -1, Korvane = 0, CANTON = 1, TAIWAN = 2, ZUNGJUNG = 3, JAPAN = 4, TW16 = 5, PONKAN = 6, CHINA = 7
 };
+ENUM_NAMES(MJ_TYPE, None, Korvane, CANTON, TAIWAN, ZUNGJUNG, JAPAN, TW16, PONKAN, CHINA)
 enum class Meld : std::int32_t { Eye, Chi, Pon, Kan, Single };
+ENUM_NAMES(Meld, Eye, Chi, Pon, Kan, Single)
 enum class Suit : std::int32_t { Man, Sou, Pin, Char, Flower, Joker };
+// A seat's answer to a discard or on its own turn; of competing claims the highest wins.
+enum class ACTION : std::int32_t { UNKNOWN, CANCEL, CHI, PON, KAN, REACH, AGARI };
+enum class PLAN : std::int32_t { UNKNOWN, MixMan, MixSou, MixPin, Toitoi, Thirteen, Sixteen };
+
+// A 1, a 9 or an honour: the kinds of the thirteen orphans, in their order.
+inline constexpr int kOrphanKinds[13] = {0, 8, 9, 17, 18, 26, 27, 28, 29, 30, 31, 32, 33};
 
 // One tile of the wall. `value` is its instance: four copies of each of the 34 kinds of play in a row, then the
 // eight flowers, then jokers; -1 is no tile. The first copy of each five is red.
@@ -34,22 +45,39 @@ public:
         return value < 136 ? value % 36 / 4 + 1 : value < 144 ? value - 136 : 100;
     }
 
-    // Copies of one kind are equal. Compare `value` to tell instances apart.
+    constexpr bool isRed() const { return value == 16 || value == 52 || value == 88; }
+    constexpr bool isYau() const { return isThirteen() && type() < 27; }
+    constexpr bool isThirteen() const {
+        return std::find(std::begin(kOrphanKinds), std::end(kOrphanKinds), type()) != std::end(kOrphanKinds);
+    }
+    // How much its rank helps a hand, for the computer player; 0 unless it is suited.
+    constexpr int rankScore() const {
+        constexpr int kScores[] = {0, 1, 2, 5, 3, 4, 3, 5, 2, 1};
+        return value < 108 ? kScores[rank()] : 0;
+    }
+    // Its short text: 5m, 東, 春; 0m is no tile.
+    std::string print() const;
+
+    // Copies of one kind are equal. To find an instance, compare `value`.
     friend constexpr bool operator==(const Tile &a, const Tile &b) { return a.type() == b.type(); }
+    // The order of sorted hands: by instance, so that kinds stand together, a red five first.
+    static constexpr bool tileComparer(const Tile &a, const Tile &b) { return a.value < b.value; }
 
     bool isLock = false; // may not be discarded this turn
     std::int32_t value = -1;
     std::int32_t fan = -1; // what a hint shows for this tile as a wait; -1: nothing computed
 };
 
-// A 1, a 9 or an honour: the kinds of the thirteen orphans, in their order.
-inline constexpr int kOrphanKinds[13] = {0, 8, 9, 17, 18, 26, 27, 28, 29, 30, 31, 32, 33};
-
 // One meld of a seat, or one part of a winning hand's reading.
 class Set {
 public:
     Set() = default;
     Set(Meld m, bool s, Tile t, int f, bool isAddKan) : type(m), show(s), add_kan(isAddKan), from(f), start(t) {}
+
+    // The kinds of its tiles.
+    std::vector<std::int32_t> tile_type() const;
+    // "[…] " concealed, "_…_ " shown.
+    std::string print() const;
 
     Meld type = Meld::Eye;
     bool show = false; // exposed by a claim

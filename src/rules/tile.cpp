@@ -1,0 +1,31 @@
+#include "rules/tile.h"
+
+std::string Tile::print() const {
+    static constexpr const char *kHonours[] = {"東", "南", "西", "北", "中", "發", "白"};
+    static constexpr const char *kFlowers[] = {"春", "夏", "秋", "冬", "梅", "蘭", "菊", "竹"};
+    switch (suit()) {
+    case Suit::Char: return kHonours[rank() - 1];
+    case Suit::Flower: return kFlowers[rank()];
+    case Suit::Joker: return {};
+    default: return std::to_string(rank()) + "msp"[static_cast<int>(suit())];
+    }
+}
+
+std::vector<std::int32_t> Set::tile_type() const {
+    const int kind = start.type();
+    switch (type) {
+    case Meld::Eye: return {kind, kind};
+    case Meld::Chi: return {kind, kind + 1, kind + 2};
+    case Meld::Pon: return {kind, kind, kind};
+    case Meld::Kan: return {kind, kind, kind, kind};
+    case Meld::Single: return {kind};
+    }
+    return {};
+}
+
+std::string Set::print() const {
+    std::string text = show ? "_" : "[";
+    for (const int kind : tile_type())
+        text += Tile(start.value + (kind - start.type()) * 4).print();
+    return text + (show ? "_ " : "] ");
+}

@@ -43,16 +43,21 @@ function(room FOLDER)
   target_link_libraries(${name} ${scope} ${uses})
 
   if(tests)
-    string(REPLACE "/" "_" id test_${FOLDER})
-    add_executable(${id} ${tests})
-    target_precompile_headers(${id} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/common_headers.h <gtest/gtest.h>)
-    target_include_directories(${id} PRIVATE ${CMAKE_SOURCE_DIR})
-    target_compile_definitions(${id} PRIVATE TEST_DATA="${CMAKE_SOURCE_DIR}/tests/data/"
-                               ASSETS="${CMAKE_SOURCE_DIR}/assets/")
-    target_link_libraries(${id} PRIVATE ${name} GTest::gtest GTest::gmock GTest::gtest_main)
-    gtest_discover_tests(${id} TEST_PREFIX "${FOLDER}: " DISCOVERY_MODE PRE_TEST
-                         PROPERTIES TIMEOUT 300 ENVIRONMENT "SDL_VIDEODRIVER=dummy;SDL_AUDIODRIVER=dummy")
+    test_program(${FOLDER} ${name} ${tests})
   endif()
+endfunction()
+
+# test_program(FOLDER LIBRARY FILE ...): the tests of one folder, which need LIBRARY.
+function(test_program FOLDER LIBRARY)
+  string(REPLACE "/" "_" id test_${FOLDER})
+  add_executable(${id} ${ARGN})
+  target_precompile_headers(${id} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/common_headers.h <gtest/gtest.h>)
+  target_include_directories(${id} PRIVATE ${CMAKE_SOURCE_DIR})
+  target_compile_definitions(${id} PRIVATE TEST_DATA="${CMAKE_SOURCE_DIR}/tests/data/"
+                             ASSETS="${CMAKE_SOURCE_DIR}/assets/")
+  target_link_libraries(${id} PRIVATE ${LIBRARY} GTest::gtest GTest::gmock GTest::gtest_main)
+  gtest_discover_tests(${id} TEST_PREFIX "${FOLDER}: " DISCOVERY_MODE PRE_TEST
+                       PROPERTIES TIMEOUT 300 ENVIRONMENT "SDL_VIDEODRIVER=dummy;SDL_AUDIODRIVER=dummy")
 endfunction()
 
 # program(NAME SOURCES FOLDER-OR-FILES USES ...): an executable from files that are no room's.

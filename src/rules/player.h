@@ -159,8 +159,11 @@ public:
 
     // --- winning
 
-    // The waits that a win is scored with. Set when the hand is fixed: after the deal and its flower replacements,
-    // after a discard, and after a kan before its replacement draw. No trial touches them.
+    // Every kind that would complete the hand, whatever it scores, as new tiles of no fan.
+    std::vector<Tile> waits();
+    // The waits that a win is scored with; no trial touches them. They are fixed with the hand: after the deal and
+    // its flower replacements, after a discard, and after a kan before its replacement draw.
+    void fixWaits() { winning_waits = waits(); }
     std::vector<Tile> winning_waits;
 
     // Whether the hand, its last tile the winning one, wins: lists and scores every reading in win_hand. In a

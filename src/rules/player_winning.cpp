@@ -205,6 +205,19 @@ private:
 
 } // namespace
 
+std::vector<Tile> Player::waits() {
+    std::vector<Tile> found;
+    hand.emplace_back();
+    for (int kind = 0; kind < 34; ++kind) {
+        hand.back() = Tile(kind * 4);
+        hand.back().fan = 0;
+        if (calcSyanten(-1) == -1)
+            found.push_back(hand.back());
+    }
+    hand.pop_back();
+    return found;
+}
+
 bool Player::canWin(bool test, bool self, bool robbingKan) {
     canWinWithoutCountFan = calcSyanten(-1) == -1;
     if (!canWinWithoutCountFan)

@@ -1,0 +1,89 @@
+#include "rules/winning_hand.h"
+
+#include "base/log.h"
+#include "rules/patterns_tables.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(PatternTables, HaveEveryRowOnce) {
+    const std::pair<MJ_TYPE, std::size_t> rows[] = {{MJ_TYPE::Korvane, 50}, {MJ_TYPE::ZUNGJUNG, 45},
+                                                    {MJ_TYPE::CANTON, 30},  {MJ_TYPE::TAIWAN, 102},
+                                                    {MJ_TYPE::TW16, 33},    {MJ_TYPE::JAPAN, 0}};
+    for (const auto &[type, count] : rows) {
+        const auto table = patternTable(type);
+        EXPECT_EQ(table.size(), count) << enumForm(type);
+        for (std::size_t row = 0; row < table.size(); ++row)
+            EXPECT_EQ(patternId(type, table[row].name), static_cast<int>(row) + 1) << table[row].name;
+    }
+}
+
+TEST(WinningHand, AddsUpRepeatedPatternsInTheLastPlace) {
+    WinningHand hand;
+    hand.mj_type = MJ_TYPE::CANTON;
+    hand.add("三元牌", -1);
+    hand.add("正花", 2);
+    hand.add("三元牌", -1);
+    ASSERT_EQ(hand.pattern.size(), 2u);
+    EXPECT_EQ(hand.pattern[0].id, 2);
+    EXPECT_EQ(hand.pattern[0].fan, 2);
+    EXPECT_EQ(hand.pattern[1].name, "三元牌");
+    EXPECT_EQ(hand.pattern[1].fan, 2);
+
+    hand.remove("正花");
+    hand.remove("正花");
+    EXPECT_FALSE(hand.check("正花"));
+    EXPECT_TRUE(hand.check(10));
+}
+
+TEST(WinningHand, KeepsUnknownNamesAsOneEmptyPattern) {
+    WinningHand hand;
+    hand.add("無花", 5); // of another variant
+    hand.add("八隻花", -1);
+    ASSERT_EQ(hand.pattern.size(), 1u);
+    EXPECT_EQ(hand.pattern[0].id, 0);
+    EXPECT_EQ(hand.pattern[0].fan, 0);
+    EXPECT_EQ(hand.pattern[0].name, "");
+}
+
+Set part(Meld type, int kind, bool shown = false) { return Set(type, shown, Tile(kind * 4), 0, false); }
+
+// Three concealed triplets, one of them completed by a discard.
+WinningHand threeTriplets() {
+    WinningHand hand;
+    int slot = 0;
+    for (const Set &set : {part(Meld::Eye, 30), part(Meld::Pon, 1), part(Meld::Pon, 12), part(Meld::Pon, 23),
+                           part(Meld::Chi, 6, true)})
+        hand.add_set(slot++, set);
+    hand.shown_hand = {part(Meld::Chi, 6, true)};
+    hand.winning_tile = Tile(23 * 4 + 2);
+    return hand;
+}
+
+TEST(WinningHand, CountsTheSameAgain) {
+    WinningHand hand = threeTriplets();
+    EXPECT_EQ(hand.countFan(), 0);
+    EXPECT_TRUE(hand.set[3].show);
+    EXPECT_EQ(hand.countFan(), 0);
+
+    hand.self_pick = true;
+    hand.set[3].show = false;
+    EXPECT_EQ(hand.countFan(), 7);
+    EXPECT_EQ(hand.countFan(), 7);
+    EXPECT_EQ(hand.pattern.front().name, "三暗刻");
+}
+
+// Such a record is a fault elsewhere; it is counted all the same, and the fault is told.
+TEST(WinningHand, ReportsAWinningTileThatFitsNowhere) {
+    std::string logged;
+    const auto before = Log::setSink([&](LogLevel, std::string_view line) { logged += line; });
+    WinningHand hand = threeTriplets();
+    hand.winning_tile = Tile(0);
+    hand.countFan();
+    Log::setSink(before);
+    EXPECT_EQ(logged, "It should not be here!!!!!!!!!!!!!!!!!!!!!!!!!!");
+    EXPECT_EQ(hand.winning_tile, hand.set[0].start);
+}
+
+} // namespace

@@ -1,0 +1,28 @@
+#include "hand/answers.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+// Every question of the table, each with a heading before it and its answer behind it.
+TEST(HandAnswers, MatchTheTables) {
+    int questions = 0;
+    for (const auto &file : std::filesystem::directory_iterator(TEST_DATA "hands")) {
+        std::ifstream lines(file.path());
+        std::string heading, question, expected;
+        while (std::getline(lines, heading)) {
+            if (!heading.starts_with('#'))
+                continue;
+            std::getline(lines, question);
+            std::getline(lines, expected);
+            EXPECT_EQ(answer(question), expected) << file.path().filename() << ": " << heading << "\n" << question;
+            ++questions;
+        }
+    }
+    EXPECT_GT(questions, 0);
+}
+
+} // namespace

@@ -47,6 +47,7 @@ constexpr std::array<EnumMember, N> listedMembers(const Enum (&values)[N], std::
 }
 
 #define ENUM_NAMES(Enum, ...) \
+    constexpr std::string_view enumTypeName(Enum) { return #Enum; } \
     inline std::span<const EnumMember> enumMembers(Enum) { \
         using enum Enum; \
         static constexpr auto members_ = listedMembers<Enum>({__VA_ARGS__}, #__VA_ARGS__); \

@@ -54,6 +54,12 @@ public:
         return text;
     }
 
+    // The fields of a record (record_class.h) in the order in which it lists them, "nil" for one without a value.
+    template <class Record>
+    static std::string ToCSVByReflection(const Record &record, std::string_view separator) {
+        return ToCSV(Record::recordClass().texts(&record), separator);
+    }
+
     // Every order is equally likely.
     template <class T>
     static void Shuffle(std::vector<T> &list, Random &random) {

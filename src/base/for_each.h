@@ -1,0 +1,14 @@
+// FOR_EACH(macro, context, a, b, ...) writes macro(context, a) macro(context, b) ...: for classes that list
+// their fields once. Enough rounds for some 250 entries.
+#pragma once
+
+#define FOR_EACH(macro, context, ...) __VA_OPT__(FOR_EACH_ROUNDS(FOR_EACH_NEXT(macro, context, __VA_ARGS__)))
+#define FOR_EACH_NEXT(macro, context, first, ...) \
+    macro(context, first) __VA_OPT__(FOR_EACH_AGAIN FOR_EACH_PARENS(macro, context, __VA_ARGS__))
+#define FOR_EACH_AGAIN() FOR_EACH_NEXT
+#define FOR_EACH_PARENS ()
+#define FOR_EACH_ROUNDS(...) FOR_EACH_R4(FOR_EACH_R4(FOR_EACH_R4(FOR_EACH_R4(__VA_ARGS__))))
+#define FOR_EACH_R4(...) FOR_EACH_R3(FOR_EACH_R3(FOR_EACH_R3(FOR_EACH_R3(__VA_ARGS__))))
+#define FOR_EACH_R3(...) FOR_EACH_R2(FOR_EACH_R2(FOR_EACH_R2(FOR_EACH_R2(__VA_ARGS__))))
+#define FOR_EACH_R2(...) FOR_EACH_R1(FOR_EACH_R1(FOR_EACH_R1(FOR_EACH_R1(__VA_ARGS__))))
+#define FOR_EACH_R1(...) __VA_ARGS__

@@ -1,0 +1,130 @@
+#include "engine/graphics/mesh.h"
+
+#include "engine/graphics/renderer.h"
+
+#include <algorithm>
+
+namespace {
+
+// Builds a box out of six grids. Points near an edge are pulled onto the rounding, so that light runs over it.
+class BoxBuilder {
+public:
+    BoxBuilder(Vec3 size, float rounding, int steps) : half_(size / 2.0f), rounding_(rounding) {
+        for (int axis = 0; axis < 3; ++axis)
+            for (int i = 0; i <= steps; ++i) {
+                const float inset = rounding * (1 - std::sin(glm::half_pi<float>() * static_cast<float>(i) / steps));
+                const float at = half_[axis] - rounding + (rounding - inset);
+                lines_[axis].push_back(at);
+                lines_[axis].push_back(-at);
+                if (rounding == 0)
+                    break;
+            }
+    }
+    // A further line of the grid, where a part ends.
+    void split(int axis, float at) { lines_[axis].push_back(at); }
+
+    // `partOf(side, centre)` tells to which part a triangle belongs; side is 0 to 5: +x, -x, +y, -y, +z, -z.
+    template <class PartOf>
+    MeshData build(int partCount, PartOf partOf) {
+        for (auto &lines : lines_)
+            std::sort(lines.begin(), lines.end());
+        std::vector<std::vector<std::uint32_t>> parts(partCount);
+        for (int side = 0; side < 6; ++side)
+            addSide(side, [&](Vec3 centre) -> auto & { return parts[partOf(side, centre)]; });
+        for (const auto &indices : parts) {
+            data_.parts.push_back({static_cast<std::uint32_t>(data_.indices.size()), static_cast<std::uint32_t>(indices.size())});
+            data_.indices.insert(data_.indices.end(), indices.begin(), indices.end());
+        }
+        return std::move(data_);
+    }
+
+private:
+    template <class IndicesFor>
+    void addSide(int side, IndicesFor indicesFor) {
+        const int axis = side / 2, u = (axis + 1) % 3, v = (axis + 2) % 3;
+        const float sign = side % 2 ? -1.0f : 1.0f;
+        const auto first = static_cast<std::uint32_t>(data_.vertices.size());
+        const auto rows = static_cast<std::uint32_t>(lines_[v].size());
+        for (const float atU : lines_[u])
+            for (const float atV : lines_[v]) {
+                Vec3 point;
+                point[axis] = sign * half_[axis];
+                point[u] = atU;
+                point[v] = atV;
+                addVertex(point, axis, sign);
+            }
+        for (std::uint32_t i = 0; i + 1 < lines_[u].size(); ++i)
+            for (std::uint32_t j = 0; j + 1 < rows; ++j) {
+                const std::uint32_t a = first + i * rows + j, b = a + rows, c = b + 1, d = a + 1;
+                addTriangle(a, b, c, sign, indicesFor);
+                addTriangle(a, c, d, sign, indicesFor);
+            }
+    }
+
+    void addVertex(Vec3 point, int axis, float sign) {
+        const Vec3 inner = glm::clamp(point, -half_ + rounding_, half_ - rounding_);
+        Vec3 normal(0);
+        normal[axis] = sign;
+        if (rounding_ > 0 && glm::length(point - inner) > 1e-9f)
+            normal = glm::normalize(point - inner);
+        const Vec3 position = rounding_ > 0 ? inner + normal * rounding_ : point;
+        // Every side shows the texture upright as its front does.
+        data_.vertices.push_back({position, normal, {0.5f + position.x / (2 * half_.x), 0.5f - position.y / (2 * half_.y)}});
+    }
+
+    template <class IndicesFor>
+    void addTriangle(std::uint32_t a, std::uint32_t b, std::uint32_t c, float sign, IndicesFor indicesFor) {
+        const Vec3 centre = (data_.vertices[a].position + data_.vertices[b].position + data_.vertices[c].position) / 3.0f;
+        auto &indices = indicesFor(centre);
+        if (sign < 0)
+            std::swap(b, c);
+        indices.insert(indices.end(), {a, b, c});
+    }
+
+    Vec3 half_;
+    float rounding_;
+    std::vector<float> lines_[3];
+    MeshData data_;
+};
+
+MeshData flat(Vec3 right, Vec3 up, Vec3 normal, Vec2 repeats) {
+    MeshData data;
+    for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
+        data.vertices.push_back({right * (corner.x - 0.5f) + up * (0.5f - corner.y), normal, corner * repeats});
+    // Clockwise from the side that the normal points to.
+    if (glm::dot(glm::cross(right, up), normal) > 0)
+        data.indices = {0, 2, 1, 0, 3, 2};
+    else
+        data.indices = {0, 1, 2, 0, 2, 3};
+    data.parts = {{0, 6}};
+    return data;
+}
+
+} // namespace
+
+Mesh::Mesh(const MeshData &data)
+    : handle_(Renderer::current().createMesh(data)), partCount_(static_cast<int>(data.parts.size())), low_(1e9f), high_(-1e9f) {
+    for (const MeshVertex &vertex : data.vertices) {
+        low_ = glm::min(low_, vertex.position);
+        high_ = glm::max(high_, vertex.position);
+    }
+}
+
+MeshData Mesh::tile(Vec3 size, float rounding, float backDepth, int steps) {
+    BoxBuilder builder(size, rounding, steps);
+    const float backAt = -size.z / 2 + backDepth;
+    builder.split(2, backAt);
+    return builder.build(3, [=](int side, Vec3 centre) { return side == 4 ? 0 : centre.z > backAt ? 1 : 2; });
+}
+
+MeshData Mesh::box(Vec3 size, float rounding, int steps) {
+    return BoxBuilder(size, rounding, steps).build(1, [](int, Vec3) { return 0; });
+}
+
+MeshData Mesh::quad(Vec2 size) {
+    return flat({size.x, 0, 0}, {0, size.y, 0}, {0, 0, -1}, Vec2(1));
+}
+
+MeshData Mesh::ground(Vec2 size, Vec2 repeats) {
+    return flat({size.x, 0, 0}, {0, 0, size.y}, {0, 1, 0}, repeats);
+}

@@ -1,0 +1,19 @@
+// A picture in memory: rows from the top, four bytes (r, g, b, a) for each pixel.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct Picture {
+    int width = 0, height = 0;
+    std::vector<std::uint8_t> pixels;
+
+    Picture() = default;
+    Picture(int w, int h) : width(w), height(h), pixels(static_cast<std::size_t>(w) * h * 4) {}
+
+    // PNG, JPEG and what else the picture library reads; none, with a line in the log, when it cannot.
+    static std::optional<Picture> load(const std::string &path);
+    bool savePng(const std::string &path) const;
+};

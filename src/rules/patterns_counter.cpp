@@ -2,8 +2,6 @@
 
 #include "foundation/core/alt_debug.h"
 
-#include <algorithm>
-
 namespace {
 
 bool mayHoldWinningTile(const Set &set, const Tile &winning) {
@@ -51,10 +49,15 @@ bool isNarrowWait(const Set &run, const Tile &winning) {
     return place == 1 || (run.start.rank() == 1 && place == 2) || (run.start.rank() == 7 && place == 0);
 }
 
-bool holdsNineGates(const WinningHand &hand, int without) {
+std::array<int, 10> ranksHeld(const WinningHand &hand) {
     std::array<int, 10> held{};
     for (const Tile &tile : hand.tiles)
         ++held[tile.rank()];
+    return held;
+}
+
+bool holdsNineGates(const WinningHand &hand, int without) {
+    std::array<int, 10> held = ranksHeld(hand);
     --held[without];
     return held[1] >= 3 && held[9] >= 3 && std::all_of(&held[2], &held[9], [](int count) { return count >= 1; });
 }

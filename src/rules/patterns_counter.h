@@ -6,6 +6,7 @@
 #include "rules/patterns_tables.h"
 #include "rules/winning_hand.h"
 
+#include <algorithm>
 #include <initializer_list>
 #include <span>
 
@@ -30,6 +31,8 @@ private:
 
 // Whether the run was completed at its middle or at its closed end (3 of 123, 7 of 789).
 bool isNarrowWait(const Set &run, const Tile &winning);
+// How many tiles of the concealed hand have each rank.
+std::array<int, 10> ranksHeld(const WinningHand &hand);
 // Whether the hand's ranks hold 1112345678999, one tile of rank `without` left aside (0: none).
 bool holdsNineGates(const WinningHand &hand, int without);
 // The hand's flowers that belong to the winner's seat.

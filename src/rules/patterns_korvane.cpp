@@ -3,14 +3,6 @@
 
 namespace {
 
-// How many tiles of the concealed hand have each rank.
-std::array<int, 10> ranksHeld(const WinningHand &hand) {
-    std::array<int, 10> held{};
-    for (const Tile &tile : hand.tiles)
-        ++held[tile.rank()];
-    return held;
-}
-
 constexpr bool isGreen(int kind) {
     return kind == 10 || kind == 11 || kind == 12 || kind == 14 || kind == 16 || kind == 32;
 }

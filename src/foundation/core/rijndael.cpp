@@ -50,7 +50,8 @@ struct Tables {
 constexpr Tables kTables;
 
 // How far each row is shifted.
-constexpr std::array<unsigned, 4> kShifts{0, 1, 3, 4}, kInverseShifts{0, 7, 5, 4};
+using Shifts = std::array<unsigned, 4>;
+constexpr Shifts kShifts{0, 1, 3, 4}, kInverseShifts{0, 7, 5, 4};
 
 constexpr unsigned byteOf(std::uint32_t word, unsigned row) { return word >> (8 * row) & 0xff; }
 
@@ -65,8 +66,8 @@ void add(Rijndael::Block &block, const Rijndael::Block &key) {
 }
 
 // Shifts the rows, substitutes and mixes the columns.
-template <const std::array<unsigned, 4> &shifts, const std::array<std::uint32_t, 256> &table>
-Rijndael::Block turned(const Rijndael::Block &block) {
+inline Rijndael::Block turned(const Rijndael::Block &block, const Shifts &shifts,
+                              const std::array<std::uint32_t, 256> &table) {
     Rijndael::Block next;
     for (unsigned i = 0; i < 8; i++)
         next[i] = table[byteOf(block[i], 0)] ^ std::rotl(table[byteOf(block[(i + shifts[1]) % 8], 1)], 8) ^
@@ -76,8 +77,8 @@ Rijndael::Block turned(const Rijndael::Block &block) {
 }
 
 // The last round mixes no columns.
-template <const std::array<unsigned, 4> &shifts, const std::array<std::uint8_t, 256> &box>
-Rijndael::Block turnedLast(const Rijndael::Block &block) {
+inline Rijndael::Block turnedLast(const Rijndael::Block &block, const Shifts &shifts,
+                                  const std::array<std::uint8_t, 256> &box) {
     Rijndael::Block next;
     for (unsigned i = 0; i < 8; i++)
         next[i] = column(box[byteOf(block[i], 0)], box[byteOf(block[(i + shifts[1]) % 8], 1)],
@@ -112,10 +113,10 @@ Rijndael::Rijndael(const Block &key) {
 Rijndael::Block Rijndael::encrypt(Block block) const {
     add(block, keys_[0]);
     for (std::size_t round = 1; round < kRounds; round++) {
-        block = turned<kShifts, kTables.mixed>(block);
+        block = turned(block, kShifts, kTables.mixed);
         add(block, keys_[round]);
     }
-    block = turnedLast<kShifts, kTables.box>(block);
+    block = turnedLast(block, kShifts, kTables.box);
     add(block, keys_[kRounds]);
     return block;
 }
@@ -123,10 +124,10 @@ Rijndael::Block Rijndael::encrypt(Block block) const {
 Rijndael::Block Rijndael::decrypt(Block block) const {
     add(block, inverseKeys_[0]);
     for (std::size_t round = 1; round < kRounds; round++) {
-        block = turned<kInverseShifts, kTables.inverseMixed>(block);
+        block = turned(block, kInverseShifts, kTables.inverseMixed);
         add(block, inverseKeys_[round]);
     }
-    block = turnedLast<kInverseShifts, kTables.inverseBox>(block);
+    block = turnedLast(block, kInverseShifts, kTables.inverseBox);
     add(block, inverseKeys_[kRounds]);
     return block;
 }

@@ -1,0 +1,85 @@
+// Feeds the reader of stored records with whatever the fuzzer thinks of. What it reads without complaint is
+// written and must read again as the same bytes.
+#include "foundation/core/base64_serialization.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/core/record_class.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+
+namespace {
+
+enum class Colour { Red };
+ENUM_NAMES(Colour, Red)
+
+// One field of each kind that records may have.
+struct Leaf {
+    std::string text;
+    std::array<int, 4> numbers{};
+    static const RecordClass &recordClass();
+};
+RECORD_FIELDS(Leaf, text, numbers)
+
+struct Branch {
+    std::vector<std::shared_ptr<Leaf>> leaves;
+    std::vector<Branch> branches;
+    std::vector<std::string> texts;
+    std::optional<std::array<bool, 4>> flags;
+    static const RecordClass &recordClass();
+};
+RECORD_FIELDS(Branch, leaves, branches, texts, flags)
+
+struct Root {
+    bool flag = false;
+    Colour colour{};
+    DateTime date;
+    float single = 0;
+    double real = 0;
+    std::int64_t large = 0;
+    std::vector<std::uint8_t> bytes;
+    std::vector<Colour> colours;
+    std::shared_ptr<Leaf> leaf;
+    std::shared_ptr<Root> root;
+    Branch branch;
+    static const RecordClass &recordClass();
+};
+RECORD_FIELDS(Root, flag, colour, date, single, real, large, bytes, colours, leaf, root, branch)
+
+const BuildSettings &settings() {
+    static const BuildSettings settings("record.library = L\nrecord.system_library = S");
+    return settings;
+}
+
+template <class Record>
+bool read(std::string_view bytes, Record &record) {
+    const auto graph = RecordGraph::read(bytes);
+    return graph && RecordReader(*graph).record(graph->root, Record::recordClass(), &record);
+}
+
+} // namespace
+
+// A record with something in every field, to start from.
+extern "C" int LLVMFuzzerInitialize(int *, char ***) {
+    BuildSettings::setCurrent(&settings());
+    Root root;
+    root.bytes = {1, 2, 3};
+    root.colours = {Colour::Red, Colour::Red};
+    root.root = std::make_shared<Root>();
+    root.leaf = root.root->leaf = std::make_shared<Leaf>(Leaf{"leaf", {1, 2, 3, 4}});
+    root.branch = {{root.leaf, std::make_shared<Leaf>()}, {{}, {}}, {"a", "b"}, {{true, false, true, false}}};
+    std::ofstream("corpus/seed", std::ios::binary) << RecordWriter::write(Root::recordClass(), &root);
+    return 0;
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t *data, std::size_t size) {
+    Root first, second;
+    if (!read({reinterpret_cast<const char *>(data), size}, first))
+        return 0;
+    const std::string written = RecordWriter::write(Root::recordClass(), &first);
+    if (!read(written, second) || RecordWriter::write(Root::recordClass(), &second) != written) {
+        std::fprintf(stderr, "a record did not survive being written\n");
+        std::abort();
+    }
+    return 0;
+}

@@ -1,0 +1,161 @@
+#include "engine/platform/audio.h"
+
+#include "base/log.h"
+#include "engine/platform/resources.h"
+#include "engine/scene/scene_class.h"
+#include "engine/scene/world.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <algorithm>
+
+SCENE_FIELDS(AudioSource, loop)
+SCENE_PROPERTY(AudioSource, volume, &AudioSource::volume, &AudioSource::setVolume)
+
+namespace {
+
+constexpr int kRate = 44100, kChannels = 32;
+Audio *inUse = nullptr;
+
+int mixerVolume(float volume) {
+    return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME + 0.5f);
+}
+
+} // namespace
+
+AudioClip::~AudioClip() {
+    if (chunk_)
+        Mix_FreeChunk(chunk_);
+}
+
+Audio &Audio::current() {
+    static Audio silent; // opened only if the program never makes its own
+    return inUse ? *inUse : silent;
+}
+
+Audio *Audio::setCurrent(Audio *audio) {
+    return std::exchange(inUse, audio);
+}
+
+Audio::Audio() {
+    open_ = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0;
+    if (open_)
+        Mix_AllocateChannels(kChannels);
+    else
+        Log::warning(std::string("no sound: ") + SDL_GetError());
+}
+
+Audio::~Audio() {
+    if (open_)
+        Mix_HaltChannel(-1);
+    clips_.clear();
+    if (open_)
+        Mix_CloseAudio();
+    if (inUse == this)
+        inUse = nullptr;
+}
+
+AudioClipRef Audio::clip(const std::string &path) {
+    for (const auto &[known, clip] : clips_)
+        if (known == path)
+            return clip;
+    AudioClipRef clip;
+    if (const auto file = Resources::current().find(path, {".ogg", ".wav"}); file && open_) {
+        if (Mix_Chunk *chunk = Mix_LoadWAV(file->c_str())) {
+            clip = std::make_shared<AudioClip>();
+            clip->name_ = path.substr(path.rfind('/') + 1);
+            clip->chunk_ = chunk;
+            clip->seconds_ = static_cast<double>(chunk->alen) / (kRate * 4);
+        } else {
+            Log::warning("cannot read the sound " + path + ": " + Mix_GetError());
+        }
+    }
+    clips_.emplace_back(path, clip);
+    return clip;
+}
+
+AudioClipRef Audio::silentClip(std::string name, double seconds) {
+    auto clip = std::make_shared<AudioClip>();
+    clip->name_ = std::move(name);
+    clip->seconds_ = seconds;
+    return clip;
+}
+
+int Audio::play(const AudioClip &clip, float volume, bool loop) {
+    const int channel = open_ && clip.chunk_ ? Mix_PlayChannel(-1, clip.chunk_, loop ? -1 : 0) : -1;
+    setVolume(channel, volume);
+    return channel;
+}
+
+void Audio::stop(int channel) {
+    if (open_ && channel >= 0)
+        Mix_HaltChannel(channel);
+}
+
+void Audio::setVolume(int channel, float volume) {
+    if (open_ && channel >= 0)
+        Mix_Volume(channel, mixerVolume(volume));
+}
+
+void Audio::setPaused(int channel, bool paused) {
+    if (open_ && channel >= 0)
+        paused ? Mix_Pause(channel) : Mix_Resume(channel);
+}
+
+void AudioSource::setClip(AudioClipRef clip) {
+    stop();
+    clip_ = std::move(clip);
+}
+
+void AudioSource::setVolume(float volume) {
+    volume_ = volume;
+    apply();
+}
+
+void AudioSource::setMuted(bool muted) {
+    muted_ = muted;
+    apply();
+}
+
+void AudioSource::apply() {
+    if (isPlaying())
+        Audio::current().setVolume(channel_, muted_ ? 0 : volume_);
+}
+
+void AudioSource::play() {
+    if (paused_) {
+        paused_ = false;
+        Audio::current().setPaused(channel_, false);
+        return;
+    }
+    stop();
+    if (!clip_)
+        return;
+    channel_ = Audio::current().play(*clip_, muted_ ? 0 : volume_, loop);
+    endsAt_ = World::current().time().realNow + clip_->seconds();
+    playing_ = true;
+}
+
+void AudioSource::pause() {
+    if (!isPlaying())
+        return;
+    paused_ = true;
+    Audio::current().setPaused(channel_, true);
+}
+
+void AudioSource::stop() {
+    if (isPlaying() || paused_)
+        Audio::current().stop(channel_);
+    playing_ = paused_ = false;
+    channel_ = -1;
+}
+
+bool AudioSource::isPlaying() const {
+    return playing_ && !paused_ && (loop || World::current().time().realNow < endsAt_);
+}
+
+void AudioSource::playOneShot(const AudioClipRef &clip, float volume) {
+    if (clip && !muted_)
+        Audio::current().play(*clip, volume * volume_, false);
+}

@@ -1,0 +1,78 @@
+// Audio: clips by resource path, and the sources that play them. Without a sound device everything works the same,
+// in silence.
+#pragma once
+
+#include "engine/scene/component.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+struct Mix_Chunk;
+
+// A sound in memory. A missing one is none, and playing none is silent.
+class AudioClip {
+public:
+    ~AudioClip();
+    const std::string &name() const { return name_; }
+    double seconds() const { return seconds_; }
+
+private:
+    friend class Audio;
+    std::string name_;
+    Mix_Chunk *chunk_ = nullptr;
+    double seconds_ = 0;
+};
+using AudioClipRef = std::shared_ptr<AudioClip>;
+
+class Audio {
+public:
+    Audio(); // opens the device if there is one
+    ~Audio();
+
+    // "Sound/InGame": kept once loaded.
+    AudioClipRef clip(const std::string &path);
+    // Makes a clip without a file: tests need its length only.
+    static AudioClipRef silentClip(std::string name, double seconds);
+
+    // Starts a clip on a free channel, or -1; used by the sources.
+    int play(const AudioClip &clip, float volume, bool loop);
+    void stop(int channel);
+    void setVolume(int channel, float volume);
+    void setPaused(int channel, bool paused);
+
+    static Audio &current();
+    static Audio *setCurrent(Audio *audio);
+
+private:
+    bool open_ = false;
+    std::vector<std::pair<std::string, AudioClipRef>> clips_;
+};
+
+// Plays one clip of its own, and any number of others over it.
+class AudioSource : public Component {
+public:
+    AudioClipRef clip() const { return clip_; }
+    void setClip(AudioClipRef clip); // stops the old one
+    float volume() const { return volume_; }
+    void setVolume(float volume);
+    bool muted() const { return muted_; }
+    void setMuted(bool muted);
+    bool loop = false;
+
+    void play(); // from the start
+    void pause();
+    void stop();
+    bool isPlaying() const;
+    void playOneShot(const AudioClipRef &clip, float volume = 1);
+
+    void onDisable() override { stop(); }
+
+private:
+    void apply();
+    AudioClipRef clip_;
+    float volume_ = 1;
+    bool muted_ = false, playing_ = false, paused_ = false;
+    int channel_ = -1;
+    double endsAt_ = 0; // running time of the world
+};

@@ -1,0 +1,97 @@
+// Input: what fingers, mouse, keyboard and remote do, as it stands in the current frame. The window feeds it; a
+// test feeds it through the very same calls. Places are pixels from the bottom left of the screen, y up.
+#pragma once
+
+#include "engine/scene/math.h"
+
+#include <array>
+#include <string>
+#include <vector>
+
+// Printable keys have the value of their character.
+enum class KeyCode : int {
+    None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32, Delete = 127,
+    Keypad0 = 256, KeypadPeriod = 266, KeypadDivide, KeypadMultiply, KeypadMinus, KeypadPlus, KeypadEnter = 271, KeypadEquals,
+    UpArrow = 273, DownArrow = 274, RightArrow = 275, LeftArrow = 276, Insert, Home, End, PageUp, PageDown,
+    F1 = 282, RightShift = 303, LeftShift, RightControl, LeftControl, RightAlt, LeftAlt,
+    JoystickButton0 = 330, Last = 499
+};
+
+enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
+
+struct Touch {
+    long long id = 0;
+    Vec2 position{0}, movement{0};
+    TouchPhase phase = TouchPhase::Began;
+};
+
+class Input {
+public:
+    // --- As it stands in this frame.
+    bool wentDown(KeyCode key) const { return down_[index(key)]; }
+    bool wentUp(KeyCode key) const { return up_[index(key)]; }
+    bool isHeld(KeyCode key) const { return held_[index(key)]; }
+    bool anyKeyWentDown() const { return anyDown_; } // mouse buttons and touches included
+
+    // -1, 0 or 1, from arrows, D-pad or stick: as held, and as it went down in this frame.
+    int horizontal() const { return axes_[0]; }
+    int vertical() const { return axes_[1]; }
+    int horizontalWentDown() const { return axesDown_[0]; }
+    int verticalWentDown() const { return axesDown_[1]; }
+
+    const std::vector<Touch> &touches() const { return touches_; }
+    Vec2 mouse() const { return mouse_; }
+    bool mouseHeld(int button = 0) const { return buttons_[static_cast<std::size_t>(button)]; }
+    bool mouseWentDown(int button = 0) const { return buttonsDown_[static_cast<std::size_t>(button)]; }
+    bool mouseWentUp(int button = 0) const { return buttonsUp_[static_cast<std::size_t>(button)]; }
+    float wheel() const { return wheel_; }
+    bool hasTouch() const { return hasTouch_; }
+
+    // Text typed in this frame, and what an input method is still composing.
+    const std::string &typed() const { return typed_; }
+    const std::string &composition() const { return composition_; }
+
+    int screenWidth() const { return width_; }
+    int screenHeight() const { return height_; }
+
+    // --- What happened; the window or a test tells it before the frame begins.
+    void setScreen(int width, int height);
+    void key(KeyCode key, bool down);
+    void axis(int which, float value); // 0 horizontal, 1 vertical
+    void moveMouse(Vec2 position);
+    void mouseButton(int button, bool down);
+    void turnWheel(float steps) { nextWheel_ += steps; }
+    void touch(long long id, TouchPhase phase, Vec2 position);
+    void text(std::string_view typed) { nextTyped_ += typed; }
+    void compose(std::string_view text) { composition_ = text; }
+
+    // Takes over what happened since the last frame. A press and its release always fall into different frames.
+    void beginFrame();
+    void releaseAll(); // the window lost the keyboard
+
+    static Input &current();
+    static Input *setCurrent(Input *input);
+
+private:
+    static std::size_t index(KeyCode key) { return static_cast<std::size_t>(key) < 500 ? static_cast<std::size_t>(key) : 0; }
+    struct Event {
+        enum Kind { Key, Button, Touched } kind;
+        int which = 0;
+        bool down = false;
+        Touch touch;
+    };
+    bool apply(const Event &event);
+    void updateAxes();
+
+    std::vector<Event> waiting_;
+    std::array<bool, 500> held_{}, down_{}, up_{};
+    std::array<bool, 3> buttons_{}, buttonsDown_{}, buttonsUp_{};
+    std::array<float, 2> stick_{};
+    std::array<int, 2> axes_{}, axesDown_{};
+    std::vector<Touch> touches_;
+    Vec2 mouse_{0}, nextMouse_{0};
+    float wheel_ = 0, nextWheel_ = 0;
+    std::string typed_, nextTyped_, composition_;
+    int width_ = 1920, height_ = 1080;
+    bool anyDown_ = false, hasTouch_ = false;
+};

@@ -1,0 +1,40 @@
+// Localisation: the game's words in its languages, by key. The tables are the text files under texts/: a first line
+// `key	zh-TW	zh-CN	en-US	ja`, then one line per key with its texts behind tabs; \n and \t stand for themselves.
+#pragma once
+
+#include "engine/scene/event_list.h"
+
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Localisation {
+public:
+    // Adds a table; a later text for the same key replaces the earlier one.
+    void addTable(std::string_view text, std::string_view fileName);
+
+    // In the current language; empty, and logged once, for a key that nobody wrote.
+    const std::string &text(std::string_view key) const;
+    bool has(std::string_view key) const { return texts_.contains(key); }
+    // The path of a resource that differs by language: a text of its own under the key.
+    const std::string &asset(std::string_view key) const { return text(key); }
+
+    const std::string &language() const { return language_; }
+    void setLanguage(std::string cultureCode);
+    const std::vector<std::string> &languages() const { return languages_; }
+    // Runs after the current language has changed.
+    Event<Localisation &> changed;
+
+    static Localisation &current();
+    static Localisation *setCurrent(Localisation *localisation);
+
+private:
+    std::size_t column(std::string_view cultureCode) const;
+    std::string language_ = "zh-TW";
+    std::size_t column_ = 0;
+    std::vector<std::string> languages_{"zh-TW", "zh-CN", "en-US", "ja"};
+    std::map<std::string, std::vector<std::string>, std::less<>> texts_;
+    mutable std::set<std::string, std::less<>> missing_;
+};

@@ -1,0 +1,31 @@
+// Preferences: small values under text keys that stay on the device from one start to the next. Every change is
+// written through at once, the whole file replaced.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+class Preferences {
+public:
+    Preferences() = default; // kept in memory only
+    explicit Preferences(std::string path);
+
+    int number(std::string_view key, int otherwise = 0) const;
+    float fraction(std::string_view key, float otherwise = 0) const;
+    std::string text(std::string_view key, std::string_view otherwise = {}) const;
+    bool has(std::string_view key) const { return values_.contains(key); }
+    void set(std::string_view key, int value);
+    void set(std::string_view key, float value);
+    void set(std::string_view key, std::string_view value);
+    void remove(std::string_view key);
+
+    static Preferences &current();
+    static Preferences *setCurrent(Preferences *preferences);
+
+private:
+    void store(std::string_view key, std::string value);
+    bool write() const;
+    std::string path_;
+    std::map<std::string, std::string, std::less<>> values_;
+};

@@ -1,0 +1,81 @@
+#include "engine/platform/resources.h"
+
+#include "base/files.h"
+#include "base/log.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+Resources *inUse = nullptr;
+
+bool staysInside(std::string_view path) {
+    return !path.empty() && path[0] != '/' && path.find("..") == path.npos && path.find('\\') == path.npos;
+}
+
+} // namespace
+
+Resources &Resources::current() {
+    static Resources none({});
+    return inUse ? *inUse : none;
+}
+
+Resources *Resources::setCurrent(Resources *resources) {
+    return std::exchange(inUse, resources);
+}
+
+std::optional<std::string> Resources::find(std::string_view path, std::initializer_list<const char *> endings) const {
+    if (staysInside(path))
+        for (const std::string &folder : folders_)
+            for (const char *ending : endings)
+                if (std::string file = folder + std::string(path) + ending; Files::current().exists(file))
+                    return file;
+    return std::nullopt;
+}
+
+std::optional<std::string> Resources::text(std::string_view path) const {
+    const auto file = find(path, {"", ".txt", ".tsv", ".xml"});
+    return file ? Files::current().read(*file) : std::nullopt;
+}
+
+std::vector<std::string> Resources::list(std::string_view folder) const {
+    std::set<std::string> paths;
+    if (staysInside(folder))
+        for (const std::string &root : folders_) {
+            std::error_code error;
+            const fs::path base = root;
+            for (fs::recursive_directory_iterator entry(base / folder, error), end; !error && entry != end; entry.increment(error))
+                if (entry->is_regular_file())
+                    paths.insert(fs::relative(entry->path(), base).replace_extension().generic_string());
+        }
+    return {paths.begin(), paths.end()};
+}
+
+TextureRef Resources::texture(const std::string &path) {
+    const auto [entry, isNew] = textures_.try_emplace(path);
+    if (isNew)
+        if (const auto file = find(path, {".png", ".jpg"}))
+            if (const auto picture = Picture::load(*file))
+                entry->second = Renderer::current().createTexture(*picture, {.mipMaps = true});
+    return entry->second;
+}
+
+std::shared_ptr<Atlas> Resources::atlas(const std::string &name) {
+    const auto [entry, isNew] = atlases_.try_emplace(name);
+    if (isNew) {
+        if (const auto file = find("atlas/" + name, {".atlas"}))
+            entry->second = Atlas::load(name, *file);
+        else
+            Log::warning("there is no atlas \"" + name + "\"");
+    }
+    return entry->second;
+}
+
+void Resources::forgetPictures() {
+    textures_.clear();
+    atlases_.clear();
+}

@@ -1,0 +1,37 @@
+// Resources: what the game brings along, found by path without extension ("Sound/InGame", "atlas/ui") in the
+// read-only folders, the first one that has it. What is missing is none; a path never leaves the folders.
+#pragma once
+
+#include "engine/graphics/atlas.h"
+#include "engine/graphics/renderer.h"
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Resources {
+public:
+    explicit Resources(std::vector<std::string> folders) : folders_(std::move(folders)) {}
+
+    // A file of one of these endings; none when there is none. An ending of "" takes the path as it stands.
+    std::optional<std::string> find(std::string_view path, std::initializer_list<const char *> endings) const;
+    std::optional<std::string> text(std::string_view path) const; // .txt, .tsv, .xml or the exact name
+    // The paths, without extension, of all files below a folder.
+    std::vector<std::string> list(std::string_view folder) const;
+
+    // Kept once loaded.
+    TextureRef texture(const std::string &path);
+    std::shared_ptr<Atlas> atlas(const std::string &name);
+    void forgetPictures(); // the renderer they belong to goes
+
+    static Resources &current();
+    static Resources *setCurrent(Resources *resources);
+
+private:
+    std::vector<std::string> folders_;
+    std::map<std::string, TextureRef, std::less<>> textures_;
+    std::map<std::string, std::shared_ptr<Atlas>, std::less<>> atlases_;
+};

@@ -1,0 +1,193 @@
+#include "engine/platform/window.h"
+
+#include "base/log.h"
+
+#include <GLES3/gl3.h>
+#include <SDL.h>
+
+#include <string_view>
+#include <utility>
+
+namespace {
+
+KeyCode keyCodeOf(SDL_Keycode key) {
+    static constexpr std::pair<SDL_Keycode, KeyCode> kKeys[] = {
+        {SDLK_RETURN, KeyCode::Return}, {SDLK_KP_ENTER, KeyCode::KeypadEnter}, {SDLK_SELECT, KeyCode::KeypadEnter},
+        {SDLK_UP, KeyCode::UpArrow}, {SDLK_DOWN, KeyCode::DownArrow}, {SDLK_RIGHT, KeyCode::RightArrow}, {SDLK_LEFT, KeyCode::LeftArrow},
+        {SDLK_AC_BACK, KeyCode::Escape}, {SDLK_INSERT, KeyCode::Insert}, {SDLK_HOME, KeyCode::Home}, {SDLK_END, KeyCode::End},
+        {SDLK_PAGEUP, KeyCode::PageUp}, {SDLK_PAGEDOWN, KeyCode::PageDown}, {SDLK_RSHIFT, KeyCode::RightShift},
+        {SDLK_LSHIFT, KeyCode::LeftShift}, {SDLK_RCTRL, KeyCode::RightControl}, {SDLK_LCTRL, KeyCode::LeftControl},
+        {SDLK_RALT, KeyCode::RightAlt}, {SDLK_LALT, KeyCode::LeftAlt}, {SDLK_KP_0, KeyCode::Keypad0},
+        {SDLK_KP_PERIOD, KeyCode::KeypadPeriod}, {SDLK_KP_PLUS, KeyCode::KeypadPlus}, {SDLK_KP_MINUS, KeyCode::KeypadMinus}};
+    for (const auto &[own, code] : kKeys)
+        if (own == key)
+            return code;
+    if (key > 0 && key < 128)
+        return static_cast<KeyCode>(key);
+    if (key >= SDLK_F1 && key <= SDLK_F12)
+        return static_cast<KeyCode>(static_cast<int>(KeyCode::F1) + key - SDLK_F1);
+    if (key >= SDLK_KP_1 && key <= SDLK_KP_9)
+        return static_cast<KeyCode>(static_cast<int>(KeyCode::Keypad0) + 1 + key - SDLK_KP_1);
+    return KeyCode::None;
+}
+
+void controllerButton(const SDL_ControllerButtonEvent &event, Input &input) {
+    static constexpr std::pair<int, KeyCode> kButtons[] = {
+        {SDL_CONTROLLER_BUTTON_DPAD_UP, KeyCode::UpArrow}, {SDL_CONTROLLER_BUTTON_DPAD_DOWN, KeyCode::DownArrow},
+        {SDL_CONTROLLER_BUTTON_DPAD_LEFT, KeyCode::LeftArrow}, {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, KeyCode::RightArrow},
+        {SDL_CONTROLLER_BUTTON_BACK, KeyCode::Escape}};
+    for (const auto &[button, code] : kButtons)
+        if (button == event.button) {
+            input.key(code, event.state == SDL_PRESSED);
+            return;
+        }
+    input.key(static_cast<KeyCode>(static_cast<int>(KeyCode::JoystickButton0) + event.button), event.state == SDL_PRESSED);
+}
+
+} // namespace
+
+std::unique_ptr<Window> Window::open(const Options &options) {
+    if (options.offscreen)
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {
+        Log::error(std::string("no screen: ") + SDL_GetError());
+        return nullptr;
+    }
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    std::unique_ptr<Window> window(new Window);
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                         (options.fullScreen ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP) : 0u);
+    // Multisampling first; a driver without it gets a plain window.
+    for (int samples = options.offscreen ? 0 : options.samples; !window->context_; samples = 0) {
+        SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
+        SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
+        window->window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                                           options.height, flags);
+        window->context_ = window->window_ ? SDL_GL_CreateContext(window->window_) : nullptr;
+        const auto *name = window->context_ ? reinterpret_cast<const char *>(glGetString(GL_RENDERER)) : nullptr;
+        const std::string_view renderer = name ? name : "";
+        window->software_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
+        if (samples == 0 && !window->context_) {
+            Log::error(std::string("no OpenGL ES 3: ") + SDL_GetError());
+            return nullptr;
+        }
+        if (samples > 0 && (!window->context_ || window->software_)) {
+            SDL_GL_DeleteContext(std::exchange(window->context_, nullptr));
+            SDL_DestroyWindow(std::exchange(window->window_, nullptr));
+        }
+    }
+    SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);
+    SDL_GL_GetDrawableSize(window->window_, &window->width_, &window->height_);
+    window->offscreen_ = options.offscreen;
+    return window;
+}
+
+Window::~Window() {
+    if (context_)
+        SDL_GL_DeleteContext(context_);
+    if (window_)
+        SDL_DestroyWindow(window_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
+}
+
+bool Window::poll(Input &input) {
+    for (SDL_Event event; SDL_PollEvent(&event);)
+        handle(event, input);
+    SDL_GL_GetDrawableSize(window_, &width_, &height_);
+    input.setScreen(width_, height_);
+    return open_;
+}
+
+void Window::handle(const SDL_Event &event, Input &input) {
+    int logicalWidth = 1, logicalHeight = 1;
+    SDL_GetWindowSize(window_, &logicalWidth, &logicalHeight);
+    const float density = static_cast<float>(height_) / static_cast<float>(std::max(logicalHeight, 1));
+    const auto place = [&](float x, float y) { return Vec2(x * density, static_cast<float>(height_) - y * density); };
+    const auto touch = [&](TouchPhase phase) {
+        input.touch(event.tfinger.fingerId, phase,
+                    {event.tfinger.x * static_cast<float>(width_), (1 - event.tfinger.y) * static_cast<float>(height_)});
+    };
+    switch (event.type) {
+    case SDL_QUIT:
+        open_ = false;
+        break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+        if (!event.key.repeat || event.key.keysym.sym == SDLK_BACKSPACE)
+            input.key(keyCodeOf(event.key.keysym.sym), event.type == SDL_KEYDOWN);
+        break;
+    case SDL_TEXTINPUT:
+        input.compose("");
+        input.text(event.text.text);
+        break;
+    case SDL_TEXTEDITING:
+        input.compose(event.edit.text);
+        break;
+    case SDL_MOUSEMOTION:
+        input.moveMouse(place(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        input.moveMouse(place(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
+        input.mouseButton(event.button.button == SDL_BUTTON_LEFT ? 0 : event.button.button == SDL_BUTTON_RIGHT ? 1 : 2,
+                          event.type == SDL_MOUSEBUTTONDOWN);
+        break;
+    case SDL_MOUSEWHEEL:
+        input.turnWheel(event.wheel.preciseY);
+        break;
+    case SDL_FINGERDOWN:
+        touch(TouchPhase::Began);
+        break;
+    case SDL_FINGERMOTION:
+        touch(TouchPhase::Moved);
+        break;
+    case SDL_FINGERUP:
+        touch(TouchPhase::Ended);
+        break;
+    case SDL_CONTROLLERDEVICEADDED:
+        SDL_GameControllerOpen(event.cdevice.which);
+        break;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        controllerButton(event.cbutton, input);
+        break;
+    case SDL_CONTROLLERAXISMOTION:
+        if (event.caxis.axis == SDL_CONTROLLER_AXIS_LEFTX || event.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY) {
+            const bool vertical = event.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY;
+            input.axis(vertical, static_cast<float>(event.caxis.value) / (vertical ? -32768.0f : 32768.0f));
+        }
+        break;
+    case SDL_APP_WILLENTERBACKGROUND:
+    case SDL_APP_DIDENTERFOREGROUND:
+        if (onPause)
+            onPause(event.type == SDL_APP_WILLENTERBACKGROUND);
+        break;
+    case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
+            input.releaseAll();
+        break;
+    default:
+        break;
+    }
+}
+
+void Window::show() {
+    SDL_GL_SwapWindow(window_);
+    if (offscreen_)
+        glFinish(); // otherwise the driver keeps every frame's memory
+}
+
+void Window::startText(Vec2 place) {
+    const SDL_Rect area{static_cast<int>(place.x), height_ - static_cast<int>(place.y), 1, 40};
+    SDL_SetTextInputRect(&area);
+    SDL_StartTextInput();
+}
+
+void Window::stopText() {
+    SDL_StopTextInput();
+}

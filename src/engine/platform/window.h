@@ -1,0 +1,49 @@
+// The window with its OpenGL ES 3 context: a real one, or one that draws without a screen. It turns the system's
+// events into Input and says when the player closes it or puts the game into the background.
+#pragma once
+
+#include "engine/platform/input.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+struct SDL_Window;
+union SDL_Event;
+
+class Window {
+public:
+    struct Options {
+        std::string title;
+        int width = 1280, height = 720;
+        bool fullScreen = false;
+        bool offscreen = false;
+        int samples = 4; // for each pixel's edge; none on a software renderer
+    };
+
+    // None, with the reason in the log, when there is no screen or no OpenGL ES 3.
+    static std::unique_ptr<Window> open(const Options &options);
+    ~Window();
+
+    int width() const { return width_; }
+    int height() const { return height_; }
+    bool softwareRenderer() const { return software_; }
+
+    // Feeds all that happened since the last call. False once the player has closed the window.
+    bool poll(Input &input);
+    std::function<void(bool paused)> onPause;
+    void show(); // what was drawn
+
+    // Where a text input stands, so that the input method can put its list beside it.
+    void startText(Vec2 place);
+    void stopText();
+
+private:
+    Window() = default;
+    void handle(const SDL_Event &event, Input &input);
+
+    SDL_Window *window_ = nullptr;
+    void *context_ = nullptr;
+    int width_ = 0, height_ = 0;
+    bool software_ = false, offscreen_ = false, open_ = true;
+};

@@ -56,6 +56,14 @@ std::string BuildSettings::bytes(std::string_view name) const {
     return base64Decode(text(name)).value_or("");
 }
 
+std::vector<std::string> BuildSettings::list(const std::string &name) const {
+    std::vector<std::string> values;
+    for (auto found = values_.find(name + ".1"); found != values_.end();
+         found = values_.find(name + "." + std::to_string(values.size() + 1)))
+        values.push_back(found->second);
+    return values;
+}
+
 const BuildSettings &BuildSettings::current() {
     static const BuildSettings none;
     const BuildSettings *settings = programSettings;

@@ -18,6 +18,9 @@
 
 enum class SplitOptions { None, RemoveEmptyEntries };
 
+struct DynamicValue;
+struct TypeDescriptor;
+
 class StringExtension {
 public:
     // Decimal digits with one optional sign, white space around: no digit groups, no point.
@@ -48,6 +51,11 @@ public:
         return static_cast<Enum>(enumValue(text, enumMembers(Enum{})).value_or(0));
     }
     static std::optional<std::int64_t> enumValue(std::string_view text, std::span<const EnumMember> members);
+
+    // A value of the type that a descriptor names (dynamic_value.h), for developer tools. An absent text, an
+    // unknown type and a text that is no member of an enumeration give the empty text.
+    static DynamicValue StringToSpecificType(const std::optional<std::string> &text, const TypeDescriptor &type);
+    static DynamicValue ToEnum(std::string_view text, const TypeDescriptor &type);
 
     // "(1.5, 2, 0)", "RGBA(1, 0.5, 0, 1)"; zeros when there are too few numbers.
     static std::array<float, 2> ToVector2(std::string_view text);

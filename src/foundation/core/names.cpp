@@ -1,0 +1,70 @@
+#include "foundation/core/names.h"
+
+#include "base/clock.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/core/string_extension.h"
+#include "foundation/core/text_encoding.h"
+
+namespace {
+
+constexpr const char *TEXT_FILE_NAME1 = "_Name1";
+constexpr const char *TEXT_FILE_NAME2 = "_Name2";
+
+} // namespace
+
+std::vector<std::string> wordList(std::string_view text) {
+    return StringExtension::split(text, {"\n", "\t", ",", ";"}, SplitOptions::RemoveEmptyEntries);
+}
+
+IllegalNameFilter::IllegalNameFilter(const TextLoader &load, const std::optional<std::string> &TextFile,
+                                     const std::string &FilePath)
+    : IllegalNames(wordList(TextFile ? *TextFile : load(FilePath).value_or(""))) {
+    Share = this;
+}
+
+IllegalNameFilter::~IllegalNameFilter() {
+    if (Share == this)
+        Share = nullptr;
+}
+
+bool IllegalNameFilter::ContainsIllegal(std::string_view text) const {
+    const std::string upper = upperCase(text);
+    for (const std::string &name : IllegalNames) {
+        if (upper.find(upperCase(name)) == upper.npos)
+            continue;
+        AltDebug::Debug::Log("Input contains ", name);
+        return true;
+    }
+    return false;
+}
+
+NameRandomizer::NameRandomizer(TextLoader load)
+    : load_(std::move(load)), rand_(static_cast<std::uint64_t>(Clock::current().utcMilliseconds())) {}
+
+void NameRandomizer::Init(LanguageEnum language, SexEnum) {
+    Names1 = PrepareList_ByResouceTextAsset(language, TEXT_FILE_NAME1, SexEnum::Male);
+    if (language == LanguageEnum::EN)
+        Names2 = std::vector<std::string>{""};
+    else
+        Names2 = PrepareList_ByResouceTextAsset(language, TEXT_FILE_NAME2, SexEnum::Male);
+}
+
+std::optional<std::vector<std::string>> NameRandomizer::PrepareList_ByResouceTextAsset(LanguageEnum language,
+                                                                                       const std::string &ending,
+                                                                                       SexEnum sex) const {
+    const std::string path = FilePath + enumForm(language);
+    auto text = load_(path + "_" + enumForm(sex) + ending);
+    if (!text)
+        text = load_(path + ending);
+    return text ? std::optional(wordList(*text)) : std::nullopt;
+}
+
+std::string NameRandomizer::RandomName() {
+    if (!Names1 || Names1->empty() || !Names2 || Names2->empty())
+        return {};
+    const auto draw = [&](const std::vector<std::string> &names) {
+        return names[static_cast<std::size_t>(rand_.range(0, static_cast<int>(names.size())))];
+    };
+    const std::string first = draw(*Names1);
+    return first + draw(*Names2);
+}

@@ -86,7 +86,7 @@ protected:
 
     // The stored graph of a reference file, and what it should say.
     struct Reference { std::string text, state, players, wall; };
-    static Reference reference(int number) {
+    static Reference stored(int number) {
         Reference reference;
         std::string marker, blob;
         for (const std::string &line : StringExtension::split(
@@ -110,7 +110,7 @@ protected:
 
 TEST_F(RecordTest, ReadsTheReferenceRecords) {
     for (int number = 101; number <= 104; number++) {
-        const Reference expected = reference(number);
+        const Reference expected = stored(number);
         const auto read = Base64Serialization::Deserialize<BattleDataInfo>(expected.text);
         ASSERT_TRUE(read) << read.error();
         const BattleDataInfo &data = **read;
@@ -132,8 +132,126 @@ TEST_F(RecordTest, ReadsTheReferenceRecords) {
 
 // Other builds must read what we write: a record without spare places comes out as they wrote it.
 TEST_F(RecordTest, WritesTheSameBytesAsTheReference) {
-    const std::string text = reference(101).text;
+    const std::string text = stored(101).text;
     EXPECT_EQ(Base64Serialization::Serialize(**Base64Serialization::Deserialize<BattleDataInfo>(text)), text);
+}
+
+struct Leaf {
+    std::string text;
+    static const RecordClass &recordClass();
+};
+RECORD_FIELDS(Leaf, text)
+
+struct Tree {
+    std::vector<std::shared_ptr<Leaf>> leaves;
+    std::shared_ptr<Leaf> best;
+    std::vector<int> numbers;
+    std::shared_ptr<Tree> inner;
+    static const RecordClass &recordClass();
+};
+RECORD_FIELDS(Tree, leaves, best, numbers, inner)
+
+TEST_F(RecordTest, SharedRecordsAreSharedAgain) {
+    const auto shared = std::make_shared<Leaf>(Leaf{"one"});
+    const Tree tree{{shared, std::make_shared<Leaf>(), shared}, shared, {-1}, nullptr};
+    const auto read = Base64Serialization::Deserialize<Tree>(Base64Serialization::Serialize(tree));
+    ASSERT_TRUE(read) << read.error();
+    const Tree &again = **read;
+    EXPECT_EQ(again.best->text, "one");
+    EXPECT_EQ(again.leaves[0], again.best);
+    EXPECT_EQ(again.leaves[2], again.best);
+    EXPECT_NE(again.leaves[1], again.best);
+    EXPECT_EQ(again.inner, nullptr);
+    EXPECT_EQ(ListExtension::ToCSVByReflection(Leaf{"x"}, ","), "x");
+    EXPECT_THAT(ListExtension::ToCSVByReflection(tree, "|"), testing::EndsWith("|nil"));
+}
+
+// Records put together by hand, for what other writers may write and for what nobody should.
+std::string number(std::int32_t value) {
+    std::string bytes;
+    for (int shift = 0; shift < 32; shift += 8)
+        bytes += static_cast<char>(value >> shift);
+    return bytes;
+}
+std::string name(std::string_view text) { return static_cast<char>(text.size()) + std::string(text); }
+const std::string kHead = std::string(1, '\0') + number(1) + number(-1) + number(1) + number(0);
+const std::string kEnd = "\x0b";
+// A Tree described without the types of its members.
+const std::string kTree = "\x03" + number(1) + name("Tree") + number(4) + name("leaves") + name("best") +
+                          name("numbers") + name("inner") + number(9);
+std::string reference(std::int32_t id) { return "\x09" + number(id); }
+std::string text(std::int32_t id, std::string_view content) { return "\x06" + number(id) + name(content); }
+std::string leaf(std::int32_t id) { return "\x03" + number(id) + name("Leaf") + number(1) + name("text") + number(9); }
+std::string list(std::int32_t id, std::int32_t items, std::int32_t size) {
+    return "\x02" + number(id) + name("System.Collections.Generic.List`1[[Leaf]]") + number(2) + name("_items") +
+           name("_size") + reference(items) + "\x08\x08" + number(size);
+}
+std::string nulls(char count) { return {'\x0d', count}; }
+std::string objects(std::int32_t id, std::int32_t count) { return "\x10" + number(id) + number(count); }
+const std::string kNoLibrary = "\x0c" + number(9) + name("Elsewhere");
+
+Result<std::shared_ptr<Tree>> readTree(const std::string &records) {
+    return Base64Serialization::Deserialize<Tree>(base64Encode(kHead + records));
+}
+
+TEST_F(RecordTest, ReadsWhatOtherWritersWrite) {
+    // Members that say themselves what they are, runs of nothing, forward references, spare places, a library
+    // named late, and an object within its place.
+    const auto read = readTree(kTree + reference(2) + kNoLibrary + leaf(5) + reference(6) + nulls(2) + text(6, "leaf") +
+                               list(2, 3, 1) + objects(3, 4) + reference(5) + nulls(3) + kEnd);
+    ASSERT_TRUE(read) << read.error();
+    EXPECT_EQ((*read)->best->text, "leaf");
+    EXPECT_THAT((*read)->leaves, testing::ElementsAre((*read)->best));
+    EXPECT_EQ((*read)->inner, nullptr);
+}
+
+TEST_F(RecordTest, RefusesWhatDoesNotFit) {
+    struct Case { const char *error; std::string records; };
+    const std::string none = nulls(4);
+    for (const auto &[error, records] : {
+             Case{"end too early", kTree},
+             {"a record stands where none may", "\x15"},
+             {"reference to an object that is not there", kTree + reference(7) + nulls(3) + kEnd},
+             {"reference to an object that is not there", kEnd},
+             {"not a Tree", leaf(1) + nulls(1) + kEnd},
+             {"beyond its object's end", kTree + nulls(5) + kEnd},
+             {"impossible length", kTree + "\x0e" + number(-1) + kEnd},
+             {"one number", kTree + none + kTree + none + kEnd},
+             {"was not described", "\x01" + number(1) + number(8)},
+             {"negative count", objects(1, -1)},
+             {"end too early", "\x0f" + number(1) + number(0x7fffffff) + "\x08"},
+             {"end too early", objects(1, 0x7fffffff) + reference(1)},
+             {"length has no end", "\x06" + number(1) + "\xff\xff\xff\xff\xff\xff"},
+             {"array too large", "\x07" + number(1) + "\x02" + number(2) + number(0x7fffffff) + number(0x7fffffff)},
+             {"not a list", kTree + reference(2) + nulls(3) + list(2, 3, 5) + objects(3, 4) + nulls(4) + kEnd},
+             {"not a list", kTree + reference(2) + nulls(3) + list(2, 3, -1) + objects(3, 4) + nulls(4) + kEnd},
+             {"holds nothing", kTree + reference(2) + nulls(3) + list(2, 3, 4) + objects(3, 4) + nulls(4) + kEnd},
+             {"not a text", kTree + nulls(1) + leaf(5) + reference(1) + nulls(2) + kEnd},
+             {"within itself", kTree + nulls(3) + reference(2) + "\x01" + number(2) + number(1) + nulls(3) +
+                                   reference(2) + kEnd},
+         }) {
+        const auto read = readTree(records);
+        EXPECT_FALSE(read);
+        EXPECT_THAT(read.error(), HasSubstr(error));
+    }
+    EXPECT_FALSE(Base64Serialization::Deserialize<Tree>("no Base64!"));
+}
+
+// A few bytes that many places refer to must not grow into gigabytes, nor deep nesting end the stack.
+TEST_F(RecordTest, ContentStaysInProportionToItsBytes) {
+    std::string places, leaves = "\x06" + number(6) + "\x80\x80\x04" + std::string(1 << 16, 'x');
+    for (int i = 0; i < 5000; i++) {
+        places += reference(100 + i);
+        leaves += leaf(100 + i) + reference(6);
+    }
+    const auto large = readTree(kTree + reference(2) + nulls(3) + list(2, 3, 5000) + objects(3, 5000) + places + leaves +
+                                kEnd);
+    EXPECT_THAT(large.error(), HasSubstr("far larger than its bytes"));
+
+    std::string deep = kTree;
+    for (int i = 2; i < 100'000; i++)
+        deep += nulls(3) + "\x01" + number(i) + number(1);
+    EXPECT_THAT(readTree(deep).error(), HasSubstr("too deep"));
 }
 
 } // namespace

@@ -33,7 +33,8 @@ public:
         });
     }
 
-    // The elements' text forms with the separator between them.
+    // The elements' text forms with the separator between them. Throws when an element is absent: the reader
+    // on the other side could not tell.
     template <class List>
     static std::string ToCSV(const List &list, std::string_view separator) {
         std::string text;
@@ -41,6 +42,9 @@ public:
         for (const auto &element : list) {
             if (!std::exchange(first, false))
                 text += separator;
+            if constexpr (MaybeAbsent<std::decay_t<decltype(element)>>)
+                if (!element)
+                    throw std::invalid_argument("ToCSV: an absent element");
             text += textForm(element);
         }
         return text;

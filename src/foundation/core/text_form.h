@@ -18,6 +18,10 @@ concept HasToString = requires(const T &value) {
     { value.ToString() } -> std::convertible_to<std::string>;
 };
 
+// A pointer to a value, or a value that may be absent.
+template <class T>
+concept MaybeAbsent = requires(const T &value) { *value; static_cast<bool>(value); };
+
 template <class T>
 std::string textForm(const T &value) {
     if constexpr (std::is_convertible_v<const T &, std::string_view>)
@@ -35,5 +39,5 @@ std::string textForm(const T &value) {
     else if constexpr (HasToString<T>)
         return value.ToString();
     else
-        return textForm(*value); // a pointer to a value, or a value that is there
+        return value ? textForm(*value) : "Null";
 }

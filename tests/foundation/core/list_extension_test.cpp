@@ -74,6 +74,7 @@ TEST(ListExtensionTest, ToCsv) {
     EXPECT_EQ(L::ToCSV(std::vector<int>{}, ","), "");
     EXPECT_EQ(L::ToCSV(std::vector<std::vector<int>>{{1, 2}, {3, 4}}, ","), "1,2\n3,4\n");
     EXPECT_EQ(L::ToCSV(std::vector{std::make_shared<Item>(Item{5, 1})}, ";"), "5b");
+    EXPECT_THROW(L::ToCSV(std::vector{std::shared_ptr<Item>()}, ";"), std::invalid_argument);
     EXPECT_EQ(L::ToCSV(std::vector{-1.f, 30.f, 12.5f, 0.1f}, ","), "-1,30,12.5,0.1");
 }
 

@@ -37,6 +37,7 @@ SceneObject &SceneObject::addChild(std::unique_ptr<SceneObject> child) {
 }
 
 std::unique_ptr<SceneObject> SceneObject::detach() {
+    ++World::current().treeVersion_;
     auto &siblings = parent_ ? parent_->children_ : World::current().topLevel_;
     const auto place = std::find_if(siblings.begin(), siblings.end(), [this](const auto &s) { return s.get() == this; });
     if (place == siblings.end())
@@ -87,6 +88,7 @@ void SceneObject::setSiblingIndex(std::size_t index) {
     if (now >= siblings.size())
         return;
     index = std::min(index, siblings.size() - 1);
+    ++World::current().treeVersion_;
     const auto first = siblings.begin();
     if (now < index)
         std::rotate(first + now, first + now + 1, first + index + 1);
@@ -187,6 +189,7 @@ void SceneObject::updateActive() {
     const bool active = activeSelf_ && alive() && (parent_ ? parent_->active_ : inWorld_);
     if (active == active_)
         return;
+    ++World::current().treeVersion_;
     if (!active) {
         deactivate();
         return;

@@ -115,6 +115,7 @@ SceneObject &World::add(std::unique_ptr<SceneObject> object) {
 }
 
 void World::add(std::vector<std::unique_ptr<SceneObject>> objects) {
+    ++treeVersion_;
     std::vector<Ref<Component>> components;
     for (auto &object : objects) {
         object->parent_ = nullptr;

@@ -82,6 +82,8 @@ public:
 
     // Ends every top-level object that does not survive a change of scenes.
     void clearScene();
+    // Goes up whenever an object joins, leaves, moves in the tree or changes its active state.
+    std::uint32_t treeVersion() const { return treeVersion_; }
 
     void pause(bool paused); // into the background, and back
     // Asks the main loop to end; objects hear of it while all of them still live.
@@ -121,6 +123,7 @@ private:
     double fixedTime_ = 0;
     int frameCap_ = 30;
     bool quitting_ = false;
+    std::uint32_t treeVersion_ = 0;
     std::vector<std::unique_ptr<SceneObject>> topLevel_;
     std::vector<std::unique_ptr<SceneObject>> dead_;
     std::vector<std::unique_ptr<Component>> deadComponents_;

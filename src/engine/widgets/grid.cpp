@@ -1,0 +1,82 @@
+#include "engine/widgets/grid.h"
+
+#include "engine/scene/scene_file.h"
+#include "engine/widgets/widget.h"
+
+#include <algorithm>
+
+SCENE_FIELDS(Grid, cell, perLine, vertical, centred)
+SCENE_FIELDS(Table, columns, gap)
+SCENE_ELEMENT("grid", "Grid")
+SCENE_ELEMENT("table", "Table")
+
+namespace {
+
+std::vector<SceneObject *> shownChildren(const SceneObject &object) {
+    std::vector<SceneObject *> shown;
+    for (const auto &child : object.children())
+        if (child->activeSelf())
+            shown.push_back(child.get());
+    return shown;
+}
+
+void put(SceneObject &object, Vec2 place) {
+    object.setLocalPosition(Vec3(place, object.localPosition().z));
+}
+
+} // namespace
+
+void Grid::onFrame() {
+    if (repositionNow)
+        reposition();
+}
+
+void Grid::reposition() {
+    repositionNow = false;
+    const auto shown = shownChildren(object());
+    const int count = static_cast<int>(shown.size()), line = perLine > 0 ? perLine : std::max(count, 1);
+    for (int i = 0; i < count; ++i) {
+        int along = i % line, across = i / line;
+        const int inLine = std::min(line, count - across * line);
+        const float shift = centred ? static_cast<float>(inLine - 1) / 2 : 0;
+        const float a = static_cast<float>(along) - shift, b = static_cast<float>(across);
+        put(*shown[static_cast<std::size_t>(i)], vertical ? Vec2(b * cell.x, -a * cell.y) : Vec2(a * cell.x, -b * cell.y));
+    }
+}
+
+void Table::onFrame() {
+    if (repositionNow)
+        reposition();
+}
+
+void Table::reposition() {
+    repositionNow = false;
+    const auto shown = shownChildren(object());
+    // The size of a child is that of all widgets in it.
+    std::vector<std::pair<Vec2, Vec2>> boxes;
+    for (const SceneObject *child : shown) {
+        Vec2 low(1e9f), high(-1e9f);
+        const Mat4 toChild = glm::inverse(child->worldMatrix());
+        for (const Widget *widget : child->componentsBelow<Widget>(!child->active())) {
+            const Mat4 local = toChild * widget->object().worldMatrix();
+            low = glm::min(low, Vec2(local * Vec4(widget->low(), 0, 1)));
+            high = glm::max(high, Vec2(local * Vec4(widget->high(), 0, 1)));
+        }
+        boxes.emplace_back(high.x < low.x ? Vec2(0) : low, high.x < low.x ? Vec2(0) : high);
+    }
+    const std::size_t perRow = static_cast<std::size_t>(std::max(columns, 1));
+    std::vector<float> widths(perRow, 0);
+    for (std::size_t i = 0; i < boxes.size(); ++i)
+        widths[i % perRow] = std::max(widths[i % perRow], boxes[i].second.x - boxes[i].first.x);
+    float y = 0;
+    for (std::size_t row = 0; row < shown.size(); row += perRow) {
+        float x = 0, height = 0;
+        for (std::size_t i = row; i < std::min(row + perRow, shown.size()); ++i) {
+            const auto &[low, high] = boxes[i];
+            put(*shown[i], {perRow == 1 ? shown[i]->localPosition().x : x - low.x, y - high.y});
+            x += widths[i - row] + gap.x;
+            height = std::max(height, high.y - low.y);
+        }
+        y -= height + gap.y;
+    }
+}

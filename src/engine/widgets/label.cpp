@@ -1,0 +1,137 @@
+#include "engine/widgets/label.h"
+
+#include "engine/platform/localisation.h"
+#include "engine/scene/scene_file.h"
+#include "engine/widgets/widget_system.h"
+
+SCENE_PROPERTY(Label, text, &Label::text, &Label::setText)
+SCENE_PROPERTY(Label, key, &Label::key, &Label::setKey)
+SCENE_PROPERTY(Label, size, &Label::fontSize, &Label::setFontSize)
+SCENE_PROPERTY(Label, bold, &Label::bold, &Label::setBold)
+SCENE_PROPERTY(Label, effect, &Label::effect, &Label::setEffect)
+SCENE_PROPERTY(Label, effectColor, &Label::effectColor, &Label::setEffectColor)
+SCENE_PROPERTY(Label, lineGap, &Label::lineGap, &Label::setLineGap)
+SCENE_PROPERTY(Label, markup, &Label::markup, &Label::setMarkup)
+SCENE_PROPERTY(Label, overflow, &Label::overflow, &Label::setOverflow)
+SCENE_PROPERTY(Label, lines, &Label::maxLines, &Label::setMaxLines)
+SCENE_PROPERTY(Label, align, &Label::align, &Label::setAlign)
+SCENE_ELEMENT("label", "Label")
+
+void Label::textChanged() {
+    laidOut_ = false;
+    changed();
+}
+
+void Label::setText(const std::string &text) {
+    key_.clear();
+    if (text == text_)
+        return;
+    text_ = text;
+    textChanged();
+}
+
+void Label::setKey(const std::string &key) {
+    key_ = key;
+    takeKey(Localisation::current());
+}
+
+void Label::takeKey(Localisation &words) {
+    if (key_.empty())
+        return;
+    text_ = words.text(key_);
+    textChanged();
+}
+
+void Label::setFontSize(float size) {
+    style_.size = size;
+    textChanged();
+}
+void Label::setBold(bool bold) {
+    style_.bold = bold;
+    textChanged();
+}
+void Label::setEffect(TextEffect effect) {
+    style_.effect = effect;
+    textChanged();
+}
+void Label::setEffectColor(Color color) {
+    style_.effectColor = color;
+    textChanged();
+}
+void Label::setLineGap(float gap) {
+    style_.lineGap = gap;
+    textChanged();
+}
+void Label::setMarkup(bool markup) {
+    style_.markup = markup;
+    textChanged();
+}
+void Label::setOverflow(TextOverflow overflow) {
+    box_.overflow = overflow;
+    textChanged();
+}
+void Label::setMaxLines(int lines) {
+    box_.maxLines = lines;
+    textChanged();
+}
+void Label::setAlign(float align) {
+    box_.alignX = align;
+    textChanged();
+}
+
+const TextLayout &Label::layout() {
+    const WidgetSystem *system = WidgetSystem::current();
+    const float density = system ? system->density() : 1;
+    Fonts &fonts = Fonts::current();
+    const bool bounded = box_.overflow != TextOverflow::Free;
+    const Color colour = color().withAlpha(1);
+    if (laidOut_ && density == density_ && fontsVersion_ == fonts.version() && colour == style_.color && (!bounded || laidOutFor_ == size()))
+        return layout_;
+    laidOut_ = true;
+    density_ = density;
+    fontsVersion_ = fonts.version();
+    laidOutFor_ = size();
+    style_.color = colour;
+    box_.width = bounded ? width() : 0;
+    box_.height = bounded ? height() : 0;
+    layout_ = fonts.layout(text_, style_, box_, density);
+    changed();
+    if (!bounded)
+        setSize(layout_.size);
+    return layout_;
+}
+
+Vec2 Label::textOrigin() {
+    const Vec2 text = layout().size, room = size();
+    const float left = low().x + (room.x - text.x) * box_.alignX;
+    // A bounded text stands in the middle of its height; a wrapped one begins at the top.
+    const float top = box_.overflow == TextOverflow::Wrap ? high().y : high().y - (room.y - text.y) / 2;
+    return {left, top};
+}
+
+std::string Label::linkAt(Vec2 canvasPlace) {
+    const Vec2 local = Vec2(glm::inverse(object().worldMatrix()) * Vec4(canvasPlace, 0, 1));
+    const Vec2 origin = textOrigin();
+    return layout().linkAt({local.x - origin.x, origin.y - local.y});
+}
+
+void Label::build(std::vector<WidgetQuad> &quads) {
+    const Vec2 origin = textOrigin();
+    for (const PlacedGlyph &glyph : layout_.glyphs) {
+        const Vec2 topLeft(origin.x + glyph.topLeft.x, origin.y - glyph.topLeft.y);
+        quads.push_back(WidgetQuad::rectangle(glyph.texture, {topLeft.x, topLeft.y - glyph.size.y}, {topLeft.x + glyph.size.x, topLeft.y},
+                                              glyph.uv, glyph.color));
+    }
+}
+
+void Label::onEnable() {
+    if (!listening_)
+        Localisation::current().changed.add({this, &Label::takeKey});
+    listening_ = true;
+    Widget::onEnable();
+}
+
+void Label::onDestroy() {
+    if (listening_)
+        Localisation::current().changed.remove({this, &Label::takeKey});
+}

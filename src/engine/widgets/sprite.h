@@ -1,0 +1,60 @@
+// Sprite: a picture of an atlas, by name. One with borders is stretched between them; fill shows a part of it.
+// TextureWidget: a whole texture, such as a photograph or what a camera draws.
+#pragma once
+
+#include "engine/graphics/atlas.h"
+#include "engine/widgets/widget.h"
+
+class Sprite : public Widget {
+public:
+    enum class Fill { Horizontal, Vertical };
+
+    const std::string &atlasName() const { return atlasName_; }
+    void setAtlasName(const std::string &name);
+    void setAtlas(std::shared_ptr<Atlas> atlas);
+    const std::shared_ptr<Atlas> &atlas() const;
+    const std::string &spriteName() const { return spriteName_; }
+    void setSpriteName(const std::string &name);
+    bool hasSprite(std::string_view name) const;
+    // Takes the size of its picture.
+    void makePixelPerfect();
+
+    float fillAmount() const { return fill_; }
+    void setFillAmount(float amount);
+    Fill fillDirection() const { return fillDirection_; }
+    void setFillDirection(Fill direction);
+    bool mirrored() const { return mirrored_; }
+    void setMirrored(bool mirrored);
+
+protected:
+    void build(std::vector<WidgetQuad> &quads) override;
+
+private:
+    std::string atlasName_ = "ui", spriteName_;
+    mutable std::shared_ptr<Atlas> atlas_;
+    float fill_ = 1;
+    Fill fillDirection_ = Fill::Horizontal;
+    bool mirrored_ = false;
+};
+
+class TextureWidget : public Widget {
+public:
+    TextureRef texture() const { return texture_; }
+    void setTexture(TextureRef texture);
+    const std::string &path() const { return path_; }
+    void setPath(const std::string &path);
+    Vec4 part{0, 0, 1, 1}; // of the texture
+
+protected:
+    void build(std::vector<WidgetQuad> &quads) override;
+
+private:
+    TextureRef texture_;
+    std::string path_;
+};
+
+template <>
+struct EnumNames<Sprite::Fill> {
+    static constexpr std::pair<std::string_view, Sprite::Fill> kNames[] = {{"horizontal", Sprite::Fill::Horizontal},
+                                                                           {"vertical", Sprite::Fill::Vertical}};
+};

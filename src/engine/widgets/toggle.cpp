@@ -1,0 +1,29 @@
+#include "engine/widgets/toggle.h"
+
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
+
+SCENE_FIELDS(Toggle, mark, group)
+SCENE_PROPERTY(Toggle, value, &Toggle::value, &Toggle::setValue)
+SCENE_ELEMENT("toggle", "Sprite", "BoxCollider", "Toggle")
+
+void Toggle::onClick() {
+    setValue(group > 0 || !value_);
+}
+
+void Toggle::setValue(bool value) {
+    if (value == value_)
+        return;
+    value_ = value;
+    show();
+    if (value && group > 0)
+        for (Toggle *other : World::current().findAll<Toggle>(true))
+            if (other != this && other->group == group)
+                other->setValue(false);
+    changed();
+}
+
+void Toggle::show() {
+    if (mark)
+        mark->object().setActive(value_);
+}

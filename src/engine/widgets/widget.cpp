@@ -1,0 +1,81 @@
+#include "engine/widgets/widget.h"
+
+#include "engine/widgets/panel.h"
+#include "engine/widgets/widget_system.h"
+
+SCENE_PROPERTY(Widget, width, &Widget::width, &Widget::setWidth)
+SCENE_PROPERTY(Widget, height, &Widget::height, &Widget::setHeight)
+SCENE_PROPERTY(Widget, pivot, &Widget::pivot, &Widget::setPivot)
+SCENE_PROPERTY(Widget, depth, &Widget::depth, &Widget::setDepth)
+SCENE_PROPERTY(Widget, color, &Widget::color, &Widget::setColor)
+
+WidgetQuad WidgetQuad::rectangle(Texture *texture, Vec2 low, Vec2 high, Vec4 uv, Color color) {
+    const float right = uv.x + uv.z, bottom = uv.y + uv.w;
+    return {texture,
+            {Vec2(low.x, high.y), high, Vec2(high.x, low.y), low},
+            {Vec2(uv.x, uv.y), Vec2(right, uv.y), Vec2(right, bottom), Vec2(uv.x, bottom)},
+            color};
+}
+
+void Widget::setSize(Vec2 size) {
+    if (size == size_)
+        return;
+    size_ = size;
+    changed();
+}
+
+void Widget::setPivot(Vec2 pivot) {
+    if (pivot == pivot_)
+        return;
+    pivot_ = pivot;
+    changed();
+}
+
+void Widget::setDepth(int depth) {
+    if (depth == depth_)
+        return;
+    depth_ = depth;
+    WidgetSystem::orderChanged();
+}
+
+void Widget::setColor(Color color) {
+    if (color == color_)
+        return;
+    // The opacity is applied when drawing; only the colour itself is part of the picture.
+    if (color.withAlpha(1) != color_.withAlpha(1))
+        changed();
+    color_ = color;
+}
+
+Panel *Widget::panel() const {
+    for (const SceneObject *object = &this->object(); object; object = object->parent())
+        if (Panel *panel = object->component<Panel>())
+            return panel;
+    return nullptr;
+}
+
+float Widget::visibleAlpha() const {
+    float alpha = color_.a;
+    if (const Widget *above = above_)
+        return alpha * above->visibleAlpha();
+    if (const Panel *panel = panel_)
+        alpha *= panel->visibleAlpha();
+    return alpha;
+}
+
+const std::vector<WidgetQuad> &Widget::quads() {
+    if (changed_) {
+        changed_ = false;
+        quads_.clear();
+        build(quads_);
+    }
+    return quads_;
+}
+
+void Widget::onEnable() {
+    WidgetSystem::add(*this);
+}
+
+void Widget::onDisable() {
+    WidgetSystem::remove(*this);
+}

@@ -18,12 +18,16 @@ World::World() : random_(std::make_unique<SeededRandom>(SeededRandom::fromDevice
 }
 
 World::~World() {
+    clear();
+    systems_.clear();
+    newestWorld = outer_;
+}
+
+void World::clear() {
     while (!topLevel_.empty())
         topLevel_.back()->destroy();
-    systems_.clear();
     dead_.clear();
     deadComponents_.clear();
-    newestWorld = outer_;
 }
 
 World &World::current() {
@@ -142,6 +146,19 @@ SceneObject *World::findObject(std::string_view name) const {
         if (SceneObject *found = visit(*object, visit))
             return found;
     return nullptr;
+}
+
+std::vector<SceneObject *> World::findObjects(std::string_view name) const {
+    std::vector<SceneObject *> found;
+    auto visit = [&](SceneObject &object, auto &visitNext) -> void {
+        if (object.name() == name)
+            found.push_back(&object);
+        for (const auto &child : object.children())
+            visitNext(*child, visitNext);
+    };
+    for (const auto &object : topLevel_)
+        visit(*object, visit);
+    return found;
 }
 
 void World::clearScene() {

@@ -79,7 +79,10 @@ public:
     std::vector<T *> findAll(bool inactiveToo = false) const;
     // The first active object of exactly this name.
     SceneObject *findObject(std::string_view name) const;
+    std::vector<SceneObject *> findObjects(std::string_view name) const; // all of this name, inactive ones too
 
+    // Ends everything, long-lived objects too.
+    void clear();
     // Ends every top-level object that does not survive a change of scenes.
     void clearScene();
     // Goes up whenever an object joins, leaves, moves in the tree or changes its active state.

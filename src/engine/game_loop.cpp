@@ -1,0 +1,87 @@
+#include "engine/game_loop.h"
+
+#include "base/clock.h"
+#include "base/files.h"
+#include "engine/graphics/gles_renderer.h"
+#include "engine/graphics/recording_renderer.h"
+#include "engine/stage/stage_system.h"
+#include "engine/widgets/widget_system.h"
+
+#include <chrono>
+#include <thread>
+
+GameLoop::GameLoop(const GameOptions &options)
+    : resources(options.assets), preferences(options.storage.empty() ? Preferences() : Preferences(options.storage + "preferences")) {
+    Input::setCurrent(&input);
+    Resources::setCurrent(&resources);
+    Localisation::setCurrent(&words);
+    Preferences::setCurrent(&preferences);
+    if (options.picture == GameOptions::None) {
+        renderer_ = std::make_unique<RecordingRenderer>();
+        input.setScreen(options.width, options.height);
+    } else {
+        window_ = Window::open({options.title, options.width, options.height, options.fullScreen, options.picture == GameOptions::Offscreen, 4});
+        if (!window_)
+            return;
+        window_->poll(input);
+        renderer_ = std::make_unique<GlesRenderer>();
+        window_->onPause = [this](bool paused) { world.pause(paused); };
+    }
+    Renderer::setCurrent(renderer_.get());
+    fonts_ = std::make_unique<Fonts>();
+    Fonts::setCurrent(fonts_.get());
+    if (options.picture == GameOptions::Shown) {
+        audio_ = std::make_unique<Audio>();
+        Audio::setCurrent(audio_.get());
+    }
+    for (const std::string &table : resources.list("texts"))
+        words.addTable(resources.text(table).value_or(""), table);
+    words.changed.add([this] { fonts_->setLanguage(words.language()); });
+
+    scenes = &world.addSystem<Scenes>(world, [this](const std::string &path) -> std::optional<std::string> {
+        const auto file = resources.find(path, {""});
+        return file ? Files::current().read(*file) : std::nullopt;
+    });
+    stage = &world.addSystem<StageSystem>(world);
+    stage->shadows = true;
+    widgets = &world.addSystem<WidgetSystem>(world);
+    widgets->cover = [this] { return scenes->cover(); };
+    ready_ = true;
+}
+
+GameLoop::~GameLoop() {
+    world.quit();
+    world.clear();
+    resources.forgetPictures();
+    audio_.reset();
+    fonts_.reset();
+    Renderer::setCurrent(nullptr);
+    renderer_.reset();
+    Input::setCurrent(nullptr);
+    Resources::setCurrent(nullptr);
+    Localisation::setCurrent(nullptr);
+    Preferences::setCurrent(nullptr);
+}
+
+bool GameLoop::step(double seconds) {
+    if (window_ && !window_->poll(input))
+        world.quit();
+    input.beginFrame();
+    renderer_->beginFrame(input.screenWidth(), input.screenHeight(), {0, 0, 0, 1});
+    world.frame(seconds);
+    renderer_->endFrame();
+    if (window_)
+        window_->show();
+    return !world.quitting();
+}
+
+void GameLoop::run() {
+    const auto now = [] { return static_cast<double>(Clock::current().steadyNanoseconds()) * 1e-9; };
+    for (double last = now(), passed = 1.0 / 30; step(passed);) {
+        const double wanted = world.frameCap() > 0 ? 1.0 / world.frameCap() : 0;
+        if (const double left = last + wanted - now(); left > 0)
+            std::this_thread::sleep_for(std::chrono::duration<double>(left));
+        passed = now() - last;
+        last += passed;
+    }
+}

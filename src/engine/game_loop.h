@@ -1,0 +1,60 @@
+// GameLoop: everything that the engine needs, put together and stepped: a world with its systems, the window, input,
+// pictures, words, sounds and stored values. The program runs one; tests and tools make one without a window.
+#pragma once
+
+#include "engine/graphics/fonts.h"
+#include "engine/platform/audio.h"
+#include "engine/platform/input.h"
+#include "engine/platform/localisation.h"
+#include "engine/platform/preferences.h"
+#include "engine/platform/resources.h"
+#include "engine/platform/window.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/world.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class StageSystem;
+class WidgetSystem;
+
+struct GameOptions {
+    enum Picture { Shown, Offscreen, None }; // None records instead of drawing
+    Picture picture = Shown;
+    std::string title = "Korvane Mahjong";
+    int width = 1280, height = 720;
+    bool fullScreen = false;
+    std::vector<std::string> assets; // folders, each ending in "/"
+    std::string storage;             // folder of the player's files, ending in "/"; empty: nothing is kept
+};
+
+class GameLoop {
+public:
+    explicit GameLoop(const GameOptions &options);
+    ~GameLoop();
+
+    // False when there is no window to draw into; the reason is in the log.
+    bool ready() const { return ready_; }
+    // Until the player closes the window or the world quits.
+    void run();
+    // One frame of so many seconds. False once it is over.
+    bool step(double seconds = 1.0 / 30);
+    Picture picture() const { return renderer_->capture(); }
+
+    World world;
+    Input input;
+    Resources resources;
+    Localisation words;
+    Preferences preferences;
+    WidgetSystem *widgets = nullptr;
+    StageSystem *stage = nullptr;
+    Scenes *scenes = nullptr;
+
+private:
+    std::unique_ptr<Window> window_;
+    std::unique_ptr<Renderer> renderer_;
+    std::unique_ptr<Fonts> fonts_;
+    std::unique_ptr<Audio> audio_;
+    bool ready_ = false;
+};

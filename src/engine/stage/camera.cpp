@@ -1,0 +1,101 @@
+#include "engine/stage/camera.h"
+
+#include "engine/platform/input.h"
+#include "engine/scene/scene_file.h"
+
+#include <glm/ext/matrix_clip_space.hpp>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+SCENE_FIELDS(Camera, orthographic, fieldOfView, orthographicSize, nearPlane, farPlane, depth, clearsColor, clearsDepth, minimumAspect)
+SCENE_PROPERTY(Camera, layers, &Camera::layerNames, &Camera::setLayerNames)
+SCENE_ELEMENT("camera", "Camera")
+
+namespace {
+
+std::vector<std::string> &layerList() {
+    static std::vector<std::string> names{"Default"};
+    return names;
+}
+
+} // namespace
+
+int layerNumber(std::string_view name) {
+    int number = 0;
+    if (const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number); error == std::errc() && end == name.data() + name.size())
+        return number;
+    auto &names = layerList();
+    const auto found = std::find(names.begin(), names.end(), name);
+    if (found != names.end())
+        return static_cast<int>(found - names.begin());
+    names.emplace_back(name);
+    return static_cast<int>(names.size()) - 1;
+}
+
+const std::string &layerName(int number) {
+    static const std::string none;
+    return number >= 0 && number < static_cast<int>(layerList().size()) ? layerList()[static_cast<std::size_t>(number)] : none;
+}
+
+void Camera::setLayerNames(const std::string &names) {
+    layerNames_ = names;
+    layers = 0;
+    for (std::size_t begin = 0; begin < names.size();) {
+        const std::size_t end = std::min(names.find(' ', begin), names.size());
+        layers |= 1u << layerNumber(std::string_view(names).substr(begin, end - begin));
+        begin = end + 1;
+    }
+}
+
+float Camera::aspect() const {
+    if (target)
+        return static_cast<float>(target->width()) / static_cast<float>(target->height());
+    const Input &input = Input::current();
+    return static_cast<float>(input.screenWidth()) * viewport.z / std::max(static_cast<float>(input.screenHeight()) * viewport.w, 1.0f);
+}
+
+Mat4 Camera::viewMatrix() const {
+    const Vec3 eye = object().position();
+    const Quat turn = object().rotation();
+    return glm::lookAtLH(eye, eye + turn * Vec3(0, 0, 1), turn * Vec3(0, 1, 0));
+}
+
+Mat4 Camera::projectionMatrix() const {
+    const float ratio = aspect(), widen = minimumAspect > ratio ? minimumAspect / ratio : 1;
+    if (orthographic) {
+        const float h = orthographicSize * widen, w = h * ratio;
+        return glm::orthoLH_NO(-w, w, -h, h, nearPlane, farPlane);
+    }
+    const float field = 2 * std::atan(std::tan(glm::radians(fieldOfView) / 2) * widen);
+    return glm::perspectiveLH_NO(field, ratio, nearPlane, farPlane);
+}
+
+Vec3 Camera::worldToScreen(Vec3 place) const {
+    const Vec4 inView = viewMatrix() * Vec4(place, 1), clip = projectionMatrix() * inView;
+    const Vec2 part = (Vec2(clip) / clip.w + 1.0f) / 2.0f;
+    const Input &input = Input::current();
+    return {(viewport.x + part.x * viewport.z) * static_cast<float>(input.screenWidth()),
+            (viewport.y + part.y * viewport.w) * static_cast<float>(input.screenHeight()), inView.z};
+}
+
+Vec3 Camera::screenToWorld(Vec3 place) const {
+    const Ray line = ray(Vec2(place));
+    const Vec3 forward = object().rotation() * Vec3(0, 0, 1);
+    const float along = glm::dot(line.direction, forward);
+    return line.origin + line.direction * ((place.z - glm::dot(line.origin - object().position(), forward)) / along);
+}
+
+Ray Camera::ray(Vec2 place) const {
+    const Input &input = Input::current();
+    const Vec2 part((place.x / static_cast<float>(input.screenWidth()) - viewport.x) / viewport.z,
+                    (place.y / static_cast<float>(input.screenHeight()) - viewport.y) / viewport.w);
+    const Mat4 back = glm::inverse(projectionMatrix() * viewMatrix());
+    const auto at = [&](float depth) {
+        const Vec4 point = back * Vec4(part * 2.0f - 1.0f, depth, 1);
+        return Vec3(point) / point.w;
+    };
+    const Vec3 near = at(-1);
+    return {near, glm::normalize(at(1) - near)};
+}

@@ -1,0 +1,47 @@
+// Camera: looks at the solid objects of its layers along its object's z axis. Several cameras draw over each other,
+// lower depth first; all of them lie below the widgets.
+#pragma once
+
+#include "engine/graphics/renderer.h"
+#include "engine/scene/scene_class.h"
+
+#include <cstdint>
+
+struct Ray {
+    Vec3 origin, direction;
+};
+
+class Camera : public Component {
+public:
+    bool orthographic = false;
+    float fieldOfView = 40; // degrees, from top to bottom
+    float orthographicSize = 5; // half the height that it sees
+    float nearPlane = 0.01f, farPlane = 100;
+    Vec4 viewport{0, 0, 1, 1}; // fractions of the screen: x, y from the bottom left, width, height
+    std::uint32_t layers = ~0u; // a bit for each layer
+    int depth = 0;
+    bool clearsColor = false, clearsDepth = true;
+    Color background{0.05f, 0.09f, 0.07f, 1};
+    TextureRef target; // none: the screen
+    // Keeps this much of the width in sight on narrower screens: the field grows with them. 0: never.
+    float minimumAspect = 0;
+
+    // The name is the layer's, or its number; several are separated by spaces.
+    const std::string &layerNames() const { return layerNames_; }
+    void setLayerNames(const std::string &names);
+
+    Mat4 viewMatrix() const;
+    Mat4 projectionMatrix() const;
+    // Between the world and places of Input, pixels from the bottom left; z is the distance from the camera.
+    Vec3 worldToScreen(Vec3 place) const;
+    Vec3 screenToWorld(Vec3 place) const;
+    Ray ray(Vec2 screenPlace) const;
+
+private:
+    float aspect() const;
+    std::string layerNames_;
+};
+
+// Layers have names and numbers from 0 to 31; a name that is asked for first gets the next free number.
+int layerNumber(std::string_view name);
+const std::string &layerName(int number);

@@ -1,0 +1,180 @@
+#include "engine/stage/stage_system.h"
+
+#include "engine/scene/scene_file.h"
+
+#include <algorithm>
+#include <limits>
+
+SCENE_CLASS(MeshRenderer)
+SCENE_FIELDS(SolidCollider, size, centre)
+SCENE_FIELDS(StageLight, intensity, shadows, shadowRadius, shadowStrength, shadowCentre)
+SCENE_ELEMENT("light", "StageLight")
+
+namespace {
+
+struct Registry {
+    std::vector<MeshRenderer *> renderers;
+    std::vector<SolidCollider *> colliders;
+    std::uint32_t version = 1;
+};
+
+Registry &registry() {
+    static Registry all;
+    return all;
+}
+
+// Where a ray enters a box around the origin; below 0 when it misses.
+float entry(const Ray &ray, Vec3 half) {
+    float in = 0, out = std::numeric_limits<float>::max();
+    for (int axis = 0; axis < 3; ++axis) {
+        float a = (-half[axis] - ray.origin[axis]) / ray.direction[axis], b = (half[axis] - ray.origin[axis]) / ray.direction[axis];
+        if (a > b)
+            std::swap(a, b);
+        in = std::max(in, a);
+        out = std::min(out, b);
+    }
+    return in <= out ? in : -1;
+}
+
+} // namespace
+
+void MeshRenderer::setMesh(MeshRef mesh) {
+    if (mesh == mesh_)
+        return;
+    mesh_ = std::move(mesh);
+    StageSystem::changed();
+}
+
+void MeshRenderer::setMaterial(int part, MaterialRef material) {
+    auto &own = materials_[static_cast<std::size_t>(part)];
+    if (material == own)
+        return;
+    own = std::move(material);
+    StageSystem::changed();
+}
+
+void MeshRenderer::onEnable() {
+    StageSystem::add(*this);
+}
+void MeshRenderer::onDisable() {
+    StageSystem::remove(*this);
+}
+void SolidCollider::onEnable() {
+    StageSystem::add(*this);
+}
+void SolidCollider::onDisable() {
+    StageSystem::remove(*this);
+}
+
+void StageSystem::add(MeshRenderer &renderer) {
+    registry().renderers.push_back(&renderer);
+    changed();
+}
+void StageSystem::remove(MeshRenderer &renderer) {
+    std::erase(registry().renderers, &renderer);
+    changed();
+}
+void StageSystem::add(SolidCollider &collider) {
+    registry().colliders.push_back(&collider);
+}
+void StageSystem::remove(SolidCollider &collider) {
+    std::erase(registry().colliders, &collider);
+}
+void StageSystem::changed() {
+    ++registry().version;
+}
+
+void StageSystem::regroup() {
+    // Groups keep their memory: tiles appear and vanish all the time.
+    for (Group &group : groups_)
+        group.members.clear();
+    for (MeshRenderer *renderer : registry().renderers) {
+        const int parts = renderer->mesh_ ? std::min(renderer->mesh_->partCount(), MeshRenderer::kParts) : 0;
+        for (int part = 0; part < parts; ++part) {
+            const Material *material = renderer->material(part).get();
+            if (!material)
+                continue;
+            const int layer = renderer->object().layer();
+            auto group = std::find_if(groups_.begin(), groups_.end(), [&](const Group &g) {
+                return g.layer == layer && g.mesh == renderer->mesh_.get() && g.part == part && g.material == material;
+            });
+            if (group == groups_.end())
+                group = groups_.insert(groups_.end(), Group{layer, renderer->mesh_.get(), part, material, {}, {}});
+            group->members.emplace_back(renderer, static_cast<std::uint32_t>(layer));
+        }
+    }
+    std::erase_if(groups_, [](const Group &group) { return group.members.empty(); });
+    version_ = registry().version;
+}
+
+void StageSystem::fillInstances() {
+    for (Group &group : groups_) {
+        group.instances.resize(group.members.size());
+        const auto part = static_cast<std::size_t>(group.part);
+        for (std::size_t i = 0; i < group.members.size(); ++i) {
+            const MeshRenderer &renderer = *group.members[i].first;
+            group.instances[i] = {renderer.object().worldMatrix(), renderer.colors[part], renderer.uvs[part]};
+        }
+    }
+}
+
+Light StageSystem::light() const {
+    Light light;
+    if (const StageLight *lamp = world_.find<StageLight>()) {
+        const Color strength{lamp->intensity, lamp->intensity, lamp->intensity, 1};
+        light = {lamp->object().rotation() * Vec3(0, 0, 1), lamp->color * strength, lamp->ambient, lamp->shadows && shadows,
+                 lamp->shadowCentre, lamp->shadowRadius, lamp->shadowStrength};
+    }
+    return light;
+}
+
+void StageSystem::draw() {
+    std::vector<Camera *> cameras = world_.findAll<Camera>();
+    std::erase_if(cameras, [](const Camera *camera) { return !camera->enabled(); });
+    if (cameras.empty())
+        return;
+    const bool layersMoved = std::any_of(groups_.begin(), groups_.end(), [](const Group &group) {
+        return std::any_of(group.members.begin(), group.members.end(), [](const auto &member) {
+            return member.first->object().layer() != static_cast<int>(member.second);
+        });
+    });
+    if (version_ != registry().version || layersMoved)
+        regroup();
+    fillInstances();
+    const Light lamp = light();
+    std::stable_sort(cameras.begin(), cameras.end(), [](auto *a, auto *b) { return a->depth < b->depth; });
+    for (const Camera *camera : cameras) {
+        batches_.clear();
+        for (const Group &group : groups_)
+            if (camera->layers & (1u << group.layer))
+                batches_.push_back({group.mesh, group.part, group.material, group.instances});
+        if (batches_.empty() && !camera->clearsColor)
+            continue;
+        View view;
+        view.view = camera->viewMatrix();
+        view.projection = camera->projectionMatrix();
+        view.eye = camera->object().position();
+        view.viewport = camera->viewport;
+        view.clearColor = camera->clearsColor;
+        view.clearDepth = camera->clearsDepth;
+        view.background = camera->background;
+        view.light = lamp;
+        view.target = camera->target.get();
+        Renderer::current().drawSolid(view, batches_);
+    }
+}
+
+RayHit StageSystem::hit(const Ray &ray, std::uint32_t layers) {
+    RayHit nearest;
+    for (const SolidCollider *collider : registry().colliders) {
+        SceneObject &object = collider->object();
+        if (!(layers & (1u << object.layer())))
+            continue;
+        const Mat4 toLocal = glm::inverse(object.worldMatrix());
+        const Ray local{Vec3(toLocal * Vec4(ray.origin, 1)) - collider->centre, Vec3(toLocal * Vec4(ray.direction, 0))};
+        const float distance = entry(local, collider->size / 2.0f);
+        if (distance >= 0 && (!nearest || distance < nearest.distance))
+            nearest = {&object, distance};
+    }
+    return nearest;
+}

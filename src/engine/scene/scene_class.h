@@ -12,6 +12,7 @@
 // values that the file gives as attributes. Copying a template copies exactly these fields.
 #pragma once
 
+#include "base/for_each.h"
 #include "engine/scene/math.h"
 #include "engine/scene/scene_object.h"
 
@@ -259,23 +260,12 @@ SceneClass &SceneClass::property(const char *name, Get get, Set set) {
 #define SCENE_REGISTER(Class) \
     [[maybe_unused]] static const SceneClass &SCENE_JOIN(sceneClass, __COUNTER__) = SceneClass::of<Class>(#Class)
 
-// Applies a macro to (Class, field) for each field: enough rounds for some 250 fields.
-#define SCENE_PARENS ()
-#define SCENE_ROUND(...) SCENE_ROUND4(SCENE_ROUND4(SCENE_ROUND4(SCENE_ROUND4(__VA_ARGS__))))
-#define SCENE_ROUND4(...) SCENE_ROUND3(SCENE_ROUND3(SCENE_ROUND3(SCENE_ROUND3(__VA_ARGS__))))
-#define SCENE_ROUND3(...) SCENE_ROUND2(SCENE_ROUND2(SCENE_ROUND2(SCENE_ROUND2(__VA_ARGS__))))
-#define SCENE_ROUND2(...) SCENE_ROUND1(SCENE_ROUND1(SCENE_ROUND1(SCENE_ROUND1(__VA_ARGS__))))
-#define SCENE_ROUND1(...) __VA_ARGS__
-#define SCENE_EACH(macro, Class, ...) __VA_OPT__(SCENE_ROUND(SCENE_NEXT(macro, Class, __VA_ARGS__)))
-#define SCENE_NEXT(macro, Class, first, ...) \
-    macro(Class, first) __VA_OPT__(SCENE_NEXT_AGAIN SCENE_PARENS(macro, Class, __VA_ARGS__))
-#define SCENE_NEXT_AGAIN() SCENE_NEXT
 #define SCENE_REQUIRED_FIELD(Class, member) .template field<Class>(#member, &Class::member)
 #define SCENE_OPTIONAL_FIELD(Class, member) .template field<Class>(#member, &Class::member, true)
 
 #define SCENE_CLASS(Class) SCENE_REGISTER(Class);
-#define SCENE_FIELDS(Class, ...) SCENE_REGISTER(Class) SCENE_EACH(SCENE_REQUIRED_FIELD, Class, __VA_ARGS__);
-#define SCENE_OPTIONAL(Class, ...) SCENE_REGISTER(Class) SCENE_EACH(SCENE_OPTIONAL_FIELD, Class, __VA_ARGS__);
+#define SCENE_FIELDS(Class, ...) SCENE_REGISTER(Class) FOR_EACH(SCENE_REQUIRED_FIELD, Class, __VA_ARGS__);
+#define SCENE_OPTIONAL(Class, ...) SCENE_REGISTER(Class) FOR_EACH(SCENE_OPTIONAL_FIELD, Class, __VA_ARGS__);
 #define SCENE_NAMED(Class, member, objectName) SCENE_REGISTER(Class).template field<Class>(objectName, &Class::member);
 #define SCENE_PROPERTY(Class, name, getter, setter) \
     SCENE_REGISTER(Class) \

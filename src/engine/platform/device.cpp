@@ -1,0 +1,96 @@
+#include "engine/platform/device.h"
+
+#include "base/clock.h"
+#include "base/log.h"
+#include "base/random.h"
+#include "engine/platform/preferences.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cctype>
+#include <ctime>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <sys/utsname.h>
+
+namespace {
+
+Device *inUse = nullptr;
+
+} // namespace
+
+Device &Device::current() {
+    static Device own;
+    return inUse ? *inUse : own;
+}
+
+Device *Device::setCurrent(Device *device) {
+    return std::exchange(inUse, device);
+}
+
+std::string Device::systemLanguage() const {
+    std::string language = "en";
+    if (SDL_Locale *locales = SDL_GetPreferredLocales()) {
+        if (locales->language)
+            language = std::string(locales->language) + (locales->country ? std::string("-") + locales->country : "");
+        SDL_free(locales);
+    }
+    return language;
+}
+
+std::string Device::uniqueId() const {
+    constexpr std::string_view kKey = "DeviceId";
+    std::string id = Preferences::current().text(kKey);
+    if (id.empty()) {
+        SeededRandom random = SeededRandom::fromDevice();
+        for (int i = 0; i < 32; ++i)
+            id += "0123456789abcdef"[random.range(0, 16)];
+        Preferences::current().set(kKey, std::string_view(id));
+    }
+    return id;
+}
+
+std::string Device::model() const {
+    utsname names{};
+    return uname(&names) == 0 ? names.machine : "";
+}
+
+std::string Device::systemName() const {
+    utsname names{};
+    return uname(&names) == 0 ? std::string(names.sysname) + " " + names.release : SDL_GetPlatform();
+}
+
+std::string Device::localShortDate() const {
+    const Clock &clock = Clock::current();
+    const std::int64_t now = clock.utcMilliseconds();
+    const std::time_t local = static_cast<std::time_t>(now / 1000 + clock.zoneOffsetSeconds(now));
+    std::tm parts{};
+    gmtime_r(&local, &parts);
+    char text[16];
+    return std::string(text, std::strftime(text, sizeof(text), "%Y/%m/%d", &parts));
+}
+
+bool Device::isNetworkReachable() const {
+    ifaddrs *first = nullptr;
+    if (getifaddrs(&first) != 0)
+        return false;
+    bool found = false;
+    for (const ifaddrs *at = first; at && !found; at = at->ifa_next)
+        found = at->ifa_addr && (at->ifa_flags & IFF_UP) && !(at->ifa_flags & IFF_LOOPBACK);
+    freeifaddrs(first);
+    return found;
+}
+
+bool Device::mayOpen(std::string_view address) {
+    const bool known = address.starts_with("https://") || address.starts_with("http://") || address.starts_with("market://");
+    return known && std::none_of(address.begin(), address.end(), [](unsigned char c) { return std::isspace(c) || std::iscntrl(c); });
+}
+
+bool Device::openAddress(std::string_view address) const {
+    if (!mayOpen(address)) {
+        Log::warning("an address that is no web page was not opened");
+        return false;
+    }
+    return SDL_OpenURL(std::string(address).c_str()) == 0;
+}

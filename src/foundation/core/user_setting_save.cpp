@@ -1,0 +1,35 @@
+#include "foundation/core/user_setting_save.h"
+
+#include "foundation/core/string_extension.h"
+
+RECORD_FIELDS(UserSettingSave, angle, speed, skin, dump, bgm, sfx, language, voice, vibrate, backskin, tableskin, fingerskin, chistyle, S)
+
+namespace {
+
+constexpr std::int32_t UserSettingSave::*kLineOrder[] = {
+    &UserSettingSave::angle, &UserSettingSave::speed, &UserSettingSave::dump, &UserSettingSave::bgm, &UserSettingSave::sfx,
+    &UserSettingSave::skin, &UserSettingSave::language, &UserSettingSave::voice, &UserSettingSave::vibrate, &UserSettingSave::backskin,
+    &UserSettingSave::tableskin, &UserSettingSave::fingerskin, &UserSettingSave::chistyle};
+
+} // namespace
+
+std::string UserSettingSave::ToNetString() const {
+    std::string line;
+    for (const auto field : kLineOrder)
+        line += (line.empty() ? "" : ",") + std::to_string(this->*field);
+    return line;
+}
+
+void UserSettingSave::SetFromNetString(const std::optional<std::string> &text) {
+    if (!text)
+        return;
+    const auto pieces = StringExtension::split(*text, ",");
+    for (std::size_t i = 0; i < pieces.size() && i < std::size(kLineOrder); ++i)
+        this->*kLineOrder[i] = StringExtension::ToInt32(pieces[i], 0);
+}
+
+UserSettingSave UserSettingSave::Parse(const std::optional<std::string> &text) {
+    UserSettingSave settings;
+    settings.SetFromNetString(text);
+    return settings;
+}

@@ -1,0 +1,88 @@
+// UI_Control: the base of every window. Its scene's root calls Init once; a window opens with Open, which starts its
+// Show task, and is closed by asking BeforeClose, where it may refuse, and then Close. A window whose object has a
+// position tween slides in and out. It also carries the rows through which a TV remote moves the focus.
+//
+//     void UI_Shop::Init() {
+//         BackButton->clicked = Callback(this, &UI_Shop::OnBack);
+//         SetUpButtonLink({{&BackButton->object()}, toObjects(items)});
+//         UI_Control::Init();
+//     }
+#pragma once
+
+#include "engine/scene/tween.h"
+#include "engine/widgets/button.h"
+#include "foundation/ui/focus_rows.h"
+
+#include <memory>
+#include <vector>
+
+// Made by whoever closes a window; the window clears it to stay open.
+struct UICloseEventState {
+    bool Success = true;
+};
+using CloseState = std::shared_ptr<UICloseEventState>;
+
+class UI_Control : public Component {
+public:
+    Ref<Button> ButtonLinked; // a click on it switches the current scene to this window
+    bool IsReady = true;      // false: a feature that is not available yet
+
+    virtual void Init();
+    virtual Task Show();
+    virtual Task BeforeClose(CloseState state);
+    virtual Task Hide();
+
+    void Open();
+    void Close();
+    void OpenWindow(UI_Control &control);  // unless it is open
+    void CloseWindow(UI_Control &control); // if it agrees
+    Task WaitForTweenComplete();
+
+    // --- The remote.
+    virtual bool HasNextLayer() const { return ButtonLink.hasNextRow(); }
+    virtual bool HasPreLayer() const { return ButtonLink.hasPreviousRow(); }
+    virtual void InputHandle(KeyCode key, SceneObject *cursor = nullptr);
+    virtual void InitMouse(SceneObject *cursor);
+    virtual void RePositionMouse(SceneObject *cursor);
+    virtual void MoveMouse(SceneObject *cursor, SceneObject *target);
+    void InitButtonLink() { ButtonLink.toStart(); }
+    void InitSpriteColor(); // whitens the focused object's sprites
+
+    const FocusRows &focus() const { return ButtonLink; }
+
+protected:
+    virtual void SetUpButtonLink(FocusRows rows) { ButtonLink = std::move(rows); }
+    // One focus row out of components that may be missing.
+    template <class... Items>
+    static FocusRows::Row ToList(const Items &...items) {
+        FocusRows::Row row;
+        (append(row, items), ...);
+        return row;
+    }
+
+    Ref<TweenPosition> Tweener_;
+    bool PlayingTween_ = false;
+    FocusRows ButtonLink;
+
+private:
+    static void append(FocusRows::Row &row, SceneObject *object) {
+        if (object)
+            row.push_back(object);
+    }
+    static void append(FocusRows::Row &row, const Ref<SceneObject> &object) { append(row, object.get()); }
+    template <class T>
+        requires std::derived_from<T, Component>
+    static void append(FocusRows::Row &row, const Ref<T> &component) {
+        append(row, component ? &component->object() : nullptr);
+    }
+    template <class T>
+    static void append(FocusRows::Row &row, const std::vector<T> &items) {
+        for (const T &item : items)
+            append(row, item);
+    }
+
+    void TweenFinished() { PlayingTween_ = false; }
+    void play(bool forward);
+    void ButtonLinked_onClick();
+    Task CloseWindow_(Ref<UI_Control> control);
+};

@@ -1,0 +1,17 @@
+// UI_Mouse: the pointer of the TV remote. It stands on the focused object and is shown in TV mode only.
+#pragma once
+
+#include "engine/scene/scene_class.h"
+#include "engine/scene/share.h"
+
+class UI_Mouse : public Component {
+public:
+    static SharedInstance<UI_Mouse> Share;
+    Ref<SceneObject> mouse; // the pointer's picture
+
+    void Refesh();
+    // The pointer's object; none where there is no remote pointer.
+    static SceneObject *cursor() { return Share ? Share->mouse.get() : nullptr; }
+
+    void onCreate() override;
+};

@@ -1,0 +1,147 @@
+#include "foundation/ui/user_setting.h"
+
+#include "engine/platform/device.h"
+#include "engine/platform/localisation.h"
+#include "engine/scene/scene_class.h"
+#include "foundation/core/alt_debug.h"
+
+using AltDebug::Debug;
+
+SCENE_OPTIONAL(UserSetting, BGM)
+SCENE_CLASS(SoundListener)
+
+SharedInstance<UserSetting> UserSetting::Share{"UserSetting"};
+
+namespace {
+
+constexpr float kMusicVolume = 0.4f;
+
+} // namespace
+
+std::vector<std::pair<LanguageEnum, std::string>> Language::Languages() {
+    return {{LanguageEnum::CN, "zh-CN"}, {LanguageEnum::TW, "zh-TW"}, {LanguageEnum::EN, "en-US"}, {LanguageEnum::JP, "ja"}};
+}
+
+std::string Language::cultureCode(LanguageEnum language) {
+    for (const auto &[own, code] : Languages())
+        if (own == language)
+            return code;
+    return "zh-TW"; // only a damaged save names a language without texts
+}
+
+SettingRecord UserSetting::settingRecord() {
+    if (!setting_) {
+        setting_ = std::make_shared<UserSettingSave>();
+        // Every other language starts with simplified Chinese.
+        setting_->language = Device::current().systemLanguage().starts_with("zh") ? 0 : 1;
+    }
+    return setting_;
+}
+
+UserSettingSave &UserSetting::setting() {
+    return *settingRecord();
+}
+
+void UserSetting::LoadSetting() {
+    if (SettingStore::Share) {
+        const SettingRecord saved = SettingStore::Share->currentSetting();
+        setting_ = saved ? saved : std::make_shared<UserSettingSave>();
+    }
+    SFX_Mute(!setting()._sfx());
+    BGM_Mute(!setting()._bgm());
+    SetLanguage(setting()._language());
+}
+
+void UserSetting::SaveSetting() {
+    if (!SettingStore::Share) {
+        Debug::Log("PlayerData.Share IS NULL");
+        return;
+    }
+    SettingStore::Share->putSetting(settingRecord());
+    SettingStore::Share->saveSetting();
+}
+
+void UserSetting::Init() {
+    BGM_Mute(!setting()._bgm());
+    SFX_Mute(!setting()._sfx());
+}
+
+void UserSetting::SetAngle(int angle) {
+    setting().set_angle(angle);
+    OnChanged();
+}
+
+void UserSetting::SetSpeed(int speed) {
+    setting().set_speed(speed);
+    OnChanged();
+}
+
+void UserSetting::SetDump(bool dump) {
+    setting().dump = dump;
+    OnChanged();
+}
+
+void UserSetting::SetVibrate(bool vibrate) {
+    setting().vibrate = vibrate;
+    OnChanged();
+}
+
+void UserSetting::SetVoice(int voice) {
+    setting().voice = voice;
+    OnChanged();
+}
+
+void UserSetting::SetChiStyle(int style) {
+    setting().chistyle = style;
+    OnChanged();
+}
+
+void UserSetting::SetLanguage(LanguageEnum language) {
+    Debug::Log("SetLanguage", enumForm(language));
+    setting().language = static_cast<int>(language);
+    Localisation::current().setLanguage(Language::cultureCode(language));
+    OnChanged();
+}
+
+void UserSetting::BGM_Mute(bool mute) {
+    setting().bgm = !mute;
+    if (BGM) {
+        BGM->setMuted(mute);
+        if (mute) {
+            BGM->setVolume(0);
+            BGM->stop();
+        } else if (BGM->isPlaying()) {
+            return; // the track goes on, and nobody needs to hear of it
+        } else {
+            BGM->setVolume(kMusicVolume);
+            BGM->play();
+        }
+    }
+    OnChanged();
+    Debug::Log("BGM.mute:: ", mute ? "True" : "False");
+}
+
+void UserSetting::SFX_Mute(bool mute) {
+    setting().sfx = !mute;
+    if (const SoundListener *listener = World::current().find<SoundListener>())
+        if (AudioSource *source = listener->component<AudioSource>())
+            source->setMuted(mute);
+    OnChanged();
+}
+
+void UserSetting::SetBGM(AudioClipRef clip) {
+    if (BGM && BGM->clip() != clip)
+        BGM->setClip(std::move(clip));
+    BGM_Mute(!setting()._bgm());
+}
+
+void UserSetting::SetBGM(BGMenum bgm) {
+    const std::string path = "Sound/" + std::string(enumName(bgm));
+    Debug::Log("SetBGM:: ", path);
+    SetBGM(Audio::current().clip(path));
+}
+
+void UserSetting::OnChanged() {
+    Debug::Log("UserSettingSave:: OnChanged()");
+    onChnaged();
+}

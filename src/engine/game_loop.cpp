@@ -42,7 +42,7 @@ GameLoop::GameLoop(const GameOptions &options)
         const auto file = resources.find(path, {""});
         return file ? Files::current().read(*file) : std::nullopt;
     });
-    stage = &world.addSystem<StageSystem>(world);
+    stage = &world.addSystem<StageSystem>();
     stage->shadows = true;
     widgets = &world.addSystem<WidgetSystem>(world);
     widgets->cover = [this] { return scenes->cover(); };

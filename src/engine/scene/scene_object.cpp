@@ -30,6 +30,7 @@ SceneObject &SceneObject::addChild(std::unique_ptr<SceneObject> child) {
     SceneObject &added = *child;
     added.parent_ = this;
     added.inWorld_ = false;
+    added.siblingHint_ = children_.size();
     children_.push_back(std::move(child));
     added.placeChanged();
     added.updateActive();
@@ -78,8 +79,10 @@ void SceneObject::setParent(SceneObject *parent, bool keepWorldPlace) {
 
 std::size_t SceneObject::siblingIndex() const {
     const auto &siblings = parent_ ? parent_->children_ : World::current().topLevel_;
-    return static_cast<std::size_t>(
-        std::find_if(siblings.begin(), siblings.end(), [this](const auto &s) { return s.get() == this; }) - siblings.begin());
+    if (siblingHint_ >= siblings.size() || siblings[siblingHint_].get() != this)
+        for (siblingHint_ = 0; siblingHint_ < siblings.size() && siblings[siblingHint_].get() != this;)
+            ++siblingHint_;
+    return siblingHint_;
 }
 
 void SceneObject::setSiblingIndex(std::size_t index) {

@@ -125,6 +125,7 @@ private:
     mutable Mat4 worldMatrix_{1};
     mutable std::uint32_t placeVersion_ = 1;
     mutable bool placeDirty_ = true;
+    mutable std::size_t siblingHint_ = 0; // where it stood when last asked
     int layer_ = 0;
     bool activeSelf_ = true;
     bool active_ = false;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/graphics/renderer.h"
+#include "engine/scene/listed.h"
 #include "engine/scene/scene_class.h"
 
 #include <cstdint>
@@ -11,7 +12,7 @@ struct Ray {
     Vec3 origin, direction;
 };
 
-class Camera : public Component {
+class Camera : public Listed<Camera> {
 public:
     bool orthographic = false;
     float fieldOfView = 40; // degrees, from top to bottom

@@ -4,13 +4,14 @@
 
 #include "engine/graphics/mesh.h"
 #include "engine/graphics/renderer.h"
+#include "engine/scene/listed.h"
 #include "engine/scene/scene_class.h"
 
 #include <array>
 
 using MaterialRef = std::shared_ptr<Material>;
 
-class MeshRenderer : public Component {
+class MeshRenderer : public Listed<MeshRenderer> {
 public:
     static constexpr int kParts = 4;
 
@@ -23,9 +24,6 @@ public:
     std::array<Vec4, kParts> uvs{Vec4(0, 0, 1, 1), Vec4(0, 0, 1, 1), Vec4(0, 0, 1, 1), Vec4(0, 0, 1, 1)};
     void setColor(Color color) { colors.fill(color); }
 
-    void onEnable() override;
-    void onDisable() override;
-
 private:
     friend class StageSystem;
     MeshRef mesh_;
@@ -33,15 +31,13 @@ private:
 };
 
 // A box in space that rays hit, around its object's place.
-class SolidCollider : public Component {
+class SolidCollider : public Listed<SolidCollider> {
 public:
     Vec3 size{1}, centre{0};
-    void onEnable() override;
-    void onDisable() override;
 };
 
 // The stage's light; the first one that is enabled counts. It shines along its object's z axis.
-class StageLight : public Component {
+class StageLight : public Listed<StageLight> {
 public:
     Color color{1, 0.96f, 0.9f, 1};
     float intensity = 0.75f;

@@ -12,17 +12,6 @@ SCENE_ELEMENT("light", "StageLight")
 
 namespace {
 
-struct Registry {
-    std::vector<MeshRenderer *> renderers;
-    std::vector<SolidCollider *> colliders;
-    std::uint32_t version = 1;
-};
-
-Registry &registry() {
-    static Registry all;
-    return all;
-}
-
 // Where a ray enters a box around the origin; below 0 when it misses.
 float entry(const Ray &ray, Vec3 half) {
     float in = 0, out = std::numeric_limits<float>::max();
@@ -42,7 +31,7 @@ void MeshRenderer::setMesh(MeshRef mesh) {
     if (mesh == mesh_)
         return;
     mesh_ = std::move(mesh);
-    StageSystem::changed();
+    listChanged();
 }
 
 void MeshRenderer::setMaterial(int part, MaterialRef material) {
@@ -50,45 +39,14 @@ void MeshRenderer::setMaterial(int part, MaterialRef material) {
     if (material == own)
         return;
     own = std::move(material);
-    StageSystem::changed();
-}
-
-void MeshRenderer::onEnable() {
-    StageSystem::add(*this);
-}
-void MeshRenderer::onDisable() {
-    StageSystem::remove(*this);
-}
-void SolidCollider::onEnable() {
-    StageSystem::add(*this);
-}
-void SolidCollider::onDisable() {
-    StageSystem::remove(*this);
-}
-
-void StageSystem::add(MeshRenderer &renderer) {
-    registry().renderers.push_back(&renderer);
-    changed();
-}
-void StageSystem::remove(MeshRenderer &renderer) {
-    std::erase(registry().renderers, &renderer);
-    changed();
-}
-void StageSystem::add(SolidCollider &collider) {
-    registry().colliders.push_back(&collider);
-}
-void StageSystem::remove(SolidCollider &collider) {
-    std::erase(registry().colliders, &collider);
-}
-void StageSystem::changed() {
-    ++registry().version;
+    listChanged();
 }
 
 void StageSystem::regroup() {
     // Groups keep their memory: tiles appear and vanish all the time.
     for (Group &group : groups_)
         group.members.clear();
-    for (MeshRenderer *renderer : registry().renderers) {
+    for (MeshRenderer *renderer : MeshRenderer::enabledOnes()) {
         const int parts = renderer->mesh_ ? std::min(renderer->mesh_->partCount(), MeshRenderer::kParts) : 0;
         for (int part = 0; part < parts; ++part) {
             const Material *material = renderer->material(part).get();
@@ -104,7 +62,7 @@ void StageSystem::regroup() {
         }
     }
     std::erase_if(groups_, [](const Group &group) { return group.members.empty(); });
-    version_ = registry().version;
+    version_ = MeshRenderer::listVersion();
 }
 
 void StageSystem::fillInstances() {
@@ -120,7 +78,8 @@ void StageSystem::fillInstances() {
 
 Light StageSystem::light() const {
     Light light;
-    if (const StageLight *lamp = world_.find<StageLight>()) {
+    if (!StageLight::enabledOnes().empty()) {
+        const StageLight *lamp = StageLight::enabledOnes().front();
         const Color strength{lamp->intensity, lamp->intensity, lamp->intensity, 1};
         light = {lamp->object().rotation() * Vec3(0, 0, 1), lamp->color * strength, lamp->ambient, lamp->shadows && shadows,
                  lamp->shadowCentre, lamp->shadowRadius, lamp->shadowStrength};
@@ -129,21 +88,20 @@ Light StageSystem::light() const {
 }
 
 void StageSystem::draw() {
-    std::vector<Camera *> cameras = world_.findAll<Camera>();
-    std::erase_if(cameras, [](const Camera *camera) { return !camera->enabled(); });
-    if (cameras.empty())
+    cameras_ = Camera::enabledOnes();
+    if (cameras_.empty())
         return;
     const bool layersMoved = std::any_of(groups_.begin(), groups_.end(), [](const Group &group) {
         return std::any_of(group.members.begin(), group.members.end(), [](const auto &member) {
             return member.first->object().layer() != static_cast<int>(member.second);
         });
     });
-    if (version_ != registry().version || layersMoved)
+    if (version_ != MeshRenderer::listVersion() || layersMoved)
         regroup();
     fillInstances();
     const Light lamp = light();
-    std::stable_sort(cameras.begin(), cameras.end(), [](auto *a, auto *b) { return a->depth < b->depth; });
-    for (const Camera *camera : cameras) {
+    std::stable_sort(cameras_.begin(), cameras_.end(), [](auto *a, auto *b) { return a->depth < b->depth; });
+    for (const Camera *camera : cameras_) {
         batches_.clear();
         for (const Group &group : groups_)
             if (camera->layers & (1u << group.layer))
@@ -166,7 +124,7 @@ void StageSystem::draw() {
 
 RayHit StageSystem::hit(const Ray &ray, std::uint32_t layers) {
     RayHit nearest;
-    for (const SolidCollider *collider : registry().colliders) {
+    for (const SolidCollider *collider : SolidCollider::enabledOnes()) {
         SceneObject &object = collider->object();
         if (!(layers & (1u << object.layer())))
             continue;

@@ -15,18 +15,11 @@ struct RayHit {
 
 class StageSystem : public WorldSystem {
 public:
-    explicit StageSystem(World &world) : world_(world) {}
-    void draw() override;
+        void draw() override;
     static RayHit hit(const Ray &ray, std::uint32_t layers = ~0u);
 
     // Shadows cost too much on some renderers: the player's device decides.
     bool shadows = true;
-
-    static void add(MeshRenderer &renderer);
-    static void remove(MeshRenderer &renderer);
-    static void add(SolidCollider &collider);
-    static void remove(SolidCollider &collider);
-    static void changed();
 
 private:
     struct Group {
@@ -41,8 +34,8 @@ private:
     void fillInstances();
     Light light() const;
 
-    World &world_;
     std::vector<Group> groups_;
+    std::vector<Camera *> cameras_;
     std::vector<SolidBatch> batches_;
     std::uint32_t version_ = 0;
 };

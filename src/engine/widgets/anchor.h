@@ -2,9 +2,10 @@
 // from that edge; a margin keeps clear of what televisions cut off.
 #pragma once
 
+#include "engine/scene/listed.h"
 #include "engine/scene/scene_class.h"
 
-class Anchor : public Component {
+class Anchor : public Listed<Anchor> {
 public:
     Vec2 side{0};       // -1 left or bottom, 0 middle, 1 right or top
     Vec2 from{0};       // from there, in units

@@ -1,7 +1,7 @@
 #include "engine/widgets/panel.h"
 
 #include "engine/scene/scene_file.h"
-#include "engine/widgets/widget_system.h"
+#include "engine/widgets/widget.h"
 
 SCENE_PROPERTY(Panel, clips, &Panel::clips, &Panel::setClips)
 SCENE_PROPERTY(Panel, view, &Panel::viewSize, &Panel::setViewSize)
@@ -30,17 +30,17 @@ void Panel::setClipOffset(Vec2 offset) {
 
 void Panel::setSortingLayer(int layer) {
     sortingLayer_ = layer;
-    WidgetSystem::orderChanged();
+    Widget::listChanged();
 }
 
 void Panel::setSortingOrder(int order) {
     sortingOrder_ = order;
-    WidgetSystem::orderChanged();
+    Widget::listChanged();
 }
 
 void Panel::setDepth(int depth) {
     depth_ = depth;
-    WidgetSystem::orderChanged();
+    Widget::listChanged();
 }
 
 Panel *Panel::above() const {

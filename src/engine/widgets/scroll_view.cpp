@@ -26,8 +26,8 @@ Vec2 ScrollView::alongAxis(Vec2 movement) const {
 std::optional<std::pair<Vec2, Vec2>> ScrollView::bounds() const {
     const Mat4 toPanel = glm::inverse(object().worldMatrix());
     std::optional<std::pair<Vec2, Vec2>> all;
-    for (const Widget *widget : object().componentsBelow<Widget>()) {
-        if (!widget->enabled() || &widget->object() == &object())
+    for (const Widget *widget : Widget::enabledOnes()) {
+        if (&widget->object() == &object() || !widget->object().isBelow(object()))
             continue;
         const Mat4 local = toPanel * widget->object().worldMatrix();
         for (const Vec2 corner : {widget->low(), widget->high(), Vec2(widget->low().x, widget->high().y), Vec2(widget->high().x, widget->low().y)}) {

@@ -35,7 +35,7 @@ void Widget::setDepth(int depth) {
     if (depth == depth_)
         return;
     depth_ = depth;
-    WidgetSystem::orderChanged();
+    listChanged();
 }
 
 void Widget::setColor(Color color) {
@@ -72,10 +72,3 @@ const std::vector<WidgetQuad> &Widget::quads() {
     return quads_;
 }
 
-void Widget::onEnable() {
-    WidgetSystem::add(*this);
-}
-
-void Widget::onDisable() {
-    WidgetSystem::remove(*this);
-}

@@ -4,6 +4,7 @@
 
 #include "engine/graphics/color.h"
 #include "engine/graphics/renderer.h"
+#include "engine/scene/listed.h"
 #include "engine/scene/scene_class.h"
 
 #include <array>
@@ -29,7 +30,7 @@ struct WidgetQuad {
     static WidgetQuad rectangle(Texture *texture, Vec2 low, Vec2 high, Vec4 uv, Color color = {});
 };
 
-class Widget : public Component {
+class Widget : public Listed<Widget> {
 public:
     float width() const { return size_.x; }
     float height() const { return size_.y; }
@@ -57,9 +58,6 @@ public:
     Panel *panel() const; // the nearest one at or above its object
     // Has the picture made anew before it is drawn next.
     void changed() { changed_ = true; }
-
-    void onEnable() override;
-    void onDisable() override;
 
 protected:
     // Makes the picture. Colours in it are multiplied by the widget's opacity when drawn.

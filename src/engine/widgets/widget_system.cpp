@@ -13,19 +13,15 @@ SCENE_ELEMENT("touch", "BoxCollider")
 
 namespace {
 
-// What is enabled in the loaded scenes, in no order of meaning. It changes while nobody draws too.
-struct Registry {
-    std::vector<Widget *> widgets;
-    std::vector<BoxCollider *> colliders;
-    std::uint32_t version = 1;
-};
-
-Registry &registry() {
-    static Registry all;
-    return all;
-}
-
 WidgetSystem *newest = nullptr;
+
+std::vector<std::uint32_t> treePath(const SceneObject &object) {
+    std::vector<std::uint32_t> path;
+    for (const SceneObject *at = &object; at; at = at->parent())
+        path.push_back(static_cast<std::uint32_t>(at->siblingIndex()));
+    std::reverse(path.begin(), path.end());
+    return path;
+}
 
 constexpr long long kMouse = -1;
 // How far a pointer may stray, in units, before a press is a drag.
@@ -47,13 +43,6 @@ Vec2 BoxCollider::high() const {
     return widget ? widget->high() : Vec2(0);
 }
 
-void BoxCollider::onEnable() {
-    WidgetSystem::add(*this);
-}
-void BoxCollider::onDisable() {
-    WidgetSystem::remove(*this);
-}
-
 WidgetSystem::WidgetSystem(World &world) : world_(world) {
     newest = this;
 }
@@ -65,24 +54,6 @@ WidgetSystem::~WidgetSystem() {
 
 WidgetSystem *WidgetSystem::current() {
     return newest;
-}
-
-void WidgetSystem::add(Widget &widget) {
-    registry().widgets.push_back(&widget);
-    orderChanged();
-}
-void WidgetSystem::remove(Widget &widget) {
-    std::erase(registry().widgets, &widget);
-    orderChanged();
-}
-void WidgetSystem::add(BoxCollider &collider) {
-    registry().colliders.push_back(&collider);
-}
-void WidgetSystem::remove(BoxCollider &collider) {
-    std::erase(registry().colliders, &collider);
-}
-void WidgetSystem::orderChanged() {
-    ++registry().version;
 }
 
 // --- The canvas.
@@ -112,52 +83,51 @@ int WidgetSystem::panelIndex(Panel *panel) {
         if (panels_[i].panel == panel)
             return static_cast<int>(i);
     const int above = panelIndex(panel->above());
-    panels_.push_back({panel, above, 1, {}});
+    panels_.push_back({panel, above, 1, {}, 0});
     return static_cast<int>(panels_.size()) - 1;
 }
 
+// Panels are drawn by layer, order, depth and place in the tree.
+void WidgetSystem::rankPanels() {
+    std::vector<std::pair<std::tuple<int, int, int, TreePath>, PanelState *>> order;
+    for (PanelState &state : panels_)
+        order.push_back({{state.panel->sortingLayer(), state.panel->sortingOrder(), state.panel->depth(), treePath(state.panel->object())}, &state});
+    std::sort(order.begin(), order.end());
+    for (std::size_t i = 0; i < order.size(); ++i)
+        order[i].second->rank = static_cast<int>(i) + 1;
+}
+
 void WidgetSystem::refreshOrder() {
-    const std::uint32_t version = registry().version + world_.treeVersion();
+    const std::uint32_t version = Widget::listVersion() + world_.treeVersion();
     if (version == orderVersion_)
         return;
     orderVersion_ = version;
     panels_.clear();
     drawn_.clear();
-    // The tree's own order first: it decides between equals.
-    for (const auto &top : world_.topLevel())
-        for (Widget *widget : top->componentsBelow<Widget>())
-            if (widget->enabled())
-                drawn_.emplace_back(widget, -1);
-    for (auto &[widget, panel] : drawn_) {
+    for (Widget *widget : Widget::enabledOnes()) {
         widget->panel_ = widget->panel();
-        panel = panelIndex(widget->panel_);
         widget->above_ = nullptr;
-        for (SceneObject *object = widget->object().parent(); object && !widget->above_; object = object->parent()) {
-            if (widget->panel_ && object == widget->panel_->object().parent())
-                break;
+        const SceneObject *const top = widget->panel_ ? widget->panel_->object().parent() : nullptr;
+        for (SceneObject *object = widget->object().parent(); object && object != top && !widget->above_; object = object->parent())
             widget->above_ = object->component<Widget>();
-        }
+        drawn_.push_back({widget, panelIndex(widget->panel_), treePath(widget->object())});
     }
-    const auto rank = [this](const std::pair<Widget *, int> &entry) {
-        const Panel *panel = entry.second < 0 ? nullptr : panels_[static_cast<std::size_t>(entry.second)].panel;
-        return panel ? std::tuple(panel->sortingLayer(), panel->sortingOrder(), panel->depth()) : std::tuple(0, 0, 0);
+    rankPanels();
+    const auto rank = [this](const Drawn &drawn) {
+        return std::pair(drawn.panel < 0 ? 0 : panels_[static_cast<std::size_t>(drawn.panel)].rank, drawn.widget->depth_);
     };
-    std::stable_sort(drawn_.begin(), drawn_.end(), [&](const auto &a, const auto &b) {
-        const auto rankA = rank(a), rankB = rank(b);
-        if (rankA != rankB)
-            return rankA < rankB;
-        return a.second == b.second && a.first->depth_ < b.first->depth_;
+    std::sort(drawn_.begin(), drawn_.end(), [&](const Drawn &a, const Drawn &b) {
+        return rank(a) != rank(b) ? rank(a) < rank(b) : a.path < b.path;
     });
     for (std::size_t i = 0; i < drawn_.size(); ++i)
-        drawn_[i].first->order_ = static_cast<int>(i);
+        drawn_[i].widget->order_ = static_cast<int>(i);
 }
 
 // --- Layout and drawing.
 
 void WidgetSystem::layout() {
-    for (const auto &top : world_.topLevel())
-        for (Anchor *anchor : top->componentsBelow<Anchor>())
-            anchor->place(canvasSize());
+    for (Anchor *anchor : Anchor::enabledOnes())
+        anchor->place(canvasSize());
 }
 
 void WidgetSystem::updatePanels() {
@@ -178,8 +148,8 @@ void WidgetSystem::draw() {
     refreshOrder();
     updatePanels();
     list_.clear();
-    for (const auto &[widget, panel] : drawn_)
-        drawWidget(*widget, panel < 0 ? nullptr : &panels_[static_cast<std::size_t>(panel)]);
+    for (const Drawn &drawn : drawn_)
+        drawWidget(*drawn.widget, drawn.panel < 0 ? nullptr : &panels_[static_cast<std::size_t>(drawn.panel)]);
     if (const float covered = cover ? cover() : 0; covered > 0) {
         const Vec2 size = canvasSize() * density();
         const std::uint32_t black = Color{0, 0, 0, covered}.packed();
@@ -254,7 +224,7 @@ WidgetSystem::Clip WidgetSystem::clipOf(const SceneObject &object) const {
 SceneObject *WidgetSystem::objectAt(Vec2 place) const {
     SceneObject *best = nullptr;
     int bestOrder = -1;
-    for (const BoxCollider *collider : registry().colliders) {
+    for (const BoxCollider *collider : BoxCollider::enabledOnes()) {
         SceneObject &object = collider->object();
         const Vec2 local = Vec2(glm::inverse(object.worldMatrix()) * Vec4(place, 0, 1));
         const Vec2 low = collider->low(), high = collider->high();

@@ -44,13 +44,6 @@ public:
     void layout() override;
     void draw() override;
 
-    // --- Widgets, panels' orders and colliders report themselves.
-    static void add(Widget &widget);
-    static void remove(Widget &widget);
-    static void add(BoxCollider &collider);
-    static void remove(BoxCollider &collider);
-    static void orderChanged();
-
 private:
     struct Pointer {
         long long id = 0;
@@ -68,9 +61,12 @@ private:
         int above; // index, or -1
         float alpha;
         Clip clip;
+        int rank; // its turn to be drawn
     };
+    using TreePath = std::vector<std::uint32_t>; // sibling indices from the top
 
     void refreshOrder();
+    void rankPanels();
     int panelIndex(Panel *panel);
     void updatePanels();
     Clip clipOf(const SceneObject &object) const;
@@ -83,7 +79,12 @@ private:
 
     World &world_;
     std::vector<PanelState> panels_;
-    std::vector<std::pair<Widget *, int>> drawn_; // in order, with the panel's index
+    struct Drawn {
+        Widget *widget;
+        int panel; // index, or -1
+        TreePath path;
+    };
+    std::vector<Drawn> drawn_; // in order
     std::uint32_t orderVersion_ = 0;
     std::vector<Pointer> pointers_;
     Ref<SceneObject> selected_, hovered_;

@@ -1,0 +1,186 @@
+#include "foundation/ui/infinite_scroll_view.h"
+
+#include "engine/scene/scene_file.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/object_pool.h"
+
+#include <algorithm>
+#include <cmath>
+
+SCENE_FIELDS(UIInfiniteScrollView, VirtualItem, DisplayItem, FirstItemPosition, TopLeftPosition, BottomRightPostion, ItemOuterWidth,
+             ItemOuterHeight, ColumnCount, IsHorizontal)
+SCENE_CLASS(UIVirtualItem)
+SCENE_CLASS(UIDisplayItem)
+SCENE_ELEMENT("endless", "Panel", "ScrollView", "UIInfiniteScrollView")
+
+void UIVirtualItem::Show() {
+    if (Content)
+        return;
+    SceneObject &content = ObjectPoolManager::Share().Generate(*Parent->DisplayItem);
+    Content = content.component<UIDisplayItem>();
+    content.setParent(&object(), false);
+    content.setLocalPosition(Vec3(0));
+    content.setLocalScale(Vec3(1));
+    if (Content)
+        Content->VirtualItem = this;
+}
+
+void UIVirtualItem::Hide() {
+    if (!Content)
+        return;
+    const Ref<UIDisplayItem> content = std::exchange(Content, nullptr);
+    ObjectPoolManager::Share().Recycle(*Parent->DisplayItem, content->object());
+    content->VirtualItem = nullptr;
+    content->Hide();
+}
+
+void UIDisplayItem::Refresh() {
+    AltDebug::Debug::Log("Refresh");
+}
+
+void UIInfiniteScrollView::onCreate() {
+    ClippingPanel_ = component<Panel>();
+    ScrollView_ = component<ScrollView>();
+    ClippingPanel_->clipMoved.add({this, &UIInfiniteScrollView::ClipMoved});
+    const Vec3 topLeft = TopLeftPosition->position(), bottomRight = BottomRightPostion->position(), scale = TopLeftPosition->worldScale();
+    const float cell = IsHorizontal ? -scale.x * static_cast<float>(ItemOuterWidth) : scale.y * static_cast<float>(ItemOuterHeight);
+    UpperBound = (IsHorizontal ? topLeft.x : topLeft.y) + cell;
+    LowerBound = (IsHorizontal ? bottomRight.x : bottomRight.y) - cell;
+    InitOffset = ClippingPanel_->clipOffset();
+    VirtualItem->setActive(false);
+    DisplayItem->setActive(false);
+}
+
+bool UIInfiniteScrollView::IsInsideRange(const SceneObject &item) const {
+    const Vec3 place = item.position();
+    return IsHorizontal ? UpperBound < place.x && place.x < LowerBound : LowerBound < place.y && place.y < UpperBound;
+}
+
+float UIInfiniteScrollView::GetPositionX(int index) const {
+    return FirstItemPosition->localPosition().x + static_cast<float>(GetColumnIndex(index) * ItemOuterWidth);
+}
+
+float UIInfiniteScrollView::GetPositionY(int index, float curY) const {
+    return FirstItemPosition->localPosition().y + curY - static_cast<float>(index / ColumnCount * ItemOuterHeight);
+}
+
+float UIInfiniteScrollView::GetPositionX_ForHorizontal(int index, float curX) const {
+    return FirstItemPosition->localPosition().x + curX + static_cast<float>(index / ColumnCount * ItemOuterWidth);
+}
+
+float UIInfiniteScrollView::GetPositionY_ForHorizontal(int index) const {
+    return FirstItemPosition->localPosition().y - static_cast<float>(GetColumnIndex(index) * ItemOuterHeight);
+}
+
+Vec3 UIInfiniteScrollView::cellOf(int index) const {
+    return IsHorizontal ? Vec3(GetPositionX_ForHorizontal(index, 0), GetPositionY_ForHorizontal(index), 0)
+                        : Vec3(GetPositionX(index), GetPositionY(index, 0), 0);
+}
+
+void UIInfiniteScrollView::PrepareVirtualItems(int count) {
+    ObjectPoolManager &pools = ObjectPoolManager::Share();
+    pools.AddPool(*VirtualItem, count);
+    VirtualItem->setActive(false);
+    SceneObject *container = DisplayItem->parent();
+    for (int i = 0; i < count; ++i) {
+        SceneObject &item = pools.Generate(*VirtualItem);
+        item.setName(VirtualItem->name() + std::to_string(i));
+        item.setParent(container, false);
+        item.setLocalScale(DisplayItem->localScale());
+        item.setLocalRotation(DisplayItem->localRotation());
+        item.setLocalPosition(cellOf(i));
+        UIVirtualItem *placeholder = item.component<UIVirtualItem>();
+        placeholder->Parent = this;
+        VirtualItems.push_back(placeholder);
+    }
+    shownFrom_ = shownTo_ = 0;
+    if (!VirtualItems.empty()) {
+        VirtualItems.back()->Show(); // so that the content reaches to its end
+        VirtualItems.front()->Show();
+    }
+    ScrollView_->setDragAmount(Vec2(0));
+    Refresh();
+}
+
+// Placeholders stand in order along the list, so those in the band are one run: found without asking all of them.
+std::pair<std::size_t, std::size_t> UIInfiniteScrollView::nearView() const {
+    const auto beforeBand = [this](const Ref<UIVirtualItem> &item) {
+        const Vec3 place = item->object().position();
+        return IsHorizontal ? place.x <= UpperBound : place.y >= UpperBound;
+    };
+    const auto beforeEnd = [this](const Ref<UIVirtualItem> &item) {
+        const Vec3 place = item->object().position();
+        return IsHorizontal ? place.x < LowerBound : place.y > LowerBound;
+    };
+    const auto first = std::partition_point(VirtualItems.begin(), VirtualItems.end(), beforeBand);
+    const auto last = std::partition_point(first, VirtualItems.end(), beforeEnd);
+    return {static_cast<std::size_t>(first - VirtualItems.begin()), static_cast<std::size_t>(last - VirtualItems.begin())};
+}
+
+void UIInfiniteScrollView::Refresh() {
+    if (!VirtualItems.empty()) {
+        const std::size_t end = VirtualItems.size() - 1;
+        VirtualItems[end]->Show();
+        VirtualItems[0]->Show();
+        const auto [from, to] = nearView();
+        for (std::size_t i = shownFrom_; i < std::min(shownTo_, VirtualItems.size()); ++i)
+            if ((i < from || i >= to) && i != 0 && i != end)
+                VirtualItems[i]->Hide();
+        for (std::size_t i = from; i < to; ++i)
+            VirtualItems[i]->Show();
+        shownFrom_ = from;
+        shownTo_ = to;
+        const auto refresh = [this](std::size_t i) {
+            if (VirtualItems[i]->Content)
+                VirtualItems[i]->Content->Refresh();
+        };
+        if (from > 0)
+            refresh(0);
+        for (std::size_t i = from; i < to; ++i)
+            refresh(i);
+        if (to <= end && end > 0)
+            refresh(end);
+    }
+    ScrollView_->updateScrollBars();
+}
+
+void UIInfiniteScrollView::ClearAll() {
+    ObjectPoolManager &pools = ObjectPoolManager::Share();
+    for (const auto &item : VirtualItems) {
+        if (!item)
+            continue;
+        item->Hide();
+        item->Binding.reset();
+        pools.Recycle(*VirtualItem, item->object());
+    }
+    VirtualItems.clear();
+    shownFrom_ = shownTo_ = 0;
+    const Vec2 back = ClippingPanel_->clipOffset() - InitOffset;
+    MovePanel(back.x, back.y);
+    ScrollView_->updateScrollBars();
+}
+
+void UIInfiniteScrollView::MovePanel(float dx, float dy) {
+    ScrollView_->moveBy({dx, dy});
+    ScrollView_->updateScrollBars();
+    Refresh();
+    if (ScrollView_->restrictWithinPanel && ClippingPanel_->clips())
+        ScrollView_->restrict(true);
+}
+
+void UIInfiniteScrollView::Navigate_Vertical(const SceneObject &target) {
+    MovePanel(0, FirstItemPosition->localPosition().y - target.localPosition().y - (InitOffset.y - ClippingPanel_->clipOffset().y));
+}
+
+void UIInfiniteScrollView::Navigate_Horizontal(const SceneObject &target) {
+    MovePanel(FirstItemPosition->localPosition().x - target.localPosition().x - (InitOffset.x - ClippingPanel_->clipOffset().x), 0);
+}
+
+float UIInfiniteScrollView::GetPanelHight() const {
+    return ClippingPanel_ ? ClippingPanel_->viewSize().y : component<Panel>()->viewSize().y;
+}
+
+int UIInfiniteScrollView::GetRowCount() const {
+    const float lines = GetPanelHight() / static_cast<float>(std::max(ItemOuterHeight, 1));
+    return std::max(1, static_cast<int>(std::floor(lines)) * ColumnCount);
+}

@@ -1,0 +1,83 @@
+#include "foundation/ui/object_pool.h"
+
+#include "engine/scene/scene_class.h"
+
+#include <algorithm>
+
+SCENE_CLASS(ObjectPoolManager)
+
+namespace {
+
+constexpr int kUsualSize = 30;
+SharedInstance<ObjectPoolManager> shared{"ObjectPoolManager"};
+
+} // namespace
+
+SceneObjectPool::SceneObjectPool(SceneObject &templateObject, int count, SceneObject &root)
+    : template_(&templateObject), holder_(&SceneObject::create(templateObject.name(), &root)) {
+    for (int i = 0; i < count; ++i)
+        idle_.push_back(&SceneObject::copyOf(templateObject, holder_));
+}
+
+SceneObjectPool::~SceneObjectPool() {
+    if (holder_)
+        holder_->destroy();
+}
+
+SceneObject &SceneObjectPool::Generate() {
+    while (!idle_.empty() && !idle_.front())
+        idle_.pop_front();
+    if (idle_.empty()) {
+        SceneObject &copy = SceneObject::copyOf(*template_);
+        copy.setActive(true);
+        return copy;
+    }
+    SceneObject &copy = *idle_.front();
+    idle_.pop_front();
+    copy.setActive(true);
+    copy.setParent(nullptr, false);
+    return copy;
+}
+
+void SceneObjectPool::Recycle(SceneObject &copy) {
+    copy.setActive(false);
+    copy.setParent(holder_, false);
+    idle_.push_back(&copy);
+}
+
+ObjectPoolManager &ObjectPoolManager::Share() {
+    if (ObjectPoolManager *manager = shared)
+        return *manager;
+    SceneObject *object = World::current().findObject("ObjectPoolManager");
+    return (object ? *object : SceneObject::create("ObjectPoolManager")).add<ObjectPoolManager>();
+}
+
+void ObjectPoolManager::onCreate() {
+    if (shared.registered() && shared.registered() != this) {
+        setEnabled(false);
+        destroy(); // only the component: its object may serve others
+        return;
+    }
+    shared.registerFirst(*this);
+}
+
+SceneObjectPool &ObjectPoolManager::poolOf(SceneObject &templateObject, int size) {
+    std::erase_if(pools_, [](const auto &pool) { return pool->templateGone(); });
+    for (const auto &pool : pools_)
+        if (pool->isFor(templateObject))
+            return *pool;
+    pools_.push_back(std::make_unique<SceneObjectPool>(templateObject, size, object()));
+    return *pools_.back();
+}
+
+SceneObject &ObjectPoolManager::Generate(SceneObject &templateObject) {
+    return poolOf(templateObject, kUsualSize).Generate();
+}
+
+void ObjectPoolManager::Recycle(SceneObject &templateObject, SceneObject &copy) {
+    for (const auto &pool : pools_)
+        if (pool->isFor(templateObject)) {
+            pool->Recycle(copy);
+            return;
+        }
+}

@@ -1,0 +1,176 @@
+#include "foundation/ui/ui_drag_panel.h"
+
+#include "engine/scene/world.h"
+#include "foundation/core/alt_debug.h"
+
+#include <algorithm>
+#include <cmath>
+
+SCENE_FIELDS(UI_DragPanel, panel, DragView)
+SCENE_OPTIONAL(UI_DragPanel, LeftButton, RightButton)
+SCENE_CLASS(UI_DragContentTool)
+
+namespace {
+
+constexpr float kStepSeconds = 0.5f;
+
+void show(const Ref<Button> &button, bool shown) {
+    if (button)
+        button->object().setActive(shown);
+}
+
+} // namespace
+
+void UI_DragPanel::AfterAwake() {
+    totalItem = static_cast<int>(ButtonList.size());
+    stepX = totalItem > 1 ? std::abs(ButtonList[0]->object().localPosition().x - ButtonList[1]->object().localPosition().x) : 0;
+    visableItemCount = stepX > 0 ? static_cast<int>(std::floor(panel->viewSize().x / stepX)) : totalItem;
+    itemLimit = std::max(0, totalItem - visableItemCount);
+    if (!startTaken_) {
+        startTaken_ = true;
+        startingPositionL = panel->object().localPosition();
+        startingPositionC = panel->clipOffset();
+    }
+    if (LeftButton)
+        LeftButton->clicked = Callback(this, &UI_DragPanel::LeftButton_Onlick);
+    if (RightButton)
+        RightButton->clicked = Callback(this, &UI_DragPanel::RightButton_Onlick);
+    if (itemLimit == 0) {
+        show(LeftButton, false);
+        show(RightButton, false);
+    }
+}
+
+void UI_DragPanel::ReSetUI() {
+    ++stepNumber_;
+    panel->object().setLocalPosition(startingPositionL);
+    panel->setClipOffset(startingPositionC);
+    totalItem = static_cast<int>(ButtonList.size());
+    itemLimit = std::max(0, totalItem - visableItemCount);
+    InitButtonLink();
+    currentblistitem_ = nullptr;
+    show(LeftButton, false);
+    show(RightButton, itemLimit > 0);
+    current_x = 0;
+    Tween = false;
+    DragView->setActive(true);
+}
+
+Task UI_DragPanel::Show() {
+    ReSetUI();
+    co_await UI_Control::Show();
+}
+
+Task UI_DragPanel::Hide() {
+    DragView->setActive(false);
+    co_await UI_Control::Hide();
+}
+
+float UI_DragPanel::CurrentItemf() const {
+    return stepX > 0 ? panel->clipOffset().x / stepX : 0;
+}
+
+int UI_DragPanel::CurrentItem() const {
+    return static_cast<int>(std::floor(CurrentItemf() + 0.001f));
+}
+
+float UI_DragPanel::GetTargetItemf(float move) const {
+    return std::clamp(CurrentItemf() + move, 0.0f, static_cast<float>(itemLimit));
+}
+
+void UI_DragPanel::onFrame() {
+    const ScrollView *view = panel ? panel->component<ScrollView>() : nullptr;
+    if (itemLimit > 0 && view && view->isDragging())
+        OnScrollViewMove(0);
+}
+
+void UI_DragPanel::OnScrollViewMove(float move) {
+    const float target = GetTargetItemf(move);
+    if (target == current_x)
+        return;
+    current_x = target;
+    show(RightButton, target + 0.5f < static_cast<float>(itemLimit));
+    show(LeftButton, target > 0.5f);
+}
+
+void UI_DragPanel::step(int by) {
+    const int target = std::min(itemLimit, std::max(0, CurrentItem() + by));
+    if (ChangePoistion(stepX * static_cast<float>(target), kStepSeconds))
+        OnScrollViewMove(static_cast<float>(by));
+}
+
+void UI_DragPanel::LeftButton_Onlick() {
+    AltDebug::Debug::Log(name(), ":: LeftButton_Onlick()");
+    step(-1);
+}
+
+void UI_DragPanel::RightButton_Onlick() {
+    AltDebug::Debug::Log(name(), ":: RightButton_Onlick()");
+    step(1);
+}
+
+bool UI_DragPanel::ChangePoistion(float x, float time) {
+    if (Tween)
+        return false;
+    Tween = true;
+    start(TweenPosition_(x, time, ++stepNumber_));
+    return true;
+}
+
+void UI_DragPanel::place(float x) {
+    const Vec3 local = panel->object().localPosition();
+    panel->object().setLocalPosition({startingPositionL.x - (x - startingPositionC.x), local.y, local.z});
+    panel->setClipOffset({x, panel->clipOffset().y});
+}
+
+Task UI_DragPanel::TweenPosition_(float x, float time, int step) {
+    if (ScrollView *view = panel->component<ScrollView>())
+        view->stop();
+    const float from = panel->clipOffset().x;
+    float passed = 0;
+    while (step == stepNumber_ && Tween && passed < time && from != x) {
+        passed += static_cast<float>(World::current().time().frameSeconds);
+        place(glm::mix(from, x, std::min(passed / time, 1.0f)));
+        co_await nextFrame();
+    }
+    if (step != stepNumber_)
+        co_return; // the window was opened anew meanwhile
+    place(x);
+    Tween = false;
+}
+
+void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
+    if (Tween)
+        return;
+    if (key == KeyCode::UpArrow || key == KeyCode::DownArrow) {
+        UI_Control::InputHandle(key, cursor);
+        FocusRows moved = ButtonLink;
+        if (currentblistitem_ && moved.focus(currentblistitem_)) {
+            InitSpriteColor();
+            ButtonLink = std::move(moved);
+            RePositionMouse(cursor);
+        }
+        return;
+    }
+    const bool right = key == KeyCode::RightArrow;
+    if (!right && key != KeyCode::LeftArrow) {
+        if (key == KeyCode::KeypadEnter)
+            UI_Control::InputHandle(key, cursor);
+        return;
+    }
+    // At the edge of the view the row moves under the pointer instead.
+    const int edge = right ? CurrentItem() + visableItemCount - 1 : CurrentItem();
+    const bool atEdge = edge >= 0 && edge < static_cast<int>(ButtonList.size()) && (right || edge > 0) &&
+                        ButtonLink.current() == &ButtonList[static_cast<std::size_t>(edge)]->object();
+    if (!atEdge) {
+        UI_Control::InputHandle(key, cursor);
+        return;
+    }
+    step(right ? 1 : -1);
+    FocusRows moved = ButtonLink;
+    if (moved.moveItem(right ? 1 : -1)) {
+        InitSpriteColor();
+        ButtonLink = std::move(moved);
+    }
+    currentblistitem_ = ButtonLink.current();
+}

@@ -1,0 +1,51 @@
+// UI_DragPanel: the base of carousel windows: one row of items of which a few are in view. It is dragged by touch;
+// the arrow buttons and the remote move it by one item.
+#pragma once
+
+#include "engine/widgets/scroll_view.h"
+#include "foundation/ui/ui_control.h"
+
+// Marks the object that holds a carousel's items.
+class UI_DragContentTool : public Component {};
+
+class UI_DragPanel : public UI_Control {
+public:
+    Ref<Panel> panel;
+    Ref<Button> LeftButton, RightButton;
+    Ref<SceneObject> DragView; // where touches drag the row
+
+    Task Show() override;
+    Task Hide() override;
+    using UI_Control::InputHandle;
+    void InputHandle(KeyCode key, SceneObject *cursor) override;
+    void onFrame() override;
+
+protected:
+    std::vector<Ref<Button>> ButtonList; // the items from left to right; the window fills it in Init
+    // For Init, after the items and focus rows are there and before the base's Init.
+    void AfterAwake();
+    void ReSetUI();
+    int CurrentItem() const;
+    void LeftButton_Onlick();
+    void RightButton_Onlick();
+    bool ChangePoistion(float x, float time); // false while a step runs
+
+    bool Tween = false;
+    float stepX = 0;
+    int totalItem = 0, itemLimit = 0, visableItemCount = 0;
+
+private:
+    float CurrentItemf() const;
+    float GetTargetItemf(float move) const;
+    void OnScrollViewMove(float move);
+    Task TweenPosition_(float x, float time, int step);
+    void place(float x);
+    void step(int by);
+
+    Vec3 startingPositionL{0};
+    Vec2 startingPositionC{0};
+    bool startTaken_ = false;
+    Ref<SceneObject> currentblistitem_; // focused by the last remote step
+    float current_x = -1;
+    int stepNumber_ = 0; // a reset ends the step under way
+};

@@ -1,0 +1,129 @@
+#include "foundation/ui/ui_list_panel.h"
+
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/ui_mouse.h"
+
+#include <algorithm>
+
+SCENE_FIELDS(UI_ListPanel, InfiniteScrollView)
+
+Task UI_ListPanel::Show() {
+    currentindex = currentpage = perindex = 0;
+    co_await nextFrame();
+}
+
+Task UI_ListPanel::Hide() {
+    InfiniteScrollView->ClearAll();
+    object().setActive(false);
+    co_await nextFrame();
+}
+
+void UI_ListPanel::Refresh() {
+    UIInfiniteScrollView &list = *InfiniteScrollView;
+    list.ClearAll();
+    list.PrepareVirtualItems(static_cast<int>(DataList.size()));
+    for (std::size_t i = 0; i < DataList.size(); ++i)
+        list.VirtualItems[i]->Bind(DataList[i]);
+    list.Refresh();
+    currentindex = currentpage = perindex = 0;
+    const int page = list.GetRowCount();
+    totalpage = (count() + page - 1) / page;
+}
+
+FocusRows::Row UI_ListPanel::ToSceneObjectList(const std::vector<Ref<UIVirtualItem>> &items) {
+    FocusRows::Row row;
+    for (const auto &item : items)
+        row.push_back(&item->object());
+    return row;
+}
+
+void UI_ListPanel::SetUpListLink(FocusRows::Row back, std::vector<FocusRows::Row> further) {
+    std::vector<FocusRows::Row> rows{std::move(back)};
+    if (!InfiniteScrollView->VirtualItems.empty())
+        rows.push_back(ToSceneObjectList(InfiniteScrollView->VirtualItems));
+    for (auto &row : further)
+        if (!row.empty())
+            rows.push_back(std::move(row));
+    std::erase_if(rows, [](const auto &row) { return row.empty(); });
+    SetUpButtonLink(FocusRows(std::move(rows)));
+    RePositionMouse(UI_Mouse::cursor());
+}
+
+bool UI_ListPanel::InListLayer() const {
+    const FocusRows::Row *row = ButtonLink.row();
+    return count() > 0 && row && !row->empty() && row->front() == &InfiniteScrollView->VirtualItems.front()->object();
+}
+
+bool UI_ListPanel::ListLayerBottom() const {
+    return currentindex + 1 == InfiniteScrollView->GetRowCount() || pageStart() + currentindex + 1 == count();
+}
+
+bool UI_ListPanel::HasNextLayer() const {
+    return ButtonLink.hasNextRow() || (InListLayer() && !ListLayerBottom());
+}
+
+void UI_ListPanel::focusEntry(int index, SceneObject *cursor) {
+    ButtonLink.focus(index);
+    RePositionMouse(cursor);
+}
+
+void UI_ListPanel::clickEntry(const SceneObject &entry) {
+    std::vector<Ref<SceneObject>> buttons;
+    for (const Button *button : entry.componentsBelow<Button>())
+        buttons.push_back(&button->object());
+    for (const auto &button : buttons)
+        if (button)
+            button->click();
+}
+
+void UI_ListPanel::InputHandle(KeyCode key, SceneObject *cursor) {
+    const int page = InfiniteScrollView->GetRowCount();
+    const SceneObject *focused = ButtonLink.current();
+    if (key == KeyCode::KeypadEnter && focused && focused->component<UIVirtualItem>()) {
+        clickEntry(*focused);
+        return;
+    }
+    const bool vertical = key == KeyCode::UpArrow || key == KeyCode::DownArrow;
+    if (!InListLayer()) {
+        UI_Control::InputHandle(key, cursor);
+        if (!vertical)
+            return;
+        currentindex = 0;
+        if (InListLayer())
+            focusEntry(pageStart(), cursor);
+        return;
+    }
+    if (!vertical) {
+        if (key == KeyCode::RightArrow || key == KeyCode::LeftArrow)
+            turnPage(key == KeyCode::RightArrow ? 1 : -1, cursor);
+        return;
+    }
+    const bool leaves = key == KeyCode::UpArrow ? currentindex == 0 : ListLayerBottom();
+    if (leaves) {
+        UI_Control::InputHandle(key, cursor);
+        return;
+    }
+    const int next = key == KeyCode::UpArrow ? currentindex - 1 : std::min(currentindex + 1, page - 1);
+    if (pageStart() + next >= count())
+        return;
+    currentindex = next;
+    focusEntry(pageStart() + currentindex, cursor);
+}
+
+void UI_ListPanel::turnPage(int by, SceneObject *cursor) {
+    if (by > 0 ? currentpage + 1 >= totalpage : currentpage == 0)
+        return;
+    const int page = InfiniteScrollView->GetRowCount(), rest = count() % page;
+    currentindex = 0;
+    currentpage += by;
+    // The last page shows the last entries, and the pages before it keep that shift until the first one.
+    if (by > 0 && currentpage + 1 == totalpage)
+        perindex = rest != 0 ? rest - page : 0;
+    else if (by < 0 && currentpage == 0)
+        perindex = 0;
+    AltDebug::Debug::Log("listindex:: ", pageStart());
+    InfiniteScrollView->MovePanel(0, InfiniteScrollView->GetPanelHight() * static_cast<float>(by));
+    InfiniteScrollView->object().setActive(false);
+    InfiniteScrollView->object().setActive(true);
+    focusEntry(pageStart(), cursor);
+}

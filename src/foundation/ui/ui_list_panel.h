@@ -1,0 +1,43 @@
+// UI_ListPanel: the base of windows that show a long list. By touch the list is dragged; with a remote it is read
+// page by page: up and down move within the page, left and right turn pages.
+#pragma once
+
+#include "foundation/ui/infinite_scroll_view.h"
+#include "foundation/ui/ui_control.h"
+
+#include <any>
+#include <vector>
+
+class UI_ListPanel : public UI_Control {
+public:
+    Ref<UIInfiniteScrollView> InfiniteScrollView;
+
+    Task Show() override;
+    Task Hide() override;
+    bool HasNextLayer() const override;
+    using UI_Control::InputHandle;
+    void InputHandle(KeyCode key, SceneObject *cursor) override;
+    // A row's button was clicked.
+    virtual void onItemClick(UIDisplayItem *icon, std::any data) { (void)icon, (void)data; }
+    // Shows DataList from its start. A window fills the list, calls this, and then sets its focus rows.
+    virtual void Refresh();
+
+protected:
+    std::vector<std::any> DataList;
+    int currentindex = 0; // of the focus within the page
+    int currentpage = 0, totalpage = 0;
+    int perindex = 0; // moves the pages so that the last one is full
+
+    static FocusRows::Row ToSceneObjectList(const std::vector<Ref<UIVirtualItem>> &items);
+    bool InListLayer() const;
+    bool ListLayerBottom() const;
+    // The usual rows: the back button, the entries, and what else the window has.
+    void SetUpListLink(FocusRows::Row back, std::vector<FocusRows::Row> further = {});
+
+private:
+    int count() const { return static_cast<int>(InfiniteScrollView->VirtualItems.size()); }
+    int pageStart() const { return currentpage * InfiniteScrollView->GetRowCount() + perindex; }
+    void focusEntry(int index, SceneObject *cursor);
+    void turnPage(int by, SceneObject *cursor);
+    void clickEntry(const SceneObject &entry);
+};

@@ -1,0 +1,200 @@
+#include "foundation/ui/dialog_box.h"
+
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/ui_config.h"
+#include "foundation/ui/ui_mouse.h"
+#include "foundation/ui/user_setting.h"
+
+using AltDebug::Debug;
+
+SCENE_FIELDS(DialogBox, Title_text, Info_text, BlockingCollider)
+SCENE_FIELDS(ButtonBox, Yes_btn, No_btn, Yes_label, No_label)
+
+namespace {
+
+constexpr float kSettle = 0.3f; // after the tween, before the remote's focus
+
+} // namespace
+
+void DialogBox::setUp() {
+    PlayingTween_ = false;
+    if (!OpenTween)
+        OpenTween = component<Tween>();
+    if (OpenTween) {
+        OpenTween->finished = Callback(this, &DialogBox::TweenFinished);
+        OpenTween->setEnabled(false);
+    }
+    BlockingCollider->setEnabled(false);
+    object().setActive(false);
+}
+
+void DialogBox::open() {
+    Result = DialogResult::None;
+    Debug::Log(className(), "::Show");
+    object().setActive(true);
+    BlockingCollider->setEnabled(true);
+    if (OpenTween) {
+        OpenTween->playForward();
+        PlayingTween_ = OpenTween->enabled();
+    }
+    start(AfterShow());
+}
+
+Task DialogBox::AfterShow() {
+    if (SceneObject *cursor = UI_Mouse::cursor(); cursor && focusesOnlyOnTV())
+        cursor->setActive(false);
+    co_await WaitForTweenComplete();
+    co_await seconds(kSettle);
+    if (UI_Config::IsTV || !focusesOnlyOnTV())
+        InitMouse(UI_Mouse::cursor());
+}
+
+Task DialogBox::WaitForTweenComplete() {
+    while (PlayingTween_)
+        co_await nextFrame();
+}
+
+void DialogBox::Close() {
+    Debug::Log(className(), "::Close");
+    if (OpenTween)
+        OpenTween->rewind();
+    PlayingTween_ = false;
+    BlockingCollider->setEnabled(false);
+    object().setActive(false);
+    if (UI_Mouse *mouse = UI_Mouse::Share)
+        mouse->Refesh();
+    dropUnanswered();
+}
+
+void DialogBox::dropUnanswered() {
+    if (const Action hook = std::exchange(closedWithoutAnswer_, nullptr))
+        hook();
+}
+
+void DialogBox::InitMouse(SceneObject *mouse) {
+    if (!mouse)
+        return;
+    mouse->setActive(true);
+    InitButtonLink();
+    MoveMouse(mouse);
+}
+
+void DialogBox::MoveMouse(SceneObject *mouse) {
+    if (const SceneObject *focused = ButtonLink.current(); focused && mouse)
+        mouse->setPosition(focused->position());
+}
+
+void DialogBox::InputHandle(KeyCode key, SceneObject *mouse) {
+    SceneObject *focused = ButtonLink.current();
+    if (!focused)
+        return;
+    if (key == KeyCode::KeypadEnter) {
+        if (focused->component<Button>())
+            focused->click();
+        return;
+    }
+    if (key == KeyCode::UpArrow || key == KeyCode::DownArrow)
+        ButtonLink.moveRow(key == KeyCode::UpArrow ? -1 : 1);
+    else if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow)
+        ButtonLink.moveItem(key == KeyCode::LeftArrow ? -1 : 1);
+    else
+        return;
+    MoveMouse(mouse);
+}
+
+std::string ButtonBox::caption(const char *chinese, const char *english) {
+    UserSetting *settings = UserSetting::Share;
+    return settings && settings->setting()._language() == LanguageEnum::TW ? chinese : english;
+}
+
+std::string ButtonBox::YES() const {
+    return caption("確定", "YES");
+}
+std::string ButtonBox::NO() const {
+    return caption("取消", "NO");
+}
+std::string ButtonBox::RETRY() const {
+    return caption("重試", "RETRY");
+}
+std::string ButtonBox::CANCEL() const {
+    return caption("取消", "CANCEL");
+}
+
+void ButtonBox::setUpButtons() {
+    for (const auto &[button, handler] : {std::pair(Yes_btn, &ButtonBox::Yes_onClick), std::pair(No_btn, &ButtonBox::No_onClick)})
+        if (Button *clickable = button->component<Button>())
+            clickable->clicked = Callback(this, handler);
+}
+
+bool ButtonBox::arrange(UIMessageBoxButtons buttons) {
+    const bool two = buttons == UIMessageBoxButtons::OKCancel || buttons == UIMessageBoxButtons::YesNo || buttons == UIMessageBoxButtons::RetryCancel;
+    const bool one = buttons == UIMessageBoxButtons::OK;
+    if (!two && !one && buttons != UIMessageBoxButtons::None)
+        return false;
+    Yes_btn->setActive(one || two);
+    No_btn->setActive(two);
+    Yes_btn->setLocalPosition(one ? places().middle : places().right);
+    No_btn->setLocalPosition(places().left);
+    return true;
+}
+
+void ButtonBox::fill(const std::string &title, const std::string &info, UIMessageBoxButtons buttons, Action onYes, Action onNo) {
+    dropUnanswered(); // of the show that this one replaces
+    Title_text->setText(title);
+    Info_text->setText(info);
+    CurrentButtons_ = buttons;
+    CallbackYes_ = std::move(onYes);
+    CallbackNo_ = std::move(onNo);
+}
+
+void ButtonBox::Show(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes, Action onNo) {
+    const bool retry = buttons == UIMessageBoxButtons::RetryCancel;
+    ShowWithLabel(titleText, infoText, buttons, retry ? RETRY() : YES(), buttons == UIMessageBoxButtons::YesNo ? NO() : CANCEL(),
+                  std::move(onYes), std::move(onNo));
+}
+
+void ButtonBox::ShowWithLabel(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons,
+                              const std::string &YesLabel, const std::string &NoLabel, Action onYes, Action onNo) {
+    fill(titleText, infoText, buttons, std::move(onYes), std::move(onNo));
+    if (arrange(buttons))
+        SetButtonLabel(YesLabel, NoLabel);
+    beforeOpen();
+    linkButtons();
+    open();
+}
+
+void ButtonBox::SetButtonLabel(const std::string &yes, const std::string &no) {
+    Yes_label->setText(yes);
+    No_label->setText(no);
+}
+
+void ButtonBox::linkButtons() {
+    FocusRows::Row row;
+    for (const auto &button : {No_btn, Yes_btn})
+        if (button->activeSelf())
+            row.push_back(button);
+    ButtonLink = FocusRows({row});
+}
+
+void ButtonBox::press(Action &callback, const char *logLine) {
+    Debug::Log(logLine);
+    const Action chosen = std::exchange(callback, nullptr);
+    answered();
+    // Closed first, a callback may show the box again.
+    if (closesBeforeCallback())
+        Close();
+    const Ref<ButtonBox> self = this;
+    if (chosen)
+        chosen();
+    if (self && !closesBeforeCallback())
+        Close();
+}
+
+void ButtonBox::Yes_onClick() {
+    if (mayPressYes())
+        press(CallbackYes_, "Yes_btn");
+}
+
+void ButtonBox::No_onClick() {
+    press(CallbackNo_, "No_btn");
+}

@@ -1,0 +1,98 @@
+// DialogBox: what the modal boxes share: a title, a text, buttons in an arrangement, a blocker for touches behind it,
+// a short opening tween, and the remote's focus on its buttons. There is one instance of each box, no queue and no
+// stack: a new show replaces what the box displayed and drops the earlier answers' callbacks.
+#pragma once
+
+#include "engine/scene/scene_class.h"
+#include "engine/scene/share.h"
+#include "engine/scene/tween.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/collider.h"
+#include "engine/widgets/label.h"
+#include "foundation/ui/focus_rows.h"
+
+#include <functional>
+#include <string>
+
+enum class UIMessageBoxButtons { Unknown, None, OK, OKCancel, YesNo, RetryCancel, Third_Option };
+enum class DialogResult { None, Yes, No, Retry, Cancel, Close };
+
+using Action = std::function<void()>;
+
+class DialogBox : public Component {
+public:
+    Ref<Label> Title_text, Info_text;
+    Ref<Tween> OpenTween;
+    Ref<BoxCollider> BlockingCollider;
+    DialogResult Result = DialogResult::None;
+
+    virtual void Close();
+    bool IsOpen() const { return object().active(); }
+    Task WaitForTweenComplete();
+    // Runs when the box closes without a button of it having been pressed, or when another show replaces it: whoever
+    // holds something back until the answer lets go here. Set it right after the show.
+    void OnClosedWithoutAnswer(Action hook) { closedWithoutAnswer_ = std::move(hook); }
+
+    virtual void InputHandle(KeyCode key, SceneObject *mouse);
+    void InitMouse(SceneObject *mouse);
+    void MoveMouse(SceneObject *mouse);
+    void InitButtonLink() { ButtonLink.toStart(); }
+
+protected:
+    // Hides the box; the derived box registers itself first.
+    void setUp();
+    void open(); // plays the tween and, on a TV, takes the focus once it has settled
+    virtual const char *className() const = 0;
+    virtual bool focusesOnlyOnTV() const { return true; }
+    void answered() { closedWithoutAnswer_ = nullptr; }
+    void dropUnanswered();
+
+    FocusRows ButtonLink;
+    bool PlayingTween_ = false;
+
+private:
+    void TweenFinished() { PlayingTween_ = false; }
+    Task AfterShow();
+    Action closedWithoutAnswer_;
+};
+
+// A box with a Yes and a No button.
+class ButtonBox : public DialogBox {
+public:
+    Ref<SceneObject> Yes_btn, No_btn;
+    Ref<Label> Yes_label, No_label;
+
+    void Show(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes, Action onNo);
+    void ShowWithLabel(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, const std::string &YesLabel,
+                       const std::string &NoLabel, Action onYes, Action onNo);
+    void SetButtonLabel(const std::string &yes, const std::string &no);
+
+    // In the player's language: Chinese for TW, English for all others.
+    virtual std::string YES() const;
+    virtual std::string NO() const;
+    std::string RETRY() const;
+    std::string CANCEL() const;
+
+protected:
+    struct Places {
+        Vec3 right{160, -110, -100}, left{-160, -110, -100}, middle{0, -110, -100};
+    };
+    virtual Places places() const { return {}; }
+    virtual bool closesBeforeCallback() const { return true; }
+    virtual bool mayPressYes() const { return true; }
+    // Puts the buttons of a set in their places; false for a set that this box does not know.
+    bool arrange(UIMessageBoxButtons buttons);
+    void fill(const std::string &title, const std::string &info, UIMessageBoxButtons buttons, Action onYes, Action onNo);
+    void setUpButtons();
+    virtual void linkButtons(); // the focus rows of the buttons shown
+    virtual void beforeOpen() {}
+    static std::string caption(const char *chinese, const char *english);
+    void press(Action &callback, const char *logLine);
+
+    UIMessageBoxButtons CurrentButtons_ = UIMessageBoxButtons::Unknown;
+    Action CallbackYes_, CallbackNo_;
+
+private:
+    void Yes_onClick();
+    void No_onClick();
+};

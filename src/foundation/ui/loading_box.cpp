@@ -1,0 +1,58 @@
+#include "foundation/ui/loading_box.h"
+
+#include "engine/scene/world.h"
+#include "foundation/core/alt_debug.h"
+
+SCENE_CLASS(UI_LoadingBox)
+
+SharedInstance<UI_LoadingBox> UI_LoadingBox::Share{"UI_LoadingBox"};
+
+void UI_LoadingBox::onCreate() {
+    if (Share.registerFirst(*this))
+        setUp();
+}
+
+void UI_LoadingBox::Show(const std::string &titleText, const std::string &infoText) {
+    Title_text->setText(titleText);
+    Info_text->setText(infoText);
+    AltDebug::Debug::Log("UI_LoadingBox::Show");
+    object().setActive(true);
+    BlockingCollider->setEnabled(true);
+    timeshowed = 0;
+    if (OpenTween) {
+        OpenTween->playForward();
+        PlayingTween_ = OpenTween->enabled();
+    }
+    waitClose_ = false;
+}
+
+void UI_LoadingBox::onFrame() {
+    timeshowed += static_cast<float>(World::current().time().frameSeconds);
+}
+
+void UI_LoadingBox::Close(bool MixShow) {
+    if (!object().active() || waitClose_)
+        return;
+    waitClose_ = MixShow;
+    if (MixShow)
+        start(CloseLater());
+    else
+        AfterClose();
+}
+
+Task UI_LoadingBox::CloseLater() {
+    if (timeshowed < timeshowed_mix)
+        co_await seconds(timeshowed_mix - timeshowed);
+    if (waitClose_) // a show in between keeps the box open
+        AfterClose();
+}
+
+void UI_LoadingBox::AfterClose() {
+    AltDebug::Debug::Log("UI_LoadingBox::AfterClose");
+    if (OpenTween)
+        OpenTween->rewind();
+    PlayingTween_ = false;
+    BlockingCollider->setEnabled(false);
+    waitClose_ = false;
+    object().setActive(false);
+}

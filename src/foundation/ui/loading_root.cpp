@@ -1,0 +1,100 @@
+#include "foundation/ui/loading_root.h"
+
+#include "engine/platform/localisation.h"
+#include "engine/scene/scenes.h"
+#include "engine/widgets/panel.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/loading_box.h"
+#include "foundation/ui/user_setting.h"
+#include "foundation/ui/window_roots.h"
+
+SCENE_FIELDS(LoadingRoot, LoadingObjectTweening)
+
+SharedInstance<LoadingRoot> LoadingRoot::Share{"LoadingRoot"};
+
+namespace {
+
+constexpr std::pair<std::string_view, WindowRoots::Kind> kAwaitedRoots[] = {
+    {"Scene_Login", WindowRoots::Login}, {"Scene_Main", WindowRoots::MainMenu}, {"Playing", WindowRoots::Table}};
+
+} // namespace
+
+void LoadingRoot::onCreate() {
+    if (!Share.registerFirst(*this))
+        return;
+    if (Panel *panel = component<Panel>())
+        panel->setAlpha(1);
+    LoadingObjectTweening->object().setActive(false);
+}
+
+void LoadingRoot::LoadScene(const std::string &sceneName) {
+    if (!IsLoading_) {
+        begin(sceneName);
+        return;
+    }
+    next_ = Next{sceneName, std::exchange(ExtraBeforeLoad_, {}), std::exchange(ExtraFinishLoad_, {})};
+}
+
+void LoadingRoot::begin(const std::string &sceneName) {
+    IsLoading_ = true;
+    finishOfThis_ = std::exchange(ExtraFinishLoad_, {});
+    Show();
+    start(Load_(sceneName));
+}
+
+void LoadingRoot::runOnce(Actions &actions) {
+    for (const auto &action : std::exchange(actions, {}))
+        action();
+}
+
+void LoadingRoot::Show() {
+    LoadingObjectTweening->object().setActive(true);
+    LoadingObjectTweening->playForward();
+    const Localisation &words = Localisation::current();
+    if (UI_LoadingBox *box = UI_LoadingBox::Share)
+        box->Show(words.text("System_Loading_Title"), words.text("System_Loading_Content"));
+    runOnce(ExtraBeforeLoad_);
+}
+
+Task LoadingRoot::CoverMoved() {
+    co_await nextFixedStep();
+    while (LoadingObjectTweening->enabled())
+        co_await nextFixedStep();
+}
+
+Task LoadingRoot::Load_(std::string sceneName) {
+    co_await CoverMoved();
+    const auto load = World::current().system<Scenes>()->load(sceneName, SceneLoad::Held);
+    co_await seconds(delay_);
+    load->release();
+    co_await nextFixedStep();
+    while (!load->done())
+        co_await nextFixedStep();
+    co_await nextFixedStep();
+    LoadingObjectTweening->playReverse();
+    co_await CoverMoved();
+    for (const auto &[name, root] : kAwaitedRoots)
+        if (name == sceneName) {
+            do
+                co_await nextFixedStep();
+            while (!WindowRoots::get(root));
+            co_await nextFixedStep();
+        }
+    Close();
+}
+
+void LoadingRoot::Close() {
+    if (UserSetting *settings = UserSetting::Share)
+        settings->LoadSetting();
+    AltDebug::Debug::Log("LoadingRoot:: _ExtraFinishLoad");
+    runOnce(finishOfThis_);
+    if (UI_LoadingBox *box = UI_LoadingBox::Share)
+        box->Close(false);
+    IsLoading_ = false;
+    LoadingObjectTweening->object().setActive(false);
+    if (std::optional<Next> next = std::exchange(next_, std::nullopt)) {
+        ExtraBeforeLoad_ = std::move(next->before);
+        ExtraFinishLoad_ = std::move(next->after);
+        begin(next->scene);
+    }
+}

@@ -1,0 +1,120 @@
+#include "foundation/ui/message_boxes.h"
+
+#include "engine/scene/world.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/ui_mouse.h"
+
+#include <cmath>
+
+SCENE_CLASS(UI_MessageBox)
+SCENE_FIELDS(UI_MessageBox_Big, Third_btn, Third_label)
+SCENE_CLASS(UI_MessageBox_Quit)
+SCENE_OPTIONAL(UI_TutorialBox, TipSprite)
+
+SharedInstance<UI_MessageBox> UI_MessageBox::Share{"UI_MessageBox"};
+SharedInstance<UI_MessageBox_Big> UI_MessageBox_Big::Share{"UI_MessageBox_Big"};
+SharedInstance<UI_MessageBox_Quit> UI_MessageBox_Quit::Share{"UI_MessageBox_Quit"};
+SharedInstance<UI_TutorialBox> UI_TutorialBox::Share{"UI_TutorialBox"};
+
+void UI_MessageBox::onCreate() {
+    if (!Share.registerFirst(*this))
+        return;
+    setUpButtons();
+    linkButtons();
+    setUp();
+}
+
+void UI_MessageBox::Show_WithTimer(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes,
+                                   Action onNo, float timer) {
+    timerForShow_ = timer;
+    Show(titleText, infoText, buttons, std::move(onYes), std::move(onNo));
+}
+
+void UI_MessageBox::beforeOpen() {
+    buttontimer = std::exchange(timerForShow_, 0.0f);
+    havetimer = buttontimer > 0;
+    tempyeslabelfortimer = Yes_label->text();
+    if (Button *yes = Yes_btn->component<Button>())
+        yes->setNormalColor(havetimer ? Color{0.5f, 0.5f, 0.5f, 1} : Color::white());
+}
+
+void UI_MessageBox::endTimer() {
+    havetimer = false;
+    Yes_label->setText(tempyeslabelfortimer);
+    if (Button *yes = Yes_btn->component<Button>())
+        yes->setNormalColor(Color::white());
+}
+
+void UI_MessageBox::onFrame() {
+    if (SceneObject *cursor = UI_Mouse::cursor(); cursor && cursor->active() && !isInit) {
+        isInit = true;
+        AltDebug::Debug::Log("mouse init");
+        InitMouse(cursor);
+    }
+    if (!havetimer)
+        return;
+    buttontimer -= static_cast<float>(World::current().time().frameSeconds);
+    if (buttontimer < 0)
+        endTimer();
+    else
+        Yes_label->setText(tempyeslabelfortimer + " (" + std::to_string(std::lrint(buttontimer)) + ") ");
+}
+
+void UI_MessageBox_Big::onCreate() {
+    if (!Share.registerFirst(*this))
+        return;
+    setUpButtons();
+    if (Button *third = Third_btn->component<Button>())
+        third->clicked = Callback(this, &UI_MessageBox_Big::Third_onClick);
+    linkButtons();
+    setUp();
+}
+
+void UI_MessageBox_Big::Show(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes,
+                             Action onNo, Action onThird) {
+    const bool retry = buttons == UIMessageBoxButtons::RetryCancel || buttons == UIMessageBoxButtons::Third_Option;
+    ShowWithLabel(titleText, infoText, buttons, retry ? RETRY() : YES(), buttons == UIMessageBoxButtons::YesNo ? NO() : CANCEL(),
+                  std::move(onYes), std::move(onNo), OTHER(), std::move(onThird));
+}
+
+void UI_MessageBox_Big::ShowWithLabel(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons,
+                                      const std::string &YesLabel, const std::string &NoLabel, Action onYes, Action onNo,
+                                      const std::string &ThirdLabel, Action onThird) {
+    const bool third = buttons == UIMessageBoxButtons::Third_Option;
+    if (third || buttons != UIMessageBoxButtons::Unknown)
+        Third_btn->setActive(third);
+    CallbackThird_button_ = std::move(onThird);
+    if (third) {
+        arrange(UIMessageBoxButtons::YesNo);
+        Third_btn->setLocalPosition(places().middle);
+        Third_label->setText(ThirdLabel);
+        ButtonBox::SetButtonLabel(YesLabel, NoLabel);
+    }
+    ButtonBox::ShowWithLabel(titleText, infoText, buttons, YesLabel, NoLabel, std::move(onYes), std::move(onNo));
+}
+
+void UI_MessageBox_Big::SetButtonLabel(const std::string &yes, const std::string &no, const std::string &third) {
+    ButtonBox::SetButtonLabel(yes, no);
+    Third_label->setText(third);
+}
+
+void UI_MessageBox_Quit::onCreate() {
+    if (!Share.registerFirst(*this))
+        return;
+    setUpButtons();
+    linkButtons();
+    setUp();
+}
+
+void UI_TutorialBox::onCreate() {
+    if (!Share.registerFirst(*this))
+        return;
+    setUpButtons();
+    linkButtons();
+    setUp();
+}
+
+Task UI_TutorialBox::WaitForDialogResult() {
+    while (Result == DialogResult::None)
+        co_await nextFrame();
+}

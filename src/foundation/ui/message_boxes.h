@@ -1,0 +1,77 @@
+// The message boxes: the general one, a larger one with a third button, the quit question, and the table's tutorial.
+// Each is one long-lived instance.
+#pragma once
+
+#include "foundation/ui/dialog_box.h"
+
+class UI_MessageBox : public ButtonBox {
+public:
+    static SharedInstance<UI_MessageBox> Share;
+    // The Yes button does nothing until so many seconds have passed.
+    void Show_WithTimer(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes, Action onNo,
+                        float timer);
+    void onCreate() override;
+    void onFrame() override;
+
+protected:
+    const char *className() const override { return "UI_MessageBox"; }
+    bool mayPressYes() const override { return !havetimer; }
+    void beforeOpen() override;
+
+private:
+    void endTimer();
+    bool isInit = false, havetimer = false;
+    float buttontimer = 30, timerForShow_ = 0;
+    std::string tempyeslabelfortimer;
+};
+
+class UI_MessageBox_Big : public ButtonBox {
+public:
+    static SharedInstance<UI_MessageBox_Big> Share;
+    Ref<SceneObject> Third_btn;
+    Ref<Label> Third_label;
+
+    void Show(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes, Action onNo,
+              Action onThird);
+    void ShowWithLabel(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, const std::string &YesLabel,
+                       const std::string &NoLabel, Action onYes, Action onNo, const std::string &ThirdLabel, Action onThird);
+    void SetButtonLabel(const std::string &yes, const std::string &no, const std::string &third);
+    std::string OTHER() const { return caption("其他", "OTHER"); }
+    void onCreate() override;
+
+protected:
+    const char *className() const override { return "UI_MessageBox_Big"; }
+    Places places() const override { return {{300, -240, -100}, {-300, -240, -100}, {0, -240, -100}}; }
+
+private:
+    void Third_onClick() { press(CallbackThird_button_, "Third_btn"); }
+    Action CallbackThird_button_;
+};
+
+class UI_MessageBox_Quit : public ButtonBox {
+public:
+    static SharedInstance<UI_MessageBox_Quit> Share;
+    void onCreate() override;
+
+protected:
+    const char *className() const override { return "UI_MessageBox_Quit"; }
+    // No then Yes, whatever a show displays.
+    void linkButtons() override { ButtonLink = FocusRows({{No_btn, Yes_btn}}); }
+};
+
+class UI_TutorialBox : public ButtonBox {
+public:
+    static SharedInstance<UI_TutorialBox> Share;
+    Ref<Sprite> TipSprite;
+
+    std::string YES() const override { return caption("繼續", "Next"); }
+    void onCreate() override;
+    Task WaitForDialogResult();
+
+protected:
+    const char *className() const override { return "UI_TutorialBox"; }
+    Places places() const override { return {{160, -110, -100}, {-160, -110, -100}, {0, -260, -100}}; }
+    bool closesBeforeCallback() const override { return false; }
+    bool focusesOnlyOnTV() const override { return false; }
+    void linkButtons() override { ButtonLink = FocusRows({{Yes_btn, No_btn}}); }
+};

@@ -183,9 +183,6 @@ Json kindTexts(const std::vector<Tile> &tiles) {
 
 AskedSeat::AskedSeat(const Json &question, const char *concealed)
     : rule_(variant(question)), player(0, rule_) {
-    player.init(rule_.mj_type, 0);
-    player.renew(0);
-    player.position = 0;
     player.first_discard = false;
     player.sea_tile_number = 20;
 

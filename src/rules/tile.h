@@ -20,6 +20,7 @@ enum class Suit : std::int32_t { Man, Sou, Pin, Char, Flower, Joker };
 // A seat's answer to a discard or on its own turn; of competing claims the highest wins.
 enum class ACTION : std::int32_t { UNKNOWN, CANCEL, CHI, PON, KAN, REACH, AGARI };
 enum class PLAN : std::int32_t { UNKNOWN, MixMan, MixSou, MixPin, Toitoi, Thirteen, Sixteen };
+ENUM_NAMES(PLAN, UNKNOWN, MixMan, MixSou, MixPin, Toitoi, Thirteen, Sixteen)
 
 // A 1, a 9 or an honour: the kinds of the thirteen orphans, in their order.
 inline constexpr int kOrphanKinds[13] = {0, 8, 9, 17, 18, 26, 27, 28, 29, 30, 31, 32, 33};

@@ -1,0 +1,50 @@
+// One participant of a match, and one logged message of the table, as match records keep them.
+#pragma once
+
+#include "foundation/core/record_class.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+struct BattlePlayer {
+    std::int32_t PlayerId = 0;
+    std::string Name;
+    std::int32_t Level = 0;
+    bool IsMe = false;
+    std::int32_t CurrentPoint = 0;   // at the last deal
+    std::int32_t CurrentLeading = 0; // placing 1 to 4 at the last deal
+    std::array<std::int32_t, 4> pointTaiwan{}, timesTaiwan{};
+
+    static const RecordClass &recordClass();
+
+    BattlePlayer() = default;
+    BattlePlayer(int id, std::string name, bool isMe, int level) : PlayerId(id), Name(std::move(name)), Level(level), IsMe(isMe) {}
+    // "id,name,points,level", in TAIWAN with the tallies against each seat behind. The characters that part a record's
+    // text are replaced in the name.
+    std::string ToString(bool taiwan) const;
+};
+
+struct PlayerAction {
+    std::string gamelog; // every "::" of the message turned into ":"
+
+    static const RecordClass &recordClass();
+
+    PlayerAction() = default;
+    explicit PlayerAction(std::string_view log);
+    const std::string &ToString() const { return gamelog; }
+    std::string message() const; // as it was sent
+};
+
+// One line of a result list.
+class playerResult {
+public:
+    playerResult(std::string name, int score) : ply_name_(std::move(name)), ply_score_(score) {}
+    const std::string &ply_name() const { return ply_name_; }
+    int ply_score() const { return ply_score_; }
+
+private:
+    std::string ply_name_;
+    int ply_score_;
+};

@@ -1,0 +1,486 @@
+#include "table/engine/client.h"
+
+#include "foundation/core/alt_debug.h"
+#include "foundation/core/string_extension.h"
+#include "table/engine/record_text.h"
+
+#include <algorithm>
+
+using AltDebug::Debug;
+
+namespace {
+
+constexpr int kWinBit = 8;
+constexpr double kReplayWinDelay = 2.2;
+
+} // namespace
+
+Client::Client(Server &s, Rule &rule, TableContext &context, TableShow &show)
+    : TableState(rule, context, true), server(s), show_(show) {
+    seesConcealedKans_ = false;
+    player[0].isCPU = false;
+}
+
+// --- Sending.
+
+void Client::send(const std::string &text) {
+    if (isNetworkGame())
+        nc->send(text);
+    else
+        mainBufferList.push_back(server.parseRequest(text));
+}
+
+void Client::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
+    mainBufferList.clear();
+    resumeBufferList.clear();
+    gameStart = gameFinish = false;
+    initSeats(mj_type, fan);
+    if (!isContinue || numRound >= 16)
+        numRound = context().eventRound(mj_type).value_or(0);
+    numDealer = startDealer = 0;
+    if (!resumeGame)
+        send(networkHeader::TABLE_STATUS);
+}
+
+void Client::renew() {
+    ++handNumber_;
+    delays_.clear();
+    mainBufferList.clear();
+    tileDiscard = -1;
+    actionAvailable = actionAvailableDelay = 0;
+    readyToDiscard = action_performed = actionBeforeReach = false;
+    renewSeats();
+    player[0].isCPU = false;
+    for (Player &seat : player)
+        seat.aiCheckStun();
+    if (!resumeGame)
+        send(networkHeader::DECK);
+}
+
+void Client::discardTile(int x) {
+    if (isTurnPlayer())
+        send(message(networkHeader::DISCARD, x, turnNumber));
+}
+
+void Client::sendAction(ACTION act, int ext) {
+    const int kind = current_discard.type();
+    if (act == ACTION::CANCEL && ext == 0 && kind >= 0 && kind < 34)
+        player[0].setSameRound(kind, turn_player);
+    actionAvailable = 0;
+    send(message(networkHeader::ACTION, current_player, act, ext, turnNumber));
+}
+
+void Client::sendSelfAction(ACTION act, int ext) {
+    actionAvailable = 0;
+    send(message(networkHeader::SELF_ACTION, act, ext, turnNumber));
+}
+
+void Client::beginFeed(networkHeader kind) {
+    show_.feedBegins();
+    resumeGame = true;
+    logReady = false;
+    send(kind);
+}
+
+// --- One frame.
+
+void Client::frame(double seconds) {
+    stepDelays(seconds);
+    receive();
+    if (resumeGame && logReady && !show_.replayPaused())
+        feed();
+    if (!isNetworkGame()) {
+        // The engine goes on only when the picture has nothing left to catch up with.
+        if (mainBufferList.empty())
+            server.Update();
+        for (std::string &text : server.boardcastBufferList)
+            mainBufferList.push_back(std::move(text));
+        server.boardcastBufferList.clear();
+    }
+    if (std::exchange(deckReady, false)) {
+        dealHands();
+        waiting_someone = readyToDraw = false;
+        gameStart = true;
+        return;
+    }
+    const bool answered = std::none_of(player.begin(), player.end(), [](const Player &seat) { return seat.action == ACTION::UNKNOWN; });
+    if (gameStart && waiting_someone && answered)
+        resolveClaims();
+}
+
+void Client::receive() {
+    std::string packet;
+    if (isNetworkGame())
+        packet = nc->receive();
+    if (packet.empty() && !mainBufferList.empty()) {
+        packet = std::move(mainBufferList.front());
+        mainBufferList.pop_front();
+    }
+    for (const std::string &text : StringExtension::split(packet, "~", SplitOptions::RemoveEmptyEntries))
+        if (apply(Message::read(text)) == Outcome::PutBack)
+            mainBufferList.push_back(text);
+}
+
+void Client::feed() {
+    if (!mainBufferList.empty())
+        return;
+    if (resumeBufferList.empty()) {
+        feedOver(networkHeader::RESUMEEND);
+        return;
+    }
+    const std::string next = std::move(resumeBufferList.front());
+    resumeBufferList.pop_front();
+    send(next);
+    mainBufferList.push_back(next);
+}
+
+void Client::feedOver(networkHeader end) {
+    resumeGame = logReady = false;
+    show_.feedEnded();
+    send(end);
+}
+
+void Client::after(double seconds, std::function<void()> action) {
+    if (seconds <= 0)
+        action();
+    else
+        delays_.push_back({seconds, std::move(action)});
+}
+
+void Client::stepDelays(double seconds) {
+    std::vector<std::function<void()>> due;
+    for (Delay &delay : delays_)
+        if ((delay.left -= seconds) <= 0)
+            due.push_back(std::move(delay.action));
+    std::erase_if(delays_, [](const Delay &delay) { return delay.left <= 0; });
+    const int hand = handNumber_;
+    for (const auto &action : due)
+        if (hand == handNumber_)
+            action();
+}
+
+// --- Claims.
+
+void Client::resolveClaims() {
+    waiting_someone = false;
+    discard_player = turn_player;
+    ACTION result = ACTION::CANCEL;
+    for (const Player &seat : player)
+        result = std::max(result, seat.action);
+    if (result == ACTION::CANCEL) {
+        if (deck.tileRemain() <= 0 && !isKaning) {
+            action_performed = actionBeforeReach = true;
+            endGame(false);
+        } else {
+            if (!isKaning)
+                turn_player = (turn_player + 1) % 4;
+            readyToDraw = true;
+        }
+    } else {
+        for (Player &seat : player) {
+            --seat.sea_tile_number;
+            seat.set_first_discard();
+            seat.set_ibatsu(false);
+        }
+        --at(discard_player).discardCount;
+        if (result == ACTION::AGARI) {
+            for (Player &seat : player)
+                if (seat.action == ACTION::AGARI) {
+                    isFlowerWindow() ? seat.flowerWin(discard_player, false) : seat.ron(current_discard, discard_player, isKaning);
+                    seat.isWinner = true;
+                }
+            endGame(true);
+        } else {
+            Player &claimer = *std::find_if(player.begin(), player.end(), [=](const Player &seat) { return seat.action == result; });
+            turn_player = claimer.position;
+            claim(result, claimer, claimer.actionExt);
+        }
+        DelayActionPerformed(result);
+    }
+    for (Player &seat : player)
+        seat.action = ACTION::UNKNOWN;
+    ++turnNumber;
+}
+
+void Client::DelayActionPerformed(ACTION act, std::function<void()> endAction) {
+    const bool atOnce = act == ACTION::CANCEL || (act == ACTION::REACH && isTurnPlayer());
+    const double wait = atOnce ? 0 : act == ACTION::KAN || act == ACTION::REACH ? 2 * delayActionPerformTime : delayActionPerformTime;
+    after(wait, [this, act, endAction = std::move(endAction)] {
+        if (act == ACTION::KAN)
+            drawFromBack = readyToDraw = true;
+        else if (act != ACTION::REACH)
+            action_performed = true;
+        actionAvailableDelay = actionAvailable;
+        if (endAction)
+            endAction();
+    });
+}
+
+// --- Messages.
+
+Client::Outcome Client::apply(const Message &message) {
+    switch (message.kind) {
+    case networkHeader::DECK:
+        deck.import(message.body);
+        deckReady = true;
+        break;
+    case networkHeader::DISCARD:
+        return applyDiscard(message);
+    case networkHeader::ACTION:
+        return applyClaims(message);
+    case networkHeader::SELF_ACTION:
+        return applySelfAction(message);
+    case networkHeader::TABLE_STATUS:
+        numRound = message.number(0);
+        numDealer = message.number(1);
+        startDealer = message.number(2);
+        renew();
+        break;
+    case networkHeader::NEXT_GAME:
+        nextGameGet = true;
+        renew();
+        break;
+    case networkHeader::READY:
+        gameStart = true;
+        break;
+    case networkHeader::WIN_PATTERN:
+        applyWinPatterns(message.body);
+        break;
+    case networkHeader::SCORING:
+        applyScoring(message);
+        break;
+    case networkHeader::RESUME:
+    case networkHeader::REPLAY:
+        rebuild(message.body, message.kind == networkHeader::REPLAY);
+        break;
+    case networkHeader::TABLE:
+        if (message.fields.size() == 2 && tableAssigned)
+            tableAssigned(std::string(message.fields[0]), message.number(1));
+        break;
+    default:
+        break;
+    }
+    return Outcome::Applied;
+}
+
+Client::Outcome Client::applyDiscard(const Message &message) {
+    const int turn = message.number(1), index = message.number(0);
+    if (message.fields.size() != 2 || turn < turnNumber || gameFinish)
+        return Outcome::Applied;
+    if (turn > turnNumber || !readyToDiscard || tp().size() % 3 != 2)
+        return Outcome::PutBack;
+    if (index >= 0 && index < tp().size())
+        tileDiscard = index;
+    else
+        Debug::LogWarning("C: there is no tile ", index, " to discard");
+    return Outcome::Applied;
+}
+
+Client::Outcome Client::applyClaims(const Message &message) {
+    const int turn = message.number(4);
+    if (message.fields.size() != 5 || turn < turnNumber || gameFinish)
+        return Outcome::Applied;
+    if (turn > turnNumber || !waiting_someone)
+        return Outcome::PutBack;
+    for (int position = 0; position < 4; ++position) {
+        const ClaimAnswer answer = ClaimAnswer::read(message.fields[static_cast<std::size_t>(position)]);
+        at(position).action = answer.action;
+        at(position).actionExt = answer.extension;
+    }
+    return Outcome::Applied;
+}
+
+Client::Outcome Client::applySelfAction(const Message &message) {
+    const auto action = static_cast<ACTION>(message.number(0));
+    const int extension = message.number(1), turn = message.number(2);
+    if (message.fields.size() != 3 || turn < turnNumber || gameFinish)
+        return Outcome::Applied;
+    if (turn > turnNumber || !show_.initHandFinish())
+        return Outcome::PutBack;
+    if (action == ACTION::AGARI && extension == kFlowerOfOwn && flowerWinChance) {
+        const int debtor = rule().mj_type == MJ_TYPE::TW16 ? seatWithFlowers(1) : -1;
+        tp().flowerWin(debtor, true);
+        tp().isWinner = true;
+        endGame(true);
+        DelayActionPerformed(ACTION::CANCEL);
+        return Outcome::Applied;
+    }
+    // Its hand must be whole, and shown so, before it does anything.
+    if (tp().size() % 3 != 2 || !readyToDiscard)
+        return Outcome::PutBack;
+    switch (action) {
+    case ACTION::AGARI:
+        after(context().isReplay() ? kReplayWinDelay : 0, [this] { applyOwnWin(); });
+        break;
+    case ACTION::REACH:
+        if (extension >= 0 && extension < tp().size())
+            DelayActionPerformed(ACTION::REACH, [this, extension] {
+                tp().reach();
+                tileDiscard = extension;
+            });
+        break;
+    case ACTION::KAN:
+        applyKan(extension);
+        break;
+    default:
+        break;
+    }
+    return Outcome::Applied;
+}
+
+void Client::applyOwnWin() {
+    if (gameFinish || !tp().canTsumo())
+        return;
+    tp().tsumo();
+    tp().isWinner = true;
+    endGame(true);
+    DelayActionPerformed(ACTION::CANCEL);
+}
+
+void Client::applyKan(int kind) {
+    bool concealed = false;
+    if (!declareKan(tp(), kind, concealed))
+        return;
+    readyToDiscard = false;
+    Debug::Log("readyToDiscard = false");
+    if (!isTurnPlayer()) {
+        Player &human = cp();
+        int &bits = human.waiting_list[static_cast<std::size_t>(kind)];
+        bits = 0;
+        if (human.canRon(current_discard.value, true) && human.sameRoundFrom[static_cast<std::size_t>(kind)] == -1) {
+            bits = kWinBit;
+            human.update_max_win_hand();
+        }
+        const bool mayRob = !concealed || (rule().thirteenRobHidden && human.max_win_hand.check(kThirteenOrphans));
+        if (bits && !human.watering && mayRob)
+            actionAvailable = kWinBit;
+        else if (!resumeGame)
+            sendAction(ACTION::CANCEL, kDeclinesRobbing);
+    }
+    actionAvailableDelay = actionAvailable;
+}
+
+void Client::applyWinPatterns(std::string_view body) {
+    for (const std::string &group : StringExtension::split(body, "@", SplitOptions::RemoveEmptyEntries)) {
+        const auto fields = StringExtension::split(group, "#");
+        const int seat = pos2ply(StringExtension::ToInt32(fields[0], -1));
+        if (seat < 0)
+            continue;
+        auto &patterns = player[static_cast<std::size_t>(seat)].max_win_hand.pattern;
+        patterns.clear();
+        for (std::size_t k = 1; k + 1 < fields.size(); k += 2)
+            patterns.push_back({"", StringExtension::ToInt32(fields[k + 1], 0), StringExtension::ToInt32(fields[k], 0)});
+    }
+    winnerCounter = 0;
+    winPatternGet = true;
+}
+
+void Client::applyScoring(const Message &message) {
+    if (message.fields.size() != 4)
+        return;
+    for (std::size_t j = 0; j < 4; ++j) {
+        const auto numbers = StringExtension::split(message.fields[j], ",");
+        const auto number = [&](std::size_t at) { return at < numbers.size() ? StringExtension::ToInt32(numbers[at], 0) : 0; };
+        player[j].point = number(0);
+        std::size_t next = 1;
+        for (std::size_t k = 0; k < 4 && rule().mj_type == MJ_TYPE::TAIWAN; ++k)
+            if (k != j) {
+                player[j].pointTaiwan[k] = number(next++);
+                player[j].timesTaiwan[k] = number(next++);
+            }
+    }
+    ++winnerCounter;
+    scoringGet = true;
+}
+
+// Sets the mirror up from a record's text; its messages are fed once the hand has been dealt and shown.
+void Client::rebuild(std::string_view content, bool replay) {
+    const RecordText record = RecordText::read(std::string(content));
+    if (!record.fault.empty() || record.wall.empty()) {
+        Debug::LogWarning("No resume content !!!");
+        resumeGame = logReady = false;
+        show_.feedEnded();
+        show_.resumeRefused();
+        return;
+    }
+    initGame(record.mjType, 0, false);
+    numRound = record.numRound;
+    numDealer = record.numDealer;
+    startDealer = record.startDealer;
+    show_.tableInit();
+    renew();
+    for (std::size_t i = 0; i < 4; ++i)
+        record.players[i].putInto(player[i]);
+    player[0].playerTimer = record.playerTimer < 0 ? Player::PLAYER_TIME : record.playerTimer;
+    deck.importByte(record.wall);
+    deckReady = true;
+    resumeBufferList.assign(record.log.begin(), record.log.end());
+    logReady = true;
+    if (replay && record.log.empty())
+        feedOver(networkHeader::REPLAYEND);
+}
+
+// --- The mirror's own steps, when the controller shows them.
+
+void Client::discardTileExecute(int x) {
+    tileDiscard = -1;
+    actionBeforeReach = false;
+    Player &seat = tp();
+    if (x < 0 || x >= seat.size())
+        return;
+    seat.unlockAll();
+    current_discard = Tile(seat.tile_value(x));
+    seat.discard(x);
+    Player::sort(seat.hand);
+    seat.fixWaits();
+    for (Player &each : player)
+        ++each.sea_tile_number;
+    countEqualDiscards(current_discard);
+    hideFromOthers(seat, current_discard.type(), 1);
+    if (isTurnPlayer()) {
+        actionAvailable = 0;
+        return;
+    }
+    cp().update_waiting_list(current_discard.value, turn_player);
+    if (!resumeGame)
+        CheckActionAvailable();
+}
+
+void Client::CheckActionAvailable() {
+    const int kind = current_discard.type();
+    int bits = kind >= 0 && kind < 34 ? cp().waiting_list[static_cast<std::size_t>(kind)] : 0;
+    if (deck.tileRemain() <= 0)
+        bits &= kWinBit; // nobody could discard after another claim
+    if (bits)
+        actionAvailable = bits;
+    else
+        sendAction(ACTION::CANCEL, 0);
+}
+
+void Client::drawTile() {
+    if (deck.tileRemain() <= 0) {
+        endGame(false);
+        return;
+    }
+    const Tile tile = DrawTileFromDeck(std::exchange(drawFromBack, false));
+    if (std::exchange(isKaning, false))
+        for (Player &seat : player)
+            seat.set_ibatsu(false);
+    tp().addHand(tile);
+    tp().sameRoundReset();
+    tp().initFlowerWinChecked = true;
+    if (rule().mj_type == MJ_TYPE::CANTON)
+        loseFirstDiscard();
+    if (deck.tileRemain() <= 0)
+        for (Player &seat : player)
+            seat.set_last_tile();
+}
+
+void Client::endGame(bool win) {
+    actionAvailable = 0;
+    gameStart = false;
+    gameFinish = true;
+    drawGame = !win;
+    if (moveDealer(win) && server.DEMO && numRound == 16)
+        numRound = 0;
+}

@@ -1,0 +1,114 @@
+#include "table/engine/record_text.h"
+
+#include "foundation/core/string_extension.h"
+
+#include <algorithm>
+
+namespace {
+
+std::string_view piece(const std::vector<std::string> &pieces, std::size_t index) {
+    return index < pieces.size() ? std::string_view(pieces[index]) : std::string_view();
+}
+
+int number(const std::vector<std::string> &pieces, std::size_t index) {
+    return StringExtension::ToInt32(piece(pieces, index), 0);
+}
+
+bool hasFlowers(MJ_TYPE type) {
+    return type == MJ_TYPE::CANTON || type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16;
+}
+
+} // namespace
+
+void RecordText::Seat::putInto(Player &player) const {
+    player.playerName = name;
+    player.point = point;
+    player.pointTaiwan = pointTaiwan;
+    player.timesTaiwan = timesTaiwan;
+}
+
+RecordText RecordText::read(const std::string &content) {
+    RecordText record;
+    record.content_ = content;
+    const std::size_t middle = content.find('$');
+    if (middle == content.npos) {
+        record.fault = "it holds no hand";
+        return record;
+    }
+    const auto sections = StringExtension::split(std::string_view(content).substr(middle + 1), "@");
+    record.readHeader(piece(sections, 0));
+    record.readPlayers(std::string_view(content).substr(0, middle));
+    record.wall = piece(sections, 1);
+    record.checkWall();
+    for (const std::string &entry : StringExtension::split(piece(sections, 2), ";", SplitOptions::RemoveEmptyEntries))
+        record.log.push_back(StringExtension::replaced(entry, ":", "::"));
+    if (const auto flags = StringExtension::split(piece(sections, 3), ","); flags.size() == 4) {
+        record.willAgari.emplace();
+        std::transform(flags.begin(), flags.end(), record.willAgari->begin(), [](const std::string &flag) { return flag == "Y"; });
+    }
+    if (const auto numbers = StringExtension::split(piece(sections, 4), ","); numbers.size() == 4) {
+        record.stunThreshold.emplace();
+        for (std::size_t i = 0; i < 4; ++i)
+            (*record.stunThreshold)[i] = number(numbers, i);
+    }
+    return record;
+}
+
+void RecordText::readHeader(std::string_view text) {
+    const auto fields = StringExtension::split(text, ",");
+    const int variant = number(fields, 0);
+    mjType = static_cast<MJ_TYPE>(variant);
+    numRound = number(fields, 1);
+    numDealer = number(fields, 2);
+    startDealer = number(fields, 3);
+    mode = static_cast<SingleGameModeType>(std::clamp(number(fields, 4), -1, 4));
+    playerTimer = StringExtension::ToFloat(piece(fields, 5), -1);
+    if (fields.size() < 4 || variant < 0 || variant > static_cast<int>(MJ_TYPE::TW16))
+        fault = "its variant cannot be played";
+    else if (numRound < 0 || numRound > 16 || numDealer < 0 || numDealer > 99 || startDealer < 0 || startDealer > 3)
+        fault = "there is no such hand";
+}
+
+void RecordText::readPlayers(std::string_view text) {
+    const auto lines = StringExtension::split(text, ";");
+    for (std::size_t i = 0; i < 4; ++i) {
+        const auto fields = StringExtension::split(piece(lines, i), ",");
+        if (lines.size() != 4 || fields.size() < 4) {
+            fault = fault.empty() ? "it does not hold four players" : fault;
+            return;
+        }
+        players[i].name = fields[1];
+        players[i].point = number(fields, 2);
+        for (std::size_t j = 0; j < 4 && mjType == MJ_TYPE::TAIWAN; ++j) {
+            players[i].pointTaiwan[j] = number(fields, 4 + 2 * j);
+            players[i].timesTaiwan[j] = number(fields, 5 + 2 * j);
+        }
+    }
+}
+
+// A wall holds each tile of its variant once.
+void RecordText::checkWall() {
+    if (wall.empty() || !fault.empty())
+        return;
+    const auto values = StringExtension::split(wall, ",");
+    std::vector<bool> seen(hasFlowers(mjType) ? 144 : 136);
+    for (const std::string &text : values) {
+        const int value = StringExtension::ToInt32(text, -1);
+        if (value < 0 || value >= static_cast<int>(seen.size()) || seen[static_cast<std::size_t>(value)]) {
+            fault = "its wall is no wall of its variant";
+            return;
+        }
+        seen[static_cast<std::size_t>(value)] = true;
+    }
+    if (values.size() != seen.size())
+        fault = "its wall is not whole";
+}
+
+std::string RecordText::withWall(const std::vector<std::uint8_t> &order) const {
+    std::string text;
+    for (const std::uint8_t tile : order)
+        text += (text.empty() ? "" : ",") + std::to_string(tile);
+    std::string filled = content_;
+    const std::size_t at = filled.find('@', filled.find('$'));
+    return at == filled.npos ? filled + "@" + text : filled.insert(at + 1, text);
+}

@@ -1,0 +1,485 @@
+// The round engine's turns: claims, draws, flowers, discards and what a seat does on its own turn.
+#include "table/engine/server.h"
+
+#include "foundation/core/alt_debug.h"
+
+#include <algorithm>
+
+using AltDebug::Debug;
+
+namespace {
+
+constexpr int kFewTiles = 12; // from here on nobody delays a win any more
+constexpr int kWinBit = 8;
+
+bool awaitsDiscard(const Player &seat) {
+    return seat.size() % 3 == 2;
+}
+
+} // namespace
+
+void Server::Update() {
+    if (!gameStart)
+        return;
+    const bool answered = std::none_of(player.begin(), player.end(), [](const Player &seat) { return seat.action == ACTION::UNKNOWN; });
+    if (waiting_someone && answered)
+        resolveClaims();
+    if (readyToDraw && gameStart)
+        stepDraw();
+    if (resuming && !resumeEnd)
+        AIThinkNow = false;
+    if (AIThinkNow)
+        stepComputer();
+}
+
+// --- Claims.
+
+bool Server::answerHolds(Player &seat) {
+    const int value = current_discard.value;
+    switch (seat.action) {
+    case ACTION::CHI:
+        return !isKaning && seat.canChi(value);
+    case ACTION::PON:
+        return !isKaning && seat.canPon(value);
+    case ACTION::KAN:
+        return !isKaning && seat.canBigKan(value);
+    case ACTION::AGARI:
+        return isFlowerWindow() ? seat.flower.size() == 7 : seat.canRon(value, isKaning);
+    default:
+        return seat.action == ACTION::CANCEL;
+    }
+}
+
+void Server::resolveClaims() {
+    waiting_someone = false;
+    discard_player = turn_player;
+    ACTION result = ACTION::CANCEL;
+    for (Player &seat : player) {
+        if (!answerHolds(seat)) {
+            Debug::LogWarning("S: the claim of seat ", seat.id, " does not hold");
+            seat.action = ACTION::CANCEL;
+            seat.actionExt = 0;
+        }
+        result = std::max(result, seat.action);
+    }
+    if (result == ACTION::AGARI && !rule().multipleAgari)
+        keepOneWinner(result);
+    bool won = false;
+    if (result == ACTION::CANCEL) {
+        flowerWinChance = false;
+        if (!isKaning)
+            turn_player = (turn_player + 1) % 4;
+        readyToDraw = true;
+    } else {
+        for (Player &seat : player) {
+            --seat.sea_tile_number;
+            seat.set_first_discard();
+            seat.set_ibatsu(false);
+        }
+        if (result == ACTION::AGARI) {
+            declareWinners();
+            won = true;
+        } else {
+            Player &claimer = *std::find_if(player.begin(), player.end(), [=](const Player &seat) { return seat.action == result; });
+            turn_player = claimer.position;
+            claim(result, claimer, claimer.actionExt);
+            if (result == ACTION::KAN)
+                drawFromBack = readyToDraw = true;
+        }
+    }
+    std::string answers;
+    for (int position = 0; position < 4; ++position)
+        answers += ClaimAnswer{at(position).action, at(position).actionExt}.text() + "#";
+    sendAll(messageText(networkHeader::ACTION, answers + std::to_string(turnNumber)));
+    for (Player &seat : player)
+        seat.action = ACTION::UNKNOWN;
+    ++turnNumber;
+    if (won)
+        endGame(true);
+    else if (result != ACTION::CANCEL && tp().isCPU && !resuming)
+        AIThinkNow = true;
+}
+
+// Thirteen orphans come first where the rules say so; otherwise the seat next after the discarder.
+void Server::keepOneWinner(ACTION &result) {
+    std::vector<Player *> claimants;
+    for (int step = 0; step < 4; ++step)
+        if (Player &seat = at((turn_player + step) % 4); seat.action == ACTION::AGARI)
+            claimants.push_back(&seat);
+    if (claimants.size() < 2)
+        return;
+    Player *winner = claimants.front();
+    if (rule().thirteenWinFirst && !isFlowerWindow())
+        for (Player *seat : claimants) {
+            seat->canRon(current_discard.value, isKaning);
+            seat->update_max_win_hand();
+            if (seat->max_win_hand.check(kThirteenOrphans)) {
+                winner = seat;
+                break;
+            }
+        }
+    for (Player *seat : claimants)
+        if (seat != winner) {
+            seat->action = ACTION::CANCEL;
+            seat->actionExt = 0;
+        }
+    result = ACTION::AGARI;
+}
+
+void Server::declareWinners() {
+    std::vector<int> winners;
+    for (int i = 0; i < 4; ++i) {
+        Player &seat = player[static_cast<std::size_t>(i)];
+        seat.multiRonRevenge.fill(0);
+        if (seat.action != ACTION::AGARI)
+            continue;
+        if (isFlowerWindow())
+            seat.flowerWin(discard_player, false);
+        else
+            seat.ron(current_discard, discard_player, isKaning);
+        seat.isWinner = true;
+        winners.push_back(i);
+    }
+    if (winners.size() < 2)
+        return;
+    for (const int winner : winners) {
+        player[static_cast<std::size_t>(winner)].max_win_hand.num_winner = static_cast<int>(winners.size());
+        at(discard_player).multiRonRevenge[static_cast<std::size_t>(winner)] = winners.size() == 2 ? 10 : 20;
+    }
+}
+
+void Server::requestClaim(const Message &message) {
+    const int position = message.number(0), extension = message.number(2);
+    const auto action = static_cast<ACTION>(message.number(1));
+    if (message.fields.size() != 4 || message.number(3) != turnNumber || !waiting_someone || position == turn_player ||
+        pos2ply(position) < 0)
+        return;
+    Player &seat = at(position);
+    const ACTION before = std::exchange(seat.action, action);
+    if (!answerHolds(seat)) {
+        seat.action = before;
+        return;
+    }
+    if (flowerWinChance)
+        for (Player &each : player)
+            each.initFlowerWinChecked = true;
+    seat.actionExt = extension;
+    const int kind = current_discard.type();
+    if (action != ACTION::AGARI && kind >= 0 && kind < 34)
+        seat.setSameRound(kind, turn_player);
+}
+
+void Server::requestClaimResult(const Message &message) {
+    if (message.number(4) != turnNumber || !waiting_someone)
+        return;
+    const int kind = current_discard.type();
+    for (int position = 0; position < 4; ++position) {
+        const ClaimAnswer answer = ClaimAnswer::read(message.fields[static_cast<std::size_t>(position)]);
+        Player &seat = at(position);
+        seat.action = answer.action;
+        seat.actionExt = answer.extension;
+        // A pass counts as it did when the game was played.
+        const bool passes = answer.action != ACTION::AGARI && answer.extension != kDeclinesRobbing;
+        if (position != turn_player && passes && kind >= 0 && kind < 34)
+            seat.setSameRound(kind, turn_player);
+    }
+}
+
+// --- Draws.
+
+void Server::stepDraw() {
+    readyToDraw = false;
+    bool goesOn = true;
+    if (turnNumber > 1)
+        goesOn = drawTile();
+    else if (tp().flowerChance(true))
+        flowerChance(tp());
+    if (tp().isCPU && goesOn && !flowerWinChance && !resuming && !gameFinish)
+        AIThinkNow = true;
+}
+
+bool Server::drawTile() {
+    // One draw for each flower that is set aside.
+    while (true) {
+        if (tp().flowerChance(true)) {
+            flowerChance(tp());
+            return true;
+        }
+        if (deck.tileRemain() <= 0) {
+            endGame(false);
+            return false;
+        }
+        if (deck.tileRemain() <= kFewTiles)
+            for (Player &seat : player)
+                seat.aiAgariCounter = 0;
+        tp().aiCheckStun();
+        const Tile tile = DrawTileFromDeck(drawFromBack);
+        drawFromBack = false;
+        if (std::exchange(isKaning, false))
+            for (Player &seat : player)
+                seat.set_ibatsu(false);
+        tp().addHand(tile);
+        tp().sameRoundReset();
+        tp().initFlowerWinChecked = true;
+        if (rule().mj_type == MJ_TYPE::CANTON)
+            loseFirstDiscard();
+        if (deck.tileRemain() <= 0)
+            for (Player &seat : player)
+                seat.set_last_tile();
+        if (!replaceFlower(false))
+            return true;
+        flowerWinChance = false;
+        if (drawnFlower())
+            return !waiting_someone;
+        drawFromBack = true;
+    }
+}
+
+// A flower was set aside: whether somebody may win on it.
+bool Server::drawnFlower() {
+    const int seven = seatWithFlowers(7);
+    if (rule().mj_type == MJ_TYPE::TW16 && tp().flower.size() == 1 && seven >= 0) {
+        flowerWinChance = isKaning = waiting_someone = drawFromBack = true;
+        AIThinkNow = false;
+        current_discard = tp().flower.front();
+        for (Player &seat : player) {
+            seat.action = ACTION::CANCEL;
+            seat.actionExt = 0;
+        }
+        at(seven).action = ACTION::UNKNOWN;
+        flowerChance(at(seven));
+        return true;
+    }
+    if (!tp().flowerChance(false))
+        return false;
+    flowerChance(tp());
+    return true;
+}
+
+void Server::flowerChance(Player &seat) {
+    flowerWinChance = true;
+    if (!seat.isCPU || resuming)
+        return; // a human decides through the client, a fed record by its next message
+    seat.action = ACTION::AGARI;
+    seat.actionExt = seat.position == turn_player ? kFlowerOfOwn : kFlowerOfAnother;
+    if (seat.position == turn_player) {
+        seat.action = ACTION::UNKNOWN;
+        selfActionPerform(ACTION::AGARI, kFlowerOfOwn);
+    }
+}
+
+// --- Discards.
+
+// A computer seat answers the open window of a discard.
+void Server::answerDiscard(Player &seat) {
+    seat.update_waiting_list(current_discard.value, turn_player);
+    letDecide(seat);
+    if (const int kind = current_discard.type(); kind >= 0 && kind < 34)
+        seat.setSameRound(kind, turn_player);
+}
+
+void Server::letDecide(Player &seat) {
+    seat.aiCommand(current_discard, false);
+    if (seat.action != ACTION::CANCEL)
+        return;
+    seat.actionExt = 0;
+}
+
+bool Server::discardTile(int x) {
+    Player &seat = tp();
+    if (gameFinish || waiting_someone || !awaitsDiscard(seat) || x < 0 || x >= seat.size()) {
+        Debug::LogWarning("S: no tile can be discarded at ", x);
+        return false;
+    }
+    if (seat.hand[static_cast<std::size_t>(x)].isLock) {
+        Debug::LogWarning("S: Discarding a tile while it is locked");
+        return false;
+    }
+    seat.unlockAll();
+    seat.willDiscard = -1;
+    current_discard = Tile(seat.tile_value(x));
+    seat.discard(x);
+    Player::sort(seat.hand);
+    seat.fixWaits();
+    const int kind = current_discard.type();
+    hideFromOthers(seat, kind, 1);
+    for (Player &each : player)
+        ++each.sea_tile_number;
+    countEqualDiscards(current_discard);
+    AIThinkNow = false;
+    if (!resuming || resumeEnd) {
+        seat.action = ACTION::CANCEL;
+        seat.actionExt = 0;
+        for (Player &each : player)
+            if (&each != &seat && each.isCPU) {
+                answerDiscard(each);
+            }
+    }
+    waiting_someone = true;
+    return true;
+}
+
+void Server::requestDiscard(const Message &message, std::string_view text) {
+    declineUntakenFlowerWin(message);
+    if (message.fields.size() == 2 && message.number(1) == turnNumber && gameStart && discardTile(message.number(0)))
+        sendAll(std::string(text));
+}
+
+void Server::discardOfComputer(int index) {
+    if (!discardTile(index)) {
+        // The choice fell on a tile that is locked after a claim: the last free one goes instead.
+        const auto &hand = tp().hand;
+        index = tp().size() - 1;
+        while (index >= 0 && hand[static_cast<std::size_t>(index)].isLock)
+            --index;
+        if (!discardTile(index))
+            return;
+    }
+    sendAll(message(networkHeader::DISCARD, index, turnNumber));
+}
+
+// --- Own turns.
+
+void Server::stepComputer() {
+    AIThinkNow = false;
+    Player &seat = tp();
+    seat.aiSelfCommand(deck.tileRemain());
+    const ACTION action = std::exchange(seat.action, ACTION::UNKNOWN);
+    if (action == ACTION::AGARI || action == ACTION::KAN || action == ACTION::REACH) {
+        if (selfActionPerform(action, seat.actionExt))
+            return;
+    } else if (action != ACTION::CANCEL) {
+        return;
+    }
+    const int chosen = seat.willDiscard == -1 ? seat.aiSelect() : seat.willDiscard;
+    discardOfComputer(chosen);
+}
+
+std::string Server::selfActionText(ACTION action, int extension) const {
+    return message(networkHeader::SELF_ACTION, action, extension, turnNumber);
+}
+
+// The seat that pays for a flower win: the one with the eighth flower, where the rules know it.
+int Server::flowerDebtor() const {
+    return rule().mj_type == MJ_TYPE::TW16 ? seatWithFlowers(1) : -1;
+}
+
+// Does what a seat declares on its own turn, and tells everybody once it holds.
+bool Server::selfActionPerform(ACTION action, int extension) {
+    if (gameFinish) {
+        context().writeLog("selfActionPerform after gameFinish");
+        return false;
+    }
+    Player &seat = tp();
+    const std::string text = selfActionText(action, extension);
+    switch (action) {
+    case ACTION::CANCEL:
+        if (std::exchange(flowerWinChance, false)) {
+            seat.initFlowerWinChecked = true;
+            if (turnNumber > 1) {
+                drawFromBack = true;
+                const bool goesOn = drawTile();
+                if (seat.isCPU && goesOn && !flowerWinChance && !resuming && !gameFinish)
+                    AIThinkNow = true;
+            }
+        }
+        return true;
+    case ACTION::KAN:
+        if (waiting_someone || !awaitsDiscard(seat) || !performKan(extension))
+            return false;
+        break;
+    case ACTION::REACH: {
+        const bool known = extension >= 0 && extension < seat.size() && extension < static_cast<int>(seat.ready_hand.size());
+        if (waiting_someone || !awaitsDiscard(seat) || !known || seat.hand[static_cast<std::size_t>(extension)].isLock)
+            return false;
+        seat.canReach();
+        if (seat.ready_hand[static_cast<std::size_t>(extension)].empty())
+            return false;
+        seat.reach();
+        if (!discardTile(extension))
+            return false;
+        break;
+    }
+    case ACTION::AGARI:
+        if (waiting_someone)
+            return false;
+        if (extension == kFlowerOfOwn && flowerWinChance)
+            seat.flowerWin(flowerDebtor(), true);
+        else if (seat.canTsumo())
+            seat.tsumo();
+        else
+            return false;
+        seat.isWinner = true;
+        // Logged and saved before it is settled, so that no resume settles it twice.
+        sendAll(text);
+        endGame(true);
+        return true;
+    default:
+        return false;
+    }
+    sendAll(text);
+    return true;
+}
+
+bool Server::performKan(int kind) {
+    bool concealed = false;
+    if (!declareKan(tp(), kind, concealed))
+        return false;
+    AIThinkNow = false;
+    askToRob(kind, concealed);
+    return true;
+}
+
+void Server::askToRob(int kind, bool concealed) {
+    for (Player &seat : player)
+        if (&seat != &tp())
+            seat.action = ACTION::UNKNOWN;
+    tp().action = ACTION::CANCEL;
+    tp().actionExt = 0;
+    for (int position = 0; position < 4; ++position) {
+        Player &seat = at(position);
+        if (position == turn_player)
+            continue;
+        int &bits = seat.waiting_list[static_cast<std::size_t>(kind)];
+        bits = 0;
+        if (seat.canRon(current_discard.value, true) && seat.sameRoundFrom[static_cast<std::size_t>(kind)] == -1) {
+            bits = kWinBit;
+            seat.update_max_win_hand();
+        }
+        if (!seat.isCPU || (resuming && !resumeEnd))
+            continue;
+        letDecide(seat);
+        const bool mayRob = !concealed || (rule().thirteenRobHidden && seat.max_win_hand.check(kThirteenOrphans));
+        if (seat.action != ACTION::AGARI || !bits || !mayRob) {
+            seat.action = ACTION::CANCEL;
+            seat.actionExt = 0;
+        }
+    }
+}
+
+// Declining a flower win is not logged: a fed record shows it by going on with something else.
+void Server::declineUntakenFlowerWin(const Message &message) {
+    const bool takes = message.kind == networkHeader::SELF_ACTION && message.number(0) == static_cast<int>(ACTION::AGARI) &&
+                       message.number(1) == kFlowerOfOwn;
+    if (resuming && !resumeEnd && flowerWinChance && !waiting_someone && !takes)
+        selfActionPerform(ACTION::CANCEL, 0);
+}
+
+void Server::requestSelfAction(const Message &message) {
+    declineUntakenFlowerWin(message);
+    const auto action = static_cast<ACTION>(message.number(0));
+    const int extension = message.number(1);
+    if (message.fields.size() != 3 || message.number(2) != turnNumber || !gameStart)
+        return;
+    if (action == ACTION::AGARI && !(extension == kFlowerOfOwn && flowerWinChance)) {
+        if (!tp().canTsumo())
+            return;
+        const auto win = [this] { selfActionPerform(ACTION::AGARI, 0); };
+        if (!context().showReplayGesture(win))
+            win();
+        return;
+    }
+    if (action == ACTION::REACH && turnNumber == 1)
+        readyToDraw = false;
+    selfActionPerform(action, extension);
+}

@@ -1,0 +1,242 @@
+#include "table/engine/table_state.h"
+
+#include "base/clock.h"
+
+#include <algorithm>
+
+int TableContext::wallSeed(int idSum) {
+    const Clock &clock = Clock::current();
+    const std::int64_t now = clock.utcMilliseconds();
+    const auto ticks = static_cast<std::uint32_t>((now + clock.zoneOffsetSeconds(now) * 1000LL) * 10'000);
+    return static_cast<int>(ticks + static_cast<std::uint32_t>(idSum));
+}
+
+TableState::TableState(Rule &rule, TableContext &context, bool isClientSide)
+    : deck(rule, &context), player{Player(0, rule, &context), Player(1, rule, &context), Player(2, rule, &context), Player(3, rule, &context)},
+      rule_(rule), context_(context) {
+    for (Player &seat : player)
+        seat.isClientSide = isClientSide;
+}
+
+int TableState::pos2ply(int position) const {
+    for (int i = 0; i < 4; ++i)
+        if (player[static_cast<std::size_t>(i)].position == position)
+            return i;
+    return -1;
+}
+
+void TableState::initSeats(MJ_TYPE type, int fan) {
+    rule_.init(type);
+    deck.setDeckType(type);
+    for (Player &seat : player)
+        seat.init(type, fan);
+}
+
+void TableState::renewSeats() {
+    gameStart = gameFinish = drawGame = false;
+    flowerWinChance = waiting_someone = drawFromBack = readyToDraw = isKaning = false;
+    current_discard = Tile();
+    discard_player = -1;
+    last_discard_type = -1;
+    last_discard_freq = 0;
+    turnNumber = 1;
+    turn_player = 0;
+    for (int i = 0; i < 4; ++i) {
+        Player &seat = player[static_cast<std::size_t>(i)];
+        seat.renew(i);
+        seat.position = ((i - numRound - startDealer) % 4 + 4) % 4;
+        seat.numRound = numRound;
+        seat.numDealer = numDealer;
+    }
+    current_player = player[0].position;
+}
+
+void TableState::dealHands() {
+    for (int position = 0; position < 4; ++position)
+        for (int k = 1; k < deck.MAX_hand; ++k)
+            at(position).addHand(DrawTileFromDeck(false));
+    at(0).addHand(DrawTileFromDeck(false));
+}
+
+Tile TableState::DrawTileFromDeck(bool fromBack) {
+    const Tile tile = deck.getTile(fromBack);
+    for (Player &seat : player)
+        seat.tileRemain = deck.tileRemain();
+    return tile;
+}
+
+int TableState::flowersOut() const {
+    int count = 0;
+    for (const Player &seat : player)
+        count += static_cast<int>(seat.flower.size());
+    return count;
+}
+
+int TableState::seatWithFlowers(int count) const {
+    int position = -1;
+    for (const Player &seat : player)
+        if (static_cast<int>(seat.flower.size()) == count)
+            position = seat.position;
+    return position;
+}
+
+bool TableState::replaceFlower(bool addHandinside) {
+    bool found = false;
+    for (int step = 0; step < 4; ++step) {
+        const int seat = pos2ply((turn_player + step) % 4);
+        while (player[static_cast<std::size_t>(seat)].removeFlower()) {
+            found = true;
+            if (addHandinside)
+                player[static_cast<std::size_t>(seat)].addHand(DrawTileFromDeck(true));
+            flowerSetAside(seat);
+        }
+    }
+    if (!found)
+        return false;
+    const bool allOut = flowersOut() == 8;
+    for (Player &seat : player) {
+        seat.set_someoneGotFlower();
+        if (allOut)
+            seat.set_allFlowerOut();
+    }
+    return true;
+}
+
+void TableState::flowerSetAside(int seat) {
+    if (rule_.mj_type == MJ_TYPE::TAIWAN && deck.tileRemain() > 0)
+        taiwanFlowerBonus(seat);
+}
+
+void TableState::hideFromOthers(const Player &owner, int kind, int count) {
+    if (kind < 0 || kind > 33)
+        return;
+    for (Player &seat : player)
+        if (&seat != &owner)
+            seat.sea_type_remain[static_cast<std::size_t>(kind)] -= count;
+}
+
+void TableState::loseFirstDiscard() {
+    for (Player &seat : player)
+        seat.set_first_discard();
+}
+
+bool TableState::claim(ACTION action, Player &claimer, int extension) {
+    const int kind = current_discard.type();
+    bool done = false;
+    switch (action) {
+    case ACTION::CHI: {
+        done = claimer.chi(current_discard, discard_player, extension, true);
+        const int way = extension & 7;
+        if (done && (way == 1 || way == 2 || way == 4)) {
+            hideFromOthers(claimer, way == 1 ? kind - 2 : kind + 1, 1);
+            hideFromOthers(claimer, way == 4 ? kind + 2 : kind - 1, 1);
+        }
+        break;
+    }
+    case ACTION::PON:
+        done = claimer.pon(current_discard, discard_player, extension != kKeepsRedFive, true);
+        if (done)
+            hideFromOthers(claimer, kind, 2);
+        break;
+    case ACTION::KAN:
+        done = claimer.kan(current_discard, discard_player, true);
+        if (done)
+            hideFromOthers(claimer, kind, 3);
+        break;
+    default:
+        break;
+    }
+    if (done)
+        claimer.fixWaits();
+    return done;
+}
+
+bool TableState::declareKan(Player &declarer, int kind, bool &concealed) {
+    if (kind < 0 || kind > 33)
+        return false;
+    concealed = declarer.canHiddenKan(kind * 4);
+    if (!concealed && !declarer.canAddKan(kind * 4))
+        return false;
+    Tile tile(kind * 4);
+    for (const Tile &own : declarer.hand)
+        if (own.type() == kind) {
+            tile = Tile(own.value);
+            break;
+        }
+    current_discard = tile;
+    if (!declarer.kan(current_discard, declarer.position, true))
+        return false;
+    Player::sort(declarer.hand);
+    declarer.fixWaits();
+    if (concealed && rule_.mj_type == MJ_TYPE::TAIWAN)
+        payTaiwan(pos2ply(declarer.position), 5);
+    loseFirstDiscard();
+    // An added kan shows one more tile, a concealed one all four.
+    if (!concealed)
+        hideFromOthers(declarer, kind, 1);
+    else if (seesConcealedKans_ || !rule_.hiddenKanAllClose)
+        hideFromOthers(declarer, kind, 4);
+    isKaning = waiting_someone = drawFromBack = true;
+    return true;
+}
+
+bool TableState::moveDealer(bool won) {
+    if (won && at(0).isWinner && rule_.agariBeDealer && numDealer < rule_.maxNumDealer) {
+        ++numDealer;
+        return false;
+    }
+    ++numRound;
+    numDealer = 0;
+    return true;
+}
+
+void TableState::payTaiwan(int toSeat, int fromEach) {
+    for (int i = 0; i < 4; ++i)
+        player[static_cast<std::size_t>(i)].taiwan_paying += i == toSeat ? 3 * fromEach : -fromEach;
+    taiwanPaid();
+}
+
+void TableState::countEqualDiscards(Tile discard) {
+    if (rule_.mj_type != MJ_TYPE::TAIWAN)
+        return;
+    if (discard.type() != last_discard_type) {
+        last_discard_type = discard.type();
+        last_discard_freq = 1;
+        return;
+    }
+    // With the fourth one, the seat that began pays: it sits behind the one that ends the run.
+    if (++last_discard_freq == 4)
+        payTaiwan(pos2ply((turn_player + 1) % 4), discard.isThirteen() ? -5 : -10);
+}
+
+void TableState::taiwanFlowerBonus(int seat) {
+    Player &owner = player[static_cast<std::size_t>(seat)];
+    bool has[8] = {};
+    for (const Tile &flower : owner.flower)
+        if (flower.value >= 136 && flower.value < 144)
+            has[flower.value - 136] = true;
+    const bool firstSet = has[0] && has[1] && has[2] && has[3], secondSet = has[4] && has[5] && has[6] && has[7];
+    const bool allNumbers = (has[0] || has[4]) && (has[1] || has[5]) && (has[2] || has[6]) && (has[3] || has[7]);
+    int amount = 0;
+    if (firstSet || secondSet) {
+        const bool first = !owner.set_flower;
+        owner.set_flower = true;
+        if (owner.flower.size() < 5 || owner.set_grass) {
+            amount = first ? 5 : firstSet && secondSet ? 40 : 0;
+        } else {
+            owner.set_grass = true;
+            amount = first ? 8 : 3;
+        }
+    } else if (allNumbers && !owner.set_grass) {
+        owner.set_grass = true;
+        amount = 3;
+    }
+    if (amount > 0)
+        payTaiwan(seat, amount);
+    const int seven = seatWithFlowers(7), one = seatWithFlowers(1);
+    if (seven >= 0 && one >= 0) {
+        at(seven).taiwan_paying += 30;
+        at(one).taiwan_paying -= 30;
+    }
+    taiwanPaid();
+}

@@ -1,0 +1,160 @@
+#include "table/record/battle_data.h"
+
+#include "base/files.h"
+#include "base/log.h"
+#include "foundation/core/aes256.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/core/base64_serialization.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/core/project_path.h"
+#include "foundation/core/string_extension.h"
+
+using AltDebug::Debug;
+
+namespace {
+
+constexpr std::size_t kPieceSize = 2048;
+
+// File names and the marker are cipher texts of fixed words of the build.
+std::string cipherName(std::string_view setting) {
+    return AES256::AES_Encrypt(BuildSettings::current().text(setting));
+}
+
+std::string marker() {
+    return cipherName("record.marker");
+}
+
+// What is wrong with a record that reads well; empty when it makes sense.
+std::string fault(const BattleDataInfo &record) {
+    const int variant = static_cast<int>(record.mjType);
+    if (variant < -1 || variant > static_cast<int>(MJ_TYPE::CHINA))
+        return "an unknown variant";
+    if (!record.players.empty() && record.players.size() != 4)
+        return "a match has four players";
+    const GameRecord &hand = record.lastGame;
+    if (hand.numRound < 0 || hand.numRound > 16 || hand.numDealer < 0 || hand.startDealer < 0 || hand.startDealer > 3)
+        return "an impossible hand";
+    return {};
+}
+
+} // namespace
+
+std::string BattleData::FilePath() {
+    return ProjectPath::GetPersistentDataPath(safeFileName(cipherName("record.resume_name")));
+}
+
+std::string BattleData::BackFilePath() {
+    return ProjectPath::GetPersistentDataPath(safeFileName(cipherName("record.backup_name")));
+}
+
+std::string BattleData::BugReportFilePath() {
+    return ProjectPath::GetPersistentDataPath("BugReport.txt");
+}
+
+std::string BattleData::Replay_FilePath(const std::string &filename) {
+    return ProjectPath::GetPersistentDataPath(filename);
+}
+
+std::string BattleData::write(const BattleDataInfo &record) {
+    return AES256::AES_Encrypt(Base64Serialization::Serialize(record)) + marker();
+}
+
+BattleData::Read BattleData::read(std::string_view blob) {
+    Read result;
+    const std::string mark = marker();
+    result.marked = blob.find(mark) != blob.npos;
+    if (!result.marked) {
+        result.error = "no match record";
+        return result;
+    }
+    const auto plain = AES256::AES_Decrypt(StringExtension::replaced(blob, mark, ""));
+    if (!plain) {
+        result.error = plain.error();
+        return result;
+    }
+    auto record = Base64Serialization::Deserialize<BattleDataInfo>(*plain);
+    result.error = record ? fault(**record) : record.error();
+    if (result.error.empty())
+        result.record = *record;
+    return result;
+}
+
+std::shared_ptr<BattleDataInfo> BattleData::finishedRecord() {
+    auto record = std::make_shared<BattleDataInfo>();
+    record->gameFinished = record->resultUploaded = true;
+    return record;
+}
+
+bool BattleData::load(const std::string &path) {
+    const auto text = Files::current().read(path);
+    if (!text)
+        return true;
+    const Read stored = read(*text);
+    Data = stored.record ? stored.record : finishedRecord();
+    if (stored.marked && !stored.record)
+        Debug::LogError("error: ", stored.error);
+    return stored.record || !stored.marked;
+}
+
+void BattleData::Init(bool isBugReport, bool LoadBackup) {
+    // A damaged record is replaced, so that it is not met again.
+    if (!load(isBugReport ? BugReportFilePath() : LoadBackup ? BackFilePath() : FilePath()))
+        Save();
+}
+
+bool BattleData::Save() const {
+    return Data && Files::current().write(FilePath(), write(*Data));
+}
+
+bool BattleData::Save_BackupData() const {
+    return Data && Files::current().write(BackFilePath(), write(*Data));
+}
+
+void BattleData::Reset() {
+    if (!Data)
+        Data = std::make_shared<BattleDataInfo>();
+    Data->Reset();
+}
+
+bool BattleData::Replay_Save() {
+    if (!Data)
+        return false;
+    const DateTime now = DateTimeWithZoneHK::Now();
+    Data->Save_Replay_Date = now.toText("yyyy/MM/dd．HH:mm");
+    const std::string name = enumForm(Data->mjType) + "/" + now.toText("yyyyMMdd_HHmmss");
+    return Files::current().write(Replay_FilePath(name), write(*Data));
+}
+
+void BattleData::Replay_PreLoad(const std::string &filename) {
+    if (Files::current().exists(filename))
+        Replay_Load(filename);
+}
+
+void BattleData::Replay_Load(const std::string &filename) {
+    load(filename);
+}
+
+std::string BattleData::Save_Data_For_Send() const {
+    return Data ? write(*Data) : std::string();
+}
+
+std::vector<std::string> BattleData::Save_Data_List_For_Send() const {
+    std::string text = Save_Data_For_Send();
+    const std::string mark = marker();
+    text.resize(text.size() - std::min(text.size(), mark.size()));
+    std::vector<std::string> pieces;
+    for (std::size_t at = 0; at <= text.size(); at += kPieceSize)
+        pieces.push_back(text.substr(at, kPieceSize));
+    pieces.push_back(mark);
+    return pieces;
+}
+
+void BattleData::Load_Data(std::string_view server_battle_data) {
+    const Read sent = read(server_battle_data);
+    if (sent.record)
+        Data = sent.record;
+    else if (!sent.marked)
+        Data = finishedRecord();
+    else
+        Debug::LogError("error: ", sent.error);
+}

@@ -1,0 +1,57 @@
+// BattleData: holds the record of the match being played and turns it into files and texts and back. The resume file
+// makes an interrupted match playable again; replays are the same record under another name.
+//
+// A stored record is the enciphered object text with a marker behind it; a text without the marker is no record. What
+// is read may come from another player's device.
+#pragma once
+
+#include "table/record/battle_data_info.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class BattleData {
+public:
+    // The one of the program; tables that play for themselves bring their own.
+    static inline BattleData *Share = nullptr;
+
+    std::shared_ptr<BattleDataInfo> Data; // none before anything was loaded or made
+
+    static std::string FilePath();
+    static std::string BackFilePath();
+    static std::string BugReportFilePath();
+    static std::string Replay_FilePath(const std::string &filename);
+
+    // From the bug-report copy, the backup or the resume file; a missing file changes nothing.
+    void Init(bool isBugReport, bool LoadBackup);
+    // A failing write is in the log and leaves the old file; play goes on.
+    bool Save() const;
+    bool Save_BackupData() const;
+    bool GetResume() const { return Data && !(Data->gameFinished && Data->resultUploaded); }
+    void Reset();
+
+    bool Replay_Save();
+    void Replay_PreLoad(const std::string &filename);
+    void Replay_Load(const std::string &filename);
+
+    std::string Save_Data_For_Send() const;
+    std::vector<std::string> Save_Data_List_For_Send() const;
+    // Keeps the record in hand when the text is damaged.
+    void Load_Data(std::string_view server_battle_data);
+
+    // The record in a stored text: none, with the reason, for a damaged one. `marked` tells whether it is one at all.
+    struct Read {
+        std::shared_ptr<BattleDataInfo> record;
+        bool marked = false;
+        std::string error;
+    };
+    static Read read(std::string_view blob);
+    static std::string write(const BattleDataInfo &record);
+
+private:
+    bool load(const std::string &path);
+    static std::shared_ptr<BattleDataInfo> finishedRecord();
+};

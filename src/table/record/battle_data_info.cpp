@@ -1,0 +1,118 @@
+#include "table/record/battle_data_info.h"
+
+#include "foundation/core/list_extension.h"
+#include "foundation/core/text_form.h"
+
+#include <algorithm>
+#include <numeric>
+
+RECORD_FIELDS(GameRecord, numRound, numDealer, startDealer, playerTimer, ordering, playerActions, playerAgari, aiStunThreshold)
+RECORD_FIELDS(BattleDataInfo, resultUploaded, gameFinished, plan, mjType, gameMode, singleGameModeType, onlineGameModeType, GameStartTime,
+              currentGame, Save_Replay_Date, current_patternRecord, event_id, Advice01Used, Advice02Used, Ron, Tsumo, Lose, Point, Leading,
+              fanRecord, patternRecord, players, lastGame)
+
+namespace {
+
+template <class Enum>
+std::string number(Enum value) {
+    return std::to_string(static_cast<int>(value));
+}
+
+template <class Items, class Text>
+std::string joined(const Items &items, const char *separator, Text text) {
+    std::string all;
+    for (std::size_t i = 0; i < items.size(); ++i)
+        all += (i ? separator : "") + text(items[i]);
+    return all;
+}
+
+std::string numbers(const auto &items) {
+    return joined(items, ",", [](int item) { return std::to_string(item); });
+}
+
+// Points of the house variant are shown in hundreds.
+float pointDivider(MJ_TYPE type) {
+    return type == MJ_TYPE::Korvane ? 100 : 1;
+}
+
+} // namespace
+
+std::string GameRecord::ToString(MJ_TYPE mjType, SingleGameModeType mode) const {
+    std::string text = number(mjType) + "," + std::to_string(numRound) + "," + std::to_string(numDealer) + "," + std::to_string(startDealer) +
+                       "," + number(mode) + "," + textForm(playerTimer);
+    text += "@" + numbers(ordering);
+    text += "@" + joined(playerActions, ";", [](const PlayerAction &action) { return action.ToString(); });
+    text += "@" + joined(playerAgari, ",", [](bool may) { return std::string(may ? "Y" : "N"); });
+    if (aiStunThreshold)
+        text += "@" + numbers(*aiStunThreshold);
+    return text;
+}
+
+void BattleDataInfo::Reset() {
+    // The human's tallies too: a new match must not upload the last one's.
+    BattleDataInfo fresh;
+    fresh.mjType = MJ_TYPE::None;
+    fresh.gameMode = ::GameMode::None;
+    fresh.singleGameModeType = SingleGameModeType::None;
+    fresh.onlineGameModeType = OnlineGameModeType::None;
+    fresh.currentGame = currentGame;
+    fresh.Save_Replay_Date = Save_Replay_Date;
+    fresh.Point = Point;
+    fresh.Leading = Leading;
+    fresh.lastGame = std::move(lastGame);
+    fresh.lastGame.ordering.clear();
+    fresh.lastGame.playerActions.clear();
+    *this = std::move(fresh);
+}
+
+std::string BattleDataInfo::ToString() const {
+    const bool taiwan = mjType == MJ_TYPE::TAIWAN;
+    return joined(players, ";", [=](const BattlePlayer &player) { return player.ToString(taiwan); }) + "$" +
+           lastGame.ToString(mjType, singleGameModeType);
+}
+
+std::string BattleDataInfo::ToNetString_BattleFinish() const {
+    const std::string mode = gameMode == ::GameMode::Online   ? number(onlineGameModeType)
+                             : gameMode == ::GameMode::Single ? number(singleGameModeType)
+                                                              : std::string();
+    const std::array<std::int32_t, 7> result{GetLeading(), GetPoint(), Tsumo, Ron, Lose, Advice01Used, Advice02Used};
+    return number(gameMode) + "," + mode + "," + number(mjType) + "," + std::to_string(event_id) + ";" + numbers(result) + ";" +
+           numbers(fanRecord) + ";" + numbers(patternRecord);
+}
+
+float BattleDataInfo::GetDividedPoint() const {
+    return static_cast<float>(GetPoint()) / pointDivider(mjType);
+}
+
+int BattleDataInfo::Fan() const {
+    return std::accumulate(fanRecord.begin(), fanRecord.end(), 0);
+}
+
+int BattleDataInfo::getMaxFan() const {
+    return fanRecord.empty() ? -1 : *std::max_element(fanRecord.begin(), fanRecord.end());
+}
+
+int BattleDataInfo::getFanCount(int Fan) const {
+    return static_cast<int>(std::count_if(fanRecord.begin(), fanRecord.end(), [=](int fan) { return fan <= Fan; }));
+}
+
+int BattleDataInfo::getPatternCount(int Pattern) const {
+    return static_cast<int>(std::count(patternRecord.begin(), patternRecord.end(), Pattern));
+}
+
+void BattleDataInfo::SortBattlePlayerByScore() {
+    ListExtension::SmartSort(players, false, [](auto &a, auto &b) { return a.CurrentPoint - b.CurrentPoint; });
+}
+
+std::vector<BattlePlayer> BattleDataInfo::GetBattlePlayerOrderByScore() const {
+    std::vector<BattlePlayer> sorted = players;
+    ListExtension::SmartSort(sorted, true, [](auto &a, auto &b) { return a.CurrentPoint - b.CurrentPoint; });
+    return sorted;
+}
+
+std::vector<BattlePlayer> BattleDataInfo::GetBattlePlayerOrderByLeading() const {
+    std::vector<BattlePlayer> sorted = players;
+    const auto place = [](const BattlePlayer &player) { return player.CurrentLeading == -1 ? 99 : player.CurrentLeading; };
+    ListExtension::SmartSort(sorted, false, [&](auto &a, auto &b) { return place(a) - place(b); });
+    return sorted;
+}

@@ -207,6 +207,8 @@ private:
 
 std::vector<Tile> Player::waits() {
     std::vector<Tile> found;
+    if (calcSyanten(-1) > 0)
+        return found;
     hand.emplace_back();
     for (int kind = 0; kind < 34; ++kind) {
         hand.back() = Tile(kind * 4);

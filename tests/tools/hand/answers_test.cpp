@@ -11,6 +11,8 @@ namespace {
 TEST(HandAnswers, MatchTheTables) {
     int questions = 0;
     for (const auto &file : std::filesystem::directory_iterator(TEST_DATA "hands")) {
+        if (file.path().extension() != ".txt")
+            continue;
         std::ifstream lines(file.path());
         std::string heading, question, expected;
         while (std::getline(lines, heading)) {

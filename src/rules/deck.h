@@ -43,6 +43,8 @@ public:
     MJ_TYPE mj_type = MJ_TYPE::Korvane;
 
 private:
+    void load(std::string_view text, std::string_view separator);
+
     int tileRemain_ = 0; // that may be drawn before the hand ends
     Rule *rule_;
     RulesContext *context_;

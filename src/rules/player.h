@@ -228,7 +228,15 @@ public:
     RulesContext *context; // never none
 
 private:
+    void resetTimer();
+    void drawHandicap();
     void baoUpdate(int discard_player, bool isKan);
+    // Takes the first tile of a kind out of the hand, red fives only where `withRed`; -1 when there is none.
+    int takeTile(int type, bool withRed);
+    int seatSeen(int from) const { return (from - position + 4) % 4; } // 1 the next one, 3 the one before
+    bool ownKan(Tile target, bool perform);
+    void lockAfterClaim(int claimedType, int otherEnd);
+    std::vector<int> kindsForChi(int type, int way) const;
 
     Syanten syanten;
 };

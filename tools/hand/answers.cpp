@@ -10,11 +10,11 @@ struct Question {
     std::string_view ask;
     Json (*answer)(const Json &question);
 };
-// To come, once the seat's claims and the wall are there: {"wall", answerWall}, {"claims", answerClaims}, with the
-// questions that wait in tests/data/hands/claims.pending.
 constexpr Question kQuestions[] = {
     {"shanten", answerShanten},
     {"win", answerWin},
+    {"wall", answerWall},
+    {"claims", answerClaims},
 };
 
 Json answerParsed(const Json &question) {

@@ -1,0 +1,245 @@
+// A seat's claims on a discard: what it may take, and what taking it does to its hand.
+#include "rules/player.h"
+
+#include "foundation/core/alt_debug.h"
+
+#include <algorithm>
+
+using AltDebug::Debug;
+
+namespace {
+
+constexpr int kChiBit = 1, kPonBit = 2, kKanBit = 4, kWinBit = 8;
+constexpr int kKeepsRedFive = 8;
+constexpr int kChiWays[] = {1, 2, 4};
+
+bool isTaiwanese(MJ_TYPE type) {
+    return type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16;
+}
+
+bool showsClaimInTheMiddle(MJ_TYPE type) {
+    return type == MJ_TYPE::CANTON || isTaiwanese(type);
+}
+
+// The tiles of a meld as they lie on the table: the claimed one stands where it points to the discarder.
+std::vector<std::int32_t> meldIndex(std::vector<std::int32_t> own, std::int32_t claimed, int place) {
+    const std::size_t at = place == 3 ? 0 : place == 2 ? own.size() - 1 : own.size();
+    own.insert(own.begin() + static_cast<std::ptrdiff_t>(at), claimed);
+    return own;
+}
+
+} // namespace
+
+int Player::takeTile(int type, bool withRed) {
+    const auto found = std::ranges::find_if(hand, [=](const Tile &tile) { return tile.type() == type && (withRed || !tile.isRed()); });
+    if (found == hand.end())
+        return -1;
+    const int value = found->value;
+    hand.erase(found);
+    return value;
+}
+
+void Player::setSameRound(int type, int from) {
+    if (type < 0 || type > 33 || sameRoundFrom[type] != -1)
+        return;
+    sameRoundFrom[type] = from;
+    Debug::Log(posst(), "setSameRound", type, "from", from);
+    if (from == position || (!isTaiwanese(mj_type) && !isCPU) || !canRon(type * 4, false))
+        return;
+    watering |= isTaiwanese(mj_type);
+    aiAgariWater |= isCPU;
+}
+
+void Player::update_waiting_list(int v, int turn_player) {
+    const int kind = Tile(v).type();
+    if (kind < 0 || kind > 33)
+        return; // nobody claims a flower
+    const bool forgets = mj_type == MJ_TYPE::ZUNGJUNG;
+    const int from = sameRoundFrom[kind];
+    const bool blocked = from != -1 && !forgets;
+    int bits = 0;
+    if (position == (turn_player + 1) % 4 && canChi(v) && (from != position || forgets))
+        bits |= kChiBit;
+    if (canPon(v) && (!blocked || mj_type == MJ_TYPE::JAPAN))
+        bits |= kPonBit;
+    if (canKan(v) && !blocked)
+        bits |= kKanBit;
+    if (!blocked && !watering && !(isCPU && aiAgariWater) && canRon(v, false))
+        bits |= kWinBit;
+    waiting_list[kind] = bits;
+    Debug::LogWarning("waiting_list[", kind, "]: ", bits);
+}
+
+// The two kinds that a way takes from the hand.
+std::vector<int> Player::kindsForChi(int type, int way) const {
+    return way == 4 ? std::vector{type + 1, type + 2} : way == 2 ? std::vector{type - 1, type + 1} : std::vector{type - 2, type - 1};
+}
+
+int Player::canChiWay(int v) {
+    const Tile target(v);
+    if (v < 0 || v >= 108)
+        return 0;
+    const auto holds = [&](int by) {
+        const int rank = target.rank() + by;
+        return rank >= 1 && rank <= 9 && exists(target.type() + by, false) > 0;
+    };
+    int ways = (holds(-2) && holds(-1) ? 1 : 0) | (holds(-1) && holds(1) ? 2 : 0) | (holds(1) && holds(2) ? 4 : 0);
+    if (!ways)
+        return 0;
+    std::vector<Tile> before = hand;
+    for (const int way : kChiWays) {
+        if (!(ways & way))
+            continue;
+        chi(target, (position + 3) % 4, way, false);
+        const bool canDiscard = std::ranges::any_of(hand, [](const Tile &tile) { return !tile.isLock; });
+        if (!canDiscard) {
+            Debug::Log("After Chi cannot hit, so chiway ", way, " is not valid");
+            ways &= ~way;
+        }
+        // Locks stay on the tiles from one trial to the next.
+        for (Tile &tile : before)
+            tile.isLock |= std::ranges::any_of(hand, [&](const Tile &own) { return own.value == tile.value && own.isLock; });
+        hand = before;
+    }
+    unlockAll();
+    return ways;
+}
+
+void Player::lockAfterClaim(int claimedType, int otherEnd) {
+    for (Tile &tile : hand) {
+        if (!rule->eatchange && otherEnd >= 0 && tile.type() == otherEnd)
+            tile.isLock = true;
+        if (!rule->discardTheSame && tile.type() == claimedType)
+            tile.isLock = true;
+    }
+}
+
+bool Player::chi(Tile target, int discard_player, int chiWay, bool perform) {
+    const bool withRed = chiWay <= kKeepsRedFive;
+    const int way = withRed ? chiWay : chiWay - kKeepsRedFive;
+    const int type = target.type(), rank = target.rank();
+    if (target.value < 0 || target.value >= 108 || (way != 1 && way != 2 && way != 4) || (way == 4 && rank > 7) || (way == 1 && rank < 3) ||
+        (way == 2 && (rank == 1 || rank == 9)))
+        return false;
+    const auto kinds = kindsForChi(type, way);
+    const std::vector<Tile> before = hand;
+    std::vector<std::int32_t> own;
+    for (const int kind : kinds)
+        own.push_back(takeTile(kind, withRed));
+    if (std::ranges::count(own, -1)) {
+        hand = before;
+        return false;
+    }
+    if (perform) {
+        const int place = showsClaimInTheMiddle(mj_type) ? 2
+                          : mj_type == MJ_TYPE::ZUNGJUNG ? (way == 4 ? 3 : way == 2 ? 2 : 1)
+                                                         : seatSeen(discard_player);
+        Set meld(Meld::Chi, true, Tile(target.value - (way == 1 ? 8 : way == 2 ? 4 : 0)), place, false);
+        meld.index = meldIndex(own, target.value, place);
+        playVoice(shown.empty() ? VOICE::chipai : VOICE::chi);
+        addShown(std::move(meld));
+        lastAction = ACTION::CHI;
+        actionPerformed = true;
+        baoUpdate(discard_player, false);
+    }
+    const int otherEnd = way == 4 && rank <= 6 ? type + 3 : way == 1 && rank >= 4 ? type - 3 : -1;
+    lockAfterClaim(type, otherEnd);
+    return true;
+}
+
+bool Player::canPon(int v) const {
+    return v >= 0 && v < 136 && exists(v / 4, false) >= 2;
+}
+
+bool Player::canBigKan(int v) const {
+    return v >= 0 && v < 136 && exists(v / 4, false) >= 3;
+}
+
+bool Player::pon(Tile target, int discard_player, bool withRed, bool perform) {
+    const int type = target.type();
+    const std::vector<Tile> before = hand;
+    std::vector<std::int32_t> own;
+    for (int i = 0; i < 2; ++i)
+        own.push_back(target.value < 136 ? takeTile(type, withRed) : -1);
+    if (std::ranges::count(own, -1)) {
+        hand = before;
+        return false;
+    }
+    if (!perform)
+        return true;
+    Set meld(Meld::Pon, true, target, seatSeen(discard_player), false);
+    meld.index = meldIndex(own, target.value, showsClaimInTheMiddle(mj_type) ? 2 : seatSeen(discard_player));
+    playVoice(shown.empty() ? VOICE::ponpai : VOICE::pon);
+    lockAfterClaim(type, -1);
+    addShown(std::move(meld));
+    lastAction = ACTION::PON;
+    actionPerformed = true;
+    baoUpdate(discard_player, false);
+    return true;
+}
+
+bool Player::kan(Tile target, int discard_player, bool perform) {
+    if (discard_player == position)
+        return ownKan(target, perform);
+    if (!canBigKan(target.value))
+        return false;
+    std::vector<std::int32_t> own;
+    for (int i = 0; i < 3; ++i)
+        own.push_back(takeTile(target.type(), true));
+    if (!perform)
+        return true;
+    ++kanNumber;
+    Set meld(Meld::Kan, true, target, seatSeen(discard_player), false);
+    meld.index = meldIndex(own, target.value, seatSeen(discard_player));
+    kanOther = true;
+    addShown(std::move(meld));
+    playVoice(VOICE::kan);
+    baoUpdate(discard_player, true);
+    lastAction = ACTION::KAN;
+    actionPerformed = true;
+    return true;
+}
+
+bool Player::canRon(int v, bool robbingKan) {
+    hand.emplace_back(v);
+    const bool wins = canWin(true, false, robbingKan);
+    hand.pop_back();
+    return wins;
+}
+
+void Player::ron(Tile target, int discard_player, bool robbingKan) {
+    isWinner = true;
+    bao = discard_player;
+    lastAction = ACTION::AGARI;
+    hand.emplace_back(target.value);
+    canWin(false, false, robbingKan);
+    update_max_win_hand();
+    hand.pop_back();
+    playVoice(max_win_hand.winningEffect > 0 ? VOICE::ronbig : VOICE::ron);
+}
+
+bool Player::chiChoice(Tile target) {
+    return std::ranges::count(kChiWays, canChiWay(target.value)) == 0;
+}
+
+bool Player::chiChoiceRed(Tile target) {
+    const int way = canChiWay(target.value);
+    if (mj_type != MJ_TYPE::JAPAN || std::ranges::count(kChiWays, way) == 0)
+        return false;
+    return std::ranges::any_of(kindsForChi(target.type(), way), [this](int kind) {
+        const auto red = std::ranges::count_if(hand, [=](const Tile &tile) { return tile.type() == kind && tile.isRed(); });
+        return red > 0 && exists(kind, false) > red;
+    });
+}
+
+bool Player::ponChoice(Tile target) const {
+    return mj_type == MJ_TYPE::JAPAN && exists(target.type(), false) == 3 &&
+           std::ranges::any_of(hand, [=](const Tile &tile) { return tile == target && tile.isRed(); });
+}
+
+void Player::playVoice(VOICE voice) {
+    if (!isClientSide)
+        return;
+    Debug::Log("PlayVoice");
+    context->playVoice(gender, voice);
+}

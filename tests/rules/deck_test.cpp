@@ -1,0 +1,59 @@
+#include "rules/deck.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+std::vector<std::int32_t> wall(MJ_TYPE type, int seed) {
+    Rule rule;
+    Deck deck(rule);
+    deck.setDeckType(type);
+    deck.shuffle(seed);
+    return deck.tiles;
+}
+
+TEST(Deck, ShufflesTheReferenceWalls) {
+    std::ifstream lines(TEST_DATA "walls.txt");
+    int walls = 0;
+    for (std::string line; std::getline(lines, line);) {
+        if (line.empty() || line[0] == '#')
+            continue;
+        std::istringstream numbers(line);
+        int seed, size;
+        numbers >> seed >> size;
+        std::vector<std::int32_t> expected;
+        for (int tile; numbers >> tile;)
+            expected.push_back(tile);
+        EXPECT_EQ(wall(size == 144 ? MJ_TYPE::CANTON : MJ_TYPE::Korvane, seed), expected) << seed << " " << size;
+        ++walls;
+    }
+    EXPECT_GT(walls, 5);
+}
+
+TEST(Deck, ItsGeneratorWrapsAsIn32Bits) {
+    const auto begins = [](const std::vector<std::int32_t> &all) { return std::vector(all.begin(), all.begin() + 8); };
+    EXPECT_EQ(begins(wall(MJ_TYPE::Korvane, 1443614982)), (std::vector{36, 22, 7, 129, 41, 2, 47, 81}));
+    EXPECT_EQ(begins(wall(MJ_TYPE::CANTON, 1443614982)), (std::vector{38, 24, 8, 137, 43, 3, 50, 85}));
+    EXPECT_EQ(wall(MJ_TYPE::TW16, INT32_MIN), wall(MJ_TYPE::TW16, INT32_MAX));
+}
+
+TEST(Deck, DrawsFromBothEndsAndNeverBeyond) {
+    Rule rule;
+    Deck deck(rule);
+    deck.setDeckType(MJ_TYPE::TW16);
+    EXPECT_EQ(deck.tileRemain(), 128);
+    deck.importByte("5,x,0,143");
+    EXPECT_EQ(deck.export_(), "5#0#143#");
+    deck.import("5#0#143#");
+    EXPECT_EQ(deck.getTile(false).value, 5);
+    EXPECT_EQ(deck.getTile(false).value, 0);
+    EXPECT_EQ(deck.getTile(false).value, 143);
+    const int remain = deck.tileRemain();
+    EXPECT_EQ(deck.getTile(false).value, -1);
+    EXPECT_EQ(deck.tileRemain(), remain);
+}
+
+} // namespace

@@ -1,0 +1,6 @@
+"""All pictures of the game. A new module of drawings is named here."""
+from .drawing import load_drawings
+
+load_drawings()
+
+from . import icons, kit, tiles  # noqa: E402, F401

@@ -1,0 +1,102 @@
+"""The look of the game: its colours, metals and lights, and the shapes that everything is put together from."""
+from .drawing import define
+
+IVORY, CREAM, PAPER = "#f6ecd6", "#efe0c0", "#fbf5e6"
+GOLD, DEEP_GOLD, PALE_GOLD = "#d9b061", "#9a7130", "#f7e3aa"
+LACQUER, LACQUER_LIGHT, LACQUER_DARK = "#2a1613", "#4a2820", "#170b0a"
+FELT, FELT_DARK = "#175040", "#0b2c24"
+ACCENT, ACCENT_LIGHT, ACCENT_DARK = "#d2452b", "#f07a4e", "#8f2414"  # the thing to press next
+INK, RED, GREEN, BLUE = "#231d1b", "#b8261c", "#14694a", "#1d4f8c"
+
+KAI, BRUSH = "AR PL UKai TW", "KouzanBrushFont"
+SERIF, SANS = "Noto Serif CJK TC", "Noto Sans CJK TC"
+
+
+def gradient(*stops, x2=0, y2=1, space=None):
+    """Colours from top to bottom, evenly spaced unless a stop is a pair (place, colour). `space`: the height of the
+    drawing, for lines, which have no area of their own to measure by."""
+    last = len(stops) - 1
+    pairs = [stop if isinstance(stop, tuple) else (i / last, stop) for i, stop in enumerate(stops)]
+    units = f' gradientUnits="userSpaceOnUse" x2="{x2 * (space or 0)}" y2="{y2 * (space or 0)}"' if space else f' x2="{x2}" y2="{y2}"'
+    return (f'<linearGradient x1="0" y1="0"{units}>'
+            + "".join(f'<stop offset="{place:g}" {colour(c)}/>' for place, c in pairs) + "</linearGradient>")
+
+
+def halo(*stops, cx=.5, cy=.5, r=.5):
+    """Colours from the middle outwards."""
+    last = len(stops) - 1
+    pairs = [stop if isinstance(stop, tuple) else (i / last, stop) for i, stop in enumerate(stops)]
+    return (f'<radialGradient cx="{cx}" cy="{cy}" r="{r}">'
+            + "".join(f'<stop offset="{place:g}" {colour(c)}/>' for place, c in pairs) + "</radialGradient>")
+
+
+def colour(c: str) -> str:
+    """"#rrggbb" or "#rrggbb/opacity" as the attributes of a stop."""
+    c, _, opacity = c.partition("/")
+    return f'stop-color="{c}"' + (f' stop-opacity="{opacity}"' if opacity else "")
+
+
+def shadow(dx, dy, blur, opacity, colour="#000", space=None):
+    """`space`: the height of the drawing, for lines, which have no area of their own to measure by."""
+    region = f'filterUnits="userSpaceOnUse" x="0" y="0" width="{space}" height="{space}"' if space else 'x="-40%" y="-40%" width="180%" height="180%"'
+    return (f'<filter {region}><feGaussianBlur in="SourceAlpha" stdDeviation="{blur}"/>'
+            f'<feOffset dx="{dx}" dy="{dy}" result="moved"/><feFlood flood-color="{colour}" flood-opacity="{opacity}"/>'
+            f'<feComposite in2="moved" operator="in"/><feMerge><feMergeNode/><feMergeNode in="SourceGraphic"/></feMerge></filter>')
+
+
+define(
+    gold=gradient("#fbecbd", (.35, "#dcb466"), (.55, "#b98a3e"), (.8, "#e3be72"), "#9a7130"),
+    goldLine=gradient("#f3dc9e/.95", (.5, "#b58a45/.9"), "#dcb96f/.95"),
+    goldGlyph=gradient("#fff3cf", "#e2bb6c", space=24),
+    ivory=gradient("#fffaf0", (.7, "#f5ead2"), "#e4d3b0"),
+    lacquer=gradient("#43231c", (.18, "#321a16"), (.8, "#25120f"), "#1b0d0b"),
+    lacquerWell=gradient("#140908", "#21110e"),
+    lacquerRaised=gradient("#6b3b2c", (.12, "#55301f"), (.55, "#3d2119"), "#2c1611"),
+    lacquerBright=gradient("#8a4f38", (.12, "#6d3e2a"), (.55, "#522c20"), "#3c2018"),
+    lacquerDown=gradient("#23110d", (.6, "#2f1914"), "#3d2119"),
+    grey=gradient("#4b4542", "#302c2a"),
+    accent=gradient("#f28a5c", (.1, "#e15f3a"), (.55, "#cb4128"), "#a32c19"),
+    accentBright=gradient("#ffb184", (.1, "#f47c50"), (.55, "#de5434"), "#b93620"),
+    accentDown=gradient("#7f2012", (.6, "#a83120"), "#bd3b25"),
+    jade=gradient("#6fc7a0", (.5, "#2d8e69"), "#176148"),
+    gloss=gradient("#fff/.32", (.45, "#fff/.06"), (.5, "#fff/0"), "#fff/0"),
+    soft=shadow(0, 3, 3, .5),
+    lift=shadow(0, 1.2, .9, .55),
+    liftIcon=shadow(0, .5, .4, .6, space=24),
+    blur2='<filter x="-30%" y="-30%" width="160%" height="160%"><feGaussianBlur stdDeviation="2"/></filter>',
+    blur6='<filter x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="6"/></filter>',
+    blur14='<filter x="-60%" y="-60%" width="220%" height="220%"><feGaussianBlur stdDeviation="14"/></filter>',
+)
+
+
+def box(x, y, w, h, r, fill, more=""):
+    return f'<rect x="{x:g}" y="{y:g}" width="{w:g}" height="{h:g}" rx="{r:g}" fill="{fill}" {more}/>'
+
+
+def outline(x, y, w, h, r, stroke, width=1.5, more=""):
+    return box(x, y, w, h, r, "none", f'stroke="{stroke}" stroke-width="{width:g}" {more}')
+
+
+def circle(x, y, r, fill, more=""):
+    return f'<circle cx="{x:g}" cy="{y:g}" r="{r:g}" fill="{fill}" {more}/>'
+
+
+def path(d, fill="none", more=""):
+    return f'<path d="{d}" fill="{fill}" {more}/>'
+
+
+def group(body, more):
+    return f"<g {more}>{body}</g>"
+
+
+def at(x, y, body, scale=1, turn=0):
+    turn = f" rotate({turn:g})" if turn else ""
+    scale = f" scale({scale:g})" if scale != 1 else ""
+    return f'<g transform="translate({x:g} {y:g}){turn}{scale}">{body}</g>'
+
+
+def text(words, x, y, size, fill, font=SERIF, bold=0.0, more=""):
+    """Centred on x, y is the base line. `bold` widens the strokes by so many units."""
+    widen = f' stroke="{fill}" stroke-width="{bold:g}" stroke-linejoin="round"' if bold else ""
+    return (f'<text x="{x:g}" y="{y:g}" font-family="{font}" font-size="{size:g}" text-anchor="middle" '
+            f'fill="{fill}"{widen} {more}>{words}</text>')

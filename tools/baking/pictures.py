@@ -1,0 +1,48 @@
+"""Pictures: the drawings of tools/art and assets/drawings as atlases and single textures."""
+import subprocess
+
+from .step import BakeError, Step, run
+
+sources = ["tools/art", "assets/drawings"]
+FONTS = {"AR PL UKai TW": "fonts-arphic-ukai", "KouzanBrushFont": "fonts-kouzan-mouhitsu",
+         "Noto Serif CJK TC": "fonts-noto-cjk", "Noto Sans CJK TC": "fonts-noto-cjk"}
+
+
+def steps():
+    from art import drawing, gallery  # noqa: F401  (the gallery draws everything as it is loaded)
+    return [*map(atlas_step, drawing.atlases), *map(picture_step, drawing.pictures)]
+
+
+def render(svg: str) -> bytes:
+    for font, package in FONTS.items():
+        if font in svg and font not in subprocess.run(["fc-list", font, "family"], capture_output=True, text=True).stdout:
+            raise BakeError(f"the font {font} is missing: install {package} (tools/install_packages)")
+    return run("rsvg-convert", "--unlimited", "--format", "png", input=svg.encode())
+
+
+def picture_step(picture):
+    def make(folder):
+        png = render(picture.svg)
+        if picture.file.endswith(".jpg"):
+            png = run("convert", "png:-", "-quality", 93, "jpg:-", input=png)
+        (folder / picture.file).write_bytes(png)
+    return Step(picture.file, [picture.file], picture.svg, make)
+
+
+def atlas_step(atlas):
+    svg, table = atlas.layout()
+    files = [f"atlas/{atlas.name}.png", f"atlas/{atlas.name}.atlas"]
+    singles = {}
+    if atlas.singles:
+        for line in table.splitlines()[1:]:
+            name, x, y, w, h = line.split()[:5]
+            singles[f"{atlas.singles}{name}.png"] = f"{w}x{h}+{x}+{y}"
+
+    def make(folder):
+        (folder / files[0]).write_bytes(render(svg))
+        (folder / files[1]).write_text(table)
+        cut = [part for file, place in singles.items()
+               for part in ("(", "+clone", "-crop", place, "+repage", "-write", folder / file, "+delete", ")")]
+        if cut:
+            run("convert", folder / files[0], *cut, "null:")
+    return Step(f"atlas {atlas.name}", files + list(singles), svg + table, make)

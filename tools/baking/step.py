@@ -1,0 +1,28 @@
+"""One thing to bake, and the way to run the programs that do it."""
+import subprocess
+from dataclasses import dataclass
+from pathlib import Path
+from typing import Callable
+
+
+class BakeError(Exception):
+    """What went wrong, for the person who changed the source."""
+
+
+@dataclass
+class Step:
+    name: str                       # for messages: "atlas ui"
+    files: list[str]                # what it makes, as paths below build/baked/
+    source: str                     # all that decides the result: the cache is keyed by it
+    make: Callable[[Path], None]    # writes the files below the folder that it is given
+
+
+def run(*command, input=None) -> bytes:
+    """Runs a program and gives its output; its complaint becomes the error."""
+    try:
+        done = subprocess.run([str(part) for part in command], input=input, capture_output=True)
+    except FileNotFoundError:
+        raise BakeError(f"{command[0]} is not installed (run tools/install_packages)") from None
+    if done.returncode:
+        raise BakeError(f"{command[0]}: {done.stderr.decode(errors='replace').strip()}")
+    return done.stdout

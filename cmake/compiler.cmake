@@ -1,5 +1,8 @@
 # Flags of every target, and a compiler cache that all build folders share.
 add_compile_options(-Wall -Wextra)
+if(CMAKE_SYSTEM_PROCESSOR STREQUAL "x86_64")
+  add_compile_options(-march=x86-64-v2) # any PC of the last fifteen years; counting bits is what the rules do most
+endif()
 if(KORVANE_STRICT)
   add_compile_options(-Werror)
 endif()

@@ -195,25 +195,13 @@ bool Player::isMenzen() const {
 }
 
 int Player::calcSyanten(int hit) {
-    if (hit >= 0) {
-        std::vector<Tile> rest = hand;
-        rest.erase(rest.begin() + hit);
-        syanten.init(rest, sea_type_remain, mj_type);
-    } else {
-        syanten.init(hand, sea_type_remain, mj_type);
-    }
+    syanten.init(hand, sea_type_remain, mj_type);
+    if (hit >= 0)
+        syanten.remove(hand[hit].type());
     const int nc = syanten.count34();
     if (nc > maxHand) {
         Debug::LogError("nc > max_numtiles !! nc=", nc);
         return -2;
     }
-    if (nc >= maxHand - 1) {
-        if (mj_type == MJ_TYPE::TAIWAN)
-            syanten.scanNiguniguKokushiBuda();
-        else if (maxHand == 14)
-            syanten.scanChiitoiKokushi(*rule);
-    }
-    syanten.removeJihai(nc);
-    syanten.scanNormal((maxHand - nc) / 3);
-    return syanten.min_syanten;
+    return syanten.count(*rule);
 }

@@ -1,264 +1,192 @@
 #include "rules/syanten.h"
 
 #include <algorithm>
-#include <numeric>
+#include <bit>
 
 namespace {
 
-// Three ranks of a suit that lie three or more apart.
-constexpr int kUnrelated[10][3] = {{1, 4, 7}, {1, 4, 8}, {1, 4, 9}, {1, 5, 8}, {1, 5, 9},
-                                   {1, 6, 9}, {2, 5, 8}, {2, 5, 9}, {2, 6, 9}, {3, 6, 9}};
-constexpr unsigned kHonours = 1u << 27;
+constexpr std::uint64_t kOrphans = [] {
+    std::uint64_t kinds = 0;
+    for (const int kind : kOrphanKinds)
+        kinds |= std::uint64_t{1} << kind;
+    return kinds;
+}();
+constexpr std::uint64_t kHonours = std::uint64_t{0x7f} << 27;
+// Kinds from which a run can begin: it never leaves its suit.
+constexpr std::uint64_t kRunStarts = 0x7f | 0x7f << 9 | 0x7fULL << 18;
 
-int orphansHeld(const std::array<int, 34> &c, int copies) {
-    return static_cast<int>(std::count_if(std::begin(kOrphanKinds), std::end(kOrphanKinds),
-                                          [&](int kind) { return c[kind] >= copies; }));
+int count(std::uint64_t kinds) {
+    return std::popcount(kinds);
 }
 
-int pairsHeld(const std::array<int, 34> &c) {
-    return std::accumulate(c.begin(), c.end(), 0, [](int sum, int count) { return sum + count / 2; });
-}
+// For each way to hold the ranks of a suit: the most of them that lie three or more apart, and every rank that is part
+// of such a choice.
+struct Unrelated {
+    std::uint8_t most;
+    std::uint16_t ranks;
+};
+constexpr auto kUnrelated = [] {
+    constexpr int kTriples[10][3] = {{1, 4, 7}, {1, 4, 8}, {1, 4, 9}, {1, 5, 8}, {1, 5, 9}, {1, 6, 9}, {2, 5, 8}, {2, 5, 9}, {2, 6, 9}, {3, 6, 9}};
+    std::array<Unrelated, 512> table{};
+    for (unsigned held = 0; held < 512; ++held)
+        for (const auto &triple : kTriples) {
+            const unsigned ranks = 1u << (triple[0] - 1) | 1u << (triple[1] - 1) | 1u << (triple[2] - 1);
+            const auto found = static_cast<std::uint8_t>(std::popcount(held & ranks));
+            if (found > table[held].most)
+                table[held] = {found, 0};
+            if (found == table[held].most)
+                table[held].ranks |= static_cast<std::uint16_t>(ranks);
+        }
+    return table;
+}();
+
+// What one copy of each rank in a set of ranks adds to a suit's key.
+constexpr auto kKeyOfRanks = [] {
+    std::array<int, 512> keys{};
+    for (unsigned ranks = 0; ranks < 512; ++ranks)
+        for (unsigned rank = 0; rank < 9; ++rank)
+            keys[ranks] += ranks >> rank & 1 ? ShapeTable::kPowers[rank] : 0;
+    return keys;
+}();
 
 } // namespace
 
 void Syanten::init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ_TYPE mjtype) {
-    *this = {};
-    mj_type_ = mjtype;
-    sea_remain_ = sr;
-    if (mjtype == MJ_TYPE::TAIWAN || mjtype == MJ_TYPE::TW16) {
-        maxHand_ = 17;
-        min_syanten = 10;
-    }
+    Kinds once = 0, twice = 0, fourTimes = 0;
+    int tiles = 0;
     for (const Tile &tile : t)
-        if (const int kind = tile.type(); kind >= 0 && kind < 34)
-            ++c_[kind];
+        if (static_cast<unsigned>(tile.value) < 136) {
+            const Kinds kind = Kinds{1} << (static_cast<unsigned>(tile.value) / 4), carried = once & kind, carriedTwice = twice & carried;
+            once ^= kind;
+            twice ^= carried;
+            fourTimes ^= carriedTwice;
+            ++tiles;
+        }
+    bits_ = {once, twice, fourTimes};
+    tiles_ = tiles;
+    othersKnown_ = 0;
+    mj_type_ = mjtype;
+    maxHand_ = mjtype == MJ_TYPE::TAIWAN || mjtype == MJ_TYPE::TW16 ? 17 : 14;
+    min_syanten = maxHand_ == 17 ? 10 : 8;
+    if (mjtype == MJ_TYPE::TAIWAN) {
+        allSeen_ = 0;
+        for (int kind = 0; kind < 34; ++kind)
+            allSeen_ |= Kinds{sr[kind] == 0} << kind;
+    }
 }
 
-int Syanten::count34() const { return std::accumulate(c_.begin(), c_.end(), 0); }
+void Syanten::add(int kind) {
+    const Kinds tile = Kinds{1} << kind, carried = bits_[0] & tile, twice = bits_[1] & carried;
+    bits_[0] ^= tile;
+    bits_[1] ^= carried;
+    bits_[2] ^= twice;
+    ++tiles_;
+    changed_ = kind / 9;
+    othersKnown_ &= 1u << changed_; // the suit itself does not stand in its own others
+}
+
+void Syanten::remove(int kind) {
+    const Kinds tile = Kinds{1} << kind, borrowed = ~bits_[0] & tile, twice = ~bits_[1] & borrowed;
+    bits_[0] ^= tile;
+    bits_[1] ^= borrowed;
+    bits_[2] ^= twice;
+    --tiles_;
+    changed_ = kind / 9;
+    othersKnown_ &= 1u << changed_;
+}
+
+int Syanten::copies(int kind) const {
+    return static_cast<int>((bits_[0] >> kind & 1) + 2 * (bits_[1] >> kind & 1) + 4 * (bits_[2] >> kind & 1));
+}
+
+int Syanten::count(const Rule &rule) {
+    min_syanten = maxHand_ == 17 ? 10 : 8;
+    if (tiles_ >= maxHand_ - 1) {
+        if (mj_type_ == MJ_TYPE::TAIWAN)
+            scanNiguniguKokushiBuda();
+        else if (maxHand_ == 14)
+            scanChiitoiKokushi(rule);
+    }
+    scanNormal((maxHand_ - tiles_) / 3);
+    return min_syanten;
+}
+
+inline const ShapeRow &Syanten::row(int suit) const {
+    // A fifth copy counts as none: four is the most.
+    const Kinds four = bits_[2];
+    const auto ranks = [=](Kinds kinds) { return kinds >> 9 * suit & 0x1ff; };
+    const int key = kKeyOfRanks[ranks(bits_[0] & ~four)] + 2 * kKeyOfRanks[ranks(bits_[1] & ~four)] + 4 * kKeyOfRanks[ranks(four)];
+    return suit == 3 ? table_->honours(key) : table_->suit(key);
+}
+
+const ShapeRow &Syanten::others(int suit) {
+    if (!(othersKnown_ & 1u << suit)) {
+        const int a = (suit + 1) & 3, b = (suit + 2) & 3, c = (suit + 3) & 3;
+        others_[suit] = ShapeTable::join(ShapeTable::join(row(a), row(b)), row(c));
+        othersKnown_ |= 1u << suit;
+    }
+    return others_[suit];
+}
+
+void Syanten::scanNormal(int init_mentsu) {
+    const int sets = std::max(0, (maxHand_ - 2) / 3 - init_mentsu);
+    min_syanten = std::min(min_syanten, ShapeTable::missing(row(changed_), others(changed_), sets) - 1);
+}
 
 void Syanten::scanChiitoiKokushi(const Rule &rule) {
-    if (std::ranges::any_of(c_, [](int count) { return count > 4; }))
+    if (five())
         return;
-    if (rule.sevenPairs) {
-        const auto kinds = static_cast<int>(std::ranges::count_if(c_, [](int count) { return count >= 1; }));
-        const auto pairs = static_cast<int>(std::ranges::count_if(c_, [](int count) { return count >= 2; }));
-        const int needed = rule.sevenPairsWithSamePair ? 6 - pairsHeld(c_) : 6 - pairs + std::max(0, 7 - kinds);
-        min_syanten = std::min(min_syanten, needed);
-    }
+    const int pairs = ::count(two());
+    if (rule.sevenPairs)
+        min_syanten = std::min(min_syanten, rule.sevenPairsWithSamePair ? 6 - pairs - ::count(four())
+                                                                        : 6 - pairs + std::max(0, 7 - ::count(one())));
     if (mj_type_ >= MJ_TYPE::Korvane && mj_type_ <= MJ_TYPE::JAPAN && mj_type_ != MJ_TYPE::TAIWAN)
-        min_syanten = std::min(min_syanten, 13 - orphansHeld(c_, 1) - (orphansHeld(c_, 2) > 0));
+        min_syanten = std::min(min_syanten, 13 - ::count(one() & kOrphans) - ((two() & kOrphans) != 0));
 }
 
 void Syanten::scanNiguniguKokushiBuda() {
-    if (std::ranges::any_of(c_, [](int count) { return count > 4; }))
+    if (five())
         return;
-    const bool triplet = std::ranges::find(c_, 3) != c_.end();
-    min_syanten = std::min({min_syanten, 8 - triplet - pairsHeld(c_), thirteenWithMeld(), sixteenUnrelated()});
-}
-
-int Syanten::thirteenWithMeld() {
-    constexpr int kImpossible = 99;
-    const int held = orphansHeld(c_, 1);
-    const bool pair = orphansHeld(c_, 2) > 0;
-    for (const int kind : kOrphanKinds)
-        if (c_[kind] == 0 && sea_remain_[kind] == 0)
-            return kImpossible;
-
-    const std::array<int, 34> before = c_;
-    for (const int kind : kOrphanKinds)
-        c_[kind] -= c_[kind] > 0;
-    int best = 0;
-    if (!pair)
-        best = check_13_mentsu();
-    else
-        for (const int kind : kOrphanKinds)
-            if (c_[kind] > 0) {
-                --c_[kind];
-                best = std::max(best, check_13_mentsu());
-                ++c_[kind];
-            }
-    c_ = before;
-    return 15 - held - pair - best;
-}
-
-// What the best group of the remaining tiles is worth: a set 2, a pair or a set that lacks one tile 1.
-int Syanten::check_13_mentsu() const {
-    int best = 0;
-    for (int k = 0; k < 34; ++k) {
-        const int second = k < 27 ? next(k, 1) : 0, third = k < 27 ? next(k, 2) : 0;
-        if (c_[k] >= 3 || (c_[k] && second && third))
-            return 2;
-        if (c_[k] == 2 || (c_[k] && (second || third)))
-            best = 1;
-    }
-    return best;
+    const bool triplet = (three() & ~four()) != 0;
+    min_syanten = std::min({min_syanten, 8 - triplet - ::count(two()) - ::count(four()), sixteenUnrelated()});
+    // Looked at only where it could still be the nearest.
+    if (15 - ::count(one() & kOrphans) - 3 < min_syanten)
+        min_syanten = std::min(min_syanten, thirteenWithMeld());
 }
 
 int Syanten::sixteenUnrelated() const {
-    int held = 0;
-    bool duplicate = false;
+    int held = ::count(one() & kHonours);
+    bool duplicate = (two() & kHonours) != 0;
     for (int suit = 0; suit < 3; ++suit) {
-        const int *ofSuit = &c_[suit * 9];
-        int best = 0;
-        bool bestDuplicate = false;
-        for (const auto &ranks : kUnrelated) {
-            const auto count = static_cast<int>(std::ranges::count_if(ranks, [&](int r) { return ofSuit[r - 1] >= 1; }));
-            const bool twice = std::ranges::any_of(ranks, [&](int rank) { return ofSuit[rank - 1] >= 2; });
-            if (count > best || (count == best && twice)) {
-                best = count;
-                bestDuplicate = twice;
-            }
-        }
-        held += best;
-        duplicate |= bestDuplicate;
-    }
-    for (int kind = 27; kind < 34; ++kind) {
-        held += c_[kind] >= 1;
-        duplicate |= c_[kind] >= 2;
+        const Unrelated &best = kUnrelated[one() >> (9 * suit) & 0x1ff];
+        held += best.most;
+        duplicate |= (two() >> (9 * suit) & best.ranks) != 0;
     }
     return (duplicate ? 15 : 16) - held;
 }
 
-void Syanten::removeJihai(int nc) {
-    unsigned alone = 0, four = 0;
-    for (int kind = 27; kind < 34; ++kind) {
-        const unsigned bit = 1u << (kind - 27);
-        n_toitsu_ += c_[kind] == 2;
-        n_mentsu_ += c_[kind] == 3 || c_[kind] == 4;
-        if (c_[kind] == 4) {
-            ++n_jidahai_;
-            four |= bit;
-        }
-        if (c_[kind] == 1 || c_[kind] == 4)
-            alone |= bit;
-    }
-    if (nc % 3 == 2 && n_jidahai_ > 0)
-        --n_jidahai_;
-    if (alone) {
-        f_koritsu_ |= kHonours;
-        if (alone == four)
-            f_n4_ |= kHonours;
-    }
-}
-
-void Syanten::scanNormal(int init_mentsu) {
-    for (int kind = 0; kind < 27; ++kind)
-        if (c_[kind] == 4)
-            f_n4_ |= 1u << kind;
-    n_mentsu_ += init_mentsu;
-    run(0);
-}
-
-void Syanten::run(int depth) {
-    if (min_syanten == -1)
-        return;
-    while (depth < 27 && c_[depth] == 0)
-        ++depth;
-    if (depth == 27)
-        return updateResult();
-    switch (c_[depth]) {
-    case 1: return runSingle(depth);
-    case 2: return runPair(depth);
-    case 3: return runTriplet(depth);
-    case 4: return runFour(depth);
-    default: return; // a fifth copy: no such hand
-    }
-}
-
-template <class Then>
-void Syanten::with(Group group, int k, Then then) {
-    constexpr int kTaken[][3] = {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {1, 1, 1}, {1, 1, 0}, {1, 0, 1}};
-    const auto &taken = kTaken[static_cast<int>(group)];
-    int *const counter = group == Group::Single                            ? nullptr
-                         : group == Group::Pair                            ? &n_toitsu_
-                         : group == Group::Triplet || group == Group::Run ? &n_mentsu_
-                                                                           : &n_tatsu_;
-    const unsigned leftOver = f_koritsu_;
-    if (counter)
-        ++*counter;
-    else
-        f_koritsu_ |= 1u << k;
-    for (int i = 0; i < 3; ++i)
-        if (taken[i])
-            c_[k + i] -= taken[i];
-    then();
-    for (int i = 0; i < 3; ++i)
-        if (taken[i])
-            c_[k + i] += taken[i];
-    if (counter)
-        --*counter;
-    f_koritsu_ = leftOver;
-}
-
-void Syanten::with(Group group, int k, int next) {
-    with(group, k, [this, next] { run(next); });
-}
-
-void Syanten::runSingle(int k) {
-    // A run that nothing else could use better.
-    if (k % 9 <= 5 && next(k, 1) == 1 && next(k, 2) >= 1 && next(k, 3) != 4)
-        return with(Group::Run, k, k + 2);
-    with(Group::Single, k, k + 1);
-    if (next(k, 2)) {
-        if (next(k, 1))
-            with(Group::Run, k, k + 1);
-        with(Group::Gapped, k, k + 1);
-    }
-    if (next(k, 1))
-        with(Group::Adjacent, k, k + 1);
-}
-
-void Syanten::runPair(int k) {
-    with(Group::Pair, k, k + 1);
-    if (next(k, 1) && next(k, 2))
-        with(Group::Run, k, k);
-}
-
-void Syanten::runTriplet(int k) {
-    with(Group::Triplet, k, k + 1);
-    with(Group::Pair, k, [this, k] {
-        if (next(k, 1) && next(k, 2))
-            return with(Group::Run, k, k + 1);
-        if (next(k, 2))
-            with(Group::Gapped, k, k + 1);
-        if (next(k, 1))
-            with(Group::Adjacent, k, k + 1);
-    });
-    if (next(k, 1) >= 2 && next(k, 2) >= 2)
-        with(Group::Run, k, [this, k] { with(Group::Run, k, k); });
-}
-
-void Syanten::runFour(int k) {
-    with(Group::Triplet, k, [this, k] {
-        if (next(k, 2)) {
-            if (next(k, 1))
-                with(Group::Run, k, k + 1);
-            with(Group::Gapped, k, k + 1);
-        }
-        if (next(k, 1))
-            with(Group::Adjacent, k, k + 1);
-        with(Group::Single, k, k + 1);
-    });
-    with(Group::Pair, k, [this, k] {
-        if (next(k, 2)) {
-            if (next(k, 1))
-                with(Group::Run, k, k);
-            with(Group::Gapped, k, k + 1);
-        }
-        if (next(k, 1))
-            with(Group::Adjacent, k, k + 1);
-    });
-}
-
-void Syanten::updateResult() {
-    const int limit = maxHand_ == 17 ? 5 : 4;
-    int s = 2 * limit - 2 * n_mentsu_ - n_tatsu_ - n_toitsu_;
-    const int groups = n_mentsu_ + n_tatsu_ + std::max(0, n_toitsu_ - 1);
-    // Every tile left over is one of four held copies: none of them can become the pair.
-    if (n_toitsu_ == 0 && f_n4_ && f_koritsu_ && (f_koritsu_ & ~f_n4_) == 0)
-        ++s;
-    s += std::max(0, groups - limit);
-    if (s != -1 && s < n_jidahai_)
-        s = n_jidahai_;
-    min_syanten = std::min(min_syanten, s);
+int Syanten::thirteenWithMeld() const {
+    constexpr int kNever = 99;
+    if (~one() & allSeen_ & kOrphans)
+        return kNever;
+    // The kinds held at least once, twice and three times after the orphans, and perhaps the pair, are taken out.
+    const auto bestGroup = [this](Kinds pairKind) {
+        const std::array<Kinds, 6> holds{0, one(), two(), three(), four(), five()};
+        std::array<Kinds, 4> left{};
+        for (std::size_t n = 1; n < 4; ++n)
+            left[n] = (holds[n] & ~kOrphans) | (holds[n + 1] & kOrphans & ~pairKind) | (holds[n + 2 < 6 ? n + 2 : 5] & pairKind);
+        const Kinds first = left[1], second = first >> 1, third = first >> 2;
+        if (left[3] || (first & second & third & kRunStarts))
+            return 2;
+        const Kinds adjacent = kRunStarts | kRunStarts << 1;
+        return left[2] || (first & second & adjacent) || (first & third & kRunStarts) ? 1 : 0;
+    };
+    const int held = ::count(one() & kOrphans);
+    int best = 0;
+    Kinds pairs = two() & kOrphans;
+    if (!pairs)
+        return 15 - held - bestGroup(0);
+    for (; pairs; pairs &= pairs - 1)
+        best = std::max(best, bestGroup(pairs & -pairs));
+    return 15 - held - 1 - best;
 }

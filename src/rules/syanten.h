@@ -1,50 +1,57 @@
-// Counts how many exchanges a concealed hand still needs: -1 complete, 0 ready. Each seat owns one and uses it in
-// this order: init, count34, at most one of the special scans, removeJihai, scanNormal, then min_syanten.
+// Counts how many exchanges a concealed hand still needs: -1 complete, 0 ready. A seat sets it up once for a hand and
+// may then add and remove single tiles: only the suit that changed is looked at again.
 // Tiles that are not of the 34 kinds are ignored; a fifth copy of a kind never completes a shape.
 #pragma once
 
 #include "rules/rule.h"
+#include "rules/shape_table.h"
 #include "rules/tile.h"
 
 #include <array>
+#include <cstdint>
 #include <vector>
 
 class Syanten {
 public:
+    // `sr`: copies of each kind that the seat has not seen.
     void init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ_TYPE mjtype);
-    int count34() const;
-    // Seven pairs, where the rules have them, and thirteen orphans.
-    void scanChiitoiKokushi(const Rule &rule);
-    // The larger Taiwanese variant's seven pairs with a triplet, thirteen orphans with a set, sixteen unrelated.
-    void scanNiguniguKokushiBuda();
-    void removeJihai(int nc);
-    void scanNormal(int init_mentsu);
+    void add(int kind);
+    void remove(int kind);
+    int count34() const { return tiles_; }
+    int copies(int kind) const;
+
+    // The whole answer: every form that the variant knows, the special ones for concealed hands only. The hand must not
+    // hold more tiles than the variant allows.
+    int count(const Rule &rule);
+
+    // --- The forms one by one; each lowers min_syanten.
+    void scanNormal(int init_mentsu); // sets and a pair, some of the sets shown already
+    void scanChiitoiKokushi(const Rule &rule); // seven pairs, where the rules have them, and thirteen orphans
+    void scanNiguniguKokushiBuda(); // of TAIWAN: seven pairs with a triplet, thirteen orphans with a set, sixteen unrelated
 
     int min_syanten = 8;
 
 private:
-    void run(int depth);
-    void runSingle(int k);
-    void runPair(int k);
-    void runTriplet(int k);
-    void runFour(int k);
-    // Takes a group at k, does what follows, and puts its tiles back.
-    enum class Group { Single, Pair, Triplet, Run, Adjacent, Gapped };
-    template <class Then>
-    void with(Group group, int k, Then then);
-    void with(Group group, int k, int next);
-    void updateResult();
-    int check_13_mentsu() const;
-    int sixteenUnrelated() const;
-    int thirteenWithMeld();
+    using Kinds = std::uint64_t; // a bit for each kind
 
-    // Reads as 0 beyond the suit's end, so that no run leaves its suit.
-    int next(int k, int by) const { return k % 9 + by < 9 ? c_[k + by] : 0; }
+    // Kinds of which there are at least so many copies.
+    Kinds one() const { return bits_[0] | bits_[1] | bits_[2]; }
+    Kinds two() const { return bits_[1] | bits_[2]; }
+    Kinds three() const { return (bits_[0] & bits_[1]) | bits_[2]; }
+    Kinds four() const { return bits_[2]; }
+    Kinds five() const { return bits_[2] & (bits_[0] | bits_[1]); }
+
+    const ShapeRow &row(int suit) const;
+    const ShapeRow &others(int suit); // the other three suits joined
+    int sixteenUnrelated() const;
+    int thirteenWithMeld() const;
 
     MJ_TYPE mj_type_ = MJ_TYPE::Korvane;
-    int maxHand_ = 14;
-    std::array<int, 34> c_{}, sea_remain_{}; // held and unseen copies by kind
-    int n_mentsu_ = 0, n_tatsu_ = 0, n_toitsu_ = 0; // sets, sets that lack one tile, and pairs on the current path
-    int n_jidahai_ = 0; // honours of which the hand holds all four copies
-    unsigned f_n4_ = 0, f_koritsu_ = 0; // kinds with four copies, kinds left over; bit 27 for all honours
+    int maxHand_ = 14, tiles_ = 0;
+    std::array<Kinds, 3> bits_{}; // the copies of each kind as a number in binary, one digit in each
+    std::array<ShapeRow, 4> others_{};
+    unsigned othersKnown_ = 0;
+    int changed_ = 0;   // the suit that changed last
+    Kinds allSeen_ = 0; // kinds of which the seat has seen every copy
+    const ShapeTable *table_ = &ShapeTable::get();
 };

@@ -3,4 +3,4 @@ from .drawing import load_drawings
 
 load_drawings()
 
-from . import icons, kit, tiles  # noqa: E402, F401
+from . import emblems, icons, kit, people, scenes, table, tiles  # noqa: E402, F401

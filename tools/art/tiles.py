@@ -288,6 +288,12 @@ def face(number, s):
             + group(indexed(number, s), 'filter="url(#carved)"'))
 
 
+def solid(number, back="#1f8460", s=STYLES[0]):
+    """A whole tile, as it lies in pictures: 240 x 348 with its green back showing below."""
+    return (box(0, 24, W, H + 4, 26, back) + box(0, 10, W, H + 6, 26, "#d9c79c") + box(0, 0, W, H + 4, 26, s.face) + outline(1.500, 1.5, W - 3, H + 1, 25, "#fff", 3, 'opacity=".7"')
+            + group(kind(number, s), 'filter="url(#carved)"'))
+
+
 for style in STYLES:
     sheet = Atlas(style.folder, singles=style.folder + "/")
     for number in range(43):

@@ -1,0 +1,40 @@
+#include "data/records/account_records.h"
+
+#include "data/records/data_context.h"
+#include "foundation/core/date_time.h"
+
+LINE_FORM(db_ply_shopquota, PriceItem_ID, UsedQuota)
+LINE_FORM(db_ply_freegifttimer, PLY_ID, NextFreeCoinTime, TodayObtained, TotalObtained)
+LINE_FORM(db_ply_friendroom, FRD_TABLE_CODE, FRD_MJTYPE, FRD_HOST_PLY_ID, FRD_PLAYER_2_PLY_ID, FRD_PLAYER_3_PLY_ID,
+          FRD_PLAYER_4_PLY_ID, FRD_PORT_1, FRD_PORT_2, FRD_PORT_3, FRD_PORT_4, FRD_PORT_5, FRD_HOST_PLY_Name,
+          FRD_PLAYER_2_PLY_Name, FRD_PLAYER_3_PLY_Name, FRD_PLAYER_4_PLY_Name)
+LINE_FORM(db_transfer_code, TransferCode, PLY_ID, ExpireDate)
+
+std::optional<DateTime> db_ply_freegifttimer::NextFreeCoinTime_dt() const {
+    return DateTime::read(NextFreeCoinTime);
+}
+
+void db_ply_friendroom::Init(std::int32_t host_id, std::int32_t roomnumber) {
+    SetEmpty(host_id, roomnumber);
+    const auto digits = [&random = DataContext::current().random()](int count) {
+        int sum = 0;
+        while (count-- > 0)
+            sum += random.range(0, 10);
+        return sum;
+    };
+    for (const auto id : {&db_ply_friendroom::FRD_PLAYER_2_PLY_ID, &db_ply_friendroom::FRD_PLAYER_3_PLY_ID,
+                          &db_ply_friendroom::FRD_PLAYER_4_PLY_ID})
+        this->*id += digits(9);
+    for (const auto port : {&db_ply_friendroom::FRD_PORT_1, &db_ply_friendroom::FRD_PORT_2, &db_ply_friendroom::FRD_PORT_3,
+                            &db_ply_friendroom::FRD_PORT_4, &db_ply_friendroom::FRD_PORT_5})
+        this->*port += digits(5);
+}
+
+Rows<db_ply_friendroom> db_ply_friendroom::InitList(int count) {
+    Rows<db_ply_friendroom> list;
+    for (int host = 0; host < count; ++host) {
+        list.push_back(std::make_shared<db_ply_friendroom>());
+        list.back()->Init(host, 0);
+    }
+    return list;
+}

@@ -1,0 +1,52 @@
+// The small records of an account: purchases counted against a quota, the daily free coins, friend rooms, transfer codes.
+#pragma once
+
+#include "data/records/record_codec.h"
+
+struct db_ply_shopquota : DTOBase<db_ply_shopquota> {
+    static constexpr std::string_view S = ",", S1 = ";";
+    std::int32_t PriceItem_ID = 0;
+    std::int32_t UsedQuota = 0; // how many the player has bought
+
+    static const LineForm &lineForm();
+    static Rows<db_ply_shopquota> &GetQuotaList() { return QuotaList_; }
+    static void SetQuotaList(Rows<db_ply_shopquota> list) { QuotaList_ = std::move(list); }
+
+private:
+    static inline Rows<db_ply_shopquota> QuotaList_; // the player's own list is in the store
+};
+
+struct db_ply_freegifttimer : DTOBase<db_ply_freegifttimer> {
+    std::int32_t PLY_ID = 0; // -1: no gift
+    std::string NextFreeCoinTime;
+    std::int32_t TodayObtained = 0, TotalObtained = 0;
+
+    static const LineForm &lineForm();
+    std::optional<DateTime> NextFreeCoinTime_dt() const;
+};
+
+struct db_ply_friendroom : DTOBase<db_ply_friendroom> {
+    static constexpr std::string_view Code_DENULL = kNoScoreMark;
+    std::int32_t FRD_TABLE_CODE = 0, FRD_MJTYPE = 0;
+    std::int32_t FRD_HOST_PLY_ID = 0, FRD_PLAYER_2_PLY_ID = 0, FRD_PLAYER_3_PLY_ID = 0, FRD_PLAYER_4_PLY_ID = 0;
+    std::int32_t FRD_PORT_1 = 0, FRD_PORT_2 = 0, FRD_PORT_3 = 0, FRD_PORT_4 = 0; // of the seats, the host's first
+    std::int32_t FRD_PORT_5 = 0;                                                 // of the table
+    std::string FRD_HOST_PLY_Name, FRD_PLAYER_2_PLY_Name, FRD_PLAYER_3_PLY_Name, FRD_PLAYER_4_PLY_Name; // hexadecimal UTF-8
+
+    static const LineForm &lineForm();
+    void SetEmpty(std::int32_t hostid, std::int32_t table) {
+        FRD_HOST_PLY_ID = hostid;
+        FRD_TABLE_CODE = table;
+    }
+    // Sample rooms.
+    void Init(std::int32_t host_id, std::int32_t roomnumber);
+    static Rows<db_ply_friendroom> InitList(int count);
+};
+
+struct db_transfer_code : DTOBase<db_transfer_code> {
+    std::string TransferCode;
+    std::int32_t PLY_ID = 0;
+    std::string ExpireDate;
+
+    static const LineForm &lineForm();
+};

@@ -1,0 +1,58 @@
+#include "data/records/attachment.h"
+
+#include "data/records/common_variable.h"
+#include "data/records/data_context.h"
+#include "data/records/game_mode.h"
+#include "foundation/core/string_extension.h"
+
+bool Attachment::SetFromNetString(std::string_view text) {
+    Pieces pieces(text, S);
+    const auto type = pieces.next(), amount = pieces.next();
+    if (!amount)
+        return false;
+    Type = static_cast<AttachmentType>(StringExtension::ToInt32(*type, 0));
+    Amount = StringExtension::ToInt32(*amount, 0);
+    ExtraParameters.clear();
+    while (const auto parameter = pieces.next())
+        ExtraParameters.emplace_back(*parameter);
+    return true;
+}
+
+std::string Attachment::ToNetString() const {
+    std::string text = std::to_string(static_cast<std::int32_t>(Type)) + std::string(S) + std::to_string(Amount);
+    for (const std::string &parameter : ExtraParameters)
+        (text += S) += parameter;
+    return text;
+}
+
+std::string Attachment::Meaning() const {
+    return enumForm(Type) + "," + std::to_string(Amount);
+}
+
+bool Attachment::CompareWithCurrencyType(CurrencyType currency) const {
+    const std::string_view name = enumName(Type);
+    return !name.empty() && name == enumName(currency);
+}
+
+std::string Attachment::GetItemName() const {
+    switch (Type) {
+    case AttachmentType::Gold: return DataContext::current().text("System_Gold");
+    case AttachmentType::Coin: return DataContext::current().text("System_Coin");
+    case AttachmentType::Advice01: return DataContext::current().text("System_Tips");
+    case AttachmentType::Exp: break;
+    default: return {};
+    }
+    if (ExtraParameters.size() < 2)
+        return "Exp";
+    const auto mode = static_cast<GameMode>(StringExtension::ToInt32(ExtraParameters[0], 0));
+    const auto variant = static_cast<MJ_TYPE>(StringExtension::ToInt32(ExtraParameters[1], 0));
+    return "Exp" + enumForm(mode) + "  " + DataContext::current().text(CommonVariable::GetMjtypeDisplaySLKey(variant));
+}
+
+std::string Attachment::GetItemUnit() const {
+    return CommonVariable::GetAttachmentUnit(Type, Amount);
+}
+
+std::string Attachment::GetSpriteName() const {
+    return CommonVariable::GetItemSpriteNameWithAttachment(Type);
+}

@@ -1,0 +1,24 @@
+// Attachment: one reward of a mail, a mission or a package: gold, coins, advice items, or experience for the sheet of one
+// game mode and rule variant.
+#pragma once
+
+#include "data/records/currency.h"
+#include "data/records/record_codec.h"
+
+struct Attachment : DTOBase<Attachment> {
+    static constexpr std::string_view S = ",", S1 = "@";
+
+    AttachmentType Type = AttachmentType::Unknown; // may be a number without a name
+    std::int32_t Amount = 1;
+    std::vector<std::string> ExtraParameters; // of experience: the game mode and the rule variant
+
+    bool SetFromNetString(std::string_view text);
+    using DTOBase::ToNetString;
+    std::string ToNetString() const;
+
+    std::string Meaning() const; // "Gold,100"
+    bool CompareWithCurrencyType(CurrencyType currency) const;
+    std::string GetItemName() const; // empty for rewards that are not named
+    std::string GetItemUnit() const;
+    std::string GetSpriteName() const;
+};

@@ -1,0 +1,95 @@
+#include "data/records/common_variable.h"
+
+#include "data/records/data_context.h"
+
+namespace {
+
+struct CurrencyRow {
+    CurrencyType type;
+    const char *sprite;
+    const char *name; // the key of its word; none where it is never named
+};
+constexpr CurrencyRow kCurrencies[] = {
+    {CurrencyType::Unknown, "treasure", nullptr},       {CurrencyType::Gold, "Gold", "System_Gold"},
+    {CurrencyType::Coin, "coin", "System_Coin"},        {CurrencyType::Advice01, "TipsA", "System_Tips"},
+    {CurrencyType::Advice02, "TipsB", "System_Tips"},   {CurrencyType::VIPDay, "mj_vip", "System_Day"},
+    {CurrencyType::NoAdv, "treasure", "System_NoAdv"}};
+
+const CurrencyRow *rowOf(CurrencyType type) {
+    for (const CurrencyRow &row : kCurrencies)
+        if (row.type == type)
+            return &row;
+    return nullptr;
+}
+
+// Rewards are the first currencies under numbers of their own.
+CurrencyType currencyOf(AttachmentType type) {
+    switch (type) {
+    case AttachmentType::Gold: return CurrencyType::Gold;
+    case AttachmentType::Coin: return CurrencyType::Coin;
+    case AttachmentType::Advice01: return CurrencyType::Advice01;
+    case AttachmentType::Advice02: return CurrencyType::Advice02;
+    default: return CurrencyType::Advice05; // has neither picture nor word
+    }
+}
+
+std::string word(const char *key) {
+    return DataContext::current().text(key);
+}
+
+} // namespace
+
+std::string CommonVariable::GetMjtypeDisplaySLKey(MJ_TYPE type) {
+    const std::string key = "System_MJType_";
+    switch (type) {
+    case MJ_TYPE::Korvane: return key + "KRV";
+    case MJ_TYPE::CANTON: return key + "Canton";
+    case MJ_TYPE::TAIWAN: return key + "Taiwan";
+    case MJ_TYPE::ZUNGJUNG: return key + "ZungJung";
+    case MJ_TYPE::TW16: return key + "TW16";
+    default: return key;
+    }
+}
+
+std::string CommonVariable::GetItemSpriteNameWithCurrency(CurrencyType type) {
+    const CurrencyRow *row = rowOf(type);
+    return row ? row->sprite : "";
+}
+
+std::string CommonVariable::GetItemSpriteNameWithAttachment(AttachmentType type) {
+    return GetItemSpriteNameWithCurrency(currencyOf(type));
+}
+
+std::string CommonVariable::GetAttachmentUnit(AttachmentType type, int amount) {
+    if (type != AttachmentType::Gold && type != AttachmentType::Coin && type != AttachmentType::Advice01)
+        return {};
+    return std::to_string(amount) + " " + GetShopItemUnitName(currencyOf(type));
+}
+
+std::string CommonVariable::GetShopItemUnitShort(CurrencyType type, int amount) {
+    switch (type) {
+    case CurrencyType::Gold: case CurrencyType::Coin: case CurrencyType::Advice01: case CurrencyType::Advice02:
+        return "x " + std::to_string(amount);
+    case CurrencyType::VIPDay:
+        return std::to_string(amount) + " " + GetShopItemUnitName(type);
+    default:
+        return {};
+    }
+}
+
+std::string CommonVariable::GetShopItemUnitLong(CurrencyType type, int amount) {
+    const std::string number = std::to_string(amount), name = GetShopItemUnitName(type);
+    switch (type) {
+    case CurrencyType::Gold: case CurrencyType::Coin: case CurrencyType::Advice01: case CurrencyType::Advice02:
+        return " " + number + " " + name;
+    case CurrencyType::VIPDay:
+        return " VIP " + number + name;
+    default:
+        return " " + name;
+    }
+}
+
+std::string CommonVariable::GetShopItemUnitName(CurrencyType type) {
+    const CurrencyRow *row = rowOf(type);
+    return row && row->name ? word(row->name) : "";
+}

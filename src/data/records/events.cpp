@@ -1,0 +1,27 @@
+#include "data/records/events.h"
+
+#include "data/records/data_context.h"
+#include "data/records/server_texts.h"
+#include "foundation/core/string_extension.h"
+
+LINE_FORM(db_evt_info, ID, Type, StartDateTime, EndDateTime, Text, Setting)
+LINE_FORM(db_specialevent_detail, ID, Type, MjType, Setting, StartDateTime, EndDateTime)
+
+bool db_evt_info::SetFromNetString(std::string_view line) {
+    if (!TimedEvent::SetFromNetString(line))
+        return false;
+    TextFinal = GetTextFinal();
+    return true;
+}
+
+std::vector<std::string> db_evt_info::GetTextParam() const {
+    return templateParameters(Text, S2);
+}
+
+std::string db_evt_info::GetTextFinal() const {
+    const auto shared = Type >= 0 ? evt_info_text::Get(DataContext::current().language(), Type) : nullptr;
+    if (!shared)
+        return UTF8Converter::UTF8ToString(Text);
+    const std::string decoded = UTF8Converter::UTF8ToString(shared->Text);
+    return Text.empty() ? decoded : filledTemplate(decoded, GetTextParam());
+}

@@ -1,0 +1,62 @@
+#include "data/records/fan_records.h"
+
+#include "data/records/data_context.h"
+#include "data/records/player_info.h"
+#include "data/records/sample_texts.h"
+#include "foundation/core/string_extension.h"
+
+LINE_FORM(db_ply_fan, PLY_ID, PLY_Name, PLY_Mjtype, PLY_Fan, Fan_Pattern)
+LINE_FORM(db_ply_fan_rank, rank, PLY_ID, PLY_Name, PLY_Fan, Fan_Pattern, LastUpdateTimeStamp, PLY_Thumb)
+LINE_FORM(db_ply_fan_recent_rank, PLY_ID, PLY_Name, PLY_Fan, Fan_Pattern, LastUpdateTimeStamp, PLY_Thumb)
+LINE_FORM(db_ply_fan_top_rank, PLY_ID, PLY_Name, TopTimes, LastUpdateTimeStamp)
+LINE_FORM(db_ply_fanlist, MJ_Type, Pattern, Freq)
+LINE_FORM(db_ply_patternking, PLY_ID, PLY_Name, Pattern_ID, replay_string)
+LINE_FORM(db_ply_patternking_rank, PLY_ID, PLY_Name, Pattern, LastUpdateTimeStamp)
+LINE_FORM(db_ply_patternking_rank_top, PLY_ID, PLY_Name, TopTimes, LastUpdateTimeStamp)
+
+std::int32_t FanRecord::ParseFan(std::string_view text) {
+    return text == Code_DENULL ? DefaultFan : StringExtension::ToInt32(text, 0);
+}
+
+void db_ply_fan::SetEmpty(std::int32_t mj_type) {
+    if (const db_ply_info *profile = DataContext::current().profile()) {
+        PLY_ID = profile->PLY_ID;
+        PLY_Name = profile->Name;
+    }
+    PLY_Mjtype = mj_type;
+    PLY_Fan = DefaultFan;
+}
+
+std::string db_ply_fanlist::ToNetString() const {
+    return std::to_string(PLY_ID) + std::string(S) + DTOBase::ToNetString();
+}
+
+void db_ply_fanlist::Init(std::int32_t index) {
+    MJ_Type = index % 4;
+    Pattern = index;
+    Freq = DataContext::current().random().range(0, 100);
+}
+
+Rows<db_ply_fanlist> db_ply_fanlist::InitList(int count) {
+    Rows<db_ply_fanlist> list;
+    for (int index = 1; index <= count; ++index) {
+        list.push_back(std::make_shared<db_ply_fanlist>());
+        list.back()->Init(index);
+    }
+    return list;
+}
+
+std::string db_ply_fanlist::GetQuery_Update() const {
+    return StringExtension::Interpolate("UPDATE ply_fanlist SET Freq={3} WHERE PLY_ID={0} AND MJ_Type={1} AND Pattern={2};",
+                                        PLY_ID, MJ_Type, Pattern, Freq);
+}
+
+std::string db_ply_fanlist::RandomString(int length) {
+    return randomSampleText(length);
+}
+
+std::vector<std::int32_t> db_ply_patternking::Parse_PatternKing_Pattern_List(std::string_view text) {
+    std::vector<std::int32_t> ids = StringExtension::ToIntList(text, {std::string(S1)}, 0, SplitOptions::None);
+    std::erase_if(ids, [](std::int32_t id) { return id <= 0; });
+    return ids;
+}

@@ -1,0 +1,96 @@
+#include "data/records/level_info.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+// Gains for places 1 to 4, from this level up to the next row's.
+struct ExpGainRow {
+    std::int32_t level;
+    std::int32_t gain[4];
+};
+constexpr ExpGainRow kExpGains[] = {
+    {1, {100, 80, 60, 40}},   {4, {100, 60, 40, 20}},   {7, {100, 40, 20, 0}},    {10, {80, 20, 0, -60}},
+    {15, {80, 20, -20, -60}}, {20, {80, 20, -20, -80}}, {25, {75, 20, -20, -80}}, {30, {75, 20, -20, -100}},
+    {35, {70, 20, -20, -100}}, {40, {65, 20, -20, -100}}, {45, {60, 20, -20, -100}}, {50, {55, 20, -20, -100}},
+    {55, {50, 20, -20, -100}}, {60, {45, 20, -20, -100}}};
+
+} // namespace
+
+std::int32_t ExpGainTable::ExpGain(std::int32_t currentLevel, std::int32_t pos) {
+    if (pos < 1 || pos > 4)
+        return 0;
+    const auto next = std::upper_bound(std::next(std::begin(kExpGains)), std::end(kExpGains), currentLevel,
+                                       [](std::int32_t level, const ExpGainRow &row) { return level < row.level; });
+    return std::prev(next)->gain[pos - 1];
+}
+
+std::int32_t LevelInfo::GetAccumExp(std::int32_t currentLevel, std::int32_t) {
+    std::int64_t sum = 0;
+    for (std::int32_t level = 1; level < std::min(currentLevel, Global_Max_Level_); ++level)
+        sum += RequiredExpToNextLevel(level);
+    return static_cast<std::int32_t>(sum);
+}
+
+LevelInfo LevelInfo::GetLevel(std::int32_t accumExp) {
+    LevelInfo info(1, 0);
+    while (accumExp > 0 && info.Level < Global_Max_Level_) {
+        const std::int32_t needed = RequiredExpToNextLevel(info.Level);
+        if (accumExp < needed) {
+            info.ExpAtLevel = accumExp;
+            break;
+        }
+        accumExp -= needed;
+        ++info.Level;
+    }
+    return info;
+}
+
+std::int32_t LevelInfo::AddExp(std::int32_t expChange, bool protectedLevel) {
+    const std::int32_t before = Level;
+    if (expChange > 0)
+        gain(expChange, protectedLevel ? Protected_Level_ : MaxLevelReachable());
+    else if (expChange < 0 && !protectedLevel)
+        lose(-std::int64_t{expChange});
+    return Level - before;
+}
+
+void LevelInfo::gain(std::int64_t exp, std::int32_t cap) {
+    while (exp > 0 && Level < cap) {
+        const std::int64_t rest = ExpAtLevel + exp - RequiredExpToNextLevel(Level);
+        if (rest < 0) {
+            ExpAtLevel += static_cast<std::int32_t>(exp);
+            return;
+        }
+        ++Level;
+        ExpAtLevel = 0;
+        exp = rest;
+    }
+}
+
+void LevelInfo::lose(std::int64_t exp) {
+    while (exp > 0 && Level >= Protected_Level_) {
+        if (ExpAtLevel > 0) {
+            const std::int64_t taken = std::min<std::int64_t>(exp, ExpAtLevel);
+            ExpAtLevel -= static_cast<std::int32_t>(taken);
+            exp -= taken;
+            continue;
+        }
+        if (Level == Protected_Level_ || Level % 5 == 0)
+            return;
+        --Level;
+        ExpAtLevel = RequiredExpToNextLevel(Level) - 1;
+        --exp;
+    }
+}
+
+void LevelInfo::Correct() {
+    const LevelInfo sound = GetLevel(static_cast<std::int32_t>(std::int64_t{GetAccumExp(Level)} + ExpAtLevel));
+    Level = sound.Level;
+    ExpAtLevel = sound.ExpAtLevel;
+    if (Level >= MaxLevelReachable()) {
+        Level = MaxLevelReachable();
+        ExpAtLevel = 0;
+    }
+}

@@ -1,0 +1,173 @@
+#include "data/records/missions.h"
+
+#include "data/records/data_context.h"
+#include "data/records/server_texts.h"
+#include "foundation/core/string_extension.h"
+#include "rules/tile.h"
+
+#include <algorithm>
+#include <tuple>
+
+LINE_FORM(db_ply_mission, AutoID, MissionID, Freq, Completed)
+
+const LineForm &db_shr_mission::lineForm() {
+    static const LineForm form(
+        S, LINE_FIELDS(db_shr_mission, MissionID, MissionType, ContentType, ActionType, Stage).orElse(-1),
+        LINE_FIELDS(db_shr_mission, MJ_Type).orElse(-3), LINE_FIELDS(db_shr_mission, Pattern, Fan, RequireFreq).orElse(-1),
+        LINE_FIELDS(db_shr_mission, attachment, Description));
+    return form;
+}
+
+namespace {
+
+constexpr std::int32_t kShareContent = 9, kLoginContent = 11;
+constexpr std::int32_t kPatternTemplate = -2, kFanTemplate = -3;
+
+// The templates that describe missions by their content; with a fan where that decides.
+struct ContentTemplate {
+    std::int32_t content, code;
+    std::int32_t fan = 0;
+};
+constexpr ContentTemplate kContentTemplates[] = {{1, -4},    {2, -5},  {3, kPatternTemplate}, {4, -8, 1}, {4, -9, 2}, {5, -6},
+                                                 {6, -7},    {7, -10}, {8, -11},              {9, -12},   {10, -13},  {11, -14}};
+
+template <class Fits>
+std::shared_ptr<db_shr_mission> firstMission(Fits fits) {
+    for (const auto &mission : db_shr_mission::Get())
+        if (fits(*mission))
+            return mission;
+    return nullptr;
+}
+
+template <class Fits>
+Rows<db_shr_mission> allMissions(Fits fits) {
+    Rows<db_shr_mission> found;
+    for (const auto &mission : db_shr_mission::Get())
+        if (fits(*mission))
+            found.push_back(mission);
+    return found;
+}
+
+std::int32_t firstPattern(const db_shr_mission &mission) {
+    return mission.Pattern.empty() ? -1 : mission.Pattern[0];
+}
+
+std::optional<std::int32_t> templateCode(const db_shr_mission &mission) {
+    for (const ContentTemplate &row : kContentTemplates)
+        if (row.content == mission.ContentType && (row.fan == 0 || row.fan == mission.Fan))
+            return row.code;
+    if (firstPattern(mission) >= 0)
+        return kPatternTemplate;
+    return mission.Fan >= 0 ? std::optional(kFanTemplate) : std::nullopt;
+}
+
+std::shared_ptr<mission_text> descriptionTemplate(const db_shr_mission &mission) {
+    const int language = DataContext::current().language();
+    const auto code = templateCode(mission);
+    const auto found = code ? mission_text::Get(language, static_cast<std::int32_t>(MissionType::Achievement), *code, -1)
+                            : mission_text::Get(language, mission.MissionType, mission.ActionType, mission.Stage);
+    return found ? found : mission_text::Get(language, mission.MissionType, mission.ActionType);
+}
+
+std::string variantText(std::int32_t variant) {
+    const char *key = variant == db_shr_mission::ANYMJTYPE                        ? "System_Mission_AllMjType"
+                      : variant == static_cast<std::int32_t>(MJ_TYPE::Korvane) ? "System_MJType_KRV"
+                      : variant == static_cast<std::int32_t>(MJ_TYPE::CANTON)  ? "System_MJType_Canton"
+                      : variant == static_cast<std::int32_t>(MJ_TYPE::TAIWAN)  ? "System_MJType_Taiwan"
+                      : variant == static_cast<std::int32_t>(MJ_TYPE::TW16)    ? "System_MJType_TW16"
+                                                                               : nullptr;
+    return key ? "[" + DataContext::current().text(key) + "]" : "";
+}
+
+std::string patternText(const db_shr_mission &mission) {
+    const std::int32_t variant = mission.MJ_Type == db_shr_mission::ANYMJTYPE ? 0 : mission.MJ_Type;
+    std::string row = std::to_string(firstPattern(mission));
+    row.insert(0, row.size() < 3 ? 3 - row.size() : 0, '0');
+    const std::string key = "Fan" + enumForm(static_cast<MJ_TYPE>(variant)) + row;
+    const std::string name = DataContext::current().text(key);
+    return name.empty() ? key : name;
+}
+
+} // namespace
+
+bool db_shr_mission::SetFromNetString(std::string_view line) {
+    if (!lineForm().read(line, this))
+        return false;
+    Attachments = Attachment::ParseList(attachment);
+    return true;
+}
+
+std::shared_ptr<db_shr_mission> db_shr_mission::Get(std::int32_t missionType, std::int32_t actionType, std::int32_t stage) {
+    return firstMission([=](const db_shr_mission &mission) {
+        return mission.MissionType == missionType && mission.ActionType == actionType && mission.Stage == stage;
+    });
+}
+
+Rows<db_shr_mission> db_shr_mission::Get(std::int32_t missionType) {
+    return allMissions([=](const db_shr_mission &mission) { return mission.MissionType == missionType; });
+}
+
+Rows<db_shr_mission> db_shr_mission::Get(std::int32_t missionType, std::int32_t mjType, bool includeAnyType) {
+    return allMissions([=](const db_shr_mission &mission) {
+        return mission.MissionType == missionType &&
+               (mission.MJ_Type == mjType || (includeAnyType && mission.MJ_Type == ANYMJTYPE));
+    });
+}
+
+std::shared_ptr<db_shr_mission> db_shr_mission::GetByMissionID(std::int32_t missionID) {
+    return firstMission([=](const db_shr_mission &mission) { return mission.MissionID == missionID; });
+}
+
+std::shared_ptr<db_shr_mission> db_shr_mission::GetFacebookShareMission() {
+    return firstMission([](const db_shr_mission &mission) { return mission.ContentType == kShareContent; });
+}
+
+std::shared_ptr<db_shr_mission> db_shr_mission::GetFacebookLoginMission() {
+    return firstMission([](const db_shr_mission &mission) { return mission.ContentType == kLoginContent; });
+}
+
+void db_shr_mission::Init(Rows<db_shr_mission> list) {
+    const auto order = [](const auto &mission) {
+        return std::tie(mission->MissionType, mission->MJ_Type, mission->ActionType, mission->Stage);
+    };
+    List_ = std::move(list);
+    std::stable_sort(List_.begin(), List_.end(), [&](const auto &a, const auto &b) { return order(a) < order(b); });
+}
+
+std::string db_shr_mission::GetDescriptionFinal() const {
+    const auto shared = descriptionTemplate(*this);
+    if (!shared)
+        return UTF8Converter::UTF8ToString(Description);
+    std::string text = UTF8Converter::UTF8ToString(shared->TEXT);
+    const auto fill = [&](std::string_view code, const std::string &value) {
+        text = StringExtension::replaced(text, code, value);
+    };
+    if (MJ_Type >= ANYMJTYPE)
+        fill(mission_text::MJTypeCode, variantText(MJ_Type));
+    if (firstPattern(*this) >= 0)
+        fill(mission_text::PatternCode, patternText(*this));
+    if (Fan >= 0)
+        fill(mission_text::FanCode, std::to_string(Fan));
+    if (RequireFreq >= 0)
+        fill(mission_text::FreqCode, std::to_string(RequireFreq));
+    if (ContentType >= 0)
+        fill(mission_text::ContentTypeCode, ContentType == 1 ? std::to_string(Stage) : "");
+    return text;
+}
+
+bool db_ply_mission::SetFromNetString(std::string_view line) {
+    if (!lineForm().read(line, this))
+        return false;
+    SetShrMission(MissionID);
+    return true;
+}
+
+void db_ply_mission::SetShrMission(std::int32_t missionID) {
+    MissionID = missionID;
+    shr_mission = db_shr_mission::GetByMissionID(missionID);
+}
+
+void db_ply_mission::SetShrMission(std::shared_ptr<db_shr_mission> mission) {
+    MissionID = mission->MissionID;
+    shr_mission = std::move(mission);
+}

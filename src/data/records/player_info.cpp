@@ -1,0 +1,89 @@
+#include "data/records/player_info.h"
+
+#include "base/log.h"
+#include "foundation/core/date_time.h"
+#include "foundation/core/string_extension.h"
+
+namespace {
+
+// None for gold, which lies in two pools, and for what has no balance.
+std::int32_t db_ply_info::*balance(CurrencyType type) {
+    switch (type) {
+    case CurrencyType::Coin: return &db_ply_info::Coin;
+    case CurrencyType::Advice01: return &db_ply_info::Advice01;
+    case CurrencyType::Advice02: return &db_ply_info::Advice02;
+    case CurrencyType::Advice03: return &db_ply_info::Advice03;
+    case CurrencyType::Advice04: return &db_ply_info::Advice04;
+    case CurrencyType::Advice05: return &db_ply_info::Advice05;
+    default: return nullptr;
+    }
+}
+
+} // namespace
+
+LINE_FORM(db_ply_info, PLY_ID, Password, UserPassword, Session, Name, Sex, Server, OS, DeviceModel, DeviceID, RegisterDate,
+          LastLoginDate, TodayLoginCount, ConsecutiveLogin, TotalLogin, VideoKey, MissionChange, VIPExpireDate, PaidGold,
+          FreeGold, AccumPaidGold, Coin, Advice01, Advice02, Advice03, Advice04, Advice05, Playing_MJ_Type, Playing_GameMode,
+          Playing_GameModeType, NeedPenalty, Look_News_Notification, LastLogin_version, HighestRankPopup)
+
+std::shared_ptr<db_ply_info> db_ply_info::Parse(std::string_view line) {
+    auto profile = DTOBase::Parse(line);
+    if (!profile)
+        Log::warning("a player's profile has too few fields");
+    return profile;
+}
+
+std::string db_ply_info::GetUTF8NameToStr() const {
+    return UTF8Converter::UTF8ToString(Name);
+}
+
+std::int32_t db_ply_info::GetAmount(CurrencyType type) const {
+    if (type == CurrencyType::Gold)
+        return GetTotalAvailableGold();
+    const auto own = balance(type);
+    return own ? this->*own : 0;
+}
+
+void db_ply_info::change(CurrencyType type, std::int64_t amount) {
+    if (const auto own = balance(type))
+        addWrapping(this->*own, amount);
+}
+
+void db_ply_info::AddAmount(CurrencyType type, std::int32_t amount) {
+    change(type, amount);
+}
+
+void db_ply_info::UseAmount(CurrencyType type, std::int32_t amount) {
+    change(type, -std::int64_t{amount});
+}
+
+void db_ply_info::AddAmount_Gold(bool paid, std::int32_t amount) {
+    if (paid)
+        addWrapping(AccumPaidGold, amount);
+    addWrapping(paid ? PaidGold : FreeGold, amount);
+}
+
+std::int32_t db_ply_info::GetTotalAvailableGold() const {
+    std::int32_t total = FreeGold;
+    addWrapping(total, PaidGold);
+    return total;
+}
+
+bool db_ply_info::UseAmount_Gold(bool paid, std::int32_t amount) {
+    if (std::int64_t{PaidGold} + FreeGold < amount)
+        return false;
+    std::int32_t &first = paid ? PaidGold : FreeGold, &second = paid ? FreeGold : PaidGold;
+    const std::int32_t taken = std::min(first, amount);
+    addWrapping(first, -std::int64_t{taken});
+    addWrapping(second, std::int64_t{taken} - amount);
+    return true;
+}
+
+std::optional<DateTime> db_ply_info::GetVIPExpireDateTime() const {
+    return DateTime::read(VIPExpireDate);
+}
+
+bool db_ply_info::ISVIP() const {
+    const auto expiry = GetVIPExpireDateTime();
+    return expiry && *expiry > DateTimeWithZoneHK::Now();
+}

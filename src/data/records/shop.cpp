@@ -1,0 +1,231 @@
+#include "data/records/shop.h"
+
+#include "data/records/common_variable.h"
+#include "data/records/data_context.h"
+#include "data/records/player_info.h"
+#include "data/records/store/player_store.h"
+#include "foundation/core/string_extension.h"
+#include "foundation/core/text_encoding.h"
+
+#include <algorithm>
+#include <tuple>
+
+LINE_FORM(ShopItem, PriceItem_ID, Type, Classification, ProductID, ItemName, SourceCurrency, SourceAmount, TargetCurrency,
+          TargetAmount, Attachment_str, Condition, MaxQuota, LimitedTime, StartTime, EndTime, Ordering, Enable)
+LINE_FORM(ConditionShopItem, PriceItem_ID, StartTime, EndTime, Used)
+
+namespace {
+
+constexpr std::string_view kLimitedTime = "ltime", kLevel = "Lvl", kFreeGames = "Free", kSameProduct = "timeSameProduct",
+                           kSameProductSetting = "timeSameProductSetting";
+
+// Takes the number before the letter off a duration: 0 when the letter is missing or no number stands there. False: the
+// letter has already been passed.
+bool takeNumber(std::string_view token, char letter, std::size_t &from, std::int32_t &number) {
+    const std::size_t end = token.find(letter);
+    if (end == token.npos)
+        return true;
+    if (end < from)
+        return false;
+    number = StringExtension::ToInt32(token.substr(from, end - from), 0);
+    from = end + 1;
+    return true;
+}
+
+// "ltime1D12H": either part may be left out.
+std::optional<std::chrono::hours> limitedTime(std::string_view token) {
+    std::size_t from = kLimitedTime.size();
+    std::int32_t days = 0, hours = 0;
+    if (!takeNumber(token, 'D', from, days) || !takeNumber(token, 'H', from, hours))
+        return std::nullopt;
+    return std::chrono::hours(std::int64_t{days} * 24 + hours);
+}
+
+bool isNowWithin(std::string_view start, std::string_view end) {
+    const auto from = DateTime::read(start), to = DateTime::read(end);
+    const DateTime now = DateTimeWithZoneHK::Now();
+    return from && to && *from <= now && now < *to;
+}
+
+std::int32_t usedQuota(const ShopItem &item) {
+    const PlayerStore *player = DataContext::current().player();
+    return player ? player->GetUsedQuotaAmount(item.PriceItem_ID) : 0;
+}
+
+bool isWithinQuota(const ShopItem &item) {
+    const std::int32_t used = usedQuota(item);
+    return used >= 0 && used < item.MaxQuota;
+}
+
+template <class Fits>
+std::shared_ptr<ShopItem> firstItem(Fits fits) {
+    for (const auto &item : ShopItemTable::GetShopItemList())
+        if (fits(*item))
+            return item;
+    return nullptr;
+}
+
+std::shared_ptr<ConditionShopItem> currentOffer(const ShopItem &item) {
+    const PlayerStore *player = DataContext::current().player();
+    return player ? player->GetConditionItem(item.PriceItem_ID, true) : nullptr;
+}
+
+bool isProductOnSale(const ShopItem &item) {
+    const auto setting = firstItem([&](const ShopItem &other) {
+        return other.ISTimeSameProductSetting && other.ProductID == item.ProductID;
+    });
+    return setting && isWithinQuota(*setting) && isNowWithin(setting->StartTime, setting->EndTime);
+}
+
+} // namespace
+
+ShopItem::ShopItem(std::int32_t id, std::int32_t type, std::int32_t classification, std::string productId, std::string name,
+                   CurrencyType sourceType, std::int32_t sourceAmount, CurrencyType targetType, std::int32_t targetAmount,
+                   std::string attachment, std::string condition, std::int32_t maxQuota)
+    : PriceItem_ID(id), Type(type), Classification(classification), ProductID(std::move(productId)), ItemName(std::move(name)),
+      SourceCurrency(sourceType), SourceAmount(sourceAmount), TargetCurrency(targetType), TargetAmount(targetAmount),
+      Attachment_str(std::move(attachment)), Condition(std::move(condition)), MaxQuota(maxQuota), Enable(1),
+      Attachments(Attachment::ParseList(Attachment_str)) {
+    SetConditionValue();
+}
+
+bool ShopItem::SetFromNetString(std::string_view line) {
+    if (!lineForm().read(line, this))
+        return false;
+    Attachments = Attachment::ParseList(Attachment_str);
+    return SetConditionValue();
+}
+
+bool ShopItem::SetConditionValue() {
+    ISLimitTimeSpan = ISTimeSameProduct = ISTimeSameProductSetting = false;
+    Pieces tokens(Condition, S2);
+    while (const auto token = tokens.next()) {
+        if (token->find(kLimitedTime) != token->npos) {
+            const auto duration = limitedTime(*token);
+            if (!duration)
+                return false;
+            ISLimitTimeSpan = true;
+            ConditionLimitTimeSpan = *duration;
+        } else if (token->starts_with(kLevel)) {
+            ConditionLevel = StringExtension::ToInt32(token->substr(kLevel.size()), -1);
+        } else if (*token == "Buy0" || *token == "Buy1") {
+            Buy = *token == "Buy1";
+        } else if (token->starts_with(kFreeGames)) {
+            FreePlay = StringExtension::ToInt32(token->substr(kFreeGames.size()), -1);
+        } else if (*token == kSameProduct) {
+            ISTimeSameProduct = true;
+        } else if (*token == kSameProductSetting) {
+            ISTimeSameProductSetting = true;
+        }
+    }
+    return true;
+}
+
+std::string ShopItem::GetShopItemTargetSpriteName() const { return CommonVariable::GetItemSpriteNameWithCurrency(TargetCurrency); }
+std::string ShopItem::GetShopItemSourceSpriteName() const { return CommonVariable::GetItemSpriteNameWithCurrency(SourceCurrency); }
+std::string ShopItem::GetShopItemTargetUnitShort() const { return CommonVariable::GetShopItemUnitShort(TargetCurrency, TargetAmount); }
+std::string ShopItem::GetShopItemSourceUnit() const { return CommonVariable::GetShopItemUnitLong(SourceCurrency, SourceAmount); }
+
+std::string ShopItem::GetShopItemTargetUnitLong() const {
+    if (TargetCurrency != CurrencyType::Unknown)
+        return CommonVariable::GetShopItemUnitLong(TargetCurrency, TargetAmount);
+    std::vector<std::string> units;
+    for (const auto &reward : Attachments)
+        units.push_back(reward->GetItemUnit());
+    return joined(units, "\n");
+}
+
+const Rows<ShopItem> &ShopItemTable::DefaultHardCodeShopItemList_with_non_Adv() {
+    static const Rows<ShopItem> items = [] {
+        const auto forGold = [](std::int32_t id, std::int32_t classification, const char *name, std::int32_t price,
+                                CurrencyType target, std::int32_t amount) {
+            return std::make_shared<ShopItem>(id, 1, classification, "", name, CurrencyType::Gold, price, target, amount, "", "",
+                                              ShopItem::UNLIMITED_QUOTA);
+        };
+        return Rows<ShopItem>{forGold(13, 2, "250 coins", 25, CurrencyType::Coin, 250),
+                              forGold(14, 2, "2750 coins", 250, CurrencyType::Coin, 2750),
+                              forGold(15, 2, "30250 coins", 2500, CurrencyType::Coin, 30250),
+                              forGold(16, 3, "10 Tips", 20, CurrencyType::Advice01, 10),
+                              forGold(17, 3, "110 Tips", 200, CurrencyType::Advice01, 110),
+                              forGold(18, 3, "1210 Tips", 2000, CurrencyType::Advice01, 1210)};
+    }();
+    return items;
+}
+
+Rows<ShopItem> ShopItemTable::GetShopItemList() {
+    Rows<ShopItem> items = DefaultHardCodeShopItemList_with_non_Adv();
+    items.insert(items.end(), ExtraShopItemList.begin(), ExtraShopItemList.end());
+    return items;
+}
+
+Rows<ShopItem> ShopItemTable::GetShopItemList(std::int32_t type, std::int32_t classification, bool conditionchecking) {
+    Rows<ShopItem> items = GetShopItemList();
+    std::erase_if(items, [=](const auto &item) {
+        return item->Type != type || (classification >= 0 && item->Classification != classification) ||
+               (conditionchecking && !ConditionCheck(*item));
+    });
+    // Items without a place of their own stand in the order of their ids.
+    const auto order = [](const auto &item) { return std::pair(item->Ordering, item->Ordering == 0 ? item->PriceItem_ID : 0); };
+    std::stable_sort(items.begin(), items.end(), [&](const auto &a, const auto &b) { return order(a) < order(b); });
+    return items;
+}
+
+std::shared_ptr<ShopItem> ShopItemTable::GetShopItem(std::int32_t itemId) {
+    return firstItem([=](const ShopItem &item) { return item.PriceItem_ID == itemId; });
+}
+
+bool ShopItemTable::ConditionCheck(const ShopItem &item) {
+    if (item.ISLimitTimeSpan) {
+        const auto offer = currentOffer(item);
+        if (!offer || !isNowWithin(offer->StartTime, offer->EndTime))
+            return false;
+    }
+    const db_ply_info *profile = DataContext::current().profile();
+    if (item.TargetCurrency == CurrencyType::NoAdv && profile && profile->VideoKey != 0)
+        return false;
+    if (item.ISTimeSameProduct && !isProductOnSale(item))
+        return false;
+    return !item.ISTimeSameProductSetting && (item.MaxQuota == ShopItem::UNLIMITED_QUOTA || isWithinQuota(item));
+}
+
+bool ShopItemTable::ConditionCheck_(const ShopItem &target_item, std::string_view condition) {
+    const PlayerStore *player = DataContext::current().player();
+    const db_ply_info *profile = DataContext::current().profile();
+    const std::int32_t paidGold = profile ? profile->AccumPaidGold : 0;
+    if (condition.starts_with(kLevel))
+        return StringExtension::ToInt32(condition.substr(kLevel.size()), 0) >= (player ? player->GetMaxRecordLevel() : 0);
+    if (condition == kSameProduct) {
+        const auto setting = firstItem([&](const ShopItem &item) {
+            return item.ProductID == target_item.ProductID && item.Condition == kSameProductSetting;
+        });
+        return setting && (usedQuota(*setting) == -1 || isWithinQuota(*setting)) &&
+               isNowWithin(setting->StartTime, setting->EndTime);
+    }
+    if (condition.starts_with(kLimitedTime))
+        return currentOffer(target_item) != nullptr;
+    if (condition == "Buy0" || condition == "Buy1")
+        return condition == "Buy1" ? paidGold > 0 : paidGold == 0;
+    if (condition.starts_with(kFreeGames)) {
+        const std::int32_t games = StringExtension::ToInt32(condition.substr(kFreeGames.size()), -1);
+        return games > 0 && player && player->GetTotalFreePlayed() >= games;
+    }
+    return false;
+}
+
+std::shared_ptr<ConditionShopItem> ConditionShopItemTable::GetConditionShopItem(const Rows<ConditionShopItem> &list,
+                                                                                std::int32_t itemId, bool conditioncheck) {
+    const std::string now = DateTimeWithZoneHK::Now().ToString();
+    for (const auto &offer : list)
+        if (offer->PriceItem_ID == itemId && offer->Used == 0 &&
+            (!conditioncheck || (offer->StartTime <= now && offer->EndTime > now)))
+            return offer;
+    return nullptr;
+}
+
+bool ConditionEvaluator::fn(std::string_view str) {
+    return StringExtension::ToInt32(str, 0) % 2 == 0;
+}
+
+std::string_view ConditionEvaluator::stripped(std::string_view expression) {
+    return trimmed(expression, " |&^!");
+}

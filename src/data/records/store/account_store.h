@@ -1,0 +1,67 @@
+// The account on this device: the local save, enciphered, and the profile that the server sent last.
+#pragma once
+
+#include "data/records/player_info.h"
+#include "foundation/core/record_class.h"
+#include "foundation/core/user_setting_save.h"
+
+struct PlayerSave {
+    std::int32_t PlayerId = 0; // -1 for a fresh save
+    std::string Password;
+    std::string FacebookId, AppleuserId; // the social accounts that are bound to it
+    std::string PlayerCountry;
+    std::shared_ptr<UserSettingSave> Setting = std::make_shared<UserSettingSave>(); // never none
+
+    void SetPlayerId(std::int32_t id) { PlayerId = id; }
+    void SetPassWord(std::string password) { Password = std::move(password); }
+    void SetFacebookId(std::string id) { FacebookId = std::move(id); }
+    void SetAppleID(std::string id) { AppleuserId = std::move(id); }
+    void SetPlayerCountry(std::string country) { PlayerCountry = std::move(country); }
+
+    PlayerSave copy() const; // with settings of its own: exactly the numbers of their line
+    static const RecordClass &recordClass();
+};
+
+class AccountStore {
+public:
+    virtual ~AccountStore() = default;
+
+    std::int32_t Server = -1; // part of the names of the save and of the cached texts
+    PlayerSave CurrentSave;
+    std::shared_ptr<db_ply_info> PlayerInfo; // none until the first profile; change it with SetPlayerInfo
+    std::string PlayerCountry = "HK";        // of the last location check
+    bool Saving = false;
+
+    // Loads the save, or starts a fresh one in memory, and then the cached mission texts.
+    void Init(std::int32_t server);
+    // A save that cannot be read leaves everything as it was.
+    void Load();
+    void Load_Legacy_Android();
+    // False: nothing was written; the reason is in the log.
+    bool Save();
+    // The name is made once a run, for the first number asked.
+    std::string PlayerSaveFile(std::int32_t Server_UID);
+    std::string PlayerSaveFile_Legacy_Android(std::int32_t Server_UID);
+
+    // Keeps the profile and saves; the profile is kept also when saving fails. An absent one changes nothing.
+    bool SetPlayerInfo(std::shared_ptr<db_ply_info> ply_info);
+
+    std::string Session() const { return PlayerInfo ? PlayerInfo->Session : "0"; }
+    bool haveuserid() const { return CurrentSave.PlayerId > 0; }
+    // Only a game of this version is resumed.
+    bool version_for_resume_check() const;
+    void setPlayerCountry(std::string Country) { PlayerCountry = std::move(Country); }
+    const std::string &GetPlayerCountry() const { return PlayerCountry; }
+    // Deletes every file in the data folder, whatever it is.
+    void ClearAllSave();
+
+protected:
+    virtual void settingsLoaded() {} // the settings in CurrentSave are others now
+
+private:
+    const std::string &saveName(std::int32_t server);
+    void load(const std::string &path);
+    void startFresh();
+
+    std::string saveName_;
+};

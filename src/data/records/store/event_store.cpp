@@ -1,0 +1,84 @@
+#include "data/records/store/event_store.h"
+
+#include "data/records/data_context.h"
+#include "data/records/server_texts.h"
+#include "data/records/store/stamps.h"
+#include "foundation/core/string_extension.h"
+
+namespace {
+
+std::shared_ptr<db_evt_info> nextEvent(std::int32_t type) {
+    const DateTime now = DateTimeWithZoneHK::Now();
+    return findRow(db_evt_info::GetActiveList(type), [=](const db_evt_info &event) { return event.GetEndDateTime() > now; });
+}
+
+DateTime noEvent() {
+    return DateTime(2000, 1, 1);
+}
+
+// A row that is cut short counts as 0.
+std::int32_t scoreOf(std::string_view row) {
+    Pieces fields(row, ";");
+    for (int i = 0; i < 3; ++i)
+        fields.next();
+    return StringExtension::ToInt32(fields.next().value_or(""), 0);
+}
+
+} // namespace
+
+void EventStore::Set_Nametourment_ActiveEvent_List(Rows<db_nametourment_activeevent> list) {
+    Nametourment_ActiveEvent_List = std::move(list);
+    nametourment_activeeventinfo_RefeshTime = DateTimeWithZoneHK::Now();
+}
+
+std::shared_ptr<db_nametourment_activeevent> EventStore::Get_Nametourment_ActiveEvent(std::int32_t event_id) const {
+    return findRow(Nametourment_ActiveEvent_List, [=](const auto &event) { return event.EVT_ID == event_id; });
+}
+
+void EventStore::Setup_SpecialEvent_RankRecord_Limit100_List(std::string_view record) {
+    SpecialEvent_RankRecordLimit100_List.clear();
+    Pieces rows(record, "#");
+    for (int place = 1; const auto row = rows.next(); ++place)
+        SpecialEvent_RankRecordLimit100_List.push_back(std::string(*row) + ";" + std::to_string(place));
+}
+
+void EventStore::Setup_SpecialEvent_GroupRankRecord_Limit100_List(std::string_view record) {
+    SpecialEvent_GroupRankRecordLimit100_List.clear();
+    int place = 0;
+    std::int32_t before = 0;
+    Pieces rows(record, "#");
+    while (const auto row = rows.next()) {
+        const std::int32_t score = scoreOf(*row);
+        if (place == 0 || score != before)
+            ++place;
+        before = score;
+        SpecialEvent_GroupRankRecordLimit100_List.push_back(std::string(*row) + ";" + std::to_string(place));
+    }
+}
+
+DateTime EventStore::GetEventMarchStartTime(std::int32_t EventType) const {
+    const auto event = nextEvent(EventType);
+    return event ? event->GetStartDateTime() : noEvent();
+}
+
+DateTime EventStore::GetEventMarchEndTime(std::int32_t EventType) const {
+    const auto event = nextEvent(EventType);
+    return event ? event->GetEndDateTime() : noEvent();
+}
+
+std::string EventStore::GetEventText(std::int32_t EventType) const {
+    const auto text = evt_info_text::Get(DataContext::current().savedLanguage(), EventType);
+    return text ? text->Text : "";
+}
+
+Rows<db_evt_info> EventStore::GetEvent() const {
+    Rows<db_evt_info> events = event_information;
+    std::erase_if(events, [now = DateTimeWithZoneHK::Now()](const auto &event) { return event->GetEndDateTime() <= now; });
+    return events;
+}
+
+std::shared_ptr<db_evt_info> EventStore::GetEventMarch(std::int32_t EventType) const {
+    return findRow(GetEvent(), [=, now = DateTimeWithZoneHK::Now()](const db_evt_info &event) {
+        return event.Type == EventType && event.GetStartDateTime() < now;
+    });
+}

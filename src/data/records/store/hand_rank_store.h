@@ -1,0 +1,98 @@
+// The leaderboards of winning hands, of the pattern-king event and of levels.
+#pragma once
+
+#include "data/records/fan_records.h"
+#include "data/records/play_records.h"
+#include "data/records/store/stamps.h"
+
+class HandRankStore {
+public:
+    // --- hands with a high fan, by the period of the table (1 daily, 2 weekly, 3 monthly) and rule variant
+    RankLists<db_ply_fan_rank> fanranks;
+    RankLists<db_ply_fan_top_rank> fantoprank;
+    RankLists<db_ply_fan_recent_rank> fanrecentrank;
+    Stamps fanrank_RefeshTime, fantoprank_RefeshTime, fanrecentrank_RefeshTime;
+
+    void SetFanRankList(std::int32_t table_type, std::int32_t mjtype, Rows<db_ply_fan_rank> list) {
+        storeRanks(fanranks, fanrank_RefeshTime, table_type, mjtype, std::move(list));
+    }
+    void SetFanTopRankList(std::int32_t table_type, std::int32_t mjtype, Rows<db_ply_fan_top_rank> list) {
+        storeRanks(fantoprank, fantoprank_RefeshTime, table_type, mjtype, std::move(list));
+    }
+    void SetFanRecentRankList(std::int32_t table_type, std::int32_t mjtype, Rows<db_ply_fan_recent_rank> list) {
+        storeRanks(fanrecentrank, fanrecentrank_RefeshTime, table_type, mjtype, std::move(list));
+    }
+    // Whole tables leave the stamps alone.
+    void SetFanRankList(RankLists<db_ply_fan_rank> all) { fanranks = std::move(all); }
+    void SetFanTopRankList(RankLists<db_ply_fan_top_rank> all) { fantoprank = std::move(all); }
+    void SetFanRecentRankList(RankLists<db_ply_fan_recent_rank> all) { fanrecentrank = std::move(all); }
+    Rows<db_ply_fan_rank> GetFanRank(std::int32_t table_type, std::int32_t mjtype) const {
+        return storedRanks(fanranks, table_type, mjtype);
+    }
+    Rows<db_ply_fan_top_rank> GetFanTopRank(std::int32_t table_type, std::int32_t mjtype) const {
+        return storedRanks(fantoprank, table_type, mjtype);
+    }
+    Rows<db_ply_fan_recent_rank> GetFanRecentRank(std::int32_t table_type, std::int32_t mjtype) const {
+        return storedRanks(fanrecentrank, table_type, mjtype);
+    }
+
+    // --- the pattern-king event, by game mode and rule variant
+    RankLists<db_ply_patternking_rank> patternking_rank;
+    RankLists<db_ply_patternking_rank_top> patternking_rank_top;
+    Stamps patternking_rank_RefeshTime, patternking_rank_top_RefeshTime;
+
+    void Set_PatternKing_RankList(std::int32_t gamemode, std::int32_t mjtype, Rows<db_ply_patternking_rank> list) {
+        storeRanks(patternking_rank, patternking_rank_RefeshTime, gamemode, mjtype, std::move(list));
+    }
+    void Set_PatternKing_RankTopList(std::int32_t gamemode, std::int32_t mjtype, Rows<db_ply_patternking_rank_top> list) {
+        storeRanks(patternking_rank_top, patternking_rank_top_RefeshTime, gamemode, mjtype, std::move(list));
+    }
+    void Set_PatternKing_RankList(RankLists<db_ply_patternking_rank> all) { patternking_rank = std::move(all); }
+    void Set_PatternKing_RankTopList(RankLists<db_ply_patternking_rank_top> all) { patternking_rank_top = std::move(all); }
+    Rows<db_ply_patternking_rank> GetPatternKingRank(std::int32_t gamemode, std::int32_t mjtype) const {
+        return storedRanks(patternking_rank, gamemode, mjtype);
+    }
+    Rows<db_ply_patternking_rank_top> GetPatternKingRank_Top(std::int32_t gamemode, std::int32_t mjtype) const {
+        return storedRanks(patternking_rank_top, gamemode, mjtype);
+    }
+
+    // --- levels, by game mode and rule variant
+    RankLists<db_ply_record_rank> mjtypelvranks;
+    std::map<std::string, std::int32_t> mjtypelvranknumber;
+    Stamps mjtypelvrank_RefeshTime, mjtypelvranknumber_RefeshTime;
+
+    void SetMJTypeLvRankList(std::int32_t gamemode, std::int32_t mjtype, Rows<db_ply_record_rank> list) {
+        storeRanks(mjtypelvranks, mjtypelvrank_RefeshTime, gamemode, mjtype, std::move(list));
+    }
+    void SetMjtypeLvRankList(RankLists<db_ply_record_rank> all) { storeRanks(mjtypelvranks, mjtypelvrank_RefeshTime, std::move(all)); }
+    Rows<db_ply_record_rank> GetMJTypeLvRank(std::int32_t gamemode, std::int32_t mjtype) const {
+        return storedRanks(mjtypelvranks, gamemode, mjtype);
+    }
+    void SetMJTypeLvRankNumber(const std::string &key, std::int32_t number) {
+        Positions::store(mjtypelvranknumber, mjtypelvranknumber_RefeshTime, key, number);
+    }
+    void SetMJTypeLvRankNumber(std::int32_t gamemode, std::int32_t mjtype, std::int32_t number) {
+        SetMJTypeLvRankNumber(rankKey(gamemode, mjtype), number);
+    }
+    void SetMJTypeLvRankNumber(std::map<std::string, std::int32_t> all) {
+        Positions::store(mjtypelvranknumber, mjtypelvranknumber_RefeshTime, std::move(all));
+    }
+    std::int32_t GetMJTypeLvRankNumber(const std::string &key) const { return Positions::stored(mjtypelvranknumber, key); }
+    std::int32_t GetMJTypeLvRankNumber(std::int32_t gamemode, std::int32_t mjtype) const {
+        return GetMJTypeLvRankNumber(rankKey(gamemode, mjtype));
+    }
+
+    // --- levels over all modes and variants
+    Rows<db_ply_record_rank> playerrecordrank;
+    DateTime recordrank_RefeshTime = neverFetched();
+    std::int32_t playerrecordrank_self = Positions::kUnknown;
+
+    void SetRecordRankList(Rows<db_ply_record_rank> list) { playerrecordrank = std::move(list); }
+    const Rows<db_ply_record_rank> &GetRecordRank() const { return playerrecordrank; }
+    // The first 100 rows of a mode and variant, and the first 100 players; both number their rows anew.
+    Rows<db_ply_record_rank> GetRecordRank(std::int32_t gamemode, std::int32_t mj_type) const;
+    Rows<db_ply_record_rank> GetRecordRank2() const;
+    std::int32_t GetRecordRank_Self(std::int32_t gamemode, std::int32_t mj_type) const;
+    void SetRecordRank_Self(std::int32_t value);
+    std::int32_t GetRecordRank_Self() const { return playerrecordrank_self; }
+};

@@ -1,0 +1,50 @@
+// The player's statistics: a sheet for each game mode and rule variant, and the wins by pattern.
+#pragma once
+
+#include "data/records/fan_records.h"
+#include "data/records/play_records.h"
+#include "rules/tile.h"
+
+// What a finished single-player match changes. Made of the match's own record.
+struct SinglePlayResult {
+    GameMode gameMode = GameMode::Single;
+    SingleGameModeType singleGameModeType = SingleGameModeType::Free;
+    OnlineGameModeType onlineGameModeType = OnlineGameModeType::None;
+    MJ_TYPE mjType = MJ_TYPE::Korvane;
+    std::int32_t Tsumo = 0, Ron = 0, Lose = 0;
+    std::vector<std::int32_t> fanRecord;     // the fan of each hand won
+    std::vector<std::int32_t> patternRecord; // the patterns in them
+    std::int32_t point = 0;
+    std::int32_t leading = -1; // place 1 to 4, -1 for a match that was left
+
+    SinglePlayResult() = default;
+    template <class BattleData>
+        requires requires(const BattleData &info) { info.GetPoint(), info.GetLeading(); }
+    SinglePlayResult(const BattleData &info)
+        : gameMode(info.gameMode), singleGameModeType(info.singleGameModeType), onlineGameModeType(info.onlineGameModeType),
+          mjType(info.mjType), Tsumo(info.Tsumo), Ron(info.Ron), Lose(info.Lose), fanRecord(info.fanRecord),
+          patternRecord(info.patternRecord), point(info.GetPoint()), leading(info.GetLeading()) {}
+};
+
+class RecordStore {
+public:
+    Rows<db_ply_record> records;
+    Rows<db_ply_fanlist> fanlists;
+
+    void UpdateRecordWithBattleData_Single(const SinglePlayResult &info);
+
+    void SetRecordList(Rows<db_ply_record> list) { records = std::move(list); }
+    void SetRecord(std::shared_ptr<db_ply_record> record); // in the place of the one for its mode and variant
+    void AddRecord(std::shared_ptr<db_ply_record> item) { records.push_back(std::move(item)); }
+    std::shared_ptr<db_ply_record> GetRecord(std::int32_t gamemode, std::int32_t mj_type); // made empty when missing
+    std::shared_ptr<db_ply_record> GetMaxRecord() const; // of the highest Total_Exp; none without records
+    std::int32_t GetMaxRecordLevel() const;
+    std::int32_t GetTotalFreePlayed() const;
+
+    void SetFanList(Rows<db_ply_fanlist> list) { fanlists = std::move(list); }
+    void SetFanList(std::shared_ptr<db_ply_fanlist> item) { UpdateFanList(Rows<db_ply_fanlist>{std::move(item)}); }
+    void UpdateFanList(const Rows<db_ply_fanlist> &list); // each in the place of the one for its variant and pattern
+    void UpdateFanList(const std::vector<std::int32_t> &patterns, std::int32_t mj_type); // one more win with each
+    std::shared_ptr<db_ply_fanlist> GetFanList(std::int32_t mj_type, std::int32_t index) const;
+    Rows<db_ply_fanlist> GetFanList(std::int32_t mj_type) const;
+};

@@ -1,0 +1,202 @@
+#include "data/records/store/score_rank_store.h"
+
+#include "data/records/data_context.h"
+#include "data/records/player_info.h"
+#include "foundation/core/alt_debug.h"
+
+#include <algorithm>
+
+using AltDebug::Debug;
+
+namespace {
+
+constexpr std::int32_t kZungJung = static_cast<std::int32_t>(MJ_TYPE::ZUNGJUNG);
+
+auto isSeason(std::int32_t gamemode, std::int32_t mjtype) {
+    return [=](const db_ply_score &row) { return row.GameMode == gamemode && row.MJ_Type == mjtype; };
+}
+
+auto isTournament(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype) {
+    return [=](const db_ply_nametourment_score &row) {
+        return row.Event_ID == event_id && row.GameMode == gamemode && row.Mj_Type == mjtype;
+    };
+}
+
+// The player as a row of a leaderboard. The plain form has eight scores and leaves the rest at 0.
+template <class Rank>
+std::shared_ptr<Rank> ownRow(const ScoreWindow &window, bool isZungJung) {
+    auto row = std::make_shared<Rank>();
+    if (const db_ply_info *profile = DataContext::current().profile()) {
+        row->PLY_ID = profile->PLY_ID;
+        row->PLY_Name = profile->Name;
+    }
+    if (isZungJung)
+        static_cast<ScoreWindow &>(*row) = window;
+    for (int i = 0; i < ScoreWindow::kPlainSlots; ++i)
+        row->slot(i) = window.slot(i);
+    return row;
+}
+
+std::shared_ptr<db_ply_score_rank> ownSeasonRow(const db_ply_score &score, bool isZungJung) {
+    auto row = ownRow<db_ply_score_rank>(score, isZungJung);
+    row->Tour_Count = score.Tour_Count;
+    if (isZungJung)
+        row->Current_Score_ZungJung = score.Current_Score_ZungJung;
+    else
+        row->Current_Score = score.Current_Score;
+    return row;
+}
+
+std::shared_ptr<db_ply_nametourment_rank> ownTournamentRow(const db_ply_nametourment_score &score, bool isZungJung) {
+    auto row = ownRow<db_ply_nametourment_rank>(score, isZungJung);
+    row->Event_ID = score.Event_ID;
+    row->Mj_Type = score.Mj_Type;
+    row->TourCount = score.TourCount;
+    if (isZungJung)
+        row->Total_Score_ZungJung = score.Total_Score_ZungJung;
+    else
+        row->Total_Score = score.Total_Score;
+    return row;
+}
+
+// Puts the player's own row into a leaderboard when it ranks there by now. The list may grow by that one row.
+template <class Rank>
+void mergeOwnRow(Rows<Rank> &list, const std::shared_ptr<Rank> &own, std::int32_t Rank::*total) {
+    if (!own || list.empty())
+        return;
+    const auto listed = std::find_if(list.begin(), list.end(), [&](const auto &row) { return row->PLY_ID == own->PLY_ID; });
+    const std::int32_t score = (*own).*total;
+    if (listed == list.end() ? score <= (*list.back()).*total : score < (**listed).*total)
+        return;
+    if (listed != list.end())
+        list.erase(listed);
+    list.push_back(own);
+    std::stable_sort(list.begin(), list.end(), [=](const auto &a, const auto &b) { return (*a).*total > (*b).*total; });
+    for (std::size_t i = 0; i < list.size(); ++i)
+        list[i]->rank = static_cast<std::int32_t>(i + 1);
+}
+
+template <class Map>
+auto stored(const Map &map, const typename Map::key_type &key) {
+    const auto found = map.find(key);
+    return found == map.end() ? typename Map::mapped_type() : found->second;
+}
+
+} // namespace
+
+void ScoreRankStore::SetScore(std::shared_ptr<db_ply_score> input) {
+    const auto fits = isSeason(input->GameMode, input->MJ_Type);
+    replaceRow(scores, std::move(input), fits);
+}
+
+bool ScoreRankStore::ScoreIsNull(std::int32_t gamemode, std::int32_t mjtype) const {
+    return findRow(scores, isSeason(gamemode, mjtype)) != nullptr;
+}
+
+std::shared_ptr<db_ply_score> ScoreRankStore::seasonScore(std::int32_t gamemode, std::int32_t mjtype) {
+    if (auto found = findRow(scores, isSeason(gamemode, mjtype)))
+        return found;
+    scores.push_back(std::make_shared<db_ply_score>());
+    scores.back()->SetEmpty(gamemode, mjtype);
+    return scores.back();
+}
+
+std::shared_ptr<db_ply_score> ScoreRankStore::GetScore(std::int32_t gamemode, std::int32_t mjtype) {
+    auto score = seasonScore(gamemode, mjtype);
+    ownSeasonRows_[mjtype] = ownSeasonRow(*score, false);
+    return score;
+}
+
+std::shared_ptr<db_ply_score> ScoreRankStore::GetScore_ForZungJung(std::int32_t gamemode, std::int32_t mjtype) {
+    auto score = seasonScore(gamemode, mjtype);
+    ownSeasonRows_[mjtype] = ownSeasonRow(*score, true);
+    return score;
+}
+
+std::shared_ptr<db_ply_score_rank> ScoreRankStore::player_current_score_rank_temp(std::int32_t mjtype) const {
+    return stored(ownSeasonRows_, mjtype);
+}
+
+Rows<db_ply_score_rank> ScoreRankStore::GetScoreRank(std::int32_t gamemode, std::int32_t mjtype) {
+    if (storedRanks(scoreranks, gamemode, mjtype).empty())
+        return {};
+    Rows<db_ply_score_rank> &list = scoreranks[gamemode][mjtype];
+    // Zung Jung totals are no whole numbers: the server's order stands.
+    if (mjtype != kZungJung)
+        mergeOwnRow(list, player_current_score_rank_temp(mjtype), &db_ply_score_rank::Current_Score);
+    return list;
+}
+
+void ScoreRankStore::SetNameTourmentScore(std::shared_ptr<db_ply_nametourment_score> input) {
+    Debug::Log("SetNameTourmentScore.input", input->Mj_Type, ",", input->Event_ID, ",", input->GameMode);
+    const auto fits = isTournament(input->Event_ID, input->GameMode, input->Mj_Type);
+    replaceRow(nametourment_scores, std::move(input), fits);
+}
+
+bool ScoreRankStore::NameTourmentScoreIsNull(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype) const {
+    return findRow(nametourment_scores, isTournament(event_id, gamemode, mjtype)) != nullptr;
+}
+
+std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::tournamentScore(std::int32_t event_id, std::int32_t gamemode,
+                                                                           std::int32_t mjtype) {
+    if (auto found = findRow(nametourment_scores, isTournament(event_id, gamemode, mjtype)))
+        return found;
+    nametourment_scores.push_back(std::make_shared<db_ply_nametourment_score>());
+    nametourment_scores.back()->SetEmpty(event_id, gamemode, mjtype);
+    return nametourment_scores.back();
+}
+
+std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore(std::int32_t event_id, std::int32_t gamemode,
+                                                                                std::int32_t mjtype) {
+    auto score = tournamentScore(event_id, gamemode, mjtype);
+    ownTournamentRows_[event_id] = ownTournamentRow(*score, false);
+    return score;
+}
+
+std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore_ForZungJung(std::int32_t event_id,
+                                                                                            std::int32_t gamemode,
+                                                                                            std::int32_t mjtype) {
+    Debug::Log("PlayerData.GetNameTourmentScore_ForZJ", event_id, ",", gamemode, ",", mjtype);
+    Debug::Log("PlayerData.GetNameTourmentScore_ForZJ.result == null ? ", !NameTourmentScoreIsNull(event_id, gamemode, mjtype));
+    auto score = tournamentScore(event_id, gamemode, mjtype);
+    ownTournamentRows_[event_id] = ownTournamentRow(*score, true);
+    return score;
+}
+
+std::shared_ptr<db_ply_nametourment_rank> ScoreRankStore::player_nametourment_score_rank_temp(std::int32_t event_id) const {
+    return stored(ownTournamentRows_, event_id);
+}
+
+void ScoreRankStore::SetNameTourmentScoreRankList(std::int32_t event_id, Rows<db_ply_nametourment_rank> list) {
+    nametourment_scoreranks[event_id] = std::move(list);
+    nametourment_scorerank_RefeshTime[event_id] = DateTimeWithZoneHK::Now();
+}
+
+void ScoreRankStore::SetNameTourmentScoreRankList(std::map<std::int32_t, Rows<db_ply_nametourment_rank>> all) {
+    nametourment_scoreranks = std::move(all);
+    for (const auto &[event_id, list] : nametourment_scoreranks)
+        nametourment_scorerank_RefeshTime[event_id] = DateTimeWithZoneHK::Now();
+}
+
+Rows<db_ply_nametourment_rank> ScoreRankStore::GetNameTourmentScoreRank(std::int32_t event_id) {
+    const auto found = nametourment_scoreranks.find(event_id);
+    if (found == nametourment_scoreranks.end())
+        return {};
+    Rows<db_ply_nametourment_rank> &list = found->second;
+    if (!list.empty() && list.front()->Mj_Type != kZungJung)
+        mergeOwnRow(list, player_nametourment_score_rank_temp(event_id), &db_ply_nametourment_rank::Total_Score);
+    return list;
+}
+
+std::optional<Rows<db_nametourment_grouprank>> ScoreRankStore::NameTourmentGroupRank(std::int32_t eventid) const {
+    const auto found = NameTourmentGroupRank_.find(eventid);
+    return found == NameTourmentGroupRank_.end() ? std::nullopt : std::optional(found->second);
+}
+
+std::shared_ptr<db_nametourment_grouprank> ScoreRankStore::nametourmentplayergroupscore(std::int32_t eventid) const {
+    return stored(nametourmentplayergroupinformation, eventid);
+}
+
+std::shared_ptr<db_nametourment_grouprank> ScoreRankStore::Get_Nametourment_PlayerGroupScore(std::int32_t eventid) const {
+    return findRow(nametourmentgroup_score_, [=](const db_nametourment_grouprank &row) { return row.Evt_ID == eventid; });
+}

@@ -1,0 +1,101 @@
+// Scores of match play: the player's own rows, the leaderboards and the player's places in them, for seasons (by game
+// mode and rule variant) and for named tournaments (by event). A leaderboard shows the player with the score in hand.
+#pragma once
+
+#include "data/records/score_records.h"
+#include "data/records/store/stamps.h"
+#include "data/records/tournament_records.h"
+
+class ScoreRankStore {
+public:
+    // --- seasons
+    Rows<db_ply_score> scores;
+    RankLists<db_ply_score_rank> scoreranks;
+    std::map<std::string, std::int32_t> scoreranknumber;
+    Stamps scorerank_RefeshTime, scoreranknumber_RefeshTime;
+
+    void SetScoreList(Rows<db_ply_score> list) { scores = std::move(list); }
+    void SetScore(std::shared_ptr<db_ply_score> input);
+    bool ScoreIsNull(std::int32_t gamemode, std::int32_t mjtype) const; // true when there is one
+    // Made empty when missing. Each call also renews the player's row for the leaderboard, in the form it names.
+    std::shared_ptr<db_ply_score> GetScore(std::int32_t gamemode, std::int32_t mjtype);
+    std::shared_ptr<db_ply_score> GetScore_ForZungJung(std::int32_t gamemode, std::int32_t mjtype);
+    std::shared_ptr<db_ply_score_rank> player_current_score_rank_temp(std::int32_t mjtype) const;
+
+    void SetScoreRankList(std::int32_t gamemode, std::int32_t mjtype, Rows<db_ply_score_rank> list) {
+        storeRanks(scoreranks, scorerank_RefeshTime, gamemode, mjtype, std::move(list));
+    }
+    void SetScoreRankList(RankLists<db_ply_score_rank> all) { storeRanks(scoreranks, scorerank_RefeshTime, std::move(all)); }
+    Rows<db_ply_score_rank> GetScoreRank(std::int32_t gamemode, std::int32_t mjtype);
+
+    void SetScoreRankNumber(const std::string &key, std::int32_t number) {
+        Positions::store(scoreranknumber, scoreranknumber_RefeshTime, key, number);
+    }
+    void SetScoreRankNumber(std::int32_t gamemode, std::int32_t mjtype, std::int32_t number) {
+        SetScoreRankNumber(rankKey(gamemode, mjtype), number);
+    }
+    void SetScoreRankNumber(std::map<std::string, std::int32_t> all) {
+        Positions::store(scoreranknumber, scoreranknumber_RefeshTime, std::move(all));
+    }
+    std::int32_t GetScoreRankNumber(const std::string &key) const { return Positions::stored(scoreranknumber, key); }
+    std::int32_t GetScoreRankNumber(std::int32_t gamemode, std::int32_t mjtype) const {
+        return GetScoreRankNumber(rankKey(gamemode, mjtype));
+    }
+
+    // --- named tournaments
+    Rows<db_ply_nametourment_score> nametourment_scores;
+    std::map<std::int32_t, Rows<db_ply_nametourment_rank>> nametourment_scoreranks;
+    StampsBy<std::int32_t> nametourment_scorerank_RefeshTime;
+    std::map<std::string, std::int32_t> nametourment_scoreranknumber;
+    Stamps nametourment_scoreranknumber_RefeshTime;
+
+    void SetNameTourmentScoreList(Rows<db_ply_nametourment_score> list) { nametourment_scores = std::move(list); }
+    void SetNameTourmentScore(std::shared_ptr<db_ply_nametourment_score> input);
+    bool NameTourmentScoreIsNull(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype) const; // as ScoreIsNull
+    std::shared_ptr<db_ply_nametourment_score> GetNameTourmentScore(std::int32_t event_id, std::int32_t gamemode,
+                                                                    std::int32_t mjtype);
+    std::shared_ptr<db_ply_nametourment_score> GetNameTourmentScore_ForZungJung(std::int32_t event_id, std::int32_t gamemode,
+                                                                                std::int32_t mjtype);
+    std::shared_ptr<db_ply_nametourment_rank> player_nametourment_score_rank_temp(std::int32_t event_id) const;
+
+    void SetNameTourmentScoreRankList(std::int32_t event_id, Rows<db_ply_nametourment_rank> list);
+    void SetNameTourmentScoreRankList(std::map<std::int32_t, Rows<db_ply_nametourment_rank>> all);
+    Rows<db_ply_nametourment_rank> GetNameTourmentScoreRank(std::int32_t event_id);
+
+    void SetNametourmentScoreRankNumber(const std::string &key, std::int32_t number) {
+        Positions::store(nametourment_scoreranknumber, nametourment_scoreranknumber_RefeshTime, key, number);
+    }
+    void SetNametourmentScoreRankNumber(std::int32_t event_id, std::int32_t number) {
+        SetNametourmentScoreRankNumber(std::to_string(event_id), number);
+    }
+    std::int32_t GetNametourmentScoreRankNumber(std::int32_t event_id) const {
+        return Positions::stored(nametourment_scoreranknumber, std::to_string(event_id));
+    }
+
+    // --- groups of a tournament, by event; they carry no stamps
+    std::map<std::int32_t, Rows<db_nametourment_grouprank>> NameTourmentGroupRank_;
+    std::map<std::int32_t, std::int32_t> nametourmentgroupranknumber;
+    std::map<std::int32_t, std::shared_ptr<db_nametourment_grouprank>> nametourmentplayergroupinformation;
+    Rows<db_nametourment_grouprank> nametourmentgroup_score_; // nothing fills it
+
+    void SetNameTourmentScoreGroupRankList(std::int32_t eventid, Rows<db_nametourment_grouprank> list) {
+        NameTourmentGroupRank_[eventid] = std::move(list);
+    }
+    std::optional<Rows<db_nametourment_grouprank>> NameTourmentGroupRank(std::int32_t eventid) const; // none until stored
+    void SetNameTourmentScoreGroupNumber(std::int32_t event_id, std::int32_t number) { nametourmentgroupranknumber[event_id] = number; }
+    std::int32_t GetNameTourmentScoreGroupNumber(std::int32_t event_id) const {
+        return Positions::stored(nametourmentgroupranknumber, event_id);
+    }
+    std::shared_ptr<db_nametourment_grouprank> nametourmentplayergroupscore(std::int32_t eventid) const;
+    void nametourmentplayergroupscore(std::int32_t eventid, std::shared_ptr<db_nametourment_grouprank> record) {
+        nametourmentplayergroupinformation[eventid] = std::move(record);
+    }
+    std::shared_ptr<db_nametourment_grouprank> Get_Nametourment_PlayerGroupScore(std::int32_t eventid) const;
+
+private:
+    std::shared_ptr<db_ply_score> seasonScore(std::int32_t gamemode, std::int32_t mjtype);
+    std::shared_ptr<db_ply_nametourment_score> tournamentScore(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype);
+
+    std::map<std::int32_t, std::shared_ptr<db_ply_score_rank>> ownSeasonRows_; // by rule variant
+    std::map<std::int32_t, std::shared_ptr<db_ply_nametourment_rank>> ownTournamentRows_;
+};

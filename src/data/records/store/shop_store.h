@@ -1,0 +1,56 @@
+// What the player has bought against quotas and may buy by personal offers, the daily free coins, and friend rooms.
+#pragma once
+
+#include "data/records/account_records.h"
+#include "data/records/shop.h"
+#include "data/records/store/stamps.h"
+
+class ShopStore {
+public:
+    Rows<db_ply_shopquota> shop_quota; // rows of one item add up
+    Rows<ConditionShopItem> condition_shop_item;
+    DateTime Shop_RefeshTime = neverFetched();
+    std::shared_ptr<db_ply_freegifttimer> freeItem = std::make_shared<db_ply_freegifttimer>(); // never none
+
+    // The server's answer holds all rows: it takes the place of the old ones.
+    void SetQuotaList(Rows<db_ply_shopquota> list) { shop_quota = std::move(list); }
+    std::int32_t GetUsedQuotaAmount(std::int32_t PriceItem_ID) const;
+    // Books purchases; those of a product with a setting item count there.
+    void AddUsedQuotaToList(const ShopItem &s_item, std::int32_t quota);
+    void AddUsedQuotaToList(std::shared_ptr<db_ply_shopquota> input) { shop_quota.push_back(std::move(input)); }
+    void AddUsedQuotaToList(const Rows<db_ply_shopquota> &list) { shop_quota.insert(shop_quota.end(), list.begin(), list.end()); }
+
+    void SetConditionShopItemList(Rows<ConditionShopItem> list);
+    const Rows<ConditionShopItem> &GeConditionShopItemList() const { return condition_shop_item; }
+    std::shared_ptr<ConditionShopItem> GetConditionItem(std::int32_t item_id, bool condtioncheck) const {
+        return ConditionShopItemTable::GetConditionShopItem(condition_shop_item, item_id, condtioncheck);
+    }
+
+    void SetFreeItemTimer(std::shared_ptr<db_ply_freegifttimer> db_gift);
+    std::shared_ptr<db_ply_freegifttimer> GetFreeItemTimer() const { return freeItem; }
+    bool HaveFreeGift() const { return freeItem->PLY_ID != -1 && freeItem->NextFreeCoinTime_dt(); }
+};
+
+class FriendRoomStore {
+public:
+    Rows<db_ply_friendroom> frinedroom; // by host and table code
+    std::map<std::string, std::int32_t> friendroomnumber; // by the host's id in decimal
+    Stamps friendroom_RefeshTime;
+    std::shared_ptr<db_ply_friendroom> db_ply_friendroom_; // the room that the player has joined
+
+    void SetFriendRoomList(Rows<db_ply_friendroom> list) { frinedroom = std::move(list); }
+    void SetFriendroom(std::shared_ptr<db_ply_friendroom> record);
+    void AddRecord(std::shared_ptr<db_ply_friendroom> item) { frinedroom.push_back(std::move(item)); }
+    std::shared_ptr<db_ply_friendroom> GetFriendRoom(std::int32_t hostnumber, std::int32_t tablenumber); // made when missing
+
+    void SetFriendRoomNumber(std::map<std::string, std::int32_t> source) {
+        Positions::store(friendroomnumber, friendroom_RefeshTime, std::move(source));
+    }
+    void SetFriendRoomNumber(const std::string &key, std::int32_t number) {
+        Positions::store(friendroomnumber, friendroom_RefeshTime, key, number);
+    }
+    void SetFriendRoomNumber(std::int32_t host_ply_id, std::int32_t number) { SetFriendRoomNumber(std::to_string(host_ply_id), number); }
+    std::int32_t GetFriendRoomNumber(const std::string &key) const { return Positions::stored(friendroomnumber, key); }
+    std::int32_t GetFriendRoomNumber(std::int32_t fr_no) const { return GetFriendRoomNumber(std::to_string(fr_no)); }
+    std::int32_t getfriendroomnumber(std::int32_t key) const { return key; }
+};

@@ -1,0 +1,87 @@
+// How the store keeps lists that the server has sent: under their keys, each with the time of the game clock. Nothing
+// expires here; the windows compare the stamps. Whoever asks gets the live rows.
+#pragma once
+
+#include "data/records/record_codec.h"
+#include "foundation/core/date_time.h"
+
+#include <map>
+#include <string>
+
+template <class Key>
+using StampsBy = std::map<Key, DateTime>;
+using Stamps = StampsBy<std::string>;
+
+// By game mode or by the period of a table, then by rule variant.
+template <class Row>
+using RankLists = std::map<std::int32_t, std::map<std::int32_t, Rows<Row>>>;
+
+// The key of stamps and own positions: "0,1".
+inline std::string rankKey(std::int32_t first, std::int32_t mjtype) {
+    return std::to_string(first) + "," + std::to_string(mjtype);
+}
+
+// Stamps that were never set are as old as this: whatever they belong to counts as stale.
+inline DateTime neverFetched() { return DateTime(1993, 1, 1); }
+
+template <class Row>
+void storeRanks(RankLists<Row> &lists, Stamps &stamps, std::int32_t first, std::int32_t mjtype, Rows<Row> list) {
+    lists[first][mjtype] = std::move(list);
+    stamps[rankKey(first, mjtype)] = DateTimeWithZoneHK::Now();
+}
+
+template <class Row>
+void storeRanks(RankLists<Row> &lists, Stamps &stamps, RankLists<Row> all) {
+    lists = std::move(all);
+    for (const auto &[first, byVariant] : lists)
+        for (const auto &[mjtype, list] : byVariant)
+            stamps[rankKey(first, mjtype)] = DateTimeWithZoneHK::Now();
+}
+
+template <class Row>
+Rows<Row> storedRanks(const RankLists<Row> &lists, std::int32_t first, std::int32_t mjtype) {
+    const auto byVariant = lists.find(first);
+    if (byVariant == lists.end())
+        return {};
+    const auto list = byVariant->second.find(mjtype);
+    return list == byVariant->second.end() ? Rows<Row>() : list->second;
+}
+
+// Own positions, counted from 1; 10001: the server ranks the player nowhere; -1: never asked.
+class Positions {
+public:
+    static constexpr std::int32_t kUnknown = -1, kUnranked = 10001;
+
+    static void store(std::map<std::string, std::int32_t> &numbers, Stamps &stamps, const std::string &key, std::int32_t number) {
+        numbers[key] = number;
+        stamps[key] = DateTimeWithZoneHK::Now();
+    }
+    static void store(std::map<std::string, std::int32_t> &numbers, Stamps &stamps, std::map<std::string, std::int32_t> all) {
+        numbers = std::move(all);
+        for (const auto &[key, number] : numbers)
+            stamps[key] = DateTimeWithZoneHK::Now();
+    }
+    template <class Key>
+    static std::int32_t stored(const std::map<Key, std::int32_t> &numbers, const Key &key) {
+        const auto found = numbers.find(key);
+        return found == numbers.end() ? kUnknown : found->second;
+    }
+};
+
+// The first row that fits; none.
+template <class Row, class Fits>
+std::shared_ptr<Row> findRow(const Rows<Row> &rows, Fits fits) {
+    for (const auto &row : rows)
+        if (fits(*row))
+            return row;
+    return nullptr;
+}
+
+// Takes the place of the first row that fits, at the end of the list.
+template <class Row, class Fits>
+void replaceRow(Rows<Row> &rows, std::shared_ptr<Row> with, Fits fits) {
+    const auto old = std::find_if(rows.begin(), rows.end(), [&](const auto &row) { return fits(*row); });
+    if (old != rows.end())
+        rows.erase(old);
+    rows.push_back(std::move(with));
+}

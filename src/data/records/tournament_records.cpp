@@ -1,0 +1,17 @@
+#include "data/records/tournament_records.h"
+
+LINE_FORM(db_nametourment_activeevent, EVT_ID, EVT_Gamemode, EVT_Mjtype, EVT_Name, EVT_Cost, EVT_StartDate, EVT_CloseDate,
+          EVT_Needcode, EVT_MaxtourmentCount, EVT_url, EVT_MJSkin, EVT_TourmentTimer, EVT_Ads, EVT_ShowType, EVT_GameSpeed,
+          EVT_SpecialMessage, EVT_Group, EVT_NeedTimer)
+
+const LineForm &db_nametourment_grouprank::lineForm() {
+    using Group = db_nametourment_grouprank;
+    static const LineForm form(
+        S, unreadField(), LINE_FIELDS(Group, Evt_ID, Group_ID, GroupName),
+        LINE_FIELDS(Group, member01_plyid), LINE_FIELDS(Group, member01_score).orElse(kNoScore),
+        LINE_FIELDS(Group, member02_plyid), LINE_FIELDS(Group, member02_score).orElse(kNoScore),
+        LINE_FIELDS(Group, member03_plyid), LINE_FIELDS(Group, member03_score).orElse(kNoScore),
+        LINE_FIELDS(Group, member04_plyid), LINE_FIELDS(Group, member04_score, GroupTotalScore).orElse(kNoScore),
+        LINE_FIELDS(Group, LastUpdateTimeStamp, member01_name, member02_name, member03_name, member04_name));
+    return form;
+}

@@ -1,0 +1,39 @@
+// Named tournaments: the open ones with their rules of play, and the groups of up to four players that compete in some.
+#pragma once
+
+#include "data/records/record_codec.h"
+
+struct db_nametourment_activeevent : DTOBase<db_nametourment_activeevent> {
+    std::int32_t EVT_ID = 0;
+    std::string EVT_Name; // one name for each language, in hexadecimal UTF-8, joined by ","; the second is English
+    std::int32_t EVT_Gamemode = 0, EVT_Mjtype = 0;
+    std::string EVT_Cost; // kind and amount joined by ",": 1 gold, 2 coins, -1 free
+    std::string EVT_StartDate, EVT_CloseDate;
+    std::int32_t EVT_Needcode = 0;
+    std::int32_t EVT_MaxtourmentCount = 0; // games for each player
+    std::string EVT_url;
+    std::int32_t EVT_MJSkin = 0;
+    std::int32_t EVT_TourmentTimer = 0; // seconds a turn, used above 30
+    std::int32_t EVT_Ads = 0, EVT_ShowType = 0;
+    std::int32_t EVT_GameSpeed = 0; // used from 0 on
+    std::int32_t EVT_SpecialMessage = 0; // -1: none
+    std::int32_t EVT_Group = 0; // 1: played in groups
+    std::int32_t EVT_NeedTimer = 0;
+
+    static const LineForm &lineForm();
+};
+
+struct db_nametourment_grouprank : DTOBase<db_nametourment_grouprank> {
+    std::int32_t Evt_ID = 0, Group_ID = 0;
+    std::string GroupName; // hexadecimal UTF-8
+    // A score that the server does not send is kNoScore.
+    std::int32_t member01_plyid = 0, member01_score = 0, member02_plyid = 0, member02_score = 0;
+    std::int32_t member03_plyid = 0, member03_score = 0, member04_plyid = 0, member04_score = 0;
+    std::int32_t GroupTotalScore = 0;
+    std::int32_t LastUpdateTimeStamp = 0;
+    std::string member01_name, member02_name, member03_name, member04_name;
+    std::int32_t rank = 0; // 0 for a group read alone
+
+    static const LineForm &lineForm();
+    static Rows<db_nametourment_grouprank> ParseList(std::string_view text) { return readRanking(text, Parse); }
+};

@@ -3,15 +3,11 @@
     ui = Atlas("ui")
     ui.add("coin", 96, 96, '<circle cx="48" cy="48" r="40" fill="url(#gold)"/>')
 
-Gradients, filters and drawings that several pictures share are defined once (`define`, or any element with an id in
-assets/drawings/*.svg) and used by their id.
+Gradients, filters and drawings that several pictures share are defined once (`define`) and used by their id.
 """
 import re
-from xml.dom import minidom
-from pathlib import Path
 
 GUTTER = 4  # pixels around every sprite; what is drawn past the sprite's edge fills it and keeps the edge clean
-DRAWINGS = Path(__file__).resolve().parent.parent.parent / "assets" / "drawings"
 
 _shared: dict[str, str] = {}
 atlases: list["Atlas"] = []
@@ -22,13 +18,6 @@ def define(**elements: str):
     """Shared elements by id. The text starts with the element's name: `define(gold='<linearGradient …>')`."""
     for name, text in elements.items():
         _shared[name] = re.sub(r"^\s*<([\w]+)", rf'<\1 id="{name}"', text, count=1)
-
-
-def load_drawings():
-    for file in sorted(DRAWINGS.glob("*.svg")):
-        for element in minidom.parse(str(file)).documentElement.childNodes:
-            if element.nodeType == element.ELEMENT_NODE and element.getAttribute("id"):
-                _shared[element.getAttribute("id")] = element.toxml()
 
 
 def shared_by(body: str) -> str:

@@ -86,6 +86,22 @@ add("mj_type_unknown", 256, 256, variant("?", "#3b3431", "#8b8078", 108)
     + at(176, 172, group(path("M-18 -4V-16A18 18 0 0 1 18 -16V-4", "none", 'stroke="#e8dcc0" stroke-width="9"') + box(-28, -6, 56, 44, 8, "url(#gold)"), 'filter="url(#soft)"')
          + circle(0, 12, 6, INK) + box(-2.500, 12, 5, 14, 2, INK)))
 
+# --- At the table: what a discard waits for, who has declared, who deals, whose turn it is.
+add("tenpai_arrow", 56, 56, path("M28 50L8 22H19V6H37V22H48z", "url(#gold)", 'stroke="#2a1208" stroke-width="3" stroke-linejoin="round" filter="url(#lift)"'))
+add("tenpai_mark", 32, 32, circle(16, 16, 12, "#fff", 'stroke="#1c0a05" stroke-width="3"') + circle(16, 16, 5, "#000", 'opacity=".25"'))
+add("reached", 224, 40, box(6, 8, 212, 24, 8, "url(#ivory)", 'filter="url(#lift)"') + outline(6.500, 8.5, 211, 23, 7.5, "#b99a63", 1.5) + circle(112, 20, 7, "#c9281b"))
+add("dealer", 72, 72, box(6, 6, 60, 60, 10, "url(#accent)", 'filter="url(#lift)"') + outline(9, 9, 54, 54, 8, "#ffe2bd", 2) + text("莊", 36, 54, 56, "#fff4dc", BRUSH, 1))
+add("watering", 72, 72, path("M36 6Q62 40 58 50A23 22 0 0 1 14 50Q10 40 36 6z", "#3d9bd0", 'stroke="#e9f6ff" stroke-width="3" filter="url(#lift)"') + path("M24 46Q24 58 36 60", "none", 'stroke="#fff" stroke-width="5" stroke-linecap="round" opacity=".8"'))
+add("turn_light", 224, 96, path("M8 88L64 24Q112 2 160 24L216 88Q112 52 8 88z", "#ffd27a", 'filter="url(#blur6)" opacity=".8"') + path("M24 80L70 30Q112 12 154 30L200 80Q112 46 24 80z", "#fff1c4"))
+
+# --- The collection's frames and rarities.
+for i, metal in enumerate(["iron", "bronze", "silver", "gold", "jade"]):
+    line = outline(6, 6, 148, 188, 14, f"url(#{metal})", 9) + outline(11.500, 11.5, 137, 177, 9, "#fff", 1.2, 'opacity=".4"')
+    add(f"frame_{i}", 160, 200, line, 28)
+    add(f"frame_{i}_sp", 160, 200, line + "".join(rays(x, y, 6, 15, 5, "#fff3cf") for x in (18, 142) for y in (18, 182)), 36)
+for stars in range(1, 5):
+    add(f"icon_rare_0{stars}", 132, 40, group("".join(rays(66 + (i - (stars - 1) / 2) * 32, 20, 7, 16, 5, "url(#gold)") for i in range(stars)), 'filter="url(#lift)"'))
+
 # --- The remote's pointer: its tip is at the upper left, a sixth of its size from both edges.
 add("cursor", 96, 96, group(path("M17 14L76 42Q79 44 76 46L54 54L46 76Q44 80 42 76z", "url(#gold)", 'stroke="#2a1208" stroke-width="5" stroke-linejoin="round"'), 'filter="url(#soft)"')
     + path("M24 22L64 42L48 48z", "#fff6d8", 'opacity=".75"'))

@@ -1,6 +1,2 @@
-"""All pictures of the game. A new module of drawings is named here."""
-from .drawing import load_drawings
-
-load_drawings()
-
-from . import emblems, icons, kit, people, scenes, table, tiles  # noqa: E402, F401
+"""All pictures of the game: loading this module draws them. A new module of drawings is named here."""
+from . import emblems, icons, kit, people, scenes, table, tiles  # noqa: F401

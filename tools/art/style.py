@@ -8,7 +8,8 @@ FELT, FELT_DARK = "#175040", "#0b2c24"
 ACCENT, ACCENT_LIGHT, ACCENT_DARK = "#d2452b", "#f07a4e", "#8f2414"  # the thing to press next
 INK, RED, GREEN, BLUE = "#231d1b", "#b8261c", "#14694a", "#1d4f8c"
 
-KAI, BRUSH = "AR PL UKai TW", "KouzanBrushFont"
+KAI = "AR PL UKai TW"
+BRUSH = "KouzanBrushFont, AR PL UKai CN"  # the second has the simplified characters
 SERIF, SANS = "Noto Serif CJK TC", "Noto Sans CJK TC"
 
 

@@ -1,4 +1,6 @@
 """What lies on the table beside the faces: tile backs, the plates for winds and rounds, the cloth, claim labels."""
+import random
+
 from .drawing import Atlas, Single, define
 from .style import *
 
@@ -51,19 +53,47 @@ Single("Table/Default.jpg", 2048, 2048, felt("#2b7a5f", "#1a5a46", "#0c3329", 3)
 Single("Table/Special.jpg", 2048, 2048, felt("#35557f", "#213a5e", "#101f38", 11) + printed("#c9b06a"))
 
 
-# --- Claim labels: a stroke of the brush behind a gilded word, in each language under the same names.
-def label(word, size, splash, font):
-    wide = 420
-    stroke = path("M30 150Q60 66 190 62Q330 50 392 104Q420 150 372 196Q300 244 170 232Q56 226 30 150z", splash, 'opacity=".92"') + \
-        path("M20 118Q70 60 150 56M270 240Q360 232 404 178M52 214Q90 236 130 240", "none", f'stroke="{splash}" stroke-width="9" stroke-linecap="round" opacity=".75"')
-    return (group(stroke, 'filter="url(#blur2)"') + stroke
-            + text(word, wide / 2, 150 + size * .36, size, "#220c06", font, size * .13, 'opacity=".9"') + text(word, wide / 2, 150 + size * .36, size, "url(#gold)", font, 0)
-            + text(word, wide / 2, 150 + size * .36, size, "none", font, 0, 'stroke="#fff3cf" stroke-width="1.200"'))
+# --- Claim labels: a sweep of the brush behind a gilded word. Buttons to claim with: the same word on a bead. Each
+# language has an atlas of its own, all with the same names.
+def sweep(w, h, colour, seed=3):
+    """Bristles that touch and leave the paper one after the other."""
+    chance = random.Random(seed)
+    bristles = []
+    for i in range(44):
+        t = i / 43 * 2 - 1
+        reach = (1 - abs(t) ** 3) * .5 + .46
+        start, end = w * (.5 - reach / 2 - chance.random() * .06), w * (.5 + reach / 2 + chance.random() ** 2 * .1 - .05)
+        y = h / 2 + t * h * .46
+        bristles.append(path(f"M{start:.0f} {y + 10:.0f}Q{w * .4:.0f} {y - 14 + chance.random() * 5:.0f} {end:.0f} {y - 4 + chance.random() * 6:.0f}", "none",
+                             f'stroke-width="{h / 44 * (1.3 + chance.random()):.1f}" opacity="{.8 + .2 * chance.random():.2f}"'))
+    return group("".join(bristles), f'stroke="{colour}" stroke-linecap="round"')
 
 
-CALLS = {"ActionChi": "#1d6b50", "ActionPon": "#23579a", "ActionKan": "#6a3f8e", "ActionReach": "#c77a1c", "ActionRon": "#b52a1c", "ActionTsumo": "#b52a1c", "DrawGame": "#4c4440"}
-for atlas, font, words in [("calls", BRUSH, "吃 碰 槓 聽 胡 自摸 流局"), ("calls_cn", BRUSH, "吃 碰 杠 听 胡 自摸 流局"),
-                           ("calls_en", SERIF, "Chow Pung Kong Ready Win Self-draw Draw"), ("calls_ja", BRUSH, "チー ポン カン リーチ ロン ツモ 流局")]:
-    labels = Atlas(atlas, width=1024 + 272)
-    for (name, splash), word in zip(CALLS.items(), words.split()):
-        labels.add(name, 420, 300, label(word, {1: 210, 2: 168, 3: 130}.get(len(word)) if font == BRUSH else min(130, 700 / len(word)), splash, font))
+def heavy(words, x, y, width, most, font):
+    """Gold with a dark edge that keeps it readable over anything, in the middle of x, y and no wider than it may be.
+    Characters fill a square each, letters about half of one; "_" starts a second line."""
+    lines = words.split("_")
+    size = min(most / len(lines) ** .5, width / max(map(len, lines)) / (.82 if font == BRUSH else .58))
+    done = ""
+    for i, line in enumerate(lines):
+        base = y + size * (.36 + (i - (len(lines) - 1) / 2) * .9)
+        spacing = 'letter-spacing="%.0f"' % (-size * .14 if font == BRUSH else 0)
+        done += (text(line, x, base, size, "#1c0a05", font, size * .12, spacing) + text(line, x, base, size, "url(#gold)", font, size * .012, spacing)
+                 + text(line, x, base, size, "none", font, 0, 'stroke="#fff3cf" stroke-width="1.200" ' + spacing))
+    return done
+
+
+CALLS = {"Chi": "#1c7a58", "Pon": "#2560ad", "Kan": "#7442a0", "Reach": "#c87816", "Ron": "#bd2b1b", "Tsumo": "#bd2b1b", "Pass": "#5a4f49"}
+for language, font, words in [("", BRUSH, "吃 碰 槓 聽 胡 自摸 過 流局"), ("_cn", BRUSH, "吃 碰 杠 听 胡 自摸 过 流局"),
+                              ("_en", SERIF, "Chow Pung Kong Ready Win Self_draw Pass Draw"), ("_ja", BRUSH, "チー ポン カン リーチ ロン ツモ パス 流局")]:
+    calls = Atlas("calls" + language, width=4 * 408)
+    *claims, drawn = words.split()
+    for (name, colour), word in zip(CALLS.items(), claims):
+        if name != "Pass":
+            calls.add("Action" + name, 400, 260, sweep(400, 220, colour) + heavy(word, 200, 114, 320, 190 if font == BRUSH else 140, font))
+        define(**{f"bead{name}": halo(f"{colour}", (.62, colour), "#1a0c08", cy=.4, r=.62)})
+        for state, ring, glow in (("", GOLD, 0), ("_focus", "#fff0bd", 1)):
+            calls.add(f"Button{name}{state}", 168, 168, circle(84, 84, 76, "#ffd777" if glow else "#000", f'filter="url(#blur2)" opacity="{.9 if glow else .45}"') + circle(84, 84, 72, f"url(#bead{name})")
+                      + circle(84, 84, 70, "none", f'stroke="{ring}" stroke-width="5"') + circle(84, 84, 63, "none", 'stroke="#fff" stroke-width="1.500" opacity=".3"')
+                      + path("M36 52Q84 10 132 52Q84 36 36 52z", "#fff", 'opacity=".16"') + heavy(word, 84, 84, 112, 92 if font == BRUSH else 54, font))
+    calls.add("DrawGame", 800, 300, sweep(800, 260, "#3a302c", 8) + heavy(drawn, 400, 128, 560, 200, font))

@@ -1,10 +1,10 @@
-"""Pictures: the drawings of tools/art and assets/drawings as atlases and single textures."""
+"""Pictures: the drawings of tools/art as atlases and single textures."""
 import subprocess
 
 from .step import BakeError, Step, run
 
-sources = ["tools/art", "assets/drawings"]
-FONTS = {"AR PL UKai TW": "fonts-arphic-ukai", "KouzanBrushFont": "fonts-kouzan-mouhitsu",
+sources = ["tools/art"]
+FONTS = {"AR PL UKai TW": "fonts-arphic-ukai", "AR PL UKai CN": "fonts-arphic-ukai", "KouzanBrushFont": "fonts-kouzan-mouhitsu",
          "Noto Serif CJK TC": "fonts-noto-cjk", "Noto Sans CJK TC": "fonts-noto-cjk"}
 
 

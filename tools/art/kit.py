@@ -30,7 +30,7 @@ add("shade", 32, 32, '<rect x="-4" y="-4" width="40" height="40" fill="#0a0505" 
 add("fill", 16, 16, '<rect x="-4" y="-4" width="24" height="24" fill="#fff"/>', 4)
 add("shadow", 96, 96, box(24, 24, 48, 48, 14, "#000", 'filter="url(#blur6)" opacity=".8"'), 44)
 add("line", 64, 6, '<rect x="-4" y="2" width="72" height="2" fill="#c99d55" opacity=".75"/>', 4)
-add("titlebar", 480, 112, path("M0 0H480V84q-60 0-92 14t-72 12H164q-40 0-72-12T0 84z", "url(#lacquer)")
+add("titlebar", 480, 112, path("M0 18Q0 0 18 0H462Q480 0 480 18V84q-60 0-92 14t-72 12H164q-40 0-72-12T0 84z", "url(#lacquer)")
     + path("M0 84q60 0 92 14t72 12H316q40 0 72-12t92-14", "none", 'stroke="url(#goldLine)" stroke-width="2.5" transform="translate(0 -1.5)"')
     + path("M0 77q60 0 94 14t72 12H314q40 0 72-12t94-14", "none", 'stroke="#c99d55" stroke-width="1" opacity=".45" transform="translate(0 -1.5)"'),
     (164, 164, 8, 30))

@@ -16,6 +16,7 @@ define(
     rim=gradient("#7a4a30", (.12, "#5a3322"), (.7, "#3a1f15"), "#1c0d09"),
     pool=halo("#ffdf9e/.5", (.5, "#ffc878/.16"), "#ffc878/0"),
     feltFar=gradient("#0e3a2e", (.25, "#17513f"), "#1f6a52"),
+    steam=f'<filter filterUnits="userSpaceOnUse" x="0" y="0" width="{WIDE}" height="{HIGH}"><feGaussianBlur stdDeviation="12"/></filter>',
     grain='''<filter x="0" y="0" width="100%" height="100%"><feTurbulence type="fractalNoise" baseFrequency=".0025 .09" numOctaves="4" seed="5"/>
         <feColorMatrix values="0 0 0 0 .03  0 0 0 0 .01  0 0 0 0 0  2.2 0 0 0 -.9"/></filter>''',
     nap='''<filter x="0" y="0" width="100%" height="100%"><feTurbulence type="fractalNoise" baseFrequency=".8 .5" numOctaves="2" seed="2"/>
@@ -44,12 +45,10 @@ def lantern(x, y, scale):
 
 
 def window():
-    lattice = "".join(path(f"M{x} 60V820", "none") for x in (930, 1470)) + path("M760 250H930M1470 250H1640M760 620H930M1470 620H1640M930 250L860 440L930 620M1470 250L1540 440L1470 620")
     return ('<clipPath id="moonGate"><circle cx="1200" cy="440" r="372"/></clipPath>'
             + group('<rect x="800" y="40" width="800" height="800" fill="url(#night)"/>' + circle(1330, 250, 260, "url(#moonGlow)") + circle(1330, 250, 62, "url(#moon)")
                     + mountains(4, 700, 230, "#2c5a5c") + mountains(9, 760, 190, "#1d4448") + mountains(2, 840, 170, "#112c30")
                     + bamboo_shadow(900, 860, 8) + bamboo_shadow(980, 880, 3) + bamboo_shadow(1540, 870, -9), 'clip-path="url(#moonGate)"')
-            + group(lattice, 'fill="none" stroke="#24110c" stroke-width="13" clip-path="url(#moonGate)"')
             + circle(1200, 440, 384, "none", 'stroke="url(#rim)" stroke-width="42"') + circle(1200, 440, 362, "none", f'stroke="{GOLD}" stroke-width="2.500" opacity=".8"')
             + circle(1200, 440, 407, "none", f'stroke="{GOLD}" stroke-width="2" opacity=".45"'))
 
@@ -72,7 +71,7 @@ def row(tiles, x, y, scale, step=246, turns=()):
 
 
 def cup(x, y):
-    steam = "".join(path(f"M{x + dx} {y - 20}q{-26 * s} -50 0 -100t0 -100", "none", 'stroke="#fff" stroke-width="14" stroke-linecap="round" opacity=".16" filter="url(#blur14)"') for dx, s in ((-22, 1), (14, -1), (34, 1)))
+    steam = "".join(path(f"M{x + dx} {y - 20}q{-26 * s} -50 0 -100t0 -100", "none", 'stroke="#fff" stroke-width="14" stroke-linecap="round" opacity=".16" filter="url(#steam)"') for dx, s in ((-22, 1), (14, -1), (34, 1)))
     return (f'<ellipse cx="{x}" cy="{y + 96}" rx="130" ry="24" fill="#000" opacity=".5" filter="url(#blur6)"/><ellipse cx="{x}" cy="{y + 84}" rx="112" ry="22" fill="#d8d2c0"/><ellipse cx="{x}" cy="{y + 80}" rx="100" ry="17" fill="#f7f3e6"/>'
             + path(f"M{x - 76} {y}Q{x - 70} {y + 84} {x - 30} {y + 88}H{x + 30}Q{x + 70} {y + 84} {x + 76} {y}z", "url(#porcelain)")
             + path(f"M{x - 66} {y + 34}q22 -18 44 0t44 0t44 0M{x - 58} {y + 50}q20 -14 40 0t40 0t38 0", "none", 'stroke="#2b62b8" stroke-width="4" opacity=".8"')
@@ -81,9 +80,9 @@ def cup(x, y):
 
 lanterns = lantern(520, 190, 1.35) + lantern(1880, 190, 1.35) + lantern(220, 90, .95) + lantern(2180, 90, .95)
 vignette = f'<radialGradient id="dark" r=".75"><stop offset=".45" stop-opacity="0"/><stop offset="1" stop-opacity=".62"/></radialGradient><rect width="{WIDE}" height="{HIGH}" fill="url(#dark)"/>'
-on_table = row([31, 32, 33], 560, 890, .62, turns=(-5, -2, 3)) + row([9, 18, 27, 4], 1330, 900, .58, turns=(2, -3, 4, 8)) + cup(2010, 850)
+on_table = row([31, 32, 33], 400, 872, .48, turns=(-6, -2, 3)) + row([9, 18, 4], 1600, 878, .48, turns=(-3, 2, 7)) + cup(2060, 860)
 
-Single("Picture/Login.jpg", WIDE, HIGH, wall() + window() + lanterns + table(850, on_table) + vignette)
+Single("Picture/Login.jpg", WIDE, HIGH, wall() + window() + lanterns + table(830, on_table) + vignette)
 Single("Picture/Menu.jpg", WIDE, HIGH, group(wall() + window() + lanterns + table(930), 'filter="url(#blur6)"') + f'<rect width="{WIDE}" height="{HIGH}" fill="#140907" opacity=".42"/>' + vignette)
 Single("Picture/Room.jpg", WIDE, HIGH, group(wall() + window() + lanterns, 'filter="url(#blur14)"') + f'<rect width="{WIDE}" height="{HIGH}" fill="#0c0605" opacity=".55"/>' + vignette)
 Single("Picture/Logo.jpg", WIDE, HIGH, wall() + circle(1200, 520, 760, "url(#pool)", 'opacity=".6"') + vignette)
@@ -96,8 +95,8 @@ def emblem(size):
               + circle(180, 180, 146, "none", f'stroke="{GOLD}" stroke-width="2"') + at(86, 44, solid(31), .78), size / 360)
 
 
-Single("Picture/Name.png", 1040, 420, at(350, 0, emblem(300)) + group(text("KORVANE", 520, 356, 92, "url(#gold)", SERIF, 0, 'font-weight="bold" letter-spacing="16"'), 'filter="url(#soft)"')
-       + text("MAHJONG", 520, 406, 34, "#f0dcae", SERIF, 0, 'letter-spacing="22"') + path("M150 394H330M710 394H890", "none", f'stroke="{GOLD}" stroke-width="2"'))
+Single("Picture/Name.png", 1040, 500, at(365, 0, emblem(310)) + group(text("KORVANE", 528, 412, 104, "url(#gold)", SERIF, 0, 'font-weight="bold" letter-spacing="16"'), 'filter="url(#soft)"')
+       + text("MAHJONG", 531, 474, 38, "#f0dcae", SERIF, 0, 'letter-spacing="22"') + path("M130 461H330M710 461H910", "none", f'stroke="{GOLD}" stroke-width="2"'))
 Single("Picture/Icon.png", 512, 512, f'<rect width="512" height="512" rx="96" fill="url(#feltFar)"/>' + circle(256, 256, 250, "url(#pool)") + at(132, 76, box(14, 50, 236, 330, 26, "#000", 'filter="url(#blur14)" opacity=".6"') + solid(31), 1.03))
 
 # --- Cards of the modes, 400 x 300.
@@ -115,12 +114,12 @@ def tiles(numbers, x, y, scale, turns):
     return row(numbers, x, y, scale, turns=turns)
 
 
-card("mode_free", "#3f9a78", "#0f3d31", tiles([31, 32, 33], 62, 78, .38, (-9, 0, 9)))
+card("mode_free", "#3f9a78", "#0f3d31", tiles([31, 32, 33], 58, 70, .39, (-7, 0, 7)))
 card("mode_advance", "#c9713a", "#5a1f14", tiles([0, 8], 70, 70, .42, (-10, -2)) + at(210, 80, coin, 1.2))
 card("mode_season", "#5d86c9", "#182f5a", at(130, 60, crown, 1.1) + tiles([27, 28, 29, 30], 92, 190, .22, (-6, -2, 2, 6)))
-card("mode_stage", "#8a7a6a", "#2c2420", at(124, 66, chest, 1.2))
-card("mode_friends", "#d29a45", "#6a3a14", tiles([27], 166, 30, .27, ()) + tiles([28, 30], 84, 108, .27, (-8,)) + tiles([29], 250, 108, .27, (8,)))
+card("mode_stage", "#8a7a6a", "#2c2420", at(120, 58, chest, 1.25))
+card("mode_friends", "#d29a45", "#6a3a14", "".join(at(x, y, solid(kind), .29) for kind, x, y in ((29, 165, 18), (30, 84, 90), (28, 246, 90), (27, 165, 162))))
 card("mode_tournament", "#b5483a", "#3f1010", at(118, 44, crown, 1.3) + tiles([18, 9, 0], 110, 200, .24, (-5, 0, 5)))
 card("mode_event", "#9a63b5", "#341a4a", at(128, 62, lamp, 1.15) + at(30, 40, lamp, .6) + at(290, 40, lamp, .6))
-card("mode_replay", "#5f8a94", "#1a343a", at(124, 64, scroll, 1.2))
+card("mode_replay", "#5f8a94", "#1a343a", at(120, 56, scroll, 1.25))
 card("mode_quick", "#e0a23c", "#7a3a10", tiles([9], 150, 60, .45, (6,)))

@@ -87,7 +87,9 @@ public:
 
     // Rows as a list window takes them: each holds the std::shared_ptr of its row.
     template <class Item>
-    static std::vector<std::any> DTOListToOList(const std::vector<Item> &list) { return {list.begin(), list.end()}; }
+    static std::vector<std::any> DTOListToOList(const std::vector<Item> &list) {
+        return std::vector<std::any>(list.begin(), list.end());
+    }
     template <class Key, class Value>
     static std::vector<std::any> DTOListToOList(const std::map<Key, Value> &map) {
         std::vector<std::any> list;

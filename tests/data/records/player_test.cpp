@@ -1,0 +1,156 @@
+// The player's profile and balances, and the save on the device.
+#include "tests/data/records/records_fixture.h"
+
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class ProfileTest : public RecordsTest {};
+
+TEST_F(ProfileTest, GoldIsSpentFromTheNamedPoolFirst) {
+    struct Case { bool paid; int amount; bool done; int paidLeft, freeLeft; };
+    for (const Case &c : {Case{true, 40, true, 0, 40}, Case{false, 40, true, 30, 10}, Case{true, 30, true, 0, 50},
+                          Case{false, 80, true, 0, 0}, Case{false, 81, false, 30, 50}}) {
+        db_ply_info profile;
+        profile.AddAmount_Gold(true, 30);
+        profile.AddAmount_Gold(false, 50);
+        EXPECT_EQ(profile.UseAmount_Gold(c.paid, c.amount), c.done);
+        EXPECT_THAT((std::vector{profile.PaidGold, profile.FreeGold, profile.AccumPaidGold}), ElementsAre(c.paidLeft, c.freeLeft, 30));
+    }
+}
+
+TEST_F(ProfileTest, BalancesFollowTheirCurrency) {
+    db_ply_info profile;
+    profile.PaidGold = 3, profile.FreeGold = 4;
+    for (int type = 0; type <= 10; ++type)
+        profile.AddAmount(static_cast<CurrencyType>(type), 10 * type);
+    std::vector<int> amounts;
+    for (int type = 0; type <= 10; ++type)
+        amounts.push_back(profile.GetAmount(static_cast<CurrencyType>(type)));
+    EXPECT_THAT(amounts, ElementsAre(0, 0, 7, 30, 40, 50, 60, 70, 80, 0, 0));
+    profile.UseAmount(CurrencyType::Coin, 32);
+    EXPECT_EQ(profile.Coin, -2);
+}
+
+TEST_F(ProfileTest, VipLastsUntilItsDate) {
+    db_ply_info profile;
+    for (const auto &[date, vip] : {std::pair("", false), {"soon", false}, {"2026/01/01 08:09:59", false},
+                                    {"2026/01/01 08:10:00", false}, {"2026/01/01 08:11:00", true}, {"2026-02-01", true}}) {
+        profile.VIPExpireDate = date;
+        EXPECT_EQ(profile.ISVIP(), vip) << date;
+    }
+    profile.Playing_GameMode = profile.Playing_GameModeType = -1;
+    EXPECT_FALSE(profile.IsPlaying_Game_None());
+    profile.Playing_MJ_Type = -1;
+    EXPECT_TRUE(profile.IsPlaying_Game_None());
+}
+
+class SaveTest : public RecordsTest {
+protected:
+    struct LoadedStore : PlayerStore {
+        void settingsLoaded() override { ++loads; }
+        int loads = 0;
+    };
+    std::shared_ptr<db_ply_info> profile(int id) {
+        auto profile = std::make_shared<db_ply_info>();
+        profile->PLY_ID = id;
+        profile->Password = "secret" + std::to_string(id);
+        profile->Session = "session";
+        return profile;
+    }
+    // What the next start of the game finds.
+    LoadedStore started() {
+        LoadedStore next;
+        next.Init(2);
+        return next;
+    }
+    const std::string current = store.PlayerSaveFile(2), legacy = store.PlayerSaveFile_Legacy_Android(2);
+};
+
+TEST_F(SaveTest, AFirstStartWritesNothing) {
+    const LoadedStore first = started();
+    EXPECT_EQ(first.CurrentSave.PlayerId, -1);
+    EXPECT_EQ(first.CurrentSave.Setting->chistyle, 1);
+    EXPECT_EQ(first.loads, 1);
+    EXPECT_FALSE(first.haveuserid());
+    EXPECT_TRUE(files.files.empty());
+    EXPECT_EQ(first.Session(), "0");
+}
+
+TEST_F(SaveTest, AccountAndSettingsSurviveARestart) {
+    LoadedStore first = started();
+    first.CurrentSave.SetFacebookId("social");
+    first.CurrentSave.SetAppleID("apple");
+    first.CurrentSave.SetPlayerCountry("香港");
+    *first.CurrentSave.Setting = UserSettingSave::Parse(countedLine(13, ","));
+    EXPECT_TRUE(first.SetPlayerInfo(profile(7)));
+    EXPECT_EQ(first.Session(), "session");
+    EXPECT_THAT(files.files.at(current), Not(HasSubstr("secret7")));
+
+    const LoadedStore next = started();
+    EXPECT_TRUE(next.haveuserid());
+    EXPECT_THAT((std::vector{next.CurrentSave.Password, next.CurrentSave.FacebookId, next.CurrentSave.AppleuserId,
+                             next.CurrentSave.PlayerCountry, next.CurrentSave.Setting->ToNetString()}),
+                ElementsAre("secret7", "social", "apple", "香港", countedLine(13, ",")));
+    EXPECT_EQ(next.loads, 1);
+}
+
+// Every server number gives another cipher text, and about half of them hold "/".
+TEST_F(SaveTest, TheNameIsAPlainFileNameAndStaysForTheRun) {
+    std::set<std::string> names;
+    for (int server = 0; server < 40; ++server) {
+        PlayerStore other;
+        const std::string path = other.PlayerSaveFile(server);
+        EXPECT_EQ(path.rfind('/'), std::string("/data").size()) << path;
+        names.insert(path);
+    }
+    EXPECT_EQ(names.size(), 40u);
+    EXPECT_EQ(store.PlayerSaveFile(3), current);
+}
+
+TEST_F(SaveTest, ALegacySaveIsTakenOverOnlyWhenThereIsNoOther) {
+    LoadedStore old = started();
+    old.SetPlayerInfo(profile(7));
+    files.files[legacy] = files.files[current];
+    files.files.erase(current);
+    LoadedStore next = started();
+    EXPECT_EQ(next.CurrentSave.PlayerId, 7);
+    const std::string untouched = files.files[legacy];
+    next.SetPlayerInfo(profile(8));
+    EXPECT_EQ(files.files[legacy], untouched);
+    EXPECT_EQ(started().CurrentSave.PlayerId, 8);
+
+    for (const std::string &damaged : {std::string("garbage"), std::string(), files.files[current].substr(0, 88)}) {
+        files.files[current] = damaged;
+        const LoadedStore after = started();
+        EXPECT_EQ(after.CurrentSave.PlayerId, 0);
+        EXPECT_EQ(after.loads, 0);
+    }
+}
+
+TEST_F(SaveTest, AFullDiskCostsNeitherTheLoginNorTheOldSave) {
+    LoadedStore first = started();
+    first.SetPlayerInfo(profile(7));
+    files.isFull = true;
+    EXPECT_FALSE(first.SetPlayerInfo(profile(8)));
+    EXPECT_EQ(first.PlayerInfo->PLY_ID, 8);
+    EXPECT_FALSE(first.SetPlayerInfo(nullptr));
+    EXPECT_EQ(first.PlayerInfo->PLY_ID, 8);
+    EXPECT_EQ(started().CurrentSave.PlayerId, 7);
+    settings.set("cipher.key", "");
+    files.isFull = false;
+    EXPECT_FALSE(first.Save());
+}
+
+TEST_F(SaveTest, OnlyAGameOfThisVersionIsResumed) {
+    store.PlayerInfo = profile(7);
+    for (const auto &[version, resumes] : {std::pair("2.00640", true), {"", true}, {"2.0064", false}}) {
+        store.PlayerInfo->LastLogin_version = version;
+        EXPECT_EQ(store.version_for_resume_check(), resumes) << version;
+    }
+}
+
+} // namespace

@@ -1,0 +1,170 @@
+// The lines and lists of every record class.
+#include "tests/data/records/records_fixture.h"
+
+#include "data/records/events.h"
+#include "data/records/tournament_records.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class RecordLineTest : public RecordsTest {
+protected:
+    // A line of counted fields: it reads with this many and prints as it came, but for fields that nobody reads.
+    template <class Record>
+    void checkLine(const char *name, int fields, const std::string &printed = {}) {
+        SCOPED_TRACE(name);
+        const std::string separator(Record::S), line = countedLine(fields, separator.c_str());
+        EXPECT_EQ(Record::Parse(countedLine(fields - 1, separator.c_str())), nullptr);
+        const auto record = Record::Parse(line);
+        ASSERT_NE(record, nullptr);
+        EXPECT_EQ(record->ToNetString(), printed.empty() ? line : printed);
+        EXPECT_EQ(Record::ToNetString(Rows<Record>{record, nullptr}), record->ToNetString() + std::string(Record::S1));
+    }
+};
+#define CHECK_LINE(Record, ...) checkLine<Record>(#Record, __VA_ARGS__)
+
+TEST_F(RecordLineTest, EveryRecordReadsAndPrintsItsLine) {
+    CHECK_LINE(db_ply_info, 34);
+    CHECK_LINE(db_ply_score, 13);
+    CHECK_LINE(db_ply_nametourment_score, 14);
+    CHECK_LINE(db_ply_score_rank, 13);
+    CHECK_LINE(db_ply_nametourment_rank, 16, countedLine(16).substr(1));
+    CHECK_LINE(db_ply_record_rank, 6);
+    CHECK_LINE(db_ply_fan, 5);
+    CHECK_LINE(db_ply_fan_rank, 7);
+    CHECK_LINE(db_ply_fan_recent_rank, 6);
+    CHECK_LINE(db_ply_fan_top_rank, 4);
+    CHECK_LINE(db_ply_fanlist, 3, "0;1;2;3");
+    CHECK_LINE(db_ply_patternking, 4);
+    CHECK_LINE(db_ply_patternking_rank, 4);
+    CHECK_LINE(db_ply_patternking_rank_top, 4);
+    CHECK_LINE(db_ply_mail, 10);
+    CHECK_LINE(db_nametourment_activeevent, 18);
+    CHECK_LINE(db_nametourment_grouprank, 18, countedLine(18).substr(1));
+    CHECK_LINE(db_ply_shopquota, 2);
+    CHECK_LINE(db_ply_freegifttimer, 4);
+    CHECK_LINE(db_ply_friendroom, 15);
+    CHECK_LINE(db_transfer_code, 3);
+    CHECK_LINE(db_ply_mission, 4);
+    CHECK_LINE(db_shr_mission, 11);
+    CHECK_LINE(mission_text, 6);
+    CHECK_LINE(mail_text, 5);
+    CHECK_LINE(evt_info_text, 5);
+    CHECK_LINE(ShopItemText, 5);
+    CHECK_LINE(ShopItem, 17);
+    CHECK_LINE(ConditionShopItem, 4);
+}
+
+// Where the server's order is not the obvious one.
+TEST_F(RecordLineTest, FieldsStandWhereTheServerPutsThem) {
+    const auto at = [](const auto &record, auto member) { return (*record).*member; };
+    EXPECT_EQ(at(db_ply_info::Parse(countedLine(34)), &db_ply_info::VideoKey), 16);
+    EXPECT_EQ(at(db_ply_info::Parse(countedLine(34)), &db_ply_info::Coin), 22);
+    EXPECT_EQ(at(db_ply_fan_rank::Parse(countedLine(7)), &db_ply_fan_rank::rank), 1);
+    EXPECT_EQ(at(db_ply_friendroom::Parse(countedLine(15)), &db_ply_friendroom::FRD_HOST_PLY_ID), 3);
+    EXPECT_EQ(at(db_ply_friendroom::Parse(countedLine(15)), &db_ply_friendroom::FRD_PORT_5), 11);
+    EXPECT_EQ(at(db_nametourment_activeevent::Parse(countedLine(18)), &db_nametourment_activeevent::EVT_Name), "4");
+    EXPECT_EQ(at(db_nametourment_activeevent::Parse(countedLine(18)), &db_nametourment_activeevent::EVT_GameSpeed), 15);
+    EXPECT_EQ(at(db_nametourment_grouprank::Parse(countedLine(18)), &db_nametourment_grouprank::GroupTotalScore), 13);
+    EXPECT_EQ(at(db_ply_score::Parse_ZungJung(countedLine(25)), &db_ply_score::Current_Score_ZungJung), 24);
+    EXPECT_EQ(at(db_ply_nametourment_score::Parse_ZungJung(countedLine(26)), &db_ply_nametourment_score::Score_current1), 21);
+    EXPECT_EQ(at(db_ply_nametourment_rank::Parse(countedLine(28)), &db_ply_nametourment_rank::Total_Score_ZungJung), 26);
+}
+
+TEST_F(RecordLineTest, UnreadableFieldsTakeTheirDefaults) {
+    const auto score = db_ply_score::Parse("x;;2;x; 5 ;word;+7;99999999999;1;2;x;x;-4");
+    ASSERT_NE(score, nullptr);
+    EXPECT_EQ(score->ToNetString(), "0;0;2;-2147483648;5;0;7;0;1;2;-2147483648;-2147483648;-4");
+    EXPECT_EQ(db_ply_score::Parse(score->ToNetString())->Score_1, kNoScore);
+
+    EXPECT_NE(db_ply_score::Parse(countedLine(13) + ";surplus"), nullptr);
+
+    const auto mission = db_shr_mission::Parse("1;x;;4;5;x;;x;9;;");
+    EXPECT_EQ(mission->ToNetString(), "1;-1;-1;4;5;-3;-1;-1;9;;");
+    const auto group = db_nametourment_grouprank::Parse("0;1;2;name;11;x;12;120;13;;14;80;x;500;a;b;c;d");
+    EXPECT_THAT((std::vector{group->member01_score, group->member02_score, group->member03_score, group->member04_score,
+                             group->GroupTotalScore}),
+                ElementsAre(kNoScore, 120, kNoScore, 80, kNoScore));
+}
+
+// Counts the rows and their ranks: -1 stands for a row that has none.
+template <class Record>
+std::vector<int> ranks(const Rows<Record> &rows) {
+    std::vector<int> found;
+    for (const auto &row : rows)
+        if constexpr (requires { row->rank; })
+            found.push_back(row->rank);
+        else
+            found.push_back(-1);
+    return found;
+}
+
+TEST_F(RecordLineTest, ListsSkipDamagedRowsAndRankingsAreCompleteOrEmpty) {
+    const std::string good = countedLine(30), text = good + "#" + good + "#" + good, damaged = good + "#1#" + good;
+    const auto plain = [&](auto parse) {
+        EXPECT_EQ(parse(damaged).size(), 2u);
+        EXPECT_EQ(parse(good + "#").size(), 1u);
+        EXPECT_TRUE(parse("").empty());
+    };
+    const auto ranking = [&](auto parse) {
+        EXPECT_THAT(ranks(parse(text)), ElementsAre(1, 2, 3));
+        EXPECT_TRUE(parse(damaged).empty());
+        EXPECT_TRUE(parse(good + "#").empty());
+        EXPECT_TRUE(parse("").empty());
+    };
+    plain(db_ply_score::ParseList);
+    plain(db_ply_nametourment_score::ParseList_ZungJung);
+    plain(db_ply_record::ParseList);
+    plain(db_ply_fan_rank::ParseList);
+    plain(db_ply_mail::ParseList);
+    plain(db_nametourment_activeevent::ParseList);
+    ranking(db_ply_score_rank::ParseList);
+    ranking(db_ply_score_rank::ParseList_ZungJung);
+    ranking(db_ply_nametourment_rank::ParseList);
+    ranking(db_ply_record_rank::ParseList);
+    ranking(db_ply_fan_top_rank::ParseList);
+    ranking(db_ply_patternking_rank_top::ParseList);
+    ranking(db_nametourment_grouprank::ParseList);
+
+    const auto quotas = db_ply_shopquota::ParseList("12,1;15,3;4");
+    EXPECT_EQ(db_ply_shopquota::ToNetString(quotas), "12,1;15,3");
+    EXPECT_THAT(db_ply_patternking::Parse_PatternKing_Pattern_List("5#0#x#-3#12#5"), ElementsAre(5, 12, 5));
+    EXPECT_TRUE(db_ply_patternking::Parse_PatternKing_Pattern_List("").empty());
+}
+
+TEST_F(RecordLineTest, FactoryKeepsWhatThereIsOfALine) {
+    const auto gift = DTOBaseFactory::Parse<db_ply_freegifttimer>("7;2026/01/01 09:00:00");
+    EXPECT_EQ(gift->ToNetString(), "7;2026/01/01 09:00:00;0;0");
+    EXPECT_EQ(*gift->NextFreeCoinTime_dt(), DateTime(2026, 1, 1, 9));
+    EXPECT_EQ(db_ply_freegifttimer().NextFreeCoinTime_dt(), std::nullopt);
+}
+
+TEST_F(RecordLineTest, ListsGoToWindowsAsTheirLiveRows) {
+    store.mails = Mailbox(db_ply_mail::ParseList(countedLine(10, ";", 9) + "#" + countedLine(10, ";", 3) + "#" + countedLine(10, ";", 5)));
+    store.mails.remove(3);
+    store.mails.remove(77);
+    const auto rows = PlayerStore::DTOListToOList(store.mails);
+    ASSERT_EQ(rows.size(), 2u); // in the server's order
+    EXPECT_EQ(std::any_cast<std::shared_ptr<db_ply_mail>>(rows[0]), store.mails.find(9));
+    EXPECT_EQ(std::any_cast<std::shared_ptr<db_ply_mail>>(rows[1]), store.mails.find(5));
+    EXPECT_TRUE(PlayerStore::DTOListToOList(std::map<int, std::string>()).empty());
+}
+
+TEST_F(RecordLineTest, SampleRecordsAreSound) {
+    for (const auto &record : db_ply_record::InitList(50)) {
+        EXPECT_EQ(record->Leading_1 + record->Leading_2 + record->Leading_3 + record->Leading_4, record->Gameplayed);
+        EXPECT_EQ(record->Last_8_Result.size(), 8u);
+        EXPECT_EQ(record->Last_8_Result.find_first_not_of("1234"), std::string::npos);
+    }
+    std::vector<std::pair<int, int>> rows;
+    for (const auto &row : db_ply_fanlist::InitList(5))
+        rows.emplace_back(row->Pattern, row->MJ_Type);
+    EXPECT_THAT(rows, ElementsAre(std::pair(1, 1), std::pair(2, 2), std::pair(3, 3), std::pair(4, 0), std::pair(5, 1)));
+    const auto mails = db_ply_mail::GetList(3);
+    EXPECT_EQ(mails[2]->MAL_ID, 3);
+    EXPECT_EQ(mails[2]->Attachments, "0,1@0,1");
+    EXPECT_EQ(db_ply_friendroom::InitList(3)[2]->FRD_HOST_PLY_ID, 2);
+}
+
+} // namespace

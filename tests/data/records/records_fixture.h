@@ -1,0 +1,109 @@
+// A signed-in player without a scene: the game clock stands, files are kept in memory, and a word is its key in brackets.
+#pragma once
+
+#include "base/clock.h"
+#include "base/files.h"
+#include "data/records/configuration.h"
+#include "data/records/data_context.h"
+#include "data/records/server_texts.h"
+#include "data/records/store/player_store.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/core/project_path.h"
+#include "foundation/core/string_extension.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+class MemoryFiles : public Files {
+public:
+    std::optional<std::string> read(const std::string &path) const override {
+        const auto file = files.find(path);
+        return file == files.end() ? std::nullopt : std::optional(file->second);
+    }
+    bool write(const std::string &path, std::string_view content) override {
+        if (!isFull)
+            files[path] = content;
+        return !isFull;
+    }
+    bool exists(const std::string &path) const override { return files.contains(path); }
+
+    std::map<std::string, std::string> files;
+    bool isFull = false;
+};
+
+class TestContext : public DataContext {
+public:
+    PlayerStore *player() const override { return store; }
+    const Config_Game &gameConfig() const override { return config; }
+    int language() const override { return liveLanguage; }
+    std::string text(std::string_view key) const override { return noWords ? "" : "<" + std::string(key) + ">"; }
+    Random &random() override { return random_; }
+
+    PlayerStore *store = nullptr;
+    Config_Game config;
+    int liveLanguage = 0;
+    bool noWords = false;
+
+private:
+    SeededRandom random_{1};
+};
+
+class RecordsTest : public testing::Test {
+protected:
+    RecordsTest() {
+        context.store = &store;
+        store.Server = 2;
+        ProjectPath::setFolders("/data", "/game");
+        settings.set("cipher.key", StringExtension::Base64Encode("0123456789abcdef0123456789abcdef"));
+        settings.set("cipher.vector", StringExtension::Base64Encode("abcdef0123456789abcdef0123456789"));
+        settings.set("save.name_start", "KorvaneSave");
+        settings.set("save.name_end", "Saved");
+        settings.set("record.library", "Records");
+        settings.set("record.system_library", "System");
+        settings.set("app.version", "2.00640");
+        settings.set("app.package", "org.example");
+        settings.set("page.announcement_en", "page-en");
+        settings.set("page.announcement_zh", "page-zh");
+        settingsBefore_ = BuildSettings::setCurrent(&settings);
+    }
+    ~RecordsTest() override {
+        BuildSettings::setCurrent(settingsBefore_);
+        db_shr_mission::HardCodeInit();
+        mission_text::m_list.clear();
+        mail_text::m_list.clear();
+        evt_info_text::m_list.clear();
+        ShopItemText::m_list.clear();
+        ShopItemTable::ExtraShopItemList.clear();
+        db_evt_info::Init(Rows<db_evt_info>());
+    }
+
+    void signIn(int id, const std::string &name) {
+        store.PlayerInfo = std::make_shared<db_ply_info>();
+        store.PlayerInfo->PLY_ID = id;
+        store.PlayerInfo->Name = name;
+    }
+    static std::string hex(std::string_view text) { return StringExtension::UTF8Encode(text); }
+
+    BuildSettings settings;
+    ManualClock clock{1'767'226'200'000}; // 2026/01/01 08:10:00 on the game clock
+    MemoryFiles files;
+    TestContext context;
+    PlayerStore store;
+
+private:
+    Replaced<Clock> ownClock_{clock};
+    Replaced<Files> ownFiles_{files};
+    Replaced<DataContext> ownContext_{context};
+    const BuildSettings *settingsBefore_;
+};
+
+// Fields 1 to `count` as a line "1;2;3".
+inline std::string countedLine(int count, const char *separator = ";", int first = 1) {
+    std::string line;
+    for (int i = 0; i < count; ++i)
+        line += (i ? separator : "") + std::to_string(first + i);
+    return line;
+}

@@ -1,0 +1,211 @@
+// The shop's catalogue and what it lists when, quotas, offers and free coins; and the server's configuration lines.
+#include "tests/data/records/records_fixture.h"
+
+#include "data/records/common_variable.h"
+#include "data/records/outside_services.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class ShopTest : public RecordsTest {
+protected:
+    struct Item {
+        int id = 100, type = 2, classification = 0;
+        std::string product = {}, condition = {};
+        int quota = -1, ordering = 0, target = 3;
+        std::string start = {}, end = {};
+    };
+    static std::string line(const Item &i) {
+        return std::to_string(i.id) + ";" + std::to_string(i.type) + ";" + std::to_string(i.classification) + ";" + i.product +
+               ";name;2;10;" + std::to_string(i.target) + ";5;;" + i.condition + ";" + std::to_string(i.quota) + ";0;" + i.start + ";" +
+               i.end + ";" + std::to_string(i.ordering) + ";1";
+    }
+    void offer(int id, const std::string &start, const std::string &end, int used = 0) {
+        store.SetConditionShopItemList({ConditionShopItem::Parse(std::to_string(id) + ";" + start + ";" + end + ";" + std::to_string(used))});
+    }
+    static std::vector<int> ids(const Rows<ShopItem> &items) {
+        std::vector<int> found;
+        for (const auto &item : items)
+            found.push_back(item->PriceItem_ID);
+        return found;
+    }
+    const std::string before = "2026/01/01 08:00:00", now = "2026/01/01 08:10:00", later = "2026/01/01 09:00:00";
+};
+
+TEST_F(ShopTest, ListsAreOrderedByPlaceThenById) {
+    ShopItemTable::ExtraShopItemList = ShopItem::ParseList(line({.id = 12, .type = 1, .classification = 2}) + "#" +
+                                                           line({.id = 1, .type = 1, .classification = 2, .ordering = 5}) + "#" +
+                                                           line({.id = 13}) + "#" + line({.id = 50, .classification = 7}) + "#");
+    EXPECT_THAT(ids(ShopItemTable::GetShopItemList_GoldExchangeCoin()), ElementsAre(12, 13, 14, 15, 1));
+    EXPECT_THAT(ids(ShopItemTable::GetShopItemList_GoldExchangeTips()), ElementsAre(16, 17, 18));
+    EXPECT_THAT(ids(ShopItemTable::GetShopItemList(2, -1, false)), ElementsAre(13, 50));
+    EXPECT_EQ(ShopItemTable::GetShopItem(13)->ItemName, "250 coins");
+    EXPECT_EQ(ShopItemTable::GetShopItem(99), nullptr);
+}
+
+TEST_F(ShopTest, ConditionsAreReadFromTheirTokens) {
+    struct Case { const char *condition; int hours, level, buy, free; bool limited; };
+    for (const Case &c : {Case{"ltime72H", 72, -1, -1, -1, true}, Case{"ltime1D12H%Lvl10", 36, 10, -1, -1, true}, Case{"ltime2D", 48, -1, -1, -1, true},
+                          Case{"ltime", 0, -1, -1, -1, true}, Case{"Buy0%Free100%%Lvlx", 0, -1, 0, 100, false}, Case{"Buy1%odd", 0, -1, 1, -1, false}}) {
+        const auto item = ShopItem::Parse(line({.condition = c.condition}));
+        EXPECT_EQ(item->ConditionLimitTimeSpan.count(), c.hours) << c.condition;
+        EXPECT_THAT((std::vector{item->ConditionLevel, item->Buy, item->FreePlay}), ElementsAre(c.level, c.buy, c.free)) << c.condition;
+        EXPECT_EQ(item->ISLimitTimeSpan, c.limited) << c.condition;
+    }
+    EXPECT_EQ(ShopItem::Parse(line({.condition = "ltime12H1D"})), nullptr);
+}
+
+TEST_F(ShopTest, ALimitedItemNeedsACurrentOffer) {
+    const auto item = ShopItem::Parse(line({.condition = "ltime72H"}));
+    EXPECT_FALSE(ShopItemTable::ConditionCheck(*item));
+    struct Case { int id; std::string start, end; int used; bool listed; };
+    for (const Case &c : {Case{100, before, later, 0, true}, Case{100, now, later, 0, true}, Case{100, before, now, 0, false},
+                          Case{100, later, later, 0, false}, Case{100, before, later, 1, false}, Case{101, before, later, 0, false},
+                          Case{100, "", "soon", 0, false}}) {
+        offer(c.id, c.start, c.end, c.used);
+        EXPECT_EQ(ShopItemTable::ConditionCheck(*item), c.listed) << c.start << " " << c.end;
+    }
+    offer(100, later, later);
+    EXPECT_EQ(store.GetConditionItem(100, true), nullptr);
+    EXPECT_NE(store.GetConditionItem(100, false), nullptr);
+}
+
+TEST_F(ShopTest, AQuotaHidesWhatIsSoldOut) {
+    const auto once = ShopItem::Parse(line({.quota = 1}));
+    EXPECT_TRUE(ShopItemTable::ConditionCheck(*once));
+    store.AddUsedQuotaToList(*once, 1);
+    EXPECT_FALSE(ShopItemTable::ConditionCheck(*once));
+
+    store.SetQuotaList(db_ply_shopquota::ParseList("5,2;6,1;5,1"));
+    EXPECT_EQ(store.GetUsedQuotaAmount(5), 3);
+    EXPECT_EQ(store.GetUsedQuotaAmount(7), 0);
+    store.AddUsedQuotaToList(*ShopItem::Parse(line({.id = 5})), 1);
+    EXPECT_EQ(db_ply_shopquota::ToNetString(store.shop_quota), "6,1;5,1;5,3");
+
+    signIn(7, "");
+    const auto noAds = ShopItem::Parse(line({.target = 10}));
+    EXPECT_TRUE(ShopItemTable::ConditionCheck(*noAds));
+    store.PlayerInfo->VideoKey = 1;
+    EXPECT_FALSE(ShopItemTable::ConditionCheck(*noAds));
+}
+
+TEST_F(ShopTest, ItemsOfAProductShareTheSettingItem) {
+    const auto linked = ShopItem::Parse(line({.id = 201, .product = "p", .condition = "timeSameProduct"}));
+    EXPECT_FALSE(ShopItemTable::ConditionCheck(*linked));
+    struct Case { int quota; std::string start, end; bool listed; };
+    for (const Case &c : {Case{2, now, later, true}, Case{2, before, now, false}, Case{2, "x", later, false}, Case{-1, now, later, false}}) {
+        ShopItemTable::ExtraShopItemList = ShopItem::ParseList(
+            line({.id = 200, .product = "p", .condition = "timeSameProductSetting", .quota = c.quota, .start = c.start, .end = c.end}));
+        EXPECT_EQ(ShopItemTable::ConditionCheck(*linked), c.listed) << c.start << " " << c.quota;
+        EXPECT_FALSE(ShopItemTable::ConditionCheck(*ShopItemTable::GetShopItem(200)));
+    }
+    store.AddUsedQuotaToList(*linked, 1);
+    EXPECT_EQ(store.GetUsedQuotaAmount(200), 1);
+    EXPECT_EQ(store.GetUsedQuotaAmount(201), 0);
+}
+
+TEST_F(ShopTest, OneConditionCanBeJudgedAlone) {
+    const ShopItem item;
+    const auto judge = [&](const char *condition) { return ShopItemTable::ConditionCheck_(item, condition); };
+    store.GetRecord(0, 0)->Level = 10;
+    store.GetRecord(0, 0)->Gameplayed_Free = 100;
+    for (const char *passes : {"Lvl10", "Buy0", "Free100"})
+        EXPECT_TRUE(judge(passes)) << passes;
+    for (const char *fails : {"Lvl9", "Buy1", "Free101", "Free0", "ltime1H", "timeSameProduct", "timeSameProductSetting", ""})
+        EXPECT_FALSE(judge(fails)) << fails;
+    EXPECT_TRUE(ConditionEvaluator::Eval(ConditionEvaluator::fn, "!4&"));
+    EXPECT_FALSE(ConditionEvaluator::Eval(ConditionEvaluator::fn, " 3|"));
+}
+
+TEST_F(ShopTest, ItemsSayWhatTheyGive) {
+    struct Case { CurrencyType type; const char *sprite, *brief, *full; };
+    using enum CurrencyType;
+    for (const Case &c : {Case{Gold, "Gold", "x 30", " 30 <System_Gold>"}, Case{Advice02, "TipsB", "x 30", " 30 <System_Tips>"},
+                          Case{VIPDay, "mj_vip", "30 <System_Day>", " VIP 30<System_Day>"}, Case{NoAdv, "treasure", "", " <System_NoAdv>"},
+                          Case{Unknown, "treasure", "", " "}, Case{Advice03, "", "", " "}}) {
+        EXPECT_EQ(CommonVariable::GetItemSpriteNameWithCurrency(c.type), c.sprite);
+        EXPECT_EQ(CommonVariable::GetShopItemUnitShort(c.type, 30), c.brief);
+        EXPECT_EQ(CommonVariable::GetShopItemUnitLong(c.type, 30), c.full);
+    }
+    ShopItem package;
+    EXPECT_EQ(package.GetShopItemTargetUnitLong(), "");
+    package.Attachments = Attachment::ParseList("1,5@2,6");
+    EXPECT_EQ(package.GetShopItemTargetUnitLong(), "5 <System_Gold>\n6 <System_Coin>");
+    EXPECT_EQ(CommonVariable::TimeStampConverter(86'400), DateTime(2050, 12, 29, 23, 59, 59));
+}
+
+TEST_F(ShopTest, FreeCoinsNeedATimer) {
+    EXPECT_FALSE(store.HaveFreeGift());
+    store.SetFreeItemTimer(db_ply_freegifttimer::Parse("7;" + now + ";0;0"));
+    store.SetFreeItemTimer(nullptr);
+    EXPECT_TRUE(store.HaveFreeGift());
+    store.freeItem->PLY_ID = -1;
+    EXPECT_FALSE(store.HaveFreeGift());
+    const auto room = store.GetFriendRoom(7, 3);
+    EXPECT_EQ(store.GetFriendRoom(7, 3), room);
+    store.SetFriendRoomNumber(7, 12);
+    EXPECT_EQ(store.GetFriendRoomNumber(7), 12);
+    EXPECT_EQ(store.GetFriendRoomNumber(8), -1);
+}
+
+class ConfigurationTest : public RecordsTest {
+protected:
+    // Writes down what it is handed.
+    struct Services : OutsideServices {
+        Services() { Share = this; }
+        ~Services() override { Share = nullptr; }
+        void SetBannerID(const std::string &a, const std::string &i) override { note("banner", a, i); }
+        void SetInterstitialID(const std::string &a, const std::string &i) override { note("interstitial", a, i); }
+        void SetRewardID(const std::string &a, const std::string &i) override { note("reward", a, i); }
+        void SetAdsUnitID(AdsUsage slot, const std::string &a, const std::string &i) override { note(enumName(slot), a, i); }
+        void InitAdManager() override { note("start", "", ""); }
+        void SetVungleID(const std::string &a, const std::string &i) override { note("second", a, i); }
+        void SetURL(const std::string &zh, const std::string &en) override { note("news", zh, en); }
+        void SetPlayerRegistrationDate(const db_ply_info &profile) override { note("registered", profile.RegisterDate, ""); }
+        void note(std::string_view what, const std::string &a, const std::string &b) {
+            calls.push_back(std::string(what) + " " + a + " " + b);
+        }
+        std::vector<std::string> calls;
+    };
+};
+
+TEST_F(ConfigurationTest, VersionsCompareByTheirCommonParts) {
+    for (const auto &[v, u, order] : {std::tuple("2.00640", "2.1", 1), {"2.00640", "2.00700", -1}, {"2.00640", "2.0064", 1},
+                                      {"2.00640", "2.00640.5", 0}, {"2", "2.5", 0}, {"x.1", "0.1", 0}, {"", "1", -1}}) {
+        EXPECT_EQ(Config_Server::VersionComparison(v, u), order) << v << " " << u;
+        EXPECT_EQ(Config_Server::VersionComparison(u, v), -order) << u << " " << v;
+    }
+}
+
+TEST_F(ConfigurationTest, AShortLineKeepsDefaultsBehindItsEnd) {
+    EXPECT_EQ(Config_FuncOnOff::Parse("1,word,1")->ToNetString(), "1,0,1,1,0,0,1,1,1,0");
+    EXPECT_EQ(Config_FuncOnOff::Parse("")->Flurry, 0);
+    struct Case { int parts; std::string en, zh; bool address; };
+    for (const Case &c : {Case{3, "page-en", "page-zh", false}, Case{8, "page-en", "page-zh", false}, Case{11, "page-en", "page-zh", true},
+                          Case{12, "12", "page-zh", true}, Case{14, "12", "13", true}}) {
+        const auto server = Config_Server::Parse(countedLine(c.parts, ","));
+        EXPECT_EQ(server->WebViewURLEN, c.en) << c.parts;
+        EXPECT_EQ(server->WebViewURLZH, c.zh) << c.parts;
+        EXPECT_EQ(server->hasAddress(), c.address) << c.parts;
+    }
+    EXPECT_FALSE(Config_Server::Parse("")->hasAddress());
+    EXPECT_TRUE(Config_Server::Parse("name,3.1")->OlderThanServerVersion("2.00640"));
+}
+
+TEST_F(ConfigurationTest, OnlyACompleteGameLineReachesTheServices) {
+    Services services;
+    EXPECT_EQ(Config_Game::Parse(countedLine(46, ","))->NewAdsDate, "");
+    EXPECT_TRUE(services.calls.empty());
+    const auto game = Config_Game::Parse(countedLine(47, ","));
+    EXPECT_EQ(game->ToNetString(), countedLine(47, ","));
+    EXPECT_THAT(services.calls, ElementsAre("banner 26 25", "interstitial 28 27", "reward 30 29", "Interstitial_Origin 28 27", "Reward_Origin 30 29",
+                                            "Interstitial_New 43 44", "Reward_New 45 46", "start  ", "second 37 38", "news 39 40"));
+    std::vector<int> rewards;
+    for (const auto &[mode, place] : {std::pair(0, 1), {1, 4}, {2, 3}, {2, 5}, {3, 1}, {0, 0}})
+        rewards.push_back(game->SingleMode_CoinReward(mode, place));
+    EXPECT_THAT(rewards, ElementsAre(12, 21, 35, 0, 0, 0));
+    EXPECT_EQ(Config_Game().SingleMode_CoinReward(2, 1), 300);
+}
+
+} // namespace

@@ -1,0 +1,179 @@
+// Texts that come from the server and the records that are shown with them: mails, events, missions, rewards.
+#include "tests/data/records/records_fixture.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+class ServerTextTest : public RecordsTest {
+protected:
+    template <class Text>
+    static std::vector<int> ids() {
+        std::vector<int> found;
+        for (const auto &row : Text::m_list)
+            found.push_back(row->ID);
+        return found;
+    }
+    const std::string file = "/data/mission_0_2.dat";
+};
+
+TEST_F(ServerTextTest, AReplyTakesThePlaceOfWhatItRenews) {
+    mission_text::Init("1;2;-4;-1;0;A#2;2;-5;-1;0;B#3;2;-4;-1;2;C#short");
+    EXPECT_THAT(ids<mission_text>(), ElementsAre(1, 2, 3));
+    mission_text::Init("UPTD");
+    EXPECT_THAT(ids<mission_text>(), ElementsAre(1, 2, 3));
+    mission_text::Init("2;9;9;9;0;same id#8;2;-4;-1;0;same key#9;2;-4;-1;0;same key too");
+    EXPECT_THAT(ids<mission_text>(), ElementsAre(3, 2, 8, 9));
+    EXPECT_EQ(mission_text::GetMaxID(0), 9);
+    EXPECT_EQ(mission_text::GetMaxID(1), -1);
+
+    ShopItemText::Init("1;13;0;A;#2;13;2;B;");
+    ShopItemText::Init("5;13;0;C;");
+    EXPECT_THAT(ids<ShopItemText>(), ElementsAre(2, 5));
+    mail_text::Init("1;4;0;A;B");
+    mail_text::Init("2;4;0;C;D");
+    EXPECT_THAT(ids<mail_text>(), ElementsAre(2));
+    evt_info_text::Init("1;10;-1;0;A#2;10;5;0;B");
+    EXPECT_EQ(evt_info_text::Get(0, 10)->Text, "A");
+    EXPECT_EQ(evt_info_text::Get(0, 10, 5)->Text, "B");
+    EXPECT_EQ(evt_info_text::Get(0, 11), nullptr);
+}
+
+TEST_F(ServerTextTest, TextsSurviveARestart) {
+    mission_text::Init("1;2;-4;-1;0;41-42#2;-1;-5;3;2;");
+    EXPECT_THAT(files.files.at(file), StartsWith("<?xml version=\"1.0\" encoding=\"utf-16\"?>"));
+    EXPECT_THAT(files.files.at(file), HasSubstr("<ArrayOfMission_text>"));
+    const std::string before = mission_text::ToNetString(mission_text::m_list);
+    mission_text::m_list.clear();
+    EXPECT_TRUE(mission_text::ReadXml());
+    EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), before);
+
+    // Of another writer: attributes on the root, an absent text has no element.
+    files.files[file] = "<?xml version=\"1.0\" encoding=\"utf-16\"?>\r\n<ArrayOfMission_text xmlns:xsi=\"http://www.w3.org/x\">\r\n"
+                        "  <mission_text>\r\n    <ID>7</ID>\r\n    <Stage>-1</Stage>\r\n  </mission_text>\r\n</ArrayOfMission_text>";
+    EXPECT_TRUE(mission_text::ReadXml());
+    EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), "7;0;0;-1;0;");
+
+    const std::string good = files.files[file];
+    for (const std::string &damaged : {good.substr(0, good.size() / 2), std::string("<ArrayOfMail_text/>"), std::string()}) {
+        files.files[file] = damaged;
+        EXPECT_FALSE(mission_text::ReadXml());
+        EXPECT_THAT(ids<mission_text>(), ElementsAre(7));
+    }
+    files.files.clear();
+    EXPECT_TRUE(mission_text::ReadXml());
+    EXPECT_THAT(ids<mission_text>(), ElementsAre(7));
+    mission_text::ClearSave();
+    EXPECT_TRUE(mission_text::ReadXml());
+    EXPECT_TRUE(mission_text::m_list.empty());
+    files.isFull = true;
+    EXPECT_FALSE(mission_text::SaveAsXml());
+}
+
+TEST_F(ServerTextTest, FilesAreNamedAfterTheSavedLanguageAndTheServer) {
+    context.liveLanguage = 1;
+    store.CurrentSave.Setting->language = 3;
+    store.Server = 5;
+    EXPECT_EQ(ShopItemText::GetFileName(), "/data/shop_3_5.dat");
+    EXPECT_EQ(evt_info_text::GetFileName(0, 2), "/data/event_0_2.dat");
+}
+
+class TemplateTest : public RecordsTest {
+protected:
+    struct Case { std::string text, own, shown; };
+    // {0} is the encoded "Ann", {1} the encoded "Bo".
+    static std::string filled(const std::string &text) { return StringExtension::Interpolate(text, hex("Ann"), hex("Bo")); }
+};
+
+TEST_F(TemplateTest, ParametersFillTheGaps) {
+    for (const Case &c : {Case{"Welcome {X}!", "{0}", "Welcome Ann!"}, Case{"{X} and {X}.", "{0}|{1}", "Ann and Bo."},
+                          Case{"{X} and {X}.", "{0}", "Ann and ."}, Case{"To {X}", "{0}|{1}", "To AnnBo"},
+                          Case{"To {X}", "{0}|{1}|{1}", "To AnnBo"}, Case{"{X} won", "plain text", "plain text won"},
+                          Case{"{X} won", "50", "P won"}, Case{"To {X}", "", "To {X}"}}) {
+        mail_text::Init("1;4;0;" + hex(c.text) + ";" + hex("-"));
+        const auto mail = db_ply_mail::Parse("1;7;0;4;" + filled(StringExtension::replaced(c.own, "|", "%")) + ";;;;;0");
+        EXPECT_EQ(mail->TitleFinal, c.shown);
+        EXPECT_EQ(mail->ContentFinal, "-");
+        evt_info_text::Init("1;10;-1;0;" + hex(c.text));
+        const auto event = db_evt_info::Parse("1;10;2026/01/01 00:00:00;2026/02/01 00:00:00;" +
+                                              filled(StringExtension::replaced(c.own, "|", "@")) + ";");
+        EXPECT_EQ(event->TextFinal, c.shown);
+    }
+    // Without a template in the player's language the text is the record's own.
+    context.liveLanguage = 2;
+    EXPECT_EQ(db_ply_mail::Parse("1;7;0;4;" + hex("Ann") + ";no hex;;;;0")->TitleFinal, "Ann");
+    EXPECT_EQ(db_ply_mail::Parse("1;7;0;-1;x;no hex;;;;0")->ContentFinal, "");
+}
+
+TEST_F(TemplateTest, AMailCountsWholeDays) {
+    db_ply_mail mail;
+    for (const auto &[expiry, days] : {std::pair("2026/01/02 20:10:00", 1), {"2025/12/30 20:10:00", -1}, {"2026/01/01 07:10:00", 0},
+                                       {"never", 0}, {"2026/01/11 08:10:00", 10}}) {
+        mail.ExpiryTime = expiry;
+        EXPECT_EQ(mail.GetDate(), days) << expiry;
+    }
+}
+
+class AttachmentTest : public RecordsTest {};
+
+TEST_F(AttachmentTest, RewardsHaveNamesAndAmounts) {
+    struct Case { const char *text, *name, *unit, *sprite; };
+    for (const Case &c : {Case{"1,100", "<System_Gold>", "100 <System_Gold>", "Gold"}, Case{"2,30", "<System_Coin>", "30 <System_Coin>", "coin"},
+                          Case{"3,5", "<System_Tips>", "5 <System_Tips>", "TipsA"}, Case{"4,5", "", "", "TipsB"}, Case{"9,5", "", "", ""},
+                          Case{"0,5", "", "", ""}, Case{"8,50,0,2", "ExpSingle  <System_MJType_Taiwan>", "", ""},
+                          Case{"8,50,9,4", "Exp9  <System_MJType_>", "", ""}, Case{"8,50", "Exp", "", ""}}) {
+        const auto reward = Attachment::Parse(c.text);
+        EXPECT_THAT((std::vector{reward->GetItemName(), reward->GetItemUnit(), reward->GetSpriteName()}),
+                    ElementsAre(c.name, c.unit, c.sprite))
+            << c.text;
+        EXPECT_EQ(reward->ToNetString(), c.text);
+    }
+    EXPECT_EQ(Attachment::ToNetString(Attachment::ParseList("1,100@2@8,50,0,2@")), "1,100@8,50,0,2");
+    EXPECT_TRUE(Attachment::ParseList("").empty());
+    EXPECT_TRUE(Attachment::Parse("3,1")->CompareWithCurrencyType(CurrencyType::Advice01));
+    EXPECT_FALSE(Attachment::Parse("3,1")->CompareWithCurrencyType(CurrencyType::Coin));
+}
+
+class EventTest : public RecordsTest {
+protected:
+    static std::string event(int id, const std::string &start, const std::string &end) {
+        return std::to_string(id) + ";10;" + start + ";" + end + ";;";
+    }
+};
+
+TEST_F(EventTest, EventsRunFromTheirStartUntilBeforeTheirEnd) {
+    const std::string now = "2026/01/01 08:10:00", later = "2026/01/01 08:10:01", before = "2026/01/01 08:09:59";
+    const std::string running = event(1, now, later);
+    db_evt_info::Init(event(2, later, "2026/02/01 00:00:00") + "#" + event(3, before, now) + "#" + running + "#" +
+                      event(4, "2026/1/1 08:00:00", later) + "#" + event(5, "2026/01/01 08:00", later));
+    EXPECT_EQ(db_evt_info::GetActiveListStr(), running);
+    EXPECT_EQ(db_evt_info::GetActiveList(10).size(), 3u);
+    EXPECT_TRUE(db_evt_info::GetActiveList(11).empty());
+    EXPECT_EQ(store.GetEventMarchEndTime(10), DateTime(2026, 2, 1)); // the first that has not ended
+    EXPECT_EQ(store.GetEventMarchStartTime(11), DateTime(2000, 1, 1));
+    EXPECT_EQ(db_specialevent_detail::Parse("1;10;2;5,3;" + now + ";" + later)->ToNetString(), "1;10;2;5,3;" + now + ";" + later);
+    EXPECT_FALSE(db_specialevent_detail().SetFromNetString(""));
+}
+
+TEST_F(EventTest, SpecialEventRowsGetTheirPlaces) {
+    store.Setup_SpecialEvent_RankRecord_Limit100_List("A#B#C");
+    EXPECT_THAT(store.SpecialEvent_RankRecordLimit100_List, ElementsAre("A;1", "B;2", "C;3"));
+    store.Setup_SpecialEvent_RankRecord_Limit100_List("D");
+    EXPECT_THAT(store.SpecialEvent_RankRecordLimit100_List, ElementsAre("D;1"));
+    store.Setup_SpecialEvent_GroupRankRecord_Limit100_List(";;;900#;;;900#;;;700#;;;900#;;;x#short");
+    EXPECT_THAT(store.SpecialEvent_GroupRankRecordLimit100_List,
+                ElementsAre(";;;900;1", ";;;900;1", ";;;700;2", ";;;900;3", ";;;x;4", "short;4"));
+}
+
+TEST_F(EventTest, OpenTournamentsAreFoundByTheirId) {
+    EXPECT_EQ(store.Get_Nametourment_ActiveEvent(1), nullptr);
+    EXPECT_EQ(store.nametourment_activeeventinfo_RefeshTime, DateTime());
+    const auto list = db_nametourment_activeevent::ParseList(countedLine(18) + "#" + countedLine(18) + "#2");
+    store.Set_Nametourment_ActiveEvent_List(list);
+    EXPECT_EQ(store.Get_Nametourment_ActiveEvent(1), list[0]);
+    EXPECT_EQ(store.nametourment_activeeventinfo_RefeshTime, DateTimeWithZoneHK::Now());
+}
+
+} // namespace

@@ -52,15 +52,16 @@ for name, other in {"Coin": "coin", "Advice01": "TipsA", "Advice02": "TipsB", "t
     ui.alias(name, other)
 
 
-# --- Ranks: medals with room for a figure. 0 has no place yet, 4 stands for all behind the third.
+# --- Ranks: medals with room for a figure. 4 stands for all behind the third and for no place yet.
 def medal(metal, rim, laurel):
     leaves = "".join(at(48, 48, path("M0 -40Q9 -34 4 -26Q-5 -30 0 -40z", f"url(#{metal})"), turn=a) for a in [*range(100, 171, 17), *range(190, 261, 17)]) if laurel else ""
     return (group(leaves + circle(48, 44, 32, f"url(#{metal})"), 'filter="url(#soft)"') + circle(48, 44, 27, "none", f'stroke="{rim}" stroke-width="2"')
             + circle(48, 44, 25, "url(#lacquer)"))
 
 
-for rank, (metal, rim) in enumerate([("iron", "#2c221e"), ("gold", "#8a6428"), ("silver", "#6b7482"), ("bronze", "#6e421f"), ("iron", "#2c221e")]):
-    add(f"rank{rank}", 96, 96, medal(metal, rim, 0 < rank < 4))
+for rank, (metal, rim) in enumerate([("gold", "#8a6428"), ("silver", "#6b7482"), ("bronze", "#6e421f"), ("iron", "#2c221e")], 1):
+    add(f"rank{rank}", 96, 96, medal(metal, rim, rank < 4))
+ui.alias("rank0", "rank4")
 
 
 # --- Variants: one tile on a disc of its own colour.
@@ -86,11 +87,14 @@ add("mj_type_unknown", 256, 256, variant("?", "#3b3431", "#8b8078", 108)
     + at(176, 172, group(path("M-18 -4V-16A18 18 0 0 1 18 -16V-4", "none", 'stroke="#e8dcc0" stroke-width="9"') + box(-28, -6, 56, 44, 8, "url(#gold)"), 'filter="url(#soft)"')
          + circle(0, 12, 6, INK) + box(-2.500, 12, 5, 14, 2, INK)))
 
+# --- A tile as it lies in flat pictures: a face of 120 x 160 stands on it, 6 from the left and 5 from the top.
+add("tile", 132, 188, box(6, 12, 122, 170, 14, "#000", 'filter="url(#blur2)" opacity=".5"') + box(2, 16, 128, 166, 14, "#1f8460") + box(2, 10, 128, 162, 14, "#d9c79c") + box(2, 2, 128, 166, 14, "url(#ivory)"))
+
 # --- At the table: what a discard waits for, who has declared, who deals, whose turn it is.
 add("tenpai_arrow", 56, 56, path("M28 50L8 22H19V6H37V22H48z", "url(#gold)", 'stroke="#2a1208" stroke-width="3" stroke-linejoin="round" filter="url(#lift)"'))
 add("tenpai_mark", 32, 32, circle(16, 16, 12, "#fff", 'stroke="#1c0a05" stroke-width="3"') + circle(16, 16, 5, "#000", 'opacity=".25"'))
 add("reached", 224, 40, box(6, 8, 212, 24, 8, "url(#ivory)", 'filter="url(#lift)"') + outline(6.500, 8.5, 211, 23, 7.5, "#b99a63", 1.5) + circle(112, 20, 7, "#c9281b"))
-add("dealer", 72, 72, box(6, 6, 60, 60, 10, "url(#accent)", 'filter="url(#lift)"') + outline(9, 9, 54, 54, 8, "#ffe2bd", 2) + text("莊", 36, 54, 56, "#fff4dc", BRUSH, 1))
+add("dealer", 72, 72, box(6, 6, 60, 60, 10, "url(#accent)", 'filter="url(#lift)"') + outline(9, 9, 54, 54, 8, "#ffe2bd", 2) + text("莊", 36, 52, 48, "#fff4dc", BRUSH, 1))
 add("watering", 72, 72, path("M36 6Q62 40 58 50A23 22 0 0 1 14 50Q10 40 36 6z", "#3d9bd0", 'stroke="#e9f6ff" stroke-width="3" filter="url(#lift)"') + path("M24 46Q24 58 36 60", "none", 'stroke="#fff" stroke-width="5" stroke-linecap="round" opacity=".8"'))
 add("turn_light", 224, 96, path("M8 88L64 24Q112 2 160 24L216 88Q112 52 8 88z", "#ffd27a", 'filter="url(#blur6)" opacity=".8"') + path("M24 80L70 30Q112 12 154 30L200 80Q112 46 24 80z", "#fff1c4"))
 

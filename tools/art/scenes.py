@@ -17,7 +17,7 @@ define(
     pool=halo("#ffdf9e/.5", (.5, "#ffc878/.16"), "#ffc878/0"),
     feltFar=gradient("#0e3a2e", (.25, "#17513f"), "#1f6a52"),
     steam=f'<filter filterUnits="userSpaceOnUse" x="0" y="0" width="{WIDE}" height="{HIGH}"><feGaussianBlur stdDeviation="12"/></filter>',
-    grain='''<filter x="0" y="0" width="100%" height="100%"><feTurbulence type="fractalNoise" baseFrequency=".0025 .09" numOctaves="4" seed="5"/>
+    grain='''<filter color-interpolation-filters="sRGB" x="0" y="0" width="100%" height="100%"><feTurbulence type="fractalNoise" baseFrequency=".0025 .09" numOctaves="4" seed="5"/>
         <feColorMatrix values="0 0 0 0 .03  0 0 0 0 .01  0 0 0 0 0  2.2 0 0 0 -.9"/></filter>''',
     nap='''<filter x="0" y="0" width="100%" height="100%"><feTurbulence type="fractalNoise" baseFrequency=".8 .5" numOctaves="2" seed="2"/>
         <feColorMatrix values="0 0 0 0 1  0 0 0 0 1  0 0 0 0 1  .8 0 0 0 -.35"/></filter>''',

@@ -53,6 +53,16 @@ Single("Table/Default.jpg", 2048, 2048, felt("#2b7a5f", "#1a5a46", "#0c3329", 3)
 Single("Table/Special.jpg", 2048, 2048, felt("#35557f", "#213a5e", "#101f38", 11) + printed("#c9b06a"))
 
 
+# --- Wood for the table's rim: it can be repeated in both directions.
+Single("Table/Wood.jpg", 1024, 512, f'''<rect width="1024" height="512" fill="#5b3120"/>
+    <filter id="years" color-interpolation-filters="sRGB" x="0" y="0" width="100%" height="100%"><feTurbulence type="fractalNoise" baseFrequency=".002 .018" numOctaves="6" seed="8" stitchTiles="stitch"/>
+        <feColorMatrix values="0 0 0 0 .10  0 0 0 0 .04  0 0 0 0 .02  3.6 0 0 0 -1.25"/></filter>
+    <filter id="pores" color-interpolation-filters="sRGB" x="0" y="0" width="100%" height="100%"><feTurbulence type="fractalNoise" baseFrequency=".02 .6" numOctaves="2" seed="4" stitchTiles="stitch"/>
+        <feColorMatrix values="0 0 0 0 .95  0 0 0 0 .6  0 0 0 0 .35  1.8 0 0 0 -.95"/></filter>
+    <g id="half"><rect width="512" height="512" filter="url(#years)" opacity=".5"/><rect width="512" height="512" filter="url(#pores)" opacity=".22"/></g>
+    <use href="#half" transform="translate(1024) scale(-1 1)"/>''')
+
+
 # --- Claim labels: a sweep of the brush behind a gilded word. Buttons to claim with: the same word on a bead. Each
 # language has an atlas of its own, all with the same names.
 def sweep(w, h, colour, seed=3):

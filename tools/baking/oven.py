@@ -7,10 +7,13 @@ import os
 import shutil
 import sys
 import tempfile
+import time
 from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
 from .step import BakeError, Step
+
+KEEP_DAYS = 30  # what no build has asked the cache for in so long is thrown away
 
 
 def steps(kinds: list[str]) -> list[Step]:
@@ -28,6 +31,7 @@ def bake(root: Path, kinds: list[str]) -> int:
         if was["seen"] == seen:
             return 0
         files, errors = bring_up_to_date(target, steps(kinds), was["files"])
+        forget_old()
         for gone in set(was["files"]) - set(files):
             (target / gone).unlink(missing_ok=True)
         new = record.with_suffix(".tmp")
@@ -92,7 +96,15 @@ def made(step: Step, key: str) -> Path:
                 raise
         finally:
             shutil.rmtree(fresh, ignore_errors=True)
+    os.utime(folder)
     return folder
+
+
+def forget_old():
+    if cache_folder().exists():
+        for entry in os.scandir(cache_folder()):
+            if time.time() - entry.stat().st_mtime > KEEP_DAYS * 86400:
+                shutil.rmtree(entry.path, ignore_errors=True)
 
 
 def place(step: Step, folder: Path, target: Path):

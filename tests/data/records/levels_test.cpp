@@ -35,6 +35,17 @@ TEST(LevelInfoTest, ATotalGivesItsLevel) {
     EXPECT_EQ(std::pair(wrong.Level, wrong.ExpAtLevel), std::pair(6, 0));
 }
 
+TEST(GameModeTest, SomeGamesAreMatches) {
+    using Single = SingleGameModeType;
+    using Online = OnlineGameModeType;
+    for (const auto &[mode, single, online, match] :
+         {std::tuple(GameMode::Single, Single::SingleMatch, Online::None, true), {GameMode::Single, Single::EventMatch, Online::None, true},
+          {GameMode::Online, Single::None, Online::EventMatch, true}, {GameMode::Single, Single::Free, Online::EventMatch, false},
+          {GameMode::Single, Single::EventPlay, Online::None, false}, {GameMode::Online, Single::SingleMatch, Online::Tournament, false},
+          {GameMode::Club, Single::SingleMatch, Online::EventMatch, false}})
+        EXPECT_EQ(isMatch(mode, single, online), match) << enumForm(mode) << enumForm(single);
+}
+
 class PlayRecordTest : public RecordsTest {};
 
 TEST_F(PlayRecordTest, OlderServersSendNoUpperLevel) {

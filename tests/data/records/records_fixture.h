@@ -1,4 +1,4 @@
-// A signed-in player without a scene: the game clock stands, files are kept in memory, and a word is its key in brackets.
+// What the tests of the player's data stand on.
 #pragma once
 
 #include "base/clock.h"
@@ -51,11 +51,10 @@ private:
     SeededRandom random_{1};
 };
 
-class RecordsTest : public testing::Test {
+// Build settings, a clock that stands, and files in memory.
+class DataTest : public testing::Test {
 protected:
-    RecordsTest() {
-        context.store = &store;
-        store.Server = 2;
+    DataTest() {
         ProjectPath::setFolders("/data", "/game");
         settings.set("cipher.key", StringExtension::Base64Encode("0123456789abcdef0123456789abcdef"));
         settings.set("cipher.vector", StringExtension::Base64Encode("abcdef0123456789abcdef0123456789"));
@@ -69,7 +68,8 @@ protected:
         settings.set("page.announcement_zh", "page-zh");
         settingsBefore_ = BuildSettings::setCurrent(&settings);
     }
-    ~RecordsTest() override {
+    // The lists of the whole program, too.
+    ~DataTest() override {
         BuildSettings::setCurrent(settingsBefore_);
         db_shr_mission::HardCodeInit();
         mission_text::m_list.clear();
@@ -80,6 +80,23 @@ protected:
         db_evt_info::Init(Rows<db_evt_info>());
     }
 
+    BuildSettings settings;
+    ManualClock clock{1'767'226'200'000}; // 2026/01/01 08:10:00 on the game clock
+    MemoryFiles files;
+
+private:
+    Replaced<Clock> ownClock_{clock};
+    Replaced<Files> ownFiles_{files};
+    const BuildSettings *settingsBefore_;
+};
+
+// A player without a scene; a word is its key in brackets.
+class RecordsTest : public DataTest {
+protected:
+    RecordsTest() {
+        context.store = &store;
+        store.Server = 2;
+    }
     void signIn(int id, const std::string &name) {
         store.PlayerInfo = std::make_shared<db_ply_info>();
         store.PlayerInfo->PLY_ID = id;
@@ -87,17 +104,11 @@ protected:
     }
     static std::string hex(std::string_view text) { return StringExtension::UTF8Encode(text); }
 
-    BuildSettings settings;
-    ManualClock clock{1'767'226'200'000}; // 2026/01/01 08:10:00 on the game clock
-    MemoryFiles files;
     TestContext context;
     PlayerStore store;
 
 private:
-    Replaced<Clock> ownClock_{clock};
-    Replaced<Files> ownFiles_{files};
     Replaced<DataContext> ownContext_{context};
-    const BuildSettings *settingsBefore_;
 };
 
 // Fields 1 to `count` as a line "1;2;3".

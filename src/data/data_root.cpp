@@ -1,0 +1,21 @@
+#include "data/data_root.h"
+
+#include "data/shared_component.h"
+#include "engine/scene/scene_class.h"
+
+SCENE_CLASS(DataRoot)
+SCENE_CLASS(ClientDataRoot)
+
+SharedInstance<DataRoot> DataRoot::Share{"DataRoot"};
+SharedInstance<ClientDataRoot> ClientDataRoot::Share{"ClientDataRoot"};
+
+void DataRoot::onCreate() {
+    registerFirstComponent(Share, *this);
+}
+
+void ClientDataRoot::DestroyBeforeLogin() {
+    if (ClientDataRoot *root = Share) {
+        root->object().setName(root->object().name() + "Destory");
+        root->object().destroy();
+    }
+}

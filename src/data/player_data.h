@@ -1,0 +1,23 @@
+// PlayerData: the store of the signed-in player (see data/records/store/player_store.h for what it holds), as the
+// long-lived object that every screen, request and table reaches through Share.
+#pragma once
+
+#include "data/records/store/player_store.h"
+#include "engine/scene/share.h"
+#include "foundation/ui/user_setting.h"
+
+class PlayerData : public Component, public PlayerStore, public SettingStore {
+public:
+    static SharedInstance<PlayerData> Share;
+
+    void onCreate() override;
+    void onDestroy() override;
+
+    // The settings live in the save.
+    SettingRecord currentSetting() override { return CurrentSave.Setting; }
+    void putSetting(SettingRecord setting) override;
+    void saveSetting() override { Save(); }
+
+protected:
+    void settingsLoaded() override;
+};

@@ -1,0 +1,27 @@
+// Answers what the records ask, from the long-lived objects of the scenes.
+#include "data/global_config.h"
+#include "data/player_data.h"
+#include "data/records/data_context.h"
+#include "engine/platform/localisation.h"
+
+namespace {
+
+class SceneContext : public DataContext {
+public:
+    PlayerStore *player() const override { return PlayerData::Share.get(); }
+    const Config_Game &gameConfig() const override {
+        const GlobalConfig *config = GlobalConfig::Share;
+        return config && config->Config_Game ? *config->Config_Game : DataContext::gameConfig();
+    }
+    int language() const override {
+        UserSetting *settings = UserSetting::Share;
+        return settings ? settings->setting().language : 0;
+    }
+    std::string text(std::string_view key) const override { return Localisation::current().text(key); }
+    Random &random() override { return World::current().random(); }
+};
+
+SceneContext context;
+[[maybe_unused]] const DataContext *const before = DataContext::setCurrent(&context);
+
+} // namespace

@@ -1,0 +1,93 @@
+// The long-lived objects that hold the player's data, in real scenes.
+#include "data/data_root.h"
+#include "data/global_config.h"
+#include "data/player_data.h"
+#include "engine/platform/localisation.h"
+#include "engine/scene/scenes.h"
+#include "tests/data/records/records_fixture.h"
+
+namespace {
+
+class LongLivedTest : public DataTest {
+protected:
+    World world_;
+    Scenes &scenes_ = world_.addSystem<Scenes>(world_, [this](const std::string &path) -> std::optional<std::string> {
+        return path == "scenes/" + sceneName_ + ".xml" ? std::optional(sceneText_) : std::nullopt;
+    });
+    void open(const std::string &name, const std::string &text) {
+        sceneName_ = name;
+        sceneText_ = "<scene>" + text + "</scene>";
+        scenes_.load(name);
+        run(0.2);
+    }
+    void run(double duration) {
+        for (double time = 0; time < duration; time += 0.05)
+            world_.frame(0.05);
+    }
+
+    std::string sceneName_, sceneText_;
+};
+
+TEST_F(LongLivedTest, ASecondCopyLeavesTheFirstAlone) {
+    const std::string scene = "<object name='A' class='PlayerData'/><object name='B' class='DataRoot'/><object name='C' class='GlobalConfig'/>"
+                              "<object name='D' class='ClientDataRoot'/>";
+    open("First", scene);
+    PlayerData *first = PlayerData::Share;
+    ASSERT_NE(first, nullptr);
+    EXPECT_EQ(first->name(), "PlayerData");
+    DataRoot::Share->event_id = 27;
+    open("Second", scene);
+    EXPECT_EQ(PlayerData::Share, first);
+    EXPECT_EQ(world_.findAll<PlayerData>(true).size(), 1u);
+    EXPECT_EQ(world_.findObject("A"), nullptr);
+    EXPECT_NE(world_.findObject("B"), nullptr); // may hold other components
+    EXPECT_EQ(world_.findAll<DataRoot>(true).size(), 1u);
+    EXPECT_EQ(world_.findAll<GlobalConfig>(true).size(), 1u);
+    EXPECT_EQ(DataRoot::Share->event_id, 27);
+
+    ClientDataRoot::DestroyBeforeLogin();
+    open("Login", scene);
+    EXPECT_EQ(world_.findAll<ClientDataRoot>(true).size(), 1u);
+    EXPECT_EQ(ClientDataRoot::Share->name(), "ClientDataRoot");
+}
+
+TEST_F(LongLivedTest, SettingsLiveInTheSave) {
+    open("Login", "<object name='A' class='PlayerData'/><object name='B' class='UserSetting'/>");
+    PlayerData::Share->Init(2);
+    EXPECT_EQ(UserSetting::Share->settingRecord(), PlayerData::Share->CurrentSave.Setting);
+    UserSetting::Share->SetLanguage(LanguageEnum::EN);
+    UserSetting::Share->SetSpeed(1);
+    UserSetting::Share->SaveSetting();
+    PlayerData::Share->CurrentSave = {};
+    PlayerData::Share->Init(2);
+    EXPECT_EQ(UserSetting::Share->setting()._speed(), 1);
+    EXPECT_EQ(Localisation::current().language(), "en-US");
+    EXPECT_EQ(DataContext::current().language(), 2);
+}
+
+TEST_F(LongLivedTest, ReadersFindDefaultsUntilTheConfigurationArrives) {
+    EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 10);
+    EXPECT_EQ(DataContext::current().profile(), nullptr);
+    open("Login", "<object name='A' class='GlobalConfig'/><object name='B' class='PlayerData'/>");
+    EXPECT_FALSE(GlobalConfig::Share->FaceBookFunctionOpen());
+    EXPECT_EQ(GlobalConfig::Share->Config_Game->Mail_Limit, 100);
+    GlobalConfig::Share->Config_Game = Config_Game::Parse(countedLine(47, ","));
+    GlobalConfig::Share->Config_FuncOnOff = Config_FuncOnOff::Parse("1,1,1");
+    EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 11);
+    EXPECT_TRUE(GlobalConfig::Share->FaceBookFunctionOpen());
+    db_ply_score score;
+    PlayerData::Share->SetPlayerInfo(db_ply_info::Parse(countedLine(34)));
+    score.SetEmpty(0, 0);
+    EXPECT_EQ(score.PLY_ID, 1);
+}
+
+TEST_F(LongLivedTest, TheResultSceneLeadsOnToTheTable) {
+    open("Result", "<object name='A' class='Result'/>");
+    sceneName_ = "Playing";
+    run(0.7);
+    EXPECT_EQ(scenes_.current(), "Result");
+    run(2);
+    EXPECT_EQ(scenes_.current(), "Playing");
+}
+
+} // namespace

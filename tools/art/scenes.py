@@ -99,6 +99,15 @@ Single("Picture/Name.png", 1040, 500, at(365, 0, emblem(310)) + group(text("KORV
        + text("MAHJONG", 531, 474, 38, "#f0dcae", SERIF, 0, 'letter-spacing="22"') + path("M130 461H330M710 461H910", "none", f'stroke="{GOLD}" stroke-width="2"'))
 Single("Picture/Icon.png", 512, 512, f'<rect width="512" height="512" rx="96" fill="url(#feltFar)"/>' + circle(256, 256, 250, "url(#pool)") + at(132, 76, box(14, 50, 236, 330, 26, "#000", 'filter="url(#blur14)" opacity=".6"') + solid(31), 1.03))
 
+# --- The remote control, for the page that explains it: arrows, the key in their middle, and the one that goes back.
+Single("Picture/Remote.png", 360, 800, box(26, 34, 308, 752, 64, "#000", 'filter="url(#blur14)" opacity=".6"') + box(20, 16, 320, 752, 64, "url(#lacquerRaised)")
+       + outline(23, 19, 314, 746, 61, "url(#gold)", 5) + circle(180, 236, 126, "url(#lacquerWell)") + circle(180, 236, 125, "none", f'stroke="{GOLD}" stroke-width="2.500"')
+       + "".join(at(180, 236, path("M0 -106L20 -78H-20z", "#fbe9b8"), turn=a) for a in (0, 90, 180, 270))
+       + circle(180, 236, 58, "url(#accent)") + circle(180, 236, 56, "none", 'stroke="#ffe2bd" stroke-width="3"') + text("OK", 180, 252, 44, "#fff", SANS, 1)
+       + circle(100, 436, 38, "url(#lacquerWell)") + path("M112 420L92 436L112 452M94 436H120", "none", 'stroke="#fbe9b8" stroke-width="6" stroke-linecap="round" stroke-linejoin="round"')
+       + circle(260, 436, 38, "url(#lacquerWell)") + path("M244 424H276M244 436H276M244 448H276", "none", 'stroke="#fbe9b8" stroke-width="5" stroke-linecap="round" opacity=".45"')
+       + "".join(circle(x, y, 24, "url(#lacquerWell)", 'opacity=".8"') for y in (540, 606, 672) for x in (100, 180, 260)))
+
 # --- Cards of the modes, 400 x 300.
 modes = Atlas("modes", width=5 * 408)
 

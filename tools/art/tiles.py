@@ -25,8 +25,8 @@ define(
 # --- Dots.
 def ornate_dot(x, y, r, c, s):
     """A coin with a flower in it."""
-    petals = "".join(circle(x + r * .42 * cos(a * pi / 3), y + r * .42 * sin(a * pi / 3), r * .2, s.face_colour) for a in range(6))
-    return circle(x, y, r, c) + circle(x, y, r * .80, "none", f'stroke="{s.face_colour}" stroke-width="{r * .09:g}"') + petals
+    petals = "".join(circle(x + r * .4 * cos(a * pi / 3), y + r * .4 * sin(a * pi / 3), r * .155, s.face_colour) for a in range(6))
+    return circle(x, y, r, c) + circle(x, y, r * .76, "none", f'stroke="{s.face_colour}" stroke-width="{r * .085:g}"') + petals
 
 
 def plain_dot(x, y, r, c, s):
@@ -72,7 +72,7 @@ def cane(x, y, h, c, s, turn=0, w=35):
     k, n, half = w / 2, w * .31, h / 2
     knot = lambda cy: f'<rect x="{-k:g}" y="{cy - 6:g}" width="{w:g}" height="12" rx="6" fill="{c}"/>'  # noqa: E731
     body = (f'<rect x="{-n:g}" y="{-half + 3:g}" width="{2 * n:g}" height="{h - 6:g}" fill="{c}"/>' + knot(-half + 6) + knot(0) + knot(half - 6)
-            + path(f"M0 {-half + 14:g}V{-9}M0 9V{half - 14:g}", "none", f'stroke="{s.face_colour}" stroke-width="3.600" stroke-linecap="round"'))
+            + path(f"M0 {-half + 14:g}V{-9}M0 9V{half - 14:g}", "none", f'stroke="{s.face_colour}" stroke-width="3" stroke-linecap="round"'))
     return at(x, y, body, turn=turn)
 
 
@@ -115,14 +115,14 @@ def bird(s):
         tail += at(146, 168, path(f"M0 0Q13 {length * .5:g} 0 {length:g}Q-13 {length * .5:g} 0 0", c) + circle(0, length - 8, 13, c)
                    + circle(0, length - 8, 8.5, f) + circle(0, length - 7, 5, s.red), turn=turn)
     feathers = "".join(path(f"M{110 + i * 13} {118 + i * 5}q22 18 20 {44 - i * 4}", "none", f'stroke="{f}" stroke-width="4" stroke-linecap="round"') for i in range(4))
-    return at(4, 8, (tail
+    return at(8, 8, (tail
             + path("M30 256Q76 242 128 252", "none", f'stroke="{s.ink}" stroke-width="9" stroke-linecap="round"')
             + path("M96 196l-10 50M118 200l-4 48", "none", f'stroke="{s.red}" stroke-width="6" stroke-linecap="round"')
             + path("M62 52Q84 34 100 54Q108 70 102 90Q128 92 152 118Q178 150 176 186Q146 214 106 202Q66 186 62 140Q62 112 72 92Q76 78 66 70Q58 66 62 52z", s.green)
             + path("M100 112Q140 96 164 132Q182 160 180 192Q146 192 124 172Q104 150 100 112z", s.blue) + feathers
             + path("M68 48L34 60L66 70z", s.red) + circle(80, 58, 6.5, f) + circle(79, 58, 3.2, s.ink)
             + path("M86 42Q84 24 70 18M94 42Q96 24 90 12M100 48Q112 32 110 18", "none", f'stroke="{s.red}" stroke-width="4.500" stroke-linecap="round"')
-            + circle(69, 17, 6, s.red) + circle(90, 11, 6, s.red) + circle(110, 17, 6, s.red)), .94)
+            + circle(69, 17, 6, s.red) + circle(90, 11, 6, s.red) + circle(110, 17, 6, s.red)), .91)
 
 
 # --- Characters, winds and dragons.

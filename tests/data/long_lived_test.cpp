@@ -29,8 +29,9 @@ protected:
 };
 
 TEST_F(LongLivedTest, ASecondCopyLeavesTheFirstAlone) {
-    const std::string scene = "<object name='A' class='PlayerData'/><object name='B' class='DataRoot'/><object name='C' class='GlobalConfig'/>"
-                              "<object name='D' class='ClientDataRoot'/>";
+    const std::string scene =
+        "<object name='A' class='PlayerData'/><object name='B' class='DataRoot'/><object name='C' class='GlobalConfig'/>"
+        "<object name='D' class='ClientDataRoot'/>";
     open("First", scene);
     PlayerData *first = PlayerData::Share;
     ASSERT_NE(first, nullptr);

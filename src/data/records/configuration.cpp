@@ -91,7 +91,8 @@ std::int32_t Config_Game::SingleMode_CoinReward(std::int32_t gameModeType, std::
         return std::array{AdvanceMode_CoinReward_1, AdvanceMode_CoinReward_2, AdvanceMode_CoinReward_3,
                           AdvanceMode_CoinReward_4}[place];
     case SingleGameModeType::SingleMatch:
-        return std::array{MatchMode_CoinReward_1, MatchMode_CoinReward_2, MatchMode_CoinReward_3, MatchMode_CoinReward_4}[place];
+        return std::array{MatchMode_CoinReward_1, MatchMode_CoinReward_2, MatchMode_CoinReward_3,
+                          MatchMode_CoinReward_4}[place];
     default:
         return 0;
     }

@@ -61,7 +61,8 @@ struct Config_Game : ConfigurationLine<Config_Game> {
     std::int32_t AdvanceMode_CoinReward_1 = 300, AdvanceMode_CoinReward_2 = 0, AdvanceMode_CoinReward_3 = 0,
                  AdvanceMode_CoinReward_4 = 0;
     std::int32_t MatchMode_CoinNeed = 250, MatchMode_MinLevel = 10;
-    std::int32_t MatchMode_CoinReward_1 = 300, MatchMode_CoinReward_2 = 0, MatchMode_CoinReward_3 = 0, MatchMode_CoinReward_4 = 0;
+    std::int32_t MatchMode_CoinReward_1 = 300, MatchMode_CoinReward_2 = 0, MatchMode_CoinReward_3 = 0,
+                 MatchMode_CoinReward_4 = 0;
     std::int32_t FreeCoin_CoolDown = 120, FreeCoin_MaxQuota = 9999, FreeCoin_EachClaimAmount = 50;
     // Advertisements: the older ad system's units, a second network's, the newer system's.
     std::string iosAdBannerUnitId, androidAdBannerUnitId, iosInterstitialUnitId, androidInterstitialUnitId;

@@ -10,7 +10,8 @@ enum class AttachmentType : std::int32_t {
 };
 // 1 is reserved.
 enum class CurrencyType : std::int32_t {
-    Unknown = 0, Gold = 2, Coin = 3, Advice01 = 4, Advice02 = 5, Advice03 = 6, Advice04 = 7, Advice05 = 8, VIPDay = 9, NoAdv = 10
+    Unknown = 0, Gold = 2, Coin = 3, Advice01 = 4, Advice02 = 5, Advice03 = 6, Advice04 = 7, Advice05 = 8,
+    VIPDay = 9, NoAdv = 10
 };
 ENUM_NAMES(AttachmentType, Unknown, Gold, Coin, Advice01, Advice02, Advice03, Advice04, Advice05, Exp)
 ENUM_NAMES(CurrencyType, Unknown, Gold, Coin, Advice01, Advice02, Advice03, Advice04, Advice05, VIPDay, NoAdv)

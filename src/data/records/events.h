@@ -6,7 +6,9 @@
 #include "foundation/core/date_time.h"
 
 enum class GameEventType : std::int32_t {
-    None = -1, NormalMatch_krv = 10, NormalMatch_canton = 11, NormalMatch_tw = 12, NormalMatch_tw16 = 13, NormalMatch_zungjung = 14
+    None = -1,
+    // The season match of each rule variant.
+    NormalMatch_krv = 10, NormalMatch_canton = 11, NormalMatch_tw = 12, NormalMatch_tw16 = 13, NormalMatch_zungjung = 14
 };
 enum class EvtType : std::int32_t { NormalMatch = 10 };
 enum class SPECIALEvtType : std::int32_t { NormalMatch = 10 };

@@ -24,7 +24,9 @@ public:
         Global_Max_Level_ = globalMax;
         Protected_Level_ = protect;
     }
-    std::int32_t MaxLevelReachable() const { return Global_Max_Level_ < LocalUpperBound_ ? Global_Max_Level_ : LocalUpperBound_; }
+    std::int32_t MaxLevelReachable() const {
+        return Global_Max_Level_ < LocalUpperBound_ ? Global_Max_Level_ : LocalUpperBound_;
+    }
     std::int32_t AccumExp() const { return GetAccumExp(Level); }
 
     // Returns the levels gained, negative for lost ones. While protected, gains end at level 10 and losses are ignored.

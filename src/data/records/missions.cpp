@@ -28,8 +28,9 @@ struct ContentTemplate {
     std::int32_t content, code;
     std::int32_t fan = 0;
 };
-constexpr ContentTemplate kContentTemplates[] = {{1, -4},    {2, -5},  {3, kPatternTemplate}, {4, -8, 1}, {4, -9, 2}, {5, -6},
-                                                 {6, -7},    {7, -10}, {8, -11},              {9, -12},   {10, -13},  {11, -14}};
+constexpr ContentTemplate kContentTemplates[] = {
+    {1, -4},   {2, -5},  {3, kPatternTemplate}, {4, -8, 1}, {4, -9, 2}, {5, -6}, {6, -7}, {7, -10}, {8, -11}, {9, -12},
+    {10, -13}, {11, -14}};
 
 template <class Fits>
 std::shared_ptr<db_shr_mission> firstMission(Fits fits) {

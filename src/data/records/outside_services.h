@@ -10,7 +10,9 @@
 struct db_ply_info;
 
 // An advertisement's slot: those of the older ad system, and those of the newer one.
-enum class AdsUsage : std::int32_t { None = 0, Interstitial_Origin = 1, Reward_Origin = 2, Interstitial_New = 10, Reward_New = 11 };
+enum class AdsUsage : std::int32_t {
+    None = 0, Interstitial_Origin = 1, Reward_Origin = 2, Interstitial_New = 10, Reward_New = 11
+};
 ENUM_NAMES(AdsUsage, None, Interstitial_Origin, Reward_Origin, Interstitial_New, Reward_New)
 
 class OutsideServices {

@@ -177,8 +177,10 @@ template struct ScoreRankRecord<db_ply_nametourment_rank>;
 
 bool db_ply_nametourment_rank::SetFromNetString_ForZungjung(std::string_view line) {
     const bool read = ScoreRankRecord::SetFromNetString_ForZungjung(line);
-    const bool whole = std::trunc(Total_Score_ZungJung) == Total_Score_ZungJung && std::abs(Total_Score_ZungJung) <= -double(kNoScore);
-    Total_Score = whole ? static_cast<std::int32_t>(Total_Score_ZungJung) : 0;
+    // A total with a fraction has no whole form.
+    const double total = Total_Score_ZungJung;
+    const bool fits = std::trunc(total) == total && total >= kNoScore && total <= std::numeric_limits<std::int32_t>::max();
+    Total_Score = fits ? static_cast<std::int32_t>(total) : 0;
     return read;
 }
 
@@ -198,9 +200,10 @@ const ScoreForms &db_ply_nametourment_score::forms() {
 }
 
 const ScoreForms &db_ply_score_rank::forms() {
-    static const ScoreForms own = makeForms<db_ply_score_rank>(
-        LINE_FIELDS(db_ply_score_rank, PLY_ID, PLY_Name), LINE_FIELDS(db_ply_score_rank, Current_Score),
-        LINE_FIELDS(db_ply_score_rank, Current_Score_ZungJung), LINE_FIELDS(db_ply_score_rank, Tour_Count, LastUpdateTimeStamp));
+    static const ScoreForms own = makeForms<db_ply_score_rank>(LINE_FIELDS(db_ply_score_rank, PLY_ID, PLY_Name),
+                                                               LINE_FIELDS(db_ply_score_rank, Current_Score),
+                                                               LINE_FIELDS(db_ply_score_rank, Current_Score_ZungJung),
+                                                               LINE_FIELDS(db_ply_score_rank, Tour_Count, LastUpdateTimeStamp));
     return own;
 }
 

@@ -68,8 +68,8 @@ ServerTextFile::Found ServerTextFile::load(const LineForm &form, const std::func
         return Found::Nothing;
     const auto text = Files::current().read(file);
     pugi::xml_document document;
-    const bool sound = text && document.load_buffer(text->data(), text->size(), pugi::parse_default | pugi::parse_ws_pcdata_single,
-                                                    pugi::encoding_utf8);
+    constexpr unsigned kKeepSpaces = pugi::parse_default | pugi::parse_ws_pcdata_single;
+    const bool sound = text && document.load_buffer(text->data(), text->size(), kKeepSpaces, pugi::encoding_utf8);
     const pugi::xml_node root = document.child(rootName().c_str());
     if (!sound || !root) {
         Log::warning("the server's texts in " + file + " cannot be read");

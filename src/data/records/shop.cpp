@@ -121,10 +121,21 @@ bool ShopItem::SetConditionValue() {
     return true;
 }
 
-std::string ShopItem::GetShopItemTargetSpriteName() const { return CommonVariable::GetItemSpriteNameWithCurrency(TargetCurrency); }
-std::string ShopItem::GetShopItemSourceSpriteName() const { return CommonVariable::GetItemSpriteNameWithCurrency(SourceCurrency); }
-std::string ShopItem::GetShopItemTargetUnitShort() const { return CommonVariable::GetShopItemUnitShort(TargetCurrency, TargetAmount); }
-std::string ShopItem::GetShopItemSourceUnit() const { return CommonVariable::GetShopItemUnitLong(SourceCurrency, SourceAmount); }
+std::string ShopItem::GetShopItemTargetSpriteName() const {
+    return CommonVariable::GetItemSpriteNameWithCurrency(TargetCurrency);
+}
+
+std::string ShopItem::GetShopItemSourceSpriteName() const {
+    return CommonVariable::GetItemSpriteNameWithCurrency(SourceCurrency);
+}
+
+std::string ShopItem::GetShopItemTargetUnitShort() const {
+    return CommonVariable::GetShopItemUnitShort(TargetCurrency, TargetAmount);
+}
+
+std::string ShopItem::GetShopItemSourceUnit() const {
+    return CommonVariable::GetShopItemUnitLong(SourceCurrency, SourceAmount);
+}
 
 std::string ShopItem::GetShopItemTargetUnitLong() const {
     if (TargetCurrency != CurrencyType::Unknown)
@@ -139,8 +150,8 @@ const Rows<ShopItem> &ShopItemTable::DefaultHardCodeShopItemList_with_non_Adv() 
     static const Rows<ShopItem> items = [] {
         const auto forGold = [](std::int32_t id, std::int32_t classification, const char *name, std::int32_t price,
                                 CurrencyType target, std::int32_t amount) {
-            return std::make_shared<ShopItem>(id, 1, classification, "", name, CurrencyType::Gold, price, target, amount, "", "",
-                                              ShopItem::UNLIMITED_QUOTA);
+            return std::make_shared<ShopItem>(id, 1, classification, "", name, CurrencyType::Gold, price, target, amount, "",
+                                              "", ShopItem::UNLIMITED_QUOTA);
         };
         return Rows<ShopItem>{forGold(13, 2, "250 coins", 25, CurrencyType::Coin, 250),
                               forGold(14, 2, "2750 coins", 250, CurrencyType::Coin, 2750),

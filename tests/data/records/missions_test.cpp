@@ -37,21 +37,22 @@ TEST_F(MissionTest, ContentChoosesTheTemplateAndFillsIt) {
     const std::string codes = "{M}{P}{F}{Q}{C}";
     std::string texts;
     for (int code = -14; code <= -2; ++code)
-        texts += std::to_string(100 - code) + ";2;" + std::to_string(code) + ";-1;0;" + hex(std::to_string(-code) + " " + codes) + "#";
+        texts += std::to_string(100 - code) + ";2;" + std::to_string(code) + ";-1;0;" +
+                 hex(std::to_string(-code) + " " + codes) + "#";
     mission_text::Init(texts + "1;1;5;3;0;" + hex("own") + "#2;-1;6;-1;0;" + hex("chain {M}"));
 
     const std::string any = "[<System_Mission_AllMjType>]";
     struct Case { Definition mission; std::string shown; };
-    for (const Case &c : {Case{{.content = 1, .stage = 20}, "4 " + any + "{P}{F}120"},
-                          Case{{.content = 2, .variant = 3}, "5 {P}{F}1"},
-                          Case{{.content = 3, .variant = 1, .pattern = "7,8"}, "2 [<System_MJType_Canton>]<FanCANTON007>{F}1"},
-                          Case{{.content = 4, .fan = 1}, "8 " + any + "{P}11"}, Case{{.content = 4, .fan = 2}, "9 " + any + "{P}21"},
-                          Case{{.content = 4, .fan = 3}, "3 " + any + "{P}31"}, Case{{.content = 11, .need = -1}, "14 " + any + "{P}{F}{Q}"},
-                          Case{{.variant = -3, .pattern = "1234"}, "2 {M}<Fan-31234>{F}1{C}"},
-                          Case{{.pattern = "7"}, "2 " + any + "<FanKorvane007>{F}1{C}"}, Case{{.fan = 8}, "3 " + any + "{P}81{C}"},
-                          Case{{.type = 1, .action = 5, .stage = 3}, "own"}, Case{{.type = 1, .action = 6}, "chain " + any},
-                          Case{{.type = 1, .action = 7, .description = hex("told {F}")}, "told {F}"},
-                          Case{{.type = 1, .action = 7, .description = "no hex"}, ""}})
+    for (const Case &c :
+         {Case{{.content = 1, .stage = 20}, "4 " + any + "{P}{F}120"}, Case{{.content = 2, .variant = 3}, "5 {P}{F}1"},
+          Case{{.content = 3, .variant = 1, .pattern = "7,8"}, "2 [<System_MJType_Canton>]<FanCANTON007>{F}1"},
+          Case{{.content = 4, .fan = 1}, "8 " + any + "{P}11"}, Case{{.content = 4, .fan = 2}, "9 " + any + "{P}21"},
+          Case{{.content = 4, .fan = 3}, "3 " + any + "{P}31"}, Case{{.content = 11, .need = -1}, "14 " + any + "{P}{F}{Q}"},
+          Case{{.variant = -3, .pattern = "1234"}, "2 {M}<Fan-31234>{F}1{C}"},
+          Case{{.pattern = "7"}, "2 " + any + "<FanKorvane007>{F}1{C}"}, Case{{.fan = 8}, "3 " + any + "{P}81{C}"},
+          Case{{.type = 1, .action = 5, .stage = 3}, "own"}, Case{{.type = 1, .action = 6}, "chain " + any},
+          Case{{.type = 1, .action = 7, .description = hex("told {F}")}, "told {F}"},
+          Case{{.type = 1, .action = 7, .description = "no hex"}, ""}})
         EXPECT_EQ(db_shr_mission::Parse(line(c.mission))->GetDescriptionFinal(), c.shown);
     context.noWords = true;
     EXPECT_EQ(db_shr_mission::Parse(line({.pattern = "7"}))->GetDescriptionFinal(), "2 []FanKorvane007{F}1{C}");

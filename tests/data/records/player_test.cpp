@@ -18,7 +18,8 @@ TEST_F(ProfileTest, GoldIsSpentFromTheNamedPoolFirst) {
         profile.AddAmount_Gold(true, 30);
         profile.AddAmount_Gold(false, 50);
         EXPECT_EQ(profile.UseAmount_Gold(c.paid, c.amount), c.done);
-        EXPECT_THAT((std::vector{profile.PaidGold, profile.FreeGold, profile.AccumPaidGold}), ElementsAre(c.paidLeft, c.freeLeft, 30));
+        EXPECT_THAT((std::vector{profile.PaidGold, profile.FreeGold, profile.AccumPaidGold}),
+                    ElementsAre(c.paidLeft, c.freeLeft, 30));
     }
 }
 

@@ -71,7 +71,8 @@ TEST_F(ScoresTest, ZungJungPlaysRoundsOfFour) {
     EXPECT_EQ(score.Score_current4, 104);
     EXPECT_EQ(score.Tour_Count, 8);
     score.SetCurrentScore_ZungJung(9);
-    EXPECT_THAT((std::vector{score.Score_current1, score.Score_current2, score.Score_current4}), ElementsAre(9, kNoScore, kNoScore));
+    EXPECT_THAT((std::vector{score.Score_current1, score.Score_current2, score.Score_current4}),
+                ElementsAre(9, kNoScore, kNoScore));
 
     db_ply_score signs; // rounds of 16, -9, none and 4
     signs.SetEmpty(0, 3);

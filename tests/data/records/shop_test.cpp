@@ -18,11 +18,12 @@ protected:
     };
     static std::string line(const Item &i) {
         return std::to_string(i.id) + ";" + std::to_string(i.type) + ";" + std::to_string(i.classification) + ";" + i.product +
-               ";name;2;10;" + std::to_string(i.target) + ";5;;" + i.condition + ";" + std::to_string(i.quota) + ";0;" + i.start + ";" +
-               i.end + ";" + std::to_string(i.ordering) + ";1";
+               ";name;2;10;" + std::to_string(i.target) + ";5;;" + i.condition + ";" + std::to_string(i.quota) + ";0;" +
+               i.start + ";" + i.end + ";" + std::to_string(i.ordering) + ";1";
     }
     void offer(int id, const std::string &start, const std::string &end, int used = 0) {
-        store.SetConditionShopItemList({ConditionShopItem::Parse(std::to_string(id) + ";" + start + ";" + end + ";" + std::to_string(used))});
+        store.SetConditionShopItemList(
+            {ConditionShopItem::Parse(std::to_string(id) + ";" + start + ";" + end + ";" + std::to_string(used))});
     }
     static std::vector<int> ids(const Rows<ShopItem> &items) {
         std::vector<int> found;
@@ -34,9 +35,10 @@ protected:
 };
 
 TEST_F(ShopTest, ListsAreOrderedByPlaceThenById) {
-    ShopItemTable::ExtraShopItemList = ShopItem::ParseList(line({.id = 12, .type = 1, .classification = 2}) + "#" +
-                                                           line({.id = 1, .type = 1, .classification = 2, .ordering = 5}) + "#" +
-                                                           line({.id = 13}) + "#" + line({.id = 50, .classification = 7}) + "#");
+    ShopItemTable::ExtraShopItemList =
+        ShopItem::ParseList(line({.id = 12, .type = 1, .classification = 2}) + "#" +
+                            line({.id = 1, .type = 1, .classification = 2, .ordering = 5}) + "#" + line({.id = 13}) + "#" +
+                            line({.id = 50, .classification = 7}) + "#");
     EXPECT_THAT(ids(ShopItemTable::GetShopItemList_GoldExchangeCoin()), ElementsAre(12, 13, 14, 15, 1));
     EXPECT_THAT(ids(ShopItemTable::GetShopItemList_GoldExchangeTips()), ElementsAre(16, 17, 18));
     EXPECT_THAT(ids(ShopItemTable::GetShopItemList(2, -1, false)), ElementsAre(13, 50));
@@ -46,11 +48,13 @@ TEST_F(ShopTest, ListsAreOrderedByPlaceThenById) {
 
 TEST_F(ShopTest, ConditionsAreReadFromTheirTokens) {
     struct Case { const char *condition; int hours, level, buy, free; bool limited; };
-    for (const Case &c : {Case{"ltime72H", 72, -1, -1, -1, true}, Case{"ltime1D12H%Lvl10", 36, 10, -1, -1, true}, Case{"ltime2D", 48, -1, -1, -1, true},
-                          Case{"ltime", 0, -1, -1, -1, true}, Case{"Buy0%Free100%%Lvlx", 0, -1, 0, 100, false}, Case{"Buy1%odd", 0, -1, 1, -1, false}}) {
+    for (const Case &c : {Case{"ltime72H", 72, -1, -1, -1, true}, Case{"ltime1D12H%Lvl10", 36, 10, -1, -1, true},
+                          Case{"ltime2D", 48, -1, -1, -1, true}, Case{"ltime", 0, -1, -1, -1, true},
+                          Case{"Buy0%Free100%%Lvlx", 0, -1, 0, 100, false}, Case{"Buy1%odd", 0, -1, 1, -1, false}}) {
         const auto item = ShopItem::Parse(line({.condition = c.condition}));
         EXPECT_EQ(item->ConditionLimitTimeSpan.count(), c.hours) << c.condition;
-        EXPECT_THAT((std::vector{item->ConditionLevel, item->Buy, item->FreePlay}), ElementsAre(c.level, c.buy, c.free)) << c.condition;
+        EXPECT_THAT((std::vector{item->ConditionLevel, item->Buy, item->FreePlay}), ElementsAre(c.level, c.buy, c.free))
+            << c.condition;
         EXPECT_EQ(item->ISLimitTimeSpan, c.limited) << c.condition;
     }
     EXPECT_EQ(ShopItem::Parse(line({.condition = "ltime12H1D"})), nullptr);
@@ -61,8 +65,8 @@ TEST_F(ShopTest, ALimitedItemNeedsACurrentOffer) {
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*item));
     struct Case { int id; std::string start, end; int used; bool listed; };
     for (const Case &c : {Case{100, before, later, 0, true}, Case{100, now, later, 0, true}, Case{100, before, now, 0, false},
-                          Case{100, later, later, 0, false}, Case{100, before, later, 1, false}, Case{101, before, later, 0, false},
-                          Case{100, "", "soon", 0, false}}) {
+                          Case{100, later, later, 0, false}, Case{100, before, later, 1, false},
+                          Case{101, before, later, 0, false}, Case{100, "", "soon", 0, false}}) {
         offer(c.id, c.start, c.end, c.used);
         EXPECT_EQ(ShopItemTable::ConditionCheck(*item), c.listed) << c.start << " " << c.end;
     }
@@ -94,9 +98,14 @@ TEST_F(ShopTest, ItemsOfAProductShareTheSettingItem) {
     const auto linked = ShopItem::Parse(line({.id = 201, .product = "p", .condition = "timeSameProduct"}));
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*linked));
     struct Case { int quota; std::string start, end; bool listed; };
-    for (const Case &c : {Case{2, now, later, true}, Case{2, before, now, false}, Case{2, "x", later, false}, Case{-1, now, later, false}}) {
-        ShopItemTable::ExtraShopItemList = ShopItem::ParseList(
-            line({.id = 200, .product = "p", .condition = "timeSameProductSetting", .quota = c.quota, .start = c.start, .end = c.end}));
+    for (const Case &c :
+         {Case{2, now, later, true}, Case{2, before, now, false}, Case{2, "x", later, false}, Case{-1, now, later, false}}) {
+        ShopItemTable::ExtraShopItemList = ShopItem::ParseList(line({.id = 200,
+                                                                     .product = "p",
+                                                                     .condition = "timeSameProductSetting",
+                                                                     .quota = c.quota,
+                                                                     .start = c.start,
+                                                                     .end = c.end}));
         EXPECT_EQ(ShopItemTable::ConditionCheck(*linked), c.listed) << c.start << " " << c.quota;
         EXPECT_FALSE(ShopItemTable::ConditionCheck(*ShopItemTable::GetShopItem(200)));
     }
@@ -121,9 +130,10 @@ TEST_F(ShopTest, OneConditionCanBeJudgedAlone) {
 TEST_F(ShopTest, ItemsSayWhatTheyGive) {
     struct Case { CurrencyType type; const char *sprite, *brief, *full; };
     using enum CurrencyType;
-    for (const Case &c : {Case{Gold, "Gold", "x 30", " 30 <System_Gold>"}, Case{Advice02, "TipsB", "x 30", " 30 <System_Tips>"},
-                          Case{VIPDay, "mj_vip", "30 <System_Day>", " VIP 30<System_Day>"}, Case{NoAdv, "treasure", "", " <System_NoAdv>"},
-                          Case{Unknown, "treasure", "", " "}, Case{Advice03, "", "", " "}}) {
+    for (const Case &c :
+         {Case{Gold, "Gold", "x 30", " 30 <System_Gold>"}, Case{Advice02, "TipsB", "x 30", " 30 <System_Tips>"},
+          Case{VIPDay, "mj_vip", "30 <System_Day>", " VIP 30<System_Day>"}, Case{NoAdv, "treasure", "", " <System_NoAdv>"},
+          Case{Unknown, "treasure", "", " "}, Case{Advice03, "", "", " "}}) {
         EXPECT_EQ(CommonVariable::GetItemSpriteNameWithCurrency(c.type), c.sprite);
         EXPECT_EQ(CommonVariable::GetShopItemUnitShort(c.type, 30), c.brief);
         EXPECT_EQ(CommonVariable::GetShopItemUnitLong(c.type, 30), c.full);
@@ -182,8 +192,8 @@ TEST_F(ConfigurationTest, AShortLineKeepsDefaultsBehindItsEnd) {
     EXPECT_EQ(Config_FuncOnOff::Parse("1,word,1")->ToNetString(), "1,0,1,1,0,0,1,1,1,0");
     EXPECT_EQ(Config_FuncOnOff::Parse("")->Flurry, 0);
     struct Case { int parts; std::string en, zh; bool address; };
-    for (const Case &c : {Case{3, "page-en", "page-zh", false}, Case{8, "page-en", "page-zh", false}, Case{11, "page-en", "page-zh", true},
-                          Case{12, "12", "page-zh", true}, Case{14, "12", "13", true}}) {
+    for (const Case &c : {Case{3, "page-en", "page-zh", false}, Case{8, "page-en", "page-zh", false},
+                          Case{11, "page-en", "page-zh", true}, Case{12, "12", "page-zh", true}, Case{14, "12", "13", true}}) {
         const auto server = Config_Server::Parse(countedLine(c.parts, ","));
         EXPECT_EQ(server->WebViewURLEN, c.en) << c.parts;
         EXPECT_EQ(server->WebViewURLZH, c.zh) << c.parts;
@@ -199,8 +209,9 @@ TEST_F(ConfigurationTest, OnlyACompleteGameLineReachesTheServices) {
     EXPECT_TRUE(services.calls.empty());
     const auto game = Config_Game::Parse(countedLine(47, ","));
     EXPECT_EQ(game->ToNetString(), countedLine(47, ","));
-    EXPECT_THAT(services.calls, ElementsAre("banner 26 25", "interstitial 28 27", "reward 30 29", "Interstitial_Origin 28 27", "Reward_Origin 30 29",
-                                            "Interstitial_New 43 44", "Reward_New 45 46", "start  ", "second 37 38", "news 39 40"));
+    EXPECT_THAT(services.calls, ElementsAre("banner 26 25", "interstitial 28 27", "reward 30 29", "Interstitial_Origin 28 27",
+                                            "Reward_Origin 30 29", "Interstitial_New 43 44", "Reward_New 45 46", "start  ",
+                                            "second 37 38", "news 39 40"));
     std::vector<int> rewards;
     for (const auto &[mode, place] : {std::pair(0, 1), {1, 4}, {2, 3}, {2, 5}, {3, 1}, {0, 0}})
         rewards.push_back(game->SingleMode_CoinReward(mode, place));

@@ -51,8 +51,9 @@ TEST_F(ServerTextTest, TextsSurviveARestart) {
     EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), before);
 
     // Of another writer: attributes on the root, an absent text has no element.
-    files.files[file] = "<?xml version=\"1.0\" encoding=\"utf-16\"?>\r\n<ArrayOfMission_text xmlns:xsi=\"http://www.w3.org/x\">\r\n"
-                        "  <mission_text>\r\n    <ID>7</ID>\r\n    <Stage>-1</Stage>\r\n  </mission_text>\r\n</ArrayOfMission_text>";
+    files.files[file] =
+        "<?xml version=\"1.0\" encoding=\"utf-16\"?>\r\n<ArrayOfMission_text xmlns:xsi=\"http://www.w3.org/x\">\r\n"
+        "  <mission_text>\r\n    <ID>7</ID>\r\n    <Stage>-1</Stage>\r\n  </mission_text>\r\n</ArrayOfMission_text>";
     EXPECT_TRUE(mission_text::ReadXml());
     EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), "7;0;0;-1;0;");
 
@@ -109,8 +110,11 @@ TEST_F(TemplateTest, ParametersFillTheGaps) {
 
 TEST_F(TemplateTest, AMailCountsWholeDays) {
     db_ply_mail mail;
-    for (const auto &[expiry, days] : {std::pair("2026/01/02 20:10:00", 1), {"2025/12/30 20:10:00", -1}, {"2026/01/01 07:10:00", 0},
-                                       {"never", 0}, {"2026/01/11 08:10:00", 10}}) {
+    for (const auto &[expiry, days] : {std::pair("2026/01/02 20:10:00", 1),
+                                       {"2025/12/30 20:10:00", -1},
+                                       {"2026/01/01 07:10:00", 0},
+                                       {"never", 0},
+                                       {"2026/01/11 08:10:00", 10}}) {
         mail.ExpiryTime = expiry;
         EXPECT_EQ(mail.GetDate(), days) << expiry;
     }
@@ -120,10 +124,12 @@ class AttachmentTest : public RecordsTest {};
 
 TEST_F(AttachmentTest, RewardsHaveNamesAndAmounts) {
     struct Case { const char *text, *name, *unit, *sprite; };
-    for (const Case &c : {Case{"1,100", "<System_Gold>", "100 <System_Gold>", "Gold"}, Case{"2,30", "<System_Coin>", "30 <System_Coin>", "coin"},
-                          Case{"3,5", "<System_Tips>", "5 <System_Tips>", "TipsA"}, Case{"4,5", "", "", "TipsB"}, Case{"9,5", "", "", ""},
-                          Case{"0,5", "", "", ""}, Case{"8,50,0,2", "ExpSingle  <System_MJType_Taiwan>", "", ""},
-                          Case{"8,50,9,4", "Exp9  <System_MJType_>", "", ""}, Case{"8,50", "Exp", "", ""}}) {
+    for (const Case &c :
+         {Case{"1,100", "<System_Gold>", "100 <System_Gold>", "Gold"},
+          Case{"2,30", "<System_Coin>", "30 <System_Coin>", "coin"}, Case{"3,5", "<System_Tips>", "5 <System_Tips>", "TipsA"},
+          Case{"4,5", "", "", "TipsB"}, Case{"9,5", "", "", ""}, Case{"0,5", "", "", ""},
+          Case{"8,50,0,2", "ExpSingle  <System_MJType_Taiwan>", "", ""}, Case{"8,50,9,4", "Exp9  <System_MJType_>", "", ""},
+          Case{"8,50", "Exp", "", ""}}) {
         const auto reward = Attachment::Parse(c.text);
         EXPECT_THAT((std::vector{reward->GetItemName(), reward->GetItemUnit(), reward->GetSpriteName()}),
                     ElementsAre(c.name, c.unit, c.sprite))
@@ -153,7 +159,8 @@ TEST_F(EventTest, EventsRunFromTheirStartUntilBeforeTheirEnd) {
     EXPECT_TRUE(db_evt_info::GetActiveList(11).empty());
     EXPECT_EQ(store.GetEventMarchEndTime(10), DateTime(2026, 2, 1)); // the first that has not ended
     EXPECT_EQ(store.GetEventMarchStartTime(11), DateTime(2000, 1, 1));
-    EXPECT_EQ(db_specialevent_detail::Parse("1;10;2;5,3;" + now + ";" + later)->ToNetString(), "1;10;2;5,3;" + now + ";" + later);
+    EXPECT_EQ(db_specialevent_detail::Parse("1;10;2;5,3;" + now + ";" + later)->ToNetString(),
+              "1;10;2;5,3;" + now + ";" + later);
     EXPECT_FALSE(db_specialevent_detail().SetFromNetString(""));
 }
 

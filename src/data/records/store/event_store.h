@@ -17,7 +17,9 @@ public:
     std::vector<std::string> SpecialEvent_RankRecordLimit100_List, SpecialEvent_GroupRankRecordLimit100_List;
     void Setup_SpecialEvent_RankRecord_Limit100_List(std::string_view record);
     void Setup_SpecialEvent_GroupRankRecord_Limit100_List(std::string_view record); // neighbours of one score share a place
-    const std::vector<std::string> &GetSpecialEvent_RankRecordLimit100_List() const { return SpecialEvent_RankRecordLimit100_List; }
+    const std::vector<std::string> &GetSpecialEvent_RankRecordLimit100_List() const {
+        return SpecialEvent_RankRecordLimit100_List;
+    }
     const std::vector<std::string> &GetSpecialEvent_GroupRankRecordLimit100_List() const {
         return SpecialEvent_GroupRankRecordLimit100_List;
     }

@@ -64,7 +64,9 @@ public:
     void SetMJTypeLvRankList(std::int32_t gamemode, std::int32_t mjtype, Rows<db_ply_record_rank> list) {
         storeRanks(mjtypelvranks, mjtypelvrank_RefeshTime, gamemode, mjtype, std::move(list));
     }
-    void SetMjtypeLvRankList(RankLists<db_ply_record_rank> all) { storeRanks(mjtypelvranks, mjtypelvrank_RefeshTime, std::move(all)); }
+    void SetMjtypeLvRankList(RankLists<db_ply_record_rank> all) {
+        storeRanks(mjtypelvranks, mjtypelvrank_RefeshTime, std::move(all));
+    }
     Rows<db_ply_record_rank> GetMJTypeLvRank(std::int32_t gamemode, std::int32_t mjtype) const {
         return storedRanks(mjtypelvranks, gamemode, mjtype);
     }

@@ -75,7 +75,8 @@ Rows<db_ply_mission> MissionStore::defined(MissionType type) {
 std::shared_ptr<db_ply_mission> MissionStore::GetMission(MissionType type, std::int32_t ActionType, std::int32_t Stage) {
     return findRow(defined(type), [=](const db_ply_mission &row) {
         const db_shr_mission &mission = *row.shr_mission;
-        return mission.MissionType == static_cast<std::int32_t>(type) && mission.ActionType == ActionType && mission.Stage == Stage;
+        return mission.MissionType == static_cast<std::int32_t>(type) && mission.ActionType == ActionType &&
+               mission.Stage == Stage;
     });
 }
 

@@ -82,7 +82,9 @@ public:
         NameTourmentGroupRank_[eventid] = std::move(list);
     }
     std::optional<Rows<db_nametourment_grouprank>> NameTourmentGroupRank(std::int32_t eventid) const; // none until stored
-    void SetNameTourmentScoreGroupNumber(std::int32_t event_id, std::int32_t number) { nametourmentgroupranknumber[event_id] = number; }
+    void SetNameTourmentScoreGroupNumber(std::int32_t event_id, std::int32_t number) {
+        nametourmentgroupranknumber[event_id] = number;
+    }
     std::int32_t GetNameTourmentScoreGroupNumber(std::int32_t event_id) const {
         return Positions::stored(nametourmentgroupranknumber, event_id);
     }
@@ -94,7 +96,8 @@ public:
 
 private:
     std::shared_ptr<db_ply_score> seasonScore(std::int32_t gamemode, std::int32_t mjtype);
-    std::shared_ptr<db_ply_nametourment_score> tournamentScore(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype);
+    std::shared_ptr<db_ply_nametourment_score> tournamentScore(std::int32_t event_id, std::int32_t gamemode,
+                                                               std::int32_t mjtype);
 
     std::map<std::int32_t, std::shared_ptr<db_ply_score_rank>> ownSeasonRows_; // by rule variant
     std::map<std::int32_t, std::shared_ptr<db_ply_nametourment_rank>> ownTournamentRows_;

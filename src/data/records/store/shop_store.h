@@ -18,7 +18,9 @@ public:
     // Books purchases; those of a product with a setting item count there.
     void AddUsedQuotaToList(const ShopItem &s_item, std::int32_t quota);
     void AddUsedQuotaToList(std::shared_ptr<db_ply_shopquota> input) { shop_quota.push_back(std::move(input)); }
-    void AddUsedQuotaToList(const Rows<db_ply_shopquota> &list) { shop_quota.insert(shop_quota.end(), list.begin(), list.end()); }
+    void AddUsedQuotaToList(const Rows<db_ply_shopquota> &list) {
+        shop_quota.insert(shop_quota.end(), list.begin(), list.end());
+    }
 
     void SetConditionShopItemList(Rows<ConditionShopItem> list);
     const Rows<ConditionShopItem> &GeConditionShopItemList() const { return condition_shop_item; }
@@ -49,7 +51,9 @@ public:
     void SetFriendRoomNumber(const std::string &key, std::int32_t number) {
         Positions::store(friendroomnumber, friendroom_RefeshTime, key, number);
     }
-    void SetFriendRoomNumber(std::int32_t host_ply_id, std::int32_t number) { SetFriendRoomNumber(std::to_string(host_ply_id), number); }
+    void SetFriendRoomNumber(std::int32_t host_ply_id, std::int32_t number) {
+        SetFriendRoomNumber(std::to_string(host_ply_id), number);
+    }
     std::int32_t GetFriendRoomNumber(const std::string &key) const { return Positions::stored(friendroomnumber, key); }
     std::int32_t GetFriendRoomNumber(std::int32_t fr_no) const { return GetFriendRoomNumber(std::to_string(fr_no)); }
     std::int32_t getfriendroomnumber(std::int32_t key) const { return key; }

@@ -52,7 +52,8 @@ class Positions {
 public:
     static constexpr std::int32_t kUnknown = -1, kUnranked = 10001;
 
-    static void store(std::map<std::string, std::int32_t> &numbers, Stamps &stamps, const std::string &key, std::int32_t number) {
+    static void store(std::map<std::string, std::int32_t> &numbers, Stamps &stamps, const std::string &key,
+                      std::int32_t number) {
         numbers[key] = number;
         stamps[key] = DateTimeWithZoneHK::Now();
     }

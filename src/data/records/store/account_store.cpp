@@ -29,18 +29,22 @@ std::string enciphered(std::string_view text) {
     }
 }
 
+// Tells what takes the time while the game starts.
+void logTime() {
+    Debug::Log(DateTimeWithZoneHK::Now().toText("yyyyMMdd HH:mm:ss:fff"));
+}
+
 Result<std::shared_ptr<PlayerSave>> readSave(const std::string &path) {
+    logTime();
     const auto file = Files::current().read(path);
+    logTime();
     if (!file)
         return ReadError{"the file cannot be read"};
     const auto record = AES256::AES_Decrypt(*file);
+    logTime();
     if (!record)
         return ReadError{record.error()};
     return Base64Serialization::Deserialize<PlayerSave>(*record);
-}
-
-void logTime() {
-    Debug::Log(DateTimeWithZoneHK::Now().toText("yyyyMMdd HH:mm:ss:fff"));
 }
 
 } // namespace
@@ -93,7 +97,6 @@ void AccountStore::Load() { load(PlayerSaveFile(Server)); }
 void AccountStore::Load_Legacy_Android() { load(PlayerSaveFile_Legacy_Android(Server)); }
 
 void AccountStore::load(const std::string &path) {
-    logTime();
     const auto save = readSave(path);
     if (!save) {
         Log::warning("the player's save cannot be used: " + save.error());

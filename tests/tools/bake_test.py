@@ -27,13 +27,16 @@ class Baking(unittest.TestCase):
 
     def steps(self):
         """A step for each source file: its text, shouted. "?" cannot be shouted."""
+
         def step(file):
             def make(folder):
                 self.made.append(file.name)
                 if "?" in file.read_text():
                     raise BakeError("what?")
                 (folder / f"loud/{file.name}").write_text(file.read_text().upper())
+
             return Step(file.name, [f"loud/{file.name}"], file.read_text(), make)
+
         return [step(file) for file in sorted((self.root / "sources").iterdir())]
 
     def write(self, name, text):

@@ -32,8 +32,10 @@ def shared_by(body: str) -> str:
 
 
 def svg(width: float, height: float, body: str) -> str:
-    return (f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}">'
-            f"<defs>{shared_by(body)}</defs>{body}</svg>")
+    return (
+        f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}">'
+        f"<defs>{shared_by(body)}</defs>{body}</svg>"
+    )
 
 
 class Single:
@@ -59,7 +61,13 @@ class Atlas:
         if name in self.sprites or name in self.aliases:
             raise ValueError(f"two sprites of the atlas {self.name} are called {name}")
         border = border if isinstance(border, tuple) else (border,) * 4
-        self.sprites[name] = width, height, body, border, [float(part) for part in (box or f"0 0 {width} {height}").split()]
+        self.sprites[name] = (
+            width,
+            height,
+            body,
+            border,
+            [float(part) for part in (box or f"0 0 {width} {height}").split()],
+        )
 
     def alias(self, name: str, other: str):
         self.aliases[name] = other
@@ -82,8 +90,10 @@ class Atlas:
         for name, (w, h, body, border, (bx, by, bw, bh)) in self.sprites.items():
             x, y = places[name]
             gx, gy = GUTTER * bw / w, GUTTER * bh / h
-            drawn.append(f'<svg x="{x - GUTTER}" y="{y - GUTTER}" width="{w + 2 * GUTTER}" height="{h + 2 * GUTTER}" '
-                         f'viewBox="{bx - gx:g} {by - gy:g} {bw + 2 * gx:g} {bh + 2 * gy:g}">{body}</svg>')
+            drawn.append(
+                f'<svg x="{x - GUTTER}" y="{y - GUTTER}" width="{w + 2 * GUTTER}" height="{h + 2 * GUTTER}" '
+                f'viewBox="{bx - gx:g} {by - gy:g} {bw + 2 * gx:g} {bh + 2 * gy:g}">{body}</svg>'
+            )
             lines.append(f"{name} {x} {y} {w} {h} {' '.join(map(str, border))}")
         for name, other in self.aliases.items():
             lines.append(next(line for line in lines[1:] if line.startswith(other + " ")).replace(other, name, 1))

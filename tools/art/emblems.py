@@ -6,120 +6,314 @@ from .kit import add, ui
 from .style import *
 
 define(
-    silver=gradient("#ffffff", (.35, "#c9ced6"), (.55, "#98a0ad"), (.8, "#d5dae2"), "#7b8492"),
-    bronze=gradient("#f6cfa4", (.35, "#c98a52"), (.55, "#9a5f31"), (.8, "#cf9560"), "#7a4722"),
-    iron=gradient("#7d6a60", (.4, "#54443d"), "#3a2d28"),
-    glow=halo("#fff", (.25, "#fff/.55"), (.6, "#fff/.12"), "#fff/0"),
-    warmGlow=halo("#ffe2a0/.9", (.4, "#ffb95a/.35"), "#ff9a3a/0"),
+    silver=gradient("#ffffff", (0.35, "#c9ced6"), (0.55, "#98a0ad"), (0.8, "#d5dae2"), "#7b8492"),
+    bronze=gradient("#f6cfa4", (0.35, "#c98a52"), (0.55, "#9a5f31"), (0.8, "#cf9560"), "#7a4722"),
+    iron=gradient("#7d6a60", (0.4, "#54443d"), "#3a2d28"),
+    glow=halo("#fff", (0.25, "#fff/.55"), (0.6, "#fff/.12"), "#fff/0"),
+    warmGlow=halo("#ffe2a0/.9", (0.4, "#ffb95a/.35"), "#ff9a3a/0"),
+    variantDisc='<clipPath><circle cx="128" cy="128" r="109"/></clipPath>',
+    beamMask='<mask><circle cx="128" cy="128" r="128" fill="url(#glow)"/></mask>',
     paper=gradient("#fff7e2", "#ead6aa"),
-    lantern=halo("#ffd98a", (.45, "#f0703c"), "#a5271a", cy=.55, r=.62),
+    lantern=halo("#ffd98a", (0.45, "#f0703c"), "#a5271a", cy=0.55, r=0.62),
 )
 
 
 def rays(x, y, r, R, n, fill):
     """A star of n points between two circles."""
-    points = [(x + (R if i % 2 == 0 else r) * sin(pi * i / n), y - (R if i % 2 == 0 else r) * cos(pi * i / n)) for i in range(2 * n)]
+    points = [
+        (x + (R if i % 2 == 0 else r) * sin(pi * i / n), y - (R if i % 2 == 0 else r) * cos(pi * i / n))
+        for i in range(2 * n)
+    ]
     return path("M" + "L".join(f"{px:.2f} {py:.2f}" for px, py in points) + "z", fill)
 
 
 # --- Money and rewards, each also small for lists.
-coin = (circle(64, 66, 54, "url(#bronze)", 'filter="url(#soft)"') + circle(64, 64, 54, "url(#gold)") + circle(64, 64, 47, "none", 'stroke="#8a6428" stroke-width="2.5"')
-        + circle(64, 64, 44.500, "#c2923f") + box(46, 46, 36, 36, 3, "#5f3d14") + outline(43.500, 43.5, 41, 41, 4, "#fbe9b8", 4)
-        + "".join(at(64, 64, circle(0, -32, 3.500, "#fbe9b8") + path("M-7 -36Q0 -42 7 -36", "none", 'stroke="#fbe9b8" stroke-width="3" stroke-linecap="round"'), turn=a) for a in range(0, 360, 90))
-        + path("M22 44Q34 22 58 18", "none", 'stroke="#fff8df" stroke-width="5" stroke-linecap="round" opacity=".8"'))
-ingot = (path("M14 54Q6 98 34 108Q64 116 94 108Q122 98 114 54Q98 74 64 74T14 54z", "url(#gold)", 'filter="url(#soft)"')
-         + path("M14 54Q18 38 40 44Q64 84 88 44Q110 38 114 54Q98 78 64 78T14 54z", "#fbe6ae")
-         + f'<ellipse cx="64" cy="50" rx="34" ry="25" fill="url(#gold)"/><ellipse cx="64" cy="44" rx="26" ry="16" fill="#fdf0c6"/>'
-         + path("M30 90Q64 102 98 90", "none", 'stroke="#fff4cf" stroke-width="3.500" stroke-linecap="round" opacity=".7"'))
-lamp = (circle(64, 68, 58, "url(#warmGlow)") + path("M64 8V24", "none", 'stroke="#e8c77c" stroke-width="4"') + box(44, 22, 40, 11, 4, "url(#gold)")
-        + f'<ellipse cx="64" cy="62" rx="42" ry="33" fill="url(#lantern)"/>'
-        + path("M64 29V95M44 32Q24 62 44 92M84 32Q104 62 84 92", "none", 'stroke="#7d1c12" stroke-width="2.500" opacity=".65"')
-        + box(44, 91, 40, 11, 4, "url(#gold)") + path("M56 102V118M64 102V122M72 102V118", "none", 'stroke="#e15f3a" stroke-width="4" stroke-linecap="round"'))
-scroll = (group(box(28, 26, 72, 78, 2, "url(#paper)") + box(18, 16, 92, 16, 8, "url(#bronze)") + box(18, 96, 92, 16, 8, "url(#bronze)")
-                + box(11, 20, 10, 8, 3, "url(#gold)") + box(107, 20, 10, 8, 3, "url(#gold)") + box(11, 100, 10, 8, 3, "url(#gold)") + box(107, 100, 10, 8, 3, "url(#gold)"), 'filter="url(#soft)"')
-          + text("役", 64, 79, 42, INK, BRUSH, 1) + box(84, 80, 11, 11, 2, RED))
-chest = (group(path("M18 60V104Q18 110 24 110H104Q110 110 110 104V60z", "url(#lacquerBright)") + path("M18 60Q18 28 44 28H84Q110 28 110 60z", "url(#lacquerRaised)"), 'filter="url(#soft)"')
-         + path("M18 60H110M34 30V110M94 30V110", "none", 'stroke="url(#gold)" stroke-width="7"').replace("url(#gold)", GOLD)
-         + path("M18 60V104Q18 110 24 110H104Q110 110 110 104V60Q110 28 84 28H44Q18 28 18 60z", "none", f'stroke="{GOLD}" stroke-width="4"')
-         + circle(64, 62, 13, "url(#gold)") + circle(64, 59, 3.500, INK) + box(62.500, 59, 3, 9, 1, INK))
-crown = (group(path("M20 96L12 42L42 64L64 24L86 64L116 42L108 96z", "url(#gold)"), 'filter="url(#soft)"') + circle(12, 40, 7, "#fbe6ae") + circle(64, 22, 8, "#fbe6ae") + circle(116, 40, 7, "#fbe6ae")
-         + box(20, 94, 88, 14, 5, "url(#gold)") + circle(64, 80, 9, "url(#accent)") + circle(38, 84, 6, "url(#jade)") + circle(90, 84, 6, "url(#jade)"))
+coin = (
+    circle(64, 66, 54, "bronze", filter="soft")
+    + circle(64, 64, 54, "gold")
+    + hoop(64, 64, 47, "#8a6428", 2.5)
+    + circle(64, 64, 44.5, "#c2923f")
+    + box(46, 46, 36, 36, 3, "#5f3d14")
+    + outline(43.5, 43.5, 41, 41, 4, "#fbe9b8", 4)
+    + "".join(
+        at(64, 64, circle(0, -32, 3.5, "#fbe9b8") + line("M-7 -36Q0 -42 7 -36", "#fbe9b8", 3), turn=a)
+        for a in range(0, 360, 90)
+    )
+    + line("M22 44Q34 22 58 18", "#fff8df", 5, opacity=0.8)
+)
+ingot = (
+    path("M14 54Q6 98 34 108Q64 116 94 108Q122 98 114 54Q98 74 64 74T14 54z", "gold", filter="soft")
+    + path("M14 54Q18 38 40 44Q64 84 88 44Q110 38 114 54Q98 78 64 78T14 54z", "#fbe6ae")
+    + ellipse(64, 50, 34, 25, "gold")
+    + ellipse(64, 44, 26, 16, "#fdf0c6")
+    + line("M30 90Q64 102 98 90", "#fff4cf", 3.5, opacity=0.7)
+)
+lamp = (
+    circle(64, 68, 58, "warmGlow")
+    + line("M64 8V24", "#e8c77c", 4)
+    + box(44, 22, 40, 11, 4, "gold")
+    + ellipse(64, 62, 42, 33, "lantern")
+    + line("M64 29V95M44 32Q24 62 44 92M84 32Q104 62 84 92", "#7d1c12", 2.5, opacity=0.65)
+    + box(44, 91, 40, 11, 4, "gold")
+    + line("M56 102V118M64 102V122M72 102V118", "#e15f3a", 4)
+)
+scroll = (
+    group(
+        box(28, 26, 72, 78, 2, "paper")
+        + box(18, 16, 92, 16, 8, "bronze")
+        + box(18, 96, 92, 16, 8, "bronze")
+        + box(11, 20, 10, 8, 3, "gold")
+        + box(107, 20, 10, 8, 3, "gold")
+        + box(11, 100, 10, 8, 3, "gold")
+        + box(107, 100, 10, 8, 3, "gold"),
+        filter="soft",
+    )
+    + text("役", 64, 79, 42, INK, BRUSH, 1)
+    + box(84, 80, 11, 11, 2, RED)
+)
+chest = (
+    group(
+        path("M18 60V104Q18 110 24 110H104Q110 110 110 104V60z", "lacquerBright")
+        + path("M18 60Q18 28 44 28H84Q110 28 110 60z", "lacquerRaised"),
+        filter="soft",
+    )
+    + line("M18 60H110M34 30V110M94 30V110", "gold", 7).replace("gold", GOLD)
+    + line("M18 60V104Q18 110 24 110H104Q110 110 110 104V60Q110 28 84 28H44Q18 28 18 60z", GOLD, 4)
+    + circle(64, 62, 13, "gold")
+    + circle(64, 59, 3.5, INK)
+    + box(62.5, 59, 3, 9, 1, INK)
+)
+crown = (
+    group(path("M20 96L12 42L42 64L64 24L86 64L116 42L108 96z", "gold"), filter="soft")
+    + circle(12, 40, 7, "#fbe6ae")
+    + circle(64, 22, 8, "#fbe6ae")
+    + circle(116, 40, 7, "#fbe6ae")
+    + box(20, 94, 88, 14, 5, "gold")
+    + circle(64, 80, 9, "accent")
+    + circle(38, 84, 6, "jade")
+    + circle(90, 84, 6, "jade")
+)
 
-for name, body in {"coin": coin, "Gold": ingot, "TipsA": lamp, "TipsB": scroll, "treasure": chest, "mj_vip": crown}.items():
+for name, body in {
+    "coin": coin,
+    "Gold": ingot,
+    "TipsA": lamp,
+    "TipsB": scroll,
+    "treasure": chest,
+    "mj_vip": crown,
+}.items():
     add(name, 128, 128, body)
     add(name + "_s", 72, 72, body, box="0 0 128 128")
-for name, other in {"Coin": "coin", "Advice01": "TipsA", "Advice02": "TipsB", "tipsA": "TipsA", "tipsB": "TipsB"}.items():
+for name, other in {
+    "Coin": "coin",
+    "Advice01": "TipsA",
+    "Advice02": "TipsB",
+    "tipsA": "TipsA",
+    "tipsB": "TipsB",
+}.items():
     ui.alias(name, other)
 
 
 # --- Ranks: medals with room for a figure. 4 stands for all behind the third and for no place yet.
 def medal(metal, rim, laurel):
-    leaves = "".join(at(48, 48, path("M0 -40Q9 -34 4 -26Q-5 -30 0 -40z", f"url(#{metal})"), turn=a) for a in [*range(100, 171, 17), *range(190, 261, 17)]) if laurel else ""
-    return (group(leaves + circle(48, 44, 32, f"url(#{metal})"), 'filter="url(#soft)"') + circle(48, 44, 27, "none", f'stroke="{rim}" stroke-width="2"')
-            + circle(48, 44, 25, "url(#lacquer)"))
+    leaves = (
+        "".join(
+            at(48, 48, path("M0 -40Q9 -34 4 -26Q-5 -30 0 -40z", metal), turn=a)
+            for a in [*range(100, 171, 17), *range(190, 261, 17)]
+        )
+        if laurel
+        else ""
+    )
+    return (
+        group(leaves + circle(48, 44, 32, metal), filter="soft")
+        + hoop(48, 44, 27, rim, 2)
+        + circle(48, 44, 25, "lacquer")
+    )
 
 
-for rank, (metal, rim) in enumerate([("gold", "#8a6428"), ("silver", "#6b7482"), ("bronze", "#6e421f"), ("iron", "#2c221e")], 1):
+for rank, (metal, rim) in enumerate(
+    [("gold", "#8a6428"), ("silver", "#6b7482"), ("bronze", "#6e421f"), ("iron", "#2c221e")], 1
+):
     add(f"rank{rank}", 96, 96, medal(metal, rim, rank < 4))
 ui.alias("rank0", "rank4")
 
 
 # --- Variants: one tile on a disc of its own colour.
 def variant(word, disc, ink, size=92):
-    waves = "".join(path(f"M{-20 + (row % 2) * 32 + i * 64} {150 + row * 22}a32 32 0 0 1 64 0", "none", 'stroke="#fff" stroke-width="3" opacity=".22"')
-                    + path(f"M{-8 + (row % 2) * 32 + i * 64} {150 + row * 22}a20 20 0 0 1 40 0", "none", 'stroke="#fff" stroke-width="3" opacity=".16"')
-                    for row in range(5) for i in range(5))
+    waves = "".join(
+        line(f"M{-20 + (row % 2) * 32 + i * 64} {150 + row * 22}a32 32 0 0 1 64 0", "#fff", 3, opacity=0.22)
+        + line(f"M{-8 + (row % 2) * 32 + i * 64} {150 + row * 22}a20 20 0 0 1 40 0", "#fff", 3, opacity=0.16)
+        for row in range(5)
+        for i in range(5)
+    )
     letters = len(word)
-    words = "".join(text(letter, -1, size * .36 + (i - (letters - 1) / 2) * size * .9, size, ink, BRUSH, 2.5) for i, letter in enumerate(word))
-    return (circle(128, 132, 116, "#000", 'filter="url(#blur6)" opacity=".45"') + circle(128, 128, 116, "url(#gold)") + circle(128, 128, 109, disc)
-            + f'<clipPath id="{id_of(word)}"><circle cx="128" cy="128" r="109"/></clipPath>' + group(waves, f'clip-path="url(#{id_of(word)})"')
-            + at(128, 128, box(-56, -70, 120, 156, 16, "#000", 'filter="url(#blur6)" opacity=".5"') + box(-56, -66, 118, 150, 16, "#2d8e69") + box(-60, -76, 118, 150, 16, "url(#ivory)") + words, turn=-7))
+    words = "".join(
+        text(letter, -1, size * 0.36 + (i - (letters - 1) / 2) * size * 0.9, size, ink, BRUSH, 2.5)
+        for i, letter in enumerate(word)
+    )
+    return (
+        circle(128, 132, 116, "#000", filter="blur6", opacity=0.45)
+        + circle(128, 128, 116, "gold")
+        + circle(128, 128, 109, disc)
+        + group(waves, clip_path="variantDisc")
+        + at(
+            128,
+            128,
+            box(-56, -70, 120, 156, 16, "#000", filter="blur6", opacity=0.5)
+            + box(-56, -66, 118, 150, 16, "#2d8e69")
+            + box(-60, -76, 118, 150, 16, "ivory")
+            + words,
+            turn=-7,
+        )
+    )
 
 
-def id_of(word):
-    return "clip" + "".join(f"{ord(letter):x}" for letter in word)
-
-
-for name, word, disc, ink in [("mj_type01", "發", "#8f2a1d", GREEN), ("mj_type02", "粵", "#1d5a49", INK), ("mj_type03", "臺", "#23497c", BLUE),
-                              ("mj_type04", "十六", "#5c3b73", INK), ("mj_type05", "庸", "#93671f", RED), ("mj_type06", "和", "#3c4a55", RED)]:
+for name, word, disc, ink in [
+    ("mj_type01", "發", "#8f2a1d", GREEN),
+    ("mj_type02", "粵", "#1d5a49", INK),
+    ("mj_type03", "臺", "#23497c", BLUE),
+    ("mj_type04", "十六", "#5c3b73", INK),
+    ("mj_type05", "庸", "#93671f", RED),
+    ("mj_type06", "和", "#3c4a55", RED),
+]:
     add(name, 256, 256, variant(word, disc, ink, 104 if len(word) == 1 else 70))
-add("mj_type_unknown", 256, 256, variant("?", "#3b3431", "#8b8078", 108)
-    + at(176, 172, group(path("M-18 -4V-16A18 18 0 0 1 18 -16V-4", "none", 'stroke="#e8dcc0" stroke-width="9"') + box(-28, -6, 56, 44, 8, "url(#gold)"), 'filter="url(#soft)"')
-         + circle(0, 12, 6, INK) + box(-2.500, 12, 5, 14, 2, INK)))
+add(
+    "mj_type_unknown",
+    256,
+    256,
+    variant("?", "#3b3431", "#8b8078", 108)
+    + at(
+        176,
+        172,
+        group(line("M-18 -4V-16A18 18 0 0 1 18 -16V-4", "#e8dcc0", 9) + box(-28, -6, 56, 44, 8, "gold"), filter="soft")
+        + circle(0, 12, 6, INK)
+        + box(-2.5, 12, 5, 14, 2, INK),
+    ),
+)
 
 # --- A tile as it lies in flat pictures: a face of 120 x 160 stands on it, 6 from the left and 5 from the top.
-add("tile", 132, 188, box(6, 12, 122, 170, 14, "#000", 'filter="url(#blur2)" opacity=".5"') + box(2, 16, 128, 166, 14, "#1f8460") + box(2, 10, 128, 162, 14, "#d9c79c") + box(2, 2, 128, 166, 14, "url(#ivory)"))
+add(
+    "tile",
+    132,
+    188,
+    box(6, 12, 122, 170, 14, "#000", filter="blur2", opacity=0.5)
+    + box(2, 16, 128, 166, 14, "#1f8460")
+    + box(2, 10, 128, 162, 14, "#d9c79c")
+    + box(2, 2, 128, 166, 14, "ivory"),
+)
 
 # --- At the table: what a discard waits for, who has declared, who deals, whose turn it is.
-add("tenpai_arrow", 56, 56, path("M28 50L8 22H19V6H37V22H48z", "url(#gold)", 'stroke="#2a1208" stroke-width="3" stroke-linejoin="round" filter="url(#lift)"'))
-add("tenpai_mark", 32, 32, circle(16, 16, 12, "#fff", 'stroke="#1c0a05" stroke-width="3"') + circle(16, 16, 5, "#000", 'opacity=".25"'))
-add("reached", 224, 40, box(6, 8, 212, 24, 8, "url(#ivory)", 'filter="url(#lift)"') + outline(6.500, 8.5, 211, 23, 7.5, "#b99a63", 1.5) + circle(112, 20, 7, "#c9281b"))
-add("dealer", 72, 72, box(6, 6, 60, 60, 10, "url(#accent)", 'filter="url(#lift)"') + outline(9, 9, 54, 54, 8, "#ffe2bd", 2) + text("莊", 36, 52, 48, "#fff4dc", BRUSH, 1))
-add("watering", 72, 72, path("M36 6Q62 40 58 50A23 22 0 0 1 14 50Q10 40 36 6z", "#3d9bd0", 'stroke="#e9f6ff" stroke-width="3" filter="url(#lift)"') + path("M24 46Q24 58 36 60", "none", 'stroke="#fff" stroke-width="5" stroke-linecap="round" opacity=".8"'))
-add("turn_light", 224, 96, path("M8 88L64 24Q112 2 160 24L216 88Q112 52 8 88z", "#ffd27a", 'filter="url(#blur6)" opacity=".8"') + path("M24 80L70 30Q112 12 154 30L200 80Q112 46 24 80z", "#fff1c4"))
+add(
+    "tenpai_arrow",
+    56,
+    56,
+    path(
+        "M28 50L8 22H19V6H37V22H48z", "gold", stroke="#2a1208", stroke_width=3, stroke_linejoin="round", filter="lift"
+    ),
+)
+add(
+    "tenpai_mark",
+    32,
+    32,
+    circle(16, 16, 12, "#fff", stroke="#1c0a05", stroke_width=3) + circle(16, 16, 5, "#000", opacity=0.25),
+)
+add(
+    "reached",
+    224,
+    40,
+    box(6, 8, 212, 24, 8, "ivory", filter="lift")
+    + outline(6.5, 8.5, 211, 23, 7.5, "#b99a63", 1.5)
+    + circle(112, 20, 7, "#c9281b"),
+)
+add(
+    "dealer",
+    72,
+    72,
+    box(6, 6, 60, 60, 10, "accent", filter="lift")
+    + outline(9, 9, 54, 54, 8, "#ffe2bd", 2)
+    + text("莊", 36, 52, 48, "#fff4dc", BRUSH, 1),
+)
+add(
+    "watering",
+    72,
+    72,
+    path("M36 6Q62 40 58 50A23 22 0 0 1 14 50Q10 40 36 6z", "#3d9bd0", stroke="#e9f6ff", stroke_width=3, filter="lift")
+    + line("M24 46Q24 58 36 60", "#fff", 5, opacity=0.8),
+)
+add(
+    "turn_light",
+    224,
+    96,
+    path("M8 88L64 24Q112 2 160 24L216 88Q112 52 8 88z", "#ffd27a", filter="blur6", opacity=0.8)
+    + path("M24 80L70 30Q112 12 154 30L200 80Q112 46 24 80z", "#fff1c4"),
+)
 
 # --- The collection's frames and rarities.
 for i, metal in enumerate(["iron", "bronze", "silver", "gold", "jade"]):
-    line = outline(6, 6, 148, 188, 14, f"url(#{metal})", 9) + outline(11.500, 11.5, 137, 177, 9, "#fff", 1.2, 'opacity=".4"')
-    add(f"frame_{i}", 160, 200, line, 28)
-    add(f"frame_{i}_sp", 160, 200, line + "".join(rays(x, y, 6, 15, 5, "#fff3cf") for x in (18, 142) for y in (18, 182)), 36)
+    frame = outline(6, 6, 148, 188, 14, metal, 9) + outline(11.5, 11.5, 137, 177, 9, "#fff", 1.2, opacity=0.4)
+    add(f"frame_{i}", 160, 200, frame, 28)
+    add(
+        f"frame_{i}_sp",
+        160,
+        200,
+        frame + "".join(rays(x, y, 6, 15, 5, "#fff3cf") for x in (18, 142) for y in (18, 182)),
+        36,
+    )
 for stars in range(1, 5):
-    add(f"icon_rare_0{stars}", 132, 40, group("".join(rays(66 + (i - (stars - 1) / 2) * 32, 20, 7, 16, 5, "url(#gold)") for i in range(stars)), 'filter="url(#lift)"'))
+    add(
+        f"icon_rare_0{stars}",
+        132,
+        40,
+        group(
+            "".join(rays(66 + (i - (stars - 1) / 2) * 32, 20, 7, 16, 5, "gold") for i in range(stars)), filter="lift"
+        ),
+    )
 
 # --- The remote's pointer: its tip is at the upper left, a sixth of its size from both edges.
-add("cursor", 96, 96, group(path("M17 14L76 42Q79 44 76 46L54 54L46 76Q44 80 42 76z", "url(#gold)", 'stroke="#2a1208" stroke-width="5" stroke-linejoin="round"'), 'filter="url(#soft)"')
-    + path("M24 22L64 42L48 48z", "#fff6d8", 'opacity=".75"'))
+add(
+    "cursor",
+    96,
+    96,
+    group(
+        path(
+            "M17 14L76 42Q79 44 76 46L54 54L46 76Q44 80 42 76z",
+            "gold",
+            stroke="#2a1208",
+            stroke_width=5,
+            stroke_linejoin="round",
+        ),
+        filter="soft",
+    )
+    + path("M24 22L64 42L48 48z", "#fff6d8", opacity=0.75),
+)
 
 # --- Light and sparks, white to be tinted.
-add("glow", 128, 128, circle(64, 64, 64, "url(#glow)"))
-add("spark", 64, 64, circle(32, 32, 30, "url(#glow)", 'opacity=".6"') + path("M32 2Q34 30 62 32Q34 34 32 62Q30 34 2 32Q30 30 32 2z", "#fff"))
+add("glow", 128, 128, circle(64, 64, 64, "glow"))
+add(
+    "spark",
+    64,
+    64,
+    circle(32, 32, 30, "glow", opacity=0.6) + path("M32 2Q34 30 62 32Q34 34 32 62Q30 34 2 32Q30 30 32 2z", "#fff"),
+)
 add("star_spark", 64, 64, rays(32, 32, 12, 30, 5, "#fff"))
-add("ring", 128, 128, circle(64, 64, 54, "none", 'stroke="#fff" stroke-width="10" filter="url(#blur2)" opacity=".8"') + circle(64, 64, 54, "none", 'stroke="#fff" stroke-width="3"'))
-add("beams", 256, 256, f'<mask id="beamMask"><circle cx="128" cy="128" r="128" fill="url(#glow)"/></mask>'
-    + group("".join(at(128, 128, path("M0 0L-9 -128H9z", "#fff"), turn=a) for a in range(0, 360, 24)), 'mask="url(#beamMask)"'))
-add("petal", 48, 48, path("M24 4Q42 20 24 44Q6 20 24 4z", "#ffb7a8") + path("M24 10Q27 26 24 40", "none", 'stroke="#e77f78" stroke-width="1.500"'))
+add("ring", 128, 128, hoop(64, 64, 54, "#fff", 10, filter="blur2", opacity=0.8) + hoop(64, 64, 54, "#fff", 3))
+add(
+    "beams",
+    256,
+    256,
+    group("".join(at(128, 128, path("M0 0L-9 -128H9z", "#fff"), turn=a) for a in range(0, 360, 24)), mask="beamMask"),
+)
+add("petal", 48, 48, path("M24 4Q42 20 24 44Q6 20 24 4z", "#ffb7a8") + line("M24 10Q27 26 24 40", "#e77f78", 1.5))
 add("confetti", 32, 32, box(6, 8, 20, 16, 2, "#fff"))
-add("dust", 32, 32, circle(16, 16, 16, "url(#glow)"))
+add("dust", 32, 32, circle(16, 16, 16, "glow"))
 
 # --- Loading: beads that a turning of the sprite sets in motion.
-add("loading", 128, 128, "".join(at(64, 64, box(-6, -58, 12, 22, 5, "url(#gold)", f'opacity="{.12 + .88 * (i / 11) ** 1.6:.2f}"'), turn=i * 30) for i in range(12)))
+add(
+    "loading",
+    128,
+    128,
+    "".join(
+        at(64, 64, box(-6, -58, 12, 22, 5, "gold", opacity=0.12 + 0.88 * (i / 11) ** 1.6), turn=i * 30)
+        for i in range(12)
+    ),
+)

@@ -10,101 +10,222 @@ add = ui.add
 def frame_line(x, y, w, h, notch, stroke, width):
     """A line whose corners are cut in, as on a tea box."""
     n = notch
-    return path(f"M{x + n} {y}H{x + w - n}a{n} {n} 0 0 0 {n} {n}V{y + h - n}a{n} {n} 0 0 0 {-n} {n}"
-                f"H{x + n}a{n} {n} 0 0 0 {-n} {-n}V{y + n}a{n} {n} 0 0 0 {n} {-n}z", "none",
-                f'stroke="{stroke}" stroke-width="{width}"')
+    return line(
+        f"M{x + n} {y}H{x + w - n}a{n} {n} 0 0 0 {n} {n}V{y + h - n}a{n} {n} 0 0 0 {-n} {n}"
+        f"H{x + n}a{n} {n} 0 0 0 {-n} {-n}V{y + n}a{n} {n} 0 0 0 {n} {-n}z",
+        stroke,
+        width,
+    )
 
 
 # --- Panels. `panel` carries a window, `card` something on it, `well` is sunk in, `popup` floats above all.
-add("panel", 160, 160, box(1, 1, 158, 158, 18, "url(#lacquer)") + outline(1.5, 1.5, 157, 157, 17.5, "#0c0504", 2)
-    + outline(3.5, 3.5, 153, 153, 15.5, "#7c4a36", 1, 'opacity=".5"') + frame_line(11, 11, 138, 138, 12, "url(#goldLine)", 1.8), 48)
-add("popup", 200, 200, box(20, 26, 160, 160, 18, "#000", 'filter="url(#blur6)" opacity=".55"') + at(20, 16,
-    box(0, 0, 160, 160, 18, "url(#lacquer)") + outline(1, 1, 158, 158, 17, "url(#gold)", 2.5)
-    + frame_line(12, 12, 136, 136, 12, "url(#goldLine)", 1.4)), 68)
-add("card", 96, 96, box(1, 1, 94, 94, 14, "url(#lacquerRaised)") + outline(1.5, 1.5, 93, 93, 13.5, "#120807", 2)
-    + outline(3.5, 3.5, 89, 89, 11.5, "#c99d55", 1.2, 'opacity=".55"'), 28)
-add("card_focus", 96, 96, box(1, 1, 94, 94, 14, "url(#lacquerBright)") + outline(2.5, 2.5, 91, 91, 12.5, "url(#gold)", 4), 28)
-add("well", 64, 64, box(0, 0, 64, 64, 12, "url(#lacquerWell)") + outline(.75, .75, 62.5, 62.5, 11.5, "#0b0504", 1.5)
-    + path("M10 63.2H54", "none", 'stroke="#8a5a42" stroke-width="1.2" opacity=".6"'), 20)
-add("shade", 32, 32, '<rect x="-4" y="-4" width="40" height="40" fill="#0a0505" opacity=".72"/>', 4)
-add("fill", 16, 16, '<rect x="-4" y="-4" width="24" height="24" fill="#fff"/>', 4)
-add("shadow", 96, 96, box(24, 24, 48, 48, 14, "#000", 'filter="url(#blur6)" opacity=".8"'), 44)
-add("line", 64, 6, '<rect x="-4" y="2" width="72" height="2" fill="#c99d55" opacity=".75"/>', 4)
-add("titlebar", 480, 112, path("M0 18Q0 0 18 0H462Q480 0 480 18V84q-60 0-92 14t-72 12H164q-40 0-72-12T0 84z", "url(#lacquer)")
-    + path("M0 84q60 0 92 14t72 12H316q40 0 72-12t92-14", "none", 'stroke="url(#goldLine)" stroke-width="2.5" transform="translate(0 -1.5)"')
-    + path("M0 77q60 0 94 14t72 12H314q40 0 72-12t94-14", "none", 'stroke="#c99d55" stroke-width="1" opacity=".45" transform="translate(0 -1.5)"'),
-    (164, 164, 8, 30))
+add(
+    "panel",
+    160,
+    160,
+    box(1, 1, 158, 158, 18, "lacquer")
+    + outline(1.5, 1.5, 157, 157, 17.5, "#0c0504", 2)
+    + outline(3.5, 3.5, 153, 153, 15.5, "#7c4a36", 1, opacity=0.5)
+    + frame_line(11, 11, 138, 138, 12, "goldLine", 1.8),
+    48,
+)
+add(
+    "popup",
+    200,
+    200,
+    box(20, 26, 160, 160, 18, "#000", filter="blur6", opacity=0.55)
+    + at(
+        20,
+        16,
+        box(0, 0, 160, 160, 18, "lacquer")
+        + outline(1, 1, 158, 158, 17, "gold", 2.5)
+        + frame_line(12, 12, 136, 136, 12, "goldLine", 1.4),
+    ),
+    68,
+)
+add(
+    "card",
+    96,
+    96,
+    box(1, 1, 94, 94, 14, "lacquerRaised")
+    + outline(1.5, 1.5, 93, 93, 13.5, "#120807", 2)
+    + outline(3.5, 3.5, 89, 89, 11.5, "#c99d55", 1.2, opacity=0.55),
+    28,
+)
+add("card_focus", 96, 96, box(1, 1, 94, 94, 14, "lacquerBright") + outline(2.5, 2.5, 91, 91, 12.5, "gold", 4), 28)
+add(
+    "well",
+    64,
+    64,
+    box(0, 0, 64, 64, 12, "lacquerWell")
+    + outline(0.75, 0.75, 62.5, 62.5, 11.5, "#0b0504", 1.5)
+    + line("M10 63.2H54", "#8a5a42", 1.2, opacity=0.6),
+    20,
+)
+add("shade", 32, 32, box(-4, -4, 40, 40, 0, "#0a0505", opacity=0.72), 4)
+add("fill", 16, 16, box(-4, -4, 24, 24, 0, "#fff"), 4)
+add("shadow", 96, 96, box(24, 24, 48, 48, 14, "#000", filter="blur6", opacity=0.8), 44)
+add("line", 64, 6, box(-4, 2, 72, 2, 0, "#c99d55", opacity=0.75), 4)
+add(
+    "titlebar",
+    480,
+    112,
+    path("M0 18Q0 0 18 0H462Q480 0 480 18V84q-60 0-92 14t-72 12H164q-40 0-72-12T0 84z", "lacquer")
+    + line("M0 84q60 0 92 14t72 12H316q40 0 72-12t92-14", "goldLine", 2.5, transform="translate(0 -1.5)")
+    + line("M0 77q60 0 94 14t72 12H314q40 0 72-12t94-14", "#c99d55", 1, opacity=0.45, transform="translate(0 -1.5)"),
+    (164, 164, 8, 30),
+)
 
 
 # --- Buttons: 96 units high with 8 around them for shadow and glow.
-def button(body, line, pressed=False, glow=None, r=18):
+def button(body, rim, pressed=False, glow=None, r=18):
     down = 2 if pressed else 0
-    light = "" if pressed else path(f"M{8 + r} 10.6H{168 - r}", "none", 'stroke="#fff" stroke-width="1.6" opacity=".28" stroke-linecap="round"')
-    around = (outline(6, 6, 164, 100, r + 2, glow, 6, 'filter="url(#blur2)" opacity=".9"') if glow
-              else box(9, 13, 158, 94, r, "#000", f'filter="url(#blur2)" opacity="{.25 if pressed else .5}"'))
-    return (around + box(8, 8 + down, 160, 96 - down, r, body) + outline(9, 9 + down, 158, 94 - down, r - 1, "#120706", 2)
-            + outline(11.5, 11.5 + down, 153, 89 - down, r - 3.5, line, 1.8) + light)
+    light = "" if pressed else line(f"M{8 + r} 10.6H{168 - r}", "#fff", 1.6, opacity=0.28)
+    around = (
+        outline(6, 6, 164, 100, r + 2, glow, 6, filter="blur2", opacity=0.9)
+        if glow
+        else box(9, 13, 158, 94, r, "#000", filter="blur2", opacity=(0.25 if pressed else 0.5))
+    )
+    return (
+        around
+        + box(8, 8 + down, 160, 96 - down, r, body)
+        + outline(9, 9 + down, 158, 94 - down, r - 1, "#120706", 2)
+        + outline(11.5, 11.5 + down, 153, 89 - down, r - 3.5, rim, 1.8)
+        + light
+    )
 
 
-for name, fills in {"button": ("lacquerRaised", "lacquerBright", "lacquerDown"),
-                    "accent": ("accent", "accentBright", "accentDown")}.items():
-    normal, bright, down = (f"url(#{fill})" for fill in fills)
-    for state, body in {"": button(normal, "url(#goldLine)"), "_focus": button(bright, "#ffe9ae", glow="#ffd777"),
-                        "_pressed": button(down, "#b58a45", pressed=True), "_off": button("url(#grey)", "#7d7368")}.items():
+for name, (normal, bright, down) in {
+    "button": ("lacquerRaised", "lacquerBright", "lacquerDown"),
+    "accent": ("accent", "accentBright", "accentDown"),
+}.items():
+    for state, body in {
+        "": button(normal, "goldLine"),
+        "_focus": button(bright, "#ffe9ae", glow="#ffd777"),
+        "_pressed": button(down, "#b58a45", pressed=True),
+        "_off": button("grey", "#7d7368"),
+    }.items():
         add(name + state, 176, 112, body, (40, 40, 44, 44))
 
 
 # A choice is a small tile: ivory with dark words while it waits, the accent with white words when it is the one.
-def choice(body, line, w=128, h=88):
-    return (box(5, 7, w - 10, h - 10, 14, "#000", 'filter="url(#blur2)" opacity=".45"') + box(4, 4, w - 8, h - 10, 14, body)
-            + outline(5, 5, w - 10, h - 12, 13, line, 1.6))
+def choice(body, rim, w=128, h=88):
+    return (
+        box(5, 7, w - 10, h - 10, 14, "#000", filter="blur2", opacity=0.45)
+        + box(4, 4, w - 8, h - 10, 14, body)
+        + outline(5, 5, w - 10, h - 12, 13, rim, 1.6)
+    )
 
 
-for name, body, line in [("white", "url(#ivory)", "#b99a63"), ("choice_selected", "url(#accent)", "#ffd9a0"),
-                         ("bg_btn01", "url(#ivory)", "#b99a63"), ("bg_btn00", "url(#accent)", "#ffd9a0")]:
-    add(name, 128, 88, choice(body, line), (32, 32, 32, 36))
+for name, body, rim in [
+    ("white", "ivory", "#b99a63"),
+    ("choice_selected", "accent", "#ffd9a0"),
+    ("bg_btn01", "ivory", "#b99a63"),
+    ("bg_btn00", "accent", "#ffd9a0"),
+]:
+    add(name, 128, 88, choice(body, rim), (32, 32, 32, 36))
 
 
-def round_button(body, line, glow=None):
-    around = circle(56, 56, 47, "none", f'stroke="{glow}" stroke-width="7" filter="url(#blur2)"') if glow \
-        else circle(56, 60, 46, "#000", 'filter="url(#blur2)" opacity=".5"')
-    return (around + circle(56, 56, 48, body) + circle(56, 56, 47, "none", 'stroke="#120706" stroke-width="2"')
-            + circle(56, 56, 43.5, "none", f'stroke="{line}" stroke-width="1.8"'))
+def round_button(body, rim, glow=None):
+    around = (
+        hoop(56, 56, 47, glow, 7, filter="blur2") if glow else circle(56, 60, 46, "#000", filter="blur2", opacity=0.5)
+    )
+    return around + circle(56, 56, 48, body) + hoop(56, 56, 47, "#120706", 2) + hoop(56, 56, 43.5, rim, 1.8)
 
 
-add("round", 112, 112, round_button("url(#lacquerRaised)", "url(#goldLine)"))
-add("round_focus", 112, 112, round_button("url(#lacquerBright)", "#ffe9ae", "#ffd777"))
-add("round_pressed", 112, 112, round_button("url(#lacquerDown)", "#b58a45"))
-add("round_off", 112, 112, round_button("url(#grey)", "#7d7368"))
+add("round", 112, 112, round_button("lacquerRaised", "goldLine"))
+add("round_focus", 112, 112, round_button("lacquerBright", "#ffe9ae", "#ffd777"))
+add("round_pressed", 112, 112, round_button("lacquerDown", "#b58a45"))
+add("round_off", 112, 112, round_button("grey", "#7d7368"))
 
 # --- Tabs and rows.
-for name, body, line, opacity in [("tab", "url(#lacquerDown)", "#8a6a3c", .7), ("tab_on", "url(#accent)", "#ffd9a0", 1)]:
-    add(name, 128, 88, path("M0 88V18Q0 2 16 2H112Q128 2 128 18V88z", body)
-        + path("M1.5 88V18Q1.5 3.5 16 3.5H112Q126.500 3.5 126.500 18V88", "none", f'stroke="{line}" stroke-width="2" opacity="{opacity}"'), (24, 24, 24, 8))
-add("row", 96, 96, box(0, 1, 96, 94, 10, "#5a3326", 'opacity=".55"') + path("M8 94.2H88", "none", 'stroke="#c99d55" stroke-width="1.2" opacity=".4"'), 16)
-add("row_focus", 96, 96, box(0, 1, 96, 94, 10, "#7a4632", 'opacity=".85"') + outline(1.500, 2.5, 93, 91, 9, "url(#gold)", 3), 16)
-add("row_own", 96, 96, box(0, 1, 96, 94, 10, "url(#accent)", 'opacity=".55"') + outline(1, 2, 94, 92, 9.5, "#ffd9a0", 1.6, 'opacity=".8"'), 16)
+for name, body, rim, opacity in [("tab", "lacquerDown", "#8a6a3c", 0.7), ("tab_on", "accent", "#ffd9a0", 1)]:
+    add(
+        name,
+        128,
+        88,
+        path("M0 88V18Q0 2 16 2H112Q128 2 128 18V88z", body)
+        + line("M1.5 88V18Q1.5 3.5 16 3.5H112Q126.5 3.5 126.5 18V88", rim, 2, opacity=opacity),
+        (24, 24, 24, 8),
+    )
+add("row", 96, 96, box(0, 1, 96, 94, 10, "#5a3326", opacity=0.55) + line("M8 94.2H88", "#c99d55", 1.2, opacity=0.4), 16)
+add("row_focus", 96, 96, box(0, 1, 96, 94, 10, "#7a4632", opacity=0.85) + outline(1.5, 2.5, 93, 91, 9, "gold", 3), 16)
+add(
+    "row_own",
+    96,
+    96,
+    box(0, 1, 96, 94, 10, "accent", opacity=0.55) + outline(1, 2, 94, 92, 9.5, "#ffd9a0", 1.6, opacity=0.8),
+    16,
+)
 
 # --- Boxes to tick, sliders, bars, inputs.
-add("tick_box", 64, 64, box(4, 4, 56, 56, 12, "url(#lacquerWell)") + outline(5, 5, 54, 54, 11, "url(#goldLine)", 2.2))
-add("tick", 64, 64, path("M16 33L28 45L50 18", "none", 'stroke="#ff9a63" stroke-width="9" stroke-linecap="round" stroke-linejoin="round" filter="url(#lift)"'))
-add("radio_box", 64, 64, circle(32, 32, 28, "url(#lacquerWell)") + circle(32, 32, 27, "none", 'stroke="url(#goldLine)" stroke-width="2.2"'))
-add("radio", 64, 64, circle(32, 32, 15, "url(#accent)", 'filter="url(#lift)"'))
-add("slider_track", 64, 32, box(0, 6, 64, 20, 10, "url(#lacquerWell)") + outline(1, 7, 62, 18, 9, "#8a6a3c", 1.500), (14, 14, 12, 12))
-add("slider_fill", 64, 32, box(3, 9, 58, 14, 7, "url(#gold)"), (14, 14, 12, 12))
-add("slider_thumb", 72, 72, circle(36, 39, 28, "#000", 'filter="url(#blur2)" opacity=".5"') + circle(36, 36, 29, "url(#ivory)")
-    + circle(36, 36, 28, "none", 'stroke="#a9823f" stroke-width="2.5"') + circle(36, 36, 11, "url(#accent)"))
-add("scroll_track", 16, 64, box(4, 0, 8, 64, 4, "#0f0706", 'opacity=".6"'), (0, 0, 8, 8))
-add("scroll_bar", 16, 64, box(3, 0, 10, 64, 5, "url(#gold)", 'opacity=".85"'), (0, 0, 8, 8))
+add("tick_box", 64, 64, box(4, 4, 56, 56, 12, "lacquerWell") + outline(5, 5, 54, 54, 11, "goldLine", 2.2))
+add("tick", 64, 64, line("M16 33L28 45L50 18", "#ff9a63", 9, filter="lift"))
+add("radio_box", 64, 64, circle(32, 32, 28, "lacquerWell") + hoop(32, 32, 27, "goldLine", 2.2))
+add("radio", 64, 64, circle(32, 32, 15, "accent", filter="lift"))
+add(
+    "slider_track",
+    64,
+    32,
+    box(0, 6, 64, 20, 10, "lacquerWell") + outline(1, 7, 62, 18, 9, "#8a6a3c", 1.5),
+    (14, 14, 12, 12),
+)
+add("slider_fill", 64, 32, box(3, 9, 58, 14, 7, "gold"), (14, 14, 12, 12))
+add(
+    "slider_thumb",
+    72,
+    72,
+    circle(36, 39, 28, "#000", filter="blur2", opacity=0.5)
+    + circle(36, 36, 29, "ivory")
+    + hoop(36, 36, 28, "#a9823f", 2.5)
+    + circle(36, 36, 11, "accent"),
+)
+add("scroll_track", 16, 64, box(4, 0, 8, 64, 4, "#0f0706", opacity=0.6), (0, 0, 8, 8))
+add("scroll_bar", 16, 64, box(3, 0, 10, 64, 5, "gold", opacity=0.85), (0, 0, 8, 8))
 for name, fill in {"bar_green": "jade", "bar_red": "accent", "bar_gold": "gold"}.items():
-    add(name, 64, 32, box(0, 0, 64, 32, 12, f"url(#{fill})") + box(4, 3, 56, 10, 5, "#fff", 'opacity=".25"'), (14, 14, 14, 14))
-add("bar_track", 64, 32, box(0, 0, 64, 32, 12, "url(#lacquerWell)") + outline(.75, .75, 62.5, 30.5, 11.5, "#8a6a3c", 1.5), (14, 14, 14, 14))
-add("input", 96, 96, box(1, 1, 94, 94, 14, "#f3e8cf") + box(1, 1, 94, 8, 6, "#8b6b46", 'opacity=".25"') + outline(2, 2, 92, 92, 13, "#9d7a43", 2.2), 24)
-add("input_focus", 96, 96, box(1, 1, 94, 94, 14, "#fffaf0") + outline(2.500, 2.5, 91, 91, 12.5, "#e2653f", 4), 24)
+    add(name, 64, 32, box(0, 0, 64, 32, 12, fill) + box(4, 3, 56, 10, 5, "#fff", opacity=0.25), (14, 14, 14, 14))
+add(
+    "bar_track",
+    64,
+    32,
+    box(0, 0, 64, 32, 12, "lacquerWell") + outline(0.75, 0.75, 62.5, 30.5, 11.5, "#8a6a3c", 1.5),
+    (14, 14, 14, 14),
+)
+add(
+    "input",
+    96,
+    96,
+    box(1, 1, 94, 94, 14, "#f3e8cf")
+    + box(1, 1, 94, 8, 6, "#8b6b46", opacity=0.25)
+    + outline(2, 2, 92, 92, 13, "#9d7a43", 2.2),
+    24,
+)
+add("input_focus", 96, 96, box(1, 1, 94, 94, 14, "#fffaf0") + outline(2.5, 2.5, 91, 91, 12.5, "#e2653f", 4), 24)
 
 # --- Marks.
-add("badge", 56, 56, circle(28, 30, 23, "#000", 'filter="url(#blur2)" opacity=".4"') + circle(28, 28, 23, "url(#accent)")
-    + circle(28, 28, 22, "none", 'stroke="#ffe2bd" stroke-width="2.5"'), (27, 27, 27, 27))
-add("main_scene_redsign", 48, 48, circle(24, 25, 17, "#000", 'filter="url(#blur2)" opacity=".4"') + circle(24, 24, 16, "url(#accent)")
-    + circle(24, 24, 15.500, "none", 'stroke="#ffe2bd" stroke-width="2.5"') + box(22, 14, 4.5, 12, 2.2, "#fff") + circle(24.2, 31, 2.7, "#fff"))
-add("ribbon", 192, 64, path("M0 8H192L178 32L192 56H0L14 32z", "url(#accent)") + path("M10 13H182M10 51H182", "none", 'stroke="#ffd9a0" stroke-width="1.600" opacity=".8"'), (40, 40, 16, 16))
+add(
+    "badge",
+    56,
+    56,
+    circle(28, 30, 23, "#000", filter="blur2", opacity=0.4)
+    + circle(28, 28, 23, "accent")
+    + hoop(28, 28, 22, "#ffe2bd", 2.5),
+    (27, 27, 27, 27),
+)
+add(
+    "main_scene_redsign",
+    48,
+    48,
+    circle(24, 25, 17, "#000", filter="blur2", opacity=0.4)
+    + circle(24, 24, 16, "accent")
+    + hoop(24, 24, 15.5, "#ffe2bd", 2.5)
+    + box(22, 14, 4.5, 12, 2.2, "#fff")
+    + circle(24.2, 31, 2.7, "#fff"),
+)
+add(
+    "ribbon",
+    192,
+    64,
+    path("M0 8H192L178 32L192 56H0L14 32z", "accent") + line("M10 13H182M10 51H182", "#ffd9a0", 1.6, opacity=0.8),
+    (40, 40, 16, 16),
+)

@@ -18,45 +18,106 @@ def tiles(kinds, x, y, scale):
     done = ""
     for kind in kinds:
         if kind is not None:
-            done += at(x, y, box(8, 36, 232, 330, 26, "#000", 'opacity=".3" filter="url(#blur6)"') + solid(kind), scale)
+            done += at(x, y, box(8, 36, 232, 330, 26, "#000", opacity=0.3, filter="blur6") + solid(kind), scale)
         x += (SPACE if kind is None else TILE) * scale
     return done
 
 
 # (Chinese heading, English heading), rows of tiles with their captions, and the sentence below.
 PAGES = [
-    (("目標", "The goal"),
-     [([M, M + 1, M + 2, None, P + 4, P + 5, P + 6, None, S + 7, S + 7, S + 7, None, RED, RED, RED, None, WIND, WIND], ("四組牌，加一對眼", "Four sets and one pair"))],
-     ("最先湊齊四組牌和一對眼的人，就贏了這一局。", "Whoever first completes four sets and a pair wins the hand.")),
-    (("牌的種類", "The tiles"),
-     [([*range(M, M + 9)], ("萬子", "Characters")), ([*range(S, S + 9)], ("索子", "Bamboo")), ([*range(P, P + 9)], ("筒子", "Dots")),
-      ([*range(WIND, WIND + 4), None, RED, GREEN, WHITE], ("風牌與三元牌", "Winds and dragons"))],
-     ("每種牌有四張。有些玩法還有八張花牌，摸到就亮出來，再補一張。", "There are four of each. Some rules add eight flowers: show them and draw again.")),
-    (("三種牌組", "The sets"),
-     [([S + 3, S + 4, S + 5], ("順子：同花色三張相連", "Chow: three in a row, one suit")), ([P + 1, P + 1, P + 1], ("刻子：三張相同", "Pung: three alike")),
-      ([GREEN, GREEN, GREEN, GREEN], ("槓子：四張相同", "Kong: four alike"))],
-     ("風牌和三元牌只能組成刻子或槓子。", "Winds and dragons only form pungs and kongs.")),
-    (("輪到你時", "Your turn"),
-     [([M + 1, M + 2, M + 3, P + 2, P + 3, P + 4, S + 4, S + 4, S + 5, S + 6, S + 7, RED, RED, None, WIND + 2], ("摸一張，打一張", "Draw one, discard one"))],
-     ("點一下要打的牌把它抬起，再點一下就打出去。", "Tap a tile to lift it, tap it again to discard it.")),
-    (("吃、碰、槓", "Claiming a discard"),
-     [([P + 5, P + 7, None, P + 6], ("吃：只能吃上家打出的牌", "Chow: only from the player before you")), ([WHITE, WHITE, None, WHITE], ("碰：任何人打出的牌", "Pung: from anyone")),
-      ([S + 8, S + 8, S + 8, None, S + 8], ("槓：之後補一張牌", "Kong: then draw another tile"))],
-     ("能用的按鈕會亮起來。不想要就按「過」。", "The buttons you can use light up. Press Pass when you would rather not.")),
-    (("胡牌", "Winning"),
-     [([M + 6, M + 7, M + 8, P, P + 1, P + 2, S + 1, S + 1, S + 1, WIND, WIND, RED, RED, None, RED], ("別人打出，或自己摸到，都可以胡", "Win on a discard or on your own draw"))],
-     ("牌型越難得，番數越高，贏得也越多。要胡牌，番數得夠。", "Rarer patterns are worth more. A hand needs enough points before it may win.")),
+    (
+        ("目標", "The goal"),
+        [
+            (
+                [
+                    M,
+                    M + 1,
+                    M + 2,
+                    None,
+                    P + 4,
+                    P + 5,
+                    P + 6,
+                    None,
+                    S + 7,
+                    S + 7,
+                    S + 7,
+                    None,
+                    RED,
+                    RED,
+                    RED,
+                    None,
+                    WIND,
+                    WIND,
+                ],
+                ("四組牌，加一對眼", "Four sets and one pair"),
+            )
+        ],
+        ("最先湊齊四組牌和一對眼的人，就贏了這一局。", "Whoever first completes four sets and a pair wins the hand."),
+    ),
+    (
+        ("牌的種類", "The tiles"),
+        [
+            ([*range(M, M + 9)], ("萬子", "Characters")),
+            ([*range(S, S + 9)], ("索子", "Bamboo")),
+            ([*range(P, P + 9)], ("筒子", "Dots")),
+            ([*range(WIND, WIND + 4), None, RED, GREEN, WHITE], ("風牌與三元牌", "Winds and dragons")),
+        ],
+        (
+            "每種牌有四張。有些玩法還有八張花牌，摸到就亮出來，再補一張。",
+            "There are four of each. Some rules add eight flowers: show them and draw again.",
+        ),
+    ),
+    (
+        ("三種牌組", "The sets"),
+        [
+            ([S + 3, S + 4, S + 5], ("順子：同花色三張相連", "Chow: three in a row, one suit")),
+            ([P + 1, P + 1, P + 1], ("刻子：三張相同", "Pung: three alike")),
+            ([GREEN, GREEN, GREEN, GREEN], ("槓子：四張相同", "Kong: four alike")),
+        ],
+        ("風牌和三元牌只能組成刻子或槓子。", "Winds and dragons only form pungs and kongs."),
+    ),
+    (
+        ("輪到你時", "Your turn"),
+        [
+            (
+                [M + 1, M + 2, M + 3, P + 2, P + 3, P + 4, S + 4, S + 4, S + 5, S + 6, S + 7, RED, RED, None, WIND + 2],
+                ("摸一張，打一張", "Draw one, discard one"),
+            )
+        ],
+        ("點一下要打的牌把它抬起，再點一下就打出去。", "Tap a tile to lift it, tap it again to discard it."),
+    ),
+    (
+        ("吃、碰、槓", "Claiming a discard"),
+        [
+            ([P + 5, P + 7, None, P + 6], ("吃：只能吃上家打出的牌", "Chow: only from the player before you")),
+            ([WHITE, WHITE, None, WHITE], ("碰：任何人打出的牌", "Pung: from anyone")),
+            ([S + 8, S + 8, S + 8, None, S + 8], ("槓：之後補一張牌", "Kong: then draw another tile")),
+        ],
+        ("能用的按鈕會亮起來。不想要就按「過」。", "The buttons you can use light up. Press Pass when you would rather not."),
+    ),
+    (
+        ("胡牌", "Winning"),
+        [
+            (
+                [M + 6, M + 7, M + 8, P, P + 1, P + 2, S + 1, S + 1, S + 1, WIND, WIND, RED, RED, None, RED],
+                ("別人打出，或自己摸到，都可以胡", "Win on a discard or on your own draw"),
+            )
+        ],
+        ("牌型越難得，番數越高，贏得也越多。要胡牌，番數得夠。", "Rarer patterns are worth more. A hand needs enough points before it may win."),
+    ),
 ]
 
 
 def words_width(words, size):
-    return sum(size * (.53 if letter < "\u2000" else 1) for letter in words)
+    return sum(size * (0.53 if letter < "\u2000" else 1) for letter in words)
 
 
 def one_row(kinds, caption):
     """A hand as wide as the page, its caption below."""
     scale = 1260 / max(row_width(kinds), 3200)
-    return tiles(kinds, (W - row_width(kinds) * scale) / 2, 300, scale) + text(caption, W / 2, 310 + 348 * scale + 60, 38, INK, SANS)
+    return tiles(kinds, (W - row_width(kinds) * scale) / 2, 300, scale) + text(
+        caption, W / 2, 310 + 348 * scale + 60, 38, INK, SANS
+    )
 
 
 def some_rows(rows, language):
@@ -65,14 +126,23 @@ def some_rows(rows, language):
     scale = (space - 26) / 372
     wide = max(row_width(kinds) for kinds, _ in rows) * scale + 44
     left = (W - wide - max(words_width(caption[language], 36) for _, caption in rows)) / 2
-    return "".join(tiles(kinds, left, 138 + i * space, scale) + text(caption[language], left + wide, 138 + i * space + 190 * scale, 36, INK, SANS).replace("middle", "start")
-                   for i, (kinds, caption) in enumerate(rows))
+    return "".join(
+        tiles(kinds, left, 138 + i * space, scale)
+        + text(caption[language], left + wide, 138 + i * space + 190 * scale, 36, INK, SANS).replace("middle", "start")
+        for i, (kinds, caption) in enumerate(rows)
+    )
 
 
 def page(heading, rows, closing, language):
-    return (f'<rect width="{W}" height="{H}" fill="url(#paper)"/>' + outline(18, 18, W - 36, H - 36, 10, "#a9823f", 3) + outline(27, 27, W - 54, H - 54, 6, "#a9823f", 1.2)
-            + text(heading[language], W / 2, 92, 60, "#8f2414", (BRUSH, SERIF)[language], .5) + path("M420 114H1020", "none", 'stroke="#a9823f" stroke-width="2"')
-            + (some_rows(rows, language) if len(rows) > 1 else one_row(rows[0][0], rows[0][1][language])) + text(closing[language], W / 2, H - 56, 34, "#5f3d14", SANS, .3))
+    return (
+        box(0, 0, W, H, 0, "paper")
+        + outline(18, 18, W - 36, H - 36, 10, "#a9823f", 3)
+        + outline(27, 27, W - 54, H - 54, 6, "#a9823f", 1.2)
+        + text(heading[language], W / 2, 92, 60, "#8f2414", (BRUSH, SERIF)[language], 0.5)
+        + line("M420 114H1020", "#a9823f", 2)
+        + (some_rows(rows, language) if len(rows) > 1 else one_row(rows[0][0], rows[0][1][language]))
+        + text(closing[language], W / 2, H - 56, 34, "#5f3d14", SANS, 0.3)
+    )
 
 
 for language, folder in enumerate(("TW", "EN")):

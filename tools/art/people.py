@@ -4,8 +4,10 @@ from .kit import ui
 from .style import *
 
 define(
-    skinLight=gradient("#fbdcc0", "#edbd98"), skinMid=gradient("#f0c49c", "#d9a077"), skinDeep=gradient("#c99067", "#a56d47"),
-    fingerSkin=gradient("#fbd9bb", (.5, "#f3c6a2"), "#dba37c", x2=1, y2=0, space=220),
+    skinLight=gradient("#fbdcc0", "#edbd98"),
+    skinMid=gradient("#f0c49c", "#d9a077"),
+    skinDeep=gradient("#c99067", "#a56d47"),
+    fingerSkin=gradient("#fbd9bb", (0.5, "#f3c6a2"), "#dba37c", x2=1, y2=0, space=220),
 )
 
 # --- Portraits: shoulders, neck, face, hair, and something of their own, in front of a quiet colour.
@@ -29,37 +31,60 @@ HAIR_FRONT = {
 def collar(kind, cloth, trim):
     """The robe's neck: crossed, standing, or open over a shirt."""
     body = path("M18 192Q20 152 62 144L96 152L130 144Q172 152 174 192V200H18z", cloth)
-    return body + {
-        "crossed": path("M66 140L100 176L94 192H78z", trim) + path("M128 140L84 192H66L112 140z", trim),
-        "standing": path("M70 134H122L126 152Q96 162 66 152z", trim) + path("M96 156V196", "none", f'stroke="{trim}" stroke-width="4"') + circle(96, 172, 4, trim),
-        "open": path("M74 138L96 172L118 138L130 146L104 196H88L62 146z", "#f7efe0") + path("M62 146L90 196M130 146L102 196", "none", f'stroke="{trim}" stroke-width="4"'),
-    }[kind]
+    return (
+        body
+        + {
+            "crossed": path("M66 140L100 176L94 192H78z", trim) + path("M128 140L84 192H66L112 140z", trim),
+            "standing": path("M70 134H122L126 152Q96 162 66 152z", trim)
+            + line("M96 156V196", trim, 4)
+            + circle(96, 172, 4, trim),
+            "open": path("M74 138L96 172L118 138L130 146L104 196H88L62 146z", "#f7efe0")
+            + line("M62 146L90 196M130 146L102 196", trim, 4),
+        }[kind]
+    )
 
 
 def portrait(back, skin, hair, hair_colour, neck, cloth, trim, more="", brow=None, lips="#b9543f"):
-    eye = lambda x: f'<ellipse cx="{x}" cy="93" rx="4.400" ry="5.400" fill="#2a1b17"/>' + circle(x + 1.500, 91, 1.500, "#fff")  # noqa: E731
+    eye = lambda x: ellipse(x, 93, 4.4, 5.4, "#2a1b17") + circle(x + 1.5, 91, 1.5, "#fff")
     brow = brow or hair_colour
-    return (f'<rect x="-4" y="-4" width="200" height="200" fill="{back}"/>' + circle(96, 84, 84, "#fff", 'opacity=".10"')
-            + path(HAIR_BACK.get(hair, HAIR_BACK["none"]), hair_colour)
-            + path("M82 116H110V140Q96 162 82 140z", f"url(#{skin})") + path("M82 124Q96 138 110 124V132Q96 146 82 132z", "#7a3f28", 'opacity=".28"')
-            + collar(neck, cloth, trim)
-            + circle(55, 95, 8, f"url(#{skin})") + circle(137, 95, 8, f"url(#{skin})")
-            + path("M56 86Q56 50 96 50Q136 50 136 86Q136 112 118 126Q106 134 96 134Q86 134 74 126Q56 112 56 86z", f"url(#{skin})")
-            + eye(79) + eye(113)
-            + path("M70 81Q78 76 87 80M105 80Q114 76 122 81", "none", f'stroke="{brow}" stroke-width="3.400" stroke-linecap="round"')
-            + path("M96 96Q93 104 98 105", "none", 'stroke="#9a5b3e" stroke-width="2.400" stroke-linecap="round" opacity=".7"')
-            + path("M87 115Q96 122 105 115", "none", f'stroke="{lips}" stroke-width="3.400" stroke-linecap="round"')
-            + circle(72, 106, 7, "#e5805f", 'opacity=".25"') + circle(120, 106, 7, "#e5805f", 'opacity=".25"')
-            + path(HAIR_FRONT[hair], hair_colour) + more)
+    return (
+        box(-4, -4, 200, 200, 0, back)
+        + circle(96, 84, 84, "#fff", opacity=0.1)
+        + path(HAIR_BACK.get(hair, HAIR_BACK["none"]), hair_colour)
+        + path("M82 116H110V140Q96 162 82 140z", skin)
+        + path("M82 124Q96 138 110 124V132Q96 146 82 132z", "#7a3f28", opacity=0.28)
+        + collar(neck, cloth, trim)
+        + circle(55, 95, 8, skin)
+        + circle(137, 95, 8, skin)
+        + path("M56 86Q56 50 96 50Q136 50 136 86Q136 112 118 126Q106 134 96 134Q86 134 74 126Q56 112 56 86z", skin)
+        + eye(79)
+        + eye(113)
+        + line("M70 81Q78 76 87 80M105 80Q114 76 122 81", brow, 3.4)
+        + line("M96 96Q93 104 98 105", "#9a5b3e", 2.4, opacity=0.7)
+        + line("M87 115Q96 122 105 115", lips, 3.4)
+        + circle(72, 106, 7, "#e5805f", opacity=0.25)
+        + circle(120, 106, 7, "#e5805f", opacity=0.25)
+        + path(HAIR_FRONT[hair], hair_colour)
+        + more
+    )
 
 
-glasses = "".join(circle(x, 93, 13, "#fff", 'fill-opacity=".14" stroke="#3a2a22" stroke-width="3"') for x in (79, 113)) + path("M92 92H100", "none", 'stroke="#3a2a22" stroke-width="3"')
-pin = path("M112 40L146 26", "none", f'stroke="{GOLD}" stroke-width="4.500" stroke-linecap="round"') + circle(147, 25, 7, "#d2452b")
-flower = "".join(circle(134 + 7 * x, 62 + 7 * y, 6.500, "#f3b3a6") for x, y in ((0, -1), (.95, -.3), (.6, .8), (-.6, .8), (-.95, -.3))) + circle(134, 62, 4, GOLD)
+glasses = "".join(
+    circle(x, 93, 13, "#fff", fill_opacity=0.14, stroke="#3a2a22", stroke_width=3) for x in (79, 113)
+) + line("M92 92H100", "#3a2a22", 3)
+pin = line("M112 40L146 26", GOLD, 4.5) + circle(147, 25, 7, "#d2452b")
+flower = "".join(
+    circle(134 + 7 * x, 62 + 7 * y, 6.5, "#f3b3a6")
+    for x, y in ((0, -1), (0.95, -0.3), (0.6, 0.8), (-0.6, 0.8), (-0.95, -0.3))
+) + circle(134, 62, 4, GOLD)
 beard = path("M64 108Q70 150 96 152Q122 150 128 108Q118 122 108 112Q96 106 84 112Q74 122 64 108z", "#e9e4dc")
 moustache = path("M96 109Q84 104 76 113Q88 114 96 112Q104 114 116 113Q108 104 96 109z", "#3a2c26")
-cap = path("M50 78Q52 34 96 32Q140 34 142 78Q96 62 50 78z", "#27313f") + path("M50 78Q96 62 142 78", "none", f'stroke="{GOLD}" stroke-width="4"') + circle(96, 33, 6, "#d2452b")
-earrings = circle(54, 110, 4.500, GOLD) + circle(138, 110, 4.500, GOLD)
+cap = (
+    path("M50 78Q52 34 96 32Q140 34 142 78Q96 62 50 78z", "#27313f")
+    + line("M50 78Q96 62 142 78", GOLD, 4)
+    + circle(96, 33, 6, "#d2452b")
+)
+earrings = circle(54, 110, 4.5, GOLD) + circle(138, 110, 4.5, GOLD)
 
 MEN = [
     ("#2f6b57", "skinLight", "short", "#2a211e", "standing", "#24364e", "#d9b061"),
@@ -82,39 +107,89 @@ for first, group_name, group_of in ((0, "man", MEN), (len(MEN), "woman", WOMEN))
     for i, person in enumerate(group_of):
         people.add(f"Body_{first + i:03}", 192, 192, portrait(*person))
         people.alias(f"{group_name}{i}", f"Body_{first + i:03}")
-ui.add("portrait_frame", 224, 224, outline(14, 14, 196, 196, 22, "#120706", 12) + outline(14, 14, 196, 196, 22, "url(#gold)", 8) + outline(19, 19, 186, 186, 18, "#fff3cf", 1.5, 'opacity=".7"'), 48)
+ui.add(
+    "portrait_frame",
+    224,
+    224,
+    outline(14, 14, 196, 196, 22, "#120706", 12)
+    + outline(14, 14, 196, 196, 22, "gold", 8)
+    + outline(19, 19, 186, 186, 18, "#fff3cf", 1.5, opacity=0.7),
+    48,
+)
 
 # --- The finger, 240 x 460, from behind: the pointing finger stands at the left of three folded ones; a sleeve ends it.
 FINGER = "M44 66Q44 14 78 14Q112 14 112 66L116 150Q119 210 118 300H40Q38 210 40 150z"
 
 
-def hand(skin="url(#fingerSkin)", line="#a9683f", nail="#fde8dc", more="", crease=True, sleeve="url(#lacquerBright)"):
-    edge = f'stroke="{line}" stroke-width="2.500" stroke-linecap="round" stroke-linejoin="round"'
-    back = ("M40 270Q36 300 40 330Q46 372 62 400H190Q212 360 216 306Q216 276 200 274Q190 272 184 282Q180 256 162 256Q146 256 142 272"
-            "Q136 246 116 250Q80 262 40 270z")
+def hand(skin="fingerSkin", edge_colour="#a9683f", nail="#fde8dc", more="", crease=True, sleeve="lacquerBright"):
+    edge = dict(stroke=edge_colour, stroke_width=2.5, stroke_linejoin="round")
+    back = (
+        "M40 270Q36 300 40 330Q46 372 62 400H190Q212 360 216 306Q216 276 200 274Q190 272 184 282Q180 256 162 256Q146 256 142 272"
+        "Q136 246 116 250Q80 262 40 270z"
+    )
     thumb = "M42 392Q12 356 8 312Q8 288 24 290Q36 292 42 318Q48 350 70 372z"
-    creases = path("M56 150Q78 160 102 150M58 158Q78 166 100 158M54 246Q78 256 106 246", "none", edge + ' opacity=".5"') if crease else ""
-    return (group(path(thumb, skin, edge) + path(back, skin, edge) + path(FINGER, skin, edge), 'filter="url(#soft)"')
-            + path("M41.500 262H117V330Q80 350 42 322z", skin) + path("M142 272Q146 300 140 330M184 282Q186 306 180 330M117 262Q118 300 112 326", "none", edge + ' opacity=".75"') + creases
-            + (path("M56 62Q56 26 78 26Q100 26 100 62Q100 78 78 78Q56 78 56 62z", nail, edge) + path("M64 44Q68 33 78 32", "none", 'stroke="#fff" stroke-width="4" stroke-linecap="round" opacity=".8"') if nail else "")
-            + path("M57 90V236", "none", 'stroke="#fff" stroke-width="9" stroke-linecap="round" opacity=".28" filter="url(#blurLine)"')
-            + path("M105 90V250", "none", 'stroke="#5a2a10" stroke-width="8" stroke-linecap="round" opacity=".28" filter="url(#blurLine)"') + at(-22, 0, more)
-            + path("M34 392Q126 372 214 392L222 464H26z", sleeve, 'stroke="#1a0c08" stroke-width="2.500"') + path("M33 402Q126 382 215 402", "none", f'stroke="{GOLD}" stroke-width="5"'))
+    creases = (
+        path("M56 150Q78 160 102 150M58 158Q78 166 100 158M54 246Q78 256 106 246", "none", **edge, opacity=0.5)
+        if crease
+        else ""
+    )
+    return (
+        group(path(thumb, skin, **edge) + path(back, skin, **edge) + path(FINGER, skin, **edge), filter="soft")
+        + path("M41.5 262H117V330Q80 350 42 322z", skin)
+        + path("M142 272Q146 300 140 330M184 282Q186 306 180 330M117 262Q118 300 112 326", "none", **edge, opacity=0.75)
+        + creases
+        + (
+            path("M56 62Q56 26 78 26Q100 26 100 62Q100 78 78 78Q56 78 56 62z", nail, **edge)
+            + line("M64 44Q68 33 78 32", "#fff", 4, opacity=0.8)
+            if nail
+            else ""
+        )
+        + line("M57 90V236", "#fff", 9, opacity=0.28, filter="blurLine")
+        + line("M105 90V250", "#5a2a10", 8, opacity=0.28, filter="blurLine")
+        + at(-22, 0, more)
+        + path("M34 392Q126 372 214 392L222 464H26z", sleeve, stroke="#1a0c08", stroke_width=2.5)
+        + line("M33 402Q126 382 215 402", GOLD, 5)
+    )
 
 
-band = lambda fill, y=196, h=20: path(f"M60 {y}Q100 {y + 14} 140 {y}V{y + h}Q100 {y + h + 14} 60 {y + h}z", fill, 'stroke="#4a2a12" stroke-width="2"')  # noqa: E731
+band = lambda fill, y=196, h=20: path(
+    f"M60 {y}Q100 {y + 14} 140 {y}V{y + h}Q100 {y + h + 14} 60 {y + h}z", fill, stroke="#4a2a12", stroke_width=2
+)
 FINGERS = {
     "finger": hand(),
     "finger_red": hand(nail="#c92f22"),
-    "finger_jade": hand(more=band("url(#jade)")),
-    "finger_gold": hand(more=band("url(#gold)") + circle(100, 216, 17, "url(#accent)", 'stroke="#fbe9b8" stroke-width="4"')),
-    "finger_glove": hand("#f1e7d0", "#a59a84", None, path("M100 90V230M84 100V226M116 100V226", "none", 'stroke="#c9bda2" stroke-width="3" stroke-linecap="round"'), False),
-    "finger_lacquer": hand("#5a3326", "#1a0c08", None, path("M66 66Q66 14 100 14Q134 14 134 66L135 92Q100 106 65 92z", "url(#gold)", 'stroke="#5f3d14" stroke-width="2.500"'), False),
-    "finger_ink": hand(more=path("M66 66Q66 14 100 14Q134 14 134 66Q132 90 122 84Q114 116 104 92Q92 84 84 104Q74 92 66 66z", "#231d1b", 'opacity=".88"')),
-    "finger_cat": hand("#aeb4bd", "#6b7482", None, path("M100 24Q122 28 118 56Q112 76 100 76Q88 76 82 56Q78 28 100 24z", "#f0a2a0")
-                       + path("M62 116L82 124L62 134M138 116L118 124L138 134M62 166L84 174L61 184M138 166L116 174L139 184", "#5b6472"), False),
-    "finger_henna": hand(more=path("M100 100V230M100 110Q76 120 82 140Q100 146 100 128Q100 146 118 140Q124 120 100 110M100 170Q76 180 82 200Q100 206 100 188Q100 206 118 200Q124 180 100 170",
-                                   "none", 'stroke="#8f3a1c" stroke-width="4" stroke-linecap="round"')),
+    "finger_jade": hand(more=band("jade")),
+    "finger_gold": hand(more=band("gold") + circle(100, 216, 17, "accent", stroke="#fbe9b8", stroke_width=4)),
+    "finger_glove": hand("#f1e7d0", "#a59a84", None, line("M100 90V230M84 100V226M116 100V226", "#c9bda2", 3), False),
+    "finger_lacquer": hand(
+        "#5a3326",
+        "#1a0c08",
+        None,
+        path("M66 66Q66 14 100 14Q134 14 134 66L135 92Q100 106 65 92z", "gold", stroke="#5f3d14", stroke_width=2.5),
+        False,
+    ),
+    "finger_ink": hand(
+        more=path(
+            "M66 66Q66 14 100 14Q134 14 134 66Q132 90 122 84Q114 116 104 92Q92 84 84 104Q74 92 66 66z",
+            "#231d1b",
+            opacity=0.88,
+        )
+    ),
+    "finger_cat": hand(
+        "#aeb4bd",
+        "#6b7482",
+        None,
+        path("M100 24Q122 28 118 56Q112 76 100 76Q88 76 82 56Q78 28 100 24z", "#f0a2a0")
+        + path("M62 116L82 124L62 134M138 116L118 124L138 134M62 166L84 174L61 184M138 166L116 174L139 184", "#5b6472"),
+        False,
+    ),
+    "finger_henna": hand(
+        more=line(
+            "M100 100V230M100 110Q76 120 82 140Q100 146 100 128Q100 146 118 140Q124 120 100 110M100 170Q76 180 82 200Q100 206 100 188Q100 206 118 200Q124 180 100 170",
+            "#8f3a1c",
+            4,
+        )
+    ),
 }
 fingers = Atlas("fingers", width=5 * 248)
 for name, body in FINGERS.items():

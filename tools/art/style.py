@@ -18,52 +18,79 @@ def gradient(*stops, x2=0, y2=1, space=None):
     drawing, for lines, which have no area of their own to measure by."""
     last = len(stops) - 1
     pairs = [stop if isinstance(stop, tuple) else (i / last, stop) for i, stop in enumerate(stops)]
-    units = f' gradientUnits="userSpaceOnUse" x2="{x2 * (space or 0)}" y2="{y2 * (space or 0)}"' if space else f' x2="{x2}" y2="{y2}"'
-    return (f'<linearGradient x1="0" y1="0"{units}>'
-            + "".join(f'<stop offset="{place:g}" {colour(c)}/>' for place, c in pairs) + "</linearGradient>")
+    units = (
+        f' gradientUnits="userSpaceOnUse" x2="{x2 * (space or 0)}" y2="{y2 * (space or 0)}"'
+        if space
+        else f' x2="{x2}" y2="{y2}"'
+    )
+    return (
+        f'<linearGradient x1="0" y1="0"{units}>'
+        + "".join(f'<stop offset="{place:g}" {colour(c)}/>' for place, c in pairs)
+        + "</linearGradient>"
+    )
 
 
-def halo(*stops, cx=.5, cy=.5, r=.5):
+def halo(*stops, cx=0.5, cy=0.5, r=0.5):
     """Colours from the middle outwards."""
     last = len(stops) - 1
     pairs = [stop if isinstance(stop, tuple) else (i / last, stop) for i, stop in enumerate(stops)]
-    return (f'<radialGradient cx="{cx}" cy="{cy}" r="{r}">'
-            + "".join(f'<stop offset="{place:g}" {colour(c)}/>' for place, c in pairs) + "</radialGradient>")
+    return (
+        f'<radialGradient cx="{cx}" cy="{cy}" r="{r}">'
+        + "".join(f'<stop offset="{place:g}" {colour(c)}/>' for place, c in pairs)
+        + "</radialGradient>"
+    )
 
 
 def colour(c: str) -> str:
-    """"#rrggbb" or "#rrggbb/opacity" as the attributes of a stop."""
+    """ "#rrggbb" or "#rrggbb/opacity" as the attributes of a stop."""
     c, _, opacity = c.partition("/")
     return f'stop-color="{c}"' + (f' stop-opacity="{opacity}"' if opacity else "")
 
 
+def noise(frequency, colour, contrast, cut, octaves=3, seed=1):
+    """Specks of one colour where the noise, made stronger, passes a cut: grain, fibres, clouds. `frequency` may be a
+    pair for what is drawn out to one side."""
+    red, green, blue = (int(colour[i : i + 2], 16) / 255 for i in (1, 3, 5))
+    return (
+        '<filter x="0" y="0" width="100%" height="100%" color-interpolation-filters="sRGB">'
+        f'<feTurbulence type="fractalNoise" baseFrequency="{frequency}" numOctaves="{octaves}" seed="{seed}" stitchTiles="stitch"/>'
+        f'<feColorMatrix values="0 0 0 0 {red:g} 0 0 0 0 {green:g} 0 0 0 0 {blue:g} {contrast} 0 0 0 {-cut}"/></filter>'
+    )
+
+
 def shadow(dx, dy, blur, opacity, colour="#000", space=None):
     """`space`: the height of the drawing, for lines, which have no area of their own to measure by."""
-    region = f'filterUnits="userSpaceOnUse" x="0" y="0" width="{space}" height="{space}"' if space else 'x="-40%" y="-40%" width="180%" height="180%"'
-    return (f'<filter {region}><feGaussianBlur in="SourceAlpha" stdDeviation="{blur}"/>'
-            f'<feOffset dx="{dx}" dy="{dy}" result="moved"/><feFlood flood-color="{colour}" flood-opacity="{opacity}"/>'
-            f'<feComposite in2="moved" operator="in"/><feMerge><feMergeNode/><feMergeNode in="SourceGraphic"/></feMerge></filter>')
+    region = (
+        f'filterUnits="userSpaceOnUse" x="0" y="0" width="{space}" height="{space}"'
+        if space
+        else 'x="-40%" y="-40%" width="180%" height="180%"'
+    )
+    return (
+        f'<filter {region}><feGaussianBlur in="SourceAlpha" stdDeviation="{blur}"/>'
+        f'<feOffset dx="{dx}" dy="{dy}" result="moved"/><feFlood flood-color="{colour}" flood-opacity="{opacity}"/>'
+        f'<feComposite in2="moved" operator="in"/><feMerge><feMergeNode/><feMergeNode in="SourceGraphic"/></feMerge></filter>'
+    )
 
 
 define(
-    gold=gradient("#fbecbd", (.35, "#dcb466"), (.55, "#b98a3e"), (.8, "#e3be72"), "#9a7130"),
-    goldLine=gradient("#f3dc9e/.95", (.5, "#b58a45/.9"), "#dcb96f/.95"),
+    gold=gradient("#fbecbd", (0.35, "#dcb466"), (0.55, "#b98a3e"), (0.8, "#e3be72"), "#9a7130"),
+    goldLine=gradient("#f3dc9e/.95", (0.5, "#b58a45/.9"), "#dcb96f/.95"),
     goldGlyph=gradient("#fff3cf", "#e2bb6c", space=24),
-    ivory=gradient("#fffaf0", (.7, "#f5ead2"), "#e4d3b0"),
-    lacquer=gradient("#43231c", (.18, "#321a16"), (.8, "#25120f"), "#1b0d0b"),
+    ivory=gradient("#fffaf0", (0.7, "#f5ead2"), "#e4d3b0"),
+    lacquer=gradient("#43231c", (0.18, "#321a16"), (0.8, "#25120f"), "#1b0d0b"),
     lacquerWell=gradient("#140908", "#21110e"),
-    lacquerRaised=gradient("#6b3b2c", (.12, "#55301f"), (.55, "#3d2119"), "#2c1611"),
-    lacquerBright=gradient("#8a4f38", (.12, "#6d3e2a"), (.55, "#522c20"), "#3c2018"),
-    lacquerDown=gradient("#23110d", (.6, "#2f1914"), "#3d2119"),
+    lacquerRaised=gradient("#6b3b2c", (0.12, "#55301f"), (0.55, "#3d2119"), "#2c1611"),
+    lacquerBright=gradient("#8a4f38", (0.12, "#6d3e2a"), (0.55, "#522c20"), "#3c2018"),
+    lacquerDown=gradient("#23110d", (0.6, "#2f1914"), "#3d2119"),
     grey=gradient("#4b4542", "#302c2a"),
-    accent=gradient("#f28a5c", (.1, "#e15f3a"), (.55, "#cb4128"), "#a32c19"),
-    accentBright=gradient("#ffb184", (.1, "#f47c50"), (.55, "#de5434"), "#b93620"),
-    accentDown=gradient("#7f2012", (.6, "#a83120"), "#bd3b25"),
-    jade=gradient("#6fc7a0", (.5, "#2d8e69"), "#176148"),
-    gloss=gradient("#fff/.32", (.45, "#fff/.06"), (.5, "#fff/0"), "#fff/0"),
-    soft=shadow(0, 3, 3, .5),
-    lift=shadow(0, 1.2, .9, .55),
-    liftIcon=shadow(0, .5, .4, .6, space=24),
+    accent=gradient("#f28a5c", (0.1, "#e15f3a"), (0.55, "#cb4128"), "#a32c19"),
+    accentBright=gradient("#ffb184", (0.1, "#f47c50"), (0.55, "#de5434"), "#b93620"),
+    accentDown=gradient("#7f2012", (0.6, "#a83120"), "#bd3b25"),
+    jade=gradient("#6fc7a0", (0.5, "#2d8e69"), "#176148"),
+    gloss=gradient("#fff/.32", (0.45, "#fff/.06"), (0.5, "#fff/0"), "#fff/0"),
+    soft=shadow(0, 3, 3, 0.5),
+    lift=shadow(0, 1.2, 0.9, 0.55),
+    liftIcon=shadow(0, 0.5, 0.4, 0.6, space=24),
     blur2='<filter x="-30%" y="-30%" width="160%" height="160%"><feGaussianBlur stdDeviation="2"/></filter>',
     blurLine='<filter filterUnits="userSpaceOnUse" x="0" y="0" width="240" height="460"><feGaussianBlur stdDeviation="4"/></filter>',
     blur6='<filter x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="6"/></filter>',
@@ -71,34 +98,65 @@ define(
 )
 
 
-def box(x, y, w, h, r, fill, more=""):
-    return f'<rect x="{x:g}" y="{y:g}" width="{w:g}" height="{h:g}" rx="{r:g}" fill="{fill}" {more}/>'
+def attributes(**given) -> str:
+    """`stroke_width=2, filter="soft"` as SVG writes it. Colours are "#rrggbb" or the name of something defined."""
+
+    def written(name, value):
+        if name in ("fill", "stroke", "filter", "clip_path", "mask") and value != "none" and value[0] != "#":
+            return f"url(#{value})"
+        return f"{value:g}" if isinstance(value, (int, float)) else value
+
+    return "".join(f' {name.replace("_", "-")}="{written(name, value)}"' for name, value in given.items())
 
 
-def outline(x, y, w, h, r, stroke, width=1.5, more=""):
-    return box(x, y, w, h, r, "none", f'stroke="{stroke}" stroke-width="{width:g}" {more}')
+def box(x, y, w, h, r, fill, **more):
+    return f"<rect{attributes(x=x, y=y, width=w, height=h, rx=r, fill=fill, **more)}/>"
 
 
-def circle(x, y, r, fill, more=""):
-    return f'<circle cx="{x:g}" cy="{y:g}" r="{r:g}" fill="{fill}" {more}/>'
+def outline(x, y, w, h, r, stroke, width=1.5, **more):
+    return box(x, y, w, h, r, "none", stroke=stroke, stroke_width=width, **more)
 
 
-def path(d, fill="none", more=""):
-    return f'<path d="{d}" fill="{fill}" {more}/>'
+def circle(x, y, r, fill, **more):
+    return f"<circle{attributes(cx=x, cy=y, r=r, fill=fill, **more)}/>"
 
 
-def group(body, more):
-    return f"<g {more}>{body}</g>"
+def hoop(x, y, r, stroke, width=2, **more):
+    return circle(x, y, r, "none", stroke=stroke, stroke_width=width, **more)
 
 
-def at(x, y, body, scale=1, turn=0):
+def ellipse(x, y, rx, ry, fill, **more):
+    return f"<ellipse{attributes(cx=x, cy=y, rx=rx, ry=ry, fill=fill, **more)}/>"
+
+
+def path(d, fill, **more):
+    return f'<path d="{d}"{attributes(fill=fill, **more)}/>'
+
+
+def line(d, stroke, width=2, **more):
+    """A stroke with round ends and corners."""
+    return path(d, "none", stroke=stroke, stroke_width=width, stroke_linecap="round", stroke_linejoin="round", **more)
+
+
+def group(body, **more):
+    return f"<g{attributes(**more)}>{body}</g>"
+
+
+def at(x, y, body, scale=1, turn=0, flip=(1, 1)):
+    """The body moved there, turned, made larger, and mirrored where `flip` is -1."""
     turn = f" rotate({turn:g})" if turn else ""
-    scale = f" scale({scale:g})" if scale != 1 else ""
+    scale = f" scale({scale * flip[0]:g} {scale * flip[1]:g})" if scale != 1 or flip != (1, 1) else ""
     return f'<g transform="translate({x:g} {y:g}){turn}{scale}">{body}</g>'
 
 
-def text(words, x, y, size, fill, font=SERIF, bold=0.0, more=""):
+def in_corners(x, y, w, h, body):
+    """The same in all four corners, mirrored."""
+    return "".join(at(x + w * (sx < 0), y + h * (sy < 0), body, flip=(sx, sy)) for sx in (1, -1) for sy in (1, -1))
+
+
+def text(words, x, y, size, fill, font=SERIF, bold=0.0, **more):
     """Centred on x, y is the base line. `bold` widens the strokes by so many units."""
-    widen = f' stroke="{fill}" stroke-width="{bold:g}" stroke-linejoin="round"' if bold else ""
-    return (f'<text x="{x:g}" y="{y:g}" font-family="{font}" font-size="{size:g}" text-anchor="middle" '
-            f'fill="{fill}"{widen} {more}>{words}</text>')
+    if bold:
+        more = {"stroke": fill, "stroke_width": bold, "stroke_linejoin": "round", **more}
+    more = {"text_anchor": "middle", **more}
+    return f"<text{attributes(x=x, y=y, font_family=font, font_size=size, fill=fill, **more)}>{words}</text>"

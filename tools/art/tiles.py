@@ -10,47 +10,65 @@ from .style import *
 W, H = 240, 320
 
 define(
-    face=gradient("#fffaf0", (.5, "#fbf3e0"), "#f3e7cb"),
-    porcelain=gradient("#fdfeff", (.5, "#f5f8fb"), "#e4ebf2"),
+    face=gradient("#fffaf0", (0.5, "#fbf3e0"), "#f3e7cb"),
+    porcelain=gradient("#fdfeff", (0.5, "#f5f8fb"), "#e4ebf2"),
     # Cut into the tile: a shade under the upper edge of the colour, a light below the lower one.
-    carved='''<filter x="-5%" y="-5%" width="110%" height="110%"><feOffset in="SourceAlpha" dx=".8" dy="2" result="low"/>
+    carved="""<filter x="-5%" y="-5%" width="110%" height="110%"><feOffset in="SourceAlpha" dx=".8" dy="2" result="low"/>
         <feFlood flood-color="#fff" flood-opacity=".95"/><feComposite in2="low" operator="in" result="light"/>
         <feOffset in="SourceAlpha" dx="1.2" dy="3"/><feGaussianBlur stdDeviation="1.5" result="hole"/>
         <feFlood flood-color="#000" flood-opacity=".5"/><feComposite in2="hole" operator="out"/>
         <feComposite in2="SourceAlpha" operator="in" result="shade"/>
-        <feMerge><feMergeNode in="light"/><feMergeNode in="SourceGraphic"/><feMergeNode in="shade"/></feMerge></filter>''',
+        <feMerge><feMergeNode in="light"/><feMergeNode in="SourceGraphic"/><feMergeNode in="shade"/></feMerge></filter>""",
 )
 
 
 # --- Dots.
 def ornate_dot(x, y, r, c, s):
     """A coin with a flower in it."""
-    petals = "".join(circle(x + r * .4 * cos(a * pi / 3), y + r * .4 * sin(a * pi / 3), r * .155, s.face_colour) for a in range(6))
-    return circle(x, y, r, c) + circle(x, y, r * .76, "none", f'stroke="{s.face_colour}" stroke-width="{r * .085:g}"') + petals
+    petals = "".join(
+        circle(x + r * 0.4 * cos(a * pi / 3), y + r * 0.4 * sin(a * pi / 3), r * 0.155, s.face_colour) for a in range(6)
+    )
+    return circle(x, y, r, c) + hoop(x, y, r * 0.76, s.face_colour, r * 0.085) + petals
 
 
 def plain_dot(x, y, r, c, s):
-    return circle(x, y, r, c) + circle(x, y, r * .62, s.face_colour) + circle(x, y, r * .36, c)
+    return circle(x, y, r, c) + circle(x, y, r * 0.62, s.face_colour) + circle(x, y, r * 0.36, c)
 
 
 def spiral_dot(x, y, r, c, s):
     """A drop of ink that ran round: a ring and a core, open at one side."""
-    return (circle(x, y, r * .84, "none", f'stroke="{c}" stroke-width="{r * .3:g}" stroke-dasharray="{r * 4.7:g} {r * .6:g}" transform="rotate(-70 {x:g} {y:g})" stroke-linecap="round"')
-            + circle(x, y, r * .38, c))
+    return hoop(
+        x,
+        y,
+        r * 0.84,
+        c,
+        r * 0.3,
+        stroke_dasharray=f"{r * 4.7:g} {r * .6:g}",
+        transform=f"rotate(-70 {x:g} {y:g})",
+        stroke_linecap="round",
+    ) + circle(x, y, r * 0.38, c)
 
 
 def great_dot(s):
     """One dot: the richest face of the suit."""
     x, y, r = W / 2, H / 2, 92
-    petals = lambda n, at_r, size, c: "".join(  # noqa: E731
-        circle(x + at_r * cos(2 * pi * i / n), y + at_r * sin(2 * pi * i / n), size, c) for i in range(n))
-    return (circle(x, y, r, s.green) + petals(16, r * .83, 8, s.face_colour) + circle(x, y, r * .66, s.face_colour)
-            + circle(x, y, r * .60, s.blue) + petals(8, r * .42, 12, s.face_colour) + circle(x, y, r * .3, s.face_colour) + circle(x, y, r * .24, s.red))
+    petals = lambda n, at_r, size, c: "".join(
+        circle(x + at_r * cos(2 * pi * i / n), y + at_r * sin(2 * pi * i / n), size, c) for i in range(n)
+    )
+    return (
+        circle(x, y, r, s.green)
+        + petals(16, r * 0.83, 8, s.face_colour)
+        + circle(x, y, r * 0.66, s.face_colour)
+        + circle(x, y, r * 0.6, s.blue)
+        + petals(8, r * 0.42, 12, s.face_colour)
+        + circle(x, y, r * 0.3, s.face_colour)
+        + circle(x, y, r * 0.24, s.red)
+    )
 
 
 def pin(rank, s):
     b, g, r = s.blue, s.green, s.red
-    pairs = lambda ys, c, size, dx=46: [(W / 2 + side * dx, y, size, c) for y in ys for side in (-1, 1)]  # noqa: E731
+    pairs = lambda ys, c, size, dx=46: [(W / 2 + side * dx, y, size, c) for y in ys for side in (-1, 1)]
     if rank == 1:
         return great_dot(s)
     dots = {
@@ -69,23 +87,35 @@ def pin(rank, s):
 # --- Bamboo.
 def cane(x, y, h, c, s, turn=0, w=35):
     """A piece of cane: two lengths between three knots, with a light down its middle."""
-    k, n, half = w / 2, w * .31, h / 2
-    knot = lambda cy: f'<rect x="{-k:g}" y="{cy - 6:g}" width="{w:g}" height="12" rx="6" fill="{c}"/>'  # noqa: E731
-    body = (f'<rect x="{-n:g}" y="{-half + 3:g}" width="{2 * n:g}" height="{h - 6:g}" fill="{c}"/>' + knot(-half + 6) + knot(0) + knot(half - 6)
-            + path(f"M0 {-half + 14:g}V{-9}M0 9V{half - 14:g}", "none", f'stroke="{s.face_colour}" stroke-width="3" stroke-linecap="round"'))
+    k, n, half = w / 2, w * 0.31, h / 2
+    knot = lambda cy: box(-k, cy - 6, w, 12, 6, c)
+    body = (
+        box(-n, -half + 3, 2 * n, h - 6, 0, c)
+        + knot(-half + 6)
+        + knot(0)
+        + knot(half - 6)
+        + line(f"M0 {-half + 14:g}V{-9}M0 9V{half - 14:g}", s.face_colour, 3)
+    )
     return at(x, y, body, turn=turn)
 
 
 def bar(x, y, h, c, s, turn=0, w=35):
     """The same for small screens: one strong stroke with a waist."""
-    return at(x, y, box(-w * .42, -h / 2, w * .84, h, w * .36, c) + box(-w * .42, -2.5, w * .84, 5, 0, s.face_colour), turn=turn)
+    return at(
+        x,
+        y,
+        box(-w * 0.42, -h / 2, w * 0.84, h, w * 0.36, c) + box(-w * 0.42, -2.5, w * 0.84, 5, 0, s.face_colour),
+        turn=turn,
+    )
 
 
 def brush_cane(x, y, h, c, s, turn=0, w=35):
     """Two strokes of a wet brush, one above the other."""
     half = h / 2
-    stroke = lambda a, b: (f"M{-w * .3:g} {a:g}Q0 {a - 6:g} {w * .34:g} {a + 1:g}Q{w * .2:g} {(a + b) / 2:g} {w * .36:g} {b - 2:g}"  # noqa: E731
-                           f"Q0 {b + 5:g} {-w * .36:g} {b:g}Q{-w * .2:g} {(a + b) / 2:g} {-w * .3:g} {a:g}z")
+    stroke = lambda a, b: (
+        f"M{-w * .3:g} {a:g}Q0 {a - 6:g} {w * .34:g} {a + 1:g}Q{w * .2:g} {(a + b) / 2:g} {w * .36:g} {b - 2:g}"
+        f"Q0 {b + 5:g} {-w * .36:g} {b:g}Q{-w * .2:g} {(a + b) / 2:g} {-w * .3:g} {a:g}z"
+    )
     return at(x, y, path(stroke(-half + 3, -3) + stroke(4, half - 3), c), turn=turn)
 
 
@@ -93,7 +123,7 @@ def sou(rank, s):
     g, r = s.green, s.red
     if rank == 1:
         return bird(s)
-    rows = lambda xs, ys, h, c=g: [(x, y, h, c) for y in ys for x in xs]  # noqa: E731
+    rows = lambda xs, ys, h, c=g: [(x, y, h, c) for y in ys for x in xs]
     canes = {
         2: rows([120], [90, 230], 118),
         3: rows([120], [90], 118) + rows([66, 174], [230], 118),
@@ -101,8 +131,11 @@ def sou(rank, s):
         5: rows([52, 188], [90, 230], 118) + [(120, 160, 118, r)],
         6: rows([52, 120, 188], [90, 230], 118),
         7: [(120, 62, 84, r)] + rows([52, 120, 188], [162, 256], 86),
-        8: [(x, y, h, g, turn * flip) for y, flip in ((88, 1), (232, -1))
-            for x, h, turn in ((40, 118, 0), (92, 112, -28), (148, 112, 28), (200, 118, 0))],
+        8: [
+            (x, y, h, g, turn * flip)
+            for y, flip in ((88, 1), (232, -1))
+            for x, h, turn in ((40, 118, 0), (92, 112, -28), (148, 112, 28), (200, 118, 0))
+        ],
         9: [(x, y, 88, c) for y in (62, 160, 258) for x, c in ((52, g), (120, r), (188, g))],
     }[rank]
     return "".join(s.cane(x, y, h, c, s, *turn) for x, y, h, c, *turn in canes)
@@ -111,22 +144,54 @@ def sou(rank, s):
 def bird(s):
     """One bamboo: a peacock on a twig."""
     f, tail = s.face_colour, ""
-    for turn, length, c in ((-38, 118, s.green), (-16, 132, s.blue), (6, 130, s.green), (-27, 152, s.blue), (-5, 160, s.green)):
-        tail += at(146, 168, path(f"M0 0Q13 {length * .5:g} 0 {length:g}Q-13 {length * .5:g} 0 0", c) + circle(0, length - 8, 13, c)
-                   + circle(0, length - 8, 8.5, f) + circle(0, length - 7, 5, s.red), turn=turn)
-    feathers = "".join(path(f"M{110 + i * 13} {118 + i * 5}q22 18 20 {44 - i * 4}", "none", f'stroke="{f}" stroke-width="4" stroke-linecap="round"') for i in range(4))
-    return at(8, 8, (tail
-            + path("M30 256Q76 242 128 252", "none", f'stroke="{s.ink}" stroke-width="9" stroke-linecap="round"')
-            + path("M96 196l-10 50M118 200l-4 48", "none", f'stroke="{s.red}" stroke-width="6" stroke-linecap="round"')
-            + path("M62 52Q84 34 100 54Q108 70 102 90Q128 92 152 118Q178 150 176 186Q146 214 106 202Q66 186 62 140Q62 112 72 92Q76 78 66 70Q58 66 62 52z", s.green)
-            + path("M100 112Q140 96 164 132Q182 160 180 192Q146 192 124 172Q104 150 100 112z", s.blue) + feathers
-            + path("M68 48L34 60L66 70z", s.red) + circle(80, 58, 6.5, f) + circle(79, 58, 3.2, s.ink)
-            + path("M86 42Q84 24 70 18M94 42Q96 24 90 12M100 48Q112 32 110 18", "none", f'stroke="{s.red}" stroke-width="4.500" stroke-linecap="round"')
-            + circle(69, 17, 6, s.red) + circle(90, 11, 6, s.red) + circle(110, 17, 6, s.red)), .91)
+    for turn, length, c in (
+        (-38, 118, s.green),
+        (-16, 132, s.blue),
+        (6, 130, s.green),
+        (-27, 152, s.blue),
+        (-5, 160, s.green),
+    ):
+        tail += at(
+            146,
+            168,
+            path(f"M0 0Q13 {length * .5:g} 0 {length:g}Q-13 {length * .5:g} 0 0", c)
+            + circle(0, length - 8, 13, c)
+            + circle(0, length - 8, 8.5, f)
+            + circle(0, length - 7, 5, s.red),
+            turn=turn,
+        )
+    feathers = "".join(line(f"M{110 + i * 13} {118 + i * 5}q22 18 20 {44 - i * 4}", f, 4) for i in range(4))
+    return at(
+        8,
+        8,
+        (
+            tail
+            + line("M30 256Q76 242 128 252", s.ink, 9)
+            + line("M96 196l-10 50M118 200l-4 48", s.red, 6)
+            + path(
+                "M62 52Q84 34 100 54Q108 70 102 90Q128 92 152 118Q178 150 176 186Q146 214 106 202Q66 186 62 140Q62 112 72 92Q76 78 66 70Q58 66 62 52z",
+                s.green,
+            )
+            + path("M100 112Q140 96 164 132Q182 160 180 192Q146 192 124 172Q104 150 100 112z", s.blue)
+            + feathers
+            + path("M68 48L34 60L66 70z", s.red)
+            + circle(80, 58, 6.5, f)
+            + circle(79, 58, 3.2, s.ink)
+            + line("M86 42Q84 24 70 18M94 42Q96 24 90 12M100 48Q112 32 110 18", s.red, 4.5)
+            + circle(69, 17, 6, s.red)
+            + circle(90, 11, 6, s.red)
+            + circle(110, 17, 6, s.red)
+        ),
+        0.91,
+    )
 
 
 # --- Characters, winds and dragons.
-GLYPH = {BRUSH: (1.28, .36), KAI: (1.1, .37), SERIF: (.98, .37)}  # how much of its square a font fills; where its middle is
+GLYPH = {
+    BRUSH: (1.28, 0.36),
+    KAI: (1.1, 0.37),
+    SERIF: (0.98, 0.37),
+}  # how much of its square a font fills; where its middle is
 
 
 def glyph(word, x, y, size, c, s):
@@ -144,8 +209,11 @@ def honour(index, s):
         return glyph("東南西北"[index], 120, 160, 208, s.ink, s)
     if index < 6:
         return glyph("中發"[index - 4], 120, 160, 208, (s.red, s.green)[index - 4], s)
-    corners = "".join(path(f"M{x} {y + dy * 40}V{y}H{x + dx * 40}", "none", f'stroke="{s.blue}" stroke-width="8"')
-                      for x, dx in ((68, 1), (172, -1)) for y, dy in ((76, 1), (244, -1)))
+    corners = "".join(
+        line(f"M{x} {y + dy * 40}V{y}H{x + dx * 40}", s.blue, 8)
+        for x, dx in ((68, 1), (172, -1))
+        for y, dy in ((76, 1), (244, -1))
+    )
     return outline(42, 50, 156, 220, 12, s.blue, 14) + corners
 
 
@@ -154,75 +222,149 @@ def blossom(x, y, r, n, petal, heart, pointed=False):
     one = f"M0 0C{r * .55:g} {-r * .3:g} {r * .45:g} {-r:g} 0 {-r:g}S{-r * .55:g} {-r * .3:g} 0 0z"
     if pointed:
         one = f"M0 0C{r * .4:g} {-r * .5:g} {r * .2:g} {-r * .8:g} 0 {-r:g}C{-r * .2:g} {-r * .8:g} {-r * .4:g} {-r * .5:g} 0 0z"
-    return at(x, y, "".join(at(0, 0, path(one, petal), turn=360 * i / n) for i in range(n)) + circle(0, 0, r * .2, heart))
+    return at(
+        x, y, "".join(at(0, 0, path(one, petal), turn=360 * i / n) for i in range(n)) + circle(0, 0, r * 0.2, heart)
+    )
 
 
 def stem(d, c, width=7):
-    return path(d, "none", f'stroke="{c}" stroke-width="{width}" stroke-linecap="round" stroke-linejoin="round"')
+    return line(d, c, width)
 
 
-def leaf(x, y, length, turn, c, wide=.22):
+def leaf(x, y, length, turn, c, wide=0.22):
     w = length * wide
     return at(x, y, path(f"M0 0Q{w:g} {-length * .45:g} 0 {-length:g}Q{-w:g} {-length * .45:g} 0 0z", c), turn=turn)
 
 
 def spring(s):  # a peony
-    return (stem("M120 300Q116 262 122 226", s.green) + leaf(118, 280, 66, -62, s.green, .4) + leaf(120, 272, 66, 60, s.green, .4)
-            + blossom(120, 214, 62, 9, s.red, s.gold) + blossom(120, 214, 38, 7, s.face_colour, s.gold) + blossom(120, 214, 30, 7, s.red, s.gold))
+    return (
+        stem("M120 300Q116 262 122 226", s.green)
+        + leaf(118, 280, 66, -62, s.green, 0.4)
+        + leaf(120, 272, 66, 60, s.green, 0.4)
+        + blossom(120, 214, 62, 9, s.red, s.gold)
+        + blossom(120, 214, 38, 7, s.face_colour, s.gold)
+        + blossom(120, 214, 30, 7, s.red, s.gold)
+    )
 
 
 def summer(s):  # a lotus
-    return (stem("M120 300V250", s.green) + path("M26 262Q70 236 116 262Q74 290 26 262z", s.green) + path("M214 274Q176 250 134 274Q172 298 214 274z", s.green)
-            + leaf(120, 258, 84, -64, s.red, .5) + leaf(120, 258, 84, 64, s.red, .5) + leaf(120, 258, 98, -34, s.red, .5) + leaf(120, 258, 98, 34, s.red, .5)
-            + leaf(120, 258, 112, 0, s.face_colour, .66) + leaf(120, 258, 106, 0, s.red, .56))
+    return (
+        stem("M120 300V250", s.green)
+        + path("M26 262Q70 236 116 262Q74 290 26 262z", s.green)
+        + path("M214 274Q176 250 134 274Q172 298 214 274z", s.green)
+        + leaf(120, 258, 84, -64, s.red, 0.5)
+        + leaf(120, 258, 84, 64, s.red, 0.5)
+        + leaf(120, 258, 98, -34, s.red, 0.5)
+        + leaf(120, 258, 98, 34, s.red, 0.5)
+        + leaf(120, 258, 112, 0, s.face_colour, 0.66)
+        + leaf(120, 258, 106, 0, s.red, 0.56)
+    )
 
 
 def autumn(s):  # maple leaves
     def maple(x, y, size, turn, c):
-        return at(x, y, "".join(leaf(0, 0, size * length, a, c, .5) for a, length in ((0, 1), (-48, .9), (48, .9), (-98, .66), (98, .66)))
-                  + stem(f"M0 0V{size * .6:g}", c, 5), turn=turn)
+        return at(
+            x,
+            y,
+            "".join(
+                leaf(0, 0, size * length, a, c, 0.5)
+                for a, length in ((0, 1), (-48, 0.9), (48, 0.9), (-98, 0.66), (98, 0.66))
+            )
+            + stem(f"M0 0V{size * .6:g}", c, 5),
+            turn=turn,
+        )
+
     return maple(92, 226, 74, -18, s.red) + maple(176, 262, 50, 30, s.gold) + maple(58, 292, 32, -50, s.gold)
 
 
 def winter(s):  # a snowy pine
-    tree = "".join(path(f"M120 {y}L{120 + w} {y + h}Q120 {y + h - 14} {120 - w} {y + h}z", s.green)
-                   + path(f"M120 {y - 2}L{120 + w * .5:g} {y + h * .5:g}Q{120 + w * .2:g} {y + h * .4:g} 120 {y + h * .56:g}Q{120 - w * .2:g} {y + h * .4:g} {120 - w * .5:g} {y + h * .5:g}z", s.snow)
-                   for y, w, h in ((220, 74, 70), (184, 58, 62), (150, 42, 54)))
-    return stem("M120 276V302", s.ink, 12) + tree + "".join(blossom(x, y, 15, 6, s.blue, s.blue, True) for x, y in ((40, 190), (200, 182), (34, 276), (206, 284)))
+    tree = "".join(
+        path(f"M120 {y}L{120 + w} {y + h}Q120 {y + h - 14} {120 - w} {y + h}z", s.green)
+        + path(
+            f"M120 {y - 2}L{120 + w * .5:g} {y + h * .5:g}Q{120 + w * .2:g} {y + h * .4:g} 120 {y + h * .56:g}Q{120 - w * .2:g} {y + h * .4:g} {120 - w * .5:g} {y + h * .5:g}z",
+            s.snow,
+        )
+        for y, w, h in ((220, 74, 70), (184, 58, 62), (150, 42, 54))
+    )
+    return (
+        stem("M120 276V302", s.ink, 12)
+        + tree
+        + "".join(blossom(x, y, 15, 6, s.blue, s.blue, True) for x, y in ((40, 190), (200, 182), (34, 276), (206, 284)))
+    )
 
 
 def plum(s):
-    return (stem("M30 300Q84 270 100 222Q112 186 176 156M100 236Q150 232 200 252", s.ink, 10)
-            + blossom(70, 206, 32, 5, s.red, s.gold) + blossom(136, 186, 36, 5, s.red, s.gold) + blossom(158, 254, 34, 5, s.red, s.gold)
-            + circle(184, 150, 10, s.red) + circle(208, 250, 10, s.red) + circle(98, 286, 10, s.red))
+    return (
+        stem("M30 300Q84 270 100 222Q112 186 176 156M100 236Q150 232 200 252", s.ink, 10)
+        + blossom(70, 206, 32, 5, s.red, s.gold)
+        + blossom(136, 186, 36, 5, s.red, s.gold)
+        + blossom(158, 254, 34, 5, s.red, s.gold)
+        + circle(184, 150, 10, s.red)
+        + circle(208, 250, 10, s.red)
+        + circle(98, 286, 10, s.red)
+    )
 
 
 def orchid(s):
-    blades = "".join(path(f"M120 302Q{x1} {y1} {x2} {y2}Q{x1 + 12} {y1 + 8} 126 302z", s.green)
-                     for x1, y1, x2, y2 in ((96, 200, 18, 226), (110, 190, 62, 160), (140, 196, 192, 176), (150, 220, 224, 252)))
-    return blades + "".join(stem(f"M120 300Q{120 + (x - 120) * .2:g} 230 {x} {y}", s.green, 4) + blossom(x, y, 34, 5, s.violet, s.gold, True)
-                            for x, y in ((112, 178), (172, 216), (66, 224)))
+    blades = "".join(
+        path(f"M120 302Q{x1} {y1} {x2} {y2}Q{x1 + 12} {y1 + 8} 126 302z", s.green)
+        for x1, y1, x2, y2 in ((96, 200, 18, 226), (110, 190, 62, 160), (140, 196, 192, 176), (150, 220, 224, 252))
+    )
+    return blades + "".join(
+        stem(f"M120 300Q{120 + (x - 120) * .2:g} 230 {x} {y}", s.green, 4)
+        + blossom(x, y, 34, 5, s.violet, s.gold, True)
+        for x, y in ((112, 178), (172, 216), (66, 224))
+    )
 
 
 def chrysanthemum(s):
-    return (stem("M120 304V240", s.green) + leaf(120, 296, 62, -64, s.green, .5) + leaf(120, 290, 62, 62, s.green, .5)
-            + blossom(120, 206, 70, 18, s.gold, s.red, True) + blossom(120, 206, 46, 12, s.face_colour, s.red, True) + blossom(120, 206, 40, 12, s.gold, s.red, True))
+    return (
+        stem("M120 304V240", s.green)
+        + leaf(120, 296, 62, -64, s.green, 0.5)
+        + leaf(120, 290, 62, 62, s.green, 0.5)
+        + blossom(120, 206, 70, 18, s.gold, s.red, True)
+        + blossom(120, 206, 46, 12, s.face_colour, s.red, True)
+        + blossom(120, 206, 40, 12, s.gold, s.red, True)
+    )
 
 
 def bamboo(s):
-    stalk = lambda x, top, w: "".join(box(x - w / 2, y, w, min(44, 304 - y), 4, s.green) for y in range(top, 300, 48))  # noqa: E731
-    leaves = "".join(leaf(x, y, 62, turn, s.green, .3) for x, y, turn in
-                     ((96, 190, 120), (96, 190, 158), (154, 226, 70), (154, 226, 104), (96, 246, -110), (96, 246, -146), (154, 180, 50), (96, 152, -70)))
+    stalk = lambda x, top, w: "".join(box(x - w / 2, y, w, min(44, 304 - y), 4, s.green) for y in range(top, 300, 48))
+    leaves = "".join(
+        leaf(x, y, 62, turn, s.green, 0.3)
+        for x, y, turn in (
+            (96, 190, 120),
+            (96, 190, 158),
+            (154, 226, 70),
+            (154, 226, 104),
+            (96, 246, -110),
+            (96, 246, -146),
+            (154, 180, 50),
+            (96, 152, -70),
+        )
+    )
     return stalk(96, 146, 17) + stalk(154, 176, 13) + leaves
 
 
-FLOWERS = [("春", spring), ("夏", summer), ("秋", autumn), ("冬", winter), ("梅", plum), ("蘭", orchid), ("菊", chrysanthemum), ("竹", bamboo)]
+FLOWERS = [
+    ("春", spring),
+    ("夏", summer),
+    ("秋", autumn),
+    ("冬", winter),
+    ("梅", plum),
+    ("蘭", orchid),
+    ("菊", chrysanthemum),
+    ("竹", bamboo),
+]
 
 
 def flower(index, s):
     word, drawing = FLOWERS[index]
-    return (group(drawing(s), 'transform="translate(0 4)"') + glyph(word, 70, 72, 104, (s.red, s.blue)[index // 4], s)
-            + text(index % 4 + 1, 184, 88, 66, s.ink, SERIF, 2.5))
+    return (
+        group(drawing(s), transform="translate(0 4)")
+        + glyph(word, 70, 72, 104, (s.red, s.blue)[index // 4], s)
+        + text(index % 4 + 1, 184, 88, 66, s.ink, SERIF, 2.5)
+    )
 
 
 def joker(s):
@@ -236,8 +378,8 @@ class Style:
     dot: Callable = ornate_dot
     cane: Callable = cane
     font: str = BRUSH
-    bold: float = 2.2          # how much wider than the font's own the strokes are, for 100 units of size
-    face: str = "url(#face)"
+    bold: float = 2.2  # how much wider than the font's own the strokes are, for 100 units of size
+    face: str = "face"
     face_colour: str = "#fbf3e0"
     edge: str = "#cbb78c"
     ink: str = "#1c2a4a"
@@ -248,28 +390,61 @@ class Style:
     violet: str = "#7b4a9e"
     snow: str = "#dfeaf2"
     frame: Callable = lambda s: ""
-    index: bool = False        # with a small sign in the corner for those who do not read Chinese
+    index: bool = False  # with a small sign in the corner for those who do not read Chinese
 
 
 def porcelain_frame(s):
     curl = "M0 26V8Q0 0 8 0H26M8 18Q8 8 18 8"
-    return "".join(f'<g transform="translate({x} {y}) scale({sx} {sy})">{path(curl, "none", f"""stroke="{s.blue}" stroke-width="3" stroke-linecap="round" """)}</g>'
-                   for x, sx in ((13, 1), (227, -1)) for y, sy in ((13, 1), (307, -1)))
+    return in_corners(13, 13, 214, 294, line(curl, s.blue, 3))
 
 
 STYLES = [
     Style("normalTile"),
     Style("type3Tile", plain_dot, bar, SERIF, 3, ink="#20242c", red="#c8201a", green="#0a7d45", blue="#1b57b0"),
-    Style("type4Tile", spiral_dot, brush_cane, BRUSH, 3, ink="#262220", red="#b52a1c", green="#3a3733", blue="#59544e", gold="#8d867c", violet="#59544e"),
-    Style("numberTile", plain_dot, cane, KAI, 3.500, index=True),
-    Style("specialTile", ornate_dot, cane, KAI, 3, "url(#porcelain)", "#f5f8fb", "#a9bbcf", ink="#1c3f8f", red="#b4372a", green="#2b62b8",
-          blue="#17387f", gold="#6f9bdc", violet="#4d7fd0", snow="#dbe7f5", frame=porcelain_frame),
+    Style(
+        "type4Tile",
+        spiral_dot,
+        brush_cane,
+        BRUSH,
+        3,
+        ink="#262220",
+        red="#b52a1c",
+        green="#3a3733",
+        blue="#59544e",
+        gold="#8d867c",
+        violet="#59544e",
+    ),
+    Style("numberTile", plain_dot, cane, KAI, 3.5, index=True),
+    Style(
+        "specialTile",
+        ornate_dot,
+        cane,
+        KAI,
+        3,
+        "porcelain",
+        "#f5f8fb",
+        "#a9bbcf",
+        ink="#1c3f8f",
+        red="#b4372a",
+        green="#2b62b8",
+        blue="#17387f",
+        gold="#6f9bdc",
+        violet="#4d7fd0",
+        snow="#dbe7f5",
+        frame=porcelain_frame,
+    ),
 ]
 
 
 def kind(number, s):
     """The drawing of a kind: 9 characters, 9 bamboos, 9 dots, 7 honours, 8 flowers and the joker."""
-    for first, suit in ((42, lambda _, s: joker(s)), (34, flower), (27, honour), (18, lambda i, s: pin(i + 1, s)), (9, lambda i, s: sou(i + 1, s))):
+    for first, suit in (
+        (42, lambda _, s: joker(s)),
+        (34, flower),
+        (27, honour),
+        (18, lambda i, s: pin(i + 1, s)),
+        (9, lambda i, s: sou(i + 1, s)),
+    ):
         if number >= first:
             return suit(number - first, s)
     return man(number + 1, s)
@@ -280,18 +455,27 @@ def indexed(number, s):
     if not s.index or number >= 34:
         return kind(number, s)
     sign = str(number % 9 + 1) if number < 27 else "ESWNCFP"[number - 27]
-    return at(32, 52, kind(number, s), .82) + text(sign, 36, 62, 70, s.ink, SANS, 3)
+    return at(32, 52, kind(number, s), 0.82) + text(sign, 36, 62, 70, s.ink, SANS, 3)
 
 
 def face(number, s):
-    return (box(-4, -4, W + 8, H + 8, 0, s.face) + outline(1, 1, W - 2, H - 2, 10, s.edge, 3, 'opacity=".55"') + s.frame(s)
-            + group(indexed(number, s), 'filter="url(#carved)"'))
+    return (
+        box(-4, -4, W + 8, H + 8, 0, s.face)
+        + outline(1, 1, W - 2, H - 2, 10, s.edge, 3, opacity=0.55)
+        + s.frame(s)
+        + group(indexed(number, s), filter="carved")
+    )
 
 
 def solid(number, back="#1f8460", s=STYLES[0]):
     """A whole tile, as it lies in pictures: 240 x 348 with its green back showing below."""
-    return (box(0, 24, W, H + 4, 26, back) + box(0, 10, W, H + 6, 26, "#d9c79c") + box(0, 0, W, H + 4, 26, s.face) + outline(1.500, 1.5, W - 3, H + 1, 25, "#fff", 3, 'opacity=".7"')
-            + group(kind(number, s), 'filter="url(#carved)"'))
+    return (
+        box(0, 24, W, H + 4, 26, back)
+        + box(0, 10, W, H + 6, 26, "#d9c79c")
+        + box(0, 0, W, H + 4, 26, s.face)
+        + outline(1.5, 1.5, W - 3, H + 1, 25, "#fff", 3, opacity=0.7)
+        + group(kind(number, s), filter="carved")
+    )
 
 
 for style in STYLES:

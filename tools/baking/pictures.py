@@ -1,22 +1,34 @@
 """Pictures: the drawings of tools/art as atlases and single textures."""
-import subprocess
-
 from .step import BakeError, Step, run
 
 sources = ["tools/art"]
-FONTS = {"AR PL UKai TW": "fonts-arphic-ukai", "AR PL UKai CN": "fonts-arphic-ukai", "KouzanBrushFont": "fonts-kouzan-mouhitsu",
-         "Noto Serif CJK TC": "fonts-noto-cjk", "Noto Sans CJK TC": "fonts-noto-cjk"}
+FONTS = {
+    "AR PL UKai TW": "fonts-arphic-ukai",
+    "AR PL UKai CN": "fonts-arphic-ukai",
+    "KouzanBrushFont": "fonts-kouzan-mouhitsu",
+    "Noto Serif CJK TC": "fonts-noto-cjk",
+    "Noto Sans CJK TC": "fonts-noto-cjk",
+}
 
 
 def steps():
-    from art import drawing, gallery  # noqa: F401  (the gallery draws everything as it is loaded)
+    from art import drawing, gallery  # loading the gallery draws everything
+
     return [*map(atlas_step, drawing.atlases), *map(picture_step, drawing.pictures)]
 
 
+def missing_fonts(svg: str) -> list[str]:
+    """Without this check a missing font would silently be replaced by another."""
+    return [
+        f"{font} ({package})"
+        for font, package in FONTS.items()
+        if font in svg and font not in run("fc-list", font, "family").decode()
+    ]
+
+
 def render(svg: str) -> bytes:
-    for font, package in FONTS.items():
-        if font in svg and font not in subprocess.run(["fc-list", font, "family"], capture_output=True, text=True).stdout:
-            raise BakeError(f"the font {font} is missing: install {package} (tools/install_packages)")
+    if fonts := missing_fonts(svg):
+        raise BakeError(f"missing fonts: {', '.join(fonts)}; run tools/install_packages")
     return run("rsvg-convert", "--unlimited", "--format", "png", input=svg.encode())
 
 
@@ -26,6 +38,7 @@ def picture_step(picture):
         if picture.file.endswith(".jpg"):
             png = run("convert", "png:-", "-quality", 93, "jpg:-", input=png)
         (folder / picture.file).write_bytes(png)
+
     return Step(picture.file, [picture.file], picture.svg, make)
 
 
@@ -41,8 +54,12 @@ def atlas_step(atlas):
     def make(folder):
         (folder / files[0]).write_bytes(render(svg))
         (folder / files[1]).write_text(table)
-        cut = [part for file, place in singles.items()
-               for part in ("(", "+clone", "-crop", place, "+repage", "-write", folder / file, "+delete", ")")]
+        cut = [
+            part
+            for file, place in singles.items()
+            for part in ("(", "+clone", "-crop", place, "+repage", "-write", folder / file, "+delete", ")")
+        ]
         if cut:
             run("convert", folder / files[0], *cut, "null:")
+
     return Step(f"atlas {atlas.name}", files + list(singles), svg + table, make)

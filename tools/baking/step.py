@@ -11,10 +11,10 @@ class BakeError(Exception):
 
 @dataclass
 class Step:
-    name: str                       # for messages: "atlas ui"
-    files: list[str]                # what it makes, as paths below build/baked/
-    source: str                     # all that decides the result: the cache is keyed by it
-    make: Callable[[Path], None]    # writes the files below the folder that it is given
+    name: str  # for messages: "atlas ui"
+    files: list[str]  # what it makes, as paths below build/baked/
+    source: str  # all that decides the result: the cache is keyed by it
+    make: Callable[[Path], None]  # writes the files below the folder that it is given
 
 
 def run(*command, input=None) -> bytes:

@@ -180,9 +180,9 @@ Single(
     1040,
     500,
     at(365, 0, emblem(310))
-    + group(text("KORVANE", 528, 412, 104, "gold", SERIF, 0, font_weight="bold", letter_spacing=16), filter="soft")
-    + text("MAHJONG", 531, 474, 38, "#f0dcae", SERIF, 0, letter_spacing=22)
-    + line("M130 461H330M710 461H910", GOLD, 2),
+    + group(text("KORVANE", 520, 412, 104, "gold", SERIF, 0, font_weight="bold", letter_spacing=16), filter="soft")
+    + text("MAHJONG", 519, 474, 38, "#f0dcae", SERIF, 0, letter_spacing=22)
+    + line("M130 461H300M740 461H910", GOLD, 2),
 )
 Single(
     "Picture/Icon.png",
@@ -215,6 +215,7 @@ Single(
 )
 
 # --- Cards of the modes, 400 x 300.
+define(cardShape='<clipPath><rect x="1" y="1" width="398" height="298" rx="23"/></clipPath>')
 modes = Atlas("modes", width=5 * 408)
 
 
@@ -225,10 +226,15 @@ def card(name, light, dark, things):
         name,
         400,
         300,
-        box(-4, -4, 408, 308, 0, f"card_{name}")
-        + beams
-        + things
-        + path("M0 262Q100 240 200 262T400 262V304H0z", "#000", opacity=0.22),
+        group(
+            box(0, 0, 400, 300, 0, f"card_{name}")
+            + beams
+            + path("M0 262Q100 240 200 262T400 262V304H0z", "#000", opacity=0.22)
+            + things,
+            clip_path="cardShape",
+        )
+        + outline(2, 2, 396, 296, 22, "gold", 4)
+        + outline(8, 8, 384, 284, 17, "#fff3cf", 1, opacity=0.45),
     )
 
 

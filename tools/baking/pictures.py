@@ -49,7 +49,8 @@ def atlas_step(atlas):
     if atlas.singles:
         for line in table.splitlines()[1:]:
             name, x, y, w, h = line.split()[:5]
-            singles[f"{atlas.singles}{name}.png"] = f"{w}x{h}+{x}+{y}"
+            if name in atlas.sprites:
+                singles[f"{atlas.singles}{name}.png"] = f"{w}x{h}+{x}+{y}"
 
     def make(folder):
         (folder / files[0]).write_bytes(render(svg))

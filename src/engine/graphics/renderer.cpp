@@ -19,7 +19,6 @@ Renderer *Renderer::setCurrent(Renderer *renderer) {
 
 void FlatList::clear() {
     vertices_.clear();
-    indices_.clear();
     batches_.clear();
 }
 
@@ -37,18 +36,27 @@ std::uint32_t FlatList::slotOf(Texture *texture) {
     FlatBatch batch;
     batch.textures[0] = texture;
     batch.textureCount = 1;
-    batch.firstIndex = static_cast<std::uint32_t>(indices_.size());
+    batch.firstIndex = static_cast<std::uint32_t>(vertices_.size() / 4 * 6);
     batches_.push_back(batch);
     return 0;
 }
 
-void FlatList::addQuad(Texture *texture, const std::array<Vec2, 4> &corners, const std::array<Vec2, 4> &uvs,
-                       const std::array<std::uint32_t, 4> &colors) {
-    const std::uint32_t slot = slotOf(texture);
-    const auto first = static_cast<std::uint32_t>(vertices_.size());
-    for (int i = 0; i < 4; ++i)
-        vertices_.push_back({corners[i], uvs[i], colors[i], slot});
-    for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u})
-        indices_.push_back(first + corner);
-    batches_.back().indexCount += 6;
+void FlatList::add(std::span<const FlatQuad> quads) {
+    std::uint32_t slot = 0;
+    const Texture *texture = nullptr;
+    bool isFirst = true;
+    for (const FlatQuad &quad : quads) {
+        if (isFirst || quad.texture != texture)
+            slot = slotOf(quad.texture);
+        texture = quad.texture;
+        isFirst = false;
+        for (FlatVertex corner : quad.corners) {
+            corner.slot = slot;
+            vertices_.push_back(corner);
+        }
+        batches_.back().indexCount += 6;
+    }
+    while (indices_.size() < vertices_.size() / 4 * 6)
+        for (const std::uint32_t first = static_cast<std::uint32_t>(indices_.size() / 6 * 4); const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u})
+            indices_.push_back(first + corner);
 }

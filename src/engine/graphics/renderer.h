@@ -49,22 +49,26 @@ struct FlatBatch {
     std::uint32_t firstIndex = 0, indexCount = 0;
 };
 
+// Corners in the order top left, top right, bottom right, bottom left. The list sets their slots.
+struct FlatQuad {
+    Texture *texture = nullptr;
+    std::array<FlatVertex, 4> corners;
+};
+
 // Collects quads and joins them into as few batches as their textures allow. Keeps its memory from frame to frame.
 class FlatList {
 public:
     void clear();
-    // Corners in the order top left, top right, bottom right, bottom left.
-    void addQuad(Texture *texture, const std::array<Vec2, 4> &corners, const std::array<Vec2, 4> &uvs,
-                 const std::array<std::uint32_t, 4> &colors);
+    void add(std::span<const FlatQuad> quads);
 
     std::span<const FlatVertex> vertices() const { return vertices_; }
-    std::span<const std::uint32_t> indices() const { return indices_; }
+    std::span<const std::uint32_t> indices() const { return {indices_.data(), vertices_.size() / 4 * 6}; }
     std::span<const FlatBatch> batches() const { return batches_; }
 
 private:
     std::uint32_t slotOf(Texture *texture);
     std::vector<FlatVertex> vertices_;
-    std::vector<std::uint32_t> indices_;
+    std::vector<std::uint32_t> indices_; // the same for every list, so they only ever grow
     std::vector<FlatBatch> batches_;
 };
 

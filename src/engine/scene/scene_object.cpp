@@ -311,6 +311,9 @@ void SceneObject::drag(Vec2 movement) {
 void SceneObject::dragEnd() {
     tell([](Component &component) { component.onDragEnd(); });
 }
+bool SceneObject::takesDrags() const {
+    return std::any_of(components_.begin(), components_.end(), [](const auto &c) { return c->takesDrags_ && c->isActiveAndEnabled(); });
+}
 void SceneObject::wheel(float steps) {
     tell([=](Component &component) { component.onWheel(steps); });
 }

@@ -92,6 +92,7 @@ public:
     void select(bool selected);
     void drag(Vec2 movement);
     void dragEnd();
+    bool takesDrags() const; // one of its components does something when it is dragged
     void wheel(float steps);
 
     // From this call on it is inactive, nothing finds it and references to it read none.
@@ -135,7 +136,9 @@ private:
 
 template <class T>
 T &SceneObject::add() {
-    return static_cast<T &>(addComponent(std::make_unique<T>(), kHasFrameHook<T>, kHasFixedHook<T>));
+    auto component = std::make_unique<T>();
+    static_cast<Component &>(*component).takesDrags_ = kTakesDrags<T>;
+    return static_cast<T &>(addComponent(std::move(component), kHasFrameHook<T>, kHasFixedHook<T>));
 }
 
 template <class T>

@@ -7,8 +7,11 @@
 
 class BoxCollider : public Listed<BoxCollider> {
 public:
-    // Without a size of its own it covers the widget on its object.
+    // Without a size of its own it covers the widget on its object, or the window of the panel there.
     Vec2 size{0}, centre{0};
-    Vec2 low() const;
-    Vec2 high() const;
+    struct Box {
+        Vec2 low{0}, high{0}; // around the object's place
+    };
+    Box box() const;
+    bool contains(Vec2 canvasPlace) const;
 };

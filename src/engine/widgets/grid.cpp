@@ -26,13 +26,17 @@ void put(SceneObject &object, Vec2 place) {
 
 } // namespace
 
-void Grid::onFrame() {
-    if (repositionNow)
-        reposition();
+void ChildLayout::reposition() {
+    repositionNow = false;
+    arrange();
 }
 
-void Grid::reposition() {
-    repositionNow = false;
+void ChildLayout::onEnable() {
+    repositionNow = true;
+    Listed::onEnable();
+}
+
+void Grid::arrange() {
     const auto shown = shownChildren(object());
     const int count = static_cast<int>(shown.size()), line = perLine > 0 ? perLine : std::max(count, 1);
     for (int i = 0; i < count; ++i) {
@@ -44,13 +48,7 @@ void Grid::reposition() {
     }
 }
 
-void Table::onFrame() {
-    if (repositionNow)
-        reposition();
-}
-
-void Table::reposition() {
-    repositionNow = false;
+void Table::arrange() {
     const auto shown = shownChildren(object());
     // The size of a child is that of all widgets in it.
     std::vector<std::pair<Vec2, Vec2>> boxes;

@@ -46,7 +46,7 @@ public:
 
 protected:
     void build(std::vector<WidgetQuad> &quads) override;
-    bool onWholePixels() const override { return true; }
+    std::optional<Vec2> sharpPoint() override { return textOrigin(); }
 
 private:
     void textChanged();

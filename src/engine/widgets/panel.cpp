@@ -43,14 +43,10 @@ void Panel::setDepth(int depth) {
     Widget::listChanged();
 }
 
-Panel *Panel::above() const {
-    for (const SceneObject *object = this->object().parent(); object; object = object->parent())
-        if (Panel *panel = object->component<Panel>())
-            return panel;
-    return nullptr;
+void Panel::onEnable() {
+    Widget::listChanged();
 }
 
-float Panel::visibleAlpha() const {
-    const Panel *outer = above();
-    return outer ? alpha_ * outer->visibleAlpha() : alpha_;
+void Panel::onDisable() {
+    Widget::listChanged();
 }

@@ -24,9 +24,9 @@ public:
 
     float alpha() const { return alpha_; }
     void setAlpha(float alpha) { alpha_ = alpha; }
-    float visibleAlpha() const;
 
-    // Panels are drawn by layer, then order, then depth, then place in the tree.
+    // Panels are drawn by layer, then order, then depth, then place in the tree. A panel within another one starts
+    // from that one's: with all at 0 it is drawn right after it.
     int sortingLayer() const { return sortingLayer_; }
     int sortingOrder() const { return sortingOrder_; }
     int depth() const { return depth_; }
@@ -34,7 +34,8 @@ public:
     void setSortingOrder(int order);
     void setDepth(int depth);
 
-    Panel *above() const; // the panel that this one stands in
+    void onEnable() override;
+    void onDisable() override;
 
 private:
     Vec2 viewSize_{1920, 1080}, viewCentre_{0}, clipOffset_{0};

@@ -2,40 +2,78 @@
 
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
+#include "engine/widgets/collider.h"
 #include "engine/widgets/scroll_bar.h"
 #include "engine/widgets/widget.h"
 
 #include <algorithm>
 #include <cmath>
 
-SCENE_FIELDS(ScrollView, axis, restrictWithinPanel, momentum)
+SCENE_FIELDS(ScrollView, axis, restrictWithinPanel, momentum, padding)
 SCENE_OPTIONAL(ScrollView, verticalBar, horizontalBar)
+SCENE_FIELDS(ScrollArea, view)
 SCENE_ELEMENT("scroll", "Panel", "ScrollView")
 
+namespace {
+
+constexpr float kNear = 0.5f;          // units that are as good as none
+constexpr float kSlowest = 12;         // units a second; below that it rests
+constexpr float kFriction = 4.5f;      // part of the speed lost in a second
+constexpr float kPull = 14;            // how quickly content comes back to its ends
+constexpr float kBeyond = 0.4f;        // of the finger's way, past the ends
+constexpr float kWheel = 900;          // units a second for each step of the wheel
+
+} // namespace
+
+void ScrollView::onCreate() {
+    // Gaps between the rows belong to the list too.
+    if (!component<BoxCollider>())
+        object().add<BoxCollider>();
+}
+
 ScrollView *ScrollView::above(const SceneObject &object) {
-    for (const SceneObject *at = &object; at; at = at->parent())
+    for (const SceneObject *at = &object; at; at = at->parent()) {
         if (ScrollView *view = at->component<ScrollView>(); view && view->isActiveAndEnabled())
             return view;
+        if (const ScrollArea *area = at->component<ScrollArea>(); area && area->view && area->view->isActiveAndEnabled())
+            return area->view;
+    }
     return nullptr;
+}
+
+ScrollView *ScrollView::outer() const {
+    return object().parent() ? above(*object().parent()) : nullptr;
 }
 
 Vec2 ScrollView::alongAxis(Vec2 movement) const {
     return {axis == Axis::Vertical ? 0 : movement.x, axis == Axis::Horizontal ? 0 : movement.y};
 }
 
-std::optional<std::pair<Vec2, Vec2>> ScrollView::bounds() const {
+std::optional<ScrollView::Box> ScrollView::bounds() const {
     const Mat4 toPanel = glm::inverse(object().worldMatrix());
-    std::optional<std::pair<Vec2, Vec2>> all;
+    std::optional<Box> all;
     for (const Widget *widget : Widget::enabledOnes()) {
         if (&widget->object() == &object() || !widget->object().isBelow(object()))
             continue;
         const Mat4 local = toPanel * widget->object().worldMatrix();
-        for (const Vec2 corner : {widget->low(), widget->high(), Vec2(widget->low().x, widget->high().y), Vec2(widget->high().x, widget->low().y)}) {
+        const Vec2 low = widget->low(), high = widget->high();
+        for (const Vec2 corner : {low, high, Vec2(low.x, high.y), Vec2(high.x, low.y)}) {
             const Vec2 place = Vec2(local * Vec4(corner, 0, 1));
-            all = all ? std::pair(glm::min(all->first, place), glm::max(all->second, place)) : std::pair(place, place);
+            all = all ? Box{glm::min(all->low, place), glm::max(all->high, place)} : Box{place, place};
         }
     }
+    if (all)
+        all = Box{all->low - padding, all->high + padding};
     return all;
+}
+
+bool ScrollView::canScroll() const {
+    const auto content = bounds();
+    const Panel *window = panel();
+    if (!content || !window)
+        return false;
+    const Vec2 hidden = alongAxis(content->high - content->low - window->viewSize());
+    return hidden.x > kNear || hidden.y > kNear || !restrictWithinPanel;
 }
 
 Vec2 ScrollView::correction() const {
@@ -43,34 +81,31 @@ Vec2 ScrollView::correction() const {
     const Panel *window = panel();
     if (!content || !window)
         return Vec2(0);
-    const Vec2 low = window->clipLow(), high = window->clipHigh();
-    Vec2 move(0);
-    const auto fit = [](float lowGap, float highGap, bool startsAtHigh) {
-        // Gaps between content and window: positive ones are empty space.
+    // Gaps between content and window: positive ones are empty space.
+    const auto fit = [](float lowGap, float highGap, bool startsHigh) {
         if (lowGap + highGap >= 0)
-            return startsAtHigh ? highGap : -lowGap;
+            return startsHigh ? highGap : -lowGap;
         return highGap > 0 ? highGap : lowGap > 0 ? -lowGap : 0.0f;
     };
-    move.x = fit(content->first.x - low.x, high.x - content->second.x, false);
-    move.y = fit(content->first.y - low.y, high.y - content->second.y, true);
-    return alongAxis(move);
+    const Vec2 low = content->low - window->clipLow(), high = window->clipHigh() - content->high;
+    const Vec2 move = alongAxis({fit(low.x, high.x, false), fit(low.y, high.y, true)});
+    return glm::length(move) < 0.01f ? Vec2(0) : move;
 }
 
 void ScrollView::moveBy(Vec2 movement) {
     Panel *window = panel();
     if (!window || movement == Vec2(0))
         return;
-    object().setLocalPosition(object().localPosition() + Vec3(movement, 0));
+    object().setLocalPosition(object().localPosition() + Vec3(movement * Vec2(object().localScale()), 0));
     window->setClipOffset(window->clipOffset() - movement);
 }
 
 bool ScrollView::restrict(bool instant) {
     const Vec2 move = correction();
-    if (std::abs(move.x) < 0.1f && std::abs(move.y) < 0.1f)
+    if (move == Vec2(0))
         return false;
     if (instant) {
         stop();
-        pullingBack_ = false;
         moveBy(move);
     } else {
         pullingBack_ = true;
@@ -83,9 +118,9 @@ Vec2 ScrollView::dragAmount() const {
     const Panel *window = panel();
     if (!content || !window)
         return Vec2(0);
-    const Vec2 hidden = content->second - content->first - window->viewSize();
-    return {hidden.x > 0 ? std::clamp((window->clipLow().x - content->first.x) / hidden.x, 0.0f, 1.0f) : 0,
-            hidden.y > 0 ? std::clamp((content->second.y - window->clipHigh().y) / hidden.y, 0.0f, 1.0f) : 0};
+    const Vec2 hidden = content->high - content->low - window->viewSize();
+    return {hidden.x > 0 ? std::clamp((window->clipLow().x - content->low.x) / hidden.x, 0.0f, 1.0f) : 0,
+            hidden.y > 0 ? std::clamp((content->high.y - window->clipHigh().y) / hidden.y, 0.0f, 1.0f) : 0};
 }
 
 void ScrollView::setDragAmount(Vec2 amount) {
@@ -94,87 +129,101 @@ void ScrollView::setDragAmount(Vec2 amount) {
     if (!content || !window)
         return;
     stop();
-    const Vec2 hidden = glm::max(content->second - content->first - window->viewSize(), Vec2(0));
-    moveBy(alongAxis({window->clipLow().x - (content->first.x + hidden.x * amount.x),
-                      window->clipHigh().y - (content->second.y - hidden.y * amount.y)}));
+    const Vec2 hidden = glm::max(content->high - content->low - window->viewSize(), Vec2(0));
+    moveBy(alongAxis({window->clipLow().x - (content->low.x + hidden.x * amount.x),
+                      window->clipHigh().y - (content->high.y - hidden.y * amount.y)}));
     updateScrollBars();
 }
 
 void ScrollView::updateScrollBars() {
+    if (!verticalBar && !horizontalBar)
+        return;
     const auto content = bounds();
     const Panel *window = panel();
-    if (!window || (!verticalBar && !horizontalBar))
+    if (!window)
         return;
-    const Vec2 amount = dragAmount(), length = content ? content->second - content->first : Vec2(0);
+    const Vec2 amount = dragAmount(), length = content ? content->high - content->low : Vec2(0);
     const auto show = [](ScrollBar *bar, float value, float view, float all) {
         if (bar)
-            bar->show(value, all > view ? view / all : 1);
+            bar->show(value, all > view + kNear ? view / all : 1);
     };
     show(verticalBar, amount.y, window->viewSize().y, length.y);
     show(horizontalBar, amount.x, window->viewSize().x, length.x);
 }
 
-void ScrollView::press() {
-    pressed_ = true;
-    dragged_ = pullingBack_ = false;
+// --- By finger and wheel.
+
+bool ScrollView::stop() {
+    const bool moved = speed_ != Vec2(0) || pullingBack_;
+    speed_ = frameDrag_ = Vec2(0);
+    pullingBack_ = false;
+    return moved;
+}
+
+void ScrollView::beginDrag() {
     stop();
+    dragged_ = true;
 }
 
 void ScrollView::drag(Vec2 movement) {
-    if (!bounds())
+    if (!dragged_)
         return;
-    dragged_ = true;
-    movement = alongAxis(movement);
-    // Beyond its ends the content follows the finger more slowly.
-    if (restrictWithinPanel && glm::length(correction()) > 0.5f)
-        movement *= 0.4f;
+    const Vec2 scale = Vec2(object().worldScale());
+    movement = alongAxis(scale.x > 0 && scale.y > 0 ? movement / scale : movement);
+    if (restrictWithinPanel && glm::length(correction()) > kNear)
+        movement *= kBeyond;
     frameDrag_ += movement;
     moveBy(movement);
 }
 
-void ScrollView::release() {
-    pressed_ = false;
+void ScrollView::endDrag() {
+    dragged_ = false;
+    if (!momentum || glm::length(speed_) < kSlowest)
+        speed_ = Vec2(0);
     if (restrictWithinPanel)
         restrict(false);
 }
 
 void ScrollView::wheel(float steps) {
-    if (!bounds())
-        return;
-    speed_ += alongAxis(Vec2(steps, -steps) * 900.0f);
+    if (canScroll() && !dragged_)
+        speed_ += alongAxis(Vec2(steps, -steps) * kWheel);
 }
 
 void ScrollView::onFrame() {
     const float passed = std::min(static_cast<float>(World::current().time().realFrameSeconds), 0.1f);
-    if (passed <= 0)
+    if (passed <= 0 || !isDragging())
         return;
-    if (pressed_) {
-        speed_ = momentum ? glm::mix(speed_, frameDrag_ / passed, 0.6f) : Vec2(0);
-        frameDrag_ = Vec2(0);
-    } else if (pullingBack_) {
-        const Vec2 move = correction();
-        const bool near = glm::length(move) < 1;
-        moveBy(near ? move : move * std::min(1.0f, passed * 14));
-        pullingBack_ = !near;
-        speed_ = Vec2(0);
-    } else if (glm::length(speed_) > 8) {
-        moveBy(speed_ * passed);
-        speed_ *= std::exp(-4.5f * passed);
-        if (restrictWithinPanel && glm::length(correction()) > 0.5f)
-            pullingBack_ = true;
-    } else {
-        return;
-    }
+    if (dragged_)
+        speed_ = glm::mix(speed_, std::exchange(frameDrag_, Vec2(0)) / passed, 0.6f);
+    else
+        glide(passed);
     updateScrollBars();
 }
 
-void ScrollView::onEnable() {
-    if (restrictWithinPanel)
+void ScrollView::glide(float passed) {
+    if (pullingBack_) {
+        const Vec2 move = correction();
+        pullingBack_ = glm::length(move) >= 1;
+        moveBy(pullingBack_ ? move * std::min(1.0f, passed * kPull) : move);
+        speed_ = Vec2(0);
+        return;
+    }
+    moveBy(speed_ * passed);
+    speed_ *= std::exp(-kFriction * passed);
+    if (glm::length(speed_) < kSlowest)
+        speed_ = Vec2(0);
+    if (restrictWithinPanel && glm::length(correction()) > kNear)
+        pullingBack_ = true;
+}
+
+void ScrollView::arrange() {
+    if (restrictWithinPanel && !dragged_)
         restrict(true);
     updateScrollBars();
 }
 
 void ScrollView::onDisable() {
-    pressed_ = dragged_ = pullingBack_ = false;
+    dragged_ = false;
     stop();
+    ChildLayout::onDisable();
 }

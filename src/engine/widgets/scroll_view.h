@@ -3,51 +3,71 @@
 #pragma once
 
 #include "engine/scene/scene_class.h"
+#include "engine/widgets/grid.h"
 #include "engine/widgets/panel.h"
 
 class ScrollBar;
 
-class ScrollView : public Component {
+class ScrollView : public ChildLayout {
 public:
     enum class Axis { Vertical, Horizontal, Both };
     Axis axis = Axis::Vertical;
     bool restrictWithinPanel = true;
     bool momentum = true;
+    Vec2 padding{0}; // room that the content keeps to the window's edges
     Ref<ScrollBar> verticalBar, horizontalBar;
 
     Panel *panel() const { return component<Panel>(); }
-    bool isDragging() const { return pressed_ && dragged_; }
-    void stop() { speed_ = Vec2(0); }
+    // From the first movement of the finger until the content has come to rest.
+    bool isDragging() const { return dragged_ || speed_ != Vec2(0) || pullingBack_; }
+    bool stop(); // where it is; false when it rested already
 
     // Moves the content; the window stays.
     void moveBy(Vec2 movement);
     // 0 is the start and 1 the end, along each axis.
     void setDragAmount(Vec2 amount);
     Vec2 dragAmount() const;
-    // Puts the content back within its bounds at once, or in a short movement.
+    // Puts the content back within its bounds at once, or in a short movement. False when it lies within them.
     bool restrict(bool instant);
     void updateScrollBars();
-    // The rectangle around the active widgets in the panel, from the panel's place.
-    std::optional<std::pair<Vec2, Vec2>> bounds() const;
 
-    // The nearest one that holds an object.
+    struct Box {
+        Vec2 low, high;
+    };
+    // Around the active widgets in the panel, from the panel's place.
+    std::optional<Box> bounds() const;
+    bool canScroll() const; // there is more than the window shows
+    Vec2 alongAxis(Vec2 movement) const;
+
+    // The nearest one through which an object can be dragged, and the next one around this.
     static ScrollView *above(const SceneObject &object);
+    ScrollView *outer() const;
 
-    void press();
+    void beginDrag();
     void drag(Vec2 movement);
-    void release();
+    void endDrag();
     void wheel(float steps);
+
+    void onCreate() override;
     void onFrame() override;
-    void onEnable() override;
     void onDisable() override;
 
+protected:
+    void arrange() override;
+
 private:
-    Vec2 alongAxis(Vec2 movement) const;
     // How far the content must move to lie within the window; 0 when it does.
     Vec2 correction() const;
+    void glide(float seconds);
 
     Vec2 speed_{0}, frameDrag_{0};
-    bool pressed_ = false, dragged_ = false, pullingBack_ = false;
+    bool dragged_ = false, pullingBack_ = false;
+};
+
+// An area outside of a scroll view that drags its content too.
+class ScrollArea : public Component {
+public:
+    Ref<ScrollView> view;
 };
 
 template <>

@@ -7,6 +7,7 @@ SCENE_PROPERTY(Widget, width, &Widget::width, &Widget::setWidth)
 SCENE_PROPERTY(Widget, height, &Widget::height, &Widget::setHeight)
 SCENE_PROPERTY(Widget, pivot, &Widget::pivot, &Widget::setPivot)
 SCENE_PROPERTY(Widget, depth, &Widget::depth, &Widget::setDepth)
+SCENE_PROPERTY(Widget, order, &Widget::sortingOrder, &Widget::setSortingOrder)
 SCENE_PROPERTY(Widget, color, &Widget::color, &Widget::setColor)
 
 WidgetQuad WidgetQuad::rectangle(Texture *texture, Vec2 low, Vec2 high, Vec4 uv, Color color) {
@@ -38,6 +39,13 @@ void Widget::setDepth(int depth) {
     listChanged();
 }
 
+void Widget::setSortingOrder(int order) {
+    if (order == sortingOrder_)
+        return;
+    sortingOrder_ = order;
+    listChanged();
+}
+
 void Widget::setColor(Color color) {
     if (color == color_)
         return;
@@ -56,19 +64,20 @@ Panel *Widget::panel() const {
 
 float Widget::visibleAlpha() const {
     float alpha = color_.a;
-    if (const Widget *above = above_)
-        return alpha * above->visibleAlpha();
-    if (const Panel *panel = panel_)
-        alpha *= panel->visibleAlpha();
+    for (const SceneObject *object = &this->object(); object; object = object->parent()) {
+        if (const Widget *widget = object->component<Widget>(); widget && object != &this->object())
+            alpha *= widget->color_.a;
+        if (const Panel *panel = object->component<Panel>())
+            alpha *= panel->alpha();
+    }
     return alpha;
 }
 
 const std::vector<WidgetQuad> &Widget::quads() {
     if (changed_) {
-        changed_ = false;
         quads_.clear();
         build(quads_);
+        changed_ = false;
     }
     return quads_;
 }
-

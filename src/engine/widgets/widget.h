@@ -1,5 +1,8 @@
 // Widget: the base of everything flat that is drawn: sprites, texts, pictures. It has a size around its object's
 // place, a colour, and a depth within its panel. Widgets of inactive windows may be written to at any time.
+//
+// What stands later in the file is drawn over what stands before it, and children over their parent. A depth lifts a
+// widget and all that is in it over the others of its panel, or below them.
 #pragma once
 
 #include "engine/graphics/color.h"
@@ -8,6 +11,7 @@
 #include "engine/scene/scene_class.h"
 
 #include <array>
+#include <optional>
 #include <vector>
 
 class Panel;
@@ -47,6 +51,9 @@ public:
 
     int depth() const { return depth_; }
     void setDepth(int depth);
+    // Lifts it alone out of its panel's order, over panels of a lower one.
+    int sortingOrder() const { return sortingOrder_; }
+    void setSortingOrder(int order);
 
     Color color() const { return color_; }
     void setColor(Color color);
@@ -62,8 +69,8 @@ public:
 protected:
     // Makes the picture. Colours in it are multiplied by the widget's opacity when drawn.
     virtual void build(std::vector<WidgetQuad> &quads) = 0;
-    // Texts stand on whole pixels, so that they stay sharp.
-    virtual bool onWholePixels() const { return false; }
+    // The point that stands on a whole pixel so that the picture stays sharp, if it needs to.
+    virtual std::optional<Vec2> sharpPoint() { return std::nullopt; }
 
 private:
     friend class WidgetSystem;
@@ -72,11 +79,16 @@ private:
     Vec2 size_{100, 100};
     Vec2 pivot_{0.5f};
     Color color_;
-    int depth_ = 0;
+    int depth_ = 0, sortingOrder_ = 0;
     bool changed_ = true;
     std::vector<WidgetQuad> quads_;
-    // Kept by the widget system as long as the tree stands.
-    Ref<Widget> above_;
-    Ref<Panel> panel_;
-    int order_ = 0;
+
+    // What the widget system drew of it last, and in which circumstances.
+    struct Drawn {
+        std::vector<FlatQuad> quads;
+        std::uint32_t place = 0, canvas = 0;
+        Vec4 clip{0};
+        float alpha = 0;
+        bool atRest = false;
+    } drawn_;
 };

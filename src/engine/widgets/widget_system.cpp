@@ -1,47 +1,46 @@
 #include "engine/widgets/widget_system.h"
 
-#include "engine/scene/scene_file.h"
+#include "engine/graphics/fonts.h"
 #include "engine/widgets/anchor.h"
-#include "engine/widgets/scroll_view.h"
+#include "engine/widgets/grid.h"
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
-
-SCENE_FIELDS(BoxCollider, size, centre)
-SCENE_ELEMENT("touch", "BoxCollider")
 
 namespace {
 
 WidgetSystem *newest = nullptr;
 
-std::vector<std::uint32_t> treePath(const SceneObject &object) {
-    std::vector<std::uint32_t> path;
-    for (const SceneObject *at = &object; at; at = at->parent())
-        path.push_back(static_cast<std::uint32_t>(at->siblingIndex()));
-    std::reverse(path.begin(), path.end());
-    return path;
-}
+constexpr float kInvisible = 0.002f;
 
-constexpr long long kMouse = -1;
-// How far a pointer may stray, in units, before a press is a drag.
-constexpr float kMouseSlack = 10, kTouchSlack = 24;
+// A corner of a picture that is being cut.
+struct Corner {
+    Vec2 place, uv;
+};
+// Four corners, and one more for each edge of the clip.
+struct Polygon {
+    std::array<Corner, 8> corners;
+    std::size_t count = 0;
+    void add(const Corner &corner) { corners[count++] = corner; }
+};
+
+// Leaves what lies on the far side of an edge across one axis; a side of -1 leaves the near one.
+Polygon cut(const Polygon &whole, int axis, float edge, float side) {
+    Polygon left;
+    for (std::size_t i = 0; i < whole.count; ++i) {
+        const Corner &a = whole.corners[i], &b = whole.corners[(i + 1) % whole.count];
+        const float inA = (a.place[axis] - edge) * side, inB = (b.place[axis] - edge) * side;
+        if (inA >= 0)
+            left.add(a);
+        if ((inA < 0) != (inB < 0)) {
+            const float t = inA / (inA - inB);
+            left.add({glm::mix(a.place, b.place, t), glm::mix(a.uv, b.uv, t)});
+        }
+    }
+    return left;
+}
 
 } // namespace
-
-Vec2 BoxCollider::low() const {
-    if (size != Vec2(0))
-        return centre - size / 2.0f;
-    const Widget *widget = component<Widget>();
-    return widget ? widget->low() : Vec2(0);
-}
-
-Vec2 BoxCollider::high() const {
-    if (size != Vec2(0))
-        return centre + size / 2.0f;
-    const Widget *widget = component<Widget>();
-    return widget ? widget->high() : Vec2(0);
-}
 
 WidgetSystem::WidgetSystem(World &world) : world_(world) {
     newest = this;
@@ -59,11 +58,13 @@ WidgetSystem *WidgetSystem::current() {
 // --- The canvas.
 
 float WidgetSystem::density() const {
-    return static_cast<float>(Input::current().screenHeight()) / kCanvasHeight;
+    const Input &input = Input::current();
+    return std::max(0.01f, std::min(static_cast<float>(input.screenWidth()) / kCanvas.x, static_cast<float>(input.screenHeight()) / kCanvas.y));
 }
 
 Vec2 WidgetSystem::canvasSize() const {
-    return {static_cast<float>(Input::current().screenWidth()) / density(), kCanvasHeight};
+    const Input &input = Input::current();
+    return Vec2(input.screenWidth(), input.screenHeight()) / density();
 }
 
 Vec2 WidgetSystem::toCanvas(Vec2 pixels) const {
@@ -74,53 +75,76 @@ Vec2 WidgetSystem::toPixels(Vec2 place) const {
     return (place + canvasSize() / 2.0f) * density();
 }
 
-// --- Order: sorted anew only when the tree or a depth has changed.
-
-int WidgetSystem::panelIndex(Panel *panel) {
-    if (!panel)
-        return -1;
-    for (std::size_t i = 0; i < panels_.size(); ++i)
-        if (panels_[i].panel == panel)
-            return static_cast<int>(i);
-    const int above = panelIndex(panel->above());
-    panels_.push_back({panel, above, 1, {}, 0});
-    return static_cast<int>(panels_.size()) - 1;
-}
-
-// Panels are drawn by layer, order, depth and place in the tree.
-void WidgetSystem::rankPanels() {
-    std::vector<std::pair<std::tuple<int, int, int, TreePath>, PanelState *>> order;
-    for (PanelState &state : panels_)
-        order.push_back({{state.panel->sortingLayer(), state.panel->sortingOrder(), state.panel->depth(), treePath(state.panel->object())}, &state});
-    std::sort(order.begin(), order.end());
-    for (std::size_t i = 0; i < order.size(); ++i)
-        order[i].second->rank = static_cast<int>(i) + 1;
-}
-
-void WidgetSystem::refreshOrder() {
-    const std::uint32_t version = Widget::listVersion() + world_.treeVersion();
-    if (version == orderVersion_)
+void WidgetSystem::updateCanvas() {
+    const Vec2 canvas = canvasSize();
+    const std::uint32_t fonts = Fonts::current().version();
+    if (canvas == canvas_ && density() == density_ && fonts == fontsVersion_)
         return;
-    orderVersion_ = version;
-    panels_.clear();
-    drawn_.clear();
-    for (Widget *widget : Widget::enabledOnes()) {
-        widget->panel_ = widget->panel();
-        widget->above_ = nullptr;
-        const SceneObject *const top = widget->panel_ ? widget->panel_->object().parent() : nullptr;
-        for (SceneObject *object = widget->object().parent(); object && object != top && !widget->above_; object = object->parent())
-            widget->above_ = object->component<Widget>();
-        drawn_.push_back({widget, panelIndex(widget->panel_), treePath(widget->object())});
+    canvas_ = canvas;
+    density_ = density();
+    fontsVersion_ = fonts;
+    ++canvasVersion_;
+}
+
+// --- Order: found anew only when the tree, a depth or an enabled flag has changed.
+
+void WidgetSystem::refresh() {
+    const std::uint32_t version = Widget::listVersion() + BoxCollider::listVersion() + world_.treeVersion();
+    if (version == version_)
+        return;
+    version_ = version;
+    listOutdated_ = true;
+    turn_ = 0;
+    groups_.assign(1, {});
+    items_.clear();
+    targets_.clear();
+    for (const auto &object : world_.topLevel())
+        if (object->active())
+            visit(*object, {});
+    order_.resize(items_.size());
+    for (std::size_t i = 0; i < order_.size(); ++i)
+        order_[i] = static_cast<int>(i);
+    const auto rank = [this](int item) -> const Rank & { return items_[static_cast<std::size_t>(item)].rank; };
+    std::sort(order_.begin(), order_.end(), [&](int a, int b) { return rank(a) < rank(b); });
+    std::sort(targets_.begin(), targets_.end(), [](const Target &a, const Target &b) { return a.rank > b.rank; });
+}
+
+WidgetSystem::Scope WidgetSystem::enter(const Panel &panel, const Scope &outer) {
+    const Rank &from = groups_[static_cast<std::size_t>(outer.group)].rank;
+    const Rank rank{from[0] + panel.sortingLayer(), from[1] + panel.sortingOrder(), from[2] + panel.depth(), turn_, 0, 0};
+    groups_.push_back({&panel, outer.group, outer.item, rank, 1, {}});
+    return {static_cast<int>(groups_.size()) - 1, -1, 0};
+}
+
+void WidgetSystem::visit(const SceneObject &object, Scope scope) {
+    ++turn_;
+    if (const Panel *panel = object.component<Panel>(); panel && panel->enabled())
+        scope = enter(*panel, scope);
+    Scope inner = scope;
+    const std::size_t firstTarget = targets_.size();
+    for (const auto &component : object.allComponents()) {
+        if (!component->enabled())
+            continue;
+        if (auto *widget = dynamic_cast<Widget *>(component.get())) {
+            Rank rank = groups_[static_cast<std::size_t>(scope.group)].rank;
+            rank[1] += widget->sortingOrder();
+            rank[4] = scope.depth + widget->depth();
+            rank[5] = turn_;
+            inner.item = static_cast<int>(items_.size());
+            inner.depth = rank[4];
+            items_.push_back({widget, scope.item, scope.group, rank, 1});
+        } else if (auto *collider = dynamic_cast<BoxCollider *>(component.get())) {
+            targets_.push_back({collider, scope.group, {}});
+        }
     }
-    rankPanels();
-    const auto rank = [this](const Drawn &drawn) {
-        return std::pair(drawn.panel < 0 ? 0 : panels_[static_cast<std::size_t>(drawn.panel)].rank, drawn.widget->depth_);
-    };
-    std::sort(drawn_.begin(), drawn_.end(), [&](const Drawn &a, const Drawn &b) {
-        return rank(a) != rank(b) ? rank(a) < rank(b) : a.path < b.path;
-    });
-    for (std::size_t i = 0; i < drawn_.size(); ++i)
-        drawn_[i].widget->order_ = static_cast<int>(i);
+    for (std::size_t i = firstTarget; i < targets_.size(); ++i) {
+        Rank &rank = targets_[i].rank = groups_[static_cast<std::size_t>(scope.group)].rank;
+        rank[4] = inner.depth;
+        rank[5] = turn_;
+    }
+    for (const auto &child : object.children())
+        if (child->active())
+            visit(*child, inner);
 }
 
 // --- Layout and drawing.
@@ -128,241 +152,123 @@ void WidgetSystem::refreshOrder() {
 void WidgetSystem::layout() {
     for (Anchor *anchor : Anchor::enabledOnes())
         anchor->place(canvasSize());
+    // From the last one enabled: what stands in another one comes first.
+    const std::vector<ChildLayout *> &layouts = ChildLayout::enabledOnes();
+    for (std::size_t i = layouts.size(); i-- > 0;)
+        if (i < layouts.size() && layouts[i]->repositionNow)
+            layouts[i]->reposition();
 }
 
-void WidgetSystem::updatePanels() {
-    for (PanelState &state : panels_) { // a panel always stands behind the one above it
-        const PanelState *above = state.above < 0 ? nullptr : &panels_[static_cast<std::size_t>(state.above)];
-        state.alpha = state.panel->alpha() * (above ? above->alpha : 1);
-        state.clip = above ? above->clip : Clip{};
-        if (!state.panel->clips())
+void WidgetSystem::updateClips() {
+    for (Group &group : groups_) {
+        if (!group.panel)
             continue;
-        const Mat4 &world = state.panel->object().worldMatrix();
-        const Vec2 a = Vec2(world * Vec4(state.panel->clipLow(), 0, 1)), b = Vec2(world * Vec4(state.panel->clipHigh(), 0, 1));
-        state.clip.low = glm::max(state.clip.low, glm::min(a, b));
-        state.clip.high = glm::min(state.clip.high, glm::max(a, b));
+        group.clip = groups_[static_cast<std::size_t>(group.outer)].clip;
+        if (!group.panel->clips())
+            continue;
+        const Mat4 &world = group.panel->object().worldMatrix();
+        const Vec2 a = Vec2(world * Vec4(group.panel->clipLow(), 0, 1)), b = Vec2(world * Vec4(group.panel->clipHigh(), 0, 1));
+        group.clip.low = glm::max(group.clip.low, glm::min(a, b));
+        group.clip.high = glm::min(group.clip.high, glm::max(a, b));
     }
 }
 
+float WidgetSystem::groupAlpha(int index) {
+    Group &group = groups_[static_cast<std::size_t>(index)];
+    if (group.alpha < 0)
+        group.alpha = group.panel->alpha() * (group.item >= 0 ? items_[static_cast<std::size_t>(group.item)].alpha : groupAlpha(group.outer));
+    return group.alpha;
+}
+
 void WidgetSystem::draw() {
-    refreshOrder();
-    updatePanels();
-    list_.clear();
-    for (const Drawn &drawn : drawn_)
-        drawWidget(*drawn.widget, drawn.panel < 0 ? nullptr : &panels_[static_cast<std::size_t>(drawn.panel)]);
-    if (const float covered = cover ? cover() : 0; covered > 0) {
-        const Vec2 size = canvasSize() * density();
-        const std::uint32_t black = Color{0, 0, 0, covered}.packed();
-        list_.addQuad(nullptr, {Vec2(0), Vec2(size.x, 0), size, Vec2(0, size.y)}, {}, {black, black, black, black});
+    refresh();
+    updateClips();
+    updateCanvas();
+    for (Group &group : groups_)
+        group.alpha = group.panel ? -1 : 1;
+    for (Item &item : items_) {
+        item.alpha = item.widget->alpha() * (item.outer >= 0 ? items_[static_cast<std::size_t>(item.outer)].alpha : groupAlpha(item.group));
+        listOutdated_ |= drawItem(item);
+    }
+    const float covered = cover ? cover() : 0;
+    if (std::exchange(listOutdated_, false) || covered != covered_) {
+        list_.clear();
+        for (const int item : order_)
+            list_.add(items_[static_cast<std::size_t>(item)].widget->drawn_.quads);
+        if (covered > 0) {
+            const Vec2 size = canvas_ * density_;
+            const std::uint32_t black = Color{0, 0, 0, covered}.packed();
+            const FlatQuad all{nullptr, {{{{0, 0}, {}, black, 0}, {{size.x, 0}, {}, black, 0}, {size, {}, black, 0}, {{0, size.y}, {}, black, 0}}}};
+            list_.add({&all, 1});
+        }
+        covered_ = covered;
     }
     Renderer::current().drawFlat(list_);
 }
 
-void WidgetSystem::drawWidget(Widget &widget, const PanelState *panel) {
-    float alpha = widget.color_.a;
-    for (const Widget *above = widget.above_; above; above = above->above_)
-        alpha *= above->color_.a;
-    alpha *= panel ? panel->alpha : 1;
-    if (alpha <= 0.002f)
-        return;
-    static const Clip everything;
-    const Clip &clip = panel ? panel->clip : everything;
-    const Mat4 &world = widget.object().worldMatrix();
-    const Vec2 origin = Vec2(world[3]), right = Vec2(world[0]), up = Vec2(world[1]);
-    Vec2 snap(0);
-    const float unit = density();
-    if (widget.onWholePixels() && right.y == 0 && up.x == 0) {
-        const Vec2 pixels = toPixels(origin + widget.low() * Vec2(right.x, up.y));
-        snap = (Vec2(std::round(pixels.x), std::round(pixels.y)) - pixels) / unit;
+bool WidgetSystem::drawItem(const Item &item) {
+    Widget &widget = *item.widget;
+    Widget::Drawn &drawn = widget.drawn_;
+    if (item.alpha <= kInvisible) {
+        const bool vanishes = !drawn.quads.empty();
+        drawn.quads.clear();
+        drawn.place = 0; // whatever comes next is new
+        return vanishes;
     }
-    for (const WidgetQuad &quad : widget.quads()) {
+    if (drawn.canvas != canvasVersion_)
+        widget.changed();
+    const std::uint32_t place = widget.object().placeVersion();
+    const Clip &clip = groups_[static_cast<std::size_t>(item.group)].clip;
+    const Vec4 edges(clip.low, clip.high);
+    const bool moved = place != drawn.place;
+    if (!moved && !widget.changed_ && drawn.atRest && drawn.alpha == item.alpha && drawn.clip == edges)
+        return false;
+
+    const std::vector<WidgetQuad> &picture = widget.quads();
+    const Mat4 &world = widget.object().worldMatrix();
+    const Vec2 right = Vec2(world[0]), up = Vec2(world[1]);
+    Vec2 origin = Vec2(world[3]);
+    // What must be sharp stands on whole pixels, but not on its way: it would tremble.
+    const std::optional<Vec2> sharp = widget.sharpPoint();
+    drawn.atRest = !sharp || !moved || drawn.place == 0;
+    if (sharp && drawn.atRest) {
+        const Vec2 pixels = toPixels(origin + right * sharp->x + up * sharp->y);
+        origin += (glm::round(pixels) - pixels) / density_;
+    }
+    drawn.quads.clear();
+    for (const WidgetQuad &quad : picture) {
         std::array<Vec2, 4> corners;
         for (std::size_t i = 0; i < 4; ++i)
-            corners[i] = origin + right * quad.corners[i].x + up * quad.corners[i].y + snap;
-        addClipped(quad, corners, quad.color.withAlpha(quad.color.a * alpha).packed(), clip);
+            corners[i] = origin + right * quad.corners[i].x + up * quad.corners[i].y;
+        addClipped(quad, corners, quad.color.withAlpha(quad.color.a * item.alpha).packed(), clip, drawn.quads);
     }
+    drawn.place = place;
+    drawn.alpha = item.alpha;
+    drawn.clip = edges;
+    drawn.canvas = canvasVersion_;
+    return true;
 }
 
-void WidgetSystem::addClipped(const WidgetQuad &quad, std::array<Vec2, 4> corners, std::uint32_t color, const Clip &clip) {
+void WidgetSystem::addClipped(const WidgetQuad &quad, const std::array<Vec2, 4> &corners, std::uint32_t color, const Clip &clip,
+                              std::vector<FlatQuad> &quads) const {
     const Vec2 low = glm::min(glm::min(corners[0], corners[1]), glm::min(corners[2], corners[3]));
     const Vec2 high = glm::max(glm::max(corners[0], corners[1]), glm::max(corners[2], corners[3]));
-    const Vec2 half = canvasSize() / 2.0f;
+    const Vec2 half = canvas_ / 2.0f;
     if (!clip.overlaps(low, high) || !Clip{-half, half}.overlaps(low, high))
         return;
-    std::array<Vec2, 4> uvs = quad.uvs;
-    const bool upright = corners[0].y == corners[1].y && corners[1].x == corners[2].x && corners[0].x < corners[1].x;
-    if (upright && (!clip.contains(low) || !clip.contains(high))) {
-        // Cut at the clip's edges; the texture's part shrinks along.
-        const Vec2 cutLow = glm::max(low, clip.low), cutHigh = glm::min(high, clip.high);
-        const Vec2 from = (cutLow - low) / (high - low), to = (cutHigh - low) / (high - low);
-        const auto uvAt = [&](float x, float y) { // y from the bottom
-            const Vec2 top = glm::mix(quad.uvs[0], quad.uvs[1], x), bottom = glm::mix(quad.uvs[3], quad.uvs[2], x);
-            return glm::mix(bottom, top, y);
-        };
-        corners = {Vec2(cutLow.x, cutHigh.y), cutHigh, Vec2(cutHigh.x, cutLow.y), cutLow};
-        uvs = {uvAt(from.x, to.y), uvAt(to.x, to.y), uvAt(to.x, from.y), uvAt(from.x, from.y)};
+    Polygon polygon;
+    for (std::size_t i = 0; i < 4; ++i)
+        polygon.add({corners[i], quad.uvs[i]});
+    for (int axis = 0; axis < 2; ++axis) {
+        if (low[axis] < clip.low[axis])
+            polygon = cut(polygon, axis, clip.low[axis], 1);
+        if (high[axis] > clip.high[axis])
+            polygon = cut(polygon, axis, clip.high[axis], -1);
     }
-    const float unit = density();
-    for (Vec2 &corner : corners)
-        corner = Vec2(corner.x + half.x, half.y - corner.y) * unit;
-    list_.addQuad(quad.texture, corners, uvs, {color, color, color, color});
-}
-
-// --- Touches.
-
-WidgetSystem::Clip WidgetSystem::clipOf(const SceneObject &object) const {
-    Clip clip;
-    for (const SceneObject *at = &object; at; at = at->parent())
-        if (const Panel *panel = at->component<Panel>(); panel && panel->clips()) {
-            const Vec2 a = Vec2(at->worldMatrix() * Vec4(panel->clipLow(), 0, 1)), b = Vec2(at->worldMatrix() * Vec4(panel->clipHigh(), 0, 1));
-            clip.low = glm::max(clip.low, glm::min(a, b));
-            clip.high = glm::min(clip.high, glm::max(a, b));
-        }
-    return clip;
-}
-
-SceneObject *WidgetSystem::objectAt(Vec2 place) const {
-    SceneObject *best = nullptr;
-    int bestOrder = -1;
-    for (const BoxCollider *collider : BoxCollider::enabledOnes()) {
-        SceneObject &object = collider->object();
-        const Vec2 local = Vec2(glm::inverse(object.worldMatrix()) * Vec4(place, 0, 1));
-        const Vec2 low = collider->low(), high = collider->high();
-        if (local.x < low.x || local.y < low.y || local.x > high.x || local.y > high.y || !clipOf(object).contains(place))
-            continue;
-        // It stands where its own widget is drawn, or else its lowest one.
-        int order = 0;
-        if (const Widget *own = object.component<Widget>()) {
-            order = own->order_;
-        } else if (const auto below = object.componentsBelow<Widget>(); !below.empty()) {
-            order = (*std::min_element(below.begin(), below.end(), [](auto *a, auto *b) { return a->order_ < b->order_; }))->order_;
-        }
-        if (order >= bestOrder) {
-            best = &object;
-            bestOrder = order;
-        }
-    }
-    return best;
-}
-
-void WidgetSystem::setInputEnabled(bool enabled) {
-    inputEnabled_ = enabled;
-    if (!enabled)
-        for (Pointer &pointer : pointers_)
-            released(pointer, true);
-}
-
-bool WidgetSystem::tookPointer() const {
-    return std::any_of(pointers_.begin(), pointers_.end(), [](const Pointer &pointer) { return pointer.taken; });
-}
-
-void WidgetSystem::select(SceneObject *object) {
-    if (selected_ == object)
-        return;
-    const Ref<SceneObject> before = selected_;
-    selected_ = object;
-    if (before)
-        before->select(false);
-    if (selected_)
-        selected_->select(true);
-}
-
-WidgetSystem::Pointer &WidgetSystem::pointerOf(long long id) {
-    for (Pointer &pointer : pointers_)
-        if (pointer.id == id)
-            return pointer;
-    pointers_.push_back({});
-    pointers_.back().id = id;
-    return pointers_.back();
-}
-
-void WidgetSystem::input() {
-    // A pointer that was let go is remembered for one frame more, so that others see that a widget had it.
-    std::erase_if(pointers_, [](const Pointer &pointer) { return pointer.over; });
-    if (!inputEnabled_)
-        return;
-    refreshOrder();
-    const Input &input = Input::current();
-    if (input.mouseWentDown()) {
-        Pointer &mouse = pointerOf(kMouse);
-        mouse.start = mouse.place = toCanvas(input.mouse());
-        pressed(mouse);
-    } else if (input.mouseHeld()) {
-        moved(pointerOf(kMouse), toCanvas(input.mouse()));
-    } else if (input.mouseWentUp()) {
-        moved(pointerOf(kMouse), toCanvas(input.mouse()));
-        released(pointerOf(kMouse), false);
-    }
-    for (const Touch &touch : input.touches()) {
-        Pointer &finger = pointerOf(touch.id);
-        const Vec2 place = toCanvas(touch.position);
-        if (touch.phase == TouchPhase::Began) {
-            finger.start = finger.place = place;
-            pressed(finger);
-            continue;
-        }
-        moved(finger, place);
-        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled)
-            released(finger, touch.phase == TouchPhase::Canceled);
-    }
-    if (input.hasTouch() && !input.mouseHeld())
-        return;
-    SceneObject *under = objectAt(toCanvas(input.mouse()));
-    if (under != hovered_) {
-        const Ref<SceneObject> before = hovered_;
-        hovered_ = under;
-        if (before)
-            before->hover(false);
-        if (hovered_)
-            hovered_->hover(true);
-    }
-    if (input.wheel() != 0 && hovered_)
-        if (ScrollView *view = ScrollView::above(*hovered_))
-            view->wheel(input.wheel());
-}
-
-void WidgetSystem::pressed(Pointer &pointer) {
-    pointer.pressed = objectAt(pointer.place);
-    pointer.taken = pointer.pressed != nullptr;
-    pointer.dragging = false;
-    select(pointer.pressed);
-    if (!pointer.pressed)
-        return;
-    const Ref<SceneObject> object = pointer.pressed;
-    if (ScrollView *view = ScrollView::above(*object))
-        view->press();
-    if (object)
-        object->press(true);
-}
-
-void WidgetSystem::moved(Pointer &pointer, Vec2 place) {
-    const Vec2 movement = place - std::exchange(pointer.place, place);
-    if (!pointer.pressed || (movement == Vec2(0) && !pointer.dragging))
-        return;
-    const float slack = pointer.id == kMouse ? kMouseSlack : kTouchSlack;
-    const bool begins = !pointer.dragging && glm::distance(pointer.place, pointer.start) > slack;
-    pointer.dragging |= begins;
-    if (!pointer.dragging)
-        return;
-    const Ref<SceneObject> object = pointer.pressed;
-    const Vec2 drag = begins ? place - pointer.start : movement;
-    if (ScrollView *view = ScrollView::above(*object))
-        view->drag(drag);
-    if (object)
-        object->drag(drag);
-}
-
-void WidgetSystem::released(Pointer &pointer, bool canceled) {
-    pointer.over = true;
-    const Ref<SceneObject> object = std::exchange(pointer.pressed, nullptr);
-    if (!object)
-        return;
-    if (ScrollView *view = ScrollView::above(*object))
-        view->release();
-    const bool click = !canceled && !pointer.dragging && objectAt(pointer.place) == object;
-    object->press(false);
-    if (object && pointer.dragging)
-        object->dragEnd();
-    if (object && click)
-        object->click();
+    const auto vertex = [&](std::size_t i) -> FlatVertex {
+        const Corner &corner = polygon.corners[std::min(i, polygon.count - 1)];
+        return {Vec2(corner.place.x + half.x, half.y - corner.place.y) * density_, corner.uv, color, 0};
+    };
+    for (std::size_t i = 1; i + 1 < polygon.count; i += 2)
+        quads.push_back({quad.texture, {vertex(0), vertex(i), vertex(i + 1), vertex(i + 2)}});
 }

@@ -5,7 +5,9 @@
 #include "engine/scene/math.h"
 
 #include <array>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 // Printable keys have the value of their character.
@@ -47,9 +49,15 @@ public:
     float wheel() const { return wheel_; }
     bool hasTouch() const { return hasTouch_; }
 
-    // Text typed in this frame, and what an input method is still composing.
+    // Text typed or pasted in this frame, and what an input method is still composing.
     const std::string &typed() const { return typed_; }
     const std::string &composition() const { return composition_; }
+    // Somebody types at this place, in pixels: the window opens the keyboard and puts the input method's list there.
+    void wantText(std::optional<Vec2> place) { textPlace_ = place; }
+    const std::optional<Vec2> &textPlace() const { return textPlace_; }
+    // For the window to put on the clipboard.
+    void copy(std::string text) { copied_ = std::move(text); }
+    std::string takeCopied() { return std::exchange(copied_, {}); }
 
     int screenWidth() const { return width_; }
     int screenHeight() const { return height_; }
@@ -91,7 +99,8 @@ private:
     std::vector<Touch> touches_;
     Vec2 mouse_{0}, nextMouse_{0};
     float wheel_ = 0, nextWheel_ = 0;
-    std::string typed_, nextTyped_, composition_;
+    std::string typed_, nextTyped_, composition_, copied_;
+    std::optional<Vec2> textPlace_;
     int width_ = 1920, height_ = 1080;
     bool anyDown_ = false, hasTouch_ = false;
 };

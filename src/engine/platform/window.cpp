@@ -84,6 +84,7 @@ std::unique_ptr<Window> Window::open(const Options &options) {
     SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);
     SDL_GL_GetDrawableSize(window->window_, &window->width_, &window->height_);
     window->offscreen_ = options.offscreen;
+    SDL_StopTextInput(); // until something is there to type into
     return window;
 }
 
@@ -100,6 +101,7 @@ bool Window::poll(Input &input) {
         handle(event, input);
     SDL_GL_GetDrawableSize(window_, &width_, &height_);
     input.setScreen(width_, height_);
+    serveText(input);
     return open_;
 }
 
@@ -118,8 +120,14 @@ void Window::handle(const SDL_Event &event, Input &input) {
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-        if (!event.key.repeat || event.key.keysym.sym == SDLK_BACKSPACE)
-            input.key(keyCodeOf(event.key.keysym.sym), event.type == SDL_KEYDOWN);
+        if (event.key.repeat)
+            break;
+        input.key(keyCodeOf(event.key.keysym.sym), event.type == SDL_KEYDOWN);
+        if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) && textPlace_)
+            if (char *pasted = SDL_GetClipboardText()) {
+                input.text(pasted);
+                SDL_free(pasted);
+            }
         break;
     case SDL_TEXTINPUT:
         input.compose("");
@@ -182,12 +190,19 @@ void Window::show() {
         glFinish(); // otherwise the driver keeps every frame's memory
 }
 
-void Window::startText(Vec2 place) {
-    const SDL_Rect area{static_cast<int>(place.x), height_ - static_cast<int>(place.y), 1, 40};
+void Window::serveText(Input &input) {
+    if (const std::string copied = input.takeCopied(); !copied.empty())
+        SDL_SetClipboardText(copied.c_str());
+    if (input.textPlace() == textPlace_)
+        return;
+    const bool begins = !textPlace_;
+    textPlace_ = input.textPlace();
+    if (!textPlace_) {
+        SDL_StopTextInput();
+        return;
+    }
+    const SDL_Rect area{static_cast<int>(textPlace_->x), height_ - static_cast<int>(textPlace_->y), 1, 40};
     SDL_SetTextInputRect(&area);
-    SDL_StartTextInput();
-}
-
-void Window::stopText() {
-    SDL_StopTextInput();
+    if (begins)
+        SDL_StartTextInput();
 }

@@ -34,16 +34,14 @@ public:
     std::function<void(bool paused)> onPause;
     void show(); // what was drawn
 
-    // Where a text input stands, so that the input method can put its list beside it.
-    void startText(Vec2 place);
-    void stopText();
-
 private:
     Window() = default;
     void handle(const SDL_Event &event, Input &input);
+    void serveText(Input &input);
 
     SDL_Window *window_ = nullptr;
     void *context_ = nullptr;
     int width_ = 0, height_ = 0;
+    std::optional<Vec2> textPlace_;
     bool software_ = false, offscreen_ = false, open_ = true;
 };

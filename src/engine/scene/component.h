@@ -54,6 +54,7 @@ public:
 
     // What pointer and remote do to its object, see SceneObject::click and its kin.
     virtual void onClick() {}
+    virtual void onDoubleClick() {} // after the second click
     virtual void onPress(bool down) { (void)down; }
     virtual void onHover(bool over) { (void)over; }
     virtual void onSelect(bool selected) { (void)selected; }

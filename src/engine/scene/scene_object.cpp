@@ -296,6 +296,9 @@ void SceneObject::tell(Call call) {
 void SceneObject::click() {
     tell([](Component &component) { component.onClick(); });
 }
+void SceneObject::doubleClick() {
+    tell([](Component &component) { component.onDoubleClick(); });
+}
 void SceneObject::press(bool down) {
     tell([=](Component &component) { component.onPress(down); });
 }

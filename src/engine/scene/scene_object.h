@@ -87,6 +87,7 @@ public:
 
     // Does to the object what a tap, pointer or remote does; nothing on an inactive one.
     void click();
+    void doubleClick();
     void press(bool down);
     void hover(bool over);
     void select(bool selected);

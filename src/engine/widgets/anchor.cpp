@@ -3,16 +3,19 @@
 #include "engine/widgets/panel.h"
 #include "engine/widgets/widget.h"
 
-SCENE_FIELDS(Anchor, side, from, stretch)
+SCENE_FIELDS(Anchor, side, from, safe, stretch)
 
 void Anchor::place(Vec2 canvas) {
-    const Vec3 now = object().localPosition();
-    const Vec2 at = canvas / 2.0f * side + (stretch ? Vec2(0) : from);
-    object().setLocalPosition({at.x, at.y, now.z});
-    if (!stretch)
+    const SceneObject *parent = object().parent();
+    const Widget *around = parent ? parent->component<Widget>() : nullptr;
+    const Vec2 room = around ? around->size() : canvas, middle = around ? (around->low() + around->high()) / 2.0f : Vec2(0);
+    if (stretch) {
+        if (Widget *widget = component<Widget>())
+            widget->setSize(room - from * 2.0f);
+        if (Panel *panel = component<Panel>())
+            panel->setViewSize(room - from * 2.0f);
         return;
-    if (Widget *widget = component<Widget>())
-        widget->setSize(canvas - from * 2.0f);
-    if (Panel *panel = component<Panel>())
-        panel->setViewSize(canvas - from * 2.0f);
+    }
+    const float part = around || !safe ? 0.5f : 0.5f - kMargin;
+    object().setLocalPosition(Vec3(middle + room * part * side + from, object().localPosition().z));
 }

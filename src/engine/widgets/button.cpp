@@ -5,22 +5,32 @@
 #include "engine/widgets/collider.h"
 
 #include <algorithm>
-#include <cmath>
 
-SCENE_FIELDS(Button, hoverSprite, pressedSprite, offSprite, pressScale)
+SCENE_FIELDS(Button, pressScale)
 SCENE_OPTIONAL(Button, target)
 SCENE_PROPERTY(Button, normalColor, &Button::normalColor, &Button::setNormalColor)
 SCENE_PROPERTY(Button, interactable, &Button::interactable, &Button::setInteractable)
 SCENE_ELEMENT("button", "Sprite", "BoxCollider", "Button")
 
+namespace {
+
+// The ending of the sprite's name in each state, and the light on it when the atlas has no such sprite.
+struct Look {
+    const char *ending;
+    float light;
+};
+constexpr Look kNormal{"", 1}, kFocus{"_focus", 1.2f}, kPressed{"_pressed", 0.8f}, kOff{"_off", 0.5f};
+constexpr float kOffInside = 0.6f; // on what stands in a greyed button
+
+constexpr float kScalePerSecond = 0.8f;
+
+} // namespace
+
 void Button::onCreate() {
     if (!target)
         target = component<Sprite>();
-    if (target) {
-        normalSprite_ = target->spriteName();
-        if (normal_ == Color())
-            normal_ = target->color();
-    }
+    if (target && normal_ == Color())
+        normal_ = target->color();
     restScale_ = object().localScale();
     ready_ = true;
     show();
@@ -32,24 +42,30 @@ void Button::setNormalColor(Color color) {
 }
 
 void Button::setInteractable(bool interactable) {
+    if (interactable == interactable_)
+        return;
     interactable_ = interactable;
-    if (!interactable)
-        held_ = false;
+    held_ = false;
     show();
 }
 
 void Button::show() {
     if (!ready_ || !target)
         return;
-    const std::string &wanted = !interactable_ ? offSprite : held_ ? pressedSprite : over_ ? hoverSprite : normalSprite_;
-    target->setSpriteName(wanted.empty() ? normalSprite_ : wanted);
-    const float light = !interactable_ ? 0.45f : held_ ? 0.8f : over_ && hoverSprite.empty() ? 1.15f : 1.0f;
-    target->setColor({normal_.r * light, normal_.g * light, normal_.b * light, target->alpha()});
+    const Look &look = !interactable_ ? kOff : held_ ? kPressed : over_ ? kFocus : kNormal;
+    const bool hasPicture = target->setState(look.ending);
+    target->setLight(!hasPicture ? look.light : interactable_ ? 1 : kOffInside);
+    target->setColor(normal_.withAlpha(target->alpha()));
 }
 
 void Button::onClick() {
     if (interactable_)
         clicked();
+}
+
+void Button::onDoubleClick() {
+    if (interactable_)
+        doubleClicked();
 }
 
 void Button::onPress(bool down) {
@@ -69,20 +85,19 @@ void Button::onDisable() {
     over_ = false;
     if (held_)
         onPress(false);
-    scale_ = 1;
-    if (ready_)
+    if (scale_ != 1)
         object().setLocalScale(restScale_);
+    scale_ = 1;
     show();
 }
 
 void Button::onFrame() {
     const float wanted = held_ ? pressScale : 1;
-    if (scale_ == wanted) {
-        if (scale_ == 1)
-            restScale_ = object().localScale();
+    if (scale_ == wanted)
         return;
-    }
-    const float step = static_cast<float>(World::current().time().realFrameSeconds) * 0.6f;
+    if (scale_ == 1)
+        restScale_ = object().localScale();
+    const float step = static_cast<float>(World::current().time().realFrameSeconds) * kScalePerSecond;
     scale_ = scale_ < wanted ? std::min(wanted, scale_ + step) : std::max(wanted, scale_ - step);
     object().setLocalScale(restScale_ * scale_);
 }

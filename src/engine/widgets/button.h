@@ -1,5 +1,9 @@
-// Button: answers presses, hovering and the remote's focus with its look, and runs its list when clicked.
-// The look is that of the sprite on its object, or of the one that `target` names.
+// Button: answers presses, the pointer above it and the remote's focus with its look, and runs its list when clicked.
+// The look is that of the sprite on its object, or of the one that `target` names; whatever stands in it is lit along.
+//
+//     <button name="Buy" sprite="accent" size="320 112"/>
+//
+// shows the sprites accent, accent_focus, accent_pressed and accent_off, as far as the atlas has them.
 #pragma once
 
 #include "engine/scene/event_list.h"
@@ -7,23 +11,22 @@
 
 class Button : public Component {
 public:
-    EventList clicked;
+    EventList clicked, doubleClicked;
     EventList pressed, released; // for what happens while it is held
 
-    // Its own colour, which the look of the moment darkens or lightens.
+    // Its own colour in every state.
     Color normalColor() const { return normal_; }
     void setNormalColor(Color color);
     bool interactable() const { return interactable_; }
     void setInteractable(bool interactable); // off: greyed, no clicks
     bool isHeld() const { return held_; }
 
-    // Names of the sprites of its states; an empty one keeps the normal sprite.
-    std::string hoverSprite, pressedSprite, offSprite;
     float pressScale = 0.95f;
     Ref<Sprite> target;
 
     void onCreate() override;
     void onClick() override;
+    void onDoubleClick() override;
     void onPress(bool down) override;
     void onHover(bool over) override;
     void onDisable() override;
@@ -32,7 +35,6 @@ public:
 private:
     void show(); // the look of the moment
     Color normal_;
-    std::string normalSprite_;
     bool interactable_ = true, held_ = false, over_ = false, ready_ = false;
     float scale_ = 1;
     Vec3 restScale_{1};

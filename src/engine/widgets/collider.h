@@ -9,6 +9,8 @@ class BoxCollider : public Listed<BoxCollider> {
 public:
     // Without a size of its own it covers the widget on its object, or the window of the panel there.
     Vec2 size{0}, centre{0};
+    // A press moves the selection here. Off for keys and lists that serve what is selected.
+    bool selects = true;
     struct Box {
         Vec2 low{0}, high{0}; // around the object's place
     };

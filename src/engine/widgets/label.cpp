@@ -4,7 +4,8 @@
 #include "engine/scene/scene_file.h"
 #include "engine/widgets/widget_system.h"
 
-SCENE_PROPERTY(Label, text, &Label::text, &Label::setText)
+// In a file, and in a copy, an empty text says nothing beside a key.
+SCENE_PROPERTY(Label, text, &Label::text, [](Label &label, const std::string &text) { text.empty() ? void() : label.setText(text); })
 SCENE_PROPERTY(Label, key, &Label::key, &Label::setKey)
 SCENE_PROPERTY(Label, size, &Label::fontSize, &Label::setFontSize)
 SCENE_PROPERTY(Label, bold, &Label::bold, &Label::setBold)
@@ -83,30 +84,27 @@ const TextLayout &Label::layout() {
     const WidgetSystem *system = WidgetSystem::current();
     const float density = system ? system->density() : 1;
     Fonts &fonts = Fonts::current();
-    const bool bounded = box_.overflow != TextOverflow::Free;
     const Color colour = color().withAlpha(1);
-    if (laidOut_ && density == density_ && fontsVersion_ == fonts.version() && colour == style_.color && (!bounded || laidOutFor_ == size()))
+    if (laidOut_ && density == density_ && fontsVersion_ == fonts.version() && colour == style_.color && laidOutFor_ == size())
         return layout_;
     laidOut_ = true;
     density_ = density;
     fontsVersion_ = fonts.version();
-    laidOutFor_ = size();
     style_.color = colour;
-    box_.width = bounded ? width() : 0;
-    box_.height = bounded ? height() : 0;
+    const bool growsDown = box_.overflow == TextOverflow::Wrap, free = box_.overflow == TextOverflow::Free;
+    box_.width = free ? 0 : width();
+    box_.height = free || growsDown ? 0 : height();
     layout_ = fonts.layout(text_, style_, box_, density);
+    if (free || growsDown)
+        setSize({free ? layout_.size.x : width(), layout_.size.y});
+    laidOutFor_ = size();
     changed();
-    if (!bounded)
-        setSize(layout_.size);
     return layout_;
 }
 
 Vec2 Label::textOrigin() {
     const Vec2 text = layout().size, room = size();
-    const float left = low().x + (room.x - text.x) * box_.alignX;
-    // A bounded text stands in the middle of its height; a wrapped one begins at the top.
-    const float top = box_.overflow == TextOverflow::Wrap ? high().y : high().y - (room.y - text.y) / 2;
-    return {left, top};
+    return {low().x + (room.x - text.x) * box_.alignX, high().y - (room.y - text.y) / 2};
 }
 
 std::string Label::linkAt(Vec2 canvasPlace) {
@@ -125,9 +123,10 @@ void Label::build(std::vector<WidgetQuad> &quads) {
 }
 
 void Label::onEnable() {
-    if (!listening_)
+    if (!std::exchange(listening_, true)) {
         Localisation::current().changed.add({this, &Label::takeKey});
-    listening_ = true;
+        takeKey(Localisation::current());
+    }
     Widget::onEnable();
 }
 

@@ -1,5 +1,9 @@
 // Label: a text. It shows either what code gives it or, with a key, the words for that key, and then follows the
-// language. With overflow `free` it takes the size of its text.
+// language. What happens to a long text is its overflow:
+//     free    one line as long as it needs; the label takes its size (the default)
+//     wrap    lines of the label's width; its height follows
+//     shrink  smaller letters, until it fits the label's width and height
+//     clip    one line that ends at the label's edge
 #pragma once
 
 #include "engine/graphics/fonts.h"
@@ -35,6 +39,7 @@ public:
 
     // Laid out now, if anything has changed: its size is right at once.
     const TextLayout &layout();
+    void fitSize() override { layout(); }
     Vec2 textSize() { return layout().size; }
     // The address of the link at a place on the canvas; empty when there is none.
     std::string linkAt(Vec2 canvasPlace);

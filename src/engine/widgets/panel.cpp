@@ -4,6 +4,7 @@
 #include "engine/widgets/widget.h"
 
 SCENE_PROPERTY(Panel, clips, &Panel::clips, &Panel::setClips)
+SCENE_PROPERTY(Panel, breaksOut, &Panel::breaksOut, &Panel::setBreaksOut)
 SCENE_PROPERTY(Panel, view, &Panel::viewSize, &Panel::setViewSize)
 SCENE_PROPERTY(Panel, viewCentre, &Panel::viewCentre, &Panel::setViewCentre)
 SCENE_PROPERTY(Panel, clipOffset, &Panel::clipOffset, &Panel::setClipOffset)

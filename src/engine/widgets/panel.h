@@ -9,6 +9,9 @@ class Panel : public Component {
 public:
     bool clips() const { return clips_; }
     void setClips(bool clips) { clips_ = clips; }
+    // Lists that open over everything are not cut by the panels around them.
+    bool breaksOut() const { return breaksOut_; }
+    void setBreaksOut(bool breaksOut) { breaksOut_ = breaksOut; }
     // The window's size and its middle, from the object's place, while the clip offset is 0.
     Vec2 viewSize() const { return viewSize_; }
     void setViewSize(Vec2 size);
@@ -41,5 +44,5 @@ private:
     Vec2 viewSize_{1920, 1080}, viewCentre_{0}, clipOffset_{0};
     float alpha_ = 1;
     int sortingLayer_ = 0, sortingOrder_ = 0, depth_ = 0;
-    bool clips_ = false;
+    bool clips_ = false, breaksOut_ = false;
 };

@@ -1,18 +1,30 @@
 #include "engine/widgets/popup_list.h"
 
-#include "engine/platform/input.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_file.h"
-#include "engine/scene/world.h"
 #include "engine/widgets/button.h"
+#include "engine/widgets/collider.h"
 #include "engine/widgets/widget_system.h"
 
-SCENE_FIELDS(PopupList, label, entryTemplate, entryHeight, localised)
-SCENE_ELEMENT("popup", "Sprite", "BoxCollider", "PopupList")
+#include <algorithm>
+
+SCENE_FIELDS(PopupList, label, list, entryTemplate, entryHeight, padding, localised)
+SCENE_ELEMENT("popup", "Sprite", "BoxCollider", "Button", "PopupList")
+
+namespace {
+
+Ref<PopupList> openList;
+
+} // namespace
+
+PopupList *PopupList::opened() {
+    return openList;
+}
 
 void PopupList::onCreate() {
+    list->object().setActive(false);
     entryTemplate->setActive(false);
-    if (label && !value_.empty())
+    if (!value_.empty())
         label->setText(shown(value_));
 }
 
@@ -25,6 +37,11 @@ void PopupList::setEntries(std::vector<std::string> entries) {
     entries_ = std::move(entries);
 }
 
+void PopupList::addEntry(std::string entry) {
+    close();
+    entries_.push_back(std::move(entry));
+}
+
 void PopupList::setValue(const std::string &value) {
     value_ = value;
     if (label)
@@ -33,30 +50,66 @@ void PopupList::setValue(const std::string &value) {
 }
 
 void PopupList::onClick() {
-    isOpen() ? close() : open();
+    if (isOpen())
+        close();
+    else if (const Button *button = component<Button>(); !button || button->interactable())
+        open();
+}
+
+// A press anywhere else ends it; the entries leave the selection where it is.
+void PopupList::onSelect(bool selected) {
+    if (!selected)
+        close();
 }
 
 void PopupList::open() {
-    close();
-    for (std::size_t i = 0; i < entries_.size(); ++i) {
-        SceneObject &line = SceneObject::copyOf(*entryTemplate, &object());
-        line.setLocalPosition(entryTemplate->localPosition() - Vec3(0, entryHeight * static_cast<float>(i), 0));
-        line.setActive(true);
-        for (Label *text : line.componentsBelow<Label>())
-            text->setText(shown(entries_[i]));
-        if (Button *button = line.component<Button>())
-            button->clicked = Callback(this, &PopupList::choose, static_cast<int>(i));
-        lines_.push_back(&line);
-        if (entries_[i] == value_)
-            highlight(static_cast<int>(i));
-    }
+    if (PopupList *other = openList)
+        other->close();
+    if (entries_.empty() || !object().active())
+        return;
+    openList = this;
+    list->object().setActive(true);
+    const float height = entryHeight * static_cast<float>(entries_.size()) + padding.y * 2;
+    list->setHeight(height);
+    // Below it where there is room, else above.
+    const Widget *own = component<Widget>();
+    WidgetSystem *system = WidgetSystem::current();
+    const float half = own ? own->height() / 2 : 0, place = object().position().y;
+    const bool up = system && place - half - height < -system->canvasSize().y / 2 && place > -system->canvasSize().y / 4;
+    list->setPivot({0.5f, up ? 0.0f : 1.0f});
+    list->object().setLocalPosition({0, up ? half : -half, 0});
+    for (int i = 0; i < static_cast<int>(entries_.size()); ++i)
+        addLine(i);
+    const auto now = std::find(entries_.begin(), entries_.end(), value_);
+    highlight(now == entries_.end() ? 0 : static_cast<int>(now - entries_.begin()));
+    if (system)
+        system->select(&object());
+}
+
+void PopupList::addLine(int index) {
+    SceneObject &line = SceneObject::copyOf(*entryTemplate, &list->object());
+    const float top = list->high().y - padding.y - entryHeight * (static_cast<float>(index) + 0.5f);
+    line.setLocalPosition({entryTemplate->localPosition().x, top, 0});
+    line.setActive(true);
+    for (Label *text : line.componentsBelow<Label>())
+        text->setText(shown(entries_[static_cast<std::size_t>(index)]));
+    if (BoxCollider *collider = line.component<BoxCollider>())
+        collider->selects = false;
+    PopupEntry &entry = line.add<PopupEntry>();
+    entry.owner = this;
+    entry.index = index;
+    lines_.push_back(&line);
 }
 
 void PopupList::close() {
+    if (openList == this)
+        openList = nullptr;
     for (const auto &line : std::exchange(lines_, {}))
         if (line)
             line->destroy();
     highlighted_ = -1;
+    if (list)
+        list->object().setActive(false);
 }
 
 void PopupList::choose(int index) {
@@ -66,22 +119,23 @@ void PopupList::choose(int index) {
 }
 
 void PopupList::highlight(int index) {
-    if (SceneObject *before = entryObject(highlighted_))
-        before->hover(false);
-    highlighted_ = index;
-    if (SceneObject *now = entryObject(highlighted_))
-        now->hover(true);
+    if (SceneObject *entry = entryObject(index))
+        entry->hover(true);
 }
 
 SceneObject *PopupList::entryObject(int index) const {
     return index >= 0 && index < static_cast<int>(lines_.size()) ? lines_[static_cast<std::size_t>(index)].get() : nullptr;
 }
 
-void PopupList::onFrame() {
-    // A press anywhere else closes it.
-    const WidgetSystem *system = WidgetSystem::current();
-    if (!isOpen() || !system || !(Input::current().mouseWentDown() || !Input::current().touches().empty()))
+void PopupEntry::onPress(bool down) {
+    if (down && owner)
+        owner->choose(index);
+}
+
+void PopupEntry::onHover(bool over) {
+    if (!over || !owner)
         return;
-    if (const SceneObject *selected = system->selected(); !selected || !selected->isBelow(object()))
-        close();
+    const int before = std::exchange(owner->highlighted_, index);
+    if (SceneObject *entry = before == index ? nullptr : owner->entryObject(before))
+        entry->hover(false);
 }

@@ -1,7 +1,7 @@
 #include "engine/widgets/scroll_bar.h"
 
-#include "engine/platform/input.h"
 #include "engine/scene/scene_file.h"
+#include "engine/widgets/scroll_view.h"
 #include "engine/widgets/widget_system.h"
 
 #include <algorithm>
@@ -14,7 +14,23 @@ SCENE_OPTIONAL(Slider, thumb)
 SCENE_FIELDS(ScrollBar, bar, vertical)
 SCENE_ELEMENT("progress", "Sprite", "ProgressBar")
 SCENE_ELEMENT("slider", "Sprite", "BoxCollider", "Slider")
-SCENE_ELEMENT("scrollbar", "Sprite", "ScrollBar")
+SCENE_ELEMENT("scrollbar", "Sprite", "BoxCollider", "ScrollBar")
+
+namespace {
+
+constexpr float kShortest = 48; // a scroll bar that a finger still finds
+
+// How far along a widget the pointer is.
+float partOf(const Widget &track, bool vertical) {
+    const WidgetSystem *system = WidgetSystem::current();
+    const float length = vertical ? track.height() : track.width();
+    if (!system || length <= 0)
+        return 0;
+    const Vec2 place = Vec2(glm::inverse(track.object().worldMatrix()) * Vec4(system->pointerPlace(), 0, 1)) - track.low();
+    return std::clamp((vertical ? place.y : place.x) / length, 0.0f, 1.0f);
+}
+
+} // namespace
 
 void ProgressBar::setValue(float value) {
     value = std::clamp(value, 0.0f, 1.0f);
@@ -43,14 +59,8 @@ void Slider::show() {
 }
 
 void Slider::takePointer() {
-    const WidgetSystem *system = WidgetSystem::current();
-    const Widget *track = component<Widget>();
-    if (!system || !track || track->width() <= 0)
-        return;
-    const Input &input = Input::current();
-    const Vec2 place = system->toCanvas(input.touches().empty() ? input.mouse() : input.touches().front().position);
-    const Vec2 local = Vec2(glm::inverse(object().worldMatrix()) * Vec4(place, 0, 1));
-    setValue((local.x - track->low().x) / track->width());
+    if (const Widget *track = component<Widget>())
+        setValue(partOf(*track, false));
 }
 
 void Slider::onPress(bool down) {
@@ -62,13 +72,35 @@ void Slider::onDrag(Vec2) {
     takePointer();
 }
 
-void ScrollBar::show(float value, float length) {
+void ScrollBar::show(ScrollView &view, float value, float length) {
+    view_ = &view;
+    const Vec3 moved(view.panel()->clipOffset(), 0);
+    if (!rest_)
+        rest_ = object().localPosition() - moved;
+    object().setLocalPosition(*rest_ + moved);
     const Widget *track = component<Widget>();
     if (!track || !bar)
         return;
     bar->object().setActive(length < 1);
-    const float room = vertical ? track->height() : track->width(), size = std::max(room * length, 40.0f);
+    const float room = vertical ? track->height() : track->width(), size = std::min(room, std::max(room * length, kShortest));
     vertical ? bar->setHeight(size) : bar->setWidth(size);
     const float at = (room - size) * (value - 0.5f);
     bar->object().setLocalPosition(vertical ? Vec3(0, -at, 0) : Vec3(at, 0, 0));
+}
+
+// The bar's middle goes to the pointer.
+void ScrollBar::onDrag(Vec2) {
+    const Widget *track = component<Widget>();
+    if (!track || !view_ || !bar || !bar->object().active())
+        return;
+    const float all = vertical ? track->height() : track->width(), size = vertical ? bar->height() : bar->width();
+    const float part = vertical ? 1 - partOf(*track, true) : partOf(*track, false);
+    const float amount = all > size ? std::clamp((part * all - size / 2) / (all - size), 0.0f, 1.0f) : 0;
+    const Vec2 now = view_->dragAmount();
+    view_->setDragAmount(vertical ? Vec2(now.x, amount) : Vec2(amount, now.y));
+}
+
+void ScrollBar::onPress(bool down) {
+    if (down)
+        onDrag(Vec2(0));
 }

@@ -34,9 +34,18 @@ private:
     void takePointer();
 };
 
+class ScrollView;
+
 class ScrollBar : public Component {
 public:
     Ref<Sprite> bar; // its length shows how much is in view
     bool vertical = true;
-    void show(float value, float length);
+    void show(ScrollView &view, float value, float length);
+
+    void onPress(bool down) override;
+    void onDrag(Vec2 movement) override;
+
+private:
+    Ref<ScrollView> view_; // that it moves
+    std::optional<Vec3> rest_; // its place while the view stands at 0
 };

@@ -26,6 +26,8 @@ constexpr float kWheel = 900;          // units a second for each step of the wh
 } // namespace
 
 void ScrollView::onCreate() {
+    panel()->setClips(true);
+    panel()->clipMoved.add({this, &ScrollView::updateScrollBars});
     // Gaps between the rows belong to the list too.
     if (!component<BoxCollider>())
         object().add<BoxCollider>();
@@ -49,22 +51,51 @@ Vec2 ScrollView::alongAxis(Vec2 movement) const {
     return {axis == Axis::Vertical ? 0 : movement.x, axis == Axis::Horizontal ? 0 : movement.y};
 }
 
-std::optional<ScrollView::Box> ScrollView::bounds() const {
-    const Mat4 toPanel = glm::inverse(object().worldMatrix());
-    std::optional<Box> all;
-    for (const Widget *widget : Widget::enabledOnes()) {
-        if (&widget->object() == &object() || !widget->object().isBelow(object()))
-            continue;
-        const Mat4 local = toPanel * widget->object().worldMatrix();
-        const Vec2 low = widget->low(), high = widget->high();
-        for (const Vec2 corner : {low, high, Vec2(low.x, high.y), Vec2(high.x, low.y)}) {
+namespace {
+
+// The rectangle around everything that is drawn below an object, as seen from elsewhere.
+struct Extent {
+    Mat4 from;
+    Vec2 low{1e9f}, high{-1e9f};
+
+    void add(const SceneObject &object, Vec2 boxLow, Vec2 boxHigh) {
+        const Mat4 local = from * object.worldMatrix();
+        for (const Vec2 corner : {boxLow, boxHigh, Vec2(boxLow.x, boxHigh.y), Vec2(boxHigh.x, boxLow.y)}) {
             const Vec2 place = Vec2(local * Vec4(corner, 0, 1));
-            all = all ? Box{glm::min(all->low, place), glm::max(all->high, place)} : Box{place, place};
+            low = glm::min(low, place);
+            high = glm::max(high, place);
         }
     }
-    if (all)
-        all = Box{all->low - padding, all->high + padding};
-    return all;
+    void addBelow(const SceneObject &object) {
+        for (const auto &child : object.children())
+            if (child->active())
+                addAll(*child);
+    }
+    void addAll(const SceneObject &object) {
+        if (object.component<ScrollBar>())
+            return;
+        // A panel in it counts as what it shows; an open list over everything counts for nothing.
+        if (const Panel *panel = object.component<Panel>(); panel && (panel->clips() || panel->breaksOut())) {
+            if (!panel->breaksOut())
+                add(object, panel->clipLow(), panel->clipHigh());
+            return;
+        }
+        if (Widget *widget = object.component<Widget>(); widget && widget->enabled()) {
+            widget->fitSize();
+            add(object, widget->low(), widget->high());
+        }
+        addBelow(object);
+    }
+};
+
+} // namespace
+
+std::optional<ScrollView::Box> ScrollView::bounds() const {
+    Extent all{glm::inverse(object().worldMatrix())};
+    all.addBelow(object());
+    if (all.high.x < all.low.x)
+        return std::nullopt;
+    return Box{all.low - padding, all.high + padding};
 }
 
 bool ScrollView::canScroll() const {
@@ -132,7 +163,6 @@ void ScrollView::setDragAmount(Vec2 amount) {
     const Vec2 hidden = glm::max(content->high - content->low - window->viewSize(), Vec2(0));
     moveBy(alongAxis({window->clipLow().x - (content->low.x + hidden.x * amount.x),
                       window->clipHigh().y - (content->high.y - hidden.y * amount.y)}));
-    updateScrollBars();
 }
 
 void ScrollView::updateScrollBars() {
@@ -143,9 +173,9 @@ void ScrollView::updateScrollBars() {
     if (!window)
         return;
     const Vec2 amount = dragAmount(), length = content ? content->high - content->low : Vec2(0);
-    const auto show = [](ScrollBar *bar, float value, float view, float all) {
+    const auto show = [this](ScrollBar *bar, float value, float view, float all) {
         if (bar)
-            bar->show(value, all > view + kNear ? view / all : 1);
+            bar->show(*this, value, all > view + kNear ? view / all : 1);
     };
     show(verticalBar, amount.y, window->viewSize().y, length.y);
     show(horizontalBar, amount.x, window->viewSize().x, length.x);
@@ -197,7 +227,6 @@ void ScrollView::onFrame() {
         speed_ = glm::mix(speed_, std::exchange(frameDrag_, Vec2(0)) / passed, 0.6f);
     else
         glide(passed);
-    updateScrollBars();
 }
 
 void ScrollView::glide(float passed) {

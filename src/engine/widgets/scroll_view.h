@@ -1,5 +1,10 @@
 // ScrollView: lets its panel's content be dragged, with momentum and a pull back at the ends. It scrolls only along
 // its axis. Content shorter than the window rests at the start; without content nothing moves.
+//
+//     <scroll name="List" view="800 600">
+//       <table> … the rows … </table>
+//       <scrollbar name="verticalBar" …/>        stands still although it is in there
+//     </scroll>
 #pragma once
 
 #include "engine/scene/scene_class.h"
@@ -29,7 +34,7 @@ public:
     Vec2 dragAmount() const;
     // Puts the content back within its bounds at once, or in a short movement. False when it lies within them.
     bool restrict(bool instant);
-    void updateScrollBars();
+    void updateScrollBars(); // done by itself whenever the content moves
 
     struct Box {
         Vec2 low, high;

@@ -4,6 +4,7 @@
 #include "engine/scene/scene_file.h"
 
 #include <algorithm>
+#include <cmath>
 
 SCENE_PROPERTY(Sprite, atlas, &Sprite::atlasName, &Sprite::setAtlasName)
 SCENE_PROPERTY(Sprite, sprite, &Sprite::spriteName, &Sprite::setSpriteName)
@@ -47,6 +48,20 @@ bool Sprite::hasSprite(std::string_view name) const {
     return atlas() && atlas()->find(name);
 }
 
+bool Sprite::setState(const std::string &ending) {
+    if (ending != state_)
+        changed();
+    state_ = ending;
+    return ending.empty() || hasSprite(spriteName_ + ending);
+}
+
+const AtlasSprite *Sprite::picture() const {
+    if (!atlas())
+        return nullptr;
+    const AtlasSprite *own = state_.empty() ? nullptr : atlas()->find(spriteName_ + state_);
+    return own ? own : atlas()->find(spriteName_);
+}
+
 void Sprite::makePixelPerfect() {
     if (const AtlasSprite *sprite = atlas() ? atlas()->find(spriteName_) : nullptr)
         setSize(sprite->size);
@@ -71,42 +86,48 @@ void Sprite::setMirrored(bool mirrored) {
 }
 
 void Sprite::build(std::vector<WidgetQuad> &quads) {
-    const AtlasSprite *sprite = atlas() ? atlas()->find(spriteName_) : nullptr;
+    const AtlasSprite *sprite = picture();
     if (!sprite || fill_ <= 0)
         return;
-    const Color tint = color().withAlpha(1);
-    Texture *texture = atlas()->texture();
-    Vec2 low = this->low(), high = this->high();
-    Vec4 uv = sprite->uv;
-    if (sprite->border == Vec4(0)) {
-        if (fillDirection_ == Fill::Horizontal) {
-            high.x = glm::mix(low.x, high.x, fill_);
-            uv.z *= fill_;
-        } else {
-            high.y = glm::mix(low.y, high.y, fill_);
-            uv.y += uv.w * (1 - fill_);
-            uv.w *= fill_;
-        }
-        if (mirrored_)
-            uv = {uv.x + uv.z, uv.y, -uv.z, uv.w};
-        quads.push_back(WidgetQuad::rectangle(texture, low, high, uv, tint));
+    const int axis = fillDirection_ == Fill::Horizontal ? 0 : 1;
+    Vec2 high = this->high();
+    high[axis] = glm::mix(low()[axis], high[axis], fill_);
+    if (sprite->border != Vec4(0)) {
+        buildInNine(*sprite, low(), high, quads);
         return;
     }
-    // Nine parts: the corners keep their size, unless the widget is smaller than both together.
-    (fillDirection_ == Fill::Horizontal ? high.x : high.y) =
-        fillDirection_ == Fill::Horizontal ? glm::mix(low.x, high.x, fill_) : glm::mix(low.y, high.y, fill_);
-    const Vec4 border = sprite->border;
-    const float shrink = std::min({1.0f, (high.x - low.x) / std::max(border.x + border.y, 1.0f), (high.y - low.y) / std::max(border.z + border.w, 1.0f)});
-    const float xs[] = {low.x, low.x + border.x * shrink, high.x - border.y * shrink, high.x};
-    const float ys[] = {high.y, high.y - border.z * shrink, low.y + border.w * shrink, low.y};
-    const Vec2 pixel = Vec2(uv.z, uv.w) / sprite->size;
-    const float us[] = {uv.x, uv.x + border.x * pixel.x, uv.x + uv.z - border.y * pixel.x, uv.x + uv.z};
-    const float vs[] = {uv.y, uv.y + border.z * pixel.y, uv.y + uv.w - border.w * pixel.y, uv.y + uv.w};
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 3; ++column)
-            if (xs[column + 1] > xs[column] && ys[row] > ys[row + 1])
-                quads.push_back(WidgetQuad::rectangle(texture, {xs[column], ys[row + 1]}, {xs[column + 1], ys[row]},
-                                                      {us[column], vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]}, tint));
+    Vec4 uv = sprite->uv;
+    uv[axis + 2] *= fill_;
+    if (axis == 1)
+        uv.y += sprite->uv.w - uv.w; // it fills from below
+    if (mirrored_)
+        uv = {uv.x + uv.z, uv.y, -uv.z, uv.w};
+    quads.push_back(WidgetQuad::rectangle(atlas()->texture(), low(), high, uv, color().withAlpha(1)));
+}
+
+// The corners keep their size, unless there is less room than for both together; what lies between them is stretched.
+void Sprite::buildInNine(const AtlasSprite &sprite, Vec2 low, Vec2 high, std::vector<WidgetQuad> &quads) const {
+    struct Strip {
+        float from, to;   // on the canvas
+        float uv, length; // in the texture
+    };
+    const Vec4 border = sprite.border;
+    const Vec2 room = high - low, pixel = Vec2(sprite.uv.z, sprite.uv.w) / sprite.size;
+    const float shrink = std::min({1.0f, room.x / std::max(border.x + border.y, 1.0f), room.y / std::max(border.z + border.w, 1.0f)});
+    const auto strips = [&](float from, float to, float first, float last, float uv, float pixels, float size) {
+        const float direction = to > from ? 1.0f : -1.0f;
+        const float a = from + direction * first * shrink, b = to - direction * last * shrink;
+        // The middle is never squeezed: where there is less room than picture, a part of it shows.
+        const float middle = pixels - first - last, shown = std::min(middle, std::max(std::abs(b - a), 1.0f));
+        return std::array<Strip, 3>{{{from, a, uv, first * size},
+                                     {a, b, uv + (first + (middle - shown) / 2) * size, shown * size},
+                                     {b, to, uv + (pixels - last) * size, last * size}}};
+    };
+    for (const Strip &y : strips(high.y, low.y, border.z, border.w, sprite.uv.y, sprite.size.y, pixel.y))
+        for (const Strip &x : strips(low.x, high.x, border.x, border.y, sprite.uv.x, sprite.size.x, pixel.x))
+            if (x.to > x.from && y.from > y.to)
+                quads.push_back(WidgetQuad::rectangle(atlas()->texture(), {x.from, y.to}, {x.to, y.from}, {x.uv, y.uv, x.length, y.length},
+                                                      color().withAlpha(1)));
 }
 
 void TextureWidget::setTexture(TextureRef texture) {

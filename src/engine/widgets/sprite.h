@@ -16,6 +16,8 @@ public:
     const std::string &spriteName() const { return spriteName_; }
     void setSpriteName(const std::string &name);
     bool hasSprite(std::string_view name) const;
+    // Shows the sprite whose name has this ending too ("_pressed"), while there is one. False when there is none.
+    bool setState(const std::string &ending);
     // Takes the size of its picture.
     void makePixelPerfect();
 
@@ -30,7 +32,10 @@ protected:
     void build(std::vector<WidgetQuad> &quads) override;
 
 private:
-    std::string atlasName_ = "ui", spriteName_;
+    const AtlasSprite *picture() const;
+    void buildInNine(const AtlasSprite &sprite, Vec2 low, Vec2 high, std::vector<WidgetQuad> &quads) const;
+
+    std::string atlasName_ = "ui", spriteName_, state_;
     mutable std::shared_ptr<Atlas> atlas_;
     float fill_ = 1;
     Fill fillDirection_ = Fill::Horizontal;

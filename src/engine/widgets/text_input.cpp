@@ -1,23 +1,26 @@
 #include "engine/widgets/text_input.h"
 
-#include "engine/platform/input.h"
 #include "engine/platform/localisation.h"
-#include "engine/platform/window.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
+#include "engine/widgets/button.h"
 #include "engine/widgets/widget_system.h"
-
-#include <SDL.h>
 
 #include <algorithm>
 #include <cmath>
 
-SCENE_FIELDS(TextInput, label, placeholderKey, validation, limit, hidden)
-SCENE_OPTIONAL(TextInput, caret)
+SCENE_FIELDS(TextInput, label, placeholderKey, validation, limit, hidden, margin)
+SCENE_OPTIONAL(TextInput, marks, keyPad)
 SCENE_PROPERTY(TextInput, value, &TextInput::value, &TextInput::setValue)
 SCENE_ELEMENT("input", "Sprite", "BoxCollider", "TextInput")
+SCENE_CLASS(InputMarks)
+SCENE_ELEMENT("marks", "InputMarks")
+SCENE_CLASS(KeyPad)
 
 namespace {
+
+constexpr double kBlink = 1;                              // seconds for on and off
+constexpr double kRepeatAfter = 0.45, kRepeatEach = 0.04; // of a key that is held
 
 bool isLetter(char32_t c) {
     return (c | 32) >= 'a' && (c | 32) <= 'z';
@@ -25,14 +28,23 @@ bool isLetter(char32_t c) {
 bool isDigit(char32_t c) {
     return c >= '0' && c <= '9';
 }
-bool continues(char byte) {
-    return (static_cast<unsigned char>(byte) & 0xC0) == 0x80;
+std::size_t countCharacters(std::string_view text) {
+    std::size_t count = 0;
+    for (std::size_t at = 0; at < text.size(); ++count)
+        nextCharacter(text, at);
+    return count;
 }
-int countCharacters(std::string_view text) {
-    return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return !continues(c); }));
+// The byte at which a character begins.
+std::size_t byteOf(std::string_view text, std::size_t character) {
+    std::size_t at = 0;
+    while (character-- > 0 && at < text.size())
+        nextCharacter(text, at);
+    return at;
 }
 
 } // namespace
+
+// --- The value.
 
 bool TextInput::allows(char32_t c, std::size_t at) const {
     switch (validation) {
@@ -58,7 +70,7 @@ void TextInput::setValue(const std::string &value) {
     if (value == value_)
         return;
     value_ = value;
-    caretAt_ = value_.size();
+    caret_ = anchor_ = value_.size();
     show();
     if (telling_)
         return;
@@ -70,65 +82,97 @@ void TextInput::setValue(const std::string &value) {
 }
 
 void TextInput::insert(std::string_view text) {
-    std::string next = value_;
-    std::size_t caret = std::min(caretAt_, next.size());
+    std::string value = value_;
+    const std::size_t low = std::min(caret_, anchor_), selected = std::max(caret_, anchor_) - low;
+    value.erase(low, selected);
+    std::size_t caret = low, count = countCharacters(value);
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t begin = at;
         const char32_t character = nextCharacter(text, at);
-        if (!allows(character, caret) || (limit > 0 && countCharacters(next) >= limit))
+        if (!allows(character, caret) || (limit > 0 && count >= static_cast<std::size_t>(limit)))
             continue;
-        next.insert(caret, text.substr(begin, at - begin));
+        value.insert(caret, text.substr(begin, at - begin));
         caret += at - begin;
+        ++count;
     }
-    setValue(next);
-    caretAt_ = std::min(caret, value_.size());
-    show();
+    const Ref<TextInput> self = this;
+    setValue(value);
+    // A listener may have made it shorter, or have ended the input.
+    if (self)
+        moveCaret(value_ == value ? caret : std::min(caret, value_.size()), false);
 }
 
-void TextInput::erase(bool forward) {
-    const std::size_t from = caretAt_;
-    moveCaret(forward ? 1 : -1);
-    std::string next = value_;
-    const std::size_t low = std::min(from, caretAt_);
-    next.erase(low, std::max(from, caretAt_) - low);
-    setValue(next);
-    caretAt_ = std::min(low, value_.size());
-    show();
+void TextInput::eraseSelected() {
+    if (caret_ != anchor_)
+        insert("");
 }
 
-void TextInput::moveCaret(int by) {
-    const auto step = [&](int direction) {
+// --- Caret and selection.
+
+std::size_t TextInput::next(std::size_t from, int direction) const {
+    if (direction > 0 && from < value_.size())
+        nextCharacter(value_, from);
+    if (direction < 0 && from > 0)
         do
-            caretAt_ += static_cast<std::size_t>(direction);
-        while (caretAt_ > 0 && caretAt_ < value_.size() && continues(value_[caretAt_]));
-    };
-    if (by < 0 ? caretAt_ > 0 : caretAt_ < value_.size())
-        step(by);
+            --from;
+        while (from > 0 && (static_cast<unsigned char>(value_[from]) & 0xC0) == 0x80);
+    return from;
+}
+
+void TextInput::moveCaret(std::size_t to, bool selecting) {
+    caret_ = to;
+    if (!selecting)
+        anchor_ = to;
     blink_ = 0;
     show();
 }
 
+void TextInput::selectAll() {
+    anchor_ = 0;
+    moveCaret(value_.size(), true);
+}
+
+std::string TextInput::selectedText() const {
+    const std::size_t low = std::min(caret_, anchor_);
+    return hidden ? std::string() : value_.substr(low, std::max(caret_, anchor_) - low);
+}
+
+// --- Keyboard and pointer.
+
 void TextInput::setSelected(bool selected) {
-    if (WidgetSystem *system = WidgetSystem::current())
-        system->select(selected ? &object() : nullptr);
-    else
-        onSelect(selected);
+    onSelect(selected);
 }
 
 void TextInput::onSelect(bool selected) {
+    if (selected == selected_)
+        return;
     selected_ = selected;
     composition_.clear();
-    caretAt_ = value_.size();
-    if (selected && SDL_WasInit(SDL_INIT_VIDEO))
-        SDL_StartTextInput();
-    else if (SDL_WasInit(SDL_INIT_VIDEO))
-        SDL_StopTextInput();
-    show();
+    WidgetSystem *system = WidgetSystem::current();
+    if (system && (selected || system->selected() == &object()))
+        system->select(selected ? &object() : nullptr);
+    const bool ownKeys = keyPad && Input::current().hasTouch();
+    if (ownKeys)
+        keyPad->setActive(selected);
+    std::optional<Vec2> place;
+    if (selected && !ownKeys)
+        place = system ? system->toPixels(Vec2(object().position())) : Vec2(0);
+    Input::current().wantText(place);
+    moveCaret(value_.size(), false);
 }
 
 void TextInput::onDisable() {
-    if (selected_)
-        setSelected(false);
+    setSelected(false);
+}
+
+void TextInput::onPress(bool down) {
+    if (const WidgetSystem *system = WidgetSystem::current(); down && system)
+        moveCaret(characterAt(system->pointerPlace()), false);
+}
+
+void TextInput::onDrag(Vec2) {
+    if (const WidgetSystem *system = WidgetSystem::current())
+        moveCaret(characterAt(system->pointerPlace()), true);
 }
 
 void TextInput::onFrame() {
@@ -136,58 +180,211 @@ void TextInput::onFrame() {
         return;
     const Input &input = Input::current();
     if (composition_ != input.composition()) {
+        eraseSelected();
         composition_ = input.composition();
         show();
     }
     if (!input.typed().empty())
         insert(input.typed());
-    const bool control = input.isHeld(KeyCode::LeftControl) || input.isHeld(KeyCode::RightControl);
-    if (control && input.wentDown(static_cast<KeyCode>('v')))
-        if (char *pasted = SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GetClipboardText() : nullptr) {
-            insert(pasted);
-            SDL_free(pasted);
-        }
-    if (composition_.empty()) {
-        if (input.wentDown(KeyCode::Backspace))
-            erase(false);
-        if (input.wentDown(KeyCode::Delete))
-            erase(true);
-        if (input.wentDown(KeyCode::LeftArrow))
-            moveCaret(-1);
-        if (input.wentDown(KeyCode::RightArrow))
-            moveCaret(1);
-        if (input.wentDown(KeyCode::Return) || input.wentDown(KeyCode::KeypadEnter)) {
-            setSelected(false);
-            submitted();
-            return;
-        }
+    // While an input method is at work the keys are its own.
+    if (composition_.empty())
+        takeKeys(input);
+    const bool wasOn = blink_ < kBlink / 2;
+    blink_ = std::fmod(blink_ + World::current().time().realFrameSeconds, kBlink);
+    if (wasOn != (blink_ < kBlink / 2))
+        showMarks();
+}
+
+// True in the frame in which the key goes down, and again and again while it is held.
+bool TextInput::struck(const Input &input, KeyCode key, bool &anyHeld) {
+    if (input.wentDown(key)) {
+        untilRepeat_ = kRepeatAfter;
+        return anyHeld = true;
     }
-    blink_ += World::current().time().realFrameSeconds;
-    if (caret)
-        caret->object().setActive(selected_ && std::fmod(blink_, 1.0) < 0.5);
+    if (!input.isHeld(key) || std::exchange(anyHeld, true))
+        return false;
+    untilRepeat_ -= World::current().time().realFrameSeconds;
+    if (untilRepeat_ > 0)
+        return false;
+    untilRepeat_ += kRepeatEach;
+    return true;
+}
+
+void TextInput::takeKeys(const Input &input) {
+    const bool shift = input.isHeld(KeyCode::LeftShift) || input.isHeld(KeyCode::RightShift);
+    const bool control = input.isHeld(KeyCode::LeftControl) || input.isHeld(KeyCode::RightControl);
+    bool anyHeld = false;
+    for (const auto &[key, direction] : {std::pair(KeyCode::Backspace, -1), std::pair(KeyCode::Delete, 1)})
+        if (struck(input, key, anyHeld)) {
+            if (caret_ == anchor_)
+                caret_ = next(caret_, direction);
+            eraseSelected();
+        }
+    for (const auto &[key, direction] : {std::pair(KeyCode::LeftArrow, -1), std::pair(KeyCode::RightArrow, 1)})
+        if (struck(input, key, anyHeld))
+            moveCaret(next(caret_, direction), shift);
+    if (input.wentDown(KeyCode::Home))
+        moveCaret(0, shift);
+    if (input.wentDown(KeyCode::End))
+        moveCaret(value_.size(), shift);
+    if (control && input.wentDown(static_cast<KeyCode>('a')))
+        selectAll();
+    const bool cuts = control && input.wentDown(static_cast<KeyCode>('x'));
+    if (cuts || (control && input.wentDown(static_cast<KeyCode>('c'))))
+        Input::current().copy(selectedText());
+    if (cuts && !hidden)
+        eraseSelected();
+    if (input.wentDown(KeyCode::Return) || input.wentDown(KeyCode::KeypadEnter)) {
+        setSelected(false);
+        submitted();
+    }
+}
+
+// --- The look.
+
+void TextInput::onCreate() {
+    ready_ = true;
+    label->setMarkup(false);
+    label->setAlign(0);
+    const Widget *own = component<Widget>();
+    const Vec2 room = own ? own->size() - margin * 2.0f : label->size();
+    const Vec2 corner = own ? Vec2(own->low().x, own->high().y) + margin * Vec2(1, -1) : Vec2(0);
+    label->setPivot(wraps() ? Vec2(0, 1) : Vec2(0, 0.5f));
+    label->object().setLocalPosition({corner.x, wraps() ? corner.y : corner.y - room.y / 2, 0});
+    if (wraps())
+        label->setWidth(room.x);
+    show();
 }
 
 std::string TextInput::shownText() const {
-    if (hidden)
-        return std::string(static_cast<std::size_t>(countCharacters(value_)), '*');
+    if (hidden) {
+        std::string dots;
+        for (std::size_t i = 0; i < countCharacters(value_); ++i)
+            dots += "•";
+        return dots;
+    }
     std::string text = value_;
-    return text.insert(std::min(caretAt_, text.size()), composition_);
+    return text.insert(std::min(caret_, text.size()), composition_);
 }
 
 void TextInput::show() {
-    if (!label)
+    if (!ready_ || !label)
         return;
+    if (Sprite *own = component<Sprite>())
+        own->setState(selected_ ? "_focus" : "");
     const std::string text = shownText();
     const bool placeholder = text.empty() && !selected_ && !placeholderKey.empty();
-    label->setMarkup(false);
     label->setAlpha(placeholder ? 0.5f : 1);
-    label->setText(placeholder ? Localisation::current().text(placeholderKey) : text);
-    if (!caret)
+    if (placeholder) {
+        label->setKey(placeholderKey);
+        first_ = 0;
+    } else {
+        fitLine(text, countCharacters(std::string_view(value_).substr(0, caret_)) + (hidden ? 0 : countCharacters(composition_)));
+    }
+    showMarks();
+}
+
+// Shows the part of a long line that has the caret in it.
+void TextInput::fitLine(const std::string &text, std::size_t caret) {
+    label->setText(text);
+    const Widget *own = component<Widget>();
+    if (wraps() || !own) {
+        first_ = 0;
         return;
-    caret->object().setActive(selected_);
-    const auto &carets = label->layout().carets;
-    const std::size_t character = static_cast<std::size_t>(countCharacters(std::string_view(value_).substr(0, caretAt_)) + countCharacters(composition_));
-    const Vec2 origin = label->textOrigin();
-    const float x = carets.empty() ? 0 : carets[std::min(character, carets.size() - 1)].x;
-    caret->object().setLocalPosition(label->object().localPosition() + Vec3(origin.x + x, 0, 0));
+    }
+    const float room = own->width() - margin.x * 2;
+    const std::vector<Vec2> carets = label->layout().carets;
+    if (carets.empty())
+        return;
+    const std::size_t end = carets.size() - 1;
+    const auto width = [&](std::size_t from, std::size_t to) { return carets[to].x - carets[from].x; };
+    caret = std::min(caret, end);
+    first_ = std::min(first_, caret);
+    while (width(first_, caret) > room)
+        ++first_;
+    while (first_ > 0 && width(first_ - 1, end) <= room)
+        --first_;
+    std::size_t last = caret;
+    while (last < end && width(first_, last + 1) <= room)
+        ++last;
+    const std::size_t from = byteOf(text, first_);
+    label->setText(text.substr(from, byteOf(text, last) - from));
+}
+
+Vec2 TextInput::placeOf(std::size_t character) {
+    const std::vector<Vec2> &carets = label->layout().carets;
+    const Vec2 origin = label->textOrigin() + Vec2(label->object().localPosition());
+    if (carets.empty())
+        return origin - Vec2(0, label->fontSize());
+    const Vec2 caret = carets[std::min(character - std::min(character, first_), carets.size() - 1)];
+    return {origin.x + caret.x, origin.y - caret.y - label->fontSize()};
+}
+
+std::size_t TextInput::characterAt(Vec2 canvasPlace) {
+    if (!label || value_.empty())
+        return 0;
+    const Vec2 place = Vec2(glm::inverse(object().worldMatrix()) * Vec4(canvasPlace, 0, 1));
+    std::size_t best = 0;
+    float nearest = 1e9f;
+    for (std::size_t i = first_; i < first_ + label->layout().carets.size(); ++i) {
+        const Vec2 way = placeOf(i) + Vec2(0, label->fontSize() / 2) - place;
+        if (const float distance = std::abs(way.x) + std::abs(way.y) * 10; distance < nearest) { // the line comes first
+            nearest = distance;
+            best = i;
+        }
+    }
+    return byteOf(value_, best);
+}
+
+void TextInput::showMarks() {
+    if (!marks)
+        return;
+    std::vector<InputMarks::Mark> all;
+    const float height = label->fontSize();
+    const auto line = [&](std::size_t from, std::size_t to, float thickness, float alpha) {
+        for (std::size_t i = from; i < to; ++i)
+            if (const Vec2 a = placeOf(i), b = placeOf(i + 1); b.x > a.x)
+                all.push_back({a, Vec2(b.x, a.y + thickness), alpha});
+    };
+    const std::size_t caret = countCharacters(std::string_view(value_).substr(0, caret_));
+    const std::size_t anchor = countCharacters(std::string_view(value_).substr(0, anchor_));
+    const std::size_t composed = hidden ? 0 : countCharacters(composition_);
+    if (selected_) {
+        line(std::min(caret, anchor), std::max(caret, anchor), height, 0.3f);
+        line(caret, caret + composed, 3, 1);
+        if (blink_ < kBlink / 2) {
+            const Vec2 at = placeOf(caret + composed);
+            all.push_back({at - Vec2(2, 0), at + Vec2(2, height), 1});
+        }
+    }
+    marks->show(std::move(all));
+}
+
+void InputMarks::show(std::vector<Mark> marks) {
+    if (marks == marks_)
+        return;
+    marks_ = std::move(marks);
+    changed();
+}
+
+void InputMarks::build(std::vector<WidgetQuad> &quads) {
+    for (const Mark &mark : marks_)
+        quads.push_back(WidgetQuad::rectangle(nullptr, mark.low, mark.high, {0, 0, 1, 1}, color().withAlpha(mark.alpha)));
+}
+
+// --- Keys on the screen.
+
+void KeyPad::onCreate() {
+    for (Button *button : object().componentsBelow<Button>(true))
+        button->clicked = Callback(this, &KeyPad::press, button->name());
+}
+
+void KeyPad::press(std::string key) {
+    const KeyCode code = key == "erase" ? KeyCode::Backspace : key == "done" ? KeyCode::Return : KeyCode::None;
+    if (code == KeyCode::None) {
+        Input::current().text(key);
+        return;
+    }
+    Input::current().key(code, true);
+    Input::current().key(code, false);
 }

@@ -2,13 +2,15 @@
 
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
+#include "engine/widgets/button.h"
 
 SCENE_FIELDS(Toggle, mark, group)
 SCENE_PROPERTY(Toggle, value, &Toggle::value, &Toggle::setValue)
-SCENE_ELEMENT("toggle", "Sprite", "BoxCollider", "Toggle")
+SCENE_ELEMENT("toggle", "Sprite", "BoxCollider", "Button", "Toggle")
 
 void Toggle::onClick() {
-    setValue(group > 0 || !value_);
+    if (const Button *button = component<Button>(); !button || button->interactable())
+        setValue(group > 0 || !value_);
 }
 
 void Toggle::setValue(bool value) {

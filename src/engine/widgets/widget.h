@@ -42,6 +42,8 @@ public:
     void setWidth(float width) { setSize({width, size_.y}); }
     void setHeight(float height) { setSize({size_.x, height}); }
     void setSize(Vec2 size);
+    // Brings a size that follows the content up to date, as a text's does; it is always done before drawing.
+    virtual void fitSize() {}
     // Which point of it stands at the object's place: (0.5, 0.5) its middle, (0, 1) its top left.
     Vec2 pivot() const { return pivot_; }
     void setPivot(Vec2 pivot);
@@ -61,6 +63,9 @@ public:
     void setAlpha(float alpha) { setColor(color_.withAlpha(alpha)); }
     // Its own opacity times that of the widgets and panels above it.
     float visibleAlpha() const;
+    // How brightly it and the widgets in it are lit: buttons darken when pressed, whatever their colours.
+    float light() const { return light_; }
+    void setLight(float light) { light_ = light; }
 
     Panel *panel() const; // the nearest one at or above its object
     // Has the picture made anew before it is drawn next.
@@ -79,6 +84,7 @@ private:
     Vec2 size_{100, 100};
     Vec2 pivot_{0.5f};
     Color color_;
+    float light_ = 1;
     int depth_ = 0, sortingOrder_ = 0;
     bool changed_ = true;
     std::vector<WidgetQuad> quads_;
@@ -88,7 +94,7 @@ private:
         std::vector<FlatQuad> quads;
         std::uint32_t place = 0, canvas = 0;
         Vec4 clip{0};
-        float alpha = 0;
+        float alpha = 0, light = 1;
         bool atRest = false;
     } drawn_;
 };

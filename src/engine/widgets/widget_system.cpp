@@ -132,7 +132,7 @@ void WidgetSystem::visit(const SceneObject &object, Scope scope) {
             rank[5] = turn_;
             inner.item = static_cast<int>(items_.size());
             inner.depth = rank[4];
-            items_.push_back({widget, scope.item, scope.group, rank, 1});
+            items_.push_back({widget, scope.item, scope.group, rank, 1, 1});
         } else if (auto *collider = dynamic_cast<BoxCollider *>(component.get())) {
             targets_.push_back({collider, scope.group, {}});
         }
@@ -163,7 +163,7 @@ void WidgetSystem::updateClips() {
     for (Group &group : groups_) {
         if (!group.panel)
             continue;
-        group.clip = groups_[static_cast<std::size_t>(group.outer)].clip;
+        group.clip = group.panel->breaksOut() ? Clip{} : groups_[static_cast<std::size_t>(group.outer)].clip;
         if (!group.panel->clips())
             continue;
         const Mat4 &world = group.panel->object().worldMatrix();
@@ -187,7 +187,9 @@ void WidgetSystem::draw() {
     for (Group &group : groups_)
         group.alpha = group.panel ? -1 : 1;
     for (Item &item : items_) {
-        item.alpha = item.widget->alpha() * (item.outer >= 0 ? items_[static_cast<std::size_t>(item.outer)].alpha : groupAlpha(item.group));
+        const Item *outer = item.outer >= 0 ? &items_[static_cast<std::size_t>(item.outer)] : nullptr;
+        item.alpha = item.widget->alpha() * (outer ? outer->alpha : groupAlpha(item.group));
+        item.light = item.widget->light() * (outer ? outer->light : 1);
         listOutdated_ |= drawItem(item);
     }
     const float covered = cover ? cover() : 0;
@@ -221,7 +223,7 @@ bool WidgetSystem::drawItem(const Item &item) {
     const Clip &clip = groups_[static_cast<std::size_t>(item.group)].clip;
     const Vec4 edges(clip.low, clip.high);
     const bool moved = place != drawn.place;
-    if (!moved && !widget.changed_ && drawn.atRest && drawn.alpha == item.alpha && drawn.clip == edges)
+    if (!moved && !widget.changed_ && drawn.atRest && drawn.alpha == item.alpha && drawn.light == item.light && drawn.clip == edges)
         return false;
 
     const std::vector<WidgetQuad> &picture = widget.quads();
@@ -240,10 +242,12 @@ bool WidgetSystem::drawItem(const Item &item) {
         std::array<Vec2, 4> corners;
         for (std::size_t i = 0; i < 4; ++i)
             corners[i] = origin + right * quad.corners[i].x + up * quad.corners[i].y;
-        addClipped(quad, corners, quad.color.withAlpha(quad.color.a * item.alpha).packed(), clip, drawn.quads);
+        const Color lit = quad.color * Color{item.light, item.light, item.light, item.alpha};
+        addClipped(quad, corners, lit.packed(), clip, drawn.quads);
     }
     drawn.place = place;
     drawn.alpha = item.alpha;
+    drawn.light = item.light;
     drawn.clip = edges;
     drawn.canvas = canvasVersion_;
     return true;

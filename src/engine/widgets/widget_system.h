@@ -75,7 +75,7 @@ private:
         int outer; // index of the widget that it stands in, or -1
         int group;
         Rank rank;
-        float alpha;
+        float alpha, light;
     };
     struct Target {
         BoxCollider *collider;
@@ -113,6 +113,7 @@ private:
     void pressed(Pointer &pointer, Vec2 place);
     void moved(Pointer &pointer, Vec2 place);
     void released(Pointer &pointer, bool canceled);
+    void clicked(SceneObject &object);
     bool endsOn(const SceneObject &object, const Pointer &pointer);
 
     World &world_;
@@ -127,7 +128,8 @@ private:
     std::uint32_t fontsVersion_ = 0, canvasVersion_ = 0;
 
     std::vector<Pointer> pointers_;
-    Ref<SceneObject> selected_, hovered_;
+    Ref<SceneObject> selected_, hovered_, lastClicked_;
+    double lastClickAt_ = 0;
     Vec2 pointerPlace_{0}, mousePlace_{0};
     bool inputEnabled_ = true, mouseInUse_ = false;
 

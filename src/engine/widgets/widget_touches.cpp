@@ -5,13 +5,15 @@
 
 #include <algorithm>
 
-SCENE_FIELDS(BoxCollider, size, centre)
+SCENE_FIELDS(BoxCollider, size, centre, selects)
+SCENE_NAMED(BoxCollider, size, "touch") // where a widget beside it has a size too
 SCENE_ELEMENT("touch", "BoxCollider")
 
 namespace {
 
 // How far a pointer may stray, in units, before a press is a drag.
 constexpr float kMouseSlack = 10, kTouchSlack = 24;
+constexpr double kDoubleClick = 0.35; // seconds between the clicks
 
 } // namespace
 
@@ -153,7 +155,8 @@ void WidgetSystem::pressed(Pointer &pointer, Vec2 place) {
     // A list on the move is only stopped by a touch.
     for (ScrollView *view = object ? ScrollView::above(*object) : nullptr; view; view = view->outer())
         pointer.dragging |= view->stop();
-    select(object);
+    if (!target || target->collider->selects)
+        select(object);
     if (object && !pointer.dragging)
         object->press(true);
 }
@@ -200,7 +203,18 @@ void WidgetSystem::released(Pointer &pointer, bool canceled) {
     if (object && dragged && object->takesDrags())
         object->dragEnd();
     if (object && click)
-        object->click();
+        clicked(*object);
+}
+
+void WidgetSystem::clicked(SceneObject &object) {
+    const double now = world_.time().realNow;
+    const bool second = lastClicked_ == &object && now - lastClickAt_ < kDoubleClick;
+    lastClicked_ = second ? nullptr : &object;
+    lastClickAt_ = now;
+    const Ref<SceneObject> self = &object;
+    object.click();
+    if (self && second)
+        self->doubleClick();
 }
 
 bool WidgetSystem::endsOn(const SceneObject &object, const Pointer &pointer) {

@@ -11,7 +11,7 @@ SCENE_FIELDS(ProgressBar, foreground)
 SCENE_PROPERTY(ProgressBar, value, &ProgressBar::value, &ProgressBar::setValue)
 SCENE_FIELDS(Slider, steps)
 SCENE_OPTIONAL(Slider, thumb)
-SCENE_FIELDS(ScrollBar, bar, vertical)
+SCENE_FIELDS(ScrollBar, bar, vertical, shift)
 SCENE_ELEMENT("progress", "Sprite", "ProgressBar")
 SCENE_ELEMENT("slider", "Sprite", "BoxCollider", "Slider")
 SCENE_ELEMENT("scrollbar", "Sprite", "BoxCollider", "ScrollBar")
@@ -74,10 +74,9 @@ void Slider::onDrag(Vec2) {
 
 void ScrollBar::show(ScrollView &view, float value, float length) {
     view_ = &view;
-    const Vec3 moved(view.panel()->clipOffset(), 0);
-    if (!rest_)
-        rest_ = object().localPosition() - moved;
-    object().setLocalPosition(*rest_ + moved);
+    const Vec2 moved = view.panel()->clipOffset() - shift;
+    shift += moved;
+    object().setLocalPosition(object().localPosition() + Vec3(moved, 0));
     const Widget *track = component<Widget>();
     if (!track || !bar)
         return;

@@ -40,6 +40,7 @@ class ScrollBar : public Component {
 public:
     Ref<Sprite> bar; // its length shows how much is in view
     bool vertical = true;
+    Vec2 shift{0}; // how far it went against the content, to stand still
     void show(ScrollView &view, float value, float length);
 
     void onPress(bool down) override;
@@ -47,5 +48,4 @@ public:
 
 private:
     Ref<ScrollView> view_; // that it moves
-    std::optional<Vec3> rest_; // its place while the view stands at 0
 };

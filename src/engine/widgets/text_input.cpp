@@ -46,14 +46,16 @@ std::size_t byteOf(std::string_view text, std::size_t character) {
 
 // --- The value.
 
-bool TextInput::allows(char32_t c, std::size_t at) const {
+// Whether a character may stand at that place of a text.
+bool TextInput::allows(char32_t c, const std::string &text, std::size_t at) const {
+    const bool sign = c == '-' && at == 0 && !text.starts_with('-');
     switch (validation) {
     case Validation::None:
         return c >= ' ' && c != 127;
     case Validation::Integer:
-        return isDigit(c) || (c == '-' && at == 0 && !value_.starts_with('-'));
+        return isDigit(c) || sign;
     case Validation::Float:
-        return isDigit(c) || (c == '-' && at == 0 && !value_.starts_with('-')) || (c == '.' && value_.find('.') == value_.npos);
+        return isDigit(c) || sign || (c == '.' && text.find('.') == text.npos);
     case Validation::Alphanumeric:
         return isLetter(c) || isDigit(c);
     case Validation::Username:
@@ -89,7 +91,7 @@ void TextInput::insert(std::string_view text) {
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t begin = at;
         const char32_t character = nextCharacter(text, at);
-        if (!allows(character, caret) || (limit > 0 && count >= static_cast<std::size_t>(limit)))
+        if (!allows(character, value, caret) || (limit > 0 && count >= static_cast<std::size_t>(limit)))
             continue;
         value.insert(caret, text.substr(begin, at - begin));
         caret += at - begin;

@@ -56,7 +56,7 @@ public:
     void onDisable() override;
 
 private:
-    bool allows(char32_t character, std::size_t at) const;
+    bool allows(char32_t character, const std::string &text, std::size_t at) const;
     bool wraps() const { return label && label->overflow() == TextOverflow::Wrap; }
     void insert(std::string_view text);
     void eraseSelected();

@@ -102,6 +102,10 @@ WidgetSystem::Pointer &WidgetSystem::pointerOf(long long id) {
 void WidgetSystem::input() {
     // A pointer that was let go is remembered for one frame more, so that others see that a widget had it.
     std::erase_if(pointers_, [](const Pointer &pointer) { return pointer.over; });
+    // What was hidden under the finger is not pressed any more, even if it comes back.
+    for (Pointer &pointer : pointers_)
+        if (pointer.pressed && !pointer.pressed->active())
+            pointer.pressed = nullptr;
     if (!inputEnabled_)
         return;
     const Input &input = Input::current();

@@ -1,0 +1,245 @@
+#include "engine/widgets/button.h"
+#include "engine/widgets/popup_list.h"
+#include "engine/widgets/scroll_bar.h"
+#include "engine/widgets/text_input.h"
+#include "engine/widgets/toggle.h"
+#include "tests/support/scene_player.h"
+
+namespace {
+
+class ControlsTest : public testing::Test {
+protected:
+    ScenePlayer player;
+    int changes = 0;
+    Callback count() {
+        return [this] { ++changes; };
+    }
+    int changesSince() { return std::exchange(changes, 0); }
+};
+
+// --- Text input
+
+TEST_F(ControlsTest, InputsTakeWhatTheirValidationAllows) {
+    player.show("<scene><text_box name='box'/></scene>");
+    TextInput &box = player.get<TextInput>("box");
+    using V = TextInput::Validation;
+    const struct {
+        V validation;
+        int limit;
+        const char *typed, *value;
+    } cases[] = {
+        {V::None, 0, "a b\n中", "a b中"}, {V::Integer, 0, "12-3x4", "1234"},          {V::Integer, 0, "-12", "-12"},
+        {V::Float, 0, "1.2.3", "1.23"},   {V::Alphanumeric, 0, "a_b é9中", "ab9"},     {V::Username, 0, "a_b 9", "a_b9"},
+        {V::Name, 0, "李 四", "李四"},    {V::Password, 0, "p w中#", "pw#"},           {V::None, 3, "中文輸入", "中文輸"},
+    };
+    player.tap("box");
+    for (const auto &c : cases) {
+        box.setValue("");
+        box.validation = c.validation;
+        box.limit = c.limit;
+        player.type(c.typed);
+        EXPECT_EQ(box.value(), c.value);
+    }
+}
+
+TEST_F(ControlsTest, InputsTellOfEveryNewValueOnce) {
+    player.show("<scene><text_box name='box'/></scene>");
+    TextInput &box = player.get<TextInput>("box");
+    // A listener that cleans what was typed, as names are.
+    box.changed = Callback([&] {
+        ++changes;
+        std::string clean = box.value();
+        std::erase(clean, ' ');
+        box.setValue(clean);
+    });
+    box.setValue("a b");
+    EXPECT_EQ(box.value(), "ab");
+    EXPECT_EQ(changesSince(), 1);
+    box.setValue("ab");
+    EXPECT_EQ(changesSince(), 0);
+    player.tap("box");
+    player.type("c ");
+    EXPECT_EQ(box.value(), "abc");
+    EXPECT_EQ(changesSince(), 1);
+    player.type("d");
+    EXPECT_EQ(box.value(), "abcd");
+}
+
+TEST_F(ControlsTest, InputsAreEditedAtTheCaret) {
+    player.show("<scene><text_box name='box' value='中文ab'/><text_box name='other' at='0 300'/></scene>");
+    TextInput &box = player.get<TextInput>("box");
+    bool submitted = false;
+    box.submitted = Callback([&] { submitted = true; });
+    const auto held = [&](KeyCode with, KeyCode key) {
+        player.game.input.key(with, true);
+        player.key(key);
+        player.game.input.key(with, false);
+        player.frames(1);
+    };
+    const auto letter = [](char c) { return static_cast<KeyCode>(c); };
+    player.object("box").select(true); // as the remote does
+    player.key(KeyCode::LeftArrow);
+    player.key(KeyCode::LeftArrow);
+    player.key(KeyCode::Backspace);
+    EXPECT_EQ(box.value(), "中ab");
+    held(KeyCode::LeftShift, KeyCode::RightArrow);
+    EXPECT_EQ(box.selectedText(), "a");
+    held(KeyCode::LeftControl, letter('x'));
+    EXPECT_EQ(player.game.input.takeCopied(), "a");
+    EXPECT_EQ(box.value(), "中b");
+    // What an input method composes is shown but not yet typed; meanwhile the keys are its own.
+    player.game.input.compose("wen");
+    player.key(KeyCode::Backspace);
+    EXPECT_EQ(box.label->text(), "中wenb");
+    EXPECT_EQ(box.value(), "中b");
+    player.game.input.compose("");
+    player.type("文");
+    EXPECT_EQ(box.value(), "中文b");
+    held(KeyCode::LeftControl, letter('a'));
+    player.type("x");
+    EXPECT_EQ(box.value(), "x");
+    player.type("yz");
+    player.game.input.key(KeyCode::Backspace, true);
+    player.wait(1); // held, it repeats
+    player.game.input.key(KeyCode::Backspace, false);
+    player.frames(1);
+    EXPECT_EQ(box.value(), "");
+    player.key(KeyCode::Return);
+    EXPECT_TRUE(submitted);
+    player.type("not any more");
+    player.tap("other");
+    player.type("here");
+    EXPECT_EQ(box.value(), "");
+    EXPECT_EQ(player.get<TextInput>("other").value(), "here");
+}
+
+TEST_F(ControlsTest, ALongLineShowsThePartWithTheCaret) {
+    player.show("<scene><text_box name='box' size='300 96'/></scene>");
+    TextInput &box = player.get<TextInput>("box");
+    player.tap("box");
+    player.type("0123456789abcdefghijklmnopqrstuvwxyz");
+    const auto shown = [&] { return box.label->text(); };
+    EXPECT_TRUE(shown().ends_with("xyz"));
+    EXPECT_LE(box.label->textSize().x, 300 - 2 * box.margin.x);
+    player.key(KeyCode::Home);
+    EXPECT_TRUE(shown().starts_with("012"));
+    EXPECT_LT(shown().size(), 30u);
+    box.hidden = true;
+    box.setValue("abc");
+    EXPECT_EQ(shown(), "•••");
+}
+
+// --- Popup list
+
+TEST_F(ControlsTest, PopupsTellOfEveryChoice) {
+    player.show("<scene><object name='window' active='false'><choice_box name='choice'/></object></scene>");
+    PopupList &choice = player.get<PopupList>("choice");
+    choice.changed = count();
+    choice.setEntries({"one", "two", "three"});
+    choice.setValue("two"); // while it is hidden, and has never been shown
+    choice.setValue("two");
+    EXPECT_EQ(changesSince(), 2);
+    player.object("window").setActive(true);
+    player.frames(1);
+    EXPECT_EQ(choice.label->text(), "two");
+
+    player.tap("choice");
+    ASSERT_TRUE(choice.isOpen());
+    EXPECT_EQ(PopupList::opened(), &choice);
+    EXPECT_EQ(choice.highlighted(), 1);
+    player.tap(Vec2(choice.entryObject(2)->position()));
+    EXPECT_EQ(choice.value(), "three");
+    EXPECT_FALSE(choice.isOpen());
+    EXPECT_EQ(changesSince(), 1);
+
+    // By remote.
+    player.object("choice").click();
+    choice.entryObject(0)->hover(true);
+    EXPECT_EQ(choice.highlighted(), 0);
+    choice.entryObject(choice.highlighted())->press(true);
+    EXPECT_EQ(choice.value(), "one");
+
+    player.tap("choice");
+    player.tap(Vec2(0, 500)); // anywhere else
+    EXPECT_FALSE(choice.isOpen());
+    EXPECT_EQ(PopupList::opened(), nullptr);
+    player.tap("choice");
+    player.object("window").setActive(false);
+    EXPECT_FALSE(choice.isOpen());
+    EXPECT_EQ(changesSince(), 1);
+}
+
+TEST_F(ControlsTest, AnOpenListStandsOverItsWindowAndMovesNothing) {
+    player.show(R"(<scene><scroll name="scroll" view="500 200"><choice_box name="choice"/></scroll>
+                   <panel panelDepth="5"><button name="neighbour" size="500 100" at="0 -200"/></panel></scene>)");
+    PopupList &choice = player.get<PopupList>("choice");
+    choice.setEntries({"one", "two", "three"});
+    const Vec2 before = player.placeOf("choice");
+    player.tap("choice");
+    player.frames(3);
+    EXPECT_EQ(player.placeOf("choice"), before);
+    player.tap(Vec2(choice.entryObject(1)->position())); // outside of the scroll view, over the neighbour
+    EXPECT_EQ(choice.value(), "two");
+}
+
+// --- The others
+
+TEST_F(ControlsTest, OneOfAGroupIsOn) {
+    player.show(R"(<scene><tick_box name="a" group="1" value="true"/><tick_box name="b" group="1" at="0 200"/>
+                   <tick_box name="alone" at="0 400"/></scene>)");
+    const auto on = [&](const char *name) { return player.get<Toggle>(name).value(); };
+    player.get<Toggle>("a").changed = count();
+    player.tap("b");
+    EXPECT_TRUE(!on("a") && on("b"));
+    EXPECT_EQ(changesSince(), 1);
+    player.tap("b");
+    EXPECT_TRUE(on("b")) << "the chosen one of a group stays";
+    player.tap("alone");
+    EXPECT_TRUE(on("alone"));
+    player.tap("alone");
+    EXPECT_FALSE(on("alone"));
+}
+
+TEST_F(ControlsTest, SlidersFollowTheFinger) {
+    player.show("<scene><slide_bar name='slide' size='400 32' steps='5'/></scene>");
+    Slider &slide = player.get<Slider>("slide");
+    player.drag({-200, 0}, {90, 0});
+    EXPECT_EQ(slide.value(), 0.75f);
+    player.drag({0, 0}, {900, 300});
+    EXPECT_EQ(slide.value(), 1);
+}
+
+TEST_F(ControlsTest, ButtonsShowTheirState) {
+    player.show("<scene><text_button name='button' normalColor='808080'/></scene>");
+    Button &button = player.get<Button>("button");
+    Sprite &sprite = player.get<Sprite>("button");
+    button.clicked = count();
+    const float rest = sprite.light();
+    player.press({0, 0});
+    EXPECT_TRUE(button.isHeld());
+    player.wait(0.3);
+    EXPECT_LT(player.object("button").localScale().x, 1);
+    player.release();
+    player.wait(0.3);
+    EXPECT_EQ(player.object("button").localScale().x, 1);
+    EXPECT_EQ(sprite.light(), rest);
+    EXPECT_EQ(sprite.color(), *Color::fromHex("808080"));
+    // Hidden while held, it is whole again the next time.
+    player.press({0, 0});
+    player.wait(0.3);
+    player.object("button").setActive(false);
+    EXPECT_EQ(player.object("button").localScale().x, 1);
+    player.frames(1);
+    player.object("button").setActive(true);
+    player.release();
+    EXPECT_FALSE(button.isHeld());
+    EXPECT_EQ(changesSince(), 1);
+
+    button.setInteractable(false);
+    EXPECT_LT(sprite.light(), rest);
+    player.tap("button");
+    player.object("button").click();
+    EXPECT_EQ(changesSince(), 0);
+}
+
+} // namespace

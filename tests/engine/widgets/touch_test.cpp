@@ -1,0 +1,129 @@
+#include "engine/widgets/button.h"
+#include "engine/widgets/scroll_view.h"
+#include "tests/support/scene_player.h"
+
+namespace {
+
+class TouchTest : public testing::Test {
+protected:
+    ScenePlayer player;
+    std::vector<std::string> clicked;
+
+    void listen(std::initializer_list<const char *> names) {
+        for (const char *name : names)
+            player.get<Button>(name).clicked = Callback([this, name] { clicked.emplace_back(name); });
+    }
+    std::vector<std::string> clicks() { return std::exchange(clicked, {}); }
+    using Names = std::vector<std::string>;
+};
+
+TEST_F(TouchTest, TheTopmostActiveEnabledColliderTakesTheTouch) {
+    player.show(R"(<scene><object>
+        <panel name="low"><button name="under" size="400"/><button name="over" size="400" at="100 0"/></panel>
+        <panel name="dialog" order="10" active="false"><button name="cover" size="4000"/></panel>
+        <panel name="late" active="false"><button name="late button" size="4000"/></panel></object></scene>)");
+    listen({"under", "over", "cover", "late button"});
+    const auto tapped = [&](Vec2 place) {
+        player.tap(place);
+        return clicks();
+    };
+    EXPECT_EQ(tapped({0, 0}), Names{"over"});
+    EXPECT_EQ(tapped({-150, 0}), Names{"under"});
+    player.get<BoxCollider>("over").setEnabled(false);
+    EXPECT_EQ(tapped({0, 0}), Names{"under"});
+    player.get<BoxCollider>("over").setEnabled(true);
+    player.object("over").setActive(false);
+    EXPECT_EQ(tapped({0, 0}), Names{"under"});
+    // The higher order wins over the later place in the tree.
+    player.object("late").setActive(true);
+    player.object("dialog").setActive(true);
+    EXPECT_EQ(tapped({0, 0}), Names{"cover"});
+    player.object("dialog").setActive(false);
+    EXPECT_EQ(tapped({0, 0}), Names{"late button"});
+}
+
+TEST_F(TouchTest, ClippedPartsTakeNoTouchAndLeaveItToOthers) {
+    player.show(R"(<scene><panel clips="true" view="200 200"><panel><button name="wide" size="800 100"/></panel></panel></scene>)");
+    listen({"wide"});
+    const auto held = [&](Vec2 place) {
+        player.press(place);
+        const bool taken = player.game.widgets->tookPointer(1);
+        player.release();
+        EXPECT_EQ(player.game.widgets->tookPointer(), taken) << "still, in the frame in which it ends";
+        player.frames(1);
+        EXPECT_FALSE(player.game.widgets->tookPointer());
+        return taken;
+    };
+    EXPECT_TRUE(held({90, 0}));
+    EXPECT_FALSE(held({110, 0}));
+    EXPECT_EQ(clicks(), Names{"wide"});
+}
+
+TEST_F(TouchTest, APressIsAClickUnlessItLeavesOrDragsSomething) {
+    player.show(R"(<scene><button name="alone" size="400 100" at="0 400"/>
+        <scroll view="600 300"><grid vertical="true" cell="600 100">
+          <button name="row0" size="600 100"/><button name="row1" size="600 100"/><button name="row2" size="600 100"/>
+          <button name="row3" size="600 100"/><button name="row4" size="600 100"/></grid></scroll></scene>)");
+    listen({"alone", "row0", "row1", "row2", "row3", "row4"});
+    const struct {
+        const char *what;
+        Vec2 from, to;
+        Names expected;
+    } cases[] = {
+        {"wanders within the button", {-150, 400}, {150, 400}, {"alone"}},
+        {"leaves it", {-150, 400}, {-150, 300}, {}},
+        {"at its edge, from which it shrinks away", {-198, 400}, {-198, 400}, {"alone"}},
+        {"across the list, which moves the other way only", {-250, 0}, {250, 0}, {"row1"}},
+        {"along the list", {0, 0}, {0, 60}, {}},
+    };
+    for (const auto &c : cases) {
+        player.drag(c.from, c.to);
+        EXPECT_EQ(clicks(), c.expected) << c.what;
+        player.wait(1);
+    }
+    // A list on the move is only stopped by a touch.
+    player.drag({0, -100}, {0, 100}, 4, false);
+    EXPECT_TRUE(player.object("row0").parent()->parent()->component<ScrollView>()->isDragging());
+    player.tap(Vec2(0));
+    EXPECT_EQ(clicks(), Names{});
+    player.wait(1);
+    player.tap(Vec2(0));
+    EXPECT_EQ(clicks().size(), 1u);
+}
+
+TEST_F(TouchTest, TheSwitchEndsTouchesAndTyping) {
+    player.show(R"(<scene><button name="button" size="200"/><text_box name="box" at="0 300"/></scene>)");
+    listen({"button"});
+    player.tap("box");
+    EXPECT_TRUE(player.game.input.textPlace());
+    player.press({0, 0});
+    player.game.widgets->setInputEnabled(false);
+    player.release();
+    player.tap("button");
+    player.tap("box");
+    EXPECT_EQ(clicks(), Names{});
+    EXPECT_FALSE(player.game.input.textPlace());
+    player.game.widgets->setInputEnabled(true);
+    player.tap("button");
+    EXPECT_EQ(clicks(), Names{"button"});
+}
+
+TEST_F(TouchTest, AClickThatDestroysItsButtonHarmsNothing) {
+    player.show(R"(<scene><object name="window"><button name="close" size="200"/></object></scene>)");
+    player.get<Button>("close").clicked = Callback([this] { player.object("window").destroy(); });
+    player.tap("close");
+    EXPECT_TRUE(player.game.world.topLevel().empty());
+    player.tap(Vec2(0));
+}
+
+TEST_F(TouchTest, NarrowScreensStillShowTheWholeCanvas) {
+    for (const auto &[width, height] : {std::pair(1024, 768), std::pair(2340, 1080), std::pair(1280, 720)}) {
+        player.game.input.setScreen(width, height);
+        const Vec2 size = player.game.widgets->canvasSize();
+        EXPECT_GE(size.x, 1919.9f);
+        EXPECT_GE(size.y, 1079.9f);
+        EXPECT_NEAR(size.x / size.y, static_cast<float>(width) / static_cast<float>(height), 0.001f);
+    }
+}
+
+} // namespace

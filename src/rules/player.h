@@ -228,6 +228,19 @@ public:
     RulesContext *context; // never none
 
 private:
+    // The computer player's steps.
+    void countSuits();
+    PLAN oneSuitPlan(int distance) const;
+    bool plansTriplets() const;
+    int selectByPlan() const;
+    int scoreForTriplets(Tile tile) const;
+    int acceptedWithout(int kind, int before);
+    int keepingScore(int kind) const;
+    int waitValue(const Tile &wait, int &fan);
+    bool declaresOwnWin();
+    void chooseOwnKan(bool reachable);
+    bool worthConcealing(Tile thrown, bool reachable);
+
     void resetTimer();
     void drawHandicap();
     void baoUpdate(int discard_player, bool isKan);

@@ -1,13 +1,17 @@
 // ShapeTable: for every way to hold tiles of one suit, how many tiles are missing to make so many sets of it, with and
-// without a pair. The least number of exchanges of a whole hand is the cheapest way to share its sets among the suits.
+// without a pair: one for two tiles that belong together, two for less. The distance of a whole hand is the cheapest way
+// to share its sets among the suits. A way to hold a suit is looked into when it first comes up.
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
+#include <mutex>
+#include <unordered_map>
 #include <vector>
 
-// Missing tiles for 0 to 5 sets: bytes 0 to 5 without a pair, bytes 8 to 13 with one. Sets that cannot be made, with
-// at most four copies of a kind, cost kImpossible; so do the bytes between.
+// Missing tiles for 0 to 5 sets: bytes 0 to 5 without a pair, bytes 8 to 13 with one. The bytes between cost
+// kImpossible.
 using ShapeRow = std::uint8_t __attribute__((vector_size(16)));
 
 class ShapeTable {
@@ -15,12 +19,11 @@ public:
     static constexpr std::uint8_t kImpossible = 60;
     static constexpr std::array<int, 9> kPowers{1, 5, 25, 125, 625, 3125, 15625, 78125, 390625};
 
-    // Made once, on first use.
-    static const ShapeTable &get();
+    static ShapeTable &get();
 
     // `key` is the sum of copies times kPowers by rank.
-    const ShapeRow &suit(int key) const { return rows_[suitRows_[static_cast<std::size_t>(key)]]; }
-    const ShapeRow &honours(int key) const { return rows_[honourRows_[static_cast<std::size_t>(key)]]; }
+    const ShapeRow &suit(int key) { return row(suitRows_[static_cast<std::size_t>(key)], key, true); }
+    const ShapeRow &honours(int key) { return row(honourRows_[static_cast<std::size_t>(key)], key, false); }
 
     // The cheapest ways to share sets and pair between two groups of tiles.
     static ShapeRow join(ShapeRow a, ShapeRow b);
@@ -28,9 +31,18 @@ public:
     static int missing(ShapeRow a, ShapeRow b, int sets);
 
 private:
+    using RowId = std::atomic<std::uint16_t>; // 0 while nobody has asked for it
     ShapeTable();
-    std::vector<ShapeRow> rows_;
-    std::vector<std::uint16_t> suitRows_, honourRows_;
+    const ShapeRow &row(RowId &id, int key, bool runs) {
+        const std::uint16_t known = id.load(std::memory_order_acquire);
+        return known ? rows_[known] : learn(id, key, runs);
+    }
+    const ShapeRow &learn(RowId &id, int key, bool runs);
+
+    std::vector<ShapeRow> rows_; // never grows beyond what was set aside, so that readers need no lock
+    std::vector<RowId> suitRows_, honourRows_;
+    std::unordered_map<std::uint64_t, std::uint16_t> ids_;
+    std::mutex learning_;
 };
 
 // Both are on the hottest path of the whole program: a few instructions each.

@@ -130,7 +130,11 @@ const ShapeRow &Syanten::others(int suit) {
 
 void Syanten::scanNormal(int init_mentsu) {
     const int sets = std::max(0, (maxHand_ - 2) / 3 - init_mentsu);
-    min_syanten = std::min(min_syanten, ShapeTable::missing(row(changed_), others(changed_), sets) - 1);
+    int distance = ShapeTable::missing(row(changed_), others(changed_), sets) - 1;
+    // Honours of which all four copies are held wait for nothing; one of them is the tile to be discarded.
+    if (const Kinds four = bits_[2] & kHonours; four && distance != -1)
+        distance = std::max(distance, ::count(four) - (tiles_ % 3 == 2));
+    min_syanten = std::min(min_syanten, distance);
 }
 
 void Syanten::scanChiitoiKokushi(const Rule &rule) {

@@ -53,5 +53,5 @@ private:
     unsigned othersKnown_ = 0;
     int changed_ = 0;   // the suit that changed last
     Kinds allSeen_ = 0; // kinds of which the seat has seen every copy
-    const ShapeTable *table_ = &ShapeTable::get();
+    ShapeTable *table_ = &ShapeTable::get();
 };

@@ -42,6 +42,10 @@ bool setCommon(SceneObject &object, std::string_view name, const std::string &va
     return true;
 }
 
+bool hasContentSlot(pugi::xml_node root) {
+    return bool(root.find_node([](pugi::xml_node node) { return std::string_view(node.name()) == "content"; }));
+}
+
 bool isOff(std::string_view value) {
     return value.empty() || value == "false";
 }
@@ -156,6 +160,8 @@ private:
             return;
         }
         const pugi::xml_node root = document->xml.document_element();
+        if (node.find_child([](pugi::xml_node child) { return child.type() == pugi::node_element; }) && !hasContentSlot(root))
+            fail(use, node, "the template \"" + std::string(node.name()) + "\" has no place for what stands in it");
         Use inner{document, {}, node, &use};
         for (const pugi::xml_attribute parameter : root.attributes()) {
             const auto given = node.attribute(parameter.name());

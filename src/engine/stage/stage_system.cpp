@@ -100,7 +100,9 @@ void StageSystem::draw() {
         regroup();
     fillInstances();
     const Light lamp = light();
-    std::stable_sort(cameras_.begin(), cameras_.end(), [](auto *a, auto *b) { return a->depth < b->depth; });
+    const auto lower = [](auto *a, auto *b) { return a->depth < b->depth; };
+    if (!std::is_sorted(cameras_.begin(), cameras_.end(), lower)) // a stable sort asks for memory
+        std::stable_sort(cameras_.begin(), cameras_.end(), lower);
     for (const Camera *camera : cameras_) {
         batches_.clear();
         for (const Group &group : groups_)

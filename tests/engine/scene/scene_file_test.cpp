@@ -31,6 +31,7 @@ protected:
     std::map<std::string, std::string> files_{
         {"templates/back.xml", "<template label='?' size='20'><object><testtext name='caption' text='{label}' size='{size}'/>"
                                "<content/></object></template>"},
+        {"templates/bare.xml", "<template><object/></template>"},
     };
     SceneFiles scenes_{[this](const std::string &path) -> std::optional<std::string> {
         const auto file = files_.find(path);
@@ -71,6 +72,7 @@ TEST_F(SceneFileTest, SaysWhereAnErrorIs) {
         {"<scene>\n\n<testtext size='big'/></scene>", "f.xml:3: \"big\" is no value for \"size\""},
         {"<scene><testtext colour='1'/></scene>", "f.xml:1: nothing here has a field \"colour\""},
         {"<scene><back/></scene>", "f.xml:1: the attribute \"label\" is required"},
+        {"<scene><bare><object/></bare></scene>", "f.xml:1: the template \"bare\" has no place for what stands in it"},
         {"<scene><bach/></scene>", "f.xml:1: neither an element nor a template: \"bach\""},
         {"<scene><object></scene>", "f.xml:1: Start-end tags mismatch"},
     };

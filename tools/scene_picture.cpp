@@ -1,48 +1,112 @@
-// Draws a scene into a picture, with a window of it opened, so that a screen can be looked at without playing up to it.
+// Draws a scene into a picture, with windows opened and buttons tapped, so that every screen can be looked at without
+// playing up to it.
 //
-//     scene_picture [--size 1280x720] [--language en-US] [--seconds 1] [--open WINDOW] SCENE.xml PICTURE.png
+//     scene_picture [--size 1920x1080] [--language en-US] [--seconds 1] [--open WINDOW] [--tap NAME] [--type TEXT]
+//                   SCENE PICTURE.png
+//
+// SCENE is a file, or the name of one in assets/scenes. Opening, tapping and typing happen in the order given, each
+// followed by the seconds given before it. What is wrong with the scene is printed; what could be built is drawn.
 #include "base/files.h"
 #include "engine/game_loop.h"
+#include "engine/widgets/widget_system.h"
+#include "foundation/ui/ui_control.h"
 
 #include <cstdio>
-#include <cstring>
+#include <cstdlib>
+#include <vector>
+
+namespace {
+
+struct Wish {
+    std::string option, value;
+};
+
+bool readArguments(int count, char **words, GameOptions &options, std::vector<Wish> &wishes, std::vector<std::string> &files) {
+    for (int i = 1; i < count; ++i) {
+        const std::string word = words[i];
+        if (!word.starts_with("--")) {
+            files.push_back(word);
+            continue;
+        }
+        if (++i == count)
+            return false;
+        if (word != "--size")
+            wishes.push_back({word, words[i]});
+        else if (std::sscanf(words[i], "%dx%d", &options.width, &options.height) != 2)
+            return false;
+    }
+    return files.size() == 2;
+}
+
+void wait(GameLoop &game, double seconds) {
+    for (double passed = 0; passed < seconds; passed += 1.0 / 30)
+        game.step();
+}
+
+void open(SceneObject &object) {
+    if (UI_Control *window = object.component<UI_Control>())
+        window->Open();
+    else
+        object.setActive(true);
+}
+
+void tap(GameLoop &game, const SceneObject &object) {
+    const Vec2 place = game.widgets->toPixels(Vec2(object.position()));
+    for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+        game.input.touch(1, phase, place);
+        game.step();
+    }
+}
+
+bool fulfil(GameLoop &game, const Wish &wish, double &seconds) {
+    if (wish.option == "--seconds")
+        seconds = std::atof(wish.value.c_str());
+    else if (wish.option == "--language")
+        game.words.setLanguage(wish.value);
+    else if (wish.option == "--type")
+        game.input.text(wish.value);
+    else if (wish.option == "--open" || wish.option == "--tap") {
+        const auto found = game.world.findObjects(wish.value);
+        if (found.empty())
+            std::fprintf(stderr, "there is no object \"%s\"\n", wish.value.c_str());
+        else
+            wish.option == "--open" ? open(*found.front()) : tap(game, *found.front());
+    } else {
+        return false;
+    }
+    wait(game, wish.option == "--seconds" ? 0 : seconds);
+    return true;
+}
+
+} // namespace
 
 int main(int count, char **words) {
     GameOptions options;
     options.picture = GameOptions::Offscreen;
+    options.width = 1920;
+    options.height = 1080;
     options.assets = {"assets/", "build/baked/"};
-    std::string language = "zh-TW", window, files[2];
-    double seconds = 1;
-    int given = 0;
-    for (int i = 1; i < count; ++i) {
-        const std::string word = words[i];
-        const char *value = i + 1 < count ? words[i + 1] : "";
-        if (word == "--size")
-            std::sscanf(value, "%dx%d", &options.width, &options.height), ++i;
-        else if (word == "--language")
-            language = value, ++i;
-        else if (word == "--seconds")
-            seconds = std::atof(value), ++i;
-        else if (word == "--open")
-            window = value, ++i;
-        else if (given < 2)
-            files[given++] = word;
-    }
-    GameLoop game(options);
-    const auto text = Files::current().read(files[0]);
-    if (given < 2 || !text || !game.ready()) {
-        std::fprintf(stderr, "usage: scene_picture [--size 1280x720] [--language en-US] [--seconds 1] [--open WINDOW] SCENE.xml PICTURE.png\n");
+    std::vector<Wish> wishes;
+    std::vector<std::string> files;
+    if (!readArguments(count, words, options, wishes, files)) {
+        std::fprintf(stderr, "usage: scene_picture [--size 1920x1080] [--language en-US] [--seconds 1] [--open WINDOW] [--tap NAME] "
+                             "[--type TEXT] SCENE PICTURE.png\n");
         return 2;
     }
-    game.words.setLanguage(language);
-    auto scene = game.scenes->files().parse(*text, files[0]);
+    GameLoop game(options);
+    if (!game.ready())
+        return 1;
+    const auto text = Files::current().read(files[0]);
+    auto scene = text ? game.scenes->files().parse(*text, files[0]) : game.scenes->files().scene(files[0]);
     for (const std::string &error : scene.errors)
         std::fprintf(stderr, "%s\n", error.c_str());
     game.world.add(std::move(scene.objects));
-    if (!window.empty())
-        for (SceneObject *object : game.world.findObjects(window))
-            object->setActive(true);
-    for (double passed = 0; passed < seconds; passed += 1.0 / 30)
-        game.step();
+    double seconds = 1;
+    wait(game, seconds);
+    for (const Wish &wish : wishes)
+        if (!fulfil(game, wish, seconds)) {
+            std::fprintf(stderr, "there is no option %s\n", wish.option.c_str());
+            return 2;
+        }
     return game.picture().savePng(files[1]) && scene.errors.empty() ? 0 : 1;
 }

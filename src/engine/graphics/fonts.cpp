@@ -240,8 +240,38 @@ private:
             width = 0;
         }
         lines_.push_back({begin, characters_.size()});
-        if (box_.maxLines > 0 && lines_.size() > static_cast<std::size_t>(box_.maxLines))
+        complete_ = box_.maxLines <= 0 || lines_.size() <= static_cast<std::size_t>(box_.maxLines);
+        if (!complete_) {
             lines_.resize(static_cast<std::size_t>(box_.maxLines));
+            endWithDots(lines_.size() - 1);
+        }
+        if (box_.overflow == TextOverflow::Clip && box_.width > 0)
+            for (std::size_t i = 0; i < lines_.size(); ++i)
+                if (lineWidth(lines_[i]) > box_.width + 0.01f)
+                    endWithDots(i);
+    }
+
+    void endWithDots(std::size_t index) {
+        auto &[begin, end] = lines_[index];
+        if (begin == end)
+            return;
+        Character dots = characters_[begin];
+        dots.code = U'…';
+        dots.advance = fonts_.glyph(dots.code, style_.bold, pixels_, 0).advance * unit_;
+        std::size_t last = begin;
+        float width = dots.advance;
+        while (last < end && (box_.width <= 0 || width + characters_[last].advance <= box_.width))
+            width += characters_[last++].advance;
+        dots.color = characters_[last > begin ? last - 1 : begin].color;
+        const auto first = characters_.begin();
+        characters_.erase(first + static_cast<std::ptrdiff_t>(last), first + static_cast<std::ptrdiff_t>(end));
+        characters_.insert(characters_.begin() + static_cast<std::ptrdiff_t>(last), dots);
+        const std::size_t gone = end - (last + 1); // wraps around when the line became one longer; so does the sum
+        end = last + 1;
+        for (std::size_t i = index + 1; i < lines_.size(); ++i) {
+            lines_[i].first -= gone;
+            lines_[i].second -= gone;
+        }
     }
 
     bool mayBreakBefore(std::size_t i) const {
@@ -263,6 +293,7 @@ private:
     TextLayout place() {
         TextLayout layout;
         layout.scale = scale_;
+        layout.complete = complete_;
         for (const auto &line : lines_)
             layout.size.x = std::max(layout.size.x, lineWidth(line));
         const float gap = style_.lineGap * scale_;
@@ -316,6 +347,7 @@ private:
     std::vector<Character> characters_;
     std::vector<std::string> addresses_;
     std::vector<std::pair<std::size_t, std::size_t>> lines_;
+    bool complete_ = true;
 };
 
 TextLayout Fonts::layout(std::string_view text, const TextStyle &style, const TextBox &box, float density) {
@@ -323,7 +355,7 @@ TextLayout Fonts::layout(std::string_view text, const TextStyle &style, const Te
     if (box.overflow != TextOverflow::Shrink)
         return layout;
     const auto tooLarge = [&] {
-        return (box.width > 0 && layout.size.x > box.width + 0.5f) || (box.height > 0 && layout.size.y > box.height + 0.5f);
+        return !layout.complete || (box.width > 0 && layout.size.x > box.width + 0.5f) || (box.height > 0 && layout.size.y > box.height + 0.5f);
     };
     for (float scale = 0.92f; tooLarge() && scale > 0.3f; scale *= 0.92f)
         layout = Composer(*this, style, box, density, scale).compose(text);

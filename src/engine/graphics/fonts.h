@@ -12,6 +12,8 @@
 #include <string_view>
 #include <vector>
 
+// What does not fit: runs on; goes into further lines; becomes smaller, in as many lines as there is room for; ends with
+// dots. Lines beyond the allowed number shrink the text, or end it with dots.
 enum class TextOverflow { Free, Wrap, Shrink, Clip };
 enum class TextEffect { None, Shadow, Outline };
 
@@ -45,6 +47,7 @@ struct TextLayout {
     std::vector<PlacedGlyph> glyphs;
     Vec2 size{0};
     float scale = 1; // below 1 when the text was shrunk into its box
+    bool complete = true; // false: there was no room for all lines
 
     struct Link {
         Vec2 topLeft, size;

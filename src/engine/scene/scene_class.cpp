@@ -96,6 +96,16 @@ bool FieldText<Vec3>::read(std::string_view text, Vec3 &value) {
     return readNumbers(text, &value.x, 3) >= 2;
 }
 
+bool FieldText<std::vector<std::string>>::read(std::string_view text, std::vector<std::string> &value) {
+    value.clear();
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find('|'), text.size());
+        value.emplace_back(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return true;
+}
+
 SceneClass &SceneClass::make(std::type_index type, const char *name) {
     auto &entry = registry().byType[type];
     if (!entry) {

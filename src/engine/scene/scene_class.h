@@ -76,6 +76,11 @@ template <>
 struct FieldText<Vec3> {
     static bool read(std::string_view text, Vec3 &value); // a missing third number is 0
 };
+// Several texts, separated by "|".
+template <>
+struct FieldText<std::vector<std::string>> {
+    static bool read(std::string_view text, std::vector<std::string> &value);
+};
 // An enumeration is written by its members' names: specialise EnumNames for it.
 template <class T>
 struct EnumNames;

@@ -9,6 +9,8 @@
 #include <algorithm>
 
 SCENE_FIELDS(PopupList, label, list, entryTemplate, entryHeight, padding, localised)
+SCENE_PROPERTY(PopupList, entries, &PopupList::entries, &PopupList::setEntries)
+SCENE_PROPERTY(PopupList, value, &PopupList::value, &PopupList::setValue)
 SCENE_ELEMENT("popup", "Sprite", "BoxCollider", "Button", "PopupList")
 
 namespace {
@@ -90,6 +92,8 @@ void PopupList::addLine(int index) {
     SceneObject &line = SceneObject::copyOf(*entryTemplate, &list->object());
     const float top = list->high().y - padding.y - entryHeight * (static_cast<float>(index) + 0.5f);
     line.setLocalPosition({entryTemplate->localPosition().x, top, 0});
+    if (Widget *widget = line.component<Widget>())
+        widget->setWidth(list->width() - padding.x * 2);
     line.setActive(true);
     for (Label *text : line.componentsBelow<Label>())
         text->setText(shown(entries_[static_cast<std::size_t>(index)]));

@@ -14,7 +14,7 @@ public:
     Ref<Widget> list;               // the open list's background, with the entries in it
     Ref<SceneObject> entryTemplate; // one entry, with a label: copied for each
     float entryHeight = 88;
-    Vec2 padding{20, 20}; // between the list's edge and its entries
+    Vec2 padding{36, 36}; // between the list's edge and its entries
     bool localised = false; // the entries are keys
 
     const std::vector<std::string> &entries() const { return entries_; }

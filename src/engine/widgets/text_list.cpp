@@ -1,26 +1,41 @@
 #include "engine/widgets/text_list.h"
 
+#include "engine/widgets/scroll_view.h"
+
 #include <algorithm>
 
-SCENE_FIELDS(TextList, label, keep, show)
+SCENE_FIELDS(TextList, label, keep)
+SCENE_PROPERTY(TextList, lines, &TextList::lines, &TextList::setLines)
+
+void TextList::setLines(std::vector<std::string> lines) {
+    lines_ = std::move(lines);
+    refresh();
+}
 
 void TextList::add(std::string line) {
+    if (lines_.size() >= static_cast<std::size_t>(std::max(keep, 1)))
+        lines_.erase(lines_.begin());
     lines_.push_back(std::move(line));
-    while (lines_.size() > static_cast<std::size_t>(std::max(keep, 1)))
-        lines_.pop_front();
     refresh();
 }
 
 void TextList::clear() {
-    lines_.clear();
-    refresh();
+    setLines({});
 }
 
 void TextList::refresh() {
     if (!label)
-        return;
+        return; // it is shown once it is there
+    const ScrollView *view = component<ScrollView>();
+    toEnd_ |= !view || !view->canScroll() || view->dragAmount().y > 0.99f;
     std::string text;
-    for (std::size_t i = lines_.size() > static_cast<std::size_t>(show) ? lines_.size() - static_cast<std::size_t>(show) : 0; i < lines_.size(); ++i)
-        text += (text.empty() ? "" : "\n") + lines_[i];
+    for (const std::string &line : lines_)
+        text += (text.empty() ? "" : "\n") + line;
     label->setText(text);
+}
+
+void TextList::onFrame() {
+    if (ScrollView *view = component<ScrollView>(); view && toEnd_ && !view->isDragging())
+        view->setDragAmount({0, 1});
+    toEnd_ = false;
 }

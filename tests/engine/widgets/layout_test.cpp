@@ -126,6 +126,7 @@ TEST_F(LayoutTest, LabelsTakeTheWordsOfTheirKeyAndTheRoomOfTheirText) {
       <label name="free" key="Greeting"/><label name="late" key="Greeting" active="false"/><label name="own" key="Greeting"/>
       <label name="wrap" overflow="wrap" width="200" text="one two three four five six seven"/>
       <label name="shrink" overflow="shrink" width="100" height="40" text="one two three four five six seven"/>
+      <label name="clip" overflow="clip" width="200" text="one two three four five six seven"/>
       <label name="link" text="Read [url=https://example.org]this page[/url] now" at="0 200"/></scene>)");
     Label &free = player.get<Label>("free"), &late = player.get<Label>("late"), &own = player.get<Label>("own");
     own.setText("mine");
@@ -146,6 +147,11 @@ TEST_F(LayoutTest, LabelsTakeTheWordsOfTheirKeyAndTheRoomOfTheirText) {
     EXPECT_GT(wrap.height(), 3 * wrap.fontSize());
     EXPECT_LE(shrink.textSize().x, 101);
     EXPECT_LE(shrink.textSize().y, 41);
+
+    Label &clip = player.get<Label>("clip");
+    EXPECT_LE(clip.textSize().x, 200);
+    EXPECT_GT(clip.textSize().x, 150);
+    EXPECT_LT(clip.layout().glyphs.size(), 20u);
 
     Label &link = player.get<Label>("link");
     EXPECT_EQ(link.linkAt({0, 200}), "https://example.org");

@@ -223,6 +223,12 @@ public:
     std::array<int, 34> c{}, sea_remain{};
 
     void patternSuggest();
+    // By the variant's names; a pattern is listed once, as complete as it was first found.
+    void addPat(std::vector<Pattern> &list, std::string_view st, int completeness) const;
+    void removePat(std::vector<Pattern> &list, std::string_view st) const;
+    bool existsPat(const std::vector<Pattern> &list, std::string_view st, int fan) const; // 0: of any fan
+    // Whether so many copies of a kind can still come together: those of the last meld with it, held and unseen ones.
+    bool enough(int x, int need) const;
 
     const Rule *rule;
     RulesContext *context; // never none

@@ -15,6 +15,8 @@ constexpr Question kQuestions[] = {
     {"win", answerWin},
     {"wall", answerWall},
     {"claims", answerClaims},
+    {"discard", answerDiscard},
+    {"hint", answerHint},
 };
 
 Json answerParsed(const Json &question) {

@@ -15,3 +15,5 @@ Json answerWall(const Json &question);
 Json answerShanten(const Json &question);
 Json answerWin(const Json &question);
 Json answerClaims(const Json &question);
+Json answerDiscard(const Json &question);
+Json answerHint(const Json &question);

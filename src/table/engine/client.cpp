@@ -58,7 +58,7 @@ void Client::renew() {
 }
 
 void Client::discardTile(int x) {
-    if (isTurnPlayer())
+    if (isTurnPlayer() && playsForHuman)
         send(message(networkHeader::DISCARD, x, turnNumber));
 }
 
@@ -67,12 +67,14 @@ void Client::sendAction(ACTION act, int ext) {
     if (act == ACTION::CANCEL && ext == 0 && kind >= 0 && kind < 34)
         player[0].setSameRound(kind, turn_player);
     actionAvailable = 0;
-    send(message(networkHeader::ACTION, current_player, act, ext, turnNumber));
+    if (playsForHuman)
+        send(message(networkHeader::ACTION, current_player, act, ext, turnNumber));
 }
 
 void Client::sendSelfAction(ACTION act, int ext) {
     actionAvailable = 0;
-    send(message(networkHeader::SELF_ACTION, act, ext, turnNumber));
+    if (playsForHuman)
+        send(message(networkHeader::SELF_ACTION, act, ext, turnNumber));
 }
 
 void Client::beginFeed(networkHeader kind) {

@@ -52,6 +52,7 @@ public:
     float delayActionPerformTime = 0; // seconds that a claim is shown before play goes on
     int winnerCounter = 0;
     bool resumeGame = false; // a record is being fed
+    bool playsForHuman = true; // off when the engine itself plays seat 0: what the mirror would choose is not sent
 
     void initGame(MJ_TYPE mj_type, int fan, bool isContinue);
     void renew();

@@ -35,6 +35,7 @@ void Server::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
     numDealer = 0;
     initSeats(mj_type, fan);
     startDealer = context().tutorial() ? 0 : preset ? presetStartDealer : context().random().range(0, 4);
+    startDealer = context().firstDealer().value_or(startDealer);
     if (resuming)
         return;
     if (!context().battle().Data)
@@ -145,6 +146,13 @@ void Server::AiAgariSetting() {
 }
 
 std::string Server::parseRequest(std::string_view request) {
+    std::string reply = answered(request);
+    if (!reply.empty())
+        context().told(reply);
+    return reply;
+}
+
+std::string Server::answered(std::string_view request) {
     const Message message = Message::read(request);
     switch (message.kind) {
     case networkHeader::DECK:
@@ -244,6 +252,7 @@ void Server::sendAll(const std::string &text) {
         return;
     }
     boardcastBufferList.push_back(text);
+    context().told(text);
     const networkHeader kind = Message::read(text).kind;
     BattleDataInfo *record = context().battle().Data.get();
     if (record && kind != networkHeader::NEXT_GAME && text != sendAllLast) {

@@ -78,6 +78,7 @@ private:
     std::string selfActionText(ACTION action, int extension) const;
 
     // --- Requests.
+    std::string answered(std::string_view request);
     void requestDiscard(const Message &message, std::string_view text);
     void requestClaim(const Message &message);
     void requestClaimResult(const Message &message);

@@ -14,13 +14,18 @@
 class TableContext : public RulesContext {
 public:
     // The match record that the table fills. Others than the program's own are not written to files.
-    virtual BattleData &battle() { return record_; }
+    virtual BattleData &battle() const { return record_; }
     virtual void saveResume() {}
     virtual void saveBackup() {}
     virtual void loadRecord(bool fromBugReport) { (void)fromBugReport; } // before a hand is resumed
 
+    // The human as the match record has him.
+    std::optional<User> user() const override;
+
     // The seed of the next wall; `idSum` is that of the seats.
     virtual int wallSeed(int idSum);
+    // Who deals first, by seat; otherwise chance decides.
+    virtual std::optional<int> firstDealer() const { return {}; }
     // Chance for the seats' set-up, the first dealer and the computer players.
     Random &random() override { return random_; }
     void seedRandom(std::uint64_t seed) { random_ = SeededRandom(seed); }
@@ -32,10 +37,11 @@ public:
 
     virtual std::string computerName() { return "Computer"; }
     virtual void writeLog(std::string_view) {} // a line for the game's log
+    virtual void told(std::string_view message) { (void)message; } // what the engine has answered or told all
     // A replay shows how the winner's finger draws before it wins. False: nothing is shown, go on at once.
     virtual bool showReplayGesture(std::function<void()> then) { (void)then; return false; }
 
 private:
-    BattleData record_;
+    mutable BattleData record_;
     SeededRandom random_{0};
 };

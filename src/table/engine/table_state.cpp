@@ -11,6 +11,13 @@ int TableContext::wallSeed(int idSum) {
     return static_cast<int>(ticks + static_cast<std::uint32_t>(idSum));
 }
 
+std::optional<RulesContext::User> TableContext::user() const {
+    const BattleDataInfo *record = battle().Data.get();
+    if (!record || record->players.empty())
+        return {};
+    return User{record->players[0].Level, record->players[0].CurrentLeading};
+}
+
 TableState::TableState(Rule &rule, TableContext &context, bool isClientSide)
     : deck(rule, &context), player{Player(0, rule, &context), Player(1, rule, &context), Player(2, rule, &context), Player(3, rule, &context)},
       rule_(rule), context_(context) {

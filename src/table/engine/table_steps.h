@@ -36,7 +36,8 @@ private:
 // A table that nobody looks at: takes every step as soon as the mirror asks for it.
 class BlindTable : public TableShow {
 public:
-    BlindTable(Rule &rule, TableContext &context) : server(rule, context), client(server, rule, context, *this), steps_(client) {}
+    // Engine and mirror draw their chances from contexts of their own.
+    BlindTable(Rule &rule, TableContext &engine, TableContext &mirror) : server(rule, engine), client(server, rule, mirror, *this), steps_(client) {}
 
     void initGame(MJ_TYPE type, int fan, bool isContinue);
     void frame(double seconds = 1.0 / 30);

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-SCENE_FIELDS(Particles, sprite, atlas, rate, burst, life, speed, spread, gravity, startSize, endSize, spin, endColor, colorful, loop,
+SCENE_FIELDS(Particles, sprite, atlas, rate, burst, life, speed, spread, gravity, startSize, endSize, spin, endColor, colorful, flutter, loop,
              duration, playOnStart)
 SCENE_ELEMENT("particles", "Particles")
 
@@ -79,7 +79,8 @@ void Particles::build(std::vector<WidgetQuad> &quads) {
     for (const Particle &particle : flying_) {
         const float t = particle.age / life, half = glm::mix(startSize, endSize, t) / 2;
         const float turn = glm::radians(particle.angle);
-        const Vec2 right = Vec2(std::cos(turn), std::sin(turn)) * half, up(-right.y, right.x);
+        const float side = flutter ? std::cos(particle.age * 7 + turn) : 1; // as seen from the front
+        const Vec2 right = Vec2(std::cos(turn), std::sin(turn)) * half, up = Vec2(-right.y, right.x) * side;
         const Color tint = mix(particle.color, endColor * particle.color, t);
         WidgetQuad quad = WidgetQuad::rectangle(picture ? pictures_->texture() : nullptr, {}, {}, picture ? picture->uv : Vec4(0, 0, 1, 1), tint);
         quad.corners = {particle.place - right + up, particle.place + right + up, particle.place + right - up, particle.place - right - up};

@@ -14,6 +14,7 @@ public:
     float startSize = 24, endSize = 4, spin = 0;
     Color endColor{1, 1, 1, 0};
     bool colorful = false; // every one in a colour of its own
+    bool flutter = false;  // turns over and over, like paper
     bool loop = true;
     float duration = 1; // of the emission, when it does not loop
     bool playOnStart = true;

@@ -14,6 +14,7 @@ SCENE_PROPERTY(Sprite, mirrored, &Sprite::mirrored, &Sprite::setMirrored)
 SCENE_PROPERTY(Sprite, size, &Widget::size, &Widget::setSize)
 SCENE_ELEMENT("sprite", "Sprite")
 SCENE_PROPERTY(TextureWidget, texture, &TextureWidget::path, &TextureWidget::setPath)
+SCENE_PROPERTY(TextureWidget, covers, &TextureWidget::covers, &TextureWidget::setCovers)
 SCENE_PROPERTY(TextureWidget, size, &Widget::size, &Widget::setSize)
 SCENE_ELEMENT("picture", "TextureWidget")
 
@@ -140,7 +141,19 @@ void TextureWidget::setPath(const std::string &path) {
     setTexture(Resources::current().texture(path));
 }
 
+void TextureWidget::setCovers(bool covers) {
+    covers_ = covers;
+    changed();
+}
+
 void TextureWidget::build(std::vector<WidgetQuad> &quads) {
-    if (texture_)
-        quads.push_back(WidgetQuad::rectangle(texture_.get(), low(), high(), part, color().withAlpha(1)));
+    if (!texture_ || width() <= 0 || height() <= 0)
+        return;
+    Vec4 uv = part;
+    if (covers_) {
+        const Vec2 pixels(static_cast<float>(texture_->width()) * part.z, static_cast<float>(texture_->height()) * part.w);
+        const Vec2 shown = size() * std::min(pixels.x / width(), pixels.y / height()) / pixels;
+        uv = {part.x + part.z * (1 - shown.x) / 2, part.y + part.w * (1 - shown.y) / 2, part.z * shown.x, part.w * shown.y};
+    }
+    quads.push_back(WidgetQuad::rectangle(texture_.get(), low(), high(), uv, color().withAlpha(1)));
 }

@@ -49,6 +49,9 @@ public:
     const std::string &path() const { return path_; }
     void setPath(const std::string &path);
     Vec4 part{0, 0, 1, 1}; // of the texture
+    // Keeps the picture's proportions: as much of its middle as fills the widget.
+    bool covers() const { return covers_; }
+    void setCovers(bool covers);
 
 protected:
     void build(std::vector<WidgetQuad> &quads) override;
@@ -56,6 +59,7 @@ protected:
 private:
     TextureRef texture_;
     std::string path_;
+    bool covers_ = false;
 };
 
 template <>

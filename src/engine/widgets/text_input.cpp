@@ -246,6 +246,8 @@ void TextInput::takeKeys(const Input &input) {
 
 void TextInput::onCreate() {
     ready_ = true;
+    if (keyPad)
+        keyPad->setActive(false);
     label->setMarkup(false);
     label->setAlign(0);
     const Widget *own = component<Widget>();

@@ -129,6 +129,24 @@ TEST_F(ControlsTest, ALongLineShowsThePartWithTheCaret) {
     EXPECT_EQ(shown(), "•••");
 }
 
+TEST_F(ControlsTest, DigitsCanBeTappedWithoutAKeyboard) {
+    player.show("<scene><text_box name='box' at='0 400' validation='integer'><number_pad name='keyPad'/></text_box></scene>");
+    TextInput &box = player.get<TextInput>("box");
+    bool submitted = false;
+    box.submitted = Callback([&] { submitted = true; });
+    EXPECT_FALSE(player.object("keyPad").active());
+    player.tap("box");
+    for (const char *key : {"4", "0", "7", "erase"})
+        player.tap(key);
+    player.frames(2);
+    EXPECT_EQ(box.value(), "40");
+    EXPECT_FALSE(player.game.input.textPlace()) << "no second keyboard";
+    player.tap("done");
+    player.frames(2);
+    EXPECT_TRUE(submitted);
+    EXPECT_FALSE(player.object("keyPad").active());
+}
+
 // --- Popup list
 
 TEST_F(ControlsTest, PopupsTellOfEveryChoice) {

@@ -4,7 +4,8 @@ if(CMAKE_SYSTEM_PROCESSOR STREQUAL "x86_64")
   add_compile_options(-march=x86-64-v2) # any PC of the last fifteen years; counting bits is what the rules do most
 endif()
 # GCC 12 sees overlaps and overflows in the joining of short texts that are not there.
-add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> $<$<CXX_COMPILER_ID:GNU>:-Wno-stringop-overflow>)
+add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> $<$<CXX_COMPILER_ID:GNU>:-Wno-stringop-overflow>
+                    $<$<CXX_COMPILER_ID:GNU>:-Wno-array-bounds>)
 if(KORVANE_STRICT)
   add_compile_options(-Werror)
 endif()

@@ -18,10 +18,10 @@ namespace {
 
 constexpr float kNear = 0.5f;          // units that are as good as none
 constexpr float kSlowest = 12;         // units a second; below that it rests
-constexpr float kFriction = 4.5f;      // part of the speed lost in a second
+constexpr float kFriction = 2.5f;      // part of the speed lost in a second
 constexpr float kPull = 14;            // how quickly content comes back to its ends
 constexpr float kBeyond = 0.4f;        // of the finger's way, past the ends
-constexpr float kWheel = 900;          // units a second for each step of the wheel
+constexpr float kWheel = 500;          // units a second for each step of the wheel
 
 } // namespace
 

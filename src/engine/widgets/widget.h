@@ -5,24 +5,15 @@
 // widget and all that is in it over the others of its panel, or below them.
 #pragma once
 
-#include "engine/graphics/color.h"
 #include "engine/graphics/renderer.h"
+#include "engine/scene/color_field.h"
 #include "engine/scene/listed.h"
-#include "engine/scene/scene_class.h"
 
 #include <array>
 #include <optional>
 #include <vector>
 
 class Panel;
-
-template <>
-struct FieldText<Color> {
-    static bool read(std::string_view text, Color &value) {
-        const auto color = Color::fromHex(text);
-        return color ? (value = *color, true) : false;
-    }
-};
 
 // One rectangle of a widget's picture, in units around the object's place, y up.
 struct WidgetQuad {

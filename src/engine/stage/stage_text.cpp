@@ -13,6 +13,7 @@ void StageText::setText(const std::string &text) {
     if (text == text_)
         return;
     text_ = text;
+    drawn_ = false;
     draw();
 }
 
@@ -28,8 +29,9 @@ void StageText::onFrame() {
 }
 
 void StageText::draw() {
-    if (!object().active())
-        return; // it is drawn when it is created
+    if (!isActiveAndEnabled())
+        return; // it is drawn once it is shown
+    drawn_ = true;
     if (!picture_)
         picture_ = component<MeshRenderer>() ? component<MeshRenderer>() : &object().add<MeshRenderer>();
     Fonts &fonts = Fonts::current();

@@ -18,7 +18,7 @@ public:
     float pixels = 64;    // height of a line in its picture: about what it covers on the screen
     bool bold = true;
 
-    void onCreate() override { draw(); }
+    void onEnable() override { drawn_ ? void() : draw(); }
     void onFrame() override;
 
 private:
@@ -26,5 +26,6 @@ private:
     std::string text_;
     Color color_;
     Ref<MeshRenderer> picture_;
+    bool drawn_ = false;
     std::uint32_t fontsVersion_ = 0;
 };

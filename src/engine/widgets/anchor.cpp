@@ -7,7 +7,9 @@ SCENE_FIELDS(Anchor, side, from, safe, stretch)
 
 void Anchor::place(Vec2 canvas) {
     const SceneObject *parent = object().parent();
-    const Widget *around = parent ? parent->component<Widget>() : nullptr;
+    Widget *around = parent ? parent->component<Widget>() : nullptr;
+    if (around)
+        around->fitSize();
     const Vec2 room = around ? around->size() : canvas, middle = around ? (around->low() + around->high()) / 2.0f : Vec2(0);
     if (stretch) {
         if (Widget *widget = component<Widget>())

@@ -4,6 +4,7 @@
 
 #include "engine/scene/listed.h"
 #include "engine/scene/scene_class.h"
+#include "engine/widgets/box.h"
 
 class BoxCollider : public Listed<BoxCollider> {
 public:
@@ -11,9 +12,6 @@ public:
     Vec2 size{0}, centre{0};
     // A press moves the selection here. Off for keys and lists that serve what is selected.
     bool selects = true;
-    struct Box {
-        Vec2 low{0}, high{0}; // around the object's place
-    };
     Box box() const;
     bool contains(Vec2 canvasPlace) const;
 };

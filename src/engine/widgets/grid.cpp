@@ -1,7 +1,7 @@
 #include "engine/widgets/grid.h"
 
 #include "engine/scene/scene_file.h"
-#include "engine/widgets/widget.h"
+#include "engine/widgets/box.h"
 
 #include <algorithm>
 
@@ -48,33 +48,26 @@ void Grid::arrange() {
     }
 }
 
+// Each column is as wide as its widest child, each row as high as its highest.
 void Table::arrange() {
     const auto shown = shownChildren(object());
-    // The size of a child is that of all widgets in it.
-    std::vector<std::pair<Vec2, Vec2>> boxes;
-    for (const SceneObject *child : shown) {
-        Vec2 low(1e9f), high(-1e9f);
-        const Mat4 toChild = glm::inverse(child->worldMatrix());
-        for (const Widget *widget : child->componentsBelow<Widget>(!child->active())) {
-            const Mat4 local = toChild * widget->object().worldMatrix();
-            low = glm::min(low, Vec2(local * Vec4(widget->low(), 0, 1)));
-            high = glm::max(high, Vec2(local * Vec4(widget->high(), 0, 1)));
-        }
-        boxes.emplace_back(high.x < low.x ? Vec2(0) : low, high.x < low.x ? Vec2(0) : high);
-    }
+    std::vector<Box> boxes;
+    for (const SceneObject *child : shown)
+        boxes.push_back(boxAround(*child, true).value_or(Box{}));
     const std::size_t perRow = static_cast<std::size_t>(std::max(columns, 1));
     std::vector<float> widths(perRow, 0);
     for (std::size_t i = 0; i < boxes.size(); ++i)
-        widths[i % perRow] = std::max(widths[i % perRow], boxes[i].second.x - boxes[i].first.x);
-    float y = 0;
+        widths[i % perRow] = std::max(widths[i % perRow], boxes[i].size().x);
+    Vec2 corner(0);
     for (std::size_t row = 0; row < shown.size(); row += perRow) {
-        float x = 0, height = 0;
+        float height = 0;
+        corner.x = 0;
         for (std::size_t i = row; i < std::min(row + perRow, shown.size()); ++i) {
-            const auto &[low, high] = boxes[i];
-            put(*shown[i], {perRow == 1 ? shown[i]->localPosition().x : x - low.x, y - high.y});
-            x += widths[i - row] + gap.x;
-            height = std::max(height, high.y - low.y);
+            const Box &box = boxes[i];
+            put(*shown[i], {perRow == 1 ? shown[i]->localPosition().x : corner.x - box.low.x, corner.y - box.high.y});
+            corner.x += widths[i - row] + gap.x;
+            height = std::max(height, box.size().y);
         }
-        y -= height + gap.y;
+        corner.y -= height + gap.y;
     }
 }

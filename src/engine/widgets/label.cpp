@@ -82,7 +82,7 @@ void Label::setAlign(float align) {
 
 const TextLayout &Label::layout() {
     const WidgetSystem *system = WidgetSystem::current();
-    const float density = system ? system->density() : 1;
+    const float density = (system ? system->density() : 1) * scale_;
     Fonts &fonts = Fonts::current();
     const Color colour = color().withAlpha(1);
     if (laidOut_ && density == density_ && fontsVersion_ == fonts.version() && colour == style_.color && laidOutFor_ == size())
@@ -100,6 +100,15 @@ const TextLayout &Label::layout() {
     laidOutFor_ = size();
     changed();
     return layout_;
+}
+
+// Letters are drawn anew only for another size, not for a pressed button.
+void Label::restsAt(float scale) {
+    constexpr float kVisible = 1.15f;
+    if (scale <= 0 || (scale < scale_ * kVisible && scale > scale_ / kVisible))
+        return;
+    scale_ = scale;
+    textChanged();
 }
 
 Vec2 Label::textOrigin() {

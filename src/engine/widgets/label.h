@@ -51,6 +51,7 @@ public:
 
 protected:
     void build(std::vector<WidgetQuad> &quads) override;
+    void restsAt(float scale) override;
     std::optional<Vec2> sharpPoint() override { return textOrigin(); }
 
 private:
@@ -61,7 +62,7 @@ private:
     TextBox box_;
     TextLayout layout_;
     bool laidOut_ = false, listening_ = false;
-    float density_ = 0;
+    float density_ = 0, scale_ = 1;
     Vec2 laidOutFor_{0};
     std::uint32_t fontsVersion_ = 0;
 };

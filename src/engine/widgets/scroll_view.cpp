@@ -51,51 +51,11 @@ Vec2 ScrollView::alongAxis(Vec2 movement) const {
     return {axis == Axis::Vertical ? 0 : movement.x, axis == Axis::Horizontal ? 0 : movement.y};
 }
 
-namespace {
-
-// The rectangle around everything that is drawn below an object, as seen from elsewhere.
-struct Extent {
-    Mat4 from;
-    Vec2 low{1e9f}, high{-1e9f};
-
-    void add(const SceneObject &object, Vec2 boxLow, Vec2 boxHigh) {
-        const Mat4 local = from * object.worldMatrix();
-        for (const Vec2 corner : {boxLow, boxHigh, Vec2(boxLow.x, boxHigh.y), Vec2(boxHigh.x, boxLow.y)}) {
-            const Vec2 place = Vec2(local * Vec4(corner, 0, 1));
-            low = glm::min(low, place);
-            high = glm::max(high, place);
-        }
-    }
-    void addBelow(const SceneObject &object) {
-        for (const auto &child : object.children())
-            if (child->active())
-                addAll(*child);
-    }
-    void addAll(const SceneObject &object) {
-        if (object.component<ScrollBar>())
-            return;
-        // A panel in it counts as what it shows; an open list over everything counts for nothing.
-        if (const Panel *panel = object.component<Panel>(); panel && (panel->clips() || panel->breaksOut())) {
-            if (!panel->breaksOut())
-                add(object, panel->clipLow(), panel->clipHigh());
-            return;
-        }
-        if (Widget *widget = object.component<Widget>(); widget && widget->enabled()) {
-            widget->fitSize();
-            add(object, widget->low(), widget->high());
-        }
-        addBelow(object);
-    }
-};
-
-} // namespace
-
-std::optional<ScrollView::Box> ScrollView::bounds() const {
-    Extent all{glm::inverse(object().worldMatrix())};
-    all.addBelow(object());
-    if (all.high.x < all.low.x)
-        return std::nullopt;
-    return Box{all.low - padding, all.high + padding};
+std::optional<Box> ScrollView::bounds() const {
+    std::optional<Box> all = boxAround(object(), false);
+    if (all)
+        all = Box{all->low - padding, all->high + padding};
+    return all;
 }
 
 bool ScrollView::canScroll() const {

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "engine/scene/scene_class.h"
+#include "engine/widgets/box.h"
 #include "engine/widgets/grid.h"
 #include "engine/widgets/panel.h"
 
@@ -36,9 +37,6 @@ public:
     bool restrict(bool instant);
     void updateScrollBars(); // done by itself whenever the content moves
 
-    struct Box {
-        Vec2 low, high;
-    };
     // Around the active widgets in the panel, from the panel's place.
     std::optional<Box> bounds() const;
     bool canScroll() const; // there is more than the window shows

@@ -65,6 +65,8 @@ public:
 protected:
     // Makes the picture. Colours in it are multiplied by the widget's opacity when drawn.
     virtual void build(std::vector<WidgetQuad> &quads) = 0;
+    // It has come to rest at this size on the canvas: what is made of pixels is made for it.
+    virtual void restsAt(float scale) { (void)scale; }
     // The point that stands on a whole pixel so that the picture stays sharp, if it needs to.
     virtual std::optional<Vec2> sharpPoint() { return std::nullopt; }
 

@@ -226,13 +226,16 @@ bool WidgetSystem::drawItem(const Item &item) {
     if (!moved && !widget.changed_ && drawn.atRest && drawn.alpha == item.alpha && drawn.light == item.light && drawn.clip == edges)
         return false;
 
-    const std::vector<WidgetQuad> &picture = widget.quads();
     const Mat4 &world = widget.object().worldMatrix();
     const Vec2 right = Vec2(world[0]), up = Vec2(world[1]);
+    const bool rests = !moved || drawn.place == 0;
+    if (rests)
+        widget.restsAt(glm::length(up));
+    const std::vector<WidgetQuad> &picture = widget.quads();
     Vec2 origin = Vec2(world[3]);
     // What must be sharp stands on whole pixels, but not on its way: it would tremble.
     const std::optional<Vec2> sharp = widget.sharpPoint();
-    drawn.atRest = !sharp || !moved || drawn.place == 0;
+    drawn.atRest = !sharp || rests;
     if (sharp && drawn.atRest) {
         const Vec2 pixels = toPixels(origin + right * sharp->x + up * sharp->y);
         origin += (glm::round(pixels) - pixels) / density_;

@@ -17,7 +17,7 @@ constexpr double kDoubleClick = 0.35; // seconds between the clicks
 
 } // namespace
 
-BoxCollider::Box BoxCollider::box() const {
+Box BoxCollider::box() const {
     if (size != Vec2(0))
         return {centre - size / 2.0f, centre + size / 2.0f};
     if (const Widget *widget = component<Widget>())
@@ -32,9 +32,7 @@ bool BoxCollider::contains(Vec2 canvasPlace) const {
     const glm::mat2 axes{Vec2(world[0]), Vec2(world[1])};
     if (glm::determinant(axes) == 0)
         return false;
-    const Vec2 place = glm::inverse(axes) * (canvasPlace - Vec2(world[3]));
-    const auto [low, high] = box();
-    return place.x >= low.x && place.y >= low.y && place.x <= high.x && place.y <= high.y;
+    return box().contains(glm::inverse(axes) * (canvasPlace - Vec2(world[3])));
 }
 
 const WidgetSystem::Target *WidgetSystem::targetAt(Vec2 place) {

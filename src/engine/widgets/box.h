@@ -1,0 +1,18 @@
+// Box: an upright rectangle around an object's place, and the one around all that an object shows.
+#pragma once
+
+#include "engine/scene/math.h"
+
+#include <optional>
+
+class SceneObject;
+
+struct Box {
+    Vec2 low{0}, high{0};
+    Vec2 size() const { return high - low; }
+    bool contains(Vec2 p) const { return p.x >= low.x && p.y >= low.y && p.x <= high.x && p.y <= high.y; }
+};
+
+// Around the widgets in an object and, if wanted, on it, as seen from its place. Objects that are switched off count for
+// nothing, a clipping panel for its window, an open list that lies over everything for nothing.
+std::optional<Box> boxAround(const SceneObject &object, bool withItself);

@@ -207,7 +207,7 @@ private:
 
 std::vector<Tile> Player::waits() {
     std::vector<Tile> found;
-    if (calcSyanten(-1) > 0)
+    if (size() % 3 != 1 || calcSyanten(-1) > 0) // a seat that has just drawn waits for nothing
         return found;
     hand.emplace_back();
     for (int kind = 0; kind < 34; ++kind) {

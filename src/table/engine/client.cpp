@@ -89,8 +89,6 @@ void Client::beginFeed(networkHeader kind) {
 void Client::frame(double seconds) {
     stepDelays(seconds);
     receive();
-    if (resumeGame && logReady && !show_.replayPaused())
-        feed();
     if (!isNetworkGame()) {
         // The engine goes on only when the picture has nothing left to catch up with.
         if (mainBufferList.empty())
@@ -99,6 +97,8 @@ void Client::frame(double seconds) {
             mainBufferList.push_back(std::move(text));
         server.boardcastBufferList.clear();
     }
+    if (resumeGame && logReady && !show_.replayPaused())
+        feed(); // after the engine has taken in what was fed before
     if (std::exchange(deckReady, false)) {
         dealHands();
         waiting_someone = readyToDraw = false;
@@ -124,7 +124,8 @@ void Client::receive() {
 }
 
 void Client::feed() {
-    if (!mainBufferList.empty())
+    // Own-turn actions of the first turn count only once the engine has heard READY.
+    if (!mainBufferList.empty() || !gameStart || !show_.initHandFinish())
         return;
     if (resumeBufferList.empty()) {
         feedOver(networkHeader::RESUMEEND);

@@ -43,6 +43,7 @@ public:
     void frame(double seconds = 1.0 / 30);
 
     bool initHandFinish() const override { return dealShown_; }
+    void tableInit() override { dealShown_ = false; }
     void resumeRefused() override { refused = true; }
     bool refused = false;
 

@@ -1,0 +1,87 @@
+#include "table/record/battle_data.h"
+
+#include "base/files.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/core/project_path.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <sstream>
+
+namespace {
+
+// Records as other devices wrote them, with what they hold.
+std::map<std::string, std::string> reference(int number) {
+    std::ifstream file(TEST_DATA "record-" + std::to_string(number) + ".txt");
+    std::map<std::string, std::string> fields;
+    for (std::string line; std::getline(file, line);)
+        if (const std::size_t space = line.find(' '); space != line.npos) {
+            std::string name = line.substr(0, space);
+            if (name.ends_with(':'))
+                name.pop_back();
+            fields[name] = line.substr(space + 1);
+        }
+    return fields;
+}
+
+class Records : public testing::Test {
+protected:
+    void SetUp() override {
+        BuildSettings::setCurrent(&settings_);
+        folder_ = std::filesystem::temp_directory_path() / ("records-" + std::to_string(::getpid()));
+        std::filesystem::create_directories(folder_);
+        ProjectPath::setFolders(folder_.string() + "/", folder_.string() + "/");
+    }
+    void TearDown() override {
+        std::filesystem::remove_all(folder_);
+        BuildSettings::setCurrent(nullptr);
+    }
+    BuildSettings settings_ = BuildSettings::fromFile(ASSETS "settings.txt");
+    std::filesystem::path folder_;
+};
+
+TEST_F(Records, ofOtherDevicesReadAsTheyWereMade) {
+    for (const int number : {101, 102, 103, 104}) {
+        auto fields = reference(number);
+        const BattleData::Read read = BattleData::read(fields["blob"]);
+        ASSERT_TRUE(read.record) << number << ": " << read.error;
+        EXPECT_EQ(read.record->ToString(), fields["record"]);
+        EXPECT_EQ(read.record->ToNetString_BattleFinish(), fields["upload"]);
+        const BattleData::Read again = BattleData::read(BattleData::write(*read.record));
+        ASSERT_TRUE(again.record) << again.error;
+        EXPECT_EQ(again.record->ToString(), fields["record"]);
+    }
+}
+
+TEST_F(Records, thatAreDamagedAreRefusedAndChangeNothing) {
+    const std::string blob = reference(102)["blob"];
+    BattleData data;
+    data.Load_Data(blob);
+    ASSERT_TRUE(data.Data);
+    const std::string before = data.Data->ToString();
+    std::string twisted = blob;
+    twisted[blob.size() / 2] = twisted[blob.size() / 2] == 'A' ? 'B' : 'A';
+    for (const std::string &bad : {blob.substr(16), blob.substr(3), blob.substr(0, 640) + blob.substr(blob.size() - 64), twisted})
+        if (!BattleData::read(bad).record)
+            data.Load_Data(bad);
+    EXPECT_EQ(data.Data->ToString(), before);
+    // A text without the mark is no record at all: there is nothing to resume.
+    data.Load_Data("something else");
+    EXPECT_FALSE(data.GetResume());
+}
+
+TEST_F(Records, surviveTheProgramInTheirFile) {
+    BattleData data;
+    data.Load_Data(reference(101)["blob"]);
+    ASSERT_TRUE(data.Save());
+    BattleData next;
+    next.Init(false, false);
+    ASSERT_TRUE(next.Data);
+    EXPECT_EQ(next.Data->ToString(), data.Data->ToString());
+    EXPECT_TRUE(next.GetResume());
+}
+
+} // namespace

@@ -8,6 +8,7 @@
 #include "engine/graphics/renderer.h"
 #include "engine/scene/color_field.h"
 #include "engine/scene/listed.h"
+#include "engine/widgets/box.h"
 
 #include <array>
 #include <optional>
@@ -85,9 +86,12 @@ private:
     // What the widget system drew of it last, and in which circumstances.
     struct Drawn {
         std::vector<FlatQuad> quads;
-        std::uint32_t place = 0, canvas = 0;
-        Vec4 clip{0};
-        float alpha = 0, light = 1;
-        bool atRest = false;
+        struct Circumstances {
+            std::uint32_t place = 0, canvas = 0; // versions; no place yet is 0
+            Box clip;
+            float alpha = 0, light = 0;
+            bool operator==(const Circumstances &) const = default;
+        } in;
+        bool sharp = false; // or on its way
     } drawn_;
 };

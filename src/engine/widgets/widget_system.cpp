@@ -112,7 +112,7 @@ void WidgetSystem::refresh() {
 WidgetSystem::Scope WidgetSystem::enter(const Panel &panel, const Scope &outer) {
     const Rank &from = groups_[static_cast<std::size_t>(outer.group)].rank;
     const Rank rank{from[0] + panel.sortingLayer(), from[1] + panel.sortingOrder(), from[2] + panel.depth(), turn_, 0, 0};
-    groups_.push_back({&panel, outer.group, outer.item, rank, 1, {}});
+    groups_.push_back({&panel, outer.group, outer.item, rank});
     return {static_cast<int>(groups_.size()) - 1, -1, 0};
 }
 
@@ -132,7 +132,7 @@ void WidgetSystem::visit(const SceneObject &object, Scope scope) {
             rank[5] = turn_;
             inner.item = static_cast<int>(items_.size());
             inner.depth = rank[4];
-            items_.push_back({widget, scope.item, scope.group, rank, 1, 1});
+            items_.push_back({widget, scope.item, scope.group, rank});
         } else if (auto *collider = dynamic_cast<BoxCollider *>(component.get())) {
             targets_.push_back({collider, scope.group, {}});
         }
@@ -163,13 +163,11 @@ void WidgetSystem::updateClips() {
     for (Group &group : groups_) {
         if (!group.panel)
             continue;
-        group.clip = group.panel->breaksOut() ? Clip{} : groups_[static_cast<std::size_t>(group.outer)].clip;
+        group.clip = group.panel->breaksOut() ? Box::everywhere() : groups_[static_cast<std::size_t>(group.outer)].clip;
         if (!group.panel->clips())
             continue;
         const Mat4 &world = group.panel->object().worldMatrix();
-        const Vec2 a = Vec2(world * Vec4(group.panel->clipLow(), 0, 1)), b = Vec2(world * Vec4(group.panel->clipHigh(), 0, 1));
-        group.clip.low = glm::max(group.clip.low, glm::min(a, b));
-        group.clip.high = glm::min(group.clip.high, glm::max(a, b));
+        group.clip = group.clip.common(Box::ofCorners(Vec2(world * Vec4(group.panel->clipLow(), 0, 1)), Vec2(world * Vec4(group.panel->clipHigh(), 0, 1))));
     }
 }
 
@@ -184,59 +182,72 @@ void WidgetSystem::draw() {
     refresh();
     updateClips();
     updateCanvas();
+    updateItems();
+    const float covered = cover ? cover() : 0;
+    if (std::exchange(listOutdated_, false) || covered != covered_)
+        fillList(covered);
+    Renderer::current().drawFlat(list_);
+}
+
+void WidgetSystem::updateItems() {
     for (Group &group : groups_)
         group.alpha = group.panel ? -1 : 1;
     for (Item &item : items_) {
         const Item *outer = item.outer >= 0 ? &items_[static_cast<std::size_t>(item.outer)] : nullptr;
         item.alpha = item.widget->alpha() * (outer ? outer->alpha : groupAlpha(item.group));
         item.light = item.widget->light() * (outer ? outer->light : 1);
-        listOutdated_ |= drawItem(item);
+        listOutdated_ |= updateItem(item);
     }
-    const float covered = cover ? cover() : 0;
-    if (std::exchange(listOutdated_, false) || covered != covered_) {
-        list_.clear();
-        for (const int item : order_)
-            list_.add(items_[static_cast<std::size_t>(item)].widget->drawn_.quads);
-        if (covered > 0) {
-            const Vec2 size = canvas_ * density_;
-            const std::uint32_t black = Color{0, 0, 0, covered}.packed();
-            const FlatQuad all{nullptr, {{{{0, 0}, {}, black, 0}, {{size.x, 0}, {}, black, 0}, {size, {}, black, 0}, {{0, size.y}, {}, black, 0}}}};
-            list_.add({&all, 1});
-        }
-        covered_ = covered;
-    }
-    Renderer::current().drawFlat(list_);
+    for (std::size_t i = 0; i < groups_.size(); ++i)
+        groupAlpha(static_cast<int>(i)); // those without widgets take touches too
 }
 
-bool WidgetSystem::drawItem(const Item &item) {
+void WidgetSystem::fillList(float covered) {
+    list_.clear();
+    for (const int item : order_)
+        list_.add(items_[static_cast<std::size_t>(item)].widget->drawn_.quads);
+    if (covered > 0) {
+        const Vec2 size = canvas_ * density_;
+        const std::uint32_t black = Color{0, 0, 0, covered}.packed();
+        const FlatQuad all{nullptr, {{{{0, 0}, {}, black, 0}, {{size.x, 0}, {}, black, 0}, {size, {}, black, 0}, {{0, size.y}, {}, black, 0}}}};
+        list_.add({&all, 1});
+    }
+    covered_ = covered;
+}
+
+bool WidgetSystem::updateItem(const Item &item) {
     Widget &widget = *item.widget;
     Widget::Drawn &drawn = widget.drawn_;
     if (item.alpha <= kInvisible) {
         const bool vanishes = !drawn.quads.empty();
         drawn.quads.clear();
-        drawn.place = 0; // whatever comes next is new
+        drawn.in = {};
         return vanishes;
     }
-    if (drawn.canvas != canvasVersion_)
-        widget.changed();
-    const std::uint32_t place = widget.object().placeVersion();
-    const Clip &clip = groups_[static_cast<std::size_t>(item.group)].clip;
-    const Vec4 edges(clip.low, clip.high);
-    const bool moved = place != drawn.place;
-    if (!moved && !widget.changed_ && drawn.atRest && drawn.alpha == item.alpha && drawn.light == item.light && drawn.clip == edges)
+    const Widget::Drawn::Circumstances now{widget.object().placeVersion(), canvasVersion_, groups_[static_cast<std::size_t>(item.group)].clip,
+                                           item.alpha, item.light};
+    if (now == drawn.in && drawn.sharp && !widget.changed_)
         return false;
+    if (now.canvas != drawn.in.canvas)
+        widget.changed();
+    const bool rests = now.place == drawn.in.place || drawn.in.place == 0;
+    drawn.in = now;
+    place(widget, rests);
+    return true;
+}
 
+void WidgetSystem::place(Widget &widget, bool rests) const {
     const Mat4 &world = widget.object().worldMatrix();
     const Vec2 right = Vec2(world[0]), up = Vec2(world[1]);
-    const bool rests = !moved || drawn.place == 0;
     if (rests)
         widget.restsAt(glm::length(up));
     const std::vector<WidgetQuad> &picture = widget.quads();
     Vec2 origin = Vec2(world[3]);
     // What must be sharp stands on whole pixels, but not on its way: it would tremble.
     const std::optional<Vec2> sharp = widget.sharpPoint();
-    drawn.atRest = !sharp || rests;
-    if (sharp && drawn.atRest) {
+    Widget::Drawn &drawn = widget.drawn_;
+    drawn.sharp = !sharp || rests;
+    if (sharp && rests) {
         const Vec2 pixels = toPixels(origin + right * sharp->x + up * sharp->y);
         origin += (glm::round(pixels) - pixels) / density_;
     }
@@ -245,37 +256,31 @@ bool WidgetSystem::drawItem(const Item &item) {
         std::array<Vec2, 4> corners;
         for (std::size_t i = 0; i < 4; ++i)
             corners[i] = origin + right * quad.corners[i].x + up * quad.corners[i].y;
-        const Color lit = quad.color * Color{item.light, item.light, item.light, item.alpha};
-        addClipped(quad, corners, lit.packed(), clip, drawn.quads);
+        addClipped(quad, corners, drawn);
     }
-    drawn.place = place;
-    drawn.alpha = item.alpha;
-    drawn.light = item.light;
-    drawn.clip = edges;
-    drawn.canvas = canvasVersion_;
-    return true;
 }
 
-void WidgetSystem::addClipped(const WidgetQuad &quad, const std::array<Vec2, 4> &corners, std::uint32_t color, const Clip &clip,
-                              std::vector<FlatQuad> &quads) const {
-    const Vec2 low = glm::min(glm::min(corners[0], corners[1]), glm::min(corners[2], corners[3]));
-    const Vec2 high = glm::max(glm::max(corners[0], corners[1]), glm::max(corners[2], corners[3]));
+void WidgetSystem::addClipped(const WidgetQuad &quad, const std::array<Vec2, 4> &corners, Widget::Drawn &drawn) const {
+    const Box box{glm::min(glm::min(corners[0], corners[1]), glm::min(corners[2], corners[3])),
+                  glm::max(glm::max(corners[0], corners[1]), glm::max(corners[2], corners[3]))};
+    const Box &clip = drawn.in.clip;
     const Vec2 half = canvas_ / 2.0f;
-    if (!clip.overlaps(low, high) || !Clip{-half, half}.overlaps(low, high))
+    if (!clip.overlaps(box) || !Box{-half, half}.overlaps(box))
         return;
     Polygon polygon;
     for (std::size_t i = 0; i < 4; ++i)
         polygon.add({corners[i], quad.uvs[i]});
     for (int axis = 0; axis < 2; ++axis) {
-        if (low[axis] < clip.low[axis])
+        if (box.low[axis] < clip.low[axis])
             polygon = cut(polygon, axis, clip.low[axis], 1);
-        if (high[axis] > clip.high[axis])
+        if (box.high[axis] > clip.high[axis])
             polygon = cut(polygon, axis, clip.high[axis], -1);
     }
-    const auto vertex = [&](std::size_t i) -> FlatVertex {
+    const Color lit = quad.color * Color{drawn.in.light, drawn.in.light, drawn.in.light, drawn.in.alpha};
+    const auto vertex = [&, color = lit.packed()](std::size_t i) -> FlatVertex {
         const Corner &corner = polygon.corners[std::min(i, polygon.count - 1)];
         return {Vec2(corner.place.x + half.x, half.y - corner.place.y) * density_, corner.uv, color, 0};
     };
     for (std::size_t i = 1; i + 1 < polygon.count; i += 2)
-        quads.push_back({quad.texture, {vertex(0), vertex(i), vertex(i + 1), vertex(i + 2)}});
+        drawn.quads.push_back({quad.texture, {vertex(0), vertex(i), vertex(i + 1), vertex(i + 2)}});
 }

@@ -57,25 +57,20 @@ public:
 private:
     // Its turn to be drawn: layer, order, the panel's depth and place in the tree, its own depth and place.
     using Rank = std::array<int, 6>;
-    struct Clip {
-        Vec2 low{-1e9f}, high{1e9f};
-        bool contains(Vec2 p) const { return p.x >= low.x && p.y >= low.y && p.x <= high.x && p.y <= high.y; }
-        bool overlaps(Vec2 l, Vec2 h) const { return h.x > low.x && h.y > low.y && l.x < high.x && l.y < high.y; }
-    };
     struct Group { // all that stands in one panel; the first one stands in none
         const Panel *panel = nullptr;
         int outer = 0; // index of the group that the panel stands in
         int item = -1; // and of the widget, if any
         Rank rank{};
         float alpha = 1;
-        Clip clip;
+        Box clip = Box::everywhere();
     };
     struct Item {
         Widget *widget;
         int outer; // index of the widget that it stands in, or -1
         int group;
         Rank rank;
-        float alpha, light;
+        float alpha = 1, light = 1;
     };
     struct Target {
         BoxCollider *collider;
@@ -99,11 +94,13 @@ private:
     void updateClips();
     void updateCanvas();
 
+    void updateItems();
     float groupAlpha(int index);
-    // False: the list still holds it as it is.
-    bool drawItem(const Item &item);
-    void addClipped(const WidgetQuad &quad, const std::array<Vec2, 4> &corners, std::uint32_t color, const Clip &clip,
-                    std::vector<FlatQuad> &quads) const;
+    // False: it looks as it did in the last frame.
+    bool updateItem(const Item &item);
+    void place(Widget &widget, bool rests) const;
+    void addClipped(const WidgetQuad &quad, const std::array<Vec2, 4> &corners, Widget::Drawn &drawn) const;
+    void fillList(float covered);
 
     const Target *targetAt(Vec2 place);
     Pointer &pointerOf(long long id);

@@ -91,6 +91,17 @@ TEST_F(TouchTest, APressIsAClickUnlessItLeavesOrDragsSomething) {
     EXPECT_EQ(clicks().size(), 1u);
 }
 
+TEST_F(TouchTest, WhatIsNotDrawnTakesTouchesUnlessItsPanelFadedAway) {
+    player.show(R"(<scene><button name="below" size="400"/><panel name="shield"><touch size="4000"/></panel></scene>)");
+    listen({"below"});
+    player.tap("below");
+    EXPECT_EQ(clicks(), Names{});
+    player.get<Panel>("shield").setAlpha(0);
+    player.frames(1);
+    player.tap("below");
+    EXPECT_EQ(clicks(), Names{"below"});
+}
+
 TEST_F(TouchTest, TheSwitchEndsTouchesAndTyping) {
     player.show(R"(<scene><button name="button" size="200"/><text_box name="box" at="0 300"/></scene>)");
     listen({"button"});

@@ -1,7 +1,10 @@
+#include "base/files.h"
 #include "engine/widgets/grid.h"
 #include "engine/widgets/label.h"
+#include "engine/widgets/popup_list.h"
 #include "engine/widgets/scroll_bar.h"
 #include "engine/widgets/scroll_view.h"
+#include "engine/widgets/text_list.h"
 #include "tests/support/scene_player.h"
 
 namespace {
@@ -84,6 +87,44 @@ TEST_F(LayoutTest, ListsFollowTheFingerAndComeBack) {
     player.game.input.turnWheel(-1);
     player.wait(2);
     EXPECT_GT(list.dragAmount().y, 0.5);
+}
+
+TEST_F(LayoutTest, ChatsShowTheNewestLineUnlessThePlayerReadsBack) {
+    player.show("<scene><text_lines name='chat' height='200'/></scene>");
+    TextList &chat = player.get<TextList>("chat");
+    const ScrollView &view = player.get<ScrollView>("chat");
+    const auto say = [&](int count) {
+        for (int i = 0; i < count; ++i)
+            chat.add("line " + std::to_string(i));
+        player.frames(2);
+        return view.dragAmount().y;
+    };
+    EXPECT_EQ(say(3), 0);
+    EXPECT_EQ(say(30), 1);
+    player.drag({0, 80}, {0, -80});
+    const float reading = view.dragAmount().y;
+    EXPECT_LT(reading, 0.95);
+    EXPECT_LE(say(5), reading);
+    player.drag({0, -90}, {0, 90});
+    player.drag({0, -90}, {0, 90});
+    player.wait(1);
+    EXPECT_EQ(say(1), 1);
+    chat.keep = 10;
+    chat.clear();
+    say(12);
+    EXPECT_TRUE(chat.label->text().starts_with("line 2\n"));
+}
+
+TEST_F(LayoutTest, TheSpecimenHoldsTogether) {
+    const auto text = Files::current().read(TEST_DATA "../scenes/specimen.xml");
+    ASSERT_TRUE(text);
+    player.show(*text);
+    player.tap("Variant");
+    EXPECT_TRUE(PopupList::opened());
+    player.tap("Accent"); // closes the list
+    EXPECT_FALSE(PopupList::opened());
+    player.drag(player.placeOf("Ranks"), player.placeOf("Ranks") + Vec2(0, 200));
+    EXPECT_GT(player.get<ScrollView>("Ranks").dragAmount().y, 0.5);
 }
 
 TEST_F(LayoutTest, GridsAndTablesArrangeWhatIsShown) {

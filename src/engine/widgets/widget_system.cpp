@@ -1,6 +1,7 @@
 #include "engine/widgets/widget_system.h"
 
 #include "engine/graphics/fonts.h"
+#include "engine/platform/input.h"
 #include "engine/widgets/anchor.h"
 #include "engine/widgets/grid.h"
 
@@ -86,65 +87,14 @@ void WidgetSystem::updateCanvas() {
     ++canvasVersion_;
 }
 
-// --- Order: found anew only when the tree, a depth or an enabled flag has changed.
-
-void WidgetSystem::refresh() {
-    const std::uint32_t version = Widget::listVersion() + BoxCollider::listVersion() + world_.treeVersion();
-    if (version == version_)
-        return;
-    version_ = version;
-    listOutdated_ = true;
-    turn_ = 0;
-    groups_.assign(1, {});
-    items_.clear();
-    targets_.clear();
-    for (const auto &object : world_.topLevel())
-        if (object->active())
-            visit(*object, {});
-    order_.resize(items_.size());
-    for (std::size_t i = 0; i < order_.size(); ++i)
-        order_[i] = static_cast<int>(i);
-    const auto rank = [this](int item) -> const Rank & { return items_[static_cast<std::size_t>(item)].rank; };
-    std::sort(order_.begin(), order_.end(), [&](int a, int b) { return rank(a) < rank(b); });
-    std::sort(targets_.begin(), targets_.end(), [](const Target &a, const Target &b) { return a.rank > b.rank; });
+void WidgetSystem::setInputEnabled(bool enabled) {
+    inputEnabled_ = enabled;
+    if (!enabled)
+        touches_.cancelAll();
 }
 
-WidgetSystem::Scope WidgetSystem::enter(const Panel &panel, const Scope &outer) {
-    const Rank &from = groups_[static_cast<std::size_t>(outer.group)].rank;
-    const Rank rank{from[0] + panel.sortingLayer(), from[1] + panel.sortingOrder(), from[2] + panel.depth(), turn_, 0, 0};
-    groups_.push_back({&panel, outer.group, outer.item, rank});
-    return {static_cast<int>(groups_.size()) - 1, -1, 0};
-}
-
-void WidgetSystem::visit(const SceneObject &object, Scope scope) {
-    ++turn_;
-    if (const Panel *panel = object.component<Panel>(); panel && panel->enabled())
-        scope = enter(*panel, scope);
-    Scope inner = scope;
-    const std::size_t firstTarget = targets_.size();
-    for (const auto &component : object.allComponents()) {
-        if (!component->enabled())
-            continue;
-        if (auto *widget = dynamic_cast<Widget *>(component.get())) {
-            Rank rank = groups_[static_cast<std::size_t>(scope.group)].rank;
-            rank[1] += widget->sortingOrder();
-            rank[4] = scope.depth + widget->depth();
-            rank[5] = turn_;
-            inner.item = static_cast<int>(items_.size());
-            inner.depth = rank[4];
-            items_.push_back({widget, scope.item, scope.group, rank});
-        } else if (auto *collider = dynamic_cast<BoxCollider *>(component.get())) {
-            targets_.push_back({collider, scope.group, {}});
-        }
-    }
-    for (std::size_t i = firstTarget; i < targets_.size(); ++i) {
-        Rank &rank = targets_[i].rank = groups_[static_cast<std::size_t>(scope.group)].rank;
-        rank[4] = inner.depth;
-        rank[5] = turn_;
-    }
-    for (const auto &child : object.children())
-        if (child->active())
-            visit(*child, inner);
+void WidgetSystem::input() {
+    touches_.update(Input::current(), *this);
 }
 
 // --- Layout and drawing.
@@ -159,63 +109,35 @@ void WidgetSystem::layout() {
             layouts[i]->reposition();
 }
 
-void WidgetSystem::updateClips() {
-    for (Group &group : groups_) {
-        if (!group.panel)
-            continue;
-        group.clip = group.panel->breaksOut() ? Box::everywhere() : groups_[static_cast<std::size_t>(group.outer)].clip;
-        if (!group.panel->clips())
-            continue;
-        const Mat4 &world = group.panel->object().worldMatrix();
-        group.clip = group.clip.common(Box::ofCorners(Vec2(world * Vec4(group.panel->clipLow(), 0, 1)), Vec2(world * Vec4(group.panel->clipHigh(), 0, 1))));
-    }
-}
-
-float WidgetSystem::groupAlpha(int index) {
-    Group &group = groups_[static_cast<std::size_t>(index)];
-    if (group.alpha < 0)
-        group.alpha = group.panel->alpha() * (group.item >= 0 ? items_[static_cast<std::size_t>(group.item)].alpha : groupAlpha(group.outer));
-    return group.alpha;
-}
-
 void WidgetSystem::draw() {
-    refresh();
-    updateClips();
+    order_.refresh(world_);
+    order_.updateClips();
+    order_.updateAlphas();
     updateCanvas();
-    updateItems();
+    bool changed = listVersion_ != order_.version();
+    for (const WidgetOrder::Item &item : order_.items())
+        changed |= updateItem(item);
     const float covered = cover ? cover() : 0;
-    if (std::exchange(listOutdated_, false) || covered != covered_)
+    if (changed || covered != covered_)
         fillList(covered);
     Renderer::current().drawFlat(list_);
 }
 
-void WidgetSystem::updateItems() {
-    for (Group &group : groups_)
-        group.alpha = group.panel ? -1 : 1;
-    for (Item &item : items_) {
-        const Item *outer = item.outer >= 0 ? &items_[static_cast<std::size_t>(item.outer)] : nullptr;
-        item.alpha = item.widget->alpha() * (outer ? outer->alpha : groupAlpha(item.group));
-        item.light = item.widget->light() * (outer ? outer->light : 1);
-        listOutdated_ |= updateItem(item);
-    }
-    for (std::size_t i = 0; i < groups_.size(); ++i)
-        groupAlpha(static_cast<int>(i)); // those without widgets take touches too
-}
-
 void WidgetSystem::fillList(float covered) {
     list_.clear();
-    for (const int item : order_)
-        list_.add(items_[static_cast<std::size_t>(item)].widget->drawn_.quads);
+    for (const int item : order_.drawn())
+        list_.add(order_.items()[static_cast<std::size_t>(item)].widget->drawn_.quads);
     if (covered > 0) {
         const Vec2 size = canvas_ * density_;
         const std::uint32_t black = Color{0, 0, 0, covered}.packed();
         const FlatQuad all{nullptr, {{{{0, 0}, {}, black, 0}, {{size.x, 0}, {}, black, 0}, {size, {}, black, 0}, {{0, size.y}, {}, black, 0}}}};
         list_.add({&all, 1});
     }
+    listVersion_ = order_.version();
     covered_ = covered;
 }
 
-bool WidgetSystem::updateItem(const Item &item) {
+bool WidgetSystem::updateItem(const WidgetOrder::Item &item) {
     Widget &widget = *item.widget;
     Widget::Drawn &drawn = widget.drawn_;
     if (item.alpha <= kInvisible) {
@@ -224,8 +146,7 @@ bool WidgetSystem::updateItem(const Item &item) {
         drawn.in = {};
         return vanishes;
     }
-    const Widget::Drawn::Circumstances now{widget.object().placeVersion(), canvasVersion_, groups_[static_cast<std::size_t>(item.group)].clip,
-                                           item.alpha, item.light};
+    const Widget::Drawn::Circumstances now{widget.object().placeVersion(), canvasVersion_, order_.groupOf(item).clip, item.alpha, item.light};
     if (now == drawn.in && drawn.sharp && !widget.changed_)
         return false;
     if (now.canvas != drawn.in.canvas)

@@ -1,13 +1,12 @@
-// What the widget system does with fingers and mouse.
-#include "engine/scene/scene_file.h"
+#include "engine/widgets/widget_touches.h"
+
+#include "engine/platform/input.h"
+#include "engine/scene/world.h"
+#include "engine/widgets/collider.h"
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/widget_system.h"
 
 #include <algorithm>
-
-SCENE_FIELDS(BoxCollider, size, centre, selects)
-SCENE_NAMED(BoxCollider, size, "touch") // where a widget beside it has a size too
-SCENE_ELEMENT("touch", "BoxCollider")
 
 namespace {
 
@@ -17,56 +16,33 @@ constexpr double kDoubleClick = 0.35; // seconds between the clicks
 
 } // namespace
 
-Box BoxCollider::box() const {
-    if (size != Vec2(0))
-        return {centre - size / 2.0f, centre + size / 2.0f};
-    if (const Widget *widget = component<Widget>())
-        return {widget->low(), widget->high()};
-    if (const Panel *panel = component<Panel>())
-        return {panel->clipLow(), panel->clipHigh()};
-    return {};
-}
-
-bool BoxCollider::contains(Vec2 canvasPlace) const {
-    const Mat4 &world = object().worldMatrix();
-    const glm::mat2 axes{Vec2(world[0]), Vec2(world[1])};
-    if (glm::determinant(axes) == 0)
-        return false;
-    return box().contains(glm::inverse(axes) * (canvasPlace - Vec2(world[3])));
-}
-
-const WidgetSystem::Target *WidgetSystem::targetAt(Vec2 place) {
-    refresh();
-    updateClips();
-    for (const Target &target : targets_) {
-        const Group &group = groups_[static_cast<std::size_t>(target.group)];
-        if (group.alpha > 0 && group.clip.contains(place) && target.collider->contains(place))
+const WidgetOrder::Target *WidgetTouches::targetAt(Vec2 place) {
+    order_.refresh(world_);
+    order_.updateClips();
+    for (const WidgetOrder::Target &target : order_.targets())
+        if (order_.takes(target, place))
             return &target;
-    }
     return nullptr;
 }
 
-SceneObject *WidgetSystem::objectAt(Vec2 canvasPlace) {
-    const Target *target = targetAt(canvasPlace);
+SceneObject *WidgetTouches::objectAt(Vec2 canvasPlace) {
+    const WidgetOrder::Target *target = targetAt(canvasPlace);
     return target ? &target->collider->object() : nullptr;
 }
 
-void WidgetSystem::setInputEnabled(bool enabled) {
-    inputEnabled_ = enabled;
-    if (enabled)
-        return;
+void WidgetTouches::cancelAll() {
     for (std::size_t i = 0; i < pointers_.size(); ++i)
         released(pointers_[i], true);
     hover(nullptr);
     select(nullptr);
 }
 
-bool WidgetSystem::tookPointer(long long touch) const {
+bool WidgetTouches::took(long long touch) const {
     return std::any_of(pointers_.begin(), pointers_.end(),
                        [=](const Pointer &pointer) { return pointer.taken && (touch == kAny || touch == pointer.id); });
 }
 
-void WidgetSystem::select(SceneObject *object) {
+void WidgetTouches::select(SceneObject *object) {
     if (selected_ == object)
         return;
     const Ref<SceneObject> before = selected_;
@@ -77,7 +53,7 @@ void WidgetSystem::select(SceneObject *object) {
         selected_->select(true);
 }
 
-void WidgetSystem::hover(SceneObject *object) {
+void WidgetTouches::hover(SceneObject *object) {
     if (hovered_ == object)
         return;
     const Ref<SceneObject> before = hovered_;
@@ -88,7 +64,7 @@ void WidgetSystem::hover(SceneObject *object) {
         hovered_->hover(true);
 }
 
-WidgetSystem::Pointer &WidgetSystem::pointerOf(long long id) {
+WidgetTouches::Pointer &WidgetTouches::pointerOf(long long id) {
     for (Pointer &pointer : pointers_)
         if (pointer.id == id)
             return pointer;
@@ -97,23 +73,22 @@ WidgetSystem::Pointer &WidgetSystem::pointerOf(long long id) {
     return pointers_.back();
 }
 
-void WidgetSystem::input() {
+void WidgetTouches::update(const Input &input, const WidgetSystem &canvas) {
     // A pointer that was let go is remembered for one frame more, so that others see that a widget had it.
     std::erase_if(pointers_, [](const Pointer &pointer) { return pointer.over; });
     // What was hidden under the finger is not pressed any more, even if it comes back.
     for (Pointer &pointer : pointers_)
         if (pointer.pressed && !pointer.pressed->active())
             pointer.pressed = nullptr;
-    if (!inputEnabled_)
+    if (!canvas.inputEnabled())
         return;
-    const Input &input = Input::current();
     for (const Touch &finger : input.touches())
-        touch(finger);
-    mouse(input);
+        touch(finger, canvas.toCanvas(finger.position));
+    mouse(input, canvas.toCanvas(input.mouse()));
 }
 
-void WidgetSystem::touch(const Touch &touch) {
-    const Vec2 place = pointerPlace_ = toCanvas(touch.position);
+void WidgetTouches::touch(const Touch &touch, Vec2 place) {
+    place_ = place;
     mouseInUse_ = false;
     if (touch.phase == TouchPhase::Began) {
         pressed(pointerOf(touch.id), place);
@@ -124,8 +99,7 @@ void WidgetSystem::touch(const Touch &touch) {
         released(pointerOf(touch.id), touch.phase == TouchPhase::Canceled);
 }
 
-void WidgetSystem::mouse(const Input &input) {
-    const Vec2 place = toCanvas(input.mouse());
+void WidgetTouches::mouse(const Input &input, Vec2 place) {
     const bool held = input.mouseHeld() || input.mouseWentUp();
     mouseInUse_ |= held || input.wheel() != 0 || place != mousePlace_;
     mousePlace_ = place;
@@ -133,7 +107,7 @@ void WidgetSystem::mouse(const Input &input) {
         hover(nullptr);
         return;
     }
-    pointerPlace_ = place;
+    place_ = place;
     if (input.mouseWentDown())
         pressed(pointerOf(kMouse), place);
     else if (held)
@@ -150,8 +124,10 @@ void WidgetSystem::mouse(const Input &input) {
     }
 }
 
-void WidgetSystem::pressed(Pointer &pointer, Vec2 place) {
-    const Target *target = targetAt(place);
+// --- One pointer, from its press to its release.
+
+void WidgetTouches::pressed(Pointer &pointer, Vec2 place) {
+    const WidgetOrder::Target *target = targetAt(place);
     pointer = {pointer.id, place, place, target ? &target->collider->object() : nullptr, nullptr, target != nullptr};
     const Ref<SceneObject> object = pointer.pressed;
     // A list on the move is only stopped by a touch.
@@ -159,56 +135,64 @@ void WidgetSystem::pressed(Pointer &pointer, Vec2 place) {
         pointer.dragging |= view->stop();
     if (!target || target->collider->selects)
         select(object);
-    if (object && !pointer.dragging)
-        object->press(true);
+    hold(pointer, !pointer.dragging);
 }
 
-void WidgetSystem::moved(Pointer &pointer, Vec2 place) {
+// Tells the pressed object whether it is held: while the finger is on it and scrolls nothing.
+void WidgetTouches::hold(Pointer &pointer, bool held) {
+    if (pointer.pressed && std::exchange(pointer.held, held) != held)
+        pointer.pressed->press(held);
+}
+
+void WidgetTouches::moved(Pointer &pointer, Vec2 place) {
     const Vec2 movement = place - std::exchange(pointer.place, place), all = place - pointer.start;
     const Ref<SceneObject> object = pointer.pressed;
-    if (!object)
-        return;
     if (pointer.view) {
         pointer.view->drag(movement);
+    } else if (!object) {
         return;
-    }
-    const float slack = pointer.id == kMouse ? kMouseSlack : kTouchSlack;
-    if (object->takesDrags()) {
+    } else if (object->takesDrags()) {
+        const float slack = pointer.id == kMouse ? kMouseSlack : kTouchSlack;
         if (pointer.dragging ? movement != Vec2(0) : glm::length(all) > slack)
             object->drag(std::exchange(pointer.dragging, true) ? movement : all);
-        return;
+    } else if (!scroll(pointer) && !pointer.dragging && movement != Vec2(0)) {
+        hold(pointer, isOn(*object, pointer));
     }
-    for (ScrollView *view = ScrollView::above(*object); view; view = view->outer())
-        if (glm::length(view->alongAxis(all)) > slack && view->canScroll()) {
-            if (!pointer.dragging)
-                object->press(false);
-            pointer.dragging = true;
-            pointer.view = view;
-            view->beginDrag();
-            view->drag(all);
-            return;
-        }
 }
 
-void WidgetSystem::released(Pointer &pointer, bool canceled) {
+// Begins to drag the nearest scroll view that moves in the pointer's direction, once it has gone far enough.
+bool WidgetTouches::scroll(Pointer &pointer) {
+    const float slack = pointer.id == kMouse ? kMouseSlack : kTouchSlack;
+    const Vec2 all = pointer.place - pointer.start;
+    ScrollView *view = ScrollView::above(*pointer.pressed);
+    while (view && (glm::length(view->alongAxis(all)) <= slack || !view->canScroll()))
+        view = view->outer();
+    if (!view)
+        return false;
+    pointer.view = view;
+    pointer.dragging = true;
+    hold(pointer, false);
+    view->beginDrag();
+    view->drag(all);
+    return true;
+}
+
+void WidgetTouches::released(Pointer &pointer, bool canceled) {
     if (std::exchange(pointer.over, true))
         return;
-    const Ref<SceneObject> object = std::exchange(pointer.pressed, nullptr);
-    if (const Ref<ScrollView> view = std::exchange(pointer.view, nullptr)) {
+    if (const Ref<ScrollView> view = std::exchange(pointer.view, nullptr))
         view->endDrag();
-        return;
-    }
-    if (!object)
-        return;
-    const bool dragged = pointer.dragging, click = !canceled && !dragged && endsOn(*object, pointer);
-    object->press(false);
-    if (object && dragged && object->takesDrags())
+    const Ref<SceneObject> object = pointer.pressed;
+    const bool click = object && !canceled && !pointer.dragging && isOn(*object, pointer);
+    hold(pointer, false);
+    pointer.pressed = nullptr;
+    if (object && pointer.dragging && object->takesDrags())
         object->dragEnd();
     if (object && click)
         clicked(*object);
 }
 
-void WidgetSystem::clicked(SceneObject &object) {
+void WidgetTouches::clicked(SceneObject &object) {
     const double now = world_.time().realNow;
     const bool second = lastClicked_ == &object && now - lastClickAt_ < kDoubleClick;
     lastClicked_ = second ? nullptr : &object;
@@ -219,14 +203,14 @@ void WidgetSystem::clicked(SceneObject &object) {
         self->doubleClick();
 }
 
-bool WidgetSystem::endsOn(const SceneObject &object, const Pointer &pointer) {
+bool WidgetTouches::isOn(const SceneObject &object, const Pointer &pointer) {
     if (objectAt(pointer.place) == &object)
         return true;
     if (glm::distance(pointer.place, pointer.start) > kTouchSlack)
         return false;
     // The finger has not moved, but the button has shrunk away from under it. Only what came over it counts.
-    for (const Target &target : targets_)
-        if (&target.collider->object() == &object || target.collider->contains(pointer.place))
+    for (const WidgetOrder::Target &target : order_.targets())
+        if (&target.collider->object() == &object || order_.takes(target, pointer.place))
             return &target.collider->object() == &object;
     return false;
 }

@@ -242,6 +242,14 @@ TEST_F(ControlsTest, ButtonsShowTheirState) {
     EXPECT_EQ(player.object("button").localScale().x, 1);
     EXPECT_EQ(sprite.light(), rest);
     EXPECT_EQ(sprite.color(), *Color::fromHex("808080"));
+    // It shows that letting go elsewhere does nothing.
+    player.press({0, 0});
+    player.move({0, 300});
+    EXPECT_FALSE(button.isHeld());
+    player.move({50, 0});
+    EXPECT_TRUE(button.isHeld());
+    player.move({0, 300});
+    player.release();
     // Hidden while held, it is whole again the next time.
     player.press({0, 0});
     player.wait(0.3);

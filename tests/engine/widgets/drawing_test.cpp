@@ -1,4 +1,5 @@
 #include "engine/graphics/recording_renderer.h"
+#include "engine/widgets/panel.h"
 #include "engine/widgets/particles.h"
 #include "engine/widgets/sprite.h"
 #include "engine/widgets/widget_tweens.h"

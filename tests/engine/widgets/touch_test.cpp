@@ -1,4 +1,6 @@
 #include "engine/widgets/button.h"
+#include "engine/widgets/collider.h"
+#include "engine/widgets/panel.h"
 #include "engine/widgets/scroll_view.h"
 #include "tests/support/scene_player.h"
 

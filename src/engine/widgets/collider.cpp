@@ -1,0 +1,25 @@
+#include "engine/widgets/collider.h"
+
+#include "engine/scene/scene_file.h"
+#include "engine/widgets/panel.h"
+#include "engine/widgets/widget.h"
+
+SCENE_FIELDS(BoxCollider, size, centre, selects)
+SCENE_NAMED(BoxCollider, size, "touch") // where a widget beside it has a size too
+SCENE_ELEMENT("touch", "BoxCollider")
+
+Box BoxCollider::box() const {
+    if (size != Vec2(0))
+        return {centre - size / 2.0f, centre + size / 2.0f};
+    if (const Widget *widget = component<Widget>())
+        return {widget->low(), widget->high()};
+    if (const Panel *panel = component<Panel>())
+        return {panel->clipLow(), panel->clipHigh()};
+    return {};
+}
+
+bool BoxCollider::contains(Vec2 canvasPlace) const {
+    const Mat4 &world = object().worldMatrix();
+    const glm::mat2 axes{Vec2(world[0]), Vec2(world[1])};
+    return glm::determinant(axes) != 0 && box().contains(glm::inverse(axes) * (canvasPlace - Vec2(world[3])));
+}

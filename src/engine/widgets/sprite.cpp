@@ -23,12 +23,18 @@ void Sprite::setAtlasName(const std::string &name) {
         return;
     atlasName_ = name;
     atlas_ = nullptr;
-    changed();
+    pictureChanged();
 }
 
 void Sprite::setAtlas(std::shared_ptr<Atlas> atlas) {
     atlasName_ = atlas ? atlas->name() : std::string();
     atlas_ = std::move(atlas);
+    pictureChanged();
+}
+
+void Sprite::pictureChanged() {
+    if (size() == Vec2(0))
+        makePixelPerfect();
     changed();
 }
 
@@ -42,7 +48,7 @@ void Sprite::setSpriteName(const std::string &name) {
     if (name == spriteName_)
         return;
     spriteName_ = name;
-    changed();
+    pictureChanged();
 }
 
 bool Sprite::hasSprite(std::string_view name) const {
@@ -133,6 +139,8 @@ void Sprite::buildInNine(const AtlasSprite &sprite, Vec2 low, Vec2 high, std::ve
 
 void TextureWidget::setTexture(TextureRef texture) {
     texture_ = std::move(texture);
+    if (texture_ && size() == Vec2(0))
+        setSize({texture_->width(), texture_->height()});
     changed();
 }
 

@@ -32,6 +32,7 @@ protected:
     void build(std::vector<WidgetQuad> &quads) override;
 
 private:
+    void pictureChanged();
     const AtlasSprite *picture() const;
     void buildInNine(const AtlasSprite &sprite, Vec2 low, Vec2 high, std::vector<WidgetQuad> &quads) const;
 

@@ -28,6 +28,7 @@ struct WidgetQuad {
 
 class Widget : public Listed<Widget> {
 public:
+    // Without a size of its own, a picture comes in its pixels' size.
     float width() const { return size_.x; }
     float height() const { return size_.y; }
     Vec2 size() const { return size_; }
@@ -75,7 +76,7 @@ private:
     friend class WidgetSystem;
     const std::vector<WidgetQuad> &quads();
 
-    Vec2 size_{100, 100};
+    Vec2 size_{0};
     Vec2 pivot_{0.5f};
     Color color_;
     float light_ = 1;

@@ -32,14 +32,15 @@ public:
 
 // A plain square in one colour.
 class Plain : public Widget {
+public:
+    Plain() { setSize(Vec2(100)); }
+    int built = 0;
+
 protected:
     void build(std::vector<WidgetQuad> &quads) override {
         ++built;
         quads.push_back(WidgetQuad::rectangle(nullptr, low(), high(), {0, 0, 1, 1}, color().withAlpha(1)));
     }
-
-public:
-    int built = 0;
 };
 SCENE_CLASS(Plain)
 SCENE_ELEMENT("plain", "Plain")
@@ -163,6 +164,10 @@ TEST_F(DrawingTest, SpritesFillAndStretch) {
     player.frames(1);
     EXPECT_TRUE(recorder.quads.empty());
     EXPECT_TRUE(sprite.hasSprite("test") && !sprite.hasSprite("missing"));
+    Sprite &unsized = SceneObject::create("unsized").add<Sprite>();
+    unsized.setAtlas(sprite.atlas());
+    unsized.setSpriteName("test");
+    EXPECT_EQ(unsized.size(), Vec2(100));
 }
 
 TEST_F(DrawingTest, ParticlesFlyOutAndEnd) {

@@ -55,12 +55,12 @@ std::vector<std::string> Resources::list(std::string_view folder) const {
     return {paths.begin(), paths.end()};
 }
 
-TextureRef Resources::texture(const std::string &path) {
-    const auto [entry, isNew] = textures_.try_emplace(path);
+TextureRef Resources::texture(const std::string &path, bool repeats) {
+    const auto [entry, isNew] = textures_.try_emplace(repeats ? path + "*" : path);
     if (isNew)
         if (const auto file = find(path, {".png", ".jpg"}))
             if (const auto picture = Picture::load(*file))
-                entry->second = Renderer::current().createTexture(*picture, {.mipMaps = true});
+                entry->second = Renderer::current().createTexture(*picture, {.mipMaps = true, .repeat = repeats});
     return entry->second;
 }
 

@@ -23,7 +23,7 @@ public:
     std::vector<std::string> list(std::string_view folder) const;
 
     // Kept once loaded.
-    TextureRef texture(const std::string &path);
+    TextureRef texture(const std::string &path, bool repeats = false);
     std::shared_ptr<Atlas> atlas(const std::string &name);
     void forgetPictures(); // the renderer they belong to goes
 

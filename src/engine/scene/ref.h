@@ -56,7 +56,7 @@ private:
     template <class U>
     friend class Ref;
 
-    static Referable::Life lifeOf(const T *target) { return target->life(); }
+    static Referable::Life lifeOf(const T *target) { return target->Referable::life(); }
 
     T *target_ = nullptr;
     Referable::Life life_;

@@ -1,0 +1,160 @@
+#include "app/game.h"
+
+#include "base/log.h"
+#include "data/data_root.h"
+#include "data/player_data.h"
+#include "engine/platform/device.h"
+#include "foundation/core/project_path.h"
+#include "foundation/ui/ui_config.h"
+#include "foundation/ui/user_setting.h"
+#include "table/playing.h"
+
+#include <SDL_filesystem.h>
+
+#include <charconv>
+#include <cstdio>
+#include <filesystem>
+
+namespace {
+
+constexpr int kLocalAdvices = 10;
+
+// Where the game's files lie: beside the program, or in the tree that it was built from.
+std::string assetsFolder() {
+    char *base = SDL_GetBasePath();
+    const std::string beside = base ? std::string(base) + "assets/" : std::string();
+    SDL_free(base);
+    return !beside.empty() && std::filesystem::exists(beside) ? beside : ASSETS;
+}
+
+std::string storageFolder() {
+    char *kept = SDL_GetPrefPath("Korvane", "Mahjong");
+    const std::string folder = kept ? kept : "./";
+    SDL_free(kept);
+    return folder;
+}
+
+} // namespace
+
+std::string GameChoice::read(const std::vector<std::string_view> &words) {
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        const std::string_view option = words[i];
+        if (option == "--tv") {
+            tv = true;
+            continue;
+        }
+        if (option == "--full-screen") {
+            options.fullScreen = true;
+            continue;
+        }
+        if (i + 1 == words.size())
+            return std::string(option) + " is unknown or lacks its value";
+        const std::string value(words[++i]);
+        bool sound = true;
+        if (option == "--variant") {
+            sound = variantGiven = false;
+            for (const EnumMember &member : enumMembers(MJ_TYPE{}))
+                if (member.name == value && member.value >= 0 && member.value <= static_cast<int>(MJ_TYPE::TW16)) {
+                    variant = static_cast<MJ_TYPE>(member.value);
+                    sound = variantGiven = true;
+                }
+        } else if (option == "--seed") {
+            const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), seed);
+            sound = error == std::errc() && end == value.data() + value.size() && seed >= 0;
+        } else if (option == "--mode") {
+            mode = value == "match" ? Mode::Match : value == "quick" ? Mode::Quick : Mode::Free;
+            sound = value == "free" || mode != Mode::Free;
+        } else if (option == "--size") {
+            sound = std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) == 2 && options.width > 0 && options.height > 0;
+        } else if (option == "--settings") {
+            settings = value;
+        } else if (option == "--storage") {
+            storage = value.ends_with('/') ? value : value + "/";
+        } else if (option == "--language") {
+            language = value;
+        } else {
+            return "there is no option " + std::string(option);
+        }
+        if (!sound)
+            return std::string(option) + " cannot be \"" + value + "\"";
+    }
+    return {};
+}
+
+GameOptions Game::options(const GameChoice &choice) {
+    GameOptions options = choice.options;
+    const std::string assets = assetsFolder();
+    if (options.assets.empty())
+        options.assets = {assets, assets + "../build/baked/"};
+    options.storage = choice.storage.empty() ? storageFolder() : choice.storage;
+    return options;
+}
+
+Game::Game(const GameChoice &choice)
+    : choice_(choice), settings_(BuildSettings::fromFile(choice.settings.empty() ? assetsFolder() + "settings.txt" : choice.settings)),
+      loop_(options(choice)) {
+    BuildSettings::setCurrent(&settings_);
+    const GameOptions used = options(choice);
+    std::error_code ignored;
+    std::filesystem::create_directories(used.storage, ignored);
+    ProjectPath::setFolders(used.storage, used.assets.front());
+    BattleData::Share = &battle_;
+    UI_Config::IsTV = choice.tv;
+    UI_Config::IsSingle_QuickGame = choice.mode == GameChoice::Mode::Quick;
+    if (ready())
+        openTable();
+}
+
+Game::~Game() {
+    loop_.world.clear();
+    BattleData::Share = nullptr;
+    BuildSettings::setCurrent(nullptr);
+}
+
+void Game::openTable() {
+    for (const char *name : {"Common", "Playing"}) {
+        auto scene = loop_.scenes->files().scene(name);
+        for (const std::string &error : scene.errors)
+            Log::error(error);
+        loop_.world.add(std::move(scene.objects));
+        if (name == std::string_view("Common"))
+            useLocalProfile();
+    }
+    loop_.step(0); // the table's parts come to life
+    if (Playing *table = Playing::share())
+        begin(*table);
+}
+
+// Until the player signs in, the table plays with a profile of this device.
+void Game::useLocalProfile() const {
+    PlayerData *player = PlayerData::Share;
+    if (player && !player->PlayerInfo) {
+        player->PlayerInfo = std::make_shared<db_ply_info>();
+        player->PlayerInfo->Advice01 = kLocalAdvices;
+    }
+    UserSetting *settings = UserSetting::Share;
+    if (!settings)
+        return;
+    const std::string language = choice_.language.empty() ? Device::current().systemLanguage() : choice_.language;
+    for (const auto &[known, code] : Language::Languages())
+        if (code == language)
+            settings->SetLanguage(known);
+    settings->Init();
+}
+
+// An interrupted match goes on; otherwise a new one begins.
+void Game::begin(Playing &table) {
+    table.engineSide.firstSeed = choice_.seed;
+    if (choice_.mode == GameChoice::Mode::Quick)
+        return table.startQuickGame(choice_.variant);
+    if (DataRoot *root = DataRoot::Share) {
+        root->MJType = choice_.variant;
+        root->SingleGameModeType = choice_.mode == GameChoice::Mode::Match ? SingleGameModeType::SingleMatch : SingleGameModeType::Free;
+    }
+    if (choice_.seed < 0 && !choice_.variantGiven) {
+        battle_.Init(false, false);
+        if (battle_.Data && battle_.GetResume() && battle_.Data->players.size() == 4)
+            return table.resumeGame();
+    }
+    table.initGame(choice_.variant, 0, choice_.mode == GameChoice::Mode::Match);
+}

@@ -1,0 +1,47 @@
+// Game: the program as one object: settings, storage, the engine and the scenes. Tests make one without a window.
+#pragma once
+
+#include "engine/game_loop.h"
+#include "foundation/core/build_settings.h"
+#include "rules/tile.h"
+#include "table/record/battle_data.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Playing;
+
+struct GameChoice {
+    enum class Mode { Free, Match, Quick };
+    MJ_TYPE variant = MJ_TYPE::Korvane;
+    bool variantGiven = false;
+    Mode mode = Mode::Free;
+    int seed = -1;
+    bool tv = false;
+    std::string settings, storage, language;
+    GameOptions options;
+
+    // What is wrong with the words, or nothing.
+    std::string read(const std::vector<std::string_view> &words);
+};
+
+class Game {
+public:
+    explicit Game(const GameChoice &choice);
+    ~Game();
+    bool ready() const { return loop_.ready(); }
+    void run() { loop_.run(); }
+    GameLoop &loop() { return loop_; }
+
+private:
+    static GameOptions options(const GameChoice &choice);
+    void openTable();
+    void useLocalProfile() const;
+    void begin(Playing &table);
+
+    GameChoice choice_;
+    BuildSettings settings_;
+    BattleData battle_;
+    GameLoop loop_;
+};

@@ -1,0 +1,38 @@
+// SolidShape: a plain solid thing that a scene file describes: a box with rounded edges, a floor, or a picture that
+// stands upright.
+//
+//     <shape kind="box" size3="0.9 0.03 0.9" rounding="0.01" texture="Table/Wood" repeats="2 2" shine="0.4"/>
+#pragma once
+
+#include "engine/scene/color_field.h"
+#include "engine/stage/mesh_renderer.h"
+
+class SolidShape : public Component {
+public:
+    enum class Kind { Box, Ground, Quad };
+    Kind kind = Kind::Box;
+    Vec3 size3{1}; // a floor uses x and z, a picture x and y
+    float rounding = 0;
+    Vec2 repeats{1};
+    float shine = 0;
+    bool lit = true, transparent = false, shadow = true;
+
+    const std::string &texture() const { return texture_; }
+    void setTexture(const std::string &path);
+    Color color() const { return color_; }
+    void setColor(Color color);
+
+    void onCreate() override;
+
+private:
+    void fill();
+    std::string texture_;
+    Color color_;
+    Ref<MeshRenderer> shown_;
+};
+
+template <>
+struct EnumNames<SolidShape::Kind> {
+    static constexpr std::pair<std::string_view, SolidShape::Kind> kNames[] = {
+        {"box", SolidShape::Kind::Box}, {"ground", SolidShape::Kind::Ground}, {"quad", SolidShape::Kind::Quad}};
+};

@@ -1,0 +1,232 @@
+// Matches: their beginnings, speeds, and ends.
+#include "table/playing.h"
+
+#include "data/data_root.h"
+#include "data/player_data.h"
+#include "data/records/score_records.h"
+#include "engine/platform/localisation.h"
+#include "engine/platform/preferences.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/loading_root.h"
+#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/user_setting.h"
+#include "table/table_hud.h"
+#include "table/table_services.h"
+#include "table/winning_scene.h"
+
+#include <algorithm>
+
+using AltDebug::Debug;
+
+namespace {
+
+constexpr Playing::Pace kPaces[] = {
+    {0.2f, 2, 2, 1.8f, 0.5f, 4, 0.5f}, {0.2f, 2, 2, 0.4f, 0.5f, 4, 0.5f}, {0.1f, 4, 4, 0.1f, 0.5f, 4, 0.4f},
+    {0, 10, 20, 0, 0.5f, 4, 0.2f},     {0, 100, 100, 0, 0, 4, 0.1f},
+};
+constexpr const char *kSpeedNames[] = {"Veryslow", "Slow", "Normal", "Fast", "Veryfast"};
+
+bool inTaiwanChinese() {
+    UserSetting *settings = UserSetting::Share;
+    return settings && settings->setting().language == 0;
+}
+
+// The tournament that is being played, when it has rules of its own.
+std::shared_ptr<db_nametourment_activeevent> activeTournament() {
+    const DataRoot *root = DataRoot::Share;
+    const PlayerData *player = PlayerData::Share;
+    if (!root || !player || root->GameMode != GameMode::Single || root->SingleGameModeType != SingleGameModeType::EventMatch)
+        return nullptr;
+    return player->Get_Nametourment_ActiveEvent(root->event_id);
+}
+
+} // namespace
+
+void Playing::initGame(MJ_TYPE mj_type, int fan, bool isTimeMode) {
+    timeMode = isTimeMode;
+    stopAllTasks();
+    winning->stopAllTasks();
+    settingOnChanged();
+    keyControl = UI_Config::IsTV;
+    if (!isContinue && !isQuickGame && !client.resumeGame)
+        battle().Data = nullptr;
+    server.initGame(mj_type, fan, isContinue);
+    client.initGame(mj_type, fan, isContinue);
+    isContinue = false;
+    tableInit();
+}
+
+void Playing::startQuickGame(MJ_TYPE mjtype) {
+    isQuickGame = true;
+    hud->hideForQuickGame();
+    server.preset = server.fixDiscard = false;
+    quickRecord.Data = nullptr;
+    initGame(mjtype, 0, false);
+}
+
+void Playing::continueGame() {
+    if (isQuickGame)
+        return startQuickGame(rule.mj_type);
+    const std::shared_ptr<BattleDataInfo> record = battle().Data;
+    if (record) {
+        record->gameFinished = record->resultUploaded = false;
+        record->Reset();
+    }
+    isContinue = true;
+    initGame(rule.mj_type, 0, timeMode);
+}
+
+void Playing::resumeGame() {
+    setPlayingSpeed(PlayingSpeed::Veryfast);
+    client.sendResume();
+}
+
+void Playing::resumeGameFromFile() {
+    setPlayingSpeed(PlayingSpeed::Veryfast);
+    client.sendResumeFromFile();
+}
+
+void Playing::feedBegins() {
+    World::current().setFrameCap(0);
+}
+
+void Playing::feedEnded() {
+    World::current().setFrameCap(FRAMERATE);
+    client.resumeGame = false;
+    settingOnChanged();
+    refreshAll();
+}
+
+void Playing::resumeRefused() {
+    Debug::LogWarning("the interrupted match cannot be taken up; a new one begins");
+    battle().Data = nullptr;
+    initGame(rule.mj_type, 0, timeMode);
+}
+
+void Playing::setPlayingSpeed(PlayingSpeed targetSpeed) {
+    if (client.resumeGame)
+        return;
+    const DataRoot *root = DataRoot::Share;
+    if (client.isNetworkGame() || (root && root->GameMode == GameMode::Single && root->SingleGameModeType == SingleGameModeType::EventPlay))
+        targetSpeed = PlayingSpeed::Normal;
+    playingSpeed = targetSpeed;
+    const auto speed = static_cast<std::size_t>(targetSpeed);
+    if (speed >= std::size(kPaces))
+        return; // a tournament may send any number
+    pace = kPaces[speed];
+    Debug::Log("playingSpeed", kSpeedNames[speed]);
+    client.delayActionPerformTime = pace.actionDelayTime;
+}
+
+void Playing::switchPlayingSpeed(int targetSpeed) {
+    if (targetSpeed == -1)
+        targetSpeed = (static_cast<int>(playingSpeed) + 1) % 5;
+    const auto tournament = activeTournament();
+    const bool fixed = tournament && tournament->EVT_GameSpeed >= 0;
+    if (PlayerData *player = PlayerData::Share)
+        player->NameTourment_speedlimit = fixed;
+    setPlayingSpeed(static_cast<PlayingSpeed>(fixed ? tournament->EVT_GameSpeed : targetSpeed));
+}
+
+void Playing::settingOnChanged() {
+    UserSetting *settings = UserSetting::Share;
+    const UserSettingSave chosen = settings ? settings->setting() : UserSettingSave();
+    view->changeCamera(chosen._angle() - 1);
+    switchPlayingSpeed(chosen._speed() - 1);
+    client.player[0].gender = chosen.voice == 0 ? SexEnum::Male : SexEnum::Female;
+}
+
+int Playing::getPenalty() {
+    const auto least = ScoreWindow::MatchMinPunishScore.find(rule.mj_type), divider = ScoreWindow::PointDividerMap.find(rule.mj_type);
+    const int penalty = least == ScoreWindow::MatchMinPunishScore.end() ? 0 : least->second * (divider == ScoreWindow::PointDividerMap.end() ? 1 : divider->second);
+    return std::min(penalty, client.player[0].point);
+}
+
+void Playing::quitGame() {
+    client.gameStart = false;
+    isQuitGame = true;
+    const int penalty = getPenalty();
+    for (Player &seat : client.player)
+        seat.point = &seat == &client.player[0] ? penalty : 0;
+    client.player[0].leading = -1;
+    if (BattleDataInfo *record = battle().Data.get(); record && !record->players.empty()) {
+        record->players[0].CurrentPoint = penalty;
+        record->players[0].CurrentLeading = -1;
+    }
+    loadResultScene();
+}
+
+void Playing::loadResultScene() {
+    Preferences &kept = Preferences::current();
+    kept.set("AIDebug", AIDebug ? 1 : 0);
+    kept.set("AISuggestion", AISuggestion ? 1 : 0);
+    kept.set("autoPlay", autoPlay ? 1 : 0);
+    kept.set("gameMode", static_cast<int>(rule.mj_type));
+    kept.set("gameModeFan", client.player[0].fanNeed);
+    kept.set("playingSpeed", static_cast<int>(playingSpeed));
+    if (BattleDataInfo *record = battle().Data.get(); record && !isQuickGame) {
+        record->gameFinished = record->resultUploaded = true;
+        battle().Save();
+    }
+    if (TableServices::current().GameFinish())
+        return;
+    if (isQuickGame)
+        startQuickGame(rule.mj_type);
+    else
+        winning->showPlacings();
+}
+
+void Playing::LoadScene_LoginScene() {
+    UI_Config::IsSingle_QuickGame = false;
+    if (LoadingRoot *loader = LoadingRoot::Share)
+        loader->LoadScene("Scene_Login");
+    else
+        World::current().quit();
+}
+
+// --- Leaving.
+
+void Playing::quitGameEvent() {
+    setInputLock(true);
+    start(showQuitGameBox());
+}
+
+Task Playing::showQuitGameBox() {
+    UI_MessageBox *box = UI_MessageBox::Share;
+    if (!box) {
+        setInputLock(false);
+        co_return;
+    }
+    co_await box->WaitForTweenComplete();
+    const auto text = [](const char *key) { return Localisation::current().text(key); };
+    const auto unlock = [table = Ref<Playing>(this)] {
+        if (table)
+            table->setInputLock(false);
+    };
+    const auto calls = [table = Ref<Playing>(this)](void (Playing::*method)()) {
+        return [=] {
+            if (table)
+                (table.get()->*method)();
+        };
+    };
+    if (UI_Config::IsSingle_QuickGame) {
+        box->Show(text("System_BackToLogin_Title"), text("System_BackToLogin_Content"), UIMessageBoxButtons::OKCancel, calls(&Playing::LoadScene_LoginScene), unlock);
+    } else if (inTaiwanChinese()) {
+        box->Show("放棄對局?", "將當作 " + std::to_string(getPenalty()) + " 點和第四名作結！", UIMessageBoxButtons::OKCancel, calls(&Playing::quitGame), unlock);
+    } else {
+        box->Show("Abandon game?", "Get a result of " + std::to_string(getPenalty()) + " points and the last rank.", UIMessageBoxButtons::OKCancel,
+                  calls(&Playing::quitGame), unlock);
+    }
+    box->OnClosedWithoutAnswer(unlock);
+}
+
+void Playing::backKey() {
+    for (DialogBox *box : {static_cast<DialogBox *>(UI_MessageBox_Quit::Share.get()), static_cast<DialogBox *>(UI_MessageBox::Share.get()),
+                           static_cast<DialogBox *>(UI_MessageBox_Big::Share.get())})
+        if (box && box->IsOpen())
+            return box->Close();
+    if (hud->patternPanelShown())
+        hidePatternSuggestion();
+    else if (!inputLock || isQuickGame)
+        quitGameEvent();
+}

@@ -1,0 +1,479 @@
+#include "table/table_hud.h"
+
+#include "base/log.h"
+#include "engine/platform/input.h"
+#include "engine/platform/localisation.h"
+#include "engine/scene/scenes.h"
+#include "engine/widgets/widget_system.h"
+#include "engine/widgets/widget_tweens.h"
+#include "foundation/ui/sound_manager.h"
+#include "table/playing.h"
+#include "table/winning_scene.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+SCENE_FIELDS(TableHud, ActionPanel, TileWaitingPanel, TenpaiPanel, CountDownBarPanel, ChiPanel, OpeningPanel, InfoPanel, ActionButton)
+SCENE_FIELDS(TableHud, SuggestionButton, PatternButton, SkipTutorialButton, QuitGameButton, SettingButton, InfoButton, ActionLabel, Reached)
+SCENE_FIELDS(TableHud, TaiwanPaying, PlayerInfoPanel, DrawGame, MouseCursor, Finger, TileWaitingBack, AdviceLabel, TileWaitingTotal, RoundLabel)
+SCENE_FIELDS(TableHud, TimerLabel, TileWaitingGrid, ChiGrid, Sprite_bar_green, Sprite_bar_red, Watering)
+SCENE_OPTIONAL(TableHud, UI_InstructionV2)
+
+namespace {
+
+constexpr Color kWhite{1, 1, 1, 1}, kRed{1, 0.25f, 0.2f, 1}, kBlue{0.45f, 0.75f, 1, 1};
+constexpr int kWinBit = 8, kKanBit = 4;
+constexpr const char *kRanks[] = {"1st", "2nd", "3rd", "4th"};
+
+std::string word(std::string_view key) {
+    return Localisation::current().text(key);
+}
+
+std::string faceName(int kind) {
+    char name[16];
+    std::snprintf(name, sizeof(name), "FrontFaceA%02d", kind);
+    return name;
+}
+
+SceneObject *copyOf(const char *templateName, const std::string &attributes, SceneObject &parent) {
+    auto made = World::current().system<Scenes>()->files().instance(templateName, attributes);
+    for (const std::string &error : made.errors)
+        Log::error(error);
+    return made.objects.empty() ? nullptr : &parent.addChild(std::move(made.objects.front()));
+}
+
+void clear(SceneObject &parent) {
+    while (parent.childCount() > 0)
+        parent.child(std::size_t{0})->destroy();
+}
+
+} // namespace
+
+void TableHud::setUp(Playing &table) {
+    table_ = &table;
+    for (int i = 0; i < 6; ++i)
+        ActionButton[static_cast<std::size_t>(i)]->clicked = Callback([this, i] { table_->actionButtonClick(i); });
+    SuggestionButton->clicked = Callback(&table, &Playing::suggestionEvent);
+    PatternButton->clicked = Callback(&table, &Playing::patternEvent);
+    SkipTutorialButton->clicked = Callback(&table, &Playing::skipTutotialEvent);
+    QuitGameButton->clicked = Callback(&table, &Playing::quitGameEvent);
+    InfoButton->pressed = Callback([this] { showInfo(!table_->inputLocked() && table_->client.gameStart); });
+    InfoButton->released = Callback([this] { showInfo(false); });
+    for (std::size_t i = 0; i < arrows_.size(); ++i) {
+        SceneObject *arrow = copyOf("tenpai_arrow", "", TenpaiPanel->object());
+        arrows_[i] = arrow->component<Sprite>();
+        marks_[i] = arrow->child(std::size_t{0})->component<Sprite>();
+    }
+}
+
+void TableHud::tableInit(const UserSettingSave &look) {
+    constexpr const char *kFingers[] = {"finger", "finger_red", "finger_jade", "finger_gold", "finger_glove", "finger_lacquer", "finger_ink", "finger_cat", "finger_henna"};
+    if (look.fingerskin >= 0 && look.fingerskin < 9)
+        Finger->setSpriteName(kFingers[look.fingerskin]);
+    moveFinger(0);
+    hideArrows();
+    hideTimer();
+    hideChiPanel();
+    hideCursor();
+    hideOpening();
+    hidePatterns();
+    showDrawGame(false);
+    InfoPanel->object().setActive(false);
+    TileWaitingPanel->object().setActive(false);
+    for (const auto &label : ActionLabel)
+        label->object().setActive(false);
+    soundActionPlayed_ = false;
+    const bool offline = UI_Config::IsSingle_QuickGame, free = !table_->tutorial && !table_->isQuickGame;
+    QuitGameButton->object().setActive(free || offline);
+    InfoButton->object().setActive(free || offline || table_->tutorial);
+}
+
+void TableHud::updateUI() {
+    updateTable();
+    if (table_->client.gameStart) {
+        updateHelp();
+        updateActions();
+        updateLabels();
+    } else {
+        ActionPanel->object().setActive(false);
+    }
+}
+
+// What stands on the table itself.
+void TableHud::updateTable() {
+    Client &client = table_->client;
+    TableView &view = *table_->view;
+    const int left = client.deck.tileRemain();
+    view.tileRemainText->setText(std::to_string(left));
+    view.tileRemainText->setColor(left <= 10 ? kRed : kWhite);
+    for (std::size_t i = 0; i < 4; ++i)
+        view.playerPointText[i]->setText(std::to_string(client.player[i].point));
+    const int seat = std::max(client.pos2ply(client.turn_player), 0);
+    view.turnPlayerArrow->setLocalAngles({0, TileLayout::turnOf(seat), 0});
+
+    bool marked = client.actionAvailableDelay > 0 && !client.isTurnPlayer();
+    if (client.gameFinish && !table_->winningScene && !client.drawGame && !client.tp().isWinner)
+        marked |= std::ranges::all_of(client.player, [](const Player &p) { return !p.isWinner || p.max_win_hand.winningEffect < 0; });
+    const int value = client.current_discard.value;
+    view.discardMarker->setActive(marked && value >= 0);
+    if (marked && value >= 0)
+        view.discardMarker->setPosition(view.tiles.tile(value).position());
+}
+
+void TableHud::updateHelp() {
+    Client &client = table_->client;
+    const Player &human = client.player[0];
+    const bool mustDiscard = client.isTurnPlayer() && client.readyToDiscard;
+    const bool none = table_->timeMode || !table_->hasAdvice() || table_->isQuickGame || human.reached || table_->fingerDrawing || client.gameFinish;
+    const bool advice = !none && !table_->AISuggestion && (client.actionAvailable > 0 || mustDiscard);
+    const bool hint = !none && mustDiscard && human.isPatternSuggestion;
+    SuggestionButton->object().setActive(advice);
+    PatternButton->object().setActive(hint);
+    AdviceLabel->object().parent()->setActive(advice || hint);
+    AdviceLabel->setText(std::to_string(table_->getAdvice()));
+    Watering->setActive((table_->rule.mj_type == MJ_TYPE::TAIWAN || table_->rule.mj_type == MJ_TYPE::TW16) && human.watering);
+}
+
+void TableHud::updateActions() {
+    Client &client = table_->client;
+    const int available = client.actionAvailable;
+    const bool shown = available > 0 && !client.player[0].reached && !table_->fingerDrawing && !client.resumeGame && !client.gameFinish && !table_->isReplay;
+    ActionPanel->object().setActive(shown);
+    if (!shown) {
+        soundActionPlayed_ = false;
+        if (cursorShown())
+            hideCursor();
+        return;
+    }
+    if (!std::exchange(soundActionPlayed_, true)) {
+        if (SoundManager *sounds = SoundManager::share())
+            sounds->playAction();
+        if (table_->tutorial && table_->tutorialStep == 1)
+            table_->tutorialSetStep(2);
+    }
+    const bool own = client.isTurnPlayer();
+    ActionButton[0]->object().setActive(table_->cancelOnly || client.flowerWinChance || !own);
+    for (int b = 0; b < 5; ++b)
+        ActionButton[static_cast<std::size_t>(b + 1)]->object().setActive((available >> b & 1) && !table_->cancelOnly);
+    if (table_->keyControl && !std::exchange(table_->actionUIFinished, true)) {
+        table_->keyActionSelect = (available >> 1) & 4;
+        if (!(own && (available & kKanBit))) {
+            showCursor(table_->keyActionSelect);
+            table_->tile_selected = -1;
+            table_->keySelect = true;
+        }
+    }
+}
+
+void TableHud::updateLabels() {
+    for (int seat = 0; seat < 4; ++seat) {
+        Player &player = table_->client.player[static_cast<std::size_t>(seat)];
+        if (player.lastAction != ACTION::UNKNOWN && player.lastAction != ACTION::CANCEL && player.lastAction != ACTION::AGARI)
+            start(playActionLabel(seat, std::exchange(player.lastAction, ACTION::UNKNOWN)));
+        Reached[static_cast<std::size_t>(seat)]->object().setActive(player.reached && !table_->winningScene);
+    }
+}
+
+// --- The action bar.
+
+bool TableHud::actionButtonShown(int button) const {
+    return ActionButton[static_cast<std::size_t>(button)]->object().active();
+}
+
+void TableHud::markButton(int button) {
+    for (int i = 0; i < 6; ++i)
+        ActionButton[static_cast<std::size_t>(i)]->setNormalColor(i == button ? TableView::csuggest : kWhite);
+}
+
+void TableHud::showCursor(int button) {
+    MouseCursor->object().setActive(true);
+    MouseCursor->object().setPosition(ActionButton[static_cast<std::size_t>(button)]->object().position() + Vec3(-20, 20, 0));
+}
+
+void TableHud::lockButtons(bool locked, bool keepsQuit, bool keepsAll) {
+    QuitGameButton->setInteractable(!locked || keepsQuit);
+    for (const auto &button : {SettingButton, InfoButton})
+        button->setInteractable(!locked || keepsAll);
+}
+
+void TableHud::hideForQuickGame() {
+    for (const auto &button : {SettingButton, InfoButton, QuitGameButton, SuggestionButton, PatternButton})
+        button->object().setActive(false);
+    hidePatterns();
+}
+
+void TableHud::showChiPanel(Tile discard, int ways) {
+    clear(ChiGrid->object());
+    for (const int way : {1, 2, 4}) {
+        if (!(ways & way))
+            continue;
+        SceneObject *choice = copyOf("chi_choose", "", ChiGrid->object());
+        const int first = way == 1 ? -2 : way == 2 ? -1 : 0;
+        for (int j = 0; j < 3; ++j) {
+            Sprite &face = *choice->child("face" + std::to_string(j))->child(std::size_t{0})->component<Sprite>();
+            face.setAtlasName(table_->view->tiles.style());
+            face.setSpriteName(faceName(discard.type() + first + j));
+            if (first + j == 0) // the claimed tile stands out
+                choice->child("face" + std::to_string(j))->setLocalPosition(choice->child("face" + std::to_string(j))->localPosition() + Vec3(0, 16, 0));
+        }
+        choice->component<Button>()->clicked = Callback([this, way] { table_->ChiPanel_ChiObjectButton_OnClick(way); });
+    }
+    ChiPanel->object().setActive(true);
+    ChiGrid->reposition();
+}
+
+// --- Help.
+
+void TableHud::hideArrows() {
+    TenpaiPanel->setAlpha(0);
+}
+
+// Over each tile whose discard leaves the hand waiting: red when one of the waits is worth a win.
+void TableHud::showArrows() {
+    const Client &client = table_->client;
+    const Player &human = client.player[0];
+    const int size = human.size();
+    const bool mustDiscard = size % 3 == 2 && !client.gameFinish && !human.reached;
+    for (int k = 0; k < static_cast<int>(arrows_.size()); ++k) {
+        const auto at = static_cast<std::size_t>(k);
+        const bool waits = mustDiscard && k < size && k < static_cast<int>(human.ready_hand.size()) && !human.ready_hand[at].empty();
+        arrows_[at]->object().setActive(waits);
+        if (!waits)
+            continue;
+        const SceneObject &tile = table_->view->tiles.tile(human.tile_value(k));
+        const Vec3 top = tile.position() + tile.localScale() * Vec3(0, 0.046f, -0.012f);
+        const Vec2 place = WidgetSystem::current()->toCanvas(Vec2(table_->view->playerCamera->worldToScreen(top)));
+        arrows_[at]->object().setPosition({place.x, place.y + 22, 0});
+        const bool worth = std::ranges::any_of(human.ready_hand[at], [&](const Tile &wait) {
+            return human.sea_type_remain[static_cast<std::size_t>(wait.type())] >= 1 && wait.fan >= human.fanNeed;
+        });
+        marks_[at]->setColor(worth ? kRed : kBlue);
+    }
+    TenpaiPanel->setAlpha(table_->fingerDrawingChecked && !table_->fingerDrawing ? 1 : 0);
+}
+
+void TableHud::showWaits(Playing &table) {
+    showArrows();
+    const Player &human = table.client.player[0];
+    const int selected = table.tile_selected;
+    if (selected < 0)
+        return; // what was shown stays
+    const std::vector<Tile> *waits = selected < static_cast<int>(human.ready_hand.size()) && !table.kanChoosing ? &human.ready_hand[static_cast<std::size_t>(selected)] : nullptr;
+    const bool shown = waits && !waits->empty() && table.client.isTurnPlayer() && !table.client.gameFinish;
+    TileWaitingPanel->object().setActive(shown);
+    if (!shown)
+        return;
+    clear(TileWaitingGrid->object());
+    int total = 0;
+    for (const Tile &wait : *waits) {
+        const int left = human.sea_type_remain[static_cast<std::size_t>(wait.type())];
+        total += left;
+        SceneObject *row = copyOf("tile_waiting", "", TileWaitingGrid->object());
+        Sprite &face = *row->child("face")->component<Sprite>();
+        face.setAtlasName(table.view->tiles.style());
+        face.setSpriteName(faceName(wait.type()));
+        row->child("Remain")->component<Label>()->setText(std::to_string(left));
+        row->child("Fan")->component<Label>()->setText(std::to_string(wait.fan));
+    }
+    TileWaitingTotal->setText(word("Playing.TileRemain") + ": " + std::to_string(total));
+    const float cell = TileWaitingGrid->cell.x, width = std::max(static_cast<float>(waits->size()), 5.0f) * cell;
+    TileWaitingBack->setWidth(width + 250);
+    TileWaitingGrid->reposition();
+}
+
+bool TableHud::patternPanelShown() const {
+    return UI_InstructionV2 && UI_InstructionV2->active();
+}
+
+void TableHud::hidePatterns() {
+    if (UI_InstructionV2)
+        UI_InstructionV2->setActive(false);
+}
+
+void TableHud::showPatterns(const std::vector<Pattern> &, MJ_TYPE) {
+    if (UI_InstructionV2)
+        UI_InstructionV2->setActive(true);
+}
+
+void TableHud::scrollPatterns(bool) {}
+
+// --- The players.
+
+Label &TableHud::infoLabel(int seat, const char *name) const {
+    return *PlayerInfoPanel[static_cast<std::size_t>(seat)]->child(name)->component<Label>();
+}
+
+void TableHud::fillInfo(Playing &table) {
+    const BattleDataInfo *record = table.battle().Data.get();
+    const int level = record && !record->players.empty() ? record->players[0].Level : 0;
+    for (int seat = 0; seat < 4; ++seat) {
+        const Player &player = table.client.player[static_cast<std::size_t>(seat)];
+        Label &wind = infoLabel(seat, "PlayerPosition");
+        wind.setText(word("Position" + std::to_string(player.position)));
+        wind.setColor(player.position == 0 ? Color{1, 20 / 255.f, 20 / 255.f, 1} : Color{1, 200 / 255.f, 0, 1});
+        infoLabel(seat, "PlayerName").setText(record && seat < static_cast<int>(record->players.size()) ? record->players[static_cast<std::size_t>(seat)].Name : "");
+        infoLabel(seat, "PlayerLevel").setText(seat == 0 && level == 0 ? "" : "Lv." + std::to_string(level));
+        infoLabel(seat, "PlayerScore").setText(std::to_string(player.point));
+        infoLabel(seat, "PlayerScoreChange").object().setActive(false);
+        shownScore_[static_cast<std::size_t>(seat)] = targetScore_[static_cast<std::size_t>(seat)] = static_cast<float>(player.point);
+    }
+}
+
+// Of equal points the seat nearer to the match's first dealer is placed better.
+void TableHud::updateLeading(Client &client) {
+    const auto order = [&](int seat) { return (seat - client.startDealer + 4) % 4; };
+    for (int i = 0; i < 4; ++i) {
+        Player &player = client.player[static_cast<std::size_t>(i)];
+        int better = 0;
+        for (int j = 0; j < 4; ++j) {
+            const int points = client.player[static_cast<std::size_t>(j)].point;
+            better += points > player.point || (points == player.point && order(j) < order(i));
+        }
+        player.leading = better + 1;
+        PlayerInfoPanel[static_cast<std::size_t>(i)]->child("PlayerRank")->component<Sprite>()->setSpriteName("rank" + std::to_string(player.leading));
+        infoLabel(i, "PlayerRankText").setText(kRanks[better]);
+    }
+}
+
+void TableHud::updatePlayerScore(Client &client) {
+    for (std::size_t i = 0; i < 4; ++i) {
+        Player &player = client.player[i];
+        if (player.taiwan_paying != 0) {
+            const int paid = std::exchange(player.taiwan_paying, 0);
+            player.point += paid;
+            Label &label = *TaiwanPaying[i];
+            label.setText((paid > 0 ? "+" : "") + std::to_string(paid));
+            label.setColor(paid > 0 ? Color{1, 0.85f, 0.35f, 1} : Color{0.75f, 0.85f, 1, 1});
+            label.object().setActive(true);
+            if (TweenAlpha *fade = label.component<TweenAlpha>()) {
+                fade->rewind();
+                fade->playForward();
+            }
+        }
+        infoLabel(static_cast<int>(i), "PlayerScore").setText(std::to_string(player.point));
+    }
+}
+
+void TableHud::showInfo(bool shown) {
+    if (shown)
+        fillInfo(*table_);
+    InfoPanel->object().setActive(shown);
+}
+
+void TableHud::countScores(const std::array<int, 4> &before, const std::array<int, 4> &now) {
+    countDelay_ = 1;
+    for (std::size_t i = 0; i < 4; ++i) {
+        shownScore_[i] = static_cast<float>(before[i]);
+        targetScore_[i] = static_cast<float>(now[i]);
+        lastScore_[i] = before[i];
+        const int change = now[i] - before[i];
+        infoLabel(static_cast<int>(i), "PlayerScore").setText(std::to_string(before[i]));
+        Label &label = infoLabel(static_cast<int>(i), "PlayerScoreChange");
+        label.setText((change > 0 ? "+" : "") + std::to_string(change));
+        label.setColor(change > 0 ? Color{1, 0.85f, 0.35f, 1} : Color{0.95f, 0.6f, 0.55f, 1});
+        label.object().setActive(change != 0);
+    }
+    InfoPanel->object().setActive(true);
+}
+
+void TableHud::tickScores() {
+    if (!InfoPanel->object().active())
+        return;
+    const auto passed = static_cast<float>(World::current().time().frameSeconds);
+    if ((countDelay_ -= passed) > 0)
+        return;
+    bool counted = false;
+    for (std::size_t i = 0; i < 4; ++i) {
+        const float left = targetScore_[i] - shownScore_[i];
+        shownScore_[i] += std::abs(left) < 1 ? left : left * std::min(passed * 5, 1.0f);
+        const int shown = static_cast<int>(std::lround(shownScore_[i]));
+        if (shown == lastScore_[i])
+            continue;
+        lastScore_[i] = shown;
+        counted = true;
+        infoLabel(static_cast<int>(i), "PlayerScore").setText(std::to_string(shown));
+    }
+    if (SoundManager *sounds = counted ? SoundManager::share() : nullptr)
+        sounds->playTranCoin();
+}
+
+void TableHud::hideScores() {
+    for (int seat = 0; seat < 4; ++seat)
+        infoLabel(seat, "PlayerScoreChange").object().setActive(false);
+    InfoPanel->object().setActive(false);
+}
+
+// --- Time, finger, banners.
+
+void TableHud::showTimer(float green, float red, float bank) {
+    CountDownBarPanel->object().setActive(true);
+    Sprite_bar_green->setValue(std::clamp(green, 0.0f, 1.0f));
+    Sprite_bar_red->setValue(std::clamp(red, 0.0f, 1.0f));
+    char text[16];
+    std::snprintf(text, sizeof(text), "%.1f", static_cast<double>(bank));
+    TimerLabel->setText(text);
+}
+
+void TableHud::moveFinger(float height) {
+    fingerHeight_ = height;
+    SceneObject &finger = Finger->object();
+    finger.setActive(height > 0);
+    const Vec3 at = finger.localPosition();
+    finger.setLocalPosition({at.x, height - 540, at.z});
+}
+
+void TableHud::showOpening(int numRound, int numDealer) {
+    constexpr const char *kWinds[] = {"東", "南", "西", "北"}, *kNumbers[] = {"一", "二", "三", "四"}, *kWords[] = {"East", "South", "West", "North"};
+    const auto wind = static_cast<std::size_t>(numRound / 4 % 4), hand = static_cast<std::size_t>(numRound % 4);
+    const bool english = Localisation::current().language() == "en-US";
+    (void)numDealer;
+    RoundLabel->setText(english ? std::string(kWords[wind]) + " " + std::to_string(hand + 1) : std::string(kWinds[wind]) + "風 " + kNumbers[hand] + "局");
+    OpeningPanel->object().setActive(true);
+}
+
+float TableHud::labelSeconds() const {
+    const TweenAlpha *fade = ActionLabel[0]->component<TweenAlpha>();
+    return fade ? fade->delay + fade->duration : 1;
+}
+
+Task TableHud::playActionLabel(int seat, ACTION act) {
+    const Client &client = table_->client;
+    const Player &turn = client.player[static_cast<std::size_t>(std::max(client.pos2ply(client.turn_player), 0))];
+    const bool drew = &turn == &client.player[static_cast<std::size_t>(seat)] && !turn.isFlowerWin;
+    Sprite &label = *ActionLabel[static_cast<std::size_t>(seat)];
+    switch (act) {
+    case ACTION::CHI: label.setSpriteName("ActionChi"); break;
+    case ACTION::PON: label.setSpriteName("ActionPon"); break;
+    case ACTION::KAN: label.setSpriteName("ActionKan"); break;
+    case ACTION::REACH: label.setSpriteName("ActionReach"); break;
+    case ACTION::AGARI: label.setSpriteName(drew ? "ActionTsumo" : "ActionRon"); break;
+    default: label.setSpriteName(""); break;
+    }
+    label.makePixelPerfect();
+    label.object().setActive(true);
+    TweenAlpha &fade = *label.component<TweenAlpha>();
+    fade.rewind();
+    fade.playForward();
+    if (act == ACTION::REACH)
+        table_->view->pTenpai[static_cast<std::size_t>(seat)]->setActive(true);
+    co_await seconds(fade.delay + fade.duration);
+}
+
+void TableHud::hideForWinning() {
+    InfoPanel->object().setActive(false);
+    hideTimer();
+    SuggestionButton->object().setActive(false);
+    PatternButton->object().setActive(false);
+    AdviceLabel->object().parent()->setActive(false);
+    TileWaitingPanel->object().setActive(false);
+    moveFinger(0);
+}
+
+void TableHud::leaveTutorial(Playing &table) {
+    table.tutorial = false;
+    table.tutorialStep = 0;
+    table.server.fixDiscard = false;
+    showSkipTutorial(false);
+    table.initGame(MJ_TYPE::Korvane, 0, false);
+}

@@ -1,0 +1,94 @@
+// TableHud: the controls over the table: action buttons and their cursor, help buttons, timer, waits, the players'
+// panels, labels and banners. It shows the mirror's state once a frame and hands clicks to the controller.
+#pragma once
+
+#include "engine/widgets/button.h"
+#include "engine/widgets/grid.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/panel.h"
+#include "engine/widgets/particles.h"
+#include "engine/widgets/scroll_bar.h"
+#include "engine/widgets/sprite.h"
+#include "foundation/core/user_setting_save.h"
+#include "rules/player.h"
+
+#include <array>
+
+class Playing;
+class Client;
+
+class TableHud : public Component {
+public:
+    Ref<Panel> ActionPanel, TileWaitingPanel, TenpaiPanel, CountDownBarPanel, ChiPanel, OpeningPanel, InfoPanel;
+    std::array<Ref<Button>, 6> ActionButton;
+    Ref<Button> SuggestionButton, PatternButton, SkipTutorialButton, QuitGameButton, SettingButton, InfoButton;
+    std::array<Ref<Sprite>, 4> ActionLabel, Reached;
+    std::array<Ref<Label>, 4> TaiwanPaying;
+    std::array<Ref<SceneObject>, 4> PlayerInfoPanel;
+    Ref<Sprite> DrawGame, MouseCursor, Finger, TileWaitingBack;
+    Ref<Label> AdviceLabel, TileWaitingTotal, RoundLabel, TimerLabel;
+    Ref<Grid> TileWaitingGrid, ChiGrid;
+    Ref<ProgressBar> Sprite_bar_green, Sprite_bar_red;
+    Ref<SceneObject> Watering, SpeedNotice, UI_InstructionV2;
+
+    void setUp(Playing &table);
+    void tableInit(const UserSettingSave &look);
+    void updateUI();
+
+    // --- The action bar.
+    bool actionButtonShown(int button) const;
+    void markButton(int button); // the advised one; -1: none
+    void showCursor(int button);
+    void hideCursor() { MouseCursor->object().setActive(false); }
+    bool cursorShown() const { return MouseCursor->object().active(); }
+    void lockButtons(bool locked, bool keepsQuit, bool keepsAll);
+    void hideForQuickGame();
+    void showChiPanel(Tile discard, int ways);
+    void hideChiPanel() { ChiPanel->object().setActive(false); }
+
+    // --- Help.
+    void showPatterns(const std::vector<Pattern> &patterns, MJ_TYPE variant);
+    void hidePatterns();
+    bool patternPanelShown() const;
+    void scrollPatterns(bool down);
+    void showWaits(Playing &table);
+    void hideArrows();
+
+    // --- The players.
+    void fillInfo(Playing &table);
+    void updateLeading(Client &client);
+    void updatePlayerScore(Client &client);
+    void showInfo(bool shown);
+    void countScores(const std::array<int, 4> &before, const std::array<int, 4> &now);
+    void tickScores(); // a counting score clicks
+    void hideScores();
+
+    // --- Time, finger, banners.
+    void showTimer(float green, float red, float bank);
+    void hideTimer() { CountDownBarPanel->object().setActive(false); }
+    void moveFinger(float height); // 0 hides it
+    float fingerHeight() const { return fingerHeight_; }
+    void showDrawGame(bool shown) { DrawGame->object().setActive(shown); }
+    void showOpening(int numRound, int numDealer);
+    void hideOpening() { OpeningPanel->object().setActive(false); }
+    Task playActionLabel(int seat, ACTION act);
+    float labelSeconds() const;
+    void hideForWinning();
+    void showSkipTutorial(bool shown) { SkipTutorialButton->object().setActive(shown); }
+    void leaveTutorial(Playing &table);
+
+private:
+    void updateTable();
+    void updateHelp();
+    void updateActions();
+    void updateLabels();
+    void showArrows();
+    Label &infoLabel(int seat, const char *name) const;
+
+    Ref<Playing> table_;
+    std::array<Ref<Sprite>, 18> arrows_, marks_;
+    std::array<float, 4> shownScore_{}, targetScore_{};
+    std::array<int, 4> lastScore_{};
+    float countDelay_ = 0, fingerHeight_ = 0;
+    bool soundActionPlayed_ = false, winMarkerShown_ = false;
+};

@@ -1,0 +1,89 @@
+#include "table/table_surroundings.h"
+
+#include "data/data_root.h"
+#include "data/player_data.h"
+#include "engine/platform/resources.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/core/names.h"
+#include "foundation/ui/sound_manager.h"
+#include "foundation/ui/ui_config.h"
+#include "table/playing.h"
+
+BattleData &TableSurroundings::battle() const {
+    return table_.isQuickGame || !BattleData::Share ? table_.quickRecord : *BattleData::Share;
+}
+
+// A quick game and a replay leave the files of an interrupted match as they are.
+void TableSurroundings::saveResume() {
+    if (!table_.isQuickGame && !table_.isReplay && !table_.tutorial)
+        battle().Save();
+}
+
+void TableSurroundings::saveBackup() {
+    if (!table_.isQuickGame && !table_.isReplay && !table_.tutorial)
+        battle().Save_BackupData();
+}
+
+void TableSurroundings::loadRecord(bool fromBugReport) {
+    battle().Init(fromBugReport, false);
+}
+
+bool TableSurroundings::tutorial() const {
+    return table_.tutorial;
+}
+bool TableSurroundings::timeMode() const {
+    return table_.timeMode;
+}
+bool TableSurroundings::isReplay() const {
+    return table_.isReplay;
+}
+bool TableSurroundings::IsTV() const {
+    return UI_Config::IsTV;
+}
+
+std::optional<RulesContext::Event> TableSurroundings::event() const {
+    const DataRoot *root = DataRoot::Share;
+    if (!root || root->GameMode != GameMode::Single || root->SingleGameModeType != SingleGameModeType::EventMatch)
+        return {};
+    const PlayerData *player = PlayerData::Share;
+    const auto tournament = player ? player->Get_Nametourment_ActiveEvent(root->event_id) : nullptr;
+    return Event{root->event_id, tournament ? tournament->EVT_TourmentTimer : 0};
+}
+
+std::optional<int> TableSurroundings::eventRound(MJ_TYPE) const {
+    return {};
+}
+
+void TableSurroundings::modeResumed(SingleGameModeType mode) {
+    if (DataRoot *root = DataRoot::Share) {
+        root->GameMode = GameMode::Single;
+        root->SingleGameModeType = mode;
+    }
+    table_.timeMode = isMatch(GameMode::Single, mode, OnlineGameModeType::None);
+}
+
+int TableSurroundings::wallSeed(int idSum) {
+    return firstSeed >= 0 ? firstSeed + deals_++ : TableContext::wallSeed(idSum);
+}
+
+void TableSurroundings::playVoice(SexEnum sex, VOICE voice) {
+    if (SoundManager *sounds = speaks_ ? SoundManager::share() : nullptr)
+        sounds->playVoice(sex, voice);
+}
+
+std::string TableSurroundings::computerName() {
+    static NameRandomizer names([](std::string_view path) { return Resources::current().text(path); });
+    const std::string name = names.RandomName();
+    return name.empty() ? TableContext::computerName() : name;
+}
+
+void TableSurroundings::writeLog(std::string_view line) {
+    AltDebug::Debug::Log(std::string(line));
+}
+
+bool TableSurroundings::showReplayGesture(std::function<void()> then) {
+    if (!table_.isReplay)
+        return false;
+    table_.start(table_.ReplayFingerAction(std::move(then)));
+    return true;
+}

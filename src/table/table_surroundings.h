@@ -1,0 +1,38 @@
+// TableSurroundings: what the round engine and its mirror ask of the program: settings, the chosen game, the record's
+// files and the voices. Each side has one of its own, so that their chances do not mix.
+#pragma once
+
+#include "table/engine/table_context.h"
+
+class Playing;
+
+class TableSurroundings : public TableContext {
+public:
+    TableSurroundings(Playing &table, bool speaks) : table_(table), speaks_(speaks) {}
+
+    BattleData &battle() const override;
+    void saveResume() override;
+    void saveBackup() override;
+    void loadRecord(bool fromBugReport) override;
+
+    bool tutorial() const override;
+    bool timeMode() const override;
+    bool isReplay() const override;
+    bool IsTV() const override;
+    std::optional<Event> event() const override;
+    std::optional<int> eventRound(MJ_TYPE variant) const override;
+    void modeResumed(SingleGameModeType mode) override;
+    int wallSeed(int idSum) override;
+    void playVoice(SexEnum sex, VOICE voice) override;
+    std::string computerName() override;
+    void writeLog(std::string_view line) override;
+    bool showReplayGesture(std::function<void()> then) override;
+
+    // Walls count up from here instead of from the clock; below 0: the clock.
+    int firstSeed = -1;
+
+private:
+    Playing &table_;
+    bool speaks_;
+    int deals_ = 0;
+};

@@ -1,0 +1,258 @@
+#include "table/view/table_view.h"
+
+#include "engine/platform/input.h"
+#include "engine/scene/world.h"
+#include "engine/stage/stage_system.h"
+#include "table/engine/client.h"
+
+#include <algorithm>
+#include <cstdio>
+
+SCENE_REGISTER(TableView)
+    .field<TableView>("Main Camera", &TableView::mainCameras)
+    .field<TableView>("Winning Camera", &TableView::winningCamera)
+    .field<TableView>("Player Camera", &TableView::playerCamera)
+    .field<TableView>("Player Shown Camera", &TableView::playerShownCamera)
+    .field<TableView>("Player Draw Camera", &TableView::playerDrawCamera)
+    .field<TableView>("Directional light", &TableView::dirLight)
+    .field<TableView>("Tiles", &TableView::tilesParent)
+    .field<TableView>("WhichLight", &TableView::turnPlayerArrow)
+    .field<TableView>("WinningCameraCenter", &TableView::winningCameraCenter)
+    .field<TableView>("TileRemainText", &TableView::tileRemainText)
+    .field<TableView>("NumDealerText", &TableView::numDealerText)
+    .field<TableView>("Points", &TableView::playerPointText)
+    .field<TableView>("Direction", &TableView::directions)
+    .field<TableView>("ListenBox", &TableView::pTenpai)
+    .field<TableView>("Wave_Plane", &TableView::roundPlate)
+    .field<TableView>("Cloth", &TableView::cloth)
+    .field<TableView>("DiscardMarker", &TableView::discardMarker);
+
+namespace {
+
+constexpr float kReach = 3; // how far a touch reaches into the scene
+constexpr const char *kFaceFolders[] = {"type4Tile", "normalTile", "type3Tile", "numberTile", "specialTile"};
+
+int playerLayer() {
+    static const int number = layerNumber("PlayerLayer");
+    return number;
+}
+constexpr int kShownLayer = 10, kInputLayer = 9;
+int drawLayer() {
+    static const int number = layerNumber("PlayerDrawLayer");
+    return number;
+}
+int winningLayer() {
+    static const int number = layerNumber("WinningLayer");
+    return number;
+}
+
+} // namespace
+
+Vec3 TableView::turned(Vec3 place, int seat) {
+    return rotationFromEuler({0, TileLayout::turnOf(seat), 0}) * place;
+}
+
+void TableView::setUp() {
+    cameraAngle_ = -1;
+    changeCamera(0);
+    tiles.create(*tilesParent);
+    for (int k = 0; k < kInputs; ++k) {
+        char name[12];
+        std::snprintf(name, sizeof(name), "input%02d", k);
+        SceneObject &box = SceneObject::create(name, tilesParent);
+        box.setLayer(kInputLayer);
+        box.add<SolidCollider>().size = {TILEWIDTH, 0.06f, 0.03f};
+        pCheckInput_[static_cast<std::size_t>(k)] = &box;
+    }
+    placeInputs();
+    for (int seat = 0; seat < 4; ++seat) {
+        SceneObject &marker = *pTenpai[static_cast<std::size_t>(seat)];
+        marker.setPosition(turned(TileLayout::discardStart + Vec3(-0.045f, 0.004f, 0), seat));
+        marker.setAngles({0, TileLayout::turnOf(seat), 0});
+        marker.setActive(false);
+    }
+}
+
+void TableView::placeInputs() {
+    for (int k = 0; k < kInputs; ++k)
+        pCheckInput_[static_cast<std::size_t>(k)]->setPosition(TileLayout::handStart + layout.handShiftRight() + Vec3(static_cast<float>(k) * TILEWIDTH, 0.02f, 0));
+}
+
+void TableView::useSkins(const UserSettingSave *settings, bool redFives) {
+    const int skin = settings ? settings->skin : 1;
+    tiles.setStyle(kFaceFolders[skin >= 0 && skin < 5 ? skin : 1], settings && settings->backskin == 1 ? "Yellow" : "Green", redFives);
+    cloth->setTexture(settings && settings->tableskin == 1 ? "Table/Special" : "Table/Default");
+}
+
+void TableView::tableInit(MJ_TYPE variant, int maxHand) {
+    variant_ = variant;
+    maxHand_ = maxHand;
+    layout.set(variant, maxHand);
+    setLight(dirLightIntensity);
+    winningCamera->setEnabled(false);
+    playerDrawCamera->setEnabled(false);
+    const Vec3 at = playerShownCamera->object().localPosition();
+    playerShownCamera->object().setLocalPosition({maxHand == 17 ? 0.04f : 0.0f, at.y, at.z});
+    setRect(variant);
+    placeInputs();
+    for (int x = 0; x < TileSet::kCount; ++x) {
+        tiles.putAway(x, -2);
+        tiles.setLayer(x, 0);
+        tiles.setUpsideDown(x, false);
+        tiles.tile(x).setLocalScale(Vec3(1));
+        tiles.pose(x, TilePose::Standing);
+        tiles.setTileColor(x, cnormal);
+    }
+    for (const Ref<SceneObject> &marker : pTenpai)
+        marker->setActive(false);
+    discardMarker->setActive(false);
+}
+
+// The hand's cameras look at strips of the screen that are as wide as it is; longer hands need flatter ones.
+void TableView::setRect(MJ_TYPE variant) {
+    const bool long17 = variant == MJ_TYPE::TAIWAN || variant == MJ_TYPE::TW16, japan = variant == MJ_TYPE::JAPAN;
+    const Input &input = Input::current();
+    const float wide = static_cast<float>(input.screenWidth()) / static_cast<float>(std::max(input.screenHeight(), 1)) / (4.0f / 3);
+    playerCamera->viewport.w = (long17 ? 0.30f : 0.36f) * wide;
+    playerShownCamera->viewport.w = (long17 ? 0.30f : japan ? 0.27f : 0.36f) * wide;
+    playerDrawCamera->viewport.w = 0.36f * wide;
+    const Vec3 at = playerCamera->object().localPosition();
+    playerCamera->object().setLocalPosition({japan ? -0.045f : 0.0f, at.y, at.z});
+}
+
+void TableView::changeCamera(int x) {
+    if (x == cameraAngle_)
+        return;
+    cameraAngle_ = x;
+    for (int view = 0; view < 3; ++view)
+        mainCameras[static_cast<std::size_t>(view)]->setEnabled(view == (x >= 0 && x < 3 ? x : 0));
+}
+
+void TableView::place(int value, Vec3 position, Vec3 angles, int seat) {
+    SceneObject &tile = tiles.tile(value);
+    tile.setPosition(position);
+    tile.setAngles(angles);
+    tile.turnAround(Vec3(0), {0, 1, 0}, TileLayout::turnOf(seat));
+    tile.setLocalScale(Vec3(1));
+}
+
+void TableView::drawSeat(Client &client, int seat, const SeatLook &look) {
+    if (look.winningScene) {
+        winningCameraCenter->setLocalAngles({0, 0, 0});
+        winningCameraCenter->setLocalAngles({0, TileLayout::turnOf(seat), 0});
+    }
+    const Player &player = client.player[static_cast<std::size_t>(seat)];
+    drawHand(client, seat, look);
+    drawFlowers(player, seat, look);
+    drawMelds(client, seat, look);
+}
+
+void TableView::drawHand(Client &client, int seat, const SeatLook &look) {
+    const Player &player = client.player[static_cast<std::size_t>(seat)];
+    const int size = player.size(), first = layout.firstSlot(size);
+    for (int k = 0; k < size; ++k) {
+        const int value = player.tile_value(k), apart = k == size - 1 && size % 3 == 2;
+        float rise = 0, scale = 1;
+        int layer = 0;
+        if (seat == 0) {
+            drawHumanTile(player, k, look, rise, scale);
+            const bool byFinger = look.drawingByFinger && k == size - 1;
+            if (!client.gameFinish) {
+                layer = byFinger ? drawLayer() : playerLayer();
+                tiles.setUpsideDown(value, byFinger && World::current().random().range(0, 2) == 1);
+            }
+        }
+        place(value, layout.tileHandPosition(k + apart + first, size) + Vec3(0, rise, 0), kUpright, seat);
+        if (scale != 1)
+            tiles.tile(value).setLocalScale(Vec3(scale));
+        if (seat == 0 && look.drawingByFinger && k == size - 1 && !client.gameFinish) {
+            SceneObject &camera = playerDrawCamera->object();
+            camera.setPosition({tiles.tile(value).position().x, camera.position().y, camera.position().z});
+        }
+        if (!tiles.clips(value).isPlaying())
+            tiles.pose(value, !look.drawn && look.computerOpen && player.isCPU ? TilePose::FaceUp : TilePose::Standing);
+        if (player.isWinner && look.winningScene) {
+            layer = winningLayer();
+            tiles.pose(value, TilePose::FaceUp);
+        }
+        tiles.setLayer(value, layer);
+    }
+}
+
+void TableView::drawHumanTile(const Player &player, int k, const SeatLook &look, float &rise, float &scale) {
+    const Tile &tile = player.hand[static_cast<std::size_t>(k)];
+    const bool suggested = k == look.suggested;
+    if (tile.isLock || !look.keepsSuggestedColors)
+        tiles.setTileColor(tile.value, tile.isLock ? cdim : suggested ? csuggest : cnormal);
+    if (look.choosingKan) {
+        if (look.selected >= 0 && look.selected < player.size() && tile == player.hand[static_cast<std::size_t>(look.selected)])
+            rise = 0.02f;
+    } else if (k == look.selected) {
+        rise = 0.05f;
+        scale = look.choosingChi ? 1.0f : 1.5f;
+    } else if (look.choosingChi) {
+        rise = k == look.chiPartner ? 0.05f : k == look.chiFirst || k == look.chiWay[0] || k == look.chiWay[1] ? 0.02f : 0;
+    }
+}
+
+void TableView::drawFlowers(const Player &player, int seat, const SeatLook &look) {
+    const bool wins = player.isWinner && look.winningScene;
+    const Vec3 offset(wins && !player.shown.empty() ? -0.015f : 0.0f, 0, 0);
+    for (int n = 0; n < static_cast<int>(player.flower.size()); ++n) {
+        const int value = player.flower_value(n);
+        place(value, TileLayout::tileFlowerPosition(n, look.winningScene) + offset, kUpright, seat);
+        tiles.setTileColor(value, cnormal);
+        tiles.setUpsideDown(value, false);
+        tiles.pose(value, TilePose::FaceUp);
+        tiles.setLayer(value, wins ? winningLayer() : 0);
+    }
+}
+
+void TableView::drawMelds(Client &client, int seat, const SeatLook &look) {
+    const Player &player = client.player[static_cast<std::size_t>(seat)];
+    const bool own = player.position == client.current_player;
+    for (const MeldTile &tile : layout.melds(player.shown, seat, client.gameFinish, own)) {
+        place(tile.value, tile.position, tile.sideways ? kSideways : kUpright, seat);
+        tiles.setTileColor(tile.value, cnormal);
+        tiles.setUpsideDown(tile.value, false);
+        tiles.pose(tile.value, tile.pose);
+        tiles.setLayer(tile.value, player.isWinner && look.winningScene ? winningLayer() : seat == 0 && !client.gameFinish ? kShownLayer : 0);
+    }
+}
+
+void TableView::checkColors(const Client &client, int value) {
+    clearColor(ccheck);
+    if (value < 0 || value >= 136)
+        return;
+    for (int copy = value / 4 * 4; copy < value / 4 * 4 + 4; ++copy) {
+        const bool hidden = std::any_of(client.player.begin() + 1, client.player.end(), [=](const Player &seat) { return seat.exists(Tile(copy), false); });
+        if (!hidden && tiles.getTileColor(copy) == cnormal)
+            tiles.setTileColor(copy, ccheck);
+    }
+}
+
+void TableView::clearColor(Color color) {
+    for (int x = 0; x < TileSet::kCount; ++x)
+        if (tiles.getTileColor(x) == color)
+            tiles.setTileColor(x, cnormal);
+}
+
+int TableView::handSlotAt(Vec2 pointer, int handSize) const {
+    const RayHit hit = StageSystem::hit(playerCamera->ray(pointer), 1u << kInputLayer);
+    if (!hit || hit.distance > kReach)
+        return -1;
+    for (int i = 0; i <= handSize; ++i)
+        if (const int slot = layout.firstSlot(handSize) + i; slot < kInputs && pCheckInput_[static_cast<std::size_t>(slot)] == hit.object)
+            return std::min(i, handSize - 1);
+    return -1;
+}
+
+int TableView::shownTileAt(Vec2 pointer) const {
+    const RayHit hit = StageSystem::hit(playerShownCamera->ray(pointer), 1u << kShownLayer);
+    return hit && hit.distance <= kReach ? TileSet::valueOf(hit.object) : -1;
+}
+
+int TableView::tableTileAt(Vec2 pointer) const {
+    const RayHit hit = StageSystem::hit(currentCamera()->ray(pointer), 1);
+    return hit && hit.distance <= kReach ? TileSet::valueOf(hit.object) : -1;
+}

@@ -1,0 +1,150 @@
+#include "table/view/tile_set.h"
+
+#include "base/log.h"
+#include "engine/platform/resources.h"
+
+#include <charconv>
+#include <cstdio>
+#include <map>
+
+namespace {
+
+constexpr float kHalfHeight = TileModel::kSize.y / 2, kHalfDepth = TileModel::kSize.z / 2;
+
+// Within its object a tile lies face up along z; standing it leans back by a quarter turn.
+constexpr Vec3 kStands{90, 0, 0}, kLies{0, 0, 0}, kHides{0, 180, 0};
+constexpr Vec3 kStandsAt{0, 0, kHalfHeight}, kLiesAt{0, 0, kHalfDepth};
+
+AnimationClip still(const char *name, Vec3 at, Vec3 angles) {
+    return {name, {{0, at, angles, Vec3(1)}}, false};
+}
+
+const std::vector<AnimationClip> &tileClips() {
+    static const std::vector<AnimationClip> clips{
+        still("idle", kStandsAt, kStands),
+        still("idleOpen", kLiesAt, kLies),
+        still("idleClose", kLiesAt, kHides),
+        {"draw", {{0, kStandsAt + Vec3(0, 0, 0.055f), {60, 0, 0}, Vec3(1)}, {0.26f, kStandsAt, {96, 0, 0}, Vec3(1)}, {0.4f, kStandsAt, kStands, Vec3(1)}}, false},
+        // Lifted, then laid down; the table slides it to its place meanwhile.
+        {"discard", {{0, kStandsAt, kStands, Vec3(1)}, {0.2f, kStandsAt + Vec3(0, 0, 0.035f), {62, 0, 0}, Vec3(1)}, {0.62f, kLiesAt + Vec3(0, 0, 0.012f), {4, 0, 0}, Vec3(1)}, {0.72f, kLiesAt, kLies, Vec3(1)}}, false},
+        {"win", {{0, kStandsAt, kStands, Vec3(1)}, {0.16f, kStandsAt, {84, 0, 0}, Vec3(1)}, {0.42f, kLiesAt, kLies, Vec3(1)}, {0.5f, kLiesAt + Vec3(0, 0, 0.003f), {5, 0, 0}, Vec3(1)}, {0.6f, kLiesAt, kLies, Vec3(1)}}, false},
+    };
+    return clips;
+}
+
+// Kept by those who show it; a new renderer gets new ones.
+template <class T, class Make>
+std::shared_ptr<T> shared(std::map<std::string, std::weak_ptr<T>> &known, const std::string &name, Make make) {
+    std::shared_ptr<T> found = known[name].lock();
+    if (!found)
+        known[name] = found = make();
+    return found;
+}
+
+MaterialRef material(const std::string &name, TextureRef texture, Color color, float shine) {
+    static std::map<std::string, std::weak_ptr<Material>> known;
+    return shared(known, name, [&] { return std::make_shared<Material>(Material{std::move(texture), color, shine, true, false, true}); });
+}
+
+MeshRef tileMesh() {
+    static std::map<std::string, std::weak_ptr<Mesh>> known;
+    return shared(known, "tile", [] { return std::make_shared<Mesh>(Mesh::tile(TileModel::kSize, 0.0022f, 0.0085f)); });
+}
+
+} // namespace
+
+SceneObject &TileModel::create(const std::string &name, SceneObject *parent) {
+    SceneObject &tile = SceneObject::create(name, parent);
+    SceneObject &moved = SceneObject::create("Pose", &tile);
+    Animation &clips = moved.add<Animation>();
+    for (const AnimationClip &clip : tileClips())
+        clips.add(clip);
+    SceneObject &turned = SceneObject::create("Turn", &moved);
+    SceneObject &solid = SceneObject::create("Mesh", &turned);
+    solid.add<MeshRenderer>().setMesh(tileMesh());
+    solid.add<SolidCollider>().size = kSize;
+    clips.play("idle");
+    return tile;
+}
+
+void TileModel::show(MeshRenderer &mesh, const std::string &faces, int kind, bool red, const std::string &backs) {
+    char name[16];
+    std::snprintf(name, sizeof(name), "FrontFaceA%02d", kind);
+    std::shared_ptr<Atlas> sheet;
+    const AtlasSprite *face = nullptr;
+    for (const std::string &style : {faces, std::string("normalTile")}) {
+        sheet = Resources::current().atlas(style);
+        // Red fives have pictures of their own: 04R, 13R, 22R.
+        face = sheet ? sheet->find(std::string(name) + (red ? "R" : "")) : nullptr;
+        if (face)
+            break;
+        Log::warning("the tiles \"" + style + "\" have no " + name);
+    }
+    if (face) {
+        mesh.setMaterial(0, material("face " + sheet->name(), TextureRef(sheet, sheet->texture()), {}, 0.25f));
+        mesh.uvs[0] = face->uv;
+    }
+    mesh.setMaterial(1, material("body", nullptr, {0.97f, 0.94f, 0.86f, 1}, 0.35f));
+    const bool yellow = backs == "Yellow";
+    mesh.setMaterial(2, material("back " + backs, nullptr, yellow ? Color{0.87f, 0.64f, 0.21f, 1} : Color{0.12f, 0.52f, 0.38f, 1}, 0.45f));
+}
+
+void TileSet::create(SceneObject &parent) {
+    for (int x = 0; x < kCount; ++x) {
+        char name[8];
+        std::snprintf(name, sizeof(name), "Tile%03d", x);
+        SceneObject &object = TileModel::create(name, &parent);
+        tiles_.push_back({&object, object.componentsBelow<Animation>(true).front(), object.componentsBelow<MeshRenderer>(true).front(), {0, 0, 0, 0}});
+        putAway(x, -0.2f);
+    }
+}
+
+void TileSet::setStyle(const std::string &faces, const std::string &backs, bool redFives) {
+    faces_ = faces;
+    backs_ = backs;
+    for (int x = 0; x < static_cast<int>(tiles_.size()); ++x)
+        TileModel::show(*tiles_[static_cast<std::size_t>(x)].mesh, faces, Tile(x).type(), redFives && Tile(x).isRed(), backs);
+}
+
+void TileSet::setTileColor(int x, Color color) {
+    OneTile &tile = tiles_[static_cast<std::size_t>(x)];
+    if (tile.color == color)
+        return;
+    tile.color = color;
+    // The tints are made for a normal one of 180; what is shown is brighter by as much.
+    constexpr float kFull = 255.0f / 180;
+    tile.mesh->setColor({std::min(color.r * kFull, 1.0f), std::min(color.g * kFull, 1.0f), std::min(color.b * kFull, 1.0f), color.a});
+}
+
+void TileSet::setLayer(int x, int layer) const {
+    tiles_[static_cast<std::size_t>(x)].mesh->object().setLayer(layer);
+}
+
+void TileSet::setUpsideDown(int x, bool upsideDown) const {
+    tiles_[static_cast<std::size_t>(x)].mesh->object().setLocalAngles({0, 0, upsideDown ? 180.0f : 0.0f});
+}
+
+void TileSet::pose(int x, TilePose pose) const {
+    play(x, pose == TilePose::Standing ? "idle" : pose == TilePose::FaceUp ? "idleOpen" : "idleClose", 1);
+}
+
+void TileSet::play(int x, const char *clip, float speed) const {
+    Animation &animation = clips(x);
+    animation.speed = speed;
+    animation.play(clip);
+}
+
+void TileSet::putAway(int x, float depth) const {
+    setPos(x, {static_cast<float>(x % 18 * 3 - 30) / 100, depth, static_cast<float>(x / 18 * 4 - 15) / 100});
+    setRot(x, kPutAway);
+}
+
+int TileSet::valueOf(const SceneObject *object) {
+    for (; object; object = object->parent())
+        if (object->name().starts_with("Tile") && object->name().size() == 7) {
+            int value = -1;
+            std::from_chars(object->name().data() + 4, object->name().data() + 7, value);
+            return value;
+        }
+    return -1;
+}

@@ -1,0 +1,422 @@
+#include "table/winning_scene.h"
+
+#include "data/data_root.h"
+#include "data/player_data.h"
+#include "engine/platform/input.h"
+#include "engine/platform/localisation.h"
+#include "engine/scene/scenes.h"
+#include "engine/stage/stage_system.h"
+#include "engine/widgets/widget_system.h"
+#include "engine/widgets/widget_tweens.h"
+#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/sound_manager.h"
+#include "table/playing.h"
+#include "table/table_hud.h"
+#include "table/table_services.h"
+
+#include <algorithm>
+#include <cstdio>
+
+SCENE_FIELDS(WinningScene, WinningPanel, PlacingPanel, WinPatternGrid, WinTopText, TotalFan, TotalScore, SnapShot, WinEffect, TouchEffect, Confetti)
+SCENE_FIELDS(WinningScene, PlacingRow)
+
+namespace {
+
+constexpr int kZungJungLimit = 320;
+constexpr float kRowSeconds = 0.5f;
+
+template <class Play>
+void sound(Play play) {
+    if (SoundManager *sounds = SoundManager::share())
+        play(*sounds);
+}
+
+int settingLanguage() {
+    UserSetting *settings = UserSetting::Share;
+    return settings ? settings->setting().language : -1;
+}
+
+// What a point of the score is shown as.
+int scoreFactor(MJ_TYPE type, const WinningHand &hand) {
+    switch (type) {
+    case MJ_TYPE::Korvane: return 300;
+    case MJ_TYPE::ZUNGJUNG: return 3;
+    case MJ_TYPE::CANTON: return hand.self_pick || hand.robbingKan ? 1 : 2;
+    case MJ_TYPE::TW16: return 5;
+    default: return 1;
+    }
+}
+
+} // namespace
+
+void WinningScene::setUp(Playing &table) {
+    table_ = &table;
+    clear();
+}
+
+void WinningScene::clear() {
+    leaveScene();
+    PlacingPanel->object().setActive(false);
+    for (const auto &effect : WinEffect)
+        effect->object().setActive(false);
+    TouchEffect->object().setActive(false);
+    Confetti->object().setActive(false);
+    for (std::size_t i = 0; i < 4; ++i)
+        playerOldScore_[i] = table_->client.player[i].point;
+}
+
+void WinningScene::leaveScene() {
+    WinningPanel->object().setActive(false);
+    SnapShot->object().setActive(false);
+    SnapShot->setTexture(nullptr);
+    frozen_.reset();
+    table_->view->winningCamera->setEnabled(false);
+}
+
+void WinningScene::playBGM(BGMenum track) {
+    UserSetting *settings = UserSetting::Share;
+    if (!settings || track == track_)
+        return;
+    track_ = track;
+    // The change shall not run the table's own reaction to new settings.
+    const Callback listener(table_.get(), &Playing::settingOnChanged);
+    settings->RemoveOnChanged(listener);
+    settings->SetBGM(track);
+    settings->AddOnChanged(listener);
+}
+
+void WinningScene::cameraShake(float duration) {
+    SceneObject &camera = table_->view->currentCamera()->object();
+    Shake *shake = camera.component<Shake>();
+    if (!shake)
+        shake = &camera.add<Shake>();
+    shake->complete();
+    shake->play(duration, 0.02f, 30);
+}
+
+bool WinningScene::isShaking() const {
+    const Shake *shake = table_->view->currentCamera()->object().component<Shake>();
+    return shake && shake->isRunning();
+}
+
+// --- On the table.
+
+Task WinningScene::playWinning() {
+    Playing &table = *table_;
+    Client &client = table.client;
+    table.setInputLock(true);
+    table.hud->hideForWinning();
+    table.view->clearColor(TableView::ccheck);
+    for (int a = 0; a < 4; ++a) {
+        const int wind = (client.turn_player + a) % 4;
+        const Player &seat = client.at(wind);
+        if (!seat.isWinner)
+            continue;
+        table.hud->start(table.hud->playActionLabel(client.pos2ply(wind), ACTION::AGARI));
+        co_await playWinningEffect(std::clamp(seat.max_win_hand.winningEffect, 0, 2), wind);
+        co_await seconds(2);
+    }
+    table.winningSceneReady = true;
+}
+
+void WinningScene::showEffect(Particles &effect, int tile) {
+    const Vec3 place = table_->view->tiles.tile(tile).position();
+    const Vec2 canvas = WidgetSystem::current()->toCanvas(Vec2(table_->view->currentCamera()->worldToScreen(place)));
+    effect.object().setPosition({canvas.x, canvas.y, 0});
+    effect.object().setActive(true);
+    effect.play();
+}
+
+Task WinningScene::playWinningEffect(int e, int p) {
+    Playing &table = *table_;
+    Client &client = table.client;
+    const Player &winner = client.at(p);
+    table.winningEffectPlaying = e;
+    co_await seconds(table.hud->labelSeconds());
+    const bool drew = winner.max_win_hand.self_pick && !winner.isFlowerWin && !winner.hand.empty();
+    const int drawn = drew ? winner.hand.back().value : -1;
+    if (drew) {
+        sound([e](SoundManager &s) { s.playTsumoEffect(e); });
+        table.view->tiles.play(drawn, "discard", 1);
+        client.current_discard = Tile(drawn);
+        co_await seconds(0.5);
+        showEffect(*TouchEffect, drawn);
+        co_await seconds(0.5);
+    } else if (winner.isFlowerWin) {
+        for (const Player &seat : client.player)
+            if (seat.flower.size() == 1)
+                client.current_discard = seat.flower.front();
+    }
+    if (client.current_discard.value >= 0)
+        showEffect(*WinEffect[static_cast<std::size_t>(e)], client.current_discard.value);
+    sound([e](SoundManager &s) { s.playWinningEffect(e); });
+    if (e == 0) {
+        co_await seconds(1.5);
+    } else if (e == 1) {
+        co_await seconds(0.9);
+        cameraShake(0.6f);
+        co_await seconds(0.6);
+    } else {
+        table.view->setLight(0.3f);
+        co_await seconds(1.5);
+        cameraShake(1.3f);
+        co_await seconds(1.3);
+        table.turnOnTheLight = true;
+    }
+    co_await tilesFall(p, drawn);
+    table.winningEffectPlaying = -1;
+}
+
+Task WinningScene::tilesFall(int p, int drawn) {
+    Playing &table = *table_;
+    const std::vector<Tile> hand = table.client.at(p).hand;
+    const bool oneByOne = static_cast<int>(hand.size()) == table.client.deck.MAX_hand;
+    const float hits = 0.8f * table.view->tiles.clips(0).clip("win")->length();
+    bool first = true;
+    for (const Tile &tile : hand) {
+        if (tile.value == drawn)
+            continue;
+        table.view->tiles.play(tile.value, "win", 1);
+        if (std::exchange(first, false) || oneByOne)
+            start(table.delayTileHitSound(hits));
+        if (oneByOne)
+            co_await seconds(0.03);
+    }
+}
+
+// --- The winner's hand.
+
+void WinningScene::playWinningScene() {
+    Playing &table = *table_;
+    playBGM(BGMenum::Common);
+    table.winningScene = true;
+    // The table as it stands now becomes the background.
+    const Input &input = Input::current();
+    frozen_ = Renderer::current().createTarget(input.screenWidth(), input.screenHeight());
+    Camera &camera = *table.view->mainCameras[static_cast<std::size_t>(std::clamp(table.view->cameraAngle(), 0, 2))];
+    camera.target = frozen_;
+    World::current().system<StageSystem>()->draw();
+    camera.target = nullptr;
+    SnapShot->setTexture(frozen_);
+    SnapShot->setSize(WidgetSystem::current()->canvasSize() + 2.0f);
+    SnapShot->object().setActive(true);
+
+    int p = table.client.turn_player;
+    while (!table.client.at(p).isWinner)
+        p = (p + 1) % 4;
+    table.winningScenePlayer = p;
+    start(playWinningHand(p));
+}
+
+Task WinningScene::playWinningHand(int p) {
+    Playing &table = *table_;
+    Player &winner = table.client.at(p);
+    if (!winner.isWinner)
+        co_return;
+    for (int x = 0; x < TileSet::kCount; ++x)
+        table.view->tiles.setLayer(x, 0);
+    if (winner.size() % 3 == 1)
+        winner.hand.push_back(table.client.current_discard);
+    table.handRefresh(p);
+    SnapShot->object().setActive(frozen_ != nullptr);
+    table.view->winningCamera->setEnabled(true);
+    start(playWinPattern(p));
+}
+
+std::string WinningScene::fanText() const {
+    return Localisation::current().text(table_->rule.mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : "Playing.Fan");
+}
+
+std::string WinningScene::topText(int p) const {
+    const Client &client = table_->client;
+    const WinningHand &hand = client.player[static_cast<std::size_t>(client.pos2ply(p))].max_win_hand;
+    const auto round = static_cast<std::size_t>(client.numRound / 4 % 4), number = static_cast<std::size_t>(client.numRound % 4);
+    const int liable = hand.bao < 0 ? -1 : hand.bao % 10;
+    const int loser = client.player[static_cast<std::size_t>(client.pos2ply(p))].isFlowerWin && liable >= 0 ? liable : client.turn_player;
+    const auto winner = static_cast<std::size_t>(p), from = static_cast<std::size_t>(loser);
+    if (settingLanguage() != 0) {
+        constexpr const char *kWinds[] = {"East", "South", "West", "North"};
+        return std::string(kWinds[round]) + " R " + std::to_string(number + 1) + ", " + kWinds[winner] + " Pos. " +
+               (hand.self_pick ? "Self-Drawn" : std::string("Mahjong, Discarder: ") + kWinds[from] + " Pos.");
+    }
+    constexpr const char *kWinds[] = {"東", "南", "西", "北"}, *kNumbers[] = {"一", "二", "三", "四"};
+    return std::string(kWinds[round]) + kNumbers[number] + "局　" + kWinds[winner] + "位" + (hand.self_pick ? "自摸" : std::string("食糊　") + kWinds[from] + "位放銃");
+}
+
+Task WinningScene::playWinPattern(int p) {
+    Playing &table = *table_;
+    const int language = settingLanguage();
+    const WinningHand hand = table.client.at(p).max_win_hand;
+    const MJ_TYPE type = table.rule.mj_type;
+    WinTopText->setText(topText(p));
+    while (WinPatternGrid->object().childCount() > 0)
+        WinPatternGrid->object().child(std::size_t{0})->destroy();
+    TotalFan->setText(fanText());
+    TotalScore->setText("");
+    WinningPanel->object().setActive(true);
+    co_await seconds(kRowSeconds);
+
+    WinPatternGrid->object().setLocalScale({hand.pattern.size() > 12 ? 0.65f : 1.0f, 1, 1});
+    SceneFiles &files = World::current().system<Scenes>()->files();
+    const std::string variant(enumName(type));
+    for (std::size_t j = 0; j < hand.pattern.size(); ++j) {
+        auto made = files.instance("win_pattern");
+        if (made.objects.empty())
+            break;
+        SceneObject &row = WinPatternGrid->object().addChild(std::move(made.objects.front()));
+        char key[32];
+        std::snprintf(key, sizeof(key), "Fan%s%03d", variant.c_str(), hand.pattern[j].id);
+        Label &name = *row.child("Name")->component<Label>();
+        name.setText(Localisation::current().text(key));
+        if (language == 0 || language == 2)
+            name.setFontSize(language == 0 ? 46 : 36);
+        row.child("Fan")->component<Label>()->setText(std::to_string(hand.pattern[j].fan) + fanText());
+        if (TweenAlpha *fade = row.component<TweenAlpha>()) {
+            fade->delay = kRowSeconds * static_cast<float>(j);
+            fade->rewind();
+            fade->playForward();
+        }
+    }
+    WinPatternGrid->reposition();
+
+    int total = 0, largest = 0;
+    for (const Pattern &pattern : hand.pattern) {
+        largest = std::max(largest, pattern.fan);
+        total += pattern.fan;
+        if (type == MJ_TYPE::ZUNGJUNG && total >= kZungJungLimit)
+            total = std::max(largest, kZungJungLimit);
+        TotalFan->setText(std::to_string(total) + fanText());
+        co_await seconds(kRowSeconds);
+    }
+    TotalScore->setText(std::to_string(scoreFactor(type, hand) * table.rule.fanToScore(total)));
+    if (total >= table.rule.winEffectFan[1] && table.client.current_player == p) {
+        Confetti->object().setActive(true);
+        Confetti->play();
+    }
+    if (table.client.current_player != p || table.tutorial || table.isReplay || table.isQuickGame)
+        table.scoringReady = true;
+    else
+        co_await afterWin(total);
+}
+
+// --- After the human's own win.
+
+void WinningScene::keepCandidates(int total) {
+    Playing &table = *table_;
+    PlayerData *player = PlayerData::Share;
+    const MJ_TYPE type = table.rule.mj_type;
+    if (!player || type == MJ_TYPE::JAPAN || total <= 0)
+        return;
+    const std::vector<Pattern> &patterns = table.client.cp().max_win_hand.pattern;
+    if (player->rankten_fan < total && player->PlayerInfo) {
+        if (!player->insert_fan_data || total > player->insert_fan_data->PLY_Fan) {
+            auto entry = std::make_shared<db_ply_fan>();
+            entry->PLY_ID = player->PlayerInfo->PLY_ID;
+            entry->PLY_Name = player->PlayerInfo->Name;
+            entry->PLY_Mjtype = static_cast<std::int32_t>(type);
+            entry->PLY_Fan = total;
+            entry->Fan_Pattern = patterns.empty() ? "" : std::to_string(patterns.front().id);
+            player->insert_fan_data = entry;
+            player->insert_fan_data_replaystring = table.battle().Save_Data_For_Send();
+        }
+        player->have_insert_fan_data = true;
+    }
+    int found = -1;
+    for (const Pattern &pattern : patterns)
+        if (std::ranges::find(player->patternking_pattern_list, pattern.id) != player->patternking_pattern_list.end())
+            found = pattern.id;
+    auto &kept = player->Insert_player_patternking_list;
+    if (found != -1 && std::ranges::none_of(kept, [=](const auto &entry) { return entry->Pattern_ID == found; })) {
+        auto entry = std::make_shared<db_ply_patternking>();
+        entry->PLY_Mjtype = static_cast<std::int32_t>(type);
+        entry->Pattern_ID = found;
+        entry->replay_string = table.battle().Save_Data_For_Send();
+        kept.push_back(entry);
+    }
+}
+
+// A big win can be kept as a replay. However the offer ends, the hand goes on.
+Task WinningScene::afterWin(int total) {
+    Playing &table = *table_;
+    keepCandidates(total);
+    UI_MessageBox *box = UI_MessageBox::Share;
+    if (total < table.rule.winEffectFan[2] || !box || table.autoPlay) {
+        table.scoringReady = true;
+        co_return;
+    }
+    co_await untilInFixedStep([this] { return table_->goNext(); });
+    const auto goOn = [table = table_] {
+        if (table)
+            table->scoringReady = true;
+    };
+    const auto text = [](const char *key) { return Localisation::current().text(key); };
+    box->Show(text("Message_Box_NO_Ads_Save_Replay_Title"), text("Message_Box_NO_Ads_Save_Replay_Content"), UIMessageBoxButtons::YesNo, [goOn, table = table_] {
+        TableServices::current().logEvent("Save_Replay");
+        const bool saved = table && table->battle().Replay_Save();
+        UI_MessageBox_Big *big = saved ? UI_MessageBox_Big::Share.get() : nullptr;
+        if (!big)
+            return goOn();
+        const Localisation &words = Localisation::current();
+        big->Show(words.text("Message_Box_Replay_Saved_Title"), words.text("Message_Box_Replay_Saved_Content"), UIMessageBoxButtons::OK, goOn, {}, {});
+        big->OnClosedWithoutAnswer(goOn);
+    }, [goOn] {
+        TableServices::current().logEvent("Not_Save_Replay");
+        goOn();
+    });
+    box->OnClosedWithoutAnswer(goOn);
+}
+
+// --- Points.
+
+Task WinningScene::playScoring() {
+    Playing &table = *table_;
+    Client &client = table.client;
+    leaveScene();
+    Confetti->object().setActive(false);
+    table.setInputLock(true);
+    std::array<int, 4> now{};
+    for (std::size_t i = 0; i < 4; ++i)
+        now[i] = client.player[i].point;
+    table.hud->fillInfo(table);
+    table.hud->countScores(playerOldScore_, now);
+    co_await seconds(3);
+    table.hud->updateLeading(client);
+    playerOldScore_ = now;
+    TableServices &services = TableServices::current();
+    const auto done = [table = table_] {
+        if (table)
+            table->scoringFinished = true;
+    };
+    if (table.autoPlay || !services.AdCheck_OnGameRoundComplete(client.numRound))
+        done();
+    else
+        services.ShowNewInterstitialAd(done);
+}
+
+// The placings of the match; the next one begins with a press.
+void WinningScene::showPlacings() {
+    Playing &table = *table_;
+    leaveScene();
+    playBGM(BGMenum::Result);
+    std::array<int, 4> seats{0, 1, 2, 3};
+    const auto place = [&](int seat) {
+        const int leading = table.client.player[static_cast<std::size_t>(seat)].leading;
+        return leading < 1 ? 5 : leading;
+    };
+    std::ranges::stable_sort(seats, {}, place);
+    const BattleDataInfo *record = table.battle().Data.get();
+    for (std::size_t row = 0; row < 4; ++row) {
+        const auto seat = static_cast<std::size_t>(seats[row]);
+        SceneObject &line = *PlacingRow[row];
+        line.component<Sprite>()->setSpriteName(seat == 0 ? "row_own" : "row");
+        line.child("Name")->component<Label>()->setText(record && seat < record->players.size() ? record->players[seat].Name : "");
+        line.child("Score")->component<Label>()->setText(std::to_string(table.client.player[seat].point));
+    }
+    PlacingPanel->object().setActive(true);
+    start([](WinningScene *self) -> Task {
+        co_await seconds(1);
+        co_await until([self] { return self->table_->autoPlay || self->table_->goNext(); });
+        self->PlacingPanel->object().setActive(false);
+        self->table_->continueGame();
+    }(this));
+}

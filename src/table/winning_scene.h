@@ -1,0 +1,56 @@
+// WinningScene: the end of a hand: the effect of each win on the table, the winner's tiles before a frozen picture of it,
+// the patterns counted up, and the points that change hands.
+#pragma once
+
+#include "engine/graphics/renderer.h"
+#include "engine/scene/tween.h"
+#include "engine/widgets/grid.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/panel.h"
+#include "engine/widgets/particles.h"
+#include "engine/widgets/sprite.h"
+#include "foundation/ui/user_setting.h"
+
+#include <array>
+
+class Playing;
+
+class WinningScene : public Component {
+public:
+    Ref<Panel> WinningPanel, PlacingPanel;
+    Ref<Grid> WinPatternGrid;
+    Ref<Label> WinTopText, TotalFan, TotalScore;
+    Ref<TextureWidget> SnapShot;
+    std::array<Ref<Particles>, 3> WinEffect;
+    Ref<Particles> TouchEffect, Confetti;
+    std::array<Ref<SceneObject>, 4> PlacingRow;
+
+    void setUp(Playing &table);
+    void clear(); // for the next hand
+
+    Task playWinning();
+    Task playWinningEffect(int e, int p);
+    void playWinningScene();
+    Task playWinningHand(int p);
+    Task playWinPattern(int p);
+    Task playScoring();
+    void showPlacings(); // the match is over
+
+    void playBGM(BGMenum track);
+    void cameraShake(float duration);
+    bool isShaking() const;
+    bool isWinningPanelenable() const { return WinningPanel && WinningPanel->object().active(); }
+
+private:
+    std::string topText(int p) const;
+    std::string fanText() const;
+    void showEffect(Particles &effect, int tile);
+    Task tilesFall(int p, int drawn);
+    Task afterWin(int total);
+    void leaveScene();
+    void keepCandidates(int total);
+    Ref<Playing> table_;
+    TextureRef frozen_;
+    std::array<int, 4> playerOldScore_{};
+    BGMenum track_ = BGMenum::MahjongOpening;
+};

@@ -1,0 +1,81 @@
+// Plays at a table as a person does: looks at what is offered and touches it. Nothing is called that a finger or a key
+// could not reach.
+#pragma once
+
+#include "app/game.h"
+#include "engine/widgets/widget_system.h"
+#include "foundation/ui/message_boxes.h"
+#include "table/playing.h"
+#include "table/table_hud.h"
+#include "table/winning_scene.h"
+
+#include <functional>
+#include <vector>
+
+class TablePlayer {
+public:
+    explicit TablePlayer(Game &game, std::uint64_t seed = 1) : game_(game), random_(seed) {}
+
+    // One frame, with a finger that goes down where something can be done, and up again.
+    void frame(double seconds = 1.0 / 30) {
+        Input &input = game_.loop().input;
+        if (down_ > 0) {
+            if (Playing::share()->fingerDrawing)
+                place_.y += 60;
+            input.touch(1, --down_ == 0 ? TouchPhase::Ended : TouchPhase::Moved, place_);
+            rest_ = 2;
+        } else if (rest_ > 0) {
+            --rest_;
+        } else if (const std::optional<Vec2> place = whereToTouch()) {
+            place_ = *place;
+            down_ = Playing::share()->fingerDrawing ? 14 : 2;
+            input.touch(1, TouchPhase::Began, place_);
+        }
+        game_.loop().step(seconds);
+    }
+
+private:
+    std::optional<Vec2> whereToTouch() {
+        Playing &table = *Playing::share();
+        for (ButtonBox *box : {static_cast<ButtonBox *>(UI_MessageBox::Share.get()), static_cast<ButtonBox *>(UI_MessageBox_Big::Share.get())})
+            if (box && box->IsOpen())
+                return centreOf(box->No_btn->active() ? *box->No_btn : *box->Yes_btn);
+        if (table.winningSceneReady || table.scoringReady || table.scoringFinished || table.winning->PlacingPanel->object().active())
+            return game_.loop().widgets->toPixels({0, 520});
+        if (table.fingerDrawing)
+            return game_.loop().widgets->toPixels({0, -200});
+        if (!table.client.gameStart || table.client.gameFinish || table.inputLocked())
+            return {};
+        if (table.hud->ActionPanel->object().active()) {
+            std::vector<SceneObject *> offered;
+            for (const Ref<Button> &button : table.hud->ActionButton)
+                if (button->object().active())
+                    offered.push_back(&button->object());
+            const bool wins = table.hud->actionButtonShown(4), mayDiscard = table.client.isTurnPlayer() && !table.cancelOnly;
+            if (wins)
+                return centreOf(table.hud->ActionButton[4]->object());
+            if (!offered.empty() && !table.cancelOnly && !(mayDiscard && random_.range(0, 2)))
+                return centreOf(*offered[static_cast<std::size_t>(random_.range(0, static_cast<int>(offered.size())))]);
+        }
+        const bool choosing = table.chiChoosing || table.ponChoosing || table.kanChoosing || table.reachChoosing;
+        if (!choosing && !(table.client.isTurnPlayer() && table.client.readyToDiscard && table.client.tileDiscard == -1))
+            return {};
+        std::vector<int> open;
+        for (const Tile &tile : table.client.cp().hand)
+            if (!tile.isLock)
+                open.push_back(tile.value);
+        if (open.empty())
+            return {};
+        // A person throws what it just drew more often than not.
+        const int value = random_.range(0, 3) ? open.back() : open[static_cast<std::size_t>(random_.range(0, static_cast<int>(open.size())))];
+        const Vec3 middle = table.view->tiles.tile(value).position() + Vec3(0, 0.02f, 0);
+        return Vec2(table.view->playerCamera->worldToScreen(middle));
+    }
+
+    Vec2 centreOf(const SceneObject &object) const { return game_.loop().widgets->toPixels(Vec2(object.position())); }
+
+    Game &game_;
+    SeededRandom random_;
+    Vec2 place_{0};
+    int down_ = 0, rest_ = 0;
+};

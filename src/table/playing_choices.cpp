@@ -294,8 +294,14 @@ void Playing::actionButtonClick(int button) {
     }
     client.actionAvailableDelay = 0;
     view->clearColor(TableView::csuggest);
-    constexpr void (Playing::*kClicks[])() = {&Playing::clickPass, &Playing::clickChi, &Playing::clickPon, &Playing::clickKan, &Playing::clickWin, &Playing::clickReach};
-    (this->*kClicks[button])();
+    switch (button) {
+    case 0: clickPass(); break;
+    case 1: clickChi(); break;
+    case 2: clickPon(); break;
+    case 3: clickKan(); break;
+    case 4: clickWin(); break;
+    case 5: clickReach(); break;
+    }
     hud->hideCursor();
     actionUIFinished = false;
     if (oneTimeSuggestion && AISuggestion && !autoPlay)

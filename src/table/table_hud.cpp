@@ -6,6 +6,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/widgets/widget_system.h"
 #include "engine/widgets/widget_tweens.h"
+#include "foundation/core/text_form.h"
 #include "foundation/ui/sound_manager.h"
 #include "table/playing.h"
 #include "table/winning_scene.h"
@@ -28,12 +29,6 @@ constexpr const char *kRanks[] = {"1st", "2nd", "3rd", "4th"};
 
 std::string word(std::string_view key) {
     return Localisation::current().text(key);
-}
-
-std::string faceName(int kind) {
-    char name[16];
-    std::snprintf(name, sizeof(name), "FrontFaceA%02d", kind);
-    return name;
 }
 
 SceneObject *copyOf(const char *templateName, const std::string &attributes, SceneObject &parent) {
@@ -213,7 +208,7 @@ void TableHud::showChiPanel(Tile discard, int ways) {
         for (int j = 0; j < 3; ++j) {
             Sprite &face = *choice->child("face" + std::to_string(j))->child(std::size_t{0})->component<Sprite>();
             face.setAtlasName(table_->view->tiles.style());
-            face.setSpriteName(faceName(discard.type() + first + j));
+            face.setSpriteName(numberedName("FrontFaceA", discard.type() + first + j, 2));
             if (first + j == 0) // the claimed tile stands out
                 choice->child("face" + std::to_string(j))->setLocalPosition(choice->child("face" + std::to_string(j))->localPosition() + Vec3(0, 16, 0));
         }
@@ -272,13 +267,14 @@ void TableHud::showWaits(Playing &table) {
         SceneObject *row = copyOf("tile_waiting", "", TileWaitingGrid->object());
         Sprite &face = *row->child("face")->component<Sprite>();
         face.setAtlasName(table.view->tiles.style());
-        face.setSpriteName(faceName(wait.type()));
+        face.setSpriteName(numberedName("FrontFaceA", wait.type(), 2));
         row->child("Remain")->component<Label>()->setText(std::to_string(left));
         row->child("Fan")->component<Label>()->setText(std::to_string(wait.fan));
     }
     TileWaitingTotal->setText(word("Playing.TileRemain") + ": " + std::to_string(total));
-    const float cell = TileWaitingGrid->cell.x, width = std::max(static_cast<float>(waits->size()), 5.0f) * cell;
-    TileWaitingBack->setWidth(width + 250);
+    const float width = std::max(static_cast<float>(waits->size()), 3.0f) * TileWaitingGrid->cell.x + 60;
+    TileWaitingBack->setWidth(width);
+    TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 60 + width / 2, -250, 0});
     TileWaitingGrid->reposition();
 }
 
@@ -457,7 +453,8 @@ Task TableHud::playActionLabel(int seat, ACTION act) {
     fade.playForward();
     if (act == ACTION::REACH)
         table_->view->pTenpai[static_cast<std::size_t>(seat)]->setActive(true);
-    co_await seconds(fade.delay + fade.duration);
+    co_await until([&fade] { return fade.factor() >= 1; });
+    label.object().setActive(false);
 }
 
 void TableHud::hideForWinning() {

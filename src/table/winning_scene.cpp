@@ -8,6 +8,7 @@
 #include "engine/stage/stage_system.h"
 #include "engine/widgets/widget_system.h"
 #include "engine/widgets/widget_tweens.h"
+#include "foundation/core/text_form.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/sound_manager.h"
 #include "table/playing.h"
@@ -15,10 +16,9 @@
 #include "table/table_services.h"
 
 #include <algorithm>
-#include <cstdio>
 
 SCENE_FIELDS(WinningScene, WinningPanel, PlacingPanel, WinPatternGrid, WinTopText, TotalFan, TotalScore, SnapShot, WinEffect, TouchEffect, Confetti)
-SCENE_FIELDS(WinningScene, PlacingRow)
+SCENE_FIELDS(WinningScene, PlacingRow, WinnerTiles)
 
 namespace {
 
@@ -69,6 +69,8 @@ void WinningScene::leaveScene() {
     WinningPanel->object().setActive(false);
     SnapShot->object().setActive(false);
     SnapShot->setTexture(nullptr);
+    WinnerTiles->setTexture(nullptr);
+    table_->view->winningCamera->target = nullptr;
     frozen_.reset();
     table_->view->winningCamera->setEnabled(false);
 }
@@ -200,6 +202,12 @@ void WinningScene::playWinningScene() {
     SnapShot->setTexture(frozen_);
     SnapShot->setSize(WidgetSystem::current()->canvasSize() + 2.0f);
     SnapShot->object().setActive(true);
+    // The winner's own tiles are drawn over it.
+    constexpr float kHeight = 0.36f;
+    const TextureRef tiles = Renderer::current().createTarget(input.screenWidth(), static_cast<int>(kHeight * static_cast<float>(input.screenHeight())));
+    table.view->winningCamera->target = tiles;
+    WinnerTiles->setTexture(tiles);
+    WinnerTiles->setSize(WidgetSystem::current()->canvasSize() * Vec2(1, kHeight));
 
     int p = table.client.turn_player;
     while (!table.client.at(p).isWinner)
@@ -264,10 +272,8 @@ Task WinningScene::playWinPattern(int p) {
         if (made.objects.empty())
             break;
         SceneObject &row = WinPatternGrid->object().addChild(std::move(made.objects.front()));
-        char key[32];
-        std::snprintf(key, sizeof(key), "Fan%s%03d", variant.c_str(), hand.pattern[j].id);
         Label &name = *row.child("Name")->component<Label>();
-        name.setText(Localisation::current().text(key));
+        name.setText(Localisation::current().text(numberedName("Fan" + variant, hand.pattern[j].id, 3)));
         if (language == 0 || language == 2)
             name.setFontSize(language == 0 ? 46 : 36);
         row.child("Fan")->component<Label>()->setText(std::to_string(hand.pattern[j].fan) + fanText());

@@ -20,7 +20,7 @@ public:
     Ref<Panel> WinningPanel, PlacingPanel;
     Ref<Grid> WinPatternGrid;
     Ref<Label> WinTopText, TotalFan, TotalScore;
-    Ref<TextureWidget> SnapShot;
+    Ref<TextureWidget> SnapShot, WinnerTiles;
     std::array<Ref<Particles>, 3> WinEffect;
     Ref<Particles> TouchEffect, Confetti;
     std::array<Ref<SceneObject>, 4> PlacingRow;

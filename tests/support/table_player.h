@@ -16,6 +16,8 @@ class TablePlayer {
 public:
     explicit TablePlayer(Game &game, std::uint64_t seed = 1) : game_(game), random_(seed) {}
 
+    bool skilled = false; // throws what a computer player would
+
     // One frame, with a finger that goes down where something can be done, and up again.
     void frame(double seconds = 1.0 / 30) {
         Input &input = game_.loop().input;
@@ -66,8 +68,10 @@ private:
                 open.push_back(tile.value);
         if (open.empty())
             return {};
+        Player thinker = table.client.cp();
+        const int best = skilled && !choosing ? thinker.aiSelect() : -1;
         // A person throws what it just drew more often than not.
-        const int value = random_.range(0, 3) ? open.back() : open[static_cast<std::size_t>(random_.range(0, static_cast<int>(open.size())))];
+        const int value = best >= 0 && best < thinker.size() ? thinker.tile_value(best) : random_.range(0, 3) ? open.back() : open[static_cast<std::size_t>(random_.range(0, static_cast<int>(open.size())))];
         const Vec3 middle = table.view->tiles.tile(value).position() + Vec3(0, 0.02f, 0);
         return Vec2(table.view->playerCamera->worldToScreen(middle));
     }

@@ -55,7 +55,8 @@ void World::frame(double realSeconds) {
     for (const auto &system : systems_)
         system->layout();
     for (const auto &system : systems_)
-        system->draw();
+        if (drawing_)
+            system->draw();
     tasks_.stepEndOfFrame();
     dead_.clear();
     deadComponents_.clear();

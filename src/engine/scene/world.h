@@ -45,6 +45,9 @@ public:
     int frameCap() const { return frameCap_; }
     void setFrameCap(int framesPerSecond) { frameCap_ = framesPerSecond; }
 
+    // Off: frames pass unseen, as fast as they can.
+    void setDrawing(bool drawing) { drawing_ = drawing; }
+
     // Runs in the next frame on the main thread; may be called from any thread.
     void post(std::function<void()> work);
 
@@ -125,7 +128,7 @@ private:
     GameTime time_;
     double fixedTime_ = 0;
     int frameCap_ = 30;
-    bool quitting_ = false;
+    bool quitting_ = false, drawing_ = true;
     std::uint32_t treeVersion_ = 0;
     std::vector<std::unique_ptr<SceneObject>> topLevel_;
     std::vector<std::unique_ptr<SceneObject>> dead_;

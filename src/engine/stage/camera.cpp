@@ -1,6 +1,7 @@
 #include "engine/stage/camera.h"
 
 #include "engine/platform/input.h"
+#include "engine/scene/color_field.h"
 #include "engine/scene/scene_file.h"
 
 #include <glm/ext/matrix_clip_space.hpp>
@@ -10,6 +11,7 @@
 #include <cmath>
 
 SCENE_FIELDS(Camera, orthographic, fieldOfView, orthographicSize, nearPlane, farPlane, depth, clearsColor, clearsDepth, minimumAspect)
+SCENE_PROPERTY(Camera, background, &Camera::backgroundColor, &Camera::setBackgroundColor)
 SCENE_PROPERTY(Camera, layers, &Camera::layerNames, &Camera::setLayerNames)
 SCENE_ELEMENT("camera", "Camera")
 

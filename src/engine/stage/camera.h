@@ -27,6 +27,8 @@ public:
     // Keeps this much of the width in sight on narrower screens: the field grows with them. 0: never.
     float minimumAspect = 0;
 
+    Color backgroundColor() const { return background; }
+    void setBackgroundColor(Color color) { background = color; }
     // The name is the layer's, or its number; several are separated by spaces.
     const std::string &layerNames() const { return layerNames_; }
     void setLayerNames(const std::string &names);

@@ -4,6 +4,7 @@
 
 #include "foundation/core/enum_names.h"
 
+#include <algorithm>
 #include <concepts>
 #include <string>
 #include <string_view>
@@ -12,6 +13,12 @@
 // The short decimal form of a number: up to 7 (float) or 15 digits, 12.5 and 30 and 1E+20.
 std::string numberForm(float value);
 std::string numberForm(double value);
+
+// A name with a number of at least so many digits behind it, as resources and rows are called: "Tile007".
+inline std::string numberedName(std::string_view name, int number, std::size_t digits) {
+    const std::string figures = std::to_string(number);
+    return std::string(name) + std::string(digits - std::min(digits, figures.size()), '0') + figures;
+}
 
 template <class T>
 concept HasToString = requires(const T &value) {

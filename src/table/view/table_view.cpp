@@ -3,10 +3,10 @@
 #include "engine/platform/input.h"
 #include "engine/scene/world.h"
 #include "engine/stage/stage_system.h"
+#include "foundation/core/text_form.h"
 #include "table/engine/client.h"
 
 #include <algorithm>
-#include <cstdio>
 
 SCENE_REGISTER(TableView)
     .field<TableView>("Main Camera", &TableView::mainCameras)
@@ -57,9 +57,7 @@ void TableView::setUp() {
     changeCamera(0);
     tiles.create(*tilesParent);
     for (int k = 0; k < kInputs; ++k) {
-        char name[12];
-        std::snprintf(name, sizeof(name), "input%02d", k);
-        SceneObject &box = SceneObject::create(name, tilesParent);
+        SceneObject &box = SceneObject::create(numberedName("input", k, 2), tilesParent);
         box.setLayer(kInputLayer);
         box.add<SolidCollider>().size = {TILEWIDTH, 0.06f, 0.03f};
         pCheckInput_[static_cast<std::size_t>(k)] = &box;

@@ -2,9 +2,9 @@
 
 #include "base/log.h"
 #include "engine/platform/resources.h"
+#include "foundation/core/text_form.h"
 
 #include <charconv>
-#include <cstdio>
 #include <map>
 
 namespace {
@@ -68,14 +68,13 @@ SceneObject &TileModel::create(const std::string &name, SceneObject *parent) {
 }
 
 void TileModel::show(MeshRenderer &mesh, const std::string &faces, int kind, bool red, const std::string &backs) {
-    char name[16];
-    std::snprintf(name, sizeof(name), "FrontFaceA%02d", kind);
+    const std::string name = numberedName("FrontFaceA", kind, 2);
     std::shared_ptr<Atlas> sheet;
     const AtlasSprite *face = nullptr;
     for (const std::string &style : {faces, std::string("normalTile")}) {
         sheet = Resources::current().atlas(style);
         // Red fives have pictures of their own: 04R, 13R, 22R.
-        face = sheet ? sheet->find(std::string(name) + (red ? "R" : "")) : nullptr;
+        face = sheet ? sheet->find(name + (red ? "R" : "")) : nullptr;
         if (face)
             break;
         Log::warning("the tiles \"" + style + "\" have no " + name);
@@ -91,9 +90,7 @@ void TileModel::show(MeshRenderer &mesh, const std::string &faces, int kind, boo
 
 void TileSet::create(SceneObject &parent) {
     for (int x = 0; x < kCount; ++x) {
-        char name[8];
-        std::snprintf(name, sizeof(name), "Tile%03d", x);
-        SceneObject &object = TileModel::create(name, &parent);
+        SceneObject &object = TileModel::create(numberedName("Tile", x, 3), &parent);
         tiles_.push_back({&object, object.componentsBelow<Animation>(true).front(), object.componentsBelow<MeshRenderer>(true).front(), {0, 0, 0, 0}});
         putAway(x, -0.2f);
     }

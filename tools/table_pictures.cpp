@@ -1,0 +1,78 @@
+// Plays a match by touches and takes a picture of each kind of moment, so that the table can be looked at.
+//
+//     table_pictures [--variant TAIWAN] [--size 2400x1080] [--seed 7] [--tv] [--language ja] FOLDER
+#include "tests/support/table_player.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <set>
+
+namespace {
+
+// What is to be seen now, by name.
+std::string momentOf(const Playing &table) {
+    const TableHud &hud = *table.hud;
+    if (table.winning->PlacingPanel->object().active())
+        return "9-placings";
+    if (table.winning->isWinningPanelenable())
+        return table.scoringReady ? "7-patterns" : "";
+    if (hud.InfoPanel->object().active())
+        return table.scoringFinished ? "8b-points" : "8a-counting";
+    if (table.client.gameFinish)
+        return table.winningEffectPlaying >= 0 ? "6-win-effect-" + std::to_string(table.winningEffectPlaying) : table.client.drawGame ? "6-drawn" : "";
+    if (!table.client.gameStart)
+        return "";
+    if (hud.OpeningPanel->object().active())
+        return "1-deal";
+    if (table.chiChoosing || table.kanChoosing || table.reachChoosing)
+        return "4-choice";
+    if (table.fingerDrawing)
+        return "5-finger";
+    if (hud.ActionPanel->object().active())
+        return table.client.isTurnPlayer() ? "3-own-actions" : "3-claim";
+    if (hud.TileWaitingPanel->object().active())
+        return "5-waits";
+    if (hud.ActionLabel[1]->object().active() || hud.ActionLabel[2]->object().active())
+        return "3-label";
+    return table.client.turnNumber > 40 ? "2-middle" : table.client.turnNumber > 8 ? "2-early" : "";
+}
+
+} // namespace
+
+int main(int count, char **words) {
+    GameChoice choice;
+    choice.options.picture = GameOptions::Offscreen;
+    const std::string folder = count > 1 ? words[count - 1] : ".";
+    if (const std::string wrong = choice.read({words + 1, words + std::max(count - 1, 1)}); !wrong.empty()) {
+        std::fprintf(stderr, "table_pictures: %s\n", wrong.c_str());
+        return EXIT_FAILURE;
+    }
+    choice.variantGiven = true;
+    choice.storage = folder + "/storage/";
+    Game game(choice);
+    if (!game.ready())
+        return EXIT_FAILURE;
+    TablePlayer person(game);
+    person.skilled = true;
+    std::set<std::string> taken;
+    std::string before;
+    int since = 0;
+    const Playing &table = *Playing::share();
+    game.loop().world.setDrawing(false); // only what is kept
+    for (int frame = 0; frame < 30'000 && !taken.contains("9-placings"); ++frame) {
+        person.frame();
+        const std::string moment = momentOf(table);
+        since = moment == before ? since + 1 : 0;
+        before = moment;
+        // Things have come to rest a moment later.
+        if (moment.empty() || since < (moment[0] == '1' ? 40 : moment[0] >= '7' ? 0 : 5) || !taken.insert(moment).second)
+            continue;
+        const std::string file = folder + "/" + moment + ".png";
+        game.loop().world.setDrawing(true);
+        game.loop().step(0);
+        game.loop().world.setDrawing(false);
+        if (game.loop().picture().savePng(file))
+            std::printf("%s\n", file.c_str());
+    }
+    return EXIT_SUCCESS;
+}

@@ -66,6 +66,12 @@ void TableHud::tableInit(const UserSettingSave &look) {
     constexpr const char *kFingers[] = {"finger", "finger_red", "finger_jade", "finger_gold", "finger_glove", "finger_lacquer", "finger_ink", "finger_cat", "finger_henna"};
     if (look.fingerskin >= 0 && look.fingerskin < 9)
         Finger->setSpriteName(kFingers[look.fingerskin]);
+    const std::string calls = word("SpriteAtlas_Calls"); // what is called at the table, in the player's script
+    for (const auto &label : ActionLabel)
+        label->setAtlasName(calls);
+    for (const auto &button : ActionButton)
+        button->component<Sprite>()->setAtlasName(calls);
+    DrawGame->setAtlasName(calls);
     moveFinger(0);
     hideArrows();
     hideTimer();

@@ -1,0 +1,74 @@
+"""Sounds: music from the scores in assets/music, effects and voices from tools/sound."""
+import inspect
+import wave
+from pathlib import Path
+
+from .step import BakeError, Step, run
+
+sources = ["tools/sound", "assets/music"]
+MUSIC = Path(__file__).parents[2] / "assets" / "music"
+LOUDNESS = 0.11  # of music
+
+
+def save(path: Path, samples) -> None:
+    import numpy as np
+
+    from sound import tones
+
+    with wave.open(str(path), "wb") as file:
+        file.setparams((1, 2, tones.RATE, 0, "NONE", "not compressed"))
+        file.writeframes((np.clip(samples, -1, 1) * 32767).astype("<i2").tobytes())
+
+
+def music_step(score: Path) -> Step:
+    from sound import music, tones
+
+    name = f"Sound/{score.stem}.ogg"
+    text = score.read_text()
+
+    def make(folder: Path) -> None:
+        loose = folder / name.replace(".ogg", ".loose.wav")
+        try:
+            save(loose, tones.even(music.play(text), LOUDNESS))
+        except (KeyError, ValueError) as error:
+            raise BakeError(f"{score.name}: {error}") from None
+        run("sox", loose, "-C", 4, folder / name)
+        loose.unlink()
+
+    return Step(f"music {score.stem}", [name], text + inspect.getsource(music) + inspect.getsource(tones), make)
+
+
+def effect_step(name: str, make_sound, loudness: float, source: str) -> Step:
+    from sound import tones
+
+    file = f"Sound/Effect/{name}.wav"
+    return Step(f"sound {name}", [file], f"{name} {loudness} {source}", lambda folder: save(folder / file, tones.even(make_sound(), loudness)))
+
+
+def voice_step(file: str, words: str, speaker) -> Step:
+    from sound import voices
+
+    pitch, speed, shape = speaker
+    target = f"Voice/{file}.wav"
+
+    def make(folder: Path) -> None:
+        spoken = folder / target.replace(".wav", ".raw.wav")
+        run("espeak-ng", "-v", "yue", "-p", pitch, "-s", speed, "-g", 2, "-w", spoken, words)
+        run("sox", spoken, "-r", 32000, folder / target, *shape.split(), *voices.ROOM.split())
+        spoken.unlink()
+
+    return Step(f"voice {file}", [target], f"{words} {speaker} {voices.ROOM}", make)
+
+
+def steps() -> list[Step]:
+    try:
+        from sound import effects, tones, voices
+    except ImportError as error:
+        raise BakeError(f"{error.name} is missing; run tools/install_packages") from None
+    source = inspect.getsource(effects) + inspect.getsource(tones)
+    return [
+        *map(music_step, sorted(MUSIC.glob("*.txt"))),
+        *(effect_step(name, make, loudness, source) for name, (make, loudness) in effects.EFFECTS.items()),
+        *(voice_step(f"{sex}8{call}", words, voices.SPEAKERS[sex]) for sex in "mf" for call, words in voices.CALLS.items()),
+        *(voice_step(name, words, voices.SPEAKERS["table"]) for name, words in voices.TABLE.items()),
+    ]

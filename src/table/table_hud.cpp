@@ -18,8 +18,7 @@
 SCENE_FIELDS(TableHud, ActionPanel, TileWaitingPanel, TenpaiPanel, CountDownBarPanel, ChiPanel, OpeningPanel, InfoPanel, ActionButton)
 SCENE_FIELDS(TableHud, SuggestionButton, PatternButton, SkipTutorialButton, QuitGameButton, SettingButton, InfoButton, ActionLabel, Reached)
 SCENE_FIELDS(TableHud, TaiwanPaying, PlayerInfoPanel, DrawGame, MouseCursor, Finger, TileWaitingBack, AdviceLabel, TileWaitingTotal, RoundLabel)
-SCENE_FIELDS(TableHud, TimerLabel, TileWaitingGrid, ChiGrid, Sprite_bar_green, Sprite_bar_red, Watering)
-SCENE_OPTIONAL(TableHud, UI_InstructionV2)
+SCENE_FIELDS(TableHud, TimerLabel, TileWaitingGrid, ChiGrid, Sprite_bar_green, Sprite_bar_red, Watering, UI_InstructionV2)
 
 namespace {
 
@@ -55,6 +54,8 @@ void TableHud::setUp(Playing &table) {
     QuitGameButton->clicked = Callback(&table, &Playing::quitGameEvent);
     InfoButton->pressed = Callback([this] { showInfo(!table_->inputLocked() && table_->client.gameStart); });
     InfoButton->released = Callback([this] { showInfo(false); });
+    UI_InstructionV2->Init();
+    UI_InstructionV2->closed = [this] { table_->hidePatternSuggestion(); };
     for (std::size_t i = 0; i < arrows_.size(); ++i) {
         SceneObject *arrow = copyOf("tenpai_arrow", "", TenpaiPanel->object());
         arrows_[i] = arrow->component<Sprite>();
@@ -285,20 +286,23 @@ void TableHud::showWaits(Playing &table) {
 }
 
 bool TableHud::patternPanelShown() const {
-    return UI_InstructionV2 && UI_InstructionV2->active();
+    return UI_InstructionV2->object().active();
 }
 
 void TableHud::hidePatterns() {
-    if (UI_InstructionV2)
-        UI_InstructionV2->setActive(false);
+    UI_InstructionV2->object().setActive(false);
 }
 
-void TableHud::showPatterns(const std::vector<Pattern> &, MJ_TYPE) {
-    if (UI_InstructionV2)
-        UI_InstructionV2->setActive(true);
+void TableHud::showPatterns(const std::vector<Pattern> &patterns, MJ_TYPE variant) {
+    UI_InstructionV2->object().setActive(true);
+    UI_InstructionV2->setList(patterns, variant);
 }
 
-void TableHud::scrollPatterns(bool) {}
+void TableHud::scrollPatterns(bool down) {
+    const int count = UI_InstructionV2->Count();
+    const float step = count >= 4 ? 1 / static_cast<float>(count - 3) : 0.2f;
+    UI_InstructionV2->Scroll(down ? step : -step);
+}
 
 // --- The players.
 

@@ -11,6 +11,7 @@
 #include "engine/widgets/sprite.h"
 #include "foundation/core/user_setting_save.h"
 #include "rules/player.h"
+#include "table/tiles/ui_instruction_zorqa.h"
 
 #include <array>
 
@@ -29,7 +30,8 @@ public:
     Ref<Label> AdviceLabel, TileWaitingTotal, RoundLabel, TimerLabel;
     Ref<Grid> TileWaitingGrid, ChiGrid;
     Ref<ProgressBar> Sprite_bar_green, Sprite_bar_red;
-    Ref<SceneObject> Watering, SpeedNotice, UI_InstructionV2;
+    Ref<SceneObject> Watering;
+    Ref<UI_Instruction_Zorqa> UI_InstructionV2;
 
     void setUp(Playing &table);
     void tableInit(const UserSettingSave &look);

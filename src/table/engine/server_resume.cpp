@@ -4,6 +4,7 @@
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/list_extension.h"
 #include "foundation/core/string_extension.h"
+#include "rules/tile_notation.h"
 #include "table/engine/record_text.h"
 
 #include <algorithm>
@@ -142,27 +143,5 @@ void Server::deckPreset() {
 }
 
 void Server::parseTenhou(std::string_view st, std::vector<int> &output, std::array<int, 34> &c) {
-    constexpr std::string_view kSuits = "mspzf";
-    while (!st.empty()) {
-        const std::size_t end = st.find_first_of(kSuits);
-        if (end == st.npos)
-            return;
-        const int suit = static_cast<int>(kSuits.find(st[end]));
-        for (const char digit : st.substr(0, end)) {
-            const int kind = suit * 9 + digit - '1';
-            if (digit < '1' || digit > '9')
-                continue;
-            if (suit == 4 || kind > 33) {
-                output.push_back(135 + digit - '0');
-                continue;
-            }
-            int &used = c[static_cast<std::size_t>(kind)];
-            if (used == 4) {
-                Debug::LogError("Type ", kind, " more than 4 times");
-                return;
-            }
-            output.push_back(kind * 4 + used++);
-        }
-        st.remove_prefix(end + 1);
-    }
+    ::parseTenhou(st, output, c);
 }

@@ -1,0 +1,29 @@
+#include "rules/tile_notation.h"
+
+#include "foundation/core/alt_debug.h"
+
+void parseTenhou(std::string_view text, std::vector<int> &output, std::array<int, 34> &used) {
+    constexpr std::string_view kSuits = "mspzf";
+    while (!text.empty()) {
+        const std::size_t end = text.find_first_of(kSuits);
+        if (end == text.npos)
+            return;
+        const int suit = static_cast<int>(kSuits.find(text[end]));
+        for (const char digit : text.substr(0, end)) {
+            const int kind = suit * 9 + digit - '1';
+            if (digit < '1' || digit > '9')
+                continue;
+            if (suit == 4 || kind > 33) {
+                output.push_back(135 + digit - '0');
+                continue;
+            }
+            int &copies = used[static_cast<std::size_t>(kind)];
+            if (copies == 4) {
+                AltDebug::Debug::LogError("Type ", kind, " more than 4 times");
+                return;
+            }
+            output.push_back(kind * 4 + copies++);
+        }
+        text.remove_prefix(end + 1);
+    }
+}

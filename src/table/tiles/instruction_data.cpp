@@ -1,0 +1,81 @@
+#include "table/tiles/instruction_data.h"
+
+#include "engine/platform/localisation.h"
+#include "foundation/ui/user_setting.h"
+
+#include <cstdio>
+
+namespace {
+
+constexpr int kMostRows = 999;
+
+// "TAIWAN012"
+std::string rowName(MJ_TYPE type, int row) {
+    char digits[16];
+    std::snprintf(digits, sizeof(digits), "%03d", row);
+    return std::string(enumName(type)) + digits;
+}
+
+// A text that nobody has written is no mistake here: it ends a list.
+std::string words(const std::string &key) {
+    const Localisation &all = Localisation::current();
+    return all.has(key) ? all.text(key) : std::string();
+}
+
+// False when the entry's texts are not there.
+bool append(InstructionList &list, const std::string &id, const std::string &title, const std::string &content,
+            const std::string &hand = {}, int fan = 0) {
+    InstructionDataItem item{id, words(title + id), words(content + id), hand, fan};
+    if (item.key_title.empty() || item.key_content.empty())
+        return false;
+    list.push_back(std::make_shared<const InstructionDataItem>(std::move(item)));
+    return true;
+}
+
+bool appendPattern(InstructionList &list, MJ_TYPE type, int row) {
+    return append(list, rowName(type, row), "Fan", "Text", InstructionData::GetReferencePattern(type, row),
+                  InstructionData::GetReferenceFan(type, row));
+}
+
+LanguageEnum currentLanguage() {
+    UserSetting *settings = UserSetting::Share;
+    return settings ? settings->setting()._language() : LanguageEnum::TW;
+}
+
+} // namespace
+
+void InstructionData::Init(LanguageEnum lang) {
+    if (!LoadedLanguages.insert(lang).second)
+        return;
+    for (const MJ_TYPE type : {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::TW16, MJ_TYPE::ZUNGJUNG}) {
+        InstructionList &patterns = listsOf(type)[lang];
+        for (int row = 1; row <= kMostRows && appendPattern(patterns, type, row);)
+            ++row;
+    }
+    InstructionList &rules = InstructionDataList_Rule[lang];
+    for (int row = 1; row <= kMostRows && append(rules, rowName(MJ_TYPE::Korvane, row), "RuleTitle", "RuleText");)
+        ++row;
+    fan_unit_string[lang] = words("Playing.Fan");
+}
+
+std::string InstructionData::GetReferencePattern_Name(int mjtype, int id) {
+    if (mjtype >= 0 && mjtype <= static_cast<int>(MJ_TYPE::CHINA))
+        mjtype_forPatternName = static_cast<MJ_TYPE>(mjtype);
+    return words("Fan" + rowName(mjtype_forPatternName, id));
+}
+
+void InstructionData_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) {
+    const LanguageEnum lang = currentLanguage();
+    for (ByLanguage *lists : {&InstructionDataList_Korvane, &InstructionDataList_Canton, &InstructionDataList_Rule,
+                              &InstructionDataList_Taiwan, &InstructionDataList_TW16, &InstructionDataList_ZungJung})
+        lists->clear();
+    InstructionList list;
+    for (const Pattern &pattern : inputList)
+        if (!appendPattern(list, mj_type, pattern.id))
+            break;
+    // The help has no other variants: theirs would show as the house variant's.
+    if (&listsOf(mj_type) != &InstructionDataList_Korvane || mj_type == MJ_TYPE::Korvane)
+        listsOf(mj_type)[lang] = std::move(list);
+    if (LoadedLanguages.insert(lang).second)
+        fan_unit_string[lang] = words("Playing.Fan");
+}

@@ -1,0 +1,99 @@
+#include "table/tiles/pattern_gen.h"
+
+#include "engine/platform/resources.h"
+#include "engine/scene/scenes.h"
+#include "foundation/core/alt_debug.h"
+#include "rules/tile.h"
+#include "rules/tile_notation.h"
+#include "table/tiles/tile_style.h"
+
+#include <cstdio>
+
+SCENE_FIELDS(patternGen, title, content, inputString, fan_unit, fan, gen_now, normalstyle, numberstyle, specialstyle, titleLabel,
+             contentLabel, fan_unit_Label, fanLabel, grid)
+SCENE_OPTIONAL(patternGen, tile2DTemplate)
+
+void patternGen::Init() {
+    if (tile2DTemplate)
+        return;
+    auto made = World::current().system<Scenes>()->files().instance("tile_2d");
+    if (made.objects.empty())
+        return;
+    tile2DTemplate = &object().addChild(std::move(made.objects.front()));
+    tile2DTemplate->setActive(false);
+}
+
+void patternGen::SetLabel() {
+    const bool worth = fan > 0;
+    const auto write = [](Label &label, const std::string &text) {
+        label.setText(text);
+        label.layout();
+    };
+    write(*titleLabel, title);
+    write(*contentLabel, content);
+    write(*fanLabel, worth ? std::to_string(fan) : "");
+    if (worth)
+        write(*fan_unit_Label, fan_unit);
+    fan_unit_Label->object().setActive(worth);
+}
+
+void patternGen::show(const std::string &hand) {
+    std::string style = tileStyle;
+    chooseTileStyle(style, normalstyle, numberstyle, specialstyle);
+    if (hand == inputString && style == tileStyle)
+        return;
+    inputString = hand;
+    clear();
+    gen();
+}
+
+void patternGen::onFrame() {
+    if (!gen_now)
+        return;
+    clear();
+    gen();
+}
+
+void patternGen::clear() {
+    while (SceneObject *tile = grid->object().child(std::size_t(0)))
+        tile->destroy();
+}
+
+void patternGen::gen() {
+    gen_now = false;
+    Init();
+    chooseTileStyle(tileStyle, normalstyle, numberstyle, specialstyle);
+    std::vector<int> values;
+    std::array<int, 34> used{};
+    parseTenhou(inputString, values, used);
+    for (const int value : values)
+        addTile(Tile(value).type());
+    grid->reposition();
+}
+
+void patternGen::addTile(int kind) {
+    if (!tile2DTemplate)
+        return;
+    SceneObject &tile = SceneObject::copyOf(*tile2DTemplate, &grid->object());
+    tile.setActive(true);
+    char name[16];
+    std::snprintf(name, sizeof(name), "FrontFaceA%02d", kind);
+    TilePicture picture = LoadTexture(tileStyle + "/" + name);
+    if (!picture.texture) {
+        AltDebug::Debug::Log("Load Failed - ", tileStyle, "/", name);
+        picture = LoadTexture(std::string("normalTile/") + name);
+    }
+    const auto faces = tile.componentsBelow<TextureWidget>(true);
+    if (faces.empty())
+        return;
+    faces.front()->part = picture.part;
+    faces.front()->setTexture(picture.texture);
+    faces.front()->object().setName(name);
+}
+
+patternGen::TilePicture patternGen::LoadTexture(const std::string &filename) {
+    const std::size_t slash = filename.rfind('/');
+    const auto sheet = Resources::current().atlas(filename.substr(0, slash));
+    const AtlasSprite *face = sheet && slash != filename.npos ? sheet->find(filename.substr(slash + 1)) : nullptr;
+    return face ? TilePicture{TextureRef(sheet, sheet->texture()), face->uv} : TilePicture{};
+}

@@ -1,0 +1,49 @@
+// The pattern hint's panel: what the player's hand can aim at, as a list of patterns with example hands. The table opens
+// it with the hand's patterns and is told when it is to close.
+#pragma once
+
+#include "engine/widgets/button.h"
+#include "foundation/ui/ui_list_panel.h"
+#include "rules/tile.h"
+#include "table/tiles/instruction_data.h"
+#include "table/tiles/pattern_gen.h"
+
+#include <functional>
+
+class UI_InstructionPanel_Zorqa : public UI_ListPanel {
+public:
+    Ref<Button> DownButton;
+    bool customList = false;
+    std::string unit_string;
+
+    void Init() override;
+    Task Show() override;
+    void setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type);
+    int Count() const { return static_cast<int>(DataList.size()); }
+    void RuleButton_onClick() { showList(InstructionData_Zorqa::InstructionDataList_Rule); }
+    void PatternButton_onClick() { showList(InstructionData_Zorqa::InstructionDataList_Korvane); }
+    void DownButton_onClick();
+
+private:
+    void showList(const InstructionData_Zorqa::ByLanguage &lists);
+};
+
+class UI_InstructionListItem_Zorqa : public UIDisplayItem {
+public:
+    void Refresh() override;
+};
+
+class UI_Instruction_Zorqa : public UI_Control {
+public:
+    Ref<UI_InstructionPanel_Zorqa> UI_InstructionPanel;
+    Ref<Button> BackButton;
+    std::function<void()> closed; // the back button was pressed
+
+    void Init() override;
+    void setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) { UI_InstructionPanel->setList(inputList, mj_type); }
+    void Scroll(float x);
+    int Count() const { return UI_InstructionPanel->Count(); }
+
+private:
+    void BackButton_onClick();
+};

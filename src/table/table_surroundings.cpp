@@ -7,6 +7,7 @@
 #include "foundation/core/names.h"
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/ui_config.h"
+#include "foundation/ui/user_setting.h"
 #include "table/playing.h"
 
 BattleData &TableSurroundings::battle() const {
@@ -73,6 +74,8 @@ void TableSurroundings::playVoice(SexEnum sex, VOICE voice) {
 
 std::string TableSurroundings::computerName() {
     static NameRandomizer names([](std::string_view path) { return Resources::current().text(path); });
+    UserSetting *settings = UserSetting::Share;
+    names.Init(settings ? settings->setting()._language() : LanguageEnum::TW, SexEnum::Male);
     const std::string name = names.RandomName();
     return name.empty() ? TableContext::computerName() : name;
 }

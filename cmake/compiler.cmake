@@ -13,6 +13,8 @@ if(KORVANE_SANITIZE)
   # Coroutines under the sanitizers compile slowly; the checks left out cost a third of the time and find little.
   add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment,vptr,object-size
                       -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
+  # GCC 12 under the sanitizers takes std::regex for uninitialised.
+  add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
   add_link_options(-fsanitize=address,undefined)
 endif()
 

@@ -43,6 +43,7 @@ int Player::expectedIncome(int &max_score) {
         if (scored >= 0 && hand[j] == hand[scored]) {
             for (std::size_t k = 0; k < waits.size() && k < ready_hand[scored].size(); ++k)
                 waits[k].fan = ready_hand[scored][k].fan;
+            real_ready_hand = waits;
             continue;
         }
         scored = j;

@@ -51,6 +51,60 @@ TEST_P(EveryVariant, aPersonPlaysAWholeMatch) {
     EXPECT_TRUE(placings);
 }
 
+// A TV remote has arrows and a confirm key, nothing else.
+TEST(Table, isPlayedWithArrowsAndEnterAlone) {
+    const Storage storage;
+    GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+    choice.tv = true;
+    Game game(choice);
+    UserSetting::Share->SetSpeed(4);
+    Playing &table = *Playing::share();
+    SeededRandom random(5);
+    constexpr KeyCode kKeys[] = {KeyCode::Return, KeyCode::Return, KeyCode::LeftArrow, KeyCode::RightArrow, KeyCode::Return};
+    bool placings = false;
+    for (int frame = 0; frame < 60'000 && !placings; ++frame) {
+        const KeyCode key = table.fingerDrawing ? KeyCode::UpArrow : kKeys[random.range(0, 5)];
+        if (frame % 4 == 0)
+            game.loop().input.key(key, true);
+        if (frame % 4 == 2 && !table.fingerDrawing)
+            for (const KeyCode each : {KeyCode::Return, KeyCode::LeftArrow, KeyCode::RightArrow, KeyCode::UpArrow})
+                game.loop().input.key(each, false);
+        game.loop().step(0.05);
+        placings = table.winning->PlacingPanel->object().active();
+    }
+    EXPECT_TRUE(placings) << "turn " << table.client.turnNumber << " of round " << table.client.numRound;
+}
+
+TEST(Table, takesUpAnInterruptedHand) {
+    const Storage storage;
+    std::vector<std::string> hand;
+    int turn = 0;
+    {
+        Game game(choiceOf(MJ_TYPE::TW16, storage.path()));
+        UserSetting::Share->SetSpeed(4);
+        TablePlayer person(game);
+        const Playing &table = *Playing::share();
+        for (int frame = 0; frame < 20'000 && table.server.turnNumber < 30; ++frame)
+            person.frame(0.05);
+        turn = table.server.turnNumber;
+    } // as if the program had been killed: nothing is saved on the way out
+    GameChoice again = choiceOf(MJ_TYPE::Korvane, storage.path());
+    again.variantGiven = false;
+    again.seed = -1;
+    Game game(again);
+    const Playing &table = *Playing::share();
+    for (int frame = 0; frame < 3'000 && (table.client.resumeGame || !table.client.gameStart); ++frame)
+        game.loop().step(0.05);
+    EXPECT_FALSE(table.client.resumeGame);
+    EXPECT_EQ(table.rule.mj_type, MJ_TYPE::TW16);
+    EXPECT_GE(table.server.turnNumber, turn - 2);
+    EXPECT_LE(table.server.turnNumber, turn + 1);
+    TablePlayer person(game);
+    for (int frame = 0; frame < 20'000 && !table.client.gameFinish; ++frame)
+        person.frame(0.05);
+    EXPECT_TRUE(table.client.gameFinish);
+}
+
 INSTANTIATE_TEST_SUITE_P(, EveryVariant,
                          testing::Values(MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::ZUNGJUNG, MJ_TYPE::JAPAN, MJ_TYPE::TW16),
                          [](const auto &info) { return std::string(enumName(info.param)); });

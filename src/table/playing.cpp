@@ -30,7 +30,7 @@ void Playing::onCreate() {
     view = component<TableView>();
     hud = component<TableHud>();
     winning = component<WinningScene>();
-    SoundManager::isFastForward = [] { return share() && share()->client.resumeGame; };
+    SoundManager::isFastForward = [] { return share() && share()->client.resumeGame && !share()->Playing_Replay; };
 }
 
 void Playing::onStart() {

@@ -56,23 +56,29 @@ Audio::~Audio() {
         inUse = nullptr;
 }
 
+AudioClipRef Audio::load(const std::string &path) {
+    const auto file = Resources::current().find(path, {".ogg", ".wav"});
+    Mix_Chunk *chunk = file ? Mix_LoadWAV(file->c_str()) : nullptr;
+    if (!chunk) {
+        Log::warning(file ? "cannot read the sound " + path + ": " + Mix_GetError() : "there is no sound " + path);
+        return nullptr;
+    }
+    AudioClipRef clip = silentClip(path.substr(path.rfind('/') + 1), static_cast<double>(chunk->alen) / (kRate * 4));
+    clip->chunk_ = chunk;
+    return clip;
+}
+
 AudioClipRef Audio::clip(const std::string &path) {
     for (const auto &[known, clip] : clips_)
         if (known == path)
             return clip;
-    AudioClipRef clip;
-    if (const auto file = Resources::current().find(path, {".ogg", ".wav"}); file && open_) {
-        if (Mix_Chunk *chunk = Mix_LoadWAV(file->c_str())) {
-            clip = std::make_shared<AudioClip>();
-            clip->name_ = path.substr(path.rfind('/') + 1);
-            clip->chunk_ = chunk;
-            clip->seconds_ = static_cast<double>(chunk->alen) / (kRate * 4);
-        } else {
-            Log::warning("cannot read the sound " + path + ": " + Mix_GetError());
-        }
-    }
+    AudioClipRef clip = open_ ? load(path) : nullptr;
     clips_.emplace_back(path, clip);
     return clip;
+}
+
+void Audio::forget(const AudioClipRef &clip) {
+    std::erase_if(clips_, [&](const auto &known) { return known.second == clip; });
 }
 
 AudioClipRef Audio::silentClip(std::string name, double seconds) {
@@ -126,6 +132,7 @@ void AudioSource::apply() {
 void AudioSource::play() {
     if (paused_) {
         paused_ = false;
+        endsAt_ += World::current().time().realNow;
         Audio::current().setPaused(channel_, false);
         return;
     }
@@ -141,6 +148,7 @@ void AudioSource::pause() {
     if (!isPlaying())
         return;
     paused_ = true;
+    endsAt_ -= World::current().time().realNow;
     Audio::current().setPaused(channel_, true);
 }
 

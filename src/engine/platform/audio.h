@@ -32,6 +32,8 @@ public:
 
     // "Sound/InGame": kept once loaded.
     AudioClipRef clip(const std::string &path);
+    // Its memory is free once nobody holds the clip any more.
+    void forget(const AudioClipRef &clip);
     // Makes a clip without a file: tests need its length only.
     static AudioClipRef silentClip(std::string name, double seconds);
 
@@ -45,6 +47,7 @@ public:
     static Audio *setCurrent(Audio *audio);
 
 private:
+    static AudioClipRef load(const std::string &path);
     bool open_ = false;
     std::vector<std::pair<std::string, AudioClipRef>> clips_;
 };
@@ -74,5 +77,5 @@ private:
     float volume_ = 1;
     bool muted_ = false, playing_ = false, paused_ = false;
     int channel_ = -1;
-    double endsAt_ = 0; // running time of the world
+    double endsAt_ = 0; // running time of the world; what is left to play while it pauses
 };

@@ -37,6 +37,7 @@ void Scenes::takeOver(SceneLoad &load) {
         world_.clearScene();
         current_ = load.name_;
         world_.add(std::move(load.scene_.objects));
+        loaded();
     }
     load.done_ = true;
 }

@@ -7,6 +7,7 @@
 //     co_await until([=] { return load->done(); });
 #pragma once
 
+#include "engine/scene/event_list.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 
@@ -41,6 +42,7 @@ public:
     float cover() const { return cover_; }
 
     const std::string &current() const { return current_; }
+    EventList loaded; // the new scene's objects stand, created but not yet started
     SceneFiles &files() { return files_; }
 
     void input() override;

@@ -1,5 +1,6 @@
 #include "foundation/ui/sound_manager.h"
 
+#include "base/log.h"
 #include "engine/scene/scene_class.h"
 #include "foundation/ui/user_setting.h"
 
@@ -59,6 +60,11 @@ void SoundManager::playAudio(const AudioClipRef &clip, bool useAudioSource) {
 
 void SoundManager::playVoice(SexEnum sex, VOICE voice) {
     playAudio(voice_[static_cast<std::size_t>(sex)][static_cast<std::size_t>(voice)]);
+}
+
+void SoundManager::playTsumoEffect(int x) {
+    Log::info(std::to_string(x));
+    playAudio(tsumoEffect[static_cast<std::size_t>(x)]);
 }
 
 float SoundManager::playWind(int x) {

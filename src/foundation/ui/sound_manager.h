@@ -25,7 +25,7 @@ public:
     void playRound(int x) { playAudio(round_[static_cast<std::size_t>(x)]); }
     void playPos(int x) { playAudio(pos_[static_cast<std::size_t>(x)]); }
     void playWinningEffect(int x) { playAudio(winningEffect[static_cast<std::size_t>(x)]); }
-    void playTsumoEffect(int x) { playAudio(tsumoEffect[static_cast<std::size_t>(x)]); }
+    void playTsumoEffect(int x);
     void playTileDraw() { playAudio(soundTileDraw); }
     void playTileSelect() { playAudio(soundTileSelect); }
     void playTileHit() { playAudio(soundTileHit); }

@@ -1,0 +1,39 @@
+#include "table/panels/hand_gen.h"
+
+#include "engine/stage/camera.h"
+#include "table/tiles/tile_style.h"
+#include "table/view/tile_set.h"
+
+#include <algorithm>
+#include <cstdio>
+
+SCENE_CLASS(HandGen)
+
+SharedInstance<HandGen> HandGen::share{"HandGen"};
+
+void HandGen::clear() {
+    for (Ref<SceneObject> &tile : gTile)
+        if (tile)
+            tile->destroy();
+}
+
+void HandGen::gen(const std::vector<Tile> &input) {
+    clear();
+    chooseTileStyle(tileStyle);
+    const std::size_t count = std::min(input.size(), kSlots);
+    // Up to five tiles start at one place; a longer row is centred.
+    const float overFive = count > 5 ? static_cast<float>(count - 5) : 0;
+    Vec3 place{-0.06f - overFive * TILEWIDTH / 2, 0, TileLayout::discardStart.z - 0.15f};
+    for (std::size_t i = 0; i < count; ++i, place.x += TILEWIDTH) {
+        const int kind = input[i].type();
+        char name[16];
+        std::snprintf(name, sizeof(name), "TileWaiting%03d", kind);
+        SceneObject &tile = TileModel::create(name, &object());
+        tile.setPosition(place);
+        tile.setAngles(kUpright);
+        MeshRenderer &mesh = *tile.componentsBelow<MeshRenderer>(true).front();
+        TileModel::show(mesh, tileStyle, kind, false, "Green");
+        mesh.object().setLayer(layerNumber("TileWaitingLayer"));
+        gTile[i] = &tile;
+    }
+}

@@ -36,6 +36,7 @@ TEST_P(EveryVariant, aPersonPlaysAWholeMatch) {
     ASSERT_TRUE(game.ready());
     UserSetting::Share->SetSpeed(4);
     TablePlayer person(game);
+    person.skilled = true; // so that it wins, too
     Playing &table = *Playing::share();
     bool placings = false;
     int turn = 0, silent = 0;

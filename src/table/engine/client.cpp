@@ -308,8 +308,8 @@ Client::Outcome Client::applySelfAction(const Message &message) {
         DelayActionPerformed(ACTION::CANCEL);
         return Outcome::Applied;
     }
-    // Its hand must be whole, and shown so, before it does anything.
-    if (tp().size() % 3 != 2 || !readyToDiscard)
+    // It must have drawn before it does anything.
+    if (tp().size() % 3 != 2)
         return Outcome::PutBack;
     switch (action) {
     case ACTION::AGARI:

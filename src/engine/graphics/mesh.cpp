@@ -68,8 +68,9 @@ private:
         if (rounding_ > 0 && glm::length(point - inner) > 1e-9f)
             normal = glm::normalize(point - inner);
         const Vec3 position = rounding_ > 0 ? inner + normal * rounding_ : point;
-        // Every side shows the texture upright as its front does.
-        data_.vertices.push_back({position, normal, {0.5f + position.x / (2 * half_.x), 0.5f - position.y / (2 * half_.y)}});
+        // Every side shows the texture upright; who looks at the one towards +z has +x at the left.
+        const float right = axis == 2 && sign > 0 ? -position.x : position.x;
+        data_.vertices.push_back({position, normal, {0.5f + right / (2 * half_.x), 0.5f - position.y / (2 * half_.y)}});
     }
 
     template <class IndicesFor>

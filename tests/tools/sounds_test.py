@@ -1,38 +1,43 @@
 #!/usr/bin/python3
-"""Every sound that the game plays is baked, clips nowhere and is about as loud as the others of its kind."""
+"""What is baked clips nowhere, is about as loud as the others of its kind, and music has no seam where it starts over.
+That every sound the game asks for is there, the tests of foundation/ui see to."""
 import subprocess
 import sys
 from pathlib import Path
 
+import numpy as np
+
 BAKED = Path(__file__).parents[2] / "build" / "baked"
-CALLS = "chi chi_pai pon pon_pai kan kan_open kan_hidden ron ron_2 tsumo reach ding".split()
-VOICES = [f"{sex}8{call}" for sex in "mf" for call in CALLS] + ["drawgame"] + [f"{kind}{k}" for kind in ("pos", "wind", "round") for k in "1234"]
-EFFECTS = "win1 win2 win3 tsumo1 tsumo2 tsumo3 tile_open tile_draw tile_select tile_hit action cancel coin button".split()
-MUSIC = "MahjongOpening Common InGame LastRound LevelUp LevelDown Result Score".split()
-# kind, files, loudness from and to
-KINDS = [
-    ("voices", [f"Voice/{name}.wav" for name in VOICES], 0.04, 0.2),
-    ("effects", [f"Sound/Effect/{name}.wav" for name in EFFECTS], 0.01, 0.3),
-    ("music", [f"Sound/{name}.ogg" for name in MUSIC], 0.05, 0.08),
-]
+WINDOW = 2205  # 50 ms
+KINDS = {  # the loudest moment, from and to
+    "Voice/*.wav": (0.14, 0.35),
+    "Sound/Effect/*.wav": (0.05, 0.35),
+    "Sound/*.ogg": (0.12, 0.4),
+}
 
 
-def measure(path: Path) -> dict[str, float]:
-    text = subprocess.run(["sox", path, "-n", "stat"], capture_output=True, text=True, check=True).stderr
-    return {line.split(":")[0].strip(): float(line.split(":")[1]) for line in text.splitlines() if ":" in line}
+def samples(path: Path) -> np.ndarray:
+    raw = subprocess.run(["sox", path, "-t", "s16", "-r", "44100", "-c", "2", "-"], capture_output=True, check=True).stdout
+    return np.frombuffer(raw, "<i2").reshape(-1, 2) / 32768
 
 
-wrong = []
-for kind, files, quietest, loudest in KINDS:
-    for file in files:
-        if not (BAKED / file).exists():
-            wrong.append(f"{file} is missing")
-            continue
-        found = measure(BAKED / file)
-        peak, loudness = max(found["Maximum amplitude"], -found["Minimum amplitude"]), found["RMS     amplitude"]
-        if peak > 0.97:
-            wrong.append(f"{file} clips: {peak}")
-        if not quietest <= loudness <= loudest:
-            wrong.append(f"{file} is not as loud as {kind} are: {loudness}")
-print("\n".join(wrong) or "all sounds are there")
-sys.exit(bool(wrong))
+def faults(path: Path, quietest: float, loudest: float):
+    sound = samples(path)
+    if np.abs(sound).max() > 0.97:
+        yield "clips"
+    moments = sound[: len(sound) // WINDOW * WINDOW].reshape(-1, WINDOW * 2)
+    loudness = np.sqrt((moments**2).mean(1)).max()
+    if not quietest < loudness < loudest:
+        yield f"is {loudness:.2f} loud, not {quietest} to {loudest}"
+    if path.suffix == ".ogg":
+        steps = np.abs(np.diff(sound, axis=0)).max()
+        if np.abs(sound[0] - sound[-1]).max() > steps / 2:
+            yield "jumps where it starts over"
+        if len(sound) < 60 * 44100:
+            yield "is over too soon"
+
+
+found = {path: limits for pattern, limits in KINDS.items() for path in sorted(BAKED.glob(pattern))}
+wrong = [f"{path.relative_to(BAKED)} {fault}" for path, limits in found.items() for fault in faults(path, *limits)]
+print("\n".join(wrong) or f"{len(found)} sounds are right")
+sys.exit(1 if wrong or not found else 0)

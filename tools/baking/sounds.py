@@ -11,13 +11,14 @@ LOUDNESS = 0.11  # of music
 
 
 def save(path: Path, samples) -> None:
+    """One row of samples, or one for each ear."""
     import numpy as np
 
     from sound import tones
 
     with wave.open(str(path), "wb") as file:
-        file.setparams((1, 2, tones.RATE, 0, "NONE", "not compressed"))
-        file.writeframes((np.clip(samples, -1, 1) * 32767).astype("<i2").tobytes())
+        file.setparams((samples.ndim, 2, tones.RATE, 0, "NONE", "not compressed"))
+        file.writeframes((np.clip(samples, -1, 1).T * 32767).astype("<i2").tobytes())
 
 
 def music_step(score: Path) -> Step:
@@ -32,7 +33,7 @@ def music_step(score: Path) -> Step:
             save(loose, tones.even(music.play(text), LOUDNESS))
         except (KeyError, ValueError) as error:
             raise BakeError(f"{score.name}: {error}") from None
-        run("sox", loose, "-C", 4, folder / name)
+        run("sox", loose, "-C", 3, folder / name)
         loose.unlink()
 
     return Step(f"music {score.stem}", [name], text + inspect.getsource(music) + inspect.getsource(tones), make)
@@ -54,7 +55,7 @@ def voice_step(file: str, words: str, speaker) -> Step:
     def make(folder: Path) -> None:
         spoken = folder / target.replace(".wav", ".raw.wav")
         run("espeak-ng", "-v", "yue", "-p", pitch, "-s", speed, "-g", 2, "-w", spoken, words)
-        run("sox", spoken, "-r", 32000, folder / target, *shape.split(), *voices.ROOM.split())
+        run("sox", spoken, "-r", 44100, folder / target, *shape.split(), *voices.ROOM.split())
         spoken.unlink()
 
     return Step(f"voice {file}", [target], f"{words} {speaker} {voices.ROOM}", make)

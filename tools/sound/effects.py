@@ -1,34 +1,59 @@
 """The short sounds: tiles, buttons, coins and wins."""
-from . import tones
-from .tones import bell, drum, flute, knock, mix, pluck, sweep
+import numpy as np
 
-C, D, E, G, A = 523.25, 587.33, 659.26, 783.99, 880.0
+from . import tones
+from .tones import bell, drum, flute, gong, knock, mix, string, sweep
+
+SCALE = [523.25 * 2 ** (step / 12) for step in (0, 2, 4, 7, 9, 12, 14, 16, 19, 21, 24)]  # C D E G A …
+
+
+def tile(length: float = 0.12, hard: float = 1.0, size: float = 1.0):
+    """One tile touches another: small, dense, no ring."""
+    body = [(0, level * hard, knock(pitch * size, length, dull, 0)) for pitch, level, dull in ((1850, 0.5, 120), (3100, 0.45, 170), (4700, 0.25, 240))]
+    return mix(length, *body, (0, 0.35 * hard, knock(900 * size, length, 200, 1)))
+
+
+def table(length: float = 0.25):
+    """The table below the cloth, when a tile comes down on it."""
+    return mix(length, (0, 1, drum(length, 135)), (0, 0.6, knock(265, length, 38, 0)))
+
+
+def run(first: int, count: int, apart: float, strength: float = 0.5):
+    return [(apart * k, strength * (0.7 + 0.3 * k / count), string(SCALE[first + k], 1.5)) for k in range(count)]
 
 
 def win(level: int):
-    notes = ((C, E, G), (C, E, G, 2 * C), (C, D, E, G, A, 2 * C, 2 * E))[level]
-    length = 1.6 + 0.6 * level
-    run = [(0.09 * k, 0.6, pluck(note, 1.4, 0.7)) for k, note in enumerate(notes)]
-    chord = [(0.09 * len(notes), 0.35, bell(note, 1.8)) for note in (C, G, 2 * E)]
-    drums = [(0.0, 0.8, drum(0.8))] + [(0.12 * k, 0.5, drum(0.5, 90)) for k in range(1, 1 + 2 * level)]
-    air = [(0.0, 0.3, sweep(300, 2400, 0.5 + 0.3 * level))] if level else []
-    return tones.room(mix(length, *run, *chord, *drums, *air), 0.3)
+    """A run of strings into a chord; greater hands bring drums, a gong and flutes."""
+    count = 5 + 2 * level
+    top = 0.055 * count
+    chord = [(top + 0.02 * k, 0.5, string(pitch, 2.4, ring=1.6)) for k, pitch in enumerate((SCALE[0] / 2, SCALE[3] / 2, SCALE[0], SCALE[2], SCALE[5]))]
+    bells = [(top + 0.12 * k, 0.3, bell(SCALE[pitch], 1.6)) for k, pitch in enumerate((5, 7, 8, 10)[: 2 + level])]
+    drums = [(top, 0.9, drum(0.9, 82))] + [(top + 0.16 * k, 0.4 + 0.08 * k, drum(0.5, 96)) for k in range(1, 1 + 3 * level)]
+    gongs = [(top, 0.35 * level, gong(196, 1.4 + level))] if level else []
+    flutes = [(top + at, 0.4, flute(SCALE[pitch], length)) for at, pitch, length in ((0.2, 3, 0.16), (0.36, 4, 0.16), (0.52, 5, 0.3), (0.82, 7, 1.1))] if level == 2 else []
+    return tones.room(mix(top + 1.5 + 0.7 * level, *run(0, count, 0.055), *chord, *bells, *drums, *gongs, *flutes), 0.3, 0.6)
 
 
 def tsumo(level: int):
-    rise = [(0.07 * k, 0.5, pluck(C * 2 ** (step / 12), 0.9, 0.8)) for k, step in enumerate((0, 2, 4, 7, 9, 12)[: 4 + level])]
-    return tones.room(mix(1.1 + 0.2 * level, (0, 0.4, sweep(200, 1800, 0.45)), *rise), 0.25)
+    """The arm swings, the tile is about to come down."""
+    rolls = [(0.07 * k, 0.15 + 0.05 * k, drum(0.3, 110)) for k in range(3 * level)]
+    return tones.room(mix(1.2, (0, 0.8, sweep(250, 2200, 0.55)), *run(level, 5 + level, 0.5 / (5 + level), 0.45), *rolls), 0.25, 0.5)
+
+
+def coins():
+    chance = np.random.default_rng(12)
+    falling = [(0.05 * k + chance.uniform(0, 0.02), 0.8 - 0.08 * k, bell(chance.uniform(2300, 3600), 0.3)) for k in range(6)]
+    return mix(0.62, *falling)
 
 
 EFFECTS = {  # name: (sound, loudness)
-    "win1": (lambda: win(0), 0.2), "win2": (lambda: win(1), 0.22), "win3": (lambda: win(2), 0.24),
-    "tsumo1": (lambda: tsumo(0), 0.17), "tsumo2": (lambda: tsumo(1), 0.18), "tsumo3": (lambda: tsumo(2), 0.19),
-    "tile_open": (lambda: mix(0.2, (0, 0.7, knock(1250, 0.15, 60)), (0.035, 0.5, knock(1500, 0.12, 75))), 0.14),
-    "tile_draw": (lambda: mix(0.16, (0, 0.5, knock(1750, 0.1, 95, 0.35)), (0.04, 0.3, knock(1300, 0.1, 80, 0.2))), 0.10),
-    "tile_select": (lambda: knock(2100, 0.08, 110, 0.25), 0.09),
-    "tile_hit": (lambda: mix(0.3, (0, 1, knock(980, 0.25, 42)), (0.002, 0.5, knock(310, 0.25, 34, 0.1)), (0.05, 0.12, knock(1500, 0.1, 90))), 0.2),
-    "action": (lambda: mix(0.9, (0, 0.6, bell(A, 0.9)), (0.09, 0.6, bell(2 * E, 0.8))), 0.13),
-    "cancel": (lambda: mix(0.3, (0, 0.6, pluck(G / 2, 0.3, 0.4)), (0.06, 0.5, pluck(E / 2, 0.24, 0.4))), 0.12),
-    "coin": (lambda: mix(0.28, (0, 0.6, bell(2637, 0.25)), (0.05, 0.6, bell(3520, 0.22))), 0.08),
-    "button": (lambda: knock(620, 0.12, 60, 0.2), 0.12),
+    "win1": (lambda: win(0), 0.17), "win2": (lambda: win(1), 0.19), "win3": (lambda: win(2), 0.21),
+    "tsumo1": (lambda: tsumo(0), 0.13), "tsumo2": (lambda: tsumo(1), 0.14), "tsumo3": (lambda: tsumo(2), 0.15),
+    "tile_open": (lambda: mix(0.34, *((at, level, tile(0.1, level, size)) for at, level, size in ((0, 0.8, 1), (0.03, 0.6, 1.1), (0.055, 0.9, 0.94), (0.1, 0.5, 1.06), (0.16, 0.35, 0.98)))), 0.12),
+    "tile_draw": (lambda: mix(0.2, (0, 0.08, sweep(900, 1500, 0.1)), (0.07, 0.7, tile(0.12, 0.7, 0.95))), 0.08),
+    "tile_select": (lambda: tile(0.08, 0.7, 1.15), 0.08),
+    "tile_hit": (lambda: mix(0.32, (0, 1, tile(0.14)), (0.001, 0.13, table()), (0.052, 0.16, tile(0.1, 1, 1.04))), 0.17),
+    "action": (lambda: tones.room(mix(0.7, (0, 0.6, bell(SCALE[4], 0.7)), (0.09, 0.6, bell(SCALE[7], 0.6))), 0.15), 0.11),
+    "cancel": (lambda: mix(0.34, (0, 0.6, string(SCALE[3] / 2, 0.3, bright=0.5)), (0.07, 0.5, string(SCALE[1] / 2, 0.26, bright=0.5))), 0.1),
+    "coin": (coins, 0.08),
 }

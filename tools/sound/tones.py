@@ -1,7 +1,11 @@
-"""Instruments and effects as arrays of samples: everything that sounds in the game is made of these."""
+"""Instruments and effects as arrays of samples: everything that sounds in the game is made of these.
+
+An instrument is called with a pitch in Hz and a length in seconds. One that can glide takes `rise`: it comes to its
+pitch from so many half tones below.
+"""
 import numpy as np
 
-RATE = 32000
+RATE = 44100
 
 
 def seconds(length: float) -> np.ndarray:
@@ -16,60 +20,104 @@ def fade(sound: np.ndarray, start: float = 0.003, end: float = 0.02) -> np.ndarr
     return sound
 
 
-def pluck(pitch: float, length: float, bright: float = 0.5, seed: int = 1) -> np.ndarray:
-    """A plucked string: noise that runs around a loop and loses its edges."""
-    period = int(round(RATE / pitch))
-    loop = np.random.default_rng(seed).uniform(-1, 1, period)
-    for _ in range(int((1 - bright) * 6) + 1):
-        loop = (loop + np.roll(loop, 1)) / 2
-    rounds = []
-    for _ in range(int(length * RATE) // period + 1):
-        rounds.append(loop)
-        loop = 0.4985 * (loop + np.roll(loop, 1))
-    sound = np.concatenate(rounds)[: int(length * RATE)]
-    return fade(sound / max(np.abs(sound).max(), 1e-6), 0.001, 0.08)
+def turns(t: np.ndarray, pitch: float, rise: float, waver=0.0) -> np.ndarray:
+    """How often a tone has swung by each moment; `waver` is its vibrato."""
+    return np.cumsum(pitch * 2 ** (-rise / 12 * np.exp(-t / 0.045)) * (1 + waver)) / RATE
 
 
-def flute(pitch: float, length: float) -> np.ndarray:
+def string(pitch: float, length: float, rise: float = 0, bright: float = 1.0, ring: float = 1.0, place: float = 0.13) -> np.ndarray:
+    """A plucked string: overtones by the place where it is plucked, the high ones gone first."""
     t = seconds(length)
-    waver = 1 + 0.0045 * np.sin(2 * np.pi * 5.2 * t) * np.minimum(t / 0.35, 1)
-    phase = 2 * np.pi * pitch * np.cumsum(waver) / RATE
-    tone = np.sin(phase) + 0.32 * np.sin(2 * phase) + 0.12 * np.sin(3 * phase)
-    breath = np.random.default_rng(int(pitch)).normal(0, 0.02, len(t))
-    return fade((tone + breath) / 1.5, 0.07, min(0.16, length / 3))
+    swung = 2 * np.pi * turns(t, pitch, rise)
+    ring *= 1.5 * (262 / pitch) ** 0.55
+    sound = np.zeros(len(t))
+    for n in range(1, min(26, int(11000 / pitch)) + 1):
+        level = np.sin(np.pi * n * place) / n ** (1.9 - 0.8 * bright)
+        stretched = n * np.sqrt(1 + 0.00012 * n * n)
+        # Two ways to swing, a little apart, make the tone live.
+        decay = np.exp(-t * (1 + 0.16 * n**1.2) / ring)
+        sound += level * decay * (np.sin(stretched * swung) + 0.35 * np.sin(stretched * 1.0011 * swung + n))
+    nail = np.random.default_rng(int(pitch)).normal(0, 1, len(t)) * np.exp(-t * 420)
+    return fade(sound / np.abs(sound).max() + 0.07 * bright * nail, 0.0012, min(0.12, length / 3))
+
+
+def flute(pitch: float, length: float, rise: float = 0, breath: float = 0.05, edge: float = 1.0) -> np.ndarray:
+    """A bamboo flute: vibrato comes late, breath always."""
+    t = seconds(length)
+    swing = np.sin(2 * np.pi * 4.9 * t + pitch) * np.clip((t - 0.25) / 0.5, 0, 1)
+    swung = 2 * np.pi * turns(t, pitch, max(rise, 0.4), 0.0032 * swing)
+    tone = sum(level * np.sin(n * swung) for n, level in ((1, 1), (2, 0.28 * edge), (3, 0.16 * edge), (4, 0.05 * edge), (5, 0.03 * edge)))
+    air = band(np.random.default_rng(int(pitch)).normal(0, 1, len(t)), 0.8 * pitch, 4.5 * pitch)
+    puff = 1 + 2.5 * np.exp(-t / 0.05)
+    swell = (0.82 + 0.18 * np.sin(np.pi * np.minimum(t / max(length, 0.1), 1))) * (1 + 0.06 * swing)
+    return fade((tone * swell + breath * puff * air) / 1.35, 0.05, min(0.14, length / 3))
 
 
 def pad(pitch: float, length: float) -> np.ndarray:
+    """Many soft strings far away, heard from two sides."""
     t = seconds(length)
-    tone = sum(np.sin(2 * np.pi * pitch * detune * t + k) / (k + 1) for k, detune in enumerate((1, 1.003, 0.997, 2.001)))
-    return fade(tone / 2.2, min(0.7, length / 3), min(0.9, length / 3))
+    sides = []
+    for side in (0, 1):
+        tone = np.zeros(len(t))
+        for k, apart in enumerate((0.9975, 1, 1.0031)):
+            swung = 2 * np.pi * pitch * apart * t + 2.1 * k + 1.3 * side
+            tone += np.sin(swung) + 0.34 * np.sin(2 * swung + k) + 0.12 * np.sin(3 * swung + side)
+        sides.append(fade(tone / 4, min(0.8, length / 3), min(1.1, length / 3)))
+    return np.stack(sides)
 
 
 def bell(pitch: float, length: float) -> np.ndarray:
     t = seconds(length)
-    parts = ((1, 1, 3), (2.76, 0.5, 5), (5.4, 0.25, 8), (8.9, 0.12, 12))
-    return fade(sum(level * np.sin(2 * np.pi * pitch * ratio * t) * np.exp(-t * decay) for ratio, level, decay in parts) / 1.6, 0.001)
+    parts = ((1, 1, 2.4), (1.003, 0.4, 2.8), (2.76, 0.42, 5), (5.4, 0.16, 9), (8.9, 0.05, 14))
+    return fade(sum(level * np.sin(2 * np.pi * pitch * ratio * t) * np.exp(-t * decay) for ratio, level, decay in parts) / 1.7, 0.0012, 0.1)
+
+
+def gong(pitch: float, length: float) -> np.ndarray:
+    """Bronze that blooms after the stroke."""
+    t = seconds(length)
+    parts = ((1, 1, 1.2, 0), (1.51, 0.6, 1.6, 0.02), (2.09, 0.7, 2, 0.05), (2.97, 0.5, 2.4, 0.09), (4.16, 0.4, 3, 0.12), (5.43, 0.3, 3.6, 0.14))
+    tone = sum(level * np.sin(2 * np.pi * pitch * ratio * t + ratio) * np.exp(-t * decay) * (1 - np.exp(-t / (late + 0.002)))
+               for ratio, level, decay, late in parts)
+    return fade(tone / 2.2, 0.002, 0.3)
 
 
 def knock(pitch: float, length: float, dull: float = 45, click: float = 0.5, seed: int = 3) -> np.ndarray:
     """Two hard things that meet: a short body and a click."""
     t = seconds(length)
     body = np.sin(2 * np.pi * pitch * t) * np.exp(-t * dull) + 0.6 * np.sin(2 * np.pi * pitch * 2.31 * t) * np.exp(-t * dull * 1.4)
-    noise = np.random.default_rng(seed).normal(0, 1, len(t)) * np.exp(-t * 260)
+    noise = band(np.random.default_rng(seed).normal(0, 1, len(t)), 900, 9000) * np.exp(-t * 260)
     return fade(body * 0.7 + noise * click, 0.0005, 0.01)
 
 
-def drum(length: float = 0.6, pitch: float = 74) -> np.ndarray:
+def drum(length: float = 0.7, pitch: float = 74) -> np.ndarray:
+    """A large drum, struck softly: the skin's tone falls, the stick is hardly heard."""
     t = seconds(length)
-    return fade(np.sin(2 * np.pi * pitch * (t + 0.012 * (1 - np.exp(-t * 40)))) * np.exp(-t * 9), 0.001)
+    skin = np.sin(2 * np.pi * (pitch * t + 0.9 * (1 - np.exp(-t * 28)))) * np.exp(-t * 8)
+    rim = np.sin(2 * np.pi * pitch * 1.59 * t) * np.exp(-t * 15)
+    stick = band(np.random.default_rng(5).normal(0, 1, len(t)), 150, 1400) * np.exp(-t * 70)
+    return fade(skin + 0.35 * rim + 0.25 * stick, 0.001, 0.1)
+
+
+def shaker(length: float = 0.12) -> np.ndarray:
+    t = seconds(length)
+    return fade(band(np.random.default_rng(7).normal(0, 1, len(t)), 4500, 11000) * np.sin(np.pi * t / length) ** 3, 0.01)
 
 
 def sweep(low: float, high: float, length: float) -> np.ndarray:
     """A rush of air that rises or falls."""
     t = seconds(length)
-    noise = np.random.default_rng(9).normal(0, 1, len(t))
+    noise = band(np.random.default_rng(9).normal(0, 1, len(t)), 60, 1200)
     pitch = low * (high / low) ** (t / length)
-    return fade(noise * np.sin(2 * np.pi * np.cumsum(pitch) / RATE) * np.sin(np.pi * t / length) ** 2 * 0.5, 0.01, 0.05)
+    return fade(noise * np.sin(2 * np.pi * np.cumsum(pitch) / RATE) * np.sin(np.pi * t / length) ** 2, 0.01, 0.05)
+
+
+def band(noise: np.ndarray, low: float, high: float) -> np.ndarray:
+    """What lies between two pitches, as loud as the whole was."""
+    parts = np.fft.rfft(noise)
+    pitch = np.fft.rfftfreq(len(noise), 1 / RATE)
+    parts *= 1 / (1 + (low / np.maximum(pitch, 1)) ** 4) / (1 + (pitch / high) ** 4)
+    kept = np.fft.irfft(parts, len(noise))
+    return kept / max(np.std(kept), 1e-9)
 
 
 def mix(length: float, *parts) -> np.ndarray:
@@ -83,21 +131,30 @@ def mix(length: float, *parts) -> np.ndarray:
     return whole
 
 
-def room(sound: np.ndarray, share: float = 0.22, round_trip: bool = False) -> np.ndarray:
-    """Echoes of a small room. `round_trip`: what rings on at the end is heard at the start, for loops without a seam."""
-    tail = np.zeros(len(sound) if round_trip else len(sound) + RATE // 2)
-    for k, (delay, level) in enumerate(((0.031, 0.6), (0.047, 0.5), (0.073, 0.42), (0.109, 0.32), (0.163, 0.24), (0.241, 0.16), (0.353, 0.1))):
-        step = int(delay * RATE)
-        if round_trip:
-            tail += level * np.roll(sound, step)
-        else:
-            tail[step : step + len(sound)] += level * sound[: len(tail) - step]
-    whole = tail * share
-    whole[: len(sound)] += sound
-    return whole
+def echoes(size: float, side: int) -> np.ndarray:
+    """What a room answers to a clap: first the walls, then a haze that grows dull before it is gone."""
+    t = seconds(2.2 * size)
+    noise = np.random.default_rng(40 + side)
+    haze = sum(band(noise.normal(0, 1, len(t)), low, high) * level * np.exp(-t * 6.9 / (size * last))
+               for low, high, level, last in ((150, 600, 0.8, 2.2), (600, 2400, 0.7, 1.7), (2400, 8000, 0.35, 0.9)))
+    haze *= np.minimum(t / (0.03 * size), 1)
+    for delay, level in ((0.013, 9), (0.019, -7), (0.029, 6), (0.041, -5)):
+        haze[int(delay * size * RATE * (1 + 0.07 * side))] += level
+    return haze / np.sqrt(np.sum(haze**2))
+
+
+def room(sound: np.ndarray, share: float = 0.22, size: float = 0.35, side: int = 0) -> np.ndarray:
+    """The sound in a room; longer than before by what rings on."""
+    answer = echoes(size, side)
+    length = len(sound) + len(answer)
+    points = 1 << (length - 1).bit_length()
+    wet = np.fft.irfft(np.fft.rfft(sound, points) * np.fft.rfft(answer, points), points)[:length]
+    wet *= share
+    wet[: len(sound)] += sound
+    return wet
 
 
 def even(sound: np.ndarray, loudness: float) -> np.ndarray:
     """To this loudness (root mean square of the louder half), with soft peaks: nothing clips."""
-    level = np.sqrt(np.mean(np.sort(sound**2)[len(sound) // 2 :]))
-    return np.tanh(sound * loudness / max(level, 1e-9) * 0.9) * 0.9
+    level = np.sqrt(np.mean(np.sort(sound.ravel() ** 2)[sound.size // 2 :]))
+    return np.tanh(sound * loudness / max(level, 1e-9) / 0.9) * 0.9

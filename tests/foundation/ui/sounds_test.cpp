@@ -36,6 +36,7 @@ protected:
         return sounds;
     }
 
+    const int silent_ = setenv("SDL_AUDIODRIVER", "dummy", 1); // a device that takes everything and plays nothing
     Resources resources_{{ASSETS "../build/baked/"}};
     Resources *resourcesBefore_;
     Log::Sink logBefore_;

@@ -71,7 +71,7 @@ private:
         Player thinker = table.client.cp();
         const int best = skilled && !choosing ? thinker.aiSelect() : -1;
         // A person throws what it just drew more often than not.
-        const int value = best >= 0 && best < thinker.size() ? thinker.tile_value(best) : random_.range(0, 3) ? open.back() : open[static_cast<std::size_t>(random_.range(0, static_cast<int>(open.size())))];
+        const int value = best >= 0 && best < thinker.size() && !table.client.cp().hand[static_cast<std::size_t>(best)].isLock ? thinker.tile_value(best) : random_.range(0, 3) ? open.back() : open[static_cast<std::size_t>(random_.range(0, static_cast<int>(open.size())))];
         const Vec3 middle = table.view->tiles.tile(value).position() + Vec3(0, 0.02f, 0);
         return Vec2(table.view->playerCamera->worldToScreen(middle));
     }

@@ -59,7 +59,7 @@ void TableView::setUp() {
     for (int k = 0; k < kInputs; ++k) {
         SceneObject &box = SceneObject::create(numberedName("input", k, 2), tilesParent);
         box.setLayer(kInputLayer);
-        box.add<SolidCollider>().size = {TILEWIDTH, 0.06f, 0.03f};
+        box.add<SolidCollider>().size = {TILEWIDTH * 1.05f, 0.06f, 0.03f}; // no gap between neighbours
         pCheckInput_[static_cast<std::size_t>(k)] = &box;
     }
     placeInputs();

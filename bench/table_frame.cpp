@@ -22,22 +22,21 @@ int main(int count, char **words) {
     TablePlayer person(game);
     person.skilled = true;
     std::vector<double> times;
-    int matches = 0;
     bool placings = false;
-    std::size_t heapThen = 0;
+    std::vector<double> heap; // MB after each match
     for (int frame = 0; frame < frames; ++frame) {
         const auto start = std::chrono::steady_clock::now();
         person.frame();
         times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
         const bool now = Playing::share()->winning->PlacingPanel->object().active();
-        matches += now && !placings;
+        if (now && !placings)
+            heap.push_back(static_cast<double>(mallinfo2().uordblks) / 1e6);
         placings = now;
-        if (heapThen == 0 && matches == 1)
-            heapThen = mallinfo2().uordblks;
     }
     std::ranges::sort(times);
-    std::printf("%d frames, %d matches: median %.3f ms, 99th percentile %.3f ms, longest %.2f ms; heap %.1f MB after the first match, %.1f MB now\n", frames,
-                matches, times[times.size() / 2], times[times.size() * 99 / 100], times.back(), static_cast<double>(heapThen) / 1e6,
-                static_cast<double>(mallinfo2().uordblks) / 1e6);
+    std::printf("%d frames: median %.3f ms, 99th percentile %.3f ms, longest %.2f ms\n", frames, times[times.size() / 2],
+                times[times.size() * 99 / 100], times.back());
+    for (std::size_t match = 0; match < heap.size(); match += 5)
+        std::printf("heap after match %zu: %.1f MB\n", match + 1, heap[match]);
     std::filesystem::remove_all(choice.storage);
 }

@@ -46,19 +46,30 @@ def effect_step(name: str, make_sound, loudness: float, source: str) -> Step:
     return Step(f"sound {name}", [file], f"{name} {loudness} {source}", lambda folder: save(folder / file, tones.even(make_sound(), loudness)))
 
 
-def voice_step(file: str, words: str, speaker) -> Step:
-    from sound import voices
+def load(path: Path):
+    import numpy as np
 
-    pitch, speed, shape = speaker
+    with wave.open(str(path), "rb") as file:
+        return np.frombuffer(file.readframes(file.getnframes()), "<i2") / 32768
+
+
+def voice_step(file: str, words: str, speaker) -> Step:
+    from sound import tones, voices
+
+    throat, pitch, speed, colour = speaker
     target = f"Voice/{file}.wav"
 
     def make(folder: Path) -> None:
-        spoken = folder / target.replace(".wav", ".raw.wav")
-        run("espeak-ng", "-v", "yue", "-p", pitch, "-s", speed, "-g", 2, "-w", spoken, words)
-        run("sox", spoken, "-r", 44100, folder / target, *shape.split(), *voices.ROOM.split())
-        spoken.unlink()
+        loose = folder / target.replace(".wav", ".loose.wav")
+        made = folder / target
+        run("espeak-ng", "-v", throat, "-p", pitch, "-s", speed, "-m", "-w", loose, voices.SPEECH.format(words))
+        run("sox", loose, "-r", tones.RATE, made)
+        save(loose, voices.softer(load(made)))
+        run("sox", loose, made, *f"{colour} {voices.ROOM}".split())
+        save(made, tones.even(voices.trimmed(load(made)), voices.LOUDNESS))
+        loose.unlink()
 
-    return Step(f"voice {file}", [target], f"{words} {speaker} {voices.ROOM}", make)
+    return Step(f"voice {file}", [target], f"{words} {speaker} {inspect.getsource(voices)}", make)
 
 
 def steps() -> list[Step]:

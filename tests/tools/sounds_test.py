@@ -10,7 +10,7 @@ import numpy as np
 BAKED = Path(__file__).parents[2] / "build" / "baked"
 WINDOW = 2205  # 50 ms
 KINDS = {  # the loudest moment, from and to
-    "Voice/*.wav": (0.14, 0.35),
+    "Voice/*.wav": (0.14, 0.25),
     "Sound/Effect/*.wav": (0.05, 0.35),
     "Sound/*.ogg": (0.12, 0.4),
 }

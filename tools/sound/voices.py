@@ -20,14 +20,14 @@ TABLE = {
 }
 # The throat, its pitch and speed, and what sox does to the colour: less nose, more chest or air.
 SPEAKERS = {
-    "m": ("yue-latn-jyutping+m3", 92, 150, "bass +3 180 equalizer 2600 1.2q -3 treble +3 6000"),
-    "f": ("yue-latn-jyutping+f2", 90, 155, "bass -2 150 equalizer 1100 1.0q -3 equalizer 3200 1.2q -2 treble +3 7000"),
-    "table": ("yue-latn-jyutping+f2", 72, 150, "bass +1 180 equalizer 1100 1.0q -2 treble +2 7000"),
+    "m": ("yue-latn-jyutping+m3", 92, 150, "bass +3 180 equalizer 2600 1.2q -3 treble -4 5000"),
+    "f": ("yue-latn-jyutping+f2", 90, 155, "bass -2 150 equalizer 1100 1.0q -3 equalizer 3200 1.2q -2 treble -4 5000"),
+    "table": ("yue-latn-jyutping+f2", 72, 150, "bass +1 180 equalizer 1100 1.0q -2 treble -4 5000"),
 }
 # As wide as people speak who want to be heard: tones are told apart by their pitch alone.
 SPEECH = '<speak><prosody range="200%">{}</prosody></speak>'
 ROOM = "highpass 100 compand 0.005,0.12 6:-60,-38,-12 -3 -90 0.02 reverb 10 50 25 100 0 -3"
-LOUDNESS = 0.16
+LOUDNESS = 0.17
 
 
 def softer(voice: np.ndarray) -> np.ndarray:

@@ -25,8 +25,14 @@ int mixerVolume(float volume) {
 } // namespace
 
 AudioClip::~AudioClip() {
+    release();
+}
+
+void AudioClip::release() {
     if (chunk_)
-        Mix_FreeChunk(chunk_);
+        Mix_FreeChunk(std::exchange(chunk_, nullptr));
+    if (music_)
+        Mix_FreeMusic(std::exchange(music_, nullptr));
 }
 
 Audio &Audio::current() {
@@ -47,9 +53,9 @@ Audio::Audio() {
 }
 
 Audio::~Audio() {
-    if (open_)
-        Mix_HaltChannel(-1);
-    clips_.clear();
+    for (const auto &[path, clip] : clips_)
+        if (clip)
+            clip->release(); // whoever still holds it: the device goes
     if (open_)
         Mix_CloseAudio();
     if (inUse == this)
@@ -58,14 +64,21 @@ Audio::~Audio() {
 
 AudioClipRef Audio::load(const std::string &path) {
     const auto file = Resources::current().find(path, {".ogg", ".wav"});
-    Mix_Chunk *chunk = file ? Mix_LoadWAV(file->c_str()) : nullptr;
-    if (!chunk) {
-        Log::warning(file ? "cannot read the sound " + path + ": " + Mix_GetError() : "there is no sound " + path);
+    if (!file) {
+        Log::warning("there is no sound " + path);
         return nullptr;
     }
-    AudioClipRef clip = silentClip(path.substr(path.rfind('/') + 1), static_cast<double>(chunk->alen) / (kRate * 4));
-    clip->chunk_ = chunk;
-    return clip;
+    AudioClipRef clip = silentClip(path.substr(path.rfind('/') + 1), 0);
+    if (file->ends_with(".ogg")) {
+        clip->music_ = Mix_LoadMUS(file->c_str());
+        clip->seconds_ = clip->music_ ? Mix_MusicDuration(clip->music_) : 0;
+    } else if ((clip->chunk_ = Mix_LoadWAV(file->c_str()))) {
+        clip->seconds_ = static_cast<double>(clip->chunk_->alen) / (kRate * 4);
+    }
+    if (clip->music_ || clip->chunk_)
+        return clip;
+    Log::warning("cannot read the sound " + path + ": " + Mix_GetError());
+    return nullptr;
 }
 
 AudioClipRef Audio::clip(const std::string &path) {
@@ -89,23 +102,35 @@ AudioClipRef Audio::silentClip(std::string name, double seconds) {
 }
 
 int Audio::play(const AudioClip &clip, float volume, bool loop) {
-    const int channel = open_ && clip.chunk_ ? Mix_PlayChannel(-1, clip.chunk_, loop ? -1 : 0) : -1;
+    if (!open_)
+        return -1;
+    int channel = -1;
+    if (clip.music_ && Mix_PlayMusic(clip.music_, loop ? -1 : 0) == 0)
+        channel = ++musicChannel_;
+    else if (clip.chunk_)
+        channel = Mix_PlayChannel(-1, clip.chunk_, loop ? -1 : 0);
     setVolume(channel, volume);
     return channel;
 }
 
 void Audio::stop(int channel) {
-    if (open_ && channel >= 0)
+    if (playsMusic(channel))
+        Mix_HaltMusic();
+    else if (playsSound(channel))
         Mix_HaltChannel(channel);
 }
 
 void Audio::setVolume(int channel, float volume) {
-    if (open_ && channel >= 0)
+    if (playsMusic(channel))
+        Mix_VolumeMusic(mixerVolume(volume));
+    else if (playsSound(channel))
         Mix_Volume(channel, mixerVolume(volume));
 }
 
 void Audio::setPaused(int channel, bool paused) {
-    if (open_ && channel >= 0)
+    if (playsMusic(channel))
+        paused ? Mix_PauseMusic() : Mix_ResumeMusic();
+    else if (playsSound(channel))
         paused ? Mix_Pause(channel) : Mix_Resume(channel);
 }
 

@@ -1,5 +1,6 @@
 // Audio: clips by resource path, and the sources that play them. Without a sound device everything works the same,
-// in silence.
+// in silence. Short sounds (.wav) lie in memory and mix freely; music (.ogg) is read while it plays, so that it starts
+// at once and needs no room, and one piece of it plays at a time.
 #pragma once
 
 #include "engine/scene/component.h"
@@ -9,8 +10,9 @@
 #include <vector>
 
 struct Mix_Chunk;
+struct _Mix_Music;
 
-// A sound in memory. A missing one is none, and playing none is silent.
+// A missing one is none, and playing none is silent.
 class AudioClip {
 public:
     ~AudioClip();
@@ -19,8 +21,10 @@ public:
 
 private:
     friend class Audio;
+    void release();
     std::string name_;
     Mix_Chunk *chunk_ = nullptr;
+    _Mix_Music *music_ = nullptr;
     double seconds_ = 0;
 };
 using AudioClipRef = std::shared_ptr<AudioClip>;
@@ -48,6 +52,11 @@ public:
 
 private:
     static AudioClipRef load(const std::string &path);
+    bool playsMusic(int channel) const { return open_ && channel >= kMusic && channel == musicChannel_; }
+    bool playsSound(int channel) const { return open_ && channel >= 0 && channel < kMusic; }
+
+    static constexpr int kMusic = 1000; // each start of a piece has a number of its own, from here on
+    int musicChannel_ = kMusic;
     bool open_ = false;
     std::vector<std::pair<std::string, AudioClipRef>> clips_;
 };

@@ -130,6 +130,7 @@ Task Playing::playDrawGame() {
     setInputLock(true);
     if (UI_MessageBox *box = UI_MessageBox::Share; box && box->IsOpen())
         box->Close();
+    hud->hideForWinning();
     hud->showDrawGame(true);
     co_await seconds(client.resumeGame ? 0.1 : 3);
     hud->showDrawGame(false);

@@ -319,7 +319,7 @@ void TableHud::fillInfo(Playing &table) {
         wind.setText(word("Position" + std::to_string(player.position)));
         wind.setColor(player.position == 0 ? Color{1, 20 / 255.f, 20 / 255.f, 1} : Color{1, 200 / 255.f, 0, 1});
         infoLabel(seat, "PlayerName").setText(record && seat < static_cast<int>(record->players.size()) ? record->players[static_cast<std::size_t>(seat)].Name : "");
-        infoLabel(seat, "PlayerLevel").setText(seat == 0 && level == 0 ? "" : "Lv." + std::to_string(level));
+        infoLabel(seat, "PlayerLevel").setText(level == 0 ? "" : "Lv." + std::to_string(level)); // a profile of this device has none
         infoLabel(seat, "PlayerScore").setText(std::to_string(player.point));
         infoLabel(seat, "PlayerScoreChange").object().setActive(false);
         shownScore_[static_cast<std::size_t>(seat)] = targetScore_[static_cast<std::size_t>(seat)] = static_cast<float>(player.point);

@@ -204,12 +204,16 @@ void Playing::keys() {
                            static_cast<ButtonBox *>(UI_TutorialBox::Share.get())}) {
         if (!box || !box->IsOpen())
             continue;
+        if (cursor)
+            cursor->setActive(UI_Config::IsTV);
         if (input.horizontalWentDown() != 0)
             box->InputHandle(input.horizontalWentDown() < 0 ? KeyCode::LeftArrow : KeyCode::RightArrow, cursor);
         if (confirmWentDown())
             box->InputHandle(KeyCode::KeypadEnter, cursor);
         return;
     }
+    if (cursor)
+        cursor->setActive(false); // the table has a cursor of its own
     if (hud->cursorShown())
         keysOnButtons();
     else

@@ -1,6 +1,7 @@
 #!/usr/bin/python3
 """What is baked clips nowhere, is about as loud as the others of its kind, and music has no seam where it starts over.
 That every sound the game asks for is there, the tests of foundation/ui see to."""
+import re
 import subprocess
 import sys
 from pathlib import Path
@@ -30,9 +31,12 @@ def faults(path: Path, quietest: float, loudest: float):
     if not quietest < loudness < loudest:
         yield f"is {loudness:.2f} loud, not {quietest} to {loudest}"
     if path.suffix == ".ogg":
-        steps = np.abs(np.diff(sound, axis=0)).max()
-        if np.abs(sound[0] - sound[-1]).max() > steps / 2:
-            yield "jumps where it starts over"
+        notes = subprocess.run(["soxi", "-a", path], capture_output=True, check=True, text=True).stdout
+        start, length = (int(re.search(f"{name}=(\\d+)", notes)[1]) for name in ("LOOPSTART", "LOOPLENGTH"))
+        # What would have come next must be what comes after the jump.
+        difference = sound[start - 1 : start + 1] - sound[start + length - 1 : start + length + 1]
+        if np.abs(difference).max() > 0.002:
+            yield f"jumps where it starts over, by {np.abs(difference).max():.3f}"
         if len(sound) < 60 * 44100:
             yield "is over too soon"
 

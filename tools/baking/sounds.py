@@ -8,6 +8,10 @@ from .step import BakeError, Step, run
 sources = ["tools/sound", "assets/music"]
 MUSIC = Path(__file__).parents[2] / "assets" / "music"
 LOUDNESS = 0.11  # of music
+QUALITY = 3
+TWICE = 65536  # samples of a piece's beginning that follow its end
+
+OWN = Path(__file__).read_text()  # a change here bakes anew, too
 
 
 def save(path: Path, samples) -> None:
@@ -21,36 +25,51 @@ def save(path: Path, samples) -> None:
         file.writeframes((np.clip(samples, -1, 1).T * 32767).astype("<i2").tobytes())
 
 
+def load(path: Path):
+    """Samples, a row for each ear if there are two."""
+    import numpy as np
+
+    with wave.open(str(path), "rb") as file:
+        return np.frombuffer(file.readframes(file.getnframes()), "<i2").reshape(-1, file.getnchannels()).T.squeeze() / 32768
+
+
+def pack_loop(loop, made: Path) -> None:
+    """Packing changes a sound a little, most at its ends: played in a circle it would tick. So the beginning follows
+    once more, and the player jumps between two places that came out alike."""
+    import numpy as np
+
+    loose, length = made.with_suffix(".loose.wav"), loop.shape[1]
+    save(loose, np.concatenate([loop, loop[:, :TWICE]], axis=1))
+    run("sox", loose, "-C", QUALITY, made)
+    run("sox", made, "-b", 16, loose)
+    packed = load(loose)
+    apart = np.abs(packed[:, length:] - packed[:, :TWICE]).sum(0)
+    apart = apart[:-1] + apart[1:]
+    start = 4096 + int(apart[4096:-4096].argmin()) + 1
+    save(loose, np.concatenate([loop, loop[:, :TWICE]], axis=1))
+    run("sox", loose, "-C", QUALITY, "--comment", f"LOOPSTART={start}", "--add-comment", f"LOOPLENGTH={length}", made)
+    loose.unlink()
+
+
 def music_step(score: Path) -> Step:
     from sound import music, tones
 
-    name = f"Sound/{score.stem}.ogg"
-    text = score.read_text()
+    name, text = f"Sound/{score.stem}.ogg", score.read_text()
 
     def make(folder: Path) -> None:
-        loose = folder / name.replace(".ogg", ".loose.wav")
         try:
-            save(loose, tones.even(music.play(text), LOUDNESS))
+            pack_loop(tones.even(music.play(text), LOUDNESS), folder / name)
         except (KeyError, ValueError) as error:
             raise BakeError(f"{score.name}: {error}") from None
-        run("sox", loose, "-C", 3, folder / name)
-        loose.unlink()
 
-    return Step(f"music {score.stem}", [name], text + inspect.getsource(music) + inspect.getsource(tones), make)
+    return Step(f"music {score.stem}", [name], text + inspect.getsource(music) + inspect.getsource(tones) + OWN, make)
 
 
 def effect_step(name: str, make_sound, loudness: float, source: str) -> Step:
     from sound import tones
 
     file = f"Sound/Effect/{name}.wav"
-    return Step(f"sound {name}", [file], f"{name} {loudness} {source}", lambda folder: save(folder / file, tones.even(make_sound(), loudness)))
-
-
-def load(path: Path):
-    import numpy as np
-
-    with wave.open(str(path), "rb") as file:
-        return np.frombuffer(file.readframes(file.getnframes()), "<i2") / 32768
+    return Step(f"sound {name}", [file], f"{name} {loudness} {source} {OWN}", lambda folder: save(folder / file, tones.even(make_sound(), loudness)))
 
 
 def voice_step(file: str, words: str, speaker) -> Step:
@@ -69,7 +88,7 @@ def voice_step(file: str, words: str, speaker) -> Step:
         save(made, tones.even(voices.trimmed(load(made)), voices.LOUDNESS))
         loose.unlink()
 
-    return Step(f"voice {file}", [target], f"{words} {speaker} {inspect.getsource(voices)}", make)
+    return Step(f"voice {file}", [target], f"{words} {speaker} {inspect.getsource(voices)} {OWN}", make)
 
 
 def steps() -> list[Step]:

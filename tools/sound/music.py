@@ -121,7 +121,7 @@ class Stage:
     """Where the players sit: collects their notes for both ears."""
 
     def __init__(self, length: float):
-        self.length = int(length * tones.RATE)
+        self.length = round(length * tones.RATE)
         self.ears = np.zeros((2, self.length + int((REACH + 4) * tones.RATE)))
         self.known = {}
         self.chance = np.random.default_rng(8)
@@ -152,8 +152,8 @@ class Stage:
 def play(text: str) -> np.ndarray:
     head, sections = read(text)
     key = LETTERS[head["key"][0][0]] + 12 * (int(head["key"][0][-1]) + 1) + head["key"][0].count("#") - head["key"][0].count("b")
-    bar = 240 / float(head["tempo"][0])
     lengths = {name: max(map(len, lines.values())) for name, lines in sections.items()}
+    bar = 240 / float(head["tempo"][0])
     stage, start = Stage(bar * sum(lengths[name] for name in head["order"])), 0
     for name in head["order"]:
         chords = notes(sections[name].get("chords", [["1"]]), lengths[name])

@@ -46,13 +46,13 @@ PLAYERS = {
     "xiao": Player(partial(tones.flute, breath=0.09, edge=0.5), 0.2, -0.2),
     "zheng": Player(partial(tones.string, bright=0.8, ring=1.5), 0.28, 0.35, rings=3),
     "pipa": Player(partial(tones.string, bright=1.15, ring=0.7, place=0.09), 0.34, -0.35, rings=1.4),
-    "harp": Player(partial(tones.string, bright=0.4, ring=1.4, place=0.3), 0.2, -0.45, rings=2.6),
-    "bass": Player(partial(tones.string, bright=0.6, ring=0.8, place=0.2), 0.17, 0, -2, rings=1.6, fold=8),
-    "pad": Player(lambda pitch, length, rise: tones.pad(pitch, length + 0.8), 0.08, 0, -1),
-    "bell": Player(lambda pitch, length, rise: tones.bell(pitch, 2.6), 0.09, 0.5, 1),
+    "harp": Player(partial(tones.string, bright=0.4, ring=1.4, place=0.3), 0.18, -0.45, rings=2.6),
+    "bass": Player(partial(tones.string, bright=0.6, ring=0.8, place=0.2), 0.24, 0, -2, rings=1.6, fold=8),
+    "pad": Player(lambda pitch, length, rise: tones.pad(pitch, length + 0.8), 0.14, 0, -1),
+    "bell": Player(lambda pitch, length, rise: tones.bell(pitch, 2.6), 0.13, 0.5, 1),
     "drum": Player(struck(tones.drum), 0.2, -0.1),
-    "wood": Player(struck(lambda: tones.knock(880, 0.14, 60, 0.12)), 0.08, 0.4),
-    "shaker": Player(struck(tones.shaker), 0.03, -0.5),
+    "wood": Player(struck(lambda: tones.knock(880, 0.14, 60, 0.12)), 0.12, 0.4),
+    "shaker": Player(struck(tones.shaker), 0.045, -0.5),
 }
 
 
@@ -164,8 +164,8 @@ def play(text: str) -> np.ndarray:
                 chord = int(next(c for c in reversed(chords) if c.start <= note.start + 1e-6).sign)
                 # The first beat leads, the third follows, the rest is lighter.
                 accent = {0: 1.0, 0.5: 0.93}.get(note.start % 1, 0.84)
-                if note.sign in "abc":
-                    accent *= 0.6  # who accompanies listens to the tune
+                if note.sign in "abc*":
+                    accent *= 0.5  # who accompanies listens to the tune
                 for k, step in enumerate(half_tones(note, chord, PLAYERS[player].fold)):
                     pitch = 440 * 2 ** ((key + step + 12 * PLAYERS[player].octave - 69) / 12)
                     for later, strength in strokes(note, bar):

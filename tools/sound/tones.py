@@ -34,9 +34,11 @@ def string(pitch: float, length: float, rise: float = 0, bright: float = 1.0, ri
     for n in range(1, min(26, int(11000 / pitch)) + 1):
         level = np.sin(np.pi * n * place) / n ** (1.9 - 0.8 * bright)
         stretched = n * np.sqrt(1 + 0.00012 * n * n)
+        last = ring / (1 + 0.16 * n**1.2)
+        heard = slice(int(8 * last * RATE))
         # Two ways to swing, a little apart, make the tone live.
-        decay = np.exp(-t * (1 + 0.16 * n**1.2) / ring)
-        sound += level * decay * (np.sin(stretched * swung) + 0.35 * np.sin(stretched * 1.0011 * swung + n))
+        swing = np.sin(stretched * swung[heard]) + 0.35 * np.sin(stretched * 1.0011 * swung[heard] + n)
+        sound[heard] += level * np.exp(-t[heard] / last) * swing
     nail = np.random.default_rng(int(pitch)).normal(0, 1, len(t)) * np.exp(-t * 420)
     return fade(sound / np.abs(sound).max() + 0.07 * bright * nail, 0.0012, min(0.12, length / 3))
 
@@ -145,13 +147,14 @@ def echoes(size: float, side: int) -> np.ndarray:
 
 def room(sound: np.ndarray, share: float = 0.22, size: float = 0.35, side: int = 0) -> np.ndarray:
     """The sound in a room; longer than before by what rings on."""
-    answer = echoes(size, side)
-    length = len(sound) + len(answer)
-    points = 1 << (length - 1).bit_length()
-    wet = np.fft.irfft(np.fft.rfft(sound, points) * np.fft.rfft(answer, points), points)[:length]
-    wet *= share
-    wet[: len(sound)] += sound
-    return wet
+    answer = share * echoes(size, side)
+    points = 1 << (2 * len(answer)).bit_length()
+    answering = np.fft.rfft(answer, points)
+    whole = np.concatenate([sound, np.zeros(points)])
+    step = points - len(answer)
+    for at in range(0, len(sound), step):
+        whole[at : at + points] += np.fft.irfft(np.fft.rfft(sound[at : at + step], points) * answering, points)
+    return whole[: len(sound) + len(answer)]
 
 
 def even(sound: np.ndarray, loudness: float) -> np.ndarray:

@@ -6,7 +6,7 @@ RECORD_FIELDS(BattlePlayer, PlayerId, Name, Level, IsMe, CurrentPoint, CurrentLe
 RECORD_FIELDS(PlayerAction, gamelog)
 
 std::string BattlePlayer::ToString(bool taiwan) const {
-    std::string line = std::to_string(PlayerId) + "," + StringExtension::ReplaceAny(Name, {",", ";", "$"}, "_") + "," +
+    std::string line = std::to_string(PlayerId) + "," + StringExtension::ReplaceAny(Name, {",", ";", "$", "~"}, "_") + "," +
                        std::to_string(CurrentPoint) + "," + std::to_string(Level);
     for (std::size_t i = 0; taiwan && i < 4; ++i)
         line += "," + std::to_string(pointTaiwan[i]) + "," + std::to_string(timesTaiwan[i]);

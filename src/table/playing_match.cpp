@@ -69,8 +69,14 @@ void Playing::continueGame() {
         return startQuickGame(rule.mj_type);
     const std::shared_ptr<BattleDataInfo> record = battle().Data;
     if (record) {
-        record->gameFinished = record->resultUploaded = false;
+        // The same four sit down again; their tallies begin anew.
+        const std::vector<BattlePlayer> players = record->players;
+        const SingleGameModeType mode = record->singleGameModeType;
         record->Reset();
+        for (const BattlePlayer &player : players)
+            record->players.emplace_back(player.PlayerId, player.Name, player.IsMe, player.Level);
+        record->singleGameModeType = mode;
+        record->gameFinished = record->resultUploaded = false;
     }
     isContinue = true;
     initGame(rule.mj_type, 0, timeMode);

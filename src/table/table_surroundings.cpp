@@ -51,8 +51,13 @@ std::optional<RulesContext::Event> TableSurroundings::event() const {
     return Event{root->event_id, tournament ? tournament->EVT_TourmentTimer : 0};
 }
 
-std::optional<int> TableSurroundings::eventRound(MJ_TYPE) const {
-    return {};
+std::optional<int> TableSurroundings::eventRound(MJ_TYPE variant) const {
+    const DataRoot *root = DataRoot::Share;
+    PlayerData *player = PlayerData::Share;
+    if (!event() || !player)
+        return {};
+    const auto score = player->GetNameTourmentScore(root->event_id, 0, static_cast<int>(variant));
+    return score ? std::optional(score->TourCount * 4 % 16) : std::nullopt;
 }
 
 void TableSurroundings::modeResumed(SingleGameModeType mode) {
@@ -61,6 +66,11 @@ void TableSurroundings::modeResumed(SingleGameModeType mode) {
         root->SingleGameModeType = mode;
     }
     table_.timeMode = isMatch(GameMode::Single, mode, OnlineGameModeType::None);
+    const DataRoot *chosen = DataRoot::Share;
+    const PlayerData *player = PlayerData::Share;
+    if (mode == SingleGameModeType::EventMatch && chosen && player)
+        if (const auto tournament = player->Get_Nametourment_ActiveEvent(chosen->event_id))
+            table_.timeMode = tournament->EVT_NeedTimer == 0;
 }
 
 int TableSurroundings::wallSeed(int idSum) {

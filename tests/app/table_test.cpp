@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <sstream>
 
 namespace {
 
@@ -17,6 +18,19 @@ GameChoice choiceOf(MJ_TYPE variant, const std::string &storage) {
     choice.language = "en-US";
     choice.options.picture = GameOptions::None;
     return choice;
+}
+
+std::string describe(const Playing &table) {
+    const Client &client = table.client;
+    std::ostringstream text;
+    text << "the table waits at turn " << client.turnNumber << " of round " << client.numRound << "; engine at " << table.server.turnNumber << ", silent seats "
+         << table.server.silentSeats() << ", over " << table.server.gameFinish << "; own turn " << client.isTurnPlayer() << ", may discard " << client.readyToDiscard
+         << ", offered " << client.actionAvailable << ", flower " << client.flowerWinChance << ", window " << client.waiting_someone << ", kan " << client.isKaning
+         << ", locked " << table.inputLocked() << ", finger " << table.fingerDrawing << ", choices " << table.chiChoosing << table.ponChoosing << table.kanChoosing
+         << table.reachChoosing << table.cancelOnly << ", hand";
+    for (const Tile &tile : client.player[0].hand)
+        text << ' ' << tile.print() << (tile.isLock ? "!" : "");
+    return text.str();
 }
 
 class Storage {
@@ -46,8 +60,7 @@ TEST_P(EveryVariant, aPersonPlaysAWholeMatch) {
         const int now = table.client.turnNumber * 100 + table.client.numRound * 10 + table.client.gameFinish;
         silent = now == turn ? silent + 1 : 0;
         turn = now;
-        ASSERT_LT(silent, 2'000) << "the table waits at turn " << table.client.turnNumber << ", round " << table.client.numRound << ", engine at "
-                                 << table.server.turnNumber << ", silent seats " << table.server.silentSeats();
+        ASSERT_LT(silent, 2'000) << describe(table);
     }
     EXPECT_TRUE(placings);
 }

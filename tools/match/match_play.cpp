@@ -109,7 +109,7 @@ private:
     void compare() {
         Client &client = table_.client;
         if (!server_.gameStart || server_.gameFinish || !client.caughtUp() || client.turnNumber != server_.turnNumber || client.readyToDraw ||
-            server_.readyToDraw || client.waiting_someone || client.turnNumber == comparedTurn_)
+            server_.readyToDraw || client.waiting_someone != server_.waiting_someone || client.turnNumber == comparedTurn_)
             return;
         const auto differ = [&](const std::string &what) {
             throw MatchError("the mirror shows another " + what + " at turn " + std::to_string(server_.turnNumber));

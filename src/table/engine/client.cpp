@@ -91,7 +91,7 @@ void Client::frame(double seconds) {
     receive();
     if (!isNetworkGame()) {
         // The engine goes on only when the picture has nothing left to catch up with.
-        if (mainBufferList.empty())
+        if (caughtUp())
             server.Update();
         for (std::string &text : server.boardcastBufferList)
             mainBufferList.push_back(std::move(text));
@@ -125,22 +125,49 @@ void Client::receive() {
 
 void Client::feed() {
     // Own-turn actions of the first turn count only once the engine has heard READY.
-    if (!mainBufferList.empty() || !gameStart || !show_.initHandFinish())
+    if (!caughtUp() || !gameStart || !show_.initHandFinish())
         return;
     if (resumeBufferList.empty()) {
         feedOver(networkHeader::RESUMEEND);
         return;
     }
     const std::string next = std::move(resumeBufferList.front());
+    declineUntakenFlowerWin(Message::read(next));
     resumeBufferList.pop_front();
     send(next);
+    if (server.refusedFed) {
+        refuseRecord();
+        return;
+    }
     mainBufferList.push_back(next);
+}
+
+// As the engine does: a declined flower win is not in the log.
+void Client::declineUntakenFlowerWin(const Message &next) {
+    const bool takes = next.kind == networkHeader::SELF_ACTION && next.number(0) == static_cast<int>(ACTION::AGARI) && next.number(1) == kFlowerOfOwn;
+    if (!flowerWinChance || waiting_someone || takes)
+        return;
+    flowerWinChance = false;
+    tp().initFlowerWinChecked = true;
+    if (turnNumber > 1)
+        drawFromBack = readyToDraw = true;
+    else
+        action_performed = true;
 }
 
 void Client::feedOver(networkHeader end) {
     resumeGame = logReady = false;
     show_.feedEnded();
     send(end);
+    if (waiting_someone && isKaning && !isTurnPlayer() && !actionAvailable)
+        sendAction(ACTION::CANCEL, kDeclinesRobbing);
+}
+
+void Client::refuseRecord() {
+    resumeBufferList.clear();
+    resumeGame = logReady = false;
+    show_.feedEnded();
+    show_.resumeRefused();
 }
 
 void Client::after(double seconds, std::function<void()> action) {
@@ -165,6 +192,7 @@ void Client::stepDelays(double seconds) {
 // --- Claims.
 
 void Client::resolveClaims() {
+    actionAvailable = 0;
     waiting_someone = false;
     discard_player = turn_player;
     ACTION result = ACTION::CANCEL;
@@ -289,6 +317,9 @@ Client::Outcome Client::applyClaims(const Message &message) {
         const ClaimAnswer answer = ClaimAnswer::read(message.fields[static_cast<std::size_t>(position)]);
         at(position).action = answer.action;
         at(position).actionExt = answer.extension;
+        const int kind = current_discard.type();
+        if (resumeGame && position == current_player && position != turn_player && answer.action == ACTION::CANCEL && answer.extension == 0 && kind >= 0 && kind < 34)
+            cp().setSameRound(kind, turn_player);
     }
     return Outcome::Applied;
 }
@@ -360,7 +391,7 @@ void Client::applyKan(int kind) {
         else if (!resumeGame)
             sendAction(ACTION::CANCEL, kDeclinesRobbing);
     }
-    actionAvailableDelay = actionAvailable;
+    DelayActionPerformed(ACTION::CANCEL);
 }
 
 void Client::applyWinPatterns(std::string_view body) {
@@ -401,9 +432,7 @@ void Client::rebuild(std::string_view content, bool replay) {
     const RecordText record = RecordText::read(std::string(content));
     if (!record.fault.empty() || record.wall.empty()) {
         Debug::LogWarning("No resume content !!!");
-        resumeGame = logReady = false;
-        show_.feedEnded();
-        show_.resumeRefused();
+        refuseRecord();
         return;
     }
     initGame(record.mjType, 0, false);
@@ -414,7 +443,8 @@ void Client::rebuild(std::string_view content, bool replay) {
     renew();
     for (std::size_t i = 0; i < 4; ++i)
         record.players[i].putInto(player[i]);
-    player[0].playerTimer = record.playerTimer < 0 ? Player::PLAYER_TIME : record.playerTimer;
+    if (record.playerTimer >= 0)
+        player[0].playerTimer = record.playerTimer;
     deck.importByte(record.wall);
     deckReady = true;
     resumeBufferList.assign(record.log.begin(), record.log.end());

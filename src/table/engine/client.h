@@ -79,7 +79,7 @@ public:
     bool isTurnPlayer() const { return turn_player == current_player; }
     Player &cp() { return player[0]; }
     // Nothing is left to apply: the engine may go on.
-    bool caughtUp() const { return mainBufferList.empty() && !deckReady; }
+    bool caughtUp() const { return mainBufferList.empty() && !deckReady && !readyToDraw && tileDiscard == -1; }
     // The table of another machine that a lobby names.
     std::function<void(std::string address, int port)> tableAssigned;
 
@@ -91,6 +91,8 @@ private:
     void beginFeed(networkHeader kind);
     void receive();
     void feed();
+    void refuseRecord();
+    void declineUntakenFlowerWin(const Message &next);
     void feedOver(networkHeader end);
     void stepDelays(double seconds);
     void resolveClaims();

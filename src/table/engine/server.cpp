@@ -29,6 +29,15 @@ int Server::GetSeed(bool) {
 }
 
 void Server::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
+    resuming = resumeEnd = false;
+    setUpMatch(mj_type, fan, isContinue);
+    std::shared_ptr<BattleDataInfo> &record = context().battle().Data;
+    if (!record || record->players.empty())
+        record = freshRecord(mj_type);
+    renew(false);
+}
+
+void Server::setUpMatch(MJ_TYPE mj_type, int fan, bool isContinue) {
     numReady = 0;
     if (!isContinue || numRound >= 16)
         numRound = context().eventRound(mj_type).value_or(0);
@@ -36,11 +45,6 @@ void Server::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
     initSeats(mj_type, fan);
     startDealer = context().tutorial() ? 0 : preset ? presetStartDealer : context().random().range(0, 4);
     startDealer = context().firstDealer().value_or(startDealer);
-    if (resuming)
-        return;
-    if (!context().battle().Data)
-        context().battle().Data = freshRecord(mj_type);
-    renew(false);
 }
 
 std::shared_ptr<BattleDataInfo> Server::freshRecord(MJ_TYPE mj_type) const {
@@ -158,13 +162,13 @@ std::string Server::answered(std::string_view request) {
     case networkHeader::DECK:
         return messageText(networkHeader::DECK, deck.export_());
     case networkHeader::DISCARD:
-        requestDiscard(message, request);
+        refusedFed = !requestDiscard(message, request) && isFed();
         return {};
     case networkHeader::ACTION:
-        message.fields.size() == 5 ? requestClaimResult(message) : requestClaim(message);
+        message.fields.size() == 5 ? void(refusedFed = !requestClaimResult(message) && isFed()) : requestClaim(message);
         return {};
     case networkHeader::SELF_ACTION:
-        requestSelfAction(message);
+        refusedFed = !requestSelfAction(message) && isFed();
         return {};
     case networkHeader::TABLE_STATUS:
         return ::message(networkHeader::TABLE_STATUS, numRound, numDealer, (startDealer + 3 * numReady) % 4) + "#";

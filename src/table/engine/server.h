@@ -43,6 +43,7 @@ public:
     PairLedger playerPointTaiwan{}, playerTimesTaiwan{};
 
     bool resuming = false, resumeEnd = false; // a record is fed; the feed has ended
+    bool refusedFed = false; // the last message of a fed record does not fit its hand
     bool isStandingStill() const; // nothing will change without an answer from outside
     std::string silentSeats() const;
 
@@ -51,6 +52,7 @@ public:
 
 private:
     // --- The deal.
+    void setUpMatch(MJ_TYPE mj_type, int fan, bool isContinue);
     void AiAgariSetting();
     void deckPreset();
     void recordDeal();
@@ -72,17 +74,19 @@ private:
     void declineUntakenFlowerWin(const Message &message);
     bool selfActionPerform(ACTION action, int extension);
     bool performKan(int kind);
-    void askToRob(int kind, bool concealed);
+    void askToRob(int kind);
+    void answerKan(Player &seat);
+    bool isFed() const { return resuming && !resumeEnd; }
     void discardOfComputer(int index);
     int flowerDebtor() const;
     std::string selfActionText(ACTION action, int extension) const;
 
     // --- Requests.
     std::string answered(std::string_view request);
-    void requestDiscard(const Message &message, std::string_view text);
+    bool requestDiscard(const Message &message, std::string_view text);
     void requestClaim(const Message &message);
-    void requestClaimResult(const Message &message);
-    void requestSelfAction(const Message &message);
+    bool requestClaimResult(const Message &message);
+    bool requestSelfAction(const Message &message);
     void requestNextGame();
     void requestReady();
     std::string winPatterns() const;

@@ -57,7 +57,7 @@ std::string Server::resumeGame(const std::string &content) {
     resuming = true;
     resumeEnd = false;
     const std::shared_ptr<BattleDataInfo> kept = context().battle().Data;
-    initGame(record.mjType, 0, false);
+    setUpMatch(record.mjType, 0, false);
     numRound = record.numRound;
     numDealer = record.numDealer;
     startDealer = record.startDealer;
@@ -82,6 +82,8 @@ std::string Server::resumeGame(const std::string &content) {
     } else {
         deck.importByte(record.wall);
         renew(false);
+        for (std::size_t i = 0; i < 4; ++i)
+            record.players[i].putInto(player[i]); // they hold what the deal's flowers paid
     }
     for (std::size_t i = 0; i < 4; ++i) {
         if (record.willAgari)
@@ -90,7 +92,8 @@ std::string Server::resumeGame(const std::string &content) {
             player[i].aiStunThreshold = (*record.stunThreshold)[i];
         player[i].aiCheckStun();
     }
-    player[0].playerTimer = record.playerTimer < 0 ? Player::PLAYER_TIME : record.playerTimer;
+    if (record.playerTimer >= 0)
+        player[0].playerTimer = record.playerTimer;
     return text;
 }
 
@@ -100,13 +103,13 @@ void Server::resumeEnded(bool wholeRecord) {
     if (gameFinish)
         return;
     if (waiting_someone) {
-        if (isKaning)
-            return; // who may rob the kan or take the flower was asked when the window opened
-        tp().action = ACTION::CANCEL;
-        tp().actionExt = 0;
+        if (!isKaning) {
+            tp().action = ACTION::CANCEL;
+            tp().actionExt = 0;
+        }
         for (Player &seat : player)
-            if (seat.isCPU && &seat != &tp())
-                answerDiscard(seat);
+            if (seat.isCPU && &seat != &tp() && seat.action == ACTION::UNKNOWN)
+                isFlowerWindow() ? flowerChance(seat) : isKaning ? answerKan(seat) : answerDiscard(seat);
     } else if (wholeRecord && gameStart && tp().isCPU) {
         if (flowerWinChance)
             flowerChance(tp());

@@ -96,7 +96,7 @@ void Server::resolveClaims() {
     ++turnNumber;
     if (won)
         endGame(true);
-    else if (result != ACTION::CANCEL && tp().isCPU && !resuming)
+    else if (result != ACTION::CANCEL && tp().isCPU && !isFed())
         AIThinkNow = true;
 }
 
@@ -169,20 +169,23 @@ void Server::requestClaim(const Message &message) {
         seat.setSameRound(kind, turn_player);
 }
 
-void Server::requestClaimResult(const Message &message) {
+bool Server::requestClaimResult(const Message &message) {
     if (message.number(4) != turnNumber || !waiting_someone)
-        return;
+        return false;
+    bool hold = true;
     const int kind = current_discard.type();
     for (int position = 0; position < 4; ++position) {
         const ClaimAnswer answer = ClaimAnswer::read(message.fields[static_cast<std::size_t>(position)]);
         Player &seat = at(position);
         seat.action = answer.action;
         seat.actionExt = answer.extension;
+        hold &= answerHolds(seat);
         // A pass counts as it did when the game was played.
-        const bool passes = answer.action != ACTION::AGARI && answer.extension != kDeclinesRobbing;
+        const bool passes = answer.action != ACTION::AGARI && answer.extension != kDeclinesRobbing && !(isKaning && seat.isCPU);
         if (position != turn_player && passes && kind >= 0 && kind < 34)
             seat.setSameRound(kind, turn_player);
     }
+    return hold;
 }
 
 // --- Draws.
@@ -194,7 +197,7 @@ void Server::stepDraw() {
         goesOn = drawTile();
     else if (tp().flowerChance(true))
         flowerChance(tp());
-    if (tp().isCPU && goesOn && !flowerWinChance && !resuming && !gameFinish)
+    if (tp().isCPU && goesOn && !flowerWinChance && !isFed() && !gameFinish)
         AIThinkNow = true;
 }
 
@@ -258,7 +261,7 @@ bool Server::drawnFlower() {
 
 void Server::flowerChance(Player &seat) {
     flowerWinChance = true;
-    if (!seat.isCPU || resuming)
+    if (!seat.isCPU || isFed())
         return; // a human decides through the client, a fed record by its next message
     seat.action = ACTION::AGARI;
     seat.actionExt = seat.position == turn_player ? kFlowerOfOwn : kFlowerOfAnother;
@@ -319,10 +322,12 @@ bool Server::discardTile(int x) {
     return true;
 }
 
-void Server::requestDiscard(const Message &message, std::string_view text) {
+bool Server::requestDiscard(const Message &message, std::string_view text) {
     declineUntakenFlowerWin(message);
-    if (message.fields.size() == 2 && message.number(1) == turnNumber && gameStart && discardTile(message.number(0)))
-        sendAll(std::string(text));
+    if (message.fields.size() != 2 || message.number(1) != turnNumber || !gameStart || !discardTile(message.number(0)))
+        return false;
+    sendAll(std::string(text));
+    return true;
 }
 
 void Server::discardOfComputer(int index) {
@@ -379,7 +384,7 @@ bool Server::selfActionPerform(ACTION action, int extension) {
             if (turnNumber > 1) {
                 drawFromBack = true;
                 const bool goesOn = drawTile();
-                if (seat.isCPU && goesOn && !flowerWinChance && !resuming && !gameFinish)
+                if (seat.isCPU && goesOn && !flowerWinChance && !isFed() && !gameFinish)
                     AIThinkNow = true;
             }
         }
@@ -426,11 +431,11 @@ bool Server::performKan(int kind) {
     if (!declareKan(tp(), kind, concealed))
         return false;
     AIThinkNow = false;
-    askToRob(kind, concealed);
+    askToRob(kind);
     return true;
 }
 
-void Server::askToRob(int kind, bool concealed) {
+void Server::askToRob(int kind) {
     for (Player &seat : player)
         if (&seat != &tp())
             seat.action = ACTION::UNKNOWN;
@@ -446,14 +451,20 @@ void Server::askToRob(int kind, bool concealed) {
             bits = kWinBit;
             seat.update_max_win_hand();
         }
-        if (!seat.isCPU || (resuming && !resumeEnd))
-            continue;
-        letDecide(seat);
-        const bool mayRob = !concealed || (rule().thirteenRobHidden && seat.max_win_hand.check(kThirteenOrphans));
-        if (seat.action != ACTION::AGARI || !bits || !mayRob) {
-            seat.action = ACTION::CANCEL;
-            seat.actionExt = 0;
-        }
+        if (seat.isCPU && !isFed())
+            answerKan(seat);
+    }
+}
+
+// A computer seat answers the open window of a kan.
+void Server::answerKan(Player &seat) {
+    const int kind = current_discard.type();
+    const bool concealed = std::any_of(tp().shown.begin(), tp().shown.end(), [=](const Set &meld) { return meld.type == Meld::Kan && !meld.show && meld.start.type() == kind; });
+    letDecide(seat);
+    const bool mayRob = !concealed || (rule().thirteenRobHidden && seat.max_win_hand.check(kThirteenOrphans));
+    if (seat.action != ACTION::AGARI || !seat.waiting_list[static_cast<std::size_t>(kind)] || !mayRob) {
+        seat.action = ACTION::CANCEL;
+        seat.actionExt = 0;
     }
 }
 
@@ -465,21 +476,21 @@ void Server::declineUntakenFlowerWin(const Message &message) {
         selfActionPerform(ACTION::CANCEL, 0);
 }
 
-void Server::requestSelfAction(const Message &message) {
+bool Server::requestSelfAction(const Message &message) {
     declineUntakenFlowerWin(message);
     const auto action = static_cast<ACTION>(message.number(0));
     const int extension = message.number(1);
     if (message.fields.size() != 3 || message.number(2) != turnNumber || !gameStart)
-        return;
+        return false;
     if (action == ACTION::AGARI && !(extension == kFlowerOfOwn && flowerWinChance)) {
         if (!tp().canTsumo())
-            return;
+            return false;
         const auto win = [this] { selfActionPerform(ACTION::AGARI, 0); };
         if (!context().showReplayGesture(win))
             win();
-        return;
+        return true;
     }
     if (action == ACTION::REACH && turnNumber == 1)
         readyToDraw = false;
-    selfActionPerform(action, extension);
+    return selfActionPerform(action, extension);
 }

@@ -10,6 +10,9 @@ constexpr int kKanBit = 4, kWinBit = 8, kReachBit = 16;
 
 void TableSteps::dealShown() {
     client_.replaceFlower(true);
+    if (client_.resumeGame)
+        for (Player &seat : client_.player)
+            seat.taiwan_paying = 0; // the record's points hold it
     for (Player &seat : client_.player) {
         seat.canReach();
         Player::sort(seat.hand);

@@ -9,6 +9,8 @@
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
 
+#include <algorithm>
+
 using AltDebug::Debug;
 
 namespace {
@@ -34,6 +36,12 @@ std::string fault(const BattleDataInfo &record) {
     const GameRecord &hand = record.lastGame;
     if (hand.numRound < 0 || hand.numRound > 16 || hand.numDealer < 0 || hand.startDealer < 0 || hand.startDealer > 3)
         return "an impossible hand";
+    std::vector<std::uint8_t> wall = hand.ordering;
+    std::sort(wall.begin(), wall.end());
+    const bool flowers = record.mjType == MJ_TYPE::CANTON || record.mjType == MJ_TYPE::TAIWAN || record.mjType == MJ_TYPE::TW16;
+    for (std::size_t i = 0; i < wall.size(); ++i)
+        if (wall[i] != i || wall.size() != (flowers ? 144u : 136u))
+            return "an impossible wall";
     return {};
 }
 
@@ -103,11 +111,15 @@ void BattleData::Init(bool isBugReport, bool LoadBackup) {
 }
 
 bool BattleData::Save() const {
-    return Data && Files::current().write(FilePath(), write(*Data));
+    const std::string path = FilePath();
+    Debug::Log("BattleData FilePath: ", path);
+    return Data && Files::current().write(path, write(*Data));
 }
 
 bool BattleData::Save_BackupData() const {
-    return Data && Files::current().write(BackFilePath(), write(*Data));
+    const std::string path = BackFilePath();
+    Debug::Log("BattleData BackUPFilePath: ", path);
+    return Data && Files::current().write(path, write(*Data));
 }
 
 void BattleData::Reset() {

@@ -72,6 +72,8 @@ std::string BattleDataInfo::ToString() const {
 }
 
 std::string BattleDataInfo::ToNetString_BattleFinish() const {
+    if (players.empty())
+        return {};
     const std::string mode = gameMode == ::GameMode::Online   ? number(onlineGameModeType)
                              : gameMode == ::GameMode::Single ? number(singleGameModeType)
                                                               : std::string();

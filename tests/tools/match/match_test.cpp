@@ -92,8 +92,8 @@ std::shared_ptr<BattleDataInfo> freshRecord(MJ_TYPE variant) {
 }
 
 TEST_P(EveryVariant, aHandCutAnywhereGoesOnTheSame) {
-    for (const int seed : {3, 4})
-        for (std::size_t cut = 1;; cut += 5) {
+    for (const int seed : {3, 4, 19})
+        for (std::size_t cut = 1;; cut += 3) {
             Rule rule(GetParam()), ruleAgain(GetParam());
             BattleData battle, battleAgain;
             TableContext mirror, mirrorAgain;

@@ -30,7 +30,8 @@ def win(level: int):
     bells = [(top + 0.12 * k, 0.3, bell(SCALE[pitch], 1.6)) for k, pitch in enumerate((5, 7, 8, 10)[: 2 + level])]
     drums = [(top, 0.9, drum(0.9, 82))] + [(top + 0.16 * k, 0.4 + 0.08 * k, drum(0.5, 96)) for k in range(1, 1 + 3 * level)]
     gongs = [(top, 0.35 * level, gong(196, 1.4 + level))] if level else []
-    flutes = [(top + at, 0.4, flute(SCALE[pitch], length)) for at, pitch, length in ((0.2, 3, 0.16), (0.36, 4, 0.16), (0.52, 5, 0.3), (0.82, 7, 1.1))] if level == 2 else []
+    tune = ((0.2, 3, 0.16), (0.36, 4, 0.16), (0.52, 5, 0.3), (0.82, 7, 1.1)) if level == 2 else ()
+    flutes = [(top + at, 0.4, flute(SCALE[pitch], length)) for at, pitch, length in tune]
     return tones.room(mix(top + 1.5 + 0.7 * level, *run(0, count, 0.055), *chord, *bells, *drums, *gongs, *flutes), 0.3, 0.6)
 
 
@@ -46,10 +47,16 @@ def coins():
     return mix(0.62, *falling)
 
 
+def clatter():
+    """Tiles that fall over one after another."""
+    falls = ((0, 0.8, 1), (0.03, 0.6, 1.1), (0.055, 0.9, 0.94), (0.1, 0.5, 1.06), (0.16, 0.35, 0.98))
+    return mix(0.34, *((at, level, tile(0.1, level, size)) for at, level, size in falls))
+
+
 EFFECTS = {  # name: (sound, loudness)
     "win1": (lambda: win(0), 0.17), "win2": (lambda: win(1), 0.19), "win3": (lambda: win(2), 0.21),
     "tsumo1": (lambda: tsumo(0), 0.13), "tsumo2": (lambda: tsumo(1), 0.14), "tsumo3": (lambda: tsumo(2), 0.15),
-    "tile_open": (lambda: mix(0.34, *((at, level, tile(0.1, level, size)) for at, level, size in ((0, 0.8, 1), (0.03, 0.6, 1.1), (0.055, 0.9, 0.94), (0.1, 0.5, 1.06), (0.16, 0.35, 0.98)))), 0.12),
+    "tile_open": (clatter, 0.12),
     "tile_draw": (lambda: mix(0.2, (0, 0.08, sweep(900, 1500, 0.1)), (0.07, 0.7, tile(0.12, 0.7, 0.95))), 0.08),
     "tile_select": (lambda: tile(0.08, 0.7, 1.15), 0.08),
     "tile_hit": (lambda: mix(0.32, (0, 1, tile(0.14)), (0.001, 0.13, table()), (0.052, 0.16, tile(0.1, 1, 1.04))), 0.17),

@@ -14,7 +14,7 @@ starts over. ^3 comes from below, 3~ is struck again and again. Every piece is a
 heard at its start.
 """
 import re
-from dataclasses import dataclass
+from dataclasses import dataclass, replace
 from functools import partial
 
 import numpy as np
@@ -24,7 +24,7 @@ from . import tones
 MAJOR = (0, 2, 4, 5, 7, 9, 11)
 LETTERS = {"C": 0, "D": 2, "E": 4, "F": 5, "G": 7, "A": 9, "B": 11}
 NOTE = re.compile(r"(\^?)([1-7abc*x0-])([',]*)(~?)")
-REACH = 4.0  # seconds that the longest sound rings on
+REACH = 8  # seconds that a last note may ring on
 
 
 @dataclass
@@ -122,7 +122,7 @@ class Stage:
 
     def __init__(self, length: float):
         self.length = round(length * tones.RATE)
-        self.ears = np.zeros((2, self.length + int((REACH + 4) * tones.RATE)))
+        self.ears = np.zeros((2, self.length + REACH * tones.RATE))
         self.known = {}
         self.chance = np.random.default_rng(8)
 
@@ -149,26 +149,43 @@ class Stage:
         return whole
 
 
+def harmony(note: Note, chords: list[Note]):
+    """The chord below a note. A held chord moves with the harmony, any other note stays as it was struck."""
+    end = note.start + note.length
+    below = [chord for chord in chords if chord.start < end - 1e-6 and chord.start + chord.length > note.start + 1e-6]
+    for chord in below if note.sign == "*" else below[:1]:
+        start = max(note.start, chord.start)
+        length = min(end, chord.start + chord.length) - start if note.sign == "*" else note.length
+        yield replace(note, start=start, length=length), int(chord.sign)
+
+
+def accent(note: Note) -> float:
+    """The first beat leads, the third follows, the rest is lighter; who accompanies listens to the tune."""
+    return {0: 1.0, 0.5: 0.93}.get(note.start % 1, 0.84) * (0.5 if note.sign in "abc*" else 1)
+
+
+def play_note(stage: Stage, name: str, note: Note, chord: int, key: int, bar: float, section: float):
+    player = PLAYERS[name]
+    for k, step in enumerate(half_tones(note, chord, player.fold)):
+        pitch = 440 * 2 ** ((key + step + 12 * player.octave - 69) / 12)
+        for later, strength in strokes(note, bar):
+            at = (section + note.start + later) * bar + 0.03 * k
+            stage.play(name, at, pitch, note.length * bar, note.rise, strength * accent(note))
+
+
 def play(text: str) -> np.ndarray:
     head, sections = read(text)
-    key = LETTERS[head["key"][0][0]] + 12 * (int(head["key"][0][-1]) + 1) + head["key"][0].count("#") - head["key"][0].count("b")
+    tonic = head["key"][0]
+    key = LETTERS[tonic[0]] + 12 * (int(tonic[-1]) + 1) + tonic.count("#") - tonic.count("b")
     lengths = {name: max(map(len, lines.values())) for name, lines in sections.items()}
     bar = 240 / float(head["tempo"][0])
     stage, start = Stage(bar * sum(lengths[name] for name in head["order"])), 0
     for name in head["order"]:
-        chords = notes(sections[name].get("chords", [["1"]]), lengths[name])
-        for player, bars in sections[name].items():
-            if player == "chords":
-                continue
-            for note in notes(bars, lengths[name]):
-                chord = int(next(c for c in reversed(chords) if c.start <= note.start + 1e-6).sign)
-                # The first beat leads, the third follows, the rest is lighter.
-                accent = {0: 1.0, 0.5: 0.93}.get(note.start % 1, 0.84)
-                if note.sign in "abc*":
-                    accent *= 0.5  # who accompanies listens to the tune
-                for k, step in enumerate(half_tones(note, chord, PLAYERS[player].fold)):
-                    pitch = 440 * 2 ** ((key + step + 12 * PLAYERS[player].octave - 69) / 12)
-                    for later, strength in strokes(note, bar):
-                        stage.play(player, (start + note.start + later) * bar + 0.03 * k, pitch, note.length * bar, note.rise, accent * strength)
+        lines = dict(sections[name])
+        chords = notes(lines.pop("chords"), lengths[name])
+        for player, bars in lines.items():
+            for written in notes(bars, lengths[name]):
+                for note, chord in harmony(written, chords):
+                    play_note(stage, player, note, chord, key, bar, start)
         start += lengths[name]
     return stage.loop()

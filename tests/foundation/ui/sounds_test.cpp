@@ -1,6 +1,7 @@
 // The table's sounds, the general sound service, and that whatever they ask for is there.
 #include "base/log.h"
 #include "engine/platform/resources.h"
+#include "engine/scene/scenes.h"
 #include "foundation/ui/audio_manager.h"
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/user_setting.h"
@@ -78,13 +79,22 @@ TEST_F(SoundsTest, TheTableIsSilentWhileEffectsAreOffOrAGameIsFedBack) {
 }
 
 TEST_F(SoundsTest, TheServiceKeepsOneInstanceAndOneEar) {
+    Scenes &scenes = world_.addSystem<Scenes>(world_, [](const std::string &path) -> std::optional<std::string> {
+        return path == "scenes/Hearing.xml" ? "<scene><object name='Ear' class='SoundListener'/></scene>" : "<scene/>";
+    });
     AudioManager &first = SceneObject::create("first").add<AudioManager>();
     AudioManager &second = SceneObject::create("second").add<AudioManager>();
     EXPECT_EQ(AudioManager::Share, &first);
     EXPECT_FALSE(second.object().alive());
     EXPECT_EQ(first.name(), "AudioManager");
     EXPECT_EQ(first.object().childCount(), 8u);
-    EXPECT_EQ(world_.findAll<SoundListener>().size(), 1u);
+    EXPECT_NE(first.component<SoundListener>(), nullptr);
+    for (const bool hasOwn : {true, false}) { // a scene's own ear goes first
+        scenes.load(hasOwn ? "Hearing" : "Deaf");
+        frames(3);
+        EXPECT_EQ(world_.findAll<SoundListener>().size(), 1u);
+        EXPECT_EQ(first.component<SoundListener>() == nullptr, hasOwn);
+    }
 }
 
 TEST_F(SoundsTest, MusicFadesAndEffectsTakeTurns) {

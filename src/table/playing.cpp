@@ -214,6 +214,11 @@ void Playing::keys() {
     }
     if (cursor)
         cursor->setActive(false); // the table has a cursor of its own
+    if (winning->PlacingPanel->object().active()) {
+        if (confirmWentDown())
+            winning->PlacingPanel->InputHandle(KeyCode::KeypadEnter);
+        return;
+    }
     if (hud->cursorShown())
         keysOnButtons();
     else

@@ -18,7 +18,7 @@
 #include <algorithm>
 
 SCENE_FIELDS(WinningScene, WinningPanel, PlacingPanel, WinPatternGrid, WinTopText, TotalFan, TotalScore, SnapShot, WinEffect, TouchEffect, Confetti)
-SCENE_FIELDS(WinningScene, PlacingRow, WinnerTiles)
+SCENE_FIELDS(WinningScene, WinnerTiles)
 
 namespace {
 
@@ -399,30 +399,13 @@ Task WinningScene::playScoring() {
         services.ShowNewInterstitialAd(done);
 }
 
-// The placings of the match; the next one begins with a press.
+// The placings of the match; its button begins the next one.
 void WinningScene::showPlacings() {
-    Playing &table = *table_;
     leaveScene();
-    playBGM(BGMenum::Result);
-    std::array<int, 4> seats{0, 1, 2, 3};
-    const auto place = [&](int seat) {
-        const int leading = table.client.player[static_cast<std::size_t>(seat)].leading;
-        return leading < 1 ? 5 : leading;
+    PlacingPanel->next = [this] {
+        PlacingPanel->Close();
+        PlacingPanel->object().setActive(false);
+        table_->continueGame();
     };
-    std::ranges::stable_sort(seats, {}, place);
-    const BattleDataInfo *record = table.battle().Data.get();
-    for (std::size_t row = 0; row < 4; ++row) {
-        const auto seat = static_cast<std::size_t>(seats[row]);
-        SceneObject &line = *PlacingRow[row];
-        line.component<Sprite>()->setSpriteName(seat == 0 ? "row_own" : "row");
-        line.child("Name")->component<Label>()->setText(record && seat < record->players.size() ? record->players[seat].Name : "");
-        line.child("Score")->component<Label>()->setText(std::to_string(table.client.player[seat].point));
-    }
-    PlacingPanel->object().setActive(true);
-    start([](WinningScene *self) -> Task {
-        co_await seconds(1);
-        co_await until([self] { return self->table_->autoPlay || self->table_->goNext(); });
-        self->PlacingPanel->object().setActive(false);
-        self->table_->continueGame();
-    }(this));
+    PlacingPanel->Open();
 }

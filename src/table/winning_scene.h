@@ -10,6 +10,7 @@
 #include "engine/widgets/particles.h"
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/user_setting.h"
+#include "table/scene_parts.h"
 
 #include <array>
 
@@ -17,13 +18,13 @@ class Playing;
 
 class WinningScene : public Component {
 public:
-    Ref<Panel> WinningPanel, PlacingPanel;
+    Ref<Panel> WinningPanel;
+    Ref<UI_GameResult> PlacingPanel;
     Ref<Grid> WinPatternGrid;
     Ref<Label> WinTopText, TotalFan, TotalScore;
     Ref<TextureWidget> SnapShot, WinnerTiles;
     std::array<Ref<Particles>, 3> WinEffect;
     Ref<Particles> TouchEffect, Confetti;
-    std::array<Ref<SceneObject>, 4> PlacingRow;
 
     void setUp(Playing &table);
     void clear(); // for the next hand

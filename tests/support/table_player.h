@@ -42,7 +42,9 @@ private:
         for (ButtonBox *box : {static_cast<ButtonBox *>(UI_MessageBox::Share.get()), static_cast<ButtonBox *>(UI_MessageBox_Big::Share.get())})
             if (box && box->IsOpen())
                 return centreOf(box->No_btn->active() ? *box->No_btn : *box->Yes_btn);
-        if (table.winningSceneReady || table.scoringReady || table.scoringFinished || table.winning->isWinningPanelenable() || table.winning->PlacingPanel->object().active())
+        if (table.winning->PlacingPanel->object().active())
+            return centreOf(table.winning->PlacingPanel->button->object());
+        if (table.winningSceneReady || table.scoringReady || table.scoringFinished || table.winning->isWinningPanelenable())
             return game_.loop().widgets->toPixels({0, 520});
         if (table.fingerDrawing)
             return game_.loop().widgets->toPixels({0, -200});

@@ -1,0 +1,142 @@
+// Small parts that the table's scene and its neighbours put on their objects: fitting to the screen, order of drawing, the
+// result of a match, the start by keyboard.
+#pragma once
+
+#include "engine/scene/share.h"
+#include "engine/stage/camera.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/panel.h"
+#include "engine/widgets/particles.h"
+#include "engine/widgets/sprite.h"
+#include "foundation/ui/ui_control.h"
+#include "rules/battle_player.h"
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+// Enlarges its object on very wide screens.
+class fixedCamrea : public Component {
+public:
+    int Width = 1920, Height = 1080;
+    float field_of_view = 102.5f;
+    Vec3 org{1};
+    float old_scale = 0;
+
+    void onStart() override;
+    void onFixedStep() override;
+    void FixCameraPixelRect();
+    void HardCode(); // cuts its camera's picture to 16:9
+
+private:
+    int current_width = 0, current_height = 0;
+};
+
+// Stretches the sprite on its object to the screen's shape.
+class SpriteController : public Component {
+public:
+    float init_w = 1900, init_h = 1080;
+    void onStart() override;
+    void onFrame() override;
+
+private:
+    Ref<Sprite> sprite_;
+};
+
+// Where a flat widget stands in the world, from edge to edge.
+class SpanInfo2D : public Component {
+public:
+    enum class Mode { None, Disable, Collider_Mode, Panel_Mode, Label_Mode, Sprite_Mode };
+    Mode CurrentMode = Mode::None;
+    float x_Min = 0, x_Max = 0, x_Center = 0, x_Radius = 0, y_Min = 0, y_Max = 0, y_Center = 0, y_Radius = 0;
+    void onFrame() override;
+};
+
+// Holds its object at a share of the screen's width or height, as one of the scene's cameras sees it.
+class RelativeScreenPosition : public Component {
+public:
+    enum class UIDirection { Horizontal, Vertical };
+    Ref<Camera> Cam;
+    UIDirection Direction = UIDirection::Horizontal;
+    float X = 0, Y = 0;
+    Vec3 CurrentScreenPoint{0};
+    void Init() { SyncPosition(); }
+    void SyncPosition();
+    void onFrame() override { SyncPosition(); }
+};
+
+// Lifts what is on its object out of its panel's order.
+class Render_Extension : public Component {
+public:
+    int SortingLayerID() const { return mSortingLayerID; }
+    void setSortingLayerID(int id);
+    int SortingOrder() const { return mSortingOrder; }
+    void setSortingOrder(int order);
+    virtual void OnChaged() {}
+
+protected:
+    int mSortingLayerID = 0, mSortingOrder = 0;
+};
+class Sprite_Render : public Render_Extension {
+public:
+    void onStart() override { OnChaged(); }
+    void OnChaged() override;
+};
+class ParticleSystem_Render : public Render_Extension {
+public:
+    void onStart() override { OnChaged(); }
+    void OnChaged() override;
+};
+
+// The placings of a match. Its button goes on to what comes next.
+class UI_GameResult : public UI_Control {
+public:
+    std::array<Ref<Label>, 4> ply_name_label, ply_score_label;
+    Ref<Sprite> player_background; // stands behind the player's own row
+    Ref<Button> button;
+    std::function<void()> next;
+
+    void onCreate() override;
+    Task Show() override;
+    Task Hide() override;
+    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
+    void ButtonOnClick();
+
+private:
+    bool clicked = false;
+};
+
+// A result list that stands alone.
+class GameResult : public Component {
+public:
+    static inline Ref<GameResult> Share;
+    std::vector<std::shared_ptr<playerResult>> ResultList;
+    std::shared_ptr<playerResult> me;
+    void Init();
+    std::shared_ptr<playerResult> AddPlayer(const std::string &ply_name, int ply_score, bool isplayer);
+    const std::vector<std::shared_ptr<playerResult>> &GetResultSorted(); // lowest first
+};
+
+// Arrows choose the tiles' look, a confirm key opens the table.
+class GameStart : public Component {
+public:
+    static SharedInstance<GameStart> Share;
+    Ref<Sprite> face; // shows the first tile
+    bool loaded = false;
+
+    void onCreate() override { Share.registerFirst(*this); }
+    void onStart() override { setTile(); }
+    void onFrame() override;
+    void setTile();
+    void LoadScene();
+    void InitGame();
+};
+
+template <>
+struct EnumNames<RelativeScreenPosition::UIDirection> {
+    static constexpr std::pair<std::string_view, RelativeScreenPosition::UIDirection> kNames[] = {
+        {"horizontal", RelativeScreenPosition::UIDirection::Horizontal}, {"vertical", RelativeScreenPosition::UIDirection::Vertical}};
+};

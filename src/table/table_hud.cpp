@@ -8,11 +8,11 @@
 #include "engine/widgets/widget_tweens.h"
 #include "foundation/core/text_form.h"
 #include "foundation/ui/sound_manager.h"
+#include "foundation/ui/tween_number.h"
 #include "table/playing.h"
 #include "table/winning_scene.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdio>
 
 SCENE_FIELDS(TableHud, ActionPanel, TileWaitingPanel, TenpaiPanel, CountDownBarPanel, ChiPanel, OpeningPanel, InfoPanel, ActionButton)
@@ -322,7 +322,7 @@ void TableHud::fillInfo(Playing &table) {
         infoLabel(seat, "PlayerLevel").setText(level == 0 ? "" : "Lv." + std::to_string(level)); // a profile of this device has none
         infoLabel(seat, "PlayerScore").setText(std::to_string(player.point));
         infoLabel(seat, "PlayerScoreChange").object().setActive(false);
-        shownScore_[static_cast<std::size_t>(seat)] = targetScore_[static_cast<std::size_t>(seat)] = static_cast<float>(player.point);
+        playerLastScore_[static_cast<std::size_t>(seat)].clear();
     }
 }
 
@@ -368,14 +368,12 @@ void TableHud::showInfo(bool shown) {
 }
 
 void TableHud::countScores(const std::array<int, 4> &before, const std::array<int, 4> &now) {
-    countDelay_ = 1;
     for (std::size_t i = 0; i < 4; ++i) {
-        shownScore_[i] = static_cast<float>(before[i]);
-        targetScore_[i] = static_cast<float>(now[i]);
-        lastScore_[i] = before[i];
-        const int change = now[i] - before[i];
-        infoLabel(static_cast<int>(i), "PlayerScore").setText(std::to_string(before[i]));
-        Label &label = infoLabel(static_cast<int>(i), "PlayerScoreChange");
+        const int seat = static_cast<int>(i), change = now[i] - before[i];
+        Label &score = infoLabel(seat, "PlayerScore");
+        score.setText(std::to_string(before[i]));
+        TweenNumber::Begin(score.object(), 1, now[i])->delay = 1;
+        Label &label = infoLabel(seat, "PlayerScoreChange");
         label.setText((change > 0 ? "+" : "") + std::to_string(change));
         label.setColor(change > 0 ? Color{1, 0.85f, 0.35f, 1} : Color{0.95f, 0.6f, 0.55f, 1});
         label.object().setActive(change != 0);
@@ -386,19 +384,11 @@ void TableHud::countScores(const std::array<int, 4> &before, const std::array<in
 void TableHud::tickScores() {
     if (!InfoPanel->object().active())
         return;
-    const auto passed = static_cast<float>(World::current().time().frameSeconds);
-    if ((countDelay_ -= passed) > 0)
-        return;
     bool counted = false;
     for (std::size_t i = 0; i < 4; ++i) {
-        const float left = targetScore_[i] - shownScore_[i];
-        shownScore_[i] += std::abs(left) < 1 ? left : left * std::min(passed * 5, 1.0f);
-        const int shown = static_cast<int>(std::lround(shownScore_[i]));
-        if (shown == lastScore_[i])
-            continue;
-        lastScore_[i] = shown;
-        counted = true;
-        infoLabel(static_cast<int>(i), "PlayerScore").setText(std::to_string(shown));
+        const std::string &shown = infoLabel(static_cast<int>(i), "PlayerScore").text();
+        counted |= !playerLastScore_[i].empty() && playerLastScore_[i] != shown;
+        playerLastScore_[i] = shown;
     }
     if (SoundManager *sounds = counted ? SoundManager::share() : nullptr)
         sounds->playTranCoin();

@@ -89,8 +89,7 @@ private:
 
     Ref<Playing> table_;
     std::array<Ref<Sprite>, 18> arrows_, marks_;
-    std::array<float, 4> shownScore_{}, targetScore_{};
-    std::array<int, 4> lastScore_{};
-    float countDelay_ = 0, fingerHeight_ = 0;
+    std::array<std::string, 4> playerLastScore_; // as shown in the last frame
+    float fingerHeight_ = 0;
     bool soundActionPlayed_ = false, winMarkerShown_ = false;
 };

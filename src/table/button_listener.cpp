@@ -1,0 +1,109 @@
+#include "table/button_listener.h"
+
+#include "engine/platform/device.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/sound_manager.h"
+#include "foundation/ui/user_setting.h"
+#include "table/playing.h"
+
+SCENE_CLASS(ButtonListener)
+
+using AltDebug::Debug;
+
+// Inactive ones too: the panel is hidden as a whole.
+SceneObject *ButtonListener::find(std::string_view name) const {
+    const auto found = World::current().findObjects(name);
+    return found.empty() ? nullptr : found.front();
+}
+
+void ButtonListener::bind(const char *object, std::function<void(Label *label)> click) {
+    SceneObject *found = find(object);
+    Button *button = found ? found->component<Button>() : nullptr;
+    if (!button)
+        return;
+    const auto labels = found->componentsBelow<Label>(true);
+    button->clicked = Callback([click = std::move(click), label = Ref<Label>(labels.empty() ? nullptr : labels.front())] { click(label.get()); });
+}
+
+void ButtonListener::onStart() {
+    modePanel = find("ModePanel");
+    debugPanel = find("DebugPanel");
+    Playing &table = *Playing::share();
+    if (modePanel)
+        for (char letter = 'A'; letter <= 'Z'; ++letter) {
+            const std::string name = std::string("Gamemode") + letter;
+            bind(name.c_str(), [this, name](Label *) { gamemodeInit(name); });
+        }
+    const auto show = [](Label *label, const std::string &text) {
+        if (label)
+            label->setText(text);
+    };
+    bind("AiDebug", [&table](Label *) {
+        table.AIDebug = !table.AIDebug;
+        table.refreshAll();
+    });
+    bind("ToggleUI", [this](Label *) { toggleUI(find("ToggleUI")); });
+    bind("AISuggestion", [&table](Label *) { Debug::Log("AISuggestion", table.toggleAISuggestion(-1)); });
+    bind("AutoPlay", [&table](Label *) { Debug::Log("AutoPlay", table.toggleAutoPlay(false)); });
+    bind("OldAI", [&table](Label *) { table.toggleOldAI(); });
+    bind("KeepMenzen", [&table](Label *) { table.toggleMenzen(); });
+    bind("AutoLoop", [&table](Label *) { table.AutoLoop(); });
+    bind("PlayingSpeed", [&table, show](Label *label) {
+        constexpr const char *kNames[] = {"極慢", "慢", "中", "快", "極"};
+        table.switchPlayingSpeed(-1);
+        show(label, std::string("遊戲速度:") + kNames[static_cast<int>(table.playingSpeed)]);
+    });
+    bind("SoundToggle", [show](Label *label) {
+        if (SoundManager *sounds = SoundManager::share()) {
+            sounds->isMute = !sounds->isMute;
+            show(label, std::string("聲音:") + (sounds->isMute ? "關" : "開"));
+        }
+    });
+    bind("CameraAngle", [this, &table, show](Label *label) {
+        cameraAngle = (cameraAngle + 1) % 3;
+        table.view->changeCamera(cameraAngle);
+        show(label, "角度:" + std::to_string(cameraAngle + 1));
+    });
+    bind("Vibrate", [](Label *) {
+        Debug::Log("vibrate");
+        Device::current().vibrate();
+    });
+    bind("TimeMode", [this, show](Label *label) {
+        timeMode = !timeMode;
+        show(label, timeMode ? "比賽: 開" : "比賽: 關");
+    });
+    bind("TutorialStart", [&table](Label *) { table.startTutorial(); });
+    for (int preset = 1; preset <= 4; ++preset)
+        bind(("DeckPreset" + std::to_string(preset)).c_str(), [&table, preset](Label *) { table.deckPreset(preset); });
+}
+
+void ButtonListener::gamemodeInit(const std::string &button) {
+    if (UserSetting *settings = UserSetting::Share)
+        settings->LoadSetting();
+    Playing &table = *Playing::share();
+    constexpr MJ_TYPE kVariants[] = {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::ZUNGJUNG, MJ_TYPE::JAPAN};
+    const char letter = button.empty() ? ' ' : button.back();
+    if (letter >= 'A' && letter <= 'E') {
+        table.initGame(kVariants[letter - 'A'], 0, timeMode);
+        table.server.DEMO |= letter == 'D';
+    } else if (letter == 'G') {
+        table.resumeGame();
+    } else if (letter == 'I') {
+        table.initGame(MJ_TYPE::TW16, 0, timeMode);
+    } else if (letter == 'J') {
+        table.resumeGameFromFile();
+    }
+    if (modePanel)
+        modePanel->setActive(false);
+}
+
+void ButtonListener::toggleUI(SceneObject *button) {
+    const bool hidesAll = !button;
+    if (hidesAll && !(button = find("ToggleUI")))
+        return;
+    for (const Ref<SceneObject> &panel : {modePanel, debugPanel})
+        if (panel)
+            panel->setActive(!hidesAll && !panel->activeSelf());
+    if (const auto labels = button->componentsBelow<Label>(true); !labels.empty())
+        labels.front()->setText(debugPanel && debugPanel->activeSelf() ? "隱藏UI" : "顯示UI");
+}

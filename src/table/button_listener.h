@@ -1,0 +1,28 @@
+// ButtonListener: the developers' panel at the table: any variant, any switch. The panel's objects are found by name and
+// may be missing; in the published game they stay hidden.
+#pragma once
+
+#include "engine/scene/world.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/label.h"
+
+#include <functional>
+#include <string>
+
+class Playing;
+
+class ButtonListener : public Component {
+public:
+    static ButtonListener *share() { return World::current().find<ButtonListener>(); }
+    bool timeMode = false; // games started from here are played against the clock
+    int cameraAngle = 0;
+    Ref<SceneObject> modePanel, debugPanel;
+
+    void onStart() override;
+    void gamemodeInit(const std::string &button); // its last letter chooses
+    void toggleUI(SceneObject *button = nullptr);
+
+private:
+    void bind(const char *object, std::function<void(Label *label)> click);
+    SceneObject *find(std::string_view name) const;
+};

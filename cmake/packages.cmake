@@ -7,11 +7,13 @@ pkg_check_modules(SDL REQUIRED IMPORTED_TARGET sdl2 SDL2_image SDL2_mixer SDL2_t
 pkg_check_modules(GLES REQUIRED IMPORTED_TARGET glesv2)
 pkg_check_modules(PUGIXML REQUIRED IMPORTED_TARGET pugixml)
 pkg_check_modules(CURL REQUIRED IMPORTED_TARGET libcurl)
+pkg_check_modules(CRYPTO REQUIRED IMPORTED_TARGET libcrypto)
 
 add_library(sdl ALIAS PkgConfig::SDL)
 add_library(gles ALIAS PkgConfig::GLES)
 add_library(pugixml ALIAS PkgConfig::PUGIXML)
 add_library(curl ALIAS PkgConfig::CURL)
+add_library(crypto ALIAS PkgConfig::CRYPTO)
 
 find_path(GLM_INCLUDE glm/glm.hpp REQUIRED)
 add_library(glm INTERFACE)

@@ -32,7 +32,7 @@ std::string plain(std::string_view text) {
 }
 
 template <class Number>
-Number read(const std::string &text, Number otherwise) {
+Number parsed(const std::string &text, Number otherwise) {
     Number value{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     return error == std::errc() && end == text.data() + text.size() ? value : otherwise;
@@ -47,6 +47,23 @@ Preferences &Preferences::current() {
 
 Preferences *Preferences::setCurrent(Preferences *preferences) {
     return std::exchange(inUse, preferences);
+}
+
+int Preferences::read(const std::string &text, int otherwise) {
+    return parsed(text, otherwise);
+}
+
+float Preferences::read(const std::string &text, float otherwise) {
+    return parsed(text, otherwise);
+}
+
+std::string Preferences::written(int value) {
+    return std::to_string(value);
+}
+
+std::string Preferences::written(float value) {
+    char buffer[32];
+    return std::string(buffer, std::to_chars(buffer, buffer + sizeof(buffer), value).ptr);
 }
 
 Preferences::Preferences(std::string path) : path_(std::move(path)) {
@@ -77,12 +94,11 @@ std::string Preferences::text(std::string_view key, std::string_view otherwise) 
 }
 
 void Preferences::set(std::string_view key, int value) {
-    store(key, std::to_string(value));
+    store(key, written(value));
 }
 
 void Preferences::set(std::string_view key, float value) {
-    char buffer[32];
-    store(key, std::string(buffer, std::to_chars(buffer, buffer + sizeof(buffer), value).ptr));
+    store(key, written(value));
 }
 
 void Preferences::set(std::string_view key, std::string_view value) {
@@ -90,15 +106,17 @@ void Preferences::set(std::string_view key, std::string_view value) {
 }
 
 void Preferences::store(std::string_view key, std::string value) {
-    std::string &stored = values_[std::string(key)];
-    stored = std::move(value);
-    write();
+    const auto [stored, isNew] = values_.try_emplace(std::string(key));
+    if (!isNew && !unwritten_ && stored->second == value)
+        return; // spares the device's storage
+    stored->second = std::move(value);
+    unwritten_ = !write();
 }
 
 void Preferences::remove(std::string_view key) {
     if (const auto found = values_.find(key); found != values_.end()) {
         values_.erase(found);
-        write();
+        unwritten_ = !write();
     }
 }
 

@@ -20,6 +20,12 @@ public:
     void set(std::string_view key, std::string_view value);
     void remove(std::string_view key);
 
+    // Numbers as they are stored, whatever the locale.
+    static std::string written(int value);
+    static std::string written(float value);
+    static int read(const std::string &text, int otherwise);
+    static float read(const std::string &text, float otherwise);
+
     static Preferences &current();
     static Preferences *setCurrent(Preferences *preferences);
 
@@ -27,5 +33,6 @@ private:
     void store(std::string_view key, std::string value);
     bool write() const;
     std::string path_;
+    bool unwritten_ = false; // the last write failed: the next one is due even without a change
     std::map<std::string, std::string, std::less<>> values_;
 };

@@ -18,6 +18,15 @@ namespace {
 constexpr int kRate = 44100, kChannels = 32;
 Audio *inUse = nullptr;
 
+bool openDevice() {
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+        if (Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0)
+            return true;
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+    return false;
+}
+
 int mixerVolume(float volume) {
     return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME + 0.5f);
 }
@@ -45,19 +54,25 @@ Audio *Audio::setCurrent(Audio *audio) {
 }
 
 Audio::Audio() {
-    open_ = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0;
+    open_ = openDevice();
+    if (!open_) {
+        Log::warning(std::string("no sound: ") + SDL_GetError());
+        // Silence takes the device's place: clips still have their lengths, and sources play to their ends.
+        SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+        open_ = openDevice();
+    }
     if (open_)
         Mix_AllocateChannels(kChannels);
-    else
-        Log::warning(std::string("no sound: ") + SDL_GetError());
 }
 
 Audio::~Audio() {
     for (const auto &[path, clip] : clips_)
         if (clip)
             clip->release(); // whoever still holds it: the device goes
-    if (open_)
+    if (open_) {
         Mix_CloseAudio();
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
     if (inUse == this)
         inUse = nullptr;
 }
@@ -158,6 +173,7 @@ void AudioSource::play() {
     if (paused_) {
         paused_ = false;
         endsAt_ += World::current().time().realNow;
+        apply(); // volume and mute may have changed meanwhile
         Audio::current().setPaused(channel_, false);
         return;
     }

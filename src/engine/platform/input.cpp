@@ -7,6 +7,10 @@ namespace {
 
 Input *inUse = nullptr;
 
+bool hasEnded(const Touch &touch) {
+    return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
+}
+
 } // namespace
 
 Input &Input::current() {
@@ -66,16 +70,23 @@ bool Input::apply(const Event &event) {
         anyDown_ |= event.down;
         return true;
     case Event::Touched: {
+        const bool begins = event.touch.phase == TouchPhase::Began;
         const auto own = std::find_if(touches_.begin(), touches_.end(), [&](const Touch &t) { return t.id == event.touch.id; });
         if (own == touches_.end()) {
-            if (event.touch.phase == TouchPhase::Began)
+            if (begins)
                 touches_.push_back(event.touch);
-            anyDown_ = true;
+            anyDown_ |= begins;
             return true;
         }
-        const bool ends = event.touch.phase == TouchPhase::Ended || event.touch.phase == TouchPhase::Canceled;
-        if (own->phase != TouchPhase::Stationary && own->phase != TouchPhase::Moved && (ends || event.touch.phase == TouchPhase::Began))
+        if (begins) { // a finger with the number of an earlier one, whose end may never have been told
+            if (!hasEnded(*own))
+                own->phase = TouchPhase::Canceled;
             return false;
+        }
+        if (own->phase == TouchPhase::Began && hasEnded(event.touch))
+            return false;
+        if (hasEnded(*own))
+            return true; // a late movement
         own->movement += event.touch.position - own->position;
         own->position = event.touch.position;
         if (own->phase != TouchPhase::Began)
@@ -92,7 +103,7 @@ void Input::beginFrame() {
     buttonsDown_.fill(false);
     buttonsUp_.fill(false);
     anyDown_ = false;
-    std::erase_if(touches_, [](const Touch &t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Canceled; });
+    std::erase_if(touches_, hasEnded);
     for (Touch &touch : touches_) {
         touch.phase = TouchPhase::Stationary;
         touch.movement = Vec2(0);
@@ -120,8 +131,12 @@ void Input::updateAxes() {
 }
 
 void Input::releaseAll() {
-    for (std::size_t i = 0; i < held_.size(); ++i)
-        if (held_[i])
+    auto held = held_;
+    for (const Event &event : waiting_)
+        if (event.kind == Event::Key)
+            held[static_cast<std::size_t>(event.which)] = event.down;
+    for (std::size_t i = 0; i < held.size(); ++i)
+        if (held[i])
             key(static_cast<KeyCode>(i), false);
     stick_ = {};
 }

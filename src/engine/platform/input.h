@@ -12,10 +12,11 @@
 
 // Printable keys have the value of their character.
 enum class KeyCode : int {
-    None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32, Delete = 127,
+    None = 0, Backspace = 8, Tab = 9, Clear = 12, Return = 13, Pause = 19, Escape = 27, Space = 32, Delete = 127,
     Keypad0 = 256, KeypadPeriod = 266, KeypadDivide, KeypadMultiply, KeypadMinus, KeypadPlus, KeypadEnter = 271, KeypadEquals,
     UpArrow = 273, DownArrow = 274, RightArrow = 275, LeftArrow = 276, Insert, Home, End, PageUp, PageDown,
-    F1 = 282, RightShift = 303, LeftShift, RightControl, LeftControl, RightAlt, LeftAlt,
+    F1 = 282, NumLock = 300, CapsLock, ScrollLock, RightShift, LeftShift, RightControl, LeftControl, RightAlt, LeftAlt,
+    LeftMeta = 311, RightMeta, AltGr, Help = 315, Print, Break = 318, Menu,
     JoystickButton0 = 330, Last = 499
 };
 

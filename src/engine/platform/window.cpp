@@ -5,29 +5,37 @@
 #include <GLES3/gl3.h>
 #include <SDL.h>
 
+#include <algorithm>
 #include <string_view>
 #include <utility>
 
 namespace {
 
+// The system's keys that are no characters; `count` keys in a row have codes in a row.
+struct KeyRow {
+    SDL_Keycode key;
+    KeyCode code;
+    int count = 1;
+};
+constexpr KeyRow kKeys[] = {
+    {SDLK_AC_BACK, KeyCode::Escape}, {SDLK_SELECT, KeyCode::KeypadEnter}, {SDLK_CLEAR, KeyCode::Clear}, {SDLK_PAUSE, KeyCode::Pause},
+    {SDLK_KP_0, KeyCode::Keypad0}, {SDLK_KP_1, static_cast<KeyCode>(257), 9}, {SDLK_KP_PERIOD, KeyCode::KeypadPeriod},
+    {SDLK_KP_DIVIDE, KeyCode::KeypadDivide, 4}, {SDLK_KP_ENTER, KeyCode::KeypadEnter}, {SDLK_KP_EQUALS, KeyCode::KeypadEquals},
+    {SDLK_UP, KeyCode::UpArrow}, {SDLK_DOWN, KeyCode::DownArrow}, {SDLK_RIGHT, KeyCode::RightArrow}, {SDLK_LEFT, KeyCode::LeftArrow},
+    {SDLK_INSERT, KeyCode::Insert}, {SDLK_HOME, KeyCode::Home}, {SDLK_END, KeyCode::End}, {SDLK_PAGEUP, KeyCode::PageUp},
+    {SDLK_PAGEDOWN, KeyCode::PageDown}, {SDLK_F1, KeyCode::F1, 12}, {SDLK_F13, static_cast<KeyCode>(294), 3},
+    {SDLK_NUMLOCKCLEAR, KeyCode::NumLock}, {SDLK_CAPSLOCK, KeyCode::CapsLock}, {SDLK_SCROLLLOCK, KeyCode::ScrollLock},
+    {SDLK_RSHIFT, KeyCode::RightShift}, {SDLK_LSHIFT, KeyCode::LeftShift}, {SDLK_RCTRL, KeyCode::RightControl},
+    {SDLK_LCTRL, KeyCode::LeftControl}, {SDLK_RALT, KeyCode::RightAlt}, {SDLK_LALT, KeyCode::LeftAlt}, {SDLK_LGUI, KeyCode::LeftMeta},
+    {SDLK_RGUI, KeyCode::RightMeta}, {SDLK_MODE, KeyCode::AltGr}, {SDLK_HELP, KeyCode::Help}, {SDLK_PRINTSCREEN, KeyCode::Print},
+    {SDLK_MENU, KeyCode::Menu}, {SDLK_APPLICATION, KeyCode::Menu}};
+
 KeyCode keyCodeOf(SDL_Keycode key) {
-    static constexpr std::pair<SDL_Keycode, KeyCode> kKeys[] = {
-        {SDLK_RETURN, KeyCode::Return}, {SDLK_KP_ENTER, KeyCode::KeypadEnter}, {SDLK_SELECT, KeyCode::KeypadEnter},
-        {SDLK_UP, KeyCode::UpArrow}, {SDLK_DOWN, KeyCode::DownArrow}, {SDLK_RIGHT, KeyCode::RightArrow}, {SDLK_LEFT, KeyCode::LeftArrow},
-        {SDLK_AC_BACK, KeyCode::Escape}, {SDLK_INSERT, KeyCode::Insert}, {SDLK_HOME, KeyCode::Home}, {SDLK_END, KeyCode::End},
-        {SDLK_PAGEUP, KeyCode::PageUp}, {SDLK_PAGEDOWN, KeyCode::PageDown}, {SDLK_RSHIFT, KeyCode::RightShift},
-        {SDLK_LSHIFT, KeyCode::LeftShift}, {SDLK_RCTRL, KeyCode::RightControl}, {SDLK_LCTRL, KeyCode::LeftControl},
-        {SDLK_RALT, KeyCode::RightAlt}, {SDLK_LALT, KeyCode::LeftAlt}, {SDLK_KP_0, KeyCode::Keypad0},
-        {SDLK_KP_PERIOD, KeyCode::KeypadPeriod}, {SDLK_KP_PLUS, KeyCode::KeypadPlus}, {SDLK_KP_MINUS, KeyCode::KeypadMinus}};
-    for (const auto &[own, code] : kKeys)
-        if (own == key)
-            return code;
     if (key > 0 && key < 128)
         return static_cast<KeyCode>(key);
-    if (key >= SDLK_F1 && key <= SDLK_F12)
-        return static_cast<KeyCode>(static_cast<int>(KeyCode::F1) + key - SDLK_F1);
-    if (key >= SDLK_KP_1 && key <= SDLK_KP_9)
-        return static_cast<KeyCode>(static_cast<int>(KeyCode::Keypad0) + 1 + key - SDLK_KP_1);
+    for (const KeyRow &row : kKeys)
+        if (key >= row.key && key < row.key + row.count)
+            return static_cast<KeyCode>(static_cast<int>(row.code) + key - row.key);
     return KeyCode::None;
 }
 
@@ -48,7 +56,7 @@ void controllerButton(const SDL_ControllerButtonEvent &event, Input &input) {
 
 std::unique_ptr<Window> Window::open(const Options &options) {
     if (options.offscreen)
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {

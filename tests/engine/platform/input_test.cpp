@@ -1,0 +1,74 @@
+#include "engine/platform/input.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(InputTest, AShortPressIsSeenAndEndsOneFrameLater) {
+    Input input;
+    input.key(KeyCode::Space, true);
+    input.key(KeyCode::Space, false);
+    input.touch(4, TouchPhase::Began, {10, 20});
+    input.touch(4, TouchPhase::Ended, {10, 20});
+
+    input.beginFrame();
+    EXPECT_TRUE(input.wentDown(KeyCode::Space) && input.isHeld(KeyCode::Space) && input.anyKeyWentDown());
+    input.beginFrame();
+    EXPECT_TRUE(input.wentUp(KeyCode::Space) && !input.isHeld(KeyCode::Space) && !input.wentDown(KeyCode::Space));
+    ASSERT_EQ(input.touches().size(), 1u);
+    EXPECT_EQ(input.touches()[0].phase, TouchPhase::Began);
+    input.beginFrame();
+    ASSERT_EQ(input.touches().size(), 1u);
+    EXPECT_EQ(input.touches()[0].phase, TouchPhase::Ended);
+    input.beginFrame();
+    EXPECT_TRUE(input.touches().empty());
+    EXPECT_FALSE(input.anyKeyWentDown());
+}
+
+TEST(InputTest, ALostEndOfATouchHoldsUpNothing) {
+    Input input;
+    input.touch(1, TouchPhase::Began, {0, 0});
+    input.beginFrame();
+    input.touch(1, TouchPhase::Began, {50, 0});
+    input.key(KeyCode::Return, true);
+    input.beginFrame();
+    EXPECT_EQ(input.touches().at(0).phase, TouchPhase::Canceled);
+    input.beginFrame();
+    EXPECT_EQ(input.touches().at(0).phase, TouchPhase::Began);
+    EXPECT_TRUE(input.wentDown(KeyCode::Return));
+    input.touch(1, TouchPhase::Moved, {60, 5});
+    input.touch(1, TouchPhase::Moved, {70, 5});
+    input.beginFrame();
+    EXPECT_EQ(input.touches().at(0).movement, Vec2(20, 5));
+}
+
+TEST(InputTest, DirectionsComeFromKeysAndStickOncePerPress) {
+    Input input;
+    const auto frame = [&input] {
+        input.beginFrame();
+        return std::array{input.horizontal(), input.horizontalWentDown(), input.vertical(), input.verticalWentDown()};
+    };
+    using Axes = std::array<int, 4>;
+    input.key(KeyCode::LeftArrow, true);
+    input.axis(1, 0.9f);
+    EXPECT_EQ(frame(), (Axes{-1, -1, 1, 1}));
+    input.axis(1, 0.6f);
+    EXPECT_EQ(frame(), (Axes{-1, 0, 1, 0}));
+    input.axis(1, -0.2f); // not far enough out
+    input.key(KeyCode::LeftArrow, false);
+    EXPECT_EQ(frame(), (Axes{0, 0, 0, 0}));
+}
+
+TEST(InputTest, NothingStaysPressedWhenTheWindowLosesTheKeyboard) {
+    Input input;
+    input.key(KeyCode::UpArrow, true);
+    input.beginFrame();
+    input.key(KeyCode::Tab, true); // not yet seen
+    input.axis(0, 1);
+    input.releaseAll();
+    for (int i = 0; i < 3; ++i)
+        input.beginFrame();
+    EXPECT_FALSE(input.isHeld(KeyCode::UpArrow) || input.isHeld(KeyCode::Tab) || input.horizontal() || input.vertical());
+}
+
+} // namespace

@@ -1,0 +1,85 @@
+// What the system reports reaches Input through a real window, drawn without a screen.
+#include "engine/platform/window.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+struct WindowTest : ::testing::Test {
+    static void SetUpTestSuite() { window = Window::open({.title = "test", .width = 640, .height = 360, .offscreen = true}); }
+    static void TearDownTestSuite() { window.reset(); }
+    void SetUp() override {
+        ASSERT_TRUE(window);
+        window->poll(input);
+        input = {};
+    }
+    void happens(SDL_Event event) {
+        SDL_PushEvent(&event);
+        window->poll(input);
+        input.beginFrame();
+    }
+    static inline std::unique_ptr<Window> window;
+    Input input;
+};
+
+TEST_F(WindowTest, KeysHaveTheirCodes) {
+    const std::pair<SDL_Keycode, int> keys[] = {
+        {SDLK_RETURN, 13}, {SDLK_ESCAPE, 27}, {SDLK_AC_BACK, 27}, {SDLK_SPACE, 32}, {SDLK_a, 97}, {SDLK_DELETE, 127}, {SDLK_KP_0, 256},
+        {SDLK_KP_9, 265}, {SDLK_KP_DIVIDE, 267}, {SDLK_KP_MULTIPLY, 268}, {SDLK_KP_MINUS, 269}, {SDLK_KP_PLUS, 270}, {SDLK_KP_ENTER, 271},
+        {SDLK_UP, 273}, {SDLK_DOWN, 274}, {SDLK_RIGHT, 275}, {SDLK_LEFT, 276}, {SDLK_PAGEDOWN, 281}, {SDLK_F1, 282}, {SDLK_F12, 293},
+        {SDLK_F15, 296}, {SDLK_LALT, 308}};
+    for (const auto &[key, code] : keys) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.sym = key;
+        happens(event);
+        EXPECT_TRUE(input.wentDown(static_cast<KeyCode>(code))) << SDL_GetKeyName(key);
+        event.type = SDL_KEYUP;
+        happens(event);
+        EXPECT_FALSE(input.isHeld(static_cast<KeyCode>(code))) << SDL_GetKeyName(key);
+    }
+    SDL_Event button{};
+    button.type = SDL_CONTROLLERBUTTONDOWN;
+    button.cbutton.state = SDL_PRESSED;
+    button.cbutton.button = SDL_CONTROLLER_BUTTON_A;
+    happens(button);
+    EXPECT_TRUE(input.wentDown(KeyCode::JoystickButton0));
+    button.cbutton.button = SDL_CONTROLLER_BUTTON_DPAD_UP;
+    happens(button);
+    EXPECT_EQ(input.verticalWentDown(), 1);
+}
+
+TEST_F(WindowTest, PlacesCountFromTheBottomLeft) {
+    SDL_Event mouse{};
+    mouse.type = SDL_MOUSEBUTTONDOWN;
+    mouse.button.button = SDL_BUTTON_LEFT;
+    mouse.button.x = 100;
+    mouse.button.y = 60;
+    happens(mouse);
+    EXPECT_TRUE(input.mouseWentDown());
+    EXPECT_EQ(input.mouse(), Vec2(100, 300));
+
+    SDL_Event finger{};
+    finger.type = SDL_FINGERDOWN;
+    finger.tfinger.x = 0.25f;
+    finger.tfinger.y = 0.25f;
+    happens(finger);
+    EXPECT_EQ(input.touches().at(0).position, Vec2(160, 270));
+}
+
+TEST_F(WindowTest, ComposedTextBecomesTyped) {
+    SDL_Event event{};
+    event.type = SDL_TEXTEDITING;
+    SDL_strlcpy(event.edit.text, "ma", sizeof(event.edit.text));
+    happens(event);
+    EXPECT_EQ(input.composition(), "ma");
+    EXPECT_EQ(input.typed(), "");
+    event.type = SDL_TEXTINPUT;
+    SDL_strlcpy(event.text.text, "麻", sizeof(event.text.text));
+    happens(event);
+    EXPECT_EQ(input.composition(), "");
+    EXPECT_EQ(input.typed(), "麻");
+}
+
+} // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/platform/input.h"
 #include "engine/scene/scenes.h"
+#include "engine/stage/camera.h"
 #include "engine/widgets/collider.h"
 #include "engine/widgets/widget_system.h"
 #include "foundation/core/alt_debug.h"
@@ -14,11 +15,6 @@
 SCENE_FIELDS(fixedCamrea, Width, Height, field_of_view)
 SCENE_FIELDS(SpriteController, init_w, init_h)
 SCENE_CLASS(SpanInfo2D)
-SCENE_FIELDS(RelativeScreenPosition, Cam, Direction, X, Y)
-SCENE_PROPERTY(Render_Extension, SortingLayerID, &Render_Extension::SortingLayerID, &Render_Extension::setSortingLayerID)
-SCENE_PROPERTY(Render_Extension, SortingOrder, &Render_Extension::SortingOrder, &Render_Extension::setSortingOrder)
-SCENE_CLASS(Sprite_Render)
-SCENE_CLASS(ParticleSystem_Render)
 SCENE_FIELDS(UI_GameResult, ply_name_label, ply_score_label, player_background, button)
 SCENE_CLASS(GameResult)
 SCENE_FIELDS(GameStart, face)
@@ -99,40 +95,6 @@ void SpanInfo2D::onFrame() {
     const Vec2 centre = place + (low + high) / 2.0f * scale, radius = (high - low) / 2.0f * scale;
     x_Center = centre.x, x_Radius = radius.x, x_Min = centre.x - radius.x, x_Max = centre.x + radius.x;
     y_Center = centre.y, y_Radius = radius.y, y_Min = centre.y - radius.y, y_Max = centre.y + radius.y;
-}
-
-void RelativeScreenPosition::SyncPosition() {
-    if (!Cam)
-        return;
-    const Input &input = Input::current();
-    CurrentScreenPoint = Cam->worldToScreen(object().position());
-    if (Direction == UIDirection::Horizontal)
-        CurrentScreenPoint.x = X * static_cast<float>(input.screenWidth());
-    else
-        CurrentScreenPoint.y = Y * static_cast<float>(input.screenHeight());
-    object().setPosition(Cam->screenToWorld(CurrentScreenPoint));
-}
-
-// --- Order of drawing.
-
-void Render_Extension::setSortingLayerID(int id) {
-    if (std::exchange(mSortingLayerID, std::max(id, 0)) != std::max(id, 0))
-        OnChaged();
-}
-
-void Render_Extension::setSortingOrder(int order) {
-    if (std::exchange(mSortingOrder, order) != order)
-        OnChaged();
-}
-
-void Sprite_Render::OnChaged() {
-    if (Sprite *sprite = component<Sprite>())
-        sprite->setSortingOrder(mSortingOrder);
-}
-
-void ParticleSystem_Render::OnChaged() {
-    if (Particles *particles = component<Particles>())
-        particles->setSortingOrder(mSortingOrder);
 }
 
 // --- Results.

@@ -3,13 +3,12 @@
 #pragma once
 
 #include "engine/scene/share.h"
-#include "engine/stage/camera.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/panel.h"
-#include "engine/widgets/particles.h"
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_control.h"
+#include "foundation/ui/widget_helpers.h"
 #include "rules/battle_player.h"
 
 #include <array>
@@ -55,42 +54,6 @@ public:
     void onFrame() override;
 };
 
-// Holds its object at a share of the screen's width or height, as one of the scene's cameras sees it.
-class RelativeScreenPosition : public Component {
-public:
-    enum class UIDirection { Horizontal, Vertical };
-    Ref<Camera> Cam;
-    UIDirection Direction = UIDirection::Horizontal;
-    float X = 0, Y = 0;
-    Vec3 CurrentScreenPoint{0};
-    void Init() { SyncPosition(); }
-    void SyncPosition();
-    void onFrame() override { SyncPosition(); }
-};
-
-// Lifts what is on its object out of its panel's order.
-class Render_Extension : public Component {
-public:
-    int SortingLayerID() const { return mSortingLayerID; }
-    void setSortingLayerID(int id);
-    int SortingOrder() const { return mSortingOrder; }
-    void setSortingOrder(int order);
-    virtual void OnChaged() {}
-
-protected:
-    int mSortingLayerID = 0, mSortingOrder = 0;
-};
-class Sprite_Render : public Render_Extension {
-public:
-    void onStart() override { OnChaged(); }
-    void OnChaged() override;
-};
-class ParticleSystem_Render : public Render_Extension {
-public:
-    void onStart() override { OnChaged(); }
-    void OnChaged() override;
-};
-
 // The placings of a match. Its button goes on to what comes next.
 class UI_GameResult : public UI_Control {
 public:
@@ -133,10 +96,4 @@ public:
     void setTile();
     void LoadScene();
     void InitGame();
-};
-
-template <>
-struct EnumNames<RelativeScreenPosition::UIDirection> {
-    static constexpr std::pair<std::string_view, RelativeScreenPosition::UIDirection> kNames[] = {
-        {"horizontal", RelativeScreenPosition::UIDirection::Horizontal}, {"vertical", RelativeScreenPosition::UIDirection::Vertical}};
 };

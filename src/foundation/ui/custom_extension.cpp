@@ -1,0 +1,180 @@
+#include "foundation/ui/custom_extension.h"
+
+#include "engine/scene/world.h"
+#include "engine/stage/animation.h"
+#include "engine/stage/mesh_renderer.h"
+#include "engine/widgets/collider.h"
+#include "engine/widgets/particles.h"
+#include "foundation/core/string_extension.h"
+
+#include <algorithm>
+#include <deque>
+
+namespace {
+
+template <class T, class Act>
+void eachBelow(SceneObject &root, Act act) {
+    for (T *component : CustomExtension::GetComponentsFromTree<T>(root))
+        act(*component);
+}
+
+} // namespace
+
+void CustomExtension::BreathFirstSearch(SceneObject &root, const Visitor &visitor) {
+    struct Visit {
+        Ref<SceneObject> object;
+        int depth, index;
+    };
+    std::deque<Visit> waiting{{&root, 0, 0}};
+    while (!waiting.empty()) {
+        const Visit visit = waiting.front();
+        waiting.pop_front();
+        if (!visit.object)
+            continue; // a visitor has ended it
+        if (visit.depth > 0)
+            visitor(*visit.object, visit.depth, visit.index);
+        for (std::size_t i = 0; visit.object && i < visit.object->childCount(); ++i)
+            waiting.push_back({visit.object->child(i), visit.depth + 1, static_cast<int>(i)});
+    }
+}
+
+void CustomExtension::DepthFirstSearch(SceneObject *node, const Visitor &visitor, int depth, int index) {
+    if (!node)
+        return;
+    visitor(*node, depth, index);
+    for (std::size_t i = 0; i < node->childCount(); ++i)
+        DepthFirstSearch(node->child(i), visitor, depth + 1, static_cast<int>(i));
+}
+
+void CustomExtension::SetDescendantCollider(SceneObject &root, bool enable) {
+    eachBelow<BoxCollider>(root, [=](BoxCollider &collider) { collider.setEnabled(enable); });
+}
+void CustomExtension::SetDescendantRenderer(SceneObject &root, bool enable) {
+    eachBelow<MeshRenderer>(root, [=](MeshRenderer &renderer) { renderer.setEnabled(enable); });
+}
+void CustomExtension::PlayDescendantParticle(SceneObject &root) {
+    eachBelow<Particles>(root, [](Particles &particles) { particles.play(); });
+}
+void CustomExtension::PauseDescendantParticle(SceneObject &root) {
+    eachBelow<Particles>(root, [](Particles &particles) { particles.pause(); });
+}
+void CustomExtension::PlayDescendantAnimation(SceneObject &root) {
+    eachBelow<Animation>(root, [](Animation &animation) { animation.play(); });
+}
+void CustomExtension::StopDescendantAnimation(SceneObject &root) {
+    eachBelow<Animation>(root, [](Animation &animation) { animation.stop(); });
+}
+void CustomExtension::PauseDescendantAnimation(SceneObject &root) {
+    eachBelow<Animation>(root, [](Animation &animation) { animation.speed = 0; });
+}
+void CustomExtension::ResumeDescendantAnimation(SceneObject &root) {
+    eachBelow<Animation>(root, [](Animation &animation) { animation.speed = 1; });
+}
+
+SceneObject *CustomExtension::GetFrontMostCollider(SceneObject &root) {
+    SceneObject *front = nullptr;
+    for (const BoxCollider *collider : GetComponentsFromTree<BoxCollider>(root))
+        if (!front || collider->object().position().z < front->position().z)
+            front = &collider->object();
+    return front;
+}
+
+SceneObject *CustomExtension::FindDescendant(SceneObject *node, const std::vector<std::string> &names) {
+    if (names.empty())
+        return nullptr;
+    for (const std::string &name : names)
+        node = node ? node->child(name) : nullptr;
+    return node;
+}
+
+SceneObject *CustomExtension::FindObject_FullPath(std::string_view path) {
+    std::vector<std::string> names = StringExtension::split(std::string(path), "/", SplitOptions::None);
+    if (names.size() < 2)
+        return nullptr;
+    SceneObject *first = World::current().findObject(names.front());
+    names.erase(names.begin());
+    return FindDescendant(first, names);
+}
+
+std::optional<std::string> CustomExtension::RelativePath(const SceneObject &node, const SceneObject &ancestor) {
+    std::string path;
+    const SceneObject *at = &node;
+    for (; at && at != &ancestor; at = at->parent())
+        path = at->name() + (path.empty() ? "" : "/") + path;
+    return at ? std::optional(path) : std::nullopt;
+}
+
+std::string CustomExtension::FullName(const SceneObject &object) {
+    std::string path = object.name();
+    for (const SceneObject *above = object.parent(); above; above = above->parent())
+        path = above->name() + "/" + path;
+    return path;
+}
+
+SceneObject *CustomExtension::FindAncestor(const SceneObject *node, std::string_view name) {
+    SceneObject *above = node ? node->parent() : nullptr;
+    while (above && above->name() != name)
+        above = above->parent();
+    return above;
+}
+
+SceneObject *CustomExtension::GetAncestor(SceneObject &node, int depth) {
+    SceneObject *at = &node;
+    for (; depth != 0 && at->parent(); --depth)
+        at = at->parent();
+    return at;
+}
+
+void CustomExtension::GetAncestors(const SceneObject &node, std::vector<SceneObject *> &list) {
+    for (SceneObject *above = node.parent(); above; above = above->parent())
+        list.push_back(above);
+}
+
+void CustomExtension::set(SceneObject &object, int axis, float value) {
+    Vec3 place = object.position();
+    place[axis] = value;
+    object.setPosition(place);
+}
+
+void CustomExtension::setLocal(SceneObject &object, int axis, float value) {
+    Vec3 place = object.localPosition();
+    place[axis] = value;
+    object.setLocalPosition(place);
+}
+
+bool CustomExtension::SetLossyScale(SceneObject &object, Vec3 scale) {
+    const Vec3 around = object.parent() ? object.parent()->worldScale() : Vec3(1);
+    for (int axis = 0; axis < 3; ++axis)
+        if (std::isnan(scale[axis] /= around[axis]))
+            return false;
+    object.setLocalScale(scale);
+    return true;
+}
+
+SceneObject &CustomExtension::Instantiate(const SceneObject &templateObject, Vec3 position) {
+    SceneObject &copy = SceneObject::copyOf(templateObject);
+    copy.setPosition(position);
+    copy.setRotation(Quat(1, 0, 0, 0));
+    return copy;
+}
+
+void CustomExtension::DestroyDelay(Component *owner, SceneObject *object, float time) {
+    if (!owner || !object)
+        return;
+    owner->start([](Ref<SceneObject> doomed, float wait) -> Task {
+        co_await seconds(wait);
+        if (doomed)
+            doomed->destroy();
+    }(object, time));
+}
+
+Task CustomExtension::WaitForAudioFinish(Ref<AudioSource> source, std::function<void()> callback) {
+    co_await nextFrame();
+    co_await until([source] { return !source || !source->isPlaying(); });
+    if (callback)
+        callback();
+}
+
+Running CustomExtension::SetAudioCallback(Component &owner, AudioSource &source, std::function<void()> callback) {
+    return owner.start(WaitForAudioFinish(&source, std::move(callback)));
+}

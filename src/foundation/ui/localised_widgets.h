@@ -1,0 +1,33 @@
+// Widgets that follow the player's language: a label's text, a sprite's atlas, a sprite's picture.
+#pragma once
+
+#include "engine/platform/localisation.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/sprite.h"
+
+class LocalisedWidget : public Component {
+public:
+    std::string localizedKey;
+
+    void onStart() override;
+    void onDestroy() override { RemoveOnChangeLanguage(); }
+    void Refesh() { OnChangeLanguage(Localisation::current()); }
+    void RemoveOnChangeLanguage();
+    virtual void OnChangeLanguage(Localisation &words) = 0;
+};
+
+class SL_PanovaLabel : public LocalisedWidget {
+public:
+    SL_PanovaLabel() { localizedKey = "INSERT_KEY_HERE"; }
+    void OnChangeLanguage(Localisation &words) override;
+};
+class SL_PanovaSpriteAtlas : public LocalisedWidget {
+public:
+    SL_PanovaSpriteAtlas() { localizedKey = "INSERT KEY HERE"; }
+    void OnChangeLanguage(Localisation &words) override;
+};
+class SL_PanovaSpriteName : public LocalisedWidget {
+public:
+    SL_PanovaSpriteName() { localizedKey = "INSERT KEY HERE"; }
+    void OnChangeLanguage(Localisation &words) override;
+};

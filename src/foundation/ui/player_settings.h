@@ -1,0 +1,67 @@
+// Small values on the device: PlayerSettingsExtension keeps them under the names of an enumeration's members, SaveData
+// counts games and can note one down.
+#pragma once
+
+#include "engine/platform/preferences.h"
+#include "engine/scene/share.h"
+#include "engine/scene/scene_class.h"
+#include "foundation/core/enum_names.h"
+
+#include <string>
+#include <string_view>
+
+enum class AdPacingKey : std::int32_t { NAS_First3RoundClear = 1, NAS_LifeTimeRewardAdWatch, NAS_QuitGameDropOut, FirstTime_ExtraRewardAdWatched };
+ENUM_NAMES(AdPacingKey, NAS_First3RoundClear, NAS_LifeTimeRewardAdWatch, NAS_QuitGameDropOut, FirstTime_ExtraRewardAdWatched)
+
+// The names of analytics events; each also names the flag that says whether it was logged on this device.
+enum class FlurryLogEvent : std::int32_t {
+    GameDuration, Continue, Mission, GainFreeToken, Use_Tips, Use_Pattern, Replay, Save_Replay, Not_Save_Replay, Fan_Rank_Play_Replay,
+    Fan_Rank_Recent_Replay, PatternKing_Replay, News, FaceBookBinding, Instruction, PersonalInformation, UI_Tournament_News, UI_Tournament_Rank,
+    UI_Tournament_Rank_Self, UI_Tournament_JoinTour, Main_Menu_Rank, Mail, Replay_menu, Fan_Rank_Daily, Fan_Rank_Weekly, Fan_Rank_Monthly,
+    Fan_Rank_Accumulate_And_Recent, PatternKing_Rank, PatternKing_Rank_Accumulate, PlayTVMode
+};
+ENUM_NAMES(FlurryLogEvent, GameDuration, Continue, Mission, GainFreeToken, Use_Tips, Use_Pattern, Replay, Save_Replay, Not_Save_Replay,
+           Fan_Rank_Play_Replay, Fan_Rank_Recent_Replay, PatternKing_Replay, News, FaceBookBinding, Instruction, PersonalInformation, UI_Tournament_News,
+           UI_Tournament_Rank, UI_Tournament_Rank_Self, UI_Tournament_JoinTour, Main_Menu_Rank, Mail, Replay_menu, Fan_Rank_Daily, Fan_Rank_Weekly,
+           Fan_Rank_Monthly, Fan_Rank_Accumulate_And_Recent, PatternKing_Rank, PatternKing_Rank_Accumulate, PlayTVMode)
+
+class PlayerSettingsExtension {
+public:
+    static float GetFloat(AdPacingKey key, float defaultValue) { return Preferences::current().fraction(enumName(key), defaultValue); }
+    static void SetFloat(AdPacingKey key, float value) { Preferences::current().set(enumName(key), value); }
+    template <class Key>
+    static int GetInt(Key key, int defaultValue) { return Preferences::current().number(enumName(key), defaultValue); }
+    template <class Key>
+    static void SetInt(Key key, int value) { Preferences::current().set(enumName(key), value); }
+    static bool GetFlag(FlurryLogEvent key) { return GetInt(key, 0) > 0; }
+    static void SetFlag(FlurryLogEvent key, bool value) { SetInt(key, value ? 1 : 0); }
+};
+
+// Preferences that cannot be read in their file. Without a password nothing is kept.
+class EncipheredPreferences {
+public:
+    static void Init(std::string password, std::string salt);
+    static void set(std::string_view key, std::string_view value);
+    static std::string text(std::string_view key); // empty for what is missing or was tampered with
+
+private:
+    static inline std::string mark_;
+};
+
+class SaveData : public Component {
+public:
+    static SharedInstance<SaveData> share;
+    bool firstRun = true, isSaveLog = true;
+    int gameCounter = 0, logCounter = 0;
+
+    void save();
+    void load() { gameCounter = Preferences::current().number("GameCounter"); }
+    void saveDeck(const std::string &st);
+    void savelog(const std::string &st);
+    std::string resume();
+    void saveStatus(int numRound, int numDealer, int startDealer);
+    void savePlayer(int points, int i);
+
+    void onCreate() override { share.registerFirst(*this); }
+    void onStart() override;
+};

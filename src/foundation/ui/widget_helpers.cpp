@@ -1,0 +1,242 @@
+#include "foundation/ui/widget_helpers.h"
+
+#include "engine/platform/input.h"
+#include "engine/widgets/grid.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/core/text_form.h"
+
+#include <utility>
+
+SCENE_FIELDS(RelativeScreenPosition, Cam, Direction, X, Y)
+SCENE_PROPERTY(Render_Extension, SortingLayerID, &Render_Extension::SortingLayerID, &Render_Extension::setSortingLayerID)
+SCENE_PROPERTY(Render_Extension, SortingOrder, &Render_Extension::SortingOrder, &Render_Extension::setSortingOrder)
+SCENE_CLASS(Sprite_Render)
+SCENE_CLASS(ParticleSystem_Render)
+SCENE_CLASS(UIPanel_Render)
+SCENE_FIELDS(UI_Layout, Direction, Type, MarginX, MarginY, Separation)
+SCENE_OPTIONAL(UI_Layout, ObjectOrdering)
+SCENE_CLASS(UI_TouchFilter)
+SCENE_CLASS(UI_FacebookBox)
+SCENE_OPTIONAL(UIElement, Labels, Images, RawImages, InputFields, Sliders, Buttons, SceneObjects)
+
+using AltDebug::Debug;
+
+void RelativeScreenPosition::SyncPosition() {
+    if (!Cam)
+        return;
+    const Input &input = Input::current();
+    CurrentScreenPoint = Cam->worldToScreen(object().position());
+    if (Direction == UIDirection::Horizontal)
+        CurrentScreenPoint.x = X * static_cast<float>(input.screenWidth());
+    else
+        CurrentScreenPoint.y = Y * static_cast<float>(input.screenHeight());
+    object().setPosition(Cam->screenToWorld(CurrentScreenPoint));
+}
+
+// --- Order of drawing.
+
+void Render_Extension::setSortingLayerID(int id) {
+    if (std::exchange(mSortingLayerID, std::max(id, 0)) != std::max(id, 0))
+        OnChaged();
+}
+
+void Render_Extension::setSortingOrder(int order) {
+    if (std::exchange(mSortingOrder, order) != order)
+        OnChaged();
+}
+
+void Sprite_Render::OnChaged() {
+    if (Sprite *sprite = component<Sprite>())
+        sprite->setSortingOrder(mSortingOrder);
+}
+
+void ParticleSystem_Render::OnChaged() {
+    if (Particles *particles = component<Particles>())
+        particles->setSortingOrder(mSortingOrder);
+}
+
+void UIPanel_Render::OnChaged() {
+    Panel *panel = component<Panel>();
+    if (!panel)
+        return;
+    if (formerLayer_ < 0) {
+        formerLayer_ = panel->sortingLayer();
+        formerOrder_ = panel->sortingOrder();
+    }
+    panel->setSortingLayer(mSortingLayerID);
+    panel->setSortingOrder(mSortingOrder);
+}
+
+void UIPanel_Render::Reset() {
+    if (Panel *panel = component<Panel>(); panel && formerLayer_ >= 0) {
+        panel->setSortingLayer(formerLayer_);
+        panel->setSortingOrder(formerOrder_);
+    }
+}
+
+// The first object stands at the margin and the last one opposite; one alone in the middle.
+void UI_Layout::SyncLayout() {
+    const auto count = static_cast<float>(ObjectOrdering.size());
+    const float margin = Direction == LayoutDirection::Horizontal ? MarginX : MarginY;
+    const float step = Type == LayoutType::LinerArrangement ? Separation : (1 - 2 * margin) / std::max(count - 1, 1.0f);
+    float place = ObjectOrdering.size() == 1 ? 0.5f : margin;
+    for (const Ref<SceneObject> &object : ObjectOrdering) {
+        if (!object)
+            continue;
+        if (RelativeScreenPosition *position = object->component<RelativeScreenPosition>()) {
+            position->X = position->Y = place;
+            position->SyncPosition();
+        }
+        place += step;
+    }
+}
+
+void UI_TouchFilter::onCreate() {
+    if (BoxCollider *collider = component<BoxCollider>())
+        collider->setEnabled(false);
+}
+
+Task UI_TouchFilter::block(std::function<bool()> condition, float time) {
+    const Ref<BoxCollider> collider = component<BoxCollider>();
+    if (collider)
+        collider->setEnabled(true);
+    if (condition)
+        co_await until(std::move(condition));
+    else
+        co_await seconds(time);
+    if (collider)
+        collider->setEnabled(false);
+}
+
+void UI_TouchFilter::BlockForSeconds(float time) {
+    start(block({}, time));
+}
+
+void UI_TouchFilter::BlockUntil(std::function<bool()> condition) {
+    start(block(std::move(condition), 0));
+}
+
+void UIElement::OnClick(int ActionID) {
+    if (!hasActions_) {
+        Debug::LogWarning(name(), ": OnClickAction is null");
+        return;
+    }
+    const auto found = OnClickActions.find(ActionID);
+    if (found == OnClickActions.end())
+        Debug::LogWarning(name(), ": invalid Action ID ", ActionID);
+    else if (const ClickAction action = found->second)
+        action(*this);
+}
+
+void UIElement::SetOnClickActionDict(std::map<int, ClickAction> table) {
+    OnClickActions = std::move(table);
+    hasActions_ = true;
+}
+
+void UIElement::SetOnClickAction(const std::vector<ClickAction> &handlers) {
+    hasActions_ = true;
+    for (std::size_t i = 0; i < handlers.size(); ++i)
+        OnClickActions[static_cast<int>(i)] = handlers[i];
+}
+
+void UIElement::SetOnClickAction(ClickAction handler) {
+    hasActions_ = true;
+    OnClickActions[0] = std::move(handler);
+}
+
+void UIElement::AddAction(int ActionID, ClickAction handler) {
+    hasActions_ = true;
+    if (!OnClickActions.insert_or_assign(ActionID, std::move(handler)).second)
+        Debug::LogWarning("Overriding existing Action on [", name(), "] Action ID: ", ActionID);
+}
+
+void UIElement::ResetActions() {
+    hasActions_ = true;
+    OnClickActions.clear();
+}
+
+namespace {
+
+template <class T, class Act>
+void with(SceneObject *container, Act act) {
+    if (T *widget = container ? container->component<T>() : nullptr)
+        act(*widget);
+}
+
+} // namespace
+
+void Panova_Extension::ChangeAtlas(SceneObject *container, std::shared_ptr<Atlas> atlas) {
+    with<Sprite>(container, [&](Sprite &sprite) { sprite.setAtlas(std::move(atlas)); });
+}
+void Panova_Extension::SetSpriteOnOff(SceneObject *container, bool onOff) {
+    with<Sprite>(container, [=](Sprite &sprite) { sprite.setEnabled(onOff); });
+}
+void Panova_Extension::SetSpriteColorTint(SceneObject *container, Color color) {
+    with<Sprite>(container, [=](Sprite &sprite) { sprite.setColor(color); });
+}
+void Panova_Extension::SetLabel(SceneObject *container, const std::string &text) {
+    with<Label>(container, [&](Label &label) { label.setText(text); });
+}
+
+void Panova_Extension::SelectSpriteTexture(SceneObject *container, const std::string &name, bool makePixlPerfect) {
+    with<Sprite>(container, [&](Sprite &sprite) {
+        sprite.setSpriteName(name);
+        if (makePixlPerfect)
+            sprite.makePixelPerfect();
+    });
+}
+
+void Panova_Extension::SelectSpriteTexture(SceneObject *container, const std::vector<std::shared_ptr<Atlas>> &atlasCollection, const std::string &name,
+                                           bool makePixlPerfect) {
+    for (const auto &atlas : atlasCollection)
+        if (atlas && atlas->find(name))
+            ChangeAtlas(container, atlas);
+    SelectSpriteTexture(container, name, makePixlPerfect);
+}
+
+bool Panova_Extension::IsAtlasContainsSprite(SceneObject *container, const std::string &name) {
+    const Sprite *sprite = container ? container->component<Sprite>() : nullptr;
+    return sprite && sprite->hasSprite(name);
+}
+
+void Panova_Extension::SetDepth(SceneObject *container, int depth) {
+    with<Sprite>(container, [=](Sprite &sprite) { sprite.setDepth(depth); });
+    with<Label>(container, [=](Label &label) { label.setDepth(depth); });
+}
+void Panova_Extension::SetTexture(SceneObject *container, TextureRef texture) {
+    with<TextureWidget>(container, [&](TextureWidget &widget) { widget.setTexture(std::move(texture)); });
+}
+void Panova_Extension::RepositionSortedItems(SceneObject *container) {
+    with<ChildLayout>(container, [](ChildLayout &layout) { layout.repositionNow = true; });
+}
+
+std::vector<SceneObject *> Panova_Extension::CloneMoldForTable(SceneObject *mold, int copy, const std::string &name, int index, int digit) {
+    std::vector<SceneObject *> copies;
+    if (!mold)
+        return copies;
+    mold->setActive(false);
+    for (int i = 0; i < copy; ++i) {
+        SceneObject &made = SceneObject::copyOf(*mold, mold->parent());
+        made.setName(numberedName(name, index + i, static_cast<std::size_t>(std::max(digit, 0))));
+        made.setActive(true);
+        copies.push_back(&made);
+    }
+    return copies;
+}
+
+void Panova_Extension::CacheDragPanelState(SceneObject *container, Vec3 &position, Vec4 &clipRange) {
+    position = Vec3(0);
+    clipRange = Vec4(0);
+    with<Panel>(container, [&](Panel &panel) {
+        position = panel.object().position();
+        clipRange = Vec4(panel.clipOffset(), panel.viewSize());
+    });
+}
+
+void Panova_Extension::RecoverDragPanelState(SceneObject *container, Vec3 position, Vec4 clipRange) {
+    with<Panel>(container, [&](Panel &panel) {
+        panel.object().setPosition(position);
+        panel.setClipOffset(Vec2(clipRange));
+        panel.setViewSize(Vec2(clipRange.z, clipRange.w));
+    });
+}

@@ -1,0 +1,171 @@
+// Small parts and one-liners around the widgets: places and drawing order, a blocker for touches, a holder of a panel's
+// parts.
+#pragma once
+
+#include "engine/stage/camera.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/collider.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/panel.h"
+#include "engine/widgets/particles.h"
+#include "engine/widgets/scroll_bar.h"
+#include "engine/widgets/sprite.h"
+#include "engine/widgets/text_input.h"
+
+#include <any>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+// Holds its object at a share of the screen's width or height, as one of the scene's cameras sees it.
+class RelativeScreenPosition : public Component {
+public:
+    enum class UIDirection { Horizontal, Vertical };
+    Ref<Camera> Cam;
+    UIDirection Direction = UIDirection::Horizontal;
+    float X = 0, Y = 0;
+    Vec3 CurrentScreenPoint{0};
+    void Init() { SyncPosition(); }
+    void SyncPosition();
+    void onFrame() override { SyncPosition(); }
+};
+
+// Lifts what is on its object out of its panel's order.
+class Render_Extension : public Component {
+public:
+    int SortingLayerID() const { return mSortingLayerID; }
+    void setSortingLayerID(int id);
+    int SortingOrder() const { return mSortingOrder; }
+    void setSortingOrder(int order);
+    virtual void OnChaged() {}
+
+protected:
+    int mSortingLayerID = 0, mSortingOrder = 0;
+};
+class Sprite_Render : public Render_Extension {
+public:
+    void onStart() override { OnChaged(); }
+    void OnChaged() override;
+};
+class ParticleSystem_Render : public Render_Extension {
+public:
+    void onStart() override { OnChaged(); }
+    void OnChaged() override;
+};
+
+// The same for a panel; what it had before can be put back.
+class UIPanel_Render : public Render_Extension {
+public:
+    void onStart() override { Apply(); }
+    void OnChaged() override;
+    void Apply() { OnChaged(); }
+    void Reset();
+
+private:
+    int formerLayer_ = -1, formerOrder_ = -1;
+};
+
+// Spreads objects across the screen by fractions.
+class UI_Layout : public Component {
+public:
+    enum class LayoutDirection { Horizontal, Vertical };
+    enum class LayoutType { UniformSeparation, LinerArrangement };
+    LayoutDirection Direction = LayoutDirection::Horizontal;
+    LayoutType Type = LayoutType::UniformSeparation;
+    float MarginX = 0, MarginY = 0, Separation = 0;
+    std::vector<Ref<SceneObject>> ObjectOrdering;
+
+    void Init() { SyncLayout(); }
+    void SyncLayout();
+    void onFrame() override { SyncLayout(); }
+};
+
+// Keeps touches from what lies under it, for a while.
+class UI_TouchFilter : public Component {
+public:
+    void onCreate() override;
+    void BlockForSeconds(float time);
+    void BlockUntil(std::function<bool()> until);
+
+private:
+    Task block(std::function<bool()> until, float time);
+};
+
+class UI_FacebookBox : public Component {};
+
+class UIElement;
+struct UIElementList {
+    std::string name;
+    std::vector<Ref<UIElement>> UIElements;
+};
+
+// Holds the parts of a panel so that code reaches them by number, with values of its own and actions for its buttons.
+class UIElement : public Component {
+public:
+    using ClickAction = std::function<void(UIElement &)>;
+
+    int EntryID = 0, IntValue = 0;
+    std::string StringValue;
+    float FloatValue = 0;
+    bool ToggleValue = false, IsInUse = false;
+    std::any ObjectValue;
+    std::vector<Ref<Label>> Labels;
+    std::vector<Ref<Sprite>> Images;
+    std::vector<Ref<TextureWidget>> RawImages;
+    std::vector<Ref<TextInput>> InputFields;
+    std::vector<Ref<Slider>> Sliders;
+    std::vector<Ref<Button>> Buttons;
+    std::vector<Ref<SceneObject>> SceneObjects;
+    std::vector<Ref<Particles>> Particles_;
+    std::vector<UIElementList> SubLists;
+
+    void OnClick(int ActionID);
+    const std::map<int, ClickAction> &GetOnClickActions() const { return OnClickActions; }
+    void SetOnClickActionDict(std::map<int, ClickAction> table);
+    void SetOnClickAction(const std::vector<ClickAction> &handlers);
+    void SetOnClickAction(ClickAction handler);
+    void AddAction(int ActionID, ClickAction handler);
+    void ResetActions();
+
+private:
+    std::map<int, ClickAction> OnClickActions;
+    bool hasActions_ = false;
+};
+
+// Does nothing to an object that is none or lacks the widget.
+class Panova_Extension {
+public:
+    static void ChangeAtlas(SceneObject *container, std::shared_ptr<Atlas> atlas);
+    static void SetSpriteOnOff(SceneObject *container, bool onOff);
+    static void SetSpriteColorTint(SceneObject *container, Color color);
+    static void SetLabel(SceneObject *container, const std::string &text);
+    static void SelectSpriteTexture(SceneObject *container, const std::string &name, bool makePixlPerfect);
+    // Of several atlases the last one that has the picture.
+    static void SelectSpriteTexture(SceneObject *container, const std::vector<std::shared_ptr<Atlas>> &atlasCollection, const std::string &name,
+                                    bool makePixlPerfect);
+    static bool IsAtlasContainsSprite(SceneObject *container, const std::string &name);
+    static void SetDepth(SceneObject *container, int depth);
+    static void SetTexture(SceneObject *container, TextureRef texture);
+    static void RepositionSortedItems(SceneObject *container); // under a grid or a table
+    // Copies beside the mold, named with numbers from `index`; the mold itself is switched off.
+    static std::vector<SceneObject *> CloneMoldForTable(SceneObject *mold, int copy, const std::string &name, int index, int digit);
+    static void CacheDragPanelState(SceneObject *container, Vec3 &position, Vec4 &clipRange);
+    static void RecoverDragPanelState(SceneObject *container, Vec3 position, Vec4 clipRange);
+};
+
+template <>
+struct EnumNames<RelativeScreenPosition::UIDirection> {
+    static constexpr std::pair<std::string_view, RelativeScreenPosition::UIDirection> kNames[] = {
+        {"horizontal", RelativeScreenPosition::UIDirection::Horizontal}, {"vertical", RelativeScreenPosition::UIDirection::Vertical}};
+};
+template <>
+struct EnumNames<UI_Layout::LayoutDirection> {
+    static constexpr std::pair<std::string_view, UI_Layout::LayoutDirection> kNames[] = {{"horizontal", UI_Layout::LayoutDirection::Horizontal},
+                                                                                         {"vertical", UI_Layout::LayoutDirection::Vertical}};
+};
+template <>
+struct EnumNames<UI_Layout::LayoutType> {
+    static constexpr std::pair<std::string_view, UI_Layout::LayoutType> kNames[] = {{"uniform", UI_Layout::LayoutType::UniformSeparation},
+                                                                                    {"linear", UI_Layout::LayoutType::LinerArrangement}};
+};

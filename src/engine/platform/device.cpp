@@ -83,7 +83,9 @@ bool Device::isNetworkReachable() const {
 }
 
 bool Device::mayOpen(std::string_view address) {
-    const bool known = address.starts_with("https://") || address.starts_with("http://") || address.starts_with("market://");
+    std::string scheme(address.substr(0, address.find("://")));
+    std::transform(scheme.begin(), scheme.end(), scheme.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    const bool known = scheme.size() < address.size() && (scheme == "https" || scheme == "http" || scheme == "market");
     return known && std::none_of(address.begin(), address.end(), [](unsigned char c) { return std::isspace(c) || std::iscntrl(c); });
 }
 

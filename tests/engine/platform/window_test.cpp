@@ -7,8 +7,10 @@
 namespace {
 
 struct WindowTest : ::testing::Test {
-    static void SetUpTestSuite() { window = Window::open({.title = "test", .width = 640, .height = 360, .offscreen = true}); }
-    static void TearDownTestSuite() { window.reset(); }
+    static void SetUpTestSuite() {
+        if (!window)
+            window = Window::open({.title = "test", .width = 640, .height = 360, .offscreen = true}).release();
+    }
     void SetUp() override {
         ASSERT_TRUE(window);
         window->poll(input);
@@ -19,7 +21,8 @@ struct WindowTest : ::testing::Test {
         window->poll(input);
         input.beginFrame();
     }
-    static inline std::unique_ptr<Window> window;
+    // Stays until the process ends: graphics drivers leave memory behind when they are unloaded.
+    static inline Window *window = nullptr;
     Input input;
 };
 

@@ -1,0 +1,55 @@
+#include "engine/platform/localisation.h"
+#include "engine/platform/resources.h"
+
+#include "base/files.h"
+#include "base/log.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <unistd.h>
+
+namespace {
+
+TEST(ResourcesTest, TheFirstFolderCountsAndNoPathLeavesIt) {
+    const std::string base = testing::TempDir() + "resources-" + std::to_string(getpid()) + "/";
+    for (const char *file : {"secret.txt", "own/help/rules.txt", "baked/help/rules.txt", "baked/help/more/tiles.txt", "baked/helper.txt"})
+        Files::current().write(base + file, file);
+    const Resources resources({base + "own/", base + "baked/"});
+
+    EXPECT_EQ(resources.text("help/rules"), "own/help/rules.txt");
+    EXPECT_EQ(resources.text("help/more/tiles"), "baked/help/more/tiles.txt");
+    EXPECT_EQ(resources.list("help"), (std::vector<std::string>{"help/more/tiles", "help/rules"}));
+    const std::string outside[] = {"help/none", "", "help", "../secret", "help/../../secret", base + "secret"};
+    for (const std::string &path : outside)
+        EXPECT_EQ(resources.text(path), std::nullopt) << path;
+    EXPECT_TRUE(resources.list("..").empty());
+    std::filesystem::remove_all(base);
+}
+
+TEST(LocalisationTest, WordsFollowTheLanguageAndAMissingOneIsLoggedOnce) {
+    int complaints = 0;
+    const Log::Sink before = Log::setSink([&](LogLevel, std::string_view) { ++complaints; });
+    Localisation words;
+    words.addTable("# comment\r\nkey\ten-US\tzh-TW\tzh-CN\tja\r\nWin\tWin!\\nYes\t胡\t胡了\tロン\r\n", "first");
+    words.addTable("key\tzh-TW\tzh-CN\ten-US\tja\nBack\t返回\t返回\tBack\t戻る", "second");
+    int changes = 0;
+    words.changed.add([&] { ++changes; });
+    EXPECT_EQ(words.text("Win"), "胡");
+    const std::pair<const char *, const char *> languages[] = {{"en-US", "Win!\nYes"}, {"ja", "ロン"}, {"zh-CN", "胡了"}};
+    for (const auto &[language, text] : languages) {
+        words.setLanguage(language);
+        EXPECT_EQ(words.text("Win"), text);
+    }
+    EXPECT_EQ(changes, 3);
+    EXPECT_EQ(complaints, 0);
+
+    EXPECT_EQ(words.text("None"), "");
+    EXPECT_EQ(words.text("None"), "");
+    EXPECT_EQ(complaints, 1);
+    words.setLanguage("fr-FR"); // one that nobody wrote
+    EXPECT_EQ(words.text("Back"), "返回");
+    Log::setSink(before);
+}
+
+} // namespace

@@ -1,6 +1,5 @@
 #include "foundation/ui/player_settings.h"
 
-#include "foundation/core/aes256.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
@@ -9,27 +8,18 @@ SCENE_FIELDS(SaveData, isSaveLog)
 
 SharedInstance<SaveData> SaveData::share("SaveData");
 
-void EncipheredPreferences::Init(std::string password, std::string salt) {
-    mark_ = password.empty() ? std::string() : password + salt;
-}
-
-void EncipheredPreferences::set(std::string_view key, std::string_view value) {
-    if (!mark_.empty())
-        Preferences::current().set(key, std::string_view(AES256::AES_Encrypt(mark_ + std::string(key) + "=" + std::string(value))));
-}
-
-std::string EncipheredPreferences::text(std::string_view key) {
-    const std::string kept = Preferences::current().text(key), before = mark_ + std::string(key) + "=";
-    const auto plain = kept.empty() || mark_.empty() ? AES256::AES_Decrypt("") : AES256::AES_Decrypt(kept);
-    return plain && plain->starts_with(before) ? plain->substr(before.size()) : std::string();
+CipheredPreferences &SaveData::secret() {
+    if (!secret_) {
+        const BuildSettings &settings = BuildSettings::current();
+        secret_ = std::make_unique<CipheredPreferences>(Preferences::current(), settings.text("preferences.password"), settings.text("preferences.salt"));
+    }
+    return *secret_;
 }
 
 void SaveData::onStart() {
     if (std::exchange(firstRun, false)) {
         AltDebug::Debug::Log("firstRun");
         gameCounter = 0;
-        const BuildSettings &settings = BuildSettings::current();
-        EncipheredPreferences::Init(settings.text("preferences.password"), settings.text("preferences.salt"));
     }
     Preferences::current().set("GameCounter", gameCounter);
 }
@@ -39,7 +29,7 @@ void SaveData::save() {
 }
 
 void SaveData::saveDeck(const std::string &st) {
-    EncipheredPreferences::set("Deck", st);
+    secret().set("Deck", std::string_view(st));
     logCounter = 0;
 }
 
@@ -53,18 +43,18 @@ void SaveData::savelog(const std::string &st) {
 
 std::string SaveData::resume() {
     logCounter = Preferences::current().number("LogCounter");
-    std::string text = "0@" + EncipheredPreferences::text("Deck") + "@";
+    std::string text = "0@" + secret().text("Deck") + "@";
     for (int n = 0; n < logCounter; ++n)
         text += Preferences::current().text("Log" + std::to_string(n)) + ";";
     return text;
 }
 
 void SaveData::saveStatus(int numRound, int numDealer, int startDealer) {
-    EncipheredPreferences::set("numRound", std::to_string(numRound));
-    EncipheredPreferences::set("numDealer", std::to_string(numDealer));
-    EncipheredPreferences::set("startDealer", std::to_string(startDealer));
+    secret().set("numRound", numRound);
+    secret().set("numDealer", numDealer);
+    secret().set("startDealer", startDealer);
 }
 
 void SaveData::savePlayer(int points, int i) {
-    EncipheredPreferences::set("playerPoint" + std::to_string(i), std::to_string(points));
+    secret().set("playerPoint" + std::to_string(i), points);
 }

@@ -2,11 +2,13 @@
 // counts games and can note one down.
 #pragma once
 
+#include "engine/platform/ciphered_preferences.h"
 #include "engine/platform/preferences.h"
 #include "engine/scene/share.h"
 #include "engine/scene/scene_class.h"
 #include "foundation/core/enum_names.h"
 
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -37,17 +39,6 @@ public:
     static void SetFlag(FlurryLogEvent key, bool value) { SetInt(key, value ? 1 : 0); }
 };
 
-// Preferences that cannot be read in their file. Without a password nothing is kept.
-class EncipheredPreferences {
-public:
-    static void Init(std::string password, std::string salt);
-    static void set(std::string_view key, std::string_view value);
-    static std::string text(std::string_view key); // empty for what is missing or was tampered with
-
-private:
-    static inline std::string mark_;
-};
-
 class SaveData : public Component {
 public:
     static SharedInstance<SaveData> share;
@@ -64,4 +55,8 @@ public:
 
     void onCreate() override { share.registerFirst(*this); }
     void onStart() override;
+
+private:
+    CipheredPreferences &secret(); // for what a player shall not read or change
+    std::unique_ptr<CipheredPreferences> secret_;
 };

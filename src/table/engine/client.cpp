@@ -495,18 +495,7 @@ void Client::drawTile() {
         endGame(false);
         return;
     }
-    const Tile tile = DrawTileFromDeck(std::exchange(drawFromBack, false));
-    if (std::exchange(isKaning, false))
-        for (Player &seat : player)
-            seat.set_ibatsu(false);
-    tp().addHand(tile);
-    tp().sameRoundReset();
-    tp().initFlowerWinChecked = true;
-    if (rule().mj_type == MJ_TYPE::CANTON)
-        loseFirstDiscard();
-    if (deck.tileRemain() <= 0)
-        for (Player &seat : player)
-            seat.set_last_tile();
+    takeFromWall();
 }
 
 void Client::endGame(bool win) {

@@ -216,19 +216,7 @@ bool Server::drawTile() {
             for (Player &seat : player)
                 seat.aiAgariCounter = 0;
         tp().aiCheckStun();
-        const Tile tile = DrawTileFromDeck(drawFromBack);
-        drawFromBack = false;
-        if (std::exchange(isKaning, false))
-            for (Player &seat : player)
-                seat.set_ibatsu(false);
-        tp().addHand(tile);
-        tp().sameRoundReset();
-        tp().initFlowerWinChecked = true;
-        if (rule().mj_type == MJ_TYPE::CANTON)
-            loseFirstDiscard();
-        if (deck.tileRemain() <= 0)
-            for (Player &seat : player)
-                seat.set_last_tile();
+        takeFromWall();
         if (!replaceFlower(false))
             return true;
         flowerWinChance = false;

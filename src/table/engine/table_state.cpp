@@ -58,6 +58,21 @@ void TableState::renewSeats() {
     current_player = player[0].position;
 }
 
+void TableState::takeFromWall() {
+    const Tile tile = DrawTileFromDeck(std::exchange(drawFromBack, false));
+    if (std::exchange(isKaning, false))
+        for (Player &seat : player)
+            seat.set_ibatsu(false);
+    tp().addHand(tile);
+    tp().sameRoundReset();
+    tp().initFlowerWinChecked = true;
+    if (rule().mj_type == MJ_TYPE::CANTON)
+        loseFirstDiscard();
+    if (deck.tileRemain() <= 0)
+        for (Player &seat : player)
+            seat.set_last_tile();
+}
+
 void TableState::dealHands() {
     for (int position = 0; position < 4; ++position)
         for (int k = 1; k < deck.MAX_hand; ++k)

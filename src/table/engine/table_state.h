@@ -45,6 +45,7 @@ protected:
     void initSeats(MJ_TYPE type, int fan);
     void renewSeats(); // positions and counters of a new hand
     void dealHands();
+    void takeFromWall(); // the turn player draws one tile
     // Carries out a claim and takes the tiles it shows from what the others have not seen.
     bool claim(ACTION action, Player &claimer, int extension);
     // An own-turn kan; false when the seat cannot declare it.

@@ -15,7 +15,7 @@ SCENE_PROPERTY(AudioSource, volume, &AudioSource::volume, &AudioSource::setVolum
 
 namespace {
 
-constexpr int kRate = 44100, kChannels = 32;
+constexpr int kRate = 44100;
 Audio *inUse = nullptr;
 
 bool openDevice() {
@@ -117,35 +117,42 @@ AudioClipRef Audio::silentClip(std::string name, double seconds) {
 }
 
 int Audio::play(const AudioClip &clip, float volume, bool loop) {
-    if (!open_)
-        return -1;
-    int channel = -1;
-    if (clip.music_ && Mix_PlayMusic(clip.music_, loop ? -1 : 0) == 0)
-        channel = ++musicChannel_;
-    else if (clip.chunk_)
-        channel = Mix_PlayChannel(-1, clip.chunk_, loop ? -1 : 0);
-    setVolume(channel, volume);
-    return channel;
+    const int repeats = loop ? -1 : 0;
+    const int start = starts_ + 1;
+    if (clip.music_ && Mix_PlayMusic(clip.music_, repeats) == 0)
+        music_ = start;
+    else if (const int channel = clip.chunk_ ? Mix_PlayChannel(-1, clip.chunk_, repeats) : -1; channel >= 0)
+        sounds_[static_cast<std::size_t>(channel)] = start;
+    else
+        return 0;
+    starts_ = start;
+    setVolume(start, volume);
+    return start;
 }
 
-void Audio::stop(int channel) {
-    if (playsMusic(channel))
+int Audio::channelOf(int start) const {
+    const auto found = start > 0 ? std::find(sounds_.begin(), sounds_.end(), start) : sounds_.end();
+    return found == sounds_.end() ? -1 : static_cast<int>(found - sounds_.begin());
+}
+
+void Audio::stop(int start) {
+    if (isMusic(start))
         Mix_HaltMusic();
-    else if (playsSound(channel))
+    else if (const int channel = channelOf(start); channel >= 0)
         Mix_HaltChannel(channel);
 }
 
-void Audio::setVolume(int channel, float volume) {
-    if (playsMusic(channel))
+void Audio::setVolume(int start, float volume) {
+    if (isMusic(start))
         Mix_VolumeMusic(mixerVolume(volume));
-    else if (playsSound(channel))
+    else if (const int channel = channelOf(start); channel >= 0)
         Mix_Volume(channel, mixerVolume(volume));
 }
 
-void Audio::setPaused(int channel, bool paused) {
-    if (playsMusic(channel))
+void Audio::setPaused(int start, bool paused) {
+    if (isMusic(start))
         paused ? Mix_PauseMusic() : Mix_ResumeMusic();
-    else if (playsSound(channel))
+    else if (const int channel = channelOf(start); channel >= 0)
         paused ? Mix_Pause(channel) : Mix_Resume(channel);
 }
 
@@ -166,7 +173,7 @@ void AudioSource::setMuted(bool muted) {
 
 void AudioSource::apply() {
     if (isPlaying())
-        Audio::current().setVolume(channel_, muted_ ? 0 : volume_);
+        Audio::current().setVolume(start_, muted_ ? 0 : volume_);
 }
 
 void AudioSource::play() {
@@ -174,13 +181,13 @@ void AudioSource::play() {
         paused_ = false;
         endsAt_ += World::current().time().realNow;
         apply(); // volume and mute may have changed meanwhile
-        Audio::current().setPaused(channel_, false);
+        Audio::current().setPaused(start_, false);
         return;
     }
     stop();
     if (!clip_)
         return;
-    channel_ = Audio::current().play(*clip_, muted_ ? 0 : volume_, loop);
+    start_ = Audio::current().play(*clip_, muted_ ? 0 : volume_, loop);
     endsAt_ = World::current().time().realNow + clip_->seconds();
     playing_ = true;
 }
@@ -190,14 +197,14 @@ void AudioSource::pause() {
         return;
     paused_ = true;
     endsAt_ -= World::current().time().realNow;
-    Audio::current().setPaused(channel_, true);
+    Audio::current().setPaused(start_, true);
 }
 
 void AudioSource::stop() {
     if (isPlaying() || paused_)
-        Audio::current().stop(channel_);
+        Audio::current().stop(start_);
     playing_ = paused_ = false;
-    channel_ = -1;
+    start_ = 0;
 }
 
 bool AudioSource::isPlaying() const {

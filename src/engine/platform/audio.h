@@ -5,6 +5,7 @@
 
 #include "engine/scene/component.h"
 
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -41,22 +42,24 @@ public:
     // Makes a clip without a file: tests need its length only.
     static AudioClipRef silentClip(std::string name, double seconds);
 
-    // Starts a clip on a free channel, or -1; used by the sources.
+    // Starts a clip and returns the start's number, or 0; the sources change it under that number. A sound that is
+    // over has none any more, whoever plays in its place.
     int play(const AudioClip &clip, float volume, bool loop);
-    void stop(int channel);
-    void setVolume(int channel, float volume);
-    void setPaused(int channel, bool paused);
+    void stop(int start);
+    void setVolume(int start, float volume);
+    void setPaused(int start, bool paused);
 
     static Audio &current();
     static Audio *setCurrent(Audio *audio);
 
 private:
     static AudioClipRef load(const std::string &path);
-    bool playsMusic(int channel) const { return open_ && channel >= kMusic && channel == musicChannel_; }
-    bool playsSound(int channel) const { return open_ && channel >= 0 && channel < kMusic; }
+    bool isMusic(int start) const { return start > 0 && start == music_; }
+    int channelOf(int start) const; // or -1
 
-    static constexpr int kMusic = 1000; // each start of a piece has a number of its own, from here on
-    int musicChannel_ = kMusic;
+    static constexpr std::size_t kChannels = 32;
+    std::array<int, kChannels> sounds_{}; // the latest start on each channel
+    int music_ = 0, starts_ = 0;
     bool open_ = false;
     std::vector<std::pair<std::string, AudioClipRef>> clips_;
 };
@@ -85,6 +88,6 @@ private:
     AudioClipRef clip_;
     float volume_ = 1;
     bool muted_ = false, playing_ = false, paused_ = false;
-    int channel_ = -1;
+    int start_ = 0; // its number at Audio
     double endsAt_ = 0; // running time of the world; what is left to play while it pauses
 };

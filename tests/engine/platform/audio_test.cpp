@@ -5,6 +5,8 @@
 #include "base/files.h"
 #include "base/replaceable.h"
 
+#include <SDL.h>
+#include <SDL_mixer.h>
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -73,6 +75,22 @@ TEST_F(AudioTest, WithoutADeviceASoundStillLastsAsLongAsItIs) {
     EXPECT_TRUE(source_->isPlaying());
     source_->object().setActive(false);
     EXPECT_FALSE(source_->isPlaying());
+}
+
+TEST_F(AudioTest, StoppingASoundThatIsOverLeavesTheNextOneAlone) {
+    const AudioClipRef clip = audio_->clip("Voice/pon");
+    source_->setClip(clip);
+    source_->play();
+    for (int i = 0; i < 500 && Mix_Playing(-1) > 0; ++i)
+        SDL_Delay(10); // a frame that takes long: the world's clock stands
+    AudioSource &next = SceneObject::create("next").add<AudioSource>();
+    next.setClip(clip);
+    next.play();
+    next.playOneShot(clip);
+    source_->stop();
+    EXPECT_EQ(Mix_Playing(-1), 2);
+    next.stop();
+    EXPECT_EQ(Mix_Playing(-1), 1);
 }
 
 TEST_F(AudioTest, WhatIsMissingOrBrokenIsSilent) {

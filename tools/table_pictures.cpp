@@ -65,7 +65,7 @@ int main(int count, char **words) {
         since = moment == before ? since + 1 : 0;
         before = moment;
         // Things have come to rest a moment later.
-        if (moment.empty() || since < (moment[0] == '1' ? 40 : moment[0] >= '7' ? 0 : 5) || !taken.insert(moment).second)
+        if (moment.empty() || since < (moment[0] == '1' ? 40 : moment[0] >= '7' || moment.starts_with("3-") ? 0 : 5) || !taken.insert(moment).second)
             continue;
         const std::string file = folder + "/" + moment + ".png";
         game.loop().world.setDrawing(true);

@@ -59,6 +59,14 @@ std::optional<std::string> Files::read(const std::string &path) const {
 }
 
 bool Files::write(const std::string &path, std::string_view content) {
+    return replaceFile(path, content, true);
+}
+
+bool Files::writeOften(const std::string &path, std::string_view content) {
+    return replaceFile(path, content, false);
+}
+
+bool Files::replaceFile(const std::string &path, std::string_view content, bool waits) {
     const fs::path folder = fs::path(path).parent_path();
     if (!folder.empty() && !createFolder(folder.string()))
         return false;
@@ -66,7 +74,7 @@ bool Files::write(const std::string &path, std::string_view content) {
     const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     if (file < 0)
         return fail("write", path, std::strerror(errno));
-    const bool written = writeAll(file, content) && ::fsync(file) == 0;
+    const bool written = writeAll(file, content) && (!waits || ::fsync(file) == 0);
     const int reason = errno;
     const bool closed = ::close(file) == 0;
     if (!written || !closed) {
@@ -78,7 +86,8 @@ bool Files::write(const std::string &path, std::string_view content) {
         ::unlink(beside.c_str());
         return fail("replace", path, std::strerror(renameReason));
     }
-    flushFolder(folder);
+    if (waits)
+        flushFolder(folder);
     return true;
 }
 

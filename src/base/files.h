@@ -17,6 +17,9 @@ public:
     virtual std::optional<std::string> read(const std::string &path) const;
     // Makes missing folders. False: the reason is in the log and the old file is untouched.
     virtual bool write(const std::string &path, std::string_view content);
+    // The same without waiting for the disk: for what is written again and again while somebody plays. A kill of the
+    // program loses nothing; a power cut may leave the old file.
+    virtual bool writeOften(const std::string &path, std::string_view content);
     virtual bool exists(const std::string &path) const;
     virtual bool remove(const std::string &path);
     virtual bool move(const std::string &from, const std::string &to);
@@ -26,6 +29,9 @@ public:
 
     static Files &current();
     static Files *setCurrent(Files *files); // none: the disk; returns the one before
+
+private:
+    bool replaceFile(const std::string &path, std::string_view content, bool waits);
 };
 
 // A file name made of cipher text may hold "/": such a name is used with a safe character in its place.

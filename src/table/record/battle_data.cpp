@@ -113,7 +113,7 @@ void BattleData::Init(bool isBugReport, bool LoadBackup) {
 bool BattleData::Save() const {
     const std::string path = FilePath();
     Debug::Log("BattleData FilePath: ", path);
-    return Data && Files::current().write(path, write(*Data));
+    return Data && Files::current().writeOften(path, write(*Data)); // after every claim
 }
 
 bool BattleData::Save_BackupData() const {

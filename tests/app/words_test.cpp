@@ -1,14 +1,21 @@
 #include "engine/platform/localisation.h"
+#include "engine/platform/resources.h"
+#include "foundation/core/names.h"
 #include "foundation/ui/game_text.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <regex>
+#include <set>
 #include <sstream>
 
 namespace {
+
+const std::filesystem::path kAssets = ASSETS;
 
 std::string read(const std::filesystem::path &path) {
     std::ostringstream text;
@@ -16,8 +23,38 @@ std::string read(const std::filesystem::path &path) {
     return text.str();
 }
 
+struct Words : testing::Test {
+    Localisation words;
+    std::set<std::string> keys; // of all tables
+
+    Words() {
+        for (const auto &table : std::filesystem::directory_iterator(kAssets / "texts")) {
+            words.addTable(read(table.path()), table.path().filename().string());
+            readKeys(table.path());
+        }
+    }
+
+    void readKeys(const std::filesystem::path &table) {
+        std::istringstream lines(read(table));
+        for (std::string line; std::getline(lines, line);) {
+            if (line.empty() || line[0] == '#' || line.starts_with("key\t"))
+                continue;
+            EXPECT_TRUE(keys.insert(line.substr(0, line.find('\t'))).second) << line << " stands twice";
+        }
+    }
+
+    template <class Check> void inEveryLanguage(Check check) {
+        for (const std::string &language : words.languages()) {
+            SCOPED_TRACE(language);
+            words.setLanguage(language);
+            check();
+        }
+    }
+};
+
 // Every key that a folder's files use, by what stands around it.
-void addKeys(std::set<std::string> &keys, const std::filesystem::path &folder, const std::regex &use) {
+void addKeys(std::set<std::string> &keys, const std::filesystem::path &folder, const char *around) {
+    const std::regex use(around);
     for (const auto &file : std::filesystem::recursive_directory_iterator(folder)) {
         if (!file.is_regular_file())
             continue;
@@ -27,40 +64,88 @@ void addKeys(std::set<std::string> &keys, const std::filesystem::path &folder, c
     }
 }
 
-// What code fills in must be in every language's text.
-std::multiset<std::string> placeholders(const std::string &text) {
-    static const std::regex kPlaceholder("XXXX|YYYY|TTTT|XX|YY|AA|BB|-->|\\{.\\}");
-    std::multiset<std::string> found;
-    for (std::sregex_iterator each(text.begin(), text.end(), kPlaceholder), end; each != end; ++each)
-        found.insert(each->str());
-    return found;
-}
-
-TEST(Words, areThereInEveryLanguageForEveryKeyInUse) {
-    const std::filesystem::path assets = ASSETS;
-    Localisation words;
-    for (const auto &table : std::filesystem::directory_iterator(assets / "texts"))
-        words.addTable(read(table.path()), table.path().filename().string());
-
+std::set<std::string> keysInUse() {
     std::set<std::string> keys;
     for (int key = 0; !textKeyName(static_cast<TextKey>(key)).empty(); ++key)
         keys.emplace(textKeyName(static_cast<TextKey>(key)));
     EXPECT_EQ(keys.size(), 542u);
-    addKeys(keys, assets / "scenes", std::regex("\\bkey=\"([A-Za-z0-9_.]+)\""));
-    addKeys(keys, assets / "templates", std::regex("\\bkey=\"([A-Za-z0-9_.]+)\""));
-    addKeys(keys, assets.parent_path().parent_path() / "src", std::regex("\\b(?:text|word)\\(\"([A-Z][A-Za-z]+[_.][A-Za-z0-9_.]+)\"\\)"));
+    // Scenes name a key as such, or hand it to a template under another name.
+    for (const char *folder : {"scenes", "templates"})
+        for (const char *around : {"\\bkey=\"([A-Za-z0-9_.]+)\"", "=\"((?:System_|Message_Box_|Playing\\.|Replay_UI_)[A-Za-z0-9_.]+)\""})
+            addKeys(keys, kAssets / folder, around);
+    // Code asks for a text, or keeps the key in a table of its own. A key that ends in "_" is only the start of one.
+    const std::filesystem::path code = kAssets.parent_path().parent_path() / "src";
+    addKeys(keys, code, "\\b(?:text|words?)\\(\"([A-Z][A-Za-z]+[_.][A-Za-z0-9_.]+)\"\\)");
+    addKeys(keys, code, "\"((?:System_|Message_Box_|Playing\\.|Replay_UI_|LoginSingle)[A-Za-z0-9_.]*[A-Za-z0-9])\"");
+    for (int step = 1; step <= 8; ++step)
+        for (const char *start : {"TutorialTitle0", "TutorialContent0"})
+            keys.insert(start + std::to_string(step));
+    return keys;
+}
 
-    for (const std::string &key : keys) {
-        ASSERT_TRUE(words.has(key)) << key;
-        std::multiset<std::string> first;
-        for (const std::string &language : words.languages()) {
-            words.setLanguage(language);
+TEST_F(Words, areThereInEveryLanguageForEveryKeyInUse) {
+    for (const std::string &key : keysInUse())
+        EXPECT_TRUE(keys.contains(key)) << key;
+    inEveryLanguage([this] {
+        for (const std::string &key : keys)
+            EXPECT_FALSE(words.text(key).empty()) << key;
+    });
+}
+
+// What code replaces in a text. A text that lacks one hides a number from the player; one that has more shows "XX".
+TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
+    const std::map<std::string, std::set<std::string>> filled{
+        {"UI_Message_maintain_Content_Text", {"XXXX"}},
+        {"System_NoteBeforeStart_Title", {"XX"}},
+        {"System_NoteBeforeStart_Content", {"YY", "AA", "-->", "BB"}},
+        {"System_Game_Finish_Reward", {"XX"}},
+        {"System_Ranking_Score_Rank_Player_current_round_result_title", {"OOO"}},
+        {"UI_NameTourmant_EnterTourment_MessageA", {"TTTT", "XXXX", "YYYY"}},
+        {"UI_NameTourmant_EnterTourment_MessageB", {"TTTT"}},
+    };
+    const std::regex place("TTTT|XXXX|YYYY|XX|YY|AA|BB|OOO|-->|\\{.\\}");
+    inEveryLanguage([&] {
+        for (const std::string &key : keys) {
             const std::string &text = words.text(key);
-            EXPECT_FALSE(text.empty()) << key << " in " << language;
-            if (language == words.languages().front())
-                first = placeholders(text);
-            EXPECT_EQ(placeholders(text), first) << key << " in " << language;
+            std::set<std::string> found;
+            for (std::sregex_iterator each(text.begin(), text.end(), place), end; each != end; ++each)
+                found.insert(each->str());
+            const auto expected = filled.find(key);
+            EXPECT_EQ(found, expected == filled.end() ? std::set<std::string>() : expected->second) << key;
         }
+        for (const char *key : {"System_Get_Free_Coin_CoolDownNotYetReady_Content", "System_Get_Free_Coin_CoolDownNotYetReady_Content_ForMainMenu"})
+            EXPECT_EQ(std::count(words.text(key).begin(), words.text(key).end(), '?'), 1) << key;
+    });
+}
+
+// A player's list of patterns ends at the first one that is called like the base points, the dealer's bonus or the
+// hand without a pattern.
+TEST_F(Words, endNoListOfPatternsEarly) {
+    const std::set<std::string> last{"FanTAIWAN101", "FanTAIWAN102", "FanTW16033"};
+    inEveryLanguage([&] {
+        std::set<std::string> ends;
+        for (const std::string &key : last)
+            ends.insert(words.text(key));
+        for (const std::string &key : keys)
+            EXPECT_FALSE(key.starts_with("Fan") && !last.contains(key) && ends.contains(words.text(key))) << key;
+    });
+}
+
+TEST_F(Words, letTheGamesOwnNamesPass) {
+    Resources resources({kAssets.string()});
+    const TextLoader load = [&](const std::string &path) { return resources.text(path); };
+    const IllegalNameFilter filter(load);
+    for (const char *refused : {"xFuCKx", "官方客服"})
+        EXPECT_TRUE(filter.ContainsIllegal(refused)) << refused;
+    for (const char *allowed : {"Yoshito", "Ignazio", "therapist", "系統有問題"})
+        EXPECT_FALSE(filter.ContainsIllegal(allowed)) << allowed;
+    NameRandomizer names(load);
+    for (const LanguageEnum language : {LanguageEnum::TW, LanguageEnum::CN, LanguageEnum::EN, LanguageEnum::JP}) {
+        names.Init(language, SexEnum::Male);
+        ASSERT_TRUE(names.Names1 && names.Names2) << enumForm(language);
+        for (const std::string &first : *names.Names1)
+            for (const std::string &second : *names.Names2)
+                EXPECT_FALSE(filter.ContainsIllegal(first + second)) << first + second;
     }
 }
 

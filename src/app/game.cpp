@@ -4,6 +4,7 @@
 #include "data/data_root.h"
 #include "data/player_data.h"
 #include "engine/platform/device.h"
+#include "engine/platform/resources.h"
 #include "foundation/core/project_path.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
@@ -92,7 +93,7 @@ GameOptions Game::options(const GameChoice &choice) {
 
 Game::Game(const GameChoice &choice)
     : choice_(choice), settings_(BuildSettings::fromFile(choice.settings.empty() ? assetsFolder() + "settings.txt" : choice.settings)),
-      loop_(options(choice)) {
+      loop_(options(choice)), forbiddenWords_([](const std::string &path) { return Resources::current().text(path); }) {
     BuildSettings::setCurrent(&settings_);
     const GameOptions used = options(choice);
     std::error_code ignored;

@@ -3,6 +3,7 @@
 
 #include "engine/game_loop.h"
 #include "foundation/core/build_settings.h"
+#include "foundation/core/names.h"
 #include "rules/tile.h"
 #include "table/record/battle_data.h"
 
@@ -44,4 +45,5 @@ private:
     BuildSettings settings_;
     BattleData battle_;
     GameLoop loop_;
+    IllegalNameFilter forbiddenWords_; // for everything that players type
 };

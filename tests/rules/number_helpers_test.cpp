@@ -9,3 +9,9 @@ TEST(RomanConvertor, writesAndReads) {
     }
     EXPECT_EQ(RomanConvertor::From("IIX"), 10);
 }
+
+TEST(MathLib, blendsFromTheClampedValueTowardsTheLowerBound) {
+    EXPECT_FLOAT_EQ(MathLib::ClampLerp(0.6f, 0.2f, 0.5f), 0.35f); // half the way from 0.5 to 0.2
+    EXPECT_FLOAT_EQ(MathLib::ClampLerp(7, 2, 10), 2);             // a share above 1 goes all the way
+    EXPECT_FLOAT_EQ(MathLib::BoundedLerp(8, 5, 0.5f), 2.5f);
+}

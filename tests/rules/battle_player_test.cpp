@@ -1,0 +1,24 @@
+#include "rules/battle_player.h"
+
+#include <gtest/gtest.h>
+
+TEST(BattlePlayer, writesTheLineOfItsVariant) {
+    BattlePlayer player(5, "A", false, 7);
+    player.CurrentPoint = 1200;
+    player.pointTaiwan = {10, 0, -5, 0};
+    player.timesTaiwan = {1, 0, 0, 2};
+    EXPECT_EQ(player.ToString(false), "5,A,1200,7");
+    EXPECT_EQ(player.ToString(true), "5,A,1200,7,10,1,0,0,-5,0,0,2");
+}
+
+// The record joins its participants with ";" and its parts with "$": a name must not shift the fields behind it.
+TEST(BattlePlayer, aNameKeepsToItsField) {
+    EXPECT_EQ(BattlePlayer(1, "a,b;c$d", true, 2).ToString(false), "1,a_b_c_d,0,2");
+}
+
+TEST(PlayerAction, keepsTheMessageWithoutItsSeparator) {
+    const PlayerAction action("3::1#2#3");
+    EXPECT_EQ(action.ToString(), "3:1#2#3");
+    EXPECT_EQ(action.message(), "3::1#2#3");
+    EXPECT_EQ(PlayerAction("a:::b").ToString(), "a::b");
+}

@@ -15,6 +15,7 @@
 class TablePlayer {
 public:
     explicit TablePlayer(Game &game, std::uint64_t seed = 1) : game_(game), random_(seed) {}
+    virtual ~TablePlayer() = default;
 
     bool skilled = false; // throws what a computer player would
 
@@ -36,8 +37,8 @@ public:
         game_.loop().step(seconds);
     }
 
-private:
-    std::optional<Vec2> whereToTouch() {
+protected:
+    virtual std::optional<Vec2> whereToTouch() {
         Playing &table = *Playing::share();
         for (ButtonBox *box : {static_cast<ButtonBox *>(UI_MessageBox::Share.get()), static_cast<ButtonBox *>(UI_MessageBox_Big::Share.get())})
             if (box && box->IsOpen())
@@ -74,12 +75,16 @@ private:
         const int best = skilled && !choosing ? thinker.aiSelect() : -1;
         // A person throws what it just drew more often than not.
         const int value = best >= 0 && best < thinker.size() && !table.client.cp().hand[static_cast<std::size_t>(best)].isLock ? thinker.tile_value(best) : random_.range(0, 3) ? open.back() : open[static_cast<std::size_t>(random_.range(0, static_cast<int>(open.size())))];
-        const Vec3 middle = table.view->tiles.tile(value).position() + Vec3(0, 0.02f, 0);
-        return Vec2(table.view->playerCamera->worldToScreen(middle));
+        return centreOfTile(value);
     }
 
     Vec2 centreOf(const SceneObject &object) const { return game_.loop().widgets->toPixels(Vec2(object.position())); }
+    Vec2 centreOfTile(int value) const {
+        TableView &view = *Playing::share()->view;
+        return Vec2(view.playerCamera->worldToScreen(view.tiles.tile(value).position() + Vec3(0, 0.02f, 0)));
+    }
 
+private:
     Game &game_;
     SeededRandom random_;
     Vec2 place_{0};

@@ -1,0 +1,81 @@
+#include "rules/tile_notation.h"
+#include "tests/support/table_player.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace {
+
+// Does what the tutorial's texts ask for, with the tiles that they name.
+class Pupil : public TablePlayer {
+public:
+    using TablePlayer::TablePlayer;
+
+protected:
+    std::optional<Vec2> whereToTouch() override {
+        Playing &table = *Playing::share();
+        TableHud &hud = *table.hud;
+        if (table.tutorialBoxIsOpen())
+            return centreOf(*UI_TutorialBox::Share->Yes_btn);
+        if (hud.patternPanelShown())
+            return centreOf(hud.UI_InstructionV2->BackButton->object());
+        if (table.winningSceneReady || table.scoringReady || table.scoringFinished)
+            return TablePlayer::whereToTouch();
+        if (!table.client.gameStart || table.client.gameFinish || table.inputLocked())
+            return {};
+        if (table.chiChoosing)
+            return tile("4m");
+        if (hud.ActionPanel->object().active() && (table.tutorialStep == 2 || table.tutorialStep == 7))
+            return centreOf(hud.ActionButton[table.tutorialStep == 2 ? 1 : 4]->object());
+        if (!table.client.isTurnPlayer() || !table.client.readyToDiscard || table.client.tileDiscard != -1)
+            return {};
+        switch (table.tutorialStep) {
+        case 1: return tile("2z");
+        case 3: return tile("4p");
+        case 4: return tile("8s");
+        case 5: return table.patternPaid ? tile("4p") : centreOf(hud.PatternButton->object());
+        case 6: return table.AISuggestion ? tile("5p") : centreOf(hud.SuggestionButton->object());
+        default: return {};
+        }
+    }
+
+private:
+    std::optional<Vec2> tile(std::string_view name) const {
+        std::vector<int> values;
+        std::array<int, 34> counts{};
+        parseTenhou(name, values, counts);
+        for (const Tile &held : Playing::share()->client.cp().hand)
+            if (held.value / 4 == values.front() / 4)
+                return centreOfTile(held.value);
+        ADD_FAILURE() << "step " << Playing::share()->tutorialStep << " names " << name << ", which is not in the hand";
+        return {};
+    }
+};
+
+TEST(Tutorial, isWonByDoingWhatItSays) {
+    const std::filesystem::path storage = std::filesystem::temp_directory_path() / ("tutorial-" + std::to_string(::getpid()) + "/");
+    GameChoice choice;
+    choice.variantGiven = true;
+    choice.seed = 1;
+    choice.storage = storage.string();
+    choice.language = "en-US";
+    choice.options.picture = GameOptions::None;
+    {
+        Game game(choice);
+        ASSERT_TRUE(game.ready());
+        Playing &table = *Playing::share();
+        table.startTutorial();
+        Pupil pupil(game);
+        std::vector<int> steps;
+        for (int frame = 0; frame < 8'000 && table.tutorialStep < 8 && !testing::Test::HasFailure(); ++frame) {
+            pupil.frame();
+            if (steps.empty() || steps.back() != table.tutorialStep)
+                steps.push_back(table.tutorialStep);
+        }
+        EXPECT_EQ(steps, (std::vector<int>{0, 1, 2, 3, 4, 5, 6, 7, 8}));
+    }
+    std::filesystem::remove_all(storage);
+}
+
+} // namespace

@@ -74,7 +74,8 @@ void DialogBox::dropUnanswered() {
 void DialogBox::InitMouse(SceneObject *mouse) {
     if (!mouse)
         return;
-    mouse->setActive(true);
+    if (focusesOnlyOnTV())
+        mouse->setActive(true);
     InitButtonLink();
     MoveMouse(mouse);
 }

@@ -43,6 +43,7 @@ protected:
     void setUp();
     void open(); // plays the tween and, on a TV, takes the focus once it has settled
     virtual const char *className() const = 0;
+    // False: the focus is there on every device, and the pointer is left as it is.
     virtual bool focusesOnlyOnTV() const { return true; }
     void answered() { closedWithoutAnswer_ = nullptr; }
     void dropUnanswered();

@@ -64,7 +64,8 @@ Task LoadingRoot::CoverMoved() {
 
 Task LoadingRoot::Load_(std::string sceneName) {
     co_await CoverMoved();
-    const auto load = World::current().system<Scenes>()->load(sceneName, SceneLoad::Held);
+    Scenes &scenes = *World::current().system<Scenes>();
+    const auto load = scenes.load(sceneName, SceneLoad::Held);
     co_await seconds(delay_);
     load->release();
     co_await nextFixedStep();
@@ -74,7 +75,7 @@ Task LoadingRoot::Load_(std::string sceneName) {
     LoadingObjectTweening->playReverse();
     co_await CoverMoved();
     for (const auto &[name, root] : kAwaitedRoots)
-        if (name == sceneName) {
+        if (name == sceneName && scenes.current() == sceneName) { // no root comes from a scene that could not be loaded
             do
                 co_await nextFixedStep();
             while (!WindowRoots::get(root));

@@ -43,6 +43,8 @@ void UI_DragPanel::AfterAwake() {
 
 void UI_DragPanel::ReSetUI() {
     ++stepNumber_;
+    if (ScrollView *view = panel->component<ScrollView>())
+        view->stop();
     panel->object().setLocalPosition(startingPositionL);
     panel->setClipOffset(startingPositionC);
     totalItem = static_cast<int>(ButtonList.size());
@@ -137,6 +139,7 @@ Task UI_DragPanel::TweenPosition_(float x, float time, int step) {
         co_return; // the window was opened anew meanwhile
     place(x);
     Tween = false;
+    OnScrollViewMove(0); // a step from between two items is shorter than the arrows were set for
 }
 
 void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {

@@ -16,8 +16,7 @@ public:
 
     Task Show() override;
     Task Hide() override;
-    using UI_Control::InputHandle;
-    void InputHandle(KeyCode key, SceneObject *cursor) override;
+    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
     void onFrame() override;
 
 protected:

@@ -15,8 +15,7 @@ public:
     Task Show() override;
     Task Hide() override;
     bool HasNextLayer() const override;
-    using UI_Control::InputHandle;
-    void InputHandle(KeyCode key, SceneObject *cursor) override;
+    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
     // A row's button was clicked.
     virtual void onItemClick(UIDisplayItem *icon, std::any data) { (void)icon, (void)data; }
     // Shows DataList from its start. A window fills the list, calls this, and then sets its focus rows.

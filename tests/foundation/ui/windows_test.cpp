@@ -1,0 +1,175 @@
+// Windows by remote and touch: pages of a list, the carousel, the loading box and the way from scene to scene.
+#include "foundation/ui/loading_box.h"
+#include "foundation/ui/loading_root.h"
+#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/ui_config.h"
+#include "foundation/ui/ui_drag_panel.h"
+#include "foundation/ui/ui_list_panel.h"
+#include "foundation/ui/ui_mouse.h"
+#include "tests/support/scene_player.h"
+
+namespace {
+
+class PagedList : public UI_ListPanel {
+public:
+    Ref<Button> Back;
+    void fill(int count) {
+        DataList.assign(static_cast<std::size_t>(count), std::any(0));
+        Refresh();
+        SetUpListLink(ToList(Back));
+    }
+    std::string focused() const { return focus().current()->name(); }
+    std::string firstInView() const { // which reaches up to 250
+        for (const auto &item : InfiniteScrollView->VirtualItems)
+            if (item->object().position().y < 250)
+                return item->name();
+        return {};
+    }
+};
+SCENE_FIELDS(PagedList, Back)
+
+constexpr const char *kList = R"(<scene><panel name='list' class='PagedList'><button name='Back' size='80 80' at='0 400'/>
+    <endless name='InfiniteScrollView' view='600 500' axis='vertical' ItemOuterWidth='600' ItemOuterHeight='100' ColumnCount='1'>
+    <object name='TopLeftPosition' at='-300 250'/><object name='BottomRightPostion' at='300 -250'/><object name='FirstItemPosition' at='0 200'/><object name='holder'><sprite name='DisplayItem' class='UIDisplayItem' size='600 100'/></object>
+    <object name='VirtualItem' class='UIVirtualItem'/></endless></panel></scene>)";
+
+// The last page is full: it shares entries with the one before, and the pages keep that shift until the first one.
+TEST(List, isReadPageByPageWithARemote) {
+    ScenePlayer player;
+    player.show(kList);
+    PagedList &list = player.get<PagedList>("list");
+    list.fill(23);
+    list.InputHandle(KeyCode::DownArrow);
+    for (const auto &[key, entry] : {std::pair(KeyCode::RightArrow, 5), {KeyCode::RightArrow, 10}, {KeyCode::RightArrow, 15}, {KeyCode::RightArrow, 18},
+                                     {KeyCode::RightArrow, 18}, {KeyCode::LeftArrow, 13}, {KeyCode::LeftArrow, 8}, {KeyCode::LeftArrow, 3},
+                                     {KeyCode::LeftArrow, 0}, {KeyCode::RightArrow, 5}}) {
+        list.InputHandle(key);
+        player.frames(2);
+        EXPECT_EQ(list.focused(), "VirtualItem" + std::to_string(entry));
+        EXPECT_EQ(list.firstInView(), list.focused());
+    }
+    list.InputHandle(KeyCode::DownArrow);
+    EXPECT_EQ(list.focused(), "VirtualItem6");
+    list.InputHandle(KeyCode::UpArrow);
+    list.InputHandle(KeyCode::UpArrow); // leaves the list, never turns the page
+    EXPECT_EQ(list.focused(), "Back");
+}
+
+class Carousel : public UI_DragPanel {
+public:
+    void Init() override {
+        for (int i = 0; i < 6; ++i)
+            ButtonList.push_back(panel->object().child("item" + std::to_string(i))->component<Button>());
+        SetUpButtonLink(FocusRows({ToList(ButtonList)}));
+        AfterAwake();
+        UI_DragPanel::Init();
+    }
+    std::string state() const { // the first item in view and the arrows
+        return (LeftButton->object().active() ? "<" : " ") + std::to_string(CurrentItem()) + (RightButton->object().active() ? ">" : " ");
+    }
+};
+SCENE_CLASS(Carousel)
+
+TEST(Carousel, movesByOneItemAndStartsAnew) {
+    ScenePlayer player;
+    std::string items;
+    for (int i = 0; i < 6; ++i)
+        items += "<button name='item" + std::to_string(i) + "' size='200 200' at='" + std::to_string(200 * i - 200) + " 0'/>";
+    player.show("<scene><panel name='shop' class='Carousel'><object name='DragView'/><button name='LeftButton' size='80 80' at='-500 0'/>"
+                "<button name='RightButton' size='80 80' at='500 0'/><scroll name='panel' view='600 200' axis='horizontal'>" + items +
+                "</scroll></panel></scene>");
+    Carousel &shop = player.get<Carousel>("shop");
+    shop.Init();
+    shop.Open();
+    player.frames(2);
+    EXPECT_EQ(shop.state(), " 0>");
+    player.tap("RightButton");
+    player.tap("RightButton"); // the first step is still under way
+    player.wait(0.6);
+    EXPECT_EQ(shop.state(), "<1>");
+    shop.InitMouse(nullptr);
+    for (int i = 0; i < 4; ++i) {
+        shop.InputHandle(KeyCode::RightArrow);
+        player.wait(0.6);
+    }
+    EXPECT_EQ(shop.focus().current()->name(), "item4");
+    EXPECT_EQ(shop.state(), "<2>");
+    // From between two items a step ends on a whole one, and the arrows say what is left.
+    player.drag({100, 0}, {40, 0});
+    player.wait(1);
+    player.tap("LeftButton");
+    player.wait(0.6);
+    EXPECT_EQ(shop.state(), "<1>");
+    player.tap("RightButton");
+    shop.Open(); // while a step runs
+    player.wait(0.6);
+    EXPECT_EQ(shop.state(), " 0>");
+}
+
+constexpr const char *kLoader = R"(<scene>
+    <panel name='waiting' class='UI_LoadingBox'><touch name='BlockingCollider' size='4000 4000'/><label name='Title_text'/><label name='Info_text'/></panel>
+    <panel name='loader' class='LoadingRoot'><sprite name='LoadingObjectTweening' class='TweenAlpha' duration='0.1' size='4000 4000'/></panel></scene>)";
+
+TEST(LoadingBox, staysForASecondWhenAskedTo) {
+    ScenePlayer player;
+    player.show(kLoader);
+    UI_LoadingBox *box = UI_LoadingBox::Share;
+    box->Show("Loading", "");
+    player.wait(0.3);
+    box->Close(true);
+    box->Close(false); // cannot cut it short
+    player.wait(0.4);
+    EXPECT_TRUE(box->IsOpen());
+    player.wait(0.4);
+    EXPECT_FALSE(box->IsOpen());
+    box->Show("Loading", "");
+    box->Close(true);
+    player.wait(0.3);
+    box->Show("Something else", "");
+    player.wait(1.5);
+    EXPECT_TRUE(box->IsOpen());
+    box->Close(false);
+    EXPECT_FALSE(box->IsOpen());
+}
+
+// A scene asked for during a load follows it, the newest one only, each with its own actions; one that is not there
+// does not leave the player waiting.
+TEST(LoadingRoot, loadsOneSceneAfterTheOther) {
+    ScenePlayer player;
+    player.show(kLoader);
+    LoadingRoot *loader = LoadingRoot::Share;
+    std::string done;
+    const auto load = [&](const std::string &scene, const std::string &mark) {
+        loader->ExtraBeforeLoad_.push_back([&, mark] { done += "+" + mark; });
+        loader->ExtraFinishLoad_.push_back([&, mark] { done += "-" + mark + (UI_LoadingBox::Share->IsOpen() ? "" : "!"); });
+        loader->LoadScene(scene);
+    };
+    load("Nowhere", "a");
+    player.wait(0.5);
+    load("Nowhere", "b");
+    load("Scene_Login", "c");
+    EXPECT_EQ(done, "+a");
+    player.wait(4);
+    EXPECT_EQ(done, "+a-a+c-c");
+    EXPECT_FALSE(loader->ISLoading());
+    EXPECT_FALSE(UI_LoadingBox::Share->IsOpen());
+}
+
+// Only a TV has a pointer to show.
+TEST(TutorialBox, showsNoPointerToAFinger) {
+    ScenePlayer player;
+    player.show(R"(<scene><object name='pointer' class='UI_Mouse'><sprite name='mouse' size='40'/></object>
+        <panel name='box' class='UI_TutorialBox'><touch name='BlockingCollider' size='4000 4000'/><label name='Title_text'/><label name='Info_text'/>
+        <button name='Yes_btn' size='200 80'><label name='Yes_label'/></button><button name='No_btn' size='200 80'><label name='No_label'/></button></panel></scene>)");
+    for (const bool tv : {false, true}) {
+        UI_Config::IsTV = tv;
+        UI_Mouse::Share->Refesh();
+        UI_TutorialBox::Share->Show("", "", UIMessageBoxButtons::OK, {}, {});
+        player.wait(1);
+        EXPECT_EQ(UI_Mouse::cursor()->active(), tv);
+        UI_TutorialBox::Share->Close();
+    }
+    UI_Config::IsTV = false;
+}
+
+} // namespace

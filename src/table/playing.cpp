@@ -83,6 +83,11 @@ void Playing::setInputLock(bool lock) {
 
 void Playing::onFrame() {
     const auto passed = static_cast<float>(World::current().time().frameSeconds);
+    if (isQuitGame) {
+        keys();
+        hud->updateUI();
+        return;
+    }
     client.frame(passed);
     if (fingerDrawing)
         dragFinger();

@@ -28,7 +28,7 @@ void Playing::tableInit() {
     view->tableInit(rule.mj_type, client.deck.MAX_hand);
     gameStartFinish = gameFinishDone = cancelOnly = chiChoosing = ponChoosing = kanChoosing = reachChoosing = false;
     winningSceneReady = scoringReady = scoringFinished = winningSceneFinished = false;
-    fingerDrawing = fingerDrawingChecked = patternPaid = isTimesUp = isQuitGame = false;
+    fingerDrawing = fingerDrawingChecked = patternPaid = isTimesUp = isQuitGame = playerTimerStarted = false;
     chiSelected = -1;
     winning->clear();
     hud->tableInit(look);

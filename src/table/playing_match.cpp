@@ -31,6 +31,17 @@ bool inTaiwanChinese() {
     return settings && settings->setting().language == 0;
 }
 
+// What the last match left for the leaderboards.
+void forgetCandidates() {
+    PlayerData *player = PlayerData::Share;
+    if (!player)
+        return;
+    player->insert_fan_data = nullptr;
+    player->insert_fan_data_replaystring.clear();
+    player->have_insert_fan_data = false;
+    player->Insert_player_patternking_list.clear();
+}
+
 // The tournament that is being played, when it has rules of its own.
 std::shared_ptr<db_nametourment_activeevent> activeTournament() {
     const DataRoot *root = DataRoot::Share;
@@ -46,6 +57,7 @@ void Playing::initGame(MJ_TYPE mj_type, int fan, bool isTimeMode) {
     timeMode = isTimeMode;
     stopAllTasks();
     winning->stopAllTasks();
+    forgetCandidates();
     settingOnChanged();
     keyControl = UI_Config::IsTV;
     if (!isContinue && !isQuickGame && !client.resumeGame)
@@ -150,7 +162,11 @@ int Playing::getPenalty() {
 
 void Playing::quitGame() {
     client.gameStart = false;
-    isQuitGame = true;
+    isQuitGame = true; // from here on the table stands still
+    stopAllTasks();
+    winning->stopAllTasks();
+    playerTimerStarted = false;
+    hud->hideForWinning();
     const int penalty = getPenalty();
     for (Player &seat : client.player)
         seat.point = &seat == &client.player[0] ? penalty : 0;
@@ -207,7 +223,7 @@ Task Playing::showQuitGameBox() {
     const auto text = [](const char *key) { return Localisation::current().text(key); };
     const auto unlock = [table = Ref<Playing>(this)] {
         if (table)
-            table->setInputLock(false);
+            table->setInputLock(table->fingerDrawing); // a drawn tile is still to be shown
     };
     const auto calls = [table = Ref<Playing>(this)](void (Playing::*method)()) {
         return [=] {
@@ -233,6 +249,8 @@ void Playing::backKey() {
             return box->Close();
     if (hud->patternPanelShown())
         hidePatternSuggestion();
+    else if (tutorial)
+        skipTutotialEvent();
     else if (!inputLock || isQuickGame)
         quitGameEvent();
 }

@@ -251,7 +251,7 @@ void Playing::tickTimer(float passed) {
     if (free > 0)
         free = std::max(free - passed, 0.0f);
     else
-        bank = std::max(bank - passed, playerTimerBackup - kMostOfBank);
+        bank = std::max({bank - passed, playerTimerBackup - kMostOfBank, 0.0f});
     const float most = std::min(playerTimerBackup, kMostOfBank);
     hud->showTimer(free > 0 ? (most + free) / 10 : 0, (most - playerTimerBackup + bank) / 10, bank);
     if (bank + free <= 0 || playerTimerBackup - bank >= kMostOfBank) {

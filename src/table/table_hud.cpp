@@ -1,6 +1,7 @@
 #include "table/table_hud.h"
 
 #include "base/log.h"
+#include "data/player_data.h"
 #include "engine/platform/input.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scenes.h"
@@ -19,6 +20,8 @@ SCENE_FIELDS(TableHud, ActionPanel, TileWaitingPanel, TenpaiPanel, CountDownBarP
 SCENE_FIELDS(TableHud, SuggestionButton, PatternButton, SkipTutorialButton, QuitGameButton, SettingButton, InfoButton, ActionLabel, Reached)
 SCENE_FIELDS(TableHud, TaiwanPaying, PlayerInfoPanel, DrawGame, MouseCursor, Finger, TileWaitingBack, AdviceLabel, TileWaitingTotal, RoundLabel)
 SCENE_FIELDS(TableHud, TimerLabel, TileWaitingGrid, ChiGrid, Sprite_bar_green, Sprite_bar_red, Watering, UI_InstructionV2)
+SCENE_FIELDS(TableHud, PlayerInfoTaiwanPanel, UI_Description_Panel, PatternSuggestionDesriptionButton, Gamemode, Playerid, TileWaitingTextRemain)
+SCENE_FIELDS(TableHud, TileWaitingTextFan, TenpaiParticle)
 
 namespace {
 
@@ -52,8 +55,16 @@ void TableHud::setUp(Playing &table) {
     PatternButton->clicked = Callback(&table, &Playing::patternEvent);
     SkipTutorialButton->clicked = Callback(&table, &Playing::skipTutotialEvent);
     QuitGameButton->clicked = Callback(&table, &Playing::quitGameEvent);
-    InfoButton->pressed = Callback([this] { showInfo(!table_->inputLocked() && table_->client.gameStart); });
-    InfoButton->released = Callback([this] { showInfo(false); });
+    InfoButton->pressed = Callback([this] {
+        if (!table_->inputLocked() && table_->client.gameStart)
+            showInfo(true);
+    });
+    InfoButton->released = Callback([this] {
+        if (!table_->client.gameFinish) // then the same panel counts the points
+            showInfo(false);
+    });
+    PatternSuggestionDesriptionButton->pressed = Callback([this] { showDescription(!table_->inputLocked() && table_->client.gameStart); });
+    PatternSuggestionDesriptionButton->released = Callback([this] { showDescription(false); });
     UI_InstructionV2->Init();
     UI_InstructionV2->closed = [this] { table_->hidePatternSuggestion(); };
     for (std::size_t i = 0; i < arrows_.size(); ++i) {
@@ -89,6 +100,9 @@ void TableHud::tableInit(const UserSettingSave &look) {
     const bool offline = UI_Config::IsSingle_QuickGame, free = !table_->tutorial && !table_->isQuickGame;
     QuitGameButton->object().setActive(free || offline);
     InfoButton->object().setActive(free || offline || table_->tutorial);
+    PatternSuggestionDesriptionButton->object().setActive(free || offline || table_->tutorial);
+    showDescription(false);
+    TenpaiParticle->object().setActive(false);
 }
 
 void TableHud::updateUI() {
@@ -143,7 +157,7 @@ void TableHud::updateActions() {
     const bool shown = available > 0 && !client.player[0].reached && !table_->fingerDrawing && !client.resumeGame && !client.gameFinish && !table_->isReplay;
     ActionPanel->object().setActive(shown);
     if (!shown) {
-        soundActionPlayed_ = false;
+        soundActionPlayed_ = table_->actionUIFinished = false; // the next offer takes the focus again
         if (cursorShown())
             hideCursor();
         return;
@@ -195,12 +209,12 @@ void TableHud::showCursor(int button) {
 
 void TableHud::lockButtons(bool locked, bool keepsQuit, bool keepsAll) {
     QuitGameButton->setInteractable(!locked || keepsQuit);
-    for (const auto &button : {SettingButton, InfoButton})
+    for (const auto &button : {SettingButton, InfoButton, PatternSuggestionDesriptionButton})
         button->setInteractable(!locked || keepsAll);
 }
 
 void TableHud::hideForQuickGame() {
-    for (const auto &button : {SettingButton, InfoButton, QuitGameButton, SuggestionButton, PatternButton})
+    for (const auto &button : {SettingButton, InfoButton, QuitGameButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton})
         button->object().setActive(false);
     hidePatterns();
 }
@@ -259,10 +273,10 @@ void TableHud::showWaits(Playing &table) {
     showArrows();
     const Player &human = table.client.player[0];
     const int selected = table.tile_selected;
-    if (selected < 0)
+    if (selected < 0 || !table.client.isTurnPlayer())
         return; // what was shown stays
     const std::vector<Tile> *waits = selected < static_cast<int>(human.ready_hand.size()) && !table.kanChoosing ? &human.ready_hand[static_cast<std::size_t>(selected)] : nullptr;
-    const bool shown = waits && !waits->empty() && table.client.isTurnPlayer() && !table.client.gameFinish;
+    const bool shown = waits && !waits->empty() && !table.client.gameFinish;
     TileWaitingPanel->object().setActive(shown);
     if (!shown)
         return;
@@ -279,9 +293,15 @@ void TableHud::showWaits(Playing &table) {
         row->child("Fan")->component<Label>()->setText(std::to_string(wait.fan));
     }
     TileWaitingTotal->setText(word("Playing.TileRemain") + ": " + std::to_string(total));
-    const float width = std::max(static_cast<float>(waits->size()), 3.0f) * TileWaitingGrid->cell.x + 60;
+    const float width = std::max(static_cast<float>(waits->size()), 3.0f) * TileWaitingGrid->cell.x + 160;
+    const auto caption = [width](Label &label, const std::string &text) {
+        label.setText(text + ":");
+        label.object().setLocalPosition({40 - width / 2, label.object().localPosition().y, 0});
+    };
+    caption(*TileWaitingTextRemain, word("Playing.Remain"));
+    caption(*TileWaitingTextFan, word(table.rule.mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score2" : "Playing.Fan2"));
     TileWaitingBack->setWidth(width);
-    TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 60 + width / 2, -250, 0});
+    TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 60 + width / 2, -220, 0});
     TileWaitingGrid->reposition();
 }
 
@@ -310,7 +330,26 @@ Label &TableHud::infoLabel(int seat, const char *name) const {
     return *PlayerInfoPanel[static_cast<std::size_t>(seat)]->child(name)->component<Label>();
 }
 
+// Entries stand in the order of the seats to the left, opposite and to the right.
+void TableHud::fillLedger(const Player &player, int seat) {
+    const SceneObject &panel = *PlayerInfoTaiwanPanel[static_cast<std::size_t>(seat)];
+    for (int a = 0; a < 3; ++a) {
+        const auto opponent = static_cast<std::size_t>((seat + 3 + 3 * a) % 4);
+        const int points = player.pointTaiwan[opponent], times = player.timesTaiwan[opponent];
+        panel.child("Wind" + std::to_string(a))->component<Label>()->setText(word("Position" + std::to_string(table_->client.player[opponent].position)));
+        panel.child("Opponent" + std::to_string(a))->component<Label>()->setText((points ? std::to_string(points) : "") + (times > 0 ? "(" + std::to_string(times) + ")" : ""));
+    }
+}
+
 void TableHud::fillInfo(Playing &table) {
+    constexpr std::array kVariants{"KRV", "Canton", "Taiwan", "ZungJung", "", "TW16"};
+    const MJ_TYPE type = table.rule.mj_type;
+    const auto at = static_cast<std::size_t>(type);
+    const std::string variant = at < kVariants.size() ? kVariants[at] : "";
+    Gamemode->setText(variant.empty() ? "" : word("System_MJType_" + variant));
+    const PlayerData *profile = PlayerData::Share;
+    const int id = profile && profile->PlayerInfo ? profile->PlayerInfo->PLY_ID : 0;
+    Playerid->setText(id > 0 ? "UID : " + std::to_string(id) : ""); // a profile of this device has none
     const BattleDataInfo *record = table.battle().Data.get();
     const int level = record && !record->players.empty() ? record->players[0].Level : 0;
     for (int seat = 0; seat < 4; ++seat) {
@@ -322,6 +361,8 @@ void TableHud::fillInfo(Playing &table) {
         infoLabel(seat, "PlayerLevel").setText(level == 0 ? "" : "Lv." + std::to_string(level)); // a profile of this device has none
         infoLabel(seat, "PlayerScore").setText(std::to_string(player.point));
         infoLabel(seat, "PlayerScoreChange").object().setActive(false);
+        PlayerInfoTaiwanPanel[static_cast<std::size_t>(seat)]->setActive(type == MJ_TYPE::TAIWAN);
+        fillLedger(player, seat);
         playerLastScore_[static_cast<std::size_t>(seat)].clear();
     }
 }
@@ -451,14 +492,21 @@ Task TableHud::playActionLabel(int seat, ACTION act) {
     TweenAlpha &fade = *label.component<TweenAlpha>();
     fade.rewind();
     fade.playForward();
-    if (act == ACTION::REACH)
-        table_->view->pTenpai[static_cast<std::size_t>(seat)]->setActive(true);
+    if (act == ACTION::REACH) {
+        SceneObject &marker = *table_->view->pTenpai[static_cast<std::size_t>(seat)];
+        marker.setActive(true);
+        const Vec2 place = WidgetSystem::current()->toCanvas(Vec2(table_->view->currentCamera()->worldToScreen(marker.position())));
+        TenpaiParticle->object().setPosition({place.x, place.y, 0});
+        TenpaiParticle->object().setActive(true);
+        TenpaiParticle->play();
+    }
     co_await until([&fade] { return fade.factor() >= 1; });
     label.object().setActive(false);
 }
 
 void TableHud::hideForWinning() {
     InfoPanel->object().setActive(false);
+    showDescription(false);
     hideTimer();
     SuggestionButton->object().setActive(false);
     PatternButton->object().setActive(false);

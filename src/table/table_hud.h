@@ -25,7 +25,11 @@ public:
     Ref<Button> SuggestionButton, PatternButton, SkipTutorialButton, QuitGameButton, SettingButton, InfoButton;
     std::array<Ref<Sprite>, 4> ActionLabel, Reached;
     std::array<Ref<Label>, 4> TaiwanPaying;
-    std::array<Ref<SceneObject>, 4> PlayerInfoPanel;
+    std::array<Ref<SceneObject>, 4> PlayerInfoPanel, PlayerInfoTaiwanPanel;
+    Ref<SceneObject> UI_Description_Panel;
+    Ref<Button> PatternSuggestionDesriptionButton;
+    Ref<Label> Gamemode, Playerid, TileWaitingTextRemain, TileWaitingTextFan;
+    Ref<Particles> TenpaiParticle;
     Ref<Sprite> DrawGame, MouseCursor, Finger, TileWaitingBack;
     Ref<Label> AdviceLabel, TileWaitingTotal, RoundLabel, TimerLabel;
     Ref<Grid> TileWaitingGrid, ChiGrid;
@@ -61,6 +65,7 @@ public:
     void updateLeading(Client &client);
     void updatePlayerScore(Client &client);
     void showInfo(bool shown);
+    void showDescription(bool shown) { UI_Description_Panel->setActive(shown); }
     void countScores(const std::array<int, 4> &before, const std::array<int, 4> &now);
     void tickScores(); // a counting score clicks
     void hideScores();
@@ -85,6 +90,7 @@ private:
     void updateActions();
     void updateLabels();
     void showArrows();
+    void fillLedger(const Player &player, int seat);
     Label &infoLabel(int seat, const char *name) const;
 
     Ref<Playing> table_;

@@ -89,6 +89,38 @@ TEST(Table, isPlayedWithArrowsAndEnterAlone) {
     EXPECT_TRUE(placings) << "turn " << table.client.turnNumber << " of round " << table.client.numRound;
 }
 
+// Whoever gives up while the clock runs sees the placings; nothing goes on behind them, and the next match starts fresh.
+TEST(Table, standsStillWhenAMatchIsAbandoned) {
+    const Storage storage;
+    GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+    choice.mode = GameChoice::Mode::Match;
+    Game game(choice);
+    Playing &table = *Playing::share();
+    const auto touch = [&game](SceneObject &object) {
+        const Vec2 place = game.loop().widgets->toPixels(Vec2(object.position()));
+        game.loop().input.touch(1, TouchPhase::Began, place);
+        game.loop().step(0.05);
+        game.loop().input.touch(1, TouchPhase::Ended, place);
+        for (int frame = 0; frame < 40; ++frame)
+            game.loop().step(0.05);
+    };
+    SceneObject &clock = table.hud->CountDownBarPanel->object();
+    for (int frame = 0; frame < 20'000 && !clock.active(); ++frame)
+        game.loop().step(0.05);
+    ASSERT_TRUE(clock.active());
+    touch(table.hud->QuitGameButton->object());
+    touch(*UI_MessageBox::Share->Yes_btn);
+    ASSERT_TRUE(table.winning->PlacingPanel->object().active());
+    const int turn = table.server.turnNumber;
+    for (int frame = 0; frame < 600; ++frame)
+        game.loop().step(0.05);
+    EXPECT_EQ(table.server.turnNumber, turn);
+    EXPECT_FALSE(clock.active());
+    touch(table.winning->PlacingPanel->button->object());
+    EXPECT_FALSE(table.winning->PlacingPanel->object().active());
+    EXPECT_FALSE(clock.active());
+}
+
 TEST(Table, takesUpAnInterruptedHand) {
     const Storage storage;
     std::vector<std::string> hand;

@@ -16,7 +16,7 @@ const AnimationClip *Animation::clip(std::string_view name) const {
 
 bool Animation::play(std::string_view name) {
     current_ = clip(name);
-    time_ = 0;
+    time_ = current_ && speed < 0 ? current_->length() : 0;
     if (current_)
         apply();
     return current_ != nullptr;
@@ -38,9 +38,11 @@ void Animation::onFrame() {
         return;
     time_ += static_cast<float>(World::current().time().frameSeconds) * speed;
     const float length = current_->length();
-    const bool over = time_ >= length && !current_->loop;
-    if (time_ >= length)
-        time_ = current_->loop && length > 0 ? std::fmod(time_, length) : length;
+    const bool over = !current_->loop && (speed < 0 ? time_ <= 0 : time_ >= length);
+    if (current_->loop && length > 0)
+        time_ -= std::floor(time_ / length) * length;
+    else
+        time_ = std::clamp(time_, 0.0f, length);
     apply();
     if (over)
         current_ = nullptr;

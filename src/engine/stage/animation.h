@@ -3,6 +3,7 @@
 
 #include "engine/scene/scene_class.h"
 
+#include <deque>
 #include <string>
 #include <vector>
 
@@ -24,7 +25,7 @@ public:
     bool play(std::string_view name = {}); // the first one without a name
     void stop() { current_ = nullptr; }
     bool isPlaying() const { return current_ != nullptr; }
-    float speed = 1;
+    float speed = 1; // below 0 it plays from its end to its start
     float normalizedTime() const;
     void setNormalizedTime(float time);
 
@@ -32,7 +33,7 @@ public:
 
 private:
     void apply();
-    std::vector<AnimationClip> clips_;
+    std::deque<AnimationClip> clips_; // one that plays stays where it is when others are added
     const AnimationClip *current_ = nullptr;
     float time_ = 0;
 };

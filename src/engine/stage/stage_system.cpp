@@ -65,6 +65,14 @@ void StageSystem::regroup() {
     version_ = MeshRenderer::listVersion();
 }
 
+bool StageSystem::layersMoved() const {
+    return std::any_of(groups_.begin(), groups_.end(), [](const Group &group) {
+        return std::any_of(group.members.begin(), group.members.end(), [](const auto &member) {
+            return member.first->object().layer() != static_cast<int>(member.second);
+        });
+    });
+}
+
 void StageSystem::fillInstances() {
     for (Group &group : groups_) {
         group.instances.resize(group.members.size());
@@ -91,12 +99,8 @@ void StageSystem::draw() {
     cameras_ = Camera::enabledOnes();
     if (cameras_.empty())
         return;
-    const bool layersMoved = std::any_of(groups_.begin(), groups_.end(), [](const Group &group) {
-        return std::any_of(group.members.begin(), group.members.end(), [](const auto &member) {
-            return member.first->object().layer() != static_cast<int>(member.second);
-        });
-    });
-    if (version_ != MeshRenderer::listVersion() || layersMoved)
+    // With another version some members may be gone: they are not to be asked any more.
+    if (version_ != MeshRenderer::listVersion() || layersMoved())
         regroup();
     fillInstances();
     const Light lamp = light();

@@ -15,7 +15,7 @@ struct RayHit {
 
 class StageSystem : public WorldSystem {
 public:
-        void draw() override;
+    void draw() override;
     static RayHit hit(const Ray &ray, std::uint32_t layers = ~0u);
 
     // Shadows cost too much on some renderers: the player's device decides.
@@ -31,6 +31,7 @@ private:
         std::vector<Instance> instances;
     };
     void regroup();
+    bool layersMoved() const;
     void fillInstances();
     Light light() const;
 

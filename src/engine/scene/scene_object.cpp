@@ -40,7 +40,7 @@ SceneObject &SceneObject::addChild(std::unique_ptr<SceneObject> child) {
 std::unique_ptr<SceneObject> SceneObject::detach() {
     ++World::current().treeVersion_;
     auto &siblings = parent_ ? parent_->children_ : World::current().topLevel_;
-    const auto place = std::find_if(siblings.begin(), siblings.end(), [this](const auto &s) { return s.get() == this; });
+    const auto place = siblings.begin() + static_cast<std::ptrdiff_t>(siblingIndex());
     if (place == siblings.end())
         return nullptr;
     std::unique_ptr<SceneObject> self = std::move(*place);
@@ -59,6 +59,7 @@ void SceneObject::setParent(SceneObject *parent, bool keepWorldPlace) {
     if (!self)
         return;
     // The active state follows only once the object stands in its new place.
+    siblingHint_ = (parent ? parent->children_ : World::current().topLevel_).size();
     if (parent) {
         parent_ = parent;
         parent->children_.push_back(std::move(self));
@@ -97,6 +98,17 @@ void SceneObject::setSiblingIndex(std::size_t index) {
         std::rotate(first + now, first + now + 1, first + index + 1);
     else
         std::rotate(first + index, first + now, first + now + 1);
+}
+
+void SceneObject::swapToEnd() {
+    auto &siblings = parent_ ? parent_->children_ : World::current().topLevel_;
+    const std::size_t now = siblingIndex();
+    if (now + 1 >= siblings.size())
+        return;
+    ++World::current().treeVersion_;
+    std::swap(siblings[now], siblings.back());
+    siblings[now]->siblingHint_ = now;
+    siblingHint_ = siblings.size() - 1;
 }
 
 bool SceneObject::isBelow(const SceneObject &ancestor) const {
@@ -213,14 +225,24 @@ void SceneObject::collectActivated(std::vector<Ref<Component>> &components) {
 
 void SceneObject::deactivate() {
     active_ = false;
-    // By index: what hears of it may add or remove components and children.
-    for (std::size_t i = 0; i < components_.size(); ++i) {
-        components_[i]->stopAllTasks();
-        World::current().disable(*components_[i]);
+    // What hears of it may take out components and children, also such as had their turn: the search begins anew
+    // until none is left.
+    const auto running = [this] {
+        return std::find_if(components_.begin(), components_.end(), [](const auto &own) { return own->running_ || own->hasTasks_; });
+    };
+    for (auto next = running(); next != components_.end(); next = running()) {
+        Component &component = **next;
+        component.stopAllTasks();
+        World::current().disable(component);
     }
-    for (std::size_t i = 0; i < children_.size(); ++i)
-        if (children_[i]->active_)
-            children_[i]->deactivate();
+    for (bool left = true; left;) {
+        left = false;
+        for (std::size_t i = 0; i < children_.size(); ++i)
+            if (children_[i]->active_) {
+                left = true;
+                children_[i]->deactivate();
+            }
+    }
 }
 
 Component &SceneObject::addComponent(std::unique_ptr<Component> component, bool frameHook, bool fixedHook) {

@@ -63,6 +63,23 @@ TEST_F(SceneObjectTest, AReferenceReadsNoneFromTheDestroyCallOn) {
     EXPECT_FALSE(component);
 }
 
+struct GoesWhenHidden : Component {
+    void onDisable() override { object().destroy(); }
+};
+
+TEST_F(SceneObjectTest, NobodyStaysActiveWhenANeighbourGoesMeanwhile) {
+    SceneObject &parent = SceneObject::create("P");
+    for (int i = 0; i < 4; ++i) {
+        SceneObject &child = SceneObject::create(std::to_string(i), &parent);
+        i < 2 ? void(child.add<GoesWhenHidden>()) : void(child.add<Noted>());
+    }
+    world_.frame(0.1);
+    take();
+    parent.setActive(false);
+    EXPECT_EQ(parent.childCount(), 2u);
+    EXPECT_EQ(take(), "d2 d3 ");
+}
+
 TEST_F(SceneObjectTest, KeepsItsWorldPlaceWhenItMovesInTheTree) {
     SceneObject &parent = SceneObject::create("P");
     parent.setLocalPosition({1, 2, 3});

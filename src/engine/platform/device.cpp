@@ -77,7 +77,8 @@ bool Device::isNetworkReachable() const {
         return false;
     bool found = false;
     for (const ifaddrs *at = first; at && !found; at = at->ifa_next)
-        found = at->ifa_addr && (at->ifa_flags & IFF_UP) && !(at->ifa_flags & IFF_LOOPBACK);
+        found = at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6) &&
+                (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK); // a cable that is not plugged in has no address
     freeifaddrs(first);
     return found;
 }

@@ -135,10 +135,11 @@ public:
         if (!connection || over_)
             return false;
         const bool closing = connection->state() == TcpConnection::State::Closed;
-        if (!open_)
-            return !closing;
         toSend_ += connection->takeSent();
-        if (!sendAll() || closing || !receiveAll(*connection))
+        if (open_ && (!sendAll() || !receiveAll(*connection)))
+            return false;
+        // What was sent before the close still goes out, however slowly the other side takes it.
+        if (closing && toSend_.empty())
             return false;
         if (silence_ > 0 && std::chrono::duration<double>(Time::now() - lastByte_).count() > silence_)
             stop("nothing came for too long");

@@ -136,6 +136,15 @@ TEST_F(NetworkTest, ClosedAndForgottenConnectionsEndAtTheServerToo) {
     EXPECT_EQ(heard.at(0), "bye");
 }
 
+TEST_F(NetworkTest, AllThatWasSentBeforeTheCloseArrives) {
+    std::atomic<std::size_t> heard = 0;
+    LocalServer server([&](int socket) { heard = readUntil(socket, "~").size(); });
+    const TcpConnectionRef connection = network.connect({.host = "127.0.0.1", .port = server.port});
+    connection->send(std::string(1 << 20, 'x') + "~"); // the connection does not even stand yet
+    connection->close();
+    EXPECT_TRUE(soon([&] { return heard == (1u << 20) + 1; })) << heard;
+}
+
 TEST_F(NetworkTest, ConnectionsFailInsteadOfWaitingForever) {
     LocalServer server([](int socket) { readUntil(socket, "never"); });
     const TcpTarget targets[] = {{.host = "127.0.0.1", .port = 1},

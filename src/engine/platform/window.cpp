@@ -180,16 +180,23 @@ void Window::handle(const SDL_Event &event, Input &input) {
         break;
     case SDL_APP_WILLENTERBACKGROUND:
     case SDL_APP_DIDENTERFOREGROUND:
-        if (onPause)
-            onPause(event.type == SDL_APP_WILLENTERBACKGROUND);
+        setPaused(event.type == SDL_APP_WILLENTERBACKGROUND);
         break;
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
             input.releaseAll();
+        else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_RESTORED)
+            setPaused(event.window.event == SDL_WINDOWEVENT_MINIMIZED);
         break;
     default:
         break;
     }
+}
+
+// Phones tell it twice, as a program and as a window; desktops know only the window.
+void Window::setPaused(bool paused) {
+    if (std::exchange(paused_, paused) != paused && onPause)
+        onPause(paused);
 }
 
 void Window::show() {

@@ -38,10 +38,11 @@ private:
     Window() = default;
     void handle(const SDL_Event &event, Input &input);
     void serveText(Input &input);
+    void setPaused(bool paused);
 
     SDL_Window *window_ = nullptr;
     void *context_ = nullptr;
     int width_ = 0, height_ = 0;
     std::optional<Vec2> textPlace_;
-    bool software_ = false, offscreen_ = false, open_ = true;
+    bool software_ = false, offscreen_ = false, open_ = true, paused_ = false;
 };

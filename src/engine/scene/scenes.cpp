@@ -45,7 +45,8 @@ void Scenes::takeOver(SceneLoad &load) {
 void Scenes::frame() {
     if (!fade_)
         return;
-    const float passed = static_cast<float>(world_.time().realFrameSeconds);
+    // The new scene's first frame is a long one: the picture must not jump out of the dark.
+    const float passed = std::min(static_cast<float>(world_.time().realFrameSeconds), 0.1f);
     if (!fade_->load) {
         cover_ = fade_->out > 0 ? std::min(cover_ + passed / fade_->out, 1.0f) : 1.0f;
         if (cover_ == 1)

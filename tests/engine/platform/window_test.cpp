@@ -71,6 +71,19 @@ TEST_F(WindowTest, PlacesCountFromTheBottomLeft) {
     EXPECT_EQ(input.touches().at(0).position, Vec2(160, 270));
 }
 
+TEST_F(WindowTest, AMinimisedWindowIsInTheBackground) {
+    std::string told;
+    window->onPause = [&](bool paused) { told += paused ? "p" : "r"; };
+    SDL_Event event{};
+    for (const int change : {SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED, SDL_WINDOWEVENT_RESTORED}) {
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = static_cast<Uint8>(change);
+        happens(event);
+    }
+    window->onPause = nullptr;
+    EXPECT_EQ(told, "pr");
+}
+
 TEST_F(WindowTest, ComposedTextBecomesTyped) {
     SDL_Event event{};
     event.type = SDL_TEXTEDITING;

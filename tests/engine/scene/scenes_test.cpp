@@ -57,6 +57,12 @@ TEST_F(ScenesTest, AFadeCoversTheChange) {
     frames(6);
     EXPECT_EQ(scenes_.current(), "Next");
     EXPECT_EQ(scenes_.cover(), 0);
+
+    scenes_.loadBehindFade("Next", 0.05f, 0.5f);
+    frames(2);
+    world_.frame(0.05);
+    world_.frame(3); // what loading may take
+    EXPECT_GT(scenes_.cover(), 0.5f);
 }
 
 } // namespace

@@ -39,6 +39,8 @@ public:
     void setParent(SceneObject *parent, bool keepWorldPlace = true);
     std::size_t siblingIndex() const;
     void setSiblingIndex(std::size_t index);
+    // Changes places with the last sibling: from there an object leaves quickly, however many there are.
+    void swapToEnd();
     bool isBelow(const SceneObject &ancestor) const; // true for itself too
 
     // Place relative to the parent.

@@ -18,6 +18,7 @@ void UIVirtualItem::Show() {
         return;
     SceneObject &content = ObjectPoolManager::Share().Generate(*Parent->DisplayItem);
     Content = content.component<UIDisplayItem>();
+    object().setActive(true);
     content.setParent(&object(), false);
     content.setLocalPosition(Vec3(0));
     content.setLocalScale(Vec3(1));
@@ -32,6 +33,7 @@ void UIVirtualItem::Hide() {
     ObjectPoolManager::Share().Recycle(*Parent->DisplayItem, content->object());
     content->VirtualItem = nullptr;
     content->Hide();
+    object().setActive(false); // nobody needs to walk through empty ones
 }
 
 void UIDisplayItem::Refresh() {
@@ -79,7 +81,7 @@ Vec3 UIInfiniteScrollView::cellOf(int index) const {
 
 void UIInfiniteScrollView::PrepareVirtualItems(int count) {
     ObjectPoolManager &pools = ObjectPoolManager::Share();
-    pools.AddPool(*VirtualItem, count);
+    pools.AddPool(*VirtualItem, 0); // all that are made are needed at once
     VirtualItem->setActive(false);
     SceneObject *container = DisplayItem->parent();
     for (int i = 0; i < count; ++i) {
@@ -92,6 +94,7 @@ void UIInfiniteScrollView::PrepareVirtualItems(int count) {
         UIVirtualItem *placeholder = item.component<UIVirtualItem>();
         placeholder->Parent = this;
         VirtualItems.push_back(placeholder);
+        item.setActive(false);
     }
     shownFrom_ = shownTo_ = 0;
     if (!VirtualItems.empty()) {
@@ -146,7 +149,8 @@ void UIInfiniteScrollView::Refresh() {
 
 void UIInfiniteScrollView::ClearAll() {
     ObjectPoolManager &pools = ObjectPoolManager::Share();
-    for (const auto &item : VirtualItems) {
+    for (std::size_t i = VirtualItems.size(); i-- > 0;) { // the last child leaves its parent quickest
+        const Ref<UIVirtualItem> &item = VirtualItems[i];
         if (!item)
             continue;
         item->Hide();

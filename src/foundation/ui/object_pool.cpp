@@ -35,6 +35,7 @@ SceneObject &SceneObjectPool::Generate() {
     SceneObject &copy = *idle_.front();
     idle_.pop_front();
     copy.setActive(true);
+    copy.swapToEnd(); // the order under the holder means nothing
     copy.setParent(nullptr, false);
     return copy;
 }

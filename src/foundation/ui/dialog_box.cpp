@@ -31,6 +31,8 @@ void DialogBox::setUp() {
 void DialogBox::open() {
     Result = DialogResult::None;
     Debug::Log(className(), "::Show");
+    if (const SceneObject *cursor = UI_Mouse::cursor(); cursor && !IsOpen())
+        pointerBefore_ = cursor->position();
     object().setActive(true);
     BlockingCollider->setEnabled(true);
     if (OpenTween) {
@@ -56,6 +58,8 @@ Task DialogBox::WaitForTweenComplete() {
 
 void DialogBox::Close() {
     Debug::Log(className(), "::Close");
+    if (SceneObject *cursor = UI_Mouse::cursor(); cursor && IsOpen())
+        cursor->setPosition(pointerBefore_); // on what has the focus behind the box
     if (OpenTween)
         OpenTween->rewind();
     PlayingTween_ = false;

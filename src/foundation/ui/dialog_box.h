@@ -55,6 +55,7 @@ private:
     void TweenFinished() { PlayingTween_ = false; }
     Task AfterShow();
     Action closedWithoutAnswer_;
+    Vec3 pointerBefore_{0};
 };
 
 // A box with a Yes and a No button.

@@ -15,8 +15,10 @@ SharedInstance<ObjectPoolManager> shared{"ObjectPoolManager"};
 
 SceneObjectPool::SceneObjectPool(SceneObject &templateObject, int count, SceneObject &root)
     : template_(&templateObject), holder_(&SceneObject::create(templateObject.name(), &root)) {
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
         idle_.push_back(&SceneObject::copyOf(templateObject, holder_));
+        idle_.back()->setActive(false); // also when the template itself is in sight
+    }
 }
 
 SceneObjectPool::~SceneObjectPool() {

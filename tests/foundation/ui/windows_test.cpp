@@ -106,6 +106,35 @@ TEST(Carousel, movesByOneItemAndStartsAnew) {
     EXPECT_EQ(shop.state(), " 0>");
 }
 
+class StubbornWindow : public UI_Control {
+public:
+    bool agrees = false;
+    Task BeforeClose(CloseState state) override {
+        co_await UI_Control::BeforeClose(state);
+        state->Success = agrees;
+    }
+};
+SCENE_CLASS(StubbornWindow)
+
+TEST(Window, slidesInAndMayRefuseToClose) {
+    ScenePlayer player;
+    player.show("<scene><object name='root' class='UI_Control'/>"
+                "<panel name='window' class='StubbornWindow TweenPosition' from='0 900 0' to='0 0 0' duration='0.2'/></scene>");
+    StubbornWindow &window = player.get<StubbornWindow>("window");
+    window.Init();
+    window.object().setActive(false);
+    UI_Control &root = player.get<UI_Control>("root");
+    root.OpenWindow(window);
+    player.wait(0.5);
+    EXPECT_EQ(player.placeOf("window").y, 0);
+    for (const bool agrees : {false, true}) {
+        window.agrees = agrees;
+        root.CloseWindow(window);
+        player.wait(0.5);
+        EXPECT_EQ(window.object().active(), !agrees);
+    }
+}
+
 constexpr const char *kLoader = R"(<scene>
     <panel name='waiting' class='UI_LoadingBox'><touch name='BlockingCollider' size='4000 4000'/><label name='Title_text'/><label name='Info_text'/></panel>
     <panel name='loader' class='LoadingRoot'><sprite name='LoadingObjectTweening' class='TweenAlpha' duration='0.1' size='4000 4000'/></panel></scene>)";
@@ -164,10 +193,13 @@ TEST(TutorialBox, showsNoPointerToAFinger) {
     for (const bool tv : {false, true}) {
         UI_Config::IsTV = tv;
         UI_Mouse::Share->Refesh();
+        UI_Mouse::cursor()->setPosition({7, 8, 0});
         UI_TutorialBox::Share->Show("", "", UIMessageBoxButtons::OK, {}, {});
         player.wait(1);
         EXPECT_EQ(UI_Mouse::cursor()->active(), tv);
+        EXPECT_EQ(UI_Mouse::cursor()->position().y, -260); // on the button
         UI_TutorialBox::Share->Close();
+        EXPECT_EQ(UI_Mouse::cursor()->position().y, 8); // back on what it pointed at
     }
     UI_Config::IsTV = false;
 }

@@ -67,6 +67,8 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
             sound = value == "free" || mode != Mode::Free;
         } else if (option == "--size") {
             sound = std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) == 2 && options.width > 0 && options.height > 0;
+        } else if (option == "--samples") {
+            sound = std::sscanf(value.c_str(), "%d", &options.samples) == 1 && options.samples >= 0 && options.samples <= 16;
         } else if (option == "--settings") {
             settings = value;
         } else if (option == "--storage") {

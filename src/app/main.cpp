@@ -1,6 +1,6 @@
 // The program: reads its command line, puts the engine together and opens the table.
 //
-//     korvane [--variant CANTON] [--seed 7] [--mode free|match|quick] [--tv] [--size 1280x720] [--full-screen]
+//     korvane [--variant CANTON] [--seed 7] [--mode free|match|quick] [--tv] [--size 1280x720] [--full-screen] [--samples 4]
 //             [--settings FILE] [--storage FOLDER] [--language en-US]
 #include "app/game.h"
 #include "base/log.h"

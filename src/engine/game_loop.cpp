@@ -20,7 +20,8 @@ GameLoop::GameLoop(const GameOptions &options)
         renderer_ = std::make_unique<RecordingRenderer>();
         input.setScreen(options.width, options.height);
     } else {
-        window_ = Window::open({options.title, options.width, options.height, options.fullScreen, options.picture == GameOptions::Offscreen, 4});
+        window_ = Window::open({options.title, options.width, options.height, options.fullScreen, options.picture == GameOptions::Offscreen,
+                                options.samples});
         if (!window_)
             return;
         window_->poll(input);

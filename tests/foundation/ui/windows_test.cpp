@@ -136,7 +136,7 @@ TEST(Window, slidesInAndMayRefuseToClose) {
 }
 
 constexpr const char *kLoader = R"(<scene>
-    <panel name='waiting' class='UI_LoadingBox'><touch name='BlockingCollider' size='4000 4000'/><label name='Title_text'/><label name='Info_text'/></panel>
+    <loading_box name='waiting'/>
     <panel name='loader' class='LoadingRoot'><sprite name='LoadingObjectTweening' class='TweenAlpha' duration='0.1' size='4000 4000'/></panel></scene>)";
 
 TEST(LoadingBox, staysForASecondWhenAskedTo) {

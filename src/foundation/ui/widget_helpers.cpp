@@ -206,7 +206,7 @@ void Panova_Extension::SetDepth(SceneObject *container, int depth) {
 void Panova_Extension::SetTexture(SceneObject *container, TextureRef texture) {
     with<TextureWidget>(container, [&](TextureWidget &widget) { widget.setTexture(std::move(texture)); });
 }
-void Panova_Extension::RepositionSortedItems(SceneObject *container) {
+void Panova_Extension::RepositionSortedItemsUnderGrid(SceneObject *container) {
     with<ChildLayout>(container, [](ChildLayout &layout) { layout.repositionNow = true; });
 }
 

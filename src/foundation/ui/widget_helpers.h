@@ -147,7 +147,8 @@ public:
     static bool IsAtlasContainsSprite(SceneObject *container, const std::string &name);
     static void SetDepth(SceneObject *container, int depth);
     static void SetTexture(SceneObject *container, TextureRef texture);
-    static void RepositionSortedItems(SceneObject *container); // under a grid or a table
+    static void RepositionSortedItemsUnderGrid(SceneObject *container);
+    static void RepositionSortedItemsTable(SceneObject *container) { RepositionSortedItemsUnderGrid(container); } // laid out alike
     // Copies beside the mold, named with numbers from `index`; the mold itself is switched off.
     static std::vector<SceneObject *> CloneMoldForTable(SceneObject *mold, int copy, const std::string &name, int index, int digit);
     static void CacheDragPanelState(SceneObject *container, Vec3 &position, Vec4 &clipRange);

@@ -399,6 +399,7 @@ void TableHud::updatePlayerScore(Client &client) {
             }
         }
         infoLabel(static_cast<int>(i), "PlayerScore").setText(std::to_string(player.point));
+        playerOldScore_[i] = player.point;
     }
 }
 
@@ -408,12 +409,13 @@ void TableHud::showInfo(bool shown) {
     InfoPanel->object().setActive(shown);
 }
 
-void TableHud::countScores(const std::array<int, 4> &before, const std::array<int, 4> &now) {
+void TableHud::countScores(const Client &client) {
     for (std::size_t i = 0; i < 4; ++i) {
-        const int seat = static_cast<int>(i), change = now[i] - before[i];
+        const int seat = static_cast<int>(i), now = client.player[i].point;
+        const int before = std::exchange(playerOldScore_[i], now), change = now - before;
         Label &score = infoLabel(seat, "PlayerScore");
-        score.setText(std::to_string(before[i]));
-        TweenNumber::Begin(score.object(), 1, now[i])->delay = 1;
+        score.setText(std::to_string(before));
+        TweenNumber::Begin(score.object(), 1, now)->delay = 1;
         Label &label = infoLabel(seat, "PlayerScoreChange");
         label.setText((change > 0 ? "+" : "") + std::to_string(change));
         label.setColor(change > 0 ? Color{1, 0.85f, 0.35f, 1} : Color{0.95f, 0.6f, 0.55f, 1});

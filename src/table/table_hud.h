@@ -66,7 +66,7 @@ public:
     void updatePlayerScore(Client &client);
     void showInfo(bool shown);
     void showDescription(bool shown) { UI_Description_Panel->setActive(shown); }
-    void countScores(const std::array<int, 4> &before, const std::array<int, 4> &now);
+    void countScores(const Client &client); // from what was shown last
     void tickScores(); // a counting score clicks
     void hideScores();
 
@@ -96,6 +96,7 @@ private:
     Ref<Playing> table_;
     std::array<Ref<Sprite>, 18> arrows_, marks_;
     std::array<std::string, 4> playerLastScore_; // as shown in the last frame
+    std::array<int, 4> playerOldScore_{};        // points shown last, from which the hand's change is counted
     float fingerHeight_ = 0;
     bool soundActionPlayed_ = false, winMarkerShown_ = false;
 };

@@ -12,6 +12,7 @@
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/sound_manager.h"
 #include "table/playing.h"
+#include "table/record/replay_folder_manager.h"
 #include "table/table_hud.h"
 #include "table/table_services.h"
 
@@ -61,8 +62,6 @@ void WinningScene::clear() {
         effect->object().setActive(false);
     TouchEffect->object().setActive(false);
     Confetti->object().setActive(false);
-    for (std::size_t i = 0; i < 4; ++i)
-        playerOldScore_[i] = table_->client.player[i].point;
 }
 
 void WinningScene::leaveScene() {
@@ -356,14 +355,26 @@ Task WinningScene::afterWin(int total) {
             table->scoringReady = true;
     };
     const auto text = [](const char *key) { return Localisation::current().text(key); };
-    box->Show(text("Message_Box_NO_Ads_Save_Replay_Title"), text("Message_Box_NO_Ads_Save_Replay_Content"), UIMessageBoxButtons::YesNo, [goOn, table = table_] {
+    const MJ_TYPE variant = table.rule.mj_type;
+    if (!Replay_Folder_Manager::Check_File(variant)) {
+        box->Show(text("Message_Box_Save_Replay_Over_Record_Capacity_Title"), text("Message_Box_Save_Replay_Over_Record_Capacity_Content"), UIMessageBoxButtons::OK, goOn, {});
+        box->OnClosedWithoutAnswer(goOn);
+        co_return;
+    }
+    box->Show(text("Message_Box_NO_Ads_Save_Replay_Title"), text("Message_Box_NO_Ads_Save_Replay_Content"), UIMessageBoxButtons::YesNo, [goOn, text, variant, table = table_] {
         TableServices::current().logEvent("Save_Replay");
         const bool saved = table && table->battle().Replay_Save();
         UI_MessageBox_Big *big = saved ? UI_MessageBox_Big::Share.get() : nullptr;
         if (!big)
             return goOn();
-        const Localisation &words = Localisation::current();
-        big->Show(words.text("Message_Box_Replay_Saved_Title"), words.text("Message_Box_Replay_Saved_Content"), UIMessageBoxButtons::OK, goOn, {}, {});
+        const auto warn = [goOn, text, variant] {
+            UI_MessageBox *warning = Replay_Folder_Manager::Warning_limit(variant) ? UI_MessageBox::Share.get() : nullptr;
+            if (!warning)
+                return goOn();
+            warning->Show(text("Message_Box_Save_Replay_Record_Capacity_Warning_Title"), text("Message_Box_Save_Replay_Record_Capacity_Warning_Content"), UIMessageBoxButtons::OK, goOn, {});
+            warning->OnClosedWithoutAnswer(goOn);
+        };
+        big->Show(text("Message_Box_Replay_Saved_Title"), text("Message_Box_Replay_Saved_Content"), UIMessageBoxButtons::OK, warn, {}, {});
         big->OnClosedWithoutAnswer(goOn);
     }, [goOn] {
         TableServices::current().logEvent("Not_Save_Replay");
@@ -380,14 +391,10 @@ Task WinningScene::playScoring() {
     leaveScene();
     Confetti->object().setActive(false);
     table.setInputLock(true);
-    std::array<int, 4> now{};
-    for (std::size_t i = 0; i < 4; ++i)
-        now[i] = client.player[i].point;
     table.hud->fillInfo(table);
-    table.hud->countScores(playerOldScore_, now);
+    table.hud->countScores(client);
     co_await seconds(3);
     table.hud->updateLeading(client);
-    playerOldScore_ = now;
     TableServices &services = TableServices::current();
     const auto done = [table = table_] {
         if (table)

@@ -52,6 +52,5 @@ private:
     void keepCandidates(int total);
     Ref<Playing> table_;
     TextureRef frozen_;
-    std::array<int, 4> playerOldScore_{};
     BGMenum track_ = BGMenum::MahjongOpening;
 };

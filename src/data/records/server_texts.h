@@ -31,6 +31,7 @@ private:
 // What the kinds share. A kind says which file is its own and when two texts are the same one.
 template <class Row>
 struct ServerText : DTOBase<Row> {
+    static constexpr bool kIdGoesFirst = true; // before an older text that says the same
     std::int32_t ID = 0, Language = 0;
 
     static Rows<Row> Get(std::int32_t language) {
@@ -93,9 +94,12 @@ protected:
 
 private:
     static auto replacedBy(const Row &incoming, const Rows<Row> &rows) {
-        const auto sameId = std::find_if(rows.begin(), rows.end(), [&](const auto &row) { return row->ID == incoming.ID; });
-        return sameId != rows.end() ? sameId : std::find_if(rows.begin(), rows.end(), [&](const auto &row) {
-            return row->Language == incoming.Language && row->saysTheSame(incoming);
+        const auto hasId = [&](const auto &row) { return row->ID == incoming.ID; };
+        const auto sameId = std::find_if(rows.begin(), rows.end(), hasId);
+        if (Row::kIdGoesFirst && sameId != rows.end())
+            return sameId;
+        return std::find_if(rows.begin(), rows.end(), [&](const auto &row) {
+            return hasId(row) || (row->Language == incoming.Language && row->saysTheSame(incoming));
         });
     }
 };
@@ -144,6 +148,7 @@ struct evt_info_text : ServerText<evt_info_text> {
 };
 
 struct ShopItemText : ServerText<ShopItemText> {
+    static constexpr bool kIdGoesFirst = false; // an item's old name must not outlive an id that moved to it
     std::int32_t ItemID = 0;
     std::string Title, Content;
 

@@ -32,6 +32,9 @@ TEST_F(ServerTextTest, AReplyTakesThePlaceOfWhatItRenews) {
     ShopItemText::Init("1;13;0;A;#2;13;2;B;");
     ShopItemText::Init("5;13;0;C;");
     EXPECT_THAT(ids<ShopItemText>(), ElementsAre(2, 5));
+    ShopItemText::Init("6;14;0;D;");
+    ShopItemText::Init("6;13;0;E;"); // an id that moved to another item
+    EXPECT_EQ(ShopItemText::Get(0, 13)->Title, "E");
     mail_text::Init("1;4;0;A;B");
     mail_text::Init("2;4;0;C;D");
     EXPECT_THAT(ids<mail_text>(), ElementsAre(2));

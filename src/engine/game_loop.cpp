@@ -20,12 +20,11 @@ GameLoop::GameLoop(const GameOptions &options)
         renderer_ = std::make_unique<RecordingRenderer>();
         input.setScreen(options.width, options.height);
     } else {
-        window_ = Window::open({options.title, options.width, options.height, options.fullScreen, options.picture == GameOptions::Offscreen,
-                                options.samples});
+        window_ = Window::open({options.title, options.width, options.height, options.fullScreen, options.picture == GameOptions::Offscreen});
         if (!window_)
             return;
         window_->poll(input);
-        renderer_ = std::make_unique<GlesRenderer>();
+        renderer_ = std::make_unique<GlesRenderer>(options.samples);
         window_->onPause = [this](bool paused) { world.pause(paused); };
     }
     Renderer::setCurrent(renderer_.get());

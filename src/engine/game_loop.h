@@ -25,7 +25,7 @@ struct GameOptions {
     std::string title = "Korvane Mahjong";
     int width = 1280, height = 720;
     bool fullScreen = false;
-    int samples = 4; // for smooth edges; 0 where they cost too much, and always so without a graphics card
+    int samples = 4; // a pixel, for smooth edges of solid things; 0 where they cost too much
     std::vector<std::string> assets; // folders, each ending in "/"
     std::string storage;             // folder of the player's files, ending in "/"; empty: nothing is kept
 };

@@ -1,13 +1,21 @@
 // The renderer on OpenGL ES 3.0. It needs a current context for as long as it and its textures and meshes live.
+//
+// What the cameras show is drawn into a picture of its own, which stays while nothing in it changes.
 #pragma once
 
 #include "engine/graphics/renderer.h"
+#include "engine/graphics/solid_scene.h"
 
 #include <memory>
 
+class GlTexture;
+class GlesFlatPainter;
+class GlesSolidPainter;
+
 class GlesRenderer : public Renderer {
 public:
-    GlesRenderer();
+    // With `samples` a pixel the edges of solid things are smooth; 0 is quicker.
+    explicit GlesRenderer(int samples = 0);
     ~GlesRenderer() override;
 
     TextureRef createTexture(const Picture &picture, TextureOptions options = {}) override;
@@ -16,16 +24,20 @@ public:
     void beginFrame(int width, int height, Color background) override;
     void drawSolid(const View &view, std::span<const SolidBatch> batches) override;
     void drawFlat(const FlatList &list, Texture *target = nullptr) override;
-    void endFrame() override {}
+    void endFrame() override;
     Picture capture(Texture *target = nullptr) override;
 
 private:
-    struct Programs;
-    void bindTarget(Texture *target);
-    void drawShadows(const Light &light, std::span<const SolidBatch> batches, Mat4 &shadowMatrix);
-    void drawBatches(std::span<const SolidBatch> batches, bool transparent);
-    void drawInstances(const SolidBatch &batch);
+    class WorkFrame;
+    void drawScene();
+    // The screen's picture has a background and stands upright; a target reads like any other texture.
+    void drawInto(GlTexture &target, const SolidScene &scene, const Color *background);
 
-    std::unique_ptr<Programs> programs_;
-    int targetWidth_ = 0, targetHeight_ = 0;
+    std::unique_ptr<GlesFlatPainter> flat_;
+    std::unique_ptr<GlesSolidPainter> solid_;
+    std::unique_ptr<WorkFrame> smooth_, plain_;
+    SolidScene scene_, drawnScene_, targetScene_;
+    std::unique_ptr<GlTexture> still_; // what the cameras showed last
+    Color background_, drawnBackground_;
+    bool sceneDrawn_ = false; // in this frame
 };

@@ -24,8 +24,9 @@ public:
     void split(int axis, float at) { lines_[axis].push_back(at); }
 
     // `partOf(side, centre)` tells to which part a triangle belongs; side is 0 to 5: +x, -x, +y, -y, +z, -z.
+    // Part `caster` casts the shadow of the whole.
     template <class PartOf>
-    MeshData build(int partCount, PartOf partOf) {
+    MeshData build(int partCount, int caster, PartOf partOf) {
         for (auto &lines : lines_)
             std::sort(lines.begin(), lines.end());
         std::vector<std::vector<std::uint32_t>> parts(partCount);
@@ -35,10 +36,28 @@ public:
             data_.parts.push_back({static_cast<std::uint32_t>(data_.indices.size()), static_cast<std::uint32_t>(indices.size())});
             data_.indices.insert(data_.indices.end(), indices.begin(), indices.end());
         }
+        addShadow(static_cast<std::size_t>(caster));
         return std::move(data_);
     }
 
 private:
+    // A plain box just below the surface, so that it throws no shadow on itself.
+    void addShadow(std::size_t caster) {
+        const Vec3 inner = half_ - rounding_ / 4;
+        const auto first = static_cast<std::uint32_t>(data_.vertices.size()), firstIndex = static_cast<std::uint32_t>(data_.indices.size());
+        for (int i = 0; i < 8; ++i)
+            data_.vertices.push_back({{i & 1 ? inner.x : -inner.x, i & 2 ? inner.y : -inner.y, i & 4 ? inner.z : -inner.z}, {}, {}});
+        for (std::uint32_t u = 1; u <= 4; u *= 2) {
+            const std::uint32_t v = u == 4 ? 1 : u * 2, w = 7 - u - v;
+            for (const std::uint32_t corner : {0u, u + v, u, 0u, v, u + v})
+                data_.indices.push_back(first + corner);
+            for (const std::uint32_t corner : {w, w + u, w + u + v, w, w + u + v, w + v})
+                data_.indices.push_back(first + corner);
+        }
+        data_.shadows.resize(data_.parts.size());
+        data_.shadows[caster] = {firstIndex, 36};
+    }
+
     template <class IndicesFor>
     void addSide(int side, IndicesFor indicesFor) {
         const int axis = side / 2, u = (axis + 1) % 3, v = (axis + 2) % 3;
@@ -115,11 +134,11 @@ MeshData Mesh::tile(Vec3 size, float rounding, float backDepth, int steps) {
     BoxBuilder builder(size, rounding, steps);
     const float backAt = -size.z / 2 + backDepth;
     builder.split(2, backAt);
-    return builder.build(3, [=](int side, Vec3 centre) { return side == 4 ? 0 : centre.z > backAt ? 1 : 2; });
+    return builder.build(3, 1, [=](int side, Vec3 centre) { return side == 4 ? 0 : centre.z > backAt ? 1 : 2; });
 }
 
 MeshData Mesh::box(Vec3 size, float rounding, int steps) {
-    return BoxBuilder(size, rounding, steps).build(1, [](int, Vec3) { return 0; });
+    return BoxBuilder(size, rounding, steps).build(1, 0, [](int, Vec3) { return 0; });
 }
 
 MeshData Mesh::quad(Vec2 size) {
@@ -127,5 +146,7 @@ MeshData Mesh::quad(Vec2 size) {
 }
 
 MeshData Mesh::ground(Vec2 size, Vec2 repeats) {
-    return flat({size.x, 0, 0}, {0, 0, size.y}, {0, 1, 0}, repeats);
+    MeshData data = flat({size.x, 0, 0}, {0, 0, size.y}, {0, 1, 0}, repeats);
+    data.shadows = {{0, 0}}; // there is nothing below it
+    return data;
 }

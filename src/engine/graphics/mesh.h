@@ -20,6 +20,8 @@ struct MeshData {
     std::vector<MeshVertex> vertices;
     std::vector<std::uint32_t> indices; // clockwise seen from outside
     std::vector<Part> parts;
+    // A simpler shape for each part's shadow; without any they cast their own.
+    std::vector<Part> shadows;
 };
 
 // What a back end keeps of a mesh.
@@ -33,13 +35,13 @@ public:
     // Goes to the renderer in use.
     explicit Mesh(const MeshData &data);
     int partCount() const { return partCount_; }
-    const MeshHandle &handle() const { return *handle_; }
+    const std::shared_ptr<MeshHandle> &handle() const { return handle_; }
     Vec3 low() const { return low_; } // the corners of the box around it
     Vec3 high() const { return high_; }
 
     // A tile: a box of this size around the origin with rounded edges. Part 0 is its face (towards +z, with the
     // whole texture upright on it), part 1 the body, part 2 the coloured back (a layer of `backDepth` at -z).
-    static MeshData tile(Vec3 size, float rounding, float backDepth, int steps = 3);
+    static MeshData tile(Vec3 size, float rounding, float backDepth, int steps = 2);
     // A flat rectangle around the origin facing -z, towards a camera that looks along +z.
     static MeshData quad(Vec2 size);
     // A flat rectangle on the ground facing up.

@@ -3,76 +3,15 @@
 #pragma once
 
 #include "engine/graphics/color.h"
+#include "engine/graphics/flat_list.h"
 #include "engine/graphics/mesh.h"
 #include "engine/graphics/picture.h"
+#include "engine/graphics/texture.h"
 #include "engine/scene/math.h"
 
-#include <array>
-#include <cstdint>
 #include <memory>
 #include <span>
 #include <vector>
-
-struct TextureOptions {
-    bool mipMaps = false;
-    bool repeat = false;
-};
-
-// A picture that can be drawn, or a target to draw into. Gone with its last owner.
-class Texture {
-public:
-    virtual ~Texture() = default;
-    int width() const { return width_; }
-    int height() const { return height_; }
-    // Replaces a part: rows of four bytes a pixel, from the top.
-    virtual void update(int x, int y, int width, int height, const std::uint8_t *pixels) = 0;
-
-protected:
-    Texture(int width, int height) : width_(width), height_(height) {}
-    int width_, height_;
-};
-using TextureRef = std::shared_ptr<Texture>;
-
-// --- Flat drawing: one ordered list of triangles per frame.
-
-struct FlatVertex {
-    Vec2 position;        // pixels from the top left of the screen or target
-    Vec2 uv;              // 0 to 1 from the top left of the texture
-    std::uint32_t color;  // Color::packed
-    std::uint32_t slot;   // which of the batch's textures
-};
-
-struct FlatBatch {
-    static constexpr int kTextures = 8;
-    std::array<Texture *, kTextures> textures{}; // none stands for plain white
-    int textureCount = 0;
-    std::uint32_t firstIndex = 0, indexCount = 0;
-};
-
-// Corners in the order top left, top right, bottom right, bottom left. The list sets their slots.
-struct FlatQuad {
-    Texture *texture = nullptr;
-    std::array<FlatVertex, 4> corners;
-};
-
-// Collects quads and joins them into as few batches as their textures allow. Keeps its memory from frame to frame.
-class FlatList {
-public:
-    void clear();
-    void add(std::span<const FlatQuad> quads);
-
-    std::span<const FlatVertex> vertices() const { return vertices_; }
-    std::span<const std::uint32_t> indices() const { return {indices_.data(), vertices_.size() / 4 * 6}; }
-    std::span<const FlatBatch> batches() const { return batches_; }
-
-private:
-    std::uint32_t slotOf(Texture *texture);
-    std::vector<FlatVertex> vertices_;
-    std::vector<std::uint32_t> indices_; // the same for every list, so they only ever grow
-    std::vector<FlatBatch> batches_;
-};
-
-// --- Solid drawing.
 
 struct Material {
     TextureRef texture;
@@ -106,6 +45,7 @@ struct Light {
     Vec3 shadowCentre{0}; // what the shadows are computed for: a ball around this point
     float shadowRadius = 1;
     float shadowStrength = 0.5f;
+    bool operator==(const Light &) const = default;
 };
 
 struct View {
@@ -116,6 +56,7 @@ struct View {
     Color background{0, 0, 0, 1};
     Light light;
     Texture *target = nullptr; // none: the screen
+    bool operator==(const View &) const = default;
 };
 
 class Renderer {

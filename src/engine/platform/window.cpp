@@ -70,25 +70,16 @@ std::unique_ptr<Window> Window::open(const Options &options) {
     std::unique_ptr<Window> window(new Window);
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (options.fullScreen ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP) : 0u);
-    // Multisampling first; a driver without it gets a plain window.
-    for (int samples = options.offscreen ? 0 : options.samples; !window->context_; samples = 0) {
-        SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
-        SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
-        window->window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                                           options.height, flags);
-        window->context_ = window->window_ ? SDL_GL_CreateContext(window->window_) : nullptr;
-        const auto *name = window->context_ ? reinterpret_cast<const char *>(glGetString(GL_RENDERER)) : nullptr;
-        const std::string_view renderer = name ? name : "";
-        window->software_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
-        if (samples == 0 && !window->context_) {
-            Log::error(std::string("no OpenGL ES 3: ") + SDL_GetError());
-            return nullptr;
-        }
-        if (samples > 0 && (!window->context_ || window->software_)) {
-            SDL_GL_DeleteContext(std::exchange(window->context_, nullptr));
-            SDL_DestroyWindow(std::exchange(window->window_, nullptr));
-        }
+    for (const SDL_GLattr part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE})
+        SDL_GL_SetAttribute(part, 8);
+    window->window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+    window->context_ = window->window_ ? SDL_GL_CreateContext(window->window_) : nullptr;
+    if (!window->context_) {
+        Log::error(std::string("no OpenGL ES 3: ") + SDL_GetError());
+        return nullptr;
     }
+    const std::string_view renderer = reinterpret_cast<const char *>(glGetString(GL_RENDERER));
+    window->software_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
     SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);
     SDL_GL_GetDrawableSize(window->window_, &window->width_, &window->height_);
     window->offscreen_ = options.offscreen;

@@ -18,7 +18,6 @@ public:
         int width = 1280, height = 720;
         bool fullScreen = false;
         bool offscreen = false;
-        int samples = 4; // for each pixel's edge; none on a software renderer
     };
 
     // None, with the reason in the log, when there is no screen or no OpenGL ES 3.

@@ -52,7 +52,7 @@ void StageText::draw() {
         for (std::size_t i = 0; i < 4; ++i) {
             const Vec2 corner(i == 1 || i == 2, i >= 2);
             quad.corners[i] = {glyph.topLeft + margin + corner * glyph.size, Vec2(glyph.uv.x, glyph.uv.y) + corner * Vec2(glyph.uv.z, glyph.uv.w),
-                               glyph.color.packed(), 0};
+                               glyph.color.packed()};
         }
         quads.push_back(quad);
     }

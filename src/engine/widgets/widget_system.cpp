@@ -130,7 +130,7 @@ void WidgetSystem::fillList(float covered) {
     if (covered > 0) {
         const Vec2 size = canvas_ * density_;
         const std::uint32_t black = Color{0, 0, 0, covered}.packed();
-        const FlatQuad all{nullptr, {{{{0, 0}, {}, black, 0}, {{size.x, 0}, {}, black, 0}, {size, {}, black, 0}, {{0, size.y}, {}, black, 0}}}};
+        const FlatQuad all{nullptr, {{{{0, 0}, {}, black}, {{size.x, 0}, {}, black}, {size, {}, black}, {{0, size.y}, {}, black}}}};
         list_.add({&all, 1});
     }
     listVersion_ = order_.version();
@@ -200,7 +200,7 @@ void WidgetSystem::addClipped(const WidgetQuad &quad, const std::array<Vec2, 4> 
     const Color lit = quad.color * Color{drawn.in.light, drawn.in.light, drawn.in.light, drawn.in.alpha};
     const auto vertex = [&, color = lit.packed()](std::size_t i) -> FlatVertex {
         const Corner &corner = polygon.corners[std::min(i, polygon.count - 1)];
-        return {Vec2(corner.place.x + half.x, half.y - corner.place.y) * density_, corner.uv, color, 0};
+        return {Vec2(corner.place.x + half.x, half.y - corner.place.y) * density_, corner.uv, color};
     };
     for (std::size_t i = 1; i + 1 < polygon.count; i += 2)
         drawn.quads.push_back({quad.texture, {vertex(0), vertex(i), vertex(i + 1), vertex(i + 2)}});

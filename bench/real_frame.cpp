@@ -1,0 +1,57 @@
+// Whole frames of a match in its middle, drawn by the real driver: what a player without a graphics card sees.
+// Arguments: width, height and samples.
+#include "engine/stage/stage_system.h"
+#include "tests/support/table_player.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <vector>
+
+namespace {
+
+void measure(Game &game, const char *what, bool moves = false) {
+    std::vector<double> times;
+    SceneObject &tile = *Playing::share()->view->tiles.tile(Playing::share()->client.player[2].hand[0].value).child(std::size_t{0});
+    for (int frame = 0; frame < 90; ++frame) {
+        if (moves)
+            tile.setLocalScale(Vec3(frame % 2 ? 1.0f : 1.1f));
+        const auto start = std::chrono::steady_clock::now();
+        game.loop().step();
+        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    std::ranges::sort(times);
+    std::printf("%-20s median %.1f ms, longest %.1f ms\n", what, times[times.size() / 2], times.back());
+}
+
+} // namespace
+
+int main(int count, char **words) {
+    GameChoice choice;
+    choice.variantGiven = true;
+    choice.seed = 100;
+    choice.storage = (std::filesystem::temp_directory_path() / "real-frame/").string();
+    choice.options.picture = GameOptions::Offscreen;
+    if (count > 2) {
+        choice.options.width = std::atoi(words[1]);
+        choice.options.height = std::atoi(words[2]);
+    }
+    if (count > 3)
+        choice.options.samples = std::atoi(words[3]);
+    Game game(choice);
+    if (!game.ready())
+        return EXIT_FAILURE;
+    TablePlayer person(game);
+    person.skilled = true;
+    game.loop().world.setDrawing(false);
+    while (Playing::share()->client.turnNumber < 40)
+        person.frame();
+    game.loop().world.setDrawing(true);
+    measure(game, "nothing moves");
+    measure(game, "a tile moves", true);
+    game.loop().stage->shadows = false;
+    measure(game, "without shadows", true);
+    std::filesystem::remove_all(choice.storage);
+}

@@ -1,0 +1,122 @@
+#include "engine/graphics/gles_objects.h"
+
+#include <cstddef>
+#include <stdexcept>
+
+namespace {
+
+// Textures hold colours already multiplied by their opacity: edges blend without dark seams.
+std::vector<std::uint8_t> multiplied(const std::uint8_t *pixels, std::size_t count) {
+    std::vector<std::uint8_t> result(pixels, pixels + count * 4);
+    for (std::size_t i = 0; i < count * 4; i += 4)
+        for (std::size_t part = 0; part < 3; ++part)
+            result[i + part] = static_cast<std::uint8_t>((result[i + part] * result[i + 3] + 127) / 255);
+    return result;
+}
+
+GLuint compile(GLenum kind, const std::string &source) {
+    const GLuint shader = glCreateShader(kind);
+    const char *text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (!good) {
+        char message[1024];
+        glGetShaderInfoLog(shader, sizeof(message), nullptr, message);
+        throw std::runtime_error(std::string("a shader does not compile: ") + message);
+    }
+    return shader;
+}
+
+} // namespace
+
+GlTexture::GlTexture(const Picture &picture, TextureOptions options) : Texture(picture.width, picture.height) {
+    create(options);
+    const auto pixels = multiplied(picture.pixels.data(), picture.pixels.size() / 4);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    if (mipMaps_)
+        glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+GlTexture::GlTexture(int width, int height) : Texture(width, height) {
+    create({});
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void GlTexture::create(TextureOptions options) {
+    mipMaps_ = options.mipMaps;
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipMaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    const GLint wrap = options.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+}
+
+GlTexture::~GlTexture() {
+    glDeleteTextures(1, &name);
+    glDeleteFramebuffers(1, &frame);
+}
+
+void GlTexture::update(int x, int y, int width, int height, const std::uint8_t *pixels) {
+    glBindTexture(GL_TEXTURE_2D, name);
+    const auto part = multiplied(pixels, static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, part.data());
+    if (mipMaps_)
+        glGenerateMipmap(GL_TEXTURE_2D);
+    ++version_;
+}
+
+GlMesh::GlMesh(const MeshData &data) : parts(data.parts), shadows(data.shadows.empty() ? data.parts : data.shadows) {
+    glGenVertexArrays(1, &array);
+    glBindVertexArray(array);
+    glGenBuffers(2, buffers_);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(data.vertices.size() * sizeof(MeshVertex)), data.vertices.data(), GL_STATIC_DRAW);
+    const auto attribute = [](GLuint index, GLint size, std::size_t offset) {
+        glEnableVertexAttribArray(index);
+        glVertexAttribPointer(index, size, GL_FLOAT, GL_FALSE, sizeof(MeshVertex), reinterpret_cast<void *>(offset));
+    };
+    attribute(0, 3, offsetof(MeshVertex, position));
+    attribute(1, 3, offsetof(MeshVertex, normal));
+    attribute(2, 2, offsetof(MeshVertex, uv));
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(data.indices.size() * 4), data.indices.data(), GL_STATIC_DRAW);
+}
+
+GlMesh::~GlMesh() {
+    glDeleteBuffers(2, buffers_);
+    glDeleteVertexArrays(1, &array);
+}
+
+GlProgram::GlProgram(const std::string &common, const std::string &vertex, const std::string &fragment) {
+    const std::string head = "#version 300 es\nprecision highp float;\nprecision mediump sampler2DShadow;\n" + common;
+    name = glCreateProgram();
+    const GLuint shaders[] = {compile(GL_VERTEX_SHADER, head + vertex), compile(GL_FRAGMENT_SHADER, head + fragment)};
+    for (const GLuint shader : shaders)
+        glAttachShader(name, shader);
+    glLinkProgram(name);
+    for (const GLuint shader : shaders)
+        glDeleteShader(shader);
+    GLint good = 0;
+    glGetProgramiv(name, GL_LINK_STATUS, &good);
+    if (!good)
+        throw std::runtime_error("a shader program does not link");
+}
+
+void GlStream::begin(std::size_t size) {
+    bind();
+    if (size > room_)
+        room_ = size * 2;
+    glBufferData(target_, static_cast<GLsizeiptr>(room_), nullptr, GL_STREAM_DRAW);
+}
+
+void GlStream::put(std::size_t at, const void *data, std::size_t size) const {
+    glBufferSubData(target_, static_cast<GLintptr>(at), static_cast<GLsizeiptr>(size), data);
+}

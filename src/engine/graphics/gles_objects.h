@@ -1,0 +1,71 @@
+// What the OpenGL ES renderer keeps in the driver: textures, meshes, shader programs and buffers. Each goes with its
+// object, so a context must be current for as long as any lives.
+#pragma once
+
+#include "engine/graphics/mesh.h"
+#include "engine/graphics/picture.h"
+#include "engine/graphics/texture.h"
+
+#include <GLES3/gl3.h>
+
+#include <string>
+#include <vector>
+
+class GlTexture : public Texture {
+public:
+    GlTexture(const Picture &picture, TextureOptions options);
+    // Empty, to draw into.
+    GlTexture(int width, int height);
+    ~GlTexture() override;
+    void update(int x, int y, int width, int height, const std::uint8_t *pixels) override;
+    void drawnInto() { ++version_; }
+
+    GLuint name = 0, frame = 0; // only targets have a frame
+
+private:
+    void create(TextureOptions options);
+    bool mipMaps_ = false;
+};
+
+class GlMesh : public MeshHandle {
+public:
+    explicit GlMesh(const MeshData &data);
+    ~GlMesh() override;
+
+    GLuint array = 0;
+    std::vector<MeshData::Part> parts, shadows; // as many of both
+
+private:
+    GLuint buffers_[2] = {};
+};
+
+// A vertex and a fragment shader. What they have in common stands before both.
+class GlProgram {
+public:
+    GlProgram(const std::string &common, const std::string &vertex, const std::string &fragment);
+    ~GlProgram() { glDeleteProgram(name); }
+    GlProgram(const GlProgram &) = delete;
+    GlProgram &operator=(const GlProgram &) = delete;
+    GLint place(const char *uniform) const { return glGetUniformLocation(name, uniform); }
+
+    GLuint name = 0;
+};
+
+// A buffer that is filled anew for every frame. It grows only when it is too small.
+class GlStream {
+public:
+    explicit GlStream(GLenum target) : target_(target) { glGenBuffers(1, &name_); }
+    ~GlStream() { glDeleteBuffers(1, &name_); }
+    GlStream(const GlStream &) = delete;
+    GlStream &operator=(const GlStream &) = delete;
+
+    void bind() const { glBindBuffer(target_, name_); }
+    // Binds it and makes room; what it held is gone.
+    void begin(std::size_t size);
+    void put(std::size_t at, const void *data, std::size_t size) const;
+
+private:
+    GLenum target_;
+    GLuint name_ = 0;
+    std::size_t room_ = 0;
+};

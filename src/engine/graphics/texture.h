@@ -1,0 +1,27 @@
+// A picture that can be drawn, or a target to draw into. Gone with its last owner.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+struct TextureOptions {
+    bool mipMaps = false;
+    bool repeat = false;
+};
+
+class Texture {
+public:
+    virtual ~Texture() = default;
+    int width() const { return width_; }
+    int height() const { return height_; }
+    // Replaces a part: rows of four bytes a pixel, from the top.
+    virtual void update(int x, int y, int width, int height, const std::uint8_t *pixels) = 0;
+    // Goes up with every change of its picture.
+    std::uint32_t version() const { return version_; }
+
+protected:
+    Texture(int width, int height) : width_(width), height_(height) {}
+    int width_, height_;
+    std::uint32_t version_ = 0;
+};
+using TextureRef = std::shared_ptr<Texture>;

@@ -26,8 +26,19 @@ World::~World() {
 void World::clear() {
     while (!topLevel_.empty())
         topLevel_.back()->destroy();
-    dead_.clear();
-    deadComponents_.clear();
+    freeDead();
+}
+
+// One by one: what goes may take others with it.
+void World::freeDead() {
+    while (!dead_.empty()) {
+        const auto object = std::move(dead_.back());
+        dead_.pop_back();
+    }
+    while (!deadComponents_.empty()) {
+        const auto component = std::move(deadComponents_.back());
+        deadComponents_.pop_back();
+    }
 }
 
 World &World::current() {
@@ -58,8 +69,7 @@ void World::frame(double realSeconds) {
         if (drawing_)
             system->draw();
     tasks_.stepEndOfFrame();
-    dead_.clear();
-    deadComponents_.clear();
+    freeDead();
 }
 
 void World::post(std::function<void()> work) {
@@ -99,6 +109,9 @@ void World::runStarts() {
 }
 
 void World::runDelayedCalls() {
+    const auto sooner = [](const DelayedCall &a, const DelayedCall &b) { return a.due < b.due; };
+    if (!std::is_sorted(delayedCalls_.begin(), delayedCalls_.end(), sooner))
+        std::stable_sort(delayedCalls_.begin(), delayedCalls_.end(), sooner);
     for (std::size_t i = 0, count = delayedCalls_.size(); i < count; ++i) {
         DelayedCall &call = delayedCalls_[i];
         if (!call.owner || call.sinceFrame == time_.frame || call.due > time_.now)

@@ -124,6 +124,10 @@ TEST_F(TaskTest, DelayedCallsWaitForALaterMomentAndSurviveHiding) {
     EXPECT_EQ(worker_.log, "0");
     frames(1);
     EXPECT_EQ(worker_.log, "01");
+    worker_.callLater(0.08, [this] { worker_.log += '3'; });
+    worker_.callLater(0.04, [this] { worker_.log += '2'; });
+    frames(1); // a long one, for both
+    EXPECT_EQ(worker_.log, "0123");
 }
 
 } // namespace

@@ -235,13 +235,15 @@ private:
             look(seat_.calcSyanten(-1));
             seat_.shown.pop_back();
         }
+        for (Tile &tile : before_) // locks stay on the tiles from one trial to the next
+            tile.isLock |= std::ranges::any_of(seat_.hand, [&](const Tile &own) { return own.value == tile.value && own.isLock; });
         seat_.hand = before_;
     }
 
     Player &seat_;
     const Tile discard_;
     const int bits_;
-    const std::vector<Tile> before_ = seat_.hand;
+    std::vector<Tile> before_ = seat_.hand;
     int distance_ = 0, best_ = -1;
     bool earlyPon_ = false, scoringReady_ = false;
 };
@@ -274,6 +276,8 @@ void Player::aiCommand(Tile current_discard, bool) {
         first_discard = false;
         ClaimChoice(*this, current_discard, bits).decide();
     }
+    if (action != ACTION::CHI)
+        actionExt = 0; // a chi may have been weighed and dropped
     unlockAll();
     first_discard = first;
 }

@@ -28,7 +28,7 @@ Player::Player(int pos, const Rule &rules, RulesContext *surroundings)
 void Player::set_mj_type(MJ_TYPE mjtype, int fan) {
     mj_type = mjtype;
     fanNeed = fan == 0 ? rule->fanNeed : fan;
-    maxHand = mjtype == MJ_TYPE::TAIWAN || mjtype == MJ_TYPE::TW16 ? 17 : 14;
+    maxHand = isTaiwanese(mjtype) ? 17 : 14;
 }
 
 void Player::init(MJ_TYPE type, int fan) {
@@ -89,11 +89,13 @@ void Player::renew(int) {
 
 // How many of its own discards a computer seat plays stunned: fewer against a better user.
 void Player::drawHandicap() {
-    const RulesContext::User user = context->user().value_or(RulesContext::User());
-    const int level = context->IsTV() ? 1 : user.Level;
+    const auto user = context->user();
+    if (!user)
+        return;
+    const int level = context->IsTV() ? 1 : user->Level;
     Debug::LogWarning("playerLevel", level);
     int min = 0, max = 0;
-    GetStun(level, user.CurrentLeading, context->timeMode(), min, max);
+    GetStun(level, user->CurrentLeading, context->timeMode(), min, max);
     aiStunThreshold = context->random().range(min, max + 1);
 }
 

@@ -13,10 +13,6 @@ constexpr int kChiBit = 1, kPonBit = 2, kKanBit = 4, kWinBit = 8;
 constexpr int kKeepsRedFive = 8;
 constexpr int kChiWays[] = {1, 2, 4};
 
-bool isTaiwanese(MJ_TYPE type) {
-    return type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16;
-}
-
 bool showsClaimInTheMiddle(MJ_TYPE type) {
     return type == MJ_TYPE::CANTON || isTaiwanese(type);
 }
@@ -84,8 +80,6 @@ int Player::canChiWay(int v) {
         return rank >= 1 && rank <= 9 && exists(target.type() + by, false) > 0;
     };
     int ways = (holds(-2) && holds(-1) ? 1 : 0) | (holds(-1) && holds(1) ? 2 : 0) | (holds(1) && holds(2) ? 4 : 0);
-    if (!ways)
-        return 0;
     std::vector<Tile> before = hand;
     for (const int way : kChiWays) {
         if (!(ways & way))
@@ -127,6 +121,7 @@ bool Player::chi(Tile target, int discard_player, int chiWay, bool perform) {
     for (const int kind : kinds)
         own.push_back(takeTile(kind, withRed));
     if (std::ranges::count(own, -1)) {
+        Debug::LogError(own[0] == -1 ? "Chi1 Index Error" : "Chi2 Index Error");
         hand = before;
         return false;
     }
@@ -162,6 +157,7 @@ bool Player::pon(Tile target, int discard_player, bool withRed, bool perform) {
     for (int i = 0; i < 2; ++i)
         own.push_back(target.value < 136 ? takeTile(type, withRed) : -1);
     if (std::ranges::count(own, -1)) {
+        Debug::LogError("Pon Index Error");
         hand = before;
         return false;
     }

@@ -11,10 +11,6 @@ namespace {
 
 constexpr int kFedKanFirst = 10, kFedKanLast = 19;
 
-bool isTaiwanese(MJ_TYPE type) {
-    return type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16;
-}
-
 } // namespace
 
 void Player::discard(int x) {
@@ -173,7 +169,8 @@ void Player::flowerWin(int victim, bool) {
     win_hand_update(win, false);
     win.self_pick = victim == -1;
     win.countFan();
-    win_hand.assign(1, win);
+    win_hand.clear(); // no reading: the record stands for itself
+    max_win_hand = std::move(win);
     update_max_win_hand();
     playVoice(max_win_hand.winningEffect > 0 ? VOICE::ronbig : VOICE::ron);
     // The flower drawn last is shown as the winning tile.

@@ -66,7 +66,7 @@ void Syanten::init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ
     tiles_ = tiles;
     othersKnown_ = 0;
     mj_type_ = mjtype;
-    maxHand_ = mjtype == MJ_TYPE::TAIWAN || mjtype == MJ_TYPE::TW16 ? 17 : 14;
+    maxHand_ = isTaiwanese(mjtype) ? 17 : 14;
     min_syanten = maxHand_ == 17 ? 10 : 8;
     if (mjtype == MJ_TYPE::TAIWAN) {
         allSeen_ = 0;

@@ -14,6 +14,8 @@ enum class MJ_TYPE : std::int32_t {
     None = -1, Korvane = 0, CANTON = 1, TAIWAN = 2, ZUNGJUNG = 3, JAPAN = 4, TW16 = 5, PONKAN = 6, CHINA = 7
 };
 ENUM_NAMES(MJ_TYPE, None, Korvane, CANTON, TAIWAN, ZUNGJUNG, JAPAN, TW16, PONKAN, CHINA)
+// These two play with hands of 17 tiles instead of 14.
+constexpr bool isTaiwanese(MJ_TYPE type) { return type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16; }
 enum class Meld : std::int32_t { Eye, Chi, Pon, Kan, Single };
 ENUM_NAMES(Meld, Eye, Chi, Pon, Kan, Single)
 enum class Suit : std::int32_t { Man, Sou, Pin, Char, Flower, Joker };

@@ -1,0 +1,231 @@
+// What a seat does with its hand: the melds that it builds, who pays for them, and what its discards leave behind.
+#include "rules/player.h"
+#include "rules/tile_notation.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+using Values = std::vector<std::int32_t>;
+
+std::vector<Tile> tiles(std::string_view text) {
+    std::vector<int> values;
+    std::array<int, 34> used{};
+    parseTenhou(text, values, used);
+    return {values.begin(), values.end()};
+}
+
+struct RulesInForce {
+    const Rule loaded;
+};
+
+// Seat 1 at the start of a hand.
+struct Seat : RulesInForce, Player {
+    explicit Seat(MJ_TYPE type, std::string_view held = "") : RulesInForce{Rule(type)}, Player(1, loaded) {
+        init(type, 0);
+        renew(1);
+        position = 1;
+        isCPU = false;
+        for (const Tile &tile : tiles(held))
+            addHand(tile);
+    }
+    std::string inHand() const {
+        std::string text;
+        for (const Tile &tile : hand)
+            text += (tile.isLock ? "(" + tile.print() + ")" : tile.print());
+        return text;
+    }
+};
+
+constexpr int kFiveMan = 16, kThreeMan = 11, kEast = 111; // the red copy, the last copies
+
+TEST(Player, BuildsItsMeldsAsTheyLieOnTheTable) {
+    struct Case {
+        MJ_TYPE type;
+        const char *hand;
+        ACTION claim;
+        int tile, from, way; // way of a chi; 8 keeps the red five out of a pon
+        Values index;
+        int start, seenFrom;
+        const char *left; // locked tiles in brackets
+    };
+    const Case cases[] = {
+        {MJ_TYPE::Korvane, "456m3m", ACTION::CHI, kThreeMan, 0, 4, {11, 12, 16}, 11, 3, "6m(3m)"},
+        {MJ_TYPE::CANTON, "12m", ACTION::CHI, kThreeMan, 0, 1, {0, 11, 4}, 3, 2, ""},
+        {MJ_TYPE::ZUNGJUNG, "24m3m", ACTION::CHI, kThreeMan, 0, 2, {4, 11, 12}, 7, 2, "3m"},
+        {MJ_TYPE::ZUNGJUNG, "12m", ACTION::CHI, kThreeMan, 0, 1, {0, 4, 11}, 3, 1, ""},
+        // Neither the claimed kind nor the run's other end may follow.
+        {MJ_TYPE::JAPAN, "456m3m9s", ACTION::CHI, kThreeMan, 0, 4, {11, 12, 16}, 11, 3, "(6m)(3m)9s"},
+        {MJ_TYPE::JAPAN, "4556m", ACTION::CHI, kThreeMan, 0, 12, {11, 12, 17}, 11, 3, "5m(6m)"},
+        {MJ_TYPE::Korvane, "555m1z", ACTION::PON, 19, 3, 0, {16, 19, 17}, 19, 2, "(5m)東"},
+        {MJ_TYPE::JAPAN, "555m1z", ACTION::PON, 19, 2, 8, {17, 18, 19}, 19, 1, "(5m)東"},
+        {MJ_TYPE::TAIWAN, "11z", ACTION::PON, kEast, 0, 0, {108, 111, 109}, kEast, 3, ""},
+        {MJ_TYPE::Korvane, "111z", ACTION::KAN, kEast, 3, 0, {108, 109, 111, 110}, kEast, 2, ""},
+        {MJ_TYPE::TAIWAN, "111z", ACTION::KAN, kEast, 0, 0, {111, 108, 109, 110}, kEast, 3, ""},
+    };
+    for (const Case &each : cases) {
+        Seat seat(each.type, each.hand);
+        const Tile tile(each.tile);
+        const bool claimed = each.claim == ACTION::CHI   ? seat.chi(tile, each.from, each.way, true)
+                             : each.claim == ACTION::PON ? seat.pon(tile, each.from, each.way != 8, true)
+                                                         : seat.kan(tile, each.from, true);
+        SCOPED_TRACE(std::string(each.hand) + " " + std::string(enumForm(each.type)));
+        ASSERT_TRUE(claimed);
+        EXPECT_EQ(seat.shown.back().index, each.index);
+        EXPECT_EQ(seat.shown.back().start.value, each.start);
+        EXPECT_EQ(seat.shown.back().from, each.seenFrom);
+        EXPECT_EQ(seat.inHand(), each.left);
+        EXPECT_EQ(seat.lastAction, each.claim);
+        EXPECT_TRUE(seat.actionPerformed);
+    }
+}
+
+TEST(Player, ClaimsNothingWithoutTheTiles) {
+    Seat seat(MJ_TYPE::JAPAN, "5m3m3m111z");
+    EXPECT_FALSE(seat.chi(Tile(13), 0, 12, true)); // only the red five is there, and it shall stay
+    EXPECT_FALSE(seat.chi(Tile(13), 0, 1, true));
+    EXPECT_FALSE(seat.pon(Tile(17), 0, true, true));
+    EXPECT_FALSE(seat.kan(Tile(kThreeMan), 0, true));
+    EXPECT_FALSE(seat.kan(Tile(kEast), seat.position, true)); // three copies earn no replacement draw
+    EXPECT_EQ(seat.inHand(), "5m3m3m東東東");
+    EXPECT_TRUE(seat.shown.empty());
+    EXPECT_EQ(seat.kanNumber, 0);
+    EXPECT_FALSE(seat.actionPerformed);
+}
+
+TEST(Player, KansOnItsOwnTurn) {
+    Seat seat(MJ_TYPE::JAPAN, "5555m111z");
+    ASSERT_TRUE(seat.kan(Tile(kFiveMan + 1), seat.position, true));
+    EXPECT_EQ(seat.shown[0].index, (Values{17, 16, 18, 19})); // the red five where it is seen
+    EXPECT_FALSE(seat.shown[0].show);
+    EXPECT_TRUE(seat.isMenzen());
+    ASSERT_TRUE(seat.pon(Tile(kEast), 0, true, true));
+    ASSERT_TRUE(seat.kan(Tile(kEast), seat.position, true));
+    EXPECT_EQ(seat.shown[1].type, Meld::Kan);
+    EXPECT_EQ(seat.shown[1].index, (Values{111, 108, 109, 110}));
+    EXPECT_EQ(seat.kanNumber, 2);
+    EXPECT_FALSE(seat.kanOther);
+}
+
+TEST(Player, RemembersWhoFedItsMelds) {
+    struct Claim {
+        const char *kind;
+        int from;
+        bool isKan;
+    };
+    struct Case {
+        MJ_TYPE type;
+        std::vector<Claim> claims;
+        int bao, afterDiscard;
+    };
+    const Case cases[] = {
+        {MJ_TYPE::CANTON, {{"1m", 0, false}, {"2m", 0, false}, {"3m", 0, false}, {"4m", 2, false}}, 2, 2},
+        {MJ_TYPE::CANTON, {{"1m", 3, true}}, 13, -1},
+        {MJ_TYPE::CANTON, {{"5z", 0, false}, {"6z", 0, false}, {"7z", 3, false}, {"1m", 0, true}}, 103, 103},
+        {MJ_TYPE::CANTON, {{"1m", 0, false}, {"5z", 0, false}, {"6z", 0, false}, {"7z", 3, false}}, 3, 3},
+        {MJ_TYPE::TAIWAN, {{"1m", 2, false}}, -1, -1},
+        {MJ_TYPE::TAIWAN, {{"1m", 0, true}}, 10, -1},
+        {MJ_TYPE::ZUNGJUNG, {{"1m", 0, true}}, -1, -1},
+    };
+    const auto claim = [](Seat &seat, const Claim &each) {
+        const int kind = tiles(each.kind)[0].type();
+        for (int copy = 0; copy < (each.isKan ? 3 : 2); ++copy)
+            seat.addHand(Tile(kind * 4 + copy));
+        const Tile tile(kind * 4 + 3);
+        return each.isKan ? seat.kan(tile, each.from, true) : seat.pon(tile, each.from, true, true);
+    };
+    for (const Case &each : cases) {
+        Seat seat(each.type, "99s");
+        for (const Claim &next : each.claims)
+            ASSERT_TRUE(claim(seat, next));
+        EXPECT_EQ(seat.bao, each.bao) << enumForm(each.type);
+        seat.discard(0);
+        EXPECT_EQ(seat.bao, each.afterDiscard) << enumForm(each.type);
+    }
+    Seat japan(MJ_TYPE::JAPAN);
+    for (const Claim &next : {Claim{"1z", 0, false}, Claim{"2z", 0, false}, Claim{"3z", 0, false}, Claim{"4z", 2, false}})
+        ASSERT_TRUE(claim(japan, next));
+    EXPECT_EQ(japan.bao_jap, (std::array{-1, -1, 1, -1}));
+}
+
+TEST(Player, ADiscardBeginsItsGoRound) {
+    Seat seat(MJ_TYPE::TAIWAN, "123456789m123s44s55p");
+    seat.setSameRound(3, 0);
+    seat.ibatsu = true;
+    seat.addHand(Tile(80)); // 3p; the wait was 4s and 5p
+    seat.discard(16);
+    EXPECT_FALSE(seat.watering);
+    EXPECT_FALSE(seat.ibatsu);
+    EXPECT_EQ(seat.sameRoundFrom[20], 1);
+    EXPECT_EQ(seat.sameRoundFrom[3], -1);
+    ASSERT_EQ(seat.real_ready_hand.size(), 2u);
+    EXPECT_EQ(seat.real_ready_hand[0].value, 12 * 4);
+    EXPECT_EQ(seat.real_ready_hand[1].value, 22 * 4);
+
+    seat.update_waiting_list(22 * 4 + 3, 3);
+    EXPECT_EQ(seat.waiting_list[22], 2 + 8);
+    seat.setSameRound(22, 3); // lets the win pass
+    EXPECT_TRUE(seat.watering);
+    seat.update_waiting_list(12 * 4 + 3, 3);
+    EXPECT_EQ(seat.waiting_list[12], 2);
+    seat.addHand(Tile(80));
+    seat.discard(16);
+    EXPECT_FALSE(seat.watering);
+    seat.addHand(Tile(22 * 4 + 3));
+    seat.discard(16); // from a complete hand
+    EXPECT_TRUE(seat.watering);
+}
+
+TEST(Player, KnowsWhichDiscardsKeepItWaiting) {
+    Seat seat(MJ_TYPE::CANTON, "123456m23s9p789s55z");
+    seat.sort(seat.hand);
+    EXPECT_TRUE(seat.canReach());
+    for (int i = 0; i < seat.size(); ++i)
+        EXPECT_EQ(seat.ready_hand[static_cast<std::size_t>(i)].size(), seat.hand[static_cast<std::size_t>(i)].value == 104 ? 2u : 0u) << i;
+    seat.hand[11].isLock = true; // the 9p
+    EXPECT_FALSE(seat.canReach());
+}
+
+TEST(Player, MayNotDrawItsWinAfterAFedKan) {
+    for (const auto &[type, wins] : {std::pair(MJ_TYPE::TW16, false), std::pair(MJ_TYPE::TAIWAN, true)}) {
+        Seat seat(type, "123456789m123s111z5p");
+        ASSERT_TRUE(seat.kan(Tile(kEast), 0, true));
+        seat.addHand(Tile(89));
+        EXPECT_EQ(seat.canTsumo(), wins);
+        EXPECT_EQ(seat.watering, !wins);
+    }
+}
+
+TEST(Player, ChecksItsFlowers) {
+    for (const auto &[type, flowers, allOut, wins] : {std::tuple(MJ_TYPE::CANTON, 7, false, true), {MJ_TYPE::CANTON, 6, false, false},
+                                                     {MJ_TYPE::TW16, 7, false, false}, {MJ_TYPE::TW16, 7, true, true},
+                                                     {MJ_TYPE::TW16, 8, false, true}, {MJ_TYPE::TAIWAN, 8, true, false}}) {
+        Seat seat(type);
+        seat.allFlowerOut = allOut;
+        for (int i = 0; i < flowers; ++i)
+            seat.addHand(Tile(143 - i));
+        while (seat.removeFlower())
+            ++seat.flowerNumber;
+        EXPECT_EQ(seat.flower.front().value, 144 - flowers);
+        EXPECT_EQ(seat.flowerChance(true), wins) << enumForm(type) << flowers;
+        seat.initFlowerWinChecked = true;
+        EXPECT_FALSE(seat.flowerChance(true));
+    }
+}
+
+TEST(Player, HandicapFollowsTheUsersLevelAndPlacing) {
+    struct Case {
+        int level, lead;
+        bool timed;
+        int min, max;
+    };
+    for (const Case &each : {Case{19, 1, false, 2, 4}, Case{25, 3, false, 1, 4}, Case{25, 4, false, 2, 5}, Case{25, 4, true, 2, 4}, Case{60, 4, false, 1, 2}}) {
+        int min = -1, max = -1;
+        Player::GetStun(each.level, each.lead, each.timed, min, max);
+        EXPECT_EQ(std::pair(min, max), std::pair(each.min, each.max)) << each.level << " " << each.lead;
+    }
+}
+
+} // namespace

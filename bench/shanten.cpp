@@ -22,17 +22,44 @@ int mostTiles(MJ_TYPE type) {
     return type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16 ? 17 : 14;
 }
 
-Dealt deal(Random &random, int tiles, bool oneSuit) {
-    std::array<int, 136> wall;
-    std::iota(wall.begin(), wall.end(), 0);
-    const int first = oneSuit ? 36 * random.range(0, 3) : 0, last = oneSuit ? first + 36 : 136;
+// The first `count` elements become a random choice of them all.
+template <class List>
+void draw(Random &random, List &list, int count) {
+    for (int i = 0; i < count; ++i)
+        std::swap(list[static_cast<std::size_t>(i)], list[static_cast<std::size_t>(random.range(i, static_cast<int>(list.size())))]);
+}
+
+// A hand out of all copies of some kinds.
+Dealt deal(Random &random, int tiles, const std::vector<int> &kinds) {
+    std::vector<int> wall;
+    for (const int kind : kinds)
+        for (int copy = 0; copy < 4; ++copy)
+            wall.push_back(4 * kind + copy);
+    draw(random, wall, tiles);
     Dealt dealt;
-    dealt.unseen.fill(oneSuit && random.range(0, 2) ? 0 : 3);
-    for (int i = 0; i < tiles; ++i) {
-        std::swap(wall[static_cast<std::size_t>(first + i)], wall[static_cast<std::size_t>(random.range(first + i, last))]);
-        dealt.hand.emplace_back(wall[static_cast<std::size_t>(first + i)]);
-    }
+    dealt.hand = std::vector<Tile>(wall.begin(), wall.begin() + tiles);
+    for (int &unseen : dealt.unseen)
+        unseen = random.range(0, 4);
     return dealt;
+}
+
+std::vector<int> allKinds(int first = 0, int count = 34) {
+    std::vector<int> kinds(static_cast<std::size_t>(count));
+    std::iota(kinds.begin(), kinds.end(), first);
+    return kinds;
+}
+
+// Hands of one suit and of few kinds, in which triplets, fours and runs compete, as well as those of a whole wall.
+std::vector<int> kindsToProve(Random &random, long round, int tiles) {
+    if (round / 6 % 4 == 0)
+        return allKinds(9 * random.range(0, 3), 9);
+    std::vector<int> kinds = allKinds();
+    if (round / 6 % 4 < 3) {
+        const int fewest = (tiles + 3) / 4, count = fewest + random.range(0, 6);
+        draw(random, kinds, count);
+        kinds.resize(static_cast<std::size_t>(count));
+    }
+    return kinds;
 }
 
 int plain(const Dealt &dealt, const Rule &rule) {
@@ -70,8 +97,8 @@ bool prove(long hands) {
     SeededRandom random(2026);
     for (long i = 0; i < hands; ++i) {
         const Rule rule(static_cast<MJ_TYPE>(i % 6));
-        const int tiles = mostTiles(rule.mj_type) - 3 * random.range(0, 3) - random.range(0, 2);
-        const Dealt dealt = deal(random, tiles, i % 4 == 0);
+        const int tiles = mostTiles(rule.mj_type) - 3 * random.range(0, 4) - random.range(0, 2);
+        const Dealt dealt = deal(random, tiles, kindsToProve(random, i, tiles));
         if (fast(dealt, rule) == plain(dealt, rule))
             continue;
         std::printf("differs in variant %d:", static_cast<int>(rule.mj_type));
@@ -89,13 +116,13 @@ bool prove(long hands) {
 int main(int count, char **words) {
     const auto start = std::chrono::steady_clock::now();
     ShapeTable::get();
-    std::printf("tables made in %.0f ms\n", std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    std::printf("tables ready in %.0f ms\n", std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     SeededRandom random(1);
     for (const auto &[type, tiles] : {std::pair(MJ_TYPE::CANTON, 14), std::pair(MJ_TYPE::TW16, 17), std::pair(MJ_TYPE::TAIWAN, 17)}) {
         const Rule rule(type);
         std::vector<Dealt> hands;
         for (int i = 0; i < 5000; ++i) // few enough to stay in the caches, as a table's hands do
-            hands.push_back(deal(random, tiles, false));
+            hands.push_back(deal(random, tiles, allKinds()));
         const double quick = millionsPerSecond(hands, rule, 400, fast), slow = millionsPerSecond(hands, rule, 20, plain);
         std::printf("variant %d: %.1f million hands a second, the plain search %.2f\n", static_cast<int>(type), quick, slow);
     }

@@ -209,14 +209,12 @@ std::vector<Tile> Player::waits() {
     std::vector<Tile> found;
     if (size() % 3 != 1 || calcSyanten(-1) > 0) // a seat that has just drawn waits for nothing
         return found;
-    hand.emplace_back();
     for (int kind = 0; kind < 34; ++kind) {
-        hand.back() = Tile(kind * 4);
-        hand.back().fan = 0;
-        if (calcSyanten(-1) == -1)
-            found.push_back(hand.back());
+        syanten.add(kind);
+        if (syanten.count(*rule) == -1)
+            found.emplace_back(kind * 4).fan = 0;
+        syanten.remove(kind);
     }
-    hand.pop_back();
     return found;
 }
 

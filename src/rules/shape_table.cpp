@@ -1,12 +1,10 @@
 #include "rules/shape_table.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 
 constexpr int kMostSets = 5;
-
 constexpr int kPaired = 8; // where the half of a row with a pair begins
 
 // Tries the groups of one suit from low to high ranks in the way of the plain search, which leaves out some that it
@@ -14,7 +12,6 @@ constexpr int kPaired = 8; // where the half of a row with a pair begins
 class SuitSearch {
 public:
     explicit SuitSearch(int key) {
-        std::memset(&best_, ShapeTable::kImpossible, sizeof(best_));
         for (int k = 0; k < 9; ++k, key /= 5) {
             c_[k] = key % 5;
             fours_ |= unsigned{c_[k] == 4} << k;
@@ -82,15 +79,15 @@ private:
     }
     void finish(int sets, int parts, int pairs, bool alone) {
         for (int used = 0; used <= kMostSets; ++used) {
-            const auto cost = [=](int groups) { return std::max(0, used - sets) + std::max(0, used - groups); };
-            const int plain = cost(sets + parts + pairs), paired = pairs ? cost(sets + parts + pairs - 1) : plain + (alone ? 1 : 2);
-            best_[used] = std::min<std::uint8_t>(best_[used], plain);
-            best_[kPaired + used] = std::min<std::uint8_t>(best_[kPaired + used], paired);
+            const auto saved = [=](int groups) { return std::min(used, sets) + std::min(used, groups); };
+            const int plain = saved(sets + parts + pairs), paired = pairs ? saved(sets + parts + pairs - 1) + 2 : plain + alone;
+            best_[used] = std::max<std::uint8_t>(best_[used], plain);
+            best_[kPaired + used] = std::max<std::uint8_t>(best_[kPaired + used], paired);
         }
     }
     std::array<int, 13> c_{};
     unsigned fours_ = 0;
-    ShapeRow best_;
+    ShapeRow best_{};
 };
 } // namespace
 
@@ -99,7 +96,7 @@ ShapeTable &ShapeTable::get() {
     return table;
 }
 
-ShapeTable::ShapeTable() : suitRows_(5 * kPowers[8]), honourRows_(kPowers[7]) {
+ShapeTable::ShapeTable() : suitRows_(1 << kSuitBits), honourRows_(1 << kHonourBits) {
     rows_.reserve(1 << 16);
     rows_.emplace_back();
 }
@@ -107,7 +104,7 @@ ShapeTable::ShapeTable() : suitRows_(5 * kPowers[8]), honourRows_(kPowers[7]) {
 const ShapeRow &ShapeTable::learn(RowId &id, int key, bool runs) {
     SuitSearch search(key);
     const ShapeRow row = runs ? search.suit() : search.honours();
-    std::uint64_t packed = 0; // no cost is above ten
+    std::uint64_t packed = 0; // none is above twelve
     for (int used = 0; used <= kMostSets; ++used)
         packed = packed << 10 | row[used] << 5 | row[kPaired + used];
     const std::lock_guard lock(learning_);

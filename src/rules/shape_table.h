@@ -1,6 +1,6 @@
-// ShapeTable: for every way to hold tiles of one suit, how many tiles are missing to make so many sets of it, with and
-// without a pair: one for two tiles that belong together, two for less. The distance of a whole hand is the cheapest way
-// to share its sets among the suits. A way to hold a suit is looked into when it first comes up.
+// ShapeTable: for every way to hold tiles of one suit, how many of the tiles for so many sets of it are there, with and
+// without a pair: both of two tiles that belong together, one of those that stand alone. A whole hand is as near as the best
+// way to share its sets among the suits. A way to hold a suit is looked into when it first comes up.
 #pragma once
 
 #include <array>
@@ -8,26 +8,27 @@
 #include <cstdint>
 #include <mutex>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
-// Missing tiles for 0 to 5 sets: bytes 0 to 5 without a pair, bytes 8 to 13 with one. The bytes between cost
-// kImpossible.
+// Exchanges saved, of two for each set and for the pair: bytes 0 to 5 for so many sets, bytes 8 to 13 for as many and a
+// pair. The bytes between are always 0.
 using ShapeRow = std::uint8_t __attribute__((vector_size(16)));
 
 class ShapeTable {
 public:
-    static constexpr std::uint8_t kImpossible = 60;
     static constexpr std::array<int, 9> kPowers{1, 5, 25, 125, 625, 3125, 15625, 78125, 390625};
 
     static ShapeTable &get();
 
-    // `key` is the sum of copies times kPowers by rank.
+    // `key` is the sum of copies times kPowers by rank, in so many bits.
+    static constexpr int kSuitBits = 21, kHonourBits = 17;
     const ShapeRow &suit(int key) { return row(suitRows_[static_cast<std::size_t>(key)], key, true); }
     const ShapeRow &honours(int key) { return row(honourRows_[static_cast<std::size_t>(key)], key, false); }
 
-    // The cheapest ways to share sets and pair between two groups of tiles.
+    // The best ways to share sets and pair between two groups of tiles.
     static ShapeRow join(ShapeRow a, ShapeRow b);
-    // The missing tiles of exactly so many sets and one pair out of both groups.
+    // The exchanges that remain for so many sets and one pair out of both groups.
     static int missing(ShapeRow a, ShapeRow b, int sets);
 
 private:
@@ -48,50 +49,68 @@ private:
 // Both are on the hottest path of the whole program: a few instructions each.
 namespace shape_rows {
 
-using Lanes = std::uint64_t __attribute__((vector_size(16)));
-constexpr std::uint64_t kAllNever = 0x3c3c3c3c3c3c3c3c; // eight times kImpossible
+constexpr int kNothing = 7; // a byte that is always 0
 
-inline ShapeRow least(ShapeRow a, ShapeRow b) {
-    return a < b ? a : b;
+constexpr bool isPaired(int byte) { return byte >= 8; }
+constexpr int sets(int byte) { return byte % 8; }
+constexpr bool isUsed(int byte) { return sets(byte) <= 5; }
+
+// The bytes of a row in another order; `place` says which one goes to each byte.
+template <auto place>
+ShapeRow ordered(ShapeRow row) {
+    return [&]<int... Byte>(std::integer_sequence<int, Byte...>) {
+        return __builtin_shufflevector(row, row, place(Byte)...);
+    }(std::make_integer_sequence<int, 16>());
 }
-template <int Byte>
-inline ShapeRow everywhere(ShapeRow row) {
-    constexpr std::uint8_t b = Byte;
-    return __builtin_shuffle(row, ShapeRow{b, b, b, b, b, b, b, b, b, b, b, b, b, b, b, b});
+
+inline ShapeRow most(ShapeRow a, ShapeRow b) {
+    return a > b ? a : b;
 }
-// Both halves moved up by so many sets.
+
+// So many sets from a and the rest from b, which also brings the pair if there is one.
 template <int Sets>
-inline ShapeRow moved(Lanes row) {
-    if constexpr (Sets == 0)
-        return reinterpret_cast<ShapeRow>(row);
-    else
-        return reinterpret_cast<ShapeRow>((row << 8 * Sets) | (kAllNever >> (64 - 8 * Sets)));
+ShapeRow shared(ShapeRow a, ShapeRow b) {
+    return ordered<[](int byte) { return isUsed(byte) && sets(byte) >= Sets ? Sets : kNothing; }>(a) +
+           ordered<[](int byte) { return isUsed(byte) && sets(byte) >= Sets ? byte - Sets : kNothing; }>(b);
+}
+
+// The same with the pair from a. The upper half, which holds the same numbers of sets, takes one more of them from a.
+template <int Sets>
+constexpr int taken(int byte) {
+    return Sets + isPaired(byte);
+}
+template <int Sets>
+ShapeRow sharedWithPair(ShapeRow a, ShapeRow b) {
+    return ordered<[](int byte) { return isUsed(byte) && sets(byte) >= taken<Sets>(byte) ? 8 + taken<Sets>(byte) : kNothing; }>(a) +
+           ordered<[](int byte) { return isUsed(byte) && sets(byte) >= taken<Sets>(byte) ? sets(byte) - taken<Sets>(byte) : kNothing; }>(b);
 }
 
 } // namespace shape_rows
 
 inline ShapeRow ShapeTable::join(ShapeRow a, ShapeRow b) {
     using namespace shape_rows;
-    const Lanes whole = reinterpret_cast<Lanes>(b), onlyPlain = {kAllNever, whole[0]};
-    // The pair comes from b, from a, or from neither.
-    const auto sum = [&]<int Sets>() {
-        return least(moved<Sets>(whole) + everywhere<Sets>(a), moved<Sets>(onlyPlain) + everywhere<8 + Sets>(a));
-    };
-    return least(least(least(sum.operator()<0>(), sum.operator()<1>()), least(sum.operator()<2>(), sum.operator()<3>())),
-                 least(sum.operator()<4>(), sum.operator()<5>()));
+    const ShapeRow pairFromA = most(most(sharedWithPair<0>(a, b), sharedWithPair<2>(a, b)), sharedWithPair<4>(a, b));
+    const ShapeRow pairFromB = [&]<int... Sets>(std::integer_sequence<int, Sets...>) {
+        ShapeRow best{};
+        ((best = most(best, shared<Sets>(a, b))), ...);
+        return best;
+    }(std::make_integer_sequence<int, 6>());
+    const ShapeRow upper = ordered<[](int byte) { return isPaired(byte) ? byte : kNothing; }>(pairFromA);
+    const ShapeRow lower = ordered<[](int byte) { return isPaired(byte) ? sets(byte) : kNothing; }>(pairFromA);
+    return most(pairFromB, most(upper, lower));
 }
 
 inline int ShapeTable::missing(ShapeRow a, ShapeRow b, int sets) {
     using namespace shape_rows;
-    // b's bytes against a's: the pair on the other side, and the sets counted down from `sets`.
-    constexpr ShapeRow kAgainst = {13, 12, 11, 10, 9, 8, 15, 15, 5, 4, 3, 2, 1, 0, 15, 15};
-    const Lanes turned = reinterpret_cast<Lanes>(__builtin_shuffle(b, kAgainst));
-    const int down = 8 * (5 - sets);
-    const Lanes top = {kAllNever, kAllNever};
-    const Lanes shifted = down ? (turned >> down) | (top << (64 - down)) : turned;
-    Lanes best = reinterpret_cast<Lanes>(a + reinterpret_cast<ShapeRow>(shifted));
-    for (const int step : {32, 16, 8})
-        best = reinterpret_cast<Lanes>(least(reinterpret_cast<ShapeRow>(best), reinterpret_cast<ShapeRow>((best >> step) | (~Lanes{} << (64 - step)))));
-    const int plain = static_cast<std::uint8_t>(best[0]), paired = static_cast<std::uint8_t>(best[1]);
-    return plain < paired ? plain : paired;
+    using Halves = std::uint64_t __attribute__((vector_size(16)));
+    // Each number of sets of a against the rest of them, and the pair, of b; what would be more sets drops out.
+    const int beyond = 8 * (7 - sets);
+    const ShapeRow turned = ordered<[](int byte) { return 15 - byte; }>(b);
+    const ShapeRow rest = reinterpret_cast<ShapeRow>(reinterpret_cast<Halves>(turned) >> beyond);
+    ShapeRow best = reinterpret_cast<ShapeRow>(reinterpret_cast<Halves>(a + rest) << beyond);
+    best = most(best, ordered<[](int byte) { return byte ^ 8; }>(best));
+    best = most(best, ordered<[](int byte) { return byte ^ 4; }>(best));
+    best = most(best, ordered<[](int byte) { return byte ^ 2; }>(best));
+    best = most(best, ordered<[](int byte) { return byte ^ 1; }>(best));
+    return 2 * sets + 2 - best[0];
 }

@@ -1,23 +1,16 @@
 #include "rules/syanten.h"
 
 #include <algorithm>
-#include <bit>
 
 namespace {
 
-constexpr std::uint64_t kOrphans = [] {
-    std::uint64_t kinds = 0;
-    for (const int kind : kOrphanKinds)
-        kinds |= std::uint64_t{1} << kind;
-    return kinds;
-}();
-constexpr std::uint64_t kHonours = std::uint64_t{0x7f} << 27;
-// Kinds from which a run can begin: it never leaves its suit.
-constexpr std::uint64_t kRunStarts = 0x7f | 0x7f << 9 | 0x7fULL << 18;
+constexpr Kinds kOrphans{kOrphanKinds};
+constexpr Kinds kHonours{std::array{27, 28, 29, 30, 31, 32, 33}};
+// Kinds from which a run can begin, and those with a neighbour above.
+constexpr Kinds kRunStarts{std::array{0, 1, 2, 3, 4, 5, 6, 9, 10, 11, 12, 13, 14, 15, 18, 19, 20, 21, 22, 23, 24}};
+constexpr Kinds kPartStarts{std::array{0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 11, 12, 13, 14, 15, 16, 18, 19, 20, 21, 22, 23, 24, 25}};
 
-int count(std::uint64_t kinds) {
-    return std::popcount(kinds);
-}
+constexpr unsigned kFirstHalf = 1 << 4, kSecondHalf = 1 << 5; // of what is known of a hand
 
 // For each way to hold the ranks of a suit: the most of them that lie three or more apart, and every rank that is part
 // of such a choice.
@@ -40,157 +33,136 @@ constexpr auto kUnrelated = [] {
     return table;
 }();
 
-// What one copy of each rank in a set of ranks adds to a suit's key.
-constexpr auto kKeyOfRanks = [] {
-    std::array<int, 512> keys{};
-    for (unsigned ranks = 0; ranks < 512; ++ranks)
-        for (unsigned rank = 0; rank < 9; ++rank)
-            keys[ranks] += ranks >> rank & 1 ? ShapeTable::kPowers[rank] : 0;
-    return keys;
-}();
-
 } // namespace
 
 void Syanten::init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ_TYPE mjtype) {
-    Kinds once = 0, twice = 0, fourTimes = 0;
-    int tiles = 0;
+    TileSums held;
     for (const Tile &tile : t)
-        if (static_cast<unsigned>(tile.value) < 136) {
-            const Kinds kind = Kinds{1} << (static_cast<unsigned>(tile.value) / 4), carried = once & kind, carriedTwice = twice & carried;
-            once ^= kind;
-            twice ^= carried;
-            fourTimes ^= carriedTwice;
-            ++tiles;
-        }
-    bits_ = {once, twice, fourTimes};
-    tiles_ = tiles;
-    othersKnown_ = 0;
+        if (static_cast<unsigned>(tile.value) < 136)
+            held.add(tile.value / 4);
+    held_ = held;
+    known_ = 0;
+    changed_ = -1;
     mj_type_ = mjtype;
     maxHand_ = isTaiwanese(mjtype) ? 17 : 14;
-    min_syanten = maxHand_ == 17 ? 10 : 8;
-    if (mjtype == MJ_TYPE::TAIWAN) {
-        allSeen_ = 0;
-        for (int kind = 0; kind < 34; ++kind)
-            allSeen_ |= Kinds{sr[kind] == 0} << kind;
-    }
+    if (mjtype == MJ_TYPE::TAIWAN)
+        unseen_ = sr;
 }
 
 void Syanten::add(int kind) {
-    const Kinds tile = Kinds{1} << kind, carried = bits_[0] & tile, twice = bits_[1] & carried;
-    bits_[0] ^= tile;
-    bits_[1] ^= carried;
-    bits_[2] ^= twice;
-    ++tiles_;
-    changed_ = kind / 9;
-    othersKnown_ &= 1u << changed_; // the suit itself does not stand in its own others
+    if (kind < 0 || kind > 33)
+        return;
+    held_.add(kind);
+    changed(kind / 9);
 }
 
 void Syanten::remove(int kind) {
-    const Kinds tile = Kinds{1} << kind, borrowed = ~bits_[0] & tile, twice = ~bits_[1] & borrowed;
-    bits_[0] ^= tile;
-    bits_[1] ^= borrowed;
-    bits_[2] ^= twice;
-    --tiles_;
-    changed_ = kind / 9;
-    othersKnown_ &= 1u << changed_;
+    if (kind < 0 || kind > 33)
+        return;
+    held_.remove(kind);
+    changed(kind / 9);
 }
 
-int Syanten::copies(int kind) const {
-    return static_cast<int>((bits_[0] >> kind & 1) + 2 * (bits_[1] >> kind & 1) + 4 * (bits_[2] >> kind & 1));
+void Syanten::changed(int suit) {
+    changed_ = suit;
+    // What does not hold the suit stays: the half without it, and its own others.
+    known_ &= 1u << suit | (suit < 2 ? kSecondHalf : kFirstHalf);
 }
 
 int Syanten::count(const Rule &rule) {
     min_syanten = maxHand_ == 17 ? 10 : 8;
-    if (tiles_ >= maxHand_ - 1) {
+    if (held_.five())
+        return min_syanten;
+    const int tiles = held_.tiles();
+    if (tiles >= maxHand_ - 1) {
         if (mj_type_ == MJ_TYPE::TAIWAN)
             scanNiguniguKokushiBuda();
         else if (maxHand_ == 14)
             scanChiitoiKokushi(rule);
     }
-    scanNormal((maxHand_ - tiles_) / 3);
+    scanNormal((maxHand_ - tiles) / 3);
     return min_syanten;
 }
 
-inline const ShapeRow &Syanten::row(int suit) const {
-    // A fifth copy counts as none: four is the most.
-    const Kinds four = bits_[2];
-    const auto ranks = [=](Kinds kinds) { return kinds >> 9 * suit & 0x1ff; };
-    const int key = kKeyOfRanks[ranks(bits_[0] & ~four)] + 2 * kKeyOfRanks[ranks(bits_[1] & ~four)] + 4 * kKeyOfRanks[ranks(four)];
-    return suit == 3 ? table_->honours(key) : table_->suit(key);
+inline const ShapeRow &Syanten::half(std::size_t which) {
+    const unsigned bit = which ? kSecondHalf : kFirstHalf;
+    if (!(known_ & bit)) {
+        halves_[which] = which ? ShapeTable::join(row(2), row(3)) : ShapeTable::join(row(0), row(1));
+        known_ |= bit;
+    }
+    return halves_[which];
 }
 
 const ShapeRow &Syanten::others(int suit) {
-    if (!(othersKnown_ & 1u << suit)) {
-        const int a = (suit + 1) & 3, b = (suit + 2) & 3, c = (suit + 3) & 3;
-        others_[suit] = ShapeTable::join(ShapeTable::join(row(a), row(b)), row(c));
-        othersKnown_ |= 1u << suit;
+    ShapeRow &joined = others_[static_cast<std::size_t>(suit)];
+    if (!(known_ & 1u << suit)) {
+        joined = ShapeTable::join(half(suit < 2), row(suit ^ 1));
+        known_ |= 1u << suit;
     }
-    return others_[suit];
+    return joined;
 }
 
 void Syanten::scanNormal(int init_mentsu) {
     const int sets = std::max(0, (maxHand_ - 2) / 3 - init_mentsu);
-    int distance = ShapeTable::missing(row(changed_), others(changed_), sets) - 1;
+    const bool isNew = changed_ < 0;
+    int distance = ShapeTable::missing(isNew ? half(0) : row(changed_), isNew ? half(1) : others(changed_), sets) - 1;
     // Honours of which all four copies are held wait for nothing; one of them is the tile to be discarded.
-    if (const Kinds four = bits_[2] & kHonours; four && distance != -1)
-        distance = std::max(distance, ::count(four) - (tiles_ % 3 == 2));
+    if (const Kinds four = held_.four() & kHonours; four && distance != -1)
+        distance = std::max(distance, four.count() - (held_.tiles() % 3 == 2));
     min_syanten = std::min(min_syanten, distance);
 }
 
 void Syanten::scanChiitoiKokushi(const Rule &rule) {
-    if (five())
-        return;
-    const int pairs = ::count(two());
+    const Kinds one = held_.one(), two = held_.two();
     if (rule.sevenPairs)
-        min_syanten = std::min(min_syanten, rule.sevenPairsWithSamePair ? 6 - pairs - ::count(four())
-                                                                        : 6 - pairs + std::max(0, 7 - ::count(one())));
-    if (mj_type_ >= MJ_TYPE::Korvane && mj_type_ <= MJ_TYPE::JAPAN && mj_type_ != MJ_TYPE::TAIWAN)
-        min_syanten = std::min(min_syanten, 13 - ::count(one() & kOrphans) - ((two() & kOrphans) != 0));
+        min_syanten = std::min(min_syanten, 6 - two.count() - (rule.sevenPairsWithSamePair ? held_.four().count() : std::min(0, one.count() - 7)));
+    if (mj_type_ >= MJ_TYPE::Korvane && mj_type_ <= MJ_TYPE::JAPAN)
+        min_syanten = std::min(min_syanten, 13 - (one & kOrphans).count() - bool{two & kOrphans});
 }
 
 void Syanten::scanNiguniguKokushiBuda() {
-    if (five())
-        return;
-    const bool triplet = (three() & ~four()) != 0;
-    min_syanten = std::min({min_syanten, 8 - triplet - ::count(two()) - ::count(four()), sixteenUnrelated()});
+    const Kinds four = held_.four(), three = held_.three();
+    const bool triplet = bool{three.without(four)};
+    min_syanten = std::min({min_syanten, 8 - triplet - held_.two().count() - four.count(), sixteenUnrelated()});
     // Looked at only where it could still be the nearest.
-    if (15 - ::count(one() & kOrphans) - 3 < min_syanten)
+    if (15 - (held_.one() & kOrphans).count() - 3 < min_syanten)
         min_syanten = std::min(min_syanten, thirteenWithMeld());
 }
 
 int Syanten::sixteenUnrelated() const {
-    int held = ::count(one() & kHonours);
-    bool duplicate = (two() & kHonours) != 0;
+    const Kinds one = held_.one(), two = held_.two();
+    int held = (one & kHonours).count();
+    bool duplicate = bool{two & kHonours};
     for (int suit = 0; suit < 3; ++suit) {
-        const Unrelated &best = kUnrelated[one() >> (9 * suit) & 0x1ff];
+        const Unrelated &best = kUnrelated[one.ranks(suit)];
         held += best.most;
-        duplicate |= (two() >> (9 * suit) & best.ranks) != 0;
+        duplicate |= (two.ranks(suit) & best.ranks) != 0;
     }
     return (duplicate ? 15 : 16) - held;
 }
 
 int Syanten::thirteenWithMeld() const {
     constexpr int kNever = 99;
-    if (~one() & allSeen_ & kOrphans)
-        return kNever;
+    const std::array<Kinds, 6> holds{Kinds(), held_.one(), held_.two(), held_.three(), held_.four(), Kinds()};
+    for (const int kind : kOrphanKinds)
+        if (unseen_[static_cast<std::size_t>(kind)] == 0 && !(holds[1] & Kinds(std::array{kind})))
+            return kNever;
     // The kinds held at least once, twice and three times after the orphans, and perhaps the pair, are taken out.
-    const auto bestGroup = [this](Kinds pairKind) {
-        const std::array<Kinds, 6> holds{0, one(), two(), three(), four(), five()};
-        std::array<Kinds, 4> left{};
+    const auto bestGroup = [&](Kinds pairKind) {
+        std::array<Kinds, 4> left;
         for (std::size_t n = 1; n < 4; ++n)
-            left[n] = (holds[n] & ~kOrphans) | (holds[n + 1] & kOrphans & ~pairKind) | (holds[n + 2 < 6 ? n + 2 : 5] & pairKind);
-        const Kinds first = left[1], second = first >> 1, third = first >> 2;
-        if (left[3] || (first & second & third & kRunStarts))
+            left[n] = holds[n].without(kOrphans) | (holds[n + 1] & kOrphans).without(pairKind) | (holds[std::min<std::size_t>(n + 2, 5)] & pairKind);
+        const Kinds first = left[1], second = first.above(1), third = first.above(2);
+        if (left[3] || first & second & third & kRunStarts)
             return 2;
-        const Kinds adjacent = kRunStarts | kRunStarts << 1;
-        return left[2] || (first & second & adjacent) || (first & third & kRunStarts) ? 1 : 0;
+        return left[2] || first & second & kPartStarts || first & third & kRunStarts ? 1 : 0;
     };
-    const int held = ::count(one() & kOrphans);
-    int best = 0;
-    Kinds pairs = two() & kOrphans;
+    const int held = (holds[1] & kOrphans).count();
+    Kinds pairs = holds[2] & kOrphans;
     if (!pairs)
-        return 15 - held - bestGroup(0);
-    for (; pairs; pairs &= pairs - 1)
-        best = std::max(best, bestGroup(pairs & -pairs));
+        return 15 - held - bestGroup({});
+    int best = 0;
+    for (; pairs; pairs = pairs.without(pairs.lowest()))
+        best = std::max(best, bestGroup(pairs.lowest()));
     return 15 - held - 1 - best;
 }

@@ -188,6 +188,11 @@ TEST(Player, KnowsWhichDiscardsKeepItWaiting) {
     EXPECT_FALSE(seat.canReach());
 }
 
+TEST(Player, DoesNotWaitForAFifthCopy) {
+    EXPECT_TRUE(Seat(MJ_TYPE::CANTON, "1111m222s333p555z").waits().empty());
+    EXPECT_EQ(Seat(MJ_TYPE::CANTON, "1112m222s333p555z").waits().size(), 2u); // the 2 and the 3
+}
+
 TEST(Player, MayNotDrawItsWinAfterAFedKan) {
     for (const auto &[type, wins] : {std::pair(MJ_TYPE::TW16, false), std::pair(MJ_TYPE::TAIWAN, true)}) {
         Seat seat(type, "123456789m123s111z5p");
@@ -221,7 +226,8 @@ TEST(Player, HandicapFollowsTheUsersLevelAndPlacing) {
         bool timed;
         int min, max;
     };
-    for (const Case &each : {Case{19, 1, false, 2, 4}, Case{25, 3, false, 1, 4}, Case{25, 4, false, 2, 5}, Case{25, 4, true, 2, 4}, Case{60, 4, false, 1, 2}}) {
+    for (const Case &each : {Case{19, 1, false, 2, 4}, Case{25, 3, false, 1, 4}, Case{25, 4, false, 2, 5},
+                             Case{25, 4, true, 2, 4}, Case{60, 4, false, 1, 2}}) {
         int min = -1, max = -1;
         Player::GetStun(each.level, each.lead, each.timed, min, max);
         EXPECT_EQ(std::pair(min, max), std::pair(each.min, each.max)) << each.level << " " << each.lead;

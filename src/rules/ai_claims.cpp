@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int kChiBit = 1, kPonBit = 2, kKanBit = 4, kWinBit = 8;
-constexpr int kWays[] = {1, 2, 4};
 constexpr int kReadyValue = 1'000'000; // a ready hand is worth more than any other
 
 bool isOneSuit(PLAN plan) {
@@ -72,7 +70,7 @@ private:
 
     void tryRuns() {
         const int ways = seat_.canChiWay(discard_.value);
-        for (const int way : kWays)
+        for (const int way : kChiWays)
             if (ways & way)
                 withRun(way, [&](int after) {
                     if (!helps(after))
@@ -170,7 +168,7 @@ private:
         }
         baseline();
         const int ways = (bits_ & kChiBit) && seat_.action == ACTION::CANCEL && seat_.aiPlan != PLAN::Toitoi ? seat_.canChiWay(discard_.value) : 0;
-        for (const int way : kWays)
+        for (const int way : kChiWays)
             if (ways & way)
                 withRun(way, [&](int after) {
                     if (helps(after) && (!seat_.keepMenzen || after == 0))

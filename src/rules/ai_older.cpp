@@ -6,12 +6,6 @@
 #include <algorithm>
 #include <functional>
 
-namespace {
-
-constexpr int kChiBit = 1, kPonBit = 2, kKanBit = 4, kWinBit = 8;
-
-} // namespace
-
 void Player::calculateCardType() {
     countMan = countTon = countSho = countPongKong = countSheung = countPair = countScore = 0;
     typeCard = typeExclusive = {};

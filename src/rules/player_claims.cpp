@@ -9,12 +9,8 @@ using AltDebug::Debug;
 
 namespace {
 
-constexpr int kChiBit = 1, kPonBit = 2, kKanBit = 4, kWinBit = 8;
-constexpr int kKeepsRedFive = 8;
-constexpr int kChiWays[] = {1, 2, 4};
-
 bool showsClaimInTheMiddle(MJ_TYPE type) {
-    return type == MJ_TYPE::CANTON || isTaiwanese(type);
+    return hasFlowers(type);
 }
 
 // The tiles of a meld as they lie on the table: the claimed one stands where it points to the discarder.

@@ -16,11 +16,17 @@ enum class MJ_TYPE : std::int32_t {
 ENUM_NAMES(MJ_TYPE, None, Korvane, CANTON, TAIWAN, ZUNGJUNG, JAPAN, TW16, PONKAN, CHINA)
 // These two play with hands of 17 tiles instead of 14.
 constexpr bool isTaiwanese(MJ_TYPE type) { return type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16; }
+constexpr bool hasFlowers(MJ_TYPE type) { return type == MJ_TYPE::CANTON || isTaiwanese(type); }
 enum class Meld : std::int32_t { Eye, Chi, Pon, Kan, Single };
 ENUM_NAMES(Meld, Eye, Chi, Pon, Kan, Single)
 enum class Suit : std::int32_t { Man, Sou, Pin, Char, Flower, Joker };
 // A seat's answer to a discard or on its own turn; of competing claims the highest wins.
 enum class ACTION : std::int32_t { UNKNOWN, CANCEL, CHI, PON, KAN, REACH, AGARI };
+// What a seat may do, as bits.
+inline constexpr int kChiBit = 1, kPonBit = 2, kKanBit = 4, kWinBit = 8, kReachBit = 16;
+// The ways of a chi, as bits: the claimed tile is the highest of its run, the middle or the lowest.
+inline constexpr int kChiWays[] = {1, 2, 4};
+inline constexpr int kKeepsRedFive = 8; // the extension of a PON, and added to the way of a CHI
 enum class PLAN : std::int32_t { UNKNOWN, MixMan, MixSou, MixPin, Toitoi, Thirteen, Sixteen };
 ENUM_NAMES(PLAN, UNKNOWN, MixMan, MixSou, MixPin, Toitoi, Thirteen, Sixteen)
 

@@ -16,7 +16,6 @@ SCENE_CLASS(Playing)
 
 namespace {
 
-constexpr int kWinBit = 8, kKanBit = 4, kReachBit = 16;
 constexpr KeyCode kConfirmKeys[] = {KeyCode::Return, KeyCode::Space, KeyCode::KeypadEnter, KeyCode::JoystickButton0};
 
 } // namespace
@@ -333,7 +332,7 @@ bool Playing::humanInput() {
     const bool reached = client.cp().reached;
     if (reached)
         playReached();
-    const bool taiwanReach = reached && (rule.mj_type == MJ_TYPE::TAIWAN || rule.mj_type == MJ_TYPE::TW16);
+    const bool taiwanReach = reached && isTaiwanese(rule.mj_type);
     const bool byPanel = chipanel_chiobject_selected;
     bool commits = taiwanReach;
     if (keyControl)

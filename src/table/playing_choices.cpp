@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int kWays[] = {1, 2, 4};
 constexpr float kRepeatAfter = 0.7f, kRepeatEach = 0.05f;
 
 template <class Play>
@@ -355,7 +354,7 @@ void Playing::clickChi() {
     chiSelected = -1;
     client.actionAvailable = 0;
     if (keyControl) {
-        keyChiWay = *std::ranges::find_if(kWays, [=](int way) { return (ways & way) != 0; });
+        keyChiWay = *std::ranges::find_if(kChiWays, [=](int way) { return (ways & way) != 0; });
     } else if (several) {
         UserSetting *settings = UserSetting::Share;
         const bool panel = settings && settings->setting()._chistyle() == MJChiStyle::Obvious;

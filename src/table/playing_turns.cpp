@@ -133,12 +133,11 @@ void Playing::flyDiscard() {
 void Playing::decideFinger() {
     const Player &human = client.cp();
     const MJ_TYPE type = rule.mj_type;
-    const bool taiwanese = type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16;
     if (client.action_performed && human.kanNumber == 0)
         return;
     const bool firstOfHand = client.turn_player == 0 && human.kanNumber == 0 &&
                              std::ranges::all_of(client.player, [](const Player &seat) { return seat.table.empty(); });
-    if (firstOfHand || (taiwanese && human.reached) || human.watering) {
+    if (firstOfHand || (isTaiwanese(type) && human.reached) || human.watering) {
         fingerDrawing = false;
         return;
     }

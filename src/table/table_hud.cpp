@@ -26,7 +26,6 @@ SCENE_FIELDS(TableHud, TileWaitingTextFan, TenpaiParticle)
 namespace {
 
 constexpr Color kWhite{1, 1, 1, 1}, kRed{1, 0.25f, 0.2f, 1}, kBlue{0.45f, 0.75f, 1, 1};
-constexpr int kWinBit = 8, kKanBit = 4;
 constexpr const char *kRanks[] = {"1st", "2nd", "3rd", "4th"};
 
 std::string word(std::string_view key) {
@@ -148,7 +147,7 @@ void TableHud::updateHelp() {
     PatternButton->object().setActive(hint);
     AdviceLabel->object().parent()->setActive(advice || hint);
     AdviceLabel->setText(std::to_string(table_->getAdvice()));
-    Watering->setActive((table_->rule.mj_type == MJ_TYPE::TAIWAN || table_->rule.mj_type == MJ_TYPE::TW16) && human.watering);
+    Watering->setActive(isTaiwanese(table_->rule.mj_type) && human.watering);
 }
 
 void TableHud::updateActions() {
@@ -221,7 +220,7 @@ void TableHud::hideForQuickGame() {
 
 void TableHud::showChiPanel(Tile discard, int ways) {
     clear(ChiGrid->object());
-    for (const int way : {1, 2, 4}) {
+    for (const int way : kChiWays) {
         if (!(ways & way))
             continue;
         SceneObject *choice = copyOf("chi_choose", "", ChiGrid->object());

@@ -13,10 +13,6 @@ const Json *find(const Json &question, const char *field) {
 
 Error missing(const char *field) { return Error(std::string("\"") + field + "\" is missing"); }
 
-constexpr bool hasFlowers(MJ_TYPE type) {
-    return type == MJ_TYPE::CANTON || type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16;
-}
-
 struct NumberField {
     std::string_view name;
     int Player::*field;

@@ -10,7 +10,6 @@ using AltDebug::Debug;
 
 namespace {
 
-constexpr int kWinBit = 8;
 constexpr double kReplayWinDelay = 2.2;
 
 } // namespace
@@ -105,8 +104,7 @@ void Client::frame(double seconds) {
         gameStart = true;
         return;
     }
-    const bool answered = std::none_of(player.begin(), player.end(), [](const Player &seat) { return seat.action == ACTION::UNKNOWN; });
-    if (gameStart && waiting_someone && answered)
+    if (gameStart && waiting_someone && allAnswered())
         resolveClaims();
 }
 
@@ -208,11 +206,7 @@ void Client::resolveClaims() {
             readyToDraw = true;
         }
     } else {
-        for (Player &seat : player) {
-            --seat.sea_tile_number;
-            seat.set_first_discard();
-            seat.set_ibatsu(false);
-        }
+        takeFromSea();
         --at(discard_player).discardCount;
         if (result == ACTION::AGARI) {
             for (Player &seat : player)

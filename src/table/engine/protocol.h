@@ -46,4 +46,3 @@ struct ClaimAnswer {
 constexpr int kDeclinesRobbing = 10;   // CANCEL: nothing is remembered as passed
 constexpr int kFlowerOfAnother = 2;    // AGARI: takes the eighth flower
 constexpr int kFlowerOfOwn = 1;        // AGARI on the own turn: a flower win
-constexpr int kKeepsRedFive = 8;       // PON, and added to a way of CHI

@@ -14,10 +14,6 @@ int number(const std::vector<std::string> &pieces, std::size_t index) {
     return StringExtension::ToInt32(piece(pieces, index), 0);
 }
 
-bool hasFlowers(MJ_TYPE type) {
-    return type == MJ_TYPE::CANTON || type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16;
-}
-
 } // namespace
 
 void RecordText::Seat::putInto(Player &player) const {

@@ -271,8 +271,7 @@ void Server::sendAll(const std::string &text) {
 bool Server::isStandingStill() const {
     if (!gameStart || gameFinish)
         return true;
-    const bool answered = std::none_of(player.begin(), player.end(), [](const Player &seat) { return seat.action == ACTION::UNKNOWN; });
-    return !(waiting_someone && answered) && !readyToDraw && !AIThinkNow;
+    return !(waiting_someone && allAnswered()) && !readyToDraw && !AIThinkNow;
 }
 
 std::string Server::silentSeats() const {

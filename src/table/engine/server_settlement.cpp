@@ -31,8 +31,7 @@ void Server::endGame(bool win) {
         pullDealer();
 
     // Known before the settlements: the ledgers are cleared with the last hand of a wind.
-    const bool dealerStays = win && at(0).isWinner && rule().agariBeDealer && numDealer < rule().maxNumDealer;
-    const bool windEnds = !dealerStays && (numRound + 1) % 4 == 0;
+    const bool windEnds = !dealerStays(win) && (numRound + 1) % 4 == 0;
     for (int step = 0; step < 4; ++step) {
         const int position = (turn_player + step) % 4;
         Player &winner = at(position);

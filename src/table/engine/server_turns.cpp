@@ -10,7 +10,6 @@ using AltDebug::Debug;
 namespace {
 
 constexpr int kFewTiles = 12; // from here on nobody delays a win any more
-constexpr int kWinBit = 8;
 
 bool awaitsDiscard(const Player &seat) {
     return seat.size() % 3 == 2;
@@ -21,8 +20,7 @@ bool awaitsDiscard(const Player &seat) {
 void Server::Update() {
     if (!gameStart)
         return;
-    const bool answered = std::none_of(player.begin(), player.end(), [](const Player &seat) { return seat.action == ACTION::UNKNOWN; });
-    if (waiting_someone && answered)
+    if (waiting_someone && allAnswered())
         resolveClaims();
     if (readyToDraw && gameStart)
         stepDraw();
@@ -71,11 +69,7 @@ void Server::resolveClaims() {
             turn_player = (turn_player + 1) % 4;
         readyToDraw = true;
     } else {
-        for (Player &seat : player) {
-            --seat.sea_tile_number;
-            seat.set_first_discard();
-            seat.set_ibatsu(false);
-        }
+        takeFromSea();
         if (result == ACTION::AGARI) {
             declareWinners();
             won = true;

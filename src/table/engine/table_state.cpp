@@ -142,6 +142,18 @@ void TableState::loseFirstDiscard() {
         seat.set_first_discard();
 }
 
+bool TableState::allAnswered() const {
+    return std::ranges::none_of(player, [](const Player &seat) { return seat.action == ACTION::UNKNOWN; });
+}
+
+void TableState::takeFromSea() {
+    for (Player &seat : player) {
+        --seat.sea_tile_number;
+        seat.set_first_discard();
+        seat.set_ibatsu(false);
+    }
+}
+
 bool TableState::claim(ACTION action, Player &claimer, int extension) {
     const int kind = current_discard.type();
     bool done = false;
@@ -203,7 +215,7 @@ bool TableState::declareKan(Player &declarer, int kind, bool &concealed) {
 }
 
 bool TableState::moveDealer(bool won) {
-    if (won && at(0).isWinner && rule_.agariBeDealer && numDealer < rule_.maxNumDealer) {
+    if (dealerStays(won)) {
         ++numDealer;
         return false;
     }

@@ -46,11 +46,14 @@ protected:
     void renewSeats(); // positions and counters of a new hand
     void dealHands();
     void takeFromWall(); // the turn player draws one tile
+    bool allAnswered() const; // no seat has an answer to the claim window left to give
+    void takeFromSea();       // the last discard is claimed
     // Carries out a claim and takes the tiles it shows from what the others have not seen.
     bool claim(ACTION action, Player &claimer, int extension);
     // An own-turn kan; false when the seat cannot declare it.
     bool declareKan(Player &declarer, int kind, bool &concealed);
     bool isFlowerWindow() const { return isKaning && current_discard.value >= 136; }
+    bool dealerStays(bool won) { return won && at(0).isWinner && rule_.agariBeDealer && numDealer < rule_.maxNumDealer; }
     bool moveDealer(bool won); // whether the deal has moved on
     void loseFirstDiscard();
     void hideFromOthers(const Player &owner, int kind, int count); // copies that the others now see

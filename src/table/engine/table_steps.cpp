@@ -2,12 +2,6 @@
 
 #include <algorithm>
 
-namespace {
-
-constexpr int kKanBit = 4, kWinBit = 8, kReachBit = 16;
-
-} // namespace
-
 void TableSteps::dealShown() {
     client_.replaceFlower(true);
     if (client_.resumeGame)
@@ -105,8 +99,7 @@ void TableSteps::offerOwnActions() {
     }
     if (human.isReachable()) {
         const MJ_TYPE type = c.rule().mj_type;
-        const bool taiwanese = type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16;
-        if ((taiwanese && !(c.actionAvailable & kWinBit)) || (type == MJ_TYPE::JAPAN && human.isMenzen() && c.deck.tileRemain() > 4))
+        if ((isTaiwanese(type) && !(c.actionAvailable & kWinBit)) || (type == MJ_TYPE::JAPAN && human.isMenzen() && c.deck.tileRemain() > 4))
             c.actionAvailable |= kReachBit;
         int best = 0;
         human.expectedIncome(best);

@@ -38,9 +38,8 @@ std::string fault(const BattleDataInfo &record) {
         return "an impossible hand";
     std::vector<std::uint8_t> wall = hand.ordering;
     std::sort(wall.begin(), wall.end());
-    const bool flowers = record.mjType == MJ_TYPE::CANTON || record.mjType == MJ_TYPE::TAIWAN || record.mjType == MJ_TYPE::TW16;
     for (std::size_t i = 0; i < wall.size(); ++i)
-        if (wall[i] != i || wall.size() != (flowers ? 144u : 136u))
+        if (wall[i] != i || wall.size() != (hasFlowers(record.mjType) ? 144u : 136u))
             return "an impossible wall";
     return {};
 }

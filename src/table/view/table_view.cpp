@@ -108,7 +108,7 @@ void TableView::tableInit(MJ_TYPE variant, int maxHand) {
 
 // The hand's cameras look at strips of the screen that are as wide as it is; longer hands need flatter ones.
 void TableView::setRect(MJ_TYPE variant) {
-    const bool long17 = variant == MJ_TYPE::TAIWAN || variant == MJ_TYPE::TW16, japan = variant == MJ_TYPE::JAPAN;
+    const bool long17 = isTaiwanese(variant), japan = variant == MJ_TYPE::JAPAN;
     const Input &input = Input::current();
     const float wide = static_cast<float>(input.screenWidth()) / static_cast<float>(std::max(input.screenHeight(), 1)) / (4.0f / 3);
     playerCamera->viewport.w = (long17 ? 0.30f : 0.36f) * wide;

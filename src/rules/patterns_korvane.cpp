@@ -42,7 +42,7 @@ private:
             return hand.position == 0 ? add("天糊") : hand.self_pick ? add("地糊") : add("人糊");
         if (hand.self_pick)
             hand.last_tile ? add("海底撈月") : add("自摸");
-        if (hand.from_deck_back >= 1) {
+        if (hand.self_pick && hand.from_deck_back >= 1) {
             add("嶺上開花");
             remove("自摸");
         }

@@ -6,6 +6,7 @@
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/solid_scene.h"
 
+#include <chrono>
 #include <memory>
 
 class GlTexture;
@@ -14,7 +15,7 @@ class GlesSolidPainter;
 
 class GlesRenderer : public Renderer {
 public:
-    // With `samples` a pixel the edges of solid things are smooth; 0 is quicker.
+    // With several samples a pixel the edges of solid things are smooth.
     explicit GlesRenderer(int samples = 0);
     ~GlesRenderer() override;
 
@@ -30,6 +31,7 @@ public:
 private:
     class WorkFrame;
     void drawScene();
+    void keepPace(std::chrono::steady_clock::time_point start);
     // The screen's picture has a background and stands upright; a target reads like any other texture.
     void drawInto(GlTexture &target, const SolidScene &scene, const Color *background);
 
@@ -40,4 +42,6 @@ private:
     std::unique_ptr<GlTexture> still_; // what the cameras showed last
     Color background_, drawnBackground_;
     bool sceneDrawn_ = false; // in this frame
+    bool software_ = false;
+    int tooSlow_ = 0; // so many frames in a row
 };

@@ -1,20 +1,13 @@
 #include "engine/graphics/gles_solid_painter.h"
 
-#include <glm/ext/matrix_clip_space.hpp>
-#include <glm/gtc/matrix_access.hpp>
-#include <glm/gtc/type_ptr.hpp>
-
-#include <algorithm>
-#include <cstddef>
+#include <string>
 
 namespace {
-
-constexpr int kShadowSize = 1024;
 
 const char *const kValues = R"(
 layout(std140) uniform Values {
     mat4 viewProjection, shadowMatrix;
-    vec4 eye, lightDirection, lightColor, ambient; // the light's fourth part is the strength of its shadows
+    vec4 eye, lightDirection, lightColor, ambient; // and in fourth parts: two pixels of the shadows, their strength
 };)";
 
 const char *const kVertex = R"(
@@ -32,7 +25,8 @@ void main() {
     colorAt = color;
     normalAt = mat3(world) * normal;
     halfwayAt = normalize(eye.xyz - place.xyz) - lightDirection.xyz;
-    shadowAt = (shadowMatrix * place).xyz;
+    // Taken a little off the surface, so that nothing lies in its own shadow.
+    shadowAt = (shadowMatrix * (place + vec4(normalAt * lightDirection.w, 0.0))).xyz;
 })";
 
 // A solid material shows its texture like a print on its own colour; a transparent one is the texture, tinted.
@@ -64,22 +58,19 @@ void main() {
 #endif
 #ifdef LIT
     vec3 normal = normalize(normalAt);
-    float light = lightAt();
+    float facing = max(dot(normal, -lightDirection.xyz), 0.0), light = lightAt();
     // The room's light comes a little more from above.
     vec3 room = ambient.rgb * (0.85 + 0.15 * normal.y);
-    base.rgb *= room + lightColor.rgb * (max(dot(normal, -lightDirection.xyz), 0.0) * light);
+    base.rgb *= room + lightColor.rgb * (facing * light);
 #ifdef SHINE
-    base.rgb += lightColor.rgb * (shine * pow(max(dot(normal, normalize(halfwayAt)), 0.0), 48.0) * light * base.a);
+    base.rgb += lightColor.rgb * (shine * pow(max(dot(normal, normalize(halfwayAt)), 0.0), 48.0) * min(facing * 8.0, light) * base.a);
 #endif
+    // Bright things keep their colour instead of running into white.
+    vec3 above = max(base.rgb - 0.75, 0.0);
+    base.rgb = min(base.rgb, 0.75) + above / (1.0 + 1.6 * above);
 #endif
     pixel = base;
 })";
-
-const char *const kShadowVertex = R"(
-layout(location = 0) in vec3 position;
-layout(location = 3) in mat4 world;
-uniform mat4 viewProjection;
-void main() { gl_Position = viewProjection * world * vec4(position, 1.0); })";
 
 Picture onePixel(std::uint8_t value) {
     Picture pixel(1, 1);
@@ -87,34 +78,22 @@ Picture onePixel(std::uint8_t value) {
     return pixel;
 }
 
-// The space that a camera or a light sees: each plane's normal points inwards.
-class Frustum {
-public:
-    explicit Frustum(const Mat4 &viewProjection) {
-        const Vec4 last = glm::row(viewProjection, 3);
-        for (int axis = 0; axis < 3; ++axis)
-            for (int side = 0; side < 2; ++side) {
-                const Vec4 plane = last + glm::row(viewProjection, axis) * (side ? -1.0f : 1.0f);
-                planes_[static_cast<std::size_t>(axis * 2 + side)] = plane / glm::length(Vec3(plane));
-            }
-    }
-    bool sees(Vec3 centre, float radius) const {
-        return std::all_of(planes_.begin(), planes_.end(), [&](const Vec4 &plane) { return glm::dot(plane, Vec4(centre, 1)) > -radius; });
-    }
-
-private:
-    std::array<Vec4, 6> planes_;
-};
-
-Mat4 lightProjection(const Light &light) {
-    const Vec3 up = std::abs(light.direction.y) > 0.9f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
-    const float r = light.shadowRadius;
-    return glm::orthoLH_NO(-r, r, -r, r, 0.0f, 4 * r) * glm::lookAtLH(light.shadowCentre - light.direction * 2.0f * r, light.shadowCentre, up);
+// Prepares the part of a frame that the view covers.
+void clear(const View &view, int width, int height) {
+    const Vec4 area = view.viewport * Vec4(width, height, width, height);
+    const auto x = static_cast<GLint>(area.x), y = static_cast<GLint>(area.y);
+    const auto w = static_cast<GLsizei>(area.z), h = static_cast<GLsizei>(area.w);
+    glViewport(x, y, w, h);
+    glScissor(x, y, w, h);
+    glEnable(GL_SCISSOR_TEST);
+    glClearColor(view.background.r, view.background.g, view.background.b, view.background.a);
+    glClear((view.clearColor ? GL_COLOR_BUFFER_BIT : 0u) | (view.clearDepth ? GL_DEPTH_BUFFER_BIT : 0u));
+    glDisable(GL_SCISSOR_TEST);
 }
 
 } // namespace
 
-struct GlesSolidPainter::SceneValues {
+struct GlesSolidPainter::Values {
     Mat4 viewProjection, shadowMatrix;
     Vec4 eye, lightDirection, lightColor, ambient;
 };
@@ -130,30 +109,14 @@ struct GlesSolidPainter::Program : GlProgram {
     GLint material, shine;
 };
 
-GlesSolidPainter::GlesSolidPainter()
-    : shadowProgram_("", kShadowVertex, "void main() {}"), shadowPlace_(shadowProgram_.place("viewProjection")), white_(onePixel(255), {}),
-      nothing_(onePixel(0), {}) {
+GlesSolidPainter::GlesSolidPainter() : white_(onePixel(255), {}), nothing_(onePixel(0), {}) {
     glGenBuffers(1, &values_);
     glBindBuffer(GL_UNIFORM_BUFFER, values_);
-    glBufferData(GL_UNIFORM_BUFFER, sizeof(SceneValues), nullptr, GL_STREAM_DRAW);
-
-    glGenTextures(1, &shadowTexture_);
-    glBindTexture(GL_TEXTURE_2D, shadowTexture_);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, kShadowSize, kShadowSize);
-    static constexpr std::pair<GLenum, GLint> kParameters[] = {
-        {GL_TEXTURE_MIN_FILTER, GL_LINEAR}, {GL_TEXTURE_MAG_FILTER, GL_LINEAR}, {GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE},
-        {GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE}, {GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE}, {GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL}};
-    for (const auto &[parameter, value] : kParameters)
-        glTexParameteri(GL_TEXTURE_2D, parameter, value);
-    glGenFramebuffers(1, &shadowFrame_);
-    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrame_);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowTexture_, 0);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(Values), nullptr, GL_STREAM_DRAW);
 }
 
 GlesSolidPainter::~GlesSolidPainter() {
     glDeleteBuffers(1, &values_);
-    glDeleteTextures(1, &shadowTexture_);
-    glDeleteFramebuffers(1, &shadowFrame_);
 }
 
 // One program for each mixture of features: on a renderer without a graphics card every step costs.
@@ -175,41 +138,25 @@ const GlesSolidPainter::Program &GlesSolidPainter::programFor(const Material &ma
     return *program;
 }
 
-template <class Wanted>
-void GlesSolidPainter::gather(const SolidScene &scene, const SolidScene::Shown &shown, const Mat4 &viewProjection, std::vector<Run> &runs,
-                              Wanted wanted) {
-    const Frustum frustum(viewProjection);
-    runs.clear();
-    for (const SolidScene::Batch &batch : scene.batches(shown)) {
-        if (!wanted(batch))
-            continue;
-        const Vec4 centre((batch.low + batch.high) / 2.0f, 1);
-        const float radius = glm::length(batch.high - batch.low) / 2;
-        const std::size_t first = seen_.size();
-        for (const Instance &instance : scene.instances(batch)) {
-            const float scale = std::max({glm::length(instance.world[0]), glm::length(instance.world[1]), glm::length(instance.world[2])});
-            if (frustum.sees(Vec3(instance.world * centre), radius * scale))
-                seen_.push_back(instance);
-        }
-        if (seen_.size() > first)
-            runs.push_back({&batch, first, seen_.size() - first});
-    }
+void GlesSolidPainter::setValues(const Light &light, Vec3 eye, const Mat4 &viewProjection, const Mat4 &lightView) const {
+    const Mat4 toUnit = glm::scale(glm::translate(Mat4(1), Vec3(0.5f)), Vec3(0.5f));
+    const Values values{viewProjection, toUnit * lightView, Vec4(eye, 1), Vec4(glm::normalize(light.direction), 4 * light.shadowRadius / GlesShadows::kSize),
+                        {light.color.r, light.color.g, light.color.b, light.shadowStrength},
+                        {light.ambient.r, light.ambient.g, light.ambient.b, 1}};
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, values_);
+    glBufferSubData(GL_UNIFORM_BUFFER, 0, sizeof(values), &values);
 }
 
 void GlesSolidPainter::draw(const SolidScene &scene, const SolidScene::Shown &shown, const Frame &frame) {
     const View &view = shown.view;
-    const Mat4 viewProjection = view.projection * view.view, fromLight = lightProjection(view.light);
-    seen_.clear();
+    const Mat4 viewProjection = view.projection * view.view, lightView = GlesShadows::lightView(view.light);
+    instances_.clear();
     casting_.clear();
+    seen_.clear();
     if (view.light.shadows)
-        gather(scene, shown, fromLight, casting_, [](const auto &batch) {
-            const auto &shadows = static_cast<const GlMesh &>(*batch.mesh).shadows;
-            return batch.material.castsShadow && !batch.material.transparent && shadows[static_cast<std::size_t>(batch.part)].indexCount > 0;
-        });
-    gather(scene, shown, viewProjection, solid_, [](const auto &batch) { return !batch.material.transparent; });
-    gather(scene, shown, viewProjection, transparent_, [](const auto &batch) { return batch.material.transparent; });
-    instances_.begin(seen_.size() * sizeof(Instance));
-    instances_.put(0, seen_.data(), seen_.size() * sizeof(Instance));
+        instances_.add(scene, shown, lightView, casting_);
+    instances_.add(scene, shown, viewProjection, seen_);
+    instances_.upload();
 
     glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_TRUE);
@@ -217,74 +164,37 @@ void GlesSolidPainter::draw(const SolidScene &scene, const SolidScene::Shown &sh
     glEnable(GL_CULL_FACE);
     glFrontFace(GL_CW);
     if (view.light.shadows)
-        drawShadows(fromLight);
+        shadows_.drawMap(instances_, casting_, lightView);
 
     glBindFramebuffer(GL_FRAMEBUFFER, frame.name);
-    const Vec4 area = view.viewport * Vec4(frame.width, frame.height, frame.width, frame.height);
-    glViewport(static_cast<GLint>(area.x), static_cast<GLint>(area.y), static_cast<GLsizei>(area.z), static_cast<GLsizei>(area.w));
-    glScissor(static_cast<GLint>(area.x), static_cast<GLint>(area.y), static_cast<GLsizei>(area.z), static_cast<GLsizei>(area.w));
-    glEnable(GL_SCISSOR_TEST);
-    glClearColor(view.background.r, view.background.g, view.background.b, view.background.a);
-    glClear((view.clearColor ? GL_COLOR_BUFFER_BIT : 0u) | (view.clearDepth ? GL_DEPTH_BUFFER_BIT : 0u));
-    glDisable(GL_SCISSOR_TEST);
-
-    const Mat4 toUnit = glm::scale(glm::translate(Mat4(1), Vec3(0.5f)), Vec3(0.5f));
-    const Mat4 flip = glm::scale(Mat4(1), Vec3(1, frame.upsideDown ? -1 : 1, 1));
-    const SceneValues values{flip * viewProjection, toUnit * fromLight, Vec4(view.eye, 1), Vec4(glm::normalize(view.light.direction), 0),
-                             {view.light.color.r, view.light.color.g, view.light.color.b, view.light.shadowStrength},
-                             {view.light.ambient.r, view.light.ambient.g, view.light.ambient.b, 1}};
-    glBindBufferBase(GL_UNIFORM_BUFFER, 0, values_);
-    glBufferSubData(GL_UNIFORM_BUFFER, 0, sizeof(values), &values);
+    clear(view, frame.width, frame.height);
+    const Mat4 flipped = glm::scale(Mat4(1), Vec3(1, frame.upsideDown ? -1 : 1, 1)) * viewProjection;
     glFrontFace(frame.upsideDown ? GL_CCW : GL_CW);
+    setValues(view.light, view.eye, flipped, lightView);
     glActiveTexture(GL_TEXTURE1);
-    glBindTexture(GL_TEXTURE_2D, shadowTexture_);
+    glBindTexture(GL_TEXTURE_2D, shadows_.map());
     glActiveTexture(GL_TEXTURE0);
-    drawRuns(solid_, view);
+    drawRuns(view, false);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthMask(GL_FALSE);
-    drawRuns(transparent_, view);
+    if (view.light.footStrength > 0)
+        shadows_.drawFeet(instances_, seen_, flipped, view.light);
+    drawRuns(view, true);
     glDepthMask(GL_TRUE);
 }
 
-void GlesSolidPainter::drawShadows(const Mat4 &viewProjection) {
-    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrame_);
-    glViewport(0, 0, kShadowSize, kShadowSize);
-    glClear(GL_DEPTH_BUFFER_BIT);
-    glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(2, 4);
-    glUseProgram(shadowProgram_.name);
-    glUniformMatrix4fv(shadowPlace_, 1, GL_FALSE, glm::value_ptr(viewProjection));
-    for (const Run &run : casting_)
-        drawRun(run, static_cast<const GlMesh &>(*run.batch->mesh).shadows[static_cast<std::size_t>(run.batch->part)]);
-    glDisable(GL_POLYGON_OFFSET_FILL);
-}
-
-void GlesSolidPainter::drawRuns(const std::vector<Run> &runs, const View &view) {
-    for (const Run &run : runs) {
+void GlesSolidPainter::drawRuns(const View &view, bool transparent) {
+    for (const GlesInstances::Run &run : seen_) {
         const Material &material = run.batch->material;
+        if (material.transparent != transparent)
+            continue;
         const Program &program = programFor(material, view);
         glUseProgram(program.name);
         glUniform4f(program.material, material.color.r, material.color.g, material.color.b, material.color.a);
         glUniform1f(program.shine, material.shine);
-        const GlTexture &none = material.transparent ? white_ : nothing_;
+        const GlTexture &none = transparent ? white_ : nothing_;
         glBindTexture(GL_TEXTURE_2D, (material.texture ? static_cast<const GlTexture &>(*material.texture) : none).name);
-        drawRun(run, static_cast<const GlMesh &>(*run.batch->mesh).parts[static_cast<std::size_t>(run.batch->part)]);
+        instances_.draw(run, run.part());
     }
-}
-
-void GlesSolidPainter::drawRun(const Run &run, const MeshData::Part &part) {
-    glBindVertexArray(static_cast<const GlMesh &>(*run.batch->mesh).array);
-    instances_.bind();
-    const auto column = [&](GLuint index, std::size_t offset) {
-        glEnableVertexAttribArray(index);
-        glVertexAttribPointer(index, 4, GL_FLOAT, GL_FALSE, sizeof(Instance), reinterpret_cast<void *>(run.first * sizeof(Instance) + offset));
-        glVertexAttribDivisor(index, 1);
-    };
-    for (GLuint i = 0; i < 4; ++i)
-        column(3 + i, offsetof(Instance, world) + i * sizeof(Vec4));
-    column(7, offsetof(Instance, color));
-    column(8, offsetof(Instance, uv));
-    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
-                            reinterpret_cast<void *>(static_cast<std::size_t>(part.firstIndex) * 4), static_cast<GLsizei>(run.count));
 }

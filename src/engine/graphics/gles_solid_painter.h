@@ -1,8 +1,8 @@
 // Draws solid scenes with OpenGL ES: a few calls for each view, with shadows of what its light sees.
 #pragma once
 
-#include "engine/graphics/gles_objects.h"
-#include "engine/graphics/solid_scene.h"
+#include "engine/graphics/gles_instances.h"
+#include "engine/graphics/gles_shadows.h"
 
 #include <array>
 #include <memory>
@@ -21,27 +21,16 @@ public:
     void draw(const SolidScene &scene, const SolidScene::Shown &shown, const Frame &frame);
 
 private:
-    // What is seen of a batch, in the buffer of instances.
-    struct Run {
-        const SolidScene::Batch *batch;
-        std::size_t first, count;
-    };
     struct Program;
-    struct SceneValues;
-
-    template <class Wanted>
-    void gather(const SolidScene &scene, const SolidScene::Shown &shown, const Mat4 &viewProjection, std::vector<Run> &runs, Wanted wanted);
-    void drawShadows(const Mat4 &viewProjection);
-    void drawRuns(const std::vector<Run> &runs, const View &view);
-    void drawRun(const Run &run, const MeshData::Part &part);
+    struct Values;
+    void setValues(const Light &light, Vec3 eye, const Mat4 &viewProjection, const Mat4 &lightView) const;
+    void drawRuns(const View &view, bool transparent);
     const Program &programFor(const Material &material, const View &view);
 
     std::array<std::unique_ptr<Program>, 16> programs_;
-    GlProgram shadowProgram_;
-    GLint shadowPlace_;
-    GLuint shadowTexture_ = 0, shadowFrame_ = 0, values_ = 0;
+    GlesInstances instances_;
+    GlesShadows shadows_;
     GlTexture white_, nothing_;
-    GlStream instances_{GL_ARRAY_BUFFER};
-    std::vector<Instance> seen_;
-    std::vector<Run> casting_, solid_, transparent_;
+    GLuint values_ = 0;
+    std::vector<GlesInstances::Run> casting_, seen_;
 };

@@ -45,6 +45,7 @@ struct Light {
     Vec3 shadowCentre{0}; // what the shadows are computed for: a ball around this point
     float shadowRadius = 1;
     float shadowStrength = 0.5f;
+    float footStrength = 0; // of the soft shadow around what stands on the ground, which lies as high as shadowCentre
     bool operator==(const Light &) const = default;
 };
 

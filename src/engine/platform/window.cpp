@@ -6,7 +6,6 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <string_view>
 #include <utility>
 
 namespace {
@@ -78,8 +77,6 @@ std::unique_ptr<Window> Window::open(const Options &options) {
         Log::error(std::string("no OpenGL ES 3: ") + SDL_GetError());
         return nullptr;
     }
-    const std::string_view renderer = reinterpret_cast<const char *>(glGetString(GL_RENDERER));
-    window->software_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
     SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);
     SDL_GL_GetDrawableSize(window->window_, &window->width_, &window->height_);
     window->offscreen_ = options.offscreen;

@@ -26,7 +26,6 @@ public:
 
     int width() const { return width_; }
     int height() const { return height_; }
-    bool softwareRenderer() const { return software_; }
 
     // Feeds all that happened since the last call. False once the player has closed the window.
     bool poll(Input &input);
@@ -43,5 +42,5 @@ private:
     void *context_ = nullptr;
     int width_ = 0, height_ = 0;
     std::optional<Vec2> textPlace_;
-    bool software_ = false, offscreen_ = false, open_ = true, paused_ = false;
+    bool offscreen_ = false, open_ = true, paused_ = false;
 };

@@ -44,5 +44,6 @@ public:
     Color ambient{0.5f, 0.5f, 0.52f, 1};
     bool shadows = true;
     float shadowRadius = 1, shadowStrength = 0.45f;
-    Vec3 shadowCentre{0};
+    Vec3 shadowCentre{0}; // on the ground
+    float footStrength = 0.8f; // of the soft shadow around what stands on the ground, also where the light throws none
 };

@@ -7,7 +7,7 @@
 
 SCENE_CLASS(MeshRenderer)
 SCENE_FIELDS(SolidCollider, size, centre)
-SCENE_FIELDS(StageLight, intensity, shadows, shadowRadius, shadowStrength, shadowCentre)
+SCENE_FIELDS(StageLight, intensity, shadows, shadowRadius, shadowStrength, shadowCentre, footStrength)
 SCENE_ELEMENT("light", "StageLight")
 
 namespace {
@@ -90,7 +90,7 @@ Light StageSystem::light() const {
         const StageLight *lamp = StageLight::enabledOnes().front();
         const Color strength{lamp->intensity, lamp->intensity, lamp->intensity, 1};
         light = {lamp->object().rotation() * Vec3(0, 0, 1), lamp->color * strength, lamp->ambient, lamp->shadows && shadows,
-                 lamp->shadowCentre, lamp->shadowRadius, lamp->shadowStrength};
+                 lamp->shadowCentre, lamp->shadowRadius, lamp->shadowStrength, lamp->footStrength};
     }
     return light;
 }

@@ -76,6 +76,23 @@ struct GlesRendererTest : testing::Test {
         return list;
     }
 
+    static View fromAbove() {
+        View view;
+        view.projection = glm::orthoLH_NO(-2.0f, 2.0f, -2.0f, 2.0f, 0.0f, 4.0f);
+        view.view = glm::lookAtLH(Vec3(0, 3, 0), Vec3(0), Vec3(0, 0, 1));
+        view.eye = {0, 3, 0};
+        view.light.shadowRadius = 2;
+        view.light.shadowStrength = 1;
+        return view;
+    }
+    // Along the middle of what the view shows, from -2 to 2.
+    int brightness(const View &view, std::span<const SolidBatch> batches, float x) const {
+        renderer->beginFrame(kWidth, kHeight, {});
+        renderer->drawSolid(view, batches);
+        renderer->endFrame();
+        return static_cast<int>(pixel(renderer->capture(), static_cast<int>((x + 2) / 4 * kWidth), kHeight / 2) & 0xff);
+    }
+
     // Stays until the process ends: graphics drivers leave memory behind when they are unloaded.
     static inline Window *window = nullptr;
     std::unique_ptr<GlesRenderer> renderer;
@@ -137,22 +154,30 @@ TEST_F(GlesRendererTest, ThingsThrowShadowsOnWhatIsBelow) {
     Instance instances[2];
     instances[0].world[3].y = 1;
     const SolidBatch batches[] = {{&box, 0, &material, {&instances[0], 1}}, {&floor, 0, &material, {&instances[1], 1}}};
-    View view;
-    view.projection = glm::orthoLH_NO(-2.0f, 2.0f, -2.0f, 2.0f, 0.0f, 4.0f);
-    view.view = glm::lookAtLH(Vec3(0, 3, 0), Vec3(0), Vec3(0, 0, 1));
-    view.eye = {0, 3, 0};
+    View view = fromAbove();
     view.light.direction = glm::normalize(Vec3(1, -1, 0));
     view.light.shadows = true;
-    view.light.shadowRadius = 2;
-    view.light.shadowStrength = 1;
-    renderer->beginFrame(kWidth, kHeight, {});
-    renderer->drawSolid(view, batches);
-    renderer->endFrame();
-    const Picture picture = renderer->capture();
-    const auto brightness = [&](float x) { return pixel(picture, static_cast<int>((x + 2) / 4 * kWidth), kHeight / 2) & 0xff; };
-    EXPECT_LT(brightness(1), brightness(-1) * 2 / 3) << "no shadow at the right";
-    EXPECT_GT(brightness(0), brightness(1) * 3 / 2) << "the box lies in its own shadow";
-    EXPECT_EQ(brightness(-1), brightness(1.8f));
+    const auto at = [&](float x) { return brightness(view, batches, x); };
+    EXPECT_LT(at(1), at(-1) * 2 / 3) << "no shadow at the right";
+    EXPECT_GT(at(0), at(1) * 3 / 2) << "the box lies in its own shadow";
+    EXPECT_EQ(at(-1), at(1.8f));
+}
+
+TEST_F(GlesRendererTest, TheGroundIsDarkerAtTheFootOfThingsThoughTheLightThrowsNoShadows) {
+    const Mesh box(Mesh::box(Vec3(1), 0.05f)), floor(Mesh::ground(Vec2(4)));
+    const Material material;
+    Instance instances[2];
+    instances[0].world = glm::rotate(glm::translate(Mat4(1), Vec3(0, 0.5f, 0)), glm::half_pi<float>(), Vec3(0, 0, 1)); // whichever side is down
+    const SolidBatch batches[] = {{&box, 0, &material, {&instances[0], 1}}, {&floor, 0, &material, {&instances[1], 1}}};
+    View view = fromAbove();
+    view.light.footStrength = 1;
+    EXPECT_LT(brightness(view, batches, 0.6f), brightness(view, batches, 1.5f) * 3 / 4);
+    EXPECT_GT(brightness(view, batches, 0), brightness(view, batches, 0.6f)) << "it lies on top of the box";
+    const int grounded = brightness(view, batches, 0.6f);
+    instances[0].world[3].y += 1;
+    EXPECT_GT(brightness(view, batches, 0.6f), grounded) << "it stays when the thing is lifted";
+    instances[0].world[3].y = -1;
+    EXPECT_EQ(brightness(view, batches, 0.6f), brightness(view, batches, 1.5f)) << "it shows what is under the ground";
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #include "data/data_root.h"
 
-#include "data/shared_component.h"
 #include "engine/scene/scene_class.h"
 
 SCENE_CLASS(DataRoot)
@@ -10,7 +9,7 @@ SharedInstance<DataRoot> DataRoot::Share{"DataRoot"};
 SharedInstance<ClientDataRoot> ClientDataRoot::Share{"ClientDataRoot"};
 
 void DataRoot::onCreate() {
-    registerFirstComponent(Share, *this);
+    Share.registerFirstComponent(*this);
 }
 
 void ClientDataRoot::DestroyBeforeLogin() {

@@ -1,6 +1,5 @@
 #include "data/global_config.h"
 
-#include "data/shared_component.h"
 #include "engine/scene/scene_class.h"
 #include "foundation/core/build_settings.h"
 
@@ -13,5 +12,5 @@ std::string GlobalConfig::Version() {
 }
 
 void GlobalConfig::onCreate() {
-    registerFirstComponent(Share, *this);
+    Share.registerFirstComponent(*this);
 }

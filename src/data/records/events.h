@@ -30,19 +30,14 @@ struct TimedEvent : DTOBase<Record> {
     // All events, and those of a type whatever their times.
     static const Rows<Record> &Get() { return List_; }
     static Rows<Record> GetActiveList(std::int32_t EventType) {
-        Rows<Record> found;
-        for (const auto &event : List_)
-            if (event->Type == EventType)
-                found.push_back(event);
-        return found;
+        return findRows(List_, [=](const Record &event) { return event.Type == EventType; });
     }
     // The events running now; their text form stays as it was when last asked.
     static Rows<Record> UpdateActiveList() {
         const DateTime now = DateTimeWithZoneHK::Now();
-        Rows<Record> running;
-        for (const auto &event : List_)
-            if (event->start_ <= now && now < event->end_)
-                running.push_back(event);
+        const Rows<Record> running = findRows(List_, [=](const Record &event) {
+            return event.start_ <= now && now < event.end_;
+        });
         ActiveEventList_ = Record::ToNetString(running);
         return running;
     }

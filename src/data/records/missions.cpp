@@ -32,23 +32,6 @@ constexpr ContentTemplate kContentTemplates[] = {
     {1, -4},   {2, -5},  {3, kPatternTemplate}, {4, -8, 1}, {4, -9, 2}, {5, -6}, {6, -7}, {7, -10}, {8, -11}, {9, -12},
     {10, -13}, {11, -14}};
 
-template <class Fits>
-std::shared_ptr<db_shr_mission> firstMission(Fits fits) {
-    for (const auto &mission : db_shr_mission::Get())
-        if (fits(*mission))
-            return mission;
-    return nullptr;
-}
-
-template <class Fits>
-Rows<db_shr_mission> allMissions(Fits fits) {
-    Rows<db_shr_mission> found;
-    for (const auto &mission : db_shr_mission::Get())
-        if (fits(*mission))
-            found.push_back(mission);
-    return found;
-}
-
 std::int32_t firstPattern(const db_shr_mission &mission) {
     return mission.Pattern.empty() ? -1 : mission.Pattern[0];
 }
@@ -82,9 +65,7 @@ std::string variantText(std::int32_t variant) {
 
 std::string patternText(const db_shr_mission &mission) {
     const std::int32_t variant = mission.MJ_Type == db_shr_mission::ANYMJTYPE ? 0 : mission.MJ_Type;
-    std::string row = std::to_string(firstPattern(mission));
-    row.insert(0, row.size() < 3 ? 3 - row.size() : 0, '0');
-    const std::string key = "Fan" + enumForm(static_cast<MJ_TYPE>(variant)) + row;
+    const std::string key = numberedName("Fan" + enumForm(static_cast<MJ_TYPE>(variant)), firstPattern(mission), 3);
     const std::string name = DataContext::current().text(key);
     return name.empty() ? key : name;
 }
@@ -99,32 +80,32 @@ bool db_shr_mission::SetFromNetString(std::string_view line) {
 }
 
 std::shared_ptr<db_shr_mission> db_shr_mission::Get(std::int32_t missionType, std::int32_t actionType, std::int32_t stage) {
-    return firstMission([=](const db_shr_mission &mission) {
+    return findRow(List_, [=](const db_shr_mission &mission) {
         return mission.MissionType == missionType && mission.ActionType == actionType && mission.Stage == stage;
     });
 }
 
 Rows<db_shr_mission> db_shr_mission::Get(std::int32_t missionType) {
-    return allMissions([=](const db_shr_mission &mission) { return mission.MissionType == missionType; });
+    return findRows(List_, [=](const db_shr_mission &mission) { return mission.MissionType == missionType; });
 }
 
 Rows<db_shr_mission> db_shr_mission::Get(std::int32_t missionType, std::int32_t mjType, bool includeAnyType) {
-    return allMissions([=](const db_shr_mission &mission) {
+    return findRows(List_, [=](const db_shr_mission &mission) {
         return mission.MissionType == missionType &&
                (mission.MJ_Type == mjType || (includeAnyType && mission.MJ_Type == ANYMJTYPE));
     });
 }
 
 std::shared_ptr<db_shr_mission> db_shr_mission::GetByMissionID(std::int32_t missionID) {
-    return firstMission([=](const db_shr_mission &mission) { return mission.MissionID == missionID; });
+    return findRow(List_, [=](const db_shr_mission &mission) { return mission.MissionID == missionID; });
 }
 
 std::shared_ptr<db_shr_mission> db_shr_mission::GetFacebookShareMission() {
-    return firstMission([](const db_shr_mission &mission) { return mission.ContentType == kShareContent; });
+    return findRow(List_, [](const db_shr_mission &mission) { return mission.ContentType == kShareContent; });
 }
 
 std::shared_ptr<db_shr_mission> db_shr_mission::GetFacebookLoginMission() {
-    return firstMission([](const db_shr_mission &mission) { return mission.ContentType == kLoginContent; });
+    return findRow(List_, [](const db_shr_mission &mission) { return mission.ContentType == kLoginContent; });
 }
 
 void db_shr_mission::Init(Rows<db_shr_mission> list) {

@@ -12,13 +12,6 @@ std::optional<std::string_view> Pieces::next() {
     return text->substr(0, end);
 }
 
-std::string joined(const std::vector<std::string> &pieces, std::string_view separator) {
-    std::string text;
-    for (std::size_t i = 0; i < pieces.size(); ++i)
-        (i ? text += separator : text) += pieces[i];
-    return text;
-}
-
 std::optional<DateTime> readExactDate(std::string_view text) {
     const auto date = DateTime::read(text);
     return date && date->ToString() == text ? date : std::nullopt;
@@ -70,11 +63,7 @@ void printLineField(std::string &line, std::int32_t value) { line += std::to_str
 void printLineField(std::string &line, double value) { line += numberForm(value); }
 void printLineField(std::string &line, float value) { line += numberForm(value); }
 void printLineField(std::string &line, const std::string &value) { line += value; }
-
-void printLineField(std::string &line, const std::vector<std::int32_t> &value) {
-    for (std::size_t i = 0; i < value.size(); ++i)
-        line += (i ? "," : "") + std::to_string(value[i]);
-}
+void printLineField(std::string &line, const std::vector<std::int32_t> &value) { line += ListExtension::ToCSV(value, ","); }
 
 bool LineForm::read(std::string_view line, void *record) const {
     Pieces pieces(line, separator_);

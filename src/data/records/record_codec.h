@@ -14,6 +14,7 @@
 #pragma once
 
 #include "base/for_each.h"
+#include "foundation/core/list_extension.h"
 
 #include <cstdint>
 #include <limits>
@@ -29,6 +30,25 @@ class DateTime;
 // Rows are shared: caches, windows and requests hold the same ones and write into them.
 template <class Row>
 using Rows = std::vector<std::shared_ptr<Row>>;
+
+// The first row that fits; none.
+template <class Row, class Fits>
+std::shared_ptr<Row> findRow(const Rows<Row> &rows, Fits fits) {
+    for (const auto &row : rows)
+        if (fits(*row))
+            return row;
+    return nullptr;
+}
+
+// All rows that fit, in their order.
+template <class Row, class Fits>
+Rows<Row> findRows(const Rows<Row> &rows, Fits fits) {
+    Rows<Row> found;
+    for (const auto &row : rows)
+        if (fits(*row))
+            found.push_back(row);
+    return found;
+}
 
 // A score or fan slot without a game in it; the server writes "x".
 inline constexpr std::int32_t kNoScore = std::numeric_limits<std::int32_t>::min();
@@ -47,8 +67,6 @@ private:
     std::optional<std::string_view> rest_;
     std::string_view separator_;
 };
-
-std::string joined(const std::vector<std::string> &pieces, std::string_view separator);
 
 // "yyyy/MM/dd HH:mm:ss" and no other form; DateTime::read takes them all.
 std::optional<DateTime> readExactDate(std::string_view text);
@@ -154,7 +172,7 @@ public:
         std::vector<std::string> lines;
         for (const auto &record : list)
             lines.push_back(record ? record->ToNetString() : std::string());
-        return joined(lines, Record::S1);
+        return ListExtension::ToCSV(lines, Record::S1);
     }
 
 protected:
@@ -205,6 +223,6 @@ public:
         std::vector<std::string> lines;
         for (const auto &record : list)
             lines.push_back(record ? record->ToString() : std::string());
-        return joined(lines, separator);
+        return ListExtension::ToCSV(lines, separator);
     }
 };

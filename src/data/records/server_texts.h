@@ -35,11 +35,7 @@ struct ServerText : DTOBase<Row> {
     std::int32_t ID = 0, Language = 0;
 
     static Rows<Row> Get(std::int32_t language) {
-        Rows<Row> found;
-        for (const auto &row : m_list)
-            if (row->Language == language)
-                found.push_back(row);
-        return found;
+        return findRows(m_list, [=](const Row &row) { return row.Language == language; });
     }
     static std::int32_t GetMaxID(std::int32_t language) {
         std::int32_t highest = -1;
@@ -86,10 +82,7 @@ struct ServerText : DTOBase<Row> {
 protected:
     template <class Fits>
     static std::shared_ptr<Row> first(std::int32_t language, Fits fits) {
-        for (const auto &row : m_list)
-            if (row->Language == language && fits(*row))
-                return row;
-        return nullptr;
+        return findRow(m_list, [&](const Row &row) { return row.Language == language && fits(row); });
     }
 
 private:

@@ -57,21 +57,13 @@ bool isWithinQuota(const ShopItem &item) {
     return used >= 0 && used < item.MaxQuota;
 }
 
-template <class Fits>
-std::shared_ptr<ShopItem> firstItem(Fits fits) {
-    for (const auto &item : ShopItemTable::GetShopItemList())
-        if (fits(*item))
-            return item;
-    return nullptr;
-}
-
 std::shared_ptr<ConditionShopItem> currentOffer(const ShopItem &item) {
     const PlayerStore *player = DataContext::current().player();
     return player ? player->GetConditionItem(item.PriceItem_ID, true) : nullptr;
 }
 
 bool isProductOnSale(const ShopItem &item) {
-    const auto setting = firstItem([&](const ShopItem &other) {
+    const auto setting = findRow(ShopItemTable::GetShopItemList(), [&](const ShopItem &other) {
         return other.ISTimeSameProductSetting && other.ProductID == item.ProductID;
     });
     return setting && isWithinQuota(*setting) && isNowWithin(setting->StartTime, setting->EndTime);
@@ -143,7 +135,7 @@ std::string ShopItem::GetShopItemTargetUnitLong() const {
     std::vector<std::string> units;
     for (const auto &reward : Attachments)
         units.push_back(reward->GetItemUnit());
-    return joined(units, "\n");
+    return ListExtension::ToCSV(units, "\n");
 }
 
 const Rows<ShopItem> &ShopItemTable::DefaultHardCodeShopItemList_with_non_Adv() {
@@ -182,7 +174,7 @@ Rows<ShopItem> ShopItemTable::GetShopItemList(std::int32_t type, std::int32_t cl
 }
 
 std::shared_ptr<ShopItem> ShopItemTable::GetShopItem(std::int32_t itemId) {
-    return firstItem([=](const ShopItem &item) { return item.PriceItem_ID == itemId; });
+    return findRow(GetShopItemList(), [=](const ShopItem &item) { return item.PriceItem_ID == itemId; });
 }
 
 bool ShopItemTable::ConditionCheck(const ShopItem &item) {
@@ -206,7 +198,7 @@ bool ShopItemTable::ConditionCheck_(const ShopItem &target_item, std::string_vie
     if (condition.starts_with(kLevel))
         return StringExtension::ToInt32(condition.substr(kLevel.size()), 0) >= (player ? player->GetMaxRecordLevel() : 0);
     if (condition == kSameProduct) {
-        const auto setting = firstItem([&](const ShopItem &item) {
+        const auto setting = findRow(GetShopItemList(), [&](const ShopItem &item) {
             return item.ProductID == target_item.ProductID && item.Condition == kSameProductSetting;
         });
         return setting && (usedQuota(*setting) == -1 || isWithinQuota(*setting)) &&
@@ -226,11 +218,10 @@ bool ShopItemTable::ConditionCheck_(const ShopItem &target_item, std::string_vie
 std::shared_ptr<ConditionShopItem> ConditionShopItemTable::GetConditionShopItem(const Rows<ConditionShopItem> &list,
                                                                                 std::int32_t itemId, bool conditioncheck) {
     const std::string now = DateTimeWithZoneHK::Now().ToString();
-    for (const auto &offer : list)
-        if (offer->PriceItem_ID == itemId && offer->Used == 0 &&
-            (!conditioncheck || (offer->StartTime <= now && offer->EndTime > now)))
-            return offer;
-    return nullptr;
+    return findRow(list, [&](const ConditionShopItem &offer) {
+        return offer.PriceItem_ID == itemId && offer.Used == 0 &&
+               (!conditioncheck || (offer.StartTime <= now && offer.EndTime > now));
+    });
 }
 
 bool ConditionEvaluator::fn(std::string_view str) {

@@ -25,14 +25,18 @@ public:
     T *operator->() const { return get(); }
     operator T *() const { return get(); }
     explicit operator bool() const { return get() != nullptr; }
-    // Without a search: whether one has registered.
-    T *registered() const { return instance_; }
 
     // False: another one was first, and this one is on its way out.
-    bool registerFirst(T &instance) {
+    bool registerFirst(T &instance) { return registerOrEnd(instance, instance.object()); }
+    // For one that shares its object with others: a later copy ends alone.
+    bool registerFirstComponent(T &instance) { return registerOrEnd(instance, instance); }
+
+private:
+    template <class Ended>
+    bool registerOrEnd(T &instance, Ended &ended) {
         if (instance_ && instance_ != &instance) {
             instance.setEnabled(false);
-            instance.object().destroy();
+            ended.destroy();
             return false;
         }
         instance_ = &instance;
@@ -41,7 +45,6 @@ public:
         return true;
     }
 
-private:
     const char *name_;
     mutable Ref<T> instance_;
 };

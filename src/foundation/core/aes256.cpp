@@ -27,11 +27,6 @@ std::optional<Cipher> settingsCipher() {
 
 constexpr const char *kNoKey = "cipher: the build's settings hold no key and vector of 32 bytes";
 
-void add(Rijndael::Block &block, const Rijndael::Block &other) {
-    for (std::size_t i = 0; i < block.size(); i++)
-        block[i] ^= other[i];
-}
-
 // The length of the padding; 0 when it does not check.
 std::size_t paddingOf(std::string_view bytes) {
     const auto length = static_cast<unsigned char>(bytes.back());
@@ -52,7 +47,7 @@ std::string AES256::AES_Encrypt(std::string_view text) {
     bytes.append(padding, static_cast<char>(padding));
     Rijndael::Block before = cipher->vector;
     for (std::size_t at = 0; at < bytes.size(); at += kBlock) {
-        add(before, Rijndael::load(std::string_view(bytes).substr(at)));
+        Rijndael::add(before, Rijndael::load(std::string_view(bytes).substr(at)));
         before = cipher->rijndael.encrypt(before);
         Rijndael::store(before, &bytes[at]);
     }
@@ -72,7 +67,7 @@ Result<std::string> AES256::AES_Decrypt(std::string_view text) {
     for (std::size_t at = 0; at < bytes->size(); at += kBlock) {
         const Rijndael::Block block = Rijndael::load(std::string_view(*bytes).substr(at));
         Rijndael::Block plain = cipher->rijndael.decrypt(block);
-        add(plain, before);
+        Rijndael::add(plain, before);
         before = block;
         Rijndael::store(plain, &(*bytes)[at]);
     }

@@ -12,6 +12,14 @@ using namespace std::chrono;
 
 constexpr sys_days kYearOne = sys_days(year(1) / January / 1);
 
+// None for a date that the calendar does not have. Its own types cut large numbers off and see another date.
+std::optional<sys_days> calendarDay(int y, int m, int d) {
+    if (y < 1 || y > 9999 || m < 1 || m > 12 || d < 1 || d > 31)
+        return std::nullopt;
+    const year_month_day date(year(y), month(static_cast<unsigned>(m)), day(static_cast<unsigned>(d)));
+    return date.ok() ? std::optional(sys_days(date)) : std::nullopt;
+}
+
 // Takes a number off the text, and the separator behind it.
 std::optional<int> takeNumber(std::string_view &text, std::string_view separators) {
     int number = 0;
@@ -28,12 +36,7 @@ std::optional<sys_days> takeDate(std::string_view &text) {
     const auto a = takeNumber(text, "-/."), b = takeNumber(text, "-/."), c = takeNumber(text, "T");
     if (!a || !b || !c)
         return std::nullopt;
-    const bool yearFirst = *a > 31;
-    const year_month_day date(year(yearFirst ? *a : *c), month(static_cast<unsigned>(yearFirst ? *b : *a)),
-                              std::chrono::day(static_cast<unsigned>(yearFirst ? *c : *b)));
-    if (!date.ok() || date.year() < year(1) || date.year() > year(9999))
-        return std::nullopt;
-    return sys_days(date);
+    return *a > 31 ? calendarDay(*a, *b, *c) : calendarDay(*c, *a, *b);
 }
 
 // The digits behind a second's point.
@@ -68,11 +71,8 @@ std::optional<TimeSpan> takeTime(std::string_view &text) {
 } // namespace
 
 DateTime::DateTime(int y, int mo, int d, int h, int mi, int s, int ms) {
-    const year_month_day date(std::chrono::year(y), std::chrono::month(static_cast<unsigned>(mo)),
-                              std::chrono::day(static_cast<unsigned>(d)));
-    if (date.ok() && y >= 1 && y <= 9999)
-        *this = DateTime(TimeSpan(sys_days(date) - kYearOne + hours(h) + minutes(mi) + seconds(s) + milliseconds(ms))
-                             .count());
+    if (const auto date = calendarDay(y, mo, d))
+        *this = DateTime(TimeSpan(*date - kYearOne + hours(h) + minutes(mi) + seconds(s) + milliseconds(ms)).count());
 }
 
 std::optional<DateTime> DateTime::read(std::string_view text) {

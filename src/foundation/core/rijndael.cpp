@@ -60,11 +60,6 @@ std::uint32_t substituted(std::uint32_t word) {
                   kTables.box[byteOf(word, 3)]);
 }
 
-void add(Rijndael::Block &block, const Rijndael::Block &key) {
-    for (std::size_t i = 0; i < block.size(); i++)
-        block[i] ^= key[i];
-}
-
 // Shifts the rows, substitutes and mixes the columns.
 inline Rijndael::Block turned(const Rijndael::Block &block, const Shifts &shifts,
                               const std::array<std::uint32_t, 256> &table) {

@@ -20,6 +20,10 @@ public:
     // The first 32 bytes.
     static Block load(std::string_view bytes);
     static void store(const Block &block, char *bytes);
+    static void add(Block &block, const Block &other) { // bit by bit
+        for (std::size_t i = 0; i < block.size(); i++)
+            block[i] ^= other[i];
+    }
 
 private:
     std::array<Block, kRounds + 1> keys_, inverseKeys_;

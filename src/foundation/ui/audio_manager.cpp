@@ -118,8 +118,7 @@ const AudioClipRef &AudioManager::load(Clips &clips, const std::string &path) {
 
 void AudioManager::loadAll(Clips &clips, const std::string &root) {
     for (const std::string &path : Resources::current().list(root))
-        if (const AudioClipRef clip = Audio::current().clip(path))
-            clips.try_emplace(root + "/" + clip->name(), clip);
+        load(clips, path);
 }
 
 void AudioManager::UnloadAll() {

@@ -33,13 +33,25 @@ void DialogBox::open() {
     Debug::Log(className(), "::Show");
     if (const SceneObject *cursor = UI_Mouse::cursor(); cursor && !IsOpen())
         pointerBefore_ = cursor->position();
+    appear();
+    start(AfterShow());
+}
+
+void DialogBox::appear() {
     object().setActive(true);
     BlockingCollider->setEnabled(true);
     if (OpenTween) {
         OpenTween->playForward();
         PlayingTween_ = OpenTween->enabled();
     }
-    start(AfterShow());
+}
+
+void DialogBox::vanish() {
+    if (OpenTween)
+        OpenTween->rewind();
+    PlayingTween_ = false;
+    BlockingCollider->setEnabled(false);
+    object().setActive(false);
 }
 
 Task DialogBox::AfterShow() {
@@ -60,11 +72,7 @@ void DialogBox::Close() {
     Debug::Log(className(), "::Close");
     if (SceneObject *cursor = UI_Mouse::cursor(); cursor && IsOpen())
         cursor->setPosition(pointerBefore_); // on what has the focus behind the box
-    if (OpenTween)
-        OpenTween->rewind();
-    PlayingTween_ = false;
-    BlockingCollider->setEnabled(false);
-    object().setActive(false);
+    vanish();
     if (UI_Mouse *mouse = UI_Mouse::Share)
         mouse->Refesh();
     dropUnanswered();
@@ -125,10 +133,12 @@ std::string ButtonBox::CANCEL() const {
     return caption("取消", "CANCEL");
 }
 
-void ButtonBox::setUpButtons() {
+void ButtonBox::setUp() {
     for (const auto &[button, handler] : {std::pair(Yes_btn, &ButtonBox::Yes_onClick), std::pair(No_btn, &ButtonBox::No_onClick)})
         if (Button *clickable = button->component<Button>())
             clickable->clicked = Callback(this, handler);
+    linkButtons();
+    DialogBox::setUp();
 }
 
 bool ButtonBox::arrange(UIMessageBoxButtons buttons) {

@@ -41,7 +41,9 @@ public:
 protected:
     // Hides the box; the derived box registers itself first.
     void setUp();
-    void open(); // plays the tween and, on a TV, takes the focus once it has settled
+    void open();   // appears and, on a TV, takes the focus once it has settled
+    void appear(); // plays the tween
+    void vanish();
     virtual const char *className() const = 0;
     // False: the focus is there on every device, and the pointer is left as it is.
     virtual bool focusesOnlyOnTV() const { return true; }
@@ -85,7 +87,7 @@ protected:
     // Puts the buttons of a set in their places; false for a set that this box does not know.
     bool arrange(UIMessageBoxButtons buttons);
     void fill(const std::string &title, const std::string &info, UIMessageBoxButtons buttons, Action onYes, Action onNo);
-    void setUpButtons();
+    void setUp();
     virtual void linkButtons(); // the focus rows of the buttons shown
     virtual void beforeOpen() {}
     static std::string caption(const char *chinese, const char *english);

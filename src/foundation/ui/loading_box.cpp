@@ -16,13 +16,8 @@ void UI_LoadingBox::Show(const std::string &titleText, const std::string &infoTe
     Title_text->setText(titleText);
     Info_text->setText(infoText);
     AltDebug::Debug::Log("UI_LoadingBox::Show");
-    object().setActive(true);
-    BlockingCollider->setEnabled(true);
+    appear();
     timeshowed = 0;
-    if (OpenTween) {
-        OpenTween->playForward();
-        PlayingTween_ = OpenTween->enabled();
-    }
     waitClose_ = false;
 }
 
@@ -41,18 +36,14 @@ void UI_LoadingBox::Close(bool MixShow) {
 }
 
 Task UI_LoadingBox::CloseLater() {
-    if (timeshowed < timeshowed_mix)
-        co_await seconds(timeshowed_mix - timeshowed);
+    while (waitClose_ && timeshowed < timeshowed_mix)
+        co_await nextFrame();
     if (waitClose_) // a show in between keeps the box open
         AfterClose();
 }
 
 void UI_LoadingBox::AfterClose() {
     AltDebug::Debug::Log("UI_LoadingBox::AfterClose");
-    if (OpenTween)
-        OpenTween->rewind();
-    PlayingTween_ = false;
-    BlockingCollider->setEnabled(false);
     waitClose_ = false;
-    object().setActive(false);
+    vanish();
 }

@@ -19,8 +19,6 @@ SharedInstance<UI_TutorialBox> UI_TutorialBox::Share{"UI_TutorialBox"};
 void UI_MessageBox::onCreate() {
     if (!Share.registerFirst(*this))
         return;
-    setUpButtons();
-    linkButtons();
     setUp();
 }
 
@@ -63,10 +61,8 @@ void UI_MessageBox::onFrame() {
 void UI_MessageBox_Big::onCreate() {
     if (!Share.registerFirst(*this))
         return;
-    setUpButtons();
     if (Button *third = Third_btn->component<Button>())
         third->clicked = Callback(this, &UI_MessageBox_Big::Third_onClick);
-    linkButtons();
     setUp();
 }
 
@@ -81,7 +77,7 @@ void UI_MessageBox_Big::ShowWithLabel(const std::string &titleText, const std::s
                                       const std::string &YesLabel, const std::string &NoLabel, Action onYes, Action onNo,
                                       const std::string &ThirdLabel, Action onThird) {
     const bool third = buttons == UIMessageBoxButtons::Third_Option;
-    if (third || buttons != UIMessageBoxButtons::Unknown)
+    if (buttons != UIMessageBoxButtons::Unknown)
         Third_btn->setActive(third);
     CallbackThird_button_ = std::move(onThird);
     if (third) {
@@ -101,16 +97,12 @@ void UI_MessageBox_Big::SetButtonLabel(const std::string &yes, const std::string
 void UI_MessageBox_Quit::onCreate() {
     if (!Share.registerFirst(*this))
         return;
-    setUpButtons();
-    linkButtons();
     setUp();
 }
 
 void UI_TutorialBox::onCreate() {
     if (!Share.registerFirst(*this))
         return;
-    setUpButtons();
-    linkButtons();
     setUp();
 }
 

@@ -56,12 +56,7 @@ ObjectPoolManager &ObjectPoolManager::Share() {
 }
 
 void ObjectPoolManager::onCreate() {
-    if (shared.registered() && shared.registered() != this) {
-        setEnabled(false);
-        destroy(); // only the component: its object may serve others
-        return;
-    }
-    shared.registerFirst(*this);
+    shared.registerFirstComponent(*this);
 }
 
 SceneObjectPool &ObjectPoolManager::poolOf(SceneObject &templateObject, int size) {

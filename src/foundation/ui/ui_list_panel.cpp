@@ -4,6 +4,7 @@
 #include "foundation/ui/ui_mouse.h"
 
 #include <algorithm>
+#include <iterator>
 
 SCENE_FIELDS(UI_ListPanel, InfiniteScrollView)
 
@@ -38,12 +39,8 @@ FocusRows::Row UI_ListPanel::ToSceneObjectList(const std::vector<Ref<UIVirtualIt
 }
 
 void UI_ListPanel::SetUpListLink(FocusRows::Row back, std::vector<FocusRows::Row> further) {
-    std::vector<FocusRows::Row> rows{std::move(back)};
-    if (!InfiniteScrollView->VirtualItems.empty())
-        rows.push_back(ToSceneObjectList(InfiniteScrollView->VirtualItems));
-    for (auto &row : further)
-        if (!row.empty())
-            rows.push_back(std::move(row));
+    std::vector<FocusRows::Row> rows{std::move(back), ToSceneObjectList(InfiniteScrollView->VirtualItems)};
+    std::move(further.begin(), further.end(), std::back_inserter(rows));
     std::erase_if(rows, [](const auto &row) { return row.empty(); });
     SetUpButtonLink(FocusRows(std::move(rows)));
     RePositionMouse(UI_Mouse::cursor());

@@ -23,7 +23,7 @@ protected:
         std::vector<std::string> lines;
         for (const Definition &definition : definitions)
             lines.push_back(line(definition));
-        db_shr_mission::Init(db_shr_mission::ParseList(joined(lines, "#")));
+        db_shr_mission::Init(db_shr_mission::ParseList(ListExtension::ToCSV(lines, "#")));
     }
     static std::vector<int> ids(const Rows<db_ply_mission> &rows) {
         std::vector<int> found;

@@ -35,7 +35,7 @@ TEST(DateTimeTest, ReadsAndComputesDates) {
     EXPECT_EQ(DateTime::read("2024-02-29 19:49:09.25"), time + 250ms);
     EXPECT_EQ(DateTime::read("0001-01-01"), DateTime());
     for (const char *text : {"", "x", "2023-02-29", "2024-13-01", "2024-01-01 24:00", "2024-01-01 1:2:3 x", "12:30",
-                             "0000-01-01", "2024-01-01 13:00 PM"})
+                             "0000-01-01", "2024-01-01 13:00 PM", "2024-257-01", "2024-01-257", "67560-01-01"})
         EXPECT_EQ(DateTime::read(text), std::nullopt) << text;
     EXPECT_EQ(time + 24h, DateTime(2024, 3, 1, 19, 49, 9));
     EXPECT_EQ(time - DateTime(2024, 2, 28), 43h + 49min + 9s);

@@ -159,6 +159,14 @@ TEST(LoadingBox, staysForASecondWhenAskedTo) {
     EXPECT_TRUE(box->IsOpen());
     box->Close(false);
     EXPECT_FALSE(box->IsOpen());
+    for (const char *title : {"Loading", "Something else"}) { // the second of that is counted from its last show
+        box->Show(title, "");
+        box->Close(true);
+        player.wait(0.6);
+    }
+    EXPECT_TRUE(box->IsOpen());
+    player.wait(0.6);
+    EXPECT_FALSE(box->IsOpen());
 }
 
 // A scene asked for during a load follows it, the newest one only, each with its own actions; one that is not there

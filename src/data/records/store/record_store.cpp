@@ -88,11 +88,7 @@ void RecordStore::SetRecord(std::shared_ptr<db_ply_record> record) {
 }
 
 std::shared_ptr<db_ply_record> RecordStore::GetRecord(std::int32_t gamemode, std::int32_t mj_type) {
-    if (auto found = findRow(records, isFor(gamemode, mj_type)))
-        return found;
-    records.push_back(std::make_shared<db_ply_record>());
-    records.back()->SetEmpty(gamemode, mj_type);
-    return records.back();
+    return findOrAddRow(records, isFor(gamemode, mj_type), gamemode, mj_type);
 }
 
 std::shared_ptr<db_ply_record> RecordStore::GetMaxRecord() const {
@@ -137,9 +133,5 @@ std::shared_ptr<db_ply_fanlist> RecordStore::GetFanList(std::int32_t mj_type, st
 }
 
 Rows<db_ply_fanlist> RecordStore::GetFanList(std::int32_t mj_type) const {
-    Rows<db_ply_fanlist> found;
-    for (const auto &row : fanlists)
-        if (row->MJ_Type == mj_type)
-            found.push_back(row);
-    return found;
+    return findRows(fanlists, [=](const db_ply_fanlist &row) { return row.MJ_Type == mj_type; });
 }

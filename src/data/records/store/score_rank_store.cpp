@@ -76,12 +76,6 @@ void mergeOwnRow(Rows<Rank> &list, const std::shared_ptr<Rank> &own, std::int32_
         list[i]->rank = static_cast<std::int32_t>(i + 1);
 }
 
-template <class Map>
-auto stored(const Map &map, const typename Map::key_type &key) {
-    const auto found = map.find(key);
-    return found == map.end() ? typename Map::mapped_type() : found->second;
-}
-
 } // namespace
 
 void ScoreRankStore::SetScore(std::shared_ptr<db_ply_score> input) {
@@ -94,11 +88,7 @@ bool ScoreRankStore::ScoreIsNull(std::int32_t gamemode, std::int32_t mjtype) con
 }
 
 std::shared_ptr<db_ply_score> ScoreRankStore::seasonScore(std::int32_t gamemode, std::int32_t mjtype) {
-    if (auto found = findRow(scores, isSeason(gamemode, mjtype)))
-        return found;
-    scores.push_back(std::make_shared<db_ply_score>());
-    scores.back()->SetEmpty(gamemode, mjtype);
-    return scores.back();
+    return findOrAddRow(scores, isSeason(gamemode, mjtype), gamemode, mjtype);
 }
 
 std::shared_ptr<db_ply_score> ScoreRankStore::GetScore(std::int32_t gamemode, std::int32_t mjtype) {
@@ -114,7 +104,7 @@ std::shared_ptr<db_ply_score> ScoreRankStore::GetScore_ForZungJung(std::int32_t 
 }
 
 std::shared_ptr<db_ply_score_rank> ScoreRankStore::player_current_score_rank_temp(std::int32_t mjtype) const {
-    return stored(ownSeasonRows_, mjtype);
+    return ListExtension::GetValue(ownSeasonRows_, mjtype);
 }
 
 Rows<db_ply_score_rank> ScoreRankStore::GetScoreRank(std::int32_t gamemode, std::int32_t mjtype) {
@@ -139,11 +129,7 @@ bool ScoreRankStore::NameTourmentScoreIsNull(std::int32_t event_id, std::int32_t
 
 std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::tournamentScore(std::int32_t event_id, std::int32_t gamemode,
                                                                            std::int32_t mjtype) {
-    if (auto found = findRow(nametourment_scores, isTournament(event_id, gamemode, mjtype)))
-        return found;
-    nametourment_scores.push_back(std::make_shared<db_ply_nametourment_score>());
-    nametourment_scores.back()->SetEmpty(event_id, gamemode, mjtype);
-    return nametourment_scores.back();
+    return findOrAddRow(nametourment_scores, isTournament(event_id, gamemode, mjtype), event_id, gamemode, mjtype);
 }
 
 std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore(std::int32_t event_id, std::int32_t gamemode,
@@ -164,7 +150,7 @@ std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore_
 }
 
 std::shared_ptr<db_ply_nametourment_rank> ScoreRankStore::player_nametourment_score_rank_temp(std::int32_t event_id) const {
-    return stored(ownTournamentRows_, event_id);
+    return ListExtension::GetValue(ownTournamentRows_, event_id);
 }
 
 void ScoreRankStore::SetNameTourmentScoreRankList(std::int32_t event_id, Rows<db_ply_nametourment_rank> list) {
@@ -194,7 +180,7 @@ std::optional<Rows<db_nametourment_grouprank>> ScoreRankStore::NameTourmentGroup
 }
 
 std::shared_ptr<db_nametourment_grouprank> ScoreRankStore::nametourmentplayergroupscore(std::int32_t eventid) const {
-    return stored(nametourmentplayergroupinformation, eventid);
+    return ListExtension::GetValue(nametourmentplayergroupinformation, eventid);
 }
 
 std::shared_ptr<db_nametourment_grouprank> ScoreRankStore::Get_Nametourment_PlayerGroupScore(std::int32_t eventid) const {

@@ -47,9 +47,5 @@ void FriendRoomStore::SetFriendroom(std::shared_ptr<db_ply_friendroom> record) {
 }
 
 std::shared_ptr<db_ply_friendroom> FriendRoomStore::GetFriendRoom(std::int32_t hostnumber, std::int32_t tablenumber) {
-    if (auto found = findRow(frinedroom, isRoom(hostnumber, tablenumber)))
-        return found;
-    frinedroom.push_back(std::make_shared<db_ply_friendroom>());
-    frinedroom.back()->SetEmpty(hostnumber, tablenumber);
-    return frinedroom.back();
+    return findOrAddRow(frinedroom, isRoom(hostnumber, tablenumber), hostnumber, tablenumber);
 }

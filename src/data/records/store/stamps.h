@@ -5,6 +5,7 @@
 #include "data/records/record_codec.h"
 #include "foundation/core/date_time.h"
 
+#include <algorithm>
 #include <map>
 #include <string>
 
@@ -64,18 +65,18 @@ public:
     }
     template <class Key>
     static std::int32_t stored(const std::map<Key, std::int32_t> &numbers, const Key &key) {
-        const auto found = numbers.find(key);
-        return found == numbers.end() ? kUnknown : found->second;
+        return ListExtension::GetValue(numbers, key, kUnknown);
     }
 };
 
-// The first row that fits; none.
-template <class Row, class Fits>
-std::shared_ptr<Row> findRow(const Rows<Row> &rows, Fits fits) {
-    for (const auto &row : rows)
-        if (fits(*row))
-            return row;
-    return nullptr;
+// The first row that fits; without one, a new row that is made empty for the key.
+template <class Row, class Fits, class... Key>
+std::shared_ptr<Row> findOrAddRow(Rows<Row> &rows, Fits fits, Key... key) {
+    if (auto found = findRow(rows, fits))
+        return found;
+    rows.push_back(std::make_shared<Row>());
+    rows.back()->SetEmpty(key...);
+    return rows.back();
 }
 
 // Takes the place of the first row that fits, at the end of the list.

@@ -155,6 +155,7 @@ bool Player::pon(Tile target, int discard_player, bool withRed, bool perform) {
     if (std::ranges::count(own, -1)) {
         Debug::LogError("Pon Index Error");
         hand = before;
+        printHand();
         return false;
     }
     if (!perform)

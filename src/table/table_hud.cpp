@@ -10,6 +10,7 @@
 #include "foundation/core/text_form.h"
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/tween_number.h"
+#include "table/panels/hand_gen.h"
 #include "table/playing.h"
 #include "table/winning_scene.h"
 
@@ -21,7 +22,7 @@ SCENE_FIELDS(TableHud, SuggestionButton, PatternButton, SkipTutorialButton, Quit
 SCENE_FIELDS(TableHud, TaiwanPaying, PlayerInfoPanel, DrawGame, MouseCursor, Finger, TileWaitingBack, AdviceLabel, TileWaitingTotal, RoundLabel)
 SCENE_FIELDS(TableHud, TimerLabel, TileWaitingGrid, ChiGrid, Sprite_bar_green, Sprite_bar_red, Watering, UI_InstructionV2)
 SCENE_FIELDS(TableHud, PlayerInfoTaiwanPanel, UI_Description_Panel, PatternSuggestionDesriptionButton, Gamemode, Playerid, TileWaitingTextRemain)
-SCENE_FIELDS(TableHud, TileWaitingTextFan, TenpaiParticle)
+SCENE_FIELDS(TableHud, TileWaitingTextFan, TenpaiParticle, TileWaitingCamera, TileWaitingStrip)
 
 namespace {
 
@@ -64,6 +65,9 @@ void TableHud::setUp(Playing &table) {
     });
     PatternSuggestionDesriptionButton->pressed = Callback([this] { showDescription(!table_->inputLocked() && table_->client.gameStart); });
     PatternSuggestionDesriptionButton->released = Callback([this] { showDescription(false); });
+    const Vec2 strip = TileWaitingStrip->size() * static_cast<float>(Input::current().screenHeight()) / WidgetSystem::current()->canvasSize().y;
+    TileWaitingCamera->target = Renderer::current().createTarget(static_cast<int>(strip.x), static_cast<int>(strip.y));
+    TileWaitingStrip->setTexture(TileWaitingCamera->target);
     UI_InstructionV2->Init();
     UI_InstructionV2->closed = [this] { table_->hidePatternSuggestion(); };
     for (std::size_t i = 0; i < arrows_.size(); ++i) {
@@ -92,7 +96,7 @@ void TableHud::tableInit(const UserSettingSave &look) {
     hidePatterns();
     showDrawGame(false);
     InfoPanel->object().setActive(false);
-    TileWaitingPanel->object().setActive(false);
+    hideWaits();
     for (const auto &label : ActionLabel)
         label->object().setActive(false);
     soundActionPlayed_ = false;
@@ -276,23 +280,23 @@ void TableHud::showWaits(Playing &table) {
         return; // what was shown stays
     const std::vector<Tile> *waits = selected < static_cast<int>(human.ready_hand.size()) && !table.kanChoosing ? &human.ready_hand[static_cast<std::size_t>(selected)] : nullptr;
     const bool shown = waits && !waits->empty() && !table.client.gameFinish;
-    TileWaitingPanel->object().setActive(shown);
     if (!shown)
-        return;
+        return hideWaits();
+    TileWaitingPanel->object().setActive(true);
+    TileWaitingCamera->setEnabled(true);
+    if (HandGen *strip = HandGen::share)
+        strip->gen(*waits);
     clear(TileWaitingGrid->object());
     int total = 0;
     for (const Tile &wait : *waits) {
         const int left = human.sea_type_remain[static_cast<std::size_t>(wait.type())];
         total += left;
         SceneObject *row = copyOf("tile_waiting", "", TileWaitingGrid->object());
-        Sprite &face = *row->child("face")->component<Sprite>();
-        face.setAtlasName(table.view->tiles.style());
-        face.setSpriteName(numberedName("FrontFaceA", wait.type(), 2));
         row->child("Remain")->component<Label>()->setText(std::to_string(left));
         row->child("Fan")->component<Label>()->setText(std::to_string(wait.fan));
     }
     TileWaitingTotal->setText(word("Playing.TileRemain") + ": " + std::to_string(total));
-    const float width = std::max(static_cast<float>(waits->size()), 3.0f) * TileWaitingGrid->cell.x + 160;
+    const float width = std::max(static_cast<float>(waits->size()), 3.0f) * TileWaitingGrid->cell.x + 184;
     const auto caption = [width](Label &label, const std::string &text) {
         label.setText(text + ":");
         label.object().setLocalPosition({40 - width / 2, label.object().localPosition().y, 0});
@@ -302,6 +306,17 @@ void TableHud::showWaits(Playing &table) {
     TileWaitingBack->setWidth(width);
     TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 60 + width / 2, -220, 0});
     TileWaitingGrid->reposition();
+    // A short row of solid tiles begins where one of five does, the grid's is centred.
+    const float missing = std::max(5 - static_cast<float>(waits->size()), 0.0f);
+    const Vec3 middle = TileWaitingGrid->object().localPosition(), at = TileWaitingStrip->object().localPosition();
+    TileWaitingStrip->object().setLocalPosition({middle.x + missing / 2 * TileWaitingGrid->cell.x, at.y, 0});
+}
+
+void TableHud::hideWaits() {
+    TileWaitingPanel->object().setActive(false);
+    TileWaitingCamera->setEnabled(false);
+    if (HandGen *strip = HandGen::share)
+        strip->clear();
 }
 
 bool TableHud::patternPanelShown() const {
@@ -512,7 +527,7 @@ void TableHud::hideForWinning() {
     SuggestionButton->object().setActive(false);
     PatternButton->object().setActive(false);
     AdviceLabel->object().parent()->setActive(false);
-    TileWaitingPanel->object().setActive(false);
+    hideWaits();
     moveFinger(0);
 }
 

@@ -2,6 +2,7 @@
 // panels, labels and banners. It shows the mirror's state once a frame and hands clicks to the controller.
 #pragma once
 
+#include "engine/stage/camera.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/grid.h"
 #include "engine/widgets/label.h"
@@ -35,6 +36,8 @@ public:
     Ref<Grid> TileWaitingGrid, ChiGrid;
     Ref<ProgressBar> Sprite_bar_green, Sprite_bar_red;
     Ref<SceneObject> Watering;
+    Ref<Camera> TileWaitingCamera; // shows the solid tiles that the hand waits for ...
+    Ref<TextureWidget> TileWaitingStrip; // ... here
     Ref<UI_Instruction_Zorqa> UI_InstructionV2;
 
     void setUp(Playing &table);
@@ -58,6 +61,7 @@ public:
     bool patternPanelShown() const;
     void scrollPatterns(bool down);
     void showWaits(Playing &table);
+    void hideWaits();
     void hideArrows();
 
     // --- The players.

@@ -1,0 +1,26 @@
+#include "table/tiles/pattern_gen.h"
+#include "tests/support/scene_player.h"
+
+TEST(PatternGen, ShowsTheExampleInThePlayersTiles) {
+    ScenePlayer player;
+    player.show("<scene><pattern_row name='Row'/></scene>");
+    patternGen &strip = player.get<patternGen>("Row");
+    const auto faces = [&] {
+        std::string names;
+        for (const auto &tile : strip.grid->object().children()) {
+            const auto face = tile->componentsBelow<TextureWidget>(true);
+            names += face.empty() ? "none " : face.front()->object().name().substr(10) + (face.front()->texture() ? " " : "! ");
+        }
+        return names;
+    };
+    strip.SetLabel();
+    EXPECT_FALSE(strip.fan_unit_Label->object().active());
+    strip.show("123m55z");
+    EXPECT_EQ(faces(), "00 01 02 31 31 ");
+    strip.show("3f");
+    EXPECT_EQ(faces(), "36 ");
+    strip.fan = 8;
+    strip.SetLabel();
+    EXPECT_EQ(strip.fanLabel->text(), "8");
+    EXPECT_TRUE(strip.fan_unit_Label->object().active());
+}

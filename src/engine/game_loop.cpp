@@ -43,7 +43,6 @@ GameLoop::GameLoop(const GameOptions &options)
         return file ? Files::current().read(*file) : std::nullopt;
     });
     stage = &world.addSystem<StageSystem>();
-    stage->shadows = true;
     widgets = &world.addSystem<WidgetSystem>(world);
     widgets->cover = [this] { return scenes->cover(); };
     ready_ = true;

@@ -49,8 +49,8 @@ std::vector<std::string> Resources::list(std::string_view folder) const {
             std::error_code error;
             const fs::path base = root;
             for (fs::recursive_directory_iterator entry(base / folder, error), end; !error && entry != end; entry.increment(error))
-                if (entry->is_regular_file())
-                    paths.insert(fs::relative(entry->path(), base).replace_extension().generic_string());
+                if (std::error_code kind; entry->is_regular_file(kind))
+                    paths.insert(entry->path().lexically_relative(base).replace_extension().generic_string());
         }
     return {paths.begin(), paths.end()};
 }

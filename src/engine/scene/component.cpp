@@ -44,12 +44,6 @@ void Component::callLater(double seconds, std::function<void()> function) {
     world.delayedCalls_.push_back({this, world.time_.now + seconds, world.time_.frame, std::move(function)});
 }
 
-void Component::cancelCalls() {
-    for (auto &call : World::current().delayedCalls_)
-        if (call.owner == this)
-            call.owner = nullptr;
-}
-
 void Component::destroy() {
     if (alive())
         object_->removeComponent(*this);

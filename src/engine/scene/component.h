@@ -37,7 +37,6 @@ public:
     void stopAllTasks();
     // Calls the function after some game time, never inside this call. Hiding the object does not cancel it.
     void callLater(double seconds, std::function<void()> function);
-    void cancelCalls();
 
     // Removes the component alone; its object stays.
     void destroy();

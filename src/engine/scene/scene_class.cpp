@@ -20,7 +20,7 @@ Registry &registry() {
     return classes;
 }
 
-// Reads numbers separated by spaces or commas; false when anything else stands there.
+// Reads numbers separated by spaces or commas and returns how many; -1 when anything else stands there, or too many.
 int readNumbers(std::string_view text, float *values, int most) {
     const char *at = text.data(), *const end = at + text.size();
     int count = 0;

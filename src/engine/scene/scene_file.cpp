@@ -35,7 +35,7 @@ bool setCommon(SceneObject &object, std::string_view name, const std::string &va
             object.setLocalScale(vector);
     } else if (name == "active" && (understood = FieldText<bool>::read(value, flag)))
         object.setActive(flag);
-    else if (name == "layer" && (understood = FieldText<int>::read(value, number)))
+    else if (name == "layer" && (understood = FieldText<int>::read(value, number) && number >= 0 && number < 32))
         object.setLayer(number);
     else
         return name == "at" || name == "turn" || name == "active" || name == "layer";
@@ -54,9 +54,17 @@ bool isOff(std::string_view value) {
 
 struct SceneFiles::Document {
     std::string path;
-    std::vector<std::size_t> lineStarts;
+    std::vector<std::size_t> lineStarts{0};
     pugi::xml_document xml;
     std::string error;
+
+    Document(std::string from, const std::string &text) : path(std::move(from)) {
+        for (std::size_t i = 0; i < text.size(); ++i)
+            if (text[i] == '\n')
+                lineStarts.push_back(i + 1);
+        if (const pugi::xml_parse_result result = xml.load_buffer(text.data(), text.size()); !result)
+            error = place(result.offset) + result.description();
+    }
 
     std::string place(std::ptrdiff_t offset) const {
         const auto line = std::upper_bound(lineStarts.begin(), lineStarts.end(), static_cast<std::size_t>(offset));
@@ -291,19 +299,6 @@ bool SceneFiles::element(const char *name, std::vector<std::string> classes) {
     return true;
 }
 
-static void parseInto(const std::string &text, pugi::xml_document &xml, std::vector<std::size_t> &lineStarts,
-                      std::ptrdiff_t &errorAt, std::string &error) {
-    lineStarts.push_back(0);
-    for (std::size_t i = 0; i < text.size(); ++i)
-        if (text[i] == '\n')
-            lineStarts.push_back(i + 1);
-    const pugi::xml_parse_result result = xml.load_buffer(text.data(), text.size());
-    if (!result) {
-        errorAt = result.offset;
-        error = result.description();
-    }
-}
-
 const SceneFiles::Document *SceneFiles::load(const std::string &path) {
     for (const auto &document : documents_)
         if (document->path == path)
@@ -311,14 +306,7 @@ const SceneFiles::Document *SceneFiles::load(const std::string &path) {
     const std::optional<std::string> text = read_(path);
     if (!text)
         return nullptr;
-    auto document = std::make_unique<Document>();
-    document->path = path;
-    std::ptrdiff_t errorAt = 0;
-    parseInto(*text, document->xml, document->lineStarts, errorAt, document->error);
-    if (!document->error.empty())
-        document->error = document->place(errorAt) + document->error;
-    documents_.push_back(std::move(document));
-    return documents_.back().get();
+    return documents_.emplace_back(std::make_unique<Document>(path, *text)).get();
 }
 
 SceneFiles::Scene SceneFiles::scene(const std::string &name) {
@@ -336,12 +324,7 @@ SceneFiles::Scene SceneFiles::instance(const std::string &templateName, const st
 
 SceneFiles::Scene SceneFiles::parse(const std::string &text, const std::string &fileName) {
     Scene scene;
-    Document document;
-    document.path = fileName;
-    std::ptrdiff_t errorAt = 0;
-    parseInto(text, document.xml, document.lineStarts, errorAt, document.error);
-    if (!document.error.empty())
-        document.error = document.place(errorAt) + document.error;
+    const Document document(fileName, text);
     Builder(*this).build(document, document.xml.document_element(), scene);
     return scene;
 }

@@ -189,12 +189,6 @@ void SceneObject::turnAround(Vec3 point, Vec3 axis, float degrees) {
     setRotation(turned);
 }
 
-void SceneObject::setLayerBelow(int layer) {
-    layer_ = layer;
-    for (const auto &child : children_)
-        child->setLayerBelow(layer);
-}
-
 void SceneObject::setActive(bool active) {
     activeSelf_ = active;
     updateActive();

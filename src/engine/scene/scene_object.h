@@ -18,7 +18,7 @@ class SceneObject final : public Referable {
 public:
     // A new object at the top level of the current world or under `parent`.
     static SceneObject &create(std::string name, SceneObject *parent = nullptr);
-    // A new object that stands in no world and so is inactive, until adopted by setParent or World::add.
+    // A new object that stands in no world and so is inactive, until adopted by addChild or World::add.
     static std::unique_ptr<SceneObject> createDetached(std::string name);
     // A copy of a template with everything below it: field values, places, active states and names are kept,
     // references within the template point into the copy. It stands under `parent`, or at the top level.
@@ -73,7 +73,6 @@ public:
 
     int layer() const { return layer_; }
     void setLayer(int layer) { layer_ = layer; }
-    void setLayerBelow(int layer); // this object's and that of everything below
 
     template <class T>
     T &add(); // creates the component inside the call when the object is active

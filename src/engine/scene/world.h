@@ -22,7 +22,7 @@ class WorldSystem {
 public:
     virtual ~WorldSystem() = default;
     virtual void input() {}
-    virtual void frame() {} // after the components' frame hooks: tweens, scrolling
+    virtual void frame() {} // after the components' frame hooks
     virtual void layout() {}
     virtual void draw() {}
 };

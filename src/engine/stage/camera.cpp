@@ -7,7 +7,6 @@
 #include <glm/ext/matrix_clip_space.hpp>
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 SCENE_FIELDS(Camera, orthographic, fieldOfView, orthographicSize, nearPlane, farPlane, depth, clearsColor, clearsDepth, minimumAspect)
@@ -26,7 +25,7 @@ std::vector<std::string> &layerList() {
 
 int layerNumber(std::string_view name) {
     int number = 0;
-    if (const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number); error == std::errc() && end == name.data() + name.size())
+    if (FieldText<int>::read(name, number) && number >= 0 && number < 32)
         return number;
     auto &names = layerList();
     const auto found = std::find(names.begin(), names.end(), name);

@@ -23,6 +23,13 @@ constexpr float kPull = 14;            // how quickly content comes back to its 
 constexpr float kBeyond = 0.4f;        // of the finger's way, past the ends
 constexpr float kWheel = 500;          // units a second for each step of the wheel
 
+// How far a window has gone over its content, from 0 to 1 along each axis.
+Vec2 amountOf(const Box &content, const Panel &window) {
+    const Vec2 hidden = content.size() - window.viewSize();
+    return {hidden.x > 0 ? std::clamp((window.clipLow().x - content.low.x) / hidden.x, 0.0f, 1.0f) : 0,
+            hidden.y > 0 ? std::clamp((content.high.y - window.clipHigh().y) / hidden.y, 0.0f, 1.0f) : 0};
+}
+
 } // namespace
 
 void ScrollView::onCreate() {
@@ -106,12 +113,7 @@ bool ScrollView::restrict(bool instant) {
 
 Vec2 ScrollView::dragAmount() const {
     const auto content = bounds();
-    const Panel *window = panel();
-    if (!content || !window)
-        return Vec2(0);
-    const Vec2 hidden = content->high - content->low - window->viewSize();
-    return {hidden.x > 0 ? std::clamp((window->clipLow().x - content->low.x) / hidden.x, 0.0f, 1.0f) : 0,
-            hidden.y > 0 ? std::clamp((content->high.y - window->clipHigh().y) / hidden.y, 0.0f, 1.0f) : 0};
+    return content && panel() ? amountOf(*content, *panel()) : Vec2(0);
 }
 
 void ScrollView::setDragAmount(Vec2 amount) {
@@ -128,11 +130,11 @@ void ScrollView::setDragAmount(Vec2 amount) {
 void ScrollView::updateScrollBars() {
     if (!verticalBar && !horizontalBar)
         return;
-    const auto content = bounds();
     const Panel *window = panel();
     if (!window)
         return;
-    const Vec2 amount = dragAmount(), length = content ? content->high - content->low : Vec2(0);
+    const Box content = bounds().value_or(Box{});
+    const Vec2 amount = amountOf(content, *window), length = content.size();
     const auto show = [this](ScrollBar *bar, float value, float view, float all) {
         if (bar)
             bar->show(*this, value, all > view + kNear ? view / all : 1);

@@ -19,6 +19,7 @@ constexpr double kDoubleClick = 0.35; // seconds between the clicks
 const WidgetOrder::Target *WidgetTouches::targetAt(Vec2 place) {
     order_.refresh(world_);
     order_.updateClips();
+    order_.updateAlphas();
     for (const WidgetOrder::Target &target : order_.targets())
         if (order_.takes(target, place))
             return &target;

@@ -15,11 +15,13 @@ TEST(ResourcesTest, TheFirstFolderCountsAndNoPathLeavesIt) {
     const std::string base = testing::TempDir() + "resources-" + std::to_string(getpid()) + "/";
     for (const char *file : {"secret.txt", "own/help/rules.txt", "baked/help/rules.txt", "baked/help/more/tiles.txt", "baked/helper.txt"})
         Files::current().write(base + file, file);
+    std::filesystem::create_symlink(base + "secret.txt", base + "own/help/linked.txt");
+    std::filesystem::create_symlink("circle.txt", base + "own/help/circle.txt"); // leads to itself
     const Resources resources({base + "own/", base + "baked/"});
 
     EXPECT_EQ(resources.text("help/rules"), "own/help/rules.txt");
     EXPECT_EQ(resources.text("help/more/tiles"), "baked/help/more/tiles.txt");
-    EXPECT_EQ(resources.list("help"), (std::vector<std::string>{"help/more/tiles", "help/rules"}));
+    EXPECT_EQ(resources.list("help"), (std::vector<std::string>{"help/linked", "help/more/tiles", "help/rules"}));
     const std::string outside[] = {"help/none", "", "help", "../secret", "help/../../secret", base + "secret"};
     for (const std::string &path : outside)
         EXPECT_EQ(resources.text(path), std::nullopt) << path;

@@ -70,6 +70,7 @@ TEST_F(SceneFileTest, SaysWhereAnErrorIs) {
          "<testtext name='row0'/></object></scene>",
          "f.xml:1: W: the object \"caption\" has no component of the kind that the field wants"},
         {"<scene>\n\n<testtext size='big'/></scene>", "f.xml:3: \"big\" is no value for \"size\""},
+        {"<scene><object layer='32'/></scene>", "f.xml:1: \"32\" is no value for \"layer\""},
         {"<scene><testtext colour='1'/></scene>", "f.xml:1: nothing here has a field \"colour\""},
         {"<scene><back/></scene>", "f.xml:1: the attribute \"label\" is required"},
         {"<scene><bare><object/></bare></scene>", "f.xml:1: the template \"bare\" has no place for what stands in it"},

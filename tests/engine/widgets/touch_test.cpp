@@ -44,6 +44,15 @@ TEST_F(TouchTest, TheTopmostActiveEnabledColliderTakesTheTouch) {
     EXPECT_EQ(tapped({0, 0}), Names{"late button"});
 }
 
+TEST_F(TouchTest, AnInvisiblePanelTakesNoTouchInTheFrameInWhichItAppears) {
+    player.show(R"(<scene><button name="seen" size="400"/>
+        <panel name="cover" order="10" alpha="0" active="false"><button name="unseen" size="400"/></panel></scene>)");
+    listen({"seen", "unseen"});
+    player.object("cover").setActive(true);
+    player.tap("seen");
+    EXPECT_EQ(clicks(), Names{"seen"});
+}
+
 TEST_F(TouchTest, ClippedPartsTakeNoTouchAndLeaveItToOthers) {
     player.show(R"(<scene><panel clips="true" view="200 200"><panel><button name="wide" size="800 100"/></panel></panel></scene>)");
     listen({"wide"});

@@ -83,7 +83,7 @@ int main() {
     options.picture = GameOptions::None;
     options.width = 1920;
     options.height = 1080;
-    options.assets = {"assets/", "build/baked/"};
+    options.assets = {ASSETS, ASSETS "../build/baked/"};
     GameLoop game(options);
     auto scene = game.scenes->files().parse(widgets(), "bench");
     for (const std::string &error : scene.errors)

@@ -20,9 +20,8 @@ struct Order {
 };
 
 MJ_TYPE variantOf(std::string_view name) {
-    for (const EnumMember &member : enumMembers(MJ_TYPE{}))
-        if (const auto type = static_cast<MJ_TYPE>(member.value); member.name == name && type >= MJ_TYPE::Korvane && type <= MJ_TYPE::TW16)
-            return type;
+    if (const std::optional<MJ_TYPE> type = variantNamed(name))
+        return *type;
     throw MatchError("there is no variant \"" + std::string(name) + "\"");
 }
 

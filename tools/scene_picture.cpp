@@ -85,7 +85,7 @@ int main(int count, char **words) {
     options.picture = GameOptions::Offscreen;
     options.width = 1920;
     options.height = 1080;
-    options.assets = {"assets/", "build/baked/"};
+    options.assets = {ASSETS, ASSETS "../build/baked/"};
     std::vector<Wish> wishes;
     std::vector<std::string> files;
     if (!readArguments(count, words, options, wishes, files)) {

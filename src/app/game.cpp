@@ -53,12 +53,9 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
         const std::string value(words[++i]);
         bool sound = true;
         if (option == "--variant") {
-            sound = variantGiven = false;
-            for (const EnumMember &member : enumMembers(MJ_TYPE{}))
-                if (member.name == value && member.value >= 0 && member.value <= static_cast<int>(MJ_TYPE::TW16)) {
-                    variant = static_cast<MJ_TYPE>(member.value);
-                    sound = variantGiven = true;
-                }
+            const std::optional<MJ_TYPE> named = variantNamed(value);
+            sound = variantGiven = named.has_value();
+            variant = named.value_or(variant);
         } else if (option == "--seed") {
             const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), seed);
             sound = error == std::errc() && end == value.data() + value.size() && seed >= 0;

@@ -1,5 +1,12 @@
 #include "rules/tile.h"
 
+std::optional<MJ_TYPE> variantNamed(std::string_view name) {
+    for (const EnumMember &member : enumMembers(MJ_TYPE{}))
+        if (const auto type = static_cast<MJ_TYPE>(member.value); member.name == name && type >= MJ_TYPE::Korvane && type <= MJ_TYPE::TW16)
+            return type;
+    return std::nullopt;
+}
+
 std::string Tile::print() const {
     static constexpr const char *kHonours[] = {"東", "南", "西", "北", "中", "發", "白"};
     static constexpr const char *kFlowers[] = {"春", "夏", "秋", "冬", "梅", "蘭", "菊", "竹"};

@@ -1,4 +1,6 @@
 """Pictures: the drawings of tools/art as atlases and single textures."""
+from pathlib import Path
+
 from .step import BakeError, Step, run
 
 sources = ["tools/art"]
@@ -9,6 +11,7 @@ FONTS = {
     "Noto Serif CJK TC": "fonts-noto-cjk",
     "Noto Sans CJK TC": "fonts-noto-cjk",
 }
+OWN = Path(__file__).read_text()  # a change here bakes anew, too
 
 
 def steps():
@@ -39,7 +42,7 @@ def picture_step(picture):
             png = run("convert", "png:-", "-quality", 93, "jpg:-", input=png)
         (folder / picture.file).write_bytes(png)
 
-    return Step(picture.file, [picture.file], picture.svg, make)
+    return Step(picture.file, [picture.file], picture.svg + OWN, make)
 
 
 def atlas_step(atlas):
@@ -63,4 +66,4 @@ def atlas_step(atlas):
         if cut:
             run("convert", folder / files[0], *cut, "null:")
 
-    return Step(f"atlas {atlas.name}", files + list(singles), svg + table, make)
+    return Step(f"atlas {atlas.name}", files + list(singles), svg + table + OWN, make)

@@ -99,12 +99,10 @@ std::string text(const Json &question, const char *field, const char *otherwise)
 }
 
 MJ_TYPE variant(const Json &question) {
-    static constexpr std::string_view kNames[] = {"Korvane", "CANTON", "TAIWAN", "ZUNGJUNG", "JAPAN", "TW16"};
     const std::string name = text(question, "variant");
-    const auto found = std::ranges::find(kNames, name);
-    if (found == std::end(kNames))
-        throw Error("unknown variant \"" + name + "\"");
-    return static_cast<MJ_TYPE>(found - std::begin(kNames));
+    if (const std::optional<MJ_TYPE> type = variantNamed(name))
+        return *type;
+    throw Error("unknown variant \"" + name + "\"");
 }
 
 std::vector<Tile> TileReader::read(std::string_view written) {

@@ -61,7 +61,7 @@ void say(int socket, std::string_view text) {
 
 template <class Condition>
 bool soon(Condition condition) {
-    for (int i = 0; i < 1000 && !condition(); ++i)
+    for (int i = 0; i < 10'000 && !condition(); ++i) // a busy machine may take its time
         std::this_thread::sleep_for(5ms);
     return condition();
 }

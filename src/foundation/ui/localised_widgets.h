@@ -5,8 +5,12 @@
 #include "engine/widgets/label.h"
 #include "engine/widgets/sprite.h"
 
+#include <string>
+#include <utility>
+
 class LocalisedWidget : public Component {
 public:
+    explicit LocalisedWidget(std::string key) : localizedKey(std::move(key)) {}
     std::string localizedKey;
 
     void onStart() override;
@@ -18,16 +22,16 @@ public:
 
 class SL_PanovaLabel : public LocalisedWidget {
 public:
-    SL_PanovaLabel() { localizedKey = "INSERT_KEY_HERE"; }
+    SL_PanovaLabel() : LocalisedWidget("INSERT_KEY_HERE") {}
     void OnChangeLanguage(Localisation &words) override;
 };
 class SL_PanovaSpriteAtlas : public LocalisedWidget {
 public:
-    SL_PanovaSpriteAtlas() { localizedKey = "INSERT KEY HERE"; }
+    SL_PanovaSpriteAtlas() : LocalisedWidget("INSERT KEY HERE") {}
     void OnChangeLanguage(Localisation &words) override;
 };
 class SL_PanovaSpriteName : public LocalisedWidget {
 public:
-    SL_PanovaSpriteName() { localizedKey = "INSERT KEY HERE"; }
+    SL_PanovaSpriteName() : LocalisedWidget("INSERT KEY HERE") {}
     void OnChangeLanguage(Localisation &words) override;
 };

@@ -84,6 +84,15 @@ for name, fill in (("Default", "felt0"), ("Special", "felt1")):
 board = grain(512, 512, "years", 0.5) + grain(512, 512, "pores", 0.22)
 Single("Table/Wood.jpg", 1024, 512, box(0, 0, 1024, 512, 0, "#5b3120") + board + at(1024, 0, board, flip=(-1, 1)))
 
+# --- The floor around the table: boards in the light of one lamp, dark towards the walls.
+define(lamplight=halo("#54382a", (0.35, "#3a261d"), (0.7, "#1a110d"), "#0c0806", r=0.6))
+boards, chance = "", random.Random(5)
+for y in range(0, 1024, 32):
+    boards += box(0, y, 1024, 32, 0, chance.choice(["#000", "#a06a48"]), opacity=0.05 + 0.07 * chance.random())
+    boards += box(0, y, 1024, 1.5, 0, "#000", opacity=0.4) + box(chance.randrange(1024), y, 1.5, 32, 0, "#000", opacity=0.35)
+floor = box(0, 0, 1024, 1024, 0, "lamplight") + boards + grain(1024, 1024, "years", 0.16)
+Single("Table/Floor.jpg", 1024, 1024, floor)
+
 
 # --- Claim labels: a sweep of the brush behind a gilded word. Buttons to claim with: the same word on a bead. Each
 # language has an atlas of its own, all with the same names.
@@ -93,7 +102,7 @@ def sweep(w, h, colour, seed=3):
     bristles = []
     for i in range(44):
         t = i / 43 * 2 - 1
-        reach = (1 - abs(t) ** 3) * 0.5 + 0.46
+        reach = (1 - abs(t) ** 3) * 0.42 + 0.42
         start, end = w * (0.5 - reach / 2 - chance.random() * 0.06), w * (
             0.5 + reach / 2 + chance.random() ** 2 * 0.1 - 0.05
         )
@@ -118,10 +127,11 @@ def heavy(words, x, y, width, most, font):
     for i, part in enumerate(lines):
         base = y + size * (0.36 + (i - (len(lines) - 1) / 2) * 0.9)
         spacing = -size * 0.14 if font == BRUSH else 0
+        middle = x + spacing / 2  # the space behind the last character counts as part of the line
         done += (
-            text(part, x, base, size, "#1c0a05", font, size * 0.12, letter_spacing=spacing)
-            + text(part, x, base, size, "gold", font, size * 0.012, letter_spacing=spacing)
-            + text(part, x, base, size, "none", font, stroke="#fff3cf", stroke_width=1.2, letter_spacing=spacing)
+            text(part, middle, base, size, "#1c0a05", font, size * 0.12, letter_spacing=spacing)
+            + text(part, middle, base, size, "gold", font, size * 0.012, letter_spacing=spacing)
+            + text(part, middle, base, size, "none", font, stroke="#fff3cf", stroke_width=1.2, letter_spacing=spacing)
         )
     return done
 
@@ -162,6 +172,6 @@ for language, font, words in [
                 + hoop(84, 84, 70, ring, 5)
                 + hoop(84, 84, 63, "#fff", 1.5, opacity=0.3)
                 + path("M36 52Q84 10 132 52Q84 36 36 52z", "#fff", opacity=0.16)
-                + heavy(word, 84, 84, 112, 92 if font == BRUSH else 54, font),
+                + heavy(word, 84, 84, 106, 92 if font == BRUSH else 54, font),
             )
     calls.add("DrawGame", 800, 300, sweep(800, 260, "#3a302c", 8) + heavy(drawn, 400, 128, 560, 200, font))

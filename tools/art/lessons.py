@@ -8,6 +8,7 @@ M, S, P, WIND, RED, GREEN, WHITE = 0, 9, 18, 27, 31, 32, 33  # the first kind of
 
 
 TILE, SPACE = 243, 90  # how far tiles stand apart before they are scaled, and what None leaves free
+UP = 100  # added to a kind: the tile is lifted
 
 
 def row_width(kinds):
@@ -18,10 +19,14 @@ def tiles(kinds, x, y, scale):
     done = ""
     for kind in kinds:
         if kind is not None:
-            done += at(x, y, box(8, 36, 232, 330, 26, "#000", opacity=0.3, filter="blur6") + solid(kind), scale)
+            tile = box(8, 36, 232, 330, 26, "#000", opacity=0.3, filter="blur6") + solid(kind % UP)
+            done += at(x, y - kind // UP * 90 * scale, tile, scale)
         x += (SPACE if kind is None else TILE) * scale
     return done
 
+
+HAND = [M + 1, M + 2, M + 3, P + 2, P + 3, S + 4, S + 4, S + 5, S + 6, S + 7]
+READY = [M + 6, M + 7, M + 8, P, P + 1, P + 2, S + 1, S + 1, S + 1, WIND, WIND, RED, RED]
 
 # (Chinese heading, English heading), rows of tiles with their captions, and the sentence below.
 PAGES = [
@@ -29,28 +34,10 @@ PAGES = [
         ("目標", "The goal"),
         [
             (
-                [
-                    M,
-                    M + 1,
-                    M + 2,
-                    None,
-                    P + 4,
-                    P + 5,
-                    P + 6,
-                    None,
-                    S + 7,
-                    S + 7,
-                    S + 7,
-                    None,
-                    RED,
-                    RED,
-                    RED,
-                    None,
-                    WIND,
-                    WIND,
-                ],
-                ("四組牌，加一對眼", "Four sets and one pair"),
-            )
+                [M, M + 1, M + 2, None, P + 4, P + 5, P + 6, None, S + 7, S + 7, S + 7, None, RED, RED, RED],
+                ("四組牌", "Four sets"),
+            ),
+            ([WIND, WIND], ("加一對眼", "and one pair")),
         ],
         ("最先湊齊四組牌和一對眼的人，就贏了這一局。", "Whoever first completes four sets and a pair wins the hand."),
     ),
@@ -79,12 +66,10 @@ PAGES = [
     (
         ("輪到你時", "Your turn"),
         [
-            (
-                [M + 1, M + 2, M + 3, P + 2, P + 3, P + 4, S + 4, S + 4, S + 5, S + 6, S + 7, RED, RED, None, WIND + 2],
-                ("摸一張，打一張", "Draw one, discard one"),
-            )
+            ([*HAND, WIND + 3, RED, RED, None, P + 4], ("摸一張牌", "Draw one tile")),
+            ([*HAND, WIND + 3 + UP, RED, RED, None, P + 4], ("打一張牌", "and discard one")),
         ],
-        ("點一下要打的牌把它抬起，再點一下就打出去。", "Tap a tile to lift it, tap it again to discard it."),
+        ("按住要打的牌把它抬起，放開就打出去。", "Touch a tile to lift it, let go to discard it."),
     ),
     (
         ("吃、碰、槓", "Claiming a discard"),
@@ -98,10 +83,8 @@ PAGES = [
     (
         ("胡牌", "Winning"),
         [
-            (
-                [M + 6, M + 7, M + 8, P, P + 1, P + 2, S + 1, S + 1, S + 1, WIND, WIND, RED, RED, None, RED],
-                ("別人打出，或自己摸到，都可以胡", "Win on a discard or on your own draw"),
-            )
+            ([*READY, None, None, None, RED], ("別人打出的牌可以胡", "Win on what another player discards")),
+            ([*READY, None, RED], ("自己摸到也可以胡：自摸", "or on the tile that you draw yourself")),
         ],
         ("牌型越難得，番數越高，贏得也越多。要胡牌，番數得夠。", "Rarer patterns are worth more. A hand needs enough points before it may win."),
     ),
@@ -112,11 +95,13 @@ def words_width(words, size):
     return sum(size * (0.53 if letter < "\u2000" else 1) for letter in words)
 
 
-def one_row(kinds, caption):
-    """A hand as wide as the page, its caption below."""
-    scale = 1260 / max(row_width(kinds), 3200)
-    return tiles(kinds, (W - row_width(kinds) * scale) / 2, 300, scale) + text(
-        caption, W / 2, 310 + 348 * scale + 60, 38, INK, SANS
+def hands(rows, language):
+    """Two rows, one as wide as the page, each with its caption below."""
+    scale = 1230 / max(row_width(kinds) for kinds, _ in rows)
+    return "".join(
+        tiles(kinds, (W - row_width(kinds) * scale) / 2, 172 + i * 274, scale)
+        + text(caption[language], W / 2, 172 + i * 274 + 372 * scale + 52, 38, INK, SANS)
+        for i, (kinds, caption) in enumerate(rows)
     )
 
 
@@ -140,7 +125,7 @@ def page(heading, rows, closing, language):
         + outline(27, 27, W - 54, H - 54, 6, "#a9823f", 1.2)
         + text(heading[language], W / 2, 92, 60, "#8f2414", (BRUSH, SERIF)[language], 0.5)
         + line("M420 114H1020", "#a9823f", 2)
-        + (some_rows(rows, language) if len(rows) > 1 else one_row(rows[0][0], rows[0][1][language]))
+        + (hands if len(rows) == 2 else some_rows)(rows, language)
         + text(closing[language], W / 2, H - 56, 34, "#5f3d14", SANS, 0.3)
     )
 

@@ -4,6 +4,7 @@
 #include "engine/platform/device.h"
 #include "engine/widgets/widget_system.h"
 #include "foundation/ui/message_boxes.h"
+#include "foundation/ui/player_settings.h"
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
@@ -30,6 +31,14 @@ void Playing::onCreate() {
     hud = component<TableHud>();
     winning = component<WinningScene>();
     SoundManager::isFastForward = [] { return share() && share()->client.resumeGame && !share()->Playing_Replay; };
+    SaveData::setTableSwitches = [](const SaveData::TableSwitches &kept) {
+        if (Playing *table = share()) {
+            table->AIDebug = kept.AIDebug;
+            table->AISuggestion = kept.AISuggestion;
+            table->autoPlay = kept.autoPlay;
+            table->playingSpeed = static_cast<PlayingSpeed>(std::clamp(kept.playingSpeed, 0, 4));
+        }
+    };
 }
 
 void Playing::onStart() {

@@ -5,6 +5,7 @@
 #include "engine/platform/resources.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/names.h"
+#include "foundation/ui/player_settings.h"
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
@@ -92,6 +93,11 @@ std::string TableSurroundings::computerName() {
 
 void TableSurroundings::writeLog(std::string_view line) {
     AltDebug::Debug::Log(std::string(line));
+}
+
+int TableSurroundings::gameCounter() const {
+    const SaveData *kept = SaveData::share;
+    return kept ? kept->gameCounter : 0;
 }
 
 bool TableSurroundings::showReplayGesture(std::function<void()> then) {

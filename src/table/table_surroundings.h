@@ -26,6 +26,7 @@ public:
     void playVoice(SexEnum sex, VOICE voice) override;
     std::string computerName() override;
     void writeLog(std::string_view line) override;
+    int gameCounter() const override;
     bool showReplayGesture(std::function<void()> then) override;
 
     // Walls count up from here instead of from the clock; below 0: the clock.

@@ -78,21 +78,21 @@ public:
         Shuffle(list, random);
     }
 
-    // From `start` on, at most `length` elements; none for an empty array.
+    // From `start` on, at most `length` elements; none for an empty array. Throws for a negative start, and with a
+    // length also for a negative one and for a start beyond the end.
     template <class T>
     static std::optional<std::vector<T>> SubArray(const std::vector<T> &array, int start) {
-        return SubArray(array, start, static_cast<int>(array.size()));
+        const auto size = static_cast<int>(array.size());
+        return SubArray(array, std::min(start, size), size);
     }
     template <class T>
     static std::optional<std::vector<T>> SubArray(const std::vector<T> &array, int start, int length) {
         if (array.empty())
             return std::nullopt;
-        if (start < 0 || length < 0)
-            throw std::out_of_range("SubArray: negative start or length");
-        const auto first = std::min(array.size(), static_cast<std::size_t>(start));
-        const auto count = std::min(array.size() - first, static_cast<std::size_t>(length));
-        return std::vector<T>(array.begin() + static_cast<std::ptrdiff_t>(first),
-                              array.begin() + static_cast<std::ptrdiff_t>(first + count));
+        const auto size = static_cast<int>(array.size());
+        if (start < 0 || start > size || length < 0)
+            throw std::out_of_range("SubArray: no such part");
+        return std::vector<T>(array.begin() + start, array.begin() + start + std::min(length, size - start));
     }
 
     template <class Map>

@@ -158,8 +158,8 @@ std::vector<int> StringExtension::ToIntList(std::string_view text) {
 }
 
 std::optional<std::int64_t> StringExtension::enumValue(std::string_view text, std::span<const EnumMember> members) {
-    if (const auto number = readInteger<std::int64_t>(text))
-        return number;
+    if (const auto number = readInteger<std::int32_t>(text))
+        return *number;
     std::int64_t value = 0;
     for (const std::string &piece : split(text, ",")) {
         const std::string_view name = trimmed(piece);

@@ -40,9 +40,7 @@ struct UserSettingSave {
     static const RecordClass &recordClass();
 
     int _angle() const { return angle >= 1 && angle <= 3 ? angle : 1; }
-    void set_angle(int value) { angle = value >= 1 && value <= 3 ? value : 1; }
     int _speed() const { return speed >= 1 && speed <= 4 ? speed : 2; }
-    void set_speed(int value) { speed = value >= 1 && value <= 4 ? value : 3; }
     bool _dump() const { return dump == 1; }
     bool _bgm() const { return bgm == 1; }
     bool _sfx() const { return sfx == 1; }
@@ -53,6 +51,19 @@ struct UserSettingSave {
     MJFingerSkin _fingerskin() const { return static_cast<MJFingerSkin>(fingerskin); }
     LanguageEnum _language() const { return static_cast<LanguageEnum>(language); }
     MJChiStyle _chistyle() const { return static_cast<MJChiStyle>(chistyle); }
+
+    void set_angle(int value) { angle = value >= 1 && value <= 3 ? value : 1; }
+    void set_speed(int value) { speed = value >= 1 && value <= 4 ? value : 3; }
+    void set_dump(bool on) { dump = on; }
+    void set_bgm(bool on) { bgm = on; }
+    void set_sfx(bool on) { sfx = on; }
+    void set_Vibrate(bool on) { vibrate = on; }
+    void set_skin(MJSkin value) { skin = static_cast<std::int32_t>(value); }
+    void set_backskin(MJBackSkin value) { backskin = static_cast<std::int32_t>(value); }
+    void set_tableskin(MJTableSkin value) { tableskin = static_cast<std::int32_t>(value); }
+    void set_fingerskin(MJFingerSkin value) { fingerskin = static_cast<std::int32_t>(value); }
+    void set_language(LanguageEnum value) { language = static_cast<std::int32_t>(value); }
+    void set_chistyle(MJChiStyle value) { chistyle = static_cast<std::int32_t>(value); }
 
     // The settings line: thirteen numbers in an order of their own, joined by ",".
     std::string ToNetString() const;

@@ -4,6 +4,7 @@
 #include "engine/scene/scene_class.h"
 #include "engine/scene/scenes.h"
 #include "foundation/core/alt_debug.h"
+#include "foundation/ui/custom_extension.h"
 #include "foundation/ui/user_setting.h"
 
 SCENE_CLASS(AudioManager)
@@ -11,6 +12,8 @@ SCENE_CLASS(AudioManager)
 SharedInstance<AudioManager> AudioManager::Share{"AudioManager"};
 const std::array<std::string, 4> AudioManager::BGMs = {"BMG/BGM Clip 0 Full Loop", "BMG/BGM Clip 0 Full Start",
                                                        "BMG/BGM Clip 1 Full Loop", "BMG/BGM Clip 1 Full Start"};
+const std::array<std::string, 5> AudioManager::trainBGMs = {"BMG/train_anime1", "BMG/train_anime2", "BMG/train_anime3",
+                                                            "BMG/train_anime4", "BMG/train_anime5"};
 
 void AudioManager::onCreate() {
     if (!Share.registerFirst(*this))
@@ -99,14 +102,10 @@ Task AudioManager::FadeoutMusic(float duration) {
 void AudioManager::SetBGMCallBack(std::function<void()> action) {
     musicFinished_ = std::move(action);
     waiting_.stop();
-    waiting_ = start(waitForMusicEnd());
-}
-
-Task AudioManager::waitForMusicEnd() {
-    co_await nextFrame();
-    co_await until([this] { return !bgm_->isPlaying(); });
-    if (const auto finished = std::exchange(musicFinished_, nullptr))
-        finished();
+    waiting_ = CustomExtension::SetAudioCallback(*this, *bgm_, [this] {
+        if (const auto finished = std::exchange(musicFinished_, nullptr))
+            finished();
+    });
 }
 
 const AudioClipRef &AudioManager::load(Clips &clips, const std::string &path) {

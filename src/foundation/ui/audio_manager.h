@@ -17,6 +17,7 @@ public:
     static constexpr float MAX_VOLUMN_BGM = 0.05f, MAX_VOLUMN_SFX = 0.5f;
     static constexpr const char *SFX_ROOT = "SFX/", *BMG_ROOT = "BMG/";
     static const std::array<std::string, 4> BGMs; // loop and start of the two pieces
+    static const std::array<std::string, 5> trainBGMs;
     static SharedInstance<AudioManager> Share;
 
     void Play_BGM(const std::string &key, bool loop);
@@ -47,7 +48,6 @@ private:
     static void loadAll(Clips &clips, const std::string &root);
     AudioSource &addSource(const std::string &name, bool loop, float volume);
     void keepOneListener();
-    Task waitForMusicEnd();
 
     Ref<AudioSource> bgm_;
     std::array<Ref<AudioSource>, SFX_SOURCE> sfx_;

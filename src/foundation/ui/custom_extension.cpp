@@ -3,7 +3,6 @@
 #include "engine/scene/world.h"
 #include "engine/stage/animation.h"
 #include "engine/stage/mesh_renderer.h"
-#include "engine/widgets/collider.h"
 #include "engine/widgets/particles.h"
 #include "foundation/core/string_extension.h"
 
@@ -71,11 +70,11 @@ void CustomExtension::ResumeDescendantAnimation(SceneObject &root) {
     eachBelow<Animation>(root, [](Animation &animation) { animation.speed = 1; });
 }
 
-SceneObject *CustomExtension::GetFrontMostCollider(SceneObject &root) {
-    SceneObject *front = nullptr;
-    for (const BoxCollider *collider : GetComponentsFromTree<BoxCollider>(root))
-        if (!front || collider->object().position().z < front->position().z)
-            front = &collider->object();
+BoxCollider *CustomExtension::GetFrontMostCollider(SceneObject &root) {
+    BoxCollider *front = nullptr;
+    for (BoxCollider *collider : GetComponentsFromTree<BoxCollider>(root))
+        if (!front || collider->object().position().z < front->object().position().z)
+            front = collider;
     return front;
 }
 
@@ -125,9 +124,10 @@ SceneObject *CustomExtension::GetAncestor(SceneObject &node, int depth) {
     return at;
 }
 
-void CustomExtension::GetAncestors(const SceneObject &node, std::vector<SceneObject *> &list) {
+std::vector<SceneObject *> CustomExtension::GetAncestors(const SceneObject &node, std::vector<SceneObject *> list) {
     for (SceneObject *above = node.parent(); above; above = above->parent())
         list.push_back(above);
+    return list;
 }
 
 void CustomExtension::set(SceneObject &object, int axis, float value) {

@@ -3,6 +3,7 @@
 
 #include "engine/platform/audio.h"
 #include "engine/scene/scene_object.h"
+#include "engine/widgets/collider.h"
 
 #include <cmath>
 #include <functional>
@@ -27,7 +28,7 @@ public:
     static void StopDescendantAnimation(SceneObject &root);
     static void PauseDescendantAnimation(SceneObject &root);
     static void ResumeDescendantAnimation(SceneObject &root);
-    static SceneObject *GetFrontMostCollider(SceneObject &root); // the nearest one
+    static BoxCollider *GetFrontMostCollider(SceneObject &root); // the nearest one
     template <class T>
     static std::vector<T *> GetComponentsFromTree(SceneObject &root) {
         std::vector<T *> found;
@@ -55,7 +56,8 @@ public:
     static std::string FullName(const SceneObject &object);
     static SceneObject *FindAncestor(const SceneObject *node, std::string_view name);
     static SceneObject *GetAncestor(SceneObject &node, int depth); // below 0: the topmost
-    static void GetAncestors(const SceneObject &node, std::vector<SceneObject *> &list);
+    // Behind what the list holds already: the parent first, the topmost object last.
+    static std::vector<SceneObject *> GetAncestors(const SceneObject &node, std::vector<SceneObject *> list = {});
 
     // --- Places.
     static void Set_X(SceneObject &object, float value) { set(object, 0, value); }
@@ -86,6 +88,8 @@ public:
         return found ? *found : object.add<T>();
     }
     template <class T>
+    static T &EnsureCompo(const Component &neighbour) { return EnsureCompo<T>(neighbour.object()); }
+    template <class T>
     static bool KillCompo(SceneObject &object) {
         T *found = object.component<T>();
         if (found)
@@ -100,6 +104,11 @@ public:
         return all.empty() ? nullptr : all.back();
     }
 
+    // "UI_Shop::OnBuy" for GetMethodName<&UI_Shop::OnBuy>(), several with nothing between them. The methods are named
+    // where a callback is made: the callback itself no longer knows.
+    template <auto... methods>
+    static std::string GetMethodName() { return (std::string() + ... + methodName<methods>()); }
+
     // --- Whole numbers: a member's, or the nearest one, halves to the even. None outside the range of an int.
     template <class T>
         requires std::is_enum_v<T>
@@ -108,8 +117,17 @@ public:
         const double whole = std::nearbyint(value);
         return whole >= -2147483648.0 && whole <= 2147483647.0 ? std::optional(static_cast<int>(whole)) : std::nullopt;
     }
+    static int BoolToInt(bool b) { return b; }
+    static bool IntToBool(int i) { return i != 0; }
 
 private:
+    // The compiler writes the argument into the function's own name: "... [with auto method = &UI_Shop::OnBuy; ...".
+    template <auto method>
+    static std::string methodName() {
+        std::string_view name = __PRETTY_FUNCTION__;
+        name.remove_prefix(name.find_first_not_of("&(", name.find("= ") + 2));
+        return std::string(name.substr(0, name.find_first_of(";])")));
+    }
     static void set(SceneObject &object, int axis, float value);
     static void setLocal(SceneObject &object, int axis, float value);
 };

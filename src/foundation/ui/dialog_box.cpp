@@ -1,11 +1,12 @@
 #include "foundation/ui/dialog_box.h"
 
 #include "foundation/core/alt_debug.h"
+#include "foundation/ui/custom_extension.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
 
-using AltDebug::Debug;
+using namespace std::string_literals;
 
 SCENE_FIELDS(DialogBox, Title_text, Info_text, BlockingCollider)
 SCENE_FIELDS(ButtonBox, Yes_btn, No_btn, Yes_label, No_label)
@@ -24,13 +25,18 @@ void DialogBox::setUp() {
         OpenTween->finished = Callback(this, &DialogBox::TweenFinished);
         OpenTween->setEnabled(false);
     }
+    trace(CustomExtension::FullName(object()) + textForm(!OpenTween)); // whether it appears without a tween
     BlockingCollider->setEnabled(false);
     object().setActive(false);
 }
 
+void DialogBox::trace(const std::string &line) const {
+    AltDebug::Debug::Log(line);
+}
+
 void DialogBox::open() {
     Result = DialogResult::None;
-    Debug::Log(className(), "::Show");
+    trace(className() + "::Show"s);
     if (const SceneObject *cursor = UI_Mouse::cursor(); cursor && !IsOpen())
         pointerBefore_ = cursor->position();
     appear();
@@ -69,7 +75,7 @@ Task DialogBox::WaitForTweenComplete() {
 }
 
 void DialogBox::Close() {
-    Debug::Log(className(), "::Close");
+    trace(className() + "::Close"s);
     if (SceneObject *cursor = UI_Mouse::cursor(); cursor && IsOpen())
         cursor->setPosition(pointerBefore_); // on what has the focus behind the box
     vanish();
@@ -192,7 +198,7 @@ void ButtonBox::linkButtons() {
 }
 
 void ButtonBox::press(Action &callback, const char *logLine) {
-    Debug::Log(logLine);
+    trace(logLine);
     const Action chosen = std::exchange(callback, nullptr);
     answered();
     // Closed first, a callback may show the box again.

@@ -45,6 +45,7 @@ protected:
     void appear(); // plays the tween
     void vanish();
     virtual const char *className() const = 0;
+    virtual void trace(const std::string &line) const; // into the debug log
     // False: the focus is there on every device, and the pointer is left as it is.
     virtual bool focusesOnlyOnTV() const { return true; }
     void answered() { closedWithoutAnswer_ = nullptr; }

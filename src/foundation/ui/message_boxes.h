@@ -2,6 +2,7 @@
 // Each is one long-lived instance.
 #pragma once
 
+#include "base/log.h"
 #include "foundation/ui/dialog_box.h"
 
 class UI_MessageBox : public ButtonBox {
@@ -70,6 +71,7 @@ public:
 
 protected:
     const char *className() const override { return "UI_TutorialBox"; }
+    void trace(const std::string &line) const override { Log::info(line); } // in every build
     Places places() const override { return {{160, -110, -100}, {-160, -110, -100}, {0, -260, -100}}; }
     bool closesBeforeCallback() const override { return false; }
     bool focusesOnlyOnTV() const override { return false; }

@@ -48,6 +48,14 @@ void SceneObjectPool::Recycle(SceneObject &copy) {
     idle_.push_back(&copy);
 }
 
+void SceneObjectPool::DestoryAll() {
+    template_ = nullptr;
+    for (const Ref<SceneObject> &copy : idle_)
+        if (copy)
+            copy->destroy();
+    idle_.clear();
+}
+
 ObjectPoolManager &ObjectPoolManager::Share() {
     if (ObjectPoolManager *manager = shared)
         return *manager;

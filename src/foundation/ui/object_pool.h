@@ -14,6 +14,8 @@ public:
     ~SceneObjectPool();
     SceneObject &Generate();
     void Recycle(SceneObject &copy);
+    // The end of the pool. Copies that are out stay with whoever has them.
+    void DestoryAll();
     bool isFor(const SceneObject &templateObject) const { return template_.life() == templateObject.life(); }
     bool templateGone() const { return !template_; }
 

@@ -28,6 +28,14 @@ void SaveData::save() {
     Preferences::current().set("GameCounter", ++gameCounter);
 }
 
+void SaveData::load() {
+    const Preferences &kept = Preferences::current();
+    const auto isOn = [&](std::string_view key) { return kept.number(key) == 1; };
+    gameCounter = kept.number("GameCounter");
+    if (setTableSwitches)
+        setTableSwitches({isOn("AIDebug"), isOn("AISuggestion"), isOn("autoPlay"), kept.number("playingSpeed")});
+}
+
 void SaveData::saveDeck(const std::string &st) {
     secret().set("Deck", std::string_view(st));
     logCounter = 0;
@@ -53,8 +61,4 @@ void SaveData::saveStatus(int numRound, int numDealer, int startDealer) {
     secret().set("numRound", numRound);
     secret().set("numDealer", numDealer);
     secret().set("startDealer", startDealer);
-}
-
-void SaveData::savePlayer(int points, int i) {
-    secret().set("playerPoint" + std::to_string(i), points);
 }

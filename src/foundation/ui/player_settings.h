@@ -8,6 +8,7 @@
 #include "engine/scene/scene_class.h"
 #include "foundation/core/enum_names.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -41,17 +42,25 @@ public:
 
 class SaveData : public Component {
 public:
+    // What the table keeps of itself at the end of a match; it says how to take it back.
+    struct TableSwitches {
+        bool AIDebug, AISuggestion, autoPlay;
+        int playingSpeed;
+    };
+    static inline std::function<void(const TableSwitches &)> setTableSwitches;
+
     static SharedInstance<SaveData> share;
     bool firstRun = true, isSaveLog = true;
     int gameCounter = 0, logCounter = 0;
 
     void save();
-    void load() { gameCounter = Preferences::current().number("GameCounter"); }
+    void load();
     void saveDeck(const std::string &st);
     void savelog(const std::string &st);
     std::string resume();
     void saveStatus(int numRound, int numDealer, int startDealer);
-    void savePlayer(int points, int i);
+    template <class Player>
+    void savePlayer(const Player &p, int i) { secret().set("playerPoint" + std::to_string(i), p.point); }
 
     void onCreate() override { share.registerFirst(*this); }
     void onStart() override;

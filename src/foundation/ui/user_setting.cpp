@@ -33,7 +33,7 @@ SettingRecord UserSetting::settingRecord() {
     if (!setting_) {
         setting_ = std::make_shared<UserSettingSave>();
         // Every other language starts with simplified Chinese.
-        setting_->language = Device::current().systemLanguage().starts_with("zh") ? 0 : 1;
+        setting_->set_language(Device::current().systemLanguage().starts_with("zh") ? LanguageEnum::TW : LanguageEnum::CN);
     }
     return setting_;
 }
@@ -77,12 +77,12 @@ void UserSetting::SetSpeed(int speed) {
 }
 
 void UserSetting::SetDump(bool dump) {
-    setting().dump = dump;
+    setting().set_dump(dump);
     OnChanged();
 }
 
 void UserSetting::SetVibrate(bool vibrate) {
-    setting().vibrate = vibrate;
+    setting().set_Vibrate(vibrate);
     OnChanged();
 }
 
@@ -98,13 +98,13 @@ void UserSetting::SetChiStyle(int style) {
 
 void UserSetting::SetLanguage(LanguageEnum language) {
     Debug::Log("SetLanguage", enumForm(language));
-    setting().language = static_cast<int>(language);
+    setting().set_language(language);
     Localisation::current().setLanguage(Language::cultureCode(language));
     OnChanged();
 }
 
 void UserSetting::BGM_Mute(bool mute) {
-    setting().bgm = !mute;
+    setting().set_bgm(!mute);
     if (BGM) {
         BGM->setMuted(mute);
         if (mute) {
@@ -118,11 +118,11 @@ void UserSetting::BGM_Mute(bool mute) {
         }
     }
     OnChanged();
-    Debug::Log("BGM.mute:: ", mute ? "True" : "False");
+    Debug::Log("BGM.mute:: ", mute);
 }
 
 void UserSetting::SFX_Mute(bool mute) {
-    setting().sfx = !mute;
+    setting().set_sfx(!mute);
     if (const SoundListener *listener = World::current().find<SoundListener>())
         if (AudioSource *source = listener->component<AudioSource>())
             source->setMuted(mute);

@@ -78,7 +78,8 @@ void Server::endGame(bool win) {
 }
 
 void Server::logHand(bool win) {
-    std::string line = std::string(kWinds[numRound / 4 % 4]) + std::string(kNumbers[numRound % 4]) + "局 ";
+    std::string line = std::to_string(context().gameCounter()) + "\t" + std::string(kWinds[numRound / 4 % 4]) +
+                       std::string(kNumbers[numRound % 4]) + "局 ";
     if (!win)
         line += "流局";
     for (int step = 0; win && step < 4; ++step) {

@@ -37,6 +37,7 @@ public:
 
     virtual std::string computerName() { return "Computer"; }
     virtual void writeLog(std::string_view) {} // a line for the game's log
+    virtual int gameCounter() const { return 0; } // of this device, for the line of each hand
     virtual void told(std::string_view message) { (void)message; } // what the engine has answered or told all
     // A replay shows how the winner's finger draws before it wins. False: nothing is shown, go on at once.
     virtual bool showReplayGesture(std::function<void()> then) { (void)then; return false; }

@@ -101,6 +101,7 @@ TEST(ListExtensionTest, PartsOfArraysAndMaps) {
     EXPECT_THAT(L::SubArray(abc, 1, 1), Optional(ElementsAre('b')));
     EXPECT_EQ(L::SubArray(std::vector<char>(), 1), std::nullopt);
     EXPECT_THROW(L::SubArray(abc, -1), std::out_of_range);
+    EXPECT_THROW(L::SubArray(abc, 4, 1), std::out_of_range);
     EXPECT_EQ(L::GetValue(abc, 2, 'x'), 'c');
     EXPECT_EQ(L::GetValue(abc, -1, 'x'), 'x');
 

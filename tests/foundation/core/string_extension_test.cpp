@@ -48,7 +48,8 @@ TEST(StringExtensionTest, OtherValues) {
     EXPECT_EQ(S::ToEnum<Fruit>(" Pear "), Fruit::Pear);
     EXPECT_EQ(static_cast<int>(S::ToEnum<Fruit>("Apple, Plum")), 9);
     EXPECT_EQ(S::ToEnum<Fruit>("8"), Fruit::Plum);
-    EXPECT_EQ(static_cast<int>(S::ToEnum<Fruit>("pear")), 0);
+    for (const char *text : {"pear", "", "4294967297"}) // the last one is no 32-bit number
+        EXPECT_EQ(static_cast<int>(S::ToEnum<Fruit>(text)), 0) << text;
     EXPECT_THAT(S::ToVector3("(1, x, 3, 4)"), ElementsAre(1, 0, 3));
     EXPECT_THAT(S::ToVector3("(1, 2)"), ElementsAre(0, 0, 0));
     EXPECT_THAT(S::ToVector4("RGBA(1.0, 0.5, 0.0, 1.0)"), ElementsAre(1, 0.5f, 0, 1));

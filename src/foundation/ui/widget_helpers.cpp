@@ -1,9 +1,9 @@
 #include "foundation/ui/widget_helpers.h"
 
+#include "base/log.h"
 #include "engine/platform/input.h"
-#include "engine/widgets/grid.h"
-#include "foundation/core/alt_debug.h"
 #include "foundation/core/text_form.h"
+#include "foundation/ui/custom_extension.h"
 
 #include <utility>
 
@@ -17,9 +17,10 @@ SCENE_FIELDS(UI_Layout, Direction, Type, MarginX, MarginY, Separation)
 SCENE_OPTIONAL(UI_Layout, ObjectOrdering)
 SCENE_CLASS(UI_TouchFilter)
 SCENE_CLASS(UI_FacebookBox)
-SCENE_OPTIONAL(UIElement, Labels, Images, RawImages, InputFields, Sliders, Buttons, SceneObjects)
-
-using AltDebug::Debug;
+SCENE_FIELDS(UIElement, EntryID, StringValue, FloatValue, ToggleValue, IsInUse, IntValue)
+SCENE_OPTIONAL(UIElement, Labels, Outlines, Images, RawImages, Animations, InputFields, Sliders, Buttons, RectTrans, SceneObjects, SubLists,
+               LayoutGroups, CanvasGroups)
+SCENE_REGISTER(UIElement).field<UIElement>("Particles", &UIElement::Particles_, true);
 
 void RelativeScreenPosition::SyncPosition() {
     if (!Cam)
@@ -116,14 +117,37 @@ void UI_TouchFilter::BlockUntil(std::function<bool()> condition) {
     start(block(std::move(condition), 0));
 }
 
+void ButtonMessage::tell(Trigger happened) const {
+    const Button *button = component<Button>();
+    if (happened == trigger && (!button || button->interactable()))
+        function();
+}
+
+void FieldKind<std::vector<UIElementList>>::copy(const Field &from, Field &to, const CopyMap &copies) {
+    to = from;
+    for (UIElementList &list : to)
+        for (Ref<UIElement> &element : list.UIElements)
+            element = copies.copyOf(element);
+}
+
+void FieldKind<std::vector<UIElementList>>::bind(Field &field, const std::string &name, bool, FieldBinder &binder) {
+    field.clear();
+    while (const SceneObject *object = binder.find(name + std::to_string(field.size()))) {
+        field.push_back({object->name(), {}});
+        for (const auto &child : object->children())
+            if (UIElement *element = child->component<UIElement>())
+                field.back().UIElements.push_back(element);
+    }
+}
+
 void UIElement::OnClick(int ActionID) {
     if (!hasActions_) {
-        Debug::LogWarning(name(), ": OnClickAction is null");
+        Log::warning(name() + ": OnClickAction is null");
         return;
     }
     const auto found = OnClickActions.find(ActionID);
     if (found == OnClickActions.end())
-        Debug::LogWarning(name(), ": invalid Action ID ", ActionID);
+        Log::warning(name() + ": invalid Action ID " + std::to_string(ActionID));
     else if (const ClickAction action = found->second)
         action(*this);
 }
@@ -147,7 +171,7 @@ void UIElement::SetOnClickAction(ClickAction handler) {
 void UIElement::AddAction(int ActionID, ClickAction handler) {
     hasActions_ = true;
     if (!OnClickActions.insert_or_assign(ActionID, std::move(handler)).second)
-        Debug::LogWarning("Overriding existing Action on [", name(), "] Action ID: ", ActionID);
+        Log::warning("Overriding existing Action on [" + name() + "] Action ID: " + std::to_string(ActionID));
 }
 
 void UIElement::ResetActions() {
@@ -165,6 +189,13 @@ void with(SceneObject *container, Act act) {
 
 } // namespace
 
+void Panova_Extension::setButtonMessage(SceneObject *btn, ButtonMessage::Trigger trigger, Callback function) {
+    if (!btn)
+        return;
+    ButtonMessage &message = CustomExtension::EnsureCompo<ButtonMessage>(*btn);
+    message.trigger = trigger;
+    message.function = std::move(function);
+}
 void Panova_Extension::ChangeAtlas(SceneObject *container, std::shared_ptr<Atlas> atlas) {
     with<Sprite>(container, [&](Sprite &sprite) { sprite.setAtlas(std::move(atlas)); });
 }

@@ -2,9 +2,11 @@
 // parts.
 #pragma once
 
+#include "engine/stage/animation.h"
 #include "engine/stage/camera.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/collider.h"
+#include "engine/widgets/grid.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/panel.h"
 #include "engine/widgets/particles.h"
@@ -94,7 +96,24 @@ private:
 
 class UI_FacebookBox : public Component {};
 
+// Calls one function on one kind of touch; a greyed button's calls none.
+class ButtonMessage : public Component {
+public:
+    enum class Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, OnDoubleClick };
+    Trigger trigger = Trigger::OnClick;
+    Callback function;
+
+    void onClick() override { tell(Trigger::OnClick); }
+    void onHover(bool over) override { tell(over ? Trigger::OnMouseOver : Trigger::OnMouseOut); }
+    void onPress(bool down) override { tell(down ? Trigger::OnPress : Trigger::OnRelease); }
+    void onDoubleClick() override { tell(Trigger::OnDoubleClick); }
+
+private:
+    void tell(Trigger happened) const;
+};
+
 class UIElement;
+// The elements that stand directly in one object of the scene.
 struct UIElementList {
     std::string name;
     std::vector<Ref<UIElement>> UIElements;
@@ -110,15 +129,19 @@ public:
     float FloatValue = 0;
     bool ToggleValue = false, IsInUse = false;
     std::any ObjectValue;
-    std::vector<Ref<Label>> Labels;
+    std::vector<Ref<Label>> Labels, Outlines; // an outline is its label's effect
     std::vector<Ref<Sprite>> Images;
     std::vector<Ref<TextureWidget>> RawImages;
+    std::vector<Ref<Animation>> Animations;
     std::vector<Ref<TextInput>> InputFields;
     std::vector<Ref<Slider>> Sliders;
     std::vector<Ref<Button>> Buttons;
+    std::vector<Ref<Widget>> RectTrans;
     std::vector<Ref<SceneObject>> SceneObjects;
     std::vector<Ref<Particles>> Particles_;
     std::vector<UIElementList> SubLists;
+    std::vector<Ref<ChildLayout>> LayoutGroups;
+    std::vector<Ref<Panel>> CanvasGroups; // faded as a whole
 
     void OnClick(int ActionID);
     const std::map<int, ClickAction> &GetOnClickActions() const { return OnClickActions; }
@@ -136,6 +159,11 @@ private:
 // Does nothing to an object that is none or lacks the widget.
 class Panova_Extension {
 public:
+    // From now on the button calls this function, and no other that was registered here.
+    template <class Target, class Method, class... Bound>
+    static void RegButtonEvent(SceneObject *btn, Target *target, ButtonMessage::Trigger trigger, Method function, Bound... bound) {
+        setButtonMessage(btn, trigger, Callback(target, function, bound...));
+    }
     static void ChangeAtlas(SceneObject *container, std::shared_ptr<Atlas> atlas);
     static void SetSpriteOnOff(SceneObject *container, bool onOff);
     static void SetSpriteColorTint(SceneObject *container, Color color);
@@ -153,6 +181,18 @@ public:
     static std::vector<SceneObject *> CloneMoldForTable(SceneObject *mold, int copy, const std::string &name, int index, int digit);
     static void CacheDragPanelState(SceneObject *container, Vec3 &position, Vec4 &clipRange);
     static void RecoverDragPanelState(SceneObject *container, Vec3 position, Vec4 clipRange);
+
+private:
+    static void setButtonMessage(SceneObject *btn, ButtonMessage::Trigger trigger, Callback function);
+};
+
+template <>
+struct FieldKind<std::vector<UIElementList>> {
+    using Field = std::vector<UIElementList>;
+    static constexpr bool kReference = true;
+    static bool read(std::string_view, Field &) { return false; }
+    static void copy(const Field &from, Field &to, const CopyMap &copies);
+    static void bind(Field &field, const std::string &name, bool optional, FieldBinder &binder);
 };
 
 template <>

@@ -52,6 +52,27 @@ TEST(UI_Layout, spreadsWhatIsThereAcrossTheScreen) {
     EXPECT_FLOAT_EQ(places[0]->X, 0.5f);
 }
 
+TEST(UIElement, findsItsPartsAndAButtonCallsWhatWasRegistered) {
+    ScenePlayer player;
+    player.show(R"(<scene><object name='news' class='UIElement' EntryID='7'><button name='Buttons0' size='200 80'/><label name='Outlines0' text='a'/>
+        <object name='SubLists0'><object name='x' class='UIElement'/><label name='y'/><object name='z' class='UIElement'/></object></object></scene>)");
+    UIElement &element = player.get<UIElement>("news");
+    EXPECT_EQ(element.EntryID, 7);
+    EXPECT_EQ(element.Outlines.size(), 1u);
+    ASSERT_EQ(element.SubLists.size(), 1u);
+    ASSERT_EQ(element.SubLists[0].UIElements.size(), 2u);
+    EXPECT_EQ(element.SubLists[0].UIElements[1]->name(), "z");
+
+    element.AddAction(0, [](UIElement &self) { ++self.IntValue; });
+    Panova_Extension::RegButtonEvent(&element.Buttons[0]->object(), &element, ButtonMessage::Trigger::OnRelease, &UIElement::ResetActions);
+    Panova_Extension::RegButtonEvent(&element.Buttons[0]->object(), &element, ButtonMessage::Trigger::OnClick, &UIElement::OnClick, 0);
+    player.tap("Buttons0");
+    EXPECT_EQ(element.IntValue, 1);
+    element.Buttons[0]->setInteractable(false);
+    player.tap("Buttons0");
+    EXPECT_EQ(element.IntValue, 1);
+}
+
 TEST(PlayerSettings, keepFlagsAndHideWhatIsSecret) {
     ScenePlayer player;
     const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");

@@ -1,5 +1,8 @@
 #include "foundation/ui/localised_widgets.h"
 
+#include "engine/platform/resources.h"
+#include "foundation/core/alt_debug.h"
+
 SCENE_FIELDS(SL_PanovaLabel, localizedKey)
 SCENE_FIELDS(SL_PanovaSpriteAtlas, localizedKey)
 SCENE_FIELDS(SL_PanovaSpriteName, localizedKey)
@@ -22,8 +25,12 @@ void SL_PanovaSpriteAtlas::OnChangeLanguage(Localisation &words) {
     Sprite *sprite = component<Sprite>();
     if (!sprite || !words.has(localizedKey))
         return;
-    sprite->setAtlasName(words.asset(localizedKey));
-    sprite->makePixelPerfect();
+    if (const auto atlas = Resources::current().atlas(words.asset(localizedKey))) {
+        sprite->setAtlas(atlas);
+        sprite->makePixelPerfect();
+    } else {
+        AltDebug::Debug::LogWarning("no atlas for ", localizedKey);
+    }
 }
 
 void SL_PanovaSpriteName::OnChangeLanguage(Localisation &words) {

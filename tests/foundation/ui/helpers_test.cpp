@@ -94,13 +94,16 @@ TEST(PlayerSettings, keepFlagsAndHideWhatIsSecret) {
     BuildSettings::setCurrent(nullptr);
 }
 
-TEST(SL_PanovaLabel, followsTheLanguage) {
+TEST(LocalisedWidgets, followTheLanguage) {
     ScenePlayer player;
-    player.game.words.addTable("key\tzh-TW\ten-US\nHello\t你好\tHello there\n", "test");
-    player.show("<scene><label name='greeting' class='SL_PanovaLabel' localizedKey='Hello'/></scene>");
+    player.game.words.addTable("key\tzh-TW\ten-US\nHello\t你好\tHello there\nFlags\tui\tnowhere\n", "test");
+    player.show("<scene><label name='greeting' class='SL_PanovaLabel' localizedKey='Hello'/>"
+                "<sprite name='flag' atlas='icons' sprite='accent' class='SL_PanovaSpriteAtlas' localizedKey='Flags'/></scene>");
+    EXPECT_EQ(player.get<Sprite>("flag").atlasName(), "ui");
     EXPECT_EQ(player.get<Label>("greeting").text(), "你好");
     player.game.words.setLanguage("en-US");
     EXPECT_EQ(player.get<Label>("greeting").text(), "Hello there");
+    EXPECT_EQ(player.get<Sprite>("flag").atlasName(), "ui"); // there is no other
 }
 
 constexpr const char *kBox = R"(<scene><panel name='box' class='UI_MessageBox'><touch name='BlockingCollider' size='4000 4000'/>

@@ -55,10 +55,10 @@ std::optional<TimeSpan> takeTime(std::string_view &text) {
     const int s = takeNumber(text, ".").value_or(0);
     const TimeSpan fraction = takeFraction(text);
     text = trimmed(text);
-    if (text == "AM" || text == "PM") {
+    if (const std::string half = upperCase(text); half == "AM" || half == "PM") {
         if (*h < 1 || *h > 12)
             return std::nullopt;
-        h = *h % 12 + (text == "PM" ? 12 : 0);
+        h = *h % 12 + (half == "PM" ? 12 : 0);
         text = {};
     }
     if (text == "Z")

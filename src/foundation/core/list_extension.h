@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <optional>
+#include <ranges>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -115,17 +116,13 @@ public:
 
     template <class Map>
     static std::vector<typename Map::key_type> Keys(const Map &map) {
-        std::vector<typename Map::key_type> keys;
-        for (const auto &entry : map)
-            keys.push_back(entry.first);
-        return keys;
+        const auto keys = std::views::keys(map);
+        return {keys.begin(), keys.end()};
     }
     template <class Map>
     static std::vector<typename Map::mapped_type> Values(const Map &map) {
-        std::vector<typename Map::mapped_type> values;
-        for (const auto &entry : map)
-            values.push_back(entry.second);
-        return values;
+        const auto values = std::views::values(map);
+        return {values.begin(), values.end()};
     }
 
     // Removes the elements that hold nothing.

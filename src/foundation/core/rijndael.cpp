@@ -81,6 +81,18 @@ inline Rijndael::Block turnedLast(const Rijndael::Block &block, const Shifts &sh
     return next;
 }
 
+inline Rijndael::Block rounds(Rijndael::Block block, const Rijndael::Keys &keys, const Shifts &shifts,
+                              const std::array<std::uint32_t, 256> &table, const std::array<std::uint8_t, 256> &box) {
+    Rijndael::add(block, keys[0]);
+    for (std::size_t round = 1; round < Rijndael::kRounds; round++) {
+        block = turned(block, shifts, table);
+        Rijndael::add(block, keys[round]);
+    }
+    block = turnedLast(block, shifts, box);
+    Rijndael::add(block, keys[Rijndael::kRounds]);
+    return block;
+}
+
 } // namespace
 
 Rijndael::Rijndael(const Block &key) {
@@ -105,26 +117,12 @@ Rijndael::Rijndael(const Block &key) {
     }
 }
 
-Rijndael::Block Rijndael::encrypt(Block block) const {
-    add(block, keys_[0]);
-    for (std::size_t round = 1; round < kRounds; round++) {
-        block = turned(block, kShifts, kTables.mixed);
-        add(block, keys_[round]);
-    }
-    block = turnedLast(block, kShifts, kTables.box);
-    add(block, keys_[kRounds]);
-    return block;
+Rijndael::Block Rijndael::encrypt(const Block &block) const {
+    return rounds(block, keys_, kShifts, kTables.mixed, kTables.box);
 }
 
-Rijndael::Block Rijndael::decrypt(Block block) const {
-    add(block, inverseKeys_[0]);
-    for (std::size_t round = 1; round < kRounds; round++) {
-        block = turned(block, kInverseShifts, kTables.inverseMixed);
-        add(block, inverseKeys_[round]);
-    }
-    block = turnedLast(block, kInverseShifts, kTables.inverseBox);
-    add(block, inverseKeys_[kRounds]);
-    return block;
+Rijndael::Block Rijndael::decrypt(const Block &block) const {
+    return rounds(block, inverseKeys_, kInverseShifts, kTables.inverseMixed, kTables.inverseBox);
 }
 
 Rijndael::Block Rijndael::load(std::string_view bytes) {

@@ -11,11 +11,12 @@ public:
     static constexpr std::size_t kBytes = 32; // of a block and of a key
     static constexpr int kRounds = 14;
     using Block = std::array<std::uint32_t, 8>; // eight columns, their first byte lowest
+    using Keys = std::array<Block, kRounds + 1>;
 
     explicit Rijndael(const Block &key);
 
-    Block encrypt(Block block) const;
-    Block decrypt(Block block) const;
+    Block encrypt(const Block &block) const;
+    Block decrypt(const Block &block) const;
 
     // The first 32 bytes.
     static Block load(std::string_view bytes);
@@ -26,5 +27,5 @@ public:
     }
 
 private:
-    std::array<Block, kRounds + 1> keys_, inverseKeys_;
+    Keys keys_, inverseKeys_;
 };

@@ -159,13 +159,14 @@ SceneObject &CustomExtension::Instantiate(const SceneObject &templateObject, Vec
 }
 
 void CustomExtension::DestroyDelay(Component *owner, SceneObject *object, float time) {
-    if (!owner || !object)
-        return;
-    owner->start([](Ref<SceneObject> doomed, float wait) -> Task {
-        co_await seconds(wait);
-        if (doomed)
-            doomed->destroy();
-    }(object, time));
+    if (owner && object)
+        owner->start(DestroyDelay_Co(object, time));
+}
+
+Task CustomExtension::DestroyDelay_Co(Ref<SceneObject> object, float time) {
+    co_await seconds(time);
+    if (object)
+        object->destroy();
 }
 
 Task CustomExtension::WaitForAudioFinish(Ref<AudioSource> source, std::function<void()> callback) {

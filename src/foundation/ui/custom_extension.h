@@ -80,6 +80,7 @@ public:
     static SceneObject &Instantiate(const SceneObject &templateObject) { return Instantiate(templateObject, templateObject.position()); }
     static SceneObject &Instantiate(const SceneObject &templateObject, Vec3 position);
     static void DestroyDelay(Component *owner, SceneObject *object, float seconds);
+    static Task DestroyDelay_Co(Ref<SceneObject> object, float seconds);
     static Running SetAudioCallback(Component &owner, AudioSource &source, std::function<void()> callback);
     static Task WaitForAudioFinish(Ref<AudioSource> source, std::function<void()> callback);
     template <class T>

@@ -30,7 +30,7 @@ TEST(GameClockTest, RunsEightHoursAheadOfUtc) {
 
 TEST(DateTimeTest, ReadsAndComputesDates) {
     const DateTime time(2024, 2, 29, 19, 49, 9);
-    for (const char *text : {"2024-02-29 19:49:09", "2024/2/29 19:49:9", " 2/29/2024 7:49:09 PM ", "2024-02-29T19:49:09Z"})
+    for (const char *text : {"2024-02-29 19:49:09", "2024/2/29 19:49:9", " 2/29/2024 7:49:09 pm ", "2024-02-29T19:49:09Z"})
         EXPECT_EQ(DateTime::read(text), time) << text;
     EXPECT_EQ(DateTime::read("2024-02-29 19:49:09.25"), time + 250ms);
     EXPECT_EQ(DateTime::read("0001-01-01"), DateTime());

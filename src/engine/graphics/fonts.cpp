@@ -6,7 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
+#include <utility>
 
 namespace {
 
@@ -14,49 +14,76 @@ constexpr int kPageSize = 1024;
 const char *const kFontFiles[] = {"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
                                   "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc"};
 
+// Sizes are counted in eighths of a pixel: what is drawn need not be scaled.
+constexpr int kParts = 8, kSmallest = 4 * kParts, kLargest = 400 * kParts;
+constexpr int kMeasured = 1000 * kParts; // the fonts' own units
+// From the top of a line to its letters' foot, in parts of the em: they stand in the middle of it.
+constexpr float kFoot = 1.036f;
+
 Fonts *inUse = nullptr;
-
-// No line may begin with these, and none may end with those.
-constexpr std::u32string_view kNotFirst = U",.!?:;)]}%、。，．・：；？！゛゜ヽヾゝゞ々ー’”）〕］｝〉》」』】…‥";
-constexpr std::u32string_view kNotLast = U"([{‘“（〔［｛〈《「『【";
-
-bool isWide(char32_t c) {
-    return (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xAC00 && c < 0xD7B0) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFE30 && c < 0xFE50) ||
-           (c >= 0xFF00 && c < 0xFFF0) || c >= 0x20000;
-}
 
 } // namespace
 
-char32_t nextCharacter(std::string_view text, std::size_t &at) {
-    const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
-    const unsigned first = byte(at++);
-    if (first < 0x80)
-        return first;
-    const int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC2 ? 1 : 0;
-    char32_t character = more == 3 ? first & 7 : more == 2 ? first & 15 : first & 31;
-    if (!more || at + static_cast<std::size_t>(more) > text.size())
-        return 0xFFFD;
-    for (int i = 0; i < more; ++i) {
-        const unsigned next = byte(at + static_cast<std::size_t>(i));
-        if ((next & 0xC0) != 0x80)
-            return 0xFFFD;
-        character = (character << 6) | (next & 63);
+// One of the font files, at the size asked for last.
+class Fonts::Face {
+public:
+    Face(const char *file, int index) : font_(TTF_OpenFontIndex(file, 20, index)) {
+        if (!font_)
+            Log::error(std::string("cannot open a font: ") + TTF_GetError());
     }
-    at += static_cast<std::size_t>(more);
-    return character;
-}
-
-struct Fonts::Face {
-    TTF_Font *font;
-    int pixels = 0, outline = 0;
-    explicit Face(TTF_Font *f) : font(f) {}
     ~Face() {
-        if (font)
-            TTF_CloseFont(font);
+        if (font_)
+            TTF_CloseFont(font_);
     }
+    Face(const Face &) = delete;
+    Face &operator=(const Face &) = delete;
+
+    float advance(char32_t character) {
+        int advance = 0;
+        if (use(kMeasured, 0))
+            TTF_GlyphMetrics32(font_, character, nullptr, nullptr, nullptr, nullptr, &advance);
+        return static_cast<float>(advance) * kParts / kMeasured;
+    }
+
+    // The character in white, with an empty pixel all around, so that it may also stand between two pixels.
+    Picture draw(char32_t character, int size, int outline, Vec2 &offset) {
+        int left = 0, right = 0, bottom = 0, top = 0;
+        if (!use(size, outline) || TTF_GlyphMetrics32(font_, character, &left, &right, &bottom, &top, nullptr) != 0)
+            return {};
+        SDL_Surface *drawn = TTF_RenderGlyph32_Blended(font_, character, {255, 255, 255, 255});
+        if (!drawn)
+            return {};
+        const int x0 = std::max(left, 0), y0 = std::max(TTF_FontAscent(font_) - top, 0);
+        const int width = std::min(right - left, drawn->w - x0), height = std::min(top - bottom, drawn->h - y0);
+        Picture picture(std::max(width, 0) + 2, std::max(height, 0) + 2);
+        for (int y = 0; y < height; ++y) {
+            const char *row = static_cast<const char *>(drawn->pixels) + (y0 + y) * drawn->pitch;
+            std::uint8_t *to = &picture.pixels[static_cast<std::size_t>((y + 1) * picture.width + 1) * 4];
+            for (int x = 0; x < width; ++x, to += 4) {
+                to[0] = to[1] = to[2] = 255;
+                to[3] = static_cast<std::uint8_t>(reinterpret_cast<const std::uint32_t *>(row)[x0 + x] >> 24);
+            }
+        }
+        SDL_FreeSurface(drawn);
+        // The measures say where the letter without its outline begins.
+        offset = {left - outline - 1, outline - top - 1};
+        return picture;
+    }
+
+private:
+    bool use(int size, int outline) {
+        if (font_ && std::exchange(size_, size) != size)
+            TTF_SetFontSizeDPI(font_, size, 72 / kParts, 72 / kParts);
+        if (font_ && std::exchange(outline_, outline) != outline)
+            TTF_SetFontOutline(font_, outline);
+        return font_;
+    }
+
+    TTF_Font *font_;
+    int size_ = 0, outline_ = 0;
 };
 
-Fonts::Fonts() {
+Fonts::Fonts() : composer_([this](char32_t character, bool bold) { return advance(character, bold); }) {
     if (TTF_Init() != 0)
         Log::error(std::string("no fonts: ") + TTF_GetError());
 }
@@ -86,286 +113,90 @@ void Fonts::setLanguage(std::string_view cultureCode) {
     faceIndex_ = index;
     for (auto &face : faces_)
         face.reset();
+    advances_.clear();
+    beginAnew();
+}
+
+void Fonts::beginAnew() {
     glyphs_.clear();
     pages_.clear();
+    anew_ = true;
     ++version_;
 }
 
-Fonts::Face &Fonts::face(bool bold, int pixels) {
-    auto &face = faces_[bold];
-    if (!face) {
-        face = std::make_unique<Face>(TTF_OpenFontIndex(kFontFiles[bold], pixels, faceIndex_));
-        if (!face->font)
-            Log::error(std::string("cannot open a font: ") + TTF_GetError());
-        face->pixels = pixels;
-    }
-    if (face->font && face->pixels != pixels)
-        TTF_SetFontSize(face->font, face->pixels = pixels);
-    return *face;
+void Fonts::tidy() {
+    if (std::exchange(anew_, false))
+        pagesNeeded_ = std::max<std::size_t>(pages_.size(), 1);
+    if (pages_.size() > pagesNeeded_ * 2 + 1)
+        beginAnew();
 }
 
-const Fonts::Glyph &Fonts::glyph(char32_t character, bool bold, int pixels, int outline) {
-    const std::uint64_t key = (static_cast<std::uint64_t>(character) << 32) | (static_cast<std::uint64_t>(pixels) << 8) |
-                              (static_cast<std::uint64_t>(outline) << 1) | (bold ? 1u : 0u);
+Fonts::Face &Fonts::face(bool bold) {
+    if (!faces_[bold])
+        faces_[bold] = std::make_unique<Face>(kFontFiles[bold], faceIndex_);
+    return *faces_[bold];
+}
+
+float Fonts::advance(char32_t character, bool bold) {
+    const auto [entry, isNew] = advances_.try_emplace(std::uint64_t{character} << 1 | (bold ? 1 : 0));
+    if (isNew)
+        entry->second = face(bold).advance(character);
+    return entry->second;
+}
+
+const Fonts::Glyph &Fonts::glyph(char32_t character, bool bold, int size, int outline) {
+    const std::uint64_t key = std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size << 8 | outline << 1 | (bold ? 1 : 0));
     const auto [entry, isNew] = glyphs_.try_emplace(key);
     Glyph &glyph = entry->second;
-    if (!isNew)
-        return glyph;
-    const Face &from = face(bold, pixels);
-    if (!from.font)
-        return glyph;
-    int left = 0, top = 0, advance = 0;
-    TTF_SetFontOutline(from.font, outline);
-    TTF_GlyphMetrics32(from.font, character, &left, nullptr, nullptr, &top, &advance);
-    glyph.advance = static_cast<float>(advance);
-    SDL_Surface *drawn = character > ' ' ? TTF_RenderGlyph32_Blended(from.font, character, {255, 255, 255, 255}) : nullptr;
-    if (drawn) {
-        Picture picture(drawn->w, drawn->h);
-        for (int y = 0; y < drawn->h; ++y)
-            for (int x = 0; x < drawn->w; ++x) {
-                const auto pixel = reinterpret_cast<const std::uint32_t *>(static_cast<const char *>(drawn->pixels) + y * drawn->pitch)[x];
-                std::uint8_t *to = &picture.pixels[static_cast<std::size_t>(y * drawn->w + x) * 4];
-                to[0] = to[1] = to[2] = 255;
-                to[3] = static_cast<std::uint8_t>(pixel >> 24);
-            }
-        SDL_FreeSurface(drawn);
-        glyph.offset = {std::min(left, 0) - outline, -outline};
-        place(glyph, picture);
-    }
-    TTF_SetFontOutline(from.font, 0);
+    if (isNew && character > ' ')
+        if (const Picture picture = face(bold).draw(character, size, outline, glyph.offset); picture.width > 2)
+            keep(glyph, picture);
     return glyph;
 }
 
-void Fonts::place(Glyph &glyph, const Picture &picture) {
-    const int w = picture.width + 1, h = picture.height + 1;
+void Fonts::keep(Glyph &glyph, const Picture &picture) {
     Page *page = pages_.empty() ? nullptr : &pages_.back();
-    if (page && page->x + w > kPageSize) {
+    if (page && page->x + picture.width > kPageSize) {
         page->x = 0;
         page->y += page->rowHeight;
         page->rowHeight = 0;
     }
-    if (!page || page->y + h > kPageSize) {
-        if (w > kPageSize || h > kPageSize)
-            return;
+    if (!page || page->y + picture.height > kPageSize)
+        {
         pages_.push_back({Renderer::current().createTexture(Picture(kPageSize, kPageSize))});
         page = &pages_.back();
     }
     page->texture->update(page->x, page->y, picture.width, picture.height, picture.pixels.data());
-    const float size = kPageSize;
     glyph.texture = page->texture.get();
     glyph.size = {picture.width, picture.height};
-    glyph.uv = {static_cast<float>(page->x) / size, static_cast<float>(page->y) / size, glyph.size.x / size, glyph.size.y / size};
-    page->x += w;
-    page->rowHeight = std::max(page->rowHeight, h);
+    glyph.uv = Vec4(page->x, page->y, picture.width, picture.height) / static_cast<float>(kPageSize);
+    page->x += picture.width;
+    page->rowHeight = std::max(page->rowHeight, picture.height);
 }
 
-// Lays out one text at one size: reads the markup, breaks the lines, places the glyphs.
-class Fonts::Composer {
-public:
-    Composer(Fonts &fonts, const TextStyle &style, const TextBox &box, float density, float scale)
-        : fonts_(fonts), style_(style), box_(box), scale_(scale),
-          pixels_(std::clamp(static_cast<int>(std::lround(style.size * scale * density / 1.2f)), 4, 400)),
-          unit_(style.size * scale / 1.2f / static_cast<float>(pixels_)), lineHeight_(style.size * scale) {}
-
-    TextLayout compose(std::string_view text) {
-        read(text);
-        breakLines();
-        return place();
-    }
-
-private:
-    struct Character {
-        char32_t code;
-        Color color;
-        int link;
-        float advance;
-    };
-
-    void read(std::string_view text) {
-        std::vector<Color> colors{style_.color};
-        int link = -1;
-        for (std::size_t at = 0; at < text.size();) {
-            if (style_.markup && text[at] == '[' && readMark(text, at, colors, link))
-                continue;
-            const char32_t code = nextCharacter(text, at);
-            if (code == '\r')
-                continue;
-            const float advance = code == '\n' ? 0 : fonts_.glyph(code, style_.bold, pixels_, 0).advance * unit_ + style_.letterGap * scale_;
-            characters_.push_back({code, colors.back(), link, advance});
-        }
-    }
-
-    bool readMark(std::string_view text, std::size_t &at, std::vector<Color> &colors, int &link) {
-        const std::size_t end = text.find(']', at);
-        if (end == std::string_view::npos)
-            return false;
-        const std::string_view mark = text.substr(at + 1, end - at - 1);
-        if (mark == "-") {
-            if (colors.size() > 1)
-                colors.pop_back();
-        } else if (mark.starts_with("url=")) {
-            link = static_cast<int>(addresses_.size());
-            addresses_.emplace_back(mark.substr(4));
-        } else if (mark == "/url") {
-            link = -1;
-        } else if (const auto color = Color::fromHex(mark)) {
-            colors.push_back(color->withAlpha(color->a * style_.color.a));
-        } else {
-            return false;
-        }
-        at = end + 1;
-        return true;
-    }
-
-    void breakLines() {
-        const bool wraps = box_.width > 0 && (box_.overflow == TextOverflow::Wrap || box_.overflow == TextOverflow::Shrink);
-        std::size_t begin = 0, lastBreak = 0;
-        float width = 0;
-        for (std::size_t i = 0; i < characters_.size(); ++i) {
-            if (characters_[i].code == '\n') {
-                lines_.push_back({begin, i});
-                begin = lastBreak = i + 1;
-                width = 0;
-                continue;
-            }
-            if (i > begin && mayBreakBefore(i))
-                lastBreak = i;
-            width += characters_[i].advance;
-            if (!wraps || width <= box_.width + 0.01f || i == begin || characters_[i].code == ' ')
-                continue;
-            const std::size_t end = lastBreak > begin ? lastBreak : i;
-            lines_.push_back({begin, end});
-            begin = lastBreak = end;
-            i = end - 1;
-            width = 0;
-        }
-        lines_.push_back({begin, characters_.size()});
-        complete_ = box_.maxLines <= 0 || lines_.size() <= static_cast<std::size_t>(box_.maxLines);
-        if (!complete_) {
-            lines_.resize(static_cast<std::size_t>(box_.maxLines));
-            endWithDots(lines_.size() - 1);
-        }
-        if (box_.overflow == TextOverflow::Clip && box_.width > 0)
-            for (std::size_t i = 0; i < lines_.size(); ++i)
-                if (lineWidth(lines_[i]) > box_.width + 0.01f)
-                    endWithDots(i);
-    }
-
-    void endWithDots(std::size_t index) {
-        auto &[begin, end] = lines_[index];
-        if (begin == end)
-            return;
-        Character dots = characters_[begin];
-        dots.code = U'…';
-        dots.advance = fonts_.glyph(dots.code, style_.bold, pixels_, 0).advance * unit_;
-        std::size_t last = begin;
-        float width = dots.advance;
-        while (last < end && (box_.width <= 0 || width + characters_[last].advance <= box_.width))
-            width += characters_[last++].advance;
-        dots.color = characters_[last > begin ? last - 1 : begin].color;
-        const auto first = characters_.begin();
-        characters_.erase(first + static_cast<std::ptrdiff_t>(last), first + static_cast<std::ptrdiff_t>(end));
-        characters_.insert(characters_.begin() + static_cast<std::ptrdiff_t>(last), dots);
-        const std::size_t gone = end - (last + 1); // wraps around when the line became one longer; so does the sum
-        end = last + 1;
-        for (std::size_t i = index + 1; i < lines_.size(); ++i) {
-            lines_[i].first -= gone;
-            lines_[i].second -= gone;
-        }
-    }
-
-    bool mayBreakBefore(std::size_t i) const {
-        const char32_t before = characters_[i - 1].code, code = characters_[i].code;
-        if (before == ' ')
-            return code != ' ';
-        return (isWide(before) || isWide(code)) && kNotFirst.find(code) == kNotFirst.npos && kNotLast.find(before) == kNotLast.npos;
-    }
-
-    float lineWidth(std::pair<std::size_t, std::size_t> line) const {
-        while (line.second > line.first && characters_[line.second - 1].code == ' ')
-            --line.second;
-        float width = 0;
-        for (std::size_t i = line.first; i < line.second; ++i)
-            width += characters_[i].advance;
-        return width;
-    }
-
-    TextLayout place() {
-        TextLayout layout;
-        layout.scale = scale_;
-        layout.complete = complete_;
-        for (const auto &line : lines_)
-            layout.size.x = std::max(layout.size.x, lineWidth(line));
-        const float gap = style_.lineGap * scale_;
-        layout.size.y = static_cast<float>(lines_.size()) * (lineHeight_ + gap) - gap;
-        layout.glyphs.reserve(characters_.size() * (style_.effect == TextEffect::None ? 1 : 2));
-        if (style_.effect != TextEffect::None)
-            placeLines(layout, true);
-        layout.carets.clear();
-        placeLines(layout, false);
-        return layout;
-    }
-
-    void placeLines(TextLayout &layout, bool effect) {
-        Vec2 pen(0);
-        for (const auto &line : lines_) {
-            pen.x = (layout.size.x - lineWidth(line)) * box_.alignX;
-            for (std::size_t i = line.first; i < line.second; ++i) {
-                layout.carets.push_back(pen);
-                placeCharacter(layout, characters_[i], pen, effect);
-                pen.x += characters_[i].advance;
-            }
-            if (&line == &lines_.back() || characters_[line.second].code == '\n')
-                layout.carets.push_back(pen);
-            pen.y += lineHeight_ + style_.lineGap * scale_;
-        }
-    }
-
-    void placeCharacter(TextLayout &layout, const Character &character, Vec2 pen, bool effect) {
-        const int outline = effect && style_.effect == TextEffect::Outline ? std::max(1, pixels_ / 14) : 0;
-        const Glyph &glyph = fonts_.glyph(character.code, style_.bold, pixels_, outline);
-        if (!effect && character.link >= 0)
-            layout.links.push_back({pen, {character.advance, lineHeight_}, addresses_[static_cast<std::size_t>(character.link)]});
-        if (!glyph.texture)
-            return;
-        // The fonts' own lines are taller than their em: the letters are set in the middle of ours.
-        const float raise = (lineHeight_ - 1.448f * static_cast<float>(pixels_) * unit_) / 2;
-        Vec2 at = pen + glyph.offset * unit_ + Vec2(0, raise);
-        if (effect && style_.effect == TextEffect::Shadow)
-            at += Vec2(lineHeight_ / 24, lineHeight_ / 18);
-        const Color color = effect ? style_.effectColor.withAlpha(style_.effectColor.a * character.color.a) : character.color;
-        layout.glyphs.push_back({glyph.texture, at, glyph.size * unit_, glyph.uv, color});
-    }
-
-    Fonts &fonts_;
-    const TextStyle &style_;
-    const TextBox &box_;
-    float scale_;
-    int pixels_;       // the em that the glyphs are drawn with
-    float unit_;       // units for one pixel of a glyph
-    float lineHeight_;
-    std::vector<Character> characters_;
-    std::vector<std::string> addresses_;
-    std::vector<std::pair<std::size_t, std::size_t>> lines_;
-    bool complete_ = true;
-};
-
-TextLayout Fonts::layout(std::string_view text, const TextStyle &style, const TextBox &box, float density) {
-    TextLayout layout = Composer(*this, style, box, density, 1).compose(text);
-    if (box.overflow != TextOverflow::Shrink)
-        return layout;
-    const auto tooLarge = [&] {
-        return !layout.complete || (box.width > 0 && layout.size.x > box.width + 0.5f) || (box.height > 0 && layout.size.y > box.height + 0.5f);
-    };
-    for (float scale = 0.92f; tooLarge() && scale > 0.3f; scale *= 0.92f)
-        layout = Composer(*this, style, box, density, scale).compose(text);
-    return layout;
+void Fonts::layOut(std::string_view text, const TextStyle &style, const TextBox &box, TextLayout &layout) {
+    composer_.compose(text, style, box, layout);
 }
 
-std::string TextLayout::linkAt(Vec2 place) const {
-    for (const Link &link : links)
-        if (place.x >= link.topLeft.x && place.y >= link.topLeft.y && place.x < link.topLeft.x + link.size.x &&
-            place.y < link.topLeft.y + link.size.y)
-            return link.address;
-    return {};
+std::span<const PlacedGlyph> Fonts::draw(const TextLayout &layout, const TextStyle &style, float density) {
+    const float em = layout.letterSize * TextComposer::kEm;
+    const int size = std::clamp(static_cast<int>(std::lround(em * density * kParts)), kSmallest, kLargest);
+    drawn_.clear();
+    const auto add = [&](Vec2 shift, int outline, const Color *color) {
+        for (const TextLayout::Letter &letter : layout.letters) {
+            const Glyph &glyph = this->glyph(letter.code, style.bold, size, outline);
+            if (!glyph.texture)
+                continue;
+            const Vec2 pen = glm::round((letter.place + Vec2(0, em * kFoot)) * density + shift);
+            drawn_.push_back({glyph.texture, (pen + glyph.offset) / density, glyph.size / density, glyph.uv,
+                              color ? color->withAlpha(color->a * letter.color.a) : letter.color});
+        }
+    };
+    const float line = layout.letterSize * density;
+    if (style.effect == TextEffect::Outline)
+        add(Vec2(0), std::clamp(size / kParts / 14, 1, 127), &style.effectColor);
+    if (style.effect == TextEffect::Shadow)
+        add(glm::max(glm::round(Vec2(line / 24, line / 18)), 1.0f), 0, &style.effectColor);
+    add(Vec2(0), 0, nullptr);
+    return drawn_;
 }

@@ -1,64 +1,22 @@
-// Fonts: turns text into placed glyphs, which come from shared textures where each glyph is drawn only once per size.
-//
-// Text is UTF-8 with a little markup: [ffec8c]…[-] colours, [url=ADDRESS]…[/url] marks a link. Lines break at
-// spaces and between Chinese or Japanese characters.
+// Fonts: measures texts and draws their letters, each as large as it is on the screen and on whole pixels, so that they
+// are sharp. The letters come from shared textures where each is drawn only once per size.
 #pragma once
 
 #include "engine/graphics/renderer.h"
+#include "engine/graphics/text_layout.h"
 
-#include <map>
+#include <cstdint>
 #include <memory>
-#include <string>
+#include <span>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
-
-// What does not fit: runs on; goes into further lines; becomes smaller, in as many lines as there is room for; ends with
-// dots. Lines beyond the allowed number shrink the text, or end it with dots.
-enum class TextOverflow { Free, Wrap, Shrink, Clip };
-enum class TextEffect { None, Shadow, Outline };
-
-struct TextStyle {
-    float size = 36; // units from one line to the next, less the line gap
-    bool bold = false;
-    Color color;
-    TextEffect effect = TextEffect::None;
-    Color effectColor{0, 0, 0, 0.6f};
-    float letterGap = 0, lineGap = 6;
-    bool markup = true;
-    bool operator==(const TextStyle &) const = default;
-};
-
-struct TextBox {
-    float width = 0, height = 0; // 0: no limit
-    TextOverflow overflow = TextOverflow::Free;
-    int maxLines = 0;
-    float alignX = 0.5f; // 0 left, 1 right
-    bool operator==(const TextBox &) const = default;
-};
 
 struct PlacedGlyph {
     Texture *texture = nullptr;
     Vec2 topLeft{0}, size{0}; // units, y down from the text's own top left
     Vec4 uv{0};
     Color color;
-};
-
-struct TextLayout {
-    std::vector<PlacedGlyph> glyphs;
-    Vec2 size{0};
-    float scale = 1; // below 1 when the text was shrunk into its box
-    bool complete = true; // false: there was no room for all lines
-
-    struct Link {
-        Vec2 topLeft, size;
-        std::string address;
-    };
-    std::vector<Link> links;
-    // The link at a place, or the empty text.
-    std::string linkAt(Vec2 place) const;
-
-    // Before each character of the text and after the last one: the caret's left top.
-    std::vector<Vec2> carets;
 };
 
 class Fonts {
@@ -68,39 +26,45 @@ public:
 
     // The faces of the collection follow the language: "zh-TW", "zh-CN", "ja", anything else.
     void setLanguage(std::string_view cultureCode);
-    // Goes up when earlier layouts are no longer right.
+    // Goes up when earlier layouts are no longer right and the textures of earlier glyphs are gone.
     std::uint32_t version() const { return version_; }
 
-    // `density` is how many pixels of the screen one unit covers.
-    TextLayout layout(std::string_view text, const TextStyle &style, const TextBox &box, float density);
+    void layOut(std::string_view text, const TextStyle &style, const TextBox &box, TextLayout &layout);
+    // What shows a layout where one unit covers `density` pixels; good until the next call.
+    std::span<const PlacedGlyph> draw(const TextLayout &layout, const TextStyle &style, float density);
+    // To be called where no glyph is in use: when texts that are long gone fill most of the textures, it begins anew.
+    void tidy();
+    std::size_t pageCount() const { return pages_.size(); }
 
     static Fonts &current();
     static Fonts *setCurrent(Fonts *fonts);
 
 private:
-    struct Face;
+    class Face;
     struct Glyph {
         Texture *texture = nullptr;
-        Vec2 offset{0}, size{0}; // pixels
+        Vec2 offset{0}, size{0}; // pixels, from the pen on the base line
         Vec4 uv{0};
-        float advance = 0;
     };
     struct Page {
         TextureRef texture;
         int x = 0, y = 0, rowHeight = 0;
     };
-    class Composer;
 
-    Face &face(bool bold, int pixels);
-    const Glyph &glyph(char32_t character, bool bold, int pixels, int outline);
-    void place(Glyph &glyph, const Picture &picture);
+    Face &face(bool bold);
+    float advance(char32_t character, bool bold);
+    const Glyph &glyph(char32_t character, bool bold, int size, int outline);
+    void keep(Glyph &glyph, const Picture &picture);
+    void beginAnew();
 
     std::unique_ptr<Face> faces_[2];
-    std::map<std::uint64_t, Glyph> glyphs_;
+    std::unordered_map<std::uint64_t, float> advances_;
+    std::unordered_map<std::uint64_t, Glyph> glyphs_;
     std::vector<Page> pages_;
+    std::size_t pagesNeeded_ = 1; // by what was shown after the last new beginning
+    bool anew_ = false;
+    TextComposer composer_;
+    std::vector<PlacedGlyph> drawn_;
     int faceIndex_ = 3;
     std::uint32_t version_ = 1;
 };
-
-// The next character of a UTF-8 text; a malformed byte reads as U+FFFD.
-char32_t nextCharacter(std::string_view text, std::size_t &at);

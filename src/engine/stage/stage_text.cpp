@@ -39,15 +39,17 @@ void StageText::draw() {
     TextStyle style;
     style.size = pixels;
     style.bold = bold;
-    const TextLayout layout = fonts.layout(text_, style, {}, 1);
+    TextLayout layout;
+    fonts.layOut(text_, style, {}, layout);
+    const std::span<const PlacedGlyph> glyphs = fonts.draw(layout, style, 1);
     const float margin = std::ceil(pixels / 5); // for what reaches out of the line, and for soft edges
     const Vec2 room = glm::ceil(layout.size) + margin * 2;
-    picture_->setEnabled(!layout.glyphs.empty());
+    picture_->setEnabled(!glyphs.empty());
     if (!picture_->enabled())
         return;
 
     std::vector<FlatQuad> quads;
-    for (const PlacedGlyph &glyph : layout.glyphs) {
+    for (const PlacedGlyph &glyph : glyphs) {
         FlatQuad quad{glyph.texture, {}};
         for (std::size_t i = 0; i < 4; ++i) {
             const Vec2 corner(i == 1 || i == 2, i >= 2);

@@ -1,5 +1,6 @@
 #include "engine/widgets/label.h"
 
+#include "engine/graphics/fonts.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_file.h"
 #include "engine/widgets/widget_system.h"
@@ -81,20 +82,17 @@ void Label::setAlign(float align) {
 }
 
 const TextLayout &Label::layout() {
-    const WidgetSystem *system = WidgetSystem::current();
-    const float density = (system ? system->density() : 1) * scale_;
     Fonts &fonts = Fonts::current();
     const Color colour = color().withAlpha(1);
-    if (laidOut_ && density == density_ && fontsVersion_ == fonts.version() && colour == style_.color && laidOutFor_ == size())
+    if (laidOut_ && fontsVersion_ == fonts.version() && colour == style_.color && laidOutFor_ == size())
         return layout_;
     laidOut_ = true;
-    density_ = density;
     fontsVersion_ = fonts.version();
     style_.color = colour;
     const bool growsDown = box_.overflow == TextOverflow::Wrap, free = box_.overflow == TextOverflow::Free;
     box_.width = free ? 0 : width();
     box_.height = free || growsDown ? 0 : height();
-    layout_ = fonts.layout(text_, style_, box_, density);
+    fonts.layOut(text_, style_, box_, layout_);
     if (free || growsDown)
         setSize({free ? layout_.size.x : width(), layout_.size.y});
     laidOutFor_ = size();
@@ -104,11 +102,11 @@ const TextLayout &Label::layout() {
 
 // Letters are drawn anew only for another size, not for a pressed button.
 void Label::restsAt(float scale) {
-    constexpr float kVisible = 1.15f;
+    constexpr float kVisible = 1.06f;
     if (scale <= 0 || (scale < scale_ * kVisible && scale > scale_ / kVisible))
         return;
     scale_ = scale;
-    textChanged();
+    changed();
 }
 
 Vec2 Label::textOrigin() {
@@ -124,7 +122,8 @@ std::string Label::linkAt(Vec2 canvasPlace) {
 
 void Label::build(std::vector<WidgetQuad> &quads) {
     const Vec2 origin = textOrigin();
-    for (const PlacedGlyph &glyph : layout_.glyphs) {
+    const WidgetSystem *system = WidgetSystem::current();
+    for (const PlacedGlyph &glyph : Fonts::current().draw(layout_, style_, (system ? system->density() : 1) * scale_)) {
         const Vec2 topLeft(origin.x + glyph.topLeft.x, origin.y - glyph.topLeft.y);
         quads.push_back(WidgetQuad::rectangle(glyph.texture, {topLeft.x, topLeft.y - glyph.size.y}, {topLeft.x + glyph.size.x, topLeft.y},
                                               glyph.uv, glyph.color));

@@ -6,7 +6,7 @@
 //     clip    one line that ends at the label's edge
 #pragma once
 
-#include "engine/graphics/fonts.h"
+#include "engine/graphics/text_layout.h"
 #include "engine/widgets/widget.h"
 
 class Localisation;
@@ -62,7 +62,7 @@ private:
     TextBox box_;
     TextLayout layout_;
     bool laidOut_ = false, listening_ = false;
-    float density_ = 0, scale_ = 1;
+    float scale_ = 1; // at which it is drawn
     Vec2 laidOutFor_{0};
     std::uint32_t fontsVersion_ = 0;
 };

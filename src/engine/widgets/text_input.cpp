@@ -1,5 +1,6 @@
 #include "engine/widgets/text_input.h"
 
+#include "base/utf8.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -30,16 +31,16 @@ bool isDigit(char32_t c) {
 }
 std::size_t countCharacters(std::string_view text) {
     std::size_t count = 0;
-    for (std::size_t at = 0; at < text.size(); ++count)
-        nextCharacter(text, at);
+    for (; !text.empty(); ++count)
+        nextCharacter(text);
     return count;
 }
 // The byte at which a character begins.
 std::size_t byteOf(std::string_view text, std::size_t character) {
-    std::size_t at = 0;
-    while (character-- > 0 && at < text.size())
-        nextCharacter(text, at);
-    return at;
+    std::string_view rest = text;
+    while (character-- > 0 && !rest.empty())
+        nextCharacter(rest);
+    return text.size() - rest.size();
 }
 
 } // namespace
@@ -88,13 +89,14 @@ void TextInput::insert(std::string_view text) {
     const std::size_t low = std::min(caret_, anchor_), selected = std::max(caret_, anchor_) - low;
     value.erase(low, selected);
     std::size_t caret = low, count = countCharacters(value);
-    for (std::size_t at = 0; at < text.size();) {
-        const std::size_t begin = at;
-        const char32_t character = nextCharacter(text, at);
+    while (!text.empty()) {
+        const std::string_view before = text;
+        const char32_t character = nextCharacter(text);
         if (!allows(character, value, caret) || (limit > 0 && count >= static_cast<std::size_t>(limit)))
             continue;
-        value.insert(caret, text.substr(begin, at - begin));
-        caret += at - begin;
+        const std::string_view typed = before.substr(0, before.size() - text.size());
+        value.insert(caret, typed);
+        caret += typed.size();
         ++count;
     }
     const Ref<TextInput> self = this;
@@ -112,8 +114,8 @@ void TextInput::eraseSelected() {
 // --- Caret and selection.
 
 std::size_t TextInput::next(std::size_t from, int direction) const {
-    if (direction > 0 && from < value_.size())
-        nextCharacter(value_, from);
+    if (direction > 0)
+        return from + byteOf(std::string_view(value_).substr(from), 1);
     if (direction < 0 && from > 0)
         do
             --from;

@@ -78,6 +78,7 @@ Vec2 WidgetSystem::toPixels(Vec2 place) const {
 
 void WidgetSystem::updateCanvas() {
     const Vec2 canvas = canvasSize();
+    Fonts::current().tidy();
     const std::uint32_t fonts = Fonts::current().version();
     if (canvas == canvas_ && density() == density_ && fonts == fontsVersion_)
         return;

@@ -1,6 +1,8 @@
 // Texts are UTF-8. These helpers keep them valid and count and compare them as players see them.
 #pragma once
 
+#include "base/utf8.h"
+
 #include <cstddef>
 #include <optional>
 #include <string>
@@ -8,10 +10,6 @@
 
 // Bytes from outside as text: each invalid sequence becomes one U+FFFD.
 std::string validUtf8(std::string_view bytes);
-
-// Takes the next character off a text and returns its code point; U+FFFD for an invalid sequence.
-char32_t nextCharacter(std::string_view &text);
-void appendCharacter(std::string &text, char32_t character);
 
 // 16-bit units, in which lengths that players see are counted.
 std::size_t utf16Length(std::string_view text);

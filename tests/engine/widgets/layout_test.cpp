@@ -192,7 +192,7 @@ TEST_F(LayoutTest, LabelsTakeTheWordsOfTheirKeyAndTheRoomOfTheirText) {
     Label &clip = player.get<Label>("clip");
     EXPECT_LE(clip.textSize().x, 200);
     EXPECT_GT(clip.textSize().x, 150);
-    EXPECT_LT(clip.layout().glyphs.size(), 20u);
+    EXPECT_LT(clip.layout().letters.size(), 20u);
 
     Label &link = player.get<Label>("link");
     EXPECT_EQ(link.linkAt({0, 200}), "https://example.org");

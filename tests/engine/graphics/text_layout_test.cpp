@@ -1,0 +1,109 @@
+#include "engine/graphics/text_layout.h"
+
+#include "base/utf8.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Letters are 10 units wide, Chinese characters 20, and lines 24 high with 6 between them.
+struct TextLayoutTest : testing::Test {
+    TextComposer composer{[](char32_t c, bool) { return c >= 0x2000 ? 1.0f : 0.5f; }};
+    TextStyle style;
+    TextLayout layout;
+    TextLayoutTest() { style.size = 24; }
+
+    // The lines as they stand, with "/" between them.
+    std::string lines(std::string_view text, const TextBox &box) {
+        composer.compose(text, style, box, layout);
+        std::string all;
+        float top = 0;
+        for (const TextLayout::Letter &letter : layout.letters) {
+            if (letter.place.y > top)
+                all += '/';
+            top = letter.place.y;
+            appendCharacter(all, letter.code);
+        }
+        return all;
+    }
+};
+
+TEST_F(TextLayoutTest, LinesBreakWhereReadersExpectIt) {
+    constexpr TextOverflow wrap = TextOverflow::Wrap, clip = TextOverflow::Clip, free = TextOverflow::Free;
+    const struct {
+        const char *text;
+        float width;
+        TextOverflow overflow;
+        int maxLines;
+        const char *lines;
+    } cases[] = {
+        {"one two three", 80, free, 0, "one two three"},
+        {"one two three", 80, wrap, 0, "one two /three"},
+        {"one two three", 70, wrap, 0, "one two /three"}, // the space may stand beyond the edge
+        {"one two\nthree", 200, wrap, 0, "one two/three"},
+        {"incomprehensible", 60, wrap, 0, "incomp/rehens/ible"},
+        {"麻將牌四人", 65, wrap, 0, "麻將牌/四人"},
+        {"麻將牌，四人", 65, wrap, 0, "麻將/牌，四/人"}, // no line begins with a comma
+        {"麻將「牌」四", 65, wrap, 0, "麻將/「牌」/四"}, // and none ends with an opening quote
+        {"一table二", 60, wrap, 0, "一/table/二"},
+        {"one two three", 80, wrap, 1, "one tw…"},
+        {"one two three", 90, clip, 0, "one two…"},
+        {"one\ntwo three", 60, clip, 0, "one/two …"},
+        {"fits", 40, clip, 0, "fits"},
+        {"a\r\nb", 0, wrap, 0, "a/b"},
+    };
+    for (const auto &c : cases) {
+        EXPECT_EQ(lines(c.text, {.width = c.width, .overflow = c.overflow, .maxLines = c.maxLines}), c.lines);
+        EXPECT_TRUE(layout.size.x <= c.width || c.width == 0 || c.overflow == free) << c.text;
+    }
+}
+
+TEST_F(TextLayoutTest, MarksColourAndEverythingElseIsText) {
+    EXPECT_EQ(lines("a[ff0000]b[0000ff80]c[-]d[-]e[-]f[x][]", {}), "abcdef[x][]");
+    const Color red{1, 0, 0, 1}, white;
+    const auto colorAt = [&](std::size_t i) { return layout.letters[i].color; };
+    EXPECT_EQ(colorAt(0), white);
+    EXPECT_EQ(colorAt(1), red);
+    EXPECT_NEAR(colorAt(2).a, 0.5f, 0.01f);
+    EXPECT_EQ(colorAt(3), red);
+    EXPECT_EQ(colorAt(4), white);
+    EXPECT_EQ(colorAt(5), white) << "an end too many";
+    style.markup = false;
+    EXPECT_EQ(lines("[ff0000]b", {}), "[ff0000]b");
+}
+
+TEST_F(TextLayoutTest, ALinkIsFoundOnEveryLineThatItRunsThrough) {
+    EXPECT_EQ(lines("see [url=here]this page[/url] or [url=there]that[/url]", {.width = 80, .overflow = TextOverflow::Wrap, .alignX = 0}),
+              "see this /page or /that");
+    const std::pair<Vec2, const char *> places[] = {{{5, 5}, ""},      {{45, 5}, "here"}, {{75, 20}, "here"}, {{5, 35}, "here"},
+                                                    {{55, 35}, ""},    {{5, 65}, "there"}, {{45, 65}, ""},     {{5, 95}, ""}};
+    for (const auto &[place, address] : places)
+        EXPECT_EQ(layout.linkAt(place), address) << place.x << " " << place.y;
+}
+
+TEST_F(TextLayoutTest, TextsShrinkIntoTheirBoxAndNoFurther) {
+    const auto letterSize = [&](const char *text, Vec2 room, int maxLines = 0) {
+        lines(text, {.width = room.x, .height = room.y, .overflow = TextOverflow::Shrink, .maxLines = maxLines});
+        return layout.letterSize;
+    };
+    EXPECT_EQ(letterSize("four", {40, 24}), 24);
+    for (const auto &[text, room] : {std::pair("fourteen ways", Vec2(100, 24)), std::pair("fourteen ways to win", Vec2(90, 44))}) {
+        const float size = letterSize(text, room);
+        EXPECT_LT(size, 24);
+        EXPECT_GT(size, 12) << "smaller than it must be";
+        EXPECT_LE(layout.size.x, room.x + 0.5f);
+        EXPECT_LE(layout.size.y, room.y + 0.5f);
+    }
+    EXPECT_LT(letterSize("fourteen ways", {100, 0}, 1), 24);
+    EXPECT_GT(letterSize("a text that has no room at all", {20, 10}, 1), 5);
+    EXPECT_EQ(layout.letters.back().code, U'…');
+}
+
+TEST_F(TextLayoutTest, ThereIsACaretBeforeEachCharacterAndAfterTheLast) {
+    lines("ab\nc中", {.alignX = 0});
+    EXPECT_EQ(layout.carets, (std::vector<Vec2>{{0, 0}, {10, 0}, {20, 0}, {0, 30}, {10, 30}, {30, 30}}));
+    lines("", {});
+    EXPECT_EQ(layout.carets.size(), 1u);
+}
+
+} // namespace

@@ -156,5 +156,10 @@ void Game::begin(Playing &table) {
         if (battle_.Data && battle_.GetResume() && battle_.Data->players.size() == 4)
             return table.resumeGame();
     }
+    battle_.Data = nullptr;
     table.initGame(choice_.variant, 0, choice_.mode == GameChoice::Mode::Match);
+    if (const DataRoot *root = DataRoot::Share; root && battle_.Data) {
+        battle_.Data->singleGameModeType = root->SingleGameModeType; // a match taken up again has its clock
+        battle_.Save();
+    }
 }

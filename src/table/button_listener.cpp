@@ -48,11 +48,7 @@ void ButtonListener::onStart() {
     bind("OldAI", [&table](Label *) { table.toggleOldAI(); });
     bind("KeepMenzen", [&table](Label *) { table.toggleMenzen(); });
     bind("AutoLoop", [&table](Label *) { table.AutoLoop(); });
-    bind("PlayingSpeed", [&table, show](Label *label) {
-        constexpr const char *kNames[] = {"極慢", "慢", "中", "快", "極"};
-        table.switchPlayingSpeed(-1);
-        show(label, std::string("遊戲速度:") + kNames[static_cast<int>(table.playingSpeed)]);
-    });
+    bind("PlayingSpeed", [&table](Label *) { table.switchPlayingSpeed(-1); });
     bind("SoundToggle", [show](Label *label) {
         if (SoundManager *sounds = SoundManager::share()) {
             sounds->isMute = !sounds->isMute;
@@ -72,6 +68,12 @@ void ButtonListener::onStart() {
         timeMode = !timeMode;
         show(label, timeMode ? "比賽: 開" : "比賽: 關");
     });
+    bind("StunSetting", [&table](Label *) { table.toggleStunSetting(); });
+    for (const char *button : {"MinusMin", "PlusMin", "MinusMax", "PlusMax"})
+        bind(button, [&table, button](Label *) { table.StunValue(button); });
+    bind("AgariSetting", [&table](Label *) { table.toggleAgariSetting(); });
+    for (const char *button : {"MinusAgari", "PlusAgari"})
+        bind(button, [&table, button](Label *) { table.AgariValue(button); });
     bind("TutorialStart", [&table](Label *) { table.startTutorial(); });
     for (int preset = 1; preset <= 4; ++preset)
         bind(("DeckPreset" + std::to_string(preset)).c_str(), [&table, preset](Label *) { table.deckPreset(preset); });

@@ -2,18 +2,26 @@
 #include "table/playing.h"
 
 #include "engine/platform/device.h"
+#include "engine/platform/localisation.h"
 #include "engine/widgets/widget_system.h"
+#include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/player_settings.h"
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
+#include "foundation/ui/window_roots.h"
+#include "table/after_win.h"
+#include "table/scene_parts.h"
 #include "table/table_hud.h"
+#include "table/table_services.h"
 #include "table/winning_scene.h"
 
 #include <algorithm>
 
-SCENE_CLASS(Playing)
+SCENE_OPTIONAL(Playing, UI_Instruction_All_Panel)
+
+using AltDebug::Debug;
 
 namespace {
 
@@ -26,10 +34,12 @@ Playing::Playing()
 
 void Playing::onCreate() {
     registered_ = this;
+    WindowRoots::set(WindowRoots::Table, this);
     World::current().setFrameCap(FRAMERATE);
     view = component<TableView>();
     hud = component<TableHud>();
     winning = component<WinningScene>();
+    afterWin = component<AfterWin>();
     SoundManager::isFastForward = [] { return share() && share()->client.resumeGame && !share()->Playing_Replay; };
     SaveData::setTableSwitches = [](const SaveData::TableSwitches &kept) {
         if (Playing *table = share()) {
@@ -45,11 +55,15 @@ void Playing::onStart() {
     view->setUp();
     hud->setUp(*this);
     winning->setUp(*this);
+    afterWin->setUp(*this);
+    keyControl = UI_Config::IsTV;
+    Localisation::current().changed.add({this, &Playing::OnChangeLanguage});
     if (UserSetting *settings = UserSetting::Share)
         settings->AddOnChanged(Callback(this, &Playing::settingOnChanged));
 }
 
 void Playing::onDestroy() {
+    Localisation::current().changed.remove({this, &Playing::OnChangeLanguage});
     if (UserSetting *settings = UserSetting::Share)
         settings->RemoveOnChanged(Callback(this, &Playing::settingOnChanged));
 }
@@ -112,7 +126,8 @@ void Playing::onFrame() {
         gameStart();
         gameStartFinish = true;
     }
-    if (client.gameStart && !client.gameFinish && (!inputLock || isTimesUp) && !humanInput())
+    // Nothing comes between the messages of a record that is being fed.
+    if (client.gameStart && !client.gameFinish && !client.resumeGame && (!inputLock || isTimesUp) && !humanInput())
         return;
     if (tileMoving != -1)
         flyDiscard();
@@ -137,7 +152,7 @@ void Playing::onFrame() {
         tableInit();
     if (scoringReady && (autoPlay || goNext())) {
         scoringReady = false;
-        client.requestScoring();
+        isReplay ? endOfReplay() : client.requestScoring();
     }
     if (std::exchange(client.scoringGet, false))
         winning->start(winning->playScoring());
@@ -174,6 +189,15 @@ void Playing::endOfHand() {
         start(playDrawGame());
     else
         winning->start(winning->playWinning());
+}
+
+// The replays' list comes back over the table.
+void Playing::endOfReplay() {
+    Debug::Log("replay is finished");
+    if (!TableServices::current().Open_UI_Record())
+        return;
+    Playing_Replay = false;
+    winning->leaveScene();
 }
 
 // The next winner after the one shown, the turn player's seat last; then the next hand or the end of the match.

@@ -12,7 +12,11 @@
 #include "table/table_surroundings.h"
 #include "table/view/table_view.h"
 
+class AfterWin;
+class Label;
+class TableHelpWindow;
 class TableHud;
+class UI_Control;
 class WinningScene;
 
 class Playing : public Component, public TableShow {
@@ -32,6 +36,7 @@ public:
     Ref<TableView> view;
     Ref<TableHud> hud;
     Ref<WinningScene> winning;
+    Ref<AfterWin> afterWin;
     BattleData &battle() { return mirrorSide.battle(); }
     BattleData quickRecord; // a quick game's own: the files of an interrupted match stay as they are
 
@@ -40,6 +45,7 @@ public:
     void startQuickGame(MJ_TYPE mjtype);
     void startTutorial();
     void continueGame(); // the next match of the same kind
+    void stopPlay();     // ends every animation and wait of the table
     void resumeGame();
     void resumeGameFromFile();
     void setPlayingSpeed(PlayingSpeed targetSpeed);
@@ -47,8 +53,15 @@ public:
     void settingOnChanged();
     int getPenalty();
     void quitGame();
+    void quitReplay();
     void loadResultScene();
     void LoadScene_LoginScene();
+
+    // --- The signed-in player; 0 and nothing when there is none.
+    int PLY_ID() const;
+    int Advice01Current() const;
+    int Advice02Current() const;
+    std::string Password() const;
 
     bool tutorial = false, isQuickGame = false, isContinue = false, timeMode = false, isReplay = false, Playing_Replay = false, Ispause = false;
     bool isQuitGame = false;
@@ -89,17 +102,30 @@ public:
     void patternEvent();
     void hidePatternSuggestion();
 
-    // --- Developer switches.
+    // --- Developer switches. Labels that the scene need not have show their state.
+    void SetDebugNumberText(const std::string &text) { showOnLabel("DebugNumber", text); }
+    void AppendDebugNumberText(const std::string &text);
     bool toggleAutoPlay(bool forceOn);
     bool toggleOldAI();
     void toggleMenzen();
     void UpdatePlayerKeepMenzen();
     void AutoLoop();
     void deckPreset(int x);
+    void toggleStunSetting();
+    void StunValue(std::string_view button);
+    void toggleAgariSetting();
+    void AgariValue(std::string_view button);
+    void functionTest() { tutorialSetStep(1); }
+    int stunMin = 0, stunMax = 0, aiAgariValue = 300;
 
-    // --- Dialogs.
+    // --- Dialogs and windows. Of the windows over the table one is current: the back key closes it.
+    Ref<UI_Control> CurrentWindow;
+    Ref<TableHelpWindow> UI_Instruction_All_Panel; // may be missing, and its button with it
     void quitGameEvent();
+    void reportGameEvent();
+    void UIInstruction_Button_OnClick();
     void backKey(); // closes what is open, otherwise asks whether to quit
+    void OnChangeLanguage();
     void tutorialSetStep(int step);
     bool tutorialBoxIsOpen() const;
     void tutorialBoxClose();
@@ -145,6 +171,7 @@ private:
     void playReached();
     void actionPerformed();
     void endOfHand();
+    void endOfReplay();
     void nextWinner();
     bool afterScoring();
     void flyDiscard();
@@ -181,6 +208,7 @@ private:
     Task delayDraw();
     Task discardTileExecute(int tileNum);
     void decideFinger();
+    void moveFinger(float height); // 0 hides it
     void dragFinger();
     void endFinger();
 
@@ -195,14 +223,27 @@ private:
     Task getInitHand();
     Task playDrawGame();
     Task soundInit();
-    Task showQuitGameBox();
     void useAdvice();
+
+    static void togglePanels(std::initializer_list<const char *> names);
+    static Label *labelNamed(const char *object);
+    static void showOnLabel(const char *object, const std::string &text);
+
+    // --- Boxes and windows.
+    Task showQuitGameBox();
+    Task Bug_Report_Box();
+    void unlockInput();
+    void openReport(const std::string &data, int ply_lv, int variant);
+    void skipTutorial();
+    void leaveTutorial();
+    void leaveForMainMenu();
+    void closeCurrentWindow();
 
     bool handShown_ = false;
     bool inputLock = false, isHolding = false, gameStartFinish = true, gameFinishDone = false, playerTimerStarted = false;
     float keyUpHold = 1, keyLeftRightHold = 0;
     int chiSelected = -1;
-    bool chipanel_chiobject_selected = false;
+    bool chipanel_chiobject_selected = false, helpReady_ = false;
     int tileMoving = -1;
     Vec3 tileMovingStart{0}, tileMovingEnd{0};
     Vec2 fingerPos{0};

@@ -1,23 +1,43 @@
-// What the human can pay for: the computer player's advice and the pattern hint; and the developer's switches.
+// What the human can pay for: the computer player's advice and the pattern hint.
 #include "table/playing.h"
 
 #include "data/player_data.h"
-#include "foundation/core/alt_debug.h"
-#include "foundation/ui/user_setting.h"
 #include "table/table_hud.h"
 #include "table/table_services.h"
 
 #include <algorithm>
 
-using AltDebug::Debug;
+namespace {
+
+const db_ply_info *profile() {
+    const PlayerData *player = PlayerData::Share;
+    return player ? player->PlayerInfo.get() : nullptr;
+}
+
+} // namespace
+
+// --- The signed-in player.
+
+int Playing::PLY_ID() const {
+    return profile() ? profile()->PLY_ID : 0;
+}
+int Playing::Advice01Current() const {
+    return profile() ? profile()->Advice01 : 0;
+}
+int Playing::Advice02Current() const {
+    return profile() ? profile()->Advice02 : 0;
+}
+std::string Playing::Password() const {
+    return profile() ? profile()->Password : "";
+}
+
+// --- Advice.
 
 int Playing::getAdvice() {
     if (tutorial || isQuickGame)
         return 999;
-    const PlayerData *player = PlayerData::Share;
     const BattleDataInfo *record = battle().Data.get();
-    const int stock = player && player->PlayerInfo ? player->PlayerInfo->Advice01 : 0;
-    return stock - (record ? record->Advice01Used : 0);
+    return Advice01Current() - (record ? record->Advice01Used : 0);
 }
 
 void Playing::useAdvice() {
@@ -112,6 +132,7 @@ void Playing::showPatternSuggestion() {
     refreshHuman();
     setInputLock(true);
     hud->showPatterns(human.pattern, rule.mj_type);
+    CurrentWindow = hud->UI_InstructionV2;
     if (patternPaid || keyControl)
         return;
     useAdvice();
@@ -121,63 +142,8 @@ void Playing::showPatternSuggestion() {
 
 void Playing::hidePatternSuggestion() {
     hud->hidePatterns();
+    CurrentWindow = nullptr;
     setInputLock(false);
     tile_selected = tile_selected_backup;
     refreshHuman();
-}
-
-// --- Developer switches.
-
-bool Playing::toggleAutoPlay(bool) {
-    autoPlay = !autoPlay;
-    for (int tries = 0; autoPlay && !AISuggestion && tries < 2; ++tries)
-        toggleAISuggestion(-1);
-    return autoPlay;
-}
-
-bool Playing::toggleOldAI() {
-    const bool old = !server.player[0].oldAI;
-    for (std::size_t i = 0; i < 4; ++i)
-        server.player[i].oldAI = client.player[i].oldAI = old;
-    if (AISuggestion)
-        showSuggestion();
-    return old;
-}
-
-void Playing::toggleMenzen() {
-    isKeepMenzen = !isKeepMenzen;
-    UpdatePlayerKeepMenzen();
-}
-
-void Playing::UpdatePlayerKeepMenzen() {
-    for (Player &seat : server.player)
-        if (seat.isCPU)
-            seat.keepMenzen = isKeepMenzen;
-}
-
-void Playing::AutoLoop() {
-    if (UserSetting *settings = UserSetting::Share) {
-        settings->SFX_Mute(true);
-        settings->BGM_Mute(true);
-        settings->SetDump(false);
-    }
-    server.DEMO = true;
-    toggleAutoPlay(false);
-    setPlayingSpeed(PlayingSpeed::Veryfast);
-}
-
-void Playing::deckPreset(int x) {
-    if (UserSetting *settings = UserSetting::Share) {
-        settings->SFX_Mute(true);
-        settings->BGM_Mute(true);
-        settings->SetDump(true);
-    }
-    Debug::Log("Loading deck preset: ", x);
-    server.preset = true;
-    server.fixDiscard = x <= 4;
-    if (x <= 4)
-        server.presetStartDealer = 0;
-    server.deckPresetCode = x;
-    constexpr MJ_TYPE kVariants[] = {MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::TW16, MJ_TYPE::ZUNGJUNG};
-    initGame(x >= 6 && x <= 9 ? kVariants[x - 6] : MJ_TYPE::Korvane, 0, false);
 }

@@ -4,12 +4,14 @@
 #include "data/data_root.h"
 #include "data/player_data.h"
 #include "data/records/score_records.h"
-#include "engine/platform/localisation.h"
 #include "engine/platform/preferences.h"
+#include "engine/platform/resources.h"
+#include "engine/scene/scenes.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/loading_root.h"
-#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
+#include "table/after_win.h"
 #include "table/table_hud.h"
 #include "table/table_services.h"
 #include "table/winning_scene.h"
@@ -24,12 +26,7 @@ constexpr Playing::Pace kPaces[] = {
     {0.2f, 2, 2, 1.8f, 0.5f, 4, 0.5f}, {0.2f, 2, 2, 0.4f, 0.5f, 4, 0.5f}, {0.1f, 4, 4, 0.1f, 0.5f, 4, 0.4f},
     {0, 10, 20, 0, 0.5f, 4, 0.2f},     {0, 100, 100, 0, 0, 4, 0.1f},
 };
-constexpr const char *kSpeedNames[] = {"Veryslow", "Slow", "Normal", "Fast", "Veryfast"};
-
-bool inTaiwanChinese() {
-    UserSetting *settings = UserSetting::Share;
-    return settings && settings->setting().language == 0;
-}
+constexpr const char *kSpeedNames[] = {"Veryslow", "Slow", "Normal", "Fast", "Veryfast"}, *kSpeedTexts[] = {"極慢", "慢", "中", "快", "極"};
 
 // What the last match left for the leaderboards.
 void forgetCandidates() {
@@ -42,35 +39,43 @@ void forgetCandidates() {
     player->Insert_player_patternking_list.clear();
 }
 
-// The tournament that is being played, when it has rules of its own.
-std::shared_ptr<db_nametourment_activeevent> activeTournament() {
-    const DataRoot *root = DataRoot::Share;
-    const PlayerData *player = PlayerData::Share;
-    if (!root || !player || root->GameMode != GameMode::Single || root->SingleGameModeType != SingleGameModeType::EventMatch)
-        return nullptr;
-    return player->Get_Nametourment_ActiveEvent(root->event_id);
+// To another scene; false while the game has none of this name.
+bool leaveFor(const std::string &scene, float fadeSeconds) {
+    if (!Resources::current().find("scenes/" + scene, {".xml"}))
+        return false;
+    if (LoadingRoot *loader = LoadingRoot::Share)
+        loader->LoadScene(scene);
+    else
+        World::current().system<Scenes>()->loadBehindFade(scene, fadeSeconds, fadeSeconds);
+    return true;
 }
 
 } // namespace
 
 void Playing::initGame(MJ_TYPE mj_type, int fan, bool isTimeMode) {
     timeMode = isTimeMode;
-    stopAllTasks();
-    winning->stopAllTasks();
+    stopPlay();
     forgetCandidates();
     settingOnChanged();
-    keyControl = UI_Config::IsTV;
-    if (!isContinue && !isQuickGame && !client.resumeGame)
-        battle().Data = nullptr;
     server.initGame(mj_type, fan, isContinue);
     client.initGame(mj_type, fan, isContinue);
     isContinue = false;
     tableInit();
+    SetDebugNumberText("1");
+}
+
+void Playing::stopPlay() {
+    stopAllTasks();
+    winning->stopAllTasks();
+    afterWin->stopAllTasks();
 }
 
 void Playing::startQuickGame(MJ_TYPE mjtype) {
     isQuickGame = true;
     hud->hideForQuickGame();
+    if (SceneObject *cursor = UI_Mouse::cursor())
+        cursor->setActive(false);
+    keyControl = UI_Config::IsTV;
     server.preset = server.fixDiscard = false;
     quickRecord.Data = nullptr;
     initGame(mjtype, 0, false);
@@ -132,6 +137,7 @@ void Playing::setPlayingSpeed(PlayingSpeed targetSpeed) {
     if (speed >= std::size(kPaces))
         return; // a tournament may send any number
     pace = kPaces[speed];
+    showOnLabel("PlayingSpeed", std::string("遊戲速度:") + kSpeedTexts[speed]);
     Debug::Log("playingSpeed", kSpeedNames[speed]);
     client.delayActionPerformTime = pace.actionDelayTime;
 }
@@ -149,6 +155,8 @@ void Playing::switchPlayingSpeed(int targetSpeed) {
 void Playing::settingOnChanged() {
     UserSetting *settings = UserSetting::Share;
     const UserSettingSave chosen = settings ? settings->setting() : UserSettingSave();
+    if (const DataRoot *root = DataRoot::Share; root && activeTournament())
+        Debug::Log("eventid:", root->event_id);
     view->changeCamera(chosen._angle() - 1);
     switchPlayingSpeed(chosen._speed() - 1);
     client.player[0].gender = chosen.voice == 0 ? SexEnum::Male : SexEnum::Female;
@@ -163,10 +171,10 @@ int Playing::getPenalty() {
 void Playing::quitGame() {
     client.gameStart = false;
     isQuitGame = true; // from here on the table stands still
-    stopAllTasks();
-    winning->stopAllTasks();
+    stopPlay();
     playerTimerStarted = false;
     hud->hideForWinning();
+    moveFinger(0);
     const int penalty = getPenalty();
     for (Player &seat : client.player)
         seat.point = &seat == &client.player[0] ? penalty : 0;
@@ -186,71 +194,33 @@ void Playing::loadResultScene() {
     kept.set("gameMode", static_cast<int>(rule.mj_type));
     kept.set("gameModeFan", client.player[0].fanNeed);
     kept.set("playingSpeed", static_cast<int>(playingSpeed));
-    if (BattleDataInfo *record = battle().Data.get(); record && !isQuickGame) {
-        record->gameFinished = record->resultUploaded = true;
-        battle().Save();
-    }
     if (TableServices::current().GameFinish())
         return;
     if (isQuickGame)
-        startQuickGame(rule.mj_type);
-    else
-        winning->showPlacings();
+        return startQuickGame(rule.mj_type);
+    if (BattleDataInfo *record = battle().Data.get()) {
+        record->gameFinished = record->resultUploaded = true; // nobody else hears of it
+        battle().Save();
+    }
+    winning->showPlacings();
+}
+
+void Playing::quitReplay() {
+    isReplay = Playing_Replay = false;
+    if (PlayerData *player = PlayerData::Share)
+        player->playerreplay_type = ReplayType::None;
+    leaveForMainMenu();
+}
+
+void Playing::leaveForMainMenu() {
+    if (leaveFor("Scene_Main", 0.5f))
+        return;
+    battle().Data = nullptr;
+    initGame(MJ_TYPE::Korvane, 0, false);
 }
 
 void Playing::LoadScene_LoginScene() {
     UI_Config::IsSingle_QuickGame = false;
-    if (LoadingRoot *loader = LoadingRoot::Share)
-        loader->LoadScene("Scene_Login");
-    else
+    if (!leaveFor("Scene_Login", 0.1f))
         World::current().quit();
-}
-
-// --- Leaving.
-
-void Playing::quitGameEvent() {
-    setInputLock(true);
-    start(showQuitGameBox());
-}
-
-Task Playing::showQuitGameBox() {
-    UI_MessageBox *box = UI_MessageBox::Share;
-    if (!box) {
-        setInputLock(false);
-        co_return;
-    }
-    co_await box->WaitForTweenComplete();
-    const auto text = [](const char *key) { return Localisation::current().text(key); };
-    const auto unlock = [table = Ref<Playing>(this)] {
-        if (table)
-            table->setInputLock(table->fingerDrawing); // a drawn tile is still to be shown
-    };
-    const auto calls = [table = Ref<Playing>(this)](void (Playing::*method)()) {
-        return [=] {
-            if (table)
-                (table.get()->*method)();
-        };
-    };
-    if (UI_Config::IsSingle_QuickGame) {
-        box->Show(text("System_BackToLogin_Title"), text("System_BackToLogin_Content"), UIMessageBoxButtons::OKCancel, calls(&Playing::LoadScene_LoginScene), unlock);
-    } else if (inTaiwanChinese()) {
-        box->Show("放棄對局?", "將當作 " + std::to_string(getPenalty()) + " 點和第四名作結！", UIMessageBoxButtons::OKCancel, calls(&Playing::quitGame), unlock);
-    } else {
-        box->Show("Abandon game?", "Get a result of " + std::to_string(getPenalty()) + " points and the last rank.", UIMessageBoxButtons::OKCancel,
-                  calls(&Playing::quitGame), unlock);
-    }
-    box->OnClosedWithoutAnswer(unlock);
-}
-
-void Playing::backKey() {
-    for (DialogBox *box : {static_cast<DialogBox *>(UI_MessageBox_Quit::Share.get()), static_cast<DialogBox *>(UI_MessageBox::Share.get()),
-                           static_cast<DialogBox *>(UI_MessageBox_Big::Share.get())})
-        if (box && box->IsOpen())
-            return box->Close();
-    if (hud->patternPanelShown())
-        hidePatternSuggestion();
-    else if (tutorial)
-        skipTutotialEvent();
-    else if (!inputLock || isQuickGame)
-        quitGameEvent();
 }

@@ -24,7 +24,7 @@ Task Playing::delayDraw() {
     hud->updatePlayerScore(client);
     if (steps.flowerWinBeforeDraw())
         co_return;
-    if (pace.drawTileDelay > 0 && !client.resumeGame)
+    if (pace.drawTileDelay > 0)
         co_await seconds(pace.drawTileDelay);
     if (!steps.draw())
         co_return;
@@ -76,7 +76,7 @@ Task Playing::discardTileExecute(int tileNum) {
     if (tileNum < 0 || tileNum >= client.tp().size())
         co_return;
     const bool own = client.isTurnPlayer();
-    if ((client.tp().isCPU || isReplay) && pace.AIThinkTime > 0 && !client.resumeGame)
+    if ((client.tp().isCPU || isReplay) && pace.AIThinkTime > 0)
         co_await seconds(pace.AIThinkTime);
     if (AISuggestion && oneTimeSuggestion && !autoPlay)
         toggleAISuggestion(-1);
@@ -158,22 +158,28 @@ void Playing::decideFinger() {
     if (fan < rule.winEffectFan[1])
         return;
     fingerDrawing = inputLock = true;
-    hud->moveFinger(kFingerLow);
+    moveFinger(kFingerLow);
     if (keyControl) {
         tile_selected = -1;
         keySelect = false;
     }
 }
 
+// The drawn tile shows while the finger does.
+void Playing::moveFinger(float height) {
+    hud->moveFinger(height);
+    view->playerDrawCamera->setEnabled(height > 0);
+}
+
 void Playing::dragFinger() {
     const Input &input = Input::current();
     float height = hud->fingerHeight();
-    if (!isRelease()) {
+    if (input.touches().size() == 1 || input.mouseHeld()) {
         const Vec2 now = pointer();
         if (fingerPos != Vec2(0))
             height += (now.y - fingerPos.y) * 1080 / static_cast<float>(std::max(input.screenHeight(), 1));
         fingerPos = now;
-    } else {
+    } else if (isRelease()) {
         fingerPos = Vec2(0);
     }
     if (keyControl) {
@@ -184,8 +190,7 @@ void Playing::dragFinger() {
             keyUpHold = 1;
         }
     }
-    hud->moveFinger(std::clamp(height, kFingerLow, kFingerHigh));
-    view->playerDrawCamera->setEnabled(true);
+    moveFinger(std::clamp(height, kFingerLow, kFingerHigh));
     if (height >= kFingerHigh)
         endFinger();
 }
@@ -193,8 +198,7 @@ void Playing::dragFinger() {
 void Playing::endFinger() {
     fingerDrawing = false;
     fingerPos = Vec2(0);
-    hud->moveFinger(0);
-    view->playerDrawCamera->setEnabled(false);
+    moveFinger(0);
     setInputLock(false);
     if (keyControl) {
         tile_selected = client.cp().size() - 1;
@@ -206,20 +210,19 @@ void Playing::endFinger() {
 // In a replay the finger rises by itself before the winner's tile is shown.
 Task Playing::ReplayFingerAction(std::function<void()> action) {
     const int value = client.cp().hand.empty() ? -1 : client.cp().hand.back().value;
-    if (value >= 0) {
-        SceneObject &camera = view->playerDrawCamera->object();
-        camera.setPosition({view->tiles.tile(value).position().x, camera.position().y, camera.position().z});
-        view->playerDrawCamera->setEnabled(true);
-        view->tiles.setLayer(value, layerNumber("PlayerDrawLayer"));
+    if (value >= 0)
         view->tiles.setUpsideDown(value, World::current().random().range(0, 2) == 1);
-    }
     hud->hideArrows();
     keyUpHold = 1;
-    hud->moveFinger(kFingerLow);
-    co_await seconds(1);
+    moveFinger(kFingerLow);
+    for (int step = 0; step < 20; ++step) {
+        if (value >= 0)
+            view->showApart(value); // again and again: the hand may be drawn anew meanwhile
+        co_await seconds(0.05);
+    }
     for (float height = kFingerLow; height < kFingerHigh; keyUpHold += 1.5f) {
         height = std::min(height + keyUpHold, kFingerHigh);
-        hud->moveFinger(height);
+        moveFinger(height);
         co_await seconds(0.025);
     }
     endFinger();
@@ -274,4 +277,5 @@ void Playing::playerTimesUp() {
             sound([](SoundManager &s) { s.playCancel(); });
     }
     client.cp().unlockAll();
+    refreshHuman();
 }

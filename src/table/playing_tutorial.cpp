@@ -4,7 +4,6 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
-#include "foundation/ui/user_setting.h"
 #include "table/table_hud.h"
 
 using AltDebug::Debug;
@@ -29,10 +28,8 @@ void Playing::tutorialSetStep(int step) {
     box->TipSprite->setEnabled(step == 5 || step == 6);
     if (step == 5 || step == 6)
         box->TipSprite->setSpriteName(step == 5 ? "tipsB" : "tipsA");
-    box->Show(text("TutorialTitle0"), text("TutorialContent0"), UIMessageBoxButtons::OK, [table = Ref<Playing>(this), step] {
-        if (step == 8 && table)
-            table->hud->leaveTutorial(*table);
-    }, {});
+    box->Show(text("TutorialTitle0"), text("TutorialContent0"), UIMessageBoxButtons::OK,
+              step == 8 ? Callback(this, &Playing::leaveTutorial) : Callback(), {});
 }
 
 bool Playing::tutorialBoxIsOpen() const {
@@ -61,23 +58,17 @@ bool Playing::tutorialRefuses(int index) {
     return !accepted;
 }
 
-void Playing::skipTutotialEvent() {
-    UI_MessageBox *box = UI_MessageBox::Share;
-    if (!box)
-        return;
-    setInputLock(true);
-    UserSetting *settings = UserSetting::Share;
-    const auto unlock = [table = Ref<Playing>(this)] {
-        if (table)
-            table->setInputLock(false);
-    };
-    box->Show("", settings && settings->setting().language == 0 ? "跳過教學 ?" : "Skip Tutorial ?", UIMessageBoxButtons::OKCancel, [table = Ref<Playing>(this)] {
-        if (!table)
-            return;
-        table->setInputLock(false);
-        table->tutorialStep = -1;
-        table->tutorialBoxClose();
-        table->hud->leaveTutorial(*table);
-    }, unlock);
-    box->OnClosedWithoutAnswer(unlock);
+void Playing::skipTutorial() {
+    unlockInput();
+    tutorialStep = -1;
+    tutorialBoxClose();
+    leaveTutorial();
+}
+
+void Playing::leaveTutorial() {
+    tutorial = false;
+    tutorialStep = 0;
+    server.fixDiscard = false;
+    hud->showSkipTutorial(false);
+    leaveForMainMenu();
 }

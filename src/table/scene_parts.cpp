@@ -7,7 +7,9 @@
 #include "engine/widgets/widget_system.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/user_setting.h"
+#include "table/button_listener.h"
 #include "table/playing.h"
+#include "table/table_services.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,6 +17,9 @@
 SCENE_FIELDS(fixedCamrea, Width, Height, field_of_view)
 SCENE_FIELDS(SpriteController, init_w, init_h)
 SCENE_CLASS(SpanInfo2D)
+SCENE_OPTIONAL(UI_Manager_For_Playing, UI_BUGReport_Panel)
+SCENE_FIELDS(UI_GameMenu, GameMenuPanel, MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting)
+SCENE_FIELDS(UI_GameMenu, MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News)
 SCENE_FIELDS(UI_GameResult, ply_name_label, ply_score_label, player_background, button)
 SCENE_CLASS(GameResult)
 SCENE_FIELDS(GameStart, face)
@@ -22,6 +27,8 @@ SCENE_FIELDS(GameStart, face)
 using AltDebug::Debug;
 
 SharedInstance<GameStart> GameStart::Share("GameStart");
+SharedInstance<UI_Manager_For_Playing> UI_Manager_For_Playing::Share("UI_Manager_For_Playing");
+SharedInstance<UI_GameMenu> UI_GameMenu::Share("UI_GameMenu");
 
 // --- Fitting to the screen.
 
@@ -97,6 +104,16 @@ void SpanInfo2D::onFrame() {
     y_Center = centre.y, y_Radius = radius.y, y_Min = centre.y - radius.y, y_Max = centre.y + radius.y;
 }
 
+// --- The lobby's menu bar.
+
+void UI_GameMenu::Init() {
+    SetUpButtonLink(FocusRows({ToList(MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting,
+                                      MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News)}));
+    if (UI_Layout *layout = GameMenuPanel->component<UI_Layout>())
+        layout->SyncLayout();
+    UI_Control::Init();
+}
+
 // --- Results.
 
 void UI_GameResult::onCreate() {
@@ -105,7 +122,10 @@ void UI_GameResult::onCreate() {
 
 Task UI_GameResult::Show() {
     clicked = false;
+    TableServices::current().endTimedEvent("GameDuration");
     Playing *table = Playing::share();
+    if (table)
+        table->SetDebugNumberText("3.1");
     if (table && table->battle().Data) {
         table->setInputLock(true);
         const std::vector<BattlePlayer> players = table->battle().Data->GetBattlePlayerOrderByLeading();
@@ -134,6 +154,8 @@ void UI_GameResult::ButtonOnClick() {
     if (std::exchange(clicked, true))
         return;
     Debug::Log(name(), "ButtonOnClick()");
+    if (Playing *table = Playing::share())
+        table->SetDebugNumberText("3.2");
     if (next)
         next();
 }
@@ -190,6 +212,9 @@ void GameStart::InitGame() {
     Playing *table = Playing::share();
     if (!table)
         return;
+    if (ButtonListener *panel = ButtonListener::share())
+        panel->toggleUI();
     table->initGame(MJ_TYPE::Korvane, 0, false);
-    table->keyControl = loaded;
+    if (loaded)
+        table->keyControl = true;
 }

@@ -54,6 +54,36 @@ public:
     void onFrame() override;
 };
 
+// Windows that higher rooms put into the table's scene: the report of a problem and the help with the rules.
+class TableReportWindow : public UI_Control {
+public:
+    virtual void bug_data(const std::string &record, int ply_lv, int mjtype) = 0;
+};
+class TableHelpWindow : public UI_Control {
+public:
+    virtual void setupInstruction_Mjtype(int mjtype) = 0;
+};
+
+// Holds the report's window.
+class UI_Manager_For_Playing : public Component {
+public:
+    static SharedInstance<UI_Manager_For_Playing> Share;
+    Ref<TableReportWindow> UI_BUGReport_Panel;
+    static TableReportWindow *reportWindow() { return Share ? Share->UI_BUGReport_Panel.get() : nullptr; }
+};
+
+// The lobby's menu bar.
+class UI_GameMenu : public UI_Control {
+public:
+    static SharedInstance<UI_GameMenu> Share;
+    Ref<Panel> GameMenuPanel;
+    Ref<Button> MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting, MenuButton_Instruction,
+        MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News;
+
+    void onCreate() override { Init(); }
+    void Init() override;
+};
+
 // The placings of a match. Its button goes on to what comes next.
 class UI_GameResult : public UI_Control {
 public:

@@ -12,6 +12,7 @@
 #include "foundation/ui/tween_number.h"
 #include "table/panels/hand_gen.h"
 #include "table/playing.h"
+#include "table/scene_parts.h"
 #include "table/winning_scene.h"
 
 #include <algorithm>
@@ -22,7 +23,7 @@ SCENE_FIELDS(TableHud, SuggestionButton, PatternButton, SkipTutorialButton, Quit
 SCENE_FIELDS(TableHud, TaiwanPaying, PlayerInfoPanel, DrawGame, MouseCursor, Finger, TileWaitingBack, AdviceLabel, TileWaitingTotal, RoundLabel)
 SCENE_FIELDS(TableHud, TimerLabel, TileWaitingGrid, ChiGrid, Sprite_bar_green, Sprite_bar_red, Watering, UI_InstructionV2)
 SCENE_FIELDS(TableHud, PlayerInfoTaiwanPanel, UI_Description_Panel, PatternSuggestionDesriptionButton, Gamemode, Playerid, TileWaitingTextRemain)
-SCENE_FIELDS(TableHud, TileWaitingTextFan, TenpaiParticle, TileWaitingCamera, TileWaitingStrip)
+SCENE_FIELDS(TableHud, TileWaitingTextFan, TenpaiParticle, TileWaitingCamera, TileWaitingStrip, ReportButton, MenuButton_Instruction)
 
 namespace {
 
@@ -55,6 +56,8 @@ void TableHud::setUp(Playing &table) {
     PatternButton->clicked = Callback(&table, &Playing::patternEvent);
     SkipTutorialButton->clicked = Callback(&table, &Playing::skipTutotialEvent);
     QuitGameButton->clicked = Callback(&table, &Playing::quitGameEvent);
+    ReportButton->clicked = Callback(&table, &Playing::reportGameEvent);
+    MenuButton_Instruction->clicked = Callback(&table, &Playing::UIInstruction_Button_OnClick);
     InfoButton->pressed = Callback([this] {
         if (!table_->inputLocked() && table_->client.gameStart)
             showInfo(true);
@@ -81,12 +84,7 @@ void TableHud::tableInit(const UserSettingSave &look) {
     constexpr const char *kFingers[] = {"finger", "finger_red", "finger_jade", "finger_gold", "finger_glove", "finger_lacquer", "finger_ink", "finger_cat", "finger_henna"};
     if (look.fingerskin >= 0 && look.fingerskin < 9)
         Finger->setSpriteName(kFingers[look.fingerskin]);
-    const std::string calls = word("SpriteAtlas_Calls"); // what is called at the table, in the player's script
-    for (const auto &label : ActionLabel)
-        label->setAtlasName(calls);
-    for (const auto &button : ActionButton)
-        button->component<Sprite>()->setAtlasName(calls);
-    DrawGame->setAtlasName(calls);
+    useLanguage();
     moveFinger(0);
     hideArrows();
     hideTimer();
@@ -104,8 +102,22 @@ void TableHud::tableInit(const UserSettingSave &look) {
     QuitGameButton->object().setActive(free || offline);
     InfoButton->object().setActive(free || offline || table_->tutorial);
     PatternSuggestionDesriptionButton->object().setActive(free || offline || table_->tutorial);
+    ReportButton->object().setActive(free && UI_Manager_For_Playing::reportWindow());
+    MenuButton_Instruction->object().setActive(!table_->isQuickGame && table_->UI_Instruction_All_Panel);
     showDescription(false);
     TenpaiParticle->object().setActive(false);
+}
+
+// What is called at the table stands in the player's script.
+void TableHud::useLanguage() {
+    const std::string calls = word("SpriteAtlas_Calls");
+    for (const auto &label : ActionLabel)
+        label->setAtlasName(calls);
+    for (const auto &button : ActionButton)
+        button->component<Sprite>()->setAtlasName(calls);
+    DrawGame->setAtlasName(calls);
+    TileWaitingTextRemain->setText(word("Playing.Remain") + ":");
+    TileWaitingTextFan->setText(word(table_->rule.mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score2" : "Playing.Fan2") + ":");
 }
 
 void TableHud::updateUI() {
@@ -217,7 +229,8 @@ void TableHud::lockButtons(bool locked, bool keepsQuit, bool keepsAll) {
 }
 
 void TableHud::hideForQuickGame() {
-    for (const auto &button : {SettingButton, InfoButton, QuitGameButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton})
+    for (const auto &button : {SettingButton, InfoButton, QuitGameButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton, ReportButton,
+                               MenuButton_Instruction})
         button->object().setActive(false);
     hidePatterns();
 }
@@ -297,12 +310,8 @@ void TableHud::showWaits(Playing &table) {
     }
     TileWaitingTotal->setText(word("Playing.TileRemain") + ": " + std::to_string(total));
     const float width = std::max(static_cast<float>(waits->size()), 3.0f) * TileWaitingGrid->cell.x + 184;
-    const auto caption = [width](Label &label, const std::string &text) {
-        label.setText(text + ":");
-        label.object().setLocalPosition({40 - width / 2, label.object().localPosition().y, 0});
-    };
-    caption(*TileWaitingTextRemain, word("Playing.Remain"));
-    caption(*TileWaitingTextFan, word(table.rule.mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score2" : "Playing.Fan2"));
+    for (const auto &caption : {TileWaitingTextRemain, TileWaitingTextFan})
+        caption->object().setLocalPosition({40 - width / 2, caption->object().localPosition().y, 0});
     TileWaitingBack->setWidth(width);
     TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 60 + width / 2, -220, 0});
     TileWaitingGrid->reposition();
@@ -529,12 +538,4 @@ void TableHud::hideForWinning() {
     AdviceLabel->object().parent()->setActive(false);
     hideWaits();
     moveFinger(0);
-}
-
-void TableHud::leaveTutorial(Playing &table) {
-    table.tutorial = false;
-    table.tutorialStep = 0;
-    table.server.fixDiscard = false;
-    showSkipTutorial(false);
-    table.initGame(MJ_TYPE::Korvane, 0, false);
 }

@@ -29,6 +29,7 @@ public:
     std::array<Ref<SceneObject>, 4> PlayerInfoPanel, PlayerInfoTaiwanPanel;
     Ref<SceneObject> UI_Description_Panel;
     Ref<Button> PatternSuggestionDesriptionButton;
+    Ref<Button> ReportButton, MenuButton_Instruction; // shown where their windows exist
     Ref<Label> Gamemode, Playerid, TileWaitingTextRemain, TileWaitingTextFan;
     Ref<Particles> TenpaiParticle;
     Ref<Sprite> DrawGame, MouseCursor, Finger, TileWaitingBack;
@@ -86,7 +87,7 @@ public:
     float labelSeconds() const;
     void hideForWinning();
     void showSkipTutorial(bool shown) { SkipTutorialButton->object().setActive(shown); }
-    void leaveTutorial(Playing &table);
+    void useLanguage();
 
 private:
     void updateTable();

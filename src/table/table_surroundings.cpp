@@ -11,6 +11,14 @@
 #include "foundation/ui/user_setting.h"
 #include "table/playing.h"
 
+std::shared_ptr<db_nametourment_activeevent> activeTournament() {
+    const DataRoot *root = DataRoot::Share;
+    const PlayerData *player = PlayerData::Share;
+    if (!root || !player || root->GameMode != GameMode::Single || root->SingleGameModeType != SingleGameModeType::EventMatch)
+        return nullptr;
+    return player->Get_Nametourment_ActiveEvent(root->event_id);
+}
+
 BattleData &TableSurroundings::battle() const {
     return table_.isQuickGame || !BattleData::Share ? table_.quickRecord : *BattleData::Share;
 }
@@ -47,8 +55,7 @@ std::optional<RulesContext::Event> TableSurroundings::event() const {
     const DataRoot *root = DataRoot::Share;
     if (!root || root->GameMode != GameMode::Single || root->SingleGameModeType != SingleGameModeType::EventMatch)
         return {};
-    const PlayerData *player = PlayerData::Share;
-    const auto tournament = player ? player->Get_Nametourment_ActiveEvent(root->event_id) : nullptr;
+    const auto tournament = activeTournament();
     return Event{root->event_id, tournament ? tournament->EVT_TourmentTimer : 0};
 }
 
@@ -67,11 +74,8 @@ void TableSurroundings::modeResumed(SingleGameModeType mode) {
         root->SingleGameModeType = mode;
     }
     table_.timeMode = isMatch(GameMode::Single, mode, OnlineGameModeType::None);
-    const DataRoot *chosen = DataRoot::Share;
-    const PlayerData *player = PlayerData::Share;
-    if (mode == SingleGameModeType::EventMatch && chosen && player)
-        if (const auto tournament = player->Get_Nametourment_ActiveEvent(chosen->event_id))
-            table_.timeMode = tournament->EVT_NeedTimer == 0;
+    if (const auto tournament = activeTournament())
+        table_.timeMode = tournament->EVT_NeedTimer == 0;
 }
 
 int TableSurroundings::wallSeed(int idSum) {

@@ -5,6 +5,10 @@
 #include "table/engine/table_context.h"
 
 class Playing;
+struct db_nametourment_activeevent;
+
+// The tournament that is being played; none in every other game.
+std::shared_ptr<db_nametourment_activeevent> activeTournament();
 
 class TableSurroundings : public TableContext {
 public:

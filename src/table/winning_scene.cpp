@@ -1,7 +1,5 @@
 #include "table/winning_scene.h"
 
-#include "data/data_root.h"
-#include "data/player_data.h"
 #include "engine/platform/input.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scenes.h"
@@ -9,10 +7,9 @@
 #include "engine/widgets/widget_system.h"
 #include "engine/widgets/widget_tweens.h"
 #include "foundation/core/text_form.h"
-#include "foundation/ui/message_boxes.h"
 #include "foundation/ui/sound_manager.h"
+#include "table/after_win.h"
 #include "table/playing.h"
-#include "table/record/replay_folder_manager.h"
 #include "table/table_hud.h"
 #include "table/table_services.h"
 
@@ -301,86 +298,7 @@ Task WinningScene::playWinPattern(int p) {
     if (table.client.current_player != p || table.tutorial || table.isReplay || table.isQuickGame)
         table.scoringReady = true;
     else
-        co_await afterWin(total);
-}
-
-// --- After the human's own win.
-
-void WinningScene::keepCandidates(int total) {
-    Playing &table = *table_;
-    PlayerData *player = PlayerData::Share;
-    const MJ_TYPE type = table.rule.mj_type;
-    if (!player || type == MJ_TYPE::JAPAN || total <= 0)
-        return;
-    const std::vector<Pattern> &patterns = table.client.cp().max_win_hand.pattern;
-    if (player->rankten_fan < total && player->PlayerInfo) {
-        if (!player->insert_fan_data || total > player->insert_fan_data->PLY_Fan) {
-            auto entry = std::make_shared<db_ply_fan>();
-            entry->PLY_ID = player->PlayerInfo->PLY_ID;
-            entry->PLY_Name = player->PlayerInfo->Name;
-            entry->PLY_Mjtype = static_cast<std::int32_t>(type);
-            entry->PLY_Fan = total;
-            entry->Fan_Pattern = patterns.empty() ? "" : std::to_string(patterns.front().id);
-            player->insert_fan_data = entry;
-            player->insert_fan_data_replaystring = table.battle().Save_Data_For_Send();
-        }
-        player->have_insert_fan_data = true;
-    }
-    int found = -1;
-    for (const Pattern &pattern : patterns)
-        if (std::ranges::find(player->patternking_pattern_list, pattern.id) != player->patternking_pattern_list.end())
-            found = pattern.id;
-    auto &kept = player->Insert_player_patternking_list;
-    if (found != -1 && std::ranges::none_of(kept, [=](const auto &entry) { return entry->Pattern_ID == found; })) {
-        auto entry = std::make_shared<db_ply_patternking>();
-        entry->PLY_Mjtype = static_cast<std::int32_t>(type);
-        entry->Pattern_ID = found;
-        entry->replay_string = table.battle().Save_Data_For_Send();
-        kept.push_back(entry);
-    }
-}
-
-// A big win can be kept as a replay. However the offer ends, the hand goes on.
-Task WinningScene::afterWin(int total) {
-    Playing &table = *table_;
-    keepCandidates(total);
-    UI_MessageBox *box = UI_MessageBox::Share;
-    if (total < table.rule.winEffectFan[2] || !box || table.autoPlay) {
-        table.scoringReady = true;
-        co_return;
-    }
-    co_await untilInFixedStep([this] { return table_->goNext(); });
-    const auto goOn = [table = table_] {
-        if (table)
-            table->scoringReady = true;
-    };
-    const auto text = [](const char *key) { return Localisation::current().text(key); };
-    const MJ_TYPE variant = table.rule.mj_type;
-    if (!Replay_Folder_Manager::Check_File(variant)) {
-        box->Show(text("Message_Box_Save_Replay_Over_Record_Capacity_Title"), text("Message_Box_Save_Replay_Over_Record_Capacity_Content"), UIMessageBoxButtons::OK, goOn, {});
-        box->OnClosedWithoutAnswer(goOn);
-        co_return;
-    }
-    box->Show(text("Message_Box_NO_Ads_Save_Replay_Title"), text("Message_Box_NO_Ads_Save_Replay_Content"), UIMessageBoxButtons::YesNo, [goOn, text, variant, table = table_] {
-        TableServices::current().logEvent("Save_Replay");
-        const bool saved = table && table->battle().Replay_Save();
-        UI_MessageBox_Big *big = saved ? UI_MessageBox_Big::Share.get() : nullptr;
-        if (!big)
-            return goOn();
-        const auto warn = [goOn, text, variant] {
-            UI_MessageBox *warning = Replay_Folder_Manager::Warning_limit(variant) ? UI_MessageBox::Share.get() : nullptr;
-            if (!warning)
-                return goOn();
-            warning->Show(text("Message_Box_Save_Replay_Record_Capacity_Warning_Title"), text("Message_Box_Save_Replay_Record_Capacity_Warning_Content"), UIMessageBoxButtons::OK, goOn, {});
-            warning->OnClosedWithoutAnswer(goOn);
-        };
-        big->Show(text("Message_Box_Replay_Saved_Title"), text("Message_Box_Replay_Saved_Content"), UIMessageBoxButtons::OK, warn, {}, {});
-        big->OnClosedWithoutAnswer(goOn);
-    }, [goOn] {
-        TableServices::current().logEvent("Not_Save_Replay");
-        goOn();
-    });
-    box->OnClosedWithoutAnswer(goOn);
+        table.afterWin->start(table.afterWin->play(total));
 }
 
 // --- Points.

@@ -28,6 +28,7 @@ public:
 
     void setUp(Playing &table);
     void clear(); // for the next hand
+    void leaveScene();
 
     Task playWinning();
     Task playWinningEffect(int e, int p);
@@ -47,9 +48,6 @@ private:
     std::string fanText() const;
     void showEffect(Particles &effect, int tile);
     Task tilesFall(int p, int drawn);
-    Task afterWin(int total);
-    void leaveScene();
-    void keepCandidates(int total);
     Ref<Playing> table_;
     TextureRef frozen_;
     BGMenum track_ = BGMenum::MahjongOpening;

@@ -126,7 +126,9 @@ TEST(Table, takesUpAnInterruptedHand) {
     std::vector<std::string> hand;
     int turn = 0;
     {
-        Game game(choiceOf(MJ_TYPE::TW16, storage.path()));
+        GameChoice choice = choiceOf(MJ_TYPE::TW16, storage.path());
+        choice.mode = GameChoice::Mode::Match;
+        Game game(choice);
         UserSetting::Share->SetSpeed(4);
         TablePlayer person(game);
         const Playing &table = *Playing::share();
@@ -143,6 +145,7 @@ TEST(Table, takesUpAnInterruptedHand) {
         game.loop().step(0.05);
     EXPECT_FALSE(table.client.resumeGame);
     EXPECT_EQ(table.rule.mj_type, MJ_TYPE::TW16);
+    EXPECT_TRUE(table.timeMode);
     EXPECT_GE(table.server.turnNumber, turn - 2);
     EXPECT_LE(table.server.turnNumber, turn + 1);
     TablePlayer person(game);

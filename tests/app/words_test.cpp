@@ -77,6 +77,11 @@ std::set<std::string> keysInUse() {
     const std::filesystem::path code = kAssets.parent_path().parent_path() / "src";
     addKeys(keys, code, "\\b(?:text|words?)\\(\"([A-Z][A-Za-z]+[_.][A-Za-z0-9_.]+)\"\\)");
     addKeys(keys, code, "\"((?:System_|Message_Box_|Playing\\.|Replay_UI_|LoginSingle)[A-Za-z0-9_.]*[A-Za-z0-9])\"");
+    std::set<std::string> questions; // of the table, each with a title and a text
+    addKeys(questions, code / "table", "\"((?:System_|Message_Box_)[A-Za-z0-9_]*_)\"");
+    for (const std::string &start : questions)
+        if (start != "System_MJType_")
+            keys.insert({start + "Title", start + "Content"});
     for (int step = 1; step <= 8; ++step)
         for (const char *start : {"TutorialTitle0", "TutorialContent0"})
             keys.insert(start + std::to_string(step));

@@ -145,6 +145,12 @@ void TableView::drawSeat(Client &client, int seat, const SeatLook &look) {
     drawMelds(client, seat, look);
 }
 
+void TableView::showApart(int value) {
+    SceneObject &camera = playerDrawCamera->object();
+    camera.setPosition({tiles.tile(value).position().x, camera.position().y, camera.position().z});
+    tiles.setLayer(value, drawLayer());
+}
+
 void TableView::drawHand(Client &client, int seat, const SeatLook &look) {
     const Player &player = client.player[static_cast<std::size_t>(seat)];
     const int size = player.size(), first = layout.firstSlot(size);
@@ -163,10 +169,8 @@ void TableView::drawHand(Client &client, int seat, const SeatLook &look) {
         place(value, layout.tileHandPosition(k + apart + first, size) + Vec3(0, rise, 0), kUpright, seat);
         if (scale != 1)
             tiles.tile(value).setLocalScale(Vec3(scale));
-        if (seat == 0 && look.drawingByFinger && k == size - 1 && !client.gameFinish) {
-            SceneObject &camera = playerDrawCamera->object();
-            camera.setPosition({tiles.tile(value).position().x, camera.position().y, camera.position().z});
-        }
+        if (layer == drawLayer())
+            showApart(value);
         if (!tiles.clips(value).isPlaying())
             tiles.pose(value, !look.drawn && look.computerOpen && player.isCPU ? TilePose::FaceUp : TilePose::Standing);
         if (player.isWinner && look.winningScene) {

@@ -55,6 +55,7 @@ public:
     void drawSeat(Client &client, int seat, const SeatLook &look);
     void checkColors(const Client &client, int value); // marks the other visible copies of a tile; -1: none
     void clearColor(Color color);
+    void showApart(int value); // the tile that the finger draws
     void setSuggested(int value) { tiles.setTileColor(value, csuggest); }
 
     // --- What lies under the pointer.

@@ -1,0 +1,155 @@
+#include "table/after_win.h"
+
+#include "data/player_data.h"
+#include "engine/platform/localisation.h"
+#include "engine/scene/scene_class.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/loading_box.h"
+#include "foundation/ui/message_boxes.h"
+#include "table/ask.h"
+#include "table/playing.h"
+#include "table/record/replay_folder_manager.h"
+#include "table/table_services.h"
+
+#include <algorithm>
+
+SCENE_CLASS(AfterWin)
+
+Task AfterWin::play(int total) {
+    keepCandidates(total);
+    if (total < table_->rule.winEffectFan[2] || table_->autoPlay) {
+        goOn();
+        co_return;
+    }
+    co_await untilInFixedStep([this] { return table_->goNext(); });
+    offer();
+}
+
+void AfterWin::goOn() {
+    table_->scoringReady = true;
+}
+
+// --- For the leaderboards, which hear of it after the match.
+
+void AfterWin::keepCandidates(int total) {
+    PlayerData *player = PlayerData::Share;
+    const MJ_TYPE type = table_->rule.mj_type;
+    if (!player || type == MJ_TYPE::JAPAN || total <= 0)
+        return;
+    const std::vector<Pattern> &patterns = table_->client.cp().max_win_hand.pattern;
+    if (player->rankten_fan < total && player->PlayerInfo) {
+        if (!player->insert_fan_data || total > player->insert_fan_data->PLY_Fan) {
+            auto entry = std::make_shared<db_ply_fan>();
+            entry->PLY_ID = player->PlayerInfo->PLY_ID;
+            entry->PLY_Name = player->PlayerInfo->Name;
+            entry->PLY_Mjtype = static_cast<std::int32_t>(type);
+            entry->PLY_Fan = total;
+            entry->Fan_Pattern = patterns.empty() ? "" : std::to_string(patterns.front().id);
+            player->insert_fan_data = entry;
+            player->insert_fan_data_replaystring = table_->battle().Save_Data_For_Send();
+        }
+        player->have_insert_fan_data = true;
+    }
+    int found = -1;
+    for (const Pattern &pattern : patterns)
+        if (std::ranges::find(player->patternking_pattern_list, pattern.id) != player->patternking_pattern_list.end())
+            found = pattern.id;
+    auto &kept = player->Insert_player_patternking_list;
+    if (found != -1 && std::ranges::none_of(kept, [=](const auto &entry) { return entry->Pattern_ID == found; })) {
+        auto entry = std::make_shared<db_ply_patternking>();
+        entry->PLY_Mjtype = static_cast<std::int32_t>(type);
+        entry->Pattern_ID = found;
+        entry->replay_string = table_->battle().Save_Data_For_Send();
+        kept.push_back(entry);
+    }
+}
+
+// --- The offer.
+
+// This account never watches.
+bool AfterWin::isWaived() const {
+    const PlayerData *player = PlayerData::Share;
+    return !UI_Config::IsTV && !UI_Config::IsSingle_QuickGame && player && player->PlayerInfo && player->PlayerInfo->VideoKey == 1;
+}
+
+bool AfterWin::isFree() const {
+    const auto tournament = activeTournament();
+    return isWaived() || (tournament && tournament->EVT_Ads == 0) || !TableServices::current().hasRewardedAds();
+}
+
+void AfterWin::offer() {
+    if (!Replay_Folder_Manager::Check_File(table_->rule.mj_type))
+        return ask("Message_Box_Save_Replay_Over_Record_Capacity_", UIMessageBoxButtons::OK, Callback(this, &AfterWin::goOn), Callback(this, &AfterWin::goOn));
+    ask(isFree() ? "Message_Box_NO_Ads_Save_Replay_" : "Message_Box_Save_Replay_", UIMessageBoxButtons::YesNo, Callback(this, &AfterWin::accept),
+        Callback(this, &AfterWin::decline));
+}
+
+void AfterWin::accept() {
+    TableServices::current().logEvent("Save_Replay");
+    if (!isWaived()) {
+        Reward_Video_One_Chance = 1;
+        TimeBeforeDisplay = DateTimeWithZoneHK::Now();
+        if (UI_LoadingBox *box = UI_LoadingBox::Share; box && box->IsOpen())
+            box->Close();
+    }
+    pay();
+}
+
+void AfterWin::decline() {
+    TableServices::current().logEvent("Not_Save_Replay");
+    goOn();
+}
+
+void AfterWin::pay() {
+    if (isFree()) {
+        start(ShowAdmob_Reward_Video());
+        return;
+    }
+    const auto start = [self = Ref<AfterWin>(this)](Task (AfterWin::*next)()) {
+        return [=] {
+            if (self)
+                self->start((self.get()->*next)());
+        };
+    };
+    const auto fail = start(&AfterWin::Skip_Reward_Video);
+    if (!TableServices::current().ShowRewardedAd(start(&AfterWin::ShowAdmob_Reward_Video), fail))
+        fail();
+}
+
+Task AfterWin::Skip_Reward_Video() {
+    AltDebug::Debug::Log("-Playing Skip_Reward_Video");
+    co_await seconds(0.5);
+    co_await seconds(0.5);
+    if (Reward_Video_One_Chance <= 0) {
+        goOn();
+        co_return;
+    }
+    --Reward_Video_One_Chance;
+    ask("Message_Box_Save_Replay_", UIMessageBoxButtons::YesNo, Callback(this, &AfterWin::acceptAgain), Callback(this, &AfterWin::goOn));
+}
+
+void AfterWin::acceptAgain() {
+    TimeBeforeDisplay = DateTimeWithZoneHK::Now();
+    pay();
+}
+
+Task AfterWin::ShowAdmob_Reward_Video() {
+    co_await seconds(0.5);
+    const bool done = table_->battle().Replay_Save();
+    co_await seconds(1);
+    UI_MessageBox_Big *box = done ? UI_MessageBox_Big::Share.get() : nullptr;
+    if (!box) {
+        goOn();
+        co_return;
+    }
+    const Localisation &words = Localisation::current();
+    box->Show(words.text("Message_Box_Replay_Saved_Title"), words.text("Message_Box_Replay_Saved_Content"), UIMessageBoxButtons::OK,
+              Callback(this, &AfterWin::saved), {}, {});
+    box->OnClosedWithoutAnswer(Callback(this, &AfterWin::goOn));
+}
+
+void AfterWin::saved() {
+    if (!Replay_Folder_Manager::Warning_limit(table_->rule.mj_type))
+        return goOn();
+    ask("Message_Box_Save_Replay_Record_Capacity_Warning_", UIMessageBoxButtons::OK, Callback(this, &AfterWin::goOn), Callback(this, &AfterWin::goOn));
+}

@@ -1,0 +1,34 @@
+// AfterWin: what follows the human's own win: notes for the leaderboards and, after a big one, the offer to keep the hand as
+// a replay. Where there are advertisements, one pays for it. However the offer ends, the scoring of the hand begins.
+#pragma once
+
+#include "engine/scene/component.h"
+#include "foundation/core/date_time.h"
+
+class Playing;
+
+class AfterWin : public Component {
+public:
+    int Reward_Video_One_Chance = 0;         // how often the offer may be repeated after an advertisement that did not play
+    DateTime TimeBeforeDisplay{1993, 1, 1}; // when an offer was accepted last
+    TimeSpan GetAdmobShowedTimeSpan() const { return DateTimeWithZoneHK::Now() - TimeBeforeDisplay; }
+
+    void setUp(Playing &table) { table_ = &table; }
+    Task play(int total);
+    Task Skip_Reward_Video();      // the advertisement did not play
+    Task ShowAdmob_Reward_Video(); // it did: the hand is saved
+
+private:
+    void keepCandidates(int total);
+    bool isWaived() const;
+    bool isFree() const;
+    void offer();
+    void accept();
+    void acceptAgain();
+    void decline();
+    void pay();
+    void saved();
+    void goOn();
+
+    Ref<Playing> table_;
+};

@@ -1,0 +1,122 @@
+// The developers' switches at the table. Their buttons are bound by ButtonListener.
+#include "table/playing.h"
+
+#include "engine/widgets/label.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/user_setting.h"
+#include "table/button_listener.h"
+
+#include <algorithm>
+
+using AltDebug::Debug;
+
+bool Playing::toggleAutoPlay(bool) {
+    autoPlay = !autoPlay;
+    if (autoPlay && !toggleAISuggestion(-1))
+        toggleAISuggestion(-1);
+    return autoPlay;
+}
+
+bool Playing::toggleOldAI() {
+    const bool old = !server.player[0].oldAI;
+    for (std::size_t i = 0; i < 4; ++i)
+        server.player[i].oldAI = client.player[i].oldAI = old;
+    if (AISuggestion)
+        showSuggestion();
+    return old;
+}
+
+void Playing::toggleMenzen() {
+    isKeepMenzen = !isKeepMenzen;
+    UpdatePlayerKeepMenzen();
+}
+
+void Playing::UpdatePlayerKeepMenzen() {
+    for (Player &seat : server.player)
+        if (seat.isCPU)
+            seat.keepMenzen = isKeepMenzen;
+}
+
+void Playing::AutoLoop() {
+    if (UserSetting *settings = UserSetting::Share) {
+        settings->SFX_Mute(true);
+        settings->BGM_Mute(true);
+        settings->SetDump(false);
+    }
+    server.DEMO = true;
+    toggleAutoPlay(false);
+    setPlayingSpeed(PlayingSpeed::Veryfast);
+}
+
+void Playing::deckPreset(int x) {
+    if (UserSetting *settings = UserSetting::Share) {
+        settings->SFX_Mute(true);
+        settings->BGM_Mute(true);
+        settings->SetDump(true);
+    }
+    Debug::Log("Loading deck preset: ", x);
+    server.preset = true;
+    server.fixDiscard = x <= 4;
+    if (x <= 4)
+        server.presetStartDealer = 0;
+    server.deckPresetCode = x;
+    constexpr MJ_TYPE kVariants[] = {MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::TW16, MJ_TYPE::ZUNGJUNG};
+    const ButtonListener *panel = ButtonListener::share();
+    initGame(x >= 6 && x <= 9 ? kVariants[x - 6] : MJ_TYPE::Korvane, 0, panel && panel->timeMode);
+}
+
+// --- Values that are shown only.
+
+void Playing::toggleStunSetting() {
+    togglePanels({"StunSettingPanel", "aiStunPanel"});
+    StunValue("");
+}
+
+void Playing::StunValue(std::string_view button) {
+    const int step = button.starts_with("Plus") ? 1 : button.starts_with("Minus") ? -1 : 0;
+    if (button.ends_with("Min")) {
+        stunMin = std::clamp(stunMin + step, 0, 15);
+        stunMax = std::max(stunMax, stunMin);
+    } else {
+        stunMax = std::clamp(stunMax + step, 0, 15);
+        stunMin = std::min(stunMin, stunMax);
+    }
+    showOnLabel("aiStunMin", std::to_string(stunMin));
+    showOnLabel("aiStunMax", std::to_string(stunMax));
+}
+
+void Playing::toggleAgariSetting() {
+    togglePanels({"AgariSettingPanel", "aiAgariPanel"});
+    AgariValue("");
+}
+
+void Playing::AgariValue(std::string_view button) {
+    const int step = button.starts_with("Plus") ? 20 : button.starts_with("Minus") ? -20 : 0;
+    aiAgariValue = std::clamp(aiAgariValue + step, 80, 300);
+    showOnLabel("aiAgariValue", std::to_string(aiAgariValue));
+}
+
+// --- The scene need not have these objects.
+
+void Playing::togglePanels(std::initializer_list<const char *> names) {
+    for (const char *name : names)
+        for (SceneObject *panel : World::current().findObjects(name))
+            panel->setActive(!panel->activeSelf());
+}
+
+Label *Playing::labelNamed(const char *object) {
+    for (SceneObject *found : World::current().findObjects(object))
+        if (const auto labels = found->componentsBelow<Label>(true); !labels.empty())
+            return labels.front();
+    return nullptr;
+}
+
+void Playing::showOnLabel(const char *object, const std::string &text) {
+    if (Label *label = labelNamed(object))
+        label->setText(text);
+}
+
+void Playing::AppendDebugNumberText(const std::string &text) {
+    if (Label *label = labelNamed("DebugNumber"))
+        label->setText(label->text() + text);
+}

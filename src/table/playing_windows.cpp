@@ -1,0 +1,145 @@
+// The boxes and windows that open over the table. While one is open the table takes no input; closing it in any way gives
+// the input back.
+#include "table/playing.h"
+
+#include "data/player_data.h"
+#include "engine/platform/localisation.h"
+#include "engine/widgets/label.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/user_setting.h"
+#include "table/ask.h"
+#include "table/scene_parts.h"
+#include "table/table_hud.h"
+
+#include <algorithm>
+
+using AltDebug::Debug;
+
+namespace {
+
+bool inTaiwanChinese() {
+    UserSetting *settings = UserSetting::Share;
+    return settings && settings->setting().language == 0;
+}
+
+} // namespace
+
+// A drawn tile that is still to be shown keeps the hand locked, not the buttons.
+void Playing::unlockInput() {
+    setInputLock(false);
+    inputLock = fingerDrawing;
+}
+
+// --- Leaving.
+
+void Playing::quitGameEvent() {
+    setInputLock(true);
+    start(showQuitGameBox());
+}
+
+Task Playing::showQuitGameBox() {
+    if (UI_MessageBox *box = UI_MessageBox::Share)
+        co_await box->WaitForTweenComplete();
+    const Callback unlock(this, &Playing::unlockInput), quit(this, &Playing::quitGame);
+    const std::string penalty = std::to_string(getPenalty());
+    if (isReplay)
+        ask("Message_Box_Quit_Replay_Scene_", UIMessageBoxButtons::YesNo, Callback(this, &Playing::quitReplay), unlock);
+    else if (UI_Config::IsSingle_QuickGame)
+        ask("System_BackToLogin_", UIMessageBoxButtons::OKCancel, Callback(this, &Playing::LoadScene_LoginScene), unlock);
+    else if (inTaiwanChinese())
+        ask("放棄對局?", "將當作 " + penalty + " 點和第四名作結！", UIMessageBoxButtons::OKCancel, quit, unlock);
+    else
+        ask("Abandon game?", "Get a result of " + penalty + " points and the last rank.", UIMessageBoxButtons::OKCancel, quit, unlock);
+}
+
+void Playing::skipTutotialEvent() {
+    setInputLock(true);
+    ask("", inTaiwanChinese() ? "跳過教學 ?" : "Skip Tutorial ?", UIMessageBoxButtons::OKCancel, Callback(this, &Playing::skipTutorial),
+        Callback(this, &Playing::unlockInput));
+}
+
+// --- A problem, with the match's record.
+
+void Playing::reportGameEvent() {
+    setInputLock(true);
+    start(Bug_Report_Box());
+}
+
+Task Playing::Bug_Report_Box() {
+    // As it was when the button was pressed.
+    const std::string data = battle().Save_Data_For_Send();
+    const BattleDataInfo *record = battle().Data.get();
+    const int variant = static_cast<int>(record ? record->mjType : rule.mj_type);
+    PlayerData *player = PlayerData::Share;
+    const auto level = player && record ? player->GetRecord(static_cast<std::int32_t>(record->gameMode), variant) : nullptr;
+    const int ply_lv = level ? std::max(level->Level, level->UpperLevel) : 1;
+    co_await seconds(1);
+    UI_MessageBox_Big *box = UI_MessageBox_Big::Share;
+    if (!box) {
+        unlockInput();
+        co_return;
+    }
+    const Callback unlock(this, &Playing::unlockInput);
+    const auto report = [table = Ref<Playing>(this), data, ply_lv, variant] {
+        if (table)
+            table->openReport(data, ply_lv, variant);
+    };
+    const Localisation &words = Localisation::current();
+    box->ShowWithLabel(words.text("Message_Box_BUGReport_Info_Title"), words.text("Message_Box_BUGReport_Info_Content"), UIMessageBoxButtons::OKCancel,
+                       words.text("Message_Box_BUGReport_Other_Label"), words.text("System_Cancel"), report, unlock, "", {});
+    box->OnClosedWithoutAnswer(unlock);
+}
+
+void Playing::openReport(const std::string &data, int ply_lv, int variant) {
+    TableReportWindow *window = UI_Manager_For_Playing::reportWindow();
+    if (!window)
+        return unlockInput();
+    setInputLock(true);
+    window->Open();
+    CurrentWindow = window;
+    window->bug_data(data, ply_lv, variant);
+}
+
+// --- The rules.
+
+void Playing::UIInstruction_Button_OnClick() {
+    TableHelpWindow *help = UI_Instruction_All_Panel;
+    if (inputLock || !help)
+        return;
+    if (!std::exchange(helpReady_, true))
+        help->Init();
+    setInputLock(true);
+    const int variant = static_cast<int>(rule.mj_type);
+    Debug::Log("Instruction Mjtype:", variant);
+    help->Open();
+    help->setupInstruction_Mjtype(variant);
+    CurrentWindow = help;
+}
+
+// --- The back key.
+
+void Playing::closeCurrentWindow() {
+    UI_Control *window = std::exchange(CurrentWindow, nullptr).get();
+    if (window == hud->UI_InstructionV2.get())
+        return hidePatternSuggestion();
+    unlockInput();
+    window->Close();
+}
+
+void Playing::backKey() {
+    for (DialogBox *box : {static_cast<DialogBox *>(UI_MessageBox_Quit::Share.get()), static_cast<DialogBox *>(UI_MessageBox::Share.get()),
+                           static_cast<DialogBox *>(UI_MessageBox_Big::Share.get())})
+        if (box && box->IsOpen())
+            return box->Close();
+    if (CurrentWindow && CurrentWindow->object().active())
+        closeCurrentWindow();
+    else if (tutorial)
+        skipTutotialEvent();
+    else if (!inputLock || isQuickGame || isReplay)
+        quitGameEvent();
+}
+
+void Playing::OnChangeLanguage() {
+    hud->useLanguage();
+}

@@ -1,0 +1,99 @@
+#include "table/after_win.h"
+#include "table/record/replay_folder_manager.h"
+#include "table/table_services.h"
+#include "tests/support/table_player.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace {
+
+enum class Ad { Rewards, Fails, Refused };
+
+// Advertisements that end as told.
+class Advertisements : public TableServices {
+public:
+    explicit Advertisements(std::vector<Ad> ends) : ends_(std::move(ends)) { before_ = setCurrent(this); }
+    ~Advertisements() override { setCurrent(before_); }
+    bool hasRewardedAds() const override { return !ends_.empty(); }
+    bool ShowRewardedAd(std::function<void()> reward, std::function<void()> fail) override {
+        const Ad end = ends_.at(shown++);
+        if (end != Ad::Refused)
+            World::current().post(end == Ad::Rewards ? reward : fail);
+        return end != Ad::Refused;
+    }
+    void logEvent(std::string_view name) override { events += std::string(name) + ' '; }
+
+    std::size_t shown = 0;
+    std::string events;
+
+private:
+    std::vector<Ad> ends_;
+    TableServices *before_;
+};
+
+struct Offer {
+    const char *name;
+    std::vector<Ad> ads; // none: there are no advertisements
+    bool accepts;
+    int kept, shown;
+};
+
+class ReplayOffer : public testing::TestWithParam<Offer> {
+protected:
+    ReplayOffer() {
+        GameChoice choice;
+        choice.variantGiven = true;
+        choice.seed = 1;
+        choice.storage = storage_.string();
+        choice.options.picture = GameOptions::None;
+        game_ = std::make_unique<Game>(choice);
+    }
+    ~ReplayOffer() override {
+        game_.reset();
+        std::filesystem::remove_all(storage_);
+    }
+
+    // Taps through a big win until the scoring may begin; answers every question alike.
+    void bigWin(bool accepts) {
+        Playing &table = *Playing::share();
+        table.afterWin->start(table.afterWin->play(100));
+        Input &input = game_->loop().input;
+        for (int frame = 0; frame < 600 && !table.scoringReady; ++frame) {
+            Vec2 place = game_->loop().widgets->toPixels({0, 520});
+            for (const ButtonBox *box : {static_cast<ButtonBox *>(UI_MessageBox::Share.get()), static_cast<ButtonBox *>(UI_MessageBox_Big::Share.get())})
+                if (box->IsOpen())
+                    place = game_->loop().widgets->toPixels(Vec2((accepts || !box->No_btn->active() ? box->Yes_btn : box->No_btn)->position()));
+            if (frame % 6 == 0)
+                input.touch(1, TouchPhase::Began, place);
+            if (frame % 6 == 2)
+                input.touch(1, TouchPhase::Ended, place);
+            game_->loop().step(0.05);
+        }
+        EXPECT_TRUE(table.scoringReady);
+    }
+
+    int kept() const { return static_cast<int>(Replay_Folder_Manager::Get_Replay_file_List("Korvane").size()); }
+
+private:
+    std::filesystem::path storage_ = std::filesystem::temp_directory_path() / ("offer-" + std::to_string(::getpid()) + "/");
+    std::unique_ptr<Game> game_;
+};
+
+TEST_P(ReplayOffer, keepsTheHandWhenItIsPaidAndAlwaysGoesOn) {
+    const Offer &offer = GetParam();
+    Advertisements ads(offer.ads);
+    bigWin(offer.accepts);
+    EXPECT_EQ(kept(), offer.kept);
+    EXPECT_EQ(ads.shown, static_cast<std::size_t>(offer.shown));
+    EXPECT_EQ(ads.events, offer.accepts ? "Save_Replay " : "Not_Save_Replay ");
+}
+
+INSTANTIATE_TEST_SUITE_P(, ReplayOffer,
+                         testing::Values(Offer{"withoutAdvertisements", {}, true, 1, 0}, Offer{"declined", {Ad::Rewards}, false, 0, 0},
+                                         Offer{"paid", {Ad::Rewards}, true, 1, 1}, Offer{"paidAtTheSecondOffer", {Ad::Fails, Ad::Rewards}, true, 1, 2},
+                                         Offer{"neverPlayed", {Ad::Fails, Ad::Refused}, true, 0, 2}),
+                         [](const auto &info) { return std::string(info.param.name); });
+
+} // namespace

@@ -38,8 +38,10 @@ int main(int count, char **words) {
         choice.options.width = std::atoi(words[1]);
         choice.options.height = std::atoi(words[2]);
     }
-    if (count > 3)
+    if (count > 3) {
         choice.options.samples = std::atoi(words[3]);
+        choice.options.samplesForced = true;
+    }
     Game game(choice);
     if (!game.ready())
         return EXIT_FAILURE;

@@ -83,6 +83,7 @@ bool fulfil(GameLoop &game, const Wish &wish, double &seconds) {
 int main(int count, char **words) {
     GameOptions options;
     options.picture = GameOptions::Offscreen;
+    options.samplesForced = true; // as with a graphics card
     options.width = 1920;
     options.height = 1080;
     options.assets = {ASSETS, ASSETS "../build/baked/"};

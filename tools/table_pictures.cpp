@@ -42,6 +42,7 @@ std::string momentOf(const Playing &table) {
 int main(int count, char **words) {
     GameChoice choice;
     choice.options.picture = GameOptions::Offscreen;
+    choice.options.samplesForced = true; // as with a graphics card
     const std::string folder = count > 1 ? words[count - 1] : ".";
     if (const std::string wrong = choice.read({words + 1, words + std::max(count - 1, 1)}); !wrong.empty()) {
         std::fprintf(stderr, "table_pictures: %s\n", wrong.c_str());

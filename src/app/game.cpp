@@ -12,6 +12,7 @@
 
 #include <SDL_filesystem.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
 #include <filesystem>
@@ -66,6 +67,7 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
             sound = std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) == 2 && options.width > 0 && options.height > 0;
         } else if (option == "--samples") {
             sound = std::sscanf(value.c_str(), "%d", &options.samples) == 1 && options.samples >= 0 && options.samples <= 16;
+            options.samplesForced = true;
         } else if (option == "--settings") {
             settings = value;
         } else if (option == "--storage") {
@@ -81,20 +83,22 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
     return {};
 }
 
-GameOptions Game::options(const GameChoice &choice) {
-    GameOptions options = choice.options;
+GameOptions Game::options() const {
+    GameOptions options = choice_.options;
+    if (!options.samplesForced && settings_.has("picture.samples"))
+        options.samples = std::max(settings_.number("picture.samples"), 0);
     const std::string assets = assetsFolder();
     if (options.assets.empty())
         options.assets = {assets, assets + "../build/baked/"};
-    options.storage = choice.storage.empty() ? storageFolder() : choice.storage;
+    options.storage = choice_.storage.empty() ? storageFolder() : choice_.storage;
     return options;
 }
 
 Game::Game(const GameChoice &choice)
     : choice_(choice), settings_(BuildSettings::fromFile(choice.settings.empty() ? assetsFolder() + "settings.txt" : choice.settings)),
-      loop_(options(choice)), forbiddenWords_([](const std::string &path) { return Resources::current().text(path); }) {
+      loop_(options()), forbiddenWords_([](const std::string &path) { return Resources::current().text(path); }) {
     BuildSettings::setCurrent(&settings_);
-    const GameOptions used = options(choice);
+    const GameOptions used = options();
     std::error_code ignored;
     std::filesystem::create_directories(used.storage, ignored);
     ProjectPath::setFolders(used.storage, used.assets.front());

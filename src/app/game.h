@@ -36,7 +36,7 @@ public:
     GameLoop &loop() { return loop_; }
 
 private:
-    static GameOptions options(const GameChoice &choice);
+    GameOptions options() const;
     void openTable();
     void useLocalProfile() const;
     void begin(Playing &table);

@@ -24,7 +24,7 @@ GameLoop::GameLoop(const GameOptions &options)
         if (!window_)
             return;
         window_->poll(input);
-        renderer_ = std::make_unique<GlesRenderer>(options.samples);
+        renderer_ = std::make_unique<GlesRenderer>(options.samples, options.samplesForced);
         window_->onPause = [this](bool paused) { world.pause(paused); };
     }
     Renderer::setCurrent(renderer_.get());

@@ -25,7 +25,8 @@ struct GameOptions {
     std::string title = "Korvane Mahjong";
     int width = 1280, height = 720;
     bool fullScreen = false;
-    int samples = 4; // a pixel, for smooth edges of solid things; 0 where they cost too much
+    int samples = 4; // a pixel, for smooth edges of solid things
+    bool samplesForced = false; // asked for: also without a graphics card, where they double the work
     std::vector<std::string> assets; // folders, each ending in "/"
     std::string storage;             // folder of the player's files, ending in "/"; empty: nothing is kept
 };

@@ -7,6 +7,15 @@
 #include <string_view>
 #include <utility>
 
+namespace {
+
+bool isSoftware() {
+    const std::string_view name = reinterpret_cast<const char *>(glGetString(GL_RENDERER));
+    return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos || name.find("SwiftShader") != name.npos;
+}
+
+} // namespace
+
 // Where solid things are drawn: a frame with a depth and, if wanted, several samples a pixel. One serves the screen and
 // all targets; it is as large as the largest of them. Without samples it draws into the target itself.
 class GlesRenderer::WorkFrame {
@@ -23,7 +32,6 @@ public:
         glDeleteRenderbuffers(2, buffers_);
     }
 
-    bool hasSamples() const { return samples_ > 0; }
     GLuint begin(const GlTexture &target) {
         if (target.width() > width_ || target.height() > height_)
             grow(std::max(target.width(), width_), std::max(target.height(), height_));
@@ -61,26 +69,11 @@ private:
     GLuint frame_ = 0, buffers_[2] = {}; // colour and depth
 };
 
-GlesRenderer::GlesRenderer(int samples)
-    : flat_(std::make_unique<GlesFlatPainter>()), solid_(std::make_unique<GlesSolidPainter>()), smooth_(std::make_unique<WorkFrame>(samples)),
-      plain_(std::make_unique<WorkFrame>(0)) {
-    const std::string_view name = reinterpret_cast<const char *>(glGetString(GL_RENDERER));
-    software_ = name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
-}
+GlesRenderer::GlesRenderer(int samples, bool samplesForced)
+    : flat_(std::make_unique<GlesFlatPainter>()), solid_(std::make_unique<GlesSolidPainter>()),
+      smooth_(std::make_unique<WorkFrame>(samplesForced || !isSoftware() ? samples : 0)), plain_(std::make_unique<WorkFrame>(0)) {}
 
 GlesRenderer::~GlesRenderer() = default;
-
-// Without a graphics card smooth edges cost nearly as much as all the rest. They go for good when the table would stutter.
-void GlesRenderer::keepPace(std::chrono::steady_clock::time_point start) {
-    constexpr std::chrono::milliseconds kTooLong(30);
-    constexpr int kOften = 12; // the first frames are always slow
-    if (!software_ || !smooth_->hasSamples())
-        return;
-    glFinish();
-    tooSlow_ = std::chrono::steady_clock::now() - start > kTooLong ? tooSlow_ + 1 : 0;
-    if (tooSlow_ == kOften)
-        smooth_ = std::make_unique<WorkFrame>(0);
-}
 
 TextureRef GlesRenderer::createTexture(const Picture &picture, TextureOptions options) {
     return std::make_shared<GlTexture>(picture, options);
@@ -143,9 +136,7 @@ void GlesRenderer::drawScene() {
     if (!sameSize)
         still_ = std::make_unique<GlTexture>(width_, height_);
     if (!sameSize || background_ != drawnBackground_ || !(scene_ == drawnScene_)) {
-        const auto start = std::chrono::steady_clock::now();
         drawInto(*still_, scene_, &background_);
-        keepPace(start);
         std::swap(scene_, drawnScene_);
         drawnBackground_ = background_;
     }

@@ -6,7 +6,6 @@
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/solid_scene.h"
 
-#include <chrono>
 #include <memory>
 
 class GlTexture;
@@ -15,8 +14,9 @@ class GlesSolidPainter;
 
 class GlesRenderer : public Renderer {
 public:
-    // With several samples a pixel the edges of solid things are smooth.
-    explicit GlesRenderer(int samples = 0);
+    // With several samples a pixel the edges of solid things are smooth. A renderer in software does without, unless it is
+    // told otherwise.
+    explicit GlesRenderer(int samples = 0, bool samplesForced = false);
     ~GlesRenderer() override;
 
     TextureRef createTexture(const Picture &picture, TextureOptions options = {}) override;
@@ -31,7 +31,6 @@ public:
 private:
     class WorkFrame;
     void drawScene();
-    void keepPace(std::chrono::steady_clock::time_point start);
     // The screen's picture has a background and stands upright; a target reads like any other texture.
     void drawInto(GlTexture &target, const SolidScene &scene, const Color *background);
 
@@ -42,6 +41,4 @@ private:
     std::unique_ptr<GlTexture> still_; // what the cameras showed last
     Color background_, drawnBackground_;
     bool sceneDrawn_ = false; // in this frame
-    bool software_ = false;
-    int tooSlow_ = 0; // so many frames in a row
 };

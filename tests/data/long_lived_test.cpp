@@ -47,6 +47,8 @@ TEST_F(LongLivedTest, ASecondCopyLeavesTheFirstAlone) {
     EXPECT_EQ(DataRoot::Share->event_id, 27);
 
     ClientDataRoot::DestroyBeforeLogin();
+    EXPECT_EQ(ClientDataRoot::Share, nullptr);
+    ClientDataRoot::DestroyBeforeLogin(); // a request and the menu may both lead back
     open("Login", scene);
     EXPECT_EQ(world_.findAll<ClientDataRoot>(true).size(), 1u);
     EXPECT_EQ(ClientDataRoot::Share->name(), "ClientDataRoot");

@@ -42,7 +42,8 @@ Config_Server::Config_Server()
       WebViewURLZH(BuildSettings::current().text("page.announcement_zh")) {}
 
 bool Config_Server::SetFromNetString(std::string_view line) {
-    if (!lineForm().read(line, this))
+    isShort_ = !lineForm().read(line, this);
+    if (isShort_)
         return false;
     // The pages may be missing, and are not printed.
     Pieces pieces(line, S);
@@ -52,6 +53,12 @@ bool Config_Server::SetFromNetString(std::string_view line) {
         if (const auto piece = pieces.next())
             *page = *piece;
     return true;
+}
+
+bool Config_Server::hasAddress() const {
+    constexpr std::int32_t kPorts = 65536;
+    return !isShort_ && !ServerIPAddress.empty() && ServerPortStart > 0 && ServerPortStart < kPorts && ServerPortRange >= 0 &&
+           ServerPortRange <= kPorts - ServerPortStart;
 }
 
 int Config_Server::VersionComparison(std::string_view v, std::string_view u) {
@@ -68,7 +75,7 @@ int Config_Server::VersionComparison(std::string_view v, std::string_view u) {
 
 bool Config_Server::OlderThanMinVersion(std::string_view cur) const {
     const bool older = VersionComparison(MinVersion, cur) > 0;
-    AltDebug::Debug::Log(MinVersion, older);
+    AltDebug::Debug::Log(MinVersion, " ", older);
     return older;
 }
 

@@ -28,8 +28,9 @@ struct Config_Server : ConfigurationLine<Config_Server> {
     static const LineForm &lineForm();
     bool SetFromNetString(std::string_view line);
 
-    // Whether it names a server to talk to: an empty or short line does not, and must not replace a working address.
-    bool hasAddress() const { return !ServerIPAddress.empty() && ServerPortStart > 0 && ServerPortStart <= 65535; }
+    // Whether it names a server to talk to. An empty or short line does not, and must not replace a working address: what
+    // looks like a port may be the first half of one.
+    bool hasAddress() const;
 
     // -1, 0 or 1 as v is older than, equal to or newer than u. Parts that only one of them has do not count.
     static int VersionComparison(std::string_view v, std::string_view u);
@@ -38,6 +39,9 @@ struct Config_Server : ConfigurationLine<Config_Server> {
     bool GreaterThanServerIOSVersion(std::string_view cur) const { return VersionComparison(cur, IOSVersion) > 0; }
     bool OlderThanServerIOSVersion(std::string_view cur) const { return VersionComparison(IOSVersion, cur) > 0; }
     bool OlderThanMinVersion(std::string_view cur) const;
+
+private:
+    bool isShort_ = false;
 };
 
 // Switches of features.

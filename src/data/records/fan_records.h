@@ -15,7 +15,7 @@ struct FanRecord {
 };
 
 struct db_ply_fan : DTOBase<db_ply_fan>, FanRecord {
-    static constexpr std::string_view TABLE = "ply_fan";
+    static constexpr std::string_view TABLE = "ply_fan", DBNames[] = {"db_ply_fan"};
     std::int32_t PLY_ID = 0;
     std::string PLY_Name;
     std::int32_t PLY_Mjtype = 0, PLY_Fan = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <limits>
 
 namespace {
 
@@ -16,6 +17,8 @@ constexpr ExpGainRow kExpGains[] = {
     {35, {70, 20, -20, -100}}, {40, {65, 20, -20, -100}}, {45, {60, 20, -20, -100}}, {50, {55, 20, -20, -100}},
     {55, {50, 20, -20, -100}}, {60, {45, 20, -20, -100}}};
 
+constexpr std::int64_t kMostExp = std::numeric_limits<std::int32_t>::max(); // the server may name any level
+
 } // namespace
 
 std::int32_t ExpGainTable::ExpGain(std::int32_t currentLevel, std::int32_t pos) {
@@ -28,9 +31,9 @@ std::int32_t ExpGainTable::ExpGain(std::int32_t currentLevel, std::int32_t pos) 
 
 std::int32_t LevelInfo::GetAccumExp(std::int32_t currentLevel, std::int32_t) {
     std::int64_t sum = 0;
-    for (std::int32_t level = 1; level < std::min(currentLevel, Global_Max_Level_); ++level)
+    for (std::int32_t level = 1; level < currentLevel && sum < kMostExp; ++level)
         sum += RequiredExpToNextLevel(level);
-    return static_cast<std::int32_t>(sum);
+    return static_cast<std::int32_t>(std::min(sum, kMostExp));
 }
 
 LevelInfo LevelInfo::GetLevel(std::int32_t accumExp) {
@@ -86,7 +89,8 @@ void LevelInfo::lose(std::int64_t exp) {
 }
 
 void LevelInfo::Correct() {
-    const LevelInfo sound = GetLevel(static_cast<std::int32_t>(std::int64_t{GetAccumExp(Level)} + ExpAtLevel));
+    const std::int64_t total = std::int64_t{GetAccumExp(Level)} + ExpAtLevel;
+    const LevelInfo sound = GetLevel(static_cast<std::int32_t>(std::min(total, kMostExp)));
     Level = sound.Level;
     ExpAtLevel = sound.ExpAtLevel;
     if (Level >= MaxLevelReachable()) {

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::int32_t ScoreWindow::*kAllSlots[] = {
+constexpr std::int32_t ScoreWindow::*kSlotFields[ScoreWindow::kAllSlots] = {
     &ScoreWindow::Score_1, &ScoreWindow::Score_2, &ScoreWindow::Score_3, &ScoreWindow::Score_4,
     &ScoreWindow::Score_5, &ScoreWindow::Score_6, &ScoreWindow::Score_7, &ScoreWindow::Score_8,
     &ScoreWindow::Score_9, &ScoreWindow::Score_10, &ScoreWindow::Score_11, &ScoreWindow::Score_12,
@@ -36,6 +36,17 @@ ScoreForms makeForms(const LineFields &head, LineFields total, LineFields totalZ
             LineForm(separator, head, first, laterSlots<Record>(), std::move(totalZungJung).scores(), tail)};
 }
 
+// A tournament row of the Zung Jung form gives its total to both fields. One with a point in it is no whole number.
+LineFields totalReadTwice() {
+    LineFields total = LINE_FIELDS(db_ply_nametourment_rank, Total_Score_ZungJung);
+    total[0].read = [](std::string_view text, const LineField &field, void *record) {
+        auto &row = *static_cast<db_ply_nametourment_rank *>(record);
+        readLineField(text, field, row.Total_Score);
+        readLineField(text, field, row.Total_Score_ZungJung);
+    };
+    return total;
+}
+
 int played(std::int32_t slot) {
     return slot == kNoScore ? 0 : slot;
 }
@@ -50,27 +61,27 @@ const std::map<MJ_TYPE, std::int32_t> ScoreWindow::MatchMinPunishScore{
     {MJ_TYPE::ZUNGJUNG, -200}, {MJ_TYPE::JAPAN, -500},  {MJ_TYPE::TW16, -100}};
 
 std::int32_t &ScoreWindow::slot(int index) {
-    return this->*kAllSlots[index];
+    return this->*kSlotFields[index];
 }
 
 std::int32_t &ScoreWindow::roundSlot(int index) {
-    return this->*kAllSlots[kSlots + index];
+    return this->*kSlotFields[kSlots + index];
 }
 
 std::int32_t ScoreWindow::GetTotalScore() const {
-    std::int64_t total = 0;
+    std::int32_t total = 0;
     for (int i = 0; i < kPlainSlots; ++i)
-        total += played(slot(i));
-    return static_cast<std::int32_t>(total);
+        addWrapping(total, played(slot(i)));
+    return total;
 }
 
 double ScoreWindow::GetTotalScore_ZungJung() const {
     double total = 0;
     for (int round = 0; round < kRounds; ++round) {
-        std::int64_t sum = 0;
+        std::int32_t sum = 0;
         for (int i = 0; i < kRoundLength; ++i)
-            sum += played(slot(round * kRoundLength + i));
-        total += std::copysign(std::sqrt(std::abs(static_cast<double>(sum))), static_cast<double>(sum));
+            addWrapping(sum, played(slot(round * kRoundLength + i)));
+        total += std::copysign(std::sqrt(std::abs(static_cast<double>(sum))), sum);
     }
     return total;
 }
@@ -135,7 +146,7 @@ void ScoreWindow::enterZungJung(std::int32_t score, double &best, std::int32_t &
 }
 
 void ScoreWindow::clearSlots() {
-    for (const auto member : kAllSlots)
+    for (const auto member : kSlotFields)
         this->*member = kNoScore;
 }
 
@@ -168,21 +179,12 @@ void db_ply_nametourment_score::SetEmpty(std::int32_t event_id, std::int32_t gam
 template <class Record>
 bool ScoreRankRecord<Record>::SetFromNetString(std::string_view line) {
     if (std::count(line.begin(), line.end(), Record::S[0]) >= Record::kLongestNormalLine)
-        return static_cast<Record *>(this)->SetFromNetString_ForZungjung(line);
+        return SetFromNetString_ForZungjung(line);
     rank = 0;
     return ScoreRecord<Record>::SetFromNetString(line);
 }
 template struct ScoreRankRecord<db_ply_score_rank>;
 template struct ScoreRankRecord<db_ply_nametourment_rank>;
-
-bool db_ply_nametourment_rank::SetFromNetString_ForZungjung(std::string_view line) {
-    const bool read = ScoreRankRecord::SetFromNetString_ForZungjung(line);
-    // A total with a fraction has no whole form.
-    const double total = Total_Score_ZungJung;
-    const bool fits = std::trunc(total) == total && total >= kNoScore && total <= std::numeric_limits<std::int32_t>::max();
-    Total_Score = fits ? static_cast<std::int32_t>(total) : 0;
-    return read;
-}
 
 const ScoreForms &db_ply_score::forms() {
     static const ScoreForms own = makeForms<db_ply_score>(
@@ -210,7 +212,7 @@ const ScoreForms &db_ply_score_rank::forms() {
 const ScoreForms &db_ply_nametourment_rank::forms() {
     static const ScoreForms own = makeForms<db_ply_nametourment_rank>(
         unreadField() + LINE_FIELDS(db_ply_nametourment_rank, Event_ID, Mj_Type, PLY_ID, PLY_Name),
-        LINE_FIELDS(db_ply_nametourment_rank, Total_Score), LINE_FIELDS(db_ply_nametourment_rank, Total_Score_ZungJung),
+        LINE_FIELDS(db_ply_nametourment_rank, Total_Score), totalReadTwice(),
         LINE_FIELDS(db_ply_nametourment_rank, TourCount, LastUpdateTimeStamp));
     return own;
 }

@@ -27,7 +27,8 @@ TEST(LevelInfoTest, ATotalGivesItsLevel) {
         const LevelInfo info = LevelInfo::GetLevel(total);
         EXPECT_EQ(std::pair(info.Level, info.ExpAtLevel), std::pair(level, rest)) << total;
     }
-    EXPECT_EQ(LevelInfo::GetAccumExp(5), 400);
+    for (const auto &[level, total] : {std::pair(-3, 0), {1, 0}, {5, 400}, {6, 550}, {1002, 5'095'100}, {2'147'483'647, 2'147'483'647}})
+        EXPECT_EQ(LevelInfo::GetAccumExp(level), total) << level;
     for (const auto &[level, needed] : {std::pair(1, 100), {4, 100}, {5, 150}, {9, 150}, {10, 200}, {999, 10'050}})
         EXPECT_EQ(LevelInfo::RequiredExpToNextLevel(level), needed);
     for (const auto &[level, place, gain] :

@@ -1,7 +1,16 @@
 // The player's profile and balances, and the save on the device.
 #include "tests/data/records/records_fixture.h"
 
+#include "foundation/core/alt_debug.h"
 
+#include <csignal>
+#include <filesystem>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
@@ -144,6 +153,75 @@ TEST_F(SaveTest, AFullDiskCostsNeitherTheLoginNorTheOldSave) {
     settings.set("cipher.key", "");
     files.isFull = false;
     EXPECT_FALSE(first.Save());
+}
+
+TEST_F(SaveTest, TheLogTellsOfTheSaveButNoSecret) {
+    std::vector<std::string> lines;
+    const Log::Sink before = Log::setSink([&](LogLevel, std::string_view line) { lines.emplace_back(line); });
+    AltDebug::Debug::Enable = true;
+    started().SetPlayerInfo(profile(7));
+    started();
+    db_ply_info::Parse("7;secret7;;session");
+    AltDebug::Debug::Enable = false;
+    Log::setSink(before);
+    EXPECT_THAT(lines, Contains("PlayerSaveFile(Server)::" + current));
+    EXPECT_THAT(lines, Contains("Play Data Load():: 7"));
+    EXPECT_THAT(lines, Each(Not(testing::ContainsRegex("secret|session"))));
+    EXPECT_THAT(lines, Not(Contains(files.files.at(current))));
+}
+
+// On a real disk. What may go wrong goes wrong in a process of its own.
+class SaveOnDiskTest : public SaveTest {
+protected:
+    SaveOnDiskTest() {
+        ProjectPath::setFolders(folder_, "/game");
+        started().SetPlayerInfo(profile(7));
+    }
+    ~SaveOnDiskTest() override { std::filesystem::remove_all(folder_); }
+    // What the process came to: its exit code, or the signal that ended it.
+    template <class Work>
+    static pid_t apart(Work work) {
+        const pid_t child = fork();
+        if (child == 0)
+            _exit(work());
+        return child;
+    }
+    static int end(pid_t child) {
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+    }
+
+private:
+    Files disk_;
+    Replaced<Files> ownDisk_{disk_};
+    const std::string folder_ = testing::TempDir() + "korvane_save_" + std::to_string(getpid());
+};
+
+TEST_F(SaveOnDiskTest, AKillInMidWriteLeavesAWholeSave) {
+    for (int kill = 0; kill < 10; ++kill) {
+        const pid_t child = apart([&] {
+            for (LoadedStore store = started();; store.SetPlayerInfo(profile(store.CurrentSave.PlayerId + 1))) {}
+            return 0;
+        });
+        usleep(3000 + 700 * static_cast<unsigned>(kill));
+        ::kill(child, SIGKILL);
+        EXPECT_EQ(end(child), -SIGKILL);
+        EXPECT_GE(started().CurrentSave.PlayerId, 7);
+        EXPECT_EQ(started().loads, 1);
+    }
+}
+
+TEST_F(SaveOnDiskTest, ADiskThatFillsUpKeepsTheOldSave) {
+    EXPECT_EQ(end(apart([&] {
+                  signal(SIGXFSZ, SIG_IGN);
+                  const rlimit room{100, 100};
+                  setrlimit(RLIMIT_FSIZE, &room);
+                  Log::setSink([](LogLevel, std::string_view) {});
+                  return started().SetPlayerInfo(profile(8)) ? 1 : 0;
+              })),
+              0);
+    EXPECT_EQ(started().CurrentSave.PlayerId, 7);
 }
 
 TEST_F(SaveTest, OnlyAGameOfThisVersionIsResumed) {

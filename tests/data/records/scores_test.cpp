@@ -90,9 +90,10 @@ TEST_F(ScoresTest, ARowTellsItsFormByItsLength) {
         const auto row = db_ply_score_rank::Parse(countedLine(fields));
         EXPECT_EQ(row ? row->IsZungJung : -1, form) << fields;
     }
-    for (const auto &[text, total] : {std::pair("12", 12), {"3.5", 0}, {"x", kNoScore}, {"1e300", 0}}) {
+    for (const auto &[text, total] : {std::pair("12", 12), {"3.5", 0}, {"24.0", 0}, {"x", kNoScore}, {"1e300", 0}}) {
         const auto row = db_ply_nametourment_rank::Parse(countedLine(25) + ";" + text + ";27;28");
         EXPECT_EQ(row->Total_Score, total) << text;
+        EXPECT_EQ(row->Total_Score_ZungJung, StringExtension::ToDouble(text, kNoScore));
         EXPECT_EQ(row->GameMode, 0);
     }
 }
@@ -145,6 +146,11 @@ TEST_F(RankingTest, ZungJungKeepsTheServersOrder) {
     store.GetScore(0, 3)->Current_Score = 400;
     store.GetScore(0, 3);
     EXPECT_EQ(store.GetScoreRank(0, 3).size(), 2u);
+    const auto score = db_ply_score::Parse_ZungJung("7;0;3;" + countedLine(22));
+    store.SetScore(score);
+    store.GetScore_ForZungJung(0, 3);
+    EXPECT_EQ(slots(*store.player_current_score_rank_temp(3), 0, 20), slots(*score, 0, 20));
+    EXPECT_EQ(store.player_current_score_rank_temp(3)->Current_Score_ZungJung, 21);
 
     auto rows = list({{1, 0}, {7, 0}}, &db_ply_nametourment_rank::Total_Score);
     for (const auto &row : rows)

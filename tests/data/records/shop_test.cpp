@@ -192,13 +192,16 @@ TEST_F(ConfigurationTest, AShortLineKeepsDefaultsBehindItsEnd) {
     EXPECT_EQ(Config_FuncOnOff::Parse("1,word,1")->ToNetString(), "1,0,1,1,0,0,1,1,1,0");
     EXPECT_EQ(Config_FuncOnOff::Parse("")->Flurry, 0);
     struct Case { int parts; std::string en, zh; bool address; };
-    for (const Case &c : {Case{3, "page-en", "page-zh", false}, Case{8, "page-en", "page-zh", false},
+    for (const Case &c : {Case{3, "page-en", "page-zh", false}, Case{10, "page-en", "page-zh", false},
                           Case{11, "page-en", "page-zh", true}, Case{12, "12", "page-zh", true}, Case{14, "12", "13", true}}) {
         const auto server = Config_Server::Parse(countedLine(c.parts, ","));
         EXPECT_EQ(server->WebViewURLEN, c.en) << c.parts;
         EXPECT_EQ(server->WebViewURLZH, c.zh) << c.parts;
         EXPECT_EQ(server->hasAddress(), c.address) << c.parts;
     }
+    for (const auto &[address, sound] : {std::pair("host,8000,10", true), {"host,8000,0", true}, {",8000,10", false},
+                                         {"host,,10", false}, {"host,65536,0", false}, {"host,8000,2147483647", false}})
+        EXPECT_EQ(Config_Server::Parse("name,1,1,0,1,,," + std::string(address) + ",1")->hasAddress(), sound) << address;
     EXPECT_FALSE(Config_Server::Parse("")->hasAddress());
     EXPECT_TRUE(Config_Server::Parse("name,3.1")->OlderThanServerVersion("2.00640"));
 }

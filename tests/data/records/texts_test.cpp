@@ -35,6 +35,12 @@ TEST_F(ServerTextTest, AReplyTakesThePlaceOfWhatItRenews) {
     ShopItemText::Init("6;14;0;D;");
     ShopItemText::Init("6;13;0;E;"); // an id that moved to another item
     EXPECT_EQ(ShopItemText::Get(0, 13)->Title, "E");
+    // Two languages may share an id: only the text that says the same goes.
+    mail_text::Init("3;4;0;A;B#3;4;2;C;D");
+    mail_text::Init("9;4;2;E;F");
+    EXPECT_EQ(mail_text::Get(0, 4)->Title, "A");
+    EXPECT_EQ(mail_text::Get(2, 4)->Title, "E");
+    mail_text::m_list.clear();
     mail_text::Init("1;4;0;A;B");
     mail_text::Init("2;4;0;C;D");
     EXPECT_THAT(ids<mail_text>(), ElementsAre(2));

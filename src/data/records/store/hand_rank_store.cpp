@@ -22,7 +22,7 @@ Rows<db_ply_record_rank> firstHundred(const Rows<db_ply_record_rank> &rows, Fits
             row->rank = static_cast<std::int32_t>(view.size());
         }
     }
-    Debug::Log("recordranklist : ", view.size());
+    Debug::Log("recordranklist : Rows<db_ply_record_rank>");
     return view;
 }
 

@@ -30,9 +30,7 @@ std::shared_ptr<Rank> ownRow(const ScoreWindow &window, bool isZungJung) {
         row->PLY_ID = profile->PLY_ID;
         row->PLY_Name = profile->Name;
     }
-    if (isZungJung)
-        static_cast<ScoreWindow &>(*row) = window;
-    for (int i = 0; i < ScoreWindow::kPlainSlots; ++i)
+    for (int i = 0; i < (isZungJung ? ScoreWindow::kAllSlots : ScoreWindow::kPlainSlots); ++i)
         row->slot(i) = window.slot(i);
     return row;
 }
@@ -93,18 +91,26 @@ std::shared_ptr<db_ply_score> ScoreRankStore::seasonScore(std::int32_t gamemode,
 
 std::shared_ptr<db_ply_score> ScoreRankStore::GetScore(std::int32_t gamemode, std::int32_t mjtype) {
     auto score = seasonScore(gamemode, mjtype);
-    ownSeasonRows_[mjtype] = ownSeasonRow(*score, false);
+    Set_Player_Current_Score_rank(mjtype, *score);
     return score;
 }
 
 std::shared_ptr<db_ply_score> ScoreRankStore::GetScore_ForZungJung(std::int32_t gamemode, std::int32_t mjtype) {
     auto score = seasonScore(gamemode, mjtype);
-    ownSeasonRows_[mjtype] = ownSeasonRow(*score, true);
+    Set_Player_Current_Score_rank_For_ZungJung(mjtype, *score);
     return score;
 }
 
 std::shared_ptr<db_ply_score_rank> ScoreRankStore::player_current_score_rank_temp(std::int32_t mjtype) const {
-    return ListExtension::GetValue(ownSeasonRows_, mjtype);
+    return ListExtension::GetValue(player_current_score_rank_temp_list_, mjtype);
+}
+
+void ScoreRankStore::Set_Player_Current_Score_rank(std::int32_t mj_type, const db_ply_score &score) {
+    player_current_score_rank_temp_list_[mj_type] = ownSeasonRow(score, false);
+}
+
+void ScoreRankStore::Set_Player_Current_Score_rank_For_ZungJung(std::int32_t mj_type, const db_ply_score &score) {
+    player_current_score_rank_temp_list_[mj_type] = ownSeasonRow(score, true);
 }
 
 Rows<db_ply_score_rank> ScoreRankStore::GetScoreRank(std::int32_t gamemode, std::int32_t mjtype) {
@@ -135,7 +141,7 @@ std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::tournamentScore(std::
 std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore(std::int32_t event_id, std::int32_t gamemode,
                                                                                 std::int32_t mjtype) {
     auto score = tournamentScore(event_id, gamemode, mjtype);
-    ownTournamentRows_[event_id] = ownTournamentRow(*score, false);
+    Set_Player_NameTourmentTotal_Score_rank(event_id, *score);
     return score;
 }
 
@@ -145,12 +151,21 @@ std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore_
     Debug::Log("PlayerData.GetNameTourmentScore_ForZJ", event_id, ",", gamemode, ",", mjtype);
     Debug::Log("PlayerData.GetNameTourmentScore_ForZJ.result == null ? ", !NameTourmentScoreIsNull(event_id, gamemode, mjtype));
     auto score = tournamentScore(event_id, gamemode, mjtype);
-    ownTournamentRows_[event_id] = ownTournamentRow(*score, true);
+    Set_Player_NameTourmentTotal_Score_rank_For_ZungJung(event_id, *score);
     return score;
 }
 
 std::shared_ptr<db_ply_nametourment_rank> ScoreRankStore::player_nametourment_score_rank_temp(std::int32_t event_id) const {
-    return ListExtension::GetValue(ownTournamentRows_, event_id);
+    return ListExtension::GetValue(player_current_nametourment_rank_temp_list_, event_id);
+}
+
+void ScoreRankStore::Set_Player_NameTourmentTotal_Score_rank(std::int32_t event_id, const db_ply_nametourment_score &score) {
+    player_current_nametourment_rank_temp_list_[event_id] = ownTournamentRow(score, false);
+}
+
+void ScoreRankStore::Set_Player_NameTourmentTotal_Score_rank_For_ZungJung(std::int32_t event_id,
+                                                                          const db_ply_nametourment_score &score) {
+    player_current_nametourment_rank_temp_list_[event_id] = ownTournamentRow(score, true);
 }
 
 void ScoreRankStore::SetNameTourmentScoreRankList(std::int32_t event_id, Rows<db_ply_nametourment_rank> list) {

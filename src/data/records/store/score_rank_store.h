@@ -21,6 +21,8 @@ public:
     std::shared_ptr<db_ply_score> GetScore(std::int32_t gamemode, std::int32_t mjtype);
     std::shared_ptr<db_ply_score> GetScore_ForZungJung(std::int32_t gamemode, std::int32_t mjtype);
     std::shared_ptr<db_ply_score_rank> player_current_score_rank_temp(std::int32_t mjtype) const;
+    void Set_Player_Current_Score_rank(std::int32_t mj_type, const db_ply_score &score);
+    void Set_Player_Current_Score_rank_For_ZungJung(std::int32_t mj_type, const db_ply_score &score);
 
     void SetScoreRankList(std::int32_t gamemode, std::int32_t mjtype, Rows<db_ply_score_rank> list) {
         storeRanks(scoreranks, scorerank_RefeshTime, gamemode, mjtype, std::move(list));
@@ -57,6 +59,8 @@ public:
     std::shared_ptr<db_ply_nametourment_score> GetNameTourmentScore_ForZungJung(std::int32_t event_id, std::int32_t gamemode,
                                                                                 std::int32_t mjtype);
     std::shared_ptr<db_ply_nametourment_rank> player_nametourment_score_rank_temp(std::int32_t event_id) const;
+    void Set_Player_NameTourmentTotal_Score_rank(std::int32_t event_id, const db_ply_nametourment_score &score);
+    void Set_Player_NameTourmentTotal_Score_rank_For_ZungJung(std::int32_t event_id, const db_ply_nametourment_score &score);
 
     void SetNameTourmentScoreRankList(std::int32_t event_id, Rows<db_ply_nametourment_rank> list);
     void SetNameTourmentScoreRankList(std::map<std::int32_t, Rows<db_ply_nametourment_rank>> all);
@@ -99,6 +103,7 @@ private:
     std::shared_ptr<db_ply_nametourment_score> tournamentScore(std::int32_t event_id, std::int32_t gamemode,
                                                                std::int32_t mjtype);
 
-    std::map<std::int32_t, std::shared_ptr<db_ply_score_rank>> ownSeasonRows_; // by rule variant
-    std::map<std::int32_t, std::shared_ptr<db_ply_nametourment_rank>> ownTournamentRows_;
+    // The player's own rows, by rule variant and by event.
+    std::map<std::int32_t, std::shared_ptr<db_ply_score_rank>> player_current_score_rank_temp_list_;
+    std::map<std::int32_t, std::shared_ptr<db_ply_nametourment_rank>> player_current_nametourment_rank_temp_list_;
 };

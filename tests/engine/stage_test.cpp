@@ -10,6 +10,8 @@ struct StageTest : testing::Test {
     static GameOptions unseen() {
         GameOptions options;
         options.picture = GameOptions::None;
+        options.width = 1920;
+        options.height = 1080;
         return options;
     }
     GameLoop game{unseen()};
@@ -34,6 +36,33 @@ TEST_F(StageTest, AMeshThatWentAfterTheDrawingIsNotAskedAgain) {
     game.step();
     game.step(); // the sanitizer watches
     EXPECT_EQ(MeshRenderer::enabledOnes().size(), 0u);
+}
+
+TEST_F(StageTest, ARayFindsTheNearestThingOfItsLayers) {
+    const auto put = [](const char *name, float distance, int layer) -> SceneObject & {
+        SceneObject &thing = SceneObject::create(name);
+        thing.setPosition({0, 0, distance});
+        thing.setLayer(layer);
+        thing.add<SolidCollider>();
+        return thing;
+    };
+    SceneObject &eye = SceneObject::create("camera");
+    Camera &camera = eye.add<Camera>();
+    camera.viewport = {0.5f, 0, 0.5f, 1};
+    eye.setPosition({0, 0, -10});
+    SceneObject &far = put("far", 5, 0), &near = put("near", 0, 0), &other = put("other", -5, 3);
+    const Vec3 middle = camera.worldToScreen({0, 0, 0});
+    EXPECT_NEAR(glm::distance(middle, Vec3(1920 * 0.75f, 540, 10)), 0, 0.01f);
+    EXPECT_NEAR(glm::distance(camera.screenToWorld(middle + Vec3(100, 50, 0)), camera.screenToWorld(middle)), 2 * 10 * std::tan(glm::radians(20.0f)) * std::hypot(100, 50) / 1080, 0.01f);
+    const auto hit = [&](std::uint32_t layers = 1) { return StageSystem::hit(camera.ray(Vec2(middle)), layers).object; };
+    EXPECT_EQ(hit(), &near);
+    EXPECT_EQ(hit(1u << 3), &other);
+    EXPECT_EQ(hit(~0u), &other);
+    near.setLocalScale({1, 1, 0}); // as flat as nothing
+    EXPECT_EQ(hit(), &far);
+    far.component<SolidCollider>()->setEnabled(false);
+    EXPECT_EQ(hit(), nullptr);
+    EXPECT_EQ(StageSystem::hit(camera.ray({0, 0})).object, nullptr);
 }
 
 TEST_F(StageTest, ClipsPlayBothWaysAndOthersMayJoin) {

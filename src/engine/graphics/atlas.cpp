@@ -24,6 +24,8 @@ std::shared_ptr<Atlas> Atlas::load(const std::string &name, const std::string &t
         sprite.size = {w, h};
         atlas->sprites_[word] = sprite;
     }
+    if (!lines.eof())
+        Log::error("a broken line behind \"" + word + "\" in " + textPath);
     return atlas;
 }
 

@@ -58,6 +58,7 @@ std::unique_ptr<Window> Window::open(const Options &options) {
         SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {
         Log::error(std::string("no screen: ") + SDL_GetError());
         return nullptr;
@@ -131,6 +132,10 @@ void Window::handle(const SDL_Event &event, Input &input) {
         break;
     case SDL_TEXTEDITING:
         input.compose(event.edit.text);
+        break;
+    case SDL_TEXTEDITING_EXT: // a long one
+        input.compose(event.editExt.text ? event.editExt.text : "");
+        SDL_free(event.editExt.text);
         break;
     case SDL_MOUSEMOTION:
         input.moveMouse(place(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));

@@ -132,8 +132,8 @@ RayHit StageSystem::hit(const Ray &ray, std::uint32_t layers) {
     RayHit nearest;
     for (const SolidCollider *collider : SolidCollider::enabledOnes()) {
         SceneObject &object = collider->object();
-        if (!(layers & (1u << object.layer())))
-            continue;
+        if (!(layers & (1u << object.layer())) || glm::determinant(object.worldMatrix()) == 0)
+            continue; // what is flat has no inside
         const Mat4 toLocal = glm::inverse(object.worldMatrix());
         const Ray local{Vec3(toLocal * Vec4(ray.origin, 1)) - collider->centre, Vec3(toLocal * Vec4(ray.direction, 0))};
         const float distance = entry(local, collider->size / 2.0f);

@@ -44,8 +44,11 @@ void Button::setNormalColor(Color color) {
 void Button::setInteractable(bool interactable) {
     if (interactable == interactable_)
         return;
+    const Ref<Button> self = this;
+    onPress(false);
+    if (!self)
+        return;
     interactable_ = interactable;
-    held_ = false;
     show();
 }
 

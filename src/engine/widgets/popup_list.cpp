@@ -1,6 +1,5 @@
 #include "engine/widgets/popup_list.h"
 
-#include "engine/platform/localisation.h"
 #include "engine/scene/scene_file.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/collider.h"
@@ -27,11 +26,11 @@ void PopupList::onCreate() {
     list->object().setActive(false);
     entryTemplate->setActive(false);
     if (!value_.empty())
-        label->setText(shown(value_));
+        show(value_, *label);
 }
 
-std::string PopupList::shown(const std::string &entry) const {
-    return localised ? Localisation::current().text(entry) : entry;
+void PopupList::show(const std::string &entry, Label &on) const {
+    localised ? on.setKey(entry) : on.setText(entry);
 }
 
 void PopupList::setEntries(std::vector<std::string> entries) {
@@ -47,7 +46,7 @@ void PopupList::addEntry(std::string entry) {
 void PopupList::setValue(const std::string &value) {
     value_ = value;
     if (label)
-        label->setText(shown(value));
+        show(value, *label);
     changed();
 }
 
@@ -96,7 +95,7 @@ void PopupList::addLine(int index) {
         widget->setWidth(list->width() - padding.x * 2);
     line.setActive(true);
     for (Label *text : line.componentsBelow<Label>())
-        text->setText(shown(entries_[static_cast<std::size_t>(index)]));
+        show(entries_[static_cast<std::size_t>(index)], *text);
     if (BoxCollider *collider = line.component<BoxCollider>())
         collider->selects = false;
     PopupEntry &entry = line.add<PopupEntry>();

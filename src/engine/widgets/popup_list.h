@@ -42,7 +42,7 @@ private:
     friend class PopupEntry;
     void choose(int index);
     void addLine(int index);
-    std::string shown(const std::string &entry) const;
+    void show(const std::string &entry, Label &on) const;
 
     std::vector<std::string> entries_;
     std::string value_;

@@ -96,19 +96,25 @@ void Sprite::build(std::vector<WidgetQuad> &quads) {
     const AtlasSprite *sprite = picture();
     if (!sprite || fill_ <= 0)
         return;
+    buildFilled(*sprite, quads);
+    if (mirrored_)
+        for (WidgetQuad &quad : quads)
+            for (Vec2 &corner : quad.corners)
+                corner.x = low().x + high().x - corner.x;
+}
+
+void Sprite::buildFilled(const AtlasSprite &sprite, std::vector<WidgetQuad> &quads) const {
     const int axis = fillDirection_ == Fill::Horizontal ? 0 : 1;
     Vec2 high = this->high();
     high[axis] = glm::mix(low()[axis], high[axis], fill_);
-    if (sprite->border != Vec4(0)) {
-        buildInNine(*sprite, low(), high, quads);
+    if (sprite.border != Vec4(0)) {
+        buildInNine(sprite, low(), high, quads);
         return;
     }
-    Vec4 uv = sprite->uv;
+    Vec4 uv = sprite.uv;
     uv[axis + 2] *= fill_;
     if (axis == 1)
-        uv.y += sprite->uv.w - uv.w; // it fills from below
-    if (mirrored_)
-        uv = {uv.x + uv.z, uv.y, -uv.z, uv.w};
+        uv.y += sprite.uv.w - uv.w; // it fills from below
     quads.push_back(WidgetQuad::rectangle(atlas()->texture(), low(), high, uv, color().withAlpha(1)));
 }
 

@@ -34,6 +34,7 @@ protected:
 private:
     void pictureChanged();
     const AtlasSprite *picture() const;
+    void buildFilled(const AtlasSprite &sprite, std::vector<WidgetQuad> &quads) const;
     void buildInNine(const AtlasSprite &sprite, Vec2 low, Vec2 high, std::vector<WidgetQuad> &quads) const;
 
     std::string atlasName_ = "ui", spriteName_, state_;

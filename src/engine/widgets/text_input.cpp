@@ -155,14 +155,14 @@ void TextInput::onSelect(bool selected) {
     WidgetSystem *system = WidgetSystem::current();
     if (system && (selected || system->selected() == &object()))
         system->select(selected ? &object() : nullptr);
-    const bool ownKeys = keyPad && Input::current().hasTouch();
-    if (ownKeys)
+    if (hasOwnKeys())
         keyPad->setActive(selected);
-    std::optional<Vec2> place;
-    if (selected && !ownKeys)
-        place = system ? system->toPixels(Vec2(object().position())) : Vec2(0);
-    Input::current().wantText(place);
+    Input::current().wantText(std::nullopt);
     moveCaret(value_.size(), false);
+}
+
+bool TextInput::hasOwnKeys() const {
+    return keyPad && Input::current().hasTouch();
 }
 
 void TextInput::onDisable() {
@@ -180,7 +180,8 @@ void TextInput::onDrag(Vec2) {
 }
 
 void TextInput::onFrame() {
-    if (!selected_)
+    const WidgetSystem *system = WidgetSystem::current();
+    if (!selected_ || (system && !system->inputEnabled()))
         return;
     const Input &input = Input::current();
     if (composition_ != input.composition()) {
@@ -288,6 +289,17 @@ void TextInput::show() {
         fitLine(text, countCharacters(std::string_view(value_).substr(0, caret_)) + (hidden ? 0 : countCharacters(composition_)));
     }
     showMarks();
+    tellCaretPlace();
+}
+
+// An input method shows its choices beside the caret.
+void TextInput::tellCaretPlace() {
+    const WidgetSystem *system = WidgetSystem::current();
+    if (!selected_ || !system || hasOwnKeys())
+        return;
+    const std::size_t caret = countCharacters(std::string_view(value_).substr(0, caret_));
+    const Vec2 top = placeOf(caret) + Vec2(0, label->fontSize());
+    Input::current().wantText(system->toPixels(Vec2(object().worldMatrix() * Vec4(top, 0, 1))));
 }
 
 // Shows the part of a long line that has the caret in it.

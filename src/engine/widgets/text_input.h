@@ -71,6 +71,8 @@ private:
     std::string shownText() const;
     void fitLine(const std::string &text, std::size_t caret);
     void showMarks();
+    bool hasOwnKeys() const;
+    void tellCaretPlace();
     Vec2 placeOf(std::size_t character); // its left bottom, from the input's place
 
     std::string value_, composition_;

@@ -62,17 +62,6 @@ Panel *Widget::panel() const {
     return nullptr;
 }
 
-float Widget::visibleAlpha() const {
-    float alpha = color_.a;
-    for (const SceneObject *object = &this->object(); object; object = object->parent()) {
-        if (const Widget *widget = object->component<Widget>(); widget && object != &this->object())
-            alpha *= widget->color_.a;
-        if (const Panel *panel = object->component<Panel>())
-            alpha *= panel->alpha();
-    }
-    return alpha;
-}
-
 const std::vector<WidgetQuad> &Widget::quads() {
     if (changed_) {
         quads_.clear();

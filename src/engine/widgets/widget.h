@@ -54,8 +54,6 @@ public:
     void setColor(Color color);
     float alpha() const { return color_.a; }
     void setAlpha(float alpha) { setColor(color_.withAlpha(alpha)); }
-    // Its own opacity times that of the widgets and panels above it.
-    float visibleAlpha() const;
     // How brightly it and the widgets in it are lit: buttons darken when pressed, whatever their colours.
     float light() const { return light_; }
     void setLight(float light) { light_ = light; }

@@ -95,6 +95,9 @@ TEST_F(ControlsTest, InputsAreEditedAtTheCaret) {
     player.game.input.compose("");
     player.type("文");
     EXPECT_EQ(box.value(), "中文b");
+    const Vec2 behind = player.game.input.textPlace().value();
+    player.key(KeyCode::Home);
+    EXPECT_LT(player.game.input.textPlace()->x, behind.x) << "the input method's choices stay at the caret";
     held(KeyCode::LeftControl, letter('a'));
     player.type("x");
     EXPECT_EQ(box.value(), "x");
@@ -169,6 +172,15 @@ TEST_F(ControlsTest, PopupsTellOfEveryChoice) {
     EXPECT_EQ(choice.value(), "three");
     EXPECT_FALSE(choice.isOpen());
     EXPECT_EQ(changesSince(), 1);
+
+    // Entries that are keys follow the language.
+    player.game.words.addTable("key\tzh-TW\ten-US\nWind\t風\tWind", "test");
+    choice.localised = true;
+    choice.setValue("Wind");
+    player.game.words.setLanguage("en-US");
+    EXPECT_EQ(choice.label->text(), "Wind");
+    choice.localised = false;
+    changes = 0;
 
     // By remote.
     player.object("choice").click();
@@ -261,7 +273,14 @@ TEST_F(ControlsTest, ButtonsShowTheirState) {
     EXPECT_FALSE(button.isHeld());
     EXPECT_EQ(changesSince(), 1);
 
+    // Switched off while held, it lets go.
+    int released = 0;
+    button.released = Callback([&] { ++released; });
+    player.press({0, 0});
     button.setInteractable(false);
+    EXPECT_EQ(released, 1);
+    player.release();
+    EXPECT_EQ(released, 1);
     EXPECT_LT(sprite.light(), rest);
     player.tap("button");
     player.object("button").click();

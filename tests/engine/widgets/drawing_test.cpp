@@ -98,7 +98,6 @@ TEST_F(DrawingTest, OpacityIsInheritedAndTheInvisibleIsLeftOut) {
     EXPECT_EQ(alphas(), (std::vector{128, 128}));
     player.get<Widget>("a").setAlpha(0.5f);
     EXPECT_EQ(alphas(), (std::vector{64, 64}));
-    EXPECT_EQ(player.get<Widget>("b").visibleAlpha(), 0.25f);
     player.get<Panel>("inner").setAlpha(0);
     EXPECT_EQ(alphas(), (std::vector{64}));
     player.get<Panel>("inner").setAlpha(1);

@@ -1,0 +1,42 @@
+#include "engine/graphics/atlas.h"
+
+#include "base/files.h"
+#include "base/log.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <unistd.h>
+
+namespace {
+
+TEST(AtlasTest, SpritesAreFoundByNameAndBrokenListsAreReported) {
+    const std::string folder = testing::TempDir() + "atlas-" + std::to_string(getpid()) + "/";
+    int complaints = 0;
+    const Log::Sink before = Log::setSink([&](LogLevel, std::string_view) { ++complaints; });
+    const auto load = [&](const char *text) {
+        Files::current().write(folder + "test.atlas", text);
+        return Atlas::load("test", folder + "test.atlas");
+    };
+    Files::current().createFolder(folder);
+    ASSERT_TRUE(Picture(64, 32).savePng(folder + "test.png"));
+
+    const auto atlas = load("picture test.png 64 32\nheart 0 0 32 32 0 0 0 0\nbox 32 16 32 16 4 5 6 7\n");
+    ASSERT_TRUE(atlas);
+    EXPECT_EQ(complaints, 0);
+    ASSERT_TRUE(atlas->find("box"));
+    EXPECT_EQ(atlas->find("box")->uv, Vec4(0.5f, 0.5f, 0.5f, 0.5f));
+    EXPECT_EQ(atlas->find("box")->size, Vec2(32, 16));
+    EXPECT_EQ(atlas->find("box")->border, Vec4(4, 5, 6, 7));
+    EXPECT_FALSE(atlas->find("none"));
+
+    for (const char *broken : {"", "picture test.png 0 0\n", "picture missing.png 64 32\n", "picture test.png 64 32\nheart 0 0 wide 32 0 0 0 0\n"}) {
+        load(broken);
+        EXPECT_EQ(std::exchange(complaints, 0), 1) << broken;
+    }
+    EXPECT_FALSE(Atlas::load("test", folder + "missing.atlas"));
+    Log::setSink(before);
+    std::filesystem::remove_all(folder);
+}
+
+} // namespace

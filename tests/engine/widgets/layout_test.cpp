@@ -115,10 +115,12 @@ TEST_F(LayoutTest, ChatsShowTheNewestLineUnlessThePlayerReadsBack) {
     EXPECT_TRUE(chat.label->text().starts_with("line 2\n"));
 }
 
-TEST_F(LayoutTest, TheSpecimenHoldsTogether) {
-    const auto text = Files::current().read(TEST_DATA "../scenes/specimen.xml");
-    ASSERT_TRUE(text);
-    player.show(*text);
+TEST_F(LayoutTest, TheSpecimensHoldTogether) {
+    for (const char *file : {"stage.xml", "specimen.xml"}) {
+        const auto text = Files::current().read(std::string(TEST_DATA "../scenes/") + file);
+        ASSERT_TRUE(text);
+        player.show(*text);
+    }
     player.tap("Variant");
     EXPECT_TRUE(PopupList::opened());
     player.tap("Accent"); // closes the list

@@ -55,8 +55,27 @@ std::vector<std::string> Resources::list(std::string_view folder) const {
     return {paths.begin(), paths.end()};
 }
 
+// Before another picture is loaded: those that nobody shows go once all together are large.
+void Resources::makeRoom() {
+    constexpr int kEnough = 12'000'000; // pixels, about 64 MB
+    int pixels = 0;
+    const auto count = [&](const Texture *texture) { pixels += texture ? texture->width() * texture->height() : 0; };
+    for (const auto &[path, texture] : textures_)
+        count(texture.get());
+    for (const auto &[name, atlas] : atlases_)
+        count(atlas ? atlas->texture() : nullptr);
+    if (pixels < kEnough)
+        return;
+    const auto unused = [](const auto &entry) { return entry.second.use_count() == 1; };
+    std::erase_if(textures_, unused);
+    std::erase_if(atlases_, unused);
+}
+
 TextureRef Resources::texture(const std::string &path, bool repeats) {
-    const auto [entry, isNew] = textures_.try_emplace(repeats ? path + "*" : path);
+    const std::string key = repeats ? path + "*" : path;
+    if (!textures_.contains(key))
+        makeRoom();
+    const auto [entry, isNew] = textures_.try_emplace(key);
     if (isNew)
         if (const auto file = find(path, {".png", ".jpg"}))
             if (const auto picture = Picture::load(*file))
@@ -65,6 +84,8 @@ TextureRef Resources::texture(const std::string &path, bool repeats) {
 }
 
 std::shared_ptr<Atlas> Resources::atlas(const std::string &name) {
+    if (!atlases_.contains(name))
+        makeRoom();
     const auto [entry, isNew] = atlases_.try_emplace(name);
     if (isNew) {
         if (const auto file = find("atlas/" + name, {".atlas"}))

@@ -22,7 +22,7 @@ public:
     // The paths, without extension, of all files below a folder.
     std::vector<std::string> list(std::string_view folder) const;
 
-    // Kept once loaded.
+    // Kept once loaded, as long as they are shown or there is room.
     TextureRef texture(const std::string &path, bool repeats = false);
     std::shared_ptr<Atlas> atlas(const std::string &name);
     void forgetPictures(); // the renderer they belong to goes
@@ -31,6 +31,8 @@ public:
     static Resources *setCurrent(Resources *resources);
 
 private:
+    void makeRoom();
+
     std::vector<std::string> folders_;
     std::map<std::string, TextureRef, std::less<>> textures_;
     std::map<std::string, std::shared_ptr<Atlas>, std::less<>> atlases_;

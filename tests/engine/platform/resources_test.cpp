@@ -29,6 +29,25 @@ TEST(ResourcesTest, TheFirstFolderCountsAndNoPathLeavesIt) {
     std::filesystem::remove_all(base);
 }
 
+TEST(ResourcesTest, PicturesThatNobodyShowsGoWhenThereAreMany) {
+    const std::string base = testing::TempDir() + "pictures-" + std::to_string(getpid()) + "/";
+    std::filesystem::create_directories(base);
+    const auto name = [](int i) { return "picture" + std::to_string(i); };
+    ASSERT_TRUE(Picture(2048, 2048).savePng(base + name(0) + ".png"));
+    for (int i = 1; i < 4; ++i)
+        std::filesystem::copy(base + name(0) + ".png", base + name(i) + ".png");
+    Resources resources({base});
+    const TextureRef shown = resources.texture(name(0));
+    const std::weak_ptr<Texture> old = resources.texture(name(1));
+    resources.texture(name(2));
+    EXPECT_FALSE(old.expired()) << "few are kept for the next time";
+    resources.texture(name(3));
+    EXPECT_TRUE(old.expired());
+    EXPECT_EQ(resources.texture(name(0)), shown);
+    EXPECT_TRUE(resources.texture(name(1))) << "it is loaded again";
+    std::filesystem::remove_all(base);
+}
+
 TEST(LocalisationTest, WordsFollowTheLanguageAndAMissingOneIsLoggedOnce) {
     int complaints = 0;
     const Log::Sink before = Log::setSink([&](LogLevel, std::string_view) { ++complaints; });

@@ -1,6 +1,7 @@
 #include "data/records/account_records.h"
 
 #include "data/records/data_context.h"
+#include "data/records/sample_records.h"
 #include "foundation/core/date_time.h"
 
 LINE_FORM(db_ply_shopquota, PriceItem_ID, UsedQuota)
@@ -31,10 +32,5 @@ void db_ply_friendroom::Init(std::int32_t host_id, std::int32_t roomnumber) {
 }
 
 Rows<db_ply_friendroom> db_ply_friendroom::InitList(int count) {
-    Rows<db_ply_friendroom> list;
-    for (int host = 0; host < count; ++host) {
-        list.push_back(std::make_shared<db_ply_friendroom>());
-        list.back()->Init(host, 0);
-    }
-    return list;
+    return sampleRows<db_ply_friendroom>(count, [](db_ply_friendroom &room, int host) { room.Init(host, 0); });
 }

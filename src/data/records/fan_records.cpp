@@ -2,7 +2,7 @@
 
 #include "data/records/data_context.h"
 #include "data/records/player_info.h"
-#include "data/records/sample_texts.h"
+#include "data/records/sample_records.h"
 #include "foundation/core/string_extension.h"
 
 LINE_FORM(db_ply_fan, PLY_ID, PLY_Name, PLY_Mjtype, PLY_Fan, Fan_Pattern)
@@ -38,12 +38,7 @@ void db_ply_fanlist::Init(std::int32_t index) {
 }
 
 Rows<db_ply_fanlist> db_ply_fanlist::InitList(int count) {
-    Rows<db_ply_fanlist> list;
-    for (int index = 1; index <= count; ++index) {
-        list.push_back(std::make_shared<db_ply_fanlist>());
-        list.back()->Init(index);
-    }
-    return list;
+    return sampleRows<db_ply_fanlist>(count, [](db_ply_fanlist &row, int number) { row.Init(number + 1); });
 }
 
 std::string db_ply_fanlist::GetQuery_Update() const {

@@ -1,7 +1,7 @@
 #include "data/records/mail.h"
 
 #include "data/records/data_context.h"
-#include "data/records/sample_texts.h"
+#include "data/records/sample_records.h"
 #include "data/records/server_texts.h"
 #include "foundation/core/date_time.h"
 #include "foundation/core/string_extension.h"
@@ -49,12 +49,7 @@ void db_ply_mail::Init(std::int32_t id) {
 }
 
 Rows<db_ply_mail> db_ply_mail::GetList(int count) {
-    Rows<db_ply_mail> list;
-    for (int i = 0; i < count; ++i) {
-        list.push_back(std::make_shared<db_ply_mail>());
-        list.back()->Init(i % 100 + 1);
-    }
-    return list;
+    return sampleRows<db_ply_mail>(count, [](db_ply_mail &mail, int number) { mail.Init(number % 100 + 1); });
 }
 
 std::string db_ply_mail::RandomString(int length) {

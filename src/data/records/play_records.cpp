@@ -3,6 +3,7 @@
 #include "data/records/configuration.h"
 #include "data/records/data_context.h"
 #include "data/records/level_info.h"
+#include "data/records/sample_records.h"
 
 #include <algorithm>
 #include <cmath>
@@ -110,12 +111,7 @@ void db_ply_record::Init(std::int32_t type, std::int32_t mode) {
 }
 
 Rows<db_ply_record> db_ply_record::InitList(int count) {
-    Rows<db_ply_record> list;
-    for (int i = 0; i < count; ++i) {
-        list.push_back(std::make_shared<db_ply_record>());
-        list.back()->Init(i, 0);
-    }
-    return list;
+    return sampleRows<db_ply_record>(count, [](db_ply_record &record, int variant) { record.Init(variant, 0); });
 }
 
 bool db_ply_record_rank::SetFromNetString(std::string_view line) {

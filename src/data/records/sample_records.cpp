@@ -1,4 +1,4 @@
-#include "data/records/sample_texts.h"
+#include "data/records/sample_records.h"
 
 #include "data/records/data_context.h"
 

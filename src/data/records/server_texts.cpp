@@ -28,7 +28,7 @@ TEXT_FILE(ShopItemText, "shop_")
 
 std::string ServerTextFile::path() const {
     const PlayerStore *player = DataContext::current().player();
-    return path(DataContext::current().savedLanguage(), player ? player->Server : -1);
+    return path(DataContext::current().savedLanguage(), player ? player->Server : PlayerStore::kNoServer);
 }
 
 std::string ServerTextFile::path(std::int32_t language, std::int32_t server) const {

@@ -119,6 +119,10 @@ TEST_F(SaveTest, TheNameIsAPlainFileNameAndStaysForTheRun) {
     }
     EXPECT_EQ(names.size(), 40u);
     EXPECT_EQ(store.PlayerSaveFile(3), current);
+    PlayerStore early;
+    EXPECT_TRUE(early.Save());
+    early.Init(2);
+    EXPECT_EQ(early.PlayerSaveFile(3), current);
 }
 
 TEST_F(SaveTest, ALegacySaveIsTakenOverOnlyWhenThereIsNoOther) {

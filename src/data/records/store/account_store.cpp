@@ -56,6 +56,8 @@ PlayerSave PlayerSave::copy() const {
 }
 
 void AccountStore::Init(std::int32_t server) {
+    if (Server == kNoServer)
+        saveName_.clear(); // settings that were saved before this must not hide the account
     Server = server;
     const std::string path = PlayerSaveFile(Server), legacy = PlayerSaveFile_Legacy_Android(Server);
     Debug::Log("PlayerSaveFile(Server)::", path);

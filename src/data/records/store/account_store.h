@@ -26,7 +26,8 @@ class AccountStore {
 public:
     virtual ~AccountStore() = default;
 
-    std::int32_t Server = -1; // part of the names of the save and of the cached texts
+    static constexpr std::int32_t kNoServer = -1;
+    std::int32_t Server = kNoServer; // part of the names of the save and of the cached texts
     PlayerSave CurrentSave;
     std::shared_ptr<db_ply_info> PlayerInfo; // none until the first profile; change it with SetPlayerInfo
     std::string PlayerCountry = "HK";        // of the last location check
@@ -39,7 +40,7 @@ public:
     void Load_Legacy_Android();
     // False: nothing was written; the reason is in the log.
     bool Save();
-    // The name is made once a run, for the first number asked.
+    // The name is made once a run, for the number that Init was given.
     std::string PlayerSaveFile(std::int32_t Server_UID);
     std::string PlayerSaveFile_Legacy_Android(std::int32_t Server_UID);
 

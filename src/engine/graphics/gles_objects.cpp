@@ -73,6 +73,11 @@ void GlTexture::update(int x, int y, int width, int height, const std::uint8_t *
     ++version_;
 }
 
+void GlTexture::drawnInto() {
+    ++version_;
+    shown.clear();
+}
+
 GlMesh::GlMesh(const MeshData &data) : parts(data.parts), shadows(data.shadows.empty() ? data.parts : data.shadows) {
     glGenVertexArrays(1, &array);
     glBindVertexArray(array);

@@ -4,6 +4,7 @@
 
 #include "engine/graphics/mesh.h"
 #include "engine/graphics/picture.h"
+#include "engine/graphics/solid_scene.h"
 #include "engine/graphics/texture.h"
 
 #include <GLES3/gl3.h>
@@ -18,9 +19,10 @@ public:
     GlTexture(int width, int height);
     ~GlTexture() override;
     void update(int x, int y, int width, int height, const std::uint8_t *pixels) override;
-    void drawnInto() { ++version_; }
+    void drawnInto();
 
     GLuint name = 0, frame = 0; // only targets have a frame
+    SolidScene shown;           // what a camera drew into it last, unless something else came after it
 
 private:
     void create(TextureOptions options);

@@ -103,8 +103,12 @@ void GlesRenderer::drawSolid(const View &view, std::span<const SolidBatch> batch
     auto &target = static_cast<GlTexture &>(*view.target);
     targetScene_.clear();
     targetScene_.add(view, batches);
+    if (target.shown == targetScene_)
+        return;
     drawInto(target, targetScene_, nullptr);
     target.drawnInto();
+    std::swap(target.shown, targetScene_);
+    targetScene_.clear(); // keeps nothing alive
 }
 
 void GlesRenderer::drawInto(GlTexture &target, const SolidScene &scene, const Color *background) {

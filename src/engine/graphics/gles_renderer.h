@@ -1,6 +1,6 @@
 // The renderer on OpenGL ES 3.0. It needs a current context for as long as it and its textures and meshes live.
 //
-// What the cameras show is drawn into a picture of its own, which stays while nothing in it changes.
+// What the cameras show is drawn into a picture of its own, which stays while nothing in it changes; so do targets.
 #pragma once
 
 #include "engine/graphics/renderer.h"

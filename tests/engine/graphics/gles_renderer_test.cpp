@@ -137,6 +137,21 @@ TEST_F(GlesRendererTest, TheStillPictureNoticesEveryChange) {
     }
 }
 
+TEST_F(GlesRendererTest, ATargetIsDrawnAnewWhenItShowsSomethingElse) {
+    const TextureRef target = renderer->createTarget(kWidth, kHeight);
+    scene->view.target = target.get();
+    scene->draw();
+    const Picture picture = renderer->capture(target.get());
+    const std::uint32_t version = target->version();
+    scene->draw();
+    EXPECT_EQ(target->version(), version);
+    renderer->drawFlat(whole(nullptr, {1, 0, 0, 1}), target.get());
+    scene->view.clearColor = true;
+    scene->view.background = {0, 0, 0, 0};
+    scene->draw();
+    EXPECT_EQ(renderer->capture(target.get()).pixels, picture.pixels);
+}
+
 TEST_F(GlesRendererTest, EdgesBlendWithoutDarkSeams) {
     // Half of a white and half of an unseen black pixel are half a white one, not grey.
     Picture picture(2, 1);

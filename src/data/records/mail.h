@@ -12,7 +12,7 @@ struct db_ply_mail : DTOBase<db_ply_mail> {
     std::string Title, Content;
     std::string Attachments;
     std::string SendTime, ExpiryTime;
-    std::int32_t ReadStage = 0; // 0 unread, 1 read, 5 rewards received
+    std::int32_t ReadStage = 0; // 0 unread, 1 read, from 2 on the rewards are received
     Rows<Attachment> L_attachment;
     std::string TitleFinal, ContentFinal;
 

@@ -64,10 +64,6 @@ std::int32_t &ScoreWindow::slot(int index) {
     return this->*kSlotFields[index];
 }
 
-std::int32_t &ScoreWindow::roundSlot(int index) {
-    return this->*kSlotFields[kSlots + index];
-}
-
 std::int32_t ScoreWindow::GetTotalScore() const {
     std::int32_t total = 0;
     for (int i = 0; i < kPlainSlots; ++i)
@@ -123,11 +119,9 @@ void ScoreWindow::enter(std::int32_t score, std::int32_t &best, std::int32_t &co
 }
 
 void ScoreWindow::closeRound(std::int32_t score) {
-    for (int i = kRoundLength; i < kSlots; ++i)
-        slot(i - kRoundLength) = slot(i);
     Score_current4 = score;
-    for (int i = 0; i < kRoundLength; ++i)
-        slot(kSlots - kRoundLength + i) = roundSlot(i);
+    for (int i = kRoundLength; i < kAllSlots; ++i)
+        slot(i - kRoundLength) = slot(i);
 }
 
 void ScoreWindow::enterZungJung(std::int32_t score, double &best, std::int32_t &count) {
@@ -139,7 +133,7 @@ void ScoreWindow::enterZungJung(std::int32_t score, double &best, std::int32_t &
     if (place == kRoundLength - 1)
         closeRound(score);
     else if (place >= 0)
-        roundSlot(place) = score;
+        slot(kSlots + place) = score;
     addWrapping(count, 1);
     if (const double total = GetTotalScore_ZungJung(); count == 15 || best <= total)
         best = total;

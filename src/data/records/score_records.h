@@ -16,17 +16,16 @@ struct ScoreWindow {
     static constexpr std::string_view Code_DBNULL = kNoScoreMark;
     // How a match's points become a score, and what quitting a match costs at most.
     static const std::map<MJ_TYPE, std::int32_t> PointDividerMap, MatchMinPunishScore;
-    static constexpr int kSlots = 16, kPlainSlots = 8, kAllSlots = 20; // the last four: the round being played
+    static constexpr int kPlainSlots = 8, kSlots = 16, kAllSlots = 20;
 
     std::int32_t Score_1 = 0, Score_2 = 0, Score_3 = 0, Score_4 = 0, Score_5 = 0, Score_6 = 0, Score_7 = 0, Score_8 = 0;
     std::int32_t Score_9 = 0, Score_10 = 0, Score_11 = 0, Score_12 = 0, Score_13 = 0, Score_14 = 0, Score_15 = 0, Score_16 = 0;
     std::int32_t Score_current1 = 0, Score_current2 = 0, Score_current3 = 0, Score_current4 = 0;
     bool IsZungJung = false; // the form of the line that filled it
 
-    // Slots count from 0; those of the round being played from 0 as well.
+    // Slots count from 0; the four behind kSlots are the round being played.
     std::int32_t &slot(int index);
     std::int32_t slot(int index) const { return const_cast<ScoreWindow *>(this)->slot(index); }
-    std::int32_t &roundSlot(int index);
 
     std::int32_t GetTotalScore() const;
     double GetTotalScore_ZungJung() const;

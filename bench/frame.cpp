@@ -1,6 +1,7 @@
 // Our own work for one frame on the main thread, with draw calls recorded instead of sent to a driver: 300 visible
 // widgets over a table with 144 tiles. Prints milliseconds a frame and how often memory was asked for.
 #include "engine/game_loop.h"
+#include "engine/graphics/recording_renderer.h"
 #include "engine/stage/camera.h"
 #include "engine/stage/mesh_renderer.h"
 #include "engine/widgets/label.h"
@@ -90,7 +91,9 @@ int main() {
         std::puts(error.c_str());
     game.world.add(std::move(scene.objects));
     addTable(game);
-    std::printf("%zu widgets\n", Widget::enabledOnes().size());
+    const RecordingRenderer::Counts &drawn = static_cast<const RecordingRenderer &>(Renderer::current()).lastFrame();
+    std::printf("%zu widgets, %d draw calls for %d flat pictures and %d parts of solid things\n", Widget::enabledOnes().size(), drawn.drawCalls,
+                drawn.quads, drawn.instances);
 
     SceneObject &all = *game.world.findObject("buttons"), &one = *all.child(std::size_t{40});
     Label &label = *one.componentsBelow<Label>().front();

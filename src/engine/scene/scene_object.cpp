@@ -3,6 +3,7 @@
 #include "engine/scene/world.h"
 
 #include <algorithm>
+#include <utility>
 
 SceneObject::~SceneObject() {
     // Components go before the object that they refer to, children before their parent.
@@ -203,9 +204,13 @@ void SceneObject::updateActive() {
         deactivate();
         return;
     }
-    std::vector<Ref<Component>> components;
+    // Its memory serves the next time; what wakes up may activate others meanwhile.
+    static std::vector<Ref<Component>> spare;
+    std::vector<Ref<Component>> components = std::exchange(spare, {});
     collectActivated(components);
     World::current().activate(components);
+    components.clear();
+    spare = std::move(components);
 }
 
 void SceneObject::collectActivated(std::vector<Ref<Component>> &components) {

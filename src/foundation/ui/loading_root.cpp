@@ -24,26 +24,27 @@ void LoadingRoot::onCreate() {
         return;
     if (Panel *panel = component<Panel>())
         panel->setAlpha(1);
+    LoadingObjectTweening->rewind();
     LoadingObjectTweening->object().setActive(false);
 }
 
 void LoadingRoot::LoadScene(const std::string &sceneName) {
-    if (!IsLoading_) {
-        begin(sceneName);
-        return;
-    }
-    next_ = Next{sceneName, std::exchange(ExtraBeforeLoad_, {}), std::exchange(ExtraFinishLoad_, {})};
+    Load load{sceneName, std::exchange(ExtraBeforeLoad_, {}), std::exchange(ExtraFinishLoad_, {})};
+    if (IsLoading_)
+        next_ = std::move(load);
+    else
+        begin(std::move(load));
 }
 
-void LoadingRoot::begin(const std::string &sceneName) {
+void LoadingRoot::begin(Load load) {
     IsLoading_ = true;
-    finishOfThis_ = std::exchange(ExtraFinishLoad_, {});
+    running_ = std::move(load);
     Show();
-    start(Load_(sceneName));
+    start(Load_(running_.scene));
 }
 
-void LoadingRoot::runOnce(Actions &actions) {
-    for (const auto &action : std::exchange(actions, {}))
+void LoadingRoot::run(const Actions &actions) {
+    for (const auto &action : actions)
         action();
 }
 
@@ -53,7 +54,14 @@ void LoadingRoot::Show() {
     const Localisation &words = Localisation::current();
     if (UI_LoadingBox *box = UI_LoadingBox::Share)
         box->Show(words.text("System_Loading_Title"), words.text("System_Loading_Content"));
-    runOnce(ExtraBeforeLoad_);
+    run(std::exchange(running_.before, {}));
+    takeAdded();
+}
+
+// What is added during a load, without asking for another scene, belongs to that load.
+void LoadingRoot::takeAdded() {
+    for (auto &action : std::exchange(ExtraFinishLoad_, {}))
+        running_.after.push_back(std::move(action));
 }
 
 Task LoadingRoot::CoverMoved() {
@@ -88,14 +96,12 @@ void LoadingRoot::Close() {
     if (UserSetting *settings = UserSetting::Share)
         settings->LoadSetting();
     AltDebug::Debug::Log("LoadingRoot:: _ExtraFinishLoad");
-    runOnce(finishOfThis_);
+    takeAdded();
+    run(std::exchange(running_.after, {}));
     if (UI_LoadingBox *box = UI_LoadingBox::Share)
         box->Close(false);
     IsLoading_ = false;
     LoadingObjectTweening->object().setActive(false);
-    if (std::optional<Next> next = std::exchange(next_, std::nullopt)) {
-        ExtraBeforeLoad_ = std::move(next->before);
-        ExtraFinishLoad_ = std::move(next->after);
-        begin(next->scene);
-    }
+    if (std::optional<Load> next = std::exchange(next_, std::nullopt))
+        begin(std::move(*next));
 }

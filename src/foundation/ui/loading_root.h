@@ -30,19 +30,20 @@ public:
     void onCreate() override;
 
 private:
-    void begin(const std::string &sceneName);
+    struct Load {
+        std::string scene;
+        Actions before, after;
+    };
+    void begin(Load load);
     void Show();
     void Close();
     Task Load_(std::string sceneName);
     Task CoverMoved();
-    static void runOnce(Actions &actions);
+    void takeAdded();
+    static void run(const Actions &actions);
 
-    struct Next {
-        std::string scene;
-        Actions before, after;
-    };
     float delay_ = 1;
     bool IsLoading_ = false;
-    Actions finishOfThis_;
-    std::optional<Next> next_;
+    Load running_;
+    std::optional<Load> next_;
 };

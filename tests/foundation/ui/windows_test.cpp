@@ -177,7 +177,10 @@ TEST(LoadingRoot, loadsOneSceneAfterTheOther) {
     LoadingRoot *loader = LoadingRoot::Share;
     std::string done;
     const auto load = [&](const std::string &scene, const std::string &mark) {
-        loader->ExtraBeforeLoad_.push_back([&, mark] { done += "+" + mark; });
+        loader->ExtraBeforeLoad_.push_back([&, mark] {
+            done += "+" + mark;
+            loader->ExtraFinishLoad_.push_back([&] { done += "."; });
+        });
         loader->ExtraFinishLoad_.push_back([&, mark] { done += "-" + mark + (UI_LoadingBox::Share->IsOpen() ? "" : "!"); });
         loader->LoadScene(scene);
     };
@@ -187,7 +190,7 @@ TEST(LoadingRoot, loadsOneSceneAfterTheOther) {
     load("Scene_Login", "c");
     EXPECT_EQ(done, "+a");
     player.wait(4);
-    EXPECT_EQ(done, "+a-a+c-c");
+    EXPECT_EQ(done, "+a-a.+c-c.");
     EXPECT_FALSE(loader->ISLoading());
     EXPECT_FALSE(UI_LoadingBox::Share->IsOpen());
 }

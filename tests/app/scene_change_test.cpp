@@ -1,0 +1,26 @@
+// The ways between the game's real scenes.
+#include "foundation/ui/loading_root.h"
+#include "foundation/ui/loading_box.h"
+#include "table/playing.h"
+#include "tests/support/scene_player.h"
+
+namespace {
+
+TEST(SceneChange, leadsToATableWithNothingOverIt) {
+    ScenePlayer player;
+    auto common = player.game.scenes->files().scene("Common");
+    EXPECT_EQ(common.errors, std::vector<std::string>{});
+    player.game.world.add(std::move(common.objects));
+    player.frames(2);
+    LoadingRoot::Share->LoadScene("Playing");
+    player.wait(1);
+    EXPECT_EQ(Playing::share(), nullptr);
+    EXPECT_TRUE(UI_LoadingBox::Share->IsOpen());
+    player.wait(3);
+    EXPECT_NE(Playing::share(), nullptr);
+    EXPECT_FALSE(LoadingRoot::Share->ISLoading());
+    EXPECT_FALSE(UI_LoadingBox::Share->IsOpen());
+    EXPECT_FALSE(player.object("LoadingObjectTweening").active());
+}
+
+} // namespace

@@ -19,13 +19,12 @@ constexpr float kSettle = 0.3f; // after the tween, before the remote's focus
 
 void DialogBox::setUp() {
     PlayingTween_ = false;
-    if (!OpenTween)
-        OpenTween = component<Tween>();
-    if (OpenTween) {
-        OpenTween->finished = Callback(this, &DialogBox::TweenFinished);
-        OpenTween->setEnabled(false);
+    if (!Tween)
+        Tween = component<::Tween>();
+    if (Tween) {
+        Tween->finished = Callback(this, &DialogBox::TweenFinished);
+        Tween->setEnabled(false);
     }
-    trace(CustomExtension::FullName(object()) + textForm(!OpenTween)); // whether it appears without a tween
     BlockingCollider->setEnabled(false);
     object().setActive(false);
 }
@@ -46,15 +45,15 @@ void DialogBox::open() {
 void DialogBox::appear() {
     object().setActive(true);
     BlockingCollider->setEnabled(true);
-    if (OpenTween) {
-        OpenTween->playForward();
-        PlayingTween_ = OpenTween->enabled();
+    if (Tween) {
+        Tween->playForward();
+        PlayingTween_ = Tween->enabled();
     }
 }
 
 void DialogBox::vanish() {
-    if (OpenTween)
-        OpenTween->rewind();
+    if (Tween)
+        Tween->rewind();
     PlayingTween_ = false;
     BlockingCollider->setEnabled(false);
     object().setActive(false);
@@ -90,6 +89,7 @@ void DialogBox::dropUnanswered() {
 }
 
 void DialogBox::InitMouse(SceneObject *mouse) {
+    traceFocus("InitMouse");
     if (!mouse)
         return;
     if (focusesOnlyOnTV())
@@ -99,8 +99,11 @@ void DialogBox::InitMouse(SceneObject *mouse) {
 }
 
 void DialogBox::MoveMouse(SceneObject *mouse) {
-    if (const SceneObject *focused = ButtonLink.current(); focused && mouse)
+    traceFocus("MoveMouse");
+    if (const SceneObject *focused = ButtonLink.current(); focused && mouse) {
+        traceFocus("MoveMouse2");
         mouse->setPosition(focused->position());
+    }
 }
 
 void DialogBox::InputHandle(KeyCode key, SceneObject *mouse) {
@@ -145,6 +148,7 @@ void ButtonBox::setUp() {
             clickable->clicked = Callback(this, handler);
     linkButtons();
     DialogBox::setUp();
+    trace(CustomExtension::FullName(object()) + textForm(!Tween)); // whether it appears without a tween
 }
 
 bool ButtonBox::arrange(UIMessageBoxButtons buttons) {
@@ -154,8 +158,8 @@ bool ButtonBox::arrange(UIMessageBoxButtons buttons) {
         return false;
     Yes_btn->setActive(one || two);
     No_btn->setActive(two);
-    Yes_btn->setLocalPosition(one ? places().middle : places().right);
-    No_btn->setLocalPosition(places().left);
+    Yes_btn->setLocalPosition(one ? places().MIDDLE_POS : places().RIGHT_POS);
+    No_btn->setLocalPosition(places().LEFT_POS);
     return true;
 }
 
@@ -176,10 +180,10 @@ void ButtonBox::Show(const std::string &titleText, const std::string &infoText, 
 
 void ButtonBox::ShowWithLabel(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons,
                               const std::string &YesLabel, const std::string &NoLabel, Action onYes, Action onNo) {
+    beforeShow();
     fill(titleText, infoText, buttons, std::move(onYes), std::move(onNo));
     if (arrange(buttons))
         SetButtonLabel(YesLabel, NoLabel);
-    beforeOpen();
     linkButtons();
     open();
 }
@@ -197,8 +201,7 @@ void ButtonBox::linkButtons() {
     ButtonLink = FocusRows({row});
 }
 
-void ButtonBox::press(Action &callback, const char *logLine) {
-    trace(logLine);
+void ButtonBox::press(Action &callback) {
     const Action chosen = std::exchange(callback, nullptr);
     answered();
     // Closed first, a callback may show the box again.
@@ -212,10 +215,12 @@ void ButtonBox::press(Action &callback, const char *logLine) {
 }
 
 void ButtonBox::Yes_onClick() {
+    trace("Yes_btn");
     if (mayPressYes())
-        press(CallbackYes_, "Yes_btn");
+        press(CallbackYes_);
 }
 
 void ButtonBox::No_onClick() {
-    press(CallbackNo_, "No_btn");
+    trace("No_btn");
+    press(CallbackNo_);
 }

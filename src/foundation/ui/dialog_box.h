@@ -22,7 +22,7 @@ using Action = std::function<void()>;
 class DialogBox : public Component {
 public:
     Ref<Label> Title_text, Info_text;
-    Ref<Tween> OpenTween;
+    Ref<::Tween> Tween; // opens the box
     Ref<BoxCollider> BlockingCollider;
     DialogResult Result = DialogResult::None;
 
@@ -46,6 +46,7 @@ protected:
     void vanish();
     virtual const char *className() const = 0;
     virtual void trace(const std::string &line) const; // into the debug log
+    virtual void traceFocus(const char *step) const { trace(step); }
     // False: the focus is there on every device, and the pointer is left as it is.
     virtual bool focusesOnlyOnTV() const { return true; }
     void answered() { closedWithoutAnswer_ = nullptr; }
@@ -80,7 +81,7 @@ public:
 
 protected:
     struct Places {
-        Vec3 right{160, -110, -100}, left{-160, -110, -100}, middle{0, -110, -100};
+        Vec3 RIGHT_POS{160, -110, -100}, LEFT_POS{-160, -110, -100}, MIDDLE_POS{0, -110, -100};
     };
     virtual Places places() const { return {}; }
     virtual bool closesBeforeCallback() const { return true; }
@@ -90,9 +91,9 @@ protected:
     void fill(const std::string &title, const std::string &info, UIMessageBoxButtons buttons, Action onYes, Action onNo);
     void setUp();
     virtual void linkButtons(); // the focus rows of the buttons shown
-    virtual void beforeOpen() {}
+    virtual void beforeShow() {}
     static std::string caption(const char *chinese, const char *english);
-    void press(Action &callback, const char *logLine);
+    void press(Action &callback);
 
     UIMessageBoxButtons CurrentButtons_ = UIMessageBoxButtons::Unknown;
     Action CallbackYes_, CallbackNo_;

@@ -4,8 +4,11 @@
 
 #include "engine/platform/input.h"
 #include "engine/scene/scene_object.h"
+#include "foundation/core/enum_names.h"
 
 #include <vector>
+
+ENUM_NAMES(KeyCode, KeypadEnter, UpArrow, DownArrow, RightArrow, LeftArrow)
 
 class FocusRows {
 public:

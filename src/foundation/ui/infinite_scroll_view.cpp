@@ -1,5 +1,6 @@
 #include "foundation/ui/infinite_scroll_view.h"
 
+#include "base/log.h"
 #include "engine/scene/scene_file.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/object_pool.h"
@@ -178,6 +179,17 @@ void UIInfiniteScrollView::Navigate_Vertical(const SceneObject &target) {
 
 void UIInfiniteScrollView::Navigate_Horizontal(const SceneObject &target) {
     MovePanel(FirstItemPosition->localPosition().x - target.localPosition().x - (InitOffset.x - ClippingPanel_->clipOffset().x), 0);
+}
+
+void UIInfiniteScrollView::PrintClip() const {
+    const Vec2 offset = ClippingPanel_->clipOffset();
+    Log::info("(" + numberForm(offset.x) + ", " + numberForm(offset.y) + ")");
+}
+
+void UIInfiniteScrollView::TestMovePanel3() {
+    for (const auto &item : VirtualItems)
+        if (item->name() == "VirtualItem32")
+            return Navigate_Vertical(item->object());
 }
 
 float UIInfiniteScrollView::GetPanelHight() const {

@@ -62,6 +62,12 @@ public:
     int GetRowCount() const; // entries of one page
     bool IsInsideRange(const SceneObject &item) const;
 
+    // For developers.
+    void PrintClip() const;
+    void TestMovePanel1() { MovePanel_Verticle(960); }
+    void TestMovePanel2() { MovePanel_Verticle(2500); }
+    void TestMovePanel3();
+
     virtual int GetColumnIndex(int index) const { return index % ColumnCount; }
     virtual float GetPositionX(int index) const;
     virtual float GetPositionX_ForHorizontal(int index, float curX) const;

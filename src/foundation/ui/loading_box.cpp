@@ -36,8 +36,8 @@ void UI_LoadingBox::Close(bool MixShow) {
 }
 
 Task UI_LoadingBox::CloseLater() {
-    while (waitClose_ && timeshowed < timeshowed_mix)
-        co_await nextFrame();
+    if (timeshowed < timeshowed_mix)
+        co_await seconds(timeshowed_mix - timeshowed);
     if (waitClose_) // a show in between keeps the box open
         AfterClose();
 }

@@ -24,20 +24,17 @@ void UI_MessageBox::onCreate() {
 
 void UI_MessageBox::Show_WithTimer(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes,
                                    Action onNo, float timer) {
-    timerForShow_ = timer;
     Show(titleText, infoText, buttons, std::move(onYes), std::move(onNo));
-}
-
-void UI_MessageBox::beforeOpen() {
-    buttontimer = std::exchange(timerForShow_, 0.0f);
-    havetimer = buttontimer > 0;
+    buttontimer = timer;
+    havetimer = true;
     tempyeslabelfortimer = Yes_label->text();
     if (Button *yes = Yes_btn->component<Button>())
-        yes->setNormalColor(havetimer ? Color{0.5f, 0.5f, 0.5f, 1} : Color::white());
+        yes->setNormalColor({0.5f, 0.5f, 0.5f, 1});
 }
 
 void UI_MessageBox::endTimer() {
-    havetimer = false;
+    if (!std::exchange(havetimer, false))
+        return;
     Yes_label->setText(tempyeslabelfortimer);
     if (Button *yes = Yes_btn->component<Button>())
         yes->setNormalColor(Color::white());
@@ -82,7 +79,7 @@ void UI_MessageBox_Big::ShowWithLabel(const std::string &titleText, const std::s
     CallbackThird_button_ = std::move(onThird);
     if (third) {
         arrange(UIMessageBoxButtons::YesNo);
-        Third_btn->setLocalPosition(places().middle);
+        Third_btn->setLocalPosition(places().MIDDLE_POS);
         Third_label->setText(ThirdLabel);
         ButtonBox::SetButtonLabel(YesLabel, NoLabel);
     }
@@ -94,10 +91,20 @@ void UI_MessageBox_Big::SetButtonLabel(const std::string &yes, const std::string
     Third_label->setText(third);
 }
 
+void UI_MessageBox_Big::Third_onClick() {
+    trace("Third_btn");
+    press(CallbackThird_button_);
+}
+
 void UI_MessageBox_Quit::onCreate() {
     if (!Share.registerFirst(*this))
         return;
     setUp();
+}
+
+void UI_MessageBox_Quit::InputHandle(KeyCode key, SceneObject *mouse) {
+    trace("QUIT" + enumForm(key));
+    ButtonBox::InputHandle(key, mouse);
 }
 
 void UI_TutorialBox::onCreate() {

@@ -17,12 +17,12 @@ public:
 protected:
     const char *className() const override { return "UI_MessageBox"; }
     bool mayPressYes() const override { return !havetimer; }
-    void beforeOpen() override;
+    void beforeShow() override { endTimer(); } // of an earlier show
 
 private:
     void endTimer();
     bool isInit = false, havetimer = false;
-    float buttontimer = 30, timerForShow_ = 0;
+    float buttontimer = 30;
     std::string tempyeslabelfortimer;
 };
 
@@ -45,7 +45,7 @@ protected:
     Places places() const override { return {{300, -240, -100}, {-300, -240, -100}, {0, -240, -100}}; }
 
 private:
-    void Third_onClick() { press(CallbackThird_button_, "Third_btn"); }
+    void Third_onClick();
     Action CallbackThird_button_;
 };
 
@@ -53,9 +53,11 @@ class UI_MessageBox_Quit : public ButtonBox {
 public:
     static SharedInstance<UI_MessageBox_Quit> Share;
     void onCreate() override;
+    void InputHandle(KeyCode key, SceneObject *mouse) override;
 
 protected:
     const char *className() const override { return "UI_MessageBox_Quit"; }
+    void traceFocus(const char *) const override {}
     // No then Yes, whatever a show displays.
     void linkButtons() override { ButtonLink = FocusRows({{No_btn, Yes_btn}}); }
 };
@@ -72,6 +74,7 @@ public:
 protected:
     const char *className() const override { return "UI_TutorialBox"; }
     void trace(const std::string &line) const override { Log::info(line); } // in every build
+    void traceFocus(const char *) const override {}
     Places places() const override { return {{160, -110, -100}, {-160, -110, -100}, {0, -260, -100}}; }
     bool closesBeforeCallback() const override { return false; }
     bool focusesOnlyOnTV() const override { return false; }

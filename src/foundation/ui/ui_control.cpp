@@ -2,12 +2,21 @@
 
 #include "base/log.h"
 #include "engine/widgets/collider.h"
+#include "foundation/core/text_form.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/window_roots.h"
 
 SCENE_OPTIONAL(UI_Control, ButtonLinked)
 SCENE_FIELDS(UI_Control, IsReady)
+
+namespace {
+
+std::string placeForm(Vec3 place) {
+    return "(" + numberForm(place.x) + ", " + numberForm(place.y) + ", " + numberForm(place.z) + ")";
+}
+
+} // namespace
 
 void UI_Control::Init() {
     PlayingTween_ = false;
@@ -96,8 +105,13 @@ void UI_Control::InitMouse(SceneObject *cursor) {
 }
 
 void UI_Control::RePositionMouse(SceneObject *cursor) {
-    if (SceneObject *focused = ButtonLink.current(); focused && cursor)
-        cursor->setPosition(focused->position());
+    const SceneObject *focused = ButtonLink.current();
+    if (!focused || !cursor) {
+        Log::info(std::string("[Mouse] no ") + (cursor ? "focus" : "pointer"));
+        return;
+    }
+    Log::info("[Mouse] " + placeForm(cursor->position()) + " >> " + focused->name() + ": " + placeForm(focused->position()));
+    cursor->setPosition(focused->position());
 }
 
 void UI_Control::MoveMouse(SceneObject *cursor, SceneObject *target) {
@@ -106,8 +120,12 @@ void UI_Control::MoveMouse(SceneObject *cursor, SceneObject *target) {
 }
 
 void UI_Control::InitSpriteColor() {
-    if (const SceneObject *focused = ButtonLink.current())
-        for (Sprite *sprite : focused->componentsBelow<Sprite>())
+    whiten(ButtonLink.current());
+}
+
+void UI_Control::whiten(const SceneObject *object) {
+    if (object)
+        for (Sprite *sprite : object->componentsBelow<Sprite>())
             sprite->setColor(Color::white());
 }
 
@@ -123,11 +141,8 @@ void UI_Control::InputHandle(KeyCode key, SceneObject *cursor) {
         if (!row && key != KeyCode::LeftArrow && key != KeyCode::RightArrow)
             return;
         const int by = key == KeyCode::UpArrow || key == KeyCode::LeftArrow ? -1 : 1;
-        FocusRows moved = ButtonLink;
-        if (row ? moved.moveRow(by) : moved.moveItem(by)) {
-            InitSpriteColor();
-            ButtonLink = std::move(moved);
-        }
+        if (row ? ButtonLink.moveRow(by) : ButtonLink.moveItem(by))
+            whiten(focused);
     } else if (key == KeyCode::KeypadEnter) {
         return;
     }

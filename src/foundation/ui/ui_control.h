@@ -60,6 +60,8 @@ protected:
         return row;
     }
 
+    static void whiten(const SceneObject *object);
+
     Ref<TweenPosition> Tweener_;
     bool PlayingTween_ = false;
     FocusRows ButtonLink;

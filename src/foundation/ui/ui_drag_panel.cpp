@@ -146,11 +146,11 @@ void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
     if (Tween)
         return;
     if (key == KeyCode::UpArrow || key == KeyCode::DownArrow) {
+        const FocusRows::Row *left = ButtonLink.row();
         UI_Control::InputHandle(key, cursor);
-        FocusRows moved = ButtonLink;
-        if (currentblistitem_ && moved.focus(currentblistitem_)) {
-            InitSpriteColor();
-            ButtonLink = std::move(moved);
+        const SceneObject *entered = ButtonLink.current();
+        if (ButtonLink.row() != left && currentblistitem_ && ButtonLink.focus(currentblistitem_)) {
+            whiten(entered);
             RePositionMouse(cursor);
         }
         return;
@@ -169,11 +169,9 @@ void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
         UI_Control::InputHandle(key, cursor);
         return;
     }
-    step(right ? 1 : -1);
-    FocusRows moved = ButtonLink;
-    if (moved.moveItem(right ? 1 : -1)) {
-        InitSpriteColor();
-        ButtonLink = std::move(moved);
-    }
+    right ? RightButton_Onlick() : LeftButton_Onlick();
+    const SceneObject *left = ButtonLink.current();
+    if (ButtonLink.moveItem(right ? 1 : -1))
+        whiten(left);
     currentblistitem_ = ButtonLink.current();
 }

@@ -48,7 +48,7 @@ void UI_ListPanel::SetUpListLink(FocusRows::Row back, std::vector<FocusRows::Row
 
 bool UI_ListPanel::InListLayer() const {
     const FocusRows::Row *row = ButtonLink.row();
-    return count() > 0 && row && !row->empty() && row->front() == &InfiniteScrollView->VirtualItems.front()->object();
+    return count() > 0 && row && std::find(row->begin(), row->end(), &InfiniteScrollView->VirtualItems.front()->object()) != row->end();
 }
 
 bool UI_ListPanel::ListLayerBottom() const {

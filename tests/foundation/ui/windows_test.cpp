@@ -159,13 +159,11 @@ TEST(LoadingBox, staysForASecondWhenAskedTo) {
     EXPECT_TRUE(box->IsOpen());
     box->Close(false);
     EXPECT_FALSE(box->IsOpen());
-    for (const char *title : {"Loading", "Something else"}) { // the second of that is counted from its last show
+    for (const char *title : {"Loading", "Something else"}) { // the first close ends both
         box->Show(title, "");
         box->Close(true);
         player.wait(0.6);
     }
-    EXPECT_TRUE(box->IsOpen());
-    player.wait(0.6);
     EXPECT_FALSE(box->IsOpen());
 }
 
@@ -193,6 +191,30 @@ TEST(LoadingRoot, loadsOneSceneAfterTheOther) {
     EXPECT_EQ(done, "+a-a.+c-c.");
     EXPECT_FALSE(loader->ISLoading());
     EXPECT_FALSE(UI_LoadingBox::Share->IsOpen());
+}
+
+TEST(MessageBox, countsDownBeforeYesMayBePressed) {
+    ScenePlayer player;
+    player.show("<scene><dialog name='box'/></scene>");
+    UI_MessageBox *box = UI_MessageBox::Share;
+    int entered = 0;
+    const auto enter = [&] { ++entered; };
+    box->Show_WithTimer("", "", UIMessageBoxButtons::OKCancel, enter, {}, 2);
+    player.wait(0.6);
+    EXPECT_EQ(box->Yes_label->text(), "YES (1) ");
+    player.tap("Yes_btn");
+    EXPECT_TRUE(box->IsOpen());
+    player.tap("No_btn");
+    box->Show("", "", UIMessageBoxButtons::Unknown, {}, {}); // the same buttons, without the countdown
+    player.wait(0.5);
+    EXPECT_EQ(box->Yes_label->text(), "YES");
+    player.tap("Yes_btn");
+    EXPECT_FALSE(box->IsOpen());
+    box->Show_WithTimer("", "", UIMessageBoxButtons::OKCancel, enter, {}, 2);
+    player.wait(2.1);
+    EXPECT_EQ(box->Yes_label->text(), "YES");
+    player.tap("Yes_btn");
+    EXPECT_EQ(entered, 1);
 }
 
 // Only a TV has a pointer to show.

@@ -1,16 +1,26 @@
-// What a list of 100,000 rows costs the main thread: filling it, and a frame in which it scrolls.
+// What a list of 100,000 rows costs the main thread: filling it, and a frame in which it scrolls or turns a page.
 #include "engine/game_loop.h"
 #include "engine/widgets/widget_system.h"
-#include "foundation/ui/infinite_scroll_view.h"
+#include "foundation/ui/ui_list_panel.h"
 
 #include <benchmark/benchmark.h>
 
 namespace {
 
-constexpr const char *kList = R"(<scene><endless name='list' view='600 500' axis='vertical' ItemOuterWidth='600' ItemOuterHeight='100' ColumnCount='1'>
+class ListWindow : public UI_ListPanel {
+public:
+    void show(int count) {
+        DataList.assign(static_cast<std::size_t>(count), std::any(0));
+        Refresh();
+        SetUpListLink({});
+    }
+};
+SCENE_CLASS(ListWindow)
+
+constexpr const char *kList = R"(<scene><panel class='ListWindow'><endless name='InfiniteScrollView' view='600 500' axis='vertical' ItemOuterWidth='600' ItemOuterHeight='100' ColumnCount='1'>
     <object name='TopLeftPosition' at='-300 250'/><object name='BottomRightPostion' at='300 -250'/><object name='FirstItemPosition' at='0 200'/>
     <object name='holder'><sprite name='DisplayItem' class='UIDisplayItem' size='600 100'/></object><object name='VirtualItem' class='UIVirtualItem'/>
-    </endless></scene>)";
+    </endless></panel></scene>)";
 
 struct LongList {
     LongList() : game([] {
@@ -22,9 +32,11 @@ struct LongList {
         game.world.add(std::move(game.scenes->files().parse(kList, "list").objects));
         game.step(0.01);
         list = game.world.find<UIInfiniteScrollView>();
+        window = game.world.find<ListWindow>();
     }
     GameLoop game;
     UIInfiniteScrollView *list;
+    ListWindow *window;
 };
 
 void scroll(benchmark::State &state) {
@@ -36,6 +48,20 @@ void scroll(benchmark::State &state) {
     }
 }
 BENCHMARK(scroll)->Arg(1'000)->Arg(100'000)->Unit(benchmark::kMillisecond);
+
+// With a remote: from page to page, there and back.
+void turnPages(benchmark::State &state) {
+    LongList rows;
+    rows.window->show(static_cast<int>(state.range(0)));
+    KeyCode key = KeyCode::RightArrow;
+    for (int pages = 0; auto _ : state) {
+        rows.window->InputHandle(key);
+        rows.game.step(0.016);
+        if (++pages % 100 == 0)
+            key = key == KeyCode::RightArrow ? KeyCode::LeftArrow : KeyCode::RightArrow;
+    }
+}
+BENCHMARK(turnPages)->Arg(1'000)->Arg(100'000)->Unit(benchmark::kMillisecond);
 
 void fill(benchmark::State &state) {
     LongList rows;

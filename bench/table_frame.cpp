@@ -22,6 +22,7 @@ int main(int count, char **words) {
     TablePlayer person(game);
     person.skilled = true;
     std::vector<double> times;
+    times.reserve(static_cast<std::size_t>(frames)); // or the measuring would look like the game's own growth
     bool placings = false;
     std::vector<double> heap; // MB after each match
     for (int frame = 0; frame < frames; ++frame) {

@@ -110,6 +110,7 @@ void Playing::resumeGameFromFile() {
 }
 
 void Playing::feedBegins() {
+    stopPlay(); // of the hand that the table shows now
     World::current().setFrameCap(0);
 }
 

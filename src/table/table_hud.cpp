@@ -16,6 +16,8 @@
 #include "table/winning_scene.h"
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
 #include <cstdio>
 
 SCENE_FIELDS(TableHud, ActionPanel, TileWaitingPanel, TenpaiPanel, CountDownBarPanel, ChiPanel, OpeningPanel, InfoPanel, ActionButton)
@@ -24,6 +26,7 @@ SCENE_FIELDS(TableHud, TaiwanPaying, PlayerInfoPanel, DrawGame, MouseCursor, Fin
 SCENE_FIELDS(TableHud, TimerLabel, TileWaitingGrid, ChiGrid, Sprite_bar_green, Sprite_bar_red, Watering, UI_InstructionV2)
 SCENE_FIELDS(TableHud, PlayerInfoTaiwanPanel, UI_Description_Panel, PatternSuggestionDesriptionButton, Gamemode, Playerid, TileWaitingTextRemain)
 SCENE_FIELDS(TableHud, TileWaitingTextFan, TenpaiParticle, TileWaitingCamera, TileWaitingStrip, ReportButton, MenuButton_Instruction)
+SCENE_FIELDS(TableHud, ChiCamera, ChiStrip, ChiTiles)
 
 namespace {
 
@@ -44,6 +47,14 @@ SceneObject *copyOf(const char *templateName, const std::string &attributes, Sce
 void clear(SceneObject &parent) {
     while (parent.childCount() > 0)
         parent.child(std::size_t{0})->destroy();
+}
+
+// What the camera sees is shown by the widget, as sharp as the screen.
+void film(Camera &camera, TextureWidget &picture) {
+    const Vec2 pixels = picture.size() * static_cast<float>(Input::current().screenHeight()) / WidgetSystem::current()->canvasSize().y;
+    camera.target = Renderer::current().createTarget(static_cast<int>(pixels.x), static_cast<int>(pixels.y));
+    camera.setEnabled(false);
+    picture.setTexture(camera.target);
 }
 
 } // namespace
@@ -68,9 +79,8 @@ void TableHud::setUp(Playing &table) {
     });
     PatternSuggestionDesriptionButton->pressed = Callback([this] { showDescription(!table_->inputLocked() && table_->client.gameStart); });
     PatternSuggestionDesriptionButton->released = Callback([this] { showDescription(false); });
-    const Vec2 strip = TileWaitingStrip->size() * static_cast<float>(Input::current().screenHeight()) / WidgetSystem::current()->canvasSize().y;
-    TileWaitingCamera->target = Renderer::current().createTarget(static_cast<int>(strip.x), static_cast<int>(strip.y));
-    TileWaitingStrip->setTexture(TileWaitingCamera->target);
+    film(*TileWaitingCamera, *TileWaitingStrip);
+    film(*ChiCamera, *ChiStrip);
     UI_InstructionV2->Init();
     UI_InstructionV2->closed = [this] { table_->hidePatternSuggestion(); };
     for (std::size_t i = 0; i < arrows_.size(); ++i) {
@@ -202,8 +212,25 @@ void TableHud::updateLabels() {
         Player &player = table_->client.player[static_cast<std::size_t>(seat)];
         if (player.lastAction != ACTION::UNKNOWN && player.lastAction != ACTION::CANCEL && player.lastAction != ACTION::AGARI)
             start(playActionLabel(seat, std::exchange(player.lastAction, ACTION::UNKNOWN)));
-        Reached[static_cast<std::size_t>(seat)]->object().setActive(player.reached && !table_->winningScene);
+        showReached(seat, player.reached && !table_->winningScene);
     }
+}
+
+Vec2 TableHud::onCanvas(Vec3 place) const {
+    return WidgetSystem::current()->toCanvas(Vec2(table_->view->shownCamera()->worldToScreen(place)));
+}
+
+// A stick on the table's rim before the player; the human's own rim lies below the hand.
+void TableHud::showReached(int seat, bool shown) {
+    SceneObject &stick = Reached[static_cast<std::size_t>(seat)]->object();
+    stick.setActive(shown);
+    if (!shown)
+        return;
+    constexpr float kLowest = -330;
+    constexpr Vec3 kRim{0, 0.025f, -0.405f}, kAlong{0.05f, 0, 0};
+    const Vec2 place = onCanvas(TableView::turned(kRim, seat)), along = onCanvas(TableView::turned(kRim + kAlong, seat)) - place;
+    stick.setPosition({place.x, std::max(place.y, kLowest), 0});
+    stick.setLocalAngles({0, 0, glm::degrees(std::atan2(along.y, along.x))});
 }
 
 // --- The action bar.
@@ -236,23 +263,32 @@ void TableHud::hideForQuickGame() {
 }
 
 void TableHud::showChiPanel(Tile discard, int ways) {
-    clear(ChiGrid->object());
+    hideChiPanel();
+    const float pitch = ChiGrid->cell.x * 2 * ChiCamera->orthographicSize / ChiStrip->size().y; // from choice to choice
+    const Vec3 middle = Vec3(0, 0, TileLayout::handStart.z);
+    float choice = -0.5f * static_cast<float>(std::popcount(static_cast<unsigned>(ways)) - 1);
     for (const int way : kChiWays) {
         if (!(ways & way))
             continue;
-        SceneObject *choice = copyOf("chi_choose", "", ChiGrid->object());
         const int first = way == 1 ? -2 : way == 2 ? -1 : 0;
         for (int j = 0; j < 3; ++j) {
-            Sprite &face = *choice->child("face" + std::to_string(j))->child(std::size_t{0})->component<Sprite>();
-            face.setAtlasName(table_->view->tiles.style());
-            face.setSpriteName(numberedName("FrontFaceA", discard.type() + first + j, 2));
-            if (first + j == 0) // the claimed tile stands out
-                choice->child("face" + std::to_string(j))->setLocalPosition(choice->child("face" + std::to_string(j))->localPosition() + Vec3(0, 16, 0));
+            const float lifted = first + j == 0 ? 0.006f : 0; // the claimed tile stands out
+            TileModel::stand("Chi" + std::to_string(way), *ChiTiles, middle + Vec3(choice * pitch + static_cast<float>(j - 1) * TILEWIDTH, lifted, 0),
+                             table_->view->tiles.style(), discard.type() + first + j, layerNumber("ChiLayer"));
         }
-        choice->component<Button>()->clicked = Callback([this, way] { table_->ChiPanel_ChiObjectButton_OnClick(way); });
+        choice += 1;
+        copyOf("chi_choose", "", ChiGrid->object())->component<Button>()->clicked = Callback([this, way] { table_->ChiPanel_ChiObjectButton_OnClick(way); });
     }
+    ChiCamera->setEnabled(true);
     ChiPanel->object().setActive(true);
     ChiGrid->reposition();
+}
+
+void TableHud::hideChiPanel() {
+    ChiPanel->object().setActive(false);
+    ChiCamera->setEnabled(false);
+    clear(ChiGrid->object());
+    clear(*ChiTiles);
 }
 
 // --- Help.
@@ -309,11 +345,12 @@ void TableHud::showWaits(Playing &table) {
         row->child("Fan")->component<Label>()->setText(std::to_string(wait.fan));
     }
     TileWaitingTotal->setText(word("Playing.TileRemain") + ": " + std::to_string(total));
-    const float width = std::max(static_cast<float>(waits->size()), 3.0f) * TileWaitingGrid->cell.x + 184;
+    const float width = std::max(static_cast<float>(waits->size()), 3.0f) * TileWaitingGrid->cell.x + 176;
     for (const auto &caption : {TileWaitingTextRemain, TileWaitingTextFan})
-        caption->object().setLocalPosition({40 - width / 2, caption->object().localPosition().y, 0});
+        caption->object().setLocalPosition({32 - width / 2, caption->object().localPosition().y, 0});
     TileWaitingBack->setWidth(width);
-    TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 60 + width / 2, -220, 0});
+    // Beside the table, where it hides no tile of the player's.
+    TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 96 + width / 2, 222, 0});
     TileWaitingGrid->reposition();
     // A short row of solid tiles begins where one of five does, the grid's is centred.
     const float missing = std::max(5 - static_cast<float>(waits->size()), 0.0f);
@@ -520,7 +557,7 @@ Task TableHud::playActionLabel(int seat, ACTION act) {
     if (act == ACTION::REACH) {
         SceneObject &marker = *table_->view->pTenpai[static_cast<std::size_t>(seat)];
         marker.setActive(true);
-        const Vec2 place = WidgetSystem::current()->toCanvas(Vec2(table_->view->currentCamera()->worldToScreen(marker.position())));
+        const Vec2 place = onCanvas(marker.position());
         TenpaiParticle->object().setPosition({place.x, place.y, 0});
         TenpaiParticle->object().setActive(true);
         TenpaiParticle->play();

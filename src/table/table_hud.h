@@ -39,6 +39,9 @@ public:
     Ref<SceneObject> Watering;
     Ref<Camera> TileWaitingCamera; // shows the solid tiles that the hand waits for ...
     Ref<TextureWidget> TileWaitingStrip; // ... here
+    Ref<Camera> ChiCamera; // the same for the runs that a discard can make
+    Ref<TextureWidget> ChiStrip;
+    Ref<SceneObject> ChiTiles;
     Ref<UI_Instruction_Zorqa> UI_InstructionV2;
 
     void setUp(Playing &table);
@@ -54,7 +57,7 @@ public:
     void lockButtons(bool locked, bool keepsQuit, bool keepsAll);
     void hideForQuickGame();
     void showChiPanel(Tile discard, int ways);
-    void hideChiPanel() { ChiPanel->object().setActive(false); }
+    void hideChiPanel();
 
     // --- Help.
     void showPatterns(const std::vector<Pattern> &patterns, MJ_TYPE variant);
@@ -95,6 +98,8 @@ private:
     void updateActions();
     void updateLabels();
     void showArrows();
+    void showReached(int seat, bool shown);
+    Vec2 onCanvas(Vec3 place) const; // of the table as it is shown
     void fillLedger(const Player &player, int seat);
     Label &infoLabel(int seat, const char *name) const;
 
@@ -103,5 +108,5 @@ private:
     std::array<std::string, 4> playerLastScore_; // as shown in the last frame
     std::array<int, 4> playerOldScore_{};        // points shown last, from which the hand's change is counted
     float fingerHeight_ = 0;
-    bool soundActionPlayed_ = false, winMarkerShown_ = false;
+    bool soundActionPlayed_ = false;
 };

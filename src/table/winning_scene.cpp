@@ -14,6 +14,7 @@
 #include "table/table_services.h"
 
 #include <algorithm>
+#include <cmath>
 
 SCENE_FIELDS(WinningScene, WinningPanel, PlacingPanel, WinPatternGrid, WinTopText, TotalFan, TotalScore, SnapShot, WinEffect, TouchEffect, Confetti)
 SCENE_FIELDS(WinningScene, WinnerTiles)
@@ -27,6 +28,18 @@ template <class Play>
 void sound(Play play) {
     if (SoundManager *sounds = SoundManager::share())
         play(*sounds);
+}
+
+// Two columns of six rows; more patterns need a third one, and then narrower rows.
+void layOutRows(Grid &grid, std::size_t count) {
+    constexpr float kTop = 92, kHeight = 460;
+    const bool many = count > 12;
+    const float narrow = many ? 0.65f : 1;
+    grid.perLine = many ? 3 : 2;
+    const auto columns = static_cast<float>(grid.perLine);
+    grid.cell.y = std::min(80.0f, kHeight / std::ceil(static_cast<float>(count) / columns));
+    grid.object().setLocalScale({narrow, 1, 1});
+    grid.object().setLocalPosition({(1 - columns) / 2 * grid.cell.x * narrow, kTop, 0});
 }
 
 int settingLanguage() {
@@ -119,7 +132,7 @@ Task WinningScene::playWinning() {
 
 void WinningScene::showEffect(Particles &effect, int tile) {
     const Vec3 place = table_->view->tiles.tile(tile).position();
-    const Vec2 canvas = WidgetSystem::current()->toCanvas(Vec2(table_->view->currentCamera()->worldToScreen(place)));
+    const Vec2 canvas = WidgetSystem::current()->toCanvas(Vec2(table_->view->shownCamera()->worldToScreen(place)));
     effect.object().setPosition({canvas.x, canvas.y, 0});
     effect.object().setActive(true);
     effect.play();
@@ -191,7 +204,7 @@ void WinningScene::playWinningScene() {
     // The table as it stands now becomes the background.
     const Input &input = Input::current();
     frozen_ = Renderer::current().createTarget(input.screenWidth(), input.screenHeight());
-    Camera &camera = *table.view->mainCameras[static_cast<std::size_t>(std::clamp(table.view->cameraAngle(), 0, 2))];
+    Camera &camera = *table.view->shownCamera();
     camera.target = frozen_;
     World::current().system<StageSystem>()->draw();
     camera.target = nullptr;
@@ -206,7 +219,7 @@ void WinningScene::playWinningScene() {
     WinnerTiles->setSize(WidgetSystem::current()->canvasSize() * Vec2(1, kHeight));
 
     int p = table.client.turn_player;
-    while (!table.client.at(p).isWinner)
+    for (int others = 0; others < 3 && !table.client.at(p).isWinner; ++others)
         p = (p + 1) % 4;
     table.winningScenePlayer = p;
     start(playWinningHand(p));
@@ -260,7 +273,7 @@ Task WinningScene::playWinPattern(int p) {
     WinningPanel->object().setActive(true);
     co_await seconds(kRowSeconds);
 
-    WinPatternGrid->object().setLocalScale({hand.pattern.size() > 12 ? 0.65f : 1.0f, 1, 1});
+    layOutRows(*WinPatternGrid, hand.pattern.size());
     SceneFiles &files = World::current().system<Scenes>()->files();
     const std::string variant(enumName(type));
     for (std::size_t j = 0; j < hand.pattern.size(); ++j) {

@@ -1,3 +1,4 @@
+#include "table/table_services.h"
 #include "tests/support/table_player.h"
 
 #include <gtest/gtest.h>
@@ -152,6 +153,98 @@ TEST(Table, takesUpAnInterruptedHand) {
     for (int frame = 0; frame < 20'000 && !table.client.gameFinish; ++frame)
         person.frame(0.05);
     EXPECT_TRUE(table.client.gameFinish);
+}
+
+// Two seconds of each decision are free, eight come out of the hand's thirty, and then the table discards.
+TEST(Table, countsTheSecondsOfADecision) {
+    for (const auto &[thinks, left] : {std::pair(1.5, 30.0), {6.0, 26.0}, {12.0, 22.0}}) {
+        SCOPED_TRACE(thinks);
+        const Storage storage;
+        GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+        choice.mode = GameChoice::Mode::Match;
+        Game game(choice);
+        Playing &table = *Playing::share();
+        TablePlayer person(game);
+        const auto mustDiscard = [&] { return table.client.isTurnPlayer() && table.client.readyToDiscard; };
+        for (int frame = 0; frame < 3'000 && !mustDiscard(); ++frame)
+            game.loop().step(1.0 / 30);
+        ASSERT_TRUE(mustDiscard());
+        for (double passed = 0; passed < thinks && mustDiscard(); passed += 0.02)
+            game.loop().step(0.02);
+        for (int frame = 0; frame < 300 && mustDiscard(); ++frame)
+            person.frame(0.001);
+        EXPECT_NEAR(table.client.cp().playerTimer, left, 0.1);
+        EXPECT_NEAR(table.server.player[0].playerTimer, left, 0.1);
+    }
+}
+
+TEST(Table, getsItsInputBackHoweverABoxCloses) {
+    const Storage storage;
+    Game game(choiceOf(MJ_TYPE::Korvane, storage.path()));
+    Playing &table = *Playing::share();
+    const auto seconds = [&game](double time) {
+        for (double passed = 0; passed < time; passed += 0.05)
+            game.loop().step(0.05);
+    };
+    seconds(8);
+    for (void (Playing::*opens)() : {&Playing::quitGameEvent, &Playing::skipTutotialEvent, &Playing::reportGameEvent})
+        for (const bool byKey : {true, false}) {
+            (table.*opens)();
+            seconds(2);
+            EXPECT_TRUE(table.inputLocked());
+            ButtonBox *box = UI_MessageBox_Big::Share->IsOpen() ? static_cast<ButtonBox *>(UI_MessageBox_Big::Share.get()) : UI_MessageBox::Share.get();
+            ASSERT_TRUE(box->IsOpen());
+            if (byKey)
+                game.loop().input.key(KeyCode::Escape, true);
+            else
+                box->No_btn->click();
+            seconds(0.2);
+            game.loop().input.key(KeyCode::Escape, false);
+            EXPECT_FALSE(box->IsOpen());
+            EXPECT_FALSE(table.inputLocked());
+        }
+}
+
+// The replays' list, as the table sees it.
+class ReplayList : public TableServices {
+public:
+    ReplayList() : before_(setCurrent(this)) {}
+    ~ReplayList() override { setCurrent(before_); }
+    bool Open_UI_Record() override { return opened = true; }
+    bool opened = false;
+
+private:
+    TableServices *before_;
+};
+
+// The recorded hand runs by itself to the same end; taps only turn its last pages, and then the list is back.
+TEST_P(EveryVariant, aHandIsPlayedBack) {
+    const Storage storage;
+    ReplayList list;
+    Game game(choiceOf(GetParam(), storage.path()));
+    UserSetting::Share->SetSpeed(4);
+    TablePlayer person(game);
+    person.skilled = true;
+    Playing &table = *Playing::share();
+    for (int frame = 0; frame < 30'000 && !table.client.gameFinish; ++frame)
+        person.frame(0.05);
+    ASSERT_TRUE(table.client.gameFinish);
+    const auto points = [&table] {
+        std::vector<int> all;
+        for (const Player &seat : table.server.player)
+            all.push_back(seat.point);
+        return all;
+    };
+    const std::vector<int> before = points();
+    const bool drawn = table.client.drawGame;
+    table.isReplay = table.Playing_Replay = true;
+    table.client.sendReplay();
+    for (int frame = 0; frame < 30'000 && !list.opened; ++frame)
+        person.frame(0.05);
+    EXPECT_TRUE(list.opened) << describe(table);
+    EXPECT_FALSE(table.Playing_Replay);
+    EXPECT_EQ(table.client.drawGame, drawn);
+    EXPECT_EQ(points(), before);
 }
 
 INSTANTIATE_TEST_SUITE_P(, EveryVariant,

@@ -28,12 +28,6 @@ void HandGen::gen(const std::vector<Tile> &input) {
         const int kind = input[i].type();
         char name[16];
         std::snprintf(name, sizeof(name), "TileWaiting%03d", kind);
-        SceneObject &tile = TileModel::create(name, &object());
-        tile.setPosition(place);
-        tile.setAngles(kUpright);
-        MeshRenderer &mesh = *tile.componentsBelow<MeshRenderer>(true).front();
-        TileModel::show(mesh, tileStyle, kind, false, "Green");
-        mesh.object().setLayer(layerNumber("TileWaitingLayer"));
-        gTile[i] = &tile;
+        gTile[i] = &TileModel::stand(name, object(), place, tileStyle, kind, layerNumber("TileWaitingLayer"));
     }
 }

@@ -123,7 +123,7 @@ void TableView::changeCamera(int x) {
         return;
     cameraAngle_ = x;
     for (int view = 0; view < 3; ++view)
-        mainCameras[static_cast<std::size_t>(view)]->setEnabled(view == (x >= 0 && x < 3 ? x : 0));
+        mainCameras[static_cast<std::size_t>(view)]->setEnabled(view == shownView());
 }
 
 void TableView::place(int value, Vec3 position, Vec3 angles, int seat) {

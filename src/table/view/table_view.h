@@ -50,7 +50,8 @@ public:
     void tableInit(MJ_TYPE variant, int maxHand);
     void changeCamera(int x);
     int cameraAngle() const { return cameraAngle_; }
-    Camera *currentCamera() const { return mainCameras[0]; }
+    Camera *currentCamera() const { return mainCameras[0]; } // picks and shakes, whichever view is shown
+    Camera *shownCamera() const { return mainCameras[static_cast<std::size_t>(shownView())]; }
 
     void drawSeat(Client &client, int seat, const SeatLook &look);
     void checkColors(const Client &client, int value); // marks the other visible copies of a tile; -1: none
@@ -75,6 +76,7 @@ private:
     void drawMelds(Client &client, int seat, const SeatLook &look);
     void place(int value, Vec3 position, Vec3 angles, int seat);
     void placeInputs();
+    int shownView() const { return cameraAngle_ >= 0 && cameraAngle_ < 3 ? cameraAngle_ : 0; }
     void setRect(MJ_TYPE variant);
 
     std::array<Ref<SceneObject>, kInputs> pCheckInput_;

@@ -88,6 +88,16 @@ void TileModel::show(MeshRenderer &mesh, const std::string &faces, int kind, boo
     mesh.setMaterial(2, material("back " + backs, nullptr, yellow ? Color{0.87f, 0.64f, 0.21f, 1} : Color{0.12f, 0.52f, 0.38f, 1}, 0.45f));
 }
 
+SceneObject &TileModel::stand(const std::string &name, SceneObject &parent, Vec3 place, const std::string &faces, int kind, int layer) {
+    SceneObject &tile = create(name, &parent);
+    tile.setPosition(place);
+    tile.setAngles(kUpright);
+    MeshRenderer &mesh = *tile.componentsBelow<MeshRenderer>(true).front();
+    show(mesh, faces, kind, false, "Green");
+    mesh.object().setLayer(layer);
+    return tile;
+}
+
 void TileSet::create(SceneObject &parent) {
     for (int x = 0; x < kCount; ++x) {
         SceneObject &object = TileModel::create(numberedName("Tile", x, 3), &parent);

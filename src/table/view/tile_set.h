@@ -58,4 +58,6 @@ public:
     // A new object with clips on the first level below it and the mesh on the third, as colliders and names expect.
     static SceneObject &create(const std::string &name, SceneObject *parent);
     static void show(MeshRenderer &mesh, const std::string &faces, int kind, bool red, const std::string &backs);
+    // One that only stands there, to be filmed by the camera of its layer.
+    static SceneObject &stand(const std::string &name, SceneObject &parent, Vec3 place, const std::string &faces, int kind, int layer);
 };

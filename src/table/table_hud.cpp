@@ -350,7 +350,7 @@ void TableHud::showWaits(Playing &table) {
         caption->object().setLocalPosition({32 - width / 2, caption->object().localPosition().y, 0});
     TileWaitingBack->setWidth(width);
     // Beside the table, where it hides no tile of the player's.
-    TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 96 + width / 2, 222, 0});
+    TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 96 + width / 2, 210, 0});
     TileWaitingGrid->reposition();
     // A short row of solid tiles begins where one of five does, the grid's is centred.
     const float missing = std::max(5 - static_cast<float>(waits->size()), 0.0f);

@@ -32,12 +32,12 @@ void sound(Play play) {
 
 // Two columns of six rows; more patterns need a third one, and then narrower rows.
 void layOutRows(Grid &grid, std::size_t count) {
-    constexpr float kTop = 92, kHeight = 460;
+    constexpr float kTop = 68, kHeight = 468;
     const bool many = count > 12;
     const float narrow = many ? 0.65f : 1;
     grid.perLine = many ? 3 : 2;
     const auto columns = static_cast<float>(grid.perLine);
-    grid.cell.y = std::min(80.0f, kHeight / std::ceil(static_cast<float>(count) / columns));
+    grid.cell.y = std::min(78.0f, kHeight / std::ceil(static_cast<float>(count) / columns));
     grid.object().setLocalScale({narrow, 1, 1});
     grid.object().setLocalPosition({(1 - columns) / 2 * grid.cell.x * narrow, kTop, 0});
 }

@@ -172,6 +172,6 @@ for language, font, words in [
                 + hoop(84, 84, 70, ring, 5)
                 + hoop(84, 84, 63, "#fff", 1.5, opacity=0.3)
                 + path("M36 52Q84 10 132 52Q84 36 36 52z", "#fff", opacity=0.16)
-                + heavy(word, 84, 84, 106, 92 if font == BRUSH else 54, font),
+                + heavy(word, 84, 84, *((106, 92) if font == BRUSH else (92, 50)), font),
             )
     calls.add("DrawGame", 800, 300, sweep(800, 260, "#3a302c", 8) + heavy(drawn, 400, 128, 560, 200, font))

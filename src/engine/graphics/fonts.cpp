@@ -2,7 +2,10 @@
 
 #include "base/log.h"
 
-#include <SDL_ttf.h>
+#include <ft2build.h>
+#include FT_ADVANCES_H
+#include FT_GLYPH_H
+#include FT_STROKER_H
 
 #include <algorithm>
 #include <cmath>
@@ -16,82 +19,100 @@ const char *const kFontFiles[] = {"/usr/share/fonts/opentype/noto/NotoSansCJK-Re
 
 // Sizes are counted in eighths of a pixel: what is drawn need not be scaled.
 constexpr int kParts = 8, kSmallest = 4 * kParts, kLargest = 400 * kParts;
-constexpr int kMeasured = 1000 * kParts; // the fonts' own units
+// Letters stand on quarters of a pixel, or their spacing would be uneven. Chinese characters are wide enough to do
+// without.
+constexpr int kSteps = 4;
+constexpr char32_t kFirstWide = 0x2E80;
 // From the top of a line to its letters' foot, in parts of the em: they stand in the middle of it.
 constexpr float kFoot = 1.036f;
+
+constexpr FT_Pos kPixel = 64; // as the library counts
 
 Fonts *inUse = nullptr;
 
 } // namespace
 
-// One of the font files, at the size asked for last.
+struct Fonts::Library {
+    FT_Library library = nullptr;
+    FT_Stroker stroker = nullptr;
+    Library() {
+        if (FT_Init_FreeType(&library) != 0 || FT_Stroker_New(library, &stroker) != 0)
+            Log::error("no fonts");
+    }
+    ~Library() {
+        FT_Stroker_Done(stroker);
+        FT_Done_FreeType(library);
+    }
+    Library(const Library &) = delete;
+    Library &operator=(const Library &) = delete;
+};
+
+// One of the font files.
 class Fonts::Face {
 public:
-    Face(const char *file, int index) : font_(TTF_OpenFontIndex(file, 20, index)) {
-        if (!font_)
-            Log::error(std::string("cannot open a font: ") + TTF_GetError());
+    Face(const Library &library, const char *file, int index) : stroker_(library.stroker) {
+        if (FT_New_Face(library.library, file, index, &face_) != 0)
+            Log::error(std::string("cannot open the font ") + file);
     }
     ~Face() {
-        if (font_)
-            TTF_CloseFont(font_);
+        if (face_)
+            FT_Done_Face(face_);
     }
     Face(const Face &) = delete;
     Face &operator=(const Face &) = delete;
 
-    float advance(char32_t character) {
-        int advance = 0;
-        if (use(kMeasured, 0))
-            TTF_GlyphMetrics32(font_, character, nullptr, nullptr, nullptr, nullptr, &advance);
-        return static_cast<float>(advance) * kParts / kMeasured;
+    float advance(char32_t character) const {
+        FT_Fixed advance = 0;
+        if (!face_ || FT_Get_Advance(face_, FT_Get_Char_Index(face_, character), FT_LOAD_NO_SCALE, &advance) != 0)
+            return 0;
+        return static_cast<float>(advance) / static_cast<float>(face_->units_per_EM);
     }
 
     // The character in white, with an empty pixel all around, so that it may also stand between two pixels.
-    Picture draw(char32_t character, int size, int outline, Vec2 &offset) {
-        int left = 0, right = 0, bottom = 0, top = 0;
-        if (!use(size, outline) || TTF_GlyphMetrics32(font_, character, &left, &right, &bottom, &top, nullptr) != 0)
+    Picture draw(char32_t character, int size, int step, int outline, Vec2 &offset) const {
+        FT_Glyph glyph = nullptr;
+        if (!face_ || FT_Set_Char_Size(face_, 0, size * kPixel / kParts, 0, 0) != 0 ||
+            FT_Load_Char(face_, character, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 || FT_Get_Glyph(face_->glyph, &glyph) != 0)
             return {};
-        SDL_Surface *drawn = TTF_RenderGlyph32_Blended(font_, character, {255, 255, 255, 255});
-        if (!drawn)
-            return {};
-        const int x0 = std::max(left, 0), y0 = std::max(TTF_FontAscent(font_) - top, 0);
-        const int width = std::min(right - left, drawn->w - x0), height = std::min(top - bottom, drawn->h - y0);
-        Picture picture(std::max(width, 0) + 2, std::max(height, 0) + 2);
-        for (int y = 0; y < height; ++y) {
-            const char *row = static_cast<const char *>(drawn->pixels) + (y0 + y) * drawn->pitch;
-            std::uint8_t *to = &picture.pixels[static_cast<std::size_t>((y + 1) * picture.width + 1) * 4];
-            for (int x = 0; x < width; ++x, to += 4) {
-                to[0] = to[1] = to[2] = 255;
-                to[3] = static_cast<std::uint8_t>(reinterpret_cast<const std::uint32_t *>(row)[x0 + x] >> 24);
-            }
+        if (outline > 0) {
+            FT_Stroker_Set(stroker_, outline * kPixel, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+            FT_Glyph_StrokeBorder(&glyph, stroker_, false, true);
         }
-        SDL_FreeSurface(drawn);
-        // The measures say where the letter without its outline begins.
-        offset = {left - outline - 1, outline - top - 1};
+        FT_Vector place{step * kPixel / kSteps, 0};
+        Picture picture;
+        if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &place, true) == 0) {
+            const auto drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
+            offset = {drawn->left - 1, -drawn->top - 1};
+            picture = whitePicture(drawn->bitmap);
+        }
+        FT_Done_Glyph(glyph);
         return picture;
     }
 
 private:
-    bool use(int size, int outline) {
-        if (font_ && std::exchange(size_, size) != size)
-            TTF_SetFontSizeDPI(font_, size, 72 / kParts, 72 / kParts);
-        if (font_ && std::exchange(outline_, outline) != outline)
-            TTF_SetFontOutline(font_, outline);
-        return font_;
+    static Picture whitePicture(const FT_Bitmap &drawn) {
+        const int width = static_cast<int>(drawn.width), height = static_cast<int>(drawn.rows);
+        if (width == 0 || height == 0)
+            return {};
+        Picture picture(width + 2, height + 2);
+        for (int y = 0; y < height; ++y) {
+            std::uint8_t *to = &picture.pixels[static_cast<std::size_t>((y + 1) * picture.width + 1) * 4];
+            for (int x = 0; x < width; ++x, to += 4) {
+                to[0] = to[1] = to[2] = 255;
+                to[3] = drawn.buffer[y * drawn.pitch + x];
+            }
+        }
+        return picture;
     }
 
-    TTF_Font *font_;
-    int size_ = 0, outline_ = 0;
+    FT_Face face_ = nullptr;
+    FT_Stroker stroker_;
 };
 
-Fonts::Fonts() : composer_([this](char32_t character, bool bold) { return advance(character, bold); }) {
-    if (TTF_Init() != 0)
-        Log::error(std::string("no fonts: ") + TTF_GetError());
-}
+Fonts::Fonts()
+    : library_(std::make_unique<Library>()), composer_([this](char32_t character, bool bold) { return advance(character, bold); }) {}
 
 Fonts::~Fonts() {
-    for (auto &face : faces_)
-        face.reset();
-    TTF_Quit();
     if (inUse == this)
         inUse = nullptr;
 }
@@ -133,7 +154,7 @@ void Fonts::tidy() {
 
 Fonts::Face &Fonts::face(bool bold) {
     if (!faces_[bold])
-        faces_[bold] = std::make_unique<Face>(kFontFiles[bold], faceIndex_);
+        faces_[bold] = std::make_unique<Face>(*library_, kFontFiles[bold], faceIndex_);
     return *faces_[bold];
 }
 
@@ -144,12 +165,12 @@ float Fonts::advance(char32_t character, bool bold) {
     return entry->second;
 }
 
-const Fonts::Glyph &Fonts::glyph(char32_t character, bool bold, int size, int outline) {
-    const std::uint64_t key = std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size << 8 | outline << 1 | (bold ? 1 : 0));
+const Fonts::Glyph &Fonts::glyph(char32_t character, bool bold, int size, int step, int outline) {
+    const std::uint64_t key = std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size << 12 | outline << 4 | step << 1 | (bold ? 1 : 0));
     const auto [entry, isNew] = glyphs_.try_emplace(key);
     Glyph &glyph = entry->second;
     if (isNew && character > ' ')
-        if (const Picture picture = face(bold).draw(character, size, outline, glyph.offset); picture.width > 2)
+        if (const Picture picture = face(bold).draw(character, size, step, outline, glyph.offset); picture.width > 0)
             keep(glyph, picture);
     return glyph;
 }
@@ -184,11 +205,14 @@ std::span<const PlacedGlyph> Fonts::draw(const TextLayout &layout, const TextSty
     drawn_.clear();
     const auto add = [&](Vec2 shift, int outline, const Color *color) {
         for (const TextLayout::Letter &letter : layout.letters) {
-            const Glyph &glyph = this->glyph(letter.code, style.bold, size, outline);
+            const Vec2 pen = (letter.place + Vec2(0, em * kFoot)) * density + shift;
+            const int steps = letter.code < kFirstWide ? kSteps : 1, x = static_cast<int>(std::lround(pen.x * static_cast<float>(steps)));
+            const int step = x & (steps - 1);
+            const Glyph &glyph = this->glyph(letter.code, style.bold, size, step, outline);
             if (!glyph.texture)
                 continue;
-            const Vec2 pen = glm::round((letter.place + Vec2(0, em * kFoot)) * density + shift);
-            drawn_.push_back({glyph.texture, (pen + glyph.offset) / density, glyph.size / density, glyph.uv,
+            const Vec2 corner = Vec2((x - step) / steps, std::round(pen.y)) + glyph.offset;
+            drawn_.push_back({glyph.texture, corner / density, glyph.size / density, glyph.uv,
                               color ? color->withAlpha(color->a * letter.color.a) : letter.color});
         }
     };

@@ -1,5 +1,5 @@
-// Fonts: measures texts and draws their letters, each as large as it is on the screen and on whole pixels, so that they
-// are sharp. The letters come from shared textures where each is drawn only once per size.
+// Fonts: measures texts and draws their letters, each as large as it is on the screen, so that they are
+// sharp. The letters come from shared textures where each is drawn only once per size.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -40,6 +40,7 @@ public:
     static Fonts *setCurrent(Fonts *fonts);
 
 private:
+    struct Library;
     class Face;
     struct Glyph {
         Texture *texture = nullptr;
@@ -53,10 +54,11 @@ private:
 
     Face &face(bool bold);
     float advance(char32_t character, bool bold);
-    const Glyph &glyph(char32_t character, bool bold, int size, int outline);
+    const Glyph &glyph(char32_t character, bool bold, int size, int step, int outline);
     void keep(Glyph &glyph, const Picture &picture);
     void beginAnew();
 
+    std::unique_ptr<Library> library_;
     std::unique_ptr<Face> faces_[2];
     std::unordered_map<std::uint64_t, float> advances_;
     std::unordered_map<std::uint64_t, Glyph> glyphs_;

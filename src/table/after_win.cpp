@@ -1,22 +1,44 @@
 #include "table/after_win.h"
 
 #include "data/player_data.h"
+#include "engine/graphics/renderer.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_class.h"
 #include "foundation/core/alt_debug.h"
+#include "foundation/core/project_path.h"
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/message_boxes.h"
 #include "table/ask.h"
 #include "table/playing.h"
 #include "table/record/replay_folder_manager.h"
 #include "table/table_services.h"
+#include "table/winning_scene.h"
 
 #include <algorithm>
 
-SCENE_CLASS(AfterWin)
+namespace {
+
+std::string picturePath() {
+    return ProjectPath::GetPersistentDataPath("currentscreenshot.png");
+}
+
+} // namespace
+
+SCENE_OPTIONAL(AfterWin, WinningPanel_ShareButton, WinningPanel_ResultButton)
+
+void AfterWin::setUp(Playing &table) {
+    table_ = &table;
+    if (WinningPanel_ShareButton)
+        WinningPanel_ShareButton->clicked = Callback([this] { start(winningpanelaction()); });
+    if (WinningPanel_ResultButton)
+        WinningPanel_ResultButton->clicked = Callback(this, &AfterWin::requestScoring);
+}
 
 Task AfterWin::play(int total) {
     keepCandidates(total);
+    for (const auto &button : {WinningPanel_ShareButton, WinningPanel_ResultButton})
+        if (button)
+            button->object().setActive(false);
     if (total < table_->rule.winEffectFan[2] || table_->autoPlay) {
         goOn();
         co_return;
@@ -62,6 +84,27 @@ void AfterWin::keepCandidates(int total) {
         entry->replay_string = table_->battle().Save_Data_For_Send();
         kept.push_back(entry);
     }
+}
+
+// --- A picture to share.
+
+Task AfterWin::winningpanelaction() {
+    if (std::exchange(screenshoting, true))
+        co_return;
+    Renderer::current().capture().savePng(picturePath());
+    co_await seconds(3);
+    ask("", "要分享這副牌嗎?", UIMessageBoxButtons::YesNo, Callback(this, &AfterWin::sharePicture), Callback(this, &AfterWin::requestScoring));
+}
+
+void AfterWin::sharePicture() {
+    TableServices::current().share(picturePath());
+    requestScoring();
+}
+
+void AfterWin::requestScoring() {
+    screenshoting = false;
+    if (table_->winning->isWinningPanelenable())
+        table_->client.requestScoring();
 }
 
 // --- The offer.

@@ -2,7 +2,7 @@
 // a replay. Where there are advertisements, one pays for it. However the offer ends, the scoring of the hand begins.
 #pragma once
 
-#include "engine/scene/component.h"
+#include "engine/widgets/button.h"
 #include "foundation/core/date_time.h"
 
 class Playing;
@@ -13,8 +13,12 @@ public:
     DateTime TimeBeforeDisplay{1993, 1, 1}; // when an offer was accepted last
     TimeSpan GetAdmobShowedTimeSpan() const { return DateTimeWithZoneHK::Now() - TimeBeforeDisplay; }
 
-    void setUp(Playing &table) { table_ = &table; }
+    bool screenshoting = false; // a picture is waiting to be shared
+    Ref<Button> WinningPanel_ShareButton, WinningPanel_ResultButton; // a scene need not have them
+
+    void setUp(Playing &table);
     Task play(int total);
+    Task winningpanelaction();     // a picture of the win for other programs, then the scoring
     Task Skip_Reward_Video();      // the advertisement did not play
     Task ShowAdmob_Reward_Video(); // it did: the hand is saved
 
@@ -29,6 +33,8 @@ private:
     void pay();
     void saved();
     void goOn();
+    void sharePicture();
+    void requestScoring();
 
     Ref<Playing> table_;
 };

@@ -160,6 +160,16 @@ void UI_GameResult::ButtonOnClick() {
         next();
 }
 
+void UI_GameResult::testing() {
+    Random &random = World::current().random();
+    for (std::size_t row = 0; row < 4; ++row) {
+        ply_name_label[row]->setText(std::string("ABCDEFGHIJKLMNOP").substr(0, 15 - 2 * row));
+        ply_score_label[row]->setText(std::to_string(random.range(0, 50000)));
+    }
+    const Label &own = *ply_name_label[static_cast<std::size_t>(random.range(0, 4))];
+    player_background->object().setLocalPosition({0, own.object().localPosition().y, 0});
+}
+
 void GameResult::Init() {
     Share = this;
     ResultList.clear();

@@ -97,6 +97,7 @@ public:
     Task Hide() override;
     void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
     void ButtonOnClick();
+    void testing(); // names and scores of every length
 
 private:
     bool clicked = false;

@@ -1,8 +1,11 @@
 #include "table/record/replay_folder_manager.h"
 
 #include "base/files.h"
+#include "foundation/core/alt_debug.h"
 #include "foundation/core/enum_names.h"
 #include "foundation/core/project_path.h"
+
+using AltDebug::Debug;
 
 namespace {
 
@@ -16,6 +19,16 @@ int filesOf(MJ_TYPE variant) {
 
 bool Replay_Folder_Manager::Check_File(MJ_TYPE mjtype) {
     return filesOf(mjtype) < max_replay_capacity;
+}
+
+void Replay_Folder_Manager::Check_File() {
+    for (const char *folder : {"Korvane", "CANTON", "TAIWAN", "TW16"}) {
+        const std::vector<std::string> names = Files::current().list(Replay_FilePath(folder));
+        Debug::Log(folder);
+        for (const std::string &name : names)
+            Debug::Log(name);
+        Debug::Log("Count:", names.size());
+    }
 }
 
 bool Replay_Folder_Manager::Warning_limit(MJ_TYPE mjtype) {

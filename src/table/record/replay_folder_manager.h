@@ -11,6 +11,7 @@ public:
     static constexpr int max_replay_capacity = 50;
 
     static bool Check_File(MJ_TYPE mjtype);    // there is room for one more
+    static void Check_File();                  // writes into the log what is kept
     static bool Warning_limit(MJ_TYPE mjtype); // it will soon be full
     // Full paths. Files that an older build kept elsewhere are fetched first.
     static std::vector<std::string> Get_Replay_file_List(const std::string &mjtype);

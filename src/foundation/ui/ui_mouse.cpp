@@ -1,5 +1,6 @@
 #include "foundation/ui/ui_mouse.h"
 
+#include "engine/widgets/widget_system.h"
 #include "foundation/ui/ui_config.h"
 
 SCENE_FIELDS(UI_Mouse, mouse)
@@ -14,4 +15,16 @@ void UI_Mouse::onCreate() {
 void UI_Mouse::Refesh() {
     if (mouse)
         mouse->setActive(UI_Config::IsTV);
+}
+
+void UI_Mouse::onFrame() {
+    WidgetSystem *widgets = WidgetSystem::current();
+    SceneObject *under = widgets && mouse && mouse->active() ? widgets->objectAt(Vec2(mouse->position())) : nullptr;
+    if (lit_ == under)
+        return;
+    if (lit_)
+        lit_->hover(false);
+    lit_ = under;
+    if (lit_)
+        lit_->hover(true);
 }

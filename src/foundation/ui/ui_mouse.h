@@ -1,4 +1,5 @@
-// UI_Mouse: the pointer of the TV remote. It stands on the focused object and is shown in TV mode only.
+// UI_Mouse: the pointer of the TV remote. It stands on the focused object, which looks as under a mouse, and is shown in
+// TV mode only.
 #pragma once
 
 #include "engine/scene/scene_class.h"
@@ -14,4 +15,8 @@ public:
     static SceneObject *cursor() { return Share ? Share->mouse.get() : nullptr; }
 
     void onCreate() override;
+    void onFrame() override;
+
+private:
+    Ref<SceneObject> lit_;
 };

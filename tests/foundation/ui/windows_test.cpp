@@ -231,6 +231,7 @@ TEST(TutorialBox, showsNoPointerToAFinger) {
         player.wait(1);
         EXPECT_EQ(UI_Mouse::cursor()->active(), tv);
         EXPECT_EQ(UI_Mouse::cursor()->position().y, -260); // on the button
+        EXPECT_EQ(player.get<Sprite>("Yes_btn").light() > 1, tv);
         UI_TutorialBox::Share->Close();
         EXPECT_EQ(UI_Mouse::cursor()->position().y, 8); // back on what it pointed at
     }

@@ -70,21 +70,26 @@ void PopupList::open() {
         return;
     openList = this;
     list->object().setActive(true);
-    const float height = entryHeight * static_cast<float>(entries_.size()) + padding.y * 2;
-    list->setHeight(height);
-    // Below it where there is room, else above.
-    const Widget *own = component<Widget>();
-    WidgetSystem *system = WidgetSystem::current();
-    const float half = own ? own->height() / 2 : 0, place = object().position().y;
-    const bool up = system && place - half - height < -system->canvasSize().y / 2 && place > -system->canvasSize().y / 4;
-    list->setPivot({0.5f, up ? 0.0f : 1.0f});
-    list->object().setLocalPosition({0, up ? half : -half, 0});
+    list->setHeight(entryHeight * static_cast<float>(entries_.size()) + padding.y * 2);
+    list->setPivot({0.5f, 1});
+    list->object().setLocalPosition({0, topOfList() - object().position().y, 0});
     for (int i = 0; i < static_cast<int>(entries_.size()); ++i)
         addLine(i);
     const auto now = std::find(entries_.begin(), entries_.end(), value_);
     highlight(now == entries_.end() ? 0 : static_cast<int>(now - entries_.begin()));
-    if (system)
+    if (WidgetSystem *system = WidgetSystem::current())
         system->select(&object());
+}
+
+// Below the box where there is room, else above it; a long list lies over it.
+float PopupList::topOfList() const {
+    const Widget *own = component<Widget>();
+    const WidgetSystem *system = WidgetSystem::current();
+    const float half = own ? own->height() / 2 : 0, place = object().position().y, height = list->height();
+    const float edge = (system ? system->canvasSize() : WidgetSystem::kCanvas).y / 2, above = place + half + height;
+    if (place - half - height >= -edge)
+        return place - half;
+    return above <= edge ? above : std::min(edge, height - edge);
 }
 
 void PopupList::addLine(int index) {

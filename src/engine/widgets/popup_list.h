@@ -42,6 +42,7 @@ private:
     friend class PopupEntry;
     void choose(int index);
     void addLine(int index);
+    float topOfList() const; // on the canvas
     void show(const std::string &entry, Label &on) const;
 
     std::vector<std::string> entries_;

@@ -212,6 +212,22 @@ TEST_F(ControlsTest, AnOpenListStandsOverItsWindowAndMovesNothing) {
     EXPECT_EQ(choice.value(), "two");
 }
 
+TEST_F(ControlsTest, AnOpenListStaysOnTheScreen) {
+    player.show("<scene><choice_box name='choice'/></scene>");
+    PopupList &choice = player.get<PopupList>("choice");
+    for (const int count : {3, 8, 11})
+        for (const float place : {450.0f, 0.0f, -450.0f}) {
+            player.object("choice").setLocalPosition({0, place, 0});
+            choice.setEntries(std::vector<std::string>(static_cast<std::size_t>(count), "entry"));
+            choice.open();
+            const float top = choice.entryObject(0)->position().y + choice.entryHeight / 2;
+            const float bottom = choice.entryObject(count - 1)->position().y - choice.entryHeight / 2;
+            EXPECT_LE(top, 540) << count << " at " << place;
+            EXPECT_GE(bottom, -540) << count << " at " << place;
+            EXPECT_TRUE(count > 3 || bottom > place || top < place) << "short ones leave the box in sight";
+        }
+}
+
 // --- The others
 
 TEST_F(ControlsTest, OneOfAGroupIsOn) {

@@ -1,6 +1,7 @@
 #include "engine/widgets/popup_list.h"
 
 #include "engine/scene/scene_file.h"
+#include "engine/widgets/anchor.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/collider.h"
 #include "engine/widgets/widget_system.h"
@@ -86,10 +87,10 @@ float PopupList::topOfList() const {
     const Widget *own = component<Widget>();
     const WidgetSystem *system = WidgetSystem::current();
     const float half = own ? own->height() / 2 : 0, place = object().position().y, height = list->height();
-    const float edge = (system ? system->canvasSize() : WidgetSystem::kCanvas).y / 2, above = place + half + height;
+    const float edge = (system ? system->canvasSize() : WidgetSystem::kCanvas).y * (0.5f - Anchor::kMargin), above = place + half + height;
     if (place - half - height >= -edge)
         return place - half;
-    return above <= edge ? above : std::min(edge, height - edge);
+    return above <= edge ? above : std::min(height / 2, height - edge);
 }
 
 void PopupList::addLine(int index) {

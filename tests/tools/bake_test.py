@@ -1,4 +1,4 @@
-"""Baking when several builds run at once, when a source is broken, and when one is gone."""
+"""Baking when several builds run at once, when a source is broken or gone, and when a tool is another than before."""
 import os
 import sys
 import tempfile
@@ -20,7 +20,9 @@ class Baking(unittest.TestCase):
         os.environ["KORVANE_CACHE"] = str(self.root / "cache")
         (self.root / "sources").mkdir()
         self.made = []
-        sys.modules["baking.letters"] = types.SimpleNamespace(sources=["sources"], steps=self.steps)
+        sys.modules["baking.letters"] = types.SimpleNamespace(
+            sources=["sources"], tools=[str(self.root / "shouter")], steps=self.steps
+        )
 
     def tearDown(self):
         self.folder.cleanup()
@@ -71,6 +73,16 @@ class Baking(unittest.TestCase):
         (self.root / "sources/a").unlink()
         self.assertEqual(self.bake(), 0)
         self.assertEqual(self.baked(), {"b": "THIRD!"})
+
+    def test_another_version_of_a_tool_bakes_anew_and_the_same_one_does_not(self):
+        self.write("a", "first")
+        for version, bakings in ("old", 1), ("old", 1), ("newer", 2), ("old", 2):
+            tool = self.root / "shouter"
+            tool.write_text(version)
+            tool.chmod(0o755)
+            os.utime(tool, (len(version), len(version)))
+            self.assertEqual(self.bake(), 0)
+            self.assertEqual(len(self.made), bakings)
 
 
 if __name__ == "__main__":

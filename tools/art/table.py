@@ -120,9 +120,9 @@ def sweep(w, h, colour, seed=3):
 
 def heavy(words, x, y, width, most, font):
     """Gold with a dark edge that keeps it readable over anything, in the middle of x, y and no wider than it may be.
-    Characters fill a square each, letters about half of one; "_" starts a second line."""
+    Characters fill a square each, letters about two thirds of one; "_" starts a second line."""
     lines = words.split("_")
-    size = min(most / len(lines) ** 0.5, width / max(map(len, lines)) / (0.82 if font == BRUSH else 0.58))
+    size = min(most / len(lines) ** 0.5, width / max(map(len, lines)) / (0.82 if font == BRUSH else 0.66))
     done = ""
     for i, part in enumerate(lines):
         base = y + size * (0.36 + (i - (len(lines) - 1) / 2) * 0.9)
@@ -172,6 +172,6 @@ for language, font, words in [
                 + hoop(84, 84, 70, ring, 5)
                 + hoop(84, 84, 63, "#fff", 1.5, opacity=0.3)
                 + path("M36 52Q84 10 132 52Q84 36 36 52z", "#fff", opacity=0.16)
-                + heavy(word, 84, 84, *((106, 92) if font == BRUSH else (92, 50)), font),
+                + heavy(word, 84, 84, *((106, 92) if font == BRUSH else (105, 50)), font),
             )
     calls.add("DrawGame", 800, 300, sweep(800, 260, "#3a302c", 8) + heavy(drawn, 400, 128, 560, 200, font))

@@ -11,7 +11,7 @@ import time
 from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
-from .step import BakeError, Step
+from .step import BakeError, Step, version
 
 KEEP_DAYS = 30  # what no build has asked the cache for in so long is thrown away
 
@@ -27,10 +27,12 @@ def bake(root: Path, kinds: list[str]) -> int:
     with open(target / ".lock", "w") as lock:
         fcntl.flock(lock, fcntl.LOCK_EX)  # a second build waits, then finds the work done
         was = json.loads(record.read_text()) if record.exists() else {"seen": "", "files": {}}
-        seen = fingerprint(root, kinds)
+        modules = [importlib.import_module(f"baking.{kind}") for kind in kinds]
+        tools = "\n".join(version(tool) for module in modules for tool in module.tools)
+        seen = fingerprint(root, [folder for module in modules for folder in module.sources], tools)
         if was["seen"] == seen:
             return 0
-        files, errors = bring_up_to_date(target, steps(kinds), was["files"])
+        files, errors = bring_up_to_date(target, steps(kinds), tools, was["files"])
         forget_old()
         for gone in set(was["files"]) - set(files):
             (target / gone).unlink(missing_ok=True)
@@ -42,11 +44,10 @@ def bake(root: Path, kinds: list[str]) -> int:
         return 1 if errors else 0
 
 
-def fingerprint(root: Path, kinds: list[str]) -> str:
+def fingerprint(root: Path, sources: list[str], tools: str) -> str:
     """Changes when a source or a tool does. Dates and sizes only: this runs in every build."""
-    folders = {"tools/baking"}.union(*(importlib.import_module(f"baking.{kind}").sources for kind in kinds))
-    state = hashlib.sha256()
-    for folder in sorted(folders):
+    state = hashlib.sha256(tools.encode())
+    for folder in sorted({"tools/baking", *sources}):
         for path in sorted((root / folder).rglob("*")):
             if path.is_file():
                 state.update(f"{path.relative_to(root)} {path.stat().st_mtime_ns} {path.stat().st_size}\n".encode())
@@ -58,12 +59,12 @@ def cache_folder() -> Path:
     return Path(folder) / "baked"
 
 
-def bring_up_to_date(target: Path, steps: list[Step], was: dict[str, str]):
+def bring_up_to_date(target: Path, steps: list[Step], tools: str, was: dict[str, str]):
     """The files now in the target with the key of each, and what went wrong. A step that fails keeps its old files."""
     files, errors = {}, []
 
     def bring(step: Step):
-        key = hashlib.sha256("\n".join([step.name, *step.files, step.source]).encode()).hexdigest()[:32]
+        key = hashlib.sha256("\n".join([step.name, *step.files, step.source, tools]).encode()).hexdigest()[:32]
         if any(was.get(file) != key or not (target / file).exists() for file in step.files):
             place(step, made(step, key), target)
         return key

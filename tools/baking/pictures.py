@@ -4,6 +4,7 @@ from pathlib import Path
 from .step import BakeError, Step, run
 
 sources = ["tools/art"]
+tools = ["rsvg-convert", "convert"]
 FONTS = {
     "AR PL UKai TW": "fonts-arphic-ukai",
     "AR PL UKai CN": "fonts-arphic-ukai",

@@ -6,6 +6,7 @@ from pathlib import Path
 from .step import BakeError, Step, run
 
 sources = ["tools/sound", "assets/music"]
+tools = ["espeak-ng", "sox"]
 MUSIC = Path(__file__).parents[2] / "assets" / "music"
 LOUDNESS = 0.11  # of music
 QUALITY = 3

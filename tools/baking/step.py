@@ -1,4 +1,5 @@
 """One thing to bake, and the way to run the programs that do it."""
+import shutil
 import subprocess
 from dataclasses import dataclass
 from pathlib import Path
@@ -15,6 +16,15 @@ class Step:
     files: list[str]  # what it makes, as paths below build/baked/
     source: str  # all that decides the result: the cache is keyed by it
     make: Callable[[Path], None]  # writes the files below the folder that it is given
+
+
+def version(program: str) -> str:
+    """Another text once another version of the program is installed. It is not run: every build asks."""
+    place = shutil.which(program)
+    if not place:
+        return f"no {program}"
+    file = Path(place).stat()
+    return f"{program} {file.st_size} {int(file.st_mtime)}"
 
 
 def run(*command, input=None) -> bytes:

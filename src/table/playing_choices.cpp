@@ -104,8 +104,15 @@ bool Playing::commit() {
     checkValue = -1;
     const Player &human = client.cp();
     if (tile_selected == -1) {
-        const bool byKey = keyControl && chiChoosing;
-        if (byKey || (chipanel_chiobject_selected && chiChoosing)) {
+        if (chiChoosing && (keyControl || chipanel_chiobject_selected)) {
+            if (tutorial && tutorialStep == 2) {
+                if (keyChiWay != 2) { // the lesson goes on with the run in the middle
+                    chipanel_chiobject_selected = false;
+                    tutorialSetStep(2);
+                    return false;
+                }
+                tutorialBoxClose();
+            }
             chiChoosing = chipanel_chiobject_selected = false;
             client.sendAction(ACTION::CHI, std::exchange(keyChiWay, -1));
             endChoice();

@@ -24,6 +24,8 @@ protected:
             return TablePlayer::whereToTouch();
         if (!table.client.gameStart || table.client.gameFinish || table.inputLocked())
             return {};
+        if (hud.ChiPanel->object().active())
+            return centreOf(*hud.ChiGrid->object().child(chose_++ == 0 ? 0u : 1u)); // the first time another run than the lesson's
         if (table.chiChoosing)
             return tile("4m");
         if (hud.ActionPanel->object().active() && (table.tutorialStep == 2 || table.tutorialStep == 7))
@@ -41,6 +43,8 @@ protected:
     }
 
 private:
+    int chose_ = 0;
+
     std::optional<Vec2> tile(std::string_view name) const {
         std::vector<int> values;
         std::array<int, 34> counts{};

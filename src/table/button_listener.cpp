@@ -30,6 +30,8 @@ void ButtonListener::onStart() {
     debugPanel = find("DebugPanel");
     Playing &table = *Playing::share();
     if (modePanel)
+        Debug::Log("modes", modePanel->componentsBelow<Button>(true).size());
+    if (modePanel)
         for (char letter = 'A'; letter <= 'Z'; ++letter) {
             const std::string name = std::string("Gamemode") + letter;
             bind(name.c_str(), [this, name](Label *) { gamemodeInit(name); });
@@ -55,9 +57,8 @@ void ButtonListener::onStart() {
             show(label, std::string("聲音:") + (sounds->isMute ? "關" : "開"));
         }
     });
-    bind("CameraAngle", [this, &table, show](Label *label) {
-        cameraAngle = (cameraAngle + 1) % 3;
-        table.view->changeCamera(cameraAngle);
+    bind("CameraAngle", [this, show](Label *label) {
+        changeCamera((cameraAngle + 1) % 3);
         show(label, "角度:" + std::to_string(cameraAngle + 1));
     });
     bind("Vibrate", [](Label *) {
@@ -77,6 +78,28 @@ void ButtonListener::onStart() {
     bind("TutorialStart", [&table](Label *) { table.startTutorial(); });
     for (int preset = 1; preset <= 4; ++preset)
         bind(("DeckPreset" + std::to_string(preset)).c_str(), [&table, preset](Label *) { table.deckPreset(preset); });
+}
+
+void ButtonListener::changeCamera(int x) {
+    if (x != std::exchange(cameraAngle, x))
+        Playing::share()->view->changeCamera(x);
+}
+
+// A switch that is on has a colour.
+void ButtonListener::tint(const char *button, bool on, Color color) const {
+    if (SceneObject *found = find(button))
+        if (Button *widget = found->component<Button>())
+            widget->setNormalColor(on ? color : Color::white());
+}
+
+void ButtonListener::onFrame() {
+    if (!debugPanel || !debugPanel->active())
+        return;
+    const Playing &table = *Playing::share();
+    tint("AiDebug", table.AIDebug, {1, 0, 0, 1});
+    tint("OldAI", table.server.player[0].oldAI, {1, 1, 0, 1});
+    tint("AISuggestion", table.AISuggestion, TableView::csuggest);
+    tint("AutoPlay", table.autoPlay, {0, 1, 0, 1});
 }
 
 void ButtonListener::gamemodeInit(const std::string &button) {

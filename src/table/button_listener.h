@@ -19,10 +19,13 @@ public:
     Ref<SceneObject> modePanel, debugPanel;
 
     void onStart() override;
+    void onFrame() override;
     void gamemodeInit(const std::string &button); // its last letter chooses
     void toggleUI(SceneObject *button = nullptr);
+    void changeCamera(int x);
 
 private:
+    void tint(const char *button, bool on, Color color) const;
     void bind(const char *object, std::function<void(Label *label)> click);
     SceneObject *find(std::string_view name) const;
 };

@@ -5,6 +5,7 @@
 #include "engine/platform/localisation.h"
 #include "engine/widgets/widget_system.h"
 #include "foundation/core/alt_debug.h"
+#include "foundation/core/build_settings.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/player_settings.h"
 #include "foundation/ui/sound_manager.h"
@@ -52,6 +53,12 @@ void Playing::onCreate() {
 }
 
 void Playing::onStart() {
+    const BuildSettings &build = BuildSettings::current();
+    RELEASE = !build.has("table.developer") || !build.flag("table.developer");
+    if (RELEASE)
+        for (const char *name : {"FPS", "ZBPanel", "DebugPanel"})
+            for (SceneObject *panel : World::current().findObjects(name))
+                panel->setActive(false);
     view->setUp();
     hud->setUp(*this);
     winning->setUp(*this);

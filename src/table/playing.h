@@ -103,6 +103,7 @@ public:
     void hidePatternSuggestion();
 
     // --- Developer switches. Labels that the scene need not have show their state.
+    bool RELEASE = true; // without the developers' panels; the build setting table.developer brings them
     void SetDebugNumberText(const std::string &text) { showOnLabel("DebugNumber", text); }
     void AppendDebugNumberText(const std::string &text);
     bool toggleAutoPlay(bool forceOn);

@@ -197,6 +197,8 @@ void TableHud::updateActions() {
     ActionButton[0]->object().setActive(table_->cancelOnly || client.flowerWinChance || !own);
     for (int b = 0; b < 5; ++b)
         ActionButton[static_cast<std::size_t>(b + 1)]->object().setActive((available >> b & 1) && !table_->cancelOnly);
+    if (cursorShown())
+        showCursor(table_->keyActionSelect); // the bar has found its place by now
     if (table_->keyControl && !std::exchange(table_->actionUIFinished, true)) {
         table_->keyActionSelect = (available >> 1) & 4;
         if (!(own && (available & kKanBit))) {
@@ -347,7 +349,7 @@ void TableHud::showWaits(Playing &table) {
     TileWaitingTotal->setText(word("Playing.TileRemain") + ": " + std::to_string(total));
     const float width = std::max(static_cast<float>(waits->size()), 3.0f) * TileWaitingGrid->cell.x + 176;
     for (const auto &caption : {TileWaitingTextRemain, TileWaitingTextFan})
-        caption->object().setLocalPosition({32 - width / 2, caption->object().localPosition().y, 0});
+        caption->object().setLocalPosition({46 - width / 2, caption->object().localPosition().y, 0});
     TileWaitingBack->setWidth(width);
     // Beside the table, where it hides no tile of the player's.
     TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 96 + width / 2, 210, 0});
@@ -370,11 +372,11 @@ bool TableHud::patternPanelShown() const {
 }
 
 void TableHud::hidePatterns() {
-    UI_InstructionV2->object().setActive(false);
+    UI_InstructionV2->Close();
 }
 
 void TableHud::showPatterns(const std::vector<Pattern> &patterns, MJ_TYPE variant) {
-    UI_InstructionV2->object().setActive(true);
+    UI_InstructionV2->Open();
     UI_InstructionV2->setList(patterns, variant);
 }
 

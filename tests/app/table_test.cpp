@@ -50,6 +50,7 @@ TEST_P(EveryVariant, aPersonPlaysAWholeMatch) {
     Game game(choiceOf(GetParam(), storage.path()));
     ASSERT_TRUE(game.ready());
     UserSetting::Share->SetSpeed(4);
+    UserSetting::Share->SetChiStyle(static_cast<int>(GetParam()) % 2); // both ways to choose a run
     TablePlayer person(game);
     person.skilled = true; // so that it wins, too
     Playing &table = *Playing::share();
@@ -74,17 +75,10 @@ TEST(Table, isPlayedWithArrowsAndEnterAlone) {
     Game game(choice);
     UserSetting::Share->SetSpeed(4);
     Playing &table = *Playing::share();
-    SeededRandom random(5);
-    constexpr KeyCode kKeys[] = {KeyCode::Return, KeyCode::Return, KeyCode::LeftArrow, KeyCode::RightArrow, KeyCode::Return};
+    TablePlayer person(game, 5);
     bool placings = false;
     for (int frame = 0; frame < 60'000 && !placings; ++frame) {
-        const KeyCode key = table.fingerDrawing ? KeyCode::UpArrow : kKeys[random.range(0, 5)];
-        if (frame % 4 == 0)
-            game.loop().input.key(key, true);
-        if (frame % 4 == 2 && !table.fingerDrawing)
-            for (const KeyCode each : {KeyCode::Return, KeyCode::LeftArrow, KeyCode::RightArrow, KeyCode::UpArrow})
-                game.loop().input.key(each, false);
-        game.loop().step(0.05);
+        person.frameByKeys(0.05);
         placings = table.winning->PlacingPanel->object().active();
     }
     EXPECT_TRUE(placings) << "turn " << table.client.turnNumber << " of round " << table.client.numRound;

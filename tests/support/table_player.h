@@ -37,6 +37,21 @@ public:
         game_.loop().step(seconds);
     }
 
+    // The same with a TV remote: it presses what it has, and pulls the drawn tile up.
+    void frameByKeys(double seconds = 1.0 / 30) {
+        constexpr KeyCode kKeys[] = {KeyCode::Return, KeyCode::Return, KeyCode::LeftArrow, KeyCode::RightArrow, KeyCode::Return};
+        Input &input = game_.loop().input;
+        const bool pulls = Playing::share()->fingerDrawing;
+        const KeyCode key = pulls ? KeyCode::UpArrow : kKeys[random_.range(0, 5)];
+        if (frames_ % 4 == 0)
+            input.key(key, true);
+        if (frames_ % 4 == 2 && !pulls)
+            for (const KeyCode each : {KeyCode::Return, KeyCode::LeftArrow, KeyCode::RightArrow, KeyCode::UpArrow})
+                input.key(each, false);
+        ++frames_;
+        game_.loop().step(seconds);
+    }
+
 protected:
     virtual std::optional<Vec2> whereToTouch() {
         Playing &table = *Playing::share();
@@ -62,6 +77,8 @@ protected:
             if (!offered.empty() && !table.cancelOnly && !(mayDiscard && random_.range(0, 2)))
                 return centreOf(*offered[static_cast<std::size_t>(random_.range(0, static_cast<int>(offered.size())))]);
         }
+        if (const SceneObject &runs = table.hud->ChiGrid->object(); table.hud->ChiPanel->object().active() && runs.childCount() > 0)
+            return centreOf(*runs.child(static_cast<std::size_t>(random_.range(0, static_cast<int>(runs.childCount())))));
         const bool choosing = table.chiChoosing || table.ponChoosing || table.kanChoosing || table.reachChoosing;
         if (!choosing && !(table.client.isTurnPlayer() && table.client.readyToDiscard && table.client.tileDiscard == -1))
             return {};
@@ -88,5 +105,5 @@ private:
     Game &game_;
     SeededRandom random_;
     Vec2 place_{0};
-    int down_ = 0, rest_ = 0;
+    int down_ = 0, rest_ = 0, frames_ = 0;
 };

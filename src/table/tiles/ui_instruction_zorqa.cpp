@@ -1,12 +1,13 @@
 #include "table/tiles/ui_instruction_zorqa.h"
 
 #include "engine/widgets/scroll_view.h"
+#include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
 
 #include <algorithm>
 
 SCENE_CLASS(UI_InstructionListItem_Zorqa)
-SCENE_OPTIONAL(UI_InstructionPanel_Zorqa, DownButton)
+SCENE_OPTIONAL(UI_InstructionPanel_Zorqa, RuleButton, PetternButton, BackButton, DownButton)
 SCENE_FIELDS(UI_Instruction_Zorqa, UI_InstructionPanel, BackButton)
 
 namespace {
@@ -22,8 +23,14 @@ LanguageEnum languageInUse() {
 
 void UI_InstructionPanel_Zorqa::Init() {
     customList = false;
-    if (DownButton)
-        DownButton->clicked = Callback(this, &UI_InstructionPanel_Zorqa::DownButton_onClick);
+    const auto bind = [this](const Ref<Button> &button, void (UI_InstructionPanel_Zorqa::*click)()) {
+        if (button)
+            button->clicked = Callback(this, click);
+    };
+    bind(RuleButton, &UI_InstructionPanel_Zorqa::RuleButton_onClick);
+    bind(PetternButton, &UI_InstructionPanel_Zorqa::PatternButton_onClick);
+    bind(BackButton, &UI_InstructionPanel_Zorqa::BackButton_onClick);
+    bind(DownButton, &UI_InstructionPanel_Zorqa::DownButton_onClick);
     UI_ListPanel::Init();
 }
 
@@ -35,15 +42,48 @@ Task UI_InstructionPanel_Zorqa::Show() {
     co_await nextFrame();
 }
 
-void UI_InstructionPanel_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) {
-    customList = true;
-    InstructionData_Zorqa::setList(inputList, mj_type);
-    showList(InstructionData_Zorqa::listsOf(mj_type));
+Task UI_InstructionPanel_Zorqa::Hide() {
+    DataList.clear();
+    co_await UI_ListPanel::Hide();
 }
 
-void UI_InstructionPanel_Zorqa::showList(const InstructionData_Zorqa::ByLanguage &lists) {
+void UI_InstructionPanel_Zorqa::InputHandle(KeyCode key, SceneObject *cursor) {
+    UI_ListPanel::InputHandle(key, cursor);
+    OnListDisplayChange();
+}
+
+void UI_InstructionPanel_Zorqa::Refresh() {
+    UI_ListPanel::Refresh();
+    SetUpListLink(ToList(BackButton));
+    OnListDisplayChange();
+}
+
+void UI_InstructionPanel_Zorqa::OnListDisplayChange() {
+    if (DownButton)
+        DownButton->object().setActive(UI_Config::IsTV && totalpage != 0 && totalpage != currentpage);
+}
+
+void UI_InstructionPanel_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) {
+    customList = true;
+    variant_ = mj_type;
+    InstructionData_Zorqa::setList(inputList, mj_type);
+    PatternButton_onClick();
+}
+
+// A hint is given no rules: those are the help's own.
+void UI_InstructionPanel_Zorqa::RuleButton_onClick() {
+    InstructionData::Init(languageInUse());
+    showList(InstructionData::InstructionDataList_Rule);
+}
+
+void UI_InstructionPanel_Zorqa::PatternButton_onClick() {
+    InstructionData::Init(languageInUse());
+    showList(customList ? InstructionData_Zorqa::listsOf(variant_) : InstructionData::InstructionDataList_Korvane);
+}
+
+void UI_InstructionPanel_Zorqa::showList(const ByLanguage &lists) {
     const LanguageEnum language = languageInUse();
-    unit_string = InstructionData_Zorqa::fan_unit_string[language];
+    unit_string = InstructionData::fan_unit_string[language];
     DataList.clear();
     if (const auto list = lists.find(language); list != lists.end())
         DataList.assign(list->second.begin(), list->second.end());
@@ -52,11 +92,19 @@ void UI_InstructionPanel_Zorqa::showList(const InstructionData_Zorqa::ByLanguage
 
 void UI_InstructionPanel_Zorqa::DownButton_onClick() {
     InfiniteScrollView->MovePanel(0, kPageDown);
+    InfiniteScrollView->object().setActive(false);
+    InfiniteScrollView->object().setActive(true);
+}
+
+void UI_InstructionPanel_Zorqa::BackButton_onClick() {
+    if (UI_Instruction)
+        UI_Instruction->BackButton_onClick();
 }
 
 void UI_InstructionListItem_Zorqa::Refresh() {
     const auto item = record<const InstructionDataItem>();
     patternGen *strip = component<patternGen>();
+    object().setActive(item != nullptr);
     if (!strip || !item)
         return;
     const UI_InstructionPanel_Zorqa *panel = World::current().find<UI_InstructionPanel_Zorqa>();
@@ -72,8 +120,19 @@ void UI_InstructionListItem_Zorqa::Refresh() {
 void UI_Instruction_Zorqa::Init() {
     BackButton->clicked = Callback(this, &UI_Instruction_Zorqa::BackButton_onClick);
     SetUpButtonLink(FocusRows({{&BackButton->object()}}));
+    UI_InstructionPanel->UI_Instruction = this;
     UI_InstructionPanel->Init();
     UI_Control::Init();
+}
+
+Task UI_Instruction_Zorqa::Show() {
+    UI_InstructionPanel->Open();
+    co_await UI_Control::Show();
+}
+
+Task UI_Instruction_Zorqa::Hide() {
+    UI_InstructionPanel->Close();
+    co_await UI_Control::Hide();
 }
 
 void UI_Instruction_Zorqa::Scroll(float x) {

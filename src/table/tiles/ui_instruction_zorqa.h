@@ -10,22 +10,33 @@
 
 #include <functional>
 
+class UI_Instruction_Zorqa;
+
 class UI_InstructionPanel_Zorqa : public UI_ListPanel {
 public:
-    Ref<Button> DownButton;
+    Ref<UI_Instruction_Zorqa> UI_Instruction; // the window that holds it
+    Ref<Button> RuleButton, PetternButton, BackButton, DownButton; // a layout may leave them out
     bool customList = false;
     std::string unit_string;
 
     void Init() override;
     Task Show() override;
+    Task Hide() override;
+    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
+    void Refresh() override;
     void setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type);
     int Count() const { return static_cast<int>(DataList.size()); }
-    void RuleButton_onClick() { showList(InstructionData_Zorqa::InstructionDataList_Rule); }
-    void PatternButton_onClick() { showList(InstructionData_Zorqa::InstructionDataList_Korvane); }
+    void RuleButton_onClick();
+    void PatternButton_onClick();
     void DownButton_onClick();
 
 private:
-    void showList(const InstructionData_Zorqa::ByLanguage &lists);
+    void BackButton_onClick();
+    void OnListDisplayChange();
+    using ByLanguage = InstructionData::ByLanguage;
+    void showList(const ByLanguage &lists);
+
+    MJ_TYPE variant_ = MJ_TYPE::Korvane;
 };
 
 class UI_InstructionListItem_Zorqa : public UIDisplayItem {
@@ -40,10 +51,10 @@ public:
     std::function<void()> closed; // the back button was pressed
 
     void Init() override;
+    Task Show() override;
+    Task Hide() override;
     void setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) { UI_InstructionPanel->setList(inputList, mj_type); }
     void Scroll(float x);
     int Count() const { return UI_InstructionPanel->Count(); }
-
-private:
     void BackButton_onClick();
 };

@@ -4,6 +4,7 @@
 #include "base/files.h"
 #include "engine/graphics/gles_renderer.h"
 #include "engine/graphics/recording_renderer.h"
+#include "engine/platform/scene_supplies.h"
 #include "engine/stage/stage_system.h"
 #include "engine/widgets/widget_system.h"
 
@@ -42,6 +43,8 @@ GameLoop::GameLoop(const GameOptions &options)
         const auto file = resources.find(path, {""});
         return file ? Files::current().read(*file) : std::nullopt;
     });
+    if (options.picture != GameOptions::None)
+        scenes->loadInBackground([this] { return std::make_unique<ResourceSupplies>(resources); });
     stage = &world.addSystem<StageSystem>();
     widgets = &world.addSystem<WidgetSystem>(world);
     widgets->cover = [this] { return scenes->cover(); };
@@ -51,6 +54,8 @@ GameLoop::GameLoop(const GameOptions &options)
 GameLoop::~GameLoop() {
     world.quit();
     world.clear();
+    if (scenes)
+        scenes->stop();
     resources.forgetPictures();
     audio_.reset();
     fonts_.reset();

@@ -5,28 +5,33 @@
 
 #include <sstream>
 
-std::shared_ptr<Atlas> Atlas::load(const std::string &name, const std::string &textPath) {
+std::optional<Atlas::File> Atlas::read(const std::string &textPath) {
     const auto text = Files::current().read(textPath);
     std::istringstream lines(text.value_or(""));
-    std::string word, file;
+    std::string word, pictureName;
     float width = 0, height = 0;
-    if (!(lines >> word >> file >> width >> height) || word != "picture" || width <= 0 || height <= 0) {
+    if (!(lines >> word >> pictureName >> width >> height) || word != "picture" || width <= 0 || height <= 0) {
         Log::error("no atlas in " + textPath);
-        return nullptr;
+        return std::nullopt;
     }
-    const auto picture = Picture::load(textPath.substr(0, textPath.rfind('/') + 1) + file);
+    auto picture = Picture::load(textPath.substr(0, textPath.rfind('/') + 1) + pictureName);
     if (!picture)
-        return nullptr;
-    auto atlas = std::make_shared<Atlas>(name, Renderer::current().createTexture(*picture, {.mipMaps = true}));
+        return std::nullopt;
+    File file{std::move(*picture), {}};
     float x, y, w, h;
     for (AtlasSprite sprite; lines >> word >> x >> y >> w >> h >> sprite.border.x >> sprite.border.y >> sprite.border.z >> sprite.border.w;) {
         sprite.uv = {x / width, y / height, w / width, h / height};
         sprite.size = {w, h};
-        atlas->sprites_[word] = sprite;
+        file.sprites[word] = sprite;
     }
     if (!lines.eof())
         Log::error("a broken line behind \"" + word + "\" in " + textPath);
-    return atlas;
+    return file;
+}
+
+Atlas::Atlas(std::string name, File file)
+    : Atlas(std::move(name), Renderer::current().createTexture(file.picture, {.mipMaps = true})) {
+    sprites_ = std::move(file.sprites);
 }
 
 std::shared_ptr<Atlas> Atlas::ofTexture(const std::string &name, TextureRef texture) {

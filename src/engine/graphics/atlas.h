@@ -6,6 +6,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -17,19 +18,26 @@ struct AtlasSprite {
 
 class Atlas {
 public:
+    using Sprites = std::map<std::string, AtlasSprite, std::less<>>;
+    struct File {
+        Picture picture;
+        Sprites sprites;
+    };
+    // The text and the picture beside it; none, with the reason in the log, when either cannot be read. On any thread.
+    static std::optional<File> read(const std::string &textPath);
+
     Atlas(std::string name, TextureRef texture) : name_(std::move(name)), texture_(std::move(texture)) {}
-    // From the text and the picture beside it; none, with the reason in the log, when either cannot be read.
-    static std::shared_ptr<Atlas> load(const std::string &name, const std::string &textPath);
+    Atlas(std::string name, File file);
     // A single picture as an atlas with one sprite of the atlas' own name.
     static std::shared_ptr<Atlas> ofTexture(const std::string &name, TextureRef texture);
 
     const std::string &name() const { return name_; }
     Texture *texture() const { return texture_.get(); }
     const AtlasSprite *find(std::string_view name) const;
-    const std::map<std::string, AtlasSprite, std::less<>> &sprites() const { return sprites_; }
+    const Sprites &sprites() const { return sprites_; }
 
 private:
     std::string name_;
     TextureRef texture_;
-    std::map<std::string, AtlasSprite, std::less<>> sprites_;
+    Sprites sprites_;
 };

@@ -1,17 +1,14 @@
 #include "engine/graphics/gles_objects.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <stdexcept>
 
 namespace {
 
-// Textures hold colours already multiplied by their opacity: edges blend without dark seams.
-std::vector<std::uint8_t> multiplied(const std::uint8_t *pixels, std::size_t count) {
-    std::vector<std::uint8_t> result(pixels, pixels + count * 4);
-    for (std::size_t i = 0; i < count * 4; i += 4)
-        for (std::size_t part = 0; part < 3; ++part)
-            result[i + part] = static_cast<std::uint8_t>((result[i + part] * result[i + 3] + 127) / 255);
-    return result;
+void setWrap(GLint wrap) {
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
 }
 
 GLuint compile(GLenum kind, const std::string &source) {
@@ -33,10 +30,23 @@ GLuint compile(GLenum kind, const std::string &source) {
 
 GlTexture::GlTexture(const Picture &picture, TextureOptions options) : Texture(picture.width, picture.height) {
     create(options);
-    const auto pixels = multiplied(picture.pixels.data(), picture.pixels.size() / 4);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    if (picture.multiplied && (!mipMaps_ || !picture.smaller.empty())) {
+        fill(picture);
+    } else {
+        Picture own = picture;
+        own.readyForTexture(mipMaps_);
+        fill(own);
+    }
+}
+
+void GlTexture::fill(const Picture &picture) {
+    GLint level = 0;
+    const auto put = [&](const Picture &size) {
+        glTexImage2D(GL_TEXTURE_2D, level++, GL_RGBA8, size.width, size.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, size.pixels.data());
+    };
+    put(picture);
     if (mipMaps_)
-        glGenerateMipmap(GL_TEXTURE_2D);
+        std::for_each(picture.smaller.begin(), picture.smaller.end(), put);
 }
 
 GlTexture::GlTexture(int width, int height) : Texture(width, height) {
@@ -54,9 +64,12 @@ void GlTexture::create(TextureOptions options) {
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipMaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-    const GLint wrap = options.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    setWrap(GL_CLAMP_TO_EDGE);
+}
+
+void GlTexture::repeat() {
+    glBindTexture(GL_TEXTURE_2D, name);
+    setWrap(GL_REPEAT);
 }
 
 GlTexture::~GlTexture() {
@@ -66,8 +79,10 @@ GlTexture::~GlTexture() {
 
 void GlTexture::update(int x, int y, int width, int height, const std::uint8_t *pixels) {
     glBindTexture(GL_TEXTURE_2D, name);
-    const auto part = multiplied(pixels, static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
-    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, part.data());
+    Picture part(width, height);
+    std::copy_n(pixels, part.pixels.size(), part.pixels.begin());
+    part.readyForTexture(false);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, part.pixels.data());
     if (mipMaps_)
         glGenerateMipmap(GL_TEXTURE_2D);
     ++version_;

@@ -19,6 +19,7 @@ public:
     GlTexture(int width, int height);
     ~GlTexture() override;
     void update(int x, int y, int width, int height, const std::uint8_t *pixels) override;
+    void repeat() override;
     void drawnInto();
 
     GLuint name = 0, frame = 0; // only targets have a frame
@@ -26,6 +27,7 @@ public:
 
 private:
     void create(TextureOptions options);
+    void fill(const Picture &picture);
     bool mipMaps_ = false;
 };
 

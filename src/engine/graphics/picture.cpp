@@ -5,6 +5,7 @@
 #include <SDL.h>
 #include <SDL_image.h>
 
+#include <algorithm>
 #include <cstring>
 #include <memory>
 
@@ -14,6 +15,19 @@ struct FreeSurface {
     void operator()(SDL_Surface *surface) const { SDL_FreeSurface(surface); }
 };
 using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+
+Picture halved(const Picture &whole) {
+    Picture half(std::max(whole.width / 2, 1), std::max(whole.height / 2, 1));
+    const std::size_t row = static_cast<std::size_t>(whole.width) * 4, right = whole.width > 1 ? 4 : 0, below = whole.height > 1 ? row : 0;
+    std::uint8_t *to = half.pixels.data();
+    for (int y = 0; y < half.height; ++y) {
+        const std::uint8_t *from = whole.pixels.data() + static_cast<std::size_t>(y) * 2 * row;
+        for (int x = 0; x < half.width; ++x, from += 8)
+            for (std::size_t part = 0; part < 4; ++part)
+                *to++ = static_cast<std::uint8_t>((from[part] + from[part + right] + from[part + below] + from[part + right + below] + 2) / 4);
+    }
+    return half;
+}
 
 } // namespace
 
@@ -38,4 +52,15 @@ bool Picture::savePng(const std::string &path) const {
     if (!saved)
         Log::error("cannot write the picture " + path + ": " + SDL_GetError());
     return saved;
+}
+
+void Picture::readyForTexture(bool withSmaller) {
+    if (!multiplied)
+        for (std::size_t i = 0; i < pixels.size(); i += 4)
+            for (std::size_t part = 0; part < 3; ++part)
+                pixels[i + part] = static_cast<std::uint8_t>((pixels[i + part] * pixels[i + 3] + 127) / 255);
+    multiplied = true;
+    if (withSmaller && smaller.empty())
+        for (const Picture *last = this; last->width > 1 || last->height > 1; last = &smaller.back())
+            smaller.push_back(halved(*last));
 }

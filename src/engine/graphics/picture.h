@@ -9,6 +9,9 @@
 struct Picture {
     int width = 0, height = 0;
     std::vector<std::uint8_t> pixels;
+    // Made by readyForTexture.
+    bool multiplied = false;
+    std::vector<Picture> smaller; // each half as wide and high as the one before, down to one pixel
 
     Picture() = default;
     Picture(int w, int h) : width(w), height(h), pixels(static_cast<std::size_t>(w) * h * 4) {}
@@ -16,4 +19,7 @@ struct Picture {
     // PNG, JPEG and what else the picture library reads; none, with a line in the log, when it cannot.
     static std::optional<Picture> load(const std::string &path);
     bool savePng(const std::string &path) const;
+    // Textures hold colours multiplied by their opacity, so that edges blend without dark seams, and smaller copies for
+    // what is far away. Whoever makes a texture does this, unless another thread has done it before.
+    void readyForTexture(bool withSmaller);
 };

@@ -6,7 +6,6 @@
 
 struct TextureOptions {
     bool mipMaps = false;
-    bool repeat = false;
 };
 
 class Texture {
@@ -16,6 +15,8 @@ public:
     int height() const { return height_; }
     // Replaces a part: rows of four bytes a pixel, from the top.
     virtual void update(int x, int y, int width, int height, const std::uint8_t *pixels) = 0;
+    // From now on its picture goes on and on beyond its edges.
+    virtual void repeat() {}
     // Goes up with every change of its picture.
     std::uint32_t version() const { return version_; }
 

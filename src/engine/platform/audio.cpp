@@ -77,7 +77,7 @@ Audio::~Audio() {
         inUse = nullptr;
 }
 
-AudioClipRef Audio::load(const std::string &path) {
+AudioClipRef Audio::read(const std::string &path) {
     const auto file = Resources::current().find(path, {".ogg", ".wav"});
     if (!file) {
         Log::warning("there is no sound " + path);
@@ -100,9 +100,14 @@ AudioClipRef Audio::clip(const std::string &path) {
     for (const auto &[known, clip] : clips_)
         if (known == path)
             return clip;
-    AudioClipRef clip = open_ ? load(path) : nullptr;
+    AudioClipRef clip = open_ ? read(path) : nullptr;
     clips_.emplace_back(path, clip);
     return clip;
+}
+
+void Audio::keep(const std::string &path, AudioClipRef clip) {
+    if (std::none_of(clips_.begin(), clips_.end(), [&](const auto &known) { return known.first == path; }))
+        clips_.emplace_back(path, std::move(clip));
 }
 
 void Audio::forget(const AudioClipRef &clip) {

@@ -34,9 +34,13 @@ class Audio {
 public:
     Audio(); // opens the device if there is one
     ~Audio();
+    bool isOpen() const { return open_; }
 
     // "Sound/InGame": kept once loaded.
     AudioClipRef clip(const std::string &path);
+    // For who loads ahead: a short sound, read on any thread, and what was made of it.
+    static AudioClipRef read(const std::string &path);
+    void keep(const std::string &path, AudioClipRef clip);
     // Its memory is free once nobody holds the clip any more.
     void forget(const AudioClipRef &clip);
     // Makes a clip without a file: tests need its length only.
@@ -53,7 +57,6 @@ public:
     static Audio *setCurrent(Audio *audio);
 
 private:
-    static AudioClipRef load(const std::string &path);
     bool isMusic(int start) const { return start > 0 && start == music_; }
     int channelOf(int start) const; // or -1
 

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <set>
 
 namespace fs = std::filesystem;
 
@@ -72,14 +71,15 @@ void Resources::makeRoom() {
 }
 
 TextureRef Resources::texture(const std::string &path, bool repeats) {
-    const std::string key = repeats ? path + "*" : path;
-    if (!textures_.contains(key))
+    if (!textures_.contains(path))
         makeRoom();
-    const auto [entry, isNew] = textures_.try_emplace(key);
+    const auto [entry, isNew] = textures_.try_emplace(path);
     if (isNew)
         if (const auto file = find(path, {".png", ".jpg"}))
             if (const auto picture = Picture::load(*file))
-                entry->second = Renderer::current().createTexture(*picture, {.mipMaps = true, .repeat = repeats});
+                entry->second = Renderer::current().createTexture(*picture, {.mipMaps = true});
+    if (repeats && entry->second)
+        entry->second->repeat();
     return entry->second;
 }
 
@@ -88,12 +88,30 @@ std::shared_ptr<Atlas> Resources::atlas(const std::string &name) {
         makeRoom();
     const auto [entry, isNew] = atlases_.try_emplace(name);
     if (isNew) {
-        if (const auto file = find("atlas/" + name, {".atlas"}))
-            entry->second = Atlas::load(name, *file);
-        else
+        const auto path = find("atlas/" + name, {".atlas"});
+        if (!path)
             Log::warning("there is no atlas \"" + name + "\"");
+        else if (auto file = Atlas::read(*path))
+            entry->second = std::make_shared<Atlas>(name, std::move(*file));
     }
     return entry->second;
+}
+
+std::set<std::string> Resources::pictures() const {
+    std::set<std::string> names;
+    for (const auto &[path, texture] : textures_)
+        names.insert(path);
+    for (const auto &[name, atlas] : atlases_)
+        names.insert(name);
+    return names;
+}
+
+void Resources::keep(const std::string &path, TextureRef texture) {
+    textures_.try_emplace(path, std::move(texture));
+}
+
+void Resources::keep(std::shared_ptr<Atlas> atlas) {
+    atlases_.try_emplace(atlas->name(), atlas);
 }
 
 void Resources::forgetPictures() {

@@ -8,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,6 +27,10 @@ public:
     TextureRef texture(const std::string &path, bool repeats = false);
     std::shared_ptr<Atlas> atlas(const std::string &name);
     void forgetPictures(); // the renderer they belong to goes
+    // For who loads ahead: the pictures that are here already, and what was made.
+    std::set<std::string> pictures() const;
+    void keep(const std::string &path, TextureRef texture);
+    void keep(std::shared_ptr<Atlas> atlas);
 
     static Resources &current();
     static Resources *setCurrent(Resources *resources);

@@ -5,7 +5,9 @@
 #include <pugixml.hpp>
 
 #include <algorithm>
+#include <iterator>
 #include <map>
+#include <sstream>
 
 namespace {
 
@@ -292,8 +294,6 @@ private:
 
 SceneFiles::SceneFiles(Read read) : read_(std::move(read)) {}
 
-SceneFiles::~SceneFiles() = default;
-
 bool SceneFiles::element(const char *name, std::vector<std::string> classes) {
     elements()[name] = std::move(classes);
     return true;
@@ -306,7 +306,32 @@ const SceneFiles::Document *SceneFiles::load(const std::string &path) {
     const std::optional<std::string> text = read_(path);
     if (!text)
         return nullptr;
-    return documents_.emplace_back(std::make_unique<Document>(path, *text)).get();
+    return documents_.emplace_back(std::make_shared<Document>(path, *text)).get();
+}
+
+SceneFiles::Source SceneFiles::read(const std::string &sceneName) const {
+    Source source;
+    std::set<std::string> seen;
+    std::vector<std::string> paths{"scenes/" + sceneName + ".xml"};
+    const auto collect = [&](pugi::xml_node node) {
+        for (const pugi::xml_attribute attribute : node.attributes()) {
+            std::istringstream words(attribute.value());
+            source.words.insert(std::istream_iterator<std::string>(words), {});
+        }
+        if (node.type() == pugi::node_element && !elements().contains(node.name()) && seen.insert(node.name()).second)
+            paths.push_back("templates/" + std::string(node.name()) + ".xml");
+        return false;
+    };
+    for (std::size_t i = 0; i < paths.size(); ++i)
+        if (const std::optional<std::string> text = read_(paths[i]))
+            source.documents.emplace_back(std::make_shared<Document>(paths[i], *text))->xml.find_node(collect);
+    return source;
+}
+
+void SceneFiles::keep(Source source) {
+    for (auto &document : source.documents)
+        if (std::none_of(documents_.begin(), documents_.end(), [&](const auto &known) { return known->path == document->path; }))
+            documents_.push_back(std::move(document));
 }
 
 SceneFiles::Scene SceneFiles::scene(const std::string &name) {

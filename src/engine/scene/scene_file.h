@@ -21,6 +21,9 @@
 // every other attribute sets the plain field of that name. `if="{text}"` leaves an element out when the value is
 // empty or "false". References are bound by name once a whole file stands, each within its owner's own tree. What
 // is missing, ambiguous or mistyped is an error that names file, line and name.
+//
+// Pictures and sounds that a scene's elements name are made ready before it takes over, and so are those, and whole
+// folders of them, that only its code asks for: `<scene needs="ui Voice/">`.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -28,16 +31,26 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
 class SceneFiles {
+    struct Document;
+
 public:
     // Reads a file by its path below the assets folder; none when it does not exist.
     using Read = std::function<std::optional<std::string>(const std::string &path)>;
     explicit SceneFiles(Read read);
-    ~SceneFiles();
+
+    // A scene's files, read and parsed but not yet built: its own and those of the templates that it uses.
+    struct Source {
+        std::vector<std::shared_ptr<const Document>> documents;
+        std::set<std::string> words; // of all their attributes: pictures and sounds are among them
+    };
+    Source read(const std::string &sceneName) const; // on any thread
+    void keep(Source source);                        // spares the building the reading
 
     struct Scene {
         std::vector<std::unique_ptr<SceneObject>> objects; // not yet in the world
@@ -55,11 +68,10 @@ public:
 
 private:
     class Builder;
-    struct Document;
     const Document *load(const std::string &path);
 
     Read read_;
-    std::vector<std::unique_ptr<Document>> documents_;
+    std::vector<std::shared_ptr<const Document>> documents_;
 };
 
 #define SCENE_ELEMENT(tag, ...) \

@@ -1,5 +1,6 @@
 #include "engine/scene/scenes.h"
 
+#include "base/clock.h"
 #include "base/log.h"
 
 #include <algorithm>
@@ -18,18 +19,55 @@ void Scenes::loadBehindFade(std::string name, float secondsOut, float secondsIn)
 }
 
 void Scenes::input() {
-    if (!load_)
+    if (!load_) {
+        if (ahead_ && !ahead_->files.valid())
+            ahead_.reset(); // the new scene's objects hold by now what they need
         return;
+    }
     const std::shared_ptr<SceneLoad> load = load_;
     if (!load->prepared_) {
-        load->scene_ = files_.scene(load->name_);
-        load->prepared_ = true;
-        for (const std::string &error : load->scene_.errors)
-            Log::error(error);
+        if (!makeSupplies_ || finishAhead(*load))
+            prepare(*load);
     } else if (load->hold_ == SceneLoad::Free) {
         load_ = nullptr;
         takeOver(*load);
     }
+}
+
+// A frame's share of what is done before the scene can be built. True: nothing is left.
+bool Scenes::finishAhead(const SceneLoad &load) {
+    constexpr std::int64_t kShare = 4'000'000; // nanoseconds; a large picture takes longer
+    if (!ahead_) {
+        ahead_.emplace(Ahead{load.name_, makeSupplies_(), {}});
+        ahead_->files = std::async(std::launch::async, [this, scene = load.name_, &supplies = *ahead_->supplies] {
+            SceneFiles::Source source = files_.read(scene);
+            for (const std::string &word : source.words)
+                supplies.read(word);
+            return source;
+        });
+    }
+    if (ahead_->files.valid()) {
+        if (ahead_->files.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return false;
+        files_.keep(ahead_->files.get());
+        return false;
+    }
+    if (ahead_->scene != load.name_) {
+        ahead_.reset(); // this load has taken another one's place
+        return false;
+    }
+    const std::int64_t start = Clock::current().steadyNanoseconds();
+    while (ahead_->supplies->finishOne())
+        if (Clock::current().steadyNanoseconds() - start > kShare)
+            return false;
+    return true;
+}
+
+void Scenes::prepare(SceneLoad &load) {
+    load.scene_ = files_.scene(load.name_);
+    load.prepared_ = true;
+    for (const std::string &error : load.scene_.errors)
+        Log::error(error);
 }
 
 void Scenes::takeOver(SceneLoad &load) {

@@ -1,5 +1,5 @@
-// Scenes: changes from one scene to another. The new scene is prepared while the old one still runs; it takes
-// over, in one step between two frames, once its load is released. Long-lived objects stay.
+// Scenes: changes from one scene to another. The new scene is prepared while the old one still runs, without holding
+// up its picture; it takes over, in one step between two frames, once its load is released. Long-lived objects stay.
 //
 //     const auto load = scenes.load("Playing", SceneLoad::Held);
 //     co_await seconds(1);
@@ -11,11 +11,25 @@
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 
+#include <future>
+
+// What a scene shows and plays besides its objects. One is made for each load.
+class SceneSupplies {
+public:
+    virtual ~SceneSupplies() = default;
+    // On the loader's thread, for every word of the scene's files: most of them name nothing.
+    virtual void read(const std::string &word) = 0;
+    // On the main thread: makes one more thing ready. False: nothing is left.
+    virtual bool finishOne() = 0;
+};
+
 class SceneLoad {
 public:
     enum Hold { Free, Held };
 
     void release() { hold_ = Free; }
+    // Nothing is left but to take over.
+    bool prepared() const { return prepared_; }
     // The new scene's objects are there, created but not yet started; or the load has failed.
     bool done() const { return done_; }
     // What is wrong with the scene. A scene that is not there at all leaves the old one as it is.
@@ -34,6 +48,12 @@ class Scenes : public WorldSystem {
 public:
     Scenes(World &world, SceneFiles::Read read) : world_(world), files_(std::move(read)) {}
 
+    // From now on scenes are read by a thread of their own, and prepared in small steps beside the frames. Without it
+    // (tests) the frame after the call does it all.
+    using MakeSupplies = std::function<std::unique_ptr<SceneSupplies>()>;
+    void loadInBackground(MakeSupplies makeSupplies) { makeSupplies_ = std::move(makeSupplies); }
+    void stop() { ahead_.reset(); } // waits for that thread
+
     // A load that begins while another one is still on its way takes its place.
     std::shared_ptr<SceneLoad> load(std::string name, SceneLoad::Hold hold = SceneLoad::Free);
     // Covers the picture with black, loads, and uncovers it again.
@@ -49,10 +69,19 @@ public:
     void frame() override;
 
 private:
+    void prepare(SceneLoad &load);
+    bool finishAhead(const SceneLoad &load);
     void takeOver(SceneLoad &load);
 
     World &world_;
     SceneFiles files_;
+    MakeSupplies makeSupplies_;
+    struct Ahead {
+        std::string scene;
+        std::unique_ptr<SceneSupplies> supplies;
+        std::future<SceneFiles::Source> files;
+    };
+    std::optional<Ahead> ahead_;
     std::string current_;
     std::shared_ptr<SceneLoad> load_;
 

@@ -16,25 +16,24 @@ TEST(AtlasTest, SpritesAreFoundByNameAndBrokenListsAreReported) {
     const Log::Sink before = Log::setSink([&](LogLevel, std::string_view) { ++complaints; });
     const auto load = [&](const char *text) {
         Files::current().write(folder + "test.atlas", text);
-        return Atlas::load("test", folder + "test.atlas");
+        return Atlas::read(folder + "test.atlas");
     };
     Files::current().createFolder(folder);
     ASSERT_TRUE(Picture(64, 32).savePng(folder + "test.png"));
 
     const auto atlas = load("picture test.png 64 32\nheart 0 0 32 32 0 0 0 0\nbox 32 16 32 16 4 5 6 7\n");
-    ASSERT_TRUE(atlas);
+    ASSERT_TRUE(atlas && atlas->sprites.contains("box"));
     EXPECT_EQ(complaints, 0);
-    ASSERT_TRUE(atlas->find("box"));
-    EXPECT_EQ(atlas->find("box")->uv, Vec4(0.5f, 0.5f, 0.5f, 0.5f));
-    EXPECT_EQ(atlas->find("box")->size, Vec2(32, 16));
-    EXPECT_EQ(atlas->find("box")->border, Vec4(4, 5, 6, 7));
-    EXPECT_FALSE(atlas->find("none"));
+    const AtlasSprite &box = atlas->sprites.at("box");
+    EXPECT_EQ(box.uv, Vec4(0.5f, 0.5f, 0.5f, 0.5f));
+    EXPECT_EQ(box.size, Vec2(32, 16));
+    EXPECT_EQ(box.border, Vec4(4, 5, 6, 7));
 
     for (const char *broken : {"", "picture test.png 0 0\n", "picture missing.png 64 32\n", "picture test.png 64 32\nheart 0 0 wide 32 0 0 0 0\n"}) {
         load(broken);
         EXPECT_EQ(std::exchange(complaints, 0), 1) << broken;
     }
-    EXPECT_FALSE(Atlas::load("test", folder + "missing.atlas"));
+    EXPECT_FALSE(Atlas::read(folder + "missing.atlas"));
     Log::setSink(before);
     std::filesystem::remove_all(folder);
 }

@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 namespace {
 
 struct Root : Component {
@@ -47,6 +50,59 @@ TEST_F(ScenesTest, AnUnknownSceneLeavesTheOldOne) {
     EXPECT_TRUE(load->done());
     EXPECT_EQ(load->errors(), std::vector<std::string>{"there is no scene \"Nowhere\""});
     EXPECT_TRUE(old);
+}
+
+// Reads as slowly as a phone.
+struct SlowSupplies : SceneSupplies {
+    struct Seen {
+        std::set<std::string> words;
+        std::atomic<bool> mayEnd = false;
+        int finished = 0;
+        std::thread::id reader;
+    };
+    explicit SlowSupplies(Seen &seen) : seen_(seen) {}
+    void read(const std::string &word) override {
+        seen_.words.insert(word);
+        seen_.reader = std::this_thread::get_id();
+        while (!seen_.mayEnd)
+            std::this_thread::yield();
+    }
+    bool finishOne() override { return ++seen_.finished < 4; }
+    Seen &seen_;
+};
+
+TEST_F(ScenesTest, FramesGoOnWhileAThreadReadsTheScene) {
+    SlowSupplies::Seen seen;
+    scenes_.loadInBackground([&] { return std::make_unique<SlowSupplies>(seen); });
+    const auto wait = [&](const SceneLoad &load) {
+        while (!load.prepared()) {
+            frames(1);
+            std::this_thread::yield();
+        }
+    };
+    Ref<SceneObject> old = &SceneObject::create("old");
+    const auto first = scenes_.load("Nowhere", SceneLoad::Held);
+    frames(1);
+    const auto load = scenes_.load("Next", SceneLoad::Held); // takes its place while that one is still read
+    frames(3);
+    EXPECT_TRUE(first->done());
+    EXPECT_FALSE(load->prepared());
+    seen.mayEnd = true;
+    wait(*load);
+    EXPECT_NE(seen.reader, std::this_thread::get_id());
+    EXPECT_EQ(seen.words, (std::set<std::string>{"Other", "Root"}));
+    EXPECT_EQ(seen.finished, 4);
+    frames(3);
+    EXPECT_TRUE(old && !load->done()) << "it is held";
+    load->release();
+    frames(1);
+    EXPECT_TRUE(load->done() && world_.find<Root>());
+
+    const auto unknown = scenes_.load("Nowhere");
+    wait(*unknown);
+    frames(1);
+    EXPECT_EQ(unknown->errors(), std::vector<std::string>{"there is no scene \"Nowhere\""});
+    EXPECT_TRUE(world_.find<Root>());
 }
 
 TEST_F(ScenesTest, AFadeCoversTheChange) {

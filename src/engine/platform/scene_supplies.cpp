@@ -1,0 +1,46 @@
+#include "engine/platform/scene_supplies.h"
+
+#include "engine/platform/resources.h"
+
+ResourceSupplies::ResourceSupplies(Resources &resources)
+    : resources_(resources), here_(resources.pictures()), hasSound_(Audio::current().isOpen()) {}
+
+void ResourceSupplies::read(const std::string &word) {
+    if (word.ends_with('/')) {
+        for (const std::string &path : resources_.list(word.substr(0, word.size() - 1)))
+            read(path);
+    } else if (!here_.insert(word).second) {
+        return;
+    } else if (const auto text = resources_.find("atlas/" + word, {".atlas"})) {
+        if (auto atlas = Atlas::read(*text)) {
+            atlas->picture.readyForTexture(true);
+            waiting_.push_back({word, {}, std::move(atlas), {}});
+        }
+    } else if (const auto file = resources_.find(word, {".png", ".jpg"})) {
+        if (auto picture = Picture::load(*file)) {
+            picture->readyForTexture(true);
+            waiting_.push_back({word, std::move(picture), {}, {}});
+        }
+    } else if (hasSound_ && resources_.find(word, {".wav"})) {
+        waiting_.push_back({word, {}, {}, Audio::read(word)});
+    }
+}
+
+bool ResourceSupplies::finishOne() {
+    if (waiting_.empty())
+        return false;
+    Item item = std::move(waiting_.back());
+    waiting_.pop_back();
+    if (item.atlas) {
+        const auto atlas = std::make_shared<Atlas>(item.name, std::move(*item.atlas));
+        resources_.keep(atlas);
+        made_.push_back(atlas);
+    } else if (item.picture) {
+        const TextureRef texture = Renderer::current().createTexture(*item.picture, {.mipMaps = true});
+        resources_.keep(item.name, texture);
+        made_.push_back(texture);
+    } else {
+        Audio::current().keep(item.name, std::move(item.clip));
+    }
+    return true;
+}

@@ -1,0 +1,31 @@
+// ResourceSupplies: the pictures and sounds that a scene's files name, got ready while the scene before it still runs.
+// The loader's thread reads and unpacks the files; textures are made on the main thread, one after the other.
+#pragma once
+
+#include "engine/graphics/atlas.h"
+#include "engine/platform/audio.h"
+#include "engine/scene/scenes.h"
+
+#include <set>
+
+class Resources;
+
+class ResourceSupplies : public SceneSupplies {
+public:
+    explicit ResourceSupplies(Resources &resources);
+    void read(const std::string &word) override;
+    bool finishOne() override;
+
+private:
+    struct Item {
+        std::string name;
+        std::optional<Picture> picture;
+        std::optional<Atlas::File> atlas;
+        AudioClipRef clip;
+    };
+    Resources &resources_;
+    std::set<std::string> here_; // when the load began, or read since
+    const bool hasSound_;
+    std::vector<Item> waiting_;
+    std::vector<std::shared_ptr<const void>> made_; // held until the scene's own objects hold them
+};

@@ -2,8 +2,15 @@
 
 #include "engine/widgets/panel.h"
 #include "engine/widgets/widget.h"
+#include "engine/widgets/widget_system.h"
 
 SCENE_FIELDS(Anchor, side, from, safe, stretch)
+
+void Anchor::onEnable() {
+    Listed::onEnable();
+    if (const WidgetSystem *system = WidgetSystem::current())
+        place(system->canvasSize());
+}
 
 void Anchor::place(Vec2 canvas) {
     const SceneObject *parent = object().parent();

@@ -15,4 +15,5 @@ public:
     bool stretch = false; // the object's widget or panel takes all the room instead, less `from` on each side
 
     void place(Vec2 canvas);
+    void onEnable() override; // takes its place at once, for whoever points there
 };

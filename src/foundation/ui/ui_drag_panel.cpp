@@ -13,6 +13,7 @@ SCENE_CLASS(UI_DragContentTool)
 namespace {
 
 constexpr float kStepSeconds = 0.5f;
+constexpr float kNearly = 0.1f; // items; at its ends a dragged row may rest so far from a whole one
 
 void show(const Ref<Button> &button, bool shown) {
     if (button)
@@ -35,6 +36,8 @@ void UI_DragPanel::AfterAwake() {
         LeftButton->clicked = Callback(this, &UI_DragPanel::LeftButton_Onlick);
     if (RightButton)
         RightButton->clicked = Callback(this, &UI_DragPanel::RightButton_Onlick);
+    if (ScrollArea *area = DragView->component<ScrollArea>())
+        area->view = panel->component<ScrollView>();
     if (itemLimit == 0) {
         show(LeftButton, false);
         show(RightButton, false);
@@ -73,7 +76,7 @@ float UI_DragPanel::CurrentItemf() const {
 }
 
 int UI_DragPanel::CurrentItem() const {
-    return static_cast<int>(std::floor(CurrentItemf() + 0.001f));
+    return std::clamp(static_cast<int>(std::floor(CurrentItemf() + kNearly)), 0, itemLimit);
 }
 
 float UI_DragPanel::GetTargetItemf(float move) const {
@@ -142,6 +145,12 @@ Task UI_DragPanel::TweenPosition_(float x, float time, int step) {
     OnScrollViewMove(0); // a step from between two items is shorter than the arrows were set for
 }
 
+int UI_DragPanel::focusedItem() const {
+    const auto isFocused = [focused = ButtonLink.current()](const Ref<Button> &item) { return &item->object() == focused; };
+    const auto found = std::find_if(ButtonList.begin(), ButtonList.end(), isFocused);
+    return found == ButtonList.end() ? -1 : static_cast<int>(found - ButtonList.begin());
+}
+
 void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
     if (Tween)
         return;
@@ -161,11 +170,15 @@ void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
             UI_Control::InputHandle(key, cursor);
         return;
     }
+    const int item = focusedItem(), first = CurrentItem(), last = first + visableItemCount - 1;
+    if (item >= 0 && (item < first || item > last)) { // a finger has moved it out of view
+        InitSpriteColor();
+        ButtonLink.focus(&ButtonList[static_cast<std::size_t>(first)]->object());
+        RePositionMouse(cursor);
+        return;
+    }
     // At the edge of the view the row moves under the pointer instead.
-    const int edge = right ? CurrentItem() + visableItemCount - 1 : CurrentItem();
-    const bool atEdge = edge >= 0 && edge < static_cast<int>(ButtonList.size()) && (right || edge > 0) &&
-                        ButtonLink.current() == &ButtonList[static_cast<std::size_t>(edge)]->object();
-    if (!atEdge) {
+    if (item < 0 || item != (right ? last : first) || (!right && first == 0)) {
         UI_Control::InputHandle(key, cursor);
         return;
     }

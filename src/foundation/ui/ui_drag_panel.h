@@ -35,6 +35,7 @@ protected:
 
 private:
     float CurrentItemf() const;
+    int focusedItem() const; // -1: something else
     float GetTargetItemf(float move) const;
     void OnScrollViewMove(float move);
     Task TweenPosition_(float x, float time, int step);

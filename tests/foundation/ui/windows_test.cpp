@@ -104,6 +104,12 @@ TEST(Carousel, movesByOneItemAndStartsAnew) {
     shop.Open(); // while a step runs
     player.wait(0.6);
     EXPECT_EQ(shop.state(), " 0>");
+    // A row that was dragged away takes the remote's focus along.
+    player.drag({250, 0}, {-450, 0});
+    player.wait(1);
+    EXPECT_EQ(shop.state(), "<3 ");
+    shop.InputHandle(KeyCode::RightArrow);
+    EXPECT_EQ(shop.focus().current()->name(), "item3");
 }
 
 class StubbornWindow : public UI_Control {

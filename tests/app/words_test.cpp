@@ -1,7 +1,9 @@
 #include "engine/platform/localisation.h"
 #include "engine/platform/resources.h"
 #include "foundation/core/names.h"
+#include "engine/widgets/label.h"
 #include "foundation/ui/game_text.h"
+#include "tests/support/scene_player.h"
 
 #include <gtest/gtest.h>
 
@@ -121,6 +123,28 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
         for (const char *key : {"System_Get_Free_Coin_CoolDownNotYetReady_Content", "System_Get_Free_Coin_CoolDownNotYetReady_Content_ForMainMenu"})
             EXPECT_EQ(std::count(words.text(key).begin(), words.text(key).end(), '?'), 1) << key;
     });
+}
+
+// A dialog makes a long text smaller, down to what is readable from a sofa.
+TEST_F(Words, haveRoomInADialog) {
+    constexpr float kSmallest = 32;
+    ScenePlayer player;
+    player.show("<scene><dialog name='Box'/></scene>");
+    const std::regex titles("System_ConnectionFail|.*_(Title|TItle)"), texts("System_ConnectionFail|.*_(Content|Cotent|Notice|Message)[A-Za-z_]*");
+    const auto check = [&](const std::string &key, const char *label) {
+        Label &shown = player.get<Label>(label);
+        shown.setText(player.game.words.text(key));
+        EXPECT_GE(shown.layout().letterSize, kSmallest) << label << " " << key << ": " << shown.text();
+    };
+    for (const std::string &language : words.languages()) {
+        player.game.words.setLanguage(language);
+        for (const std::string &key : keys) {
+            if (std::regex_match(key, titles))
+                check(key, "Title_text");
+            if (std::regex_match(key, texts))
+                check(key, "Info_text");
+        }
+    }
 }
 
 // A player's list of patterns ends at the first one that is called like the base points, the dealer's bonus or the

@@ -1,5 +1,6 @@
 #include "app/game.h"
 
+#include "base/files.h"
 #include "base/log.h"
 #include "data/data_root.h"
 #include "data/player_data.h"
@@ -15,7 +16,9 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
+#include <iostream>
 
 namespace {
 
@@ -88,8 +91,7 @@ GameOptions Game::options() const {
     if (!options.samplesForced && settings_.has("picture.samples"))
         options.samples = std::max(settings_.number("picture.samples"), 0);
     const std::string assets = assetsFolder();
-    if (options.assets.empty())
-        options.assets = {assets, assets + "../build/baked/"};
+    options.assets.insert(options.assets.begin(), {assets, assets + "../build/baked/"});
     options.storage = choice_.storage.empty() ? storageFolder() : choice_.storage;
     return options;
 }
@@ -106,7 +108,7 @@ Game::Game(const GameChoice &choice)
     UI_Config::IsTV = Device::current().television = choice.tv;
     UI_Config::IsSingle_QuickGame = choice.mode == GameChoice::Mode::Quick;
     if (ready())
-        openTable();
+        openFirstScene();
 }
 
 Game::~Game() {
@@ -115,31 +117,34 @@ Game::~Game() {
     BuildSettings::setCurrent(nullptr);
 }
 
-void Game::openTable() {
-    for (const char *name : {"Common", "Playing"}) {
+void Game::openFirstScene() {
+    for (const std::string &name : {std::string("Common"), choice_.scene}) {
         auto scene = loop_.scenes->files().scene(name);
         for (const std::string &error : scene.errors)
             Log::error(error);
         loop_.world.add(std::move(scene.objects));
-        if (name == std::string_view("Common"))
+        if (name == "Common")
             useLocalProfile();
     }
-    loop_.step(0); // the table's parts come to life
+    loop_.step(0); // the scene's parts come to life
     if (Playing *table = Playing::share())
         begin(*table);
 }
 
-// Until the player signs in, the table plays with a profile of this device.
+// Until the player signs in, there is a profile of this device, with the settings of the last time.
 void Game::useLocalProfile() const {
     PlayerData *player = PlayerData::Share;
+    bool isNew = true;
     if (player && !player->PlayerInfo) {
+        isNew = !Files::current().exists(player->PlayerSaveFile(PlayerData::kNoServer));
+        player->Init(PlayerData::kNoServer);
         player->PlayerInfo = std::make_shared<db_ply_info>();
         player->PlayerInfo->Advice01 = kLocalAdvices;
     }
     UserSetting *settings = UserSetting::Share;
     if (!settings)
         return;
-    const std::string language = choice_.language.empty() ? Device::current().systemLanguage() : choice_.language;
+    const std::string language = !choice_.language.empty() ? choice_.language : isNew ? Device::current().systemLanguage() : std::string();
     for (const auto &[known, code] : Language::Languages())
         if (code == language)
             settings->SetLanguage(known);
@@ -166,4 +171,18 @@ void Game::begin(Playing &table) {
         battle_.Data->singleGameModeType = root->SingleGameModeType; // a match taken up again has its clock
         battle_.Save();
     }
+}
+
+int playGame(GameChoice choice, int count, char **words) {
+    if (const std::string wrong = choice.read({words + 1, words + count}); !wrong.empty()) {
+        std::cerr << wrong << '\n';
+        return EXIT_FAILURE;
+    }
+    Game game(choice);
+    if (!game.ready()) {
+        std::cerr << "there is no window to play in\n";
+        return EXIT_FAILURE;
+    }
+    game.run();
+    return EXIT_SUCCESS;
 }

@@ -21,7 +21,8 @@ struct GameChoice {
     int seed = -1;
     bool tv = false;
     std::string settings, storage, language;
-    GameOptions options;
+    std::string scene = "Playing"; // that comes first
+    GameOptions options;           // its assets come beside the game's own
 
     // What is wrong with the words, or nothing.
     std::string read(const std::vector<std::string_view> &words);
@@ -37,7 +38,7 @@ public:
 
 private:
     GameOptions options() const;
-    void openTable();
+    void openFirstScene();
     void useLocalProfile() const;
     void begin(Playing &table);
 
@@ -47,3 +48,6 @@ private:
     GameLoop loop_;
     IllegalNameFilter forbiddenWords_; // for everything that players type
 };
+
+// A whole program: reads its command line into the choice and runs until the player leaves.
+int playGame(GameChoice choice, int count, char **words);

@@ -14,9 +14,14 @@
 
 class ScenePlayer {
 public:
-    ScenePlayer() : game(options()) { frames(1); }
+    ScenePlayer() : own_(std::make_unique<GameLoop>(options())), game(*own_) { frames(1); }
+    explicit ScenePlayer(GameLoop &running) : game(running) {}
 
-    GameLoop game;
+private:
+    std::unique_ptr<GameLoop> own_;
+
+public:
+    GameLoop &game;
 
     // The objects of a scene text; its errors fail the test.
     void show(const std::string &xml) {

@@ -11,7 +11,7 @@
 
 SCENE_FIELDS(ScrollView, axis, restrictWithinPanel, momentum, padding)
 SCENE_OPTIONAL(ScrollView, verticalBar, horizontalBar)
-SCENE_FIELDS(ScrollArea, view)
+SCENE_OPTIONAL(ScrollArea, view)
 SCENE_ELEMENT("scroll", "Panel", "ScrollView")
 
 namespace {

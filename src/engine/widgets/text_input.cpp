@@ -169,6 +169,11 @@ void TextInput::onDisable() {
     setSelected(false);
 }
 
+void TextInput::onClick() {
+    clickedIn_ = World::current().time().frame;
+    setSelected(true);
+}
+
 void TextInput::onPress(bool down) {
     if (const WidgetSystem *system = WidgetSystem::current(); down && system)
         moveCaret(characterAt(system->pointerPlace()), false);
@@ -239,7 +244,7 @@ void TextInput::takeKeys(const Input &input) {
         Input::current().copy(selectedText());
     if (cuts && !hidden)
         eraseSelected();
-    if (input.wentDown(KeyCode::Return) || input.wentDown(KeyCode::KeypadEnter)) {
+    if (clickedIn_ != World::current().time().frame && (input.wentDown(KeyCode::Return) || input.wentDown(KeyCode::KeypadEnter))) {
         setSelected(false);
         submitted();
     }

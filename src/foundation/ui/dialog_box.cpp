@@ -166,6 +166,7 @@ bool ButtonBox::arrange(UIMessageBoxButtons buttons) {
 void ButtonBox::fill(const std::string &title, const std::string &info, UIMessageBoxButtons buttons, Action onYes, Action onNo) {
     dropUnanswered(); // of the show that this one replaces
     Title_text->setText(title);
+    Title_text->object().setActive(!title.empty()); // with the line below it
     Info_text->setText(info);
     CurrentButtons_ = buttons;
     CallbackYes_ = std::move(onYes);

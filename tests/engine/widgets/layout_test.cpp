@@ -116,8 +116,8 @@ TEST_F(LayoutTest, ChatsShowTheNewestLineUnlessThePlayerReadsBack) {
 }
 
 TEST_F(LayoutTest, TheSpecimensHoldTogether) {
-    for (const char *file : {"stage.xml", "specimen.xml"}) {
-        const auto text = Files::current().read(std::string(TEST_DATA "../scenes/") + file);
+    for (const char *file : {"stage.xml", "widgets.xml"}) {
+        const auto text = Files::current().read(std::string(TEST_DATA "../specimen/scenes/") + file);
         ASSERT_TRUE(text);
         player.show(*text);
     }

@@ -1,0 +1,46 @@
+#include "tests/specimen/ranks.h"
+
+#include "engine/platform/resources.h"
+#include "foundation/core/names.h"
+#include "foundation/core/string_extension.h"
+#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/user_setting.h"
+
+SCENE_FIELDS(UI_Ranks, BackButton)
+SCENE_FIELDS(RankRow, Medal, Place, Text, Figure)
+
+Task UI_Ranks::Show() {
+    NameRandomizer names([](const std::string &path) { return Resources::current().text(path); });
+    names.Init(UserSetting::Share->setting()._language(), SexEnum::Male);
+    DataList.clear();
+    for (int i = 0; i < kPlayers; ++i)
+        DataList.emplace_back(std::make_shared<RankedPlayer>(i + 1, 120'000 - i * 97, names.RandomName()));
+    Refresh();
+    SetUpListLink(ToList(BackButton));
+    co_await UI_ListPanel::Show();
+}
+
+void UI_Ranks::onItemClick(UIDisplayItem *, std::any data) {
+    const auto player = std::any_cast<std::shared_ptr<RankedPlayer>>(data);
+    UI_MessageBox::Share->Show(player->name, "No. " + std::to_string(player->place), UIMessageBoxButtons::OK, nullptr, nullptr);
+}
+
+void RankRow::onCreate() {
+    component<Button>()->clicked = Callback(this, &RankRow::chosen);
+}
+
+void RankRow::Refresh() {
+    const auto player = record<RankedPlayer>();
+    if (!player)
+        return;
+    Medal->setSpriteName("rank" + std::to_string(std::min(player->place, 4)));
+    Place->setText(std::to_string(player->place));
+    Text->setText(player->name);
+    Figure->setText(std::to_string(player->points));
+}
+
+void RankRow::chosen() {
+    for (const SceneObject *above = object().parent(); above; above = above->parent())
+        if (UI_ListPanel *window = above->component<UI_ListPanel>())
+            return window->onItemClick(this, VirtualItem->Binding);
+}

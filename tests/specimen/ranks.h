@@ -1,0 +1,31 @@
+// UI_Ranks: a thousand players in a list, by drag, wheel, bar and remote.
+#pragma once
+
+#include "engine/widgets/label.h"
+#include "foundation/ui/ui_list_panel.h"
+
+struct RankedPlayer {
+    int place, points;
+    std::string name;
+};
+
+class UI_Ranks : public UI_ListPanel {
+public:
+    static constexpr int kPlayers = 1000;
+    Ref<Button> BackButton;
+
+    Task Show() override;
+    void onItemClick(UIDisplayItem *icon, std::any data) override;
+};
+
+class RankRow : public UIDisplayItem {
+public:
+    Ref<Sprite> Medal;
+    Ref<Label> Place, Text, Figure;
+
+    void onCreate() override;
+    void Refresh() override;
+
+private:
+    void chosen();
+};

@@ -1,0 +1,131 @@
+#include "tests/specimen/windows.h"
+
+#include "engine/platform/localisation.h"
+#include "engine/scene/scenes.h"
+#include "engine/widgets/popup_list.h"
+#include "engine/widgets/scroll_bar.h"
+#include "engine/widgets/text_input.h"
+#include "foundation/ui/loading_root.h"
+#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/ui_mouse.h"
+#include "tests/specimen/specimen_table.h"
+
+SCENE_FIELDS(UI_Door, Enter)
+SCENE_CLASS(UI_Home)
+SCENE_FIELDS(UI_TableView, BackButton, Deal)
+SCENE_FIELDS(UI_Promise, BackButton, Tick)
+SCENE_FIELDS(UI_Widgets, BackButton, Page)
+SCENE_CLASS(UI_Shop)
+
+bool slideWithKeys(const UI_Control &window, KeyCode key) {
+    const SceneObject *focused = window.focus().current();
+    Slider *slider = focused ? focused->component<Slider>() : nullptr;
+    const int by = key == KeyCode::LeftArrow ? -1 : key == KeyCode::RightArrow ? 1 : 0;
+    if (!slider || by == 0)
+        return false;
+    slider->setValue(slider->value() + 0.1f * static_cast<float>(by));
+    return true;
+}
+
+void UI_Door::Init() {
+    Enter->clicked = Callback(this, &UI_Door::enter);
+    SetUpButtonLink(FocusRows({ToList(Enter)}));
+    UI_Control::Init();
+}
+
+void UI_Door::enter() {
+    if (!LoadingRoot::Share->ISLoading())
+        LoadingRoot::Share->LoadScene("Specimen_Room");
+}
+
+void UI_Home::Init() {
+    for (Button *card : panel->object().componentsBelow<Button>(true))
+        ButtonList.push_back(card);
+    SetUpButtonLink(FocusRows({ToList(ButtonList)}));
+    AfterAwake();
+    UI_DragPanel::Init();
+}
+
+void UI_TableView::Init() {
+    Deal->clicked = Callback(this, &UI_TableView::deal);
+    SetUpButtonLink(FocusRows({ToList(BackButton, Deal)}));
+    UI_Control::Init();
+}
+
+Task UI_TableView::Show() {
+    World::current().find<SpecimenTable>()->Eye->playForward();
+    co_await UI_Control::Show();
+}
+
+Task UI_TableView::BeforeClose(CloseState state) {
+    World::current().find<SpecimenTable>()->Eye->playReverse();
+    co_await UI_Control::BeforeClose(state);
+}
+
+void UI_TableView::deal() {
+    World::current().find<SpecimenTable>()->deal();
+}
+
+void UI_Promise::Init() {
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(Tick)}));
+    UI_Control::Init();
+}
+
+Task UI_Promise::Show() {
+    Tick->setValue(false);
+    co_await UI_Control::Show();
+}
+
+Task UI_Promise::BeforeClose(CloseState state) {
+    if (Tick->value()) {
+        co_await UI_Control::BeforeClose(state);
+        co_return;
+    }
+    state->Success = false;
+    const Localisation &words = Localisation::current();
+    UI_MessageBox::Share->Show(words.text("Specimen_Promise"), words.text("Specimen_Promise_Needed"), UIMessageBoxButtons::OK, nullptr, nullptr);
+}
+
+void UI_Widgets::Init() {
+    SetUpButtonLink(FocusRows({ToList(BackButton)}));
+    UI_Control::Init();
+}
+
+Task UI_Widgets::Show() {
+    if (Page->childCount() == 0) {
+        SceneFiles::Scene page = World::current().system<Scenes>()->files().scene("widgets");
+        for (auto &object : page.objects)
+            Page->addChild(std::move(object));
+        co_await nextFrame(); // grids and tables have put everything in its place
+        SetUpButtonLink(rowsByPlace());
+    }
+    co_await UI_Control::Show();
+}
+
+FocusRows UI_Widgets::rowsByPlace() const {
+    constexpr float kSameRow = 40;
+    std::vector<SceneObject *> found;
+    for (const BoxCollider *collider : object().componentsBelow<BoxCollider>()) {
+        SceneObject &target = collider->object();
+        if (target.component<Button>() || target.component<TextInput>() || target.component<Slider>())
+            found.push_back(&target);
+    }
+    std::ranges::sort(found, [](const auto *one, const auto *other) { return one->position().y > other->position().y; });
+    std::vector<FocusRows::Row> rows;
+    float place = 0;
+    for (SceneObject *target : found) {
+        if (rows.empty() || place - target->position().y > kSameRow) {
+            rows.emplace_back();
+            place = target->position().y;
+        }
+        rows.back().push_back(target);
+    }
+    for (FocusRows::Row &row : rows)
+        std::ranges::sort(row, [](const auto &one, const auto &other) { return one->position().x < other->position().x; });
+    return FocusRows(std::move(rows));
+}
+
+void UI_Widgets::InputHandle(KeyCode key, SceneObject *cursor) {
+    if (!slideWithKeys(*this, key))
+        UI_Control::InputHandle(key, cursor);
+}

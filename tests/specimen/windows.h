@@ -1,0 +1,66 @@
+// The small windows of the specimen. Those with more to them have files of their own.
+#pragma once
+
+#include "engine/widgets/toggle.h"
+#include "foundation/ui/ui_drag_panel.h"
+
+// The door: one button that leads into the room.
+class UI_Door : public UI_Control {
+public:
+    Ref<Button> Enter;
+
+    void Init() override;
+
+private:
+    void enter();
+};
+
+// The room's home: a card for each window, more than fit at once.
+class UI_Home : public UI_DragPanel {
+public:
+    void Init() override;
+};
+
+// The table alone, and new tiles on it.
+class UI_TableView : public UI_Control {
+public:
+    Ref<Button> BackButton, Deal;
+
+    void Init() override;
+    Task Show() override;
+    Task BeforeClose(CloseState state) override;
+
+private:
+    void deal();
+};
+
+// A window that stays until it has been given a promise.
+class UI_Promise : public UI_Control {
+public:
+    Ref<Button> BackButton;
+    Ref<Toggle> Tick;
+
+    void Init() override;
+    Task Show() override;
+    Task BeforeClose(CloseState state) override;
+};
+
+// Every kind of widget: the layout "widgets", in a window. The remote finds them by their places.
+class UI_Widgets : public UI_Control {
+public:
+    Ref<Button> BackButton;
+    Ref<SceneObject> Page;
+
+    void Init() override;
+    Task Show() override;
+    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
+
+private:
+    FocusRows rowsByPlace() const;
+};
+
+// Something that is not there yet.
+class UI_Shop : public UI_Control {};
+
+// The remote's left and right on a slider that has the focus. False: it has not.
+bool slideWithKeys(const UI_Control &window, KeyCode key);

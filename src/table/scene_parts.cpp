@@ -27,8 +27,6 @@ SCENE_FIELDS(GameStart, face)
 using AltDebug::Debug;
 
 SharedInstance<GameStart> GameStart::Share("GameStart");
-SharedInstance<UI_Manager_For_Playing> UI_Manager_For_Playing::Share("UI_Manager_For_Playing");
-SharedInstance<UI_GameMenu> UI_GameMenu::Share("UI_GameMenu");
 
 // --- Fitting to the screen.
 
@@ -171,7 +169,7 @@ void UI_GameResult::testing() {
 }
 
 void GameResult::Init() {
-    Share = this;
+    Share.registerLatest(*this);
     ResultList.clear();
     me = nullptr;
 }

@@ -67,7 +67,7 @@ public:
 // Holds the report's window.
 class UI_Manager_For_Playing : public Component {
 public:
-    static SharedInstance<UI_Manager_For_Playing> Share;
+    static inline FoundInstance<UI_Manager_For_Playing> Share;
     Ref<TableReportWindow> UI_BUGReport_Panel;
     static TableReportWindow *reportWindow() { return Share ? Share->UI_BUGReport_Panel.get() : nullptr; }
 };
@@ -75,12 +75,15 @@ public:
 // The lobby's menu bar.
 class UI_GameMenu : public UI_Control {
 public:
-    static SharedInstance<UI_GameMenu> Share;
+    static inline FoundInstance<UI_GameMenu> Share;
     Ref<Panel> GameMenuPanel;
     Ref<Button> MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting, MenuButton_Instruction,
         MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News;
 
-    void onCreate() override { Init(); }
+    void onCreate() override {
+        Share.registerLatest(*this);
+        Init();
+    }
     void Init() override;
 };
 
@@ -106,7 +109,7 @@ private:
 // A result list that stands alone.
 class GameResult : public Component {
 public:
-    static inline Ref<GameResult> Share;
+    static inline FoundInstance<GameResult> Share;
     std::vector<std::shared_ptr<playerResult>> ResultList;
     std::shared_ptr<playerResult> me;
     void Init();

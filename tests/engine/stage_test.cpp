@@ -65,16 +65,21 @@ TEST_F(StageTest, ARayFindsTheNearestThingOfItsLayers) {
     EXPECT_EQ(StageSystem::hit(camera.ray({0, 0})).object, nullptr);
 }
 
-TEST_F(StageTest, ClipsPlayBothWaysAndOthersMayJoin) {
-    auto &animation = object.add<Animation>();
-    animation.add({.name = "rise", .keys = {{0, {0, 0, 0}}, {1, {0, 10, 0}}}});
+TEST_F(StageTest, ClipsAreReadCopiedAndPlayedBothWays) {
+    std::vector<AnimationClip> clips, refused;
+    ASSERT_TRUE(FieldText<decltype(clips)>::read("rise: 0 0 0 0; 1 0 10 0 | turn loop speed=2: 0 0 0 0 0 0 0; 1 0 0 0 0 360 0", clips));
+    for (const char *broken : {"rise: 0 1 2", "rise fast: 0 0 0 0", "rise speed=x: 0 0 0 0", "rise: 1 0 0 0; 0 0 0 0", ": 0 0 0 0"})
+        EXPECT_FALSE(FieldText<decltype(clips)>::read(broken, refused)) << broken;
+    SceneObject &templateObject = SceneObject::create("template");
+    templateObject.add<Animation>().clips = clips;
+    SceneObject &object = SceneObject::copyOf(templateObject);
+    Animation &animation = *object.component<Animation>();
+    EXPECT_EQ(animation.clip("turn")->speed, 2);
     game.step(0);
     ASSERT_TRUE(animation.play("rise"));
-    for (int i = 0; i < 20; ++i)
-        animation.add({.name = "other", .keys = {}});
     game.step(0.25);
     EXPECT_NEAR(object.localPosition().y, 2.5f, 1e-4f);
-    animation.speed = -1;
+    animation.clip("rise")->speed = -1;
     animation.play("rise");
     game.step(0.25);
     EXPECT_NEAR(object.localPosition().y, 7.5f, 1e-4f);

@@ -48,7 +48,7 @@ public:
     bool mouseWentDown(int button = 0) const { return buttonsDown_[static_cast<std::size_t>(button)]; }
     bool mouseWentUp(int button = 0) const { return buttonsUp_[static_cast<std::size_t>(button)]; }
     float wheel() const { return wheel_; }
-    bool hasTouch() const { return hasTouch_; }
+    bool hasTouch() const { return hasTouch_; } // the device has a touch screen
 
     // Text typed or pasted in this frame, and what an input method is still composing.
     const std::string &typed() const { return typed_; }
@@ -65,6 +65,7 @@ public:
 
     // --- What happened; the window or a test tells it before the frame begins.
     void setScreen(int width, int height);
+    void setTouch(bool hasTouch) { hasTouch_ = hasTouch; }
     void key(KeyCode key, bool down);
     void axis(int which, float value); // 0 horizontal, 1 vertical
     void moveMouse(Vec2 position);

@@ -38,6 +38,10 @@ KeyCode keyCodeOf(SDL_Keycode key) {
     return KeyCode::None;
 }
 
+KeyCode joystickButton(int button) {
+    return static_cast<KeyCode>(static_cast<int>(KeyCode::JoystickButton0) + button);
+}
+
 void controllerButton(const SDL_ControllerButtonEvent &event, Input &input) {
     static constexpr std::pair<int, KeyCode> kButtons[] = {
         {SDL_CONTROLLER_BUTTON_DPAD_UP, KeyCode::UpArrow}, {SDL_CONTROLLER_BUTTON_DPAD_DOWN, KeyCode::DownArrow},
@@ -48,7 +52,7 @@ void controllerButton(const SDL_ControllerButtonEvent &event, Input &input) {
             input.key(code, event.state == SDL_PRESSED);
             return;
         }
-    input.key(static_cast<KeyCode>(static_cast<int>(KeyCode::JoystickButton0) + event.button), event.state == SDL_PRESSED);
+    input.key(joystickButton(event.button), event.state == SDL_PRESSED);
 }
 
 } // namespace
@@ -59,6 +63,7 @@ std::unique_ptr<Window> Window::open(const Options &options) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
+    SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0"); // a tilted phone is no arrow key
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {
         Log::error(std::string("no screen: ") + SDL_GetError());
         return nullptr;
@@ -91,6 +96,13 @@ Window::~Window() {
     if (window_)
         SDL_DestroyWindow(window_);
     SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
+}
+
+bool Window::hasTouchScreen() {
+    for (int i = 0; i < SDL_GetNumTouchDevices(); ++i)
+        if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) // a touch pad is none
+            return true;
+    return false;
 }
 
 bool Window::poll(Input &input) {
@@ -180,6 +192,39 @@ void Window::handle(const SDL_Event &event, Input &input) {
             input.releaseAll();
         else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_RESTORED)
             setPaused(event.window.event == SDL_WINDOWEVENT_MINIMIZED);
+        break;
+    default:
+        handleJoystick(event, input);
+        break;
+    }
+}
+
+// Devices of which the library does not know where their buttons lie. Known ones report here too.
+void Window::handleJoystick(const SDL_Event &event, Input &input) {
+    const auto isKnown = [](SDL_JoystickID id) { return SDL_GameControllerFromInstanceID(id) != nullptr; };
+    static constexpr std::pair<int, KeyCode> kHat[] = {
+        {SDL_HAT_UP, KeyCode::UpArrow}, {SDL_HAT_DOWN, KeyCode::DownArrow}, {SDL_HAT_LEFT, KeyCode::LeftArrow}, {SDL_HAT_RIGHT, KeyCode::RightArrow}};
+    switch (event.type) {
+    case SDL_JOYDEVICEADDED:
+        if (!SDL_IsGameController(event.jdevice.which))
+            SDL_JoystickOpen(event.jdevice.which);
+        break;
+    case SDL_JOYBUTTONDOWN:
+    case SDL_JOYBUTTONUP:
+        if (!isKnown(event.jbutton.which))
+            input.key(joystickButton(event.jbutton.button), event.jbutton.state == SDL_PRESSED);
+        break;
+    case SDL_JOYAXISMOTION:
+        if (!isKnown(event.jaxis.which) && event.jaxis.axis < 2)
+            input.axis(event.jaxis.axis, static_cast<float>(event.jaxis.value) / (event.jaxis.axis == 1 ? -32768.0f : 32768.0f));
+        break;
+    case SDL_JOYHATMOTION:
+        if (isKnown(event.jhat.which))
+            break;
+        for (const auto &[direction, code] : kHat)
+            if ((event.jhat.value ^ hat_) & direction)
+                input.key(code, event.jhat.value & direction);
+        hat_ = event.jhat.value;
         break;
     default:
         break;

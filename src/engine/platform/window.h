@@ -27,6 +27,7 @@ public:
     int width() const { return width_; }
     int height() const { return height_; }
 
+    static bool hasTouchScreen();
     // Feeds all that happened since the last call. False once the player has closed the window.
     bool poll(Input &input);
     std::function<void(bool paused)> onPause;
@@ -35,6 +36,7 @@ public:
 private:
     Window() = default;
     void handle(const SDL_Event &event, Input &input);
+    void handleJoystick(const SDL_Event &event, Input &input);
     void serveText(Input &input);
     void setPaused(bool paused);
 
@@ -42,5 +44,6 @@ private:
     void *context_ = nullptr;
     int width_ = 0, height_ = 0;
     std::optional<Vec2> textPlace_;
+    int hat_ = 0; // directions held on a joystick's hat
     bool offscreen_ = false, open_ = true, paused_ = false;
 };

@@ -1,21 +1,31 @@
-// The long-lived single instances of the program: settings, sound, dialogs, the player's data.
+// The single instances that everybody reaches through a static `Share`. Each form reads none once its object is gone.
+//
+// SharedInstance: the long-lived ones of the program: settings, sound, dialogs, the player's data. The first instance
+// registers itself, survives scene changes and names its object after its class; a later copy disables itself and destroys
+// its object.
 //
 //     class UserSetting : public Component {
 //     public:
 //         static SharedInstance<UserSetting> Share;
 //         void onCreate() override { if (!Share.registerFirst(*this)) return; … }
 //
-// The first instance registers itself, survives scene changes and names its object after its class; a later
-// copy disables itself and destroys its object. The reference is none again once the instance is gone.
+// FoundInstance: one that comes and goes with its scene; searched there once and remembered. SceneInstance: searched on
+// every call.
 #pragma once
 
 #include "engine/scene/world.h"
 
 template <class T>
-class SharedInstance {
+class SceneInstance {
 public:
-    explicit SharedInstance(const char *name) : name_(name) {}
+    T *get() const { return World::current().find<T>(); }
+    T *operator->() const { return get(); }
+    operator T *() const { return get(); }
+};
 
+template <class T>
+class FoundInstance {
+public:
     // The registered instance, else the first active one in the loaded scenes, which is then remembered.
     T *get() const {
         if (!instance_)
@@ -24,7 +34,17 @@ public:
     }
     T *operator->() const { return get(); }
     operator T *() const { return get(); }
-    explicit operator bool() const { return get() != nullptr; }
+    // In place of the one before.
+    void registerLatest(T &instance) { instance_ = &instance; }
+
+protected:
+    mutable Ref<T> instance_;
+};
+
+template <class T>
+class SharedInstance : public FoundInstance<T> {
+public:
+    explicit SharedInstance(const char *name) : name_(name) {}
 
     // False: another one was first, and this one is on its way out.
     bool registerFirst(T &instance) { return registerOrEnd(instance, instance.object()); }
@@ -34,17 +54,16 @@ public:
 private:
     template <class Ended>
     bool registerOrEnd(T &instance, Ended &ended) {
-        if (instance_ && instance_ != &instance) {
+        if (this->instance_ && this->instance_ != &instance) {
             instance.setEnabled(false);
             ended.destroy();
             return false;
         }
-        instance_ = &instance;
+        this->registerLatest(instance);
         instance.object().surviveSceneChange();
         instance.object().setName(name_);
         return true;
     }
 
     const char *name_;
-    mutable Ref<T> instance_;
 };

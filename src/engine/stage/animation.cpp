@@ -3,60 +3,115 @@
 #include "engine/scene/world.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 
-SCENE_FIELDS(Animation, speed)
+SCENE_FIELDS(Animation, clips)
 
-const AnimationClip *Animation::clip(std::string_view name) const {
-    for (const AnimationClip &clip : clips_)
-        if (name.empty() || clip.name == name)
-            return &clip;
-    return nullptr;
+namespace {
+
+// The text up to the next separator; what is left begins behind it.
+std::string_view part(std::string_view &text, char separator) {
+    const std::size_t end = text.find(separator);
+    std::string_view found = text.substr(0, end);
+    text.remove_prefix(end == text.npos ? text.size() : end + 1);
+    found.remove_prefix(std::min(found.find_first_not_of(' '), found.size()));
+    return found.substr(0, found.find_last_not_of(' ') + 1);
+}
+
+// "turn loop speed=2"
+bool readHead(std::string_view text, AnimationClip &clip) {
+    clip.name = part(text, ' ');
+    while (!text.empty()) {
+        std::string_view word = part(text, ' ');
+        if (word == "loop")
+            clip.loop = true;
+        else if (!word.empty() && (part(word, '=') != "speed" || !FieldText<float>::read(word, clip.speed)))
+            return false;
+    }
+    return !clip.name.empty();
+}
+
+bool readKey(std::string_view text, AnimationClip::Key &key) {
+    float *const places[] = {&key.time,     &key.position.x, &key.position.y, &key.position.z, &key.angles.x,
+                             &key.angles.y, &key.angles.z,   &key.scale.x,    &key.scale.y,    &key.scale.z};
+    std::size_t count = 0;
+    while (!text.empty())
+        if (const std::string_view number = part(text, ' '); !number.empty())
+            if (count == std::size(places) || !FieldText<float>::read(number, *places[count++]))
+                return false;
+    return count == 4 || count == 7 || count == 10;
+}
+
+} // namespace
+
+bool FieldText<std::vector<AnimationClip>>::read(std::string_view text, std::vector<AnimationClip> &clips) {
+    clips.clear();
+    while (!text.empty()) {
+        std::string_view keys = part(text, '|');
+        AnimationClip &clip = clips.emplace_back();
+        if (!readHead(part(keys, ':'), clip))
+            return false;
+        while (!keys.empty())
+            if (!readKey(part(keys, ';'), clip.keys.emplace_back()))
+                return false;
+        if (!std::is_sorted(clip.keys.begin(), clip.keys.end(), [](const auto &a, const auto &b) { return a.time < b.time; }))
+            return false;
+    }
+    return true;
+}
+
+AnimationClip *Animation::clip(std::string_view name) {
+    const auto found = std::find_if(clips.begin(), clips.end(), [&](const AnimationClip &clip) { return name.empty() || clip.name == name; });
+    return found == clips.end() ? nullptr : &*found;
 }
 
 bool Animation::play(std::string_view name) {
-    current_ = clip(name);
-    time_ = current_ && speed < 0 ? current_->length() : 0;
-    if (current_)
-        apply();
-    return current_ != nullptr;
+    const AnimationClip *wanted = clip(name);
+    current_ = wanted ? static_cast<std::size_t>(wanted - clips.data()) : kNone;
+    if (!wanted)
+        return false;
+    time_ = wanted->speed < 0 ? wanted->length() : 0;
+    apply(*wanted);
+    return true;
 }
 
 float Animation::normalizedTime() const {
-    return current_ && current_->length() > 0 ? time_ / current_->length() : 0;
+    return isPlaying() && clips[current_].length() > 0 ? time_ / clips[current_].length() : 0;
 }
 
 void Animation::setNormalizedTime(float time) {
-    if (!current_)
+    if (!isPlaying())
         return;
-    time_ = time * current_->length();
-    apply();
+    time_ = time * clips[current_].length();
+    apply(clips[current_]);
 }
 
 void Animation::onFrame() {
-    if (!current_)
+    if (!isPlaying())
         return;
-    time_ += static_cast<float>(World::current().time().frameSeconds) * speed;
-    const float length = current_->length();
-    const bool over = !current_->loop && (speed < 0 ? time_ <= 0 : time_ >= length);
-    if (current_->loop && length > 0)
+    const AnimationClip &clip = clips[current_];
+    time_ += static_cast<float>(World::current().time().frameSeconds) * clip.speed;
+    const float length = clip.length();
+    const bool over = !clip.loop && (clip.speed < 0 ? time_ <= 0 : time_ >= length);
+    if (clip.loop && length > 0)
         time_ -= std::floor(time_ / length) * length;
     else
         time_ = std::clamp(time_, 0.0f, length);
-    apply();
+    apply(clip);
     if (over)
-        current_ = nullptr;
+        stop();
 }
 
-void Animation::apply() {
-    const auto &keys = current_->keys;
+void Animation::apply(const AnimationClip &clip) {
+    const auto &keys = clip.keys;
     if (keys.empty())
         return;
     const auto next = std::upper_bound(keys.begin(), keys.end(), time_, [](float time, const auto &key) { return time < key.time; });
     const auto &to = next == keys.end() ? keys.back() : *next;
     const auto &from = next == keys.begin() ? keys.front() : *(next - 1);
-    const float part = to.time > from.time ? (time_ - from.time) / (to.time - from.time) : 1;
-    object().setLocalPosition(glm::mix(from.position, to.position, part));
-    object().setLocalAngles(glm::mix(from.angles, to.angles, part));
-    object().setLocalScale(glm::mix(from.scale, to.scale, part));
+    const float way = to.time > from.time ? (time_ - from.time) / (to.time - from.time) : 1;
+    object().setLocalPosition(glm::mix(from.position, to.position, way));
+    object().setLocalAngles(glm::mix(from.angles, to.angles, way));
+    object().setLocalScale(glm::mix(from.scale, to.scale, way));
 }

@@ -63,11 +63,17 @@ void CustomExtension::PlayDescendantAnimation(SceneObject &root) {
 void CustomExtension::StopDescendantAnimation(SceneObject &root) {
     eachBelow<Animation>(root, [](Animation &animation) { animation.stop(); });
 }
+static void setAnimationSpeed(SceneObject &root, float speed) {
+    eachBelow<Animation>(root, [=](Animation &animation) {
+        for (AnimationClip &clip : animation.clips)
+            clip.speed = speed;
+    });
+}
 void CustomExtension::PauseDescendantAnimation(SceneObject &root) {
-    eachBelow<Animation>(root, [](Animation &animation) { animation.speed = 0; });
+    setAnimationSpeed(root, 0);
 }
 void CustomExtension::ResumeDescendantAnimation(SceneObject &root) {
-    eachBelow<Animation>(root, [](Animation &animation) { animation.speed = 1; });
+    setAnimationSpeed(root, 1);
 }
 
 BoxCollider *CustomExtension::GetFrontMostCollider(SceneObject &root) {

@@ -9,8 +9,6 @@
 
 SCENE_CLASS(HandGen)
 
-SharedInstance<HandGen> HandGen::share{"HandGen"};
-
 void HandGen::clear() {
     for (Ref<SceneObject> &tile : gTile)
         if (tile)

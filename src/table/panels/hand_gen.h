@@ -10,7 +10,7 @@
 class HandGen : public Component {
 public:
     static constexpr std::size_t kSlots = 17;
-    static SharedInstance<HandGen> share;
+    static inline const SceneInstance<HandGen> share;
 
     // Replaces the row. What does not fit is left out.
     void gen(const std::vector<Tile> &input);

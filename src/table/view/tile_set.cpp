@@ -56,14 +56,13 @@ MeshRef tileMesh() {
 SceneObject &TileModel::create(const std::string &name, SceneObject *parent) {
     SceneObject &tile = SceneObject::create(name, parent);
     SceneObject &moved = SceneObject::create("Pose", &tile);
-    Animation &clips = moved.add<Animation>();
-    for (const AnimationClip &clip : tileClips())
-        clips.add(clip);
+    Animation &animation = moved.add<Animation>();
+    animation.clips = tileClips();
     SceneObject &turned = SceneObject::create("Turn", &moved);
     SceneObject &solid = SceneObject::create("Mesh", &turned);
     solid.add<MeshRenderer>().setMesh(tileMesh());
     solid.add<SolidCollider>().size = kSize;
-    clips.play("idle");
+    animation.play("idle");
     return tile;
 }
 
@@ -137,7 +136,8 @@ void TileSet::pose(int x, TilePose pose) const {
 
 void TileSet::play(int x, const char *clip, float speed) const {
     Animation &animation = clips(x);
-    animation.speed = speed;
+    if (AnimationClip *wanted = animation.clip(clip))
+        wanted->speed = speed;
     animation.play(clip);
 }
 

@@ -53,6 +53,30 @@ TEST_F(WindowTest, KeysHaveTheirCodes) {
     EXPECT_EQ(input.verticalWentDown(), 1);
 }
 
+TEST_F(WindowTest, AnyJoystickAnswers) {
+    SDL_Event event{};
+    event.type = SDL_JOYBUTTONDOWN;
+    event.jbutton.state = SDL_PRESSED;
+    happens(event);
+    EXPECT_TRUE(input.wentDown(KeyCode::JoystickButton0));
+    event = {};
+    event.type = SDL_JOYAXISMOTION;
+    event.jaxis.axis = 1;
+    event.jaxis.value = 30000; // towards the player
+    happens(event);
+    EXPECT_EQ(input.verticalWentDown(), -1);
+    event.jaxis.value = 0;
+    happens(event);
+    event = {};
+    event.type = SDL_JOYHATMOTION;
+    event.jhat.value = SDL_HAT_LEFTUP;
+    happens(event);
+    EXPECT_EQ(std::pair(input.horizontal(), input.vertical()), std::pair(-1, 1));
+    event.jhat.value = SDL_HAT_CENTERED;
+    happens(event);
+    EXPECT_EQ(std::pair(input.horizontal(), input.vertical()), std::pair(0, 0));
+}
+
 TEST_F(WindowTest, PlacesCountFromTheBottomLeft) {
     SDL_Event mouse{};
     mouse.type = SDL_MOUSEBUTTONDOWN;

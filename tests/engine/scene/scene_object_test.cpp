@@ -132,4 +132,18 @@ TEST_F(SceneObjectTest, TheFirstSharedInstanceStaysAndLaterOnesGo) {
     EXPECT_EQ(Lasting::Share.get(), nullptr);
 }
 
+TEST_F(SceneObjectTest, InstancesOfASceneAreFoundThere) {
+    struct Part : Component {};
+    const SceneInstance<Part> searched;
+    FoundInstance<Part> found;
+    EXPECT_EQ(found.get(), nullptr);
+    Part &first = SceneObject::create("first").add<Part>(), &second = SceneObject::create("second").add<Part>();
+    EXPECT_EQ(found.get(), &first) << "none was not remembered";
+    first.object().setActive(false);
+    EXPECT_EQ(found.get(), &first);
+    EXPECT_EQ(searched.get(), &second);
+    first.object().destroy();
+    EXPECT_EQ(found.get(), &second);
+}
+
 } // namespace

@@ -62,12 +62,15 @@ int main(int count, char **words) {
     UserSetting::Share->SetChiStyle(static_cast<int>(MJChiStyle::Obvious));
     game.loop().world.setDrawing(false); // only what is kept
     for (int frame = 0; frame < 30'000 && !taken.contains("9-placings"); ++frame) {
-        choice.tv ? person.frameByKeys() : person.frame();
+        if (before == "3-claim" && !taken.contains(before))
+            game.loop().step(1.0 / 30); // until the discard has landed
+        else
+            choice.tv ? person.frameByKeys() : person.frame();
         const std::string moment = momentOf(table);
         since = moment == before ? since + 1 : 0;
         before = moment;
         // Things have come to rest a moment later.
-        if (moment.empty() || since < (moment[0] == '1' ? 40 : moment[0] >= '7' || moment.starts_with("3-") || moment.starts_with("4-") ? 0 : 5) || !taken.insert(moment).second)
+        if (moment.empty() || since < (moment[0] == '1' || moment == "3-claim" ? 40 : moment[0] >= '7' || (moment.starts_with("3-") && moment != "3-claim") || moment.starts_with("4-") ? 0 : 5) || !taken.insert(moment).second)
             continue;
         const std::string file = folder + "/" + moment + ".png";
         game.loop().world.setDrawing(true);

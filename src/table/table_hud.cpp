@@ -61,8 +61,11 @@ void film(Camera &camera, TextureWidget &picture) {
 
 void TableHud::setUp(Playing &table) {
     table_ = &table;
-    for (int i = 0; i < 6; ++i)
-        ActionButton[static_cast<std::size_t>(i)]->clicked = Callback([this, i] { table_->actionButtonClick(i); });
+    for (int i = 0; i < 6; ++i) {
+        Button &button = *ActionButton[static_cast<std::size_t>(i)];
+        button.clicked = Callback([this, i] { table_->actionButtonClick(i); });
+        buttonPlaces_[static_cast<std::size_t>(i)] = button.object().localPosition();
+    }
     SuggestionButton->clicked = Callback(&table, &Playing::suggestionEvent);
     PatternButton->clicked = Callback(&table, &Playing::patternEvent);
     SkipTutorialButton->clicked = Callback(&table, &Playing::skipTutotialEvent);
@@ -126,8 +129,13 @@ void TableHud::useLanguage() {
     for (const auto &button : ActionButton)
         button->component<Sprite>()->setAtlasName(calls);
     DrawGame->setAtlasName(calls);
+    captionWaits();
+}
+
+void TableHud::captionWaits() {
     TileWaitingTextRemain->setText(word("Playing.Remain") + ":");
     TileWaitingTextFan->setText(word(table_->rule.mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score2" : "Playing.Fan2") + ":");
+    TileWaitingTotal->setText(word("Playing.TileRemain") + ": " + std::to_string(waitsLeft_));
 }
 
 void TableHud::updateUI() {
@@ -158,8 +166,10 @@ void TableHud::updateTable() {
         marked |= std::ranges::all_of(client.player, [](const Player &p) { return !p.isWinner || p.max_win_hand.winningEffect < 0; });
     const int value = client.current_discard.value;
     view.discardMarker->setActive(marked && value >= 0);
-    if (marked && value >= 0)
+    if (marked && value >= 0) {
         view.discardMarker->setPosition(view.tiles.tile(value).position());
+        view.discardMarker->setAngles({0, TileLayout::turnOf(seat), 0});
+    }
 }
 
 void TableHud::updateHelp() {
@@ -197,6 +207,7 @@ void TableHud::updateActions() {
     ActionButton[0]->object().setActive(table_->cancelOnly || client.flowerWinChance || !own);
     for (int b = 0; b < 5; ++b)
         ActionButton[static_cast<std::size_t>(b + 1)]->object().setActive((available >> b & 1) && !table_->cancelOnly);
+    closeUpButtons();
     if (cursorShown())
         showCursor(table_->keyActionSelect); // the bar has found its place by now
     if (table_->keyControl && !std::exchange(table_->actionUIFinished, true)) {
@@ -216,6 +227,14 @@ void TableHud::updateLabels() {
             start(playActionLabel(seat, std::exchange(player.lastAction, ACTION::UNKNOWN)));
         showReached(seat, player.reached && !table_->winningScene);
     }
+}
+
+// From the right, without gaps. On the own turn the first two places are left to the drawn tile, which rises there.
+void TableHud::closeUpButtons() {
+    std::size_t place = table_->client.isTurnPlayer() ? 2 : 0;
+    for (const auto &button : ActionButton)
+        if (button->object().activeSelf())
+            button->object().setLocalPosition(buttonPlaces_[std::min<std::size_t>(place++, 5)]);
 }
 
 Vec2 TableHud::onCanvas(Vec3 place) const {
@@ -247,8 +266,16 @@ void TableHud::markButton(int button) {
 }
 
 void TableHud::showCursor(int button) {
+    for (int i = 0; i < 6; ++i)
+        ActionButton[static_cast<std::size_t>(i)]->onHover(i == button);
     MouseCursor->object().setActive(true);
     MouseCursor->object().setPosition(ActionButton[static_cast<std::size_t>(button)]->object().position() + Vec3(-20, 20, 0));
+}
+
+void TableHud::hideCursor() {
+    for (const auto &button : ActionButton)
+        button->onHover(false);
+    MouseCursor->object().setActive(false);
 }
 
 void TableHud::lockButtons(bool locked, bool keepsQuit, bool keepsAll) {
@@ -338,15 +365,15 @@ void TableHud::showWaits(Playing &table) {
     if (HandGen *strip = HandGen::share)
         strip->gen(*waits);
     clear(TileWaitingGrid->object());
-    int total = 0;
+    waitsLeft_ = 0;
     for (const Tile &wait : *waits) {
         const int left = human.sea_type_remain[static_cast<std::size_t>(wait.type())];
-        total += left;
+        waitsLeft_ += left;
         SceneObject *row = copyOf("tile_waiting", "", TileWaitingGrid->object());
         row->child("Remain")->component<Label>()->setText(std::to_string(left));
         row->child("Fan")->component<Label>()->setText(std::to_string(wait.fan));
     }
-    TileWaitingTotal->setText(word("Playing.TileRemain") + ": " + std::to_string(total));
+    captionWaits();
     const float width = std::max(static_cast<float>(waits->size()), 3.0f) * TileWaitingGrid->cell.x + 176;
     for (const auto &caption : {TileWaitingTextRemain, TileWaitingTextFan})
         caption->object().setLocalPosition({46 - width / 2, caption->object().localPosition().y, 0});
@@ -420,7 +447,7 @@ void TableHud::fillInfo(Playing &table) {
         wind.setText(word("Position" + std::to_string(player.position)));
         wind.setColor(player.position == 0 ? Color{1, 20 / 255.f, 20 / 255.f, 1} : Color{1, 200 / 255.f, 0, 1});
         infoLabel(seat, "PlayerName").setText(record && seat < static_cast<int>(record->players.size()) ? record->players[static_cast<std::size_t>(seat)].Name : "");
-        infoLabel(seat, "PlayerLevel").setText(level == 0 ? "" : "Lv." + std::to_string(level)); // a profile of this device has none
+        infoLabel(seat, "PlayerLevel").setText(level == 0 && seat == 0 ? "" : "Lv." + std::to_string(level)); // all have the human's
         infoLabel(seat, "PlayerScore").setText(std::to_string(player.point));
         infoLabel(seat, "PlayerScoreChange").object().setActive(false);
         PlayerInfoTaiwanPanel[static_cast<std::size_t>(seat)]->setActive(type == MJ_TYPE::TAIWAN);

@@ -52,7 +52,7 @@ public:
     bool actionButtonShown(int button) const;
     void markButton(int button); // the advised one; -1: none
     void showCursor(int button);
-    void hideCursor() { MouseCursor->object().setActive(false); }
+    void hideCursor();
     bool cursorShown() const { return MouseCursor->object().active(); }
     void lockButtons(bool locked, bool keepsQuit, bool keepsAll);
     void hideForQuickGame();
@@ -96,7 +96,9 @@ private:
     void updateTable();
     void updateHelp();
     void updateActions();
+    void closeUpButtons();
     void updateLabels();
+    void captionWaits();
     void showArrows();
     void showReached(int seat, bool shown);
     Vec2 onCanvas(Vec3 place) const; // of the table as it is shown
@@ -105,8 +107,10 @@ private:
 
     Ref<Playing> table_;
     std::array<Ref<Sprite>, 18> arrows_, marks_;
+    std::array<Vec3, 6> buttonPlaces_{};
     std::array<std::string, 4> playerLastScore_; // as shown in the last frame
     std::array<int, 4> playerOldScore_{};        // points shown last, from which the hand's change is counted
+    int waitsLeft_ = 0; // of all tiles that the hand would wait for
     float fingerHeight_ = 0;
     bool soundActionPlayed_ = false;
 };

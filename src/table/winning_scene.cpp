@@ -284,7 +284,7 @@ Task WinningScene::playWinPattern(int p) {
         Label &name = *row.child("Name")->component<Label>();
         name.setText(Localisation::current().text(numberedName("Fan" + variant, hand.pattern[j].id, 3)));
         if (language == 0 || language == 2)
-            name.setFontSize(language == 0 ? 46 : 36);
+            name.setFontSize(language == 0 ? 60 : 40); // its row makes it fit
         row.child("Fan")->component<Label>()->setText(std::to_string(hand.pattern[j].fan) + fanText());
         if (TweenAlpha *fade = row.component<TweenAlpha>()) {
             fade->delay = kRowSeconds * static_cast<float>(j);
@@ -312,6 +312,15 @@ Task WinningScene::playWinPattern(int p) {
         table.scoringReady = true;
     else
         table.afterWin->start(table.afterWin->play(total));
+}
+
+void WinningScene::SetScoringReady() {
+    table_->scoringReady |= table_->winningScene;
+}
+
+void WinningScene::onclick_requestscoring() {
+    if (isWinningPanelenable())
+        table_->client.requestScoring();
 }
 
 // --- Points.

@@ -36,6 +36,8 @@ public:
     Task playWinningHand(int p);
     Task playWinPattern(int p);
     Task playScoring();
+    void SetScoringReady(); // the winner has been looked at
+    void onclick_requestscoring();
     void showPlacings(); // the match is over
 
     void playBGM(BGMenum track);

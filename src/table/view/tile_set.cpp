@@ -83,8 +83,10 @@ void TileModel::show(MeshRenderer &mesh, const std::string &faces, int kind, boo
         mesh.uvs[0] = face->uv;
     }
     mesh.setMaterial(1, material("body", nullptr, {0.97f, 0.94f, 0.86f, 1}, 0.35f));
-    const bool yellow = backs == "Yellow";
-    mesh.setMaterial(2, material("back " + backs, nullptr, yellow ? Color{0.87f, 0.64f, 0.21f, 1} : Color{0.12f, 0.52f, 0.38f, 1}, 0.45f));
+    TextureRef back = Resources::current().texture("BackFace/" + backs);
+    if (!back)
+        back = Resources::current().texture("BackFace/Green");
+    mesh.setMaterial(2, material("back " + backs, std::move(back), {}, 0.45f));
 }
 
 SceneObject &TileModel::stand(const std::string &name, SceneObject &parent, Vec3 place, const std::string &faces, int kind, int layer) {

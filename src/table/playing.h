@@ -80,6 +80,8 @@ public:
     void refreshAll();
     void hand_sort(int pos);
     bool initHandFinish() const override { return handShown_; }
+    Task delayTileHitSound(float t);
+    Task ReplayFingerAction(std::function<void()> action);
 
     // --- The human's turn.
     void actionButtonClick(int button);
@@ -117,6 +119,8 @@ public:
     void toggleAgariSetting();
     void AgariValue(std::string_view button);
     void functionTest() { tutorialSetStep(1); }
+    void showResumeDebugPanel() { showPanel("ResumeDebugPanel", true); }
+    void hideResumeDebugPanel() { showPanel("ResumeDebugPanel", false); }
     int stunMin = 0, stunMax = 0, aiAgariValue = 300;
 
     // --- Dialogs and windows. Of the windows over the table one is current: the back key closes it.
@@ -131,8 +135,6 @@ public:
     bool tutorialBoxIsOpen() const;
     void tutorialBoxClose();
     void skipTutotialEvent();
-    Task delayTileHitSound(float t);
-    Task ReplayFingerAction(std::function<void()> action);
 
     // --- State that the parts of the table share.
     bool keyControl = false, keyConfirm = false, keySelect = false;
@@ -226,6 +228,8 @@ private:
     Task soundInit();
     void useAdvice();
 
+    // --- What developers see.
+    static void showPanel(const char *name, bool shown);
     static void togglePanels(std::initializer_list<const char *> names);
     static Label *labelNamed(const char *object);
     static void showOnLabel(const char *object, const std::string &text);

@@ -1,8 +1,8 @@
 // What the human does with the hand: picking a tile, finishing an open choice, and the six action buttons.
 #include "table/playing.h"
 
-#include "foundation/ui/sound_manager.h"
 #include "foundation/ui/user_setting.h"
+#include "table/sound.h"
 #include "table/table_hud.h"
 
 #include <algorithm>
@@ -10,12 +10,6 @@
 namespace {
 
 constexpr float kRepeatAfter = 0.7f, kRepeatEach = 0.05f;
-
-template <class Play>
-void sound(Play play) {
-    if (SoundManager *sounds = SoundManager::share())
-        play(*sounds);
-}
 
 // The ranks that a way needs beside the discard, from the discard's own.
 std::array<int, 2> stepsOf(int way) {
@@ -38,7 +32,7 @@ void Playing::selectByTouch() {
     }
     if (tile_selected != before) {
         if (tile_selected != -1)
-            sound([](SoundManager &s) { s.playTileSelect(); });
+            sound(&SoundManager::playTileSelect);
         if ((client.isTurnPlayer() && client.readyToDiscard && !human.reached) || choosing())
             refreshHuman();
     }
@@ -345,7 +339,7 @@ void Playing::clickPass() {
         client.sendAction(ACTION::CANCEL, 0);
     }
     if (!human.reached)
-        sound([](SoundManager &s) { s.playCancel(); });
+        sound(&SoundManager::playCancel);
 }
 
 void Playing::clickChi() {

@@ -98,6 +98,11 @@ void Playing::AgariValue(std::string_view button) {
 
 // --- The scene need not have these objects.
 
+void Playing::showPanel(const char *name, bool shown) {
+    for (SceneObject *panel : World::current().findObjects(name))
+        panel->setActive(shown);
+}
+
 void Playing::togglePanels(std::initializer_list<const char *> names) {
     for (const char *name : names)
         for (SceneObject *panel : World::current().findObjects(name))

@@ -4,8 +4,8 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
-#include "foundation/ui/sound_manager.h"
 #include "foundation/ui/user_setting.h"
+#include "table/sound.h"
 #include "table/table_hud.h"
 #include "table/winning_scene.h"
 
@@ -113,8 +113,7 @@ Task Playing::getInitHand() {
             view->tiles.setPos(value, view->tiles.tile(value).position() + Vec3(0, 1, 0));
             view->tiles.play(value, AIDebug && player.isCPU ? "idleOpen" : "draw", speed);
         }
-        if (SoundManager *sounds = SoundManager::share())
-            sounds->playTileDraw();
+        sound(&SoundManager::playTileDraw);
         seat = (seat + 1) % 4;
         co_await seconds(view->tiles.clips(0).clip("draw")->length() / speed);
     }
@@ -146,15 +145,12 @@ Task Playing::soundInit() {
     if (!sounds || (client.resumeGame && !isReplay))
         co_return;
     co_await seconds(sounds->playWind(client.numRound / 4 % 4) + 0.15);
-    if (SoundManager *now = SoundManager::share())
-        now->playRound(client.numRound % 4);
+    sound(&SoundManager::playRound, client.numRound % 4);
     co_await seconds(2);
-    if (SoundManager *now = SoundManager::share())
-        now->playPos(client.current_player);
+    sound(&SoundManager::playPos, client.current_player);
 }
 
 Task Playing::delayTileHitSound(float t) {
     co_await seconds(t);
-    if (SoundManager *sounds = SoundManager::share())
-        sounds->playTileHit();
+    sound(&SoundManager::playTileHit);
 }

@@ -1,8 +1,8 @@
 // Draws, discards and the time for them: when a turn's steps are shown.
 #include "table/playing.h"
 
-#include "foundation/ui/sound_manager.h"
 #include "foundation/ui/user_setting.h"
+#include "table/sound.h"
 #include "table/table_hud.h"
 
 #include <algorithm>
@@ -11,12 +11,6 @@ namespace {
 
 constexpr float kFreeSeconds = 2, kMostOfBank = 8;
 constexpr float kFingerLow = 40, kFingerHigh = 460;
-
-template <class Play>
-void sound(Play play) {
-    if (SoundManager *sounds = SoundManager::share())
-        play(*sounds);
-}
 
 } // namespace
 
@@ -30,7 +24,7 @@ Task Playing::delayDraw() {
         co_return;
     const int drawn = client.tp().hand.back().value;
     view->tiles.play(drawn, AIDebug && client.tp().isCPU ? "idleOpen" : "draw", pace.drawTileSpeed);
-    sound([](SoundManager &s) { s.playTileDraw(); });
+    sound(&SoundManager::playTileDraw);
     handRefresh(client.turn_player);
     if (steps.replaceFlowers()) {
         const int most = steps.mostFlowers();
@@ -120,7 +114,7 @@ void Playing::flyDiscard() {
     if (lands) {
         tiles.setPos(tileMoving, tileMovingEnd);
         tileMoving = -1;
-        sound([](SoundManager &s) { s.playTileHit(); });
+        sound(&SoundManager::playTileHit);
         handRefresh(client.turn_player);
         steps.discardLanded();
     }
@@ -274,7 +268,7 @@ void Playing::playerTimesUp() {
         hud->hideChiPanel();
         client.sendAction(ACTION::CANCEL, 0);
         if (!client.cp().reached)
-            sound([](SoundManager &s) { s.playCancel(); });
+            sound(&SoundManager::playCancel);
     }
     client.cp().unlockAll();
     refreshHuman();

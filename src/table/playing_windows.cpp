@@ -4,7 +4,6 @@
 
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
-#include "engine/widgets/label.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/user_setting.h"

@@ -1,0 +1,10 @@
+// What is heard at the table, where there is sound: sound(&SoundManager::playTileHit).
+#pragma once
+
+#include "foundation/ui/sound_manager.h"
+
+template <class... Parameters, class... Values>
+void sound(void (SoundManager::*play)(Parameters...), Values... values) {
+    if (SoundManager *sounds = SoundManager::share())
+        (sounds->*play)(values...);
+}

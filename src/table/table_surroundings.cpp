@@ -100,8 +100,7 @@ void TableSurroundings::writeLog(std::string_view line) {
 }
 
 int TableSurroundings::gameCounter() const {
-    const SaveData *kept = SaveData::share;
-    return kept ? kept->gameCounter : 0;
+    return SaveData::share().gameCounter;
 }
 
 bool TableSurroundings::showReplayGesture(std::function<void()> then) {

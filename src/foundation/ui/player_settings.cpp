@@ -6,7 +6,20 @@
 
 SCENE_FIELDS(SaveData, isSaveLog)
 
-SharedInstance<SaveData> SaveData::share("SaveData");
+namespace {
+
+SharedInstance<SaveData> shared{"SaveData"};
+
+} // namespace
+
+SaveData &SaveData::share() {
+    SaveData *known = shared;
+    return known ? *known : SceneObject::create("SaveData").add<SaveData>();
+}
+
+void SaveData::onCreate() {
+    shared.registerFirst(*this);
+}
 
 CipheredPreferences &SaveData::secret() {
     if (!secret_) {

@@ -49,7 +49,8 @@ public:
     };
     static inline std::function<void(const TableSwitches &)> setTableSwitches;
 
-    static SharedInstance<SaveData> share;
+    // Makes itself on first use.
+    static SaveData &share();
     bool firstRun = true, isSaveLog = true;
     int gameCounter = 0, logCounter = 0;
 
@@ -62,7 +63,7 @@ public:
     template <class Player>
     void savePlayer(const Player &p, int i) { secret().set("playerPoint" + std::to_string(i), p.point); }
 
-    void onCreate() override { share.registerFirst(*this); }
+    void onCreate() override;
     void onStart() override;
 
 private:

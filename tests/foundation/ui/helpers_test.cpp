@@ -82,8 +82,17 @@ TEST(PlayerSettings, keepFlagsAndHideWhatIsSecret) {
     EXPECT_TRUE(PlayerSettingsExtension::GetFlag(FlurryLogEvent::Mail));
     EXPECT_EQ(PlayerSettingsExtension::GetInt(AdPacingKey::NAS_QuitGameDropOut, -1), -1);
 
-    SaveData &save = SceneObject::create("save").add<SaveData>();
+    SaveData &save = SaveData::share();
     player.frames(1);
+    save.save();
+    save.gameCounter = 0;
+    Preferences::current().set("autoPlay", 1);
+    bool plays = false;
+    SaveData::setTableSwitches = [&](const SaveData::TableSwitches &kept) { plays = kept.autoPlay && !kept.AIDebug; };
+    save.load();
+    SaveData::setTableSwitches = nullptr;
+    EXPECT_TRUE(plays);
+    EXPECT_EQ(SaveData::share().gameCounter, 1);
     save.saveDeck("1#2#3");
     save.savelog("12::3#4");
     save.savelog("13::0#5");

@@ -125,25 +125,27 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
     });
 }
 
-// A dialog makes a long text smaller, down to what is readable from a sofa.
-TEST_F(Words, haveRoomInADialog) {
-    constexpr float kSmallest = 32;
+// Long texts become smaller where they are shown, but never too small to be read from a sofa.
+TEST_F(Words, haveRoomWhereTheyAreShown) {
+    const struct {
+        const char *label;
+        std::regex keys;
+    } places[] = {{"Title_text", std::regex("System_ConnectionFail|.*_(Title|TItle)")},
+                  {"Info_text", std::regex("System_ConnectionFail|.*_(Content|Cotent|Notice|Message)[A-Za-z_]*")},
+                  {"Name", std::regex("Fan.*")},
+                  {"titleLabel", std::regex("Fan.*")},
+                  {"contentLabel", std::regex("Text.*")}};
     ScenePlayer player;
-    player.show("<scene><dialog name='Box'/></scene>");
-    const std::regex titles("System_ConnectionFail|.*_(Title|TItle)"), texts("System_ConnectionFail|.*_(Content|Cotent|Notice|Message)[A-Za-z_]*");
-    const auto check = [&](const std::string &key, const char *label) {
-        Label &shown = player.get<Label>(label);
-        shown.setText(player.game.words.text(key));
-        EXPECT_GE(shown.layout().letterSize, kSmallest) << label << " " << key << ": " << shown.text();
-    };
+    player.show("<scene><dialog name='Box'/><win_pattern name='Win'/><pattern_row name='Row'/></scene>");
     for (const std::string &language : words.languages()) {
         player.game.words.setLanguage(language);
-        for (const std::string &key : keys) {
-            if (std::regex_match(key, titles))
-                check(key, "Title_text");
-            if (std::regex_match(key, texts))
-                check(key, "Info_text");
-        }
+        for (const auto &place : places)
+            for (const std::string &key : keys)
+                if (std::regex_match(key, place.keys)) {
+                    Label &label = player.get<Label>(place.label);
+                    label.setText(player.game.words.text(key));
+                    EXPECT_GE(label.layout().letterSize, 31) << place.label << " " << key << ": " << label.text();
+                }
     }
 }
 

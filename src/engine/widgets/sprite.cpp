@@ -144,6 +144,11 @@ void Sprite::buildInNine(const AtlasSprite &sprite, Vec2 low, Vec2 high, std::ve
 }
 
 void TextureWidget::setTexture(TextureRef texture) {
+    path_.clear();
+    take(std::move(texture));
+}
+
+void TextureWidget::take(TextureRef texture) {
     texture_ = std::move(texture);
     if (texture_ && size() == Vec2(0))
         setSize({texture_->width(), texture_->height()});
@@ -152,7 +157,19 @@ void TextureWidget::setTexture(TextureRef texture) {
 
 void TextureWidget::setPath(const std::string &path) {
     path_ = path;
-    setTexture(Resources::current().texture(path));
+    take(isActiveAndEnabled() ? Resources::current().texture(path) : nullptr);
+}
+
+void TextureWidget::onEnable() {
+    if (!path_.empty())
+        take(Resources::current().texture(path_));
+    Widget::onEnable();
+}
+
+void TextureWidget::onDisable() {
+    if (!path_.empty())
+        take(nullptr);
+    Widget::onDisable();
 }
 
 void TextureWidget::setCovers(bool covers) {

@@ -47,18 +47,23 @@ private:
 class TextureWidget : public Widget {
 public:
     TextureRef texture() const { return texture_; }
-    void setTexture(TextureRef texture);
+    void setTexture(TextureRef texture); // ends the tie to a path
     const std::string &path() const { return path_; }
+    // Held while it is shown only: such pictures are large.
     void setPath(const std::string &path);
     Vec4 part{0, 0, 1, 1}; // of the texture
     // Keeps the picture's proportions: as much of its middle as fills the widget.
     bool covers() const { return covers_; }
     void setCovers(bool covers);
 
+    void onEnable() override;
+    void onDisable() override;
+
 protected:
     void build(std::vector<WidgetQuad> &quads) override;
 
 private:
+    void take(TextureRef texture);
     TextureRef texture_;
     std::string path_;
     bool covers_ = false;

@@ -169,6 +169,21 @@ TEST_F(DrawingTest, SpritesFillAndStretch) {
     EXPECT_EQ(unsized.size(), Vec2(100));
 }
 
+TEST_F(DrawingTest, LargePicturesAreHeldOnlyWhileTheyAreShown) {
+    player.show("<scene><picture name='room' texture='Picture/Icon'/></scene>");
+    TextureWidget &room = player.get<TextureWidget>("room");
+    EXPECT_EQ(room.size(), Vec2(512));
+    player.object("room").setActive(false);
+    EXPECT_FALSE(room.texture());
+    player.object("room").setActive(true);
+    EXPECT_TRUE(room.texture());
+    player.frames(1);
+    EXPECT_EQ(recorder.quads.size(), 1u);
+    room.setTexture(recorder.createTexture(Picture(10, 10))); // its own stays
+    player.object("room").setActive(false);
+    EXPECT_EQ(room.texture()->width(), 10);
+}
+
 TEST_F(DrawingTest, ParticlesFlyOutAndEnd) {
     player.show("<scene><particles name='confetti' rate='0' burst='20' life='0.5' loop='false' duration='0.1' playOnStart='false'/></scene>");
     Particles &confetti = player.get<Particles>("confetti");

@@ -52,7 +52,7 @@ void ButtonListener::onStart() {
     bind("AutoLoop", [&table](Label *) { table.AutoLoop(); });
     bind("PlayingSpeed", [&table](Label *) { table.switchPlayingSpeed(-1); });
     bind("SoundToggle", [show](Label *label) {
-        if (SoundManager *sounds = SoundManager::share()) {
+        if (SoundManager *sounds = SoundManager::share) {
             sounds->isMute = !sounds->isMute;
             show(label, std::string("聲音:") + (sounds->isMute ? "關" : "開"));
         }

@@ -141,7 +141,7 @@ Task Playing::soundInit() {
     Debug::Log("soundInit");
     Debug::Log("client.numRound", client.numRound);
     winning->playBGM(client.numRound % 4 == 3 ? BGMenum::LastRound : BGMenum::InGame);
-    SoundManager *sounds = SoundManager::share();
+    SoundManager *sounds = SoundManager::share;
     if (!sounds || (client.resumeGame && !isReplay))
         co_return;
     co_await seconds(sounds->playWind(client.numRound / 4 % 4) + 0.15);

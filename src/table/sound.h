@@ -5,6 +5,6 @@
 
 template <class... Parameters, class... Values>
 void sound(void (SoundManager::*play)(Parameters...), Values... values) {
-    if (SoundManager *sounds = SoundManager::share())
+    if (SoundManager *sounds = SoundManager::share)
         (sounds->*play)(values...);
 }

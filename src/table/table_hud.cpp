@@ -198,7 +198,7 @@ void TableHud::updateActions() {
         return;
     }
     if (!std::exchange(soundActionPlayed_, true)) {
-        if (SoundManager *sounds = SoundManager::share())
+        if (SoundManager *sounds = SoundManager::share)
             sounds->playAction();
         if (table_->tutorial && table_->tutorialStep == 1)
             table_->tutorialSetStep(2);
@@ -522,7 +522,7 @@ void TableHud::tickScores() {
         counted |= !playerLastScore_[i].empty() && playerLastScore_[i] != shown;
         playerLastScore_[i] = shown;
     }
-    if (SoundManager *sounds = counted ? SoundManager::share() : nullptr)
+    if (SoundManager *sounds = counted ? SoundManager::share.get() : nullptr)
         sounds->playTranCoin();
 }
 

@@ -83,7 +83,7 @@ int TableSurroundings::wallSeed(int idSum) {
 }
 
 void TableSurroundings::playVoice(SexEnum sex, VOICE voice) {
-    if (SoundManager *sounds = speaks_ ? SoundManager::share() : nullptr)
+    if (SoundManager *sounds = speaks_ ? SoundManager::share.get() : nullptr)
         sounds->playVoice(sex, voice);
 }
 

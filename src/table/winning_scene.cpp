@@ -26,7 +26,7 @@ constexpr float kRowSeconds = 0.5f;
 
 template <class Play>
 void sound(Play play) {
-    if (SoundManager *sounds = SoundManager::share())
+    if (SoundManager *sounds = SoundManager::share)
         play(*sounds);
 }
 

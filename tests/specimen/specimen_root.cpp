@@ -86,7 +86,7 @@ void SpecimenRoot::SwitchWindow(UI_Control &window) {
     }
     if (switching_)
         return;
-    if (SoundManager *sounds = SoundManager::share(); sounds && current_)
+    if (SoundManager *sounds = SoundManager::share; sounds && current_)
         sounds->playAction();
     start(SwitchWindow_(&window));
 }

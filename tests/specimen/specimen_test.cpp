@@ -233,7 +233,7 @@ TEST_P(Specimen, keepsItsSettings) {
         }
         person.choose("Mute");
         EXPECT_TRUE(UserSetting::Share->BGM->muted());
-        EXPECT_TRUE(SoundManager::share()->component<AudioSource>()->muted());
+        EXPECT_TRUE(SoundManager::share->component<AudioSource>()->muted());
         person.choose("Music");
         EXPECT_FALSE(UserSetting::Share->BGM->muted());
         EXPECT_FALSE(person.get<Toggle>("Mute").value());
@@ -242,7 +242,7 @@ TEST_P(Specimen, keepsItsSettings) {
     EXPECT_EQ(game.loop().words.language(), "en-US");
     Person person(game, GetParam());
     enter(person);
-    EXPECT_TRUE(SoundManager::share()->component<AudioSource>()->muted());
+    EXPECT_TRUE(SoundManager::share->component<AudioSource>()->muted());
     EXPECT_FALSE(UserSetting::Share->BGM->muted());
 }
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/platform/audio.h"
-#include "engine/scene/world.h"
+#include "engine/scene/share.h"
 #include "foundation/core/voice.h"
 
 #include <array>
@@ -11,8 +11,7 @@
 
 class SoundManager : public Component {
 public:
-    // The active one in the loaded scenes, looked up on every call; none outside the table.
-    static SoundManager *share() { return World::current().find<SoundManager>(); }
+    static inline const SceneInstance<SoundManager> share; // none outside the table
     // The table says when it feeds a record that nobody watches.
     static inline std::function<bool()> isFastForward;
 

@@ -100,6 +100,7 @@ Game::Game(const GameChoice &choice)
     : choice_(choice), settings_(BuildSettings::fromFile(choice.settings.empty() ? assetsFolder() + "settings.txt" : choice.settings)),
       loop_(options()), forbiddenWords_([](const std::string &path) { return Resources::current().text(path); }) {
     BuildSettings::setCurrent(&settings_);
+    loop_.words.fill("{page.season}", settings_.text("page.season"));
     const GameOptions used = options();
     std::error_code ignored;
     std::filesystem::create_directories(used.storage, ignored);

@@ -1,3 +1,4 @@
+#include "app/game.h"
 #include "engine/platform/localisation.h"
 #include "engine/platform/resources.h"
 #include "foundation/core/names.h"
@@ -178,6 +179,20 @@ TEST_F(Words, letTheGamesOwnNamesPass) {
             for (const std::string &second : *names.Names2)
                 EXPECT_FALSE(filter.ContainsIllegal(first + second)) << first + second;
     }
+}
+
+// Addresses belong to the build; the tables only say where they stand.
+TEST_F(Words, leadToThePagesOfTheBuild) {
+    GameChoice choice;
+    choice.storage = testing::TempDir() + "words-" + std::to_string(::getpid()) + "/";
+    choice.options.picture = GameOptions::None;
+    {
+        Game game(choice);
+        EXPECT_EQ(game.loop().words.text("News_Page"), BuildSettings::current().text("page.season") + "zh-TW");
+        for (const std::string &key : keys)
+            EXPECT_EQ(game.loop().words.text(key).find('{'), std::string::npos) << key;
+    }
+    std::filesystem::remove_all(choice.storage);
 }
 
 } // namespace

@@ -64,6 +64,13 @@ void Localisation::addTable(std::string_view text, std::string_view fileName) {
     }
 }
 
+void Localisation::fill(std::string_view place, std::string_view value) {
+    for (auto &[key, texts] : texts_)
+        for (std::string &text : texts)
+            for (std::size_t at = 0; (at = text.find(place, at)) != text.npos; at += value.size())
+                text.replace(at, place.size(), value);
+}
+
 const std::string &Localisation::text(std::string_view key) const {
     static const std::string empty;
     const auto found = texts_.find(key);

@@ -14,6 +14,8 @@ class Localisation {
 public:
     // Adds a table; a later text for the same key replaces the earlier one.
     void addTable(std::string_view text, std::string_view fileName);
+    // Puts what only the build knows, such as an address, in the place that the tables leave for it: "{page.season}".
+    void fill(std::string_view place, std::string_view value);
 
     // In the current language; empty, and logged once, for a key that nobody wrote.
     const std::string &text(std::string_view key) const;

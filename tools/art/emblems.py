@@ -93,6 +93,12 @@ crown = (
     + circle(38, 84, 6, "jade")
     + circle(90, 84, 6, "jade")
 )
+experience = (
+    group(rays(64, 66, 25, 56, 5, "gold"), filter="soft", stroke="#8a6428", stroke_width=5, stroke_linejoin="round")
+    + rays(64, 66, 25, 56, 5, "gold")
+    + rays(64, 66, 17, 39, 5, "jade")
+    + line("M40 52L56 48L62 30", "#fff8df", 4, opacity=0.8)
+)
 
 for name, body in {
     "coin": coin,
@@ -101,6 +107,7 @@ for name, body in {
     "TipsB": scroll,
     "treasure": chest,
     "mj_vip": crown,
+    "Exp": experience,
 }.items():
     add(name, 128, 128, body)
     add(name + "_s", 72, 72, body, box="0 0 128 128")

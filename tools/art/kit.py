@@ -109,21 +109,19 @@ for name, (normal, bright, down) in {
 
 
 # A choice is a small tile: ivory with dark words while it waits, the accent with white words when it is the one.
-def choice(body, rim, w=128, h=88):
+def choice(body, rim, width=1.6, w=128, h=88):
     return (
         box(5, 7, w - 10, h - 10, 14, "#000", filter="blur2", opacity=0.45)
         + box(4, 4, w - 8, h - 10, 14, body)
-        + outline(5, 5, w - 10, h - 12, 13, rim, 1.6)
+        + outline(4.2 + width / 2, 4.2 + width / 2, w - 8.4 - width, h - 10.4 - width, 13, rim, width)
     )
 
 
-for name, body, rim in [
-    ("white", "ivory", "#b99a63"),
-    ("choice_selected", "accent", "#ffd9a0"),
-    ("bg_btn01", "ivory", "#b99a63"),
-    ("bg_btn00", "accent", "#ffd9a0"),
-]:
-    add(name, 128, 88, choice(body, rim), (32, 32, 32, 36))
+waiting = choice("ivory", "#b99a63"), choice("#fffaf0", "#e2653f", 5)
+chosen = choice("accent", "#ffd9a0"), choice("accentBright", "#ffe9ae", 5)
+for name, (normal, focus) in {"white": waiting, "choice_selected": chosen, "bg_btn01": waiting, "bg_btn00": chosen}.items():
+    add(name, 128, 88, normal, (32, 32, 32, 36))
+    add(name + "_focus", 128, 88, focus, (32, 32, 32, 36))
 
 
 def round_button(body, rim, glow=None):
@@ -139,7 +137,12 @@ add("round_pressed", 112, 112, round_button("lacquerDown", "#b58a45"))
 add("round_off", 112, 112, round_button("grey", "#7d7368"))
 
 # --- Tabs and rows.
-for name, body, rim, opacity in [("tab", "lacquerDown", "#8a6a3c", 0.7), ("tab_on", "accent", "#ffd9a0", 1)]:
+for name, body, rim, opacity in [
+    ("tab", "lacquerDown", "#8a6a3c", 0.7),
+    ("tab_focus", "lacquerBright", "#ffe9ae", 1),
+    ("tab_on", "accent", "#ffd9a0", 1),
+    ("tab_on_focus", "accentBright", "#ffe9ae", 1),
+]:
     add(
         name,
         128,
@@ -160,8 +163,10 @@ add(
 
 # --- Boxes to tick, sliders, bars, inputs.
 add("tick_box", 64, 64, box(4, 4, 56, 56, 12, "lacquerWell") + outline(5, 5, 54, 54, 11, "goldLine", 2.2))
+add("tick_box_focus", 64, 64, box(4, 4, 56, 56, 12, "lacquerBright") + outline(5, 5, 54, 54, 11, "#ffe9ae", 4))
 add("tick", 64, 64, line("M16 33L28 45L50 18", "#ff9a63", 9, filter="lift"))
 add("radio_box", 64, 64, circle(32, 32, 28, "lacquerWell") + hoop(32, 32, 27, "goldLine", 2.2))
+add("radio_box_focus", 64, 64, circle(32, 32, 28, "lacquerBright") + hoop(32, 32, 27, "#ffe9ae", 4))
 add("radio", 64, 64, circle(32, 32, 15, "accent", filter="lift"))
 add(
     "slider_track",

@@ -50,7 +50,7 @@ float lightAt() {
 #endif
 }
 void main() {
-    vec4 texel = texture(picture, uvAt);
+    vec4 texel = texture(picture, uvAt, -0.5); // a little sharper than is usual: tiles are read at any size
 #ifdef TRANSPARENT
     vec4 base = texel * vec4(material.rgb * material.a * colorAt.rgb * colorAt.a, material.a * colorAt.a);
 #else

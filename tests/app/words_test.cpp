@@ -134,8 +134,8 @@ TEST_F(Words, haveRoomWhereTheyAreShown) {
     } places[] = {{"Title_text", std::regex("System_ConnectionFail|.*_(Title|TItle)")},
                   {"Info_text", std::regex("System_ConnectionFail|.*_(Content|Cotent|Notice|Message)[A-Za-z_]*")},
                   {"Name", std::regex("Fan.*")},
-                  {"titleLabel", std::regex("Fan.*")},
-                  {"contentLabel", std::regex("Text.*")}};
+                  {"titleLabel", std::regex("Fan.*|RuleTitle.*")},
+                  {"contentLabel", std::regex("(Rule)?Text.*")}};
     ScenePlayer player;
     player.show("<scene><dialog name='Box'/><win_pattern name='Win'/><pattern_row name='Row'/></scene>");
     for (const std::string &language : words.languages()) {

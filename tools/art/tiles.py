@@ -8,6 +8,8 @@ from .drawing import Atlas, define
 from .style import *
 
 W, H = 240, 320
+# As many pixels as a tile in the hand has on the largest screens.
+PIXELS = 180, 240
 
 define(
     face=gradient("#fffaf0", (0.5, "#fbf3e0"), "#f3e7cb"),
@@ -481,7 +483,7 @@ def solid(number, back="#1f8460", s=STYLES[0]):
 for style in STYLES:
     sheet = Atlas(style.folder, singles=style.folder + "/")
     for number in range(43):
-        sheet.add(f"FrontFaceA{number:02}", W, H, face(number, style))
+        sheet.add(f"FrontFaceA{number:02}", *PIXELS, face(number, style), box=f"0 0 {W} {H}")
     red = Style(**{**vars(style), "ink": style.red, "green": style.red, "blue": style.red})
     for number in (4, 13, 22):
-        sheet.add(f"FrontFaceA{number:02}R", W, H, face(number, red))
+        sheet.add(f"FrontFaceA{number:02}R", *PIXELS, face(number, red), box=f"0 0 {W} {H}")

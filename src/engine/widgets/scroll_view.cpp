@@ -18,6 +18,7 @@ namespace {
 
 constexpr float kNear = 0.5f;          // units that are as good as none
 constexpr float kSlowest = 12;         // units a second; below that it rests
+constexpr float kNoticed = 100;       // a touch on a slower list is meant for what lies under it
 constexpr float kFriction = 2.5f;      // part of the speed lost in a second
 constexpr float kPull = 14;            // how quickly content comes back to its ends
 constexpr float kBeyond = 0.4f;        // of the finger's way, past the ends
@@ -146,7 +147,7 @@ void ScrollView::updateScrollBars() {
 // --- By finger and wheel.
 
 bool ScrollView::stop() {
-    const bool moved = speed_ != Vec2(0) || pullingBack_;
+    const bool moved = glm::length(speed_) > kNoticed || pullingBack_;
     speed_ = frameDrag_ = Vec2(0);
     pullingBack_ = false;
     return moved;

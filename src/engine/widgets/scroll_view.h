@@ -26,7 +26,7 @@ public:
     Panel *panel() const { return component<Panel>(); }
     // From the first movement of the finger until the content has come to rest.
     bool isDragging() const { return dragged_ || speed_ != Vec2(0) || pullingBack_; }
-    bool stop(); // where it is; false when it rested already
+    bool stop(); // where it is; false when it as good as rested
 
     // Moves the content; the window stays.
     void moveBy(Vec2 movement);

@@ -78,7 +78,7 @@ def printed(gold):
 
 for name, fill in (("Default", "felt0"), ("Special", "felt1")):
     cloth = box(0, 0, 2048, 2048, 0, fill) + grain(2048, 2048, "clouds", 0.08) + grain(2048, 2048, "fibres", 0.16)
-    Single(f"Table/{name}.jpg", 2048, 2048, cloth + printed("#c9b06a"))
+    Single(f"Table/{name}.jpg", 1536, 1536, at(0, 0, cloth + printed("#c9b06a"), 0.75))
 
 # --- Wood for the table's rim. Its second half mirrors the first, so that it can be repeated without a seam.
 board = grain(512, 512, "years", 0.5) + grain(512, 512, "pores", 0.22)

@@ -14,8 +14,8 @@ SharedInstance<LoadingRoot> LoadingRoot::Share{"LoadingRoot"};
 
 namespace {
 
-constexpr std::pair<std::string_view, WindowRoots::Kind> kAwaitedRoots[] = {
-    {"Scene_Login", WindowRoots::Login}, {"Scene_Main", WindowRoots::MainMenu}, {"Playing", WindowRoots::Table}};
+constexpr std::pair<SceneName, WindowRoots::Kind> kAwaitedRoots[] = {
+    {SceneName::Scene_Login, WindowRoots::Login}, {SceneName::Scene_Main, WindowRoots::MainMenu}, {SceneName::Playing, WindowRoots::Table}};
 
 } // namespace
 
@@ -83,7 +83,7 @@ Task LoadingRoot::Load_(std::string sceneName) {
     LoadingObjectTweening->playReverse();
     co_await CoverMoved();
     for (const auto &[name, root] : kAwaitedRoots)
-        if (name == sceneName && scenes.current() == sceneName) { // no root comes from a scene that could not be loaded
+        if (enumName(name) == sceneName && scenes.current() == sceneName) { // no root comes from a scene that could not be loaded
             do
                 co_await nextFixedStep();
             while (!WindowRoots::get(root));

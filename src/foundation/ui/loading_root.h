@@ -7,6 +7,7 @@
 
 #include "engine/scene/share.h"
 #include "engine/scene/tween.h"
+#include "foundation/core/enum_names.h"
 
 #include <functional>
 #include <optional>
@@ -14,6 +15,7 @@
 #include <vector>
 
 enum class SceneName { Scene_Logo, Scene_Login, Scene_Main, Playing, Playing_For_test_Replay };
+ENUM_NAMES(SceneName, Scene_Logo, Scene_Login, Scene_Main, Playing, Playing_For_test_Replay)
 
 class LoadingRoot : public Component {
 public:

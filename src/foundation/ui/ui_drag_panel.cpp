@@ -79,6 +79,10 @@ int UI_DragPanel::CurrentItem() const {
     return std::clamp(static_cast<int>(std::floor(CurrentItemf() + kNearly)), 0, itemLimit);
 }
 
+int UI_DragPanel::GetTargetItem(int move) const {
+    return std::clamp(CurrentItem() + move, 0, itemLimit);
+}
+
 float UI_DragPanel::GetTargetItemf(float move) const {
     return std::clamp(CurrentItemf() + move, 0.0f, static_cast<float>(itemLimit));
 }
@@ -99,8 +103,7 @@ void UI_DragPanel::OnScrollViewMove(float move) {
 }
 
 void UI_DragPanel::step(int by) {
-    const int target = std::min(itemLimit, std::max(0, CurrentItem() + by));
-    if (ChangePoistion(stepX * static_cast<float>(target), kStepSeconds))
+    if (ChangePoistion(stepX * static_cast<float>(GetTargetItem(by)), kStepSeconds))
         OnScrollViewMove(static_cast<float>(by));
 }
 

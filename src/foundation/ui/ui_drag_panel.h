@@ -36,6 +36,7 @@ protected:
 private:
     float CurrentItemf() const;
     int focusedItem() const; // -1: something else
+    int GetTargetItem(int move) const;
     float GetTargetItemf(float move) const;
     void OnScrollViewMove(float move);
     Task TweenPosition_(float x, float time, int step);

@@ -63,7 +63,11 @@ public:
             return chooseWithKeys(object);
         // A card that is out of view is brought into it first.
         while (std::abs(object.position().x) > 860) {
-            press(Vec2(seen(object.position().x > 0 ? "RightButton" : "LeftButton").position()));
+            const float way = object.position().x > 0 ? 1 : -1;
+            if (with_ == With::Finger)
+                drag({way * 230, -230}, {way * -230, -230});
+            else
+                press(Vec2(seen(way > 0 ? "RightButton" : "LeftButton").position()));
             wait(0.6);
         }
         press(Vec2(object.position()));

@@ -20,7 +20,10 @@ for name, (light, body, dark) in {
         f"BackFace/{name}.png",
         240,
         320,
-        box(0, 0, 240, 320, 0, f"back{name}") + lattice + outline(14, 14, 212, 292, 14, light, 3, opacity=0.6),
+        box(0, 0, 240, 320, 0, f"back{name}")
+        + lattice
+        + outline(6, 6, 228, 308, 0, body, 14)  # the tile's sides show the rim, drawn out
+        + outline(14, 14, 212, 292, 14, light, 3, opacity=0.6),
     )
 
 

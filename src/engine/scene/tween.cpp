@@ -82,10 +82,10 @@ void Tween::onFrame() {
         return;
     }
     const float next = factor_ + (forward_ ? passed : -passed) / duration;
-    if (next > 0 && next < 1)
+    if (forward_ ? next < 1 : next > 0)
         setFactor(next);
     else
-        reachEnd(next <= 0 ? 0.0f : 1.0f);
+        reachEnd(forward_ ? 1.0f : 0.0f);
 }
 
 void Tween::reachEnd(float end) {

@@ -27,6 +27,7 @@ protected:
 
 TEST_F(TweenTest, GoesOnFromWhereItStandsAndReportsEachEndOnce) {
     tween_.playForward();
+    world_.frame(0); // the first frame takes no time
     frames(2);
     EXPECT_NEAR(x(), 50, 1e-3);
     tween_.playReverse();

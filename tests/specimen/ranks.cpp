@@ -2,7 +2,6 @@
 
 #include "engine/platform/resources.h"
 #include "foundation/core/names.h"
-#include "foundation/core/string_extension.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/user_setting.h"
 

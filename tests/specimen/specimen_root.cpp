@@ -1,6 +1,5 @@
 #include "tests/specimen/specimen_root.h"
 
-#include "base/log.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scenes.h"
 #include "engine/widgets/popup_list.h"

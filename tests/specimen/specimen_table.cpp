@@ -3,6 +3,7 @@
 #include "engine/scene/scene_class.h"
 #include "engine/scene/world.h"
 
+#include <algorithm>
 #include <numeric>
 
 SCENE_FIELDS(SpecimenTable, Tiles, Eye)

@@ -2,12 +2,10 @@
 
 #include "engine/platform/localisation.h"
 #include "engine/scene/scenes.h"
-#include "engine/widgets/popup_list.h"
 #include "engine/widgets/scroll_bar.h"
 #include "engine/widgets/text_input.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
-#include "foundation/ui/ui_mouse.h"
 #include "tests/specimen/specimen_table.h"
 
 SCENE_FIELDS(UI_Door, Enter)

@@ -182,9 +182,8 @@ void Fonts::keep(Glyph &glyph, const Picture &picture) {
         page->y += page->rowHeight;
         page->rowHeight = 0;
     }
-    if (!page || page->y + picture.height > kPageSize)
-        {
-        pages_.push_back({Renderer::current().createTexture(Picture(kPageSize, kPageSize))});
+    if (!page || page->y + picture.height > kPageSize) {
+        pages_.push_back({Renderer::current().createTexture(Picture(kPageSize, kPageSize), {.white = true})});
         page = &pages_.back();
     }
     page->texture->update(page->x, page->y, picture.width, picture.height, picture.pixels.data());

@@ -11,6 +11,15 @@ void setWrap(GLint wrap) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
 }
 
+// A white picture's colours, multiplied by its opacity, are all the same.
+Picture opacityOf(const Picture &picture) {
+    Picture part;
+    part.pixels.resize(picture.pixels.size() / 4);
+    for (std::size_t i = 0; i < part.pixels.size(); ++i)
+        part.pixels[i] = picture.pixels[i * 4 + 3];
+    return part;
+}
+
 GLuint compile(GLenum kind, const std::string &source) {
     const GLuint shader = glCreateShader(kind);
     const char *text = source.c_str();
@@ -30,7 +39,11 @@ GLuint compile(GLenum kind, const std::string &source) {
 
 GlTexture::GlTexture(const Picture &picture, TextureOptions options) : Texture(picture.width, picture.height) {
     create(options);
-    if (picture.multiplied && (!mipMaps_ || !picture.smaller.empty())) {
+    if (white_) {
+        for (const GLenum part : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+            glTexParameteri(GL_TEXTURE_2D, part, GL_RED);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width_, height_, 0, GL_RED, GL_UNSIGNED_BYTE, opacityOf(picture).pixels.data());
+    } else if (picture.multiplied && (!mipMaps_ || !picture.smaller.empty())) {
         fill(picture);
     } else {
         Picture own = picture;
@@ -60,7 +73,8 @@ GlTexture::GlTexture(int width, int height) : Texture(width, height) {
 }
 
 void GlTexture::create(TextureOptions options) {
-    mipMaps_ = options.mipMaps;
+    mipMaps_ = options.mipMaps && !options.white;
+    white_ = options.white;
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipMaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
@@ -81,8 +95,11 @@ void GlTexture::update(int x, int y, int width, int height, const std::uint8_t *
     glBindTexture(GL_TEXTURE_2D, name);
     Picture part(width, height);
     std::copy_n(pixels, part.pixels.size(), part.pixels.begin());
-    part.readyForTexture(false);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, part.pixels.data());
+    if (white_)
+        part = opacityOf(part);
+    else
+        part.readyForTexture(false);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, white_ ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, part.pixels.data());
     if (mipMaps_)
         glGenerateMipmap(GL_TEXTURE_2D);
     ++version_;

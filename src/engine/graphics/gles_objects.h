@@ -28,7 +28,7 @@ public:
 private:
     void create(TextureOptions options);
     void fill(const Picture &picture);
-    bool mipMaps_ = false;
+    bool mipMaps_ = false, white_ = false;
 };
 
 class GlMesh : public MeshHandle {

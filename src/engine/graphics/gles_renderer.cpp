@@ -71,7 +71,9 @@ private:
 
 GlesRenderer::GlesRenderer(int samples, bool samplesForced)
     : flat_(std::make_unique<GlesFlatPainter>()), solid_(std::make_unique<GlesSolidPainter>()),
-      smooth_(std::make_unique<WorkFrame>(samplesForced || !isSoftware() ? samples : 0)), plain_(std::make_unique<WorkFrame>(0)) {}
+      smooth_(std::make_unique<WorkFrame>(samplesForced || !isSoftware() ? samples : 0)), plain_(std::make_unique<WorkFrame>(0)) {
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1); // rows of pictures end anywhere
+}
 
 GlesRenderer::~GlesRenderer() = default;
 

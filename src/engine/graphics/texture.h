@@ -6,6 +6,7 @@
 
 struct TextureOptions {
     bool mipMaps = false;
+    bool white = false; // only its opacity is kept: a quarter of the memory
 };
 
 class Texture {

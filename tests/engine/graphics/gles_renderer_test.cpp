@@ -162,6 +162,21 @@ TEST_F(GlesRendererTest, EdgesBlendWithoutDarkSeams) {
     EXPECT_EQ(pixel(frame(whole(nullptr, {1, 0, 0, 0.5f}), {0, 0, 1, 1}), 5, 5), 0x80007fu);
 }
 
+TEST_F(GlesRendererTest, AWhiteTextureKeepsOnlyItsOpacity) {
+    const TextureRef whites[] = {renderer->createTexture(Picture(8, 2)), renderer->createTexture(Picture(8, 2), {.white = true})};
+    Picture part(3, 2);
+    for (std::size_t i = 0; i < part.pixels.size(); ++i)
+        part.pixels[i] = i % 4 < 3 ? 255 : static_cast<std::uint8_t>(i * 10);
+    scene->instance.world = Mat4(0);
+    Picture shown[2];
+    for (std::size_t i = 0; i < 2; ++i) {
+        whites[i]->update(2, 0, 3, 2, part.pixels.data());
+        shown[i] = frame(whole(whites[i].get(), {1, 0.5f, 0, 1}), {0, 0, 1, 1});
+    }
+    EXPECT_EQ(shown[0].pixels, shown[1].pixels);
+    EXPECT_NE(pixel(shown[1], kWidth / 2, kHeight / 4), 0x0000ffu);
+}
+
 TEST_F(GlesRendererTest, ThingsThrowShadowsOnWhatIsBelow) {
     // Seen from above: a box floats over a floor, the light comes from the left.
     const Mesh box(Mesh::box(Vec3(0.6f), 0.05f)), floor(Mesh::ground(Vec2(4)));

@@ -1,5 +1,5 @@
-// Our own time for each frame while a match is played by touches, computer players included; what is drawn is recorded
-// instead of sent. Arguments: frames.
+// Our own time for the start, and for each frame while a match is played by touches, computer players included; what is
+// drawn is recorded instead of sent. Arguments: frames.
 #include "tests/support/table_player.h"
 
 #include <algorithm>
@@ -18,7 +18,10 @@ int main(int count, char **words) {
     choice.seed = 100;
     choice.storage = (std::filesystem::temp_directory_path() / "table-frame/").string();
     choice.options.picture = GameOptions::None;
+    const auto begin = std::chrono::steady_clock::now();
     Game game(choice);
+    game.loop().step();
+    std::printf("start: %.2f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
     TablePlayer person(game);
     person.skilled = true;
     std::vector<double> times;

@@ -3,6 +3,26 @@
 #include "foundation/core/date_time.h"
 #include "foundation/core/string_extension.h"
 
+#include <charconv>
+#include <cmath>
+
+namespace {
+
+// "NaN" and "Infinity" would spoil every total and order that they come into.
+template <class Real>
+Real realNumber(Real number) {
+    return std::isfinite(number) ? number : 0;
+}
+
+// As few digits as give the same number back.
+template <class Real>
+void printReal(std::string &line, Real value) {
+    char digits[32];
+    line.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr);
+}
+
+} // namespace
+
 std::optional<std::string_view> Pieces::next() {
     const auto text = rest_;
     if (!text)
@@ -44,11 +64,11 @@ void readLineField(std::string_view text, const LineField &field, std::int32_t &
 }
 
 void readLineField(std::string_view text, const LineField &field, float &value) {
-    value = StringExtension::ToFloat(text, static_cast<float>(field.fallback));
+    value = realNumber(StringExtension::ToFloat(text, static_cast<float>(field.fallback)));
 }
 
 void readLineField(std::string_view text, const LineField &field, double &value) {
-    value = field.score && text == kNoScoreMark ? kNoScore : StringExtension::ToDouble(text, field.fallback);
+    value = field.score && text == kNoScoreMark ? kNoScore : realNumber(StringExtension::ToDouble(text, field.fallback));
 }
 
 void readLineField(std::string_view text, const LineField &, std::string &value) {
@@ -60,8 +80,8 @@ void readLineField(std::string_view text, const LineField &field, std::vector<st
 }
 
 void printLineField(std::string &line, std::int32_t value) { line += std::to_string(value); }
-void printLineField(std::string &line, double value) { line += numberForm(value); }
-void printLineField(std::string &line, float value) { line += numberForm(value); }
+void printLineField(std::string &line, double value) { printReal(line, value); }
+void printLineField(std::string &line, float value) { printReal(line, value); }
 void printLineField(std::string &line, const std::string &value) { line += value; }
 void printLineField(std::string &line, const std::vector<std::int32_t> &value) { line += ListExtension::ToCSV(value, ","); }
 

@@ -90,6 +90,20 @@ TEST_F(RecordLineTest, UnreadableFieldsTakeTheirDefaults) {
                 ElementsAre(kNoScore, 120, kNoScore, 80, kNoScore));
 }
 
+TEST_F(RecordLineTest, FractionsReadBackAsTheyWere) {
+    db_ply_score_rank row;
+    row.IsZungJung = true;
+    row.Current_Score_ZungJung = std::sqrt(2);
+    row.LastUpdateTimeStamp = 767'890'240; // a row of 2026
+    const auto same = db_ply_score_rank::Parse(row.ToNetString());
+    EXPECT_EQ(same->Current_Score_ZungJung, row.Current_Score_ZungJung);
+    EXPECT_EQ(same->LastUpdateTimeStamp, row.LastUpdateTimeStamp);
+
+    const auto odd = db_ply_score_rank::Parse(countedLine(22) + ";NaN;1;-Infinity");
+    EXPECT_EQ(odd->Current_Score_ZungJung, 0);
+    EXPECT_EQ(odd->LastUpdateTimeStamp, 0);
+}
+
 // Counts the rows and their ranks: -1 stands for a row that has none.
 template <class Record>
 std::vector<int> ranks(const Rows<Record> &rows) {

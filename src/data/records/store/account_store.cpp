@@ -114,7 +114,9 @@ void AccountStore::load(const std::string &path) {
 bool AccountStore::Save() {
     Saving = true;
     logTime();
-    const std::string text = enciphered(Base64Serialization::Serialize(CurrentSave.copy()));
+    const PlayerSave own = CurrentSave.copy();
+    logTime();
+    const std::string text = enciphered(Base64Serialization::Serialize(own));
     const bool saved = !text.empty() && Files::current().write(PlayerSaveFile(Server), text);
     logTime();
     Saving = false;

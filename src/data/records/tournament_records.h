@@ -35,5 +35,9 @@ struct db_nametourment_grouprank : DTOBase<db_nametourment_grouprank> {
     std::int32_t rank = 0; // 0 for a group read alone
 
     static const LineForm &lineForm();
+    bool SetFromNetString(std::string_view line) {
+        rank = 0;
+        return DTOBase::SetFromNetString(line);
+    }
     static Rows<db_nametourment_grouprank> ParseList(std::string_view text) { return readRanking(text, Parse); }
 };

@@ -36,8 +36,6 @@ void DialogBox::trace(const std::string &line) const {
 void DialogBox::open() {
     Result = DialogResult::None;
     trace(className() + "::Show"s);
-    if (const SceneObject *cursor = UI_Mouse::cursor(); cursor && !IsOpen())
-        pointerBefore_ = cursor->position();
     appear();
     start(AfterShow());
 }
@@ -75,8 +73,9 @@ Task DialogBox::WaitForTweenComplete() {
 
 void DialogBox::Close() {
     trace(className() + "::Close"s);
-    if (SceneObject *cursor = UI_Mouse::cursor(); cursor && IsOpen())
-        cursor->setPosition(pointerBefore_); // on what has the focus behind the box
+    if (SceneObject *cursor = UI_Mouse::cursor(); cursor && pointerBefore_)
+        cursor->setPosition(*pointerBefore_); // on what has the focus behind the box
+    pointerBefore_.reset();
     vanish();
     if (UI_Mouse *mouse = UI_Mouse::Share)
         mouse->Refesh();
@@ -102,6 +101,8 @@ void DialogBox::MoveMouse(SceneObject *mouse) {
     traceFocus("MoveMouse");
     if (const SceneObject *focused = ButtonLink.current(); focused && mouse) {
         traceFocus("MoveMouse2");
+        if (!pointerBefore_)
+            pointerBefore_ = mouse->position();
         mouse->setPosition(focused->position());
     }
 }
@@ -213,6 +214,14 @@ void ButtonBox::press(Action &callback) {
         chosen();
     if (self && !closesBeforeCallback())
         Close();
+}
+
+void ButtonBox::onFrame() {
+    SceneObject *cursor = UI_Mouse::cursor();
+    if (!isInit && focusesOnlyOnTV() && cursor && cursor->active()) {
+        isInit = true;
+        pointerAppeared(*cursor);
+    }
 }
 
 void ButtonBox::Yes_onClick() {

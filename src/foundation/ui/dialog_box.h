@@ -12,6 +12,7 @@
 #include "foundation/ui/focus_rows.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 
 enum class UIMessageBoxButtons { Unknown, None, OK, OKCancel, YesNo, RetryCancel, Third_Option };
@@ -59,7 +60,7 @@ private:
     void TweenFinished() { PlayingTween_ = false; }
     Task AfterShow();
     Action closedWithoutAnswer_;
-    Vec3 pointerBefore_{0};
+    std::optional<Vec3> pointerBefore_; // while the box has the pointer
 };
 
 // A box with a Yes and a No button.
@@ -78,6 +79,7 @@ public:
     virtual std::string NO() const;
     std::string RETRY() const;
     std::string CANCEL() const;
+    void onFrame() override;
 
 protected:
     struct Places {
@@ -92,6 +94,8 @@ protected:
     void setUp();
     virtual void linkButtons(); // the focus rows of the buttons shown
     virtual void beforeShow() {}
+    // The first time that the box is open while there is a pointer to see: also when the first key came after it.
+    virtual void pointerAppeared(SceneObject &cursor) { InitMouse(&cursor); }
     static std::string caption(const char *chinese, const char *english);
     void press(Action &callback);
 
@@ -101,4 +105,5 @@ protected:
 private:
     void Yes_onClick();
     void No_onClick();
+    bool isInit = false;
 };

@@ -41,22 +41,31 @@ void UIDisplayItem::Refresh() {
     AltDebug::Debug::Log("Refresh");
 }
 
-void UIInfiniteScrollView::onCreate() {
+void UIInfiniteScrollView::setUp() {
+    if (ClippingPanel_)
+        return;
     ClippingPanel_ = component<Panel>();
     ScrollView_ = component<ScrollView>();
     ClippingPanel_->clipMoved.add({this, &UIInfiniteScrollView::ClipMoved});
-    const Vec3 topLeft = TopLeftPosition->position(), bottomRight = BottomRightPostion->position(), scale = TopLeftPosition->worldScale();
+    const Vec3 scale = TopLeftPosition->worldScale();
     const float cell = IsHorizontal ? -scale.x * static_cast<float>(ItemOuterWidth) : scale.y * static_cast<float>(ItemOuterHeight);
-    UpperBound = (IsHorizontal ? topLeft.x : topLeft.y) + cell;
-    LowerBound = (IsHorizontal ? bottomRight.x : bottomRight.y) - cell;
+    UpperBound = placeAlong(*TopLeftPosition) + cell;
+    LowerBound = placeAlong(*BottomRightPostion) - cell;
     InitOffset = ClippingPanel_->clipOffset();
     VirtualItem->setActive(false);
     DisplayItem->setActive(false);
 }
 
+// From where the list stands, for its window may slide.
+float UIInfiniteScrollView::placeAlong(const SceneObject &item) const {
+    const SceneObject *around = object().parent();
+    const Vec3 place = item.position() - (around ? around->position() : Vec3(0));
+    return IsHorizontal ? place.x : place.y;
+}
+
 bool UIInfiniteScrollView::IsInsideRange(const SceneObject &item) const {
-    const Vec3 place = item.position();
-    return IsHorizontal ? UpperBound < place.x && place.x < LowerBound : LowerBound < place.y && place.y < UpperBound;
+    const float place = placeAlong(item);
+    return std::min(LowerBound, UpperBound) < place && place < std::max(LowerBound, UpperBound);
 }
 
 float UIInfiniteScrollView::GetPositionX(int index) const {
@@ -81,6 +90,7 @@ Vec3 UIInfiniteScrollView::cellOf(int index) const {
 }
 
 void UIInfiniteScrollView::PrepareVirtualItems(int count) {
+    setUp();
     ObjectPoolManager &pools = ObjectPoolManager::Share();
     pools.AddPool(*VirtualItem, 0); // all that are made are needed at once
     VirtualItem->setActive(false);
@@ -91,13 +101,12 @@ void UIInfiniteScrollView::PrepareVirtualItems(int count) {
         item.setParent(container, false);
         item.setLocalScale(DisplayItem->localScale());
         item.setLocalRotation(DisplayItem->localRotation());
-        item.setLocalPosition(cellOf(i));
+        item.setLocalPosition(cellOf(static_cast<int>(VirtualItems.size())));
         UIVirtualItem *placeholder = item.component<UIVirtualItem>();
         placeholder->Parent = this;
         VirtualItems.push_back(placeholder);
         item.setActive(false);
     }
-    shownFrom_ = shownTo_ = 0;
     if (!VirtualItems.empty()) {
         VirtualItems.back()->Show(); // so that the content reaches to its end
         VirtualItems.front()->Show();
@@ -109,12 +118,12 @@ void UIInfiniteScrollView::PrepareVirtualItems(int count) {
 // Placeholders stand in order along the list, so those in the band are one run: found without asking all of them.
 std::pair<std::size_t, std::size_t> UIInfiniteScrollView::nearView() const {
     const auto beforeBand = [this](const Ref<UIVirtualItem> &item) {
-        const Vec3 place = item->object().position();
-        return IsHorizontal ? place.x <= UpperBound : place.y >= UpperBound;
+        const float place = placeAlong(item->object());
+        return IsHorizontal ? place <= UpperBound : place >= UpperBound;
     };
     const auto beforeEnd = [this](const Ref<UIVirtualItem> &item) {
-        const Vec3 place = item->object().position();
-        return IsHorizontal ? place.x < LowerBound : place.y > LowerBound;
+        const float place = placeAlong(item->object());
+        return IsHorizontal ? place < LowerBound : place > LowerBound;
     };
     const auto first = std::partition_point(VirtualItems.begin(), VirtualItems.end(), beforeBand);
     const auto last = std::partition_point(first, VirtualItems.end(), beforeEnd);
@@ -149,6 +158,7 @@ void UIInfiniteScrollView::Refresh() {
 }
 
 void UIInfiniteScrollView::ClearAll() {
+    setUp();
     ObjectPoolManager &pools = ObjectPoolManager::Share();
     for (std::size_t i = VirtualItems.size(); i-- > 0;) { // the last child leaves its parent quickest
         const Ref<UIVirtualItem> &item = VirtualItems[i];
@@ -193,7 +203,7 @@ void UIInfiniteScrollView::TestMovePanel3() {
 }
 
 float UIInfiniteScrollView::GetPanelHight() const {
-    return ClippingPanel_ ? ClippingPanel_->viewSize().y : component<Panel>()->viewSize().y;
+    return component<Panel>()->viewSize().y;
 }
 
 int UIInfiniteScrollView::GetRowCount() const {

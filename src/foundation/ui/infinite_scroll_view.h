@@ -74,16 +74,18 @@ public:
     virtual float GetPositionY(int index, float curY) const;
     virtual float GetPositionY_ForHorizontal(int index) const;
 
-    void onCreate() override;
+    void onCreate() override { setUp(); }
 
 private:
+    void setUp(); // once, also when it is filled before it was ever seen
     void ClipMoved(Panel &) { Refresh(); }
+    float placeAlong(const SceneObject &item) const;
     Vec3 cellOf(int index) const;
     std::pair<std::size_t, std::size_t> nearView() const;
 
     Ref<Panel> ClippingPanel_;
     Ref<ScrollView> ScrollView_;
-    float UpperBound = 0, LowerBound = 0;
+    float UpperBound = 0, LowerBound = 0; // of the band in which entries have content
     Vec2 InitOffset{0};
     std::size_t shownFrom_ = 0, shownTo_ = 0;
 };

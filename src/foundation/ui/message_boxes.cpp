@@ -2,7 +2,6 @@
 
 #include "engine/scene/world.h"
 #include "foundation/core/alt_debug.h"
-#include "foundation/ui/ui_mouse.h"
 
 #include <cmath>
 
@@ -40,12 +39,13 @@ void UI_MessageBox::endTimer() {
         yes->setNormalColor(Color::white());
 }
 
+void UI_MessageBox::pointerAppeared(SceneObject &cursor) {
+    AltDebug::Debug::Log("mouse init");
+    ButtonBox::pointerAppeared(cursor);
+}
+
 void UI_MessageBox::onFrame() {
-    if (SceneObject *cursor = UI_Mouse::cursor(); cursor && cursor->active() && !isInit) {
-        isInit = true;
-        AltDebug::Debug::Log("mouse init");
-        InitMouse(cursor);
-    }
+    ButtonBox::onFrame();
     if (!havetimer)
         return;
     buttontimer -= static_cast<float>(World::current().time().frameSeconds);

@@ -18,10 +18,11 @@ protected:
     const char *className() const override { return "UI_MessageBox"; }
     bool mayPressYes() const override { return !havetimer; }
     void beforeShow() override { endTimer(); } // of an earlier show
+    void pointerAppeared(SceneObject &cursor) override;
 
 private:
     void endTimer();
-    bool isInit = false, havetimer = false;
+    bool havetimer = false;
     float buttontimer = 30;
     std::string tempyeslabelfortimer;
 };

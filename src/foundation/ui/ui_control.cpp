@@ -58,7 +58,7 @@ Task UI_Control::Hide() {
 Task UI_Control::WaitForTweenComplete() {
     if (!Tweener_)
         PlayingTween_ = false;
-    while (PlayingTween_)
+    while (PlayingTween_ && object().active()) // a hidden window does not move
         co_await nextFrame();
 }
 

@@ -118,7 +118,8 @@ void UI_ListPanel::turnPage(int by, SceneObject *cursor) {
         perindex = rest != 0 ? rest - page : 0;
     else if (by < 0 && currentpage == 0)
         perindex = 0;
-    AltDebug::Debug::Log("listindex:: ", pageStart());
+    if (by > 0)
+        AltDebug::Debug::Log("listindex:: ", pageStart());
     InfiniteScrollView->MovePanel(0, InfiniteScrollView->GetPanelHight() * static_cast<float>(by));
     InfiniteScrollView->object().setActive(false);
     InfiniteScrollView->object().setActive(true);

@@ -148,6 +148,7 @@ public:
     void SetOnClickActionDict(std::map<int, ClickAction> table);
     void SetOnClickAction(const std::vector<ClickAction> &handlers);
     void SetOnClickAction(ClickAction handler);
+    void SetOnClickAction(std::nullptr_t) { ResetActions(); }
     void AddAction(int ActionID, ClickAction handler);
     void ResetActions();
 

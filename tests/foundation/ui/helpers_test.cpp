@@ -168,13 +168,15 @@ SCENE_CLASS(TestList)
 
 TEST(List, ofAThousandRowsHasOnlyThoseInSight) {
     ScenePlayer player;
-    player.show(R"(<scene><panel name='list' class='TestList'><endless name='InfiniteScrollView' view='600 500' axis='vertical' ItemOuterWidth='600'
+    player.show(R"(<scene><panel name='list' class='TestList' active='false' at='0 -1100'><endless name='InfiniteScrollView' view='600 500' axis='vertical' ItemOuterWidth='600'
         ItemOuterHeight='100' ColumnCount='1'><object name='FirstItemPosition' at='0 200'/><object name='TopLeftPosition' at='-300 250'/>
         <object name='BottomRightPostion' at='300 -250'/><object name='holder'><label name='DisplayItem' class='TestRow' text='?'/></object>
         <object name='VirtualItem' class='UIVirtualItem'/></endless></panel></scene>)");
     TestList &list = player.get<TestList>("list");
-    list.fill(1000);
+    list.fill(1000); // before its window was ever open
+    list.object().setActive(true);
     player.frames(2);
+    list.object().setLocalPosition(Vec3(0)); // it has slid in
     const auto shown = [&] {
         int rows = 0;
         for (const auto &item : list.InfiniteScrollView->VirtualItems)

@@ -139,6 +139,16 @@ TEST(Window, slidesInAndMayRefuseToClose) {
         player.wait(0.5);
         EXPECT_EQ(window.object().active(), !agrees);
     }
+    // Who waits for it to slide out does not close it when it is open again.
+    root.OpenWindow(window);
+    player.wait(0.5);
+    root.CloseWindow(window);
+    player.wait(0.1);
+    window.Close();
+    player.wait(0.1);
+    root.OpenWindow(window);
+    player.wait(0.5);
+    EXPECT_TRUE(window.object().active());
 }
 
 constexpr const char *kLoader = R"(<scene>
@@ -221,6 +231,23 @@ TEST(MessageBox, countsDownBeforeYesMayBePressed) {
     EXPECT_EQ(box->Yes_label->text(), "YES");
     player.tap("Yes_btn");
     EXPECT_EQ(entered, 1);
+}
+
+// The first key of a remote may come while a box is open.
+TEST(MessageBox, takesThePointerAsSoonAsThereIsOne) {
+    ScenePlayer player;
+    player.show("<scene><object name='pointer' class='UI_Mouse'><sprite name='mouse' size='40'/></object><dialog name='box' box='UI_MessageBox_Quit'/></scene>");
+    UI_MessageBox_Quit *box = UI_MessageBox_Quit::Share;
+    box->Show("", "", UIMessageBoxButtons::YesNo, {}, {});
+    player.wait(1);
+    UI_Config::IsTV = true;
+    UI_Mouse::Share->Refesh();
+    UI_Mouse::cursor()->setPosition({7, 8, 0}); // on the focus of the window behind
+    player.frames(1);
+    EXPECT_EQ(Vec2(UI_Mouse::cursor()->position()), Vec2(box->No_btn->position()));
+    box->Close();
+    EXPECT_EQ(UI_Mouse::cursor()->position().y, 8);
+    UI_Config::IsTV = false;
 }
 
 // Only a TV has a pointer to show.

@@ -4,7 +4,7 @@
 //     settings->changed.add(Callback(this, &Playing::OnSettingsChanged));
 //     settings->changed.remove(Callback(this, &Playing::OnSettingsChanged));
 //
-// An entry is known by its object and method: an equal one is added only once, and one whose object is gone is
+// An entry is known by its object and method, and by the arguments bound to it: an equal one is added only once, and one whose object is gone is
 // skipped. Entries run in order of adding; one added during a run is run in it, one removed before its turn is
 // not. A callback may replace the list that runs it, destroy its owner, or set the same event off again.
 #pragma once
@@ -53,9 +53,11 @@ public:
         identity_.type = typeid(method);
         std::memcpy(identity_.method, &method, sizeof(method));
         Class *target = object;
-        call_ = [=, bound = std::tuple<Bound...>(bound...)](Arguments... arguments) {
+        if constexpr (sizeof...(Bound) > 0)
+            identity_.bound = std::make_shared<BoundValues<Bound...>>(bound...);
+        call_ = [=, values = identity_.bound.get()](Arguments... arguments) {
             if constexpr (sizeof...(Bound) > 0)
-                std::apply([&](auto... values) { (target->*method)(values...); }, bound);
+                std::apply([&](auto... each) { (target->*method)(each...); }, static_cast<const BoundValues<Bound...> *>(values)->values);
             else if constexpr (sizeof...(Parameters) == 0)
                 (target->*method)();
             else
@@ -71,15 +73,30 @@ public:
     bool operator==(const BasicCallback &other) const { return identity_ == other.identity_; }
 
 private:
+    struct AnyBound {
+        virtual ~AnyBound() = default;
+        virtual bool equals(const AnyBound &other) const = 0; // of callbacks of one method
+    };
+    template <class... Bound>
+    struct BoundValues : AnyBound {
+        std::tuple<Bound...> values;
+        explicit BoundValues(Bound... bound) : values(std::move(bound)...) {}
+        bool equals(const AnyBound &other) const override {
+            const auto *same = dynamic_cast<const BoundValues *>(&other);
+            return same && values == same->values;
+        }
+    };
     struct Identity {
         Referable::Life object;
         bool hasObject = false;
         std::type_index type = typeid(void);
         unsigned char method[2 * sizeof(void *)] = {};
         std::size_t serial = 0;
+        std::shared_ptr<const AnyBound> bound;
         bool operator==(const Identity &other) const {
             return object == other.object && type == other.type && serial == other.serial &&
-                   std::memcmp(method, other.method, sizeof(method)) == 0;
+                   std::memcmp(method, other.method, sizeof(method)) == 0 &&
+                   (bound && other.bound ? bound->equals(*other.bound) : bound == other.bound);
         }
     };
 

@@ -1,5 +1,6 @@
 #include "engine/scene/scene_file.h"
 
+#include "engine/scene/layers.h"
 #include "engine/scene/scene_class.h"
 
 #include <pugixml.hpp>
@@ -21,7 +22,6 @@ using Parameters = std::map<std::string, std::string, std::less<>>;
 // Sets the common attributes of an object; false when the name is none of them.
 bool setCommon(SceneObject &object, std::string_view name, const std::string &value, bool &understood) {
     Vec3 vector;
-    int number = 0;
     bool flag = false;
     if (name == "name")
         object.setName(value);
@@ -37,10 +37,12 @@ bool setCommon(SceneObject &object, std::string_view name, const std::string &va
             object.setLocalScale(vector);
     } else if (name == "active" && (understood = FieldText<bool>::read(value, flag)))
         object.setActive(flag);
-    else if (name == "layer" && (understood = FieldText<int>::read(value, number) && number >= 0 && number < 32))
-        object.setLayer(number);
-    else
-        return name == "at" || name == "turn" || name == "active" || name == "layer";
+    else if (name == "layer") {
+        const std::optional<int> number = findLayer(value);
+        object.setLayer(number.value_or(0));
+        understood = number.has_value();
+    } else
+        return name == "at" || name == "turn" || name == "active";
     return true;
 }
 

@@ -14,32 +14,6 @@ SCENE_PROPERTY(Camera, background, &Camera::backgroundColor, &Camera::setBackgro
 SCENE_PROPERTY(Camera, layers, &Camera::layerNames, &Camera::setLayerNames)
 SCENE_ELEMENT("camera", "Camera")
 
-namespace {
-
-std::vector<std::string> &layerList() {
-    static std::vector<std::string> names{"Default"};
-    return names;
-}
-
-} // namespace
-
-int layerNumber(std::string_view name) {
-    int number = 0;
-    if (FieldText<int>::read(name, number) && number >= 0 && number < 32)
-        return number;
-    auto &names = layerList();
-    const auto found = std::find(names.begin(), names.end(), name);
-    if (found != names.end())
-        return static_cast<int>(found - names.begin());
-    names.emplace_back(name);
-    return static_cast<int>(names.size()) - 1;
-}
-
-const std::string &layerName(int number) {
-    static const std::string none;
-    return number >= 0 && number < static_cast<int>(layerList().size()) ? layerList()[static_cast<std::size_t>(number)] : none;
-}
-
 void Camera::setLayerNames(const std::string &names) {
     layerNames_ = names;
     layers = 0;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/graphics/renderer.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/listed.h"
 #include "engine/scene/scene_class.h"
 
@@ -44,7 +45,3 @@ private:
     float aspect() const;
     std::string layerNames_;
 };
-
-// Layers have names and numbers from 0 to 31; a name that is asked for first gets the next free number.
-int layerNumber(std::string_view name);
-const std::string &layerName(int number);

@@ -34,9 +34,12 @@ TEST(EventList, KnowsEntriesByObjectAndMethod) {
     EXPECT_EQ(one.heard, "a");
     list.remove(Callback(&one, &Listener::a));
     EXPECT_TRUE(list.empty());
-    list.add(Callback(&one, &Listener::number, 7));
+    for (const int value : {7, 8, 7})
+        list.add(Callback(&one, &Listener::number, value));
+    list.remove(Callback(&one, &Listener::number, 8));
+    list.add(Callback(&one, &Listener::number, 9));
     list();
-    EXPECT_EQ(one.heard, "a7");
+    EXPECT_EQ(one.heard, "a79");
 }
 
 TEST(EventList, MayChangeWhileItRuns) {

@@ -247,7 +247,7 @@ void TableHud::showReached(int seat, bool shown) {
     stick.setActive(shown);
     if (!shown)
         return;
-    constexpr float kLowest = -330;
+    constexpr float kLowest = -290;
     constexpr Vec3 kRim{0, 0.025f, -0.405f}, kAlong{0.05f, 0, 0};
     const Vec2 place = onCanvas(TableView::turned(kRim, seat)), along = onCanvas(TableView::turned(kRim + kAlong, seat)) - place;
     stick.setPosition({place.x, std::max(place.y, kLowest), 0});

@@ -1,0 +1,103 @@
+#include "engine/platform/localisation.h"
+#include "tests/support/table_player.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+// A table in the middle of its first hand.
+class TablePanels : public testing::Test {
+protected:
+    ~TablePanels() override { std::filesystem::remove_all(folder_); }
+
+    Playing &open(bool forDevelopers = false) {
+        std::filesystem::create_directories(folder_);
+        GameChoice choice;
+        choice.variantGiven = true;
+        choice.seed = 7;
+        choice.storage = folder_.string() + "/";
+        choice.language = "en-US";
+        choice.options.picture = GameOptions::None;
+        if (forDevelopers) {
+            choice.settings = (folder_ / "settings.txt").string();
+            std::ofstream(choice.settings) << std::ifstream(ASSETS "settings.txt").rdbuf() << "\ntable.developer = true\n";
+        }
+        game_.reset(); // one after the other
+        game_ = std::make_unique<Game>(choice);
+        Playing &table = *Playing::share();
+        for (int frame = 0; frame < 4'000 && !(table.client.isTurnPlayer() && table.client.readyToDiscard); ++frame)
+            game_->loop().step(0.05);
+        for (int frame = 0; frame < 20; ++frame) // until the drawn tile stands
+            game_->loop().step(0.05);
+        return table;
+    }
+
+    static SceneObject &object(const char *name) { return *World::current().findObjects(name).front(); }
+
+    void tap(const SceneObject &target) {
+        ASSERT_TRUE(target.active()) << target.name();
+        const Vec2 place = game_->loop().widgets->toPixels(Vec2(target.position()));
+        for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+            game_->loop().input.touch(1, phase, place);
+            game_->loop().step(0.05);
+        }
+        game_->loop().step(0.05);
+    }
+
+private:
+    const std::filesystem::path folder_ = std::filesystem::temp_directory_path() / ("panels-" + std::to_string(::getpid()));
+    std::unique_ptr<Game> game_;
+};
+
+TEST_F(TablePanels, TheHintShowsTheHandsPatternsAndTheRulesAndGivesTheHandBack) {
+    Playing &table = open();
+    const int advices = table.getAdvice();
+    tap(table.hud->PatternButton->object());
+    UI_Instruction_Zorqa &hint = *table.hud->UI_InstructionV2;
+    UI_InstructionPanel_Zorqa &list = *hint.UI_InstructionPanel;
+    const int patterns = static_cast<int>(table.client.cp().pattern.size());
+    EXPECT_GT(patterns, 0);
+    EXPECT_EQ(hint.Count(), patterns);
+    EXPECT_TRUE(table.inputLocked());
+
+    tap(list.RuleButton->object());
+    EXPECT_EQ(hint.Count(), InstructionData::InstructionDataList_Rule[LanguageEnum::EN].size());
+    tap(list.PetternButton->object());
+    EXPECT_EQ(hint.Count(), patterns);
+
+    tap(hint.BackButton->object());
+    EXPECT_FALSE(table.hud->patternPanelShown());
+    EXPECT_FALSE(table.inputLocked());
+    EXPECT_EQ(table.getAdvice(), advices - 1);
+}
+
+TEST_F(TablePanels, DevelopersHaveSwitchesThatPlayersNeverSee) {
+    open();
+    EXPECT_FALSE(object("ToggleUI").active());
+    Playing &table = open(true);
+    tap(object("ToggleUI"));
+    EXPECT_TRUE(object("ModePanel").active());
+    tap(object("AiDebug"));
+    EXPECT_TRUE(table.AIDebug);
+    tap(object("StunSetting"));
+    tap(object("PlusMin"));
+    EXPECT_EQ(table.stunMin, 1);
+    EXPECT_EQ(object("aiStunMax").component<Label>()->text(), "1");
+    tap(object("GamemodeI"));
+    EXPECT_EQ(table.rule.mj_type, MJ_TYPE::TW16);
+    EXPECT_FALSE(object("ModePanel").active());
+}
+
+TEST_F(TablePanels, CaptionsFollowTheLanguage) {
+    const Playing &table = open();
+    EXPECT_EQ(table.hud->TileWaitingTextRemain->text(), "Left:");
+    UserSetting::Share->SetLanguage(LanguageEnum::TW);
+    EXPECT_EQ(table.hud->TileWaitingTextRemain->text(), "餘:");
+    EXPECT_EQ(table.hud->TileWaitingTextFan->text(), "番:");
+    EXPECT_TRUE(table.hud->TileWaitingTotal->text().starts_with("剩餘張數"));
+}
+
+} // namespace

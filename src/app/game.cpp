@@ -106,7 +106,7 @@ Game::Game(const GameChoice &choice)
     std::filesystem::create_directories(used.storage, ignored);
     ProjectPath::setFolders(used.storage, used.assets.front());
     BattleData::Share = &battle_;
-    UI_Config::IsTV = Device::current().television = choice.tv;
+    UI_Config::IsTV = Device::current().television = choice.tv || settings_.flag("device.television");
     UI_Config::IsSingle_QuickGame = choice.mode == GameChoice::Mode::Quick;
     if (ready())
         openFirstScene();

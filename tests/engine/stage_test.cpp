@@ -1,5 +1,6 @@
 #include "engine/game_loop.h"
 #include "engine/stage/animation.h"
+#include "engine/stage/solid_shape.h"
 #include "engine/stage/stage_system.h"
 
 #include <gtest/gtest.h>
@@ -63,6 +64,12 @@ TEST_F(StageTest, ARayFindsTheNearestThingOfItsLayers) {
     far.component<SolidCollider>()->setEnabled(false);
     EXPECT_EQ(hit(), nullptr);
     EXPECT_EQ(StageSystem::hit(camera.ray({0, 0})).object, nullptr);
+}
+
+TEST_F(StageTest, ACopyOfAShapeIsShownOnce) {
+    SceneObject &shape = SceneObject::create("shape");
+    shape.add<SolidShape>();
+    EXPECT_EQ(SceneObject::copyOf(shape).components<MeshRenderer>().size(), 1u);
 }
 
 TEST_F(StageTest, ClipsAreReadCopiedAndPlayedBothWays) {

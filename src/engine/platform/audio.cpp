@@ -10,8 +10,18 @@
 
 #include <algorithm>
 
+template <>
+struct FieldText<AudioClipRef> {
+    static bool read(std::string_view path, AudioClipRef &clip) {
+        clip = Audio::current().clip(std::string(path));
+        return true; // a missing one is silent
+    }
+};
+
 SCENE_FIELDS(AudioSource, loop)
 SCENE_PROPERTY(AudioSource, volume, &AudioSource::volume, &AudioSource::setVolume)
+SCENE_PROPERTY(AudioSource, muted, &AudioSource::muted, &AudioSource::setMuted)
+SCENE_PROPERTY(AudioSource, clip, &AudioSource::clip, &AudioSource::setClip)
 
 namespace {
 

@@ -21,7 +21,7 @@ void SolidShape::setColor(Color color) {
 }
 
 void SolidShape::onCreate() {
-    shown_ = &object().add<MeshRenderer>();
+    shown_ = component<MeshRenderer>() ? component<MeshRenderer>() : &object().add<MeshRenderer>(); // a copy has one
     const MeshData data = kind == Kind::Box      ? Mesh::box(size3, rounding)
                           : kind == Kind::Ground ? Mesh::ground({size3.x, size3.z}, repeats)
                                                  : Mesh::quad(Vec2(size3));

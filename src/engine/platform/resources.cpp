@@ -97,7 +97,8 @@ std::shared_ptr<Atlas> Resources::atlas(const std::string &name) {
     return entry->second;
 }
 
-std::set<std::string> Resources::pictures() const {
+std::set<std::string> Resources::picturesThatStay() {
+    makeRoom();
     std::set<std::string> names;
     for (const auto &[path, texture] : textures_)
         names.insert(path);

@@ -27,8 +27,8 @@ public:
     TextureRef texture(const std::string &path, bool repeats = false);
     std::shared_ptr<Atlas> atlas(const std::string &name);
     void forgetPictures(); // the renderer they belong to goes
-    // For who loads ahead: the pictures that are here already, and what was made.
-    std::set<std::string> pictures() const;
+    // For who loads ahead: the pictures that stay once there is room for more, and what was made.
+    std::set<std::string> picturesThatStay();
     void keep(const std::string &path, TextureRef texture);
     void keep(std::shared_ptr<Atlas> atlas);
 

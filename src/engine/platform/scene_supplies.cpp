@@ -3,7 +3,7 @@
 #include "engine/platform/resources.h"
 
 ResourceSupplies::ResourceSupplies(Resources &resources)
-    : resources_(resources), here_(resources.pictures()), hasSound_(Audio::current().isOpen()) {}
+    : resources_(resources), here_(resources.picturesThatStay()), hasSound_(Audio::current().isOpen()) {}
 
 void ResourceSupplies::read(const std::string &word) {
     if (word.ends_with('/')) {

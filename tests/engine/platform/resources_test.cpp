@@ -1,5 +1,6 @@
 #include "engine/platform/localisation.h"
 #include "engine/platform/resources.h"
+#include "engine/platform/scene_supplies.h"
 
 #include "base/files.h"
 #include "base/log.h"
@@ -7,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -46,6 +48,29 @@ TEST(ResourcesTest, PicturesThatNobodyShowsGoWhenThereAreMany) {
     EXPECT_EQ(resources.texture(name(0)), shown);
     EXPECT_TRUE(resources.texture(name(1))) << "it is loaded again";
     std::filesystem::remove_all(base);
+}
+
+TEST(ResourcesTest, WhatASceneNamesIsReadAheadAndAFolderWithAllThatIsInIt) {
+    const std::string base = testing::TempDir() + "ahead-" + std::to_string(getpid()) + "/";
+    std::filesystem::create_directories(base + "faces/");
+    std::filesystem::create_directories(base + "atlas/");
+    for (const char *name : {"wood", "faces/a", "faces/b", "atlas/ui", "unnamed"})
+        ASSERT_TRUE(Picture(8, 4).savePng(base + name + ".png"));
+    Files::current().write(base + "atlas/ui.atlas", "picture ui.png 8 4\nheart 0 0 4 4 0 0 0 0\n");
+    Resources resources({base});
+    ResourceSupplies supplies(resources);
+    std::thread([&] {
+        for (const char *word : {"wood", "faces/", "ui", "wood", "0.5", "../secret", "/"})
+            supplies.read(word);
+    }).join();
+    std::filesystem::remove_all(base);
+    int made = 0;
+    while (supplies.finishOne())
+        ++made;
+    EXPECT_EQ(made, 4);
+    EXPECT_TRUE(resources.texture("wood") && resources.texture("faces/a") && resources.texture("faces/b"));
+    EXPECT_TRUE(resources.atlas("ui") && resources.atlas("ui")->find("heart"));
+    EXPECT_FALSE(resources.texture("unnamed"));
 }
 
 TEST(LocalisationTest, WordsFollowTheLanguageAndAMissingOneIsLoggedOnce) {

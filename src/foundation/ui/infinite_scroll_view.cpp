@@ -176,6 +176,7 @@ void UIInfiniteScrollView::ClearAll() {
 }
 
 void UIInfiniteScrollView::MovePanel(float dx, float dy) {
+    ScrollView_->stop();
     ScrollView_->moveBy({dx, dy});
     ScrollView_->updateScrollBars();
     Refresh();
@@ -209,4 +210,8 @@ float UIInfiniteScrollView::GetPanelHight() const {
 int UIInfiniteScrollView::GetRowCount() const {
     const float lines = GetPanelHight() / static_cast<float>(std::max(ItemOuterHeight, 1));
     return std::max(1, static_cast<int>(std::floor(lines)) * ColumnCount);
+}
+
+float UIInfiniteScrollView::scrolledLines() const {
+    return ClippingPanel_ ? (InitOffset.y - ClippingPanel_->clipOffset().y) / static_cast<float>(std::max(ItemOuterHeight, 1)) : 0;
 }

@@ -60,6 +60,7 @@ public:
     void Navigate_Horizontal(const SceneObject &target);
     float GetPanelHight() const;
     int GetRowCount() const; // entries of one page
+    float scrolledLines() const; // downwards, from the start
     bool IsInsideRange(const SceneObject &item) const;
 
     // For developers.

@@ -17,8 +17,7 @@ TweenNumber *TweenNumber::Begin(SceneObject &go, float duration, int number) {
     TweenNumber *tween = go.component<TweenNumber>();
     if (!tween)
         tween = &go.add<TweenNumber>();
-    const Label *shown = tween->label();
-    tween->from = shown ? std::atoi(shown->text().c_str()) : 0;
+    tween->from = std::atoi(tween->text().c_str());
     tween->to = number;
     tween->duration = duration;
     tween->rewind();

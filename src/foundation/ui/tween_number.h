@@ -14,6 +14,11 @@ public:
 
     // From the number that the object's label shows now.
     static TweenNumber *Begin(SceneObject &go, float duration, int number);
+    std::string text() { return label() ? label()->text() : std::string(); }
+    void setText(const std::string &text) {
+        if (Label *shown = label())
+            shown->setText(text);
+    }
 
 protected:
     void apply(float amount) override;

@@ -4,12 +4,14 @@
 #include "foundation/ui/ui_mouse.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 SCENE_FIELDS(UI_ListPanel, InfiniteScrollView)
 
 Task UI_ListPanel::Show() {
     currentindex = currentpage = perindex = 0;
+    shownLines_ = 0;
     co_await nextFrame();
 }
 
@@ -29,6 +31,7 @@ void UI_ListPanel::Refresh() {
     currentindex = currentpage = perindex = 0;
     const int page = list.GetRowCount();
     totalpage = (count() + page - 1) / page;
+    shownLines_ = list.scrolledLines();
 }
 
 FocusRows::Row UI_ListPanel::ToSceneObjectList(const std::vector<Ref<UIVirtualItem>> &items) {
@@ -73,7 +76,27 @@ void UI_ListPanel::clickEntry(const SceneObject &entry) {
             button->click();
 }
 
+// A finger has scrolled the list under the pointer: the page is what it shows now, and the focus what the pointer is on.
+void UI_ListPanel::followView(SceneObject *cursor) {
+    constexpr float kNearly = 0.1f;
+    UIInfiniteScrollView &list = *InfiniteScrollView;
+    if (count() == 0 || std::abs(list.scrolledLines() - shownLines_) < kNearly)
+        return;
+    const int page = list.GetRowCount(), columns = list.ColumnCount;
+    const int last = std::max(0, (count() + columns - 1) / columns * columns - page);
+    int first = std::clamp(static_cast<int>(std::lround(list.scrolledLines())) * columns, 0, last);
+    currentpage = (first + page - 1) / page;
+    if (currentpage + 1 >= totalpage)
+        first = last;
+    perindex = first - currentpage * page;
+    list.Navigate_Vertical(list.VirtualItems[static_cast<std::size_t>(first)]->object());
+    shownLines_ = list.scrolledLines();
+    if (InListLayer())
+        focusEntry(std::min(first + currentindex, count() - 1), cursor);
+}
+
 void UI_ListPanel::InputHandle(KeyCode key, SceneObject *cursor) {
+    followView(cursor);
     const int page = InfiniteScrollView->GetRowCount();
     const SceneObject *focused = ButtonLink.current();
     if (key == KeyCode::KeypadEnter && focused && focused->component<UIVirtualItem>()) {
@@ -121,6 +144,7 @@ void UI_ListPanel::turnPage(int by, SceneObject *cursor) {
     if (by > 0)
         AltDebug::Debug::Log("listindex:: ", pageStart());
     InfiniteScrollView->MovePanel(0, InfiniteScrollView->GetPanelHight() * static_cast<float>(by));
+    shownLines_ = InfiniteScrollView->scrolledLines();
     InfiniteScrollView->object().setActive(false);
     InfiniteScrollView->object().setActive(true);
     focusEntry(pageStart(), cursor);

@@ -25,7 +25,7 @@ protected:
     std::vector<std::any> DataList;
     int currentindex = 0; // of the focus within the page
     int currentpage = 0, totalpage = 0;
-    int perindex = 0; // moves the pages so that the last one is full
+    int perindex = 0; // moves the pages so that the last one is full, or to where a finger left the list
 
     static FocusRows::Row ToSceneObjectList(const std::vector<Ref<UIVirtualItem>> &items);
     bool InListLayer() const;
@@ -38,5 +38,8 @@ private:
     int pageStart() const { return currentpage * InfiniteScrollView->GetRowCount() + perindex; }
     void focusEntry(int index, SceneObject *cursor);
     void turnPage(int by, SceneObject *cursor);
+    void followView(SceneObject *cursor);
     void clickEntry(const SceneObject &entry);
+
+    float shownLines_ = 0; // scrolled when the page was set
 };

@@ -53,6 +53,15 @@ TEST(List, isReadPageByPageWithARemote) {
     list.InputHandle(KeyCode::UpArrow);
     list.InputHandle(KeyCode::UpArrow); // leaves the list, never turns the page
     EXPECT_EQ(list.focused(), "Back");
+    // A finger scrolls it under the pointer by a little more than three rows.
+    list.InputHandle(KeyCode::DownArrow);
+    player.drag({0, -150}, {0, 170});
+    player.wait(1);
+    list.InputHandle(KeyCode::DownArrow);
+    EXPECT_EQ(list.focused(), "VirtualItem9");
+    EXPECT_EQ(list.firstInView(), "VirtualItem8");
+    list.InputHandle(KeyCode::RightArrow);
+    EXPECT_EQ(list.focused(), "VirtualItem13");
 }
 
 class Carousel : public UI_DragPanel {

@@ -113,7 +113,7 @@ void TableView::setRect(MJ_TYPE variant) {
     const float wide = static_cast<float>(input.screenWidth()) / static_cast<float>(std::max(input.screenHeight(), 1)) / (4.0f / 3);
     playerCamera->viewport.w = (long17 ? 0.30f : 0.36f) * wide;
     playerShownCamera->viewport.w = (long17 ? 0.30f : japan ? 0.27f : 0.36f) * wide;
-    playerDrawCamera->viewport.w = 0.36f * wide;
+    playerDrawCamera->viewport.w = 0.48f; // as high as the finger on every screen, which starts over the drawn tile
     const Vec3 at = playerCamera->object().localPosition();
     playerCamera->object().setLocalPosition({japan ? -0.045f : 0.0f, at.y, at.z});
 }

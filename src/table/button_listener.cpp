@@ -47,7 +47,7 @@ void ButtonListener::onStart() {
     bind("ToggleUI", [this](Label *) { toggleUI(find("ToggleUI")); });
     bind("AISuggestion", [&table](Label *) { Debug::Log("AISuggestion", table.toggleAISuggestion(-1)); });
     bind("AutoPlay", [&table](Label *) { Debug::Log("AutoPlay", table.toggleAutoPlay(false)); });
-    bind("OldAI", [&table](Label *) { table.toggleOldAI(); });
+    bind("OldAI", [this](Label *) { toggleOldAI(); });
     bind("KeepMenzen", [&table](Label *) { table.toggleMenzen(); });
     bind("AutoLoop", [&table](Label *) { table.AutoLoop(); });
     bind("PlayingSpeed", [&table](Label *) { table.switchPlayingSpeed(-1); });
@@ -83,6 +83,26 @@ void ButtonListener::onStart() {
 void ButtonListener::changeCamera(int x) {
     if (x != std::exchange(cameraAngle, x))
         Playing::share()->view->changeCamera(x);
+}
+
+void ButtonListener::toggleOldAI() {
+    Playing::share()->toggleOldAI();
+}
+
+void ButtonListener::functionTest() {
+    Playing::share()->functionTest();
+}
+
+void ButtonListener::testA() {
+    Playing::share()->initGame(MJ_TYPE::Korvane, 0, false);
+}
+
+void ButtonListener::testB() {
+    Playing::share()->initGame(MJ_TYPE::TAIWAN, 0, false);
+}
+
+void ButtonListener::ButtonClick(const SceneObject &button) {
+    Debug::Log(button.name());
 }
 
 // A switch that is on has a colour.

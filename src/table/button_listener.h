@@ -24,6 +24,13 @@ public:
     void toggleUI(SceneObject *button = nullptr);
     void changeCamera(int x);
 
+    // For scenes that have buttons for them.
+    void toggleOldAI();
+    void functionTest();
+    void testA();
+    void testB();
+    void ButtonClick(const SceneObject &button);
+
 private:
     void tint(const char *button, bool on, Color color) const;
     void bind(const char *object, std::function<void(Label *label)> click);

@@ -354,9 +354,9 @@ void TableHud::showWaits(Playing &table) {
     showArrows();
     const Player &human = table.client.player[0];
     const int selected = table.tile_selected;
-    if (selected < 0 || !table.client.isTurnPlayer())
+    if (selected < 0 || table.kanChoosing || !table.client.isTurnPlayer())
         return; // what was shown stays
-    const std::vector<Tile> *waits = selected < static_cast<int>(human.ready_hand.size()) && !table.kanChoosing ? &human.ready_hand[static_cast<std::size_t>(selected)] : nullptr;
+    const std::vector<Tile> *waits = selected < static_cast<int>(human.ready_hand.size()) ? &human.ready_hand[static_cast<std::size_t>(selected)] : nullptr;
     const bool shown = waits && !waits->empty() && !table.client.gameFinish;
     if (!shown)
         return hideWaits();

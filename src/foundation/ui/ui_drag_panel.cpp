@@ -25,7 +25,7 @@ void show(const Ref<Button> &button, bool shown) {
 void UI_DragPanel::AfterAwake() {
     totalItem = static_cast<int>(ButtonList.size());
     stepX = totalItem > 1 ? std::abs(ButtonList[0]->object().localPosition().x - ButtonList[1]->object().localPosition().x) : 0;
-    visableItemCount = stepX > 0 ? static_cast<int>(std::floor(panel->viewSize().x / stepX)) : totalItem;
+    visableItemCount = stepX > 0 ? std::max(1, static_cast<int>(std::floor(panel->viewSize().x / stepX))) : totalItem;
     itemLimit = std::max(0, totalItem - visableItemCount);
     if (!startTaken_) {
         startTaken_ = true;
@@ -57,7 +57,7 @@ void UI_DragPanel::ReSetUI() {
     show(LeftButton, false);
     show(RightButton, itemLimit > 0);
     current_x = 0;
-    Tween = false;
+    Tween = dragged_ = false;
     DragView->setActive(true);
 }
 
@@ -89,8 +89,10 @@ float UI_DragPanel::GetTargetItemf(float move) const {
 
 void UI_DragPanel::onFrame() {
     const ScrollView *view = panel ? panel->component<ScrollView>() : nullptr;
-    if (itemLimit > 0 && view && view->isDragging())
+    if (itemLimit > 0 && view && view->isDragging()) {
+        dragged_ = true;
         OnScrollViewMove(0);
+    }
 }
 
 void UI_DragPanel::OnScrollViewMove(float move) {
@@ -154,9 +156,29 @@ int UI_DragPanel::focusedItem() const {
     return found == ButtonList.end() ? -1 : static_cast<int>(found - ButtonList.begin());
 }
 
+void UI_DragPanel::focusItem(int item, SceneObject *cursor) {
+    InitSpriteColor();
+    ButtonLink.focus(&ButtonList[static_cast<std::size_t>(item)]->object());
+    RePositionMouse(cursor);
+}
+
+// A finger has moved the row under the pointer: the focus is what it stands on now.
+void UI_DragPanel::followPointer(SceneObject *cursor) {
+    if (!std::exchange(dragged_, false) || !cursor || focusedItem() < 0)
+        return;
+    const auto distance = [&](int item) {
+        return std::abs(ButtonList[static_cast<std::size_t>(item)]->object().position().x - cursor->position().x);
+    };
+    int nearest = CurrentItem();
+    while (isInView(nearest + 1) && nearest + 1 < totalItem && distance(nearest + 1) < distance(nearest))
+        ++nearest;
+    focusItem(nearest, cursor);
+}
+
 void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
     if (Tween)
         return;
+    followPointer(cursor);
     if (key == KeyCode::UpArrow || key == KeyCode::DownArrow) {
         const FocusRows::Row *left = ButtonLink.row();
         UI_Control::InputHandle(key, cursor);
@@ -165,6 +187,8 @@ void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
             whiten(entered);
             RePositionMouse(cursor);
         }
+        if (const int item = focusedItem(); item >= 0 && !isInView(item))
+            focusItem(CurrentItem(), cursor);
         return;
     }
     const bool right = key == KeyCode::RightArrow;
@@ -174,10 +198,8 @@ void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
         return;
     }
     const int item = focusedItem(), first = CurrentItem(), last = first + visableItemCount - 1;
-    if (item >= 0 && (item < first || item > last)) { // a finger has moved it out of view
-        InitSpriteColor();
-        ButtonLink.focus(&ButtonList[static_cast<std::size_t>(first)]->object());
-        RePositionMouse(cursor);
+    if (item >= 0 && !isInView(item)) { // a finger has moved it out of view
+        focusItem(first, cursor);
         return;
     }
     // At the edge of the view the row moves under the pointer instead.

@@ -36,6 +36,9 @@ protected:
 private:
     float CurrentItemf() const;
     int focusedItem() const; // -1: something else
+    bool isInView(int item) const { return item >= CurrentItem() && item < CurrentItem() + visableItemCount; }
+    void focusItem(int item, SceneObject *cursor);
+    void followPointer(SceneObject *cursor);
     int GetTargetItem(int move) const;
     float GetTargetItemf(float move) const;
     void OnScrollViewMove(float move);
@@ -48,5 +51,6 @@ private:
     bool startTaken_ = false;
     Ref<SceneObject> currentblistitem_; // focused by the last remote step
     float current_x = -1;
+    bool dragged_ = false; // since the last key
     int stepNumber_ = 0; // a reset ends the step under way
 };

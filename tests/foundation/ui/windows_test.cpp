@@ -119,6 +119,17 @@ TEST(Carousel, movesByOneItemAndStartsAnew) {
     EXPECT_EQ(shop.state(), "<3 ");
     shop.InputHandle(KeyCode::RightArrow);
     EXPECT_EQ(shop.focus().current()->name(), "item3");
+    // What comes to stand under the remote's pointer is what it chooses.
+    std::string chosen;
+    player.get<Button>("item1").clicked = Callback([&] { chosen += "item1"; });
+    SceneObject &pointer = SceneObject::create("pointer");
+    shop.InitMouse(&pointer);
+    shop.InputHandle(KeyCode::RightArrow, &pointer);
+    player.drag({-250, 0}, {150, 0});
+    player.wait(1);
+    EXPECT_EQ(shop.state(), "<1>");
+    shop.InputHandle(KeyCode::KeypadEnter, &pointer);
+    EXPECT_EQ(chosen, "item1");
 }
 
 class StubbornWindow : public UI_Control {

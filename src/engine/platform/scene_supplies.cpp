@@ -14,23 +14,32 @@ void ResourceSupplies::read(const std::string &word) {
     } else if (const auto text = resources_.find("atlas/" + word, {".atlas"})) {
         if (auto atlas = Atlas::read(*text)) {
             atlas->picture.readyForTexture(true);
-            waiting_.push_back({word, {}, std::move(atlas), {}});
+            add({word, {}, std::move(atlas), {}});
         }
     } else if (const auto file = resources_.find(word, {".png", ".jpg"})) {
         if (auto picture = Picture::load(*file)) {
             picture->readyForTexture(true);
-            waiting_.push_back({word, std::move(picture), {}, {}});
+            add({word, std::move(picture), {}, {}});
         }
     } else if (hasSound_ && resources_.find(word, {".wav"})) {
-        waiting_.push_back({word, {}, {}, Audio::read(word)});
+        add({word, {}, {}, Audio::read(word)});
     }
 }
 
+void ResourceSupplies::add(Item item) {
+    const std::lock_guard lock(mutex_);
+    waiting_.push_back(std::move(item));
+}
+
 bool ResourceSupplies::finishOne() {
-    if (waiting_.empty())
-        return false;
-    Item item = std::move(waiting_.back());
-    waiting_.pop_back();
+    Item item;
+    {
+        const std::lock_guard lock(mutex_);
+        if (waiting_.empty())
+            return false;
+        item = std::move(waiting_.back());
+        waiting_.pop_back();
+    }
     if (item.atlas) {
         const auto atlas = std::make_shared<Atlas>(item.name, std::move(*item.atlas));
         resources_.keep(atlas);

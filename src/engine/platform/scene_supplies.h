@@ -6,6 +6,7 @@
 #include "engine/platform/audio.h"
 #include "engine/scene/scenes.h"
 
+#include <mutex>
 #include <set>
 
 class Resources;
@@ -23,9 +24,11 @@ private:
         std::optional<Atlas::File> atlas;
         AudioClipRef clip;
     };
+    void add(Item item);
     Resources &resources_;
     std::set<std::string> here_; // when the load began, or read since
     const bool hasSound_;
-    std::vector<Item> waiting_;
+    std::mutex mutex_;
+    std::vector<Item> waiting_; // seldom more than one: reading takes longer than making a texture
     std::vector<std::shared_ptr<const void>> made_; // held until the scene's own objects hold them
 };

@@ -46,21 +46,19 @@ bool Scenes::finishAhead(const SceneLoad &load) {
             return source;
         });
     }
-    if (ahead_->files.valid()) {
-        if (ahead_->files.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-            return false;
-        files_.keep(ahead_->files.get());
-        return false;
-    }
-    if (ahead_->scene != load.name_) {
-        ahead_.reset(); // this load has taken another one's place
-        return false;
-    }
+    const bool isOwn = ahead_->scene == load.name_; // or this load has taken another one's place
+    const bool isRead = !ahead_->files.valid() || ahead_->files.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     const std::int64_t start = Clock::current().steadyNanoseconds();
-    while (ahead_->supplies->finishOne())
-        if (Clock::current().steadyNanoseconds() - start > kShare)
-            return false;
-    return true;
+    bool isLeft = false;
+    while (isOwn && (isLeft = ahead_->supplies->finishOne()) && Clock::current().steadyNanoseconds() - start < kShare) {
+    }
+    if (!isRead)
+        return false;
+    if (ahead_->files.valid())
+        files_.keep(ahead_->files.get());
+    if (!isOwn)
+        ahead_.reset();
+    return isOwn && !isLeft;
 }
 
 void Scenes::prepare(SceneLoad &load) {

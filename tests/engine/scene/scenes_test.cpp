@@ -57,6 +57,7 @@ struct SlowSupplies : SceneSupplies {
     struct Seen {
         std::set<std::string> words;
         std::atomic<bool> mayEnd = false;
+        std::atomic<int> read = 0;
         int finished = 0;
         std::thread::id reader;
     };
@@ -66,8 +67,9 @@ struct SlowSupplies : SceneSupplies {
         seen_.reader = std::this_thread::get_id();
         while (!seen_.mayEnd)
             std::this_thread::yield();
+        ++seen_.read;
     }
-    bool finishOne() override { return ++seen_.finished < 4; }
+    bool finishOne() override { return seen_.finished < seen_.read && ++seen_.finished; }
     Seen &seen_;
 };
 
@@ -91,7 +93,7 @@ TEST_F(ScenesTest, FramesGoOnWhileAThreadReadsTheScene) {
     wait(*load);
     EXPECT_NE(seen.reader, std::this_thread::get_id());
     EXPECT_EQ(seen.words, (std::set<std::string>{"Other", "Root"}));
-    EXPECT_EQ(seen.finished, 4);
+    EXPECT_EQ(seen.finished, 2);
     frames(3);
     EXPECT_TRUE(old && !load->done()) << "it is held";
     load->release();

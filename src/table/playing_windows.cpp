@@ -24,10 +24,9 @@ bool inTaiwanChinese() {
 
 } // namespace
 
-// A drawn tile that is still to be shown keeps the hand locked, not the buttons.
 void Playing::unlockInput() {
-    setInputLock(false);
-    inputLock = fingerDrawing;
+    setInputLock(client.gameFinish); // the end of a hand is shown without input
+    inputLock |= fingerDrawing;      // a drawn tile that is still to be shown locks the hand, not the buttons
 }
 
 // --- Leaving.

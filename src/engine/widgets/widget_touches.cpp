@@ -102,6 +102,8 @@ void WidgetTouches::touch(const Touch &touch, Vec2 place) {
 
 void WidgetTouches::mouse(const Input &input, Vec2 place) {
     const bool held = input.mouseHeld() || input.mouseWentUp();
+    if (input.horizontalWentDown() != 0 || input.verticalWentDown() != 0)
+        mouseInUse_ = false; // the keys light what they are on
     mouseInUse_ |= held || input.wheel() != 0 || place != mousePlace_;
     mousePlace_ = place;
     if (!mouseInUse_) {

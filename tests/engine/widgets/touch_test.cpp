@@ -130,6 +130,21 @@ TEST_F(TouchTest, TheSwitchEndsTouchesAndTyping) {
     EXPECT_EQ(clicks(), Names{"button"});
 }
 
+TEST_F(TouchTest, ARestingMouseLightsNothingWhileKeysAreUsed) {
+    player.show(R"(<scene><button name="button" size="200" sprite="?"/></scene>)");
+    const Sprite &look = player.get<Sprite>("button");
+    const auto mouseTo = [&](Vec2 place) {
+        player.game.input.moveMouse(player.game.widgets->toPixels(place));
+        player.frames(1);
+    };
+    mouseTo({0, 0});
+    EXPECT_GT(look.light(), 1);
+    player.key(KeyCode::DownArrow);
+    EXPECT_EQ(look.light(), 1);
+    mouseTo({5, 0});
+    EXPECT_GT(look.light(), 1);
+}
+
 TEST_F(TouchTest, AClickThatDestroysItsButtonHarmsNothing) {
     player.show(R"(<scene><object name="window"><button name="close" size="200"/></object></scene>)");
     player.get<Button>("close").clicked = Callback([this] { player.object("window").destroy(); });

@@ -199,6 +199,46 @@ TEST(Table, getsItsInputBackHoweverABoxCloses) {
         }
 }
 
+// One advice lasts for one decision, one look at the patterns for the whole turn.
+TEST(Table, countsTheAdviceThatIsAskedFor) {
+    const Storage storage;
+    Game game(choiceOf(MJ_TYPE::Korvane, storage.path()));
+    UserSetting::Share->SetSpeed(4);
+    Playing &table = *Playing::share();
+    const TableHud &hud = *table.hud;
+    TablePlayer person(game);
+    for (int frame = 0; frame < 20'000 && !hud.PatternButton->object().active(); ++frame)
+        person.frame(0.05);
+    ASSERT_TRUE(hud.PatternButton->object().active());
+    EXPECT_EQ(table.getAdvice(), 10);
+    for (int look = 0; look < 2; ++look) {
+        hud.PatternButton->object().click();
+        EXPECT_TRUE(hud.patternPanelShown());
+        hud.UI_InstructionV2->BackButton->object().click();
+        game.loop().step(0.05);
+        EXPECT_FALSE(hud.patternPanelShown());
+        EXPECT_EQ(table.getAdvice(), 9);
+    }
+    hud.SuggestionButton->object().click();
+    EXPECT_TRUE(table.AISuggestion);
+    EXPECT_EQ(table.getAdvice(), 8);
+    const int turn = table.client.turnNumber;
+    for (int frame = 0; frame < 2'000 && table.client.turnNumber == turn; ++frame)
+        person.frame(0.05);
+    EXPECT_FALSE(table.AISuggestion);
+    EXPECT_EQ(table.getAdvice(), 8);
+}
+
+TEST(Table, changesItsWordsWithTheLanguage) {
+    const Storage storage;
+    Game game(choiceOf(MJ_TYPE::ZUNGJUNG, storage.path()));
+    const TableHud &hud = *Playing::share()->hud;
+    EXPECT_EQ(hud.TileWaitingTextFan->text(), "Points:");
+    UserSetting::Share->SetLanguage(LanguageEnum::TW);
+    EXPECT_EQ(hud.TileWaitingTextRemain->text(), "餘:");
+    EXPECT_EQ(hud.TileWaitingTextFan->text(), "分:");
+}
+
 // The replays' list, as the table sees it.
 class ReplayList : public TableServices {
 public:

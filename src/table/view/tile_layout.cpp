@@ -58,14 +58,11 @@ Vec3 TileLayout::tileShownPosition(Vec3 last, int x, bool rotate, int seat, cons
     const bool mirrored = variant_ == MJ_TYPE::JAPAN;
     Vec3 place = last + Vec3(mirrored ? TILEWIDTH : 0, 0, 0);
     const auto from = static_cast<float>(meld.from);
-    bool beside = rotate;
-    if (x == 3 && mirrored && meld.from != 0 && meld.set.add_kan) {
+    if (x == 3 && mirrored && meld.from != 0 && meld.set.add_kan)
         place += Vec3((from - 1) * TILEWIDTH + 0.005f, 0, 0.025f);
-    } else if (x == 3 && !mirrored) {
+    else if (x == 3 && !mirrored)
         place += meld.from == 0 ? Vec3(-TILEMOVEBACK, TILEDEPTH, 0) : Vec3((from - 0.5f) * -TILEWIDTH - 0.02f, 0, 0.025f);
-        beside = false;
-    }
-    if (beside)
+    else if (rotate)
         place += Vec3(0.005f, 0, -0.005f);
     if (!mirrored)
         return place;

@@ -34,11 +34,14 @@ void AfterWin::setUp(Playing &table) {
         WinningPanel_ResultButton->clicked = Callback(this, &AfterWin::requestScoring);
 }
 
-Task AfterWin::play(int total) {
-    keepCandidates(total);
+void AfterWin::hideButtons() {
     for (const auto &button : {WinningPanel_ShareButton, WinningPanel_ResultButton})
         if (button)
             button->object().setActive(false);
+}
+
+Task AfterWin::play(int total) {
+    keepCandidates(total);
     if (total < table_->rule.winEffectFan[2] || table_->autoPlay) {
         goOn();
         co_return;

@@ -17,6 +17,7 @@ public:
     Ref<Button> WinningPanel_ShareButton, WinningPanel_ResultButton; // a scene need not have them
 
     void setUp(Playing &table);
+    void hideButtons(); // the winning panel's own
     Task play(int total);
     Task winningpanelaction();     // a picture of the win for other programs, then the scoring
     Task Skip_Reward_Video();      // the advertisement did not play

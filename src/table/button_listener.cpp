@@ -51,12 +51,12 @@ void ButtonListener::onStart() {
     bind("KeepMenzen", [&table](Label *) { table.toggleMenzen(); });
     bind("AutoLoop", [&table](Label *) { table.AutoLoop(); });
     bind("PlayingSpeed", [&table](Label *) { table.switchPlayingSpeed(-1); });
-    bind("SoundToggle", [show](Label *label) {
-        if (SoundManager *sounds = SoundManager::share) {
+    bind("SoundToggle", [this](Label *) {
+        if (SoundManager *sounds = SoundManager::share)
             sounds->isMute = !sounds->isMute;
-            show(label, std::string("聲音:") + (sounds->isMute ? "關" : "開"));
-        }
+        captionSound();
     });
+    captionSound();
     bind("CameraAngle", [this, show](Label *label) {
         changeCamera((cameraAngle + 1) % 3);
         show(label, "角度:" + std::to_string(cameraAngle + 1));
@@ -78,6 +78,14 @@ void ButtonListener::onStart() {
     bind("TutorialStart", [&table](Label *) { table.startTutorial(); });
     for (int preset = 1; preset <= 4; ++preset)
         bind(("DeckPreset" + std::to_string(preset)).c_str(), [&table, preset](Label *) { table.deckPreset(preset); });
+}
+
+void ButtonListener::captionSound() const {
+    const SoundManager *sounds = SoundManager::share;
+    const SceneObject *button = find("SoundToggle");
+    if (sounds && button)
+        for (Label *label : button->componentsBelow<Label>(true))
+            label->setText(std::string("聲音:") + (sounds->isMute ? "關" : "開"));
 }
 
 void ButtonListener::changeCamera(int x) {

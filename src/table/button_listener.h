@@ -32,6 +32,7 @@ public:
     void ButtonClick(const SceneObject &button);
 
 private:
+    void captionSound() const;
     void tint(const char *button, bool on, Color color) const;
     void bind(const char *object, std::function<void(Label *label)> click);
     SceneObject *find(std::string_view name) const;

@@ -93,10 +93,14 @@ void TableHud::setUp(Playing &table) {
     }
 }
 
-void TableHud::tableInit(const UserSettingSave &look) {
+void TableHud::setup_fingerskin(int finger) {
     constexpr const char *kFingers[] = {"finger", "finger_red", "finger_jade", "finger_gold", "finger_glove", "finger_lacquer", "finger_ink", "finger_cat", "finger_henna"};
-    if (look.fingerskin >= 0 && look.fingerskin < 9)
-        Finger->setSpriteName(kFingers[look.fingerskin]);
+    if (finger >= 0 && finger < static_cast<int>(std::size(kFingers)))
+        Finger->setSpriteName(kFingers[finger]);
+}
+
+void TableHud::tableInit(const UserSettingSave &look) {
+    setup_fingerskin(look.fingerskin);
     useLanguage();
     moveFinger(0);
     hideArrows();
@@ -132,9 +136,17 @@ void TableHud::useLanguage() {
     captionWaits();
 }
 
+std::string TableHud::getFanText() const {
+    return word(table_->rule.mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : "Playing.Fan");
+}
+
+std::string TableHud::getFan2Text() const {
+    return word(table_->rule.mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score2" : "Playing.Fan2");
+}
+
 void TableHud::captionWaits() {
     TileWaitingTextRemain->setText(word("Playing.Remain") + ":");
-    TileWaitingTextFan->setText(word(table_->rule.mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score2" : "Playing.Fan2") + ":");
+    TileWaitingTextFan->setText(getFan2Text() + ":");
     TileWaitingTotal->setText(word("Playing.TileRemain") + ": " + std::to_string(waitsLeft_));
 }
 
@@ -146,6 +158,8 @@ void TableHud::updateUI() {
         updateLabels();
     } else {
         ActionPanel->object().setActive(false);
+        if (cursorShown())
+            hideCursor();
     }
 }
 
@@ -212,7 +226,8 @@ void TableHud::updateActions() {
         showCursor(table_->keyActionSelect); // the bar has found its place by now
     if (table_->keyControl && !std::exchange(table_->actionUIFinished, true)) {
         table_->keyActionSelect = (available >> 1) & 4;
-        if (!(own && (available & kKanBit))) {
+        // On the own turn it stays in the hand when the button is not there, or when a kan is to be thought of.
+        if (!own || (!(available & kKanBit) && actionButtonShown(table_->keyActionSelect))) {
             showCursor(table_->keyActionSelect);
             table_->tile_selected = -1;
             table_->keySelect = true;
@@ -603,5 +618,7 @@ void TableHud::hideForWinning() {
     PatternButton->object().setActive(false);
     AdviceLabel->object().parent()->setActive(false);
     hideWaits();
+    hideArrows();
+    hideChiPanel();
     moveFinger(0);
 }

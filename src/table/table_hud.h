@@ -66,6 +66,8 @@ public:
     void scrollPatterns(bool down);
     void showWaits(Playing &table);
     void hideWaits();
+    std::string getFanText() const;  // the unit of a hand's value ...
+    std::string getFan2Text() const; // ... and as a caption
     void hideArrows();
 
     // --- The players.
@@ -82,6 +84,7 @@ public:
     void showTimer(float green, float red, float bank);
     void hideTimer() { CountDownBarPanel->object().setActive(false); }
     void moveFinger(float height); // 0 hides it
+    void setup_fingerskin(int finger); // an MJFingerSkin
     float fingerHeight() const { return fingerHeight_; }
     void showDrawGame(bool shown) { DrawGame->object().setActive(shown); }
     void showOpening(int numRound, int numDealer);

@@ -74,14 +74,18 @@ void WinningScene::clear() {
     Confetti->object().setActive(false);
 }
 
-void WinningScene::leaveScene() {
+void WinningScene::closePanel() {
     WinningPanel->object().setActive(false);
+    table_->view->winningCamera->setEnabled(false);
+}
+
+void WinningScene::leaveScene() {
+    closePanel();
     SnapShot->object().setActive(false);
     SnapShot->setTexture(nullptr);
     WinnerTiles->setTexture(nullptr);
     table_->view->winningCamera->target = nullptr;
     frozen_.reset();
-    table_->view->winningCamera->setEnabled(false);
 }
 
 void WinningScene::playBGM(BGMenum track) {
@@ -144,8 +148,9 @@ Task WinningScene::playWinningEffect(int e, int p) {
     const Player &winner = client.at(p);
     table.winningEffectPlaying = e;
     co_await seconds(table.hud->labelSeconds());
-    const bool drew = winner.max_win_hand.self_pick && !winner.isFlowerWin && !winner.hand.empty();
-    const int drawn = drew ? winner.hand.back().value : -1;
+    const std::vector<Tile> &winning = winner.isFlowerWin ? winner.flower : winner.hand; // its last tile was drawn
+    const bool drew = winner.max_win_hand.self_pick && !winning.empty();
+    const int drawn = drew ? winning.back().value : -1;
     if (drew) {
         sound([e](SoundManager &s) { s.playTsumoEffect(e); });
         table.view->tiles.play(drawn, "discard", 1);
@@ -232,16 +237,12 @@ Task WinningScene::playWinningHand(int p) {
         co_return;
     for (int x = 0; x < TileSet::kCount; ++x)
         table.view->tiles.setLayer(x, 0);
-    if (winner.size() % 3 == 1)
+    if (winner.size() % 3 == 1 && !winner.max_win_hand.self_pick) // own flowers lie in their row
         winner.hand.push_back(table.client.current_discard);
     table.handRefresh(p);
     SnapShot->object().setActive(frozen_ != nullptr);
     table.view->winningCamera->setEnabled(true);
     start(playWinPattern(p));
-}
-
-std::string WinningScene::fanText() const {
-    return Localisation::current().text(table_->rule.mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : "Playing.Fan");
 }
 
 std::string WinningScene::topText(int p) const {
@@ -268,7 +269,8 @@ Task WinningScene::playWinPattern(int p) {
     WinTopText->setText(topText(p));
     while (WinPatternGrid->object().childCount() > 0)
         WinPatternGrid->object().child(std::size_t{0})->destroy();
-    TotalFan->setText(fanText());
+    const std::string unit = table.hud->getFanText();
+    TotalFan->setText(unit);
     TotalScore->setText("");
     WinningPanel->object().setActive(true);
     co_await seconds(kRowSeconds);
@@ -285,7 +287,7 @@ Task WinningScene::playWinPattern(int p) {
         name.setText(Localisation::current().text(numberedName("Fan" + variant, hand.pattern[j].id, 3)));
         if (language == 0 || language == 2)
             name.setFontSize(language == 0 ? 60 : 40); // its row makes it fit
-        row.child("Fan")->component<Label>()->setText(std::to_string(hand.pattern[j].fan) + fanText());
+        row.child("Fan")->component<Label>()->setText(std::to_string(hand.pattern[j].fan) + unit);
         if (TweenAlpha *fade = row.component<TweenAlpha>()) {
             fade->delay = kRowSeconds * static_cast<float>(j);
             fade->rewind();
@@ -300,7 +302,7 @@ Task WinningScene::playWinPattern(int p) {
         total += pattern.fan;
         if (type == MJ_TYPE::ZUNGJUNG && total >= kZungJungLimit)
             total = std::max(largest, kZungJungLimit);
-        TotalFan->setText(std::to_string(total) + fanText());
+        TotalFan->setText(std::to_string(total) + unit);
         co_await seconds(kRowSeconds);
     }
     TotalScore->setText(std::to_string(scoreFactor(type, hand) * table.rule.fanToScore(total)));
@@ -308,6 +310,7 @@ Task WinningScene::playWinPattern(int p) {
         Confetti->object().setActive(true);
         Confetti->play();
     }
+    table.afterWin->hideButtons();
     if (table.client.current_player != p || table.tutorial || table.isReplay || table.isQuickGame)
         table.scoringReady = true;
     else
@@ -328,7 +331,7 @@ void WinningScene::onclick_requestscoring() {
 Task WinningScene::playScoring() {
     Playing &table = *table_;
     Client &client = table.client;
-    leaveScene();
+    closePanel();
     Confetti->object().setActive(false);
     table.setInputLock(true);
     table.hud->fillInfo(table);
@@ -348,7 +351,7 @@ Task WinningScene::playScoring() {
 
 // The placings of the match; its button begins the next one.
 void WinningScene::showPlacings() {
-    leaveScene();
+    closePanel();
     PlacingPanel->next = [this] {
         PlacingPanel->Close();
         PlacingPanel->object().setActive(false);

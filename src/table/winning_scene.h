@@ -28,6 +28,7 @@ public:
 
     void setUp(Playing &table);
     void clear(); // for the next hand
+    void closePanel(); // the frozen table stays behind what follows
     void leaveScene();
 
     Task playWinning();
@@ -47,7 +48,6 @@ public:
 
 private:
     std::string topText(int p) const;
-    std::string fanText() const;
     void showEffect(Particles &effect, int tile);
     Task tilesFall(int p, int drawn);
     Ref<Playing> table_;

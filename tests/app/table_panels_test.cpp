@@ -30,9 +30,13 @@ protected:
         Playing &table = *Playing::share();
         for (int frame = 0; frame < 4'000 && !(table.client.isTurnPlayer() && table.client.readyToDiscard); ++frame)
             game_->loop().step(0.05);
-        for (int frame = 0; frame < 20; ++frame) // until the drawn tile stands
-            game_->loop().step(0.05);
+        wait(1); // until the drawn tile stands
         return table;
+    }
+
+    void wait(double seconds) {
+        for (; seconds > 0; seconds -= 0.05)
+            game_->loop().step(0.05);
     }
 
     static SceneObject &object(const char *name) { return *World::current().findObjects(name).front(); }
@@ -89,6 +93,38 @@ TEST_F(TablePanels, DevelopersHaveSwitchesThatPlayersNeverSee) {
     tap(object("GamemodeI"));
     EXPECT_EQ(table.rule.mj_type, MJ_TYPE::TW16);
     EXPECT_FALSE(object("ModePanel").active());
+}
+
+TEST_F(TablePanels, EveryWinnerIsShownBeforeTheTableThatHeWonAt) {
+    Playing &table = open();
+    WinningScene &scene = *table.winning;
+    Player &first = table.client.player[1], &flowers = table.client.player[2];
+    first.isWinner = flowers.isWinner = flowers.isFlowerWin = true;
+    flowers.max_win_hand.self_pick = true;
+    table.client.turn_player = first.position;
+    table.client.current_discard = table.client.player[3].hand.front();
+    const int tiles = flowers.size();
+    scene.playWinningScene();
+    wait(1);
+    EXPECT_EQ(first.size() % 3, 2);
+    scene.start(scene.playScoring());
+    wait(4);
+    EXPECT_TRUE(scene.SnapShot->object().active());
+    scene.start(scene.playWinningHand(flowers.position));
+    wait(1);
+    EXPECT_TRUE(table.view->winningCamera->target);
+    EXPECT_EQ(flowers.size(), tiles); // the last discard is none of his
+}
+
+TEST_F(TablePanels, TheRemoteStaysInTheHandWhileThereIsNothingToPass) {
+    Playing &table = open();
+    table.keyControl = true;
+    for (const int offer : {kReachBit, kWinBit}) {
+        table.client.actionAvailable = offer;
+        table.actionUIFinished = false;
+        wait(0.1);
+        EXPECT_EQ(table.hud->cursorShown(), offer == kWinBit);
+    }
 }
 
 TEST_F(TablePanels, CaptionsFollowTheLanguage) {

@@ -56,6 +56,7 @@ private:
 
 class InstructionData_Zorqa : public InstructionLists<InstructionData_Zorqa> {
 public:
+    static void Init(LanguageEnum) {} // there is nothing to make before the table asks
     // Forgets all lists and makes one of these patterns, in their order.
     static void setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type);
 };

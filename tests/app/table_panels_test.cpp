@@ -13,10 +13,9 @@ class TablePanels : public testing::Test {
 protected:
     ~TablePanels() override { std::filesystem::remove_all(folder_); }
 
-    Playing &open(bool forDevelopers = false, MJ_TYPE variant = MJ_TYPE::Korvane) {
+    Playing &open(bool forDevelopers = false) {
         std::filesystem::create_directories(folder_);
         GameChoice choice;
-        choice.variant = variant;
         choice.variantGiven = true;
         choice.seed = 7;
         choice.storage = folder_.string() + "/";
@@ -115,19 +114,6 @@ TEST_F(TablePanels, EveryWinnerIsShownBeforeTheTableThatHeWonAt) {
     wait(1);
     EXPECT_TRUE(table.view->winningCamera->target);
     EXPECT_EQ(flowers.size(), tiles); // the last discard is none of his
-}
-
-TEST_F(TablePanels, AWinnersMeldsAreFilmedWithTheHand) {
-    Playing &table = open(false, MJ_TYPE::JAPAN);
-    Player &winner = table.client.player[1];
-    Set meld(Meld::Pon, true, winner.hand.front(), 1, false);
-    for (int i = 0; i < 3; ++i, winner.hand.pop_back())
-        meld.index.push_back(winner.hand.back().value);
-    winner.shown = {meld};
-    winner.isWinner = table.winningScene = true;
-    table.handRefresh(winner.position);
-    const TileSet &tiles = table.view->tiles;
-    EXPECT_NEAR(tiles.tile(meld.index.front()).position().x, tiles.tile(winner.tile_value(0)).position().x, 0.01f);
 }
 
 TEST_F(TablePanels, TheRemoteStaysInTheHandWhileThereIsNothingToPass) {

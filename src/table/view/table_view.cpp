@@ -116,8 +116,6 @@ void TableView::setRect(MJ_TYPE variant) {
     playerDrawCamera->viewport.w = 0.48f; // as high as the finger on every screen, which starts over the drawn tile
     const Vec3 at = playerCamera->object().localPosition();
     playerCamera->object().setLocalPosition({japan ? -0.045f : 0.0f, at.y, at.z});
-    const Vec3 above = winningCamera->object().localPosition();
-    winningCamera->object().setLocalPosition({japan ? 0.045f : 0.0f, above.y, above.z}); // melds lie on the right there
 }
 
 void TableView::changeCamera(int x) {
@@ -214,14 +212,13 @@ void TableView::drawFlowers(const Player &player, int seat, const SeatLook &look
 
 void TableView::drawMelds(Client &client, int seat, const SeatLook &look) {
     const Player &player = client.player[static_cast<std::size_t>(seat)];
-    const bool own = player.position == client.current_player, wins = player.isWinner && look.winningScene;
-    const int side = wins ? 0 : seat; // a winner's melds lie beside the hand, also where the table has them behind it
-    for (const MeldTile &tile : layout.melds(player.shown, side, client.gameFinish, own)) {
+    const bool own = player.position == client.current_player;
+    for (const MeldTile &tile : layout.melds(player.shown, seat, client.gameFinish, own)) {
         place(tile.value, tile.position, tile.sideways ? kSideways : kUpright, seat);
         tiles.setTileColor(tile.value, cnormal);
         tiles.setUpsideDown(tile.value, false);
         tiles.pose(tile.value, tile.pose);
-        tiles.setLayer(tile.value, wins ? winningLayer() : seat == 0 && !client.gameFinish ? kShownLayer : 0);
+        tiles.setLayer(tile.value, player.isWinner && look.winningScene ? winningLayer() : seat == 0 && !client.gameFinish ? kShownLayer : 0);
     }
 }
 

@@ -1,3 +1,4 @@
+#include "rules/tile_notation.h"
 #include "table/table_services.h"
 #include "tests/support/table_player.h"
 
@@ -237,6 +238,72 @@ TEST(Table, changesItsWordsWithTheLanguage) {
     UserSetting::Share->SetLanguage(LanguageEnum::TW);
     EXPECT_EQ(hud.TileWaitingTextRemain->text(), "餘:");
     EXPECT_EQ(hud.TileWaitingTextFan->text(), "分:");
+}
+
+// Hears what the table sends; the other end is silent.
+class Wire : public TableLink {
+public:
+    bool connected() const override { return true; }
+    void send(std::string_view message) override { sent = message; }
+    std::string receive() override { return {}; }
+    std::string sent;
+};
+
+struct RunPicks {
+    MJ_TYPE variant;
+    const char *hand;
+    std::vector<int> picked; // hand indexes, touched one after the other
+    int way;
+    int claimed = 18; // a plain 5m
+};
+
+// A touched tile says which run is meant; only where it can mean two, or where a red five may stay in the hand, a second does.
+TEST(Table, understandsWhichRunIsPicked) {
+    const std::vector<RunPicks> all{
+        {MJ_TYPE::Korvane, "3467m111222333z", {0}, 1}, {MJ_TYPE::Korvane, "3467m111222333z", {1}, 2},
+        {MJ_TYPE::Korvane, "3467m111222333z", {2}, 2}, {MJ_TYPE::Korvane, "3467m111222333z", {3}, 4},
+        {MJ_TYPE::JAPAN, "3467m111222333z", {1, 0}, 1}, {MJ_TYPE::JAPAN, "3467m111222333z", {1, 2}, 2},
+        {MJ_TYPE::JAPAN, "3467m111222333z", {2, 3}, 4},      {MJ_TYPE::JAPAN, "556m111222333z4z", {0}, 4, 15},
+        {MJ_TYPE::JAPAN, "556m111222333z4z", {1}, 4 + kKeepsRedFive, 15},
+    };
+    for (const RunPicks &run : all) {
+        SCOPED_TRACE(std::string(enumName(run.variant)) + " " + std::to_string(run.picked.front()) + " " + std::to_string(run.way));
+        const Storage storage;
+        Game game(choiceOf(run.variant, storage.path()));
+        UserSetting::Share->SetChiStyle(static_cast<int>(MJChiStyle::Classic));
+        Playing &table = *Playing::share();
+        for (int frame = 0; frame < 1'000 && !table.initHandFinish(); ++frame)
+            game.loop().step(0.05);
+        Wire wire;
+        Client &client = table.client;
+        client.nc = &wire;
+        std::vector<int> values;
+        std::array<int, 34> copies{};
+        copies[static_cast<std::size_t>(run.claimed / 4)] = run.claimed % 4;
+        parseTenhou(run.hand, values, copies);
+        client.cp().hand.clear();
+        for (const int value : values)
+            client.cp().hand.emplace_back(value);
+        client.current_discard = Tile(run.claimed);
+        client.turn_player = (client.current_player + 3) % 4;
+        client.readyToDiscard = false;
+        client.actionAvailable = 1;
+        table.setInputLock(false);
+        table.refreshAll();
+        game.loop().step(0.05);
+        table.hud->ActionButton[1]->object().click();
+        for (const int index : run.picked) {
+            const SceneObject &tile = table.view->tiles.tile(client.cp().tile_value(index));
+            const Vec2 place(table.view->playerCamera->worldToScreen(tile.position() + Vec3(0, 0.02f, 0)));
+            for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Moved, TouchPhase::Ended, TouchPhase::Ended}) {
+                if (phase != TouchPhase::Ended || !game.loop().input.touches().empty())
+                    game.loop().input.touch(1, phase, place);
+                game.loop().step(0.05);
+            }
+        }
+        EXPECT_EQ(wire.sent, message(networkHeader::ACTION, client.current_player, ACTION::CHI, run.way, client.turnNumber));
+        client.nc = nullptr;
+    }
 }
 
 // The replays' list, as the table sees it.

@@ -6,42 +6,42 @@
 
 namespace {
 
+// Matrices lead from an object's own places to those wanted. World places would not do: a window that grows out of
+// nothing has none yet.
 struct Extent {
-    Mat4 from;
-    std::optional<Box> box = {};
+    std::optional<Box> box;
 
-    void add(const SceneObject &object, const Box &part) {
-        const Mat4 local = from * object.worldMatrix();
+    void add(const Mat4 &matrix, const Box &part) {
         for (const Vec2 corner : {part.low, part.high, Vec2(part.low.x, part.high.y), Vec2(part.high.x, part.low.y)}) {
-            const Vec2 place = Vec2(local * Vec4(corner, 0, 1));
+            const Vec2 place = Vec2(matrix * Vec4(corner, 0, 1));
             box = box ? Box{glm::min(box->low, place), glm::max(box->high, place)} : Box{place, place};
         }
     }
-    void addBelow(const SceneObject &object) {
+    void addBelow(const SceneObject &object, const Mat4 &matrix) {
         for (const auto &child : object.children())
             if (child->activeSelf())
-                addAll(*child);
+                addAll(*child, matrix * child->localMatrix());
     }
-    void addAll(const SceneObject &object) {
+    void addAll(const SceneObject &object, const Mat4 &matrix) {
         if (object.component<ScrollBar>())
             return; // it lies beside the content
         if (const Panel *panel = object.component<Panel>(); panel && (panel->clips() || panel->breaksOut())) {
             if (!panel->breaksOut())
-                add(object, {panel->clipLow(), panel->clipHigh()});
+                add(matrix, {panel->clipLow(), panel->clipHigh()});
             return;
         }
         if (Widget *widget = object.component<Widget>(); widget && widget->enabled()) {
             widget->fitSize();
-            add(object, {widget->low(), widget->high()});
+            add(matrix, {widget->low(), widget->high()});
         }
-        addBelow(object);
+        addBelow(object, matrix);
     }
 };
 
 } // namespace
 
 std::optional<Box> boxAround(const SceneObject &object, bool withItself) {
-    Extent extent{glm::inverse(object.worldMatrix())};
-    withItself ? extent.addAll(object) : extent.addBelow(object);
+    Extent extent;
+    withItself ? extent.addAll(object, Mat4(1)) : extent.addBelow(object, Mat4(1));
     return extent.box;
 }

@@ -60,6 +60,20 @@ TEST_F(LayoutTest, ListsKeepTheirContentInTheWindow) {
     EXPECT_FLOAT_EQ(top(), 350) << "switched off and on, it is laid out again";
 }
 
+TEST_F(LayoutTest, WhatGrowsOutOfNothingIsLaidOutMeanwhile) {
+    player.show(kList);
+    SceneObject &window = player.object("window");
+    window.setActive(false);
+    window.setLocalScale(Vec3(0));
+    window.setActive(true);
+    SceneObject &late = SceneObject::create("late", &window);
+    late.setPosition({10, 20, 0});
+    player.frames(2);
+    window.setLocalScale(Vec3(1));
+    EXPECT_EQ(player.placeOf("row0"), Vec2(100, 100));
+    EXPECT_EQ(player.placeOf("late"), Vec2(0));
+}
+
 TEST_F(LayoutTest, ListsFollowTheFingerAndComeBack) {
     player.show(kList);
     ScrollView &list = player.get<ScrollView>("list");

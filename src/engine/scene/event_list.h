@@ -147,9 +147,14 @@ public:
         if (!running)
             return;
         ++running->runs;
+        std::vector<Callback> leavers; // in their own turn; added again, they wait for the next run
         for (std::size_t i = 0; i < running->entries.size(); ++i) {
             const Callback entry = running->entries[i];
+            if (!entry || std::find(leavers.begin(), leavers.end(), entry) != leavers.end())
+                continue;
             entry(arguments...);
+            if (!running->entries[i])
+                leavers.push_back(entry);
         }
         --running->runs;
         running->tidy();

@@ -16,6 +16,11 @@ struct Listener : Referable {
     void addB() { list->add(Callback(this, &Listener::b)); }
     void removeOther() { list->remove(Callback(other, &Listener::a)); }
     void replaceWithB() { *list = Callback(this, &Listener::b); }
+    void joinAnew() {
+        heard += 'j';
+        list->remove(Callback(this, &Listener::joinAnew));
+        list->add(Callback(this, &Listener::joinAnew));
+    }
     void number(int value) { heard += std::to_string(value); }
 };
 
@@ -61,6 +66,12 @@ TEST(EventList, MayChangeWhileItRuns) {
     EXPECT_EQ(one.heard, "");
     list();
     EXPECT_EQ(one.heard, "b");
+
+    list = Callback(&one, &Listener::joinAnew); // as a window that is switched off and on
+    for (const char *heard : {"bj", "bjj"}) {
+        list();
+        EXPECT_EQ(one.heard, heard);
+    }
 }
 
 TEST(EventList, OutlivesItsOwnerDuringARun) {

@@ -72,6 +72,14 @@ TEST_F(StageTest, ACopyOfAShapeIsShownOnce) {
     EXPECT_EQ(SceneObject::copyOf(shape).components<MeshRenderer>().size(), 1u);
 }
 
+TEST_F(StageTest, ACopyOfACameraSeesTheSameLayers) {
+    Camera &camera = object.add<Camera>();
+    const auto ofCopy = [&] { return SceneObject::copyOf(object).component<Camera>()->layers.bits; };
+    EXPECT_EQ(ofCopy(), ~0u);
+    ASSERT_TRUE(FieldText<LayerMask>::read("Default 10", camera.layers));
+    EXPECT_EQ(ofCopy(), 1u | 1u << 10);
+}
+
 TEST_F(StageTest, ClipsAreReadCopiedAndPlayedBothWays) {
     std::vector<AnimationClip> clips, refused;
     ASSERT_TRUE(FieldText<decltype(clips)>::read("rise: 0 0 0 0; 1 0 10 0 | turn loop speed=2: 0 0 0 0 0 0 0; 1 0 0 0 0 360 0", clips));

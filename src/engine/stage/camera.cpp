@@ -9,19 +9,21 @@
 #include <algorithm>
 #include <cmath>
 
-SCENE_FIELDS(Camera, orthographic, fieldOfView, orthographicSize, nearPlane, farPlane, depth, clearsColor, clearsDepth, minimumAspect)
+SCENE_FIELDS(Camera, orthographic, fieldOfView, orthographicSize, nearPlane, farPlane, layers, depth, clearsColor, clearsDepth, minimumAspect)
 SCENE_PROPERTY(Camera, background, &Camera::backgroundColor, &Camera::setBackgroundColor)
-SCENE_PROPERTY(Camera, layers, &Camera::layerNames, &Camera::setLayerNames)
 SCENE_ELEMENT("camera", "Camera")
 
-void Camera::setLayerNames(const std::string &names) {
-    layerNames_ = names;
-    layers = 0;
-    for (std::size_t begin = 0; begin < names.size();) {
-        const std::size_t end = std::min(names.find(' ', begin), names.size());
-        layers |= 1u << layerNumber(std::string_view(names).substr(begin, end - begin));
-        begin = end + 1;
+bool FieldText<LayerMask>::read(std::string_view text, LayerMask &mask) {
+    mask.bits = 0;
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find(' '), text.size());
+        const std::optional<int> layer = findLayer(text.substr(0, end));
+        if (!layer)
+            return false;
+        mask.bits |= 1u << *layer;
+        text.remove_prefix(std::min(end + 1, text.size()));
     }
+    return true;
 }
 
 float Camera::aspect() const {

@@ -13,6 +13,16 @@ struct Ray {
     Vec3 origin, direction;
 };
 
+// A bit for each layer. Files give the layers' names or numbers, separated by spaces.
+struct LayerMask {
+    std::uint32_t bits = ~0u;
+    bool has(int layer) const { return bits >> layer & 1; }
+};
+template <>
+struct FieldText<LayerMask> {
+    static bool read(std::string_view text, LayerMask &mask);
+};
+
 class Camera : public Listed<Camera> {
 public:
     bool orthographic = false;
@@ -20,7 +30,7 @@ public:
     float orthographicSize = 5; // half the height that it sees
     float nearPlane = 0.01f, farPlane = 100;
     Vec4 viewport{0, 0, 1, 1}; // fractions of the screen: x, y from the bottom left, width, height
-    std::uint32_t layers = ~0u; // a bit for each layer
+    LayerMask layers; // that it sees
     int depth = 0;
     bool clearsColor = false, clearsDepth = true;
     Color background{0.05f, 0.09f, 0.07f, 1};
@@ -30,9 +40,6 @@ public:
 
     Color backgroundColor() const { return background; }
     void setBackgroundColor(Color color) { background = color; }
-    // The name is the layer's, or its number; several are separated by spaces.
-    const std::string &layerNames() const { return layerNames_; }
-    void setLayerNames(const std::string &names);
 
     Mat4 viewMatrix() const;
     Mat4 projectionMatrix() const;
@@ -43,5 +50,4 @@ public:
 
 private:
     float aspect() const;
-    std::string layerNames_;
 };

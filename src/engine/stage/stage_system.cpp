@@ -110,7 +110,7 @@ void StageSystem::draw() {
     for (const Camera *camera : cameras_) {
         batches_.clear();
         for (const Group &group : groups_)
-            if (camera->layers & (1u << group.layer))
+            if (camera->layers.has(group.layer))
                 batches_.push_back({group.mesh, group.part, group.material, group.instances});
         if (batches_.empty() && !camera->clearsColor)
             continue;

@@ -29,11 +29,16 @@ constexpr float kScalePerSecond = 0.8f;
 void Button::onCreate() {
     if (!target)
         target = component<Sprite>();
-    if (target && normal_ == Color())
+    if (target && !normal_)
         normal_ = target->color();
     restScale_ = object().localScale();
     ready_ = true;
     show();
+}
+
+Color Button::normalColor() const {
+    const Sprite *look = target ? target.get() : component<Sprite>();
+    return normal_ ? *normal_ : look ? look->color() : Color();
 }
 
 void Button::setNormalColor(Color color) {
@@ -58,7 +63,7 @@ void Button::show() {
     const Look &look = !interactable_ ? kOff : held_ ? kPressed : over_ ? kFocus : kNormal;
     const bool hasPicture = target->setState(look.ending);
     target->setLight(!hasPicture ? look.light : interactable_ ? 1 : kOffInside);
-    target->setColor(normal_.withAlpha(target->alpha()));
+    target->setColor(normalColor().withAlpha(target->alpha()));
 }
 
 void Button::onClick() {

@@ -9,13 +9,15 @@
 #include "engine/scene/event_list.h"
 #include "engine/widgets/sprite.h"
 
+#include <optional>
+
 class Button : public Component {
 public:
     EventList clicked, doubleClicked;
     EventList pressed, released; // for what happens while it is held
 
-    // Its own colour in every state.
-    Color normalColor() const { return normal_; }
+    // Its own colour in every state: at first its look's.
+    Color normalColor() const;
     void setNormalColor(Color color);
     bool interactable() const { return interactable_; }
     void setInteractable(bool interactable); // off: greyed, no clicks
@@ -34,7 +36,7 @@ public:
 
 private:
     void show(); // the look of the moment
-    Color normal_;
+    std::optional<Color> normal_;
     bool interactable_ = true, held_ = false, over_ = false, ready_ = false;
     float scale_ = 1;
     Vec3 restScale_{1};

@@ -19,20 +19,20 @@ constexpr Color kConfetti[] = {{0.93f, 0.30f, 0.27f, 1}, {0.98f, 0.79f, 0.32f, 1
 } // namespace
 
 void Particles::onStart() {
-    if (playOnStart && !emitting_)
+    if (playOnStart && !playing_)
         play();
 }
 
 void Particles::play() {
     paused_ = false;
-    emitting_ = true;
+    playing_ = true;
     emitted_ = due_ = 0;
-    for (int i = 0; i < burst; ++i)
+    for (int i = 0; emission_ && i < burst; ++i)
         emit();
 }
 
 void Particles::stop() {
-    emitting_ = false;
+    playing_ = false;
 }
 
 void Particles::clear() {
@@ -57,9 +57,9 @@ void Particles::onFrame() {
         return;
     const float passed = std::min(static_cast<float>(World::current().time().frameSeconds), 0.1f);
     emitted_ += passed;
-    if (emitting_ && !loop && emitted_ > duration)
-        emitting_ = false;
-    if (emitting_)
+    if (!loop && emitted_ > duration)
+        playing_ = false;
+    if (playing_ && emission_)
         for (due_ += rate * passed; due_ >= 1; --due_)
             emit();
     for (Particle &particle : flying_) {

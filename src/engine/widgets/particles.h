@@ -23,8 +23,9 @@ public:
     void stop(); // those on their way fly on
     void pause() { paused_ = true; }
     void clear();
-    bool isPlaying() const { return emitting_ || !flying_.empty(); }
-    void setEmission(bool on) { emitting_ = on; }
+    bool isPlaying() const { return playing_ || !flying_.empty(); }
+    // Off: none are added while it plays.
+    void setEmission(bool on) { emission_ = on; }
 
     void onStart() override;
     void onFrame() override;
@@ -42,5 +43,5 @@ private:
     std::vector<Particle> flying_;
     std::shared_ptr<Atlas> pictures_;
     float due_ = 0, emitted_ = 0;
-    bool emitting_ = false, paused_ = false;
+    bool playing_ = false, emission_ = true, paused_ = false;
 };

@@ -244,7 +244,7 @@ void TextInput::takeKeys(const Input &input) {
         Input::current().copy(selectedText());
     if (cuts && !hidden)
         eraseSelected();
-    if (clickedIn_ != World::current().time().frame && (input.wentDown(KeyCode::Return) || input.wentDown(KeyCode::KeypadEnter))) {
+    if (selected_ && clickedIn_ != World::current().time().frame && (input.wentDown(KeyCode::Return) || input.wentDown(KeyCode::KeypadEnter))) {
         setSelected(false);
         submitted();
     }

@@ -20,9 +20,10 @@ void Toggle::setValue(bool value) {
     show();
     if (value && group > 0)
         for (Toggle *other : World::current().findAll<Toggle>(true))
-            if (other != this && other->group == group)
+            if (other != this && other->alive() && other->group == group)
                 other->setValue(false);
-    changed();
+    if (alive()) // the others' listeners may have ended the window
+        changed();
 }
 
 void Toggle::show() {

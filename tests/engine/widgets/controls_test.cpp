@@ -65,6 +65,16 @@ TEST_F(ControlsTest, InputsTellOfEveryNewValueOnce) {
     EXPECT_EQ(box.value(), "abcd");
 }
 
+TEST_F(ControlsTest, ClosedByItsListenerAnInputSubmitsNothing) {
+    player.show("<scene><text_box name='box'/></scene>");
+    player.get<TextInput>("box").changed = Callback([&] { player.object("box").setActive(false); });
+    player.get<TextInput>("box").submitted = count();
+    player.tap("box");
+    player.game.input.key(KeyCode::Return, true);
+    player.type("a");
+    EXPECT_EQ(changes, 0);
+}
+
 TEST_F(ControlsTest, InputsAreEditedAtTheCaret) {
     player.show("<scene><text_box name='box' value='中文ab'/><text_box name='other' at='0 300'/></scene>");
     TextInput &box = player.get<TextInput>("box");
@@ -244,6 +254,14 @@ TEST_F(ControlsTest, OneOfAGroupIsOn) {
     EXPECT_TRUE(on("alone"));
     player.tap("alone");
     EXPECT_FALSE(on("alone"));
+}
+
+TEST_F(ControlsTest, AGroupMayGoWithItsWindow) {
+    player.show(R"(<scene><object name="window"><tick_box name="a" group="1" value="true"/><tick_box name="b" group="1" at="0 200"/></object></scene>)");
+    player.get<Toggle>("a").changed = Callback([&] { player.object("window").destroy(); });
+    player.get<Toggle>("b").changed = count();
+    player.tap("b");
+    EXPECT_EQ(changes, 0);
 }
 
 TEST_F(ControlsTest, SlidersFollowTheFinger) {

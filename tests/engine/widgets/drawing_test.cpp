@@ -197,6 +197,9 @@ TEST_F(DrawingTest, ParticlesFlyOutAndEnd) {
     player.wait(0.6);
     EXPECT_FALSE(confetti.isPlaying());
     EXPECT_EQ(flying(), 0u);
+    confetti.setEmission(false);
+    confetti.play();
+    EXPECT_EQ(flying(), 0u);
 }
 
 TEST_F(DrawingTest, TweensMoveWhatWidgetsHave) {

@@ -94,6 +94,7 @@ void AfterWin::keepCandidates(int total) {
 Task AfterWin::winningpanelaction() {
     if (std::exchange(screenshoting, true))
         co_return;
+    co_await endOfFrame();
     Renderer::current().capture().savePng(picturePath());
     co_await seconds(3);
     ask("", "要分享這副牌嗎?", UIMessageBoxButtons::YesNo, Callback(this, &AfterWin::sharePicture), Callback(this, &AfterWin::requestScoring));

@@ -72,7 +72,7 @@ public:
     virtual void drawSolid(const View &view, std::span<const SolidBatch> batches) = 0;
     virtual void drawFlat(const FlatList &list, Texture *target = nullptr) = 0;
     virtual void endFrame() = 0;
-    // What the screen, or a target, shows now.
+    // What a target shows, or the screen: that is there only from its drawing to the end of the frame.
     virtual Picture capture(Texture *target = nullptr) = 0;
 
     int width() const { return width_; }

@@ -1,12 +1,20 @@
 #include "engine/widgets/toggle.h"
 
 #include "engine/scene/scene_file.h"
-#include "engine/scene/world.h"
 #include "engine/widgets/button.h"
+#include "engine/widgets/panel.h"
 
 SCENE_FIELDS(Toggle, mark, group)
 SCENE_PROPERTY(Toggle, value, &Toggle::value, &Toggle::setValue)
 SCENE_ELEMENT("toggle", "Sprite", "BoxCollider", "Button", "Toggle")
+
+namespace {
+
+const SceneObject &panelAround(const SceneObject &object) {
+    return object.component<Panel>() || !object.parent() ? object : panelAround(*object.parent());
+}
+
+} // namespace
 
 void Toggle::onClick() {
     if (const Button *button = component<Button>(); !button || button->interactable())
@@ -19,7 +27,7 @@ void Toggle::setValue(bool value) {
     value_ = value;
     show();
     if (value && group > 0)
-        for (Toggle *other : World::current().findAll<Toggle>(true))
+        for (Toggle *other : panelAround(object()).componentsBelow<Toggle>(true))
             if (other != this && other->alive() && other->group == group)
                 other->setValue(false);
     if (alive()) // the others' listeners may have ended the window

@@ -7,7 +7,7 @@
 class Toggle : public Component {
 public:
     Ref<Widget> mark; // shown while it is on
-    int group = 0;    // above 0: switching it on switches the others of the group off
+    int group = 0;    // above 0: switching it on switches the others of the group in its panel off
     bool value() const { return value_; }
     void setValue(bool value);
     EventList changed;

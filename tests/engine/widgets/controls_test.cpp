@@ -241,8 +241,8 @@ TEST_F(ControlsTest, AnOpenListStaysOnTheScreen) {
 // --- The others
 
 TEST_F(ControlsTest, OneOfAGroupIsOn) {
-    player.show(R"(<scene><tick_box name="a" group="1" value="true"/><tick_box name="b" group="1" at="0 200"/>
-                   <tick_box name="alone" at="0 400"/></scene>)");
+    player.show(R"(<scene><panel name="window"><tick_box name="a" group="1" value="true"/><tick_box name="b" group="1" at="0 200"/>
+                   <tick_box name="alone" at="0 400"/></panel></scene>)");
     const auto on = [&](const char *name) { return player.get<Toggle>(name).value(); };
     player.get<Toggle>("a").changed = count();
     player.tap("b");
@@ -254,6 +254,9 @@ TEST_F(ControlsTest, OneOfAGroupIsOn) {
     EXPECT_TRUE(on("alone"));
     player.tap("alone");
     EXPECT_FALSE(on("alone"));
+    const Toggle &chosen = player.get<Toggle>("b");
+    const std::vector<Toggle *> copies = SceneObject::copyOf(player.object("window")).componentsBelow<Toggle>();
+    EXPECT_TRUE(chosen.value() && copies[1]->value()) << "each window has choices of its own";
 }
 
 TEST_F(ControlsTest, AGroupMayGoWithItsWindow) {

@@ -27,10 +27,9 @@ bool FieldText<LayerMask>::read(std::string_view text, LayerMask &mask) {
 }
 
 float Camera::aspect() const {
-    if (target)
-        return static_cast<float>(target->width()) / static_cast<float>(target->height());
     const Input &input = Input::current();
-    return static_cast<float>(input.screenWidth()) * viewport.z / std::max(static_cast<float>(input.screenHeight()) * viewport.w, 1.0f);
+    const Vec2 all = target ? Vec2(target->width(), target->height()) : Vec2(input.screenWidth(), input.screenHeight());
+    return all.x * viewport.z / std::max(all.y * viewport.w, 1.0f);
 }
 
 Mat4 Camera::viewMatrix() const {

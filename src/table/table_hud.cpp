@@ -91,6 +91,7 @@ void TableHud::setUp(Playing &table) {
         arrows_[i] = arrow->component<Sprite>();
         marks_[i] = arrow->child(std::size_t{0})->component<Sprite>();
     }
+    hideArrows(); // a match that is taken up again sets the table later
 }
 
 void TableHud::setup_fingerskin(int finger) {

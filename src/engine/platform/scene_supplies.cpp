@@ -6,6 +6,8 @@ ResourceSupplies::ResourceSupplies(Resources &resources)
     : resources_(resources), here_(resources.picturesThatStay()), hasSound_(Audio::current().isOpen()) {}
 
 void ResourceSupplies::read(const std::string &word) {
+    if (unwanted)
+        return;
     if (word.ends_with('/')) {
         for (const std::string &path : resources_.list(word.substr(0, word.size() - 1)))
             read(path);

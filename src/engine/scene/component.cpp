@@ -25,7 +25,7 @@ void Component::setEnabled(bool enabled) {
 }
 
 Running Component::start(Task task) {
-    if (!object_ || !object_->active()) {
+    if (!alive() || !object_ || !object_->active()) {
         Log::error("a task was started on the inactive object " + (object_ ? name() : std::string("(none)")));
         return {};
     }
@@ -47,4 +47,11 @@ void Component::callLater(double seconds, std::function<void()> function) {
 void Component::destroy() {
     if (alive())
         object_->removeComponent(*this);
+}
+
+void Component::end() {
+    if (std::exchange(created_, false))
+        onDestroy();
+    stopAllTasks();
+    endLife();
 }

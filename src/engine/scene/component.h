@@ -64,6 +64,7 @@ public:
 private:
     friend class SceneObject;
     friend class World;
+    void end(); // its last moment
 
     SceneObject *object_ = nullptr;
     bool enabled_ = true;

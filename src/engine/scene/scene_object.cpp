@@ -3,7 +3,26 @@
 #include "engine/scene/world.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
+
+namespace {
+
+// Who hears that something ends may take out others, also such as had their turn: the search begins anew until none is
+// left.
+template <class List, class IsLeft, class Call>
+void callAllLeft(const List &list, IsLeft isLeft, Call call) {
+    for (bool found = true; found;) {
+        found = false;
+        for (std::size_t i = 0; i < list.size(); ++i)
+            if (std::invoke(isLeft, *list[i])) {
+                found = true;
+                std::invoke(call, *list[i]);
+            }
+    }
+}
+
+} // namespace
 
 SceneObject::~SceneObject() {
     // Components go before the object that they refer to, children before their parent.
@@ -25,6 +44,14 @@ SceneObject *SceneObject::child(std::string_view name) const {
         if (child->name_ == name)
             return child.get();
     return nullptr;
+}
+
+std::vector<SceneObject *> SceneObject::childrenContaining(std::string_view partOfName) const {
+    std::vector<SceneObject *> found;
+    for (const auto &child : children_)
+        if (child->name_.find(partOfName) != std::string::npos)
+            found.push_back(child.get());
+    return found;
 }
 
 SceneObject &SceneObject::addChild(std::unique_ptr<SceneObject> child) {
@@ -230,24 +257,12 @@ void SceneObject::collectActivated(std::vector<Ref<Component>> &components) {
 
 void SceneObject::deactivate() {
     active_ = false;
-    // What hears of it may take out components and children, also such as had their turn: the search begins anew
-    // until none is left.
-    const auto running = [this] {
-        return std::find_if(components_.begin(), components_.end(), [](const auto &own) { return own->running_ || own->hasTasks_; });
-    };
-    for (auto next = running(); next != components_.end(); next = running()) {
-        Component &component = **next;
+    const auto runs = [](const Component &component) { return component.running_ || component.hasTasks_; };
+    callAllLeft(components_, runs, [](Component &component) {
         component.stopAllTasks();
         World::current().disable(component);
-    }
-    for (bool left = true; left;) {
-        left = false;
-        for (std::size_t i = 0; i < children_.size(); ++i)
-            if (children_[i]->active_) {
-                left = true;
-                children_[i]->deactivate();
-            }
-    }
+    });
+    callAllLeft(children_, &SceneObject::active_, &SceneObject::deactivate);
 }
 
 Component &SceneObject::addComponent(std::unique_ptr<Component> component, bool frameHook, bool fixedHook) {
@@ -269,11 +284,8 @@ void SceneObject::removeComponent(Component &component) {
     World &world = World::current();
     world.deadComponents_.push_back(std::move(*place));
     components_.erase(place);
-    component.stopAllTasks();
     world.disable(component);
-    if (component.created_)
-        component.onDestroy();
-    component.endLife();
+    component.end();
 }
 
 void SceneObject::destroy() {
@@ -290,16 +302,9 @@ void SceneObject::destroy() {
 }
 
 void SceneObject::endLives() {
-    for (std::size_t i = 0; i < components_.size(); ++i) {
-        Component &component = *components_[i];
-        component.stopAllTasks();
-        if (component.created_)
-            component.onDestroy();
-        component.endLife();
-    }
+    callAllLeft(components_, &Component::alive, &Component::end);
     endLife();
-    for (std::size_t i = 0; i < children_.size(); ++i)
-        children_[i]->endLives();
+    callAllLeft(children_, &SceneObject::alive, &SceneObject::endLives);
 }
 
 void SceneObject::surviveSceneChange() {

@@ -34,6 +34,7 @@ public:
     std::size_t childCount() const { return children_.size(); }
     SceneObject *child(std::size_t index) const { return index < children_.size() ? children_[index].get() : nullptr; }
     SceneObject *child(std::string_view name) const;
+    std::vector<SceneObject *> childrenContaining(std::string_view partOfName) const;
     SceneObject &addChild(std::unique_ptr<SceneObject> child);
     // None puts it at the top level. Keeping the world place changes the local one.
     void setParent(SceneObject *parent, bool keepWorldPlace = true);

@@ -8,10 +8,24 @@
 std::shared_ptr<SceneLoad> Scenes::load(std::string name, SceneLoad::Hold hold) {
     if (load_)
         load_->done_ = true;
+    if (ahead_ && ahead_->scene != name)
+        giveUpAhead();
     load_ = std::make_shared<SceneLoad>();
     load_->name_ = std::move(name);
     load_->hold_ = hold;
     return load_;
+}
+
+void Scenes::giveUpAhead() {
+    ahead_->scene.clear();
+    ahead_->supplies->unwanted = true;
+}
+
+void Scenes::stop() {
+    if (ahead_)
+        giveUpAhead();
+    ahead_.reset();
+    load_.reset();
 }
 
 void Scenes::loadBehindFade(std::string name, float secondsOut, float secondsIn) {

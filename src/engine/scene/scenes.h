@@ -11,6 +11,7 @@
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 
+#include <atomic>
 #include <future>
 
 // What a scene shows and plays besides its objects. One is made for each load.
@@ -21,6 +22,7 @@ public:
     virtual void read(const std::string &word) = 0;
     // On the main thread, also while others are read: makes one more thing ready. False: nothing waits.
     virtual bool finishOne() = 0;
+    std::atomic<bool> unwanted = false; // the scene does not come: the rest need not be read
 };
 
 class SceneLoad {
@@ -52,7 +54,7 @@ public:
     // (tests) the frame after the call does it all.
     using MakeSupplies = std::function<std::unique_ptr<SceneSupplies>()>;
     void loadInBackground(MakeSupplies makeSupplies) { makeSupplies_ = std::move(makeSupplies); }
-    void stop() { ahead_.reset(); } // waits for that thread
+    void stop(); // ends that thread, and the load that is on its way
 
     // A load that begins while another one is still on its way takes its place.
     std::shared_ptr<SceneLoad> load(std::string name, SceneLoad::Hold hold = SceneLoad::Free);
@@ -71,6 +73,7 @@ public:
 private:
     void prepare(SceneLoad &load);
     bool finishAhead(const SceneLoad &load);
+    void giveUpAhead();
     void takeOver(SceneLoad &load);
 
     World &world_;

@@ -137,7 +137,7 @@ bool TaskRunner::due(TaskRun &run, WaitKind first, WaitKind last) const {
         return time_.now >= run.due_;
     if (kind == WaitKind::RealTime)
         return time_.realNow >= run.due_;
-    if (!run.wait_.condition)
+    if (!run.wait_.condition || run.leaf_.promise().subjectGone()) // which the condition would ask
         return true;
     // The condition may stop its own task, which then stays in place until it has answered.
     run.onStack_ = true;

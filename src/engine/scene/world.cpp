@@ -89,7 +89,7 @@ void World::runPosted() {
 
 void World::runFixedSteps() {
     fixedTime_ += time_.frameSeconds;
-    while (fixedTime_ >= time_.fixedStep) {
+    while (fixedTime_ >= time_.fixedStep && time_.scale > 0) { // a step may stop the time
         fixedTime_ -= time_.fixedStep;
         fixedHooks_.run(&Component::onFixedStep);
         tasks_.stepFixed();

@@ -80,6 +80,44 @@ TEST_F(SceneObjectTest, NobodyStaysActiveWhenANeighbourGoesMeanwhile) {
     EXPECT_EQ(take(), "d2 d3 ");
 }
 
+struct EndsOthers : Noted {
+    std::vector<Ref<Noted>> others;
+    void onDestroy() override {
+        Noted::onDestroy();
+        for (const auto &other : others)
+            if (other)
+                &other->object() == &object() ? other->destroy() : other->object().destroy();
+    }
+};
+
+TEST_F(SceneObjectTest, EachEndsOnceAlsoWhenANeighbourEndsItMeanwhile) {
+    SceneObject &parent = SceneObject::create("P");
+    std::vector<Ref<Noted>> all;
+    for (int i = 0; i < 3; ++i)
+        all.push_back(&parent.add<EndsOthers>());
+    for (const char *name : {"0", "1", "2"})
+        all.push_back(&SceneObject::create(name, &parent).add<EndsOthers>());
+    for (const std::size_t i : {1, 4})
+        static_cast<EndsOthers &>(*all[i]).others = {all[i - 1], all[i]};
+    take();
+    parent.destroy();
+    EXPECT_EQ(take(), "dP dP dP d0 d1 d2 eP eP eP e0 e1 e2 ");
+    for (const auto &reference : all)
+        EXPECT_FALSE(reference);
+}
+
+TEST_F(SceneObjectTest, ChildrenAreFoundByNamePartAndPlace) {
+    SceneObject &parent = SceneObject::create("P");
+    std::vector<SceneObject *> made;
+    for (const char *name : {"Opponent0", "Name", "Opponent1"})
+        made.push_back(&SceneObject::create(name, &parent));
+    EXPECT_EQ(parent.childrenContaining("ppon"), (std::vector{made[0], made[2]}));
+    EXPECT_EQ(parent.child("Opponent1"), made[2]);
+    EXPECT_EQ(parent.child("Opponent"), nullptr);
+    EXPECT_EQ(parent.child(1), made[1]);
+    EXPECT_EQ(parent.child(3), nullptr);
+}
+
 TEST_F(SceneObjectTest, KeepsItsWorldPlaceWhenItMovesInTheTree) {
     SceneObject &parent = SceneObject::create("P");
     parent.setLocalPosition({1, 2, 3});

@@ -65,7 +65,7 @@ struct SlowSupplies : SceneSupplies {
     void read(const std::string &word) override {
         seen_.words.insert(word);
         seen_.reader = std::this_thread::get_id();
-        while (!seen_.mayEnd)
+        while (!seen_.mayEnd && !unwanted)
             std::this_thread::yield();
         ++seen_.read;
     }
@@ -105,6 +105,23 @@ TEST_F(ScenesTest, FramesGoOnWhileAThreadReadsTheScene) {
     frames(1);
     EXPECT_EQ(unknown->errors(), std::vector<std::string>{"there is no scene \"Nowhere\""});
     EXPECT_TRUE(world_.find<Root>());
+}
+
+// Otherwise this test does not end.
+TEST_F(ScenesTest, NobodyWaitsForWhatASceneThatDoesNotComeWouldNeed) {
+    SlowSupplies::Seen seen, later;
+    later.mayEnd = true;
+    scenes_.loadInBackground([&] { return std::make_unique<SlowSupplies>(seen); });
+    scenes_.load("Next");
+    frames(1);
+    scenes_.loadInBackground([&] { return std::make_unique<SlowSupplies>(later); });
+    const auto other = scenes_.load("Nowhere");
+    while (!other->done())
+        frames(1);
+    scenes_.loadInBackground([&] { return std::make_unique<SlowSupplies>(seen); });
+    scenes_.load("Next");
+    frames(1);
+    scenes_.stop();
 }
 
 TEST_F(ScenesTest, AFadeCoversTheChange) {

@@ -38,6 +38,10 @@ struct Worker : Component {
         co_await nextFrame();
         log += 'x';
     }
+    Task waitForLog() {
+        co_await until([this] { return !log.empty(); });
+        log += '?';
+    }
     Task destroyOther(Ref<Worker> other) {
         other->object().destroy();
         log += 'k';
@@ -98,9 +102,31 @@ TEST_F(TaskTest, ATaskMayHideItsOwnerAndRunsOnToItsNextWait) {
 
 TEST_F(TaskTest, ATaskOfADestroyedObjectsMethodNeverTouchesItAgain) {
     worker_.start(other_.noteAfterFrame('o'));
+    worker_.start(other_.waitForLog()); // nor does what it waits for
     worker_.start(worker_.destroyOther(&other_));
     frames(3);
     EXPECT_EQ(worker_.log, "k");
+}
+
+TEST_F(TaskTest, AComponentThatWasTakenOutStartsNothingMore) {
+    worker_.destroy();
+    EXPECT_FALSE(worker_.start(other_.noteAfterFrame('o')).isRunning());
+    frames(2);
+    EXPECT_EQ(other_.log, "");
+}
+
+struct StopsTime : Component {
+    int steps = 0;
+    void onFixedStep() override {
+        if (++steps == 2)
+            World::current().setTimeScale(0);
+    }
+};
+
+TEST_F(TaskTest, NoFixedStepFollowsTheOneThatStopsTime) {
+    const StopsTime &own = worker_.object().add<StopsTime>();
+    frames(3); // five steps fit into each
+    EXPECT_EQ(own.steps, 2);
 }
 
 TEST_F(TaskTest, GameTimeStandsStillAtScaleZero) {

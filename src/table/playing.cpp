@@ -287,9 +287,9 @@ void Playing::keysOnButtons() {
     if (confirmWentDown())
         keyConfirm = true;
     if (std::exchange(keyConfirm, false)) {
-        const bool wasKan = kanChoosing;
+        const bool gaveUp = cancelOnly; // a kan or a reach
         actionButtonClick(keyActionSelect);
-        if (wasKan) {
+        if (gaveUp) {
             tile_selected = client.cp().size() - 1;
             keySelect = true;
         }
@@ -306,7 +306,7 @@ void Playing::keysOnButtons() {
     if (kanChoosing) {
         actionButtonClick(3);
     } else {
-        tile_selected = client.cp().size() - 1;
+        tile_selected = checkhandtileislock(client.cp().size() - 1);
         keySelect = true;
     }
 }
@@ -327,7 +327,7 @@ void Playing::keysInHand() {
             keyLeftRightHold = 0;
         if (up > 0 && client.actionAvailable > 0) {
             keyActionSelect = client.actionAvailable & kReachBit ? 5 : client.actionAvailable & kKanBit ? 3 : keyActionSelect;
-            if (kanChoosing)
+            if (cancelOnly)
                 keyActionSelect = 0;
             else if (!hud->actionButtonShown(keyActionSelect) && client.actionAvailable & kWinBit)
                 keyActionSelect = 4;

@@ -428,5 +428,9 @@ void Playing::clickReach() {
     reachChoosing = cancelOnly = human.reachChoosing = true;
     for (std::size_t i = 0; i < human.hand.size(); ++i)
         human.hand[i].isLock = human.ready_hand[i].empty();
+    if (keyControl) {
+        tile_selected = checkhandtileislock(human.size() - 1);
+        keySelect = true;
+    }
     refreshHuman();
 }

@@ -227,8 +227,8 @@ void TableHud::updateActions() {
         showCursor(table_->keyActionSelect); // the bar has found its place by now
     if (table_->keyControl && !std::exchange(table_->actionUIFinished, true)) {
         table_->keyActionSelect = (available >> 1) & 4;
-        // On the own turn it stays in the hand when the button is not there, or when a kan is to be thought of.
-        if (!own || (!(available & kKanBit) && actionButtonShown(table_->keyActionSelect))) {
+        // On the own turn it stays in the hand when the button is not there, and while a kan is offered or a tile is chosen.
+        if (!own || (!(available & kKanBit) && !table_->cancelOnly && actionButtonShown(table_->keyActionSelect))) {
             showCursor(table_->keyActionSelect);
             table_->tile_selected = -1;
             table_->keySelect = true;

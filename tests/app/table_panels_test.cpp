@@ -127,6 +127,21 @@ TEST_F(TablePanels, TheRemoteStaysInTheHandWhileThereIsNothingToPass) {
     }
 }
 
+// The remote never offers a locked tile: the engine would refuse it, and the reach were gone.
+TEST_F(TablePanels, AReachIsDeclaredWithTheRemoteOnATileThatLeavesTheHandWaiting) {
+    Playing &table = open();
+    table.keyControl = true;
+    Player &human = table.client.cp();
+    human.ready_hand = {};
+    human.ready_hand[2] = {Tile(0)};
+    table.client.actionAvailable = kReachBit;
+    wait(0.1);
+    table.actionButtonClick(5);
+    wait(0.2);
+    EXPECT_FALSE(table.hud->cursorShown());
+    EXPECT_EQ(table.tile_selected, 2);
+}
+
 TEST_F(TablePanels, CaptionsFollowTheLanguage) {
     const Playing &table = open();
     EXPECT_EQ(table.hud->TileWaitingTextRemain->text(), "Left:");

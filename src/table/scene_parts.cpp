@@ -10,6 +10,7 @@
 #include "table/button_listener.h"
 #include "table/playing.h"
 #include "table/table_services.h"
+#include "table/tiles/tile_style.h"
 
 #include <algorithm>
 #include <cmath>
@@ -204,10 +205,8 @@ void GameStart::onFrame() {
 }
 
 void GameStart::setTile() {
-    constexpr const char *kFolders[] = {"type4Tile", "normalTile", "type3Tile", "numberTile", "specialTile"};
     UserSetting *settings = UserSetting::Share;
-    const int skin = settings ? settings->setting().skin : 1;
-    face->setAtlasName(kFolders[skin >= 0 && skin < 5 ? skin : 1]);
+    face->setAtlasName(tileFolder(settings ? settings->setting().skin : 1));
     face->setSpriteName("FrontFaceA00");
 }
 

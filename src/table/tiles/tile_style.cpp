@@ -2,6 +2,11 @@
 
 #include "foundation/ui/user_setting.h"
 
+const char *tileFolder(int skin) {
+    constexpr const char *kFolders[] = {"type4Tile", "normalTile", "type3Tile", "numberTile", "specialTile"};
+    return kFolders[skin >= 0 && skin < 5 ? skin : 1];
+}
+
 void chooseTileStyle(std::string &folder, const std::string &normal, const std::string &number, const std::string &special) {
     UserSetting *settings = UserSetting::Share;
     if (!settings)

@@ -5,6 +5,7 @@
 #include "engine/stage/stage_system.h"
 #include "foundation/core/text_form.h"
 #include "table/engine/client.h"
+#include "table/tiles/tile_style.h"
 
 #include <algorithm>
 
@@ -30,7 +31,6 @@ SCENE_REGISTER(TableView)
 namespace {
 
 constexpr float kReach = 3; // how far a touch reaches into the scene
-constexpr const char *kFaceFolders[] = {"type4Tile", "normalTile", "type3Tile", "numberTile", "specialTile"};
 
 int playerLayer() {
     static const int number = layerNumber("PlayerLayer");
@@ -77,8 +77,7 @@ void TableView::placeInputs() {
 }
 
 void TableView::useSkins(const UserSettingSave *settings, bool redFives) {
-    const int skin = settings ? settings->skin : 1;
-    tiles.setStyle(kFaceFolders[skin >= 0 && skin < 5 ? skin : 1], settings && settings->backskin == 1 ? "Yellow" : "Green", redFives);
+    tiles.setStyle(tileFolder(settings ? settings->skin : 1), settings && settings->backskin == 1 ? "Yellow" : "Green", redFives);
     cloth->setTexture(settings && settings->tableskin == 1 ? "Table/Special" : "Table/Default");
 }
 

@@ -235,6 +235,7 @@ Task WinningScene::playWinningHand(int p) {
     Player &winner = table.client.at(p);
     if (!winner.isWinner)
         co_return;
+    table.setInputLock(true); // the scoring of the winner before has released it
     for (int x = 0; x < TileSet::kCount; ++x)
         table.view->tiles.setLayer(x, 0);
     if (winner.size() % 3 == 1 && !winner.max_win_hand.self_pick) // own flowers lie in their row

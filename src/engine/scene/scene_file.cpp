@@ -83,11 +83,11 @@ public:
 
     void build(const Document &document, pugi::xml_node parent, Scene &scene) {
         scene_ = &scene;
-        scene.found = true;
         if (!document.error.empty()) {
             scene.errors.push_back(document.error);
             return;
         }
+        scene.readable = true;
         const Use use{&document, {}, {}, nullptr};
         for (const pugi::xml_node node : parent.children())
             addNode(node, use, [&](std::unique_ptr<SceneObject> object) { scene.objects.push_back(std::move(object)); });

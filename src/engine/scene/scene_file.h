@@ -55,7 +55,7 @@ public:
     struct Scene {
         std::vector<std::unique_ptr<SceneObject>> objects; // not yet in the world
         std::vector<std::string> errors;
-        bool found = false;
+        bool readable = false;
     };
     // The objects of assets/scenes/NAME.xml. With errors, what could be built is there all the same.
     Scene scene(const std::string &name);

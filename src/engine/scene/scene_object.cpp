@@ -257,12 +257,13 @@ void SceneObject::collectActivated(std::vector<Ref<Component>> &components) {
 
 void SceneObject::deactivate() {
     active_ = false;
-    const auto runs = [](const Component &component) { return component.running_ || component.hasTasks_; };
+    // Unless somebody wakes it up again, or moves it to where it is awake.
+    const auto runs = [this](const Component &component) { return !active_ && (component.running_ || component.hasTasks_); };
     callAllLeft(components_, runs, [](Component &component) {
         component.stopAllTasks();
         World::current().disable(component);
     });
-    callAllLeft(children_, &SceneObject::active_, &SceneObject::deactivate);
+    callAllLeft(children_, [this](const SceneObject &child) { return !active_ && child.active_; }, &SceneObject::deactivate);
 }
 
 Component &SceneObject::addComponent(std::unique_ptr<Component> component, bool frameHook, bool fixedHook) {

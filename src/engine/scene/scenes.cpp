@@ -83,7 +83,7 @@ void Scenes::prepare(SceneLoad &load) {
 }
 
 void Scenes::takeOver(SceneLoad &load) {
-    if (load.scene_.found) {
+    if (load.scene_.readable) {
         world_.clearScene();
         current_ = load.name_;
         world_.add(std::move(load.scene_.objects));

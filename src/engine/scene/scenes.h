@@ -34,7 +34,7 @@ public:
     bool prepared() const { return prepared_; }
     // The new scene's objects are there, created but not yet started; or the load has failed.
     bool done() const { return done_; }
-    // What is wrong with the scene. A scene that is not there at all leaves the old one as it is.
+    // What is wrong with the scene. A scene that cannot be read at all leaves the old one as it is.
     const std::vector<std::string> &errors() const { return scene_.errors; }
 
 private:

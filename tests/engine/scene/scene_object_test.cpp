@@ -80,6 +80,28 @@ TEST_F(SceneObjectTest, NobodyStaysActiveWhenANeighbourGoesMeanwhile) {
     EXPECT_EQ(take(), "d2 d3 ");
 }
 
+struct MovesWhenHidden : Noted {
+    Ref<SceneObject> to;
+    void onDisable() override {
+        Noted::onDisable();
+        if (to)
+            object().setParent(std::exchange(to, nullptr));
+    }
+};
+
+TEST_F(SceneObjectTest, WhatMovesToAnActivePlaceWhileItIsHiddenWorksThere) {
+    SceneObject &from = SceneObject::create("F"), &to = SceneObject::create("T");
+    SceneObject &child = SceneObject::create("C", &from);
+    child.add<MovesWhenHidden>().to = &to;
+    world_.frame(0.1);
+    from.setActive(false);
+    take();
+    world_.frame(0.1);
+    EXPECT_EQ(take(), "fC ");
+    to.setActive(false);
+    EXPECT_EQ(take(), "dC ");
+}
+
 struct EndsOthers : Noted {
     std::vector<Ref<Noted>> others;
     void onDestroy() override {

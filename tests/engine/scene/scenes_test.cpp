@@ -20,7 +20,7 @@ protected:
     Scenes &scenes_ = world_.addSystem<Scenes>(world_, [](const std::string &path) -> std::optional<std::string> {
         if (path == "scenes/Next.xml")
             return "<scene><object name='Root' class='Root'/><object name='Other'/></scene>";
-        return std::nullopt;
+        return path == "scenes/Torn.xml" ? std::optional<std::string>("<scene><obj") : std::nullopt;
     });
     void frames(int count) {
         for (int i = 0; i < count; ++i)
@@ -43,8 +43,11 @@ TEST_F(ScenesTest, TheNewSceneTakesOverWhenItIsReleased) {
     EXPECT_TRUE(world_.find<Root>()->sawOther);
 }
 
-TEST_F(ScenesTest, AnUnknownSceneLeavesTheOldOne) {
+TEST_F(ScenesTest, AnUnknownOrTornSceneLeavesTheOldOne) {
     Ref<SceneObject> old = &SceneObject::create("old");
+    const auto torn = scenes_.load("Torn");
+    frames(3);
+    EXPECT_TRUE(torn->done() && !torn->errors().empty());
     const auto load = scenes_.load("Nowhere");
     frames(3);
     EXPECT_TRUE(load->done());

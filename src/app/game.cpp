@@ -73,6 +73,7 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
             options.samplesForced = true;
         } else if (option == "--settings") {
             settings = value;
+            sound = Files::current().exists(value); // without its keys no save could be read
         } else if (option == "--storage") {
             storage = value.ends_with('/') ? value : value + "/";
         } else if (option == "--language") {

@@ -6,8 +6,11 @@
 #include <algorithm>
 
 std::shared_ptr<SceneLoad> Scenes::load(std::string name, SceneLoad::Hold hold) {
-    if (load_)
+    if (load_) {
+        load_->scene_ = {};
+        load_->scene_.errors = {"another scene took the place of \"" + load_->name_ + "\""};
         load_->done_ = true;
+    }
     if (ahead_ && ahead_->scene != name)
         giveUpAhead();
     load_ = std::make_shared<SceneLoad>();

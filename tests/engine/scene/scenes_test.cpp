@@ -90,7 +90,7 @@ TEST_F(ScenesTest, FramesGoOnWhileAThreadReadsTheScene) {
     frames(1);
     const auto load = scenes_.load("Next", SceneLoad::Held); // takes its place while that one is still read
     frames(3);
-    EXPECT_TRUE(first->done());
+    EXPECT_TRUE(first->done() && !first->errors().empty());
     EXPECT_FALSE(load->prepared());
     seen.mayEnd = true;
     wait(*load);

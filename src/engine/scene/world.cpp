@@ -3,27 +3,47 @@
 #include "base/log.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 namespace {
 
-World *newestWorld = nullptr;
+// Usually one. In tests one may end while a younger one lives on.
+std::vector<World *> living;
+World *currentWorld = nullptr;
+
+// While a world is cleared, its objects have to find it as the current one.
+class Turn {
+public:
+    explicit Turn(World *world) : before_(std::exchange(currentWorld, world)) {}
+    ~Turn() { currentWorld = before_; }
+
+private:
+    World *before_;
+};
 
 // After a stall the world goes on from where it was, instead of catching up for seconds.
 constexpr double kLongestFrame = 1.0 / 3;
 
 } // namespace
 
-World::World() : random_(std::make_unique<SeededRandom>(SeededRandom::fromDevice())), outer_(newestWorld) {
-    newestWorld = this;
+World::World() : random_(std::make_unique<SeededRandom>(SeededRandom::fromDevice())) {
+    living.push_back(this);
+    currentWorld = this;
 }
 
 World::~World() {
-    clear();
-    systems_.clear();
-    newestWorld = outer_;
+    {
+        const Turn turn(this);
+        clear();
+        systems_.clear();
+    }
+    std::erase(living, this);
+    currentWorld = living.empty() ? nullptr : living.back();
 }
 
 void World::clear() {
+    const Turn turn(this);
     while (!topLevel_.empty())
         topLevel_.back()->destroy();
     freeDead();
@@ -42,7 +62,7 @@ void World::freeDead() {
 }
 
 World &World::current() {
-    return *newestWorld;
+    return *currentWorld;
 }
 
 void World::frame(double realSeconds) {

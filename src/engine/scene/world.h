@@ -142,7 +142,6 @@ private:
     std::mutex postMutex_;
     std::vector<std::function<void()>> posted_;
     std::unique_ptr<Random> random_;
-    World *outer_;
 };
 
 template <class T>

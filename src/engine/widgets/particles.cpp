@@ -29,10 +29,18 @@ void Particles::play() {
     emitted_ = due_ = 0;
     for (int i = 0; emission_ && i < burst; ++i)
         emit();
+    withParts(&Particles::play);
 }
 
 void Particles::stop() {
     playing_ = false;
+    withParts(&Particles::stop);
+}
+
+void Particles::withParts(void (Particles::*call)()) {
+    for (std::size_t i = 0; i < object().childCount(); ++i)
+        if (auto *part = object().child(i)->component<Particles>())
+            (part->*call)();
 }
 
 void Particles::clear() {

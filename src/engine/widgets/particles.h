@@ -1,4 +1,5 @@
-// Particles: sparkles, glow and confetti, drawn as small sprites that fly, turn and fade.
+// Particles: sparkles, glow and confetti, drawn as small sprites that fly, turn and fade. Those of the objects just
+// below play and stop with them: an effect can have several kinds.
 #pragma once
 
 #include "engine/widgets/sprite.h"
@@ -39,6 +40,7 @@ private:
         float age, angle, spin;
         Color color;
     };
+    void withParts(void (Particles::*call)());
     void emit();
     std::vector<Particle> flying_;
     std::shared_ptr<Atlas> pictures_;

@@ -22,6 +22,16 @@ protected:
     std::string take() { return std::exchange(moments, ""); }
 };
 
+TEST(World, EndsWhileAYoungerOneLivesOn) {
+    auto older = std::make_unique<World>();
+    older->add(SceneObject::createDetached("old"));
+    World younger;
+    younger.add(SceneObject::createDetached("young"));
+    older.reset();
+    EXPECT_EQ(&World::current(), &younger);
+    EXPECT_TRUE(younger.findObject("young"));
+}
+
 TEST_F(SceneObjectTest, HasItsMomentsInOrder) {
     auto parent = SceneObject::createDetached("P");
     parent->add<Noted>();

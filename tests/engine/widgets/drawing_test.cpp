@@ -185,7 +185,8 @@ TEST_F(DrawingTest, LargePicturesAreHeldOnlyWhileTheyAreShown) {
 }
 
 TEST_F(DrawingTest, ParticlesFlyOutAndEnd) {
-    player.show("<scene><particles name='confetti' rate='0' burst='20' life='0.5' loop='false' duration='0.1' playOnStart='false'/></scene>");
+    player.show("<scene><particles name='confetti' rate='0' burst='20' life='0.5' loop='false' duration='0.1' playOnStart='false'>"
+                "<particles rate='0' burst='5' life='0.2' loop='false' duration='0.1' playOnStart='false'/></particles></scene>");
     Particles &confetti = player.get<Particles>("confetti");
     const auto flying = [&] {
         player.frames(1);
@@ -193,13 +194,13 @@ TEST_F(DrawingTest, ParticlesFlyOutAndEnd) {
     };
     EXPECT_EQ(flying(), 0u);
     confetti.play();
-    EXPECT_EQ(flying(), 20u);
+    EXPECT_EQ(flying(), 25u) << "with what belongs to it";
     player.wait(0.6);
     EXPECT_FALSE(confetti.isPlaying());
     EXPECT_EQ(flying(), 0u);
     confetti.setEmission(false);
     confetti.play();
-    EXPECT_EQ(flying(), 0u);
+    EXPECT_EQ(flying(), 5u);
 }
 
 TEST_F(DrawingTest, TweensMoveWhatWidgetsHave) {

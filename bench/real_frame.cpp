@@ -55,5 +55,6 @@ int main(int count, char **words) {
     measure(game, "a tile moves", true);
     game.loop().stage->shadows = false;
     measure(game, "without shadows", true);
+    BattleData::Share->finishSaving();
     std::filesystem::remove_all(choice.storage);
 }

@@ -42,5 +42,6 @@ int main(int count, char **words) {
                 times[times.size() * 99 / 100], times.back());
     for (std::size_t match = 0; match < heap.size(); match += 5)
         std::printf("heap after match %zu: %.1f MB\n", match + 1, heap[match]);
+    BattleData::Share->finishSaving();
     std::filesystem::remove_all(choice.storage);
 }

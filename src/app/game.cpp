@@ -115,6 +115,7 @@ Game::Game(const GameChoice &choice)
 
 Game::~Game() {
     loop_.world.clear();
+    battle_.finishSaving();
     BattleData::Share = nullptr;
     BuildSettings::setCurrent(nullptr);
 }

@@ -201,7 +201,7 @@ void Playing::loadResultScene() {
         return startQuickGame(rule.mj_type);
     if (BattleDataInfo *record = battle().Data.get()) {
         record->gameFinished = record->resultUploaded = true; // nobody else hears of it
-        battle().Save();
+        battle().SaveSoon();
     }
     winning->showPlacings();
 }

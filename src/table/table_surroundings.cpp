@@ -26,12 +26,12 @@ BattleData &TableSurroundings::battle() const {
 // A quick game and a replay leave the files of an interrupted match as they are.
 void TableSurroundings::saveResume() {
     if (!table_.isQuickGame && !table_.isReplay && !table_.tutorial)
-        battle().Save();
+        battle().SaveSoon();
 }
 
 void TableSurroundings::saveBackup() {
     if (!table_.isQuickGame && !table_.isReplay && !table_.tutorial)
-        battle().Save_BackupData();
+        battle().Save_BackupDataSoon();
 }
 
 void TableSurroundings::loadRecord(bool fromBugReport) {

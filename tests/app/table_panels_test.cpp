@@ -11,7 +11,10 @@ namespace {
 // A table in the middle of its first hand.
 class TablePanels : public testing::Test {
 protected:
-    ~TablePanels() override { std::filesystem::remove_all(folder_); }
+    ~TablePanels() override {
+        game_.reset();
+        std::filesystem::remove_all(folder_);
+    }
 
     Playing &open(bool forDevelopers = false) {
         std::filesystem::create_directories(folder_);

@@ -1,6 +1,5 @@
 #include "table/record/battle_data.h"
 
-#include "base/files.h"
 #include "base/log.h"
 #include "foundation/core/aes256.h"
 #include "foundation/core/alt_debug.h"
@@ -24,6 +23,11 @@ std::string cipherName(std::string_view setting) {
 
 std::string marker() {
     return cipherName("record.marker");
+}
+
+std::string logged(const char *which, std::string path) {
+    Debug::Log(which, path);
+    return path;
 }
 
 // What is wrong with a record that reads well; empty when it makes sense.
@@ -93,6 +97,7 @@ std::shared_ptr<BattleDataInfo> BattleData::finishedRecord() {
 }
 
 bool BattleData::load(const std::string &path) {
+    finishSaving();
     const auto text = Files::current().read(path);
     if (!text)
         return true;
@@ -109,16 +114,40 @@ void BattleData::Init(bool isBugReport, bool LoadBackup) {
         Save();
 }
 
+bool BattleData::writeNow(Write write, const std::string &path) const {
+    finishSaving();
+    return Data && (Files::current().*write)(path, BattleData::write(*Data));
+}
+
+void BattleData::writeSoon(Write write, std::string path) {
+    if (!Data)
+        return;
+    saving_ = std::async(std::launch::async, [before = std::move(saving_), record = *Data, write, path = std::move(path)]() mutable {
+        if (const std::future<void> earlier = std::move(before); earlier.valid())
+            earlier.wait();
+        (Files::current().*write)(path, BattleData::write(record));
+    });
+}
+
+void BattleData::finishSaving() const {
+    if (saving_.valid())
+        saving_.wait();
+}
+
 bool BattleData::Save() const {
-    const std::string path = FilePath();
-    Debug::Log("BattleData FilePath: ", path);
-    return Data && Files::current().writeOften(path, write(*Data)); // after every claim
+    return writeNow(&Files::writeOften, logged("BattleData FilePath: ", FilePath()));
 }
 
 bool BattleData::Save_BackupData() const {
-    const std::string path = BackFilePath();
-    Debug::Log("BattleData BackUPFilePath: ", path);
-    return Data && Files::current().write(path, write(*Data));
+    return writeNow(&Files::write, logged("BattleData BackUPFilePath: ", BackFilePath()));
+}
+
+void BattleData::SaveSoon() {
+    writeSoon(&Files::writeOften, logged("BattleData FilePath: ", FilePath()));
+}
+
+void BattleData::Save_BackupDataSoon() {
+    writeSoon(&Files::write, logged("BattleData BackUPFilePath: ", BackFilePath()));
 }
 
 void BattleData::Reset() {

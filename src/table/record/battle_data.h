@@ -5,8 +5,10 @@
 // is read may come from another player's device.
 #pragma once
 
+#include "base/files.h"
 #include "table/record/battle_data_info.h"
 
+#include <future>
 #include <memory>
 #include <optional>
 #include <string>
@@ -30,6 +32,11 @@ public:
     // A failing write is in the log and leaves the old file; play goes on.
     bool Save() const;
     bool Save_BackupData() const;
+    // While somebody plays, the picture does not wait for the disk: the record as it stands is written by a thread, whole
+    // and after all earlier ones. So a claim is kept within milliseconds, long before the table shows it.
+    void SaveSoon();
+    void Save_BackupDataSoon();
+    void finishSaving() const; // before the settings that encipher it go
     bool GetResume() const { return Data && !(Data->gameFinished && Data->resultUploaded); }
     void Reset();
 
@@ -52,6 +59,11 @@ public:
     static std::string write(const BattleDataInfo &record);
 
 private:
+    using Write = bool (Files::*)(const std::string &path, std::string_view content);
+    bool writeNow(Write write, const std::string &path) const;
+    void writeSoon(Write write, std::string path);
     bool load(const std::string &path);
     static std::shared_ptr<BattleDataInfo> finishedRecord();
+
+    std::future<void> saving_; // the last one; it ends after all others
 };

@@ -6,10 +6,13 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <map>
 #include <sstream>
+#include <thread>
+#include <utility>
 
 namespace {
 
@@ -82,6 +85,37 @@ TEST_F(Records, surviveTheProgramInTheirFile) {
     ASSERT_TRUE(next.Data);
     EXPECT_EQ(next.Data->ToString(), data.Data->ToString());
     EXPECT_TRUE(next.GetResume());
+}
+
+// A disk that is slow at first, so that a later record could overtake an earlier one.
+class SlowDisk : public Files {
+public:
+    SlowDisk() : before_(setCurrent(this)) {}
+    ~SlowDisk() override { setCurrent(before_); }
+    bool writeOften(const std::string &path, std::string_view content) override {
+        std::this_thread::sleep_for(std::chrono::milliseconds(std::exchange(delay_, delay_ / 2)));
+        return Files::writeOften(path, content);
+    }
+
+private:
+    Files *before_;
+    int delay_ = 100;
+};
+
+TEST_F(Records, areWrittenBesideTheGameInTheirOrder) {
+    const SlowDisk disk;
+    BattleData data;
+    data.Load_Data(reference(101)["blob"]);
+    const auto start = std::chrono::steady_clock::now();
+    for (int turn = 1; turn <= 5; ++turn) {
+        data.Data->lastGame.playerActions.emplace_back("2::7#" + std::to_string(turn));
+        data.SaveSoon();
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(100)); // nobody waited
+    const std::string last = data.Data->ToString();
+    data.Data->Reset(); // what is written was taken before
+    data.Init(false, false);
+    EXPECT_EQ(data.Data->ToString(), last);
 }
 
 } // namespace

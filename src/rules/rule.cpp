@@ -4,14 +4,31 @@
 
 namespace {
 
-// Columns in the order of RuleSwitches.
 constexpr RuleSwitches kVariants[] = {
-    {1, {0, 8, 16}, true, false, false, false, false, true, true, true, true, false, 0}, // Korvane
-    {3, {0, 5, 8}, true, false, false, true, true, false, false, false, true, false, 0}, // CANTON
-    {0, {0, 30, 50}, false, false, false, true, true, false, false, false, false, true, 0}, // TAIWAN
-    {0, {0, 30, 50}, true, true, true, false, false, true, true, false, false, false, 0}, // ZUNGJUNG
-    {1, {0, 4, 6}, false, false, false, true, true, true, false, false, false, false, 20000}, // JAPAN
-    {0, {0, 4, 6}, false, false, false, true, false, false, false, false, false, true, 0}, // TW16
+    // Korvane
+    {.fanNeed = 1, .winEffectFan = {0, 8, 16}, .eatchange = true, .discardTheSame = false, .kanAfterShown = false,
+     .agariBeDealer = false, .multipleAgari = false, .sevenPairs = true, .sevenPairsWithSamePair = true,
+     .thirteenWinFirst = true, .thirteenRobHidden = true, .hiddenKanAllClose = false},
+    // CANTON
+    {.fanNeed = 3, .winEffectFan = {0, 5, 8}, .eatchange = true, .discardTheSame = false, .kanAfterShown = false,
+     .agariBeDealer = true, .multipleAgari = true, .sevenPairs = false, .sevenPairsWithSamePair = false,
+     .thirteenWinFirst = false, .thirteenRobHidden = true, .hiddenKanAllClose = false},
+    // TAIWAN
+    {.fanNeed = 0, .winEffectFan = {0, 30, 50}, .eatchange = false, .discardTheSame = false, .kanAfterShown = false,
+     .agariBeDealer = true, .multipleAgari = true, .sevenPairs = false, .sevenPairsWithSamePair = false,
+     .thirteenWinFirst = false, .thirteenRobHidden = false, .hiddenKanAllClose = true},
+    // ZUNGJUNG
+    {.fanNeed = 0, .winEffectFan = {0, 30, 50}, .eatchange = true, .discardTheSame = true, .kanAfterShown = true,
+     .agariBeDealer = false, .multipleAgari = false, .sevenPairs = true, .sevenPairsWithSamePair = true,
+     .thirteenWinFirst = false, .thirteenRobHidden = false, .hiddenKanAllClose = false},
+    // JAPAN
+    {.fanNeed = 1, .winEffectFan = {0, 4, 6}, .eatchange = false, .discardTheSame = false, .kanAfterShown = false,
+     .agariBeDealer = true, .multipleAgari = true, .sevenPairs = true, .sevenPairsWithSamePair = false,
+     .thirteenWinFirst = false, .thirteenRobHidden = false, .hiddenKanAllClose = false, .initPoint = 20000},
+    // TW16
+    {.fanNeed = 0, .winEffectFan = {0, 4, 6}, .eatchange = false, .discardTheSame = false, .kanAfterShown = false,
+     .agariBeDealer = true, .multipleAgari = false, .sevenPairs = false, .sevenPairsWithSamePair = false,
+     .thirteenWinFirst = false, .thirteenRobHidden = false, .hiddenKanAllClose = true},
 };
 
 constexpr int kCantonLimit = 10; // fan beyond it is worth no more

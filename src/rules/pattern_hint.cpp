@@ -10,18 +10,13 @@ using AltDebug::Debug;
 
 namespace {
 
-using Table = std::array<std::array<int, 9>, 4>;
-
-int sum(const Table &table) {
-    int total = 0;
-    for (const auto &row : table)
-        total = std::accumulate(row.begin(), row.end(), total);
-    return total;
-}
 int rowSum(const std::array<int, 9> &row) {
     return std::accumulate(row.begin(), row.end(), 0);
 }
-int largest(const Table &table) {
+int sum(const auto &table) {
+    return std::accumulate(table.begin(), table.end(), 0, [](int total, const auto &row) { return total + rowSum(row); });
+}
+int largest(const auto &table) {
     int most = 0;
     for (const auto &row : table)
         most = std::max(most, *std::ranges::max_element(row));
@@ -146,9 +141,13 @@ int PatternHint::twoPart(int sum) {
     return sum == 2 ? 80 : sum == 11 ? 90 : sum == 20 ? 100 : 0;
 }
 
+int PatternHint::fourPart(int sum) {
+    return sum > 39 ? 100 : sum > 30 ? 90 : sum > 21 ? 80 : sum > 12 ? 70 : 60;
+}
+
 int PatternHint::mixedStraight(const Table &runs) const {
     int best = 0;
-    for (const auto &order : kOrders)
+    for (const auto &order : kSuitOrders)
         best = std::max(best, runScore(runs, kMan, 3 * order[0]) + runScore(runs, kSou, 3 * order[1]) + runScore(runs, kPin, 3 * order[2]));
     return threePart(best);
 }
@@ -352,9 +351,9 @@ void PatternHint::outside() {
     int score = 0;
     for (int suit = 0; suit < 3; ++suit)
         score += 10 * (runs_[suit][0] + runs_[suit][6]) + nearRuns_[suit][0] + nearRuns_[suit][6] + tripletScore(suit, 0) + tripletScore(suit, 8);
-    const auto addAt = [this](std::string_view name, int b) {
-        if (b / 10 + b % 10 > 3)
-            add(name, b > 39 ? 100 : b > 30 ? 90 : b > 21 ? 80 : b > 12 ? 70 : 60);
+    const auto addAt = [this](std::string_view name, int sum) {
+        if (const int parts = sum / 10 + sum % 10; parts > 3)
+            add(name, fourPart(sum));
     };
     if (allShown([](Tile tile) { return tile.isYau(); }))
         addAt("純全帶么", score);

@@ -3,6 +3,7 @@
 // has its own list of rules, and the first addition of a pattern wins.
 #pragma once
 
+#include "rules/patterns_shape.h"
 #include "rules/player.h"
 
 #include <algorithm>
@@ -14,14 +15,13 @@ public:
     void taiwan();
 
 private:
-    // Every way to give three things to three suits.
-    static constexpr int kOrders[6][3] = {{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}};
     // Rows man, sou, pin, honours; columns by rank, from 0.
     using Table = std::array<std::array<int, 9>, 4>;
     static constexpr int kMan = 0, kSou = 1, kPin = 2, kHonours = 3;
     // How complete a pattern is, by the summed scores of its parts: 10 for one that is there, 1 for one that lacks a tile.
     static int threePart(int sum);
     static int twoPart(int sum);
+    static int fourPart(int sum); // at least four parts begun
     int ofTiles(int count) const { return 100 - (seat_.maxHand - count) * 10; }
 
     void countMelds();
@@ -74,6 +74,8 @@ private:
     void flowersTaiwan();
     bool unrelatedTaiwan();
     void noHonoursTaiwan();
+    void allClaimedTaiwan();
+    void hiddenTripletsTaiwan();
     void pairsAndTripletsTaiwan();
     void oneSuitTaiwan();
     void brothersTaiwan();
@@ -89,7 +91,7 @@ private:
     int steppedSuits(Score score) const {
         int best = 0;
         for (int base = 0; base < 7; ++base)
-            for (const auto &step : kOrders)
+            for (const auto &step : kSuitOrders)
                 best = std::max(best, score(*this, kMan, base + step[0]) + score(*this, kSou, base + step[1]) + score(*this, kPin, base + step[2]));
         return best;
     }

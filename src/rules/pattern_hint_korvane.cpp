@@ -40,7 +40,7 @@ void PatternHint::korvane() {
     outside();
     int free;
     if (const int score = fives(free); free > 3 && score > 3)
-        add("龍吐珠", score > 39 ? 100 : score > 30 ? 90 : score > 21 ? 80 : score > 12 ? 70 : 60);
+        add("龍吐珠", fourPart(score));
     switch (tripletsInARow(4)) {
     case 4: add("四連刻", 60); break;
     case 13: add("四連刻", 70); break;

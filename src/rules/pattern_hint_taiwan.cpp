@@ -23,10 +23,7 @@ void PatternHint::taiwan() {
     allSimples();
     valueHonours("字", "字", "字", 40);
     noHonoursTaiwan();
-    const int melds = static_cast<int>(seat_.shown.size()), sets = seat_.maxHand / 3;
-    if (hiddenKans_ == 0 && melds >= sets - 1)
-        for (const std::string_view name : {"全求人", "半求人"})
-            add(name, 100 - (sets - melds) * 20);
+    allClaimedTaiwan();
     identicalRuns({"一色四同順", "一色三同順", "雙般高", "一般高"});
     if (int completeness; fiveGroups(completeness))
         for (const std::string_view name : {"大五門齊", "小五門齊"})
@@ -42,13 +39,7 @@ void PatternHint::taiwan() {
     const auto isEye = [this](int suit) { return pairs_[suit][1] || pairs_[suit][4] || pairs_[suit][7]; };
     if (!listed("嚦咕嚦咕") && (isEye(kMan) || isEye(kSou) || isEye(kPin)))
         add("將眼", 100);
-    const int hidden = openKans_ + hiddenKans_ + tripletKinds_ - ponsAndKans_;
-    int need = 5;
-    for (const std::string_view name : {"五暗刻", "四暗刻", "三暗刻", "二暗刻"}) {
-        if (hidden == need || (hidden == need - 1 && pairKinds_ > 0))
-            add(name, 100);
-        --need;
-    }
+    hiddenTripletsTaiwan();
     winds();
     dragons();
     oneSuitTaiwan();
@@ -134,6 +125,24 @@ void PatternHint::noHonoursTaiwan() {
         return add("無字花", 100);
     seat_.removePat(seat_.pattern, "平糊");
     add("無字花大平糊", 100);
+}
+
+void PatternHint::allClaimedTaiwan() {
+    const int melds = static_cast<int>(seat_.shown.size()), sets = seat_.maxHand / 3;
+    if (hiddenKans_ == 0 && melds >= sets - 1)
+        for (const std::string_view name : {"全求人", "半求人"})
+            add(name, 100 - (sets - melds) * 20);
+}
+
+// An open kan counts here like a hidden one.
+void PatternHint::hiddenTripletsTaiwan() {
+    const int hidden = openKans_ + hiddenKans_ + tripletKinds_ - ponsAndKans_;
+    int need = 5;
+    for (const std::string_view name : {"五暗刻", "四暗刻", "三暗刻", "二暗刻"}) {
+        if (hidden == need || (hidden == need - 1 && pairKinds_ > 0))
+            add(name, 100);
+        --need;
+    }
 }
 
 void PatternHint::pairsAndTripletsTaiwan() {

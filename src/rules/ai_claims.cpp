@@ -89,8 +89,7 @@ private:
 
     void tryTriplet() {
         withTriplet([&](int after) {
-            const int suits = (seat_.tileCount[0] > 0) + (seat_.tileCount[1] > 0) + (seat_.tileCount[2] > 0);
-            if (!helps(after) && !(isHonour(discard_) && isOneSuit(seat_.aiPlan) && suits >= 2))
+            if (!helps(after) && !clearsSuits())
                 return;
             int value = valueOf(after);
             const int next = seat_.aiSelect();
@@ -177,8 +176,7 @@ private:
         if (!(bits_ & kPonBit) || seat_.action == ACTION::KAN)
             return;
         withTriplet([&](int after) {
-            const int suits = (seat_.tileCount[0] > 0) + (seat_.tileCount[1] > 0) + (seat_.tileCount[2] > 0);
-            if (helps(after) ? !seat_.keepMenzen || after == 0 : isHonour(discard_) && isOneSuit(seat_.aiPlan) && suits >= 2)
+            if (helps(after) ? !seat_.keepMenzen || after == 0 : clearsSuits())
                 offer(ACTION::PON, 0, valueOf(after));
         });
     }
@@ -194,6 +192,12 @@ private:
     }
 
     bool helps(int after) const { return after >= 0 && (after < distance_ || distance_ == 0); }
+
+    // A triplet of honours leaves less room for the other suits that a one-suit plan still has to throw.
+    bool clearsSuits() const {
+        const int suits = (seat_.tileCount[0] > 0) + (seat_.tileCount[1] > 0) + (seat_.tileCount[2] > 0);
+        return isHonour(discard_) && isOneSuit(seat_.aiPlan) && suits >= 2;
+    }
 
     int valueOf(int after) {
         int value = -1;
@@ -233,9 +237,7 @@ private:
             look(seat_.calcSyanten(-1));
             seat_.shown.pop_back();
         }
-        for (Tile &tile : before_) // locks stay on the tiles from one trial to the next
-            tile.isLock |= std::ranges::any_of(seat_.hand, [&](const Tile &own) { return own.value == tile.value && own.isLock; });
-        seat_.hand = before_;
+        seat_.putBack(before_);
     }
 
     Player &seat_;

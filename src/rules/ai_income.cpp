@@ -23,6 +23,21 @@ int Player::waitValue(const Tile &wait, int &fan) {
     return unseen * rule->fanToScore(counts ? fan : 0);
 }
 
+// What the waits that discarding a tile leaves are worth together. Each is given its fan.
+int Player::valueWithout(int position, std::vector<Tile> &waits) {
+    const Tile tile = hand[position];
+    hand.erase(hand.begin() + position);
+    int sum = 0;
+    for (Tile &wait : waits) {
+        int fan = 0;
+        sum += waitValue(wait, fan);
+        if (sea_type_remain[wait.type()] > 0)
+            wait.fan = fan;
+    }
+    hand.insert(hand.begin() + position, tile);
+    return sum;
+}
+
 int Player::expectedIncome(int &max_score) {
     max_score = -1;
     if (size() % 3 == 1) {
@@ -47,21 +62,12 @@ int Player::expectedIncome(int &max_score) {
             continue;
         }
         scored = j;
-        const Tile tile = hand[j];
-        hand.erase(hand.begin() + j);
-        int sum = 0;
-        for (Tile &wait : waits) {
-            int fan = 0;
-            sum += waitValue(wait, fan);
-            if (sea_type_remain[wait.type()] > 0)
-                wait.fan = fan;
-        }
-        hand.insert(hand.begin() + j, tile);
+        const int sum = valueWithout(j, waits);
         real_ready_hand = waits;
         Debug::Log("expectedIncome: Score", sum);
         if (sum <= 0)
             continue;
-        if (const int score = tileScore(tile, hand) + 100 * sum; score > max_score) {
+        if (const int score = tileScore(hand[j], hand) + 100 * sum; score > max_score) {
             max_score = score;
             bestPosition = j;
         }

@@ -4,13 +4,78 @@
 #include "foundation/core/alt_debug.h"
 
 #include <algorithm>
-#include <functional>
+
+namespace {
+
+// By suit: man, sou, pin, and the type that each of them makes.
+constexpr int kTypes[] = {Player::TYPE_MAN, Player::TYPE_SHO, Player::TYPE_TON};
+
+// Its rules for the discard. Places are those of the sorted hand; -1: none.
+class OlderDiscard {
+public:
+    explicit OlderDiscard(const Player &seat) : seat_(seat), hand_(seat.hand) {
+        Player::sort(hand_);
+        const auto wanted = std::ranges::find_if(kTypes, [&](int type) { return seat.typeCard[type]; });
+        wanted_ = wanted == std::end(kTypes) ? -1 : static_cast<int>(wanted - kTypes);
+    }
+
+    // The first rule that finds a tile decides.
+    int value() const {
+        for (const int place : {
+                 first([this](int i) { return isHonour(i) && isLone(i) && !isOwnWind(i); }),
+                 first([this](int i) { return isHonour(i) && isLone(i); }),
+                 first([this](int i) { return isUnwanted(i) && isLone(i); }),
+                 unwantedSuit(),
+                 first([this](int i) { return isFar(i, 1); }),
+                 first([this](int i) { return isLone(i); }),
+                 first([this](int i) { return isUnwanted(i) && !isHonour(i); }),
+                 first([this](int i) { return kind(i) >= 27 && kind(i) < 31 && !isOwnWind(i); }),
+                 first([this](int i) { return i % 2 == 0 && isFar(i, 2); }),
+             })
+            if (place >= 0)
+                return hand_[place].value;
+        AltDebug::Debug::LogError(seat_.posst(), "should not be here 1 !!!");
+        return hand_.front().value;
+    }
+
+private:
+    template <class Holds>
+    int first(Holds holds) const {
+        for (int i = 0; i < seat_.size(); ++i)
+            if (holds(i))
+                return i;
+        return -1;
+    }
+    int kind(int i) const { return hand_[i].type(); }
+    bool isHonour(int i) const { return kind(i) >= 27; }
+    bool isOwnWind(int i) const { return kind(i) < 31 && (kind(i) == 27 + seat_.position || kind(i) == 27 + seat_.numRound / 4); }
+    bool isUnwanted(int i) const { return wanted_ >= 0 && kind(i) / 9 != wanted_; }
+    bool isLone(int i) const { return (i == 0 || kind(i - 1) != kind(i)) && (i + 1 == seat_.size() || kind(i + 1) != kind(i)); }
+    // From the tiles so many places before and behind.
+    bool isFar(int i, int by) const {
+        return (i + by >= seat_.size() || kind(i + by) - kind(i) > 1) && (i < by || kind(i) - kind(i - by) > 1);
+    }
+
+    // With few pairs, the smaller of the two other suits; the higher one is left alone where the lower one is missing.
+    int unwantedSuit() const {
+        if (wanted_ < 0 || seat_.countPair + seat_.countPongKong > 3)
+            return -1;
+        const int lower = wanted_ == 0 ? 1 : 0, higher = wanted_ == 2 ? 1 : 2;
+        const auto tilesOf = [this](int suit) { return std::ranges::count_if(hand_, [=](const Tile &tile) { return tile.type() / 9 == suit; }); };
+        const int thrown = tilesOf(higher) > 0 && tilesOf(higher) <= tilesOf(lower) ? higher : lower;
+        return first([=, this](int i) { return kind(i) / 9 == thrown; });
+    }
+
+    const Player &seat_;
+    std::vector<Tile> hand_;
+    int wanted_; // the suit of the hand's type
+};
+
+} // namespace
 
 void Player::calculateCardType() {
     countMan = countTon = countSho = countPongKong = countSheung = countPair = countScore = 0;
     typeCard = typeExclusive = {};
-    // By suit: man, sou, pin, and the type that each of them makes.
-    constexpr int kTypes[] = {TYPE_MAN, TYPE_SHO, TYPE_TON};
     std::array<int, 3> weight{};
     for (const Set &meld : shown) {
         if (meld.type == Meld::Chi)
@@ -45,64 +110,7 @@ void Player::calculateCardType() {
 
 int Player::aiSelectFromKRV() {
     calculateCardType();
-    std::vector<Tile> sorted = hand;
-    sort(sorted);
-    const int count = size(), sou = countMan, pin = countMan + countSho, honours = pin + countTon;
-    const auto kind = [&](int i) { return sorted[i].type(); };
-    const auto lone = [&](int i) { return (i == 0 || kind(i - 1) != kind(i)) && (i + 1 == count || kind(i + 1) != kind(i)); };
-    const auto ownWind = [&](int k) { return k == 27 + position || k == 27 + numRound / 4; };
-    const auto first = [](int from, int to, const std::function<bool(int)> &holds) {
-        for (int i = from; i < to; ++i)
-            if (holds(i))
-                return i;
-        return -1;
-    };
-    const auto byType = [&]() -> int {
-        const bool few = countPair + countPongKong <= 3;
-        int found = -1;
-        if (typeCard[TYPE_MAN]) {
-            found = first(sou, count, lone);
-            if (found < 0 && few)
-                found = countSho >= countTon && countTon > 0 ? pin : countSho > 0 ? sou : -1;
-        } else if (typeCard[TYPE_SHO]) {
-            found = first(0, sou, lone);
-            found = found < 0 ? first(pin, count, lone) : found;
-            if (found < 0 && few)
-                found = countMan >= countTon && countTon > 0 ? pin : countMan > 0 ? 0 : -1;
-        } else if (typeCard[TYPE_TON]) {
-            found = first(0, pin, lone);
-            if (found < 0 && few)
-                found = countMan >= countSho && countSho >= 1 ? sou : countMan > 0 ? 0 : -1;
-        }
-        return found;
-    };
-    const auto uselessWind = [&]() -> int {
-        int found = -1;
-        for (int wind = 27; wind < 31 && found < 0; ++wind)
-            if (!ownWind(wind))
-                found = first(honours, count, [&](int i) { return kind(i) == wind; });
-        if (typeCard[TYPE_MAN])
-            return countSho + countTon > 0 ? sou : found;
-        if (typeCard[TYPE_SHO])
-            return countMan > 0 ? 0 : countTon > 0 ? pin : found;
-        return typeCard[TYPE_TON] && countMan + countSho > 0 ? 0 : found;
-    };
-    const auto farFrom = [&](int i, int by) {
-        return (i + by >= count || kind(i + by) - kind(i) > 1) && (i < by || kind(i) - kind(i - by) > 1);
-    };
-    // The first rule that yields a tile wins.
-    int chosen = first(honours, count, [&](int i) { return lone(i) && (kind(i) >= 31 || !ownWind(kind(i))); });
-    for (const std::function<int()> &rule : {std::function<int()>([&] { return first(honours, count, lone); }), std::function<int()>(byType),
-                                             std::function<int()>([&] { return first(0, count, [&](int i) { return farFrom(i, 1); }); }),
-                                             std::function<int()>([&] { return first(0, count, lone); }), std::function<int()>(uselessWind),
-                                             std::function<int()>([&] { return first(0, count, [&](int i) { return i % 2 == 0 && farFrom(i, 2); }); })})
-        if (chosen < 0)
-            chosen = rule();
-    if (chosen < 0) {
-        chosen = 0;
-        AltDebug::Debug::LogError(posst(), "should not be here 1 !!!");
-    }
-    const int value = sorted[std::min(chosen, count - 1)].value;
+    const int value = OlderDiscard(*this).value();
     return static_cast<int>(std::ranges::find(hand, value, &Tile::value) - hand.begin());
 }
 
@@ -123,7 +131,7 @@ void Player::aiCommandFromKRV(Tile current_discard) {
     else if ((bits & kPonBit) && takes)
         action = ACTION::PON;
     else if ((bits & kChiBit) && fits)
-        for (const int ways = canChiWay(current_discard.value); const int way : {1, 2, 4})
+        for (const int ways = canChiWay(current_discard.value); const int way : kChiWays)
             if (ways & way) {
                 action = ACTION::CHI;
                 actionExt = way;

@@ -126,14 +126,18 @@ public:
     bool kan(Tile target, int discard_player, bool perform); // one's own position: a kan on one's own turn
     bool canRon(int v, bool robbingKan);
     void ron(Tile target, int discard_player, bool robbingKan);
+    // What the user has to choose: between several ways, and whether a red five goes along.
     bool chiChoice(Tile target);
     bool chiChoiceRed(Tile target);
     bool ponChoice(Tile target) const;
+    // Ends a trial: the hand is `before` again. Locks that the trial set stay on their tiles, and the next one heeds them.
+    void putBack(std::vector<Tile> &before);
     void playVoice(VOICE voice);
 
     // --- who pays for others
 
-    int bao = -1; // a position with a mark: + 10 fed a kan, + 100 the third dragon triplet; -1 nobody
+    static constexpr int kFedKan = 10, kFedThirdDragon = 100;
+    int bao = -1; // a position, plus one of these for what it fed; -1 nobody
     std::array<int, 4> bao_jap{};
 
     bool check_three_dollar() const;
@@ -243,6 +247,7 @@ private:
     int acceptedWithout(int kind, int before);
     int keepingScore(int kind) const;
     int waitValue(const Tile &wait, int &fan);
+    int valueWithout(int position, std::vector<Tile> &waits);
     bool declaresOwnWin();
     void chooseOwnKan(bool reachable);
     bool worthConcealing(Tile thrown, bool reachable);

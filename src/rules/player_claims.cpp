@@ -86,13 +86,16 @@ int Player::canChiWay(int v) {
             Debug::Log("After Chi cannot hit, so chiway ", way, " is not valid");
             ways &= ~way;
         }
-        // Locks stay on the tiles from one trial to the next.
-        for (Tile &tile : before)
-            tile.isLock |= std::ranges::any_of(hand, [&](const Tile &own) { return own.value == tile.value && own.isLock; });
-        hand = before;
+        putBack(before);
     }
     unlockAll();
     return ways;
+}
+
+void Player::putBack(std::vector<Tile> &before) {
+    for (Tile &tile : before)
+        tile.isLock |= std::ranges::any_of(hand, [&](const Tile &own) { return own.value == tile.value && own.isLock; });
+    hand = before;
 }
 
 void Player::lockAfterClaim(int claimedType, int otherEnd) {

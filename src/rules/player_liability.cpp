@@ -5,12 +5,6 @@
 
 #include <algorithm>
 
-namespace {
-
-constexpr int kFedKan = 10, kFedThirdDragon = 100;
-
-} // namespace
-
 bool Player::check_three_dollar() const {
     return std::ranges::count_if(shown, [](const Set &meld) { return meld.start.type() >= 31 && meld.start.type() <= 33; }) == 3;
 }

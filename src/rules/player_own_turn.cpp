@@ -7,12 +7,6 @@
 
 using AltDebug::Debug;
 
-namespace {
-
-constexpr int kFedKanFirst = 10, kFedKanLast = 19;
-
-} // namespace
-
 void Player::discard(int x) {
     kanOther = false;
     // Discarding from a hand that wins lets the win pass.
@@ -28,8 +22,8 @@ void Player::discard(int x) {
     first_discard = false;
     sameRoundReset();
     setSameRound(tile.type(), position);
-    if (bao >= kFedKanFirst && bao <= kFedKanLast)
-        bao = -1;
+    if (bao >= kFedKan && bao < kFedThirdDragon)
+        bao = -1; // a fed kan concerns its replacement draw only
     hand.erase(hand.begin() + x);
     kanNumber = flowerNumber = 0;
     ++discardCount;

@@ -245,7 +245,7 @@ void Playing::keys() {
     // An open box has the keys for itself.
     SceneObject *cursor = UI_Mouse::cursor();
     for (ButtonBox *box : {static_cast<ButtonBox *>(UI_MessageBox_Quit::Share.get()), static_cast<ButtonBox *>(UI_MessageBox::Share.get()),
-                           static_cast<ButtonBox *>(UI_TutorialBox::Share.get())}) {
+                           static_cast<ButtonBox *>(UI_MessageBox_Big::Share.get()), static_cast<ButtonBox *>(UI_TutorialBox::Share.get())}) {
         if (!box || !box->IsOpen())
             continue;
         if (cursor)
@@ -254,6 +254,17 @@ void Playing::keys() {
             box->InputHandle(input.horizontalWentDown() < 0 ? KeyCode::LeftArrow : KeyCode::RightArrow, cursor);
         if (confirmWentDown())
             box->InputHandle(KeyCode::KeypadEnter, cursor);
+        return;
+    }
+    if (CurrentWindow && CurrentWindow->object().active() && !hud->patternPanelShown()) {
+        if (cursor)
+            cursor->setActive(UI_Config::IsTV);
+        if (const int way = input.horizontalWentDown(); way != 0)
+            CurrentWindow->InputHandle(way < 0 ? KeyCode::LeftArrow : KeyCode::RightArrow, cursor);
+        else if (const int up = input.verticalWentDown(); up != 0)
+            CurrentWindow->InputHandle(up > 0 ? KeyCode::UpArrow : KeyCode::DownArrow, cursor);
+        else if (confirmWentDown())
+            CurrentWindow->InputHandle(KeyCode::KeypadEnter, cursor);
         return;
     }
     if (cursor)
@@ -306,8 +317,7 @@ void Playing::keysOnButtons() {
     if (kanChoosing) {
         actionButtonClick(3);
     } else {
-        tile_selected = checkhandtileislock(client.cp().size() - 1);
-        keySelect = true;
+        selectLastOpenTile();
     }
 }
 
@@ -317,10 +327,14 @@ void Playing::keysInHand() {
     if (hud->patternPanelShown()) {
         if (up != 0)
             hud->scrollPatterns(up < 0);
-    } else if (chiChoosing) {
+        if (confirmWentDown())
+            hidePatternSuggestion(); // a remote need not have a back key
+        return;
+    }
+    if (chiChoosing) {
         if (const int way = input.horizontalWentDown(); way != 0 && keyChiWay > 0)
             cycleChiWay(way > 0);
-    } else if (keyControl && client.isTurnPlayer() && !fingerDrawing) {
+    } else if (keyControl && (client.isTurnPlayer() || ponChoosing) && !fingerDrawing && !isTimesUp) {
         if (input.horizontal() != 0)
             moveSelection(input.horizontal() > 0);
         else
@@ -372,6 +386,8 @@ bool Playing::humanInput() {
     const bool reached = client.cp().reached;
     if (reached)
         playReached();
+    else if (autoPlay && client.flowerWinChance && client.actionAvailable & kWinBit)
+        actionButtonClick(4); // no advice is asked for flowers
     const bool taiwanReach = reached && isTaiwanese(rule.mj_type);
     const bool byPanel = chipanel_chiobject_selected;
     bool commits = taiwanReach;
@@ -379,8 +395,9 @@ bool Playing::humanInput() {
         commits |= !hud->cursorShown() && std::exchange(keyConfirm, false);
     else
         commits |= isRelease() || isTimesUp;
-    const bool touched = isClick();
-    if (!taiwanReach && (touched || (keyControl && keySelect)) && !isTimesUp && !tutorialBoxIsOpen() && !isReplay) {
+    const bool touched = isClick() && !isTimesUp;
+    const bool byKey = keyControl && keySelect; // also the tile on which the time ran out
+    if (!taiwanReach && (touched || byKey) && !tutorialBoxIsOpen() && !isReplay) {
         touched ? selectByTouch() : selectByKey();
         return true;
     }

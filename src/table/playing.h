@@ -187,6 +187,7 @@ private:
     void selectByTouch();
     void selectByKey();
     void moveSelection(bool right);
+    void selectLastOpenTile();
     void checkHighlight(bool withPointer);
     bool commit();
     void commitChi();

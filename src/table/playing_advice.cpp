@@ -133,10 +133,9 @@ void Playing::showPatternSuggestion() {
     setInputLock(true);
     hud->showPatterns(human.pattern, rule.mj_type);
     CurrentWindow = hud->UI_InstructionV2;
-    if (patternPaid || keyControl)
+    if (std::exchange(patternPaid, true) || keyControl) // with a remote it is free
         return;
     useAdvice();
-    patternPaid = true;
     TableServices::current().logEvent("Use_Pattern");
 }
 

@@ -90,6 +90,11 @@ int Playing::checkhandtileislock(int index) {
     return 0;
 }
 
+void Playing::selectLastOpenTile() {
+    tile_selected = checkhandtileislock(client.cp().size() - 1);
+    keySelect = true;
+}
+
 // --- Finishing what was picked. False: the tutorial refuses and ends the frame.
 
 bool Playing::commit() {
@@ -388,6 +393,8 @@ void Playing::clickPon() {
     ponChoosing = true;
     client.actionAvailable = 0;
     lockExcept(redAndPlain(client.current_discard.type()));
+    if (keyControl)
+        selectLastOpenTile();
     refreshHuman();
 }
 
@@ -406,10 +413,8 @@ void Playing::clickKan() {
     kanChoosing = cancelOnly = true;
     for (Tile &tile : human.hand)
         tile.isLock = tile.type() > 33 || !human.canSelfKan[static_cast<std::size_t>(tile.type())];
-    if (keyControl) {
-        tile_selected = checkhandtileislock(human.size() - 1);
-        keySelect = true;
-    }
+    if (keyControl)
+        selectLastOpenTile();
     fingerDrawingChecked = false;
     refreshHuman();
 }
@@ -428,9 +433,7 @@ void Playing::clickReach() {
     reachChoosing = cancelOnly = human.reachChoosing = true;
     for (std::size_t i = 0; i < human.hand.size(); ++i)
         human.hand[i].isLock = human.ready_hand[i].empty();
-    if (keyControl) {
-        tile_selected = checkhandtileislock(human.size() - 1);
-        keySelect = true;
-    }
+    if (keyControl)
+        selectLastOpenTile();
     refreshHuman();
 }

@@ -85,6 +85,21 @@ TEST(Table, isPlayedWithArrowsAndEnterAlone) {
     EXPECT_TRUE(placings) << "turn " << table.client.turnNumber << " of round " << table.client.numRound;
 }
 
+// Nobody presses anything, and every hand comes to its end: claims, flowers that win, patterns and points.
+TEST_P(EveryVariant, autoPlayNeedsNobody) {
+    const Storage storage;
+    Game game(choiceOf(GetParam(), storage.path()));
+    Playing &table = *Playing::share();
+    table.toggleAutoPlay(true);
+    table.setPlayingSpeed(Playing::PlayingSpeed::Veryfast);
+    bool placings = false;
+    for (int frame = 0; frame < 60'000 && !placings; ++frame) {
+        game.loop().step(0.05);
+        placings = table.winning->PlacingPanel->object().active();
+    }
+    EXPECT_TRUE(placings) << describe(table);
+}
+
 // Whoever gives up while the clock runs sees the placings; nothing goes on behind them, and the next match starts fresh.
 TEST(Table, standsStillWhenAMatchIsAbandoned) {
     const Storage storage;
@@ -304,6 +319,77 @@ TEST(Table, understandsWhichRunIsPicked) {
         EXPECT_EQ(wire.sent, message(networkHeader::ACTION, client.current_player, ACTION::CHI, run.way, client.turnNumber));
         client.nc = nullptr;
     }
+}
+
+// A table after its deal, with the engine's ear replaced.
+struct HeardTable {
+    explicit HeardTable(const GameChoice &choice) : game(choice) {
+        for (int frame = 0; frame < 1'000 && !table.initHandFinish(); ++frame)
+            game.loop().step(0.05);
+        table.client.nc = &wire;
+    }
+    ~HeardTable() { table.client.nc = nullptr; }
+    void press(KeyCode key) {
+        for (const bool down : {true, false}) {
+            game.loop().input.key(key, down);
+            game.loop().step(0.05);
+        }
+    }
+    Game game;
+    Playing &table = *Playing::share();
+    Wire wire;
+};
+
+// Which fives are laid down is chosen with the arrows, too, although it is another's turn.
+TEST(Table, asksARemoteForTheRedFive) {
+    const Storage storage;
+    GameChoice choice = choiceOf(MJ_TYPE::JAPAN, storage.path());
+    choice.tv = true;
+    HeardTable heard(choice);
+    Client &client = heard.table.client;
+    for (const int keeps : {0, kKeepsRedFive}) {
+        client.cp().hand.clear();
+        for (const int value : {16, 17, 18, 108, 109, 110, 112, 113, 114, 116, 117, 118, 120})
+            client.cp().hand.emplace_back(value);
+        client.current_discard = Tile(19);
+        client.turn_player = (client.current_player + 3) % 4;
+        client.readyToDiscard = false;
+        client.actionAvailable = 2;
+        heard.table.actionButtonClick(2);
+        heard.game.loop().step(0.05);
+        const int chosen = heard.table.tile_selected;
+        ASSERT_GE(chosen, 0);
+        if (client.cp().hand[static_cast<std::size_t>(chosen)].isRed() == (keeps != 0))
+            heard.press(KeyCode::LeftArrow);
+        heard.press(KeyCode::Return);
+        EXPECT_EQ(heard.wire.sent, message(networkHeader::ACTION, client.current_player, ACTION::PON, keeps, client.turnNumber));
+    }
+}
+
+// A kept replay is confirmed in the large box.
+TEST(Table, letsARemoteAnswerTheLargeBox) {
+    const Storage storage;
+    GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+    choice.tv = true;
+    HeardTable heard(choice);
+    bool answered = false;
+    UI_MessageBox_Big::Share->Show("", "", UIMessageBoxButtons::OK, [&answered] { answered = true; }, {}, {});
+    for (int frame = 0; frame < 20; ++frame)
+        heard.game.loop().step(0.05);
+    heard.press(KeyCode::Return);
+    EXPECT_TRUE(answered);
+}
+
+TEST(Table, takesAFlowerWinByItselfInAutoPlay) {
+    const Storage storage;
+    HeardTable heard(choiceOf(MJ_TYPE::TW16, storage.path()));
+    Client &client = heard.table.client;
+    heard.table.autoPlay = true;
+    client.turn_player = client.current_player;
+    client.flowerWinChance = true;
+    client.actionAvailable = kWinBit;
+    heard.game.loop().step(0.05);
+    EXPECT_EQ(heard.wire.sent, message(networkHeader::SELF_ACTION, ACTION::AGARI, kFlowerOfOwn, client.turnNumber));
 }
 
 // The replays' list, as the table sees it.

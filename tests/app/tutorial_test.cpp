@@ -82,4 +82,51 @@ TEST(Tutorial, isWonByDoingWhatItSays) {
     std::filesystem::remove_all(storage);
 }
 
+// The same with a remote: arrows and a confirm key.
+KeyCode keyOfPupil(const Playing &table) {
+    constexpr std::array kThrown{-1, 13, -1, 8, 10, 8, 9}; // by step
+    const auto step = static_cast<std::size_t>(std::max(table.tutorialStep, 0));
+    const bool asksForHelp = (step == 5 && !table.patternPaid) || (step == 6 && !table.AISuggestion);
+    if (table.tutorialBoxIsOpen() || table.hud->patternPanelShown())
+        return KeyCode::Return;
+    if (table.hud->cursorShown()) {
+        if (step != 2 && step != 7)
+            return KeyCode::DownArrow;
+        return table.keyActionSelect == (step == 2 ? 1 : 4) ? KeyCode::Return : KeyCode::RightArrow;
+    }
+    if (table.chiChoosing)
+        return table.keyChiWay == 2 ? KeyCode::Return : KeyCode::RightArrow;
+    if (step == 7 && table.client.gameStart)
+        return KeyCode::UpArrow;
+    if (!table.client.isTurnPlayer() || !table.client.readyToDiscard || step >= kThrown.size())
+        return KeyCode::Return;
+    if (asksForHelp)
+        return KeyCode::DownArrow;
+    return table.tile_selected == kThrown[step] ? KeyCode::Return : KeyCode::LeftArrow;
+}
+
+TEST(Tutorial, isWonWithARemote) {
+    const std::filesystem::path storage = std::filesystem::temp_directory_path() / ("remote-" + std::to_string(::getpid()) + "/");
+    GameChoice choice;
+    choice.variantGiven = choice.tv = true;
+    choice.seed = 1;
+    choice.storage = storage.string();
+    choice.options.picture = GameOptions::None;
+    {
+        Game game(choice);
+        Playing &table = *Playing::share();
+        table.startTutorial();
+        for (int press = 0; press < 3'000 && table.tutorialStep < 8; ++press) {
+            const KeyCode key = keyOfPupil(table);
+            for (const bool down : {true, false}) {
+                game.loop().input.key(key, down);
+                game.loop().step(0.05);
+                game.loop().step(0.05);
+            }
+        }
+        EXPECT_EQ(table.tutorialStep, 8);
+    }
+    std::filesystem::remove_all(storage);
+}
+
 } // namespace

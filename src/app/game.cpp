@@ -170,10 +170,6 @@ void Game::begin(Playing &table) {
     }
     battle_.Data = nullptr;
     table.initGame(choice_.variant, 0, choice_.mode == GameChoice::Mode::Match);
-    if (const DataRoot *root = DataRoot::Share; root && battle_.Data) {
-        battle_.Data->singleGameModeType = root->SingleGameModeType; // a match taken up again has its clock
-        battle_.Save();
-    }
 }
 
 int playGame(GameChoice choice, int count, char **words) {

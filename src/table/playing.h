@@ -163,6 +163,7 @@ public:
 
 private:
     static inline Ref<Playing> registered_;
+    void noteMode();
 
     // --- The frame's steps.
     void vibrateWithCamera();

@@ -58,10 +58,21 @@ void Playing::initGame(MJ_TYPE mj_type, int fan, bool isTimeMode) {
     forgetCandidates();
     settingOnChanged();
     server.initGame(mj_type, fan, isContinue);
+    noteMode();
     client.initGame(mj_type, fan, isContinue);
     isContinue = false;
     tableInit();
     SetDebugNumberText("1");
+}
+
+// The record tells which kind of match is taken up again, and with it whether the clock runs.
+void Playing::noteMode() {
+    const DataRoot *root = DataRoot::Share;
+    BattleDataInfo *record = battle().Data.get();
+    if (!root || !record || record->singleGameModeType == root->SingleGameModeType)
+        return;
+    record->singleGameModeType = root->SingleGameModeType;
+    mirrorSide.saveResume();
 }
 
 void Playing::stopPlay() {
@@ -87,13 +98,13 @@ void Playing::continueGame() {
     const std::shared_ptr<BattleDataInfo> record = battle().Data;
     if (record) {
         // The same four sit down again; their tallies begin anew.
-        const std::vector<BattlePlayer> players = record->players;
-        const SingleGameModeType mode = record->singleGameModeType;
+        const BattleDataInfo last = *record;
         record->Reset();
-        for (const BattlePlayer &player : players)
+        for (const BattlePlayer &player : last.players)
             record->players.emplace_back(player.PlayerId, player.Name, player.IsMe, player.Level);
-        record->singleGameModeType = mode;
-        record->gameFinished = record->resultUploaded = false;
+        record->gameMode = last.gameMode;
+        record->singleGameModeType = last.singleGameModeType;
+        record->event_id = last.event_id;
     }
     isContinue = true;
     initGame(rule.mj_type, 0, timeMode);

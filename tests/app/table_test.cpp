@@ -66,6 +66,7 @@ TEST_P(EveryVariant, aPersonPlaysAWholeMatch) {
         ASSERT_LT(silent, 2'000) << describe(table);
     }
     EXPECT_TRUE(placings);
+    EXPECT_TRUE(table.battle().Data->isSinglePlay()); // the next match, too
 }
 
 // A TV remote has arrows and a confirm key, nothing else.

@@ -76,7 +76,7 @@ void playHand(MJ_TYPE variant, int seed, Figure &discards, Figure &answers, Figu
 
 int main(int count, char **words) {
     const int hands = count > 1 ? std::atoi(words[1]) : 500;
-    for (const MJ_TYPE variant : {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::ZUNGJUNG, MJ_TYPE::JAPAN, MJ_TYPE::TAIWAN, MJ_TYPE::TW16}) {
+    for (const MJ_TYPE variant : kVariants) {
         Figure discards, answers, ready;
         for (int seed = 0; seed < hands; ++seed)
             playHand(variant, seed, discards, answers, ready);

@@ -1,6 +1,5 @@
 // How fast whole matches of four computer seats play, and the longest single step of the engine: nobody may see the
 // table think. Arguments: matches per variant, level.
-#include "base/log.h"
 #include "match/match_play.h"
 
 #include <algorithm>
@@ -12,7 +11,7 @@ using Clock_ = std::chrono::steady_clock;
 
 int main(int count, char **words) {
     const int matches = count > 1 ? std::atoi(words[1]) : 200, level = count > 2 ? std::atoi(words[2]) : 60;
-    for (const MJ_TYPE variant : {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::ZUNGJUNG, MJ_TYPE::JAPAN, MJ_TYPE::TW16}) {
+    for (const MJ_TYPE variant : kVariants) {
         double longest = 0;
         long steps = 0;
         Clock_::time_point began;

@@ -19,7 +19,7 @@ struct Dealt {
 };
 
 int mostTiles(MJ_TYPE type) {
-    return type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16 ? 17 : 14;
+    return isTaiwanese(type) ? 17 : 14;
 }
 
 // The first `count` elements become a random choice of them all.
@@ -63,17 +63,7 @@ std::vector<int> kindsToProve(Random &random, long round, int tiles) {
 }
 
 int plain(const Dealt &dealt, const Rule &rule) {
-    const int most = mostTiles(rule.mj_type);
-    LiteralSyanten counter;
-    counter.init(dealt.hand, dealt.unseen, rule.mj_type);
-    const int tiles = counter.count34();
-    if (tiles >= most - 1 && rule.mj_type == MJ_TYPE::TAIWAN)
-        counter.scanNiguniguKokushiBuda();
-    else if (tiles >= most - 1 && most == 14)
-        counter.scanChiitoiKokushi(rule);
-    counter.removeJihai(tiles);
-    counter.scanNormal((most - tiles) / 3);
-    return counter.min_syanten;
+    return LiteralSyanten::count(dealt.hand, dealt.unseen, rule);
 }
 
 int fast(const Dealt &dealt, const Rule &rule) {

@@ -1,5 +1,4 @@
 // match: lets four computer seats play whole matches and prints how they went. The same seed gives the same matches.
-#include "base/log.h"
 #include "match/match_play.h"
 
 #include <charconv>

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr RuleSwitches kVariants[] = {
+constexpr RuleSwitches kSwitches[] = {
     // Korvane
     {.fanNeed = 1, .winEffectFan = {0, 8, 16}, .eatchange = true, .discardTheSame = false, .kanAfterShown = false,
      .agariBeDealer = false, .multipleAgari = false, .sevenPairs = true, .sevenPairsWithSamePair = true,
@@ -40,7 +40,7 @@ void Rule::init(MJ_TYPE type) {
     mj_type = type;
     if (type < MJ_TYPE::Korvane || type > MJ_TYPE::TW16)
         return;
-    static_cast<RuleSwitches &>(*this) = kVariants[static_cast<int>(type)];
+    static_cast<RuleSwitches &>(*this) = kSwitches[static_cast<int>(type)];
 }
 
 int Rule::calc_point(int fan) {

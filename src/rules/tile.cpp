@@ -1,8 +1,8 @@
 #include "rules/tile.h"
 
 std::optional<MJ_TYPE> variantNamed(std::string_view name) {
-    for (const EnumMember &member : enumMembers(MJ_TYPE{}))
-        if (const auto type = static_cast<MJ_TYPE>(member.value); member.name == name && type >= MJ_TYPE::Korvane && type <= MJ_TYPE::TW16)
+    for (const MJ_TYPE type : kVariants)
+        if (enumName(type) == name)
             return type;
     return std::nullopt;
 }

@@ -15,7 +15,9 @@ enum class MJ_TYPE : std::int32_t {
     None = -1, Korvane = 0, CANTON = 1, TAIWAN = 2, ZUNGJUNG = 3, JAPAN = 4, TW16 = 5, PONKAN = 6, CHINA = 7
 };
 ENUM_NAMES(MJ_TYPE, None, Korvane, CANTON, TAIWAN, ZUNGJUNG, JAPAN, TW16, PONKAN, CHINA)
-// The variant of this name, if it can be played.
+// Those that can be played.
+inline constexpr MJ_TYPE kVariants[] = {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::ZUNGJUNG, MJ_TYPE::JAPAN, MJ_TYPE::TW16};
+// The one of this name.
 std::optional<MJ_TYPE> variantNamed(std::string_view name);
 // These two play with hands of 17 tiles instead of 14.
 constexpr bool isTaiwanese(MJ_TYPE type) { return type == MJ_TYPE::TAIWAN || type == MJ_TYPE::TW16; }

@@ -21,11 +21,26 @@ int pairsHeld(const std::array<int, 34> &c) {
 
 } // namespace
 
+int LiteralSyanten::count(const std::vector<Tile> &hand, const std::array<int, 34> &unseen, const Rule &rule) {
+    LiteralSyanten counter;
+    counter.init(hand, unseen, rule.mj_type);
+    const int tiles = counter.count34();
+    if (tiles >= counter.maxHand_ - 1) {
+        if (rule.mj_type == MJ_TYPE::TAIWAN)
+            counter.scanNiguniguKokushiBuda();
+        else if (counter.maxHand_ == 14)
+            counter.scanChiitoiKokushi(rule);
+    }
+    counter.removeJihai(tiles);
+    counter.scanNormal((counter.maxHand_ - tiles) / 3);
+    return counter.min_syanten;
+}
+
 void LiteralSyanten::init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ_TYPE mjtype) {
     *this = {};
     mj_type_ = mjtype;
     sea_remain_ = sr;
-    if (mjtype == MJ_TYPE::TAIWAN || mjtype == MJ_TYPE::TW16) {
+    if (isTaiwanese(mjtype)) {
         maxHand_ = 17;
         min_syanten = 10;
     }

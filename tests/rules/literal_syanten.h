@@ -9,6 +9,9 @@
 
 class LiteralSyanten {
 public:
+    static int count(const std::vector<Tile> &hand, const std::array<int, 34> &unseen, const Rule &rule);
+
+private:
     void init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ_TYPE mjtype);
     int count34() const;
     // Seven pairs, where the rules have them, and thirteen orphans.
@@ -17,10 +20,6 @@ public:
     void scanNiguniguKokushiBuda();
     void removeJihai(int nc);
     void scanNormal(int init_mentsu);
-
-    int min_syanten = 8;
-
-private:
     void run(int depth);
     void runSingle(int k);
     void runPair(int k);
@@ -39,6 +38,7 @@ private:
     // Reads as 0 beyond the suit's end, so that no run leaves its suit.
     int next(int k, int by) const { return k % 9 + by < 9 ? c_[k + by] : 0; }
 
+    int min_syanten = 8;
     MJ_TYPE mj_type_ = MJ_TYPE::Korvane;
     int maxHand_ = 14;
     std::array<int, 34> c_{}, sea_remain_{}; // held and unseen copies by kind

@@ -21,7 +21,7 @@ Vec3 halfSize(const MeldTile &tile) {
 
 // Whatever was claimed from whom, the tiles of a row lie beside each other or on each other, never in each other.
 TEST(TileLayout, MeldsHaveRoom) {
-    for (const MJ_TYPE variant : {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::ZUNGJUNG, MJ_TYPE::JAPAN, MJ_TYPE::TW16}) {
+    for (const MJ_TYPE variant : kVariants) {
         TileLayout layout;
         layout.set(variant, isTaiwanese(variant) ? 17 : 14);
         for (int from = 0; from <= 3; ++from)

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr MJ_TYPE kVariants[] = {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::ZUNGJUNG, MJ_TYPE::JAPAN, MJ_TYPE::TW16};
-
 class EveryVariant : public testing::TestWithParam<MJ_TYPE> {};
 
 // A match is stopped by an exception when it stands still, loses a point, or the mirror shows something else.

@@ -1,5 +1,5 @@
 # room(FOLDER USES ...): the library of one folder of src/, and the tests of the same folder of tests/.
-# A room below another one's folder is a library of its own. Files are found by themselves.
+# A room below another one's folder is a library of its own, and is named before it. Files are found by themselves.
 
 function(files_of_folder OUT FOLDER)
   file(GLOB_RECURSE found CONFIGURE_DEPENDS ${FOLDER}/*.cpp)
@@ -34,8 +34,9 @@ function(room FOLDER)
 
   files_of_folder(sources ${CMAKE_SOURCE_DIR}/src/${FOLDER})
   files_of_folder(tests ${CMAKE_SOURCE_DIR}/tests/${FOLDER})
-  # Folders that are rooms of their own, wherever they stand in the list.
-  foreach(inner data/records table/record table/engine table/tiles)
+  get_property(before GLOBAL PROPERTY KORVANE_ROOMS)
+  set_property(GLOBAL APPEND PROPERTY KORVANE_ROOMS ${FOLDER})
+  foreach(inner ${before})
     if(inner MATCHES "^${FOLDER}/")
       list(FILTER sources EXCLUDE REGEX "/src/${inner}/")
       list(FILTER tests EXCLUDE REGEX "/tests/${inner}/")

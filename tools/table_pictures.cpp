@@ -37,6 +37,20 @@ std::string momentOf(const Playing &table) {
     return table.client.turnNumber > 40 ? "2-middle" : table.client.turnNumber > 8 ? "2-early" : "";
 }
 
+// How many frames a moment lasts before things have come to rest and its picture is worth taking.
+int framesToRest(const std::string &moment) {
+    if (moment[0] == '1' || moment == "3-claim")
+        return 40;
+    return moment[0] == '2' || moment[0] == '5' || moment[0] == '6' ? 5 : 0;
+}
+
+bool savePicture(GameLoop &loop, const std::string &file) {
+    loop.world.setDrawing(true);
+    loop.step(0);
+    loop.world.setDrawing(false);
+    return loop.picture().savePng(file);
+}
+
 } // namespace
 
 int main(int count, char **words) {
@@ -69,14 +83,9 @@ int main(int count, char **words) {
         const std::string moment = momentOf(table);
         since = moment == before ? since + 1 : 0;
         before = moment;
-        // Things have come to rest a moment later.
-        if (moment.empty() || since < (moment[0] == '1' || moment == "3-claim" ? 40 : moment[0] >= '7' || (moment.starts_with("3-") && moment != "3-claim") || moment.starts_with("4-") ? 0 : 5) || !taken.insert(moment).second)
+        if (moment.empty() || since < framesToRest(moment) || !taken.insert(moment).second)
             continue;
-        const std::string file = folder + "/" + moment + ".png";
-        game.loop().world.setDrawing(true);
-        game.loop().step(0);
-        game.loop().world.setDrawing(false);
-        if (game.loop().picture().savePng(file))
+        if (const std::string file = folder + "/" + moment + ".png"; savePicture(game.loop(), file))
             std::printf("%s\n", file.c_str());
     }
     return EXIT_SUCCESS;

@@ -189,6 +189,31 @@ TEST(Table, countsTheSecondsOfADecision) {
     }
 }
 
+// With a remote the tile on which the time ran out waits for the confirm key; no other can be chosen any more.
+TEST(Table, keepsTheTileOnWhichARemotesTimeRanOut) {
+    const Storage storage;
+    GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+    choice.mode = GameChoice::Mode::Match;
+    choice.tv = true;
+    Game game(choice);
+    Playing &table = *Playing::share();
+    for (int frame = 0; frame < 3'000 && !table.isTimesUp; ++frame)
+        game.loop().step(0.05);
+    ASSERT_TRUE(table.isTimesUp);
+    const int last = table.client.cp().size() - 1, thrown = table.client.cp().tile_value(last);
+    for (const KeyCode key : {KeyCode::LeftArrow, KeyCode::UpArrow, KeyCode::Return}) {
+        EXPECT_TRUE(table.isTimesUp);
+        EXPECT_EQ(table.tile_selected, last);
+        for (const bool down : {true, false}) {
+            game.loop().input.key(key, down);
+            game.loop().step(0.05);
+        }
+    }
+    for (int frame = 0; frame < 20; ++frame)
+        game.loop().step(0.05);
+    EXPECT_FALSE(table.client.cp().exists(Tile(thrown), false));
+}
+
 TEST(Table, getsItsInputBackHoweverABoxCloses) {
     const Storage storage;
     Game game(choiceOf(MJ_TYPE::Korvane, storage.path()));
@@ -265,6 +290,25 @@ public:
     std::string sent;
 };
 
+// A table after its deal, with the engine's ear replaced.
+struct HeardTable {
+    explicit HeardTable(const GameChoice &choice) : game(choice) {
+        for (int frame = 0; frame < 1'000 && !table.initHandFinish(); ++frame)
+            game.loop().step(0.05);
+        table.client.nc = &wire;
+    }
+    ~HeardTable() { table.client.nc = nullptr; }
+    void press(KeyCode key) {
+        for (const bool down : {true, false}) {
+            game.loop().input.key(key, down);
+            game.loop().step(0.05);
+        }
+    }
+    Game game;
+    Playing &table = *Playing::share();
+    Wire wire;
+};
+
 struct RunPicks {
     MJ_TYPE variant;
     const char *hand;
@@ -285,14 +329,11 @@ TEST(Table, understandsWhichRunIsPicked) {
     for (const RunPicks &run : all) {
         SCOPED_TRACE(std::string(enumName(run.variant)) + " " + std::to_string(run.picked.front()) + " " + std::to_string(run.way));
         const Storage storage;
-        Game game(choiceOf(run.variant, storage.path()));
+        HeardTable heard(choiceOf(run.variant, storage.path()));
         UserSetting::Share->SetChiStyle(static_cast<int>(MJChiStyle::Classic));
-        Playing &table = *Playing::share();
-        for (int frame = 0; frame < 1'000 && !table.initHandFinish(); ++frame)
-            game.loop().step(0.05);
-        Wire wire;
+        Game &game = heard.game;
+        Playing &table = heard.table;
         Client &client = table.client;
-        client.nc = &wire;
         std::vector<int> values;
         std::array<int, 34> copies{};
         copies[static_cast<std::size_t>(run.claimed / 4)] = run.claimed % 4;
@@ -317,29 +358,9 @@ TEST(Table, understandsWhichRunIsPicked) {
                 game.loop().step(0.05);
             }
         }
-        EXPECT_EQ(wire.sent, message(networkHeader::ACTION, client.current_player, ACTION::CHI, run.way, client.turnNumber));
-        client.nc = nullptr;
+        EXPECT_EQ(heard.wire.sent, message(networkHeader::ACTION, client.current_player, ACTION::CHI, run.way, client.turnNumber));
     }
 }
-
-// A table after its deal, with the engine's ear replaced.
-struct HeardTable {
-    explicit HeardTable(const GameChoice &choice) : game(choice) {
-        for (int frame = 0; frame < 1'000 && !table.initHandFinish(); ++frame)
-            game.loop().step(0.05);
-        table.client.nc = &wire;
-    }
-    ~HeardTable() { table.client.nc = nullptr; }
-    void press(KeyCode key) {
-        for (const bool down : {true, false}) {
-            game.loop().input.key(key, down);
-            game.loop().step(0.05);
-        }
-    }
-    Game game;
-    Playing &table = *Playing::share();
-    Wire wire;
-};
 
 // Which fives are laid down is chosen with the arrows, too, although it is another's turn.
 TEST(Table, asksARemoteForTheRedFive) {

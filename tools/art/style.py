@@ -13,32 +13,27 @@ BRUSH = "KouzanBrushFont, AR PL UKai CN"  # the second has the simplified charac
 SERIF, SANS = "Noto Serif CJK TC", "Noto Sans CJK TC"
 
 
-def gradient(*stops, x2=0, y2=1, space=None):
-    """Colours from top to bottom, evenly spaced unless a stop is a pair (place, colour). `space`: the height of the
-    drawing, for lines, which have no area of their own to measure by."""
+def spread(stops) -> str:
+    """Colours evenly spaced, unless a stop is a pair (place, colour)."""
     last = len(stops) - 1
     pairs = [stop if isinstance(stop, tuple) else (i / last, stop) for i, stop in enumerate(stops)]
+    return "".join(f'<stop offset="{place:g}" {colour(c)}/>' for place, c in pairs)
+
+
+def gradient(*stops, x2=0, y2=1, space=None):
+    """Colours from top to bottom. `space`: the height of the drawing, for lines, which have no area of their own to
+    measure by."""
     units = (
         f' gradientUnits="userSpaceOnUse" x2="{x2 * (space or 0)}" y2="{y2 * (space or 0)}"'
         if space
         else f' x2="{x2}" y2="{y2}"'
     )
-    return (
-        f'<linearGradient x1="0" y1="0"{units}>'
-        + "".join(f'<stop offset="{place:g}" {colour(c)}/>' for place, c in pairs)
-        + "</linearGradient>"
-    )
+    return f'<linearGradient x1="0" y1="0"{units}>{spread(stops)}</linearGradient>'
 
 
 def halo(*stops, cx=0.5, cy=0.5, r=0.5):
     """Colours from the middle outwards."""
-    last = len(stops) - 1
-    pairs = [stop if isinstance(stop, tuple) else (i / last, stop) for i, stop in enumerate(stops)]
-    return (
-        f'<radialGradient cx="{cx}" cy="{cy}" r="{r}">'
-        + "".join(f'<stop offset="{place:g}" {colour(c)}/>' for place, c in pairs)
-        + "</radialGradient>"
-    )
+    return f'<radialGradient cx="{cx}" cy="{cy}" r="{r}">{spread(stops)}</radialGradient>'
 
 
 def colour(c: str) -> str:

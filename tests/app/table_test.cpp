@@ -166,6 +166,37 @@ TEST(Table, takesUpAnInterruptedHand) {
     EXPECT_TRUE(table.client.gameFinish);
 }
 
+// Killed while the win is shown, the game shows it again and goes on: after a drawn tile's win as after a claimed one's.
+TEST(Table, takesUpAHandThatWasJustWon) {
+    for (const int seed : {100, 101}) {
+        SCOPED_TRACE(seed);
+        const Storage storage;
+        GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+        choice.seed = seed;
+        {
+            Game game(choice);
+            UserSetting::Share->SetSpeed(4);
+            TablePlayer person(game);
+            person.skilled = true;
+            for (int frame = 0; frame < 20'000 && !Playing::share()->client.gameFinish; ++frame)
+                person.frame(0.05);
+            ASSERT_FALSE(Playing::share()->client.drawGame);
+        }
+        choice.variantGiven = false;
+        choice.seed = -1;
+        Game game(choice);
+        const Playing &table = *Playing::share();
+        TablePlayer person(game);
+        bool won = false;
+        for (int frame = 0; frame < 20'000 && !(won && table.client.gameStart); ++frame) {
+            person.frame(0.05);
+            won |= table.client.gameFinish;
+        }
+        EXPECT_TRUE(won && table.client.gameStart) << describe(table);
+        EXPECT_FALSE(table.client.resumeGame);
+    }
+}
+
 // Two seconds of each decision are free, eight come out of the hand's thirty, and then the table discards.
 TEST(Table, countsTheSecondsOfADecision) {
     for (const auto &[thinks, left] : {std::pair(1.5, 30.0), {6.0, 26.0}, {12.0, 22.0}}) {

@@ -123,9 +123,10 @@ void Client::receive() {
 
 void Client::feed() {
     // Own-turn actions of the first turn count only once the engine has heard READY.
-    if (!caughtUp() || !gameStart || !show_.initHandFinish())
+    if (!caughtUp() || !(gameStart || gameFinish) || !show_.initHandFinish())
         return;
-    if (resumeBufferList.empty()) {
+    if (resumeBufferList.empty() || gameFinish) { // a win ends the record, too
+        resumeBufferList.clear();
         feedOver(networkHeader::RESUMEEND);
         return;
     }

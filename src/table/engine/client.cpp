@@ -160,6 +160,8 @@ void Client::feedOver(networkHeader end) {
     send(end);
     if (waiting_someone && isKaning && !isTurnPlayer() && !actionAvailable)
         sendAction(ACTION::CANCEL, kDeclinesRobbing);
+    if (std::exchange(unasked_, false) && !gameFinish)
+        CheckActionAvailable();
 }
 
 void Client::refuseRecord() {
@@ -191,6 +193,7 @@ void Client::stepDelays(double seconds) {
 // --- Claims.
 
 void Client::resolveClaims() {
+    unasked_ = false;
     actionAvailable = 0;
     waiting_someone = false;
     discard_player = turn_player;
@@ -470,6 +473,7 @@ void Client::discardTileExecute(int x) {
         return;
     }
     cp().update_waiting_list(current_discard.value, turn_player);
+    unasked_ = resumeGame; // the record holds the answer, unless this discard is its last word
     if (!resumeGame)
         CheckActionAvailable();
 }

@@ -84,6 +84,7 @@ public:
     std::function<void(std::string address, int port)> tableAssigned;
 
 private:
+    bool unasked_ = false; // the human, about the last discard that was fed
     enum class Outcome { Applied, PutBack };
 
     void send(networkHeader kind) { send(messageText(kind)); }

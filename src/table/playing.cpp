@@ -105,7 +105,7 @@ bool Playing::confirmWentDown() const {
 
 void Playing::setInputLock(bool lock) {
     inputLock = lock;
-    hud->lockButtons(lock, isReplay || isQuickGame, isQuickGame);
+    hud->lockButtons(lock);
 }
 
 // --- The frame.

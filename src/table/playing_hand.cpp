@@ -49,7 +49,7 @@ void Playing::gameStart() {
             view->tiles.setPos(tile.value, view->tiles.tile(tile.value).position() - Vec3(0, 1, 0));
     }
     hud->updateLeading(client);
-    hud->fillInfo(*this);
+    hud->fillInfo();
     const bool english = UserSetting::Share && UserSetting::Share->setting()._language() == LanguageEnum::EN;
     for (std::size_t seat = 0; seat < 4; ++seat)
         view->directions[seat]->setTexture((english ? "ENG_Wind" : "Wind") + std::to_string(client.player[seat].position));
@@ -79,7 +79,7 @@ void Playing::handRefresh(int pos) {
     }
     view->drawSeat(client, seat, look);
     if (seat == 0)
-        hud->showWaits(*this);
+        hud->showWaits();
 }
 
 void Playing::refreshAll() {

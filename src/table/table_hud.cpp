@@ -291,10 +291,10 @@ void TableHud::hideCursor() {
     MouseCursor->object().setActive(false);
 }
 
-void TableHud::lockButtons(bool locked, bool keepsQuit, bool keepsAll) {
-    QuitGameButton->setInteractable(!locked || keepsQuit);
+void TableHud::lockButtons(bool locked) {
+    QuitGameButton->setInteractable(!locked || table_->isReplay || table_->isQuickGame);
     for (const auto &button : {SettingButton, InfoButton, PatternSuggestionDesriptionButton})
-        button->setInteractable(!locked || keepsAll);
+        button->setInteractable(!locked || table_->isQuickGame);
 }
 
 void TableHud::hideForQuickGame() {
@@ -363,14 +363,14 @@ void TableHud::showArrows() {
     TenpaiPanel->setAlpha(table_->fingerDrawingChecked && !table_->fingerDrawing ? 1 : 0);
 }
 
-void TableHud::showWaits(Playing &table) {
+void TableHud::showWaits() {
     showArrows();
-    const Player &human = table.client.player[0];
-    const int selected = table.tile_selected;
-    if (selected < 0 || table.kanChoosing || !table.client.isTurnPlayer())
+    const Player &human = table_->client.player[0];
+    const int selected = table_->tile_selected;
+    if (selected < 0 || table_->kanChoosing || !table_->client.isTurnPlayer())
         return; // what was shown stays
     const std::vector<Tile> *waits = selected < static_cast<int>(human.ready_hand.size()) ? &human.ready_hand[static_cast<std::size_t>(selected)] : nullptr;
-    const bool shown = waits && !waits->empty() && !table.client.gameFinish;
+    const bool shown = waits && !waits->empty() && !table_->client.gameFinish;
     if (!shown)
         return hideWaits();
     TileWaitingPanel->object().setActive(true);

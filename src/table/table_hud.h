@@ -54,7 +54,7 @@ public:
     void showCursor(int button);
     void hideCursor();
     bool cursorShown() const { return MouseCursor->object().active(); }
-    void lockButtons(bool locked, bool keepsQuit, bool keepsAll);
+    void lockButtons(bool locked); // those that the running game keeps stay free
     void hideForQuickGame();
     void showChiPanel(Tile discard, int ways);
     void hideChiPanel();
@@ -64,14 +64,14 @@ public:
     void hidePatterns();
     bool patternPanelShown() const;
     void scrollPatterns(bool down);
-    void showWaits(Playing &table);
+    void showWaits();
     void hideWaits();
     std::string getFanText() const;  // the unit of a hand's value ...
     std::string getFan2Text() const; // ... and as a caption
     void hideArrows();
 
     // --- The players.
-    void fillInfo(Playing &table);
+    void fillInfo();
     void updateLeading(Client &client);
     void updatePlayerScore(Client &client);
     void showInfo(bool shown);

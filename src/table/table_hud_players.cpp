@@ -24,19 +24,19 @@ void TableHud::fillLedger(const Player &player, int seat) {
     }
 }
 
-void TableHud::fillInfo(Playing &table) {
+void TableHud::fillInfo() {
     constexpr std::array kVariants{"KRV", "Canton", "Taiwan", "ZungJung", "", "TW16"};
-    const MJ_TYPE type = table.rule.mj_type;
+    const MJ_TYPE type = table_->rule.mj_type;
     const auto at = static_cast<std::size_t>(type);
     const std::string variant = at < kVariants.size() ? kVariants[at] : "";
     Gamemode->setText(variant.empty() ? "" : Localisation::current().text("System_MJType_" + variant));
     const PlayerData *profile = PlayerData::Share;
     const int id = profile && profile->PlayerInfo ? profile->PlayerInfo->PLY_ID : 0;
     Playerid->setText(id > 0 ? "UID : " + std::to_string(id) : ""); // a profile of this device has none
-    const BattleDataInfo *record = table.battle().Data.get();
+    const BattleDataInfo *record = table_->battle().Data.get();
     const int level = record && !record->players.empty() ? record->players[0].Level : 0;
     for (int seat = 0; seat < 4; ++seat) {
-        const Player &player = table.client.player[static_cast<std::size_t>(seat)];
+        const Player &player = table_->client.player[static_cast<std::size_t>(seat)];
         Label &wind = infoLabel(seat, "PlayerPosition");
         wind.setText(Localisation::current().text("Position" + std::to_string(player.position)));
         wind.setColor(player.position == 0 ? Color{1, 20 / 255.f, 20 / 255.f, 1} : Color{1, 200 / 255.f, 0, 1});
@@ -89,7 +89,7 @@ void TableHud::updatePlayerScore(Client &client) {
 
 void TableHud::showInfo(bool shown) {
     if (shown)
-        fillInfo(*table_);
+        fillInfo();
     InfoPanel->object().setActive(shown);
 }
 

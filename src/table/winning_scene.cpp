@@ -335,7 +335,7 @@ Task WinningScene::playScoring() {
     closePanel();
     Confetti->object().setActive(false);
     table.setInputLock(true);
-    table.hud->fillInfo(table);
+    table.hud->fillInfo();
     table.hud->countScores(client);
     co_await seconds(3);
     table.hud->updateLeading(client);

@@ -7,9 +7,9 @@
 #include "engine/widgets/widget_system.h"
 #include "engine/widgets/widget_tweens.h"
 #include "foundation/core/text_form.h"
-#include "foundation/ui/sound_manager.h"
 #include "table/after_win.h"
 #include "table/playing.h"
+#include "table/sound.h"
 #include "table/table_hud.h"
 #include "table/table_services.h"
 
@@ -23,12 +23,6 @@ namespace {
 
 constexpr int kZungJungLimit = 320;
 constexpr float kRowSeconds = 0.5f;
-
-template <class Play>
-void sound(Play play) {
-    if (SoundManager *sounds = SoundManager::share)
-        play(*sounds);
-}
 
 // Two columns of six rows; more patterns need a third one, and then narrower rows.
 void layOutRows(Grid &grid, std::size_t count) {
@@ -152,7 +146,7 @@ Task WinningScene::playWinningEffect(int e, int p) {
     const bool drew = winner.max_win_hand.self_pick && !winning.empty();
     const int drawn = drew ? winning.back().value : -1;
     if (drew) {
-        sound([e](SoundManager &s) { s.playTsumoEffect(e); });
+        sound(&SoundManager::playTsumoEffect, e);
         table.view->tiles.play(drawn, "discard", 1);
         client.current_discard = Tile(drawn);
         co_await seconds(0.5);
@@ -165,7 +159,7 @@ Task WinningScene::playWinningEffect(int e, int p) {
     }
     if (client.current_discard.value >= 0)
         showEffect(*WinEffect[static_cast<std::size_t>(e)], client.current_discard.value);
-    sound([e](SoundManager &s) { s.playWinningEffect(e); });
+    sound(&SoundManager::playWinningEffect, e);
     if (e == 0) {
         co_await seconds(1.5);
     } else if (e == 1) {
@@ -262,9 +256,33 @@ std::string WinningScene::topText(int p) const {
     return std::string(kWinds[round]) + kNumbers[number] + "局　" + kWinds[winner] + "位" + (hand.self_pick ? "自摸" : std::string("食糊　") + kWinds[from] + "位放銃");
 }
 
+// One row for each, which appear one after the other.
+void WinningScene::listPatterns(const std::vector<Pattern> &patterns) {
+    layOutRows(*WinPatternGrid, patterns.size());
+    SceneFiles &files = World::current().system<Scenes>()->files();
+    const std::string variant(enumName(table_->rule.mj_type)), unit = table_->hud->getFanText();
+    const int language = settingLanguage();
+    for (std::size_t j = 0; j < patterns.size(); ++j) {
+        auto made = files.instance("win_pattern");
+        if (made.objects.empty())
+            break;
+        SceneObject &row = WinPatternGrid->object().addChild(std::move(made.objects.front()));
+        Label &name = *row.child("Name")->component<Label>();
+        name.setText(Localisation::current().text(numberedName("Fan" + variant, patterns[j].id, 3)));
+        if (language == 0 || language == 2)
+            name.setFontSize(language == 0 ? 60 : 40); // its row makes it fit
+        row.child("Fan")->component<Label>()->setText(std::to_string(patterns[j].fan) + unit);
+        if (TweenAlpha *fade = row.component<TweenAlpha>()) {
+            fade->delay = kRowSeconds * static_cast<float>(j);
+            fade->rewind();
+            fade->playForward();
+        }
+    }
+    WinPatternGrid->reposition();
+}
+
 Task WinningScene::playWinPattern(int p) {
     Playing &table = *table_;
-    const int language = settingLanguage();
     const WinningHand hand = table.client.at(p).max_win_hand;
     const MJ_TYPE type = table.rule.mj_type;
     WinTopText->setText(topText(p));
@@ -275,27 +293,7 @@ Task WinningScene::playWinPattern(int p) {
     TotalScore->setText("");
     WinningPanel->object().setActive(true);
     co_await seconds(kRowSeconds);
-
-    layOutRows(*WinPatternGrid, hand.pattern.size());
-    SceneFiles &files = World::current().system<Scenes>()->files();
-    const std::string variant(enumName(type));
-    for (std::size_t j = 0; j < hand.pattern.size(); ++j) {
-        auto made = files.instance("win_pattern");
-        if (made.objects.empty())
-            break;
-        SceneObject &row = WinPatternGrid->object().addChild(std::move(made.objects.front()));
-        Label &name = *row.child("Name")->component<Label>();
-        name.setText(Localisation::current().text(numberedName("Fan" + variant, hand.pattern[j].id, 3)));
-        if (language == 0 || language == 2)
-            name.setFontSize(language == 0 ? 60 : 40); // its row makes it fit
-        row.child("Fan")->component<Label>()->setText(std::to_string(hand.pattern[j].fan) + unit);
-        if (TweenAlpha *fade = row.component<TweenAlpha>()) {
-            fade->delay = kRowSeconds * static_cast<float>(j);
-            fade->rewind();
-            fade->playForward();
-        }
-    }
-    WinPatternGrid->reposition();
+    listPatterns(hand.pattern);
 
     int total = 0, largest = 0;
     for (const Pattern &pattern : hand.pattern) {

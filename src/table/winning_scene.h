@@ -10,9 +10,11 @@
 #include "engine/widgets/particles.h"
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/user_setting.h"
+#include "rules/tile.h"
 #include "table/scene_parts.h"
 
 #include <array>
+#include <vector>
 
 class Playing;
 
@@ -48,6 +50,7 @@ public:
 
 private:
     std::string topText(int p) const;
+    void listPatterns(const std::vector<Pattern> &patterns);
     void showEffect(Particles &effect, int tile);
     Task tilesFall(int p, int drawn);
     Ref<Playing> table_;

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 SCENE_FIELDS(Particles, sprite, atlas, rate, burst, life, speed, spread, gravity, startSize, endSize, spin, endColor, colorful, flutter, loop,
              duration, playOnStart)
@@ -24,11 +25,12 @@ void Particles::onStart() {
 }
 
 void Particles::play() {
-    paused_ = false;
-    playing_ = true;
-    emitted_ = due_ = 0;
-    for (int i = 0; emission_ && i < burst; ++i)
-        emit();
+    if (!std::exchange(paused_, false) || !playing_) {
+        playing_ = true;
+        emitted_ = due_ = 0;
+        for (int i = 0; emission_ && i < burst; ++i)
+            emit();
+    }
     withParts(&Particles::play);
 }
 

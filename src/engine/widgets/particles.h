@@ -20,7 +20,7 @@ public:
     float duration = 1; // of the emission, when it does not loop
     bool playOnStart = true;
 
-    void play();
+    void play(); // anew; after a pause from where it stood
     void stop(); // those on their way fly on
     void pause() { paused_ = true; }
     void clear();

@@ -3,6 +3,7 @@
 #include "engine/scene/world.h"
 #include "engine/stage/animation.h"
 #include "engine/stage/mesh_renderer.h"
+#include "engine/widgets/collider.h"
 #include "engine/widgets/particles.h"
 #include "foundation/core/string_extension.h"
 
@@ -15,6 +16,13 @@ template <class T, class Act>
 void eachBelow(SceneObject &root, Act act) {
     for (T *component : CustomExtension::GetComponentsFromTree<T>(root))
         act(*component);
+}
+
+// On the canvas or in space.
+Component *colliderOf(const SceneObject &object) {
+    if (auto *flat = object.component<BoxCollider>())
+        return flat;
+    return object.component<SolidCollider>();
 }
 
 } // namespace
@@ -46,13 +54,20 @@ void CustomExtension::DepthFirstSearch(SceneObject *node, const Visitor &visitor
 }
 
 void CustomExtension::SetDescendantCollider(SceneObject &root, bool enable) {
-    eachBelow<BoxCollider>(root, [=](BoxCollider &collider) { collider.setEnabled(enable); });
+    BreathFirstSearch(root, [=](SceneObject &object, int, int) {
+        if (Component *collider = colliderOf(object))
+            collider->setEnabled(enable);
+    });
 }
 void CustomExtension::SetDescendantRenderer(SceneObject &root, bool enable) {
     eachBelow<MeshRenderer>(root, [=](MeshRenderer &renderer) { renderer.setEnabled(enable); });
 }
 void CustomExtension::PlayDescendantParticle(SceneObject &root) {
-    eachBelow<Particles>(root, [](Particles &particles) { particles.play(); });
+    eachBelow<Particles>(root, [&](Particles &particles) {
+        const SceneObject *above = particles.object().parent();
+        if (above == &root || !above->component<Particles>()) // else it plays with those above it
+            particles.play();
+    });
 }
 void CustomExtension::PauseDescendantParticle(SceneObject &root) {
     eachBelow<Particles>(root, [](Particles &particles) { particles.pause(); });
@@ -76,11 +91,13 @@ void CustomExtension::ResumeDescendantAnimation(SceneObject &root) {
     setAnimationSpeed(root, 1);
 }
 
-BoxCollider *CustomExtension::GetFrontMostCollider(SceneObject &root) {
-    BoxCollider *front = nullptr;
-    for (BoxCollider *collider : GetComponentsFromTree<BoxCollider>(root))
-        if (!front || collider->object().position().z < front->object().position().z)
+Component *CustomExtension::GetFrontMostCollider(SceneObject &root) {
+    Component *front = nullptr;
+    BreathFirstSearch(root, [&](SceneObject &object, int, int) {
+        Component *collider = colliderOf(object);
+        if (collider && (!front || object.position().z < front->object().position().z))
             front = collider;
+    });
     return front;
 }
 
@@ -105,8 +122,8 @@ std::optional<std::string> CustomExtension::RelativePath(const SceneObject &node
     std::string path;
     const SceneObject *at = &node;
     for (; at && at != &ancestor; at = at->parent())
-        path = at->name() + (path.empty() ? "" : "/") + path;
-    return at ? std::optional(path) : std::nullopt;
+        path = "/" + at->name() + path;
+    return at ? std::optional(path.substr(path.empty() ? 0 : 1)) : std::nullopt;
 }
 
 std::string CustomExtension::FullName(const SceneObject &object) {
@@ -158,9 +175,12 @@ bool CustomExtension::SetLossyScale(SceneObject &object, Vec3 scale) {
 }
 
 SceneObject &CustomExtension::Instantiate(const SceneObject &templateObject, Vec3 position) {
-    SceneObject &copy = SceneObject::copyOf(templateObject);
+    // It wakes up in its place.
+    const auto aside = SceneObject::createDetached("");
+    SceneObject &copy = SceneObject::copyOf(templateObject, aside.get());
     copy.setPosition(position);
     copy.setRotation(Quat(1, 0, 0, 0));
+    copy.setParent(nullptr, false);
     return copy;
 }
 

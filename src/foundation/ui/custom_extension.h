@@ -3,7 +3,6 @@
 
 #include "engine/platform/audio.h"
 #include "engine/scene/scene_object.h"
-#include "engine/widgets/collider.h"
 
 #include <cmath>
 #include <functional>
@@ -28,7 +27,7 @@ public:
     static void StopDescendantAnimation(SceneObject &root);
     static void PauseDescendantAnimation(SceneObject &root);
     static void ResumeDescendantAnimation(SceneObject &root);
-    static BoxCollider *GetFrontMostCollider(SceneObject &root); // the nearest one
+    static Component *GetFrontMostCollider(SceneObject &root); // the nearest one
     template <class T>
     static std::vector<T *> GetComponentsFromTree(SceneObject &root) {
         std::vector<T *> found;

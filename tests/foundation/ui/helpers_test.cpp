@@ -1,7 +1,11 @@
+#include "engine/stage/mesh_renderer.h"
+#include "engine/widgets/collider.h"
+#include "engine/widgets/particles.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/ui/custom_extension.h"
 #include "foundation/ui/localised_widgets.h"
 #include "foundation/ui/message_boxes.h"
+#include "foundation/ui/object_pool.h"
 #include "foundation/ui/player_settings.h"
 #include "foundation/ui/ui_list_panel.h"
 #include "foundation/ui/widget_helpers.h"
@@ -29,6 +33,103 @@ TEST(SceneTree, isWalkedLevelByLevelAndSearchedByNames) {
     EXPECT_EQ(CustomExtension::EnumToInt(2.5), 2);
     EXPECT_EQ(CustomExtension::EnumToInt(3.5), 4);
     EXPECT_EQ(CustomExtension::EnumToInt(1e12), std::nullopt);
+}
+
+class Waker : public Component {
+public:
+    Vec3 wokeAt{0};
+    void onCreate() override { wokeAt = object().position(); }
+};
+SCENE_CLASS(Waker)
+
+TEST(SceneTree, copiesWakeUpInTheirPlace) {
+    ScenePlayer player;
+    player.show("<scene><object name='shelf' at='10 0'><object name='book' at='1 2' class='Waker'/></object></scene>");
+    SceneObject &copy = CustomExtension::Instantiate(player.object("book"));
+    EXPECT_EQ(copy.component<Waker>()->wokeAt, Vec3(11, 2, 0));
+    EXPECT_EQ(copy.parent(), nullptr);
+    EXPECT_EQ(copy.name(), "book");
+    EXPECT_EQ(CustomExtension::Instantiate(copy, Vec3(5)).component<Waker>()->wokeAt, Vec3(5));
+}
+
+class Sparks : public Particles {
+public:
+    Sparks() {
+        rate = 0;
+        burst = 3;
+        playOnStart = false;
+    }
+    std::size_t flying() {
+        std::vector<WidgetQuad> quads;
+        build(quads);
+        return quads.size();
+    }
+};
+SCENE_CLASS(Sparks)
+
+TEST(SceneTree, switchesWhatIsBelow) {
+    ScenePlayer player;
+    player.show("<scene><object name='root' class='BoxCollider'><object name='button' class='BoxCollider'/><object name='tile'/>"
+                "<object name='glow' class='Sparks'><object name='core' class='Sparks'/></object></object></scene>");
+    SceneObject &root = player.object("root");
+    SolidCollider &tile = player.object("tile").add<SolidCollider>();
+    EXPECT_EQ(CustomExtension::GetFrontMostCollider(root), &player.get<BoxCollider>("button"));
+    tile.object().setPosition(Vec3(0, 0, -1));
+    EXPECT_EQ(CustomExtension::GetFrontMostCollider(root), &tile);
+    CustomExtension::SetDescendantCollider(root, false);
+    EXPECT_FALSE(tile.enabled() || player.get<BoxCollider>("button").enabled());
+    EXPECT_TRUE(root.component<BoxCollider>()->enabled());
+
+    CustomExtension::PlayDescendantParticle(root);
+    EXPECT_EQ(player.get<Sparks>("core").flying(), 3u) << "once, though it also plays with the glow";
+    CustomExtension::PauseDescendantParticle(root);
+    CustomExtension::PlayDescendantParticle(root);
+    EXPECT_EQ(player.get<Sparks>("glow").flying(), 3u) << "it goes on and does not begin anew";
+}
+
+TEST(ObjectPools, handOutWhatCameBackFirst) {
+    ScenePlayer player;
+    player.show("<scene><object name='row'/><object name='card'/></scene>");
+    SceneObject &row = player.object("row"), &card = player.object("card");
+    ObjectPoolManager &pools = ObjectPoolManager::Share();
+    SceneObject &stray = pools.Generate(row);
+    EXPECT_TRUE(stray.active() && !stray.parent());
+    EXPECT_EQ(pools.object().child("row")->childCount(), 29u);
+
+    pools.Recycle(card, stray); // cards have no pool yet
+    EXPECT_TRUE(stray.active());
+    pools.AddPool(card, 2);
+    pools.AddPool(card, 9);
+    EXPECT_EQ(pools.object().child("card")->childCount(), 2u);
+    SceneObject &first = pools.Generate(card), &second = pools.Generate(card);
+    pools.Recycle(card, second);
+    pools.Recycle(card, first);
+    EXPECT_FALSE(first.active());
+    EXPECT_EQ(&pools.Generate(card), &second);
+    EXPECT_EQ(&pools.Generate(card), &first);
+
+    SceneObject &late = SceneObject::create("late");
+    late.add<ObjectPoolManager>();
+    EXPECT_EQ(late.component<ObjectPoolManager>(), nullptr);
+    EXPECT_EQ(&ObjectPoolManager::Share(), &pools);
+    card.destroy();
+    pools.AddPool(row, 1);
+    EXPECT_EQ(pools.object().child("card"), nullptr) << "a pool ends with its template";
+}
+
+TEST(ObjectPools, ofPlainObjectsHandOutWhatCameBackLast) {
+    using Texts = ObjectPool<std::string>;
+    Texts::Warmup(2);
+    EXPECT_EQ(Texts::GetSize(), 2);
+    auto a = Texts::Claim(), b = Texts::Claim();
+    const std::string *last = b.get();
+    Texts::Release(a);
+    Texts::Release(b);
+    Texts::Release(b); // it is back already
+    EXPECT_EQ(Texts::GetSize(), 2);
+    EXPECT_EQ(Texts::Claim().get(), last);
+    Texts::Clear();
+    EXPECT_EQ(Texts::GetSize(), 0);
 }
 
 TEST(UI_Layout, spreadsWhatIsThereAcrossTheScreen) {

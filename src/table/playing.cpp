@@ -146,6 +146,16 @@ void Playing::onFrame() {
         actionPerformed();
     if (client.gameFinish && !gameFinishDone)
         endOfHand();
+    if (!stepAfterHand())
+        return;
+    if (playerTimerStarted)
+        tickTimer(passed);
+    hud->updateUI();
+}
+
+// From a win's effects over its patterns and points to the next hand, each when the one before it has been seen. False
+// where the tutorial has something to say first.
+bool Playing::stepAfterHand() {
     if (winningSceneReady && (autoPlay || goNext())) {
         winningSceneReady = false;
         view->setLight(TableView::dirLightIntensity);
@@ -163,11 +173,7 @@ void Playing::onFrame() {
     }
     if (std::exchange(client.scoringGet, false))
         winning->start(winning->playScoring());
-    if (scoringFinished && (autoPlay || goNext()) && !afterScoring())
-        return;
-    if (playerTimerStarted)
-        tickTimer(passed);
-    hud->updateUI();
+    return !scoringFinished || !(autoPlay || goNext()) || afterScoring();
 }
 
 void Playing::vibrateWithCamera() {

@@ -73,6 +73,9 @@ private:
     void letDecide(Player &seat);
     void declineUntakenFlowerWin(const Message &message);
     bool selfActionPerform(ACTION action, int extension);
+    void declineFlowerWin();
+    bool performReach(int tile);
+    bool performWin(int extension);
     bool performKan(int kind);
     void askToRob(int kind);
     void answerKan(Player &seat);
@@ -96,6 +99,8 @@ private:
     // --- The end of a hand.
     void endGame(bool win);
     void logHand(bool win);
+    void settleWinner(int position, bool windEnds);
+    void keepStatistics() const; // in the match record
     void updateScore(int position, bool windEnds);
     int liableSeat(const Player &winner) const;
     void pullDealer();

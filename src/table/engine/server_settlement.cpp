@@ -32,34 +32,10 @@ void Server::endGame(bool win) {
 
     // Known before the settlements: the ledgers are cleared with the last hand of a wind.
     const bool windEnds = !dealerStays(win) && (numRound + 1) % 4 == 0;
-    for (int step = 0; step < 4; ++step) {
-        const int position = (turn_player + step) % 4;
-        Player &winner = at(position);
-        if (!winner.isWinner)
-            continue;
-        WinningHand &hand = winner.max_win_hand;
-        hand.countFan();
-        updateScore(position, windEnds);
-        if (hand.self_pick)
-            ++winner.stat.Tsumo;
-        else
-            ++winner.stat.Ron;
-        const int loser = winner.isFlowerWin ? (hand.bao < 0 ? -1 : hand.get_bao()) : hand.self_pick ? -1 : turn_player;
-        if (loser >= 0)
-            ++at(loser).stat.Lose;
-        winner.stat.fanRecord.push_back(hand.total_fan);
-        for (const Pattern &pattern : hand.pattern)
-            winner.stat.patternRecord.push_back(pattern.id);
-    }
-    if (BattleDataInfo *record = context().battle().Data.get()) {
-        const Stat &mine = player[0].stat;
-        record->Ron = mine.Ron;
-        record->Tsumo = mine.Tsumo;
-        record->Lose = mine.Lose;
-        record->fanRecord = mine.fanRecord;
-        record->patternRecord = mine.patternRecord;
-        record->current_patternRecord = static_cast<int>(player[0].max_win_hand.pattern.size());
-    }
+    for (int step = 0; step < 4; ++step)
+        if (const int position = (turn_player + step) % 4; at(position).isWinner)
+            settleWinner(position, windEnds);
+    keepStatistics();
     const bool moved = moveDealer(win);
     if (moved && DEMO && numRound == 16)
         numRound = 0;
@@ -75,6 +51,33 @@ void Server::endGame(bool win) {
         updateLeading();
         copyPoints();
     }
+}
+
+void Server::settleWinner(int position, bool windEnds) {
+    Player &winner = at(position);
+    WinningHand &hand = winner.max_win_hand;
+    hand.countFan();
+    updateScore(position, windEnds);
+    ++(hand.self_pick ? winner.stat.Tsumo : winner.stat.Ron);
+    const int loser = winner.isFlowerWin ? (hand.bao < 0 ? -1 : hand.get_bao()) : hand.self_pick ? -1 : turn_player;
+    if (loser >= 0)
+        ++at(loser).stat.Lose;
+    winner.stat.fanRecord.push_back(hand.total_fan);
+    for (const Pattern &pattern : hand.pattern)
+        winner.stat.patternRecord.push_back(pattern.id);
+}
+
+void Server::keepStatistics() const {
+    BattleDataInfo *record = context().battle().Data.get();
+    if (!record)
+        return;
+    const Stat &mine = player[0].stat;
+    record->Ron = mine.Ron;
+    record->Tsumo = mine.Tsumo;
+    record->Lose = mine.Lose;
+    record->fanRecord = mine.fanRecord;
+    record->patternRecord = mine.patternRecord;
+    record->current_patternRecord = static_cast<int>(player[0].max_win_hand.pattern.size());
 }
 
 void Server::logHand(bool win) {

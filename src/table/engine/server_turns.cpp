@@ -357,54 +357,62 @@ bool Server::selfActionPerform(ACTION action, int extension) {
         context().writeLog("selfActionPerform after gameFinish");
         return false;
     }
-    Player &seat = tp();
+    if (action == ACTION::CANCEL) {
+        declineFlowerWin();
+        return true;
+    }
     const std::string text = selfActionText(action, extension);
-    switch (action) {
-    case ACTION::CANCEL:
-        if (std::exchange(flowerWinChance, false)) {
-            seat.initFlowerWinChecked = true;
-            if (turnNumber > 1) {
-                drawFromBack = true;
-                const bool goesOn = drawTile();
-                if (seat.isCPU && goesOn && !flowerWinChance && !isFed() && !gameFinish)
-                    AIThinkNow = true;
-            }
+    const auto holds = [&] {
+        switch (action) {
+        case ACTION::KAN: return awaitsDiscard(tp()) && performKan(extension);
+        case ACTION::REACH: return awaitsDiscard(tp()) && performReach(extension);
+        case ACTION::AGARI: return performWin(extension);
+        default: return false;
         }
-        return true;
-    case ACTION::KAN:
-        if (waiting_someone || !awaitsDiscard(seat) || !performKan(extension))
-            return false;
-        break;
-    case ACTION::REACH: {
-        const bool known = extension >= 0 && extension < seat.size() && extension < static_cast<int>(seat.ready_hand.size());
-        if (waiting_someone || !awaitsDiscard(seat) || !known || seat.hand[static_cast<std::size_t>(extension)].isLock)
-            return false;
-        seat.canReach();
-        if (seat.ready_hand[static_cast<std::size_t>(extension)].empty())
-            return false;
-        seat.reach();
-        if (!discardTile(extension))
-            return false;
-        break;
-    }
-    case ACTION::AGARI:
-        if (waiting_someone)
-            return false;
-        if (extension == kFlowerOfOwn && flowerWinChance)
-            seat.flowerWin(flowerDebtor(), true);
-        else if (seat.canTsumo())
-            seat.tsumo();
-        else
-            return false;
-        seat.isWinner = true;
-        // Logged and saved before it is settled, so that no resume settles it twice.
-        sendAll(text);
-        endGame(true);
-        return true;
-    default:
+    };
+    if (waiting_someone || !holds())
         return false;
-    }
-    sendAll(text);
+    sendAll(text); // logged and saved before a win is settled, so that no resume settles it twice
+    if (action == ACTION::AGARI)
+        endGame(true);
+    return true;
+}
+
+// The seat draws for its flower after all.
+void Server::declineFlowerWin() {
+    if (!std::exchange(flowerWinChance, false))
+        return;
+    Player &seat = tp();
+    seat.initFlowerWinChecked = true;
+    if (turnNumber <= 1)
+        return;
+    drawFromBack = true;
+    const bool goesOn = drawTile();
+    if (seat.isCPU && goesOn && !flowerWinChance && !isFed() && !gameFinish)
+        AIThinkNow = true;
+}
+
+bool Server::performReach(int tile) {
+    Player &seat = tp();
+    const bool known = tile >= 0 && tile < seat.size() && tile < static_cast<int>(seat.ready_hand.size());
+    if (!known || seat.hand[static_cast<std::size_t>(tile)].isLock)
+        return false;
+    seat.canReach();
+    if (seat.ready_hand[static_cast<std::size_t>(tile)].empty())
+        return false;
+    seat.reach();
+    return discardTile(tile);
+}
+
+bool Server::performWin(int extension) {
+    Player &seat = tp();
+    if (extension == kFlowerOfOwn && flowerWinChance)
+        seat.flowerWin(flowerDebtor(), true);
+    else if (seat.canTsumo())
+        seat.tsumo();
+    else
+        return false;
+    seat.isWinner = true;
     return true;
 }
 

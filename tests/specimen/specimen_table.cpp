@@ -47,7 +47,10 @@ Task SpecimenTable::deal_() {
 
 void SpecimenTable::place(int tile, int seat, int turn) {
     const int discard = turn - kHand, flower = discard - kDiscards;
-    tiles_.setPos(tile, discard < 0 ? layout_.tileHandPosition(turn, kHand) : flower < 0 ? TileLayout::tileDiscardPosition(discard) : TileLayout::tileFlowerPosition(flower, false));
+    const Vec3 place = discard < 0  ? layout_.tileHandPosition(turn, kHand)
+                       : flower < 0 ? TileLayout::tileDiscardPosition(discard)
+                                    : TileLayout::tileFlowerPosition(flower, false);
+    tiles_.setPos(tile, place);
     tiles_.setRot(tile, kUpright);
     tiles_.tile(tile).turnAround(Vec3(0), {0, 1, 0}, TileLayout::turnOf(seat));
     tiles_.play(tile, discard < 0 ? "draw" : flower < 0 ? "discard" : "idleOpen", 1);

@@ -28,13 +28,6 @@ std::string validUtf8(std::string_view bytes) {
     return text;
 }
 
-std::size_t utf16Length(std::string_view text) {
-    std::size_t length = 0;
-    while (!text.empty())
-        length += nextCharacter(text) >= 0x10000 ? 2 : 1;
-    return length;
-}
-
 std::string upperCase(std::string_view text) {
     // Letters of all scripts, whatever the process's own locale is.
     static const locale_t allScripts = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);

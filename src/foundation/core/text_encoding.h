@@ -11,9 +11,6 @@
 // Bytes from outside as text: each invalid sequence becomes one U+FFFD.
 std::string validUtf8(std::string_view bytes);
 
-// 16-bit units, in which lengths that players see are counted.
-std::size_t utf16Length(std::string_view text);
-
 std::string upperCase(std::string_view text);
 
 // Standard Base64 with "=" padding. Reading ignores white space; none for anything else that is not Base64.

@@ -4,7 +4,7 @@
 //
 //     void UI_Shop::Init() {
 //         BackButton->clicked = Callback(this, &UI_Shop::OnBack);
-//         SetUpButtonLink({{&BackButton->object()}, toObjects(items)});
+//         SetUpButtonLink({{&BackButton->object()}, ToList(items)});
 //         UI_Control::Init();
 //     }
 #pragma once

@@ -179,37 +179,43 @@ void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
     if (Tween)
         return;
     followPointer(cursor);
-    if (key == KeyCode::UpArrow || key == KeyCode::DownArrow) {
-        const FocusRows::Row *left = ButtonLink.row();
+    if (key == KeyCode::UpArrow || key == KeyCode::DownArrow)
+        changeRow(key, cursor);
+    else if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow)
+        stepInRow(key, cursor);
+    else if (key == KeyCode::KeypadEnter)
         UI_Control::InputHandle(key, cursor);
-        const SceneObject *entered = ButtonLink.current();
-        if (ButtonLink.row() != left && currentblistitem_ && ButtonLink.focus(currentblistitem_)) {
-            whiten(entered);
-            RePositionMouse(cursor);
-        }
-        if (const int item = focusedItem(); item >= 0 && !isInView(item))
-            focusItem(CurrentItem(), cursor);
-        return;
+}
+
+// Another row takes the focus at the item where it was left.
+void UI_DragPanel::changeRow(KeyCode key, SceneObject *cursor) {
+    const FocusRows::Row *before = ButtonLink.row();
+    UI_Control::InputHandle(key, cursor);
+    const SceneObject *entered = ButtonLink.current();
+    if (ButtonLink.row() != before && currentblistitem_ && ButtonLink.focus(currentblistitem_)) {
+        whiten(entered);
+        RePositionMouse(cursor);
     }
+    if (const int item = focusedItem(); item >= 0 && !isInView(item))
+        focusItem(CurrentItem(), cursor);
+}
+
+void UI_DragPanel::stepInRow(KeyCode key, SceneObject *cursor) {
     const bool right = key == KeyCode::RightArrow;
-    if (!right && key != KeyCode::LeftArrow) {
-        if (key == KeyCode::KeypadEnter)
-            UI_Control::InputHandle(key, cursor);
-        return;
-    }
     const int item = focusedItem(), first = CurrentItem(), last = first + visableItemCount - 1;
     if (item >= 0 && !isInView(item)) { // a finger has moved it out of view
         focusItem(first, cursor);
         return;
     }
-    // At the edge of the view the row moves under the pointer instead.
-    if (item < 0 || item != (right ? last : first) || (!right && first == 0)) {
+    const bool atEdgeOfView = item >= 0 && (right ? item == last : item == first && first > 0);
+    if (!atEdgeOfView) {
         UI_Control::InputHandle(key, cursor);
         return;
     }
+    // The row moves under the pointer, which stays where it is.
     right ? RightButton_Onlick() : LeftButton_Onlick();
-    const SceneObject *left = ButtonLink.current();
+    const SceneObject *passed = ButtonLink.current();
     if (ButtonLink.moveItem(right ? 1 : -1))
-        whiten(left);
+        whiten(passed);
     currentblistitem_ = ButtonLink.current();
 }

@@ -39,6 +39,8 @@ private:
     bool isInView(int item) const { return item >= CurrentItem() && item < CurrentItem() + visableItemCount; }
     void focusItem(int item, SceneObject *cursor);
     void followPointer(SceneObject *cursor);
+    void changeRow(KeyCode key, SceneObject *cursor);
+    void stepInRow(KeyCode key, SceneObject *cursor);
     int GetTargetItem(int move) const;
     float GetTargetItemf(float move) const;
     void OnScrollViewMove(float move);

@@ -196,8 +196,12 @@ void ButtonBox::SetButtonLabel(const std::string &yes, const std::string &no) {
 }
 
 void ButtonBox::linkButtons() {
+    linkShown({No_btn, Yes_btn});
+}
+
+void ButtonBox::linkShown(std::initializer_list<Ref<SceneObject>> buttons) {
     FocusRows::Row row;
-    for (const auto &button : {No_btn, Yes_btn})
+    for (const auto &button : buttons)
         if (button->activeSelf())
             row.push_back(button);
     ButtonLink = FocusRows({row});

@@ -93,6 +93,7 @@ protected:
     void fill(const std::string &title, const std::string &info, UIMessageBoxButtons buttons, Action onYes, Action onNo);
     void setUp();
     virtual void linkButtons(); // the focus rows of the buttons shown
+    void linkShown(std::initializer_list<Ref<SceneObject>> buttons); // one row, without those that are hidden
     virtual void beforeShow() {}
     // The first time that the box is open while there is a pointer to see: also when the first key came after it.
     virtual void pointerAppeared(SceneObject &cursor) { InitMouse(&cursor); }

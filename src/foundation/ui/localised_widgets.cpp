@@ -28,8 +28,8 @@ void SL_PanovaSpriteAtlas::OnChangeLanguage(Localisation &words) {
     if (const auto atlas = Resources::current().atlas(words.asset(localizedKey))) {
         sprite->setAtlas(atlas);
         sprite->makePixelPerfect();
-    } else {
-        AltDebug::Debug::LogWarning("no atlas for ", localizedKey);
+    } else if (AltDebug::Debug::Enable) {
+        AltDebug::Debug::LogError("no atlas for ", localizedKey);
     }
 }
 

@@ -79,5 +79,5 @@ protected:
     Places places() const override { return {{160, -110, -100}, {-160, -110, -100}, {0, -260, -100}}; }
     bool closesBeforeCallback() const override { return false; }
     bool focusesOnlyOnTV() const override { return false; }
-    void linkButtons() override { ButtonLink = FocusRows({{Yes_btn, No_btn}}); }
+    void linkButtons() override { linkShown({Yes_btn, No_btn}); }
 };

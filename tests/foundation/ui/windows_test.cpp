@@ -6,6 +6,7 @@
 #include "foundation/ui/ui_drag_panel.h"
 #include "foundation/ui/ui_list_panel.h"
 #include "foundation/ui/ui_mouse.h"
+#include "foundation/ui/user_setting.h"
 #include "tests/support/scene_player.h"
 
 namespace {
@@ -289,6 +290,31 @@ TEST(TutorialBox, showsNoPointerToAFinger) {
         EXPECT_EQ(UI_Mouse::cursor()->position().y, 8); // back on what it pointed at
     }
     UI_Config::IsTV = false;
+}
+
+// Its buttons stand where the set wants them, and a remote reaches only those that are there.
+TEST(TutorialBox, showsAndFocusesTheButtonsOfItsSet) {
+    ScenePlayer player;
+    player.show("<scene><object name='settings' class='UserSetting'/><tutorial_box name='box'/></scene>");
+    UI_TutorialBox *box = UI_TutorialBox::Share;
+    std::string told;
+    const auto show = [&](LanguageEnum language, UIMessageBoxButtons buttons) {
+        UserSetting::Share->setting().set_language(language);
+        box->Show("", "", buttons, [&] { told += box->IsOpen() ? "yes " : "late "; }, [&] { told += "no "; });
+        player.wait(1);
+    };
+    show(LanguageEnum::TW, UIMessageBoxButtons::OK);
+    EXPECT_EQ(box->Yes_label->text(), "繼續");
+    EXPECT_EQ(box->Yes_btn->localPosition(), Vec3(0, -260, -100));
+    box->InputHandle(KeyCode::RightArrow, nullptr);
+    box->InputHandle(KeyCode::KeypadEnter, nullptr);
+    EXPECT_FALSE(box->IsOpen());
+    show(LanguageEnum::CN, UIMessageBoxButtons::YesNo);
+    EXPECT_EQ(box->Yes_label->text(), "Next");
+    EXPECT_EQ(box->Yes_btn->localPosition(), Vec3(160, -110, -100));
+    box->InputHandle(KeyCode::RightArrow, nullptr);
+    box->InputHandle(KeyCode::KeypadEnter, nullptr);
+    EXPECT_EQ(told, "yes no ");
 }
 
 } // namespace

@@ -1,0 +1,58 @@
+// The player's settings: their line, the rules of their values, and who hears of a change.
+#include "engine/platform/device.h"
+#include "foundation/ui/user_setting.h"
+#include "tests/support/scene_player.h"
+
+namespace {
+
+TEST(UserSettingSave, readsWhateverLineItGets) {
+    const struct {
+        std::optional<std::string> line;
+        std::string kept;
+    } cases[] = {
+        {std::nullopt, "1,3,1,1,1,2,0,1,1,0,0,0,0"},
+        {"", "0,3,1,1,1,2,0,1,1,0,0,0,0"},
+        {"2,4,0,1,0,3,2,0", "2,4,0,1,0,3,2,0,1,0,0,0,0"},
+        {"-4,,x,1,1,2,0,1,1,7", "-4,0,0,1,1,2,0,1,1,7,0,0,0"},
+        {"1,2,3,4,5,6,7,8,9,10,11,12,13,14", "1,2,3,4,5,6,7,8,9,10,11,12,13"},
+    };
+    for (const auto &c : cases)
+        EXPECT_EQ(UserSettingSave::Parse(c.line).ToNetString(), c.kept);
+}
+
+TEST(UserSetting, tellsOfEveryChangeButNotOfMusicThatGoesOn) {
+    class Japanese : public Device {
+        std::string systemLanguage() const override { return "ja-JP"; }
+    } device;
+    Device *before = Device::setCurrent(&device);
+    ScenePlayer player;
+    player.show("<scene><object name='settings' class='UserSetting'><object name='BGM' class='AudioSource' loop='true'/></object></scene>");
+    UserSetting &settings = *UserSetting::Share;
+    EXPECT_EQ(settings.setting()._language(), LanguageEnum::CN);
+    Device::setCurrent(before);
+
+    int told = 0;
+    settings.AddOnChanged([&] { ++told; });
+    settings.SetSpeed(0);
+    settings.SetAngle(7);
+    EXPECT_EQ(settings.setting().speed, 3);
+    EXPECT_EQ(settings.setting().angle, 1);
+    settings.setting().speed = 5;
+    EXPECT_EQ(settings.setting()._speed(), 2);
+    EXPECT_EQ(told, 2);
+
+    settings.SetBGM(Audio::silentClip("track", 60));
+    EXPECT_EQ(told, 3);
+    EXPECT_NEAR(settings.BGM->volume(), 0.4f, 0.001f);
+    settings.BGM_Mute(false);
+    EXPECT_EQ(told, 3);
+    settings.BGM_Mute(true);
+    EXPECT_EQ(told, 4);
+    EXPECT_FALSE(settings.BGM->isPlaying());
+    settings.SetBGM(Audio::silentClip("next", 60)); // chosen in silence
+    EXPECT_FALSE(settings.BGM->isPlaying());
+    settings.BGM_Mute(false);
+    EXPECT_TRUE(settings.BGM->isPlaying());
+}
+
+} // namespace

@@ -93,8 +93,10 @@ void TableHud::setUp(Playing &table) {
 
 void TableHud::setup_fingerskin(int finger) {
     constexpr const char *kFingers[] = {"finger", "finger_red", "finger_jade", "finger_gold", "finger_glove", "finger_lacquer", "finger_ink", "finger_cat", "finger_henna"};
-    if (finger >= 0 && finger < static_cast<int>(std::size(kFingers)))
-        Finger->setSpriteName(kFingers[finger]);
+    if (finger < 0 || finger >= static_cast<int>(std::size(kFingers)))
+        return;
+    Finger->setAtlasName(kFingers[finger]); // each has one of its own
+    Finger->setSpriteName(kFingers[finger]);
 }
 
 void TableHud::tableInit(const UserSettingSave &look) {

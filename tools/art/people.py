@@ -191,6 +191,5 @@ FINGERS = {
         )
     ),
 }
-fingers = Atlas("fingers", width=5 * 248)
-for name, body in FINGERS.items():
-    fingers.add(name, 240, 460, body)
+for name, body in FINGERS.items():  # an atlas each: a player has one finger
+    Atlas(name, width=248).add(name, 240, 460, body)

@@ -85,7 +85,8 @@ for name, fill in (("Default", "felt0"), ("Special", "felt1")):
 
 # --- Wood for the table's rim. Its second half mirrors the first, so that it can be repeated without a seam.
 board = grain(512, 512, "years", 0.5) + grain(512, 512, "pores", 0.22)
-Single("Table/Wood.jpg", 1024, 512, box(0, 0, 1024, 512, 0, "#5b3120") + board + at(1024, 0, board, flip=(-1, 1)))
+planks = box(0, 0, 1024, 512, 0, "#5b3120") + board + at(1024, 0, board, flip=(-1, 1))
+Single("Table/Wood.jpg", 512, 256, at(0, 0, planks, 0.5))
 
 # --- The floor around the table: boards in the light of one lamp, dark towards the walls.
 define(lamplight=halo("#54382a", (0.35, "#3a261d"), (0.7, "#1a110d"), "#0c0806", r=0.6))

@@ -31,7 +31,9 @@ concept MaybeAbsent = requires(const T &value) { *value; static_cast<bool>(value
 
 template <class T>
 std::string textForm(const T &value) {
-    if constexpr (std::is_convertible_v<const T &, std::string_view>)
+    if constexpr (std::is_pointer_v<T> && std::is_convertible_v<T, std::string_view>)
+        return value ? std::string(value) : "Null";
+    else if constexpr (std::is_convertible_v<const T &, std::string_view>)
         return std::string(std::string_view(value));
     else if constexpr (std::is_same_v<T, bool>)
         return value ? "True" : "False";

@@ -54,9 +54,10 @@ TEST(AltDebugTest, WritesOnlyErrorsUnlessEnabled) {
         AltDebug::Debug::LogWarning(2.5f);
         AltDebug::Debug::LogError("broken");
     }
+    AltDebug::Debug::LogError("driver: ", static_cast<const char *>(nullptr)); // C libraries may have no text
     AltDebug::Debug::Enable = false;
     Log::setSink(before);
-    EXPECT_EQ(lines, "2broken\n0id 7\n12.5\n2broken\n");
+    EXPECT_EQ(lines, "2broken\n0id 7\n12.5\n2broken\n2driver: Null\n");
 }
 
 TEST(BuildSettingsTest, ReadsLinesAndReportsWhatIsMissing) {

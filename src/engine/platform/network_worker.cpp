@@ -141,7 +141,7 @@ public:
         // What was sent before the close still goes out, however slowly the other side takes it.
         if (closing && toSend_.empty())
             return false;
-        if (silence_ > 0 && std::chrono::duration<double>(Time::now() - lastByte_).count() > silence_)
+        if (open_ && silence_ > 0 && std::chrono::duration<double>(Time::now() - lastByte_).count() > silence_)
             stop("nothing came for too long");
         return !over_;
     }

@@ -158,6 +158,13 @@ TEST_F(NetworkTest, ConnectionsFailInsteadOfWaitingForever) {
     }
 }
 
+TEST_F(NetworkTest, SilenceCountsFromTheOpening) {
+    LocalServer server([](int socket) { readUntil(socket, "never"); });
+    const TcpConnectionRef connection = network.connect({.host = "127.0.0.1", .port = server.port, .silenceTimeout = 60});
+    ASSERT_TRUE(soon([&] { return connection->state() != TcpConnection::State::Connecting; }));
+    EXPECT_EQ(connection->state(), TcpConnection::State::Open) << connection->error();
+}
+
 TEST_F(NetworkTest, EndsWhileCallsStillRun) {
     LocalServer server([](int socket) { readUntil(socket, "never"); });
     WebCallRef call;

@@ -29,13 +29,13 @@ void ButtonListener::onStart() {
     modePanel = find("ModePanel");
     debugPanel = find("DebugPanel");
     Playing &table = *Playing::share();
-    if (modePanel)
+    if (modePanel) {
         Debug::Log("modes", modePanel->componentsBelow<Button>(true).size());
-    if (modePanel)
         for (char letter = 'A'; letter <= 'Z'; ++letter) {
             const std::string name = std::string("Gamemode") + letter;
             bind(name.c_str(), [this, name](Label *) { gamemodeInit(name); });
         }
+    }
     const auto show = [](Label *label, const std::string &text) {
         if (label)
             label->setText(text);

@@ -250,10 +250,7 @@ void Playing::keys() {
     }
     // An open box has the keys for itself.
     SceneObject *cursor = UI_Mouse::cursor();
-    for (ButtonBox *box : {static_cast<ButtonBox *>(UI_MessageBox_Quit::Share.get()), static_cast<ButtonBox *>(UI_MessageBox::Share.get()),
-                           static_cast<ButtonBox *>(UI_MessageBox_Big::Share.get()), static_cast<ButtonBox *>(UI_TutorialBox::Share.get())}) {
-        if (!box || !box->IsOpen())
-            continue;
+    if (ButtonBox *box = openBox()) {
         if (cursor)
             cursor->setActive(UI_Config::IsTV);
         if (input.horizontalWentDown() != 0)

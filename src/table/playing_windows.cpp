@@ -126,10 +126,8 @@ void Playing::closeCurrentWindow() {
 }
 
 void Playing::backKey() {
-    for (DialogBox *box : {static_cast<DialogBox *>(UI_MessageBox_Quit::Share.get()), static_cast<DialogBox *>(UI_MessageBox::Share.get()),
-                           static_cast<DialogBox *>(UI_MessageBox_Big::Share.get())})
-        if (box && box->IsOpen())
-            return box->Close();
+    if (ButtonBox *box = openBox(); box && box != UI_TutorialBox::Share.get())
+        return box->Close();
     if (CurrentWindow && CurrentWindow->object().active())
         closeCurrentWindow();
     else if (tutorial)

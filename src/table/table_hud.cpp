@@ -7,10 +7,10 @@
 #include "engine/widgets/widget_system.h"
 #include "engine/widgets/widget_tweens.h"
 #include "foundation/core/text_form.h"
-#include "foundation/ui/sound_manager.h"
 #include "table/panels/hand_gen.h"
 #include "table/playing.h"
 #include "table/scene_parts.h"
+#include "table/sound.h"
 #include "table/winning_scene.h"
 
 #include <algorithm>
@@ -212,8 +212,7 @@ void TableHud::updateActions() {
         return;
     }
     if (!std::exchange(soundActionPlayed_, true)) {
-        if (SoundManager *sounds = SoundManager::share)
-            sounds->playAction();
+        sound(&SoundManager::playAction);
         if (table_->tutorial && table_->tutorialStep == 1)
             table_->tutorialSetStep(2);
     }

@@ -2,9 +2,9 @@
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "engine/widgets/widget_tweens.h"
-#include "foundation/ui/sound_manager.h"
 #include "foundation/ui/tween_number.h"
 #include "table/playing.h"
+#include "table/sound.h"
 #include "table/table_hud.h"
 
 #include <utility>
@@ -117,8 +117,8 @@ void TableHud::tickScores() {
         counted |= !playerLastScore_[i].empty() && playerLastScore_[i] != shown;
         playerLastScore_[i] = shown;
     }
-    if (SoundManager *sounds = counted ? SoundManager::share.get() : nullptr)
-        sounds->playTranCoin();
+    if (counted)
+        sound(&SoundManager::playTranCoin);
 }
 
 void TableHud::hideScores() {

@@ -6,10 +6,10 @@
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/names.h"
 #include "foundation/ui/player_settings.h"
-#include "foundation/ui/sound_manager.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
 #include "table/playing.h"
+#include "table/sound.h"
 
 std::shared_ptr<db_nametourment_activeevent> activeTournament() {
     const DataRoot *root = DataRoot::Share;
@@ -83,8 +83,8 @@ int TableSurroundings::wallSeed(int idSum) {
 }
 
 void TableSurroundings::playVoice(SexEnum sex, VOICE voice) {
-    if (SoundManager *sounds = speaks_ ? SoundManager::share.get() : nullptr)
-        sounds->playVoice(sex, voice);
+    if (speaks_)
+        sound(&SoundManager::playVoice, sex, voice);
 }
 
 std::string TableSurroundings::computerName() {

@@ -19,15 +19,6 @@ namespace {
 
 constexpr double kLogoSeconds = 1.2;
 
-// The box that has the keys, the topmost first.
-DialogBox *openBox() {
-    for (DialogBox *box : {static_cast<DialogBox *>(UI_MessageBox_Quit::Share.get()), static_cast<DialogBox *>(UI_MessageBox_Big::Share.get()),
-                           static_cast<DialogBox *>(UI_MessageBox::Share.get()), static_cast<DialogBox *>(UI_TutorialBox::Share.get())})
-        if (box && box->IsOpen())
-            return box;
-    return nullptr;
-}
-
 bool isWaiting() {
     const UI_LoadingBox *box = UI_LoadingBox::Share;
     return box && box->IsOpen();

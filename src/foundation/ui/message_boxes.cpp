@@ -117,3 +117,11 @@ Task UI_TutorialBox::WaitForDialogResult() {
     while (Result == DialogResult::None)
         co_await nextFrame();
 }
+
+ButtonBox *openBox() {
+    for (ButtonBox *box : std::initializer_list<ButtonBox *>{UI_MessageBox_Quit::Share.get(), UI_MessageBox_Big::Share.get(),
+                                                             UI_MessageBox::Share.get(), UI_TutorialBox::Share.get()})
+        if (box && box->IsOpen())
+            return box;
+    return nullptr;
+}

@@ -81,3 +81,6 @@ protected:
     bool focusesOnlyOnTV() const override { return false; }
     void linkButtons() override { linkShown({Yes_btn, No_btn}); }
 };
+
+// The open box that has the keys: the topmost one. None while all are closed.
+ButtonBox *openBox();

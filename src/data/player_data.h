@@ -1,8 +1,8 @@
-// PlayerData: the store of the signed-in player (see data/records/store/player_store.h for what it holds), as the
+// PlayerData: the store of the signed-in player (see data/store/player_store.h for what it holds), as the
 // long-lived object that every screen, request and table reaches through Share.
 #pragma once
 
-#include "data/records/store/player_store.h"
+#include "data/store/player_store.h"
 #include "engine/scene/share.h"
 #include "foundation/ui/user_setting.h"
 

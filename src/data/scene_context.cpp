@@ -1,14 +1,14 @@
 // Answers what the records ask, from the long-lived objects of the scenes.
 #include "data/global_config.h"
 #include "data/player_data.h"
-#include "data/records/data_context.h"
+#include "data/store/store_context.h"
 #include "engine/platform/localisation.h"
 
 namespace {
 
-class SceneContext : public DataContext {
+class SceneContext : public StoreContext {
 public:
-    PlayerStore *player() const override { return PlayerData::Share.get(); }
+    const PlayerStore *player() const override { return PlayerData::Share.get(); }
     const Config_Game &gameConfig() const override {
         const GlobalConfig *config = GlobalConfig::Share;
         return config && config->Config_Game ? *config->Config_Game : DataContext::gameConfig();

@@ -1,7 +1,6 @@
 #include "data/records/data_context.h"
 
 #include "data/records/configuration.h"
-#include "data/records/store/player_store.h"
 
 namespace {
 
@@ -18,14 +17,8 @@ std::string DataContext::text(std::string_view) const {
     return {};
 }
 
-const db_ply_info *DataContext::profile() const {
-    const PlayerStore *own = player();
-    return own ? own->PlayerInfo.get() : nullptr;
-}
-
-int DataContext::savedLanguage() const {
-    const PlayerStore *own = player();
-    return own ? own->CurrentSave.Setting->language : 0;
+std::shared_ptr<ConditionShopItem> DataContext::currentOffer(std::int32_t) const {
+    return nullptr;
 }
 
 DataContext &DataContext::current() {

@@ -1,30 +1,38 @@
-// What the records and the player's store ask of the program around them. Everything has an answer of its own, so that
-// they work, and can be tested, without a scene.
+// What the records ask of the program around them. Everything has an answer of its own, so that they work without a
+// player and without a scene; the player's store and the scenes register better ones.
 #pragma once
 
 #include "base/random.h"
 #include "base/replaceable.h"
 
+#include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 
-class PlayerStore;
 struct db_ply_info;
 struct Config_Game;
+struct ConditionShopItem;
 
 class DataContext {
 public:
     virtual ~DataContext() = default;
+    static constexpr std::int32_t kNoServer = -1;
 
-    virtual PlayerStore *player() const { return nullptr; } // none before the first scene has made one
-    virtual const Config_Game &gameConfig() const;          // defaults until the server's has arrived
-    virtual int language() const { return 0; }              // the live setting, a LanguageEnum value
-    virtual std::string text(std::string_view key) const;   // in the language in force; empty for an unknown key
-    virtual Random &random() { return random_; }            // for sample records
+    virtual const Config_Game &gameConfig() const;        // defaults until the server's has arrived
+    virtual int language() const { return 0; }            // the live setting, a LanguageEnum value
+    virtual std::string text(std::string_view key) const; // in the language in force; empty for an unknown key
+    virtual Random &random() { return random_; }          // for sample records
 
-    // Of the player above: the signed-in profile, none before the first one; the language in the save.
-    const db_ply_info *profile() const;
-    int savedLanguage() const;
+    // --- of the player
+    virtual const db_ply_info *profile() const { return nullptr; } // none before one has signed in
+    virtual int savedLanguage() const { return 0; }
+    virtual std::int32_t server() const { return kNoServer; } // part of the names of cached files
+    // What the shop's conditions look at.
+    virtual std::int32_t usedQuota(std::int32_t /*priceItem*/) const { return 0; }
+    virtual std::shared_ptr<ConditionShopItem> currentOffer(std::int32_t priceItem) const;
+    virtual std::int32_t highestLevel() const { return 0; }
+    virtual std::int32_t freeGamesPlayed() const { return 0; }
 
     static DataContext &current();
     static DataContext *setCurrent(DataContext *context); // none: the answers above; returns the one before

@@ -3,7 +3,6 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "data/records/data_context.h"
-#include "data/records/store/player_store.h"
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
 
@@ -27,8 +26,7 @@ TEXT_FILE(evt_info_text, "event_")
 TEXT_FILE(ShopItemText, "shop_")
 
 std::string ServerTextFile::path() const {
-    const PlayerStore *player = DataContext::current().player();
-    return path(DataContext::current().savedLanguage(), player ? player->Server : PlayerStore::kNoServer);
+    return path(DataContext::current().savedLanguage(), DataContext::current().server());
 }
 
 std::string ServerTextFile::path(std::int32_t language, std::int32_t server) const {

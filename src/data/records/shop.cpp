@@ -3,7 +3,6 @@
 #include "data/records/common_variable.h"
 #include "data/records/data_context.h"
 #include "data/records/player_info.h"
-#include "data/records/store/player_store.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_encoding.h"
 
@@ -48,8 +47,7 @@ bool isNowWithin(std::string_view start, std::string_view end) {
 }
 
 std::int32_t usedQuota(const ShopItem &item) {
-    const PlayerStore *player = DataContext::current().player();
-    return player ? player->GetUsedQuotaAmount(item.PriceItem_ID) : 0;
+    return DataContext::current().usedQuota(item.PriceItem_ID);
 }
 
 bool isWithinQuota(const ShopItem &item) {
@@ -58,8 +56,7 @@ bool isWithinQuota(const ShopItem &item) {
 }
 
 std::shared_ptr<ConditionShopItem> currentOffer(const ShopItem &item) {
-    const PlayerStore *player = DataContext::current().player();
-    return player ? player->GetConditionItem(item.PriceItem_ID, true) : nullptr;
+    return DataContext::current().currentOffer(item.PriceItem_ID);
 }
 
 bool isProductOnSale(const ShopItem &item) {
@@ -192,11 +189,10 @@ bool ShopItemTable::ConditionCheck(const ShopItem &item) {
 }
 
 bool ShopItemTable::ConditionCheck_(const ShopItem &target_item, std::string_view condition) {
-    const PlayerStore *player = DataContext::current().player();
     const db_ply_info *profile = DataContext::current().profile();
     const std::int32_t paidGold = profile ? profile->AccumPaidGold : 0;
     if (condition.starts_with(kLevel))
-        return StringExtension::ToInt32(condition.substr(kLevel.size()), 0) >= (player ? player->GetMaxRecordLevel() : 0);
+        return StringExtension::ToInt32(condition.substr(kLevel.size()), 0) >= DataContext::current().highestLevel();
     if (condition == kSameProduct) {
         const auto setting = findRow(GetShopItemList(), [&](const ShopItem &item) {
             return item.ProductID == target_item.ProductID && item.Condition == kSameProductSetting;
@@ -210,7 +206,7 @@ bool ShopItemTable::ConditionCheck_(const ShopItem &target_item, std::string_vie
         return condition == "Buy1" ? paidGold > 0 : paidGold == 0;
     if (condition.starts_with(kFreeGames)) {
         const std::int32_t games = StringExtension::ToInt32(condition.substr(kFreeGames.size()), -1);
-        return games > 0 && player && player->GetTotalFreePlayed() >= games;
+        return games > 0 && DataContext::current().freeGamesPlayed() >= games;
     }
     return false;
 }

@@ -1,6 +1,7 @@
 // Levels, the statistics of a sheet, and what a finished match does to them.
 #include "tests/data/records/records_fixture.h"
 
+#include "data/records/finished_match.h"
 #include "data/records/level_info.h"
 
 using testing::ElementsAre;
@@ -98,19 +99,17 @@ protected:
 };
 
 TEST_F(FinishedMatchTest, AFirstMatchStartsItsSheet) {
-    store.UpdateRecordWithBattleData_Single(Match());
-    const auto sheet = store.GetRecord(0, 1);
-    EXPECT_EQ(store.records.size(), 1u);
-    EXPECT_EQ(sheet->ToNetString(), "0;0;1;2;0;1;0;4;1;2;3;8;11;0;-2000;1;1;1;0;0;0;00000001");
-    EXPECT_EQ(sheet->UpperLevel, 2);
-    EXPECT_EQ(db_ply_fanlist::ToNetString(store.GetFanList(1)), "0;1;5;2#0;1;12;1");
+    db_ply_record sheet;
+    sheet.SetEmpty(0, 1);
+    bookMatch(sheet, Match());
+    EXPECT_EQ(sheet.ToNetString(), "0;0;1;2;0;1;0;4;1;2;3;8;11;0;-2000;1;1;1;0;0;0;00000001");
+    EXPECT_EQ(sheet.UpperLevel, 2);
 
     Match second;
     second.leading = 3;
-    store.UpdateRecordWithBattleData_Single(second);
-    EXPECT_EQ(sheet->Last_8_Result, "00000013");
-    EXPECT_EQ(std::pair(sheet->Win_in_a_row, sheet->Max_Win_in_a_row), std::pair(0, 1));
-    EXPECT_EQ(store.GetFanList(1, 5)->Freq, 4);
+    bookMatch(sheet, second);
+    EXPECT_EQ(sheet.Last_8_Result, "00000013");
+    EXPECT_EQ(std::pair(sheet.Win_in_a_row, sheet.Max_Win_in_a_row), std::pair(0, 1));
 }
 
 TEST_F(FinishedMatchTest, ExperienceFollowsTheModeAndThePlace) {
@@ -120,31 +119,17 @@ TEST_F(FinishedMatchTest, ExperienceFollowsTheModeAndThePlace) {
          {Case{Advance, 12, 30, 4, 11, 170, 12}, Case{Advance, 12, 30, 1, 12, 110, 0}, Case{Advance, 12, 30, -1, 11, 170, 12},
           Case{Advance, 1, 0, -1, 1, 0, 0}, Case{Free, 9, 100, 1, 10, 0, 10}, Case{Free, 10, 20, 1, 10, 20, 0},
           Case{Free, 12, 30, 4, 12, 30, 0}, Case{SingleMatch, 15, 10, 4, 15, 0, 0}}) {
-        const auto sheet = store.GetRecord(0, 1);
-        *sheet = {};
-        sheet->MJ_Type = 1, sheet->Level = c.level, sheet->ExpAtLevel = c.exp;
+        db_ply_record sheet;
+        sheet.MJ_Type = 1, sheet.Level = c.level, sheet.ExpAtLevel = c.exp;
         Match match;
         match.singleGameModeType = c.mode, match.leading = c.leading;
-        store.UpdateRecordWithBattleData_Single(match);
-        EXPECT_THAT((std::vector{sheet->Level, sheet->ExpAtLevel, sheet->UpperLevel}),
+        bookMatch(sheet, match);
+        EXPECT_THAT((std::vector{sheet.Level, sheet.ExpAtLevel, sheet.UpperLevel}),
                     ElementsAre(c.levelAfter, c.expAfter, c.upper))
             << c.level << " " << c.leading;
-        EXPECT_EQ(sheet->Gameplayed_Free, c.mode == Free);
-        EXPECT_EQ(sheet->Leading_4, c.leading == 4 || c.leading == -1);
+        EXPECT_EQ(sheet.Gameplayed_Free, c.mode == Free);
+        EXPECT_EQ(sheet.Leading_4, c.leading == 4 || c.leading == -1);
     }
-}
-
-TEST_F(FinishedMatchTest, SheetsAndPatternsAreReplacedByTheirKey) {
-    for (const int exp : {50, 90, 90})
-        store.AddRecord(db_ply_record::Parse("1;0;" + std::to_string(store.records.size()) + ";0;" + std::to_string(exp) + ";" +
-                                             countedLine(16) + ";0"));
-    EXPECT_EQ(store.GetMaxRecord(), store.records[1]);
-    const auto first = store.records[0], copy = std::make_shared<db_ply_record>(*first);
-    store.SetRecord(copy);
-    EXPECT_THAT(store.records, ElementsAre(testing::_, testing::_, copy));
-    EXPECT_EQ(store.GetTotalFreePlayed(), 6);
-    store.UpdateFanList(db_ply_fanlist::ParseList("1;5;9#1;6;1#1;5;3"));
-    EXPECT_EQ(db_ply_fanlist::ToNetString(store.fanlists), "0;1;6;1#0;1;5;3");
 }
 
 } // namespace

@@ -3,10 +3,18 @@
 
 #include "base/clock.h"
 #include "base/files.h"
+#include "data/records/account_records.h"
 #include "data/records/configuration.h"
 #include "data/records/data_context.h"
+#include "data/records/events.h"
+#include "data/records/fan_records.h"
+#include "data/records/mail.h"
+#include "data/records/missions.h"
+#include "data/records/play_records.h"
+#include "data/records/player_info.h"
+#include "data/records/score_records.h"
 #include "data/records/server_texts.h"
-#include "data/records/store/player_store.h"
+#include "data/records/shop.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
@@ -34,15 +42,15 @@ public:
     bool isFull = false;
 };
 
-class TestContext : public DataContext {
+// A word is its key in brackets.
+template <class Context>
+class TestAnswers : public Context {
 public:
-    PlayerStore *player() const override { return store; }
     const Config_Game &gameConfig() const override { return config; }
     int language() const override { return liveLanguage; }
     std::string text(std::string_view key) const override { return noWords ? "" : "<" + std::string(key) + ">"; }
     Random &random() override { return random_; }
 
-    PlayerStore *store = nullptr;
     Config_Game config;
     int liveLanguage = 0;
     bool noWords = false;
@@ -90,26 +98,38 @@ private:
     const BuildSettings *settingsBefore_;
 };
 
-// A player without a scene; a word is its key in brackets.
+class RecordsContext : public TestAnswers<DataContext> {
+public:
+    const db_ply_info *profile() const override { return own.PLY_ID > 0 ? &own : nullptr; }
+    int savedLanguage() const override { return ownLanguage; }
+    std::int32_t server() const override { return ownServer; }
+
+    db_ply_info own;
+    int ownLanguage = 0, ownServer = 2;
+};
+
+// The records alone, without a store.
 class RecordsTest : public DataTest {
 protected:
-    RecordsTest() {
-        context.store = &store;
-        store.Server = 2;
-    }
     void signIn(int id, const std::string &name) {
-        store.PlayerInfo = std::make_shared<db_ply_info>();
-        store.PlayerInfo->PLY_ID = id;
-        store.PlayerInfo->Name = name;
+        context.own.PLY_ID = id;
+        context.own.Name = name;
     }
-    static std::string hex(std::string_view text) { return StringExtension::UTF8Encode(text); }
 
-    TestContext context;
-    PlayerStore store;
+    RecordsContext context;
 
 private:
     Replaced<DataContext> ownContext_{context};
 };
+
+inline std::vector<int> slots(const ScoreWindow &window, int first, int count) {
+    std::vector<int> found;
+    for (int i = 0; i < count; ++i)
+        found.push_back(window.slot(first + i));
+    return found;
+}
+
+inline std::string hex(std::string_view text) { return StringExtension::UTF8Encode(text); }
 
 // Fields 1 to `count` as a line "1;2;3".
 inline std::string countedLine(int count, const char *separator = ";", int first = 1) {

@@ -84,8 +84,8 @@ TEST_F(ServerTextTest, TextsSurviveARestart) {
 
 TEST_F(ServerTextTest, FilesAreNamedAfterTheSavedLanguageAndTheServer) {
     context.liveLanguage = 1;
-    store.CurrentSave.Setting->language = 3;
-    store.Server = 5;
+    context.ownLanguage = 3;
+    context.ownServer = 5;
     EXPECT_EQ(ShopItemText::GetFileName(), "/data/shop_3_5.dat");
     EXPECT_EQ(evt_info_text::GetFileName(0, 2), "/data/event_0_2.dat");
 }
@@ -166,30 +166,9 @@ TEST_F(EventTest, EventsRunFromTheirStartUntilBeforeTheirEnd) {
     EXPECT_EQ(db_evt_info::GetActiveListStr(), running);
     EXPECT_EQ(db_evt_info::GetActiveList(10).size(), 3u);
     EXPECT_TRUE(db_evt_info::GetActiveList(11).empty());
-    EXPECT_EQ(store.GetEventMarchEndTime(10), DateTime(2026, 2, 1)); // the first that has not ended
-    EXPECT_EQ(store.GetEventMarchStartTime(11), DateTime(2000, 1, 1));
     EXPECT_EQ(db_specialevent_detail::Parse("1;10;2;5,3;" + now + ";" + later)->ToNetString(),
               "1;10;2;5,3;" + now + ";" + later);
     EXPECT_FALSE(db_specialevent_detail().SetFromNetString(""));
-}
-
-TEST_F(EventTest, SpecialEventRowsGetTheirPlaces) {
-    store.Setup_SpecialEvent_RankRecord_Limit100_List("A#B#C");
-    EXPECT_THAT(store.SpecialEvent_RankRecordLimit100_List, ElementsAre("A;1", "B;2", "C;3"));
-    store.Setup_SpecialEvent_RankRecord_Limit100_List("D");
-    EXPECT_THAT(store.SpecialEvent_RankRecordLimit100_List, ElementsAre("D;1"));
-    store.Setup_SpecialEvent_GroupRankRecord_Limit100_List(";;;900#;;;900#;;;700#;;;900#;;;x#short");
-    EXPECT_THAT(store.SpecialEvent_GroupRankRecordLimit100_List,
-                ElementsAre(";;;900;1", ";;;900;1", ";;;700;2", ";;;900;3", ";;;x;4", "short;4"));
-}
-
-TEST_F(EventTest, OpenTournamentsAreFoundByTheirId) {
-    EXPECT_EQ(store.Get_Nametourment_ActiveEvent(1), nullptr);
-    EXPECT_EQ(store.nametourment_activeeventinfo_RefeshTime, DateTime());
-    const auto list = db_nametourment_activeevent::ParseList(countedLine(18) + "#" + countedLine(18) + "#2");
-    store.Set_Nametourment_ActiveEvent_List(list);
-    EXPECT_EQ(store.Get_Nametourment_ActiveEvent(1), list[0]);
-    EXPECT_EQ(store.nametourment_activeeventinfo_RefeshTime, DateTimeWithZoneHK::Now());
 }
 
 } // namespace

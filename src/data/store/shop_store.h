@@ -3,7 +3,7 @@
 
 #include "data/records/account_records.h"
 #include "data/records/shop.h"
-#include "data/records/store/stamps.h"
+#include "data/store/stamps.h"
 
 class ShopStore {
 public:

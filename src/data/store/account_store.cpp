@@ -1,4 +1,4 @@
-#include "data/records/store/account_store.h"
+#include "data/store/account_store.h"
 
 #include "base/files.h"
 #include "base/log.h"

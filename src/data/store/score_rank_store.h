@@ -3,7 +3,7 @@
 #pragma once
 
 #include "data/records/score_records.h"
-#include "data/records/store/stamps.h"
+#include "data/store/stamps.h"
 #include "data/records/tournament_records.h"
 
 class ScoreRankStore {

@@ -1,4 +1,4 @@
-#include "data/records/store/mission_store.h"
+#include "data/store/mission_store.h"
 
 #include "foundation/core/alt_debug.h"
 

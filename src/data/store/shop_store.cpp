@@ -1,4 +1,4 @@
-#include "data/records/store/shop_store.h"
+#include "data/store/shop_store.h"
 
 namespace {
 

@@ -1,14 +1,13 @@
-// The shop's catalogue and what it lists when, quotas, offers and free coins; and the server's configuration lines.
-#include "tests/data/records/records_fixture.h"
+// The shop's catalogue and what it lists when, quotas, offers and free coins.
+#include "tests/data/store/store_fixture.h"
 
 #include "data/records/common_variable.h"
-#include "data/records/outside_services.h"
 
 using testing::ElementsAre;
 
 namespace {
 
-class ShopTest : public RecordsTest {
+class ShopTest : public StoreTest {
 protected:
     struct Item {
         int id = 100, type = 2, classification = 0;
@@ -157,69 +156,6 @@ TEST_F(ShopTest, FreeCoinsNeedATimer) {
     store.SetFriendRoomNumber(7, 12);
     EXPECT_EQ(store.GetFriendRoomNumber(7), 12);
     EXPECT_EQ(store.GetFriendRoomNumber(8), -1);
-}
-
-class ConfigurationTest : public RecordsTest {
-protected:
-    // Writes down what it is handed.
-    struct Services : OutsideServices {
-        Services() { Share = this; }
-        ~Services() override { Share = nullptr; }
-        void SetBannerID(const std::string &a, const std::string &i) override { note("banner", a, i); }
-        void SetInterstitialID(const std::string &a, const std::string &i) override { note("interstitial", a, i); }
-        void SetRewardID(const std::string &a, const std::string &i) override { note("reward", a, i); }
-        void SetAdsUnitID(AdsUsage slot, const std::string &a, const std::string &i) override { note(enumName(slot), a, i); }
-        void InitAdManager() override { note("start", "", ""); }
-        void SetVungleID(const std::string &a, const std::string &i) override { note("second", a, i); }
-        void SetURL(const std::string &zh, const std::string &en) override { note("news", zh, en); }
-        void SetPlayerRegistrationDate(const db_ply_info &profile) override { note("registered", profile.RegisterDate, ""); }
-        void note(std::string_view what, const std::string &a, const std::string &b) {
-            calls.push_back(std::string(what) + " " + a + " " + b);
-        }
-        std::vector<std::string> calls;
-    };
-};
-
-TEST_F(ConfigurationTest, VersionsCompareByTheirCommonParts) {
-    for (const auto &[v, u, order] : {std::tuple("2.00640", "2.1", 1), {"2.00640", "2.00700", -1}, {"2.00640", "2.0064", 1},
-                                      {"2.00640", "2.00640.5", 0}, {"2", "2.5", 0}, {"x.1", "0.1", 0}, {"", "1", -1}}) {
-        EXPECT_EQ(Config_Server::VersionComparison(v, u), order) << v << " " << u;
-        EXPECT_EQ(Config_Server::VersionComparison(u, v), -order) << u << " " << v;
-    }
-}
-
-TEST_F(ConfigurationTest, AShortLineKeepsDefaultsBehindItsEnd) {
-    EXPECT_EQ(Config_FuncOnOff::Parse("1,word,1")->ToNetString(), "1,0,1,1,0,0,1,1,1,0");
-    EXPECT_EQ(Config_FuncOnOff::Parse("")->Flurry, 0);
-    struct Case { int parts; std::string en, zh; bool address; };
-    for (const Case &c : {Case{3, "page-en", "page-zh", false}, Case{10, "page-en", "page-zh", false},
-                          Case{11, "page-en", "page-zh", true}, Case{12, "12", "page-zh", true}, Case{14, "12", "13", true}}) {
-        const auto server = Config_Server::Parse(countedLine(c.parts, ","));
-        EXPECT_EQ(server->WebViewURLEN, c.en) << c.parts;
-        EXPECT_EQ(server->WebViewURLZH, c.zh) << c.parts;
-        EXPECT_EQ(server->hasAddress(), c.address) << c.parts;
-    }
-    for (const auto &[address, sound] : {std::pair("host,8000,10", true), {"host,8000,0", true}, {",8000,10", false},
-                                         {"host,,10", false}, {"host,65536,0", false}, {"host,8000,2147483647", false}})
-        EXPECT_EQ(Config_Server::Parse("name,1,1,0,1,,," + std::string(address) + ",1")->hasAddress(), sound) << address;
-    EXPECT_FALSE(Config_Server::Parse("")->hasAddress());
-    EXPECT_TRUE(Config_Server::Parse("name,3.1")->OlderThanServerVersion("2.00640"));
-}
-
-TEST_F(ConfigurationTest, OnlyACompleteGameLineReachesTheServices) {
-    Services services;
-    EXPECT_EQ(Config_Game::Parse(countedLine(46, ","))->NewAdsDate, "");
-    EXPECT_TRUE(services.calls.empty());
-    const auto game = Config_Game::Parse(countedLine(47, ","));
-    EXPECT_EQ(game->ToNetString(), countedLine(47, ","));
-    EXPECT_THAT(services.calls, ElementsAre("banner 26 25", "interstitial 28 27", "reward 30 29", "Interstitial_Origin 28 27",
-                                            "Reward_Origin 30 29", "Interstitial_New 43 44", "Reward_New 45 46", "start  ",
-                                            "second 37 38", "news 39 40"));
-    std::vector<int> rewards;
-    for (const auto &[mode, place] : {std::pair(0, 1), {1, 4}, {2, 3}, {2, 5}, {3, 1}, {0, 0}})
-        rewards.push_back(game->SingleMode_CoinReward(mode, place));
-    EXPECT_THAT(rewards, ElementsAre(12, 21, 35, 0, 0, 0));
-    EXPECT_EQ(Config_Game().SingleMode_CoinReward(2, 1), 300);
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-#include "data/records/store/hand_rank_store.h"
+#include "data/store/hand_rank_store.h"
 
 #include "data/records/data_context.h"
 #include "data/records/player_info.h"

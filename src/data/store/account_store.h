@@ -1,6 +1,7 @@
 // The account on this device: the local save, enciphered, and the profile that the server sent last.
 #pragma once
 
+#include "data/records/data_context.h"
 #include "data/records/player_info.h"
 #include "foundation/core/record_class.h"
 #include "foundation/core/user_setting_save.h"
@@ -26,7 +27,7 @@ class AccountStore {
 public:
     virtual ~AccountStore() = default;
 
-    static constexpr std::int32_t kNoServer = -1;
+    static constexpr std::int32_t kNoServer = DataContext::kNoServer;
     std::int32_t Server = kNoServer; // part of the names of the save and of the cached texts
     PlayerSave CurrentSave;
     std::shared_ptr<db_ply_info> PlayerInfo; // none until the first profile; change it with SetPlayerInfo

@@ -3,7 +3,7 @@
 
 #include "data/records/fan_records.h"
 #include "data/records/play_records.h"
-#include "data/records/store/stamps.h"
+#include "data/store/stamps.h"
 
 class HandRankStore {
 public:

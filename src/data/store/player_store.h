@@ -4,13 +4,13 @@
 #pragma once
 
 #include "data/records/mail.h"
-#include "data/records/store/account_store.h"
-#include "data/records/store/event_store.h"
-#include "data/records/store/hand_rank_store.h"
-#include "data/records/store/mission_store.h"
-#include "data/records/store/record_store.h"
-#include "data/records/store/score_rank_store.h"
-#include "data/records/store/shop_store.h"
+#include "data/store/account_store.h"
+#include "data/store/event_store.h"
+#include "data/store/hand_rank_store.h"
+#include "data/store/mission_store.h"
+#include "data/store/record_store.h"
+#include "data/store/score_rank_store.h"
+#include "data/store/shop_store.h"
 
 #include <any>
 

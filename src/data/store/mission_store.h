@@ -3,7 +3,7 @@
 #pragma once
 
 #include "data/records/missions.h"
-#include "data/records/store/stamps.h"
+#include "data/store/stamps.h"
 
 class MissionStore {
 public:

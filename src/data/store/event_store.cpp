@@ -1,8 +1,8 @@
-#include "data/records/store/event_store.h"
+#include "data/store/event_store.h"
 
 #include "data/records/data_context.h"
 #include "data/records/server_texts.h"
-#include "data/records/store/stamps.h"
+#include "data/store/stamps.h"
 #include "foundation/core/string_extension.h"
 
 namespace {

@@ -1,0 +1,7 @@
+#include "data/store/config_store.h"
+
+#include "foundation/core/build_settings.h"
+
+std::string ConfigStore::Version() {
+    return BuildSettings::current().text("app.version");
+}

@@ -1,0 +1,65 @@
+#include "data/store/record_store.h"
+
+#include "data/store/stamps.h"
+
+#include <algorithm>
+
+namespace {
+
+auto isFor(std::int32_t gamemode, std::int32_t mj_type) {
+    return [=](const db_ply_record &record) { return record.GameMode == gamemode && record.MJ_Type == mj_type; };
+}
+
+auto isOf(std::int32_t mj_type, std::int32_t pattern) {
+    return [=](const db_ply_fanlist &row) { return row.MJ_Type == mj_type && row.Pattern == pattern; };
+}
+
+} // namespace
+
+void RecordStore::UpdateRecordWithBattleData_Single(const SinglePlayResult &info) {
+    const auto mj_type = static_cast<std::int32_t>(info.mjType);
+    bookMatch(*GetRecord(static_cast<std::int32_t>(info.gameMode), mj_type), info);
+    UpdateFanList(info.patternRecord, mj_type);
+}
+
+void RecordStore::SetRecord(std::shared_ptr<db_ply_record> record) {
+    const auto fits = isFor(record->GameMode, record->MJ_Type);
+    replaceRow(records, std::move(record), fits);
+}
+
+std::shared_ptr<db_ply_record> RecordStore::GetRecord(std::int32_t gamemode, std::int32_t mj_type) {
+    return findOrAddRow(records, isFor(gamemode, mj_type), gamemode, mj_type);
+}
+
+std::shared_ptr<db_ply_record> RecordStore::GetMaxRecord() const {
+    const auto highest = std::max_element(records.begin(), records.end(),
+                                          [](const auto &a, const auto &b) { return a->Total_Exp < b->Total_Exp; });
+    return highest == records.end() ? nullptr : *highest;
+}
+
+std::int32_t RecordStore::GetMaxRecordLevel() const {
+    std::int32_t level = 0;
+    for (const auto &record : records)
+        level = std::max(level, record->Level);
+    return level;
+}
+
+std::int32_t RecordStore::GetTotalFreePlayed() const {
+    std::int32_t games = 0;
+    for (const auto &record : records)
+        addWrapping(games, record->Gameplayed_Free);
+    return games;
+}
+
+void RecordStore::UpdateFanList(const Rows<db_ply_fanlist> &list) {
+    for (const auto &row : list)
+        replaceRow(fanlists, row, isOf(row->MJ_Type, row->Pattern));
+}
+
+std::shared_ptr<db_ply_fanlist> RecordStore::GetFanList(std::int32_t mj_type, std::int32_t index) const {
+    return findRow(fanlists, isOf(mj_type, index));
+}
+
+Rows<db_ply_fanlist> RecordStore::GetFanList(std::int32_t mj_type) const {
+    return findRows(fanlists, [=](const db_ply_fanlist &row) { return row.MJ_Type == mj_type; });
+}

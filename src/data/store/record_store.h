@@ -1,0 +1,29 @@
+// The player's statistics: a sheet for each game mode and rule variant, and the wins by pattern.
+#pragma once
+
+#include "data/records/finished_match.h"
+
+class RecordStore {
+public:
+    Rows<db_ply_record> records;
+    Rows<db_ply_fanlist> fanlists;
+
+    void UpdateRecordWithBattleData_Single(const SinglePlayResult &info);
+
+    void SetRecordList(Rows<db_ply_record> list) { records = std::move(list); }
+    void SetRecord(std::shared_ptr<db_ply_record> record); // in the place of the one for its mode and variant
+    void AddRecord(std::shared_ptr<db_ply_record> item) { records.push_back(std::move(item)); }
+    std::shared_ptr<db_ply_record> GetRecord(std::int32_t gamemode, std::int32_t mj_type); // made empty when missing
+    std::shared_ptr<db_ply_record> GetMaxRecord() const; // of the highest Total_Exp; none without records
+    std::int32_t GetMaxRecordLevel() const;
+    std::int32_t GetTotalFreePlayed() const;
+
+    void SetFanList(Rows<db_ply_fanlist> list) { fanlists = std::move(list); }
+    void SetFanList(std::shared_ptr<db_ply_fanlist> item) { UpdateFanList(Rows<db_ply_fanlist>{std::move(item)}); }
+    void UpdateFanList(const Rows<db_ply_fanlist> &list); // each in the place of the one for its variant and pattern
+    void UpdateFanList(const std::vector<std::int32_t> &patterns, std::int32_t mj_type) {
+        bookPatterns(fanlists, patterns, mj_type);
+    }
+    std::shared_ptr<db_ply_fanlist> GetFanList(std::int32_t mj_type, std::int32_t index) const;
+    Rows<db_ply_fanlist> GetFanList(std::int32_t mj_type) const;
+};

@@ -1,0 +1,32 @@
+// Mission definitions as the server sends them.
+#pragma once
+
+#include "tests/data/records/records_fixture.h"
+
+struct MissionDefinition {
+    int id = 1, type = 2, content = -1, action = 1, stage = 1, variant = -2;
+    std::string pattern = "-1";
+    int fan = -1, need = 1;
+    std::string description = {};
+};
+
+inline std::string missionLine(const MissionDefinition &d) {
+    std::string line;
+    for (const int number : {d.id, d.type, d.content, d.action, d.stage, d.variant})
+        line += std::to_string(number) + ";";
+    return line + d.pattern + ";" + std::to_string(d.fan) + ";" + std::to_string(d.need) + ";1,5;" + d.description;
+}
+
+inline void defineMissions(const std::vector<MissionDefinition> &definitions) {
+    std::vector<std::string> lines;
+    for (const MissionDefinition &definition : definitions)
+        lines.push_back(missionLine(definition));
+    db_shr_mission::Init(db_shr_mission::ParseList(ListExtension::ToCSV(lines, "#")));
+}
+
+inline std::vector<int> missionIds(const Rows<db_ply_mission> &rows) {
+    std::vector<int> found;
+    for (const auto &row : rows)
+        found.push_back(row->MissionID);
+    return found;
+}

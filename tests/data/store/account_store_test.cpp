@@ -1,0 +1,198 @@
+// The save on the device.
+#include "tests/data/store/store_fixture.h"
+
+#include "foundation/core/alt_debug.h"
+
+#include <csignal>
+#include <filesystem>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using testing::Contains;
+using testing::Each;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class SaveTest : public StoreTest {
+protected:
+    struct LoadedStore : PlayerStore {
+        void settingsLoaded() override { ++loads; }
+        int loads = 0;
+    };
+    std::shared_ptr<db_ply_info> profile(int id) {
+        auto profile = std::make_shared<db_ply_info>();
+        profile->PLY_ID = id;
+        profile->Password = "secret" + std::to_string(id);
+        profile->Session = "session";
+        return profile;
+    }
+    // What the next start of the game finds.
+    LoadedStore started() {
+        LoadedStore next;
+        next.Init(2);
+        return next;
+    }
+    const std::string current = store.PlayerSaveFile(2), legacy = store.PlayerSaveFile_Legacy_Android(2);
+};
+
+TEST_F(SaveTest, AFirstStartWritesNothing) {
+    const LoadedStore first = started();
+    EXPECT_EQ(first.CurrentSave.PlayerId, -1);
+    EXPECT_EQ(first.CurrentSave.Setting->chistyle, 1);
+    EXPECT_EQ(first.loads, 1);
+    EXPECT_FALSE(first.haveuserid());
+    EXPECT_TRUE(files.files.empty());
+    EXPECT_EQ(first.Session(), "0");
+}
+
+TEST_F(SaveTest, AccountAndSettingsSurviveARestart) {
+    LoadedStore first = started();
+    first.CurrentSave.SetFacebookId("social");
+    first.CurrentSave.SetAppleID("apple");
+    first.CurrentSave.SetPlayerCountry("香港");
+    *first.CurrentSave.Setting = UserSettingSave::Parse(countedLine(13, ","));
+    EXPECT_TRUE(first.SetPlayerInfo(profile(7)));
+    EXPECT_EQ(first.Session(), "session");
+    EXPECT_THAT(files.files.at(current), Not(HasSubstr("secret7")));
+
+    const LoadedStore next = started();
+    EXPECT_TRUE(next.haveuserid());
+    EXPECT_THAT((std::vector{next.CurrentSave.Password, next.CurrentSave.FacebookId, next.CurrentSave.AppleuserId,
+                             next.CurrentSave.PlayerCountry, next.CurrentSave.Setting->ToNetString()}),
+                ElementsAre("secret7", "social", "apple", "香港", countedLine(13, ",")));
+    EXPECT_EQ(next.loads, 1);
+}
+
+// Every server number gives another cipher text, and about half of them hold "/".
+TEST_F(SaveTest, TheNameIsAPlainFileNameAndStaysForTheRun) {
+    std::set<std::string> names;
+    for (int server = 0; server < 40; ++server) {
+        PlayerStore other;
+        const std::string path = other.PlayerSaveFile(server);
+        EXPECT_EQ(path.rfind('/'), std::string("/data").size()) << path;
+        names.insert(path);
+    }
+    EXPECT_EQ(names.size(), 40u);
+    EXPECT_EQ(store.PlayerSaveFile(3), current);
+    PlayerStore early;
+    EXPECT_TRUE(early.Save());
+    early.Init(2);
+    EXPECT_EQ(early.PlayerSaveFile(3), current);
+}
+
+TEST_F(SaveTest, ALegacySaveIsTakenOverOnlyWhenThereIsNoOther) {
+    LoadedStore old = started();
+    old.SetPlayerInfo(profile(7));
+    files.files[legacy] = files.files[current];
+    files.files.erase(current);
+    LoadedStore next = started();
+    EXPECT_EQ(next.CurrentSave.PlayerId, 7);
+    const std::string untouched = files.files[legacy];
+    next.SetPlayerInfo(profile(8));
+    EXPECT_EQ(files.files[legacy], untouched);
+    EXPECT_EQ(started().CurrentSave.PlayerId, 8);
+
+    for (const std::string &damaged : {std::string("garbage"), std::string(), files.files[current].substr(0, 88)}) {
+        files.files[current] = damaged;
+        const LoadedStore after = started();
+        EXPECT_EQ(after.CurrentSave.PlayerId, 0);
+        EXPECT_EQ(after.loads, 0);
+    }
+}
+
+TEST_F(SaveTest, AFullDiskCostsNeitherTheLoginNorTheOldSave) {
+    LoadedStore first = started();
+    first.SetPlayerInfo(profile(7));
+    files.isFull = true;
+    EXPECT_FALSE(first.SetPlayerInfo(profile(8)));
+    EXPECT_EQ(first.PlayerInfo->PLY_ID, 8);
+    EXPECT_FALSE(first.SetPlayerInfo(nullptr));
+    EXPECT_EQ(first.PlayerInfo->PLY_ID, 8);
+    EXPECT_EQ(started().CurrentSave.PlayerId, 7);
+    settings.set("cipher.key", "");
+    files.isFull = false;
+    EXPECT_FALSE(first.Save());
+}
+
+TEST_F(SaveTest, TheLogTellsOfTheSaveButNoSecret) {
+    std::vector<std::string> lines;
+    const Log::Sink before = Log::setSink([&](LogLevel, std::string_view line) { lines.emplace_back(line); });
+    AltDebug::Debug::Enable = true;
+    started().SetPlayerInfo(profile(7));
+    started();
+    db_ply_info::Parse("7;secret7;;session");
+    AltDebug::Debug::Enable = false;
+    Log::setSink(before);
+    EXPECT_THAT(lines, Contains("PlayerSaveFile(Server)::" + current));
+    EXPECT_THAT(lines, Contains("Play Data Load():: 7"));
+    EXPECT_THAT(lines, Each(Not(testing::ContainsRegex("secret|session"))));
+    EXPECT_THAT(lines, Not(Contains(files.files.at(current))));
+}
+
+// On a real disk. What may go wrong goes wrong in a process of its own.
+class SaveOnDiskTest : public SaveTest {
+protected:
+    SaveOnDiskTest() {
+        ProjectPath::setFolders(folder_, "/game");
+        started().SetPlayerInfo(profile(7));
+    }
+    ~SaveOnDiskTest() override { std::filesystem::remove_all(folder_); }
+    // What the process came to: its exit code, or the signal that ended it.
+    template <class Work>
+    static pid_t apart(Work work) {
+        const pid_t child = fork();
+        if (child == 0)
+            _exit(work());
+        return child;
+    }
+    static int end(pid_t child) {
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+    }
+
+private:
+    Files disk_;
+    Replaced<Files> ownDisk_{disk_};
+    const std::string folder_ = testing::TempDir() + "korvane_save_" + std::to_string(getpid());
+};
+
+TEST_F(SaveOnDiskTest, AKillInMidWriteLeavesAWholeSave) {
+    for (int kill = 0; kill < 10; ++kill) {
+        const pid_t child = apart([&] {
+            for (LoadedStore store = started();; store.SetPlayerInfo(profile(store.CurrentSave.PlayerId + 1))) {}
+            return 0;
+        });
+        usleep(3000 + 700 * static_cast<unsigned>(kill));
+        ::kill(child, SIGKILL);
+        EXPECT_EQ(end(child), -SIGKILL);
+        EXPECT_GE(started().CurrentSave.PlayerId, 7);
+        EXPECT_EQ(started().loads, 1);
+    }
+}
+
+TEST_F(SaveOnDiskTest, ADiskThatFillsUpKeepsTheOldSave) {
+    EXPECT_EQ(end(apart([&] {
+                  signal(SIGXFSZ, SIG_IGN);
+                  const rlimit room{100, 100};
+                  setrlimit(RLIMIT_FSIZE, &room);
+                  Log::setSink([](LogLevel, std::string_view) {});
+                  return started().SetPlayerInfo(profile(8)) ? 1 : 0;
+              })),
+              0);
+    EXPECT_EQ(started().CurrentSave.PlayerId, 7);
+}
+
+TEST_F(SaveTest, OnlyAGameOfThisVersionIsResumed) {
+    store.PlayerInfo = profile(7);
+    for (const auto &[version, resumes] : {std::pair("2.00640", true), {"", true}, {"2.0064", false}}) {
+        store.PlayerInfo->LastLogin_version = version;
+        EXPECT_EQ(store.version_for_resume_check(), resumes) << version;
+    }
+}
+
+} // namespace

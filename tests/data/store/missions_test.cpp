@@ -1,0 +1,43 @@
+// The player's progress in missions.
+#include "tests/data/records/mission_lines.h"
+#include "tests/data/store/store_fixture.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class MissionStoreTest : public StoreTest {};
+
+TEST_F(MissionStoreTest, ProgressGoesToTheOpenRow) {
+    constexpr auto daily = MissionType::DailyMission;
+    store.SetMission(db_ply_mission::ParseList("10;7;5;1#11;7;0;0#12;8;3;1"), daily);
+    EXPECT_TRUE(store.SetMissionAutoID(daily, 7, 21));
+    EXPECT_TRUE(store.UpdateMissionFreq(daily, 7, 4));
+    EXPECT_FALSE(store.UpdateMissionFreq(daily, 8, 4));
+    EXPECT_FALSE(store.UpdateMissionFreq(MissionType::Achievement, 7, 4));
+    EXPECT_EQ(store.GetMissionByMissionID(daily, 7)->AutoID, 10);
+    EXPECT_TRUE(store.UpdateMissionCompletedByAutoID(daily, 21, 1));
+    EXPECT_TRUE(store.RemoveMissionByAutoID(daily, 12));
+    EXPECT_FALSE(store.RemoveMissionByAutoID(daily, 12));
+    EXPECT_EQ(db_ply_mission::ToNetString(store.dailymission), "10;7;5;1#21;7;4;1");
+    EXPECT_EQ(store.Mission_RefeshTime, DateTimeWithZoneHK::Now());
+}
+
+TEST_F(MissionStoreTest, TheWindowListsOpenMissionsAndTheStageOfEachChain) {
+    // Rows that came before their definitions are linked once these are there; mission 99 has none.
+    store.SetMission(db_ply_mission::ParseList("10;1;0;1#11;2;0;0#12;3;5;0#13;99;9;0"), MissionType::DailyMission);
+    store.SetMission(db_ply_mission::ParseList("20;4;9;1#21;5;1;0#22;99;9;0"), MissionType::Achievement);
+    EXPECT_TRUE(store.GetAllMissions(MissionType::DailyMission, false).empty());
+    defineMissions({{.id = 1, .type = 1}, {.id = 2, .type = 1, .variant = 0}, {.id = 3, .type = 1, .variant = 1, .need = 5},
+            {.id = 4, .action = 1, .stage = 1}, {.id = 5, .action = 1, .stage = 2, .need = 3}, {.id = 6, .action = 2}});
+    EXPECT_THAT(missionIds(store.GetAllMissions(MissionType::DailyMission, false)), ElementsAre(3, 2));
+    EXPECT_THAT(missionIds(store.GetAllMissions(MissionType::Achievement, true)), ElementsAre(5, 6));
+    const auto all = store.GetAllMissions(MissionType::Achievement, false);
+    EXPECT_THAT(missionIds(all), ElementsAre(4, 6));
+    EXPECT_EQ(all[1]->ToNetString(), "-1;6;0;0");
+    EXPECT_EQ(store.achievement.size(), 3u);
+    EXPECT_EQ(store.GetMission(MissionType::Achievement, 1, 2), store.achievement[1]);
+    EXPECT_THAT(missionIds(store.GetMissionsByMJType(MissionType::DailyMission, 1)), ElementsAre(3));
+}
+
+} // namespace

@@ -1,0 +1,145 @@
+// The leaderboards with the player's own row in them.
+#include "tests/data/store/store_fixture.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class RankingTest : public StoreTest {
+protected:
+    RankingTest() { signIn(7, "41-42"); }
+
+    template <class Rank>
+    static Rows<Rank> list(std::initializer_list<std::pair<int, int>> players, std::int32_t Rank::*total) {
+        Rows<Rank> rows;
+        for (const auto &[id, score] : players) {
+            rows.push_back(std::make_shared<Rank>());
+            rows.back()->PLY_ID = id;
+            (*rows.back()).*total = score;
+            rows.back()->rank = static_cast<int>(rows.size());
+        }
+        return rows;
+    }
+    template <class Rank>
+    static std::string text(const Rows<Rank> &rows, std::int32_t Rank::*total) {
+        std::string text;
+        for (const auto &row : rows)
+            text += std::to_string(row->rank) + ":" + std::to_string(row->PLY_ID) + "=" + std::to_string((*row).*total) + " ";
+        return text;
+    }
+};
+
+// Player 7 has this score in hand; the list is as the server sent it.
+TEST_F(RankingTest, TheOwnRowJoinsALeaderboardWhereItRanks) {
+    constexpr auto total = &db_ply_score_rank::Current_Score;
+    struct Case { std::initializer_list<std::pair<int, int>> sent; int own; std::string shown; };
+    for (const Case &c : {Case{{{1, 500}, {2, 300}}, 300, "1:1=500 2:2=300 "},
+                          Case{{{1, 500}, {2, 300}}, 400, "1:1=500 2:7=400 3:2=300 "},
+                          Case{{{1, 500}, {7, 200}, {2, 100}}, 400, "1:1=500 2:7=400 3:2=100 "},
+                          Case{{{1, 500}, {7, 200}, {2, 100}}, 50, "1:1=500 2:7=200 3:2=100 "},
+                          Case{{{1, 500}, {7, 200}}, 600, "1:7=600 2:1=500 "},
+                          Case{{}, 600, ""}}) {
+        store.SetScoreRankList(0, 1, list(c.sent, total));
+        store.GetScore(0, 1)->Current_Score = c.own;
+        store.GetScore(0, 1);
+        EXPECT_EQ(text(store.GetScoreRank(0, 1), total), c.shown);
+        EXPECT_EQ(text(store.GetScoreRank(0, 1), total), c.shown) << "asked again";
+    }
+    EXPECT_EQ(store.player_current_score_rank_temp(1)->PLY_Name, "41-42");
+    EXPECT_EQ(store.player_current_score_rank_temp(2), nullptr);
+    EXPECT_TRUE(store.GetScoreRank(5, 1).empty());
+}
+
+TEST_F(RankingTest, ZungJungKeepsTheServersOrder) {
+    store.SetScoreRankList(0, 3, list({{1, 5}, {2, 3}}, &db_ply_score_rank::Current_Score));
+    store.GetScore(0, 3)->Current_Score = 400;
+    store.GetScore(0, 3);
+    EXPECT_EQ(store.GetScoreRank(0, 3).size(), 2u);
+    const auto score = db_ply_score::Parse_ZungJung("7;0;3;" + countedLine(22));
+    store.SetScore(score);
+    store.GetScore_ForZungJung(0, 3);
+    EXPECT_EQ(slots(*store.player_current_score_rank_temp(3), 0, 20), slots(*score, 0, 20));
+    EXPECT_EQ(store.player_current_score_rank_temp(3)->Current_Score_ZungJung, 21);
+
+    auto rows = list({{1, 0}, {7, 0}}, &db_ply_nametourment_rank::Total_Score);
+    for (const auto &row : rows)
+        row->Mj_Type = 3;
+    store.SetNameTourmentScoreRankList(27, rows);
+    store.GetNameTourmentScore_ForZungJung(27, 0, 3);
+    EXPECT_EQ(store.GetNameTourmentScoreRank(27), rows);
+}
+
+TEST_F(RankingTest, TournamentsMergeByTheirTotal) {
+    constexpr auto total = &db_ply_nametourment_rank::Total_Score;
+    store.SetNameTourmentScoreRankList(123456, list({{1, 500}, {2, 300}}, total));
+    store.GetNameTourmentScore(123456, 0, 1)->Total_Score = 400;
+    store.GetNameTourmentScore(123456, 0, 1);
+    const auto shown = store.GetNameTourmentScoreRank(123456);
+    EXPECT_EQ(text(shown, total), "1:1=500 2:7=400 3:2=300 ");
+    EXPECT_THAT((std::vector{shown[1]->Event_ID, shown[1]->Mj_Type, shown[1]->GameMode}), ElementsAre(123456, 1, 0));
+    EXPECT_TRUE(store.GetNameTourmentScoreRank(-1).empty());
+}
+
+TEST_F(RankingTest, OwnRowsArePresentOnceAsked) {
+    EXPECT_FALSE(store.ScoreIsNull(0, 1));
+    const auto made = store.GetScore(0, 1);
+    EXPECT_TRUE(store.ScoreIsNull(0, 1));
+    EXPECT_EQ(store.GetScore_ForZungJung(0, 1), made);
+    auto other = std::make_shared<db_ply_score>(*made);
+    store.GetScore(0, 2);
+    store.SetScore(other);
+    EXPECT_EQ(store.scores.size(), 2u);
+    EXPECT_EQ(store.scores.back(), other);
+    EXPECT_FALSE(store.NameTourmentScoreIsNull(27, 0, 1));
+    store.SetNameTourmentScore(store.GetNameTourmentScore(27, 0, 1));
+    EXPECT_EQ(store.nametourment_scores.size(), 1u);
+}
+
+TEST_F(RankingTest, ListsAndPlacesCarryTheTimeTheyCame) {
+    const DateTime first = DateTimeWithZoneHK::Now();
+    store.SetScoreRankNumber(-1, 0, 5);
+    store.SetFanRankList(2, 1, Rows<db_ply_fan_rank>{std::make_shared<db_ply_fan_rank>()});
+    store.SetMJTypeLvRankList(0, 1, {});
+    clock.advance(60'000);
+    EXPECT_EQ(store.scoreranknumber_RefeshTime.at("-1,0"), first);
+    EXPECT_EQ(store.GetScoreRankNumber(-1, 0), 5);
+    EXPECT_EQ(store.GetScoreRankNumber(0, 0), -1);
+    EXPECT_EQ(store.fanrank_RefeshTime.at("2,1"), first);
+    EXPECT_EQ(store.GetFanRank(2, 1).size(), 1u);
+    EXPECT_TRUE(store.GetFanRank(1, 1).empty());
+
+    // A whole table of levels stamps what is in it, one of fans nothing.
+    store.SetMjtypeLvRankList({{0, {{2, {}}}}});
+    store.SetFanRankList({});
+    EXPECT_EQ(store.mjtypelvrank_RefeshTime.at("0,1"), first);
+    EXPECT_EQ(store.mjtypelvrank_RefeshTime.at("0,2"), first + std::chrono::minutes(1));
+    EXPECT_EQ(store.fanrank_RefeshTime.size(), 1u);
+
+    EXPECT_EQ(store.NameTourmentGroupRank(27), std::nullopt);
+    store.SetNameTourmentScoreGroupRankList(27, {});
+    EXPECT_TRUE(store.NameTourmentGroupRank(27)->empty());
+    EXPECT_EQ(store.GetNameTourmentScoreGroupNumber(27), -1);
+}
+
+TEST_F(RankingTest, ViewsOfTheLevelRankingAreNumberedAnew) {
+    Rows<db_ply_record_rank> rows;
+    for (int i = 0; i < 300; ++i) {
+        rows.push_back(std::make_shared<db_ply_record_rank>());
+        rows.back()->PLY_ID = i == 238 ? 7 : 1000 + i / 2;
+        rows.back()->MJ_Type = i % 2;
+    }
+    store.SetRecordRankList(rows);
+    const auto view = store.GetRecordRank(0, 1);
+    EXPECT_EQ(view.size(), 100u);
+    EXPECT_EQ(view.back()->rank, 100);
+    EXPECT_EQ(view.back(), rows[199]);
+    EXPECT_EQ(store.GetRecordRank_Self(0, 0), 10001); // the 120th of them
+    rows[20]->PLY_ID = 7;
+    EXPECT_EQ(store.GetRecordRank_Self(0, 0), 11);
+    const auto players = store.GetRecordRank2();
+    EXPECT_EQ(players[1]->PLY_ID, 1001);
+    EXPECT_EQ(players.size(), 100u);
+    EXPECT_EQ(store.GetRecordRank_Self(), -1);
+}
+
+} // namespace

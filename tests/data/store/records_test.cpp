@@ -1,0 +1,37 @@
+// The play records and pattern frequencies in the store.
+#include "tests/data/store/store_fixture.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class RecordStoreTest : public StoreTest {};
+
+TEST_F(RecordStoreTest, AFinishedMatchStartsItsSheetAndCountsItsPatterns) {
+    SinglePlayResult match;
+    match.mjType = MJ_TYPE::CANTON;
+    match.patternRecord = {5, 5, 12};
+    match.leading = 1;
+    store.UpdateRecordWithBattleData_Single(match);
+    EXPECT_EQ(store.records.size(), 1u);
+    EXPECT_EQ(store.GetRecord(0, 1)->Last_8_Result, "00000001");
+    EXPECT_EQ(db_ply_fanlist::ToNetString(store.GetFanList(1)), "0;1;5;2#0;1;12;1");
+    store.UpdateRecordWithBattleData_Single(match);
+    EXPECT_EQ(store.records.size(), 1u);
+    EXPECT_EQ(store.GetFanList(1, 5)->Freq, 4);
+}
+
+TEST_F(RecordStoreTest, SheetsAndPatternsAreReplacedByTheirKey) {
+    for (const int exp : {50, 90, 90})
+        store.AddRecord(db_ply_record::Parse("1;0;" + std::to_string(store.records.size()) + ";0;" + std::to_string(exp) + ";" +
+                                             countedLine(16) + ";0"));
+    EXPECT_EQ(store.GetMaxRecord(), store.records[1]);
+    const auto first = store.records[0], copy = std::make_shared<db_ply_record>(*first);
+    store.SetRecord(copy);
+    EXPECT_THAT(store.records, ElementsAre(testing::_, testing::_, copy));
+    EXPECT_EQ(store.GetTotalFreePlayed(), 6);
+    store.UpdateFanList(db_ply_fanlist::ParseList("1;5;9#1;6;1#1;5;3"));
+    EXPECT_EQ(db_ply_fanlist::ToNetString(store.fanlists), "0;1;6;1#0;1;5;3");
+}
+
+} // namespace

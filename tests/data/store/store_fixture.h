@@ -1,0 +1,32 @@
+// What the tests of the player's store stand on.
+#pragma once
+
+#include "data/store/player_store.h"
+#include "data/store/store_context.h"
+#include "tests/data/records/records_fixture.h"
+
+class TestStoreContext : public TestAnswers<StoreContext> {
+public:
+    const PlayerStore *player() const override { return store; }
+    PlayerStore *store = nullptr;
+};
+
+// A player without a scene.
+class StoreTest : public DataTest {
+protected:
+    StoreTest() {
+        context.store = &store;
+        store.Server = 2;
+    }
+    void signIn(int id, const std::string &name) {
+        store.PlayerInfo = std::make_shared<db_ply_info>();
+        store.PlayerInfo->PLY_ID = id;
+        store.PlayerInfo->Name = name;
+    }
+
+    TestStoreContext context;
+    PlayerStore store;
+
+private:
+    Replaced<DataContext> ownContext_{context};
+};

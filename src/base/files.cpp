@@ -35,6 +35,12 @@ bool writeAll(int file, std::string_view content) {
     return true;
 }
 
+// A new file that nobody else writes, wherever a second writer of the same file may be. Its name replaces the path.
+int openNew(std::string &path) {
+    path = (fs::path(path).parent_path() / "XXXXXX").string().append(Files::kUnfinished);
+    return ::mkostemps(path.data(), static_cast<int>(Files::kUnfinished.size()), O_CLOEXEC);
+}
+
 void flushFolder(const fs::path &folder) {
     const int handle = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (handle < 0)
@@ -70,8 +76,8 @@ bool Files::replaceFile(const std::string &path, std::string_view content, bool 
     const fs::path folder = fs::path(path).parent_path();
     if (!folder.empty() && !createFolder(folder.string()))
         return false;
-    const std::string beside = path + ".tmp";
-    const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    std::string beside = path;
+    const int file = openNew(beside);
     if (file < 0)
         return fail("write", path, std::strerror(errno));
     const bool written = writeAll(file, content) && (!waits || ::fsync(file) == 0);
@@ -117,7 +123,7 @@ std::vector<std::string> Files::list(const std::string &folder) const {
     std::vector<std::string> names;
     std::error_code error;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
-        if (std::error_code kind; entry->is_regular_file(kind))
+        if (std::error_code kind; entry->is_regular_file(kind) && entry->path().extension() != kUnfinished)
             names.push_back(entry->path().filename().string());
     std::sort(names.begin(), names.end());
     return names;

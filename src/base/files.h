@@ -12,6 +12,8 @@
 
 class Files {
 public:
+    static constexpr std::string_view kUnfinished = ".tmp"; // ends the names of files that a kill may leave behind
+
     virtual ~Files() = default;
 
     virtual std::optional<std::string> read(const std::string &path) const;
@@ -24,7 +26,7 @@ public:
     virtual bool remove(const std::string &path);
     virtual bool move(const std::string &from, const std::string &to);
     virtual bool createFolder(const std::string &path);
-    // Names of the files directly in a folder, in alphabetical order; folders are not listed.
+    // Names of the files directly in a folder, in alphabetical order; no folders and nothing unfinished.
     virtual std::vector<std::string> list(const std::string &folder) const;
 
     static Files &current();

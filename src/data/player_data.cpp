@@ -7,8 +7,19 @@ SCENE_CLASS(PlayerData)
 SharedInstance<PlayerData> PlayerData::Share{"PlayerData"};
 
 void PlayerData::onCreate() {
-    if (Share.registerFirst(*this))
-        SettingStore::Share = this;
+    if (!Share.registerFirst(*this))
+        return;
+    SettingStore::Share = this;
+    start(keepSaved());
+}
+
+// The disk may have room again.
+Task PlayerData::keepSaved() {
+    constexpr double kPause = 30;
+    for (;;) {
+        co_await seconds(kPause);
+        SaveAgain();
+    }
 }
 
 void PlayerData::onDestroy() {

@@ -12,6 +12,8 @@ public:
 
     void onCreate() override;
     void onDestroy() override;
+    void onPause(bool) override { SaveAgain(); }
+    void onQuit() override { SaveAgain(); }
 
     // The settings live in the save.
     SettingRecord currentSetting() override { return CurrentSave.Setting; }
@@ -20,4 +22,7 @@ public:
 
 protected:
     void settingsLoaded() override;
+
+private:
+    Task keepSaved();
 };

@@ -1,9 +1,11 @@
 #include "base/files.h"
+#include "base/folder_claim.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <unistd.h>
 
 namespace {
@@ -24,13 +26,56 @@ TEST_F(FilesTest, ReplacesAFileWholeAndMakesItsFolder) {
     EXPECT_EQ(files_.list(folder_ + "saves"), std::vector<std::string>{"player"});
 }
 
-TEST_F(FilesTest, AFailingWriteKeepsTheOldFile) {
+TEST_F(FilesTest, AFailingWriteKeepsWhatWasThere) {
+    ASSERT_TRUE(files_.write(folder_ + "saves/player", "old"));
+    EXPECT_FALSE(files_.write(folder_ + "saves", "new")); // a folder stands there
+    EXPECT_EQ(files_.read(folder_ + "saves/player"), "old");
+    EXPECT_TRUE(files_.list(folder_).empty());
+}
+
+TEST_F(FilesTest, TwoWritersOfOneFileLeaveOneOfTheirTexts) {
     const std::string path = folder_ + "save";
-    ASSERT_TRUE(files_.write(path, "old"));
-    // Something that cannot be opened for writing stands where the new file would be put.
-    std::filesystem::create_directory(path + ".tmp");
-    EXPECT_FALSE(files_.write(path, "new"));
-    EXPECT_EQ(files_.read(path), "old");
+    const auto write = [&](char letter) {
+        return std::async(std::launch::async, [this, path, text = std::string(100'000, letter)] {
+            bool written = true;
+            for (int i = 0; i < 200; ++i)
+                written = files_.writeOften(path, text) && written;
+            return written;
+        });
+    };
+    auto first = write('a'), second = write('b');
+    EXPECT_TRUE(first.get());
+    EXPECT_TRUE(second.get());
+    const std::string text = files_.read(path).value_or("");
+    EXPECT_EQ(text, std::string(100'000, text.empty() ? '?' : text[0]));
+}
+
+TEST_F(FilesTest, ASecondCopyOfTheGameSavesNothingInTheSameFolder) {
+    for (const char *unfinished : {"abcdef.tmp", "replays/abcdef.tmp"})
+        files_.write(folder_ + unfinished, "what a kill left behind");
+    Files &disk = Files::current();
+    {
+        FolderClaim first(folder_);
+        EXPECT_TRUE(first.isOurs());
+        EXPECT_FALSE(disk.exists(folder_ + "abcdef.tmp"));
+        EXPECT_FALSE(disk.exists(folder_ + "replays/abcdef.tmp"));
+        EXPECT_TRUE(Files::current().write(folder_ + "save", "first"));
+        const std::string once = folder_.substr(0, folder_.size() - 1);
+        FolderClaim second(once);
+        EXPECT_FALSE(second.isOurs());
+        Files &files = Files::current();
+        for (const std::string &path : {folder_ + "save", folder_ + "/save"}) {
+            EXPECT_FALSE(files.write(path, "second"));
+            EXPECT_FALSE(files.writeOften(path, "second"));
+            EXPECT_FALSE(files.remove(path));
+            EXPECT_FALSE(files.move(path, folder_ + "other"));
+        }
+        EXPECT_EQ(files.read(folder_ + "save"), "first");
+        EXPECT_TRUE(files.write(once + "_elsewhere", "second"));
+        EXPECT_TRUE(files.remove(once + "_elsewhere"));
+    }
+    EXPECT_EQ(&Files::current(), &disk);
+    EXPECT_TRUE(FolderClaim(folder_).isOurs());
 }
 
 } // namespace

@@ -56,17 +56,22 @@ PlayerSave PlayerSave::copy() const {
 }
 
 void AccountStore::Init(std::int32_t server) {
+    const bool isKeptInMemory = isUnsaved_ && Server == server;
     if (Server == kNoServer)
         saveName_.clear(); // settings that were saved before this must not hide the account
     Server = server;
     const std::string path = PlayerSaveFile(Server), legacy = PlayerSaveFile_Legacy_Android(Server);
     Debug::Log("PlayerSaveFile(Server)::", path);
-    if (Files::current().exists(path))
+    if (isKeptInMemory) {
+        Save();
+        settingsLoaded();
+    } else if (Files::current().exists(path)) {
         Load();
-    else if (Files::current().exists(legacy))
+    } else if (Files::current().exists(legacy)) {
         Load_Legacy_Android();
-    else
+    } else {
         startFresh();
+    }
     mission_text::ReadXml();
 }
 
@@ -100,6 +105,7 @@ void AccountStore::Load_Legacy_Android() { load(PlayerSaveFile_Legacy_Android(Se
 
 void AccountStore::load(const std::string &path) {
     const auto save = readSave(path);
+    isUnreadable_ = !save && path == PlayerSaveFile(Server);
     if (!save) {
         Log::warning("the player's save cannot be used: " + save.error());
         return;
@@ -111,13 +117,21 @@ void AccountStore::load(const std::string &path) {
     Debug::Log("Play Data Load():: ", CurrentSave.PlayerId);
 }
 
+bool AccountStore::makeRoom() {
+    const std::string path = PlayerSaveFile(Server);
+    if (isUnreadable_ && Files::current().exists(path))
+        isUnreadable_ = !Files::current().move(path, path + "." + DateTimeWithZoneHK::Now().toText("yyyyMMddHHmmssfff"));
+    return !isUnreadable_;
+}
+
 bool AccountStore::Save() {
     Saving = true;
     logTime();
     const PlayerSave own = CurrentSave.copy();
     logTime();
     const std::string text = enciphered(Base64Serialization::Serialize(own));
-    const bool saved = !text.empty() && Files::current().write(PlayerSaveFile(Server), text);
+    const bool saved = !text.empty() && makeRoom() && Files::current().write(PlayerSaveFile(Server), text);
+    isUnsaved_ = !saved;
     logTime();
     Saving = false;
     return saved;
@@ -129,6 +143,11 @@ bool AccountStore::SetPlayerInfo(std::shared_ptr<db_ply_info> ply_info) {
     if (OutsideServices::Share)
         OutsideServices::Share->SetPlayerRegistrationDate(*ply_info);
     PlayerInfo = std::move(ply_info);
+    if (PlayerInfo->PLY_ID <= 0)
+        return false;
+    if (lastPlayer_ != 0 && lastPlayer_ != PlayerInfo->PLY_ID)
+        playerChanged();
+    lastPlayer_ = PlayerInfo->PLY_ID;
     CurrentSave.PlayerId = PlayerInfo->PLY_ID;
     CurrentSave.Password = PlayerInfo->Password;
     return Save();

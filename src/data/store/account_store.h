@@ -34,18 +34,22 @@ public:
     std::string PlayerCountry = "HK";        // of the last location check
     bool Saving = false;
 
-    // Loads the save, or starts a fresh one in memory, and then the cached mission texts.
+    // Loads the save, or starts a fresh one in memory, and then the cached mission texts. What a failed save holds only in
+    // memory stays, and is saved now.
     void Init(std::int32_t server);
     // A save that cannot be read leaves everything as it was.
     void Load();
     void Load_Legacy_Android();
-    // False: nothing was written; the reason is in the log.
+    // False: nothing was written; the reason is in the log. A file that could not be read is moved aside first.
     bool Save();
+    // After a failed save: a guest has no other copy of the account than this one.
+    bool SaveAgain() { return !isUnsaved_ || Save(); }
     // The name is made once a run, for the number that Init was given.
     std::string PlayerSaveFile(std::int32_t Server_UID);
     std::string PlayerSaveFile_Legacy_Android(std::int32_t Server_UID);
 
-    // Keeps the profile and saves; the profile is kept also when saving fails. An absent one changes nothing.
+    // Keeps the profile and saves; the profile is kept also when saving fails. An absent one changes nothing, and one
+    // without an id never reaches the save: an unreadable reply must not take the account away.
     bool SetPlayerInfo(std::shared_ptr<db_ply_info> ply_info);
 
     std::string Session() const { return PlayerInfo ? PlayerInfo->Session : "0"; }
@@ -59,11 +63,16 @@ public:
 
 protected:
     virtual void settingsLoaded() {} // the settings in CurrentSave are others now
+    virtual void playerChanged() {}  // the profile that comes is another player's than the one before
 
 private:
     const std::string &saveName(std::int32_t server);
     void load(const std::string &path);
     void startFresh();
+    bool makeRoom();
 
     std::string saveName_;
+    bool isUnsaved_ = false;     // the last save failed
+    bool isUnreadable_ = false;  // the file that lies there
+    std::int32_t lastPlayer_ = 0; // that had a profile here; 0: none
 };

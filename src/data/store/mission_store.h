@@ -11,7 +11,7 @@ public:
     DateTime Mission_RefeshTime = neverFetched();
 
     void SetMission(Rows<db_ply_mission> list, MissionType type);
-    void AddMission(MissionType type, std::shared_ptr<db_ply_mission> mission) { missions(type).push_back(std::move(mission)); }
+    void AddMission(MissionType type, std::shared_ptr<db_ply_mission> mission) { addRow(missions(type), std::move(mission)); }
 
     // Of the open row; false when there is none.
     bool SetMissionAutoID(MissionType type, std::int32_t MissionID, std::int32_t AutoID);

@@ -1,6 +1,5 @@
 // PlayerStore: everything that the game knows of its player between two server calls. Requests put their replies here,
-// and the screens and the table read and write it directly. Its parts are classes of their own; here they come together
-// with the values that screens, table and requests hand to each other.
+// and the screens and the table read and write it directly. Its parts are classes of their own; here they come together.
 #pragma once
 
 #include "data/records/mail.h"
@@ -37,18 +36,8 @@ private:
     Rows<db_ply_mail> mails_;
 };
 
-class PlayerStore : public AccountStore,
-                    public RecordStore,
-                    public MissionStore,
-                    public ShopStore,
-                    public FriendRoomStore,
-                    public ScoreRankStore,
-                    public HandRankStore,
-                    public EventStore {
-public:
-    using FriendRoomStore::AddRecord;
-    using RecordStore::AddRecord;
-
+// What screens, table and requests hand to each other.
+struct PlayerNotes {
     Mailbox mails;
 
     // --- replays and the candidates that a match has for the leaderboards
@@ -84,6 +73,20 @@ public:
     bool Is_Server_Maintain = false;
     std::int32_t Bug_Report_ID = -1;
     std::string Bug_String;
+};
+
+class PlayerStore : public AccountStore,
+                    public RecordStore,
+                    public MissionStore,
+                    public ShopStore,
+                    public FriendRoomStore,
+                    public ScoreRankStore,
+                    public HandRankStore,
+                    public EventStore,
+                    public PlayerNotes {
+public:
+    using FriendRoomStore::AddRecord;
+    using RecordStore::AddRecord;
 
     // Rows as a list window takes them: each holds the std::shared_ptr of its row.
     template <class Item>
@@ -98,4 +101,16 @@ public:
         return list;
     }
     static std::vector<std::any> DTOListToOList(const Mailbox &mailbox) { return DTOListToOList(mailbox.list()); }
+
+protected:
+    // Scores, mails, quotas and offers of one player are not the next one's.
+    void playerChanged() override {
+        renew<RecordStore, MissionStore, ShopStore, FriendRoomStore, ScoreRankStore, HandRankStore, EventStore, PlayerNotes>();
+    }
+
+private:
+    template <class... Part>
+    void renew() {
+        ((static_cast<Part &>(*this) = Part()), ...);
+    }
 };

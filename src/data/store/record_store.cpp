@@ -1,7 +1,5 @@
 #include "data/store/record_store.h"
 
-#include "data/store/stamps.h"
-
 #include <algorithm>
 
 namespace {
@@ -23,6 +21,8 @@ void RecordStore::UpdateRecordWithBattleData_Single(const SinglePlayResult &info
 }
 
 void RecordStore::SetRecord(std::shared_ptr<db_ply_record> record) {
+    if (!record)
+        return;
     const auto fits = isFor(record->GameMode, record->MJ_Type);
     replaceRow(records, std::move(record), fits);
 }

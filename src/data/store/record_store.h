@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/records/finished_match.h"
+#include "data/store/stamps.h"
 
 class RecordStore {
 public:
@@ -12,14 +13,17 @@ public:
 
     void SetRecordList(Rows<db_ply_record> list) { records = std::move(list); }
     void SetRecord(std::shared_ptr<db_ply_record> record); // in the place of the one for its mode and variant
-    void AddRecord(std::shared_ptr<db_ply_record> item) { records.push_back(std::move(item)); }
+    void AddRecord(std::shared_ptr<db_ply_record> item) { addRow(records, std::move(item)); }
     std::shared_ptr<db_ply_record> GetRecord(std::int32_t gamemode, std::int32_t mj_type); // made empty when missing
     std::shared_ptr<db_ply_record> GetMaxRecord() const; // of the highest Total_Exp; none without records
     std::int32_t GetMaxRecordLevel() const;
     std::int32_t GetTotalFreePlayed() const;
 
     void SetFanList(Rows<db_ply_fanlist> list) { fanlists = std::move(list); }
-    void SetFanList(std::shared_ptr<db_ply_fanlist> item) { UpdateFanList(Rows<db_ply_fanlist>{std::move(item)}); }
+    void SetFanList(std::shared_ptr<db_ply_fanlist> item) {
+        if (item)
+            UpdateFanList(Rows<db_ply_fanlist>{std::move(item)});
+    }
     void UpdateFanList(const Rows<db_ply_fanlist> &list); // each in the place of the one for its variant and pattern
     void UpdateFanList(const std::vector<std::int32_t> &patterns, std::int32_t mj_type) {
         bookPatterns(fanlists, patterns, mj_type);

@@ -77,6 +77,8 @@ void mergeOwnRow(Rows<Rank> &list, const std::shared_ptr<Rank> &own, std::int32_
 } // namespace
 
 void ScoreRankStore::SetScore(std::shared_ptr<db_ply_score> input) {
+    if (!input)
+        return;
     const auto fits = isSeason(input->GameMode, input->MJ_Type);
     replaceRow(scores, std::move(input), fits);
 }
@@ -124,6 +126,8 @@ Rows<db_ply_score_rank> ScoreRankStore::GetScoreRank(std::int32_t gamemode, std:
 }
 
 void ScoreRankStore::SetNameTourmentScore(std::shared_ptr<db_ply_nametourment_score> input) {
+    if (!input)
+        return;
     Debug::Log("SetNameTourmentScore.input", input->Mj_Type, ",", input->Event_ID, ",", input->GameMode);
     const auto fits = isTournament(input->Event_ID, input->GameMode, input->Mj_Type);
     replaceRow(nametourment_scores, std::move(input), fits);

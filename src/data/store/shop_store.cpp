@@ -42,6 +42,8 @@ void ShopStore::SetFreeItemTimer(std::shared_ptr<db_ply_freegifttimer> db_gift) 
 }
 
 void FriendRoomStore::SetFriendroom(std::shared_ptr<db_ply_friendroom> record) {
+    if (!record)
+        return;
     const auto fits = isRoom(record->FRD_HOST_PLY_ID, record->FRD_TABLE_CODE);
     replaceRow(frinedroom, std::move(record), fits);
 }

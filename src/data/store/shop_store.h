@@ -17,7 +17,7 @@ public:
     std::int32_t GetUsedQuotaAmount(std::int32_t PriceItem_ID) const;
     // Books purchases; those of a product with a setting item count there.
     void AddUsedQuotaToList(const ShopItem &s_item, std::int32_t quota);
-    void AddUsedQuotaToList(std::shared_ptr<db_ply_shopquota> input) { shop_quota.push_back(std::move(input)); }
+    void AddUsedQuotaToList(std::shared_ptr<db_ply_shopquota> input) { addRow(shop_quota, std::move(input)); }
     void AddUsedQuotaToList(const Rows<db_ply_shopquota> &list) {
         shop_quota.insert(shop_quota.end(), list.begin(), list.end());
     }
@@ -42,7 +42,7 @@ public:
 
     void SetFriendRoomList(Rows<db_ply_friendroom> list) { frinedroom = std::move(list); }
     void SetFriendroom(std::shared_ptr<db_ply_friendroom> record);
-    void AddRecord(std::shared_ptr<db_ply_friendroom> item) { frinedroom.push_back(std::move(item)); }
+    void AddRecord(std::shared_ptr<db_ply_friendroom> item) { addRow(frinedroom, std::move(item)); }
     std::shared_ptr<db_ply_friendroom> GetFriendRoom(std::int32_t hostnumber, std::int32_t tablenumber); // made when missing
 
     void SetFriendRoomNumber(std::map<std::string, std::int32_t> source) {

@@ -1,5 +1,5 @@
 // How the store keeps lists that the server has sent: under their keys, each with the time of the game clock. Nothing
-// expires here; the windows compare the stamps. Whoever asks gets the live rows.
+// expires here; the windows ask isFresh. Whoever asks gets the live rows.
 #pragma once
 
 #include "data/records/record_codec.h"
@@ -16,6 +16,18 @@ using Stamps = StampsBy<std::string>;
 // By game mode or by the period of a table, then by rule variant.
 template <class Row>
 using RankLists = std::map<std::int32_t, std::map<std::int32_t, Rows<Row>>>;
+
+// Whether what came at that time may still be shown. A stamp from the future is stale: the device's clock was moved.
+inline bool isFresh(DateTime stamp, TimeSpan age) {
+    const DateTime now = DateTimeWithZoneHK::Now();
+    return stamp <= now && now - stamp <= age;
+}
+
+template <class Key>
+bool isFresh(const StampsBy<Key> &stamps, const Key &key, TimeSpan age) {
+    const auto stamp = stamps.find(key);
+    return stamp != stamps.end() && isFresh(stamp->second, age);
+}
 
 // The key of stamps and own positions: "0,1".
 inline std::string rankKey(std::int32_t first, std::int32_t mjtype) {
@@ -68,6 +80,13 @@ public:
         return ListExtension::GetValue(numbers, key, kUnknown);
     }
 };
+
+// A reply that could not be read gives none, and adds none.
+template <class Row>
+void addRow(Rows<Row> &rows, std::shared_ptr<Row> row) {
+    if (row)
+        rows.push_back(std::move(row));
+}
 
 // The first row that fits; without one, a new row that is made empty for the key.
 template <class Row, class Fits, class... Key>

@@ -58,6 +58,8 @@ Result<std::string> AES256::AES_Decrypt(std::string_view text) {
     const auto cipher = settingsCipher();
     if (!cipher)
         return ReadError{kNoKey};
+    if (text.size() > kLongest)
+        return ReadError{"cipher: the text is too long"};
     auto bytes = base64Decode(text);
     if (!bytes)
         return ReadError{"cipher: the text is not Base64"};

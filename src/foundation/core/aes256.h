@@ -12,5 +12,7 @@ class AES256 {
 public:
     // Throws std::runtime_error when the settings hold no key: then the build cannot keep any file.
     static std::string AES_Encrypt(std::string_view text);
+    // Texts may come from anybody: longer ones than any of the game's own are not even looked at.
+    static constexpr std::size_t kLongest = 4 << 20;
     static Result<std::string> AES_Decrypt(std::string_view text);
 };

@@ -37,6 +37,13 @@ public:
         return !isFull;
     }
     bool exists(const std::string &path) const override { return files.contains(path); }
+    bool move(const std::string &from, const std::string &to) override {
+        if (isFull || !exists(from))
+            return false;
+        files[to] = std::move(files[from]);
+        files.erase(from);
+        return true;
+    }
 
     std::map<std::string, std::string> files;
     bool isFull = false;

@@ -118,6 +118,71 @@ TEST_F(SaveTest, AFullDiskCostsNeitherTheLoginNorTheOldSave) {
     EXPECT_FALSE(first.Save());
 }
 
+TEST_F(SaveTest, AGuestWhoseSaveFailedKeepsTheAccount) {
+    LoadedStore first = started();
+    files.isFull = true;
+    first.SetPlayerInfo(profile(7));
+    first.Init(2); // back on the login scene
+    EXPECT_EQ(first.CurrentSave.Password, "secret7");
+    EXPECT_FALSE(first.SaveAgain());
+    files.isFull = false;
+    EXPECT_TRUE(first.SaveAgain());
+    EXPECT_EQ(started().CurrentSave.Password, "secret7");
+    files.files.clear();
+    EXPECT_TRUE(first.SaveAgain()); // nothing is left to do
+    EXPECT_TRUE(files.files.empty());
+}
+
+TEST_F(SaveTest, AnUnreadableSaveIsMovedAsideBeforeAnythingIsWritten) {
+    files.files[current] = "what an older key wrote";
+    LoadedStore next = started();
+    files.isFull = true;
+    EXPECT_FALSE(next.Save());
+    EXPECT_EQ(files.files[current], "what an older key wrote");
+    files.isFull = false;
+    EXPECT_TRUE(next.SetPlayerInfo(profile(8)));
+    EXPECT_TRUE(next.Save());
+    EXPECT_EQ(files.files.size(), 2u);
+    EXPECT_EQ(files.files.rbegin()->second, "what an older key wrote");
+    EXPECT_EQ(started().CurrentSave.PlayerId, 8);
+}
+
+TEST_F(SaveTest, AProfileWithoutAnIdTakesNoAccountAway) {
+    LoadedStore first = started();
+    first.SetPlayerInfo(profile(7));
+    for (const int id : {0, -1}) {
+        EXPECT_FALSE(first.SetPlayerInfo(profile(id)));
+        first.Save();
+        EXPECT_EQ(started().CurrentSave.Password, "secret7");
+    }
+}
+
+TEST_F(SaveTest, AnotherPlayerInheritsTheAccountOnly) {
+    store.SetPlayerInfo(profile(7));
+    store.GetRecord(0, 1);
+    store.GetScore(0, 1);
+    store.GetFriendRoom(7, 1);
+    store.SetQuotaList(db_ply_shopquota::ParseList("5,2"));
+    store.SetConditionShopItemList({std::make_shared<ConditionShopItem>()});
+    store.SetMission(db_ply_mission::ParseList("10;7;5;1"), MissionType::DailyMission);
+    store.SetFanRankList(1, 1, {std::make_shared<db_ply_fan_rank>()});
+    store.Setup_SpecialEvent_RankRecord_Limit100_List("A");
+    store.mails = Mailbox(db_ply_mail::ParseList(countedLine(10)));
+    store.look_news = true;
+    const auto kept = [&] {
+        return std::vector<std::size_t>{store.records.size(), store.scores.size(), store.frinedroom.size(), store.shop_quota.size(),
+                                        store.condition_shop_item.size(), store.dailymission.size(), store.GetFanRank(1, 1).size(),
+                                        store.GetSpecialEvent_RankRecordLimit100_List().size(), store.mails.list().size(), store.look_news};
+    };
+    store.SetPlayerInfo(profile(7));
+    store.SetPlayerInfo(profile(0));
+    EXPECT_THAT(kept(), Each(1u));
+    store.SetPlayerInfo(profile(8));
+    EXPECT_THAT(kept(), Each(0u));
+    EXPECT_FALSE(isFresh(store.Shop_RefeshTime, std::chrono::hours(1)));
+    EXPECT_EQ(std::pair(store.Server, store.CurrentSave.PlayerId), std::pair(2, 8));
+}
+
 TEST_F(SaveTest, TheLogTellsOfTheSaveButNoSecret) {
     std::vector<std::string> lines;
     const Log::Sink before = Log::setSink([&](LogLevel, std::string_view line) { lines.emplace_back(line); });

@@ -77,6 +77,21 @@ TEST_F(OddLineTest, DoesNoHarm) {
     }
 }
 
+TEST_F(OddLineTest, AReplyThatCannotBeReadAddsNothing) {
+    store.SetRecord(db_ply_record::Parse(""));
+    store.AddRecord(db_ply_record::Parse(""));
+    store.SetScore(db_ply_score::Parse(""));
+    store.SetNameTourmentScore(db_ply_nametourment_score::Parse(""));
+    store.SetFriendroom(db_ply_friendroom::Parse(""));
+    store.AddRecord(db_ply_friendroom::Parse(""));
+    store.SetFanList(db_ply_fanlist::Parse(""));
+    store.AddUsedQuotaToList(db_ply_shopquota::Parse(""));
+    store.AddMission(MissionType::DailyMission, db_ply_mission::Parse(""));
+    EXPECT_EQ(store.records.size() + store.scores.size() + store.nametourment_scores.size() + store.frinedroom.size() +
+                  store.fanlists.size() + store.shop_quota.size() + store.dailymission.size(),
+              0u);
+}
+
 TEST_F(OddLineTest, ListsGoToWindowsAsTheirLiveRows) {
     store.mails = Mailbox(
         db_ply_mail::ParseList(countedLine(10, ";", 9) + "#" + countedLine(10, ";", 3) + "#" + countedLine(10, ";", 5)));

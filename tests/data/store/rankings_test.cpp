@@ -121,6 +121,17 @@ TEST_F(RankingTest, ListsAndPlacesCarryTheTimeTheyCame) {
     EXPECT_EQ(store.GetNameTourmentScoreGroupNumber(27), -1);
 }
 
+TEST_F(RankingTest, WhatIsOldOrFromTheFutureIsFetchedAgain) {
+    using std::chrono::minutes;
+    const DateTime now = DateTimeWithZoneHK::Now();
+    for (const auto &[stamp, fresh] : {std::pair(now, true), {now - minutes(60), true}, {now - minutes(61), false},
+                                       {now + minutes(1), false}, {neverFetched(), false}, {DateTime(), false}})
+        EXPECT_EQ(isFresh(stamp, minutes(60)), fresh) << stamp.ToString();
+    store.SetScoreRankList(0, 1, {});
+    EXPECT_TRUE(isFresh(store.scorerank_RefeshTime, rankKey(0, 1), minutes(60)));
+    EXPECT_FALSE(isFresh(store.scorerank_RefeshTime, rankKey(0, 2), minutes(60)));
+}
+
 TEST_F(RankingTest, ViewsOfTheLevelRankingAreNumberedAnew) {
     Rows<db_ply_record_rank> rows;
     for (int i = 0; i < 300; ++i) {

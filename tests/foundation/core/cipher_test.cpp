@@ -53,6 +53,8 @@ TEST_F(CipherTest, ReportsWhatItCannotDecipher) {
         EXPECT_FALSE(read) << bad;
         EXPECT_NE(read.error(), "");
     }
+    EXPECT_TRUE(AES256::AES_Decrypt(AES256::AES_Encrypt(std::string(3'000'000, 'x'))));
+    EXPECT_FALSE(AES256::AES_Decrypt(AES256::AES_Encrypt(std::string(4'000'000, 'x'))));
     settings_.set("cipher.key", "");
     EXPECT_FALSE(AES256::AES_Decrypt(good));
     EXPECT_THROW(AES256::AES_Encrypt("x"), std::runtime_error);

@@ -1,0 +1,39 @@
+// The player's folder belongs to the first copy of the game that opens it: two that write the same saves would undo each
+// other's. A second copy reads what is there, and while its claim lives every change below the folder fails.
+#pragma once
+
+#include "base/files.h"
+
+class FolderClaim {
+public:
+    explicit FolderClaim(const std::string &folder); // makes it when it is missing
+    ~FolderClaim();
+    FolderClaim(const FolderClaim &) = delete;
+    FolderClaim &operator=(const FolderClaim &) = delete;
+
+    bool isOurs() const { return !isTaken_; }
+
+private:
+    class ReadOnly : public Files {
+    public:
+        explicit ReadOnly(std::string folder) : folder_(std::move(folder)) {}
+        bool write(const std::string &path, std::string_view content) override { return isElsewhere(path) && Files::write(path, content); }
+        bool writeOften(const std::string &path, std::string_view content) override {
+            return isElsewhere(path) && Files::writeOften(path, content);
+        }
+        bool remove(const std::string &path) override { return isElsewhere(path) && Files::remove(path); }
+        bool move(const std::string &from, const std::string &to) override {
+            return isElsewhere(from) && isElsewhere(to) && Files::move(from, to);
+        }
+        bool createFolder(const std::string &path) override { return isElsewhere(path) && Files::createFolder(path); }
+
+    private:
+        bool isElsewhere(const std::string &path) const { return !path.starts_with(folder_); }
+        std::string folder_; // ends in "/"
+    };
+
+    int lock_ = -1;
+    bool isTaken_ = false;
+    ReadOnly readOnly_;
+    Files *before_ = nullptr;
+};

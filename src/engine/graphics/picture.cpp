@@ -29,13 +29,10 @@ Picture halved(const Picture &whole) {
     return half;
 }
 
-} // namespace
-
-std::optional<Picture> Picture::load(const std::string &path) {
-    const Surface file(IMG_Load(path.c_str()));
+std::optional<Picture> pictureOf(const Surface &file, const std::string &name) {
     const Surface surface(file ? SDL_ConvertSurfaceFormat(file.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
     if (!surface) {
-        Log::error("cannot read the picture " + path + ": " + SDL_GetError());
+        Log::error("cannot read the picture " + name + ": " + SDL_GetError());
         return std::nullopt;
     }
     Picture picture(surface->w, surface->h);
@@ -43,6 +40,16 @@ std::optional<Picture> Picture::load(const std::string &path) {
     for (int y = 0; y < surface->h; ++y)
         std::memcpy(picture.pixels.data() + y * row, static_cast<const char *>(surface->pixels) + y * surface->pitch, row);
     return picture;
+}
+
+} // namespace
+
+std::optional<Picture> Picture::load(const std::string &path) {
+    return pictureOf(Surface(IMG_Load(path.c_str())), path);
+}
+
+std::optional<Picture> Picture::decode(std::string_view file) {
+    return pictureOf(Surface(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1)), "in memory");
 }
 
 bool Picture::savePng(const std::string &path) const {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct Picture {
@@ -18,6 +19,7 @@ struct Picture {
 
     // PNG, JPEG and what else the picture library reads; none, with a line in the log, when it cannot.
     static std::optional<Picture> load(const std::string &path);
+    static std::optional<Picture> decode(std::string_view file); // of a file that is in memory
     bool savePng(const std::string &path) const;
     // Textures hold colours multiplied by their opacity, so that edges blend without dark seams, and smaller copies for
     // what is far away. Whoever makes a texture does this, unless another thread has done it before.

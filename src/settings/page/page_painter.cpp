@@ -1,0 +1,225 @@
+#include "settings/page/page_painter.h"
+
+#include "engine/graphics/fonts.h"
+#include "engine/platform/localisation.h"
+
+#include <litehtml/el_td.h>
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <cstdlib>
+
+namespace {
+
+constexpr float kLine = 1 / TextComposer::kEm; // a line's height for a letter's
+constexpr float kScale = PageDocument::kScale;
+
+Color colorOf(litehtml::web_color color) {
+    const auto part = [](litehtml::byte value) { return static_cast<float>(value) / 255; };
+    return {part(color.red), part(color.green), part(color.blue), part(color.alpha)};
+}
+
+TextStyle styleOf(int size, bool bold) {
+    TextStyle style;
+    style.size = static_cast<float>(size) * kScale * kLine;
+    style.bold = bold;
+    style.markup = false;
+    return style;
+}
+
+// A cell that spans no more than any real table has: the library makes a column for each.
+class Cell : public litehtml::el_td {
+public:
+    using el_td::el_td;
+    void set_attr(const char *name, const char *value) override {
+        constexpr int kWidest = 100;
+        const bool spans = std::string_view(name).ends_with("span") && value;
+        el_td::set_attr(name, spans ? std::to_string(std::clamp(std::atoi(value), 1, kWidest)).c_str() : value);
+    }
+};
+
+} // namespace
+
+litehtml::element::ptr PagePainter::create_element(const char *name, const litehtml::string_map &, const litehtml::document::ptr &page) {
+    const std::string_view element = name;
+    return element == "td" || element == "th" ? std::make_shared<Cell>(page) : nullptr;
+}
+
+litehtml::uint_ptr PagePainter::create_font(const char *, int size, int weight, litehtml::font_style, unsigned decoration, litehtml::font_metrics *metrics) {
+    constexpr int kBold = 600, kSmallest = 8, kLargest = 120;
+    size = std::clamp(size, kSmallest, kLargest);
+    fonts_.push_back(std::make_unique<Font>(Font{size, weight >= kBold, decoration}));
+    if (metrics) {
+        metrics->height = static_cast<int>(std::ceil(static_cast<float>(size) * kLine));
+        metrics->descent = size / 4;
+        metrics->ascent = metrics->height - metrics->descent;
+        metrics->x_height = size / 2;
+    }
+    return fonts_.size();
+}
+
+int PagePainter::text_width(const char *text, litehtml::uint_ptr font) {
+    const Font &wanted = fontOf(font);
+    Fonts::current().layOut(text, styleOf(wanted.size, wanted.bold), {}, layout_);
+    return static_cast<int>(std::ceil(layout_.size.x / kScale));
+}
+
+void PagePainter::draw_text(litehtml::uint_ptr, const char *text, litehtml::uint_ptr font, litehtml::web_color color, const litehtml::position &place) {
+    const Font &used = fontOf(font);
+    PageDocument::Text line;
+    line.place = Vec2(place.x, place.y) * kScale;
+    line.size = Vec2(place.width, place.height) * kScale;
+    line.words = text;
+    line.letterSize = styleOf(used.size, used.bold).size;
+    line.bold = used.bold;
+    line.color = colorOf(color);
+    page_.items.push_back({PageDocument::Item::Written, page_.texts.size()});
+    page_.texts.push_back(std::move(line));
+
+    const int thickness = std::max(used.size / 14, 1);
+    const auto rule = [&](int y) { fill({place.x, place.y + y, place.width, thickness}, color); };
+    if (used.decoration & litehtml::font_decoration_underline)
+        rule(place.height - thickness);
+    if (used.decoration & litehtml::font_decoration_linethrough)
+        rule(place.height / 2);
+    if (used.decoration & litehtml::font_decoration_overline)
+        rule(0);
+}
+
+void PagePainter::draw_list_marker(litehtml::uint_ptr, const litehtml::list_marker &marker) {
+    const litehtml::position &place = marker.pos;
+    if (marker.marker_type < litehtml::list_style_type_armenian) { // a dot of some kind
+        fill(place, marker.color);
+        return;
+    }
+    const std::string number = std::to_string(marker.index) + ".";
+    const litehtml::uint_ptr font = marker.font ? marker.font : create_font("", kLetters, 400, litehtml::fontStyleNormal, 0, nullptr);
+    const int width = text_width(number.c_str(), font), height = static_cast<int>(static_cast<float>(fontOf(font).size) * kLine);
+    draw_text(0, number.c_str(), font, marker.color, {place.x + place.width - width, place.y, width, height});
+}
+
+std::string PagePainter::wanted(const char *source, const char *base) const {
+    return PageDocument::resolve(source ? source : "", base && *base ? PageDocument::resolve(base, address_) : address_);
+}
+
+TextureRef PagePainter::picture(const char *source, const char *base) {
+    const std::string address = wanted(source, base);
+    const auto found = supplies_.pictures.find(address);
+    if (found != supplies_.pictures.end())
+        return found->second;
+    if (!address.empty())
+        page_.wantedPictures.insert(address);
+    return nullptr;
+}
+
+void PagePainter::get_image_size(const char *source, const char *base, litehtml::size &size) {
+    if (const TextureRef shown = picture(source, base)) {
+        size.width = shown->width();
+        size.height = shown->height();
+    }
+}
+
+void PagePainter::fill(const litehtml::position &place, litehtml::web_color color) {
+    fill(place, colorOf(color));
+}
+
+void PagePainter::fill(const litehtml::position &place, Color color, TextureRef picture) {
+    if (color.a <= 0 || place.width <= 0 || place.height <= 0)
+        return;
+    PageDocument::Box box;
+    box.place = Vec2(place.x, place.y) * kScale;
+    box.size = Vec2(place.width, place.height) * kScale;
+    box.color = color;
+    box.picture = std::move(picture);
+    page_.items.push_back({PageDocument::Item::Filled, page_.boxes.size()});
+    page_.boxes.push_back(std::move(box));
+}
+
+void PagePainter::draw_background(litehtml::uint_ptr, const litehtml::background_paint &paint) {
+    if (paint.is_root && paint.color.alpha > 0)
+        page_.background = colorOf(paint.color);
+    fill(paint.clip_box, paint.color);
+    if (!paint.image.empty())
+        if (TextureRef shown = picture(paint.image.c_str(), paint.baseurl.c_str())) {
+            const litehtml::size size = paint.image_size;
+            fill({paint.position_x, paint.position_y, std::min(size.width, paint.clip_box.width), std::min(size.height, paint.clip_box.height)},
+                 Color(), std::move(shown));
+        }
+}
+
+void PagePainter::draw_borders(litehtml::uint_ptr, const litehtml::borders &borders, const litehtml::position &place, bool) {
+    const auto side = [this](const litehtml::border &border, litehtml::position where) {
+        if (border.style != litehtml::border_style_none && border.style != litehtml::border_style_hidden)
+            fill(where, border.color);
+    };
+    const auto &[left, top, right, bottom, radius] = borders;
+    side(top, {place.x, place.y, place.width, top.width});
+    side(bottom, {place.x, place.bottom() - bottom.width, place.width, bottom.width});
+    side(left, {place.x, place.y, left.width, place.height});
+    side(right, {place.right() - right.width, place.y, right.width, place.height});
+}
+
+void PagePainter::transform_text(std::string &text, litehtml::text_transform transform) {
+    bool first = transform == litehtml::text_transform_capitalize;
+    for (char &character : text)
+        if (const auto letter = static_cast<unsigned char>(character); letter < 0x80) {
+            if (transform == litehtml::text_transform_lowercase)
+                character = static_cast<char>(std::tolower(letter));
+            else if (transform == litehtml::text_transform_uppercase || first)
+                character = static_cast<char>(std::toupper(letter));
+            first = false;
+        }
+}
+
+void PagePainter::import_css(std::string &text, const std::string &address, std::string &base) {
+    const std::string sheet = wanted(address.c_str(), base.c_str());
+    if (const auto found = supplies_.styles.find(sheet); found != supplies_.styles.end())
+        text = found->second;
+    else if (!sheet.empty())
+        page_.wantedStyles.insert(sheet);
+    base = sheet;
+}
+
+void PagePainter::get_client_rect(litehtml::position &client) const {
+    client = {0, 0, width_, width_ * 9 / 16};
+}
+
+void PagePainter::get_media_features(litehtml::media_features &media) const {
+    litehtml::position client;
+    get_client_rect(client);
+    media.type = litehtml::media_type_screen;
+    media.width = media.device_width = client.width;
+    media.height = media.device_height = client.height;
+    media.color = 8;
+    media.monochrome = 0;
+    media.color_index = 256;
+    media.resolution = 96;
+}
+
+void PagePainter::get_language(std::string &language, std::string &culture) const {
+    culture = Localisation::current().language();
+    language = culture.substr(0, 2);
+}
+
+void PagePainter::areasOf(const litehtml::element::ptr &element, std::vector<PageDocument::Area> &areas) {
+    for (std::size_t i = 0; i < element->get_children_count(); ++i)
+        areasOf(element->get_child(static_cast<int>(i)), areas);
+    const litehtml::position place = element->get_placement();
+    if (element->get_children_count() > 0 || place.width <= 0 || place.height <= 0 || !element->is_visible())
+        return;
+    PageDocument::Area area{Vec2(place.x, place.y) * kScale, Vec2(place.width, place.height) * kScale};
+    if (!areas.empty() && areas.back().place.y == area.place.y && area.place.x >= areas.back().place.x)
+        areas.back().size = glm::max(areas.back().size, area.place + area.size - areas.back().place); // further words of one line
+    else
+        areas.push_back(area);
+}
+
+void PagePainter::collectLinks(litehtml::element &root) {
+    for (const litehtml::element::ptr &anchor : root.select_all("a")) {
+        PageDocument::Link link{PageDocument::resolve(anchor->get_attr("href", ""), address_), {}};
+        areasOf(anchor, link.areas);
+        if (!link.address.empty() && !link.areas.empty())
+            page_.links.push_back(std::move(link));
+    }
+}

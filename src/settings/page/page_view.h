@@ -1,0 +1,66 @@
+// PageView: a web page as part of a window. It fetches the page, its style sheets and its pictures, draws it with the
+// game's own letters, scrolls with its window, and follows links in place; back and forward step through them. With a
+// remote the links take the focus one after the other.
+//
+//     <scroll name="Page" view="1500 760"><object name="view" class="PageView" width="1500"/></scroll>
+#pragma once
+
+#include "engine/graphics/text_layout.h"
+#include "engine/platform/input.h"
+#include "engine/platform/network.h"
+#include "engine/scene/event_list.h"
+#include "engine/widgets/widget.h"
+#include "settings/page/page_document.h"
+
+class ScrollView;
+
+class PageView : public Widget {
+public:
+    // http, https, or file for a page that came with the game.
+    void open(const std::string &address);
+    void clear(); // shows nothing and gives up what still comes
+    bool canGoBack() const { return step_ > 0; }
+    bool canGoForward() const { return step_ + 1 < visited_.size(); }
+    void goBack();
+    void goForward();
+    const std::string &address() const { return address_; }
+    EventList changed; // another page is shown, or none could be had
+
+    enum class State { Empty, Loading, Shown, Failed };
+    State state() const { return state_; }
+    const PageDocument &page() const { return page_; }
+
+    // Up and down go to the next link in sight, or scroll; confirm follows it. False: the page ends there.
+    bool InputHandle(KeyCode key);
+
+    void onCreate() override;
+    void onClick() override;
+    void onDisable() override;
+
+protected:
+    void build(std::vector<WidgetQuad> &quads) override;
+
+private:
+    void load(const std::string &address);
+    Task fetchPage(std::string address);
+    Task fetchSupplies();
+    void show(const std::string &html);
+    void layOut();
+    void finish(State state);
+    void follow(const PageDocument::Link &link);
+    bool focusNext(int by);
+    ScrollView *window() const;
+    PageDocument::Area shownArea() const;
+    void buildBox(const PageDocument::Box &box, std::vector<WidgetQuad> &quads) const;
+    void buildText(const PageDocument::Text &text, std::vector<WidgetQuad> &quads);
+
+    PageDocument page_;
+    PageSupplies supplies_;
+    std::string address_, html_;
+    std::vector<std::string> visited_;
+    std::size_t step_ = 0;
+    State state_ = State::Empty;
+    int focused_ = -1; // link
+    std::uint32_t turn_ = 0; // goes up with every page that is asked for: what comes for an earlier one is too late
+    TextLayout layout_;
+};

@@ -1,0 +1,162 @@
+#include "engine/widgets/scroll_view.h"
+#include "settings/page/page_view.h"
+#include "tests/support/scene_player.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+
+namespace {
+
+using testing::ElementsAre;
+
+// A net of a few pages; each answer waits until it is let through.
+class SmallNet : public Network {
+public:
+    std::map<std::string, std::string> pages;
+    std::vector<std::string> asked;
+    std::vector<std::pair<WebCallRef, WebReply>> waiting;
+    bool holds = false;
+
+    WebCallRef fetch(WebRequest request) override {
+        asked.push_back(request.address);
+        const auto found = pages.find(request.address);
+        const auto call = std::make_shared<WebCall>();
+        WebReply reply = found == pages.end() ? WebReply{404, "not here", ""} : WebReply{200, found->second, ""};
+        if (reply.body.size() > request.limit)
+            reply = {200, "", "too long"};
+        holds ? waiting.emplace_back(call, reply) : (void(call->finish(reply)), waiting.emplace_back());
+        return call;
+    }
+    void letThrough() {
+        for (auto &[call, reply] : std::exchange(waiting, {}))
+            if (call)
+                call->finish(reply);
+    }
+};
+
+class PageTest : public testing::Test {
+protected:
+    PageTest() {
+        Network::setCurrent(&net);
+        player.show("<scene><scroll name='Window' view='1200 600'><object name='Page' class='PageView' width='1200' at='0 300'/></scroll></scene>");
+    }
+    ~PageTest() override { Network::setCurrent(nullptr); }
+
+    PageView &view() { return player.get<PageView>("Page"); }
+    void open(const std::string &address) {
+        view().open(address);
+        player.frames(3);
+    }
+    // A place on the canvas for one on the page.
+    Vec2 onCanvas(Vec2 place) { return Vec2(view().object().position()) + Vec2(-600 + place.x, -place.y); }
+    Vec2 middleOf(std::size_t link) {
+        const PageDocument::Area &area = view().page().links.at(link).areas.front();
+        return onCanvas(area.place + area.size / 2.0f);
+    }
+
+    SmallNet net;
+    ScenePlayer player;
+};
+
+TEST_F(PageTest, LinksAreFollowedInPlaceAndBackAndForwardStepThroughThem) {
+    net.pages = {{"https://a.example/news/", "<h1>News</h1><p>Read <a href='more 2.html'>more of it</a> or <a href='javascript:alert(1)'>this</a></p>"},
+                 {"https://a.example/news/more%202.html", "<p>More, and <a href='/'>home</a></p>"}};
+    open("https://a.example/news/");
+    ASSERT_EQ(view().state(), PageView::State::Shown);
+    ASSERT_EQ(view().page().links.size(), 1u); // a script is no page
+    EXPECT_FALSE(view().canGoBack());
+
+    player.tap(middleOf(0));
+    player.frames(3);
+    EXPECT_EQ(view().address(), "https://a.example/news/more%202.html");
+    view().goBack();
+    player.frames(3);
+    EXPECT_EQ(view().address(), "https://a.example/news/");
+    EXPECT_TRUE(view().canGoForward());
+    view().goForward();
+    player.frames(3);
+    EXPECT_EQ(view().page().links.at(0).address, "https://a.example/");
+}
+
+TEST_F(PageTest, WithARemoteLinksTakeTheFocusAndALongPageScrolls) {
+    std::string html = "<a href='first'>first</a>";
+    for (int i = 0; i < 60; ++i)
+        html += "<p>line</p>";
+    net.pages = {{"https://a.example/", html + "<a href='last'>last</a>"}, {"https://a.example/last", "the end"}};
+    open("https://a.example/");
+    EXPECT_TRUE(view().InputHandle(KeyCode::DownArrow));
+    int steps = 0;
+    while (view().InputHandle(KeyCode::DownArrow) && steps < 100)
+        ++steps;
+    EXPECT_GT(steps, 5);
+    EXPECT_LT(steps, 100); // the page ends somewhere
+    EXPECT_TRUE(view().InputHandle(KeyCode::KeypadEnter));
+    player.frames(3);
+    EXPECT_EQ(view().address(), "https://a.example/last");
+}
+
+TEST_F(PageTest, StyleSheetsAndPicturesComeLaterAndMayBeMissing) {
+    net.pages = {{"https://a.example/", "<link rel='stylesheet' href='s.css'><body><p>text</p><img src='p.png'></body>"},
+                 {"https://a.example/s.css", "body { background: #204030 } p { color: #ffffff }"}};
+    open("https://a.example/");
+    EXPECT_THAT(net.asked, ElementsAre("https://a.example/", "https://a.example/s.css", "https://a.example/p.png"));
+    EXPECT_EQ(view().page().background, Color::fromHex("204030"));
+    EXPECT_EQ(view().page().texts.at(0).color, Color::white());
+}
+
+TEST_F(PageTest, AnAnswerForAnEarlierPageIsTooLate) {
+    net.pages = {{"https://a.example/1", "one"}, {"https://a.example/2", "two"}};
+    net.holds = true;
+    open("https://a.example/1");
+    const auto first = std::exchange(net.waiting, {});
+    open("https://a.example/2");
+    net.letThrough();
+    player.frames(2);
+    first.at(0).first->finish(first.at(0).second);
+    player.frames(2);
+    EXPECT_EQ(view().page().texts.at(0).words, "two");
+}
+
+TEST_F(PageTest, DamagedPagesDoNoHarm) {
+    std::string deep;
+    for (int i = 0; i < 301; ++i)
+        deep += "<div>";
+    const struct {
+        std::string html;
+        bool shown;
+    } cases[] = {
+        {"", false},
+        {"<<<>><p <b></i></table><td>x<img src=><a href=>y</a>", true},
+        {"\xff\xfe\x80<p>\xc0\xaf\xed\xa0\x80 text", true},
+        {"<table><tr><td colspan=99999999 width=-5>x</table><style>p{width:1e99px;font-size:-3em}</style><p>y", true},
+        {"<script>" + deep + "</script>ok", true},
+        {deep + "x", false},
+        {std::string(PageDocument::kLongest + 1, 'x'), false},
+    };
+    for (const auto &[html, shown] : cases) {
+        net.pages["https://a.example/"] = html;
+        open("https://a.example/");
+        EXPECT_EQ(view().state(), shown ? PageView::State::Shown : PageView::State::Failed) << html.substr(0, 80);
+    }
+}
+
+TEST(PageAddress, PagesLeadToTheWebAndThoseOfTheGameToTheirNeighbours) {
+    const struct {
+        std::string address, from, leadsTo;
+    } cases[] = {
+        {"b.html", "https://a.example/x/a.html", "https://a.example/x/b.html"},
+        {"//b.example/", "https://a.example/", "https://b.example/"},
+        {"file:///etc/passwd", "https://a.example/", ""},
+        {"#part", "https://a.example/", ""},
+        {"mailto:a@example", "https://a.example/", ""},
+        {"news_2.html", "file:///game/pages/news.html", "file:///game/pages/news_2.html"},
+        {"../save.dat", "file:///game/pages/news.html", ""},
+        {"/etc/passwd", "file:///game/pages/news.html", ""},
+        {"https://a.example/", "file:///game/pages/news.html", "https://a.example/"},
+    };
+    for (const auto &[address, from, leadsTo] : cases)
+        EXPECT_EQ(PageDocument::resolve(address, from), leadsTo) << address << " from " << from;
+}
+
+} // namespace

@@ -45,11 +45,6 @@ std::string formBody(const std::vector<std::pair<std::string, std::string>> &fie
     return body;
 }
 
-TcpConnection::~TcpConnection() {
-    if (wake_)
-        wake_(); // the worker closes what nobody holds
-}
-
 TcpConnection::State TcpConnection::state() const {
     const std::lock_guard lock(mutex_);
     return state_;

@@ -1,9 +1,10 @@
 // Network: web pages and TCP connections. One worker thread carries all of them, nobody waits in a call: whoever
-// asked looks once a frame whether something has come. What nobody holds any more is given up. A test puts a
-// Network of its own in place and answers through the same objects.
+// asked looks once a frame whether something has come. A page that nobody holds any more is given up; a connection is
+// closed then. A test puts a Network of its own in place and answers through the same objects.
 //
 //     const WebCallRef call = Network::current().fetch({.address = "https://example.com/"});
-//     co_await until([call] { return call->done(); });
+//     const auto done = [call] { return call->done(); }; // named: GCC 12 destroys what an awaited lambda holds twice
+//     co_await until(done);
 //     if (call->reply().error.empty()) read(call->reply().body);
 #pragma once
 
@@ -60,7 +61,6 @@ public:
     enum class State { Connecting, Open, Closed, Failed };
 
     explicit TcpConnection(std::function<void()> wake = {}) : wake_(std::move(wake)) {}
-    ~TcpConnection();
     TcpConnection(const TcpConnection &) = delete;
     TcpConnection &operator=(const TcpConnection &) = delete;
 
@@ -70,7 +70,7 @@ public:
     bool send(std::string_view bytes);
     // What came since the last call; also what came before the end.
     std::string receive();
-    void close(); // what was sent before still goes out
+    void close(); // what was sent before still goes out, even when the game ends right after
 
     // --- For the network.
     void opened();

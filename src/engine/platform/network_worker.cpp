@@ -2,7 +2,9 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <chrono>
+#include <sys/socket.h>
 
 namespace {
 
@@ -30,6 +32,7 @@ public:
     virtual void finished(CURLcode code) = 0;
     virtual bool serve() = 0;                          // false: it is over
     virtual void waitFor(std::vector<curl_waitfd> &) const {} // what the library does not watch itself
+    virtual bool isLeaving() const { return false; }   // it is closed, and ends by itself soon
     virtual void stop() = 0;                           // the network ends
 
 protected:
@@ -111,8 +114,8 @@ private:
 
 class TcpTransfer : public Transfer {
 public:
-    TcpTransfer(const TcpConnectionRef &connection, const TcpTarget &target)
-        : connection_(connection), silence_(target.silenceTimeout), limit_(target.limit) {
+    TcpTransfer(TcpConnectionRef connection, const TcpTarget &target)
+        : connection_(std::move(connection)), silence_(target.silenceTimeout), limit_(target.limit) {
         const bool numbers = target.host.find(':') != std::string::npos; // an IPv6 address
         const std::string host = numbers ? "[" + target.host + "]" : target.host;
         set(CURLOPT_URL, ("http://" + host + ":" + std::to_string(target.port)).c_str());
@@ -126,83 +129,102 @@ public:
             return stop(reason(code));
         open_ = true;
         lastByte_ = Time::now();
-        if (const TcpConnectionRef connection = connection_.lock())
-            connection->opened();
+        connection_->opened();
     }
 
     bool serve() override {
-        const TcpConnectionRef connection = connection_.lock();
-        if (!connection || over_)
+        const bool closing = isLeaving(); // asked first: all that was sent before the close is there now
+        toSend_ += connection_->takeSent();
+        if (open_ && !over_) {
+            receiveAll();
+            sendAll();
+        }
+        if (over_ || (closing && !saysGoodbye()))
             return false;
-        const bool closing = connection->state() == TcpConnection::State::Closed;
-        toSend_ += connection->takeSent();
-        if (open_ && (!sendAll() || !receiveAll(*connection)))
-            return false;
-        // What was sent before the close still goes out, however slowly the other side takes it.
-        if (closing && toSend_.empty())
-            return false;
-        if (open_ && silence_ > 0 && std::chrono::duration<double>(Time::now() - lastByte_).count() > silence_)
+        if (open_ && !closing && silence_ > 0 && sinceLastByte() > silence_)
             stop("nothing came for too long");
         return !over_;
     }
 
+    bool isLeaving() const override { return connection_->state() == TcpConnection::State::Closed; }
+
     void waitFor(std::vector<curl_waitfd> &list) const override {
-        curl_socket_t socket = CURL_SOCKET_BAD;
-        if (open_ && curl_easy_getinfo(handle(), CURLINFO_ACTIVESOCKET, &socket) == CURLE_OK && socket != CURL_SOCKET_BAD)
-            list.push_back({socket, static_cast<short>(CURL_WAIT_POLLIN | (toSend_.empty() ? 0 : CURL_WAIT_POLLOUT)), 0});
+        const int events = (otherSideEnded_ ? 0 : CURL_WAIT_POLLIN) | (toSend_.empty() ? 0 : CURL_WAIT_POLLOUT);
+        if (const curl_socket_t own = socket(); own != CURL_SOCKET_BAD && events != 0)
+            list.push_back({own, static_cast<short>(events), 0});
     }
 
     void stop() override { stop("the program ends"); }
 
 private:
+    curl_socket_t socket() const {
+        curl_socket_t own = CURL_SOCKET_BAD;
+        return open_ && curl_easy_getinfo(handle(), CURLINFO_ACTIVESOCKET, &own) == CURLE_OK ? own : CURL_SOCKET_BAD;
+    }
+    double sinceLastByte() const { return std::chrono::duration<double>(Time::now() - lastByte_).count(); }
+
     void stop(std::string_view why) {
         over_ = true;
-        if (const TcpConnectionRef connection = connection_.lock())
-            connection->ended(why);
+        connection_->ended(why);
     }
 
-    bool sendAll() {
-        while (!toSend_.empty()) {
+    // The last bytes go out, however slowly the other side takes them; then it is told the end and may end, too. Closing
+    // earlier, with something unread, would take back what it has not read yet. False: all is done.
+    bool saysGoodbye() {
+        constexpr double kLongestSilence = 30, kLongestGoodbye = 5;
+        if (!toSend_.empty())
+            return !open_ || sinceLastByte() < kLongestSilence;
+        if (!open_ || otherSideEnded_)
+            return false;
+        if (!saidEnd_)
+            ::shutdown(socket(), SHUT_WR);
+        saidEnd_ = true;
+        return sinceLastByte() < kLongestGoodbye;
+    }
+
+    void sendAll() {
+        while (!toSend_.empty() && !over_) {
             std::size_t sent = 0;
             const CURLcode code = curl_easy_send(handle(), toSend_.data(), toSend_.size(), &sent);
             if (code == CURLE_AGAIN)
                 break;
             if (code != CURLE_OK) {
-                stop(reason(code));
-                return false;
+                const std::string why = reason(code);
+                receiveAll(); // the other side's last words may say more
+                return stop(why);
             }
             toSend_.erase(0, sent);
             lastByte_ = Time::now();
         }
-        return true;
     }
 
-    bool receiveAll(TcpConnection &connection) {
+    void receiveAll() {
         char buffer[16384];
-        while (true) {
+        while (!otherSideEnded_ && !over_) {
             std::size_t count = 0;
             const CURLcode code = curl_easy_recv(handle(), buffer, sizeof(buffer), &count);
             if (code == CURLE_AGAIN)
-                return true;
-            if (code != CURLE_OK || count == 0) {
-                stop(code == CURLE_OK ? "" : reason(code));
-                return false;
-            }
-            connection.arrived({buffer, count});
+                return;
+            if (code != CURLE_OK)
+                return stop(reason(code));
+            otherSideEnded_ = count == 0;
+            if (otherSideEnded_)
+                return connection_->ended("");
+            if (isLeaving())
+                continue; // nobody reads it
+            connection_->arrived({buffer, count});
             lastByte_ = Time::now();
-            if (connection.unread() > limit_) {
+            if (connection_->unread() > limit_)
                 stop("too much came at once");
-                return false;
-            }
         }
     }
 
-    std::weak_ptr<TcpConnection> connection_;
+    TcpConnectionRef connection_;
     std::string toSend_;
     double silence_;
     std::size_t limit_;
     Time::time_point lastByte_;
-    bool open_ = false, over_ = false;
+    bool open_ = false, over_ = false, otherSideEnded_ = false, saidEnd_ = false;
 };
 
 bool isHost(const std::string &host) {
@@ -247,16 +269,21 @@ TcpConnectionRef NetworkWorker::connect(TcpTarget target) {
         add(std::make_unique<TcpTransfer>(connection, target));
     else
         connection->ended("no such address");
-    return connection;
+    // The worker has it until its last byte is out, whoever asked has it until the last reference is gone.
+    return TcpConnectionRef(connection.get(), [connection](TcpConnection *own) { own->close(); });
 }
 
 void NetworkWorker::run() {
     while (takeNew()) {
-        int active = 0;
-        curl_multi_perform(transfers_.get(), &active);
-        reportFinished();
         serveAll();
         wait();
+    }
+    serveAll();
+    const auto isLeaving = [](const auto &transfer) { return transfer->isLeaving(); };
+    const auto end = Time::now() + std::chrono::seconds(1);
+    while (Time::now() < end && std::any_of(running_.begin(), running_.end(), isLeaving)) {
+        wait();
+        serveAll();
     }
     for (const auto &transfer : running_) {
         transfer->stop();
@@ -286,6 +313,9 @@ void NetworkWorker::reportFinished() {
 }
 
 void NetworkWorker::serveAll() {
+    int active = 0;
+    curl_multi_perform(transfers_.get(), &active);
+    reportFinished();
     std::erase_if(running_, [this](const std::unique_ptr<Transfer> &transfer) {
         if (transfer->serve())
             return false;

@@ -145,6 +145,33 @@ TEST_F(NetworkTest, AllThatWasSentBeforeTheCloseArrives) {
     EXPECT_TRUE(soon([&] { return heard == (1u << 20) + 1; })) << heard;
 }
 
+TEST_F(NetworkTest, EveryGoodbyeArrives) {
+    std::atomic<int> heard = 0;
+    LocalServer server([&](int socket) {
+        say(socket, "not read by anybody");
+        heard += readUntil(socket, "~") == "bye~";
+    });
+    for (int i = 0; i < 100; ++i) {
+        Network shortLived;
+        const TcpConnectionRef connection = (i % 2 ? network : shortLived).connect({.host = "127.0.0.1", .port = server.port});
+        if (i % 4 < 2)
+            soon([&] { return connection->state() == TcpConnection::State::Open; });
+        connection->send("bye~");
+        if (i % 8 < 4)
+            connection->close();
+    }
+    EXPECT_TRUE(soon([&] { return heard == 100; })) << heard;
+}
+
+TEST_F(NetworkTest, TheLastWordsOfAServerAreHeardWhenSendingFails) {
+    LocalServer server([](int socket) { say(socket, "closed for tonight"); });
+    for (int i = 0; i < 50; ++i) {
+        const TcpConnectionRef connection = network.connect({.host = "127.0.0.1", .port = server.port});
+        EXPECT_TRUE(soon([&] { return !connection->send(std::string(1000, 'x')); }));
+        EXPECT_EQ(connection->receive(), "closed for tonight") << connection->error();
+    }
+}
+
 TEST_F(NetworkTest, ConnectionsFailInsteadOfWaitingForever) {
     LocalServer server([](int socket) { readUntil(socket, "never"); });
     const TcpTarget targets[] = {{.host = "127.0.0.1", .port = 1},

@@ -7,6 +7,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/resources.h"
 #include "foundation/core/project_path.h"
+#include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
 #include "table/playing.h"
@@ -15,6 +16,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -32,9 +34,23 @@ std::string assetsFolder() {
     return !beside.empty() && std::filesystem::exists(beside) ? beside : ASSETS;
 }
 
-std::string storageFolder() {
+std::vector<std::string> assetFolders(const GameChoice &choice) {
+    std::vector<std::string> folders = choice.options.assets;
+    const std::string assets = assetsFolder();
+    folders.insert(folders.begin(), {assets, assets + "../build/baked/"});
+    return folders;
+}
+
+std::string settingsFile(const GameChoice &choice) {
+    return choice.settings.empty() ? assetsFolder() + "settings.txt" : choice.settings;
+}
+
+// Empty on a system that names no place for the player's files.
+std::string storageFolder(const GameChoice &choice) {
+    if (!choice.storage.empty())
+        return choice.storage;
     char *kept = SDL_GetPrefPath("Korvane", "Mahjong");
-    const std::string folder = kept ? kept : "./";
+    const std::string folder = kept ? kept : "";
     SDL_free(kept);
     return folder;
 }
@@ -87,24 +103,35 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
     return {};
 }
 
+std::string GameChoice::lacks() const {
+    if (storageFolder(*this).empty())
+        return "there is no place for the player's files: name a folder with --storage";
+    const BuildSettings values = BuildSettings::fromFile(settingsFile(*this));
+    for (const char *key : {"cipher.key", "cipher.vector"})
+        if (values.bytes(key).size() != 32)
+            return "the settings hold no " + std::string(key) + " of 32 bytes: no save could be written or read";
+    const Resources files(assetFolders(*this));
+    for (const std::string &file : {std::string("scenes/Common.xml"), "scenes/" + scene + ".xml", std::string("texts/words.tsv"), std::string("atlas/ui.png")})
+        if (!files.find(file, {""}))
+            return "the game's files are not complete: " + file + " is missing";
+    return {};
+}
+
 GameOptions Game::options() const {
     GameOptions options = choice_.options;
     if (!options.samplesForced && settings_.has("picture.samples"))
         options.samples = std::max(settings_.number("picture.samples"), 0);
-    const std::string assets = assetsFolder();
-    options.assets.insert(options.assets.begin(), {assets, assets + "../build/baked/"});
-    options.storage = choice_.storage.empty() ? storageFolder() : choice_.storage;
+    options.assets = assetFolders(choice_);
+    options.storage = storageFolder(choice_);
     return options;
 }
 
 Game::Game(const GameChoice &choice)
-    : choice_(choice), settings_(BuildSettings::fromFile(choice.settings.empty() ? assetsFolder() + "settings.txt" : choice.settings)),
-      loop_(options()), forbiddenWords_([](const std::string &path) { return Resources::current().text(path); }) {
+    : choice_(choice), settings_(BuildSettings::fromFile(settingsFile(choice))), storage_(storageFolder(choice)), loop_(options()),
+      forbiddenWords_([](const std::string &path) { return Resources::current().text(path); }) {
     BuildSettings::setCurrent(&settings_);
     loop_.words.fill("{page.season}", settings_.text("page.season"));
     const GameOptions used = options();
-    std::error_code ignored;
-    std::filesystem::create_directories(used.storage, ignored);
     ProjectPath::setFolders(used.storage, used.assets.front());
     BattleData::Share = &battle_;
     UI_Config::IsTV = Device::current().television = choice.tv || settings_.flag("device.television");
@@ -132,6 +159,8 @@ void Game::openFirstScene() {
     loop_.step(0); // the scene's parts come to life
     if (Playing *table = Playing::share())
         begin(*table);
+    if (UI_MessageBox *box = UI_MessageBox::Share; box && !storage_.isOurs())
+        box->Show(loop_.words.text("Game.SecondCopy_Title"), loop_.words.text("Game.SecondCopy_Content"), UIMessageBoxButtons::OK, {}, {});
 }
 
 // Until the player signs in, there is a profile of this device, with the settings of the last time.
@@ -175,6 +204,11 @@ void Game::begin(Playing &table) {
 int playGame(GameChoice choice, int count, char **words) {
     if (const std::string wrong = choice.read({words + 1, words + count}); !wrong.empty()) {
         std::cerr << wrong << '\n';
+        return EXIT_FAILURE;
+    }
+    std::signal(SIGPIPE, SIG_IGN); // a log that nobody reads any more must not end the game
+    if (const std::string missing = choice.lacks(); !missing.empty()) {
+        std::cerr << missing << '\n';
         return EXIT_FAILURE;
     }
     Game game(choice);

@@ -1,6 +1,7 @@
 // Game: the program as one object: settings, storage, the engine and the scenes. Tests make one without a window.
 #pragma once
 
+#include "base/folder_claim.h"
 #include "engine/game_loop.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/names.h"
@@ -26,6 +27,8 @@ struct GameChoice {
 
     // What is wrong with the words, or nothing.
     std::string read(const std::vector<std::string_view> &words);
+    // What the game cannot begin without, or nothing.
+    std::string lacks() const;
 };
 
 class Game {
@@ -44,6 +47,7 @@ private:
 
     GameChoice choice_;
     BuildSettings settings_;
+    FolderClaim storage_;
     BattleData battle_;
     GameLoop loop_;
     IllegalNameFilter forbiddenWords_; // for everything that players type

@@ -38,6 +38,12 @@ KeyCode keyCodeOf(SDL_Keycode key) {
     return KeyCode::None;
 }
 
+// Where there is no screen, the library goes on without one and tells nobody.
+bool drawsUnseen() {
+    const std::string_view driver = SDL_GetCurrentVideoDriver(), asked = SDL_GetHint(SDL_HINT_VIDEODRIVER) ? SDL_GetHint(SDL_HINT_VIDEODRIVER) : "";
+    return (driver == "offscreen" || driver == "dummy") && asked.find(driver) == asked.npos;
+}
+
 KeyCode joystickButton(int button) {
     return static_cast<KeyCode>(static_cast<int>(KeyCode::JoystickButton0) + button);
 }
@@ -66,6 +72,11 @@ std::unique_ptr<Window> Window::open(const Options &options) {
     SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0"); // a tilted phone is no arrow key
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {
         Log::error(std::string("no screen: ") + SDL_GetError());
+        return nullptr;
+    }
+    if (drawsUnseen()) {
+        Log::error("no screen");
+        SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);
         return nullptr;
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);

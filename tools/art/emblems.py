@@ -14,6 +14,7 @@ define(
     variantDisc='<clipPath><circle cx="128" cy="128" r="109"/></clipPath>',
     beamMask='<mask><circle cx="128" cy="128" r="128" fill="url(#glow)"/></mask>',
     paper=gradient("#fff7e2", "#ead6aa"),
+    medalFace=gradient("#fffdf4", "#ecd9ae"),
     lantern=halo("#ffd98a", (0.45, "#f0703c"), "#a5271a", cy=0.55, r=0.62),
 )
 
@@ -42,11 +43,14 @@ coin = (
     + line("M22 44Q34 22 58 18", "#fff8df", 5, opacity=0.8)
 )
 ingot = (
-    path("M14 54Q6 98 34 108Q64 116 94 108Q122 98 114 54Q98 74 64 74T14 54z", "gold", filter="soft")
-    + path("M14 54Q18 38 40 44Q64 84 88 44Q110 38 114 54Q98 78 64 78T14 54z", "#fbe6ae")
-    + ellipse(64, 50, 34, 25, "gold")
-    + ellipse(64, 44, 26, 16, "#fdf0c6")
-    + line("M30 90Q64 102 98 90", "#fff4cf", 3.5, opacity=0.7)
+    group(
+        ellipse(64, 58, 34, 28, "gold")
+        + path("M8 36Q4 30 12 31Q30 36 40 54Q50 66 64 66Q78 66 88 54Q98 36 116 31Q124 30 120 36Q120 78 98 98Q92 104 82 104H46Q36 104 30 98Q8 78 8 36z", "gold"),
+        filter="soft",
+    )
+    + ellipse(64, 50, 29, 17, "#fdf0c6", opacity=0.85)
+    + path("M8 36Q4 30 12 31Q30 36 40 54Q50 66 64 66Q78 66 88 54Q98 36 116 31Q124 30 120 36Q106 42 98 60Q86 78 64 78Q42 78 30 60Q22 42 8 36z", "#fbe6ae")
+    + line("M26 82Q34 96 50 97", "#fff4cf", 4, opacity=0.75)
 )
 lamp = (
     circle(64, 68, 58, "warmGlow")
@@ -122,26 +126,21 @@ for name, other in {
 
 
 # --- Ranks: medals with room for a figure. 4 stands for all behind the third and for no place yet.
-def medal(metal, rim, laurel):
-    leaves = (
-        "".join(
-            at(48, 48, path("M0 -40Q9 -34 4 -26Q-5 -30 0 -40z", metal), turn=a)
-            for a in [*range(100, 171, 17), *range(190, 261, 17)]
-        )
-        if laurel
-        else ""
-    )
+def medal(metal, rim):
     return (
-        group(leaves + circle(48, 44, 32, metal), filter="soft")
-        + hoop(48, 44, 27, rim, 2)
-        + circle(48, 44, 25, "lacquer")
+        circle(48, 52, 40, "#000", filter="blur2", opacity=0.45)
+        + circle(48, 48, 41, metal)
+        + hoop(48, 48, 40.2, rim, 1.6)
+        + circle(48, 48, 32, "medalFace")
+        + hoop(48, 48, 32, rim, 2, opacity=0.8)
+        + line("M18 36Q26 17 46 13", "#fff", 4, opacity=0.65)
     )
 
 
 for rank, (metal, rim) in enumerate(
     [("gold", "#8a6428"), ("silver", "#6b7482"), ("bronze", "#6e421f"), ("iron", "#2c221e")], 1
 ):
-    add(f"rank{rank}", 96, 96, medal(metal, rim, rank < 4))
+    add(f"rank{rank}", 96, 96, medal(metal, rim))
 ui.alias("rank0", "rank4")
 
 
@@ -180,7 +179,7 @@ for name, word, disc, ink in [
     ("mj_type02", "粵", "#1d5a49", INK),
     ("mj_type03", "臺", "#23497c", BLUE),
     ("mj_type04", "十六", "#5c3b73", INK),
-    ("mj_type05", "庸", "#93671f", RED),
+    ("mj_type05", "中庸", "#93671f", RED),
     ("mj_type06", "和", "#3c4a55", RED),
 ]:
     add(name, 256, 256, variant(word, disc, ink, 104 if len(word) == 1 else 70))

@@ -136,21 +136,7 @@ add("round_focus", 112, 112, round_button("lacquerBright", "#ffe9ae", "#ffd777")
 add("round_pressed", 112, 112, round_button("lacquerDown", "#b58a45"))
 add("round_off", 112, 112, round_button("grey", "#7d7368"))
 
-# --- Tabs and rows.
-for name, body, rim, opacity in [
-    ("tab", "lacquerDown", "#8a6a3c", 0.7),
-    ("tab_focus", "lacquerBright", "#ffe9ae", 1),
-    ("tab_on", "accent", "#ffd9a0", 1),
-    ("tab_on_focus", "accentBright", "#ffe9ae", 1),
-]:
-    add(
-        name,
-        128,
-        88,
-        path("M0 88V18Q0 2 16 2H112Q128 2 128 18V88z", body)
-        + line("M1.5 88V18Q1.5 3.5 16 3.5H112Q126.5 3.5 126.5 18V88", rim, 2, opacity=opacity),
-        (24, 24, 24, 8),
-    )
+# --- Rows.
 add("row", 96, 96, box(0, 1, 96, 94, 10, "#5a3326", opacity=0.55) + line("M8 94.2H88", "#c99d55", 1.2, opacity=0.4), 16)
 add("row_focus", 96, 96, box(0, 1, 96, 94, 10, "#7a4632", opacity=0.85) + outline(1.5, 2.5, 93, 91, 9, "gold", 3), 16)
 add(
@@ -226,11 +212,4 @@ add(
     + hoop(24, 24, 15.5, "#ffe2bd", 2.5)
     + box(22, 14, 4.5, 12, 2.2, "#fff")
     + circle(24.2, 31, 2.7, "#fff"),
-)
-add(
-    "ribbon",
-    192,
-    64,
-    path("M0 8H192L178 32L192 56H0L14 32z", "accent") + line("M10 13H182M10 51H182", "#ffd9a0", 1.6, opacity=0.8),
-    (40, 40, 16, 16),
 )

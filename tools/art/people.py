@@ -1,4 +1,6 @@
 """Players' portraits and the finger that pushes the drawn tile up the screen."""
+from dataclasses import dataclass
+
 from .drawing import Atlas, define
 from .kit import ui
 from .style import *
@@ -34,7 +36,10 @@ def collar(kind, cloth, trim):
     return (
         body
         + {
-            "crossed": path("M66 140L100 176L94 192H78z", trim) + path("M128 140L84 192H66L112 140z", trim),
+            "crossed": path("M70 140H122L92 172z", "#f7efe0")
+            + path("M62 144L74 136L106 166L92 184z", trim)
+            + path("M118 136L131 144L74 206H48z", trim)
+            + line("M131 144L74 206M118 136L48 206", "#000", 1.2, opacity=0.25),
             "standing": path("M70 134H122L126 152Q96 162 66 152z", trim)
             + line("M96 156V196", trim, 4)
             + circle(96, 172, 4, trim),
@@ -44,28 +49,70 @@ def collar(kind, cloth, trim):
     )
 
 
-def portrait(back, skin, hair, hair_colour, neck, cloth, trim, more="", brow=None, lips="#b9543f"):
-    eye = lambda x: ellipse(x, 93, 4.4, 5.4, "#2a1b17") + circle(x + 1.5, 91, 1.5, "#fff")
-    brow = brow or hair_colour
-    return (
-        box(-4, -4, 200, 200, 0, back)
-        + circle(96, 84, 84, "#fff", opacity=0.1)
-        + path(HAIR_BACK.get(hair, HAIR_BACK["none"]), hair_colour)
-        + path("M82 116H110V140Q96 162 82 140z", skin)
-        + path("M82 124Q96 138 110 124V132Q96 146 82 132z", "#7a3f28", opacity=0.28)
-        + collar(neck, cloth, trim)
-        + circle(55, 95, 8, skin)
-        + circle(137, 95, 8, skin)
-        + path("M56 86Q56 50 96 50Q136 50 136 86Q136 112 118 126Q106 134 96 134Q86 134 74 126Q56 112 56 86z", skin)
-        + eye(79)
-        + eye(113)
-        + line("M70 81Q78 76 87 80M105 80Q114 76 122 81", brow, 3.4)
+# --- What makes a face somebody's: each part comes in several shapes.
+BROWS = {
+    "soft": "M70 81Q78 76 87 80M105 80Q114 76 122 81",
+    "high": "M69 76Q78 69 87 75M105 75Q114 69 123 76",
+    "sly": "M70 80Q78 72 87 77M105 83Q114 80 122 81",
+    "firm": "M69 76L87 82M105 82L123 76",
+    "kind": "M69 83Q77 75 87 77M105 77Q115 75 123 83",
+}
+MOUTHS = {
+    "smile": line("M86 114Q96 123 106 114", "#lips", 3.4),
+    "laugh": path("M83 111Q96 114 109 111Q107 127 96 127Q85 127 83 111z", "#7a2a22") + path("M85.5 112.5Q96 115 106.5 112.5L105.5 116.5Q96 118 86.5 116.5z", "#fff"),
+    "smirk": line("M88 118Q98 120 107 112", "#lips", 3.4),
+    "calm": line("M88 117Q96 119 104 117", "#lips", 3.4),
+    "pursed": ellipse(96, 117, 5.5, 3.8, "#lips"),
+}
+
+
+def eyes(kind):
+    if kind == "happy":
+        return line("M72 94Q79 86 86 94M106 94Q113 86 120 94", "#2a1b17", 3.6)
+    lids = "" if kind == "open" else line("M72 89.5Q79 86.5 87 90M105 90Q113 86.5 120 89.5", "#2a1b17", 3)
+    return lids + "".join(ellipse(x, 93, 4.4, 5.6 if kind == "open" else 4, "#2a1b17") + circle(x + 1.5, 91.2, 1.5, "#fff") for x in (79, 113))
+
+
+@dataclass
+class Person:
+    back: str
+    skin: str
+    hair: str
+    hair_colour: str
+    neck: str
+    cloth: str
+    trim: str
+    look: str  # brows, mouth and eyes
+    tilt: float = 0
+    more: str = ""
+    brow: str = ""
+    lips: str = "#b9543f"
+
+
+def portrait(p: Person):
+    brows, mouth, gaze = p.look.split()
+    head = (
+        circle(55, 95, 8, p.skin)
+        + circle(137, 95, 8, p.skin)
+        + path("M56 86Q56 50 96 50Q136 50 136 86Q136 112 118 126Q106 134 96 134Q86 134 74 126Q56 112 56 86z", p.skin)
+        + eyes(gaze)
+        + line(BROWS[brows], p.brow or p.hair_colour, 3.6)
         + line("M96 96Q93 104 98 105", "#9a5b3e", 2.4, opacity=0.7)
-        + line("M87 115Q96 122 105 115", lips, 3.4)
-        + circle(72, 106, 7, "#e5805f", opacity=0.25)
-        + circle(120, 106, 7, "#e5805f", opacity=0.25)
-        + path(HAIR_FRONT[hair], hair_colour)
-        + more
+        + MOUTHS[mouth].replace("#lips", p.lips)
+        + circle(71, 106, 7.5, "#e5805f", opacity=0.28)
+        + circle(121, 106, 7.5, "#e5805f", opacity=0.28)
+        + path(HAIR_FRONT[p.hair], p.hair_colour)
+        + p.more
+    )
+    lean = f"rotate({p.tilt:g} 96 136)"
+    return (
+        box(-4, -4, 200, 200, 0, p.back)
+        + circle(96, 84, 84, "#fff", opacity=0.12)
+        + group(path(HAIR_BACK.get(p.hair, HAIR_BACK["none"]), p.hair_colour), transform=lean)
+        + path("M82 116H110V140Q96 162 82 140z", p.skin)
+        + path("M82 124Q96 138 110 124V132Q96 146 82 132z", "#7a3f28", opacity=0.28)
+        + collar(p.neck, p.cloth, p.trim)
+        + group(head, transform=lean)
     )
 
 
@@ -77,7 +124,7 @@ flower = "".join(
     circle(134 + 7 * x, 62 + 7 * y, 6.5, "#f3b3a6")
     for x, y in ((0, -1), (0.95, -0.3), (0.6, 0.8), (-0.6, 0.8), (-0.95, -0.3))
 ) + circle(134, 62, 4, GOLD)
-beard = path("M64 108Q70 150 96 152Q122 150 128 108Q118 122 108 112Q96 106 84 112Q74 122 64 108z", "#e9e4dc")
+beard = path("M64 108Q70 150 96 152Q122 150 128 108Q118 122 108 112Q96 106 84 112Q74 122 64 108z", "#e9e4dc") + line("M89 120Q96 124 103 120", "#b9543f", 3)
 moustache = path("M96 109Q84 104 76 113Q88 114 96 112Q104 114 116 113Q108 104 96 109z", "#3a2c26")
 cap = (
     path("M50 78Q52 34 96 32Q140 34 142 78Q96 62 50 78z", "#27313f")
@@ -87,26 +134,40 @@ cap = (
 earrings = circle(54, 110, 4.5, GOLD) + circle(138, 110, 4.5, GOLD)
 
 MEN = [
-    ("#2f6b57", "skinLight", "short", "#2a211e", "standing", "#24364e", "#d9b061"),
-    ("#6b4a2f", "skinMid", "parted", "#3b2a20", "open", "#5a2f28", "#d9b061", glasses),
-    ("#3d5573", "skinMid", "none", "#d9d2c8", "crossed", "#3f4a4c", "#c9b48a", beard, "#cfc8be"),
-    ("#7a3b30", "skinDeep", "short", "#1c1715", "crossed", "#1f4f45", "#d9b061", moustache),
-    ("#54607a", "skinLight", "parted", "#6a4a30", "open", "#2e4a3c", "#b98a3e"),
-    ("#8a6a34", "skinMid", "short", "#2b2624", "standing", "#6d2a22", "#e3be72", cap),
+    Person("#2f6b57", "skinLight", "short", "#2a211e", "standing", "#24364e", "#d9b061", "soft smile open"),
+    Person("#6b4a2f", "skinMid", "parted", "#3b2a20", "open", "#5a2f28", "#d9b061", "high pursed open", 4, glasses),
+    Person("#3d5573", "skinMid", "none", "#d9d2c8", "crossed", "#3f4a4c", "#c9b48a", "kind calm happy", -3, beard, "#efe9df"),
+    Person("#7a3b30", "skinDeep", "short", "#1c1715", "crossed", "#1f4f45", "#d9b061", "firm smirk half", 0, moustache),
+    Person("#54607a", "skinLight", "parted", "#6a4a30", "open", "#2e4a3c", "#b98a3e", "high laugh happy", -6),
+    Person("#8a6a34", "skinMid", "short", "#2b2624", "standing", "#6d2a22", "#e3be72", "sly smirk open", 5, cap),
 ]
 WOMEN = [
-    ("#7d3f48", "skinLight", "bun", "#231c1b", "standing", "#8f2a2a", "#e3be72", pin),
-    ("#2d6a6a", "skinMid", "long", "#3a2620", "crossed", "#d9cfb8", "#b5452f", earrings),
-    ("#5a4a78", "skinLight", "bob", "#2a2230", "open", "#3f5f8a", "#d9b061", glasses),
-    ("#8a5a34", "skinDeep", "bun", "#1b1514", "crossed", "#c98a2b", "#6d2a22", earrings),
-    ("#3f6b3f", "skinLight", "long", "#7a4a2a", "standing", "#2f6d5b", "#f0dcae", flower),
-    ("#4a5568", "skinMid", "bob", "#cfc8be", "crossed", "#54406b", "#d9b061", earrings, "#a79f95"),
+    Person("#7d3f48", "skinLight", "bun", "#231c1b", "standing", "#8f2a2a", "#e3be72", "soft smile half", -4, pin, lips="#c23a30"),
+    Person("#2d6a6a", "skinMid", "long", "#3a2620", "crossed", "#d9cfb8", "#b5452f", "sly smirk half", 5, earrings, lips="#c23a30"),
+    Person("#5a4a78", "skinLight", "bob", "#2a2230", "open", "#3f5f8a", "#d9b061", "kind pursed open", 0, glasses),
+    Person("#8a5a34", "skinDeep", "bun", "#1b1514", "crossed", "#c98a2b", "#6d2a22", "high laugh open", 4, earrings),
+    Person("#3f6b3f", "skinLight", "long", "#7a4a2a", "standing", "#2f6d5b", "#f0dcae", "soft laugh happy", -6, flower),
+    Person("#4a5568", "skinMid", "bob", "#cfc8be", "crossed", "#54406b", "#d9b061", "kind smirk half", 3, earrings, "#a79f95"),
 ]
+define(faceRound='<clipPath><circle cx="80" cy="80" r="69"/></clipPath>')
 people = Atlas("people", width=6 * 200, singles="Body/")
+faces = Atlas("faces", width=6 * 168)  # the same in round gold rings
 for first, group_name, group_of in ((0, "man", MEN), (len(MEN), "woman", WOMEN)):
     for i, person in enumerate(group_of):
-        people.add(f"Body_{first + i:03}", 192, 192, portrait(*person))
-        people.alias(f"{group_name}{i}", f"Body_{first + i:03}")
+        name, drawing = f"Body_{first + i:03}", portrait(person)
+        people.add(name, 192, 192, drawing)
+        people.alias(f"{group_name}{i}", name)
+        faces.add(
+            name,
+            160,
+            160,
+            circle(80, 83, 74, "#000", filter="blur2", opacity=0.5)
+            + group(at(-2, 2, drawing, 0.855), clip_path="faceRound")
+            + hoop(80, 80, 68, "#170b0a", 4, opacity=0.45)
+            + hoop(80, 80, 72, "gold", 8)
+            + hoop(80, 80, 76, "#5f3d14", 1.2),
+        )
+        faces.alias(f"{group_name}{i}", name)
 ui.add(
     "portrait_frame",
     224,

@@ -1,38 +1,43 @@
 """The pictures behind and beside everything: the evening room, the logo, the modes' cards."""
 import random
+import re
 
 from .drawing import Atlas, Single, define
 from .emblems import chest, coin, crown, lamp, scroll
 from .style import *
 from .tiles import solid
 
-WIDE, HIGH = 2400, 1080  # the widest screens; narrower ones lose the same on both sides
+WIDE, HIGH = 2560, 1440  # as much as the longest and the highest screens see; others lose the same on both sides
 
 define(
-    wall=gradient("#1a0c09", (0.5, "#2f1711"), "#1c0e0a"),
-    night=gradient("#0c2233", (0.45, "#17424e"), (0.75, "#3b6a62"), "#b8834d"),
-    moon=halo("#fffbe8", (0.8, "#fbeec4"), "#f3dfa6"),
-    moonGlow=halo("#fff3c8/.65", (0.35, "#ffe9b0/.22"), "#ffe9b0/0"),
-    rim=gradient("#7a4a30", (0.12, "#5a3322"), (0.7, "#3a1f15"), "#1c0d09"),
+    wall=gradient("#170a07", (0.45, "#2e1710"), "#1b0d09"),
+    screen=halo("#7a4d26", (0.55, "#4f2f19"), "#2b170e", cy=0.42, r=0.75),
+    pillar=gradient("#2a0e0a", (0.25, "#6e2417"), (0.4, "#8a3220"), (0.75, "#4a170f"), "#1f0a07", x2=1, y2=0),
+    night=gradient("#0a1c33", (0.4, "#143c52"), (0.62, "#3b6f70"), (0.78, "#c79a5e"), "#d9a868"),
+    moon=halo("#fffdf0", (0.75, "#fdf1cb"), "#f6e2a8"),
+    moonGlow=halo("#fff3c8/.65", (0.25, "#ffe9b0/.3"), (0.6, "#ffe9b0/.07"), "#ffe9b0/0"),
+    mist=gradient("#bcd8cf/0", (0.6, "#bcd8cf/.3"), "#bcd8cf/0"),
+    rim=gradient("#8a5636", (0.1, "#643a26"), (0.7, "#40231a"), "#1c0d09"),
     pool=halo("#ffdf9e/.5", (0.5, "#ffc878/.16"), "#ffc878/0"),
-    feltFar=gradient("#0e3a2e", (0.25, "#17513f"), "#1f6a52"),
+    feltLight=halo("#e9e7a6/.28", (0.3, "#b9dc9c/.22"), (0.65, "#6fc795/.1"), "#6fc795/0"),
+    feltFar=gradient("#0c352a", (0.25, "#17533f"), "#23765b"),
     steam=f'<filter filterUnits="userSpaceOnUse" x="0" y="0" width="{WIDE}" height="{HIGH}"><feGaussianBlur stdDeviation="12"/></filter>',
     grain=noise(".0025 .09", "#080300", 2.2, 0.9, octaves=4, seed=5),
     nap=noise(".8 .5", "#ffffff", 0.8, 0.35, octaves=2, seed=2),
-    moonGate='<clipPath><circle cx="1200" cy="440" r="372"/></clipPath>',
-    edges=halo((0.45, "#000/0"), "#000/.62", r=0.75),
+    moonGate='<clipPath><circle r="400"/></clipPath>',
+    edges=halo((0.45, "#000/0"), "#000/.6", r=0.72),
 )
 
 
 def mountains(seed, y, height, colour):
-    """A far ridge, higher towards its middle."""
+    """A far ridge."""
     chance = random.Random(seed)
-    points = [(x, y - height * (0.35 + 0.65 * chance.random())) for x in range(760, 1721, 80)]
-    line = "".join(f"Q{x - 40} {(py + y) / 2 - height * .35:.0f} {x} {py:.0f}" for x, py in points)
-    return path(f"M700 {y}{line}L1740 {y}V1000H700z", colour)
+    points = [(x, y - height * (0.35 + 0.65 * chance.random())) for x in range(-440, 521, 80)]
+    ridge = "".join(f"Q{x} {py:.0f} {(x + x2) / 2:.0f} {(py + py2) / 2:.0f}" for (x, py), (x2, py2) in zip(points, points[1:]))
+    return path(f"M-520 {y}{ridge}L540 {y}V600H-520z", colour)
 
 
-def bamboo_shadow(x, y, turn, colour="#0a1c1c"):
+def bamboo(x, y, turn, colour="#0a1c1c"):
     chance = random.Random(x)
     leaves = "".join(
         at(
@@ -48,51 +53,81 @@ def bamboo_shadow(x, y, turn, colour="#0a1c1c"):
     return at(x, y, path("M-4 0L-2 -640H2L4 0z", colour) + leaves, turn=turn)
 
 
-def lantern(x, y, scale):
+def gate(land):
+    """A round opening onto the night, around 0, 0; the hills stand so much higher."""
+    chance = random.Random(11)
+    stars = "".join(circle(chance.randrange(-380, 380), chance.randrange(-390, -90), 0.8 + 1.4 * chance.random(), "#fff", opacity=0.3 + 0.6 * chance.random()) for _ in range(60))
     return (
-        line(f"M{x} 0V{y}", "#120806", 4 * scale)
-        + circle(x, y + 70 * scale, 330 * scale, "pool")
-        + at(x - 64 * scale * 1.6, y, lamp, scale * 1.6)
+        group(
+            box(-400, -400, 800, 800, 0, "night")
+            + stars
+            + circle(140, -190, 330, "moonGlow")
+            + circle(140, -190, 68, "moon")
+            + at(
+                0,
+                -land,
+                mountains(4, 250, 250, "#5b8a86")
+                + box(-400, 60, 800, 130, 0, "mist")
+                + mountains(9, 310, 220, "#2f5c5e")
+                + box(-400, 150, 800, 120, 0, "mist")
+                + mountains(2, 390, 190, "#153436"),
+            )
+            + bamboo(-310, 420, 8)
+            + bamboo(-226, 440, 3)
+            + bamboo(330, 430, -9)
+            + hoop(0, 0, 392, "#000", 34, opacity=0.45, filter="blur14"),
+            clip_path="moonGate",
+        )
+        + hoop(0, 0, 426, "#000", 52, opacity=0.5, filter="blur14")
+        + hoop(0, 0, 414, "rim", 46)
+        + hoop(0, 0, 390, GOLD, 3, opacity=0.9)
+        + hoop(0, 0, 438, GOLD, 2, opacity=0.5)
+        + "".join(at(0, 0, path("M0 -423L9 -414L0 -405L-9 -414z", GOLD, opacity=0.65), turn=a) for a in range(0, 360, 15))
     )
 
 
-def window():
+def lattice(x, y, w, h):
+    """A paper screen with light behind it."""
+    cell, bars = 62, ""
+    for i in range(1, int(w / cell)):
+        bars += f"M{x + i * w / int(w / cell):.0f} {y}v{h}"
+    for i in range(1, int(h / cell)):
+        bars += f"M{x} {y + i * h / int(h / cell):.0f}h{w}"
+    middle = outline(x + w * 0.25, y + h * 0.3, w * 0.5, h * 0.36, 0, "#1d0d08", 7)
     return (
-        group(
-            box(800, 40, 800, 800, 0, "night")
-            + circle(1330, 250, 260, "moonGlow")
-            + circle(1330, 250, 62, "moon")
-            + mountains(4, 700, 230, "#2c5a5c")
-            + mountains(9, 760, 190, "#1d4448")
-            + mountains(2, 840, 170, "#112c30")
-            + bamboo_shadow(900, 860, 8)
-            + bamboo_shadow(980, 880, 3)
-            + bamboo_shadow(1540, 870, -9),
-            clip_path="moonGate",
-        )
-        + hoop(1200, 440, 384, "rim", 42)
-        + hoop(1200, 440, 362, GOLD, 2.5, opacity=0.8)
-        + hoop(1200, 440, 407, GOLD, 2, opacity=0.45)
+        box(x, y, w, h, 4, "screen")
+        + line(bars, "#1d0d08", 5)
+        + box(x + w * 0.25, y + h * 0.3, w * 0.5, h * 0.36, 0, "screen")
+        + middle
+        + outline(x, y, w, h, 4, "#1d0d08", 16)
+        + outline(x - 8, y - 8, w + 16, h + 16, 6, GOLD, 1.6, opacity=0.35)
     )
 
 
 def wall():
-    panels = "".join(
-        outline(x, 70, 250, 640, 6, GOLD, 1.5, opacity=0.22) + outline(x + 14, 84, 222, 612, 4, GOLD, 1, opacity=0.12)
-        for x in (40, 330, 1820, 2110)
-    )
-    return box(0, 0, WIDE, HIGH, 0, "wall") + box(0, 0, WIDE, HIGH, 0, "#000", filter="grain", opacity=0.5) + panels
+    sides = "".join(lattice(x, 190, 330, 620) for x in (80, 448, 1782, 2150))
+    pillars = "".join(box(x - 22, 0, 44, HIGH, 0, "pillar") + box(x - 26, 172, 52, 10, 2, GOLD, opacity=0.4) for x in (430, 814, 1746, 2130))
+    beam = box(0, 0, WIDE, 150, 0, "rim") + box(0, 146, WIDE, 3, 0, GOLD, opacity=0.4) + box(0, 150, WIDE, 40, 0, "#000", opacity=0.45, filter="blur14")
+    return box(0, 0, WIDE, HIGH, 0, "wall") + box(0, 0, WIDE, HIGH, 0, "#000", filter="grain", opacity=0.5) + sides + pillars + beam
+
+
+LAMPS = [(580, 490, 430), (1980, 490, 430), (180, 400, 300), (2380, 400, 300)]  # what their light falls on
+
+
+def house(land=0):
+    return wall() + at(1280, 570, gate(land)) + "".join(circle(x, y, r, "pool") for x, y, r in LAMPS)
 
 
 def table(y, things=""):
+    """The far edge of its wood at y, and the cloth up to whoever looks at it."""
     return (
         box(0, y, WIDE, HIGH - y, 0, "feltFar")
         + box(0, y, WIDE, HIGH - y, 0, "#000", filter="nap", opacity=0.12)
-        + ellipse(1200, y + 190, 1050, 230, "pool", opacity=0.75)
-        + box(0, y - 34, WIDE, 44, 0, "rim")
-        + box(0, y - 34, WIDE, 44, 0, "#000", filter="grain", opacity=0.6)
-        + box(0, y - 34, WIDE, 2.5, 0, "#e2b583", opacity=0.55)
-        + box(0, y + 10, WIDE, 16, 0, "#000", opacity=0.35, filter="blur6")
+        + ellipse(1280, y + 230, 1150, 330, "feltLight")
+        + box(0, y - 36, WIDE, 48, 0, "rim")
+        + box(0, y - 36, WIDE, 48, 0, "#000", filter="grain", opacity=0.55)
+        + box(0, y - 36, WIDE, 2.5, 0, "#f0c48f", opacity=0.6)
+        + box(0, y + 12, WIDE, 18, 0, "#000", opacity=0.4, filter="blur6")
         + things
     )
 
@@ -110,54 +145,59 @@ def row(tiles, x, y, scale, step=246, turns=()):
     )
 
 
-def cup(x, y):
-    steam = "".join(
-        line(f"M{x + dx} {y - 20}q{-26 * s} -50 0 -100t0 -100", "#fff", 14, opacity=0.16, filter="steam")
-        for dx, s in ((-22, 1), (14, -1), (34, 1))
-    )
-    return (
-        ellipse(x, y + 96, 130, 24, "#000", opacity=0.5, filter="blur6")
-        + ellipse(x, y + 84, 112, 22, "#d8d2c0")
-        + ellipse(x, y + 80, 100, 17, "#f7f3e6")
-        + path(
-            f"M{x - 76} {y}Q{x - 70} {y + 84} {x - 30} {y + 88}H{x + 30}Q{x + 70} {y + 84} {x + 76} {y}z", "porcelain"
-        )
-        + line(
-            f"M{x - 66} {y + 34}q22 -18 44 0t44 0t44 0M{x - 58} {y + 50}q20 -14 40 0t40 0t38 0",
-            "#2b62b8",
-            4,
-            opacity=0.8,
-        )
-        + ellipse(x, y, 76, 17, "#fff")
-        + ellipse(x, y + 1, 67, 12.5, "#a8692c")
-        + steam
-    )
-
-
-lanterns = lantern(520, 190, 1.35) + lantern(1880, 190, 1.35) + lantern(220, 90, 0.95) + lantern(2180, 90, 0.95)
 vignette = box(0, 0, WIDE, HIGH, 0, "edges")
-on_table = (
-    row([31, 32, 33], 400, 872, 0.48, turns=(-6, -2, 3))
-    + row([9, 18, 4], 1600, 878, 0.48, turns=(-3, 2, 7))
-    + cup(2060, 860)
-)
+on_table = row([31, 32, 33], 470, 1052, 0.5, turns=(-6, -2, 3)) + row([9, 18, 4], 1690, 1058, 0.5, turns=(-3, 2, 7))
 
-Single("Picture/Login.jpg", WIDE, HIGH, wall() + window() + lanterns + table(830, on_table) + vignette)
-Single(
-    "Picture/Menu.jpg",
-    WIDE,
-    HIGH,
-    group(wall() + window() + lanterns + table(930), filter="blur6")
-    + box(0, 0, WIDE, HIGH, 0, "#140907", opacity=0.42)
-    + vignette,
-)
+Single("Picture/Login.jpg", WIDE, HIGH, house() + table(1010, on_table) + vignette)
+Single("Picture/Menu.jpg", WIDE, HIGH, house(150) + table(750) + vignette)
 Single(
     "Picture/Room.jpg",
     WIDE,
     HIGH,
-    group(wall() + window() + lanterns, filter="blur14") + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.55) + vignette,
+    group(house(150) + table(750), filter="blur14") + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.5) + vignette,
 )
-Single("Picture/Logo.jpg", WIDE, HIGH, wall() + circle(1200, 520, 760, "pool", opacity=0.6) + vignette)
+Single("Picture/Logo.jpg", WIDE, HIGH, wall() + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.45) + circle(1280, 700, 820, "pool", opacity=0.6) + vignette)
+# The table's near edge, on which the menu's buttons stand.
+Single(
+    "Picture/Rim.jpg",
+    WIDE,
+    220,
+    box(0, 0, WIDE, 220, 0, "rim") + box(0, 0, WIDE, 220, 0, "#000", filter="grain", opacity=0.6) + box(0, 0, WIDE, 3, 0, "#f6cf9c", opacity=0.7) + box(0, 3, WIDE, 7, 0, "#fff", opacity=0.06),
+)
+
+# --- What moves in the room.
+alive = Atlas("room", width=1024)
+alive.add(
+    "lantern",
+    256,
+    560,
+    line("M128 0V236", "#120806", 5)
+    + at(128 - 64 * 1.9, 216, re.sub(r"<circle[^>]*warmGlow[^>]*/>", "", lamp), 1.9)
+    + ellipse(108, 320, 26, 42, "#fff", opacity=0.1, filter="blur6"),
+)
+define(cloudFade=gradient("#e9f1ea/.85", "#bcd8cf/0"))
+
+
+def cloud(w, *puffs):
+    return group("".join(ellipse(x, y, rx, ry, "cloudFade") for x, y, rx, ry in puffs), filter="blur6")
+
+
+alive.add("cloud1", 360, 120, cloud(360, (180, 74, 150, 26), (130, 56, 66, 34), (214, 48, 74, 40), (276, 68, 54, 24)))
+alive.add("cloud2", 260, 90, cloud(260, (130, 58, 104, 18), (96, 46, 48, 24), (164, 42, 50, 28)))
+alive.add("puff", 96, 96, circle(48, 48, 47, "glow", opacity=0.8))
+alive.add(
+    "cup",
+    280,
+    150,
+    ellipse(140, 126, 130, 20, "#000", opacity=0.5, filter="blur6")
+    + ellipse(140, 114, 112, 22, "#d8d2c0")
+    + ellipse(140, 110, 100, 17, "#f7f3e6")
+    + path("M64 30Q70 114 110 118H170Q210 114 216 30z", "porcelain")
+    + line("M74 64q22 -18 44 0t44 0t44 0M82 80q20 -14 40 0t40 0t38 0", "#2b62b8", 4, opacity=0.8)
+    + ellipse(140, 30, 76, 17, "#fff")
+    + ellipse(140, 31, 67, 12.5, "#a8692c")
+    + ellipse(126, 29, 26, 4, "#d9a35e", opacity=0.8),
+)
 
 
 # --- The name.

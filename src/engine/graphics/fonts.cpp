@@ -15,7 +15,8 @@ namespace {
 
 constexpr int kPageSize = 1024;
 const char *const kFontFiles[] = {"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
-                                  "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc"};
+                                  "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc",
+                                  "/usr/share/fonts/opentype/noto/NotoSerifCJK-Bold.ttc"};
 
 // Sizes are counted in eighths of a pixel: what is drawn need not be scaled.
 constexpr int kParts = 8, kSmallest = 4 * kParts, kLargest = 400 * kParts;
@@ -27,6 +28,10 @@ constexpr char32_t kFirstWide = 0x2E80;
 constexpr float kFoot = 1.036f;
 
 constexpr FT_Pos kPixel = 64; // as the library counts
+
+std::size_t fileOf(const TextStyle &style) {
+    return style.font == Typeface::Title ? 2 : style.bold ? 1 : 0;
+}
 
 Fonts *inUse = nullptr;
 
@@ -110,7 +115,8 @@ private:
 };
 
 Fonts::Fonts()
-    : library_(std::make_unique<Library>()), composer_([this](char32_t character, bool bold) { return advance(character, bold); }) {}
+    : library_(std::make_unique<Library>()),
+      composer_([this](char32_t character, const TextStyle &style) { return advance(character, fileOf(style)); }) {}
 
 Fonts::~Fonts() {
     if (inUse == this)
@@ -152,25 +158,25 @@ void Fonts::tidy() {
         beginAnew();
 }
 
-Fonts::Face &Fonts::face(bool bold) {
-    if (!faces_[bold])
-        faces_[bold] = std::make_unique<Face>(*library_, kFontFiles[bold], faceIndex_);
-    return *faces_[bold];
+Fonts::Face &Fonts::face(std::size_t file) {
+    if (!faces_[file])
+        faces_[file] = std::make_unique<Face>(*library_, kFontFiles[file], faceIndex_);
+    return *faces_[file];
 }
 
-float Fonts::advance(char32_t character, bool bold) {
-    const auto [entry, isNew] = advances_.try_emplace(std::uint64_t{character} << 1 | (bold ? 1 : 0));
+float Fonts::advance(char32_t character, std::size_t file) {
+    const auto [entry, isNew] = advances_.try_emplace(std::uint64_t{character} << 2 | file);
     if (isNew)
-        entry->second = face(bold).advance(character);
+        entry->second = face(file).advance(character);
     return entry->second;
 }
 
-const Fonts::Glyph &Fonts::glyph(char32_t character, bool bold, int size, int step, int outline) {
-    const std::uint64_t key = std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size << 12 | outline << 4 | step << 1 | (bold ? 1 : 0));
+const Fonts::Glyph &Fonts::glyph(char32_t character, std::size_t file, int size, int step, int outline) {
+    const std::uint64_t key = std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size << 12 | outline << 4 | step << 2) | file;
     const auto [entry, isNew] = glyphs_.try_emplace(key);
     Glyph &glyph = entry->second;
     if (isNew && character > ' ')
-        if (const Picture picture = face(bold).draw(character, size, step, outline, glyph.offset); picture.width > 0)
+        if (const Picture picture = face(file).draw(character, size, step, outline, glyph.offset); picture.width > 0)
             keep(glyph, picture);
     return glyph;
 }
@@ -207,7 +213,7 @@ std::span<const PlacedGlyph> Fonts::draw(const TextLayout &layout, const TextSty
             const Vec2 pen = (letter.place + Vec2(0, em * kFoot)) * density + shift;
             const int steps = letter.code < kFirstWide ? kSteps : 1, x = static_cast<int>(std::lround(pen.x * static_cast<float>(steps)));
             const int step = x & (steps - 1);
-            const Glyph &glyph = this->glyph(letter.code, style.bold, size, step, outline);
+            const Glyph &glyph = this->glyph(letter.code, fileOf(style), size, step, outline);
             if (!glyph.texture)
                 continue;
             const Vec2 corner = Vec2((x - step) / steps, std::round(pen.y)) + glyph.offset;

@@ -52,14 +52,14 @@ private:
         int x = 0, y = 0, rowHeight = 0;
     };
 
-    Face &face(bool bold);
-    float advance(char32_t character, bool bold);
-    const Glyph &glyph(char32_t character, bool bold, int size, int step, int outline);
+    Face &face(std::size_t file);
+    float advance(char32_t character, std::size_t file);
+    const Glyph &glyph(char32_t character, std::size_t file, int size, int step, int outline);
     void keep(Glyph &glyph, const Picture &picture);
     void beginAnew();
 
     std::unique_ptr<Library> library_;
-    std::unique_ptr<Face> faces_[2];
+    std::unique_ptr<Face> faces_[3]; // regular, bold, title
     std::unordered_map<std::uint64_t, float> advances_;
     std::unordered_map<std::uint64_t, Glyph> glyphs_;
     std::vector<Page> pages_;

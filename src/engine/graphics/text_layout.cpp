@@ -47,7 +47,7 @@ void TextComposer::compose(std::string_view text, const TextStyle &style, const 
 // --- The characters.
 
 TextComposer::Character TextComposer::character(char32_t code, int link) const {
-    const float advance = code == '\n' ? 0 : advance_(code, style_->bold) * style_->size * kEm + style_->letterGap;
+    const float advance = code == '\n' ? 0 : advance_(code, *style_) * style_->size * kEm + style_->letterGap;
     return {code, colors_.back(), link, advance};
 }
 

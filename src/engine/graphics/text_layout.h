@@ -17,9 +17,12 @@
 // dots. Lines beyond the allowed number shrink the text, or end it with dots.
 enum class TextOverflow { Free, Wrap, Shrink, Clip };
 enum class TextEffect { None, Shadow, Outline };
+// Title: serifs, always bold, for windows' titles, captions of cards and large numbers.
+enum class Typeface { Text, Title };
 
 struct TextStyle {
     float size = 36; // units from one line to the next, less the line gap
+    Typeface font = Typeface::Text;
     bool bold = false;
     Color color;
     TextEffect effect = TextEffect::None;
@@ -62,7 +65,7 @@ struct TextLayout {
 class TextComposer {
 public:
     // How far the next character stands behind this one, in parts of the em.
-    using Advance = std::function<float(char32_t character, bool bold)>;
+    using Advance = std::function<float(char32_t character, const TextStyle &style)>;
     explicit TextComposer(Advance advance) : advance_(std::move(advance)) {}
 
     void compose(std::string_view text, const TextStyle &style, const TextBox &box, TextLayout &layout);

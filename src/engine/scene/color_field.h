@@ -1,12 +1,14 @@
-// Lets scene files give colours: six or eight hexadecimal digits.
+// Lets scene files give colours: a name of the palette, or six or eight hexadecimal digits.
 #pragma once
 
-#include "engine/graphics/color.h"
+#include "engine/graphics/palette.h"
 #include "engine/scene/scene_class.h"
 
 template <>
 struct FieldText<Color> {
     static bool read(std::string_view text, Color &value) {
+        if (const NamedColor *named = findColor(text))
+            return value = *named, true;
         const auto color = Color::fromHex(text);
         return color ? (value = *color, true) : false;
     }

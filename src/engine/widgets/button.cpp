@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-SCENE_FIELDS(Button, pressScale)
+SCENE_FIELDS(Button, pressScale, rise)
 SCENE_OPTIONAL(Button, target)
 SCENE_PROPERTY(Button, normalColor, &Button::normalColor, &Button::setNormalColor)
 SCENE_PROPERTY(Button, interactable, &Button::interactable, &Button::setInteractable)
@@ -22,7 +22,7 @@ struct Look {
 constexpr Look kNormal{"", 1}, kFocus{"_focus", 1.2f}, kPressed{"_pressed", 0.8f}, kOff{"_off", 0.5f};
 constexpr float kOffInside = 0.6f; // on what stands in a greyed button
 
-constexpr float kScalePerSecond = 0.8f;
+constexpr float kScalePerSecond = 0.8f, kRiseSeconds = 0.15f;
 
 } // namespace
 
@@ -96,16 +96,28 @@ void Button::onDisable() {
     if (scale_ != 1)
         object().setLocalScale(restScale_);
     scale_ = 1;
+    riseTo(0, kRiseSeconds);
     show();
 }
 
+// The button itself stays where it is: it would slip away from the pointer.
+void Button::riseTo(float height, float seconds) {
+    if (risen_ == height || !target || &target->object() == &object())
+        return;
+    const float step = rise * seconds / kRiseSeconds, risen = std::clamp(height, risen_ - step, risen_ + step);
+    target->object().setLocalPosition(target->object().localPosition() + Vec3(0, risen - risen_, 0));
+    risen_ = risen;
+}
+
 void Button::onFrame() {
+    const auto seconds = static_cast<float>(World::current().time().realFrameSeconds);
+    riseTo(over_ && interactable_ ? rise : 0, seconds);
     const float wanted = held_ ? pressScale : 1;
     if (scale_ == wanted)
         return;
     if (scale_ == 1)
         restScale_ = object().localScale();
-    const float step = static_cast<float>(World::current().time().realFrameSeconds) * kScalePerSecond;
+    const float step = seconds * kScalePerSecond;
     scale_ = scale_ < wanted ? std::min(wanted, scale_ + step) : std::max(wanted, scale_ - step);
     object().setLocalScale(restScale_ * scale_);
 }

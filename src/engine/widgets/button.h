@@ -24,6 +24,7 @@ public:
     bool isHeld() const { return held_; }
 
     float pressScale = 0.95f;
+    float rise = 0; // units that a look of its own object goes up while the button has the focus
     Ref<Sprite> target;
 
     void onCreate() override;
@@ -36,8 +37,9 @@ public:
 
 private:
     void show(); // the look of the moment
+    void riseTo(float height, float seconds);
     std::optional<Color> normal_;
     bool interactable_ = true, held_ = false, over_ = false, ready_ = false;
-    float scale_ = 1;
+    float scale_ = 1, risen_ = 0;
     Vec3 restScale_{1};
 };

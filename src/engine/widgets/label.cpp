@@ -9,6 +9,7 @@
 SCENE_PROPERTY(Label, text, &Label::text, [](Label &label, const std::string &text) { text.empty() ? void() : label.setText(text); })
 SCENE_PROPERTY(Label, key, &Label::key, &Label::setKey)
 SCENE_PROPERTY(Label, size, &Label::fontSize, &Label::setFontSize)
+SCENE_PROPERTY(Label, font, &Label::font, &Label::setFont)
 SCENE_PROPERTY(Label, bold, &Label::bold, &Label::setBold)
 SCENE_PROPERTY(Label, effect, &Label::effect, &Label::setEffect)
 SCENE_PROPERTY(Label, effectColor, &Label::effectColor, &Label::setEffectColor)
@@ -46,6 +47,10 @@ void Label::takeKey(Localisation &words) {
 
 void Label::setFontSize(float size) {
     style_.size = size;
+    textChanged();
+}
+void Label::setFont(Typeface font) {
+    style_.font = font;
     textChanged();
 }
 void Label::setBold(bool bold) {

@@ -20,6 +20,8 @@ public:
 
     float fontSize() const { return style_.size; }
     void setFontSize(float size);
+    Typeface font() const { return style_.font; }
+    void setFont(Typeface font);
     bool bold() const { return style_.bold; }
     void setBold(bool bold);
     TextEffect effect() const { return style_.effect; }
@@ -71,6 +73,10 @@ template <>
 struct EnumNames<TextOverflow> {
     static constexpr std::pair<std::string_view, TextOverflow> kNames[] = {
         {"free", TextOverflow::Free}, {"wrap", TextOverflow::Wrap}, {"shrink", TextOverflow::Shrink}, {"clip", TextOverflow::Clip}};
+};
+template <>
+struct EnumNames<Typeface> {
+    static constexpr std::pair<std::string_view, Typeface> kNames[] = {{"text", Typeface::Text}, {"title", Typeface::Title}};
 };
 template <>
 struct EnumNames<TextEffect> {

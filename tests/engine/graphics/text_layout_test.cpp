@@ -8,7 +8,7 @@ namespace {
 
 // Letters are 10 units wide, Chinese characters 20, and lines 24 high with 6 between them.
 struct TextLayoutTest : testing::Test {
-    TextComposer composer{[](char32_t c, bool) { return c >= 0x2000 ? 1.0f : 0.5f; }};
+    TextComposer composer{[](char32_t c, const TextStyle &) { return c >= 0x2000 ? 1.0f : 0.5f; }};
     TextStyle style;
     TextLayout layout;
     TextLayoutTest() { style.size = 24; }

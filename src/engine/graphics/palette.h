@@ -1,0 +1,53 @@
+// The palette: the colours of texts and lights, by the names that layouts and code know them by.
+//
+//     <label color="ink"/>          label.setColor(namedColor("ink"));
+//
+// A name that is not here is an error: in code when it is compiled, in a layout when it is loaded.
+#pragma once
+
+#include "engine/graphics/color.h"
+
+#include <stdexcept>
+
+struct NamedColor {
+    std::string_view name;
+    std::uint32_t rgb;
+    constexpr operator Color() const {
+        const auto part = [this](int shift) { return static_cast<float>((rgb >> shift) & 0xff) / 255.0f; };
+        return {part(16), part(8), part(0), 1};
+    }
+};
+
+inline constexpr NamedColor kPalette[] = {
+    // On paper and ivory.
+    {"ink", 0x2a1c17},
+    {"fadedInk", 0x7d6248}, // what stands beside it: dates, units, hints
+    {"redInk", 0x8f2414},   // figures, and what is one's own
+
+    // On lacquer, wood and buttons.
+    {"cream", 0xfff0d0},
+    {"sand", 0xf4e6c8},      // longer texts
+    {"paleGold", 0xffe2a0},  // titles
+    {"gold", 0xffd978},      // figures
+    {"fadedGold", 0xc9b48a}, // what stands beside them
+
+    // Good and bad, on lacquer.
+    {"won", 0xffd959},
+    {"lost", 0xf29a8c},
+
+    // Lights.
+    {"lamplight", 0xffcf70},
+};
+
+// nullptr: there is no such colour.
+constexpr const NamedColor *findColor(std::string_view name) {
+    for (const NamedColor &color : kPalette)
+        if (color.name == name)
+            return &color;
+    return nullptr;
+}
+
+consteval Color namedColor(std::string_view name) {
+    const NamedColor *color = findColor(name);
+    return color ? Color(*color) : throw std::invalid_argument("no such colour");
+}

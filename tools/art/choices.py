@@ -1,0 +1,223 @@
+"""What stands on ivory tiles and on the shop's shelf: signs of the modes and variants, goods, and the faces that friends
+send each other. Each fills a square of 256."""
+from .drawing import Atlas, define
+from .emblems import chest, coin, crown, experience, ingot, lamp, rays, scroll
+from .kit import add
+from .paper import RULE
+from .people import MEN, WOMEN, portrait
+from .style import *
+from .tiles import STYLES, glyph, solid
+
+define(
+    coinSide=gradient("#e9c272", (0.3, "#b98a3e"), (0.6, "#d9ac5a"), "#7d5722", x2=1, y2=0),
+    coinTop=gradient("#fdeebb", (0.5, "#e9c476"), "#c2923f"),
+    cup=gradient("#ffffff", (0.6, "#eef3f6"), "#c4d2da"),
+    fur=halo("#f2b678", (0.7, "#dd9450"), "#c27a3a", cy=0.35, r=0.75),
+    bagCloth=halo("#e8674a", (0.6, "#b93322"), "#7c1c12", cx=0.4, cy=0.4, r=0.75),
+    boxRed=gradient("#e15f3a", "#a32c19"),
+)
+
+choices = Atlas("choices", width=7 * 264)
+choose = lambda name, body: choices.add(name, 256, 256, body)
+
+
+def carved(word, colour, size=226):
+    """As cut into a tile; of two characters one stands above the other."""
+    step = 128 if len(word) > 1 else 0
+    size = 122 if step else size
+    return group("".join(glyph(letter, 128, 128 + (i - 0.5) * step if step else 128, size, colour, STYLES[0]) for i, letter in enumerate(word)), filter="carved")
+
+
+def small_tiles(*places):
+    """Each (kind, x, y, size, turn), from its upper left corner."""
+    return "".join(
+        at(x, y, box(10, 40, 236, 330, 26, "#000", filter="blur14", opacity=0.45) + solid(kind), size, turn) for kind, x, y, size, turn in places
+    )
+
+
+def face(person, x, y, r):
+    """A portrait in a gold ring."""
+    scale = r / 84
+    return at(
+        x - r,
+        y - r,
+        circle(84, 90, 86, "#000", filter="blur6", opacity=0.4)
+        + group(at(-12, 2, portrait(person)), clip_path="friend")
+        + hoop(84, 84, 80, "gold", 9),
+        scale,
+    )
+
+
+define(friend='<clipPath><circle cx="84" cy="84" r="80"/></clipPath>')
+trophy = (
+    group(
+        path("M70 44H186Q186 128 150 148Q142 154 142 172H114Q114 154 106 148Q70 128 70 44z", "gold")
+        + path("M98 172H158L168 198H88z", "gold"),
+        filter="soft",
+    )
+    + line("M71 62H40Q36 112 92 126M185 62H216Q220 112 164 126", GOLD, 11)
+    + line("M71 60H38M185 60H218", "#fbe9b8", 3)
+    + box(72, 196, 112, 34, 6, "lacquerRaised")
+    + outline(73, 197, 110, 32, 5, "gold", 2.5)
+    + rays(128, 94, 13, 30, 5, "#fff3cf")
+    + line("M84 56Q86 104 106 126", "#fff8df", 6, opacity=0.8)
+)
+
+# --- The hub and the modes.
+for name, body in {
+    "play": carved("中", RED),
+    "ranking": at(20, 26, crown, 1.7),
+    "replay": at(10, 8, scroll, 1.85),
+    "tournament": trophy,
+    "friends": face(MEN[4], 92, 84, 62) + face(WOMEN[4], 182, 106, 58) + face(MEN[2], 102, 186, 54),
+    "event": at(-2, -2, lamp, 2.05),
+    "mode_free": small_tiles((31, 12, 62, 0.4, -12), (32, 84, 42, 0.4, 0), (33, 162, 42, 0.4, 12)),
+    "mode_advance": small_tiles((9, 30, 26, 0.5, -8)) + at(112, 112, coin, 1.08),
+    "mode_season": at(24, 88, crown, 1.25)
+    + "".join(at(x, y, rays(0, 0, 10, 24, 5, "gold"), turn=turn) for x, y, turn in ((58, 62, -14), (104, 36, 0), (152, 62, 14))),
+}.items():
+    choose(name, body)
+for name, word, ink in (
+    ("mj_type01", "發", GREEN),
+    ("mj_type02", "粵", INK),
+    ("mj_type03", "臺", BLUE),
+    ("mj_type04", "十六", INK),
+    ("mj_type05", "中庸", RED),
+    ("mj_type06", "和", RED),
+):
+    choose(name, carved(word, ink, 186 if word == "粵" else 226))  # another font has that one, and fills more of its square
+choose(
+    "locked",
+    at(128, 128, line("M-40 -14V-46A40 40 0 0 1 40 -46V-14", "#e8dcc0", 18) + group(box(-62, -18, 124, 96, 16, "gold"), filter="soft"))
+    + circle(128, 146, 13, INK)
+    + box(122.5, 146, 11, 32, 4, INK),
+)
+
+
+# --- Goods. Coins lie in stacks, seen a little from above.
+def stack(x, y, count, r=44):
+    """Its foot stands at x, y."""
+    low, thick = r * 0.36, r * 0.24
+    done = ellipse(x, y + 5, r * 1.08, low * 1.15, "#000", filter="blur2", opacity=0.45)
+    for i in range(count):
+        top, shift = y - (i + 1) * thick, (0, 3, -2, 2, -3, 1)[i % 6]
+        left, right = x + shift - r, x + shift + r
+        done += path(f"M{left} {top}V{top + thick}A{r} {low} 0 0 0 {right} {top + thick}V{top}z", "coinSide")
+        done += line(f"M{left} {top + thick}A{r} {low} 0 0 0 {right} {top + thick}", "#6b4719", 1.4)
+        done += ellipse(x + shift, top, r, low, "coinTop", stroke="#8a6428", stroke_width=1.4)
+    middle = x + (0, 3, -2, 2, -3, 1)[(count - 1) % 6]
+    return (
+        done
+        + ellipse(middle, top, r * 0.8, low * 0.78, "none", stroke="#a9782f", stroke_width=1.8)
+        + path(f"M{middle - r * .24} {top}L{middle} {top - low * .34}L{middle + r * .24} {top}L{middle} {top + low * .34}z", "#5f3d14")
+    )
+
+
+bag = (
+    group(
+        path("M92 84Q22 128 34 194Q42 236 128 236T222 194Q234 128 164 84z", "bagCloth") + path("M92 84Q70 50 84 40Q106 56 128 42Q150 56 172 40Q186 50 164 84z", "bagCloth"),
+        filter="soft",
+    )
+    + line("M90 86Q128 98 166 86", "gold", 11).replace("url(#gold)", GOLD)
+    + at(86, 112, coin, 0.66)
+)
+open_chest = (
+    group(path("M30 92L48 34Q128 14 208 34L226 92z", "lacquerRaised", stroke=GOLD, stroke_width=6, stroke_linejoin="round"), filter="soft")
+    + path("M40 92L55 44Q128 28 201 44L216 92z", "#170b0a", opacity=0.75)
+    + "".join(stack(x, y, n, 34) for x, y, n in ((76, 112, 3), (180, 112, 3), (128, 108, 5), (102, 122, 3), (156, 122, 3)))
+    + group(box(26, 104, 204, 120, 10, "lacquerBright"), filter="soft")
+    + outline(28, 106, 200, 116, 9, "gold", 6)
+    + line("M72 108V220M184 108V220", GOLD, 9)
+    + circle(128, 140, 22, "gold")
+    + circle(128, 136, 6, INK)
+    + box(125.5, 137, 5, 15, 2, INK)
+)
+gift = (
+    group(box(40, 104, 176, 124, 8, "boxRed") + box(28, 72, 200, 44, 8, "accent"), filter="soft")
+    + box(112, 72, 32, 156, 0, "gold")
+    + box(40, 116, 176, 8, 0, "#000", opacity=0.22)
+    + path("M128 74Q60 70 58 38Q62 10 96 26Q122 42 128 74Q134 42 160 26Q194 10 198 38Q196 70 128 74z", "gold", stroke="#8a6428", stroke_width=3)
+    + path("M122 66Q84 60 78 42Q90 34 104 44Q116 54 122 66zM134 66Q172 60 178 42Q166 34 152 44Q140 54 134 66z", "#8a5a24")
+    + circle(128, 72, 13, "gold", stroke="#8a6428", stroke_width=2.5)
+)
+gold_bars = lambda *places: "".join(at(x, y, ingot, size) for x, y, size in places)
+lamps = lambda *places: "".join(at(x, y, lamp, size) for x, y, size in places)
+for name, body in {
+    "coins1": stack(92, 200, 2) + stack(168, 206, 1) + stack(124, 226, 1),
+    "coins2": stack(74, 190, 5) + stack(170, 196, 7) + stack(122, 224, 3),
+    "coins3": stack(128, 172, 11, 42) + stack(62, 194, 7, 42) + stack(194, 194, 8, 42) + stack(128, 226, 5, 42),
+    "coins4": stack(210, 224, 4, 36) + bag + stack(50, 232, 2, 36),
+    "coins5": open_chest,
+    "gold1": gold_bars((44, 60, 1.3)),
+    "gold2": gold_bars((66, 22, 1), (4, 98, 1), (126, 98, 1)),
+    "gold3": gold_bars((80, 4, 0.76), (36, 66, 0.76), (124, 66, 0.76), (-4, 134, 0.76), (80, 134, 0.76), (164, 134, 0.76)),
+    "hints1": lamps((34, 22, 1.5)),
+    "hints2": lamps((-2, 40, 1.22), (104, 40, 1.22)),
+    "hints3": lamps((64, -6, 1), (-4, 70, 1.05), (126, 70, 1.05)),
+    "hand1": at(34, 26, scroll, 1.5),
+    "hand2": at(96, 20, scroll, 1.15, 8) + at(4, 74, scroll, 1.15, -8),
+    "gift": gift,
+    "treasure": at(2, 6, chest, 1.95),
+    "experience": at(12, 12, experience, 1.8),
+}.items():
+    choose(name, body)
+
+
+# --- Emotes: a white tile that feels something.
+def feeling(eyes, mouth, more="", turn=0):
+    body = (
+        box(52, 52, 156, 190, 28, "#000", filter="blur6", opacity=0.45)
+        + box(50, 40, 156, 196, 28, "#1f8460")
+        + box(50, 30, 156, 192, 28, "#d9c79c")
+        + box(50, 22, 156, 188, 28, "ivory")
+        + outline(51.5, 23.5, 153, 185, 26.5, "#fff", 3, opacity=0.8)
+        + circle(78, 140, 13, "#e5805f", opacity=0.4)
+        + circle(178, 140, 13, "#e5805f", opacity=0.4)
+    )
+    return group(body + eyes + mouth + more, transform=f"rotate({turn} 128 128)")
+
+
+strokes = lambda d, width=9, colour=INK: line(d, colour, width)
+dots = "".join(ellipse(x, 106, 10, 13, INK) + circle(x + 4, 101, 4, "#fff") for x in (96, 160))
+arcs = strokes("M82 110Q96 90 110 110M146 110Q160 90 174 110")
+open_mouth = path("M92 140Q128 150 164 140Q160 186 128 186T92 140z", "#7a2a22") + path("M106 172Q128 158 150 172Q142 184 128 184T106 172z", "#e5705a")
+tears = "".join(path(f"M{x} 124Q{x + 14} 154 {x} 162Q{x - 14} 154 {x} 124z", "#5db4e6") for x in (84, 172))
+EMOTES = [
+    feeling(dots, strokes("M102 146Q128 172 154 146")),  # hello
+    feeling(arcs, open_mouth, turn=-6),  # laughing
+    feeling(strokes("M80 98L110 110L80 122M176 98L146 110L176 122", 8), open_mouth, turn=7),  # what a joke
+    feeling(strokes("M82 104Q96 118 110 104M146 104Q160 118 174 104"), strokes("M104 166Q128 146 152 166"), tears),  # crying
+    feeling(dots, strokes("M106 164Q128 150 150 164"), strokes("M76 76L108 90M180 76L148 90") + path("M178 34L196 30L192 48L210 52L194 62L198 80L182 68L168 76L172 60L160 48L174 48z", "accent"), 4),  # angry
+    feeling("".join(circle(x, 102, 17, "#fff", stroke=INK, stroke_width=6) + circle(x, 102, 6, INK) for x in (96, 160)), ellipse(128, 162, 15, 19, "#7a2a22"), strokes("M80 72Q94 62 108 70M148 70Q162 62 176 72", 7)),  # amazed
+    feeling(strokes("M82 108H110M146 108H174"), ellipse(132, 156, 9, 7, "#7a2a22"), text("z", 182, 72, 62, BLUE, SERIF, 1, font_weight="bold") + text("z", 214, 40, 42, BLUE, SERIF, 1, font_weight="bold"), -5),  # slow
+    feeling("".join(at(x, 104, path("M0 20C-26 2 -22 -18 -8 -18Q0 -18 0 -8Q0 -18 8 -18C22 -18 26 2 0 20z", RED)) for x in (96, 160)), strokes("M102 148Q128 174 154 148"), turn=-4),  # well played
+]
+for i, body in enumerate(EMOTES):
+    choose(f"emote{i}", body)
+
+# --- An empty list: the house's cat sleeps beside a cup of tea.
+cat = (
+    ellipse(200, 246, 170, 20, "#8a6a3c", opacity=0.22)
+    + path("M96 232Q70 150 150 128Q250 104 288 170Q306 214 282 238Q190 252 96 232z", "fur")
+    + line("M284 204Q310 244 238 246Q180 248 150 240", "#c27a3a", 20)
+    + line("M286 206Q306 240 238 242", "#e0a060", 8, opacity=0.7)
+    + line("M196 122Q206 142 202 158M226 122Q238 142 234 160M252 132Q264 148 262 164", "#b06a2e", 8, opacity=0.75)
+    + path("M84 174L78 132L112 152zM152 152L180 130L176 176z", "#dd9450", stroke="#dd9450", stroke_width=5, stroke_linejoin="round")
+    + path("M88 164L85 144L102 154zM160 154L174 143L172 164z", "#f7cfa6")
+    + ellipse(130, 194, 54, 43, "fur")
+    + ellipse(130, 212, 25, 16, "#fbe6cc")
+    + strokes("M96 192Q106 202 116 192M144 192Q154 202 164 192", 4.5)
+    + path("M125 202H135L130 208z", "#a9483a")
+    + strokes("M130 208Q124 217 117 213M130 208Q136 217 143 213", 3)
+    + strokes("M84 208L56 204M84 216L58 220M176 208L204 204M176 216L202 220", 2, "#a9825a")
+    + strokes("M122 156V166M130 153V166M138 156V166", 5, "#b06a2e")
+)
+tea = (
+    ellipse(344, 244, 44, 9, "#8a6a3c", opacity=0.3)
+    + path("M308 186Q310 238 334 242H354Q378 238 380 186z", "cup")
+    + line("M311 206Q322 198 333 206T355 206T377 206", "#2b62b8", 3.5, opacity=0.75)
+    + ellipse(344, 186, 36, 8, "#fff")
+    + ellipse(344, 187, 31, 5.5, "#a8692c")
+    + line("M332 170q-12 -20 0 -38t0 -34M354 168q-10 -18 0 -34t0 -30", RULE, 5, opacity=0.5)
+)
+add("empty", 400, 280, cat + tea + text("z", 196, 112, 40, RULE, SERIF, 0.5, font_weight="bold") + text("z", 222, 82, 30, RULE, SERIF, 0.5, font_weight="bold"))

@@ -1,0 +1,184 @@
+"""What is read, chosen and bought: paper sheets, ivory tiles, the red plaque of a title, tags, ribbons and letters."""
+from .drawing import define
+from .kit import add, frame_line, ui
+from .style import *
+
+FOLD, RULE = "#b98f4f", "#c9a668"  # the shade of paper's edges, and the gold lines on it
+
+define(
+    sheet=gradient("#fffaf0", (0.3, "#fcf3de"), "#f0dfba"),
+    ruled=gradient("#c9a668/0", (0.34, "#c9a668/.85"), (0.66, "#c9a668/.85"), "#c9a668/0", x2=1, y2=0),
+    lit=gradient("#ffe3a0/.75", (0.5, "#ffeebf/.9"), "#ffe3a0/.75"),
+    tabWaiting=gradient("#d9c190", (0.75, "#c6a970"), "#a88a55"),
+    plaque=gradient("#e8674a", (0.12, "#d2472f"), (0.55, "#b93322"), "#8e2116"),
+    tileFace=gradient("#fffdf6", (0.4, "#fcf4e1"), "#f0e2c2"),
+    tileSide=gradient("#e9d9b2", "#c3a97a"),
+    tileBack=gradient("#2f9a72", (0.5, "#1f8460"), "#0f5a41"),
+    tileLit=gradient("#fff3c4", (0.5, "#ffd773"), "#e2a73f"),
+    wax=halo("#f0664a", (0.6, "#c4301f"), "#8a1b10", cx=0.4, cy=0.35, r=0.7),
+    blur3='<filter x="-30%" y="-30%" width="160%" height="160%"><feGaussianBlur stdDeviation="3"/></filter>',
+    blur10='<filter x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="10"/></filter>',
+)
+
+# --- The sheet, its rows and its tabs.
+add(
+    "sheet",
+    128,
+    128,
+    box(1, 1, 126, 126, 12, "sheet")
+    + outline(3, 3, 122, 122, 10, FOLD, 5, opacity=0.3, filter="blur3")
+    + outline(1, 1, 126, 126, 12, "#8a6a3c", 1.5)
+    + frame_line(10, 10, 108, 108, 10, RULE, 1.6),
+    40,
+)
+rule = box(0, 93.4, 96, 1.8, 0, "ruled")
+own = box(0, 3, 96, 88, 8, "accent", opacity=0.17) + box(0, 3, 8, 88, 4, "accent")
+for name, body in {
+    "sheet_row": rule,
+    "sheet_row_focus": box(1, 3, 94, 88, 10, "lit") + outline(2, 4, 92, 86, 9, "#d79a2e", 3.5),
+    "sheet_row_pressed": box(1, 3, 94, 88, 10, "#dcb977", opacity=0.6) + rule,
+    "sheet_row_own": own + rule,
+    "sheet_row_own_focus": own + outline(2, 4, 92, 86, 9, "#d2452b", 3.5),
+}.items():
+    add(name, 96, 96, body, (34, 34, 14, 14))
+
+
+def tab(body, rim, width, joined=False):
+    """Open below, where it stands on the sheet."""
+    shape = "M2 100V20Q2 4 18 4H110Q126 4 126 20V100"
+    return path(shape + "z", body) + line(shape, rim, width) + (box(4, 90, 120, 14, 0, "#fffaf0") if joined else "")
+
+
+for name, body in {
+    "tab": tab("tabWaiting", "#8a6a3c", 1.5),
+    "tab_focus": tab("#ecd6a4", "#e2653f", 4.5),
+    "tab_on": tab("#fffaf0", "#8a6a3c", 1.5, joined=True),
+    "tab_on_focus": tab("#fffaf0", "#e2653f", 4.5),
+}.items():
+    add(name, 128, 100, body, (30, 30, 30, 16))
+
+# --- The frame around a sheet and the plaque with its title.
+add(
+    "frame",
+    176,
+    176,
+    box(1, 1, 174, 174, 24, "lacquer")
+    + outline(2.5, 2.5, 171, 171, 23, "gold", 5)
+    + outline(6.5, 6.5, 163, 163, 19, "#170b0a", 2.5, opacity=0.7)
+    + in_corners(16, 16, 144, 144, line("M0 27V10Q10 10 10 0H27M0 18Q7 18 7 7Q18 7 18 0", "goldLine", 1.6).replace("url(#goldLine)", GOLD)),
+    56,
+)
+add(
+    "plaque",
+    240,
+    120,
+    box(9, 14, 222, 100, 14, "#000", filter="blur3", opacity=0.6)
+    + box(8, 8, 224, 100, 14, "gold")
+    + box(12, 12, 216, 92, 11, "plaque")
+    + line("M24 14.5H216", "#ffc9a8", 1.8, opacity=0.6)
+    + frame_line(19, 19, 202, 78, 9, "#f3cf8a", 1.6)
+    + "".join(at(x, 58, path("M0 -7L7 0L0 7L-7 0z", "gold")) for x in (19, 221)),
+    (44, 44, 40, 44),
+)
+
+
+# --- Ivory tiles as choices, with room around them for shadow and light. Face down they cannot be chosen.
+def tile(face, rim="", light="", dim=1.0):
+    back, side = ("tileSide", "tileSide") if face == "tileBack" else ("tileBack", "tileSide")
+    low = box(24, 38, 152, 184, 24, back) + box(24, 28, 152, 182, 24, side)
+    return (
+        (light or box(22, 52, 156, 178, 26, "#000", filter="blur6", opacity=0.7 * dim))
+        + low
+        + box(24, 18, 152, 182, 24, face)
+        + outline(25.5, 19.5, 149, 179, 22.5, "#fff", 3, opacity=0.8 * dim)
+        + rim
+    )
+
+
+glowing = outline(21, 17, 158, 208, 28, "#ffc54d", 16, filter="blur6", opacity=0.9)
+lit = box(22, 52, 156, 178, 26, "#000", filter="blur6", opacity=0.7) + outline(22, 18, 156, 206, 27, "#ffb84a", 8, filter="blur6", opacity=0.6)
+for name, body in {
+    "ivory": tile("tileFace"),
+    "ivory_focus": tile("tileFace", outline(24, 18, 152, 182, 24, "tileLit", 8), glowing),
+    "ivory_lit": tile("tileFace", outline(24, 18, 152, 182, 24, "tileLit", 8), lit),  # the first choice, before any focus
+    "ivory_lit_focus": tile("#fffdf6", outline(24, 18, 152, 182, 24, "#ffe08a", 9), glowing + glowing),
+    "ivory_pressed": at(0, 6, tile("#f3e6c6", outline(24, 18, 152, 182, 24, "#d79a2e", 6), " ")),
+    "ivory_off": tile("#cfc3a8", dim=0.5) + box(24, 18, 152, 204, 24, "#2a1613", opacity=0.25),
+    "ivory_back": tile("tileBack", outline(38, 32, 124, 154, 14, "#7fd0ac", 2.5, opacity=0.5)),
+    "ivory_back_focus": tile("tileBack", outline(24, 18, 152, 182, 24, "tileLit", 8), glowing),
+}.items():
+    add(name, 200, 240, body, (60, 60, 56, 76))
+add(
+    "flourish",
+    192,
+    24,
+    box(0, 11, 78, 2, 1, RULE) + box(114, 11, 78, 2, 1, RULE) + path("M96 3L105 12L96 21L87 12z", RULE)
+    + circle(80, 12, 2.6, RULE) + circle(112, 12, 2.6, RULE),
+)
+
+# --- Balances, prices, pages, seasons.
+for name, body, rim, width in (("pill", "lacquerWell", "goldLine", 2.4), ("pill_focus", "lacquerBright", "#ffe9ae", 4.5), ("pill_pressed", "lacquerDown", "#b58a45", 2.4)):
+    add(
+        name,
+        112,
+        80,
+        box(2, 2, 108, 76, 38, body, opacity=0.94) + outline(3, 3, 106, 74, 37, rim, width),
+        (40, 40, 38, 38),
+    )
+add(
+    "price_tag",
+    144,
+    104,
+    path("M28 14H116L136 34V86Q136 96 126 96H18Q8 96 8 86V34z", "#000", filter="blur3", opacity=0.55)
+    + path("M28 8H116L136 28V82Q136 92 126 92H18Q8 92 8 82V28z", "sheet", stroke="#a9823f", stroke_width=2)
+    + line("M30 16H114L128 31V78Q128 84 122 84H22Q16 84 16 78V31z", "#c8402c", 1.8, opacity=0.75),
+    (44, 44, 42, 26),
+)
+add(
+    "thread",
+    40,
+    64,
+    line("M20 50Q10 30 20 2Q30 30 20 50", "#c8402c", 3) + circle(20, 51, 9, "gold") + circle(20, 51, 4.5, "#4a2820"),
+)
+add("dot", 36, 36, circle(18, 18, 8, "#170b0a", opacity=0.55) + hoop(18, 18, 8, "#c9a668", 2.4))
+add("dot_on", 36, 36, circle(18, 18, 16, "#ffc54d", filter="blur3", opacity=0.55) + circle(18, 18, 10, "gold") + hoop(18, 18, 10, "#fff3cf", 1.6))
+add(
+    "ribbon",
+    256,
+    80,
+    path("M2 18H58V78H2L22 48z", "accentDown")
+    + path("M254 18H198V78H254L234 48z", "accentDown")
+    + path("M34 66H58V78z", "#4d120a")
+    + path("M222 66H198V78z", "#4d120a")
+    + box(34, 4, 188, 62, 3, "accent")
+    + line("M40 10.5H216M40 59.5H216", "#ffd9a0", 1.8, opacity=0.85),
+    (66, 66, 16, 22),
+)
+
+# --- Letters, and what lies in an empty list.
+envelope = (
+    box(14, 32, 100, 74, 6, "#000", filter="blur3", opacity=0.45)
+    + box(12, 28, 104, 74, 6, "sheet", stroke="#a9823f", stroke_width=2)
+)
+add(
+    "letter_sealed",
+    128,
+    128,
+    envelope
+    + line("M14 98L50 62M114 98L78 62", RULE, 2.4)
+    + path("M13 30H115L71 71Q64 77 57 71z", "#fffaf0", stroke="#a9823f", stroke_width=2, stroke_linejoin="round")
+    + circle(64, 70, 17, "#000", filter="blur2", opacity=0.4)
+    + circle(64, 68, 17, "wax")
+    + hoop(64, 68, 11.5, "#ffb59c", 1.6, opacity=0.7)
+    + text("信", 64, 74.5, 17, "#ffe2cf", SERIF, 0.4, font_weight="bold"),
+)
+add(
+    "letter_open",
+    128,
+    128,
+    path("M13 50L57 12Q64 6 71 12L115 50z", "#d9bd85", stroke="#a9823f", stroke_width=2, stroke_linejoin="round")
+    + box(24, 18, 80, 74, 4, "#fffdf6", stroke="#c9a668", stroke_width=1.6)
+    + line("M36 34H92M36 46H92M36 58H74", "#b9a27a", 3)
+    + path("M12 50L64 84L116 50V98Q116 104 110 104H18Q12 104 12 98z", "sheet", stroke="#a9823f", stroke_width=2, stroke_linejoin="round")
+    + line("M15 101L52 77M113 101L76 77", RULE, 2.4),
+)

@@ -28,7 +28,7 @@ SCENE_FIELDS(TableHud, ChiCamera, ChiStrip, ChiTiles)
 
 namespace {
 
-constexpr Color kWhite{1, 1, 1, 1}, kRed{1, 0.25f, 0.2f, 1}, kBlue{0.45f, 0.75f, 1, 1};
+constexpr Color kWhite = Color::white(), kRed = namedColor("alarm"), kBlue = namedColor("calm");
 
 std::string word(std::string_view key) {
     return Localisation::current().text(key);
@@ -447,11 +447,12 @@ void TableHud::moveFinger(float height) {
 }
 
 void TableHud::showOpening(int numRound, int numDealer) {
-    constexpr const char *kWinds[] = {"東", "南", "西", "北"}, *kNumbers[] = {"一", "二", "三", "四"}, *kWords[] = {"East", "South", "West", "North"};
-    const auto wind = static_cast<std::size_t>(numRound / 4 % 4), hand = static_cast<std::size_t>(numRound % 4);
-    const bool english = Localisation::current().language() == "en-US";
+    constexpr const char *kNumbers[] = {"一", "二", "三", "四"}, *kWords[] = {"East", "South", "West", "North"};
+    const int wind = numRound / 4 % 4, hand = numRound % 4;
+    const Localisation &words = Localisation::current();
     (void)numDealer;
-    RoundLabel->setText(english ? std::string(kWords[wind]) + " " + std::to_string(hand + 1) : std::string(kWinds[wind]) + "風 " + kNumbers[hand] + "局");
+    RoundLabel->setText(words.language() == "en-US" ? std::string(kWords[wind]) + " " + std::to_string(hand + 1)
+                                                    : words.text("Position" + std::to_string(wind)) + kNumbers[hand] + "局");
     OpeningPanel->object().setActive(true);
 }
 

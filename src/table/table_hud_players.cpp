@@ -39,7 +39,7 @@ void TableHud::fillInfo() {
         const Player &player = table_->client.player[static_cast<std::size_t>(seat)];
         Label &wind = infoLabel(seat, "PlayerPosition");
         wind.setText(Localisation::current().text("Position" + std::to_string(player.position)));
-        wind.setColor(player.position == 0 ? Color{1, 20 / 255.f, 20 / 255.f, 1} : Color{1, 200 / 255.f, 0, 1});
+        wind.setColor(player.position == 0 ? namedColor("vermilion") : namedColor("ink"));
         infoLabel(seat, "PlayerName").setText(record && seat < static_cast<int>(record->players.size()) ? record->players[static_cast<std::size_t>(seat)].Name : "");
         infoLabel(seat, "PlayerLevel").setText(level == 0 && seat == 0 ? "" : "Lv." + std::to_string(level)); // all have the human's
         infoLabel(seat, "PlayerScore").setText(std::to_string(player.point));
@@ -75,7 +75,7 @@ void TableHud::updatePlayerScore(Client &client) {
             player.point += paid;
             Label &label = *TaiwanPaying[i];
             label.setText((paid > 0 ? "+" : "") + std::to_string(paid));
-            label.setColor(paid > 0 ? Color{1, 0.85f, 0.35f, 1} : Color{0.75f, 0.85f, 1, 1});
+            label.setColor(paid > 0 ? namedColor("won") : namedColor("paid"));
             label.object().setActive(true);
             if (TweenAlpha *fade = label.component<TweenAlpha>()) {
                 fade->rewind();
@@ -102,7 +102,7 @@ void TableHud::countScores(const Client &client) {
         TweenNumber::Begin(score.object(), 1, now)->delay = 1;
         Label &label = infoLabel(seat, "PlayerScoreChange");
         label.setText((change > 0 ? "+" : "") + std::to_string(change));
-        label.setColor(change > 0 ? Color{1, 0.85f, 0.35f, 1} : Color{0.95f, 0.6f, 0.55f, 1});
+        label.setColor(change > 0 ? namedColor("wonInk") : namedColor("redInk"));
         label.object().setActive(change != 0);
     }
     InfoPanel->object().setActive(true);

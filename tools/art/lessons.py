@@ -86,7 +86,7 @@ PAGES = [
             ([*READY, None, None, None, RED], ("別人打出的牌可以胡", "Win on what another player discards")),
             ([*READY, None, RED], ("自己摸到也可以胡：自摸", "or on the tile that you draw yourself")),
         ],
-        ("牌型越難得，番數越高，贏得也越多。要胡牌，番數得夠。", "Rarer patterns are worth more. A hand needs enough points before it may win."),
+        ("牌型越難得，番數越高，贏得也越多。要胡牌，番數得夠。", "Rarer patterns are worth more. A hand needs enough fan before it may win."),
     ),
 ]
 

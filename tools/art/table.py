@@ -38,21 +38,18 @@ def plate(w, h, words):
 
 
 def gilded(word, x, y, size, font=BRUSH):
-    return group(text(word, x, y, size, "gold", font), filter="soft")
+    """Strokes that stay clear on a plate of a few millimetres."""
+    return group(text(word, x, y, size, "gold", font, size * 0.035), filter="soft")
 
 
 WINDS, ENGLISH = "東南西北", ["East", "South", "West", "North"]
 for i in range(4):
-    Single(f"Wind{i}.png", 256, 256, plate(256, 256, gilded(WINDS[i], 128, 206, 218)))
+    Single(f"Wind{i}.png", 256, 256, plate(256, 256, gilded(WINDS[i], 128, 212, 240 if i == 2 else 226)))
     Single(f"ENG_Wind{i}.png", 256, 256, plate(256, 256, gilded(ENGLISH[i][0], 128, 196, 190, SERIF)))
-for i in range(16):
-    Single(f"TableRound{i}.png", 512, 256, plate(512, 256, gilded(f"{WINDS[i // 4]}{'一二三四'[i % 4]}局", 256, 180, 168)))
-    Single(
-        f"TableRound_E{i}.png",
-        512,
-        256,
-        plate(512, 256, gilded(f"{ENGLISH[i // 4]} {i % 4 + 1}", 256, 168, 124, SERIF)),
-    )
+for i in range(16):  # the wind above the hand's number
+    wind, hand = i // 4, i % 4
+    Single(f"TableRound{i}.png", 512, 512, at(0, 0, plate(256, 256, gilded(WINDS[wind], 128, 150, 164) + gilded("一二三四"[hand] + "局", 128, 232, 96)), 2))
+    Single(f"TableRound_E{i}.png", 512, 512, at(0, 0, plate(256, 256, gilded(ENGLISH[wind], 128, 96, 78, SERIF) + gilded(str(hand + 1), 128, 222, 144, SERIF)), 2))
 
 
 # --- The cloth covers the whole table: felt with a lighter middle and a printed line.

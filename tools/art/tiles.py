@@ -196,9 +196,15 @@ GLYPH = {
 }  # how much of its square a font fills; where its middle is
 
 
+# The brush writes some characters larger or smaller than their neighbours.
+EVENED = {"四": 1.2, "伍": 0.84, "西": 1.09, "蘭": 0.87}
+
+
 def glyph(word, x, y, size, c, s):
     """A character with its middle at x, y."""
     scale, middle = GLYPH[s.font]
+    if s.font == BRUSH:
+        size *= EVENED.get(word, 1)
     return text(word, x, y + size * scale * middle, size * scale, c, s.font, s.bold * size / 100)
 
 
@@ -279,19 +285,24 @@ def autumn(s):  # maple leaves
     return maple(92, 226, 74, -18, s.red) + maple(176, 262, 50, 30, s.gold) + maple(58, 292, 32, -50, s.gold)
 
 
-def winter(s):  # a snowy pine
-    tree = "".join(
-        path(f"M120 {y}L{120 + w} {y + h}Q120 {y + h - 14} {120 - w} {y + h}z", s.green)
-        + path(
-            f"M120 {y - 2}L{120 + w * .5:g} {y + h * .5:g}Q{120 + w * .2:g} {y + h * .4:g} 120 {y + h * .56:g}Q{120 - w * .2:g} {y + h * .4:g} {120 - w * .5:g} {y + h * .5:g}z",
-            s.snow,
+def winter(s):  # a pine branch, bent by snow
+    def fan(x, y, r, turn):
+        needles = "".join(f"M0 {r * .3:g}L{r * .98 * sin(a * pi / 9):.1f} {-r * .98 * cos(a * pi / 9):.1f}" for a in range(-4, 5))
+        crest = f"M{-r} 0A{r} {r} 0 0 1 {r} 0Q{r * .55:g} {r * .42:g} 0 {r * .34:g}Q{-r * .55:g} {r * .42:g} {-r} 0z"
+        snow = (
+            f"M{-r * 1.04:g} {-r * .1:g}A{r * 1.08:g} {r * 1.1:g} 0 0 1 {r * 1.04:g} {-r * .1:g}Q{r * .8:g} {-r * .5:g} {r * .52:g} {-r * .34:g}"
+            f"Q{r * .3:g} {-r * .78:g} 0 {-r * .5:g}Q{-r * .3:g} {-r * .78:g} {-r * .52:g} {-r * .34:g}Q{-r * .8:g} {-r * .5:g} {-r * 1.04:g} {-r * .1:g}z"
         )
-        for y, w, h in ((220, 74, 70), (184, 58, 62), (150, 42, 54))
-    )
+        return at(x, y, path(crest, s.green) + line(needles, s.face_colour, 2.4, opacity=0.75) + path(snow, s.snow, stroke=s.blue, stroke_width=2.6, stroke_linejoin="round"), turn=turn)
+
     return (
-        stem("M120 276V302", s.ink, 12)
-        + tree
-        + "".join(blossom(x, y, 15, 6, s.blue, s.blue, True) for x, y in ((40, 190), (200, 182), (34, 276), (206, 284)))
+        stem("M26 172Q96 160 150 206Q182 232 196 284", s.ink, 11)
+        + stem("M92 176Q112 214 98 252M150 206Q176 196 194 196", s.ink, 7)
+        + fan(64, 186, 36, -6)
+        + fan(184, 200, 38, 12)
+        + fan(96, 268, 44, -4)
+        + fan(186, 288, 32, 16)
+        + "".join(circle(x, y, 4.5, s.blue) for x, y in ((138, 160), (34, 234), (146, 246), (222, 240)))
     )
 
 
@@ -331,7 +342,7 @@ def chrysanthemum(s):
 
 
 def bamboo(s):
-    stalk = lambda x, top, w: "".join(box(x - w / 2, y, w, min(44, 304 - y), 4, s.green) for y in range(top, 300, 48))
+    stalk = lambda x, joints, w: "".join(box(x - w / 2, 258 - i * 49, w, 45, 4, s.green) for i in range(joints))
     leaves = "".join(
         leaf(x, y, 62, turn, s.green, 0.3)
         for x, y, turn in (
@@ -342,10 +353,10 @@ def bamboo(s):
             (96, 246, -110),
             (96, 246, -146),
             (154, 180, 50),
-            (96, 152, -70),
+            (96, 164, -66),
         )
     )
-    return stalk(96, 146, 17) + stalk(154, 176, 13) + leaves
+    return stalk(96, 3, 17) + stalk(154, 3, 13) + leaves
 
 
 FLOWERS = [
@@ -392,12 +403,13 @@ class Style:
     violet: str = "#7b4a9e"
     snow: str = "#dfeaf2"
     frame: Callable = lambda s: ""
+    room: float = 1  # what the frame leaves for the drawing
     index: bool = False  # with a small sign in the corner for those who do not read Chinese
 
 
 def porcelain_frame(s):
-    curl = "M0 26V8Q0 0 8 0H26M8 18Q8 8 18 8"
-    return in_corners(13, 13, 214, 294, line(curl, s.blue, 3))
+    curl = "M0 24V7Q0 0 7 0H24"
+    return in_corners(10, 10, 220, 300, line(curl, s.blue, 3.4) + circle(9, 9, 2.6, s.blue))
 
 
 STYLES = [
@@ -434,6 +446,7 @@ STYLES = [
         violet="#4d7fd0",
         snow="#dbe7f5",
         frame=porcelain_frame,
+        room=0.9,
     ),
 ]
 
@@ -465,7 +478,7 @@ def face(number, s):
         box(-4, -4, W + 8, H + 8, 0, s.face)
         + outline(1, 1, W - 2, H - 2, 10, s.edge, 3, opacity=0.55)
         + s.frame(s)
-        + group(indexed(number, s), filter="carved")
+        + group(at(W / 2 * (1 - s.room), H / 2 * (1 - s.room), indexed(number, s), s.room), filter="carved")
     )
 
 

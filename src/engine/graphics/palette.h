@@ -23,6 +23,8 @@ inline constexpr NamedColor kPalette[] = {
     {"ink", 0x2a1c17},
     {"fadedInk", 0x7d6248}, // what stands beside it: dates, units, hints
     {"redInk", 0x8f2414},   // figures, and what is one's own
+    {"wonInk", 0x14694a},
+    {"vermilion", 0xc8402c}, // the seal's red: marks and carets
 
     // On lacquer, wood and buttons.
     {"cream", 0xfff0d0},
@@ -31,12 +33,16 @@ inline constexpr NamedColor kPalette[] = {
     {"gold", 0xffd978},      // figures
     {"fadedGold", 0xc9b48a}, // what stands beside them
 
-    // Good and bad, on lacquer.
+    // Over the table, with an outline.
     {"won", 0xffd959},
-    {"lost", 0xf29a8c},
+    {"paid", 0xbfd9ff},
+    {"dusk", 0x301010}, // the outline
+    {"alarm", 0xff4033}, // few are left; a wait that is worth a win
+    {"calm", 0x73bfff},
 
-    // Lights.
+    // Lights and materials.
     {"lamplight", 0xffcf70},
+    {"ivory", 0xf6f2e6},
 };
 
 // nullptr: there is no such colour.

@@ -4,7 +4,8 @@
 //     const auto load = scenes.load("Playing", SceneLoad::Held);
 //     co_await seconds(1);
 //     load->release();
-//     co_await until([=] { return load->done(); });
+//     const auto loaded = [load] { return load->done(); };
+//     co_await until(loaded);
 #pragma once
 
 #include "engine/scene/event_list.h"

@@ -118,11 +118,22 @@ struct Wait {
     return {WaitKind::FixedStep};
 }
 // Goes on as soon as the condition holds: asked at once, then once per frame (or per fixed step).
-[[nodiscard]] inline Wait until(std::function<bool()> condition) {
-    return {WaitKind::Until, 0, std::move(condition)};
+//
+// The compiler destroys what a lambda captures twice when the lambda is written inside a co_await. Captured pointers and
+// Refs take no harm; a condition that owns something (a shared_ptr, a string) gets a name in a line of its own:
+//
+//     const auto answered = [call] { return call->done(); };
+//     co_await until(answered);
+template <class Condition>
+concept SafeCondition = std::is_lvalue_reference_v<Condition> || std::is_trivially_destructible_v<Condition>;
+
+template <SafeCondition Condition>
+[[nodiscard]] Wait until(Condition &&condition) {
+    return {WaitKind::Until, 0, condition};
 }
-[[nodiscard]] inline Wait untilInFixedStep(std::function<bool()> condition) {
-    return {WaitKind::UntilInFixedStep, 0, std::move(condition)};
+template <SafeCondition Condition>
+[[nodiscard]] Wait untilInFixedStep(Condition &&condition) {
+    return {WaitKind::UntilInFixedStep, 0, condition};
 }
 
 // A started task. It can be dropped, awaited from a task of any owner, asked or stopped.

@@ -102,7 +102,7 @@ Task UI_TouchFilter::block(std::function<bool()> condition, float time) {
     if (collider)
         collider->setEnabled(true);
     if (condition)
-        co_await until(std::move(condition));
+        co_await until(condition);
     else
         co_await seconds(time);
     if (collider)

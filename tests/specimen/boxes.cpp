@@ -99,13 +99,4 @@ void UI_Boxes::nameGiven() {
 
 void UI_Boxes::closeInput() {
     CloseWindow(*NameInput);
-    UI_Control::RePositionMouse(UI_Mouse::cursor());
-}
-
-void UI_Boxes::InputHandle(KeyCode key, SceneObject *cursor) {
-    asksForName() ? NameInput->InputHandle(key, cursor) : UI_Control::InputHandle(key, cursor);
-}
-
-void UI_Boxes::RePositionMouse(SceneObject *cursor) {
-    asksForName() ? NameInput->RePositionMouse(cursor) : UI_Control::RePositionMouse(cursor);
 }

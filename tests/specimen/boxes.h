@@ -26,9 +26,6 @@ public:
 
     void Init() override;
     Task Show() override;
-    // While it asks for a name, the keys are the inner window's.
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
-    void RePositionMouse(SceneObject *cursor) override;
 
 private:
     void open(Box box);
@@ -36,5 +33,4 @@ private:
     void answered(const std::string &answer);
     void nameGiven();
     void closeInput();
-    bool asksForName() const { return NameInput->object().active(); }
 };

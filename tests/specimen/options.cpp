@@ -35,11 +35,6 @@ Task UI_Options::Show() {
     co_await UI_Control::Show();
 }
 
-void UI_Options::InputHandle(KeyCode key, SceneObject *cursor) {
-    if (!slideWithKeys(*this, key))
-        UI_Control::InputHandle(key, cursor);
-}
-
 void UI_Options::showSettings() {
     const UserSettingSave &settings = UserSetting::Share->setting();
     showing_ = true;

@@ -18,7 +18,6 @@ public:
 
     void Init() override;
     Task Show() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
 
 private:
     void showSettings();

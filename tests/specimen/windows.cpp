@@ -15,16 +15,6 @@ SCENE_FIELDS(UI_Promise, BackButton, Tick)
 SCENE_FIELDS(UI_Widgets, BackButton, Page)
 SCENE_CLASS(UI_Shop)
 
-bool slideWithKeys(const UI_Control &window, KeyCode key) {
-    const SceneObject *focused = window.focus().current();
-    Slider *slider = focused ? focused->component<Slider>() : nullptr;
-    const int by = key == KeyCode::LeftArrow ? -1 : key == KeyCode::RightArrow ? 1 : 0;
-    if (!slider || by == 0)
-        return false;
-    slider->setValue(slider->value() + 0.1f * static_cast<float>(by));
-    return true;
-}
-
 void UI_Door::Init() {
     Enter->clicked = Callback(this, &UI_Door::enter);
     SetUpButtonLink(FocusRows({ToList(Enter)}));
@@ -121,9 +111,4 @@ FocusRows UI_Widgets::rowsByPlace() const {
     for (FocusRows::Row &row : rows)
         std::ranges::sort(row, [](const auto &one, const auto &other) { return one->position().x < other->position().x; });
     return FocusRows(std::move(rows));
-}
-
-void UI_Widgets::InputHandle(KeyCode key, SceneObject *cursor) {
-    if (!slideWithKeys(*this, key))
-        UI_Control::InputHandle(key, cursor);
 }

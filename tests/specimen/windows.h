@@ -53,7 +53,6 @@ public:
 
     void Init() override;
     Task Show() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
 
 private:
     FocusRows rowsByPlace() const;
@@ -61,6 +60,3 @@ private:
 
 // Something that is not there yet.
 class UI_Shop : public UI_Control {};
-
-// The remote's left and right on a slider that has the focus. False: it has not.
-bool slideWithKeys(const UI_Control &window, KeyCode key);

@@ -1,8 +1,42 @@
 #include "foundation/ui/focus_rows.h"
 
+#include <algorithm>
+
+namespace {
+
+// A window sets its rows before it opens: only the object's own switch counts.
+bool isHidden(const SceneObject *object) {
+    return !object || !object->activeSelf();
+}
+
+} // namespace
+
+int FocusRows::shownItem(int from, int by) const {
+    const Row *items = row();
+    for (int item = from + by; items && item >= 0 && item < static_cast<int>(items->size()); item += by)
+        if (!isHidden((*items)[static_cast<std::size_t>(item)].get()))
+            return item;
+    return -1;
+}
+
+int FocusRows::shownRow(int from, int by) const {
+    for (int next = from + by; next >= 0 && next < static_cast<int>(rows_.size()); next += by)
+        for (const Ref<SceneObject> &item : rows_[static_cast<std::size_t>(next)])
+            if (!isHidden(item.get()))
+                return next;
+    return -1;
+}
+
 void FocusRows::toStart() {
-    row_ = 0;
-    item_ = rows_.empty() || rows_[0].empty() ? -1 : 0;
+    row_ = std::max(shownRow(-1, 1), 0);
+    item_ = shownItem(-1, 1);
+}
+
+void FocusRows::settle() {
+    if (!isHidden(current()))
+        return;
+    if (item_ = shownItem(-1, 1); item_ < 0)
+        toStart();
 }
 
 const FocusRows::Row *FocusRows::row() const {
@@ -15,16 +49,16 @@ SceneObject *FocusRows::current() const {
 }
 
 bool FocusRows::moveRow(int by) {
-    const int next = row_ + by;
-    if (next < 0 || next >= static_cast<int>(rows_.size()))
+    const int next = shownRow(row_, by);
+    if (next < 0)
         return false;
     row_ = next;
-    item_ = rows_[static_cast<std::size_t>(next)].empty() ? -1 : 0;
+    item_ = shownItem(-1, 1);
     return true;
 }
 
 bool FocusRows::moveItem(int by) {
-    return focus(item_ + by);
+    return focus(shownItem(item_, by));
 }
 
 bool FocusRows::focus(int index) {
@@ -40,4 +74,11 @@ bool FocusRows::focus(const SceneObject *object) {
             if ((*current)[i].get() == object)
                 return focus(static_cast<int>(i));
     return false;
+}
+
+void FocusRows::replaceRow(const SceneObject &holding, Row with) {
+    const auto holds = [&](const Row &row) { return std::ranges::find(row, &holding, &Ref<SceneObject>::get) != row.end(); };
+    if (const auto found = std::ranges::find_if(rows_, holds); found != rows_.end())
+        *found = std::move(with);
+    toStart();
 }

@@ -1,5 +1,5 @@
 // The remote's focus in a window or dialog: rows of objects from top to bottom, each from left to right, one of them
-// focused. Moving never wraps, and a new row is always entered at its first object.
+// focused. Moving never wraps and passes over what is hidden; a new row is entered at its first object.
 #pragma once
 
 #include "engine/platform/input.h"
@@ -19,9 +19,10 @@ public:
 
     bool empty() const { return rows_.empty(); }
     void toStart();
+    void settle(); // what had the focus may have been hidden since: the first thing in sight takes it
     SceneObject *current() const;
-    bool hasNextRow() const { return row_ + 1 < static_cast<int>(rows_.size()); }
-    bool hasPreviousRow() const { return row_ > 0; }
+    bool hasNextRow() const { return shownRow(row_, 1) >= 0; }
+    bool hasPreviousRow() const { return shownRow(row_, -1) >= 0; }
     const Row *row() const;
     int index() const { return item_; } // within the row
     // False when there is nothing in that direction.
@@ -29,8 +30,12 @@ public:
     bool moveItem(int by);
     bool focus(const SceneObject *object); // one of the current row
     bool focus(int index);
+    void replaceRow(const SceneObject &holding, Row with); // the row that holds this object
 
 private:
+    int shownRow(int from, int by) const; // the next one with something in it to see, or -1
+    int shownItem(int from, int by) const;
+
     std::vector<Row> rows_;
     int row_ = 0, item_ = -1;
 };

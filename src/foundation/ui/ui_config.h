@@ -1,8 +1,10 @@
-// TV mode: one flag of the whole program, on from the first press of a remote's key until the program ends.
+// The focus for keys: one flag of the whole program, on from the first press of a remote's key until the program ends.
+// Whether the game runs on a television is another matter: see Device::television.
 #pragma once
 
 #include "engine/platform/input.h"
 
+#include <algorithm>
 #include <array>
 
 class UI_Config {
@@ -11,4 +13,8 @@ public:
     static inline bool IsSingle_QuickGame = false; // the offline quick game was chosen
     static constexpr std::array usedKeyCodes = {KeyCode::LeftArrow, KeyCode::RightArrow, KeyCode::UpArrow, KeyCode::DownArrow,
                                                 KeyCode::KeypadEnter, KeyCode::Return, KeyCode::Space, KeyCode::JoystickButton0};
+    static constexpr std::array confirmKeyCodes = {KeyCode::KeypadEnter, KeyCode::Return, KeyCode::Space, KeyCode::JoystickButton0};
+    static bool confirmWentDown(const Input &input) {
+        return std::ranges::any_of(confirmKeyCodes, [&](KeyCode key) { return input.wentDown(key); });
+    }
 };

@@ -2,10 +2,14 @@
 
 #include "base/log.h"
 #include "engine/widgets/collider.h"
+#include "engine/widgets/scroll_bar.h"
 #include "foundation/core/text_form.h"
+#include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/ui_mouse.h"
-#include "foundation/ui/window_roots.h"
+#include "foundation/ui/window_root.h"
+
+#include <algorithm>
 
 SCENE_OPTIONAL(UI_Control, ButtonLinked)
 SCENE_FIELDS(UI_Control, IsReady)
@@ -39,8 +43,8 @@ void UI_Control::play(bool forward) {
 Task UI_Control::Show() {
     play(true);
     co_await WaitForTweenComplete();
-    if (UI_Config::IsTV)
-        InputHandle(KeyCode::LeftArrow, UI_Mouse::cursor());
+    if (UI_Config::IsTV && !openBox())
+        RePositionMouse(UI_Mouse::cursor());
     co_await nextFrame();
 }
 
@@ -76,12 +80,16 @@ void UI_Control::Close() {
 }
 
 void UI_Control::OpenWindow(UI_Control &control) {
-    if (!control.object().active())
+    if (WindowRoot *root = WindowRoots::current())
+        root->OpenWindow(control);
+    else if (!control.object().active())
         control.Open();
 }
 
 void UI_Control::CloseWindow(UI_Control &control) {
-    if (control.object().active())
+    if (WindowRoot *root = WindowRoots::current())
+        root->CloseWindow(control);
+    else if (control.object().active())
         start(CloseWindow_(&control));
 }
 
@@ -99,12 +107,73 @@ void UI_Control::ButtonLinked_onClick() {
     WindowRoots::switchTo(WindowRoots::FinishGame, *this);
 }
 
+// --- Windows within this one, and the way back.
+
+void UI_Control::OpenInner(UI_Control &control) {
+    if (inner_ && inner_.get() != &control)
+        CloseWindow(*inner_);
+    inner_ = &control;
+    inInner_ = false;
+    control.Open();
+}
+
+void UI_Control::CloseInner() {
+    if (inner_)
+        CloseWindow(*inner_);
+    inner_ = nullptr;
+    inInner_ = false;
+}
+
+bool UI_Control::GoBack() {
+    constexpr std::string_view kWaysBack[] = {"BackButton", "Button_Cancel", "Cancel"};
+    Button *found = nullptr;
+    for (Button *button : object().componentsBelow<Button>()) {
+        const bool isInner = inner_ && button->object().isBelow(inner_->object());
+        if (std::ranges::find(kWaysBack, button->name()) != std::end(kWaysBack) && (!found || !isInner))
+            found = button; // the window's own before its inner window's
+    }
+    if (found)
+        found->object().click();
+    return found != nullptr;
+}
+
+// --- The remote.
+
+bool UI_Control::HasNextLayer() const {
+    return ButtonLink.hasNextRow() || (innerIsOpen() && (!inInner_ || inner_->HasNextLayer()));
+}
+
+bool UI_Control::HasPreLayer() const {
+    return inInner_ || ButtonLink.hasPreviousRow();
+}
+
+bool UI_Control::innerTakes(KeyCode key, SceneObject *cursor) {
+    if (!innerIsOpen())
+        return inInner_ = false;
+    if (inInner_ && (key != KeyCode::UpArrow || inner_->HasPreLayer())) {
+        inner_->InputHandle(key, cursor);
+    } else if (inInner_) {
+        inInner_ = false;
+        RePositionMouse(cursor);
+    } else if (key == KeyCode::DownArrow && !ButtonLink.hasNextRow()) {
+        inInner_ = true;
+        inner_->InitMouse(cursor);
+    } else {
+        return false;
+    }
+    return true;
+}
+
 void UI_Control::InitMouse(SceneObject *cursor) {
+    inInner_ = false;
     InitButtonLink();
     RePositionMouse(cursor);
 }
 
 void UI_Control::RePositionMouse(SceneObject *cursor) {
+    if (inInner_ && innerIsOpen())
+        return inner_->RePositionMouse(cursor);
+    ButtonLink.settle();
     const SceneObject *focused = ButtonLink.current();
     if (!focused || !cursor) {
         Log::info(std::string("[Mouse] no ") + (cursor ? "focus" : "pointer"));
@@ -119,33 +188,36 @@ void UI_Control::MoveMouse(SceneObject *cursor, SceneObject *target) {
         cursor->setPosition(target->position());
 }
 
-void UI_Control::InitSpriteColor() {
-    whiten(ButtonLink.current());
+// A slider keeps left and right.
+bool UI_Control::controlTakes(SceneObject &focused, KeyCode key) {
+    constexpr float kStep = 0.1f;
+    Slider *slider = focused.component<Slider>();
+    const int by = key == KeyCode::LeftArrow ? -1 : key == KeyCode::RightArrow ? 1 : 0;
+    if (slider && by != 0)
+        slider->setValue(slider->value() + kStep * static_cast<float>(by));
+    return slider && by != 0;
 }
 
-void UI_Control::whiten(const SceneObject *object) {
-    if (object)
-        for (Sprite *sprite : object->componentsBelow<Sprite>())
-            sprite->setColor(Color::white());
+void UI_Control::confirm(SceneObject &focused) {
+    if (const BoxCollider *collider = focused.component<BoxCollider>(); collider && collider->enabled())
+        focused.click();
 }
 
 void UI_Control::InputHandle(KeyCode key, SceneObject *cursor) {
+    if (innerTakes(key, cursor))
+        return;
+    ButtonLink.settle();
     SceneObject *focused = ButtonLink.current();
-    if (focused && key == KeyCode::KeypadEnter) {
-        if (const BoxCollider *collider = focused->component<BoxCollider>(); collider && collider->enabled())
-            focused->click();
+    if (focused && key == KeyCode::KeypadEnter)
+        return confirm(*focused);
+    if (key == KeyCode::KeypadEnter || (focused && controlTakes(*focused, key)))
         return;
-    }
-    if (focused) {
-        const bool row = key == KeyCode::UpArrow || key == KeyCode::DownArrow;
-        if (!row && key != KeyCode::LeftArrow && key != KeyCode::RightArrow)
-            return;
-        const int by = key == KeyCode::UpArrow || key == KeyCode::LeftArrow ? -1 : 1;
-        if (row ? ButtonLink.moveRow(by) : ButtonLink.moveItem(by))
-            whiten(focused);
-    } else if (key == KeyCode::KeypadEnter) {
+    if (key == KeyCode::UpArrow || key == KeyCode::DownArrow)
+        ButtonLink.moveRow(key == KeyCode::UpArrow ? -1 : 1);
+    else if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow)
+        ButtonLink.moveItem(key == KeyCode::LeftArrow ? -1 : 1);
+    else
         return;
-    }
     if (cursor)
         RePositionMouse(cursor);
 }

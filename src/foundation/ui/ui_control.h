@@ -1,12 +1,16 @@
 // UI_Control: the base of every window. Its scene's root calls Init once; a window opens with Open, which starts its
 // Show task, and is closed by asking BeforeClose, where it may refuse, and then Close. A window whose object has a
-// position tween slides in and out. It also carries the rows through which a TV remote moves the focus.
+// position tween slides in and out. It also carries the rows through which a TV remote moves the focus; a slider, an input
+// or a choice list in them answers the remote by itself.
 //
 //     void UI_Shop::Init() {
 //         BackButton->clicked = Callback(this, &UI_Shop::OnBack);
 //         SetUpButtonLink({{&BackButton->object()}, ToList(items)});
 //         UI_Control::Init();
 //     }
+//
+// A window may have windows within it, such as the lists behind its tabs: OpenInner shows one in the place of the one
+// before, and the remote gets from the last row into it and from its first one back.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -34,19 +38,24 @@ public:
 
     void Open();
     void Close();
-    void OpenWindow(UI_Control &control);  // unless it is open
+    void OpenWindow(UI_Control &control);  // beside this one, unless it is open
     void CloseWindow(UI_Control &control); // if it agrees
     Task WaitForTweenComplete();
+    void OpenInner(UI_Control &control);
+    void CloseInner();
+    UI_Control *Inner() const { return inner_; }
+    // What the back key does here: the same as the window's own BackButton or
+    // Cancel. False: there is none.
+    virtual bool GoBack();
 
     // --- The remote.
-    virtual bool HasNextLayer() const { return ButtonLink.hasNextRow(); }
-    virtual bool HasPreLayer() const { return ButtonLink.hasPreviousRow(); }
+    virtual bool HasNextLayer() const;
+    virtual bool HasPreLayer() const;
     virtual void InputHandle(KeyCode key, SceneObject *cursor = nullptr);
     virtual void InitMouse(SceneObject *cursor);
     virtual void RePositionMouse(SceneObject *cursor);
     virtual void MoveMouse(SceneObject *cursor, SceneObject *target);
     void InitButtonLink() { ButtonLink.toStart(); }
-    void InitSpriteColor(); // whitens the focused object's sprites
 
     const FocusRows &focus() const { return ButtonLink; }
 
@@ -60,7 +69,8 @@ protected:
         return row;
     }
 
-    static void whiten(const SceneObject *object);
+    // Whether the inner window has taken the key, or the key has led into it or out of it.
+    bool innerTakes(KeyCode key, SceneObject *cursor);
 
     Ref<TweenPosition> Tweener_;
     bool PlayingTween_ = false;
@@ -86,5 +96,11 @@ private:
     void TweenFinished() { PlayingTween_ = false; }
     void play(bool forward);
     void ButtonLinked_onClick();
+    bool innerIsOpen() const { return inner_ && inner_->object().active(); }
+    static bool controlTakes(SceneObject &focused, KeyCode key);
+    static void confirm(SceneObject &focused);
+
+    Ref<UI_Control> inner_;
+    bool inInner_ = false; // it has the focus
     Task CloseWindow_(Ref<UI_Control> control);
 };

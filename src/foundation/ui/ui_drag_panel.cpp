@@ -23,6 +23,10 @@ void show(const Ref<Button> &button, bool shown) {
 } // namespace
 
 void UI_DragPanel::AfterAwake() {
+    const auto placeOf = [](const Ref<Button> &item) { return item->object().localPosition().x; };
+    std::ranges::stable_sort(ButtonList, {}, placeOf);
+    if (!ButtonList.empty())
+        ButtonLink.replaceRow(ButtonList.front()->object(), ToList(ButtonList));
     totalItem = static_cast<int>(ButtonList.size());
     stepX = totalItem > 1 ? std::abs(ButtonList[0]->object().localPosition().x - ButtonList[1]->object().localPosition().x) : 0;
     visableItemCount = stepX > 0 ? std::max(1, static_cast<int>(std::floor(panel->viewSize().x / stepX))) : totalItem;
@@ -36,8 +40,11 @@ void UI_DragPanel::AfterAwake() {
         LeftButton->clicked = Callback(this, &UI_DragPanel::LeftButton_Onlick);
     if (RightButton)
         RightButton->clicked = Callback(this, &UI_DragPanel::RightButton_Onlick);
+    ScrollView *view = panel->component<ScrollView>();
     if (ScrollArea *area = DragView->component<ScrollArea>())
-        area->view = panel->component<ScrollView>();
+        area->view = view;
+    if (const Widget *item = totalItem > 0 ? ButtonList[0]->component<Widget>() : nullptr; view && item)
+        view->padding.x = std::max((stepX - item->width()) / 2, 0.0f); // half a gap at both ends, so that every step is alike
     if (itemLimit == 0) {
         show(LeftButton, false);
         show(RightButton, false);
@@ -157,7 +164,6 @@ int UI_DragPanel::focusedItem() const {
 }
 
 void UI_DragPanel::focusItem(int item, SceneObject *cursor) {
-    InitSpriteColor();
     ButtonLink.focus(&ButtonList[static_cast<std::size_t>(item)]->object());
     RePositionMouse(cursor);
 }
@@ -191,11 +197,8 @@ void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
 void UI_DragPanel::changeRow(KeyCode key, SceneObject *cursor) {
     const FocusRows::Row *before = ButtonLink.row();
     UI_Control::InputHandle(key, cursor);
-    const SceneObject *entered = ButtonLink.current();
-    if (ButtonLink.row() != before && currentblistitem_ && ButtonLink.focus(currentblistitem_)) {
-        whiten(entered);
+    if (ButtonLink.row() != before && currentblistitem_ && ButtonLink.focus(currentblistitem_))
         RePositionMouse(cursor);
-    }
     if (const int item = focusedItem(); item >= 0 && !isInView(item))
         focusItem(CurrentItem(), cursor);
 }
@@ -214,8 +217,6 @@ void UI_DragPanel::stepInRow(KeyCode key, SceneObject *cursor) {
     }
     // The row moves under the pointer, which stays where it is.
     right ? RightButton_Onlick() : LeftButton_Onlick();
-    const SceneObject *passed = ButtonLink.current();
-    if (ButtonLink.moveItem(right ? 1 : -1))
-        whiten(passed);
+    ButtonLink.moveItem(right ? 1 : -1);
     currentblistitem_ = ButtonLink.current();
 }

@@ -20,7 +20,7 @@ public:
     void onFrame() override;
 
 protected:
-    std::vector<Ref<Button>> ButtonList; // the items from left to right; the window fills it in Init
+    std::vector<Ref<Button>> ButtonList; // the items; the window fills it, AfterAwake puts them in the order in which they stand
     // For Init, after the items and focus rows are there and before the base's Init.
     void AfterAwake();
     void ReSetUI();

@@ -12,7 +12,7 @@ SCENE_FIELDS(UI_ListPanel, InfiniteScrollView)
 Task UI_ListPanel::Show() {
     currentindex = currentpage = perindex = 0;
     shownLines_ = 0;
-    co_await nextFrame();
+    co_await UI_Control::Show();
 }
 
 Task UI_ListPanel::Hide() {
@@ -60,6 +60,10 @@ bool UI_ListPanel::ListLayerBottom() const {
 
 bool UI_ListPanel::HasNextLayer() const {
     return ButtonLink.hasNextRow() || (InListLayer() && !ListLayerBottom());
+}
+
+bool UI_ListPanel::HasPreLayer() const {
+    return UI_Control::HasPreLayer() || (InListLayer() && currentindex > 0);
 }
 
 void UI_ListPanel::focusEntry(int index, SceneObject *cursor) {

@@ -15,6 +15,7 @@ public:
     Task Show() override;
     Task Hide() override;
     bool HasNextLayer() const override;
+    bool HasPreLayer() const override;
     void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
     // A row's button was clicked.
     virtual void onItemClick(UIDisplayItem *icon, std::any data) { (void)icon, (void)data; }

@@ -5,20 +5,17 @@
 #include "engine/scene/component.h"
 
 class UI_Control;
-
-class WindowRoot : public Component {
-public:
-    // Closes the current window, if it agrees, and opens this one.
-    virtual void SwitchWindow(UI_Control &window) = 0;
-};
+class WindowRoot;
 
 class WindowRoots {
 public:
-    enum Kind { Login, MainMenu, FinishGame, Table, kCount };
+    enum Kind { Login, MainMenu, FinishGame, Table, Replay, kCount };
     static void set(Kind kind, Component *root) { roots()[kind] = root; }
     static Component *get(Kind kind) { return roots()[kind]; }
     // Asks the root of that kind, if there is one.
     static bool switchTo(Kind kind, UI_Control &window);
+    // The root that has the player's keys; none in a scene without one.
+    static WindowRoot *current();
 
 private:
     static Ref<Component> *roots();

@@ -1,0 +1,61 @@
+// WindowRoot: the one object of a scene that owns its windows and keeps one of them current. It asks the current window
+// before it opens another, opens windows beside it, and gives the remote's keys and the back key to whatever is in
+// front: an open list, a box, a window beside the current one, the current one, the menu's bar below it.
+//
+//     void UI_MainMenu::onCreate() {
+//         WindowRoots::set(WindowRoots::MainMenu, this);
+//         setUp({UI_Shop, UI_Mail, UI_Setting});   // Init of each, in this order
+//     }
+//     void UI_MainMenu::onStart() { SwitchWindow(*UI_SingleOnlineGame); }
+//
+// Pressing a key shows the focus (UI_Config::IsTV) and no more: whether the game runs on a television is another matter.
+#pragma once
+
+#include "engine/platform/input.h"
+#include "foundation/ui/window_roots.h"
+
+#include <vector>
+
+class WindowRoot : public Component {
+public:
+    UI_Control *CurrentWindow() const { return _CurrentWindow; }
+    // Closes the current window, if it agrees, and opens this one.
+    virtual void SwitchWindow(UI_Control &control);
+    void OpenWindow(UI_Control &control);  // beside the current one, unless it is open
+    void CloseWindow(UI_Control &control); // if it agrees
+    // The window that the back key acts on: the newest one beside the current one, or that.
+    UI_Control *_CurrentControl() const;
+
+    virtual void InputHandle(KeyCode key, SceneObject *cursor);
+    void goBack(); // the back key
+
+    void onFrame() override;
+
+protected:
+    void setUp(const std::vector<Ref<UI_Control>> &windows);
+
+    // --- What differs from scene to scene.
+    // Before a switch; false refuses it.
+    virtual bool maySwitch(UI_Control &control) { return (void)control, true; }
+    // The target is the current window already. False: it is not opened anew.
+    virtual bool reopens(UI_Control &control) { return (void)control, true; }
+    virtual UI_Control *menuBar() const { return nullptr; }
+    // One step back from this window (none before the first switch); false: there is none, and the player is asked
+    // whether to quit.
+    virtual bool stepBack(UI_Control *control);
+    virtual void askToQuit();
+    // A key went down in this frame; true: it did something and goes no further.
+    virtual bool takesKey() { return false; }
+
+    bool InmenuLayer = false; // the bar has the remote's focus
+
+private:
+    Task SwitchWindow_(Ref<UI_Control> control);
+    Task CloseWindow_(Ref<UI_Control> control);
+    void showFocus();
+
+    Ref<UI_Control> _CurrentWindow;
+    std::vector<Ref<UI_Control>> beside_; // newest last
+    bool switching_ = false, typing_ = false, locked = false;
+    Ref<UI_Control> wanted_; // asked for during a switch: the newest one follows it
+};

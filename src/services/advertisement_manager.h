@@ -1,0 +1,49 @@
+// AdvertisementManager: the oldest ad system. It shows no ad: it waits behind the loading box for as long as one would take.
+// Nothing starts it any more. Screens go through CustomAdmobManager.
+#pragma once
+
+#include "engine/scene/share.h"
+#include "foundation/core/date_time.h"
+#include "foundation/core/enum_names.h"
+
+#include <functional>
+
+enum class AdvertisementType : std::int32_t { None = 0, Admob = 1, TarnixAd = 2 };
+ENUM_NAMES(AdvertisementType, None, Admob, TarnixAd)
+enum class AdsShowResult : std::int32_t { Failed = 0, Skipped = 1, Finished = 2, NotSpport = 3 };
+ENUM_NAMES(AdsShowResult, Failed, Skipped, Finished, NotSpport)
+
+class AdvertisementManager : public Component {
+public:
+    static SharedInstance<AdvertisementManager> Share;
+
+    AdvertisementType AdType = AdvertisementType::None;
+    std::function<void(AdsShowResult)> ResultCallback; // runs once
+    int RetryLimit = 0;                                // 3 in the table's test of the ads
+    int AdmobShowSecondNormal = 5, AdmobShowSecondReward = 10;
+
+    void Init(bool incentive);
+    bool IsAdvEable() const;
+    static AdvertisementType RandomAdType();
+    void ShowAd(int retry, bool incentive);
+    void ShowAdReward(int retry);
+    void HandleShowResult(AdsShowResult result);
+    void HandleShowResult_Admob();
+    TimeSpan GetAdmobShowedTimeSpan() const { return DateTimeWithZoneHK::Now() - TimeBeforeDisplay; }
+
+    void onCreate() override { Share.registerFirst(*this); }
+    void onFrame() override;
+
+private:
+    void begin(int retry, bool isReward);
+    Task ShowAdmob();
+
+    int AdmobShowSecond = 10;
+    bool isreward = false, displayAdmob = false;
+    DateTime TimeBeforeDisplay{1993, 1, 1};
+};
+
+// Places of ad systems that are gone.
+class Request_Admob_Pellum : public Component {};
+class CustomVungleAdmobManager : public Component {};
+class CustomTarnixAdsManager : public Component {};

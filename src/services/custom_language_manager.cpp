@@ -1,0 +1,13 @@
+#include "services/custom_language_manager.h"
+
+#include "engine/platform/localisation.h"
+#include "engine/scene/scene_class.h"
+
+SCENE_CLASS(CustomLanguageManager)
+
+SharedInstance<CustomLanguageManager> CustomLanguageManager::Share{"CustomLanguageManager"};
+
+void CustomLanguageManager::onCreate() {
+    if (Share.registerFirst(*this))
+        Localisation::current().setLanguage(Language::cultureCode(defaultLanguage));
+}

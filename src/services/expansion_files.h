@@ -1,0 +1,38 @@
+// ExpansionFiles: large files that a store delivers beside the game. ExpansionDownloader is the only one that asks for them.
+#pragma once
+
+#include "services/stand_in.h"
+
+class ExpansionFiles : public OutsideService<ExpansionFiles> {
+public:
+    virtual ~ExpansionFiles() = default;
+
+    virtual std::string folder() const = 0; // empty: there is no room for any
+    virtual std::string mainFile(const std::string &folder) const = 0; // empty while it is missing
+    virtual std::string patchFile(const std::string &folder) const = 0;
+    virtual void fetch() = 0;
+    virtual void open(const std::string &path, std::function<void(std::string error)> done) = 0;
+
+    static ExpansionFiles &standIn();
+};
+
+class ExpansionStandIn : public ExpansionFiles, public StandIn {
+public:
+    std::string place; // its folder
+    bool isThere = false;
+    Plan fetches{{}, Outcome::Fails}, opens{{}, Outcome::Succeeds};
+
+    std::string folder() const override { return place; }
+    std::string mainFile(const std::string &folder) const override { return isThere ? folder + "/main" : ""; }
+    std::string patchFile(const std::string &) const override { return {}; }
+    void fetch() override {
+        tell("fetch");
+        const Outcome outcome = fetches.take();
+        answer(outcome, [this, outcome] { isThere = outcome != Outcome::Fails; });
+    }
+    void open(const std::string &path, std::function<void(std::string)> done) override {
+        tell("open " + path);
+        const Outcome outcome = opens.take();
+        answer(outcome, [outcome, done = std::move(done)] { done(outcome == Outcome::Fails ? "the file is damaged" : ""); });
+    }
+};

@@ -1,0 +1,70 @@
+#include "services/open_web_url.h"
+
+#include "data/global_config.h"
+#include "data/player_data.h"
+#include "engine/platform/device.h"
+#include "engine/scene/scene_class.h"
+#include "services/custom_flurry_analytics_manager.h"
+
+SCENE_FIELDS(Open_Web_URL, News_TweenAlpha)
+
+void Open_Web_URL::SetURL(std::string zh_tw, std::string en) {
+    zh_tw_url = std::move(zh_tw);
+    en_url = std::move(en);
+}
+
+std::string Open_Web_URL::currentUrl() {
+    UserSetting *settings = UserSetting::Share;
+    return !settings || settings->setting().language == static_cast<int>(LanguageEnum::TW) ? zh_tw_url : en_url;
+}
+
+void Open_Web_URL::onCreate() {
+    if (const GlobalConfig *config = GlobalConfig::Share; config && config->IOSstoreFunctionClose())
+        object().setActive(false);
+    else
+        check();
+}
+
+void Open_Web_URL::check() {
+    const PlayerData *player = PlayerData::Share;
+    if (get || !player || !player->PlayerInfo)
+        return;
+    n = player->PlayerInfo->Look_News_Notification;
+    get = true;
+    if (n != 0 || player->look_news)
+        News_TweenAlpha->object().setActive(false);
+}
+
+void Open_Web_URL::OnClick() {
+    CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::News);
+    PlayerData *player = PlayerData::Share;
+    if (n != 0 || !player || player->look_news)
+        return open();
+    player->look_news = true;
+    SendRequestToServer_ConnectServer_Update_LookNews();
+}
+
+void Open_Web_URL::SendRequestToServer_ConnectServer_Update_LookNews() {
+    if (!Update_LookNews)
+        return Refresh(true);
+    Update_LookNews([self = Ref<Open_Web_URL>(this)](bool success) {
+        if (self)
+            self->Refresh(success);
+    });
+}
+
+void Open_Web_URL::Refresh(bool success) {
+    if (!success)
+        return;
+    News_TweenAlpha->from = News_TweenAlpha->to = 1;
+    News_TweenAlpha->object().setActive(false);
+    n = 1;
+    open();
+}
+
+void Open_Web_URL::open() const {
+    if (OpenPage)
+        OpenPage(currentUrl());
+    else
+        Device::current().openAddress(currentUrl());
+}

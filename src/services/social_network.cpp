@@ -1,0 +1,32 @@
+#include "services/social_network.h"
+
+SocialNetwork &SocialNetwork::standIn() {
+    static SocialNetworkStandIn own;
+    return own;
+}
+
+void SocialNetworkStandIn::initialise(std::function<void()> done, std::function<void(bool)> onHide) {
+    onHide_ = std::move(onHide);
+    answer(Outcome::Succeeds, [this, done = std::move(done)] {
+        isInitialised_ = true;
+        done();
+    });
+}
+
+// It has a screen of its own unless it fails at once.
+void SocialNetworkStandIn::login(const std::vector<std::string> &permissions, std::function<void()> done) {
+    std::string asked = "login";
+    for (const std::string &permission : permissions)
+        asked += " " + permission;
+    tell(asked);
+    const Outcome outcome = logins.take();
+    const bool covers = outcome != Outcome::Fails && onHide_;
+    if (covers)
+        answer(Outcome::Succeeds, [hide = onHide_] { hide(false); });
+    answer(outcome, [this, covers, outcome, done = std::move(done)] {
+        isLoggedIn_ = outcome == Outcome::Succeeds || outcome == Outcome::IsLate;
+        if (covers)
+            onHide_(true);
+        done();
+    });
+}

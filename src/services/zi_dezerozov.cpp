@@ -1,0 +1,324 @@
+#include "services/zi_dezerozov.h"
+
+#include "base/log.h"
+#include "data/data_root.h"
+#include "data/global_config.h"
+#include "data/player_data.h"
+#include "engine/platform/device.h"
+#include "engine/platform/localisation.h"
+#include "engine/scene/scene_class.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/custom_extension.h"
+#include "foundation/ui/message_boxes.h"
+#include "services/custom_admob_manager.h"
+#include "services/custom_flurry_analytics_manager.h"
+#include "services/open_web_url.h"
+
+SCENE_CLASS(ZIDezerozov)
+
+using AltDebug::Debug;
+
+namespace {
+
+void run(const std::function<void()> &action) {
+    if (action)
+        action();
+}
+
+// What the player's data hands over as it arrives.
+class HandedOver : public OutsideServices {
+public:
+    void SetBannerID(const std::string &android, const std::string &ios) override { CustomAdmobManager::SetBannerID(android, ios); }
+    void SetInterstitialID(const std::string &android, const std::string &ios) override { CustomAdmobManager::SetInterstitialID(android, ios); }
+    void SetRewardID(const std::string &android, const std::string &ios) override { CustomAdmobManager::SetRewardID(android, ios); }
+    void SetVungleID(const std::string &android, const std::string &ios) override { CustomAdmobManager::SetVungleID(android, ios); }
+    void SetAdsUnitID(AdsUsage slot, const std::string &android, const std::string &ios) override { ZIDezerozov::SetAdsUnitID(slot, android, ios); }
+    void InitAdManager() override { ZIDezerozov::InitAdManager(); }
+    void SetURL(const std::string &zh_tw, const std::string &en) override { Open_Web_URL::SetURL(zh_tw, en); }
+    void SetNewAdsDate(const Config_Game &config) override { ZIDezerozov::SetNewAdsDate(&config); }
+    void SetPlayerRegistrationDate(const db_ply_info &profile) override { ZIDezerozov::SetPlayerRegistrationDate(&profile); }
+};
+
+// "2026/01/31 08:00:00" and no other form.
+bool readDate(const std::string &text, std::optional<DateTime> &date) {
+    const auto read = DateTime::read(text);
+    if (!read || read->ToString() != text) {
+        Log::error("Parse Time String failed: " + text);
+        return false;
+    }
+    date = read;
+    return true;
+}
+
+const Config_FuncOnOff *switches() {
+    const GlobalConfig *config = GlobalConfig::Share;
+    return config ? config->Config_FuncOnOff.get() : nullptr;
+}
+
+} // namespace
+
+void ZIDezerozov::onCreate() {
+    if (Instance && Instance != this) {
+        Log::warning("Destroying duplicated GameManager. " + CustomExtension::FullName(object()));
+        object().destroy();
+        return;
+    }
+    static HandedOver handedOver;
+    OutsideServices::Share = &handedOver;
+    Instance = this;
+    object().surviveSceneChange();
+}
+
+// The next configuration line starts the ads anew, for the next instance.
+void ZIDezerozov::onDestroy() {
+    if (Instance != this)
+        return;
+    if (AdManager::Instance)
+        AdManager::Instance->object().destroy();
+    IsAdReady = false;
+    CurrentAdsUsage = AdsUsage::None;
+}
+
+// --- Ad units.
+
+void ZIDezerozov::SetAdsUnitID(AdsUsage Type, std::string AndroidString, std::string IOSString) {
+    AdsUnitIDs[Type] = {Type, std::move(IOSString), std::move(AndroidString)};
+}
+
+const AdsUnitID *ZIDezerozov::GetAdsUnitID(AdsUsage type) const {
+    const auto found = AdsUnitIDs.find(type);
+    return found == AdsUnitIDs.end() ? nullptr : &found->second;
+}
+
+void ZIDezerozov::InitAdManager() {
+    if (!Instance)
+        return;
+    if (!AdManager::Instance) {
+        SceneObject &object = SceneObject::create("AdManager");
+        object.surviveSceneChange();
+        AdManager::Instance = &object.add<AdManager>();
+    }
+    AdManager::Instance->InitAdManager(Instance, Instance);
+    IsAdReady = true;
+}
+
+// --- One ad at a time.
+
+bool ZIDezerozov::isIdle() {
+    return CurrentAdsUsage == AdsUsage::None && IsAdReady && AdManager::Instance;
+}
+
+bool ZIDezerozov::show(Show show, AdsUsage adsUsage, Action onSuccess, Action onFail) {
+    if (!HasAds()) {
+        run(onSuccess);
+        return true;
+    }
+    if (!isIdle())
+        return false;
+    CurrentAdsUsage = adsUsage;
+    (AdManager::Instance.get()->*show)(std::move(onSuccess), std::move(onFail), adsUsage, GetPlayerID(), -1);
+    return true;
+}
+
+bool ZIDezerozov::ShowRewardAd(AdsUsage adsUsage, Action OnSuccess, Action OnFail) {
+    return show(&AdManager::ShowAd, adsUsage, std::move(OnSuccess), std::move(OnFail));
+}
+
+bool ZIDezerozov::ShowInterStitialAd(AdsUsage adsUsage, Action OnSuccess, Action OnFail) {
+    return show(&AdManager::ShowInterstitialAd, adsUsage, std::move(OnSuccess), std::move(OnFail));
+}
+
+void ZIDezerozov::PreloadRewardAd(AdsUsage adsUsage) {
+    if (HasAds() && isIdle())
+        AdManager::Instance->PreloadAd(adsUsage);
+}
+
+void ZIDezerozov::PreloadInterstitialAd(AdsUsage adsUsage) {
+    if (HasAds() && isIdle())
+        AdManager::Instance->PreloadInterstitialAd(adsUsage);
+}
+
+void ZIDezerozov::ResetAd() {
+    CurrentAdsUsage = AdsUsage::None;
+    Log::info("AdsUsage Reset");
+}
+
+void ZIDezerozov::OnAdCompletedClaim(Action SuccessCallback) {
+    ResetAd();
+    run(SuccessCallback);
+}
+
+void ZIDezerozov::OnAdClosed(Action FailureCallback, AdsUsage) {
+    ResetAd();
+    run(FailureCallback);
+}
+
+// Who waits for a reward is asked whether to try again; nobody else is kept.
+void ZIDezerozov::OnAdLoadFailure(Action RetryCallback, Action AbortCallback) {
+    const Action giveUp = [abort = std::move(AbortCallback)] {
+        ResetAd();
+        run(abort);
+    };
+    UI_MessageBox *box = CurrentAdsUsage == AdsUsage::Reward_Origin ? UI_MessageBox::Share.get() : nullptr;
+    if (!box)
+        return giveUp();
+    box->Show("", Localisation::current().text("System_Shop_FreeCoin_Fail_The_ADS_MessageBox_Content"), UIMessageBoxButtons::OKCancel, RetryCallback, giveUp);
+    box->OnClosedWithoutAnswer(giveUp);
+}
+
+std::int32_t ZIDezerozov::GetPlayerID() {
+    const PlayerData *player = PlayerData::Share;
+    return player && player->PlayerInfo ? player->PlayerInfo->PLY_ID : -1;
+}
+
+// --- Who gets the newer system.
+
+bool ZIDezerozov::SetNewAdsDate(const Config_Game *config) {
+    if (!config)
+        Log::error("Null Config");
+    return config && readDate(config->NewAdsDate, NewAds_RegistrationDate);
+}
+
+bool ZIDezerozov::SetPlayerRegistrationDate(const db_ply_info *playerInfo) {
+    return playerInfo && readDate(playerInfo->RegisterDate, Player_RegistrationDate);
+}
+
+bool ZIDezerozov::UseNewAdsSystem() {
+    if (!NewAds_RegistrationDate || !Player_RegistrationDate) {
+        Log::info("[NAS] New ads not active: Missing settings");
+        return false;
+    }
+    if (*Player_RegistrationDate >= *NewAds_RegistrationDate)
+        return true;
+    Log::info("[NAS] New ads not active: Old Player: " + Player_RegistrationDate->ToString() + " vs " + NewAds_RegistrationDate->ToString());
+    return false;
+}
+
+bool ZIDezerozov::CanSkipAd() {
+    if (Device::current().isTelevision()) {
+        Debug::Log("istv");
+        return true;
+    }
+    Debug::Log("isnottv");
+    const PlayerData *player = PlayerData::Share;
+    if (player && player->PlayerInfo && (player->PlayerInfo->ISVIP() || player->PlayerInfo->VideoKey == 1))
+        return true;
+    const DataRoot *game = DataRoot::Share;
+    if (!player || !game || game->SingleGameModeType != SingleGameModeType::EventMatch)
+        return false;
+    const auto event = player->Get_Nametourment_ActiveEvent(game->event_id);
+    return event && event->EVT_Ads == 0;
+}
+
+// --- When an ad is due in a match.
+
+bool ZIDezerozov::AdCheck_OnGameRoundComplete(int RoundNum) {
+    return RoundNum % 4 != 0 && HasAds() && !CanSkipAd() && UseNewAdsSystem() && PlayNewAd(RoundNum);
+}
+
+bool ZIDezerozov::PlayNewAd(int Round) {
+    const Config_FuncOnOff *config = switches();
+    if (!config) {
+        Log::info("[NAS] New ads not active: Missing Toggle Setting");
+        return false;
+    }
+    const int round = Round % 4;
+    if (round <= 0)
+        return false;
+    const std::int32_t toggle = std::array{config->NewAdIntR1, config->NewAdIntR2, config->NewAdIntR3}[static_cast<std::size_t>(round - 1)];
+    Log::info("[NAS] New ads Toggle R" + std::to_string(round) + ": " + std::to_string(toggle));
+    return toggle > 0;
+}
+
+bool ZIDezerozov::ShowNewInterstitialAd(Action OnComplete, Action OnFail) {
+    if (!Instance) {
+        run(OnComplete);
+        return true;
+    }
+    Log::warning(OnFail ? "New Reward Ad On Load Fail Interstitial backup" : "New Interstitial Ad Play Request");
+    if (!OnFail)
+        OnFail = OnComplete;
+    return ShowInterStitialAd(AdsUsage::Interstitial_New, std::move(OnComplete), std::move(OnFail));
+}
+
+// An ad that fails is replaced by one of the other kind, and that one by a last try of the first: then the step is over.
+bool ZIDezerozov::ShowNewRewardAds(Action OnComplete) {
+    const auto lastTry = [OnComplete] {
+        if (!ShowRewardAd(AdsUsage::Reward_New, OnComplete, OnComplete))
+            run(OnComplete);
+    };
+    const auto otherKind = [OnComplete, lastTry] {
+        if (!ShowNewInterstitialAd(OnComplete, lastTry))
+            run(OnComplete);
+    };
+    Log::warning("New Reward Ad Play Request");
+    return ShowRewardAd(AdsUsage::Reward_New, OnComplete, otherKind);
+}
+
+bool ZIDezerozov::ShowNewFinishGameAd(Action OnComplete) {
+    const Config_FuncOnOff *config = switches();
+    if (!Instance || !config || !HasAds()) {
+        run(OnComplete);
+        return true;
+    }
+    const bool UseRewardAd = config->NewAdIntR4 == 0;
+    const Action OnAdWatchEnd = [=] {
+        const int round = GetCurrentRound();
+        if (round <= 0)
+            Log::error("[On AdWatch End ] Round: " + std::to_string(round));
+        (UseRewardAd ? Flurry_NAS_RewardAdWatched : Flurry_NAS_InterstitialAdWatched)(round);
+        run(OnComplete);
+    };
+    return UseRewardAd ? ShowNewRewardAds(OnAdWatchEnd) : ShowNewInterstitialAd(OnAdWatchEnd);
+}
+
+// --- Events of the first time.
+
+namespace {
+
+constexpr int kLastRound = 16;
+
+int stored(AdPacingKey key) {
+    return PlayerSettingsExtension::GetInt(key, -1);
+}
+
+} // namespace
+
+void ZIDezerozov::Flurry_NAS_InterstitialAdWatched(int RoundNum) {
+    const int before = stored(AdPacingKey::NAS_First3RoundClear);
+    if (RoundNum % 4 == 0 || before > kLastRound || before >= RoundNum)
+        return;
+    PlayerSettingsExtension::SetInt(AdPacingKey::NAS_First3RoundClear, RoundNum);
+    CustomFlurryAnalyticsManager::OnNewAdsSystem_First3RoundClearIntersitialAdWatched(RoundNum);
+}
+
+void ZIDezerozov::Flurry_NAS_RewardAdWatched(int RoundNum) {
+    if (RoundNum % 4 != 0 || RoundNum > kLastRound || stored(AdPacingKey::NAS_LifeTimeRewardAdWatch) >= RoundNum)
+        return;
+    PlayerSettingsExtension::SetInt(AdPacingKey::NAS_LifeTimeRewardAdWatch, RoundNum);
+    CustomFlurryAnalyticsManager::OnNewAdsSystem_FirstRewardAdWatch(RoundNum);
+}
+
+void ZIDezerozov::Flurry_ExtraRewardAdWatched() {
+    if (stored(AdPacingKey::FirstTime_ExtraRewardAdWatched) > 0)
+        return;
+    PlayerSettingsExtension::SetInt(AdPacingKey::FirstTime_ExtraRewardAdWatched, 1);
+    CustomFlurryAnalyticsManager::OnExtraRewardAd_FirstTime();
+}
+
+void ZIDezerozov::Flurry_MidgameDropOut() {
+    const int round = GetCurrentRound();
+    if (!UseNewAdsSystem() || CanSkipAd() || round <= 0)
+        return;
+    const int before = std::max(stored(AdPacingKey::NAS_QuitGameDropOut), 0);
+    PlayerSettingsExtension::SetInt(AdPacingKey::NAS_QuitGameDropOut, before + 1);
+    if (before == 0)
+        CustomFlurryAnalyticsManager::OnApplicationQuit_GameDropOutEvent(round);
+}
+
+bool ZIDezerozov::HasFlurryEventLogged(FlurryLogEvent type) {
+    const bool before = PlayerSettingsExtension::GetFlag(type);
+    if (!before)
+        PlayerSettingsExtension::SetFlag(type, true);
+    return before;
+}

@@ -1,0 +1,57 @@
+// The outside services in a world of their own: the player's data, boxes, a device, and analytics that are written down.
+#pragma once
+
+#include "data/data_root.h"
+#include "data/global_config.h"
+#include "data/player_data.h"
+#include "engine/platform/device.h"
+#include "engine/platform/preferences.h"
+#include "engine/scene/scenes.h"
+#include "foundation/ui/message_boxes.h"
+#include "services/analytics_service.h"
+#include "tests/data/records/records_fixture.h"
+
+class ServicesTest : public DataTest {
+protected:
+    struct Browser : Device {
+        bool openAddress(std::string_view address) const override { return opened += std::string(address) + "\n", true; }
+        mutable std::string opened;
+    };
+    ServicesTest() {
+        settings.set("analytics.key", "secret");
+        service_.heard = [this](std::string_view call) { analytics += std::string(call) + "\n"; };
+    }
+    void open(const std::string &objects) {
+        texts_.push_back("<scene>" + objects + "</scene>");
+        scenes_.load(std::to_string(texts_.size())); // a scene's text is read once
+        run(0.2);
+    }
+    void run(double time) {
+        for (double passed = 0; passed < time; passed += 0.05) {
+            clock.advance(50);
+            world.frame(0.05);
+        }
+    }
+    static inline const std::string kData =
+        "<object name='A' class='PlayerData'/><object name='B' class='DataRoot'/><object name='C' class='GlobalConfig'/>"
+        "<object name='D' class='UserSetting'/>"
+        "<object name='Box' class='UI_MessageBox'><object name='Title_text' class='Label'/><object name='Info_text' class='Label'/>"
+        "<object name='Tween' class='TweenScale'/><object name='BlockingCollider' class='BoxCollider'/>"
+        "<object name='Yes_btn' class='Button'><object name='Yes_label' class='Label'/></object>"
+        "<object name='No_btn' class='Button'><object name='No_label' class='Label'/></object></object>";
+
+    Browser device;
+    World world;
+    std::string analytics; // events, one a line
+
+private:
+    Preferences preferences_;
+    AnalyticsStandIn service_;
+    Replaced<Device> ownDevice_{device};
+    Replaced<Preferences> ownPreferences_{preferences_};
+    Replaced<AnalyticsService> ownAnalytics_{service_};
+    std::vector<std::string> texts_;
+    Scenes &scenes_ = world.addSystem<Scenes>(world, [this](const std::string &path) -> std::optional<std::string> {
+        return path == "scenes/" + std::to_string(texts_.size()) + ".xml" ? std::optional(texts_.back()) : std::nullopt;
+    });
+};

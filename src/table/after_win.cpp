@@ -8,6 +8,8 @@
 #include "foundation/core/project_path.h"
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/message_boxes.h"
+#include "services/custom_admob_manager.h"
+#include "services/custom_flurry_analytics_manager.h"
 #include "table/ask.h"
 #include "table/playing.h"
 #include "table/record/replay_folder_manager.h"
@@ -121,7 +123,7 @@ bool AfterWin::isWaived() const {
 
 bool AfterWin::isFree() const {
     const auto tournament = activeTournament();
-    return isWaived() || (tournament && tournament->EVT_Ads == 0) || !TableServices::current().hasRewardedAds();
+    return isWaived() || (tournament && tournament->EVT_Ads == 0) || !CustomAdmobManager::HasAds();
 }
 
 void AfterWin::offer() {
@@ -132,7 +134,7 @@ void AfterWin::offer() {
 }
 
 void AfterWin::accept() {
-    TableServices::current().logEvent("Save_Replay");
+    CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::Save_Replay);
     if (!isWaived()) {
         Reward_Video_One_Chance = 1;
         TimeBeforeDisplay = DateTimeWithZoneHK::Now();
@@ -143,7 +145,7 @@ void AfterWin::accept() {
 }
 
 void AfterWin::decline() {
-    TableServices::current().logEvent("Not_Save_Replay");
+    CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::Not_Save_Replay);
     goOn();
 }
 
@@ -159,7 +161,7 @@ void AfterWin::pay() {
         };
     };
     const auto fail = start(&AfterWin::Skip_Reward_Video);
-    if (!TableServices::current().ShowRewardedAd(start(&AfterWin::ShowAdmob_Reward_Video), fail))
+    if (!CustomAdmobManager::ShowRewardedAd(start(&AfterWin::ShowAdmob_Reward_Video), fail))
         fail();
 }
 

@@ -12,6 +12,7 @@
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
 #include "foundation/ui/window_roots.h"
+#include "services/zi_dezerozov.h"
 #include "table/after_win.h"
 #include "table/scene_parts.h"
 #include "table/table_hud.h"
@@ -42,6 +43,7 @@ void Playing::onCreate() {
     winning = component<WinningScene>();
     afterWin = component<AfterWin>();
     SoundManager::isFastForward = [] { return share() && share()->client.resumeGame && !share()->Playing_Replay; };
+    ZIDezerozov::TableRound = [] { return share() ? share()->client.numRound : -1; };
     SaveData::setTableSwitches = [](const SaveData::TableSwitches &kept) {
         if (Playing *table = share()) {
             table->AIDebug = kept.AIDebug;

@@ -2,8 +2,8 @@
 #include "table/playing.h"
 
 #include "data/player_data.h"
+#include "services/custom_flurry_analytics_manager.h"
 #include "table/table_hud.h"
-#include "table/table_services.h"
 
 #include <algorithm>
 
@@ -50,7 +50,7 @@ bool Playing::toggleAISuggestion(int enable) {
         return false;
     if (!AISuggestion) {
         useAdvice();
-        TableServices::current().logEvent("Use_Tips");
+        CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::Use_Tips);
     }
     AISuggestion = !AISuggestion || enable == 1;
     if (AISuggestion) {
@@ -136,7 +136,7 @@ void Playing::showPatternSuggestion() {
     if (std::exchange(patternPaid, true) || keyControl) // with a remote it is free
         return;
     useAdvice();
-    TableServices::current().logEvent("Use_Pattern");
+    CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::Use_Pattern);
 }
 
 void Playing::hidePatternSuggestion() {

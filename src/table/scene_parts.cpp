@@ -7,9 +7,9 @@
 #include "engine/widgets/widget_system.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/user_setting.h"
+#include "services/custom_flurry_analytics_manager.h"
 #include "table/button_listener.h"
 #include "table/playing.h"
-#include "table/table_services.h"
 #include "table/tiles/tile_style.h"
 
 #include <algorithm>
@@ -121,7 +121,7 @@ void UI_GameResult::onCreate() {
 
 Task UI_GameResult::Show() {
     clicked = false;
-    TableServices::current().endTimedEvent("GameDuration");
+    CustomFlurryAnalyticsManager::endTimedEvent(FlurryLogEvent::GameDuration);
     Playing *table = Playing::share();
     if (table)
         table->SetDebugNumberText("3.1");

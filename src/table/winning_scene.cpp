@@ -7,11 +7,11 @@
 #include "engine/widgets/widget_system.h"
 #include "engine/widgets/widget_tweens.h"
 #include "foundation/core/text_form.h"
+#include "services/zi_dezerozov.h"
 #include "table/after_win.h"
 #include "table/playing.h"
 #include "table/sound.h"
 #include "table/table_hud.h"
-#include "table/table_services.h"
 
 #include <algorithm>
 #include <cmath>
@@ -337,15 +337,16 @@ Task WinningScene::playScoring() {
     table.hud->countScores(client);
     co_await seconds(3);
     table.hud->updateLeading(client);
-    TableServices &services = TableServices::current();
     const auto done = [table = table_] {
         if (table)
             table->scoringFinished = true;
     };
-    if (table.autoPlay || !services.AdCheck_OnGameRoundComplete(client.numRound))
+    const auto watched = [done, round = client.numRound] {
+        ZIDezerozov::Flurry_NAS_InterstitialAdWatched(round);
         done();
-    else
-        services.ShowNewInterstitialAd(done);
+    };
+    if (table.autoPlay || !ZIDezerozov::AdCheck_OnGameRoundComplete(client.numRound) || !ZIDezerozov::ShowNewInterstitialAd(watched))
+        done();
 }
 
 // The placings of the match; its button begins the next one.

@@ -1,6 +1,8 @@
+#include "data/global_config.h"
+#include "services/analytics_service.h"
+#include "services/zi_dezerozov.h"
 #include "table/after_win.h"
 #include "table/record/replay_folder_manager.h"
-#include "table/table_services.h"
 #include "tests/support/table_player.h"
 
 #include <gtest/gtest.h>
@@ -9,33 +11,30 @@
 
 namespace {
 
-enum class Ad { Rewards, Fails, Refused };
-
 // Advertisements that end as told.
-class Advertisements : public TableServices {
+class Advertisements {
 public:
-    explicit Advertisements(std::vector<Ad> ends) : ends_(std::move(ends)) { before_ = setCurrent(this); }
-    ~Advertisements() override { setCurrent(before_); }
-    bool hasRewardedAds() const override { return !ends_.empty(); }
-    bool ShowRewardedAd(std::function<void()> reward, std::function<void()> fail) override {
-        const Ad end = ends_.at(shown++);
-        if (end != Ad::Refused)
-            World::current().post(end == Ad::Rewards ? reward : fail);
-        return end != Ad::Refused;
+    explicit Advertisements(const std::vector<Outcome> &ends) {
+        network_.isThere = !ends.empty();
+        network_.shows.next.assign(ends.begin(), ends.end());
+        network_.heard = [this](std::string_view call) { shown += call.starts_with("show"); };
+        analytics_.heard = [this](std::string_view event) { events += std::string(event) + ' '; };
+        GlobalConfig::Share->Config_FuncOnOff = std::make_shared<Config_FuncOnOff>();
+        ZIDezerozov::InitAdManager();
     }
-    void logEvent(std::string_view name) override { events += std::string(name) + ' '; }
-
-    std::size_t shown = 0;
+    int shown = 0;
     std::string events;
 
 private:
-    std::vector<Ad> ends_;
-    TableServices *before_;
+    AdNetworkStandIn network_;
+    AnalyticsStandIn analytics_;
+    Replaced<AdNetwork> ownNetwork_{network_};
+    Replaced<AnalyticsService> ownAnalytics_{analytics_};
 };
 
 struct Offer {
     const char *name;
-    std::vector<Ad> ads; // none: there are no advertisements
+    std::vector<Outcome> ads; // none: there are no advertisements
     bool accepts;
     int kept, shown;
 };
@@ -86,14 +85,14 @@ TEST_P(ReplayOffer, keepsTheHandWhenItIsPaidAndAlwaysGoesOn) {
     Advertisements ads(offer.ads);
     bigWin(offer.accepts);
     EXPECT_EQ(kept(), offer.kept);
-    EXPECT_EQ(ads.shown, static_cast<std::size_t>(offer.shown));
+    EXPECT_EQ(ads.shown, offer.shown);
     EXPECT_EQ(ads.events, offer.accepts ? "Save_Replay " : "Not_Save_Replay ");
 }
 
 INSTANTIATE_TEST_SUITE_P(, ReplayOffer,
-                         testing::Values(Offer{"withoutAdvertisements", {}, true, 1, 0}, Offer{"declined", {Ad::Rewards}, false, 0, 0},
-                                         Offer{"paid", {Ad::Rewards}, true, 1, 1}, Offer{"paidAtTheSecondOffer", {Ad::Fails, Ad::Rewards}, true, 1, 2},
-                                         Offer{"neverPlayed", {Ad::Fails, Ad::Refused}, true, 0, 2}),
+                         testing::Values(Offer{"withoutAdvertisements", {}, true, 1, 0}, Offer{"declined", {Outcome::Succeeds}, false, 0, 0},
+                                         Offer{"paid", {Outcome::Succeeds}, true, 1, 1}, Offer{"paidAtTheSecondOffer", {Outcome::IsClosedEarly, Outcome::Succeeds}, true, 1, 2},
+                                         Offer{"neverPlayed", {Outcome::IsClosedEarly, Outcome::IsClosedEarly}, true, 0, 2}),
                          [](const auto &info) { return std::string(info.param.name); });
 
 } // namespace

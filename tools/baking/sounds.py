@@ -8,7 +8,7 @@ from .step import BakeError, Step, run
 sources = ["tools/sound", "assets/music"]
 tools = ["espeak-ng", "sox"]
 MUSIC = Path(__file__).parents[2] / "assets" / "music"
-LOUDNESS = 0.11  # of music
+LOUDNESS = -18.5  # of music, in its loudest ten seconds; calls and tiles stand above it
 QUALITY = 3
 TWICE = 65536  # samples of a piece's beginning that follow its end
 
@@ -59,7 +59,7 @@ def music_step(score: Path) -> Step:
 
     def make(folder: Path) -> None:
         try:
-            pack_loop(tones.even(music.play(text), LOUDNESS), folder / name)
+            pack_loop(tones.even(music.play(text), LOUDNESS, 10), folder / name)
         except (KeyError, ValueError) as error:
             raise BakeError(f"{score.name}: {error}") from None
 
@@ -77,6 +77,7 @@ def voice_step(file: str, words: str, speaker) -> Step:
     from sound import tones, voices
 
     throat, pitch, speed, colour = speaker
+    speed = round(speed * (1 if " " in words else voices.SINGLE))
     target = f"Voice/{file}.wav"
 
     def make(folder: Path) -> None:

@@ -53,14 +53,14 @@ def clatter():
     return mix(0.34, *((at, level, tile(0.1, level, size)) for at, level, size in falls))
 
 
-EFFECTS = {  # name: (sound, loudness)
-    "win1": (lambda: win(0), 0.17), "win2": (lambda: win(1), 0.19), "win3": (lambda: win(2), 0.21),
-    "tsumo1": (lambda: tsumo(0), 0.13), "tsumo2": (lambda: tsumo(1), 0.14), "tsumo3": (lambda: tsumo(2), 0.15),
-    "tile_open": (clatter, 0.12),
-    "tile_draw": (lambda: mix(0.2, (0, 0.08, sweep(900, 1500, 0.1)), (0.07, 0.7, tile(0.12, 0.7, 0.95))), 0.08),
-    "tile_select": (lambda: tile(0.08, 0.7, 1.15), 0.08),
-    "tile_hit": (lambda: mix(0.32, (0, 1, tile(0.14)), (0.001, 0.13, table()), (0.052, 0.16, tile(0.1, 1, 1.04))), 0.17),
-    "action": (lambda: tones.room(mix(0.7, (0, 0.6, bell(SCALE[4], 0.7)), (0.09, 0.6, bell(SCALE[7], 0.6))), 0.15), 0.11),
-    "cancel": (lambda: mix(0.34, (0, 0.6, string(SCALE[3] / 2, 0.3, bright=0.5)), (0.07, 0.5, string(SCALE[1] / 2, 0.26, bright=0.5))), 0.1),
-    "coin": (coins, 0.08),
+EFFECTS = {  # name: (sound, how loud it is to an ear)
+    "win1": (lambda: win(0), -14.5), "win2": (lambda: win(1), -14), "win3": (lambda: win(2), -13),
+    "tsumo1": (lambda: tsumo(0), -16), "tsumo2": (lambda: tsumo(1), -15.5), "tsumo3": (lambda: tsumo(2), -15),
+    "tile_open": (clatter, -18),
+    "tile_draw": (lambda: mix(0.2, (0, 0.08, sweep(900, 1500, 0.1)), (0.07, 0.7, tile(0.12, 0.7, 0.95))), -23),
+    "tile_select": (lambda: tile(0.08, 0.7, 1.15), -24),
+    "tile_hit": (lambda: mix(0.32, (0, 1, tile(0.14)), (0.001, 0.13, table()), (0.052, 0.16, tile(0.1, 1, 1.04))), -17),
+    "action": (lambda: tones.room(mix(0.7, (0, 0.6, bell(SCALE[4], 0.7)), (0.09, 0.6, bell(SCALE[7], 0.6))), 0.15), -16),
+    "cancel": (lambda: mix(0.34, (0, 0.6, string(SCALE[3] / 2, 0.3, bright=0.5)), (0.07, 0.5, string(SCALE[1] / 2, 0.26, bright=0.5))), -21),
+    "coin": (coins, -18),
 }

@@ -140,8 +140,8 @@ class Stage:
         self.ears[:, first : first + sound.shape[1]] += gains * sound
 
     def loop(self) -> np.ndarray:
-        ears = [self.around(tones.room(self.around(ear), 0.3, 1.0, side)) for side, ear in enumerate(self.ears)]
-        return np.stack(ears)
+        ears = [self.around(tones.room(self.around(ear), 0.1, 1.0, side)) for side, ear in enumerate(self.ears)]
+        return tones.centred(np.stack(ears))
 
     def around(self, sound: np.ndarray) -> np.ndarray:
         whole = sound[: self.length].copy()

@@ -157,7 +157,26 @@ def room(sound: np.ndarray, share: float = 0.22, size: float = 0.35, side: int =
     return whole[: len(sound) + len(answer)]
 
 
-def even(sound: np.ndarray, loudness: float) -> np.ndarray:
-    """To this loudness (root mean square of the louder half), with soft peaks: nothing clips."""
-    level = np.sqrt(np.mean(np.sort(sound.ravel() ** 2)[sound.size // 2 :]))
-    return np.tanh(sound * loudness / max(level, 1e-9) / 0.9) * 0.9
+def heard(sound: np.ndarray, moment: float = 0.4) -> float:
+    """How loud its loudest moment is to an ear, in decibels below the loudest there can be (LUFS): what is high counts
+    more, what is very low hardly at all. A sound with one row is heard in both ears."""
+    ears = np.atleast_2d(sound)
+    ears = np.pad(ears, ((0, 0), (0, max(0, int(moment * RATE) - ears.shape[1]))))
+    z = np.exp(-2j * np.pi * np.fft.rfftfreq(ears.shape[1], 48000 / RATE))  # the curve is given for 48 kHz
+    head = (1.535125 - 2.691696 * z + 1.198393 * z**2) / (1 - 1.690659 * z + 0.732481 * z**2)
+    low = (1 - z) ** 2 / (1 - 1.990047 * z + 0.990072 * z**2)
+    power = np.sum(np.fft.irfft(np.fft.rfft(ears) * head * low, ears.shape[1]) ** 2, 0) * (2 / len(ears))
+    sums = np.concatenate([[0], np.cumsum(power)])
+    length = int(moment * RATE)
+    return 10 * np.log10(max(np.max(sums[length:] - sums[:-length]) / length, 1e-12)) - 0.691
+
+
+def even(sound: np.ndarray, loudness: float, moment: float = 0.4) -> np.ndarray:
+    """As loud as that to an ear, with soft peaks: nothing clips."""
+    return np.tanh(sound * 10 ** ((loudness - heard(sound, moment)) / 20) / 0.9) * 0.9
+
+
+def centred(ears: np.ndarray) -> np.ndarray:
+    """Both ears hear as much."""
+    levels = np.array([heard(ear, ears.shape[1] / RATE) for ear in ears])
+    return ears * 10 ** ((levels.mean() - levels) / 20)[:, None]

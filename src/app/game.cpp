@@ -81,7 +81,7 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
             sound = error == std::errc() && end == value.data() + value.size() && seed >= 0;
         } else if (option == "--mode") {
             mode = value == "match" ? Mode::Match : value == "quick" ? Mode::Quick : Mode::Free;
-            sound = value == "free" || mode != Mode::Free;
+            sound = modeGiven = value == "free" || mode != Mode::Free;
         } else if (option == "--size") {
             sound = std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) == 2 && options.width > 0 && options.height > 0;
         } else if (option == "--samples") {
@@ -134,6 +134,7 @@ Game::Game(const GameChoice &choice)
     const GameOptions used = options();
     ProjectPath::setFolders(used.storage, used.assets.front());
     BattleData::Share = &battle_;
+    BattleData::folder = choice.opensTable() ? "table/" : "";
     UI_Config::IsTV = Device::current().television = choice.tv || settings_.flag("device.television");
     UI_Config::IsSingle_QuickGame = choice.mode == GameChoice::Mode::Quick;
     if (ready())
@@ -163,11 +164,11 @@ void Game::openFirstScene() {
         box->Show(loop_.words.text("Game.SecondCopy_Title"), loop_.words.text("Game.SecondCopy_Content"), UIMessageBoxButtons::OK, {}, {});
 }
 
-// Until the player signs in, there is a profile of this device, with the settings of the last time.
+// A table that is opened alone has a profile of this device, with the settings of the last time.
 void Game::useLocalProfile() const {
     PlayerData *player = PlayerData::Share;
     bool isNew = true;
-    if (player && !player->PlayerInfo) {
+    if (player && !player->PlayerInfo && choice_.opensTable()) {
         isNew = !Files::current().exists(player->PlayerSaveFile(PlayerData::kNoServer));
         player->Init(PlayerData::kNoServer);
         player->PlayerInfo = std::make_shared<db_ply_info>();
@@ -206,6 +207,8 @@ int playGame(GameChoice choice, int count, char **words) {
         std::cerr << wrong << '\n';
         return EXIT_FAILURE;
     }
+    if (choice.opensTable() && !choice.variantGiven && !choice.modeGiven && choice.seed < 0)
+        choice.scene = "Scene_Logo";
     std::signal(SIGPIPE, SIG_IGN); // a log that nobody reads any more must not end the game
     if (const std::string missing = choice.lacks(); !missing.empty()) {
         std::cerr << missing << '\n';

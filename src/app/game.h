@@ -17,12 +17,13 @@ class Playing;
 struct GameChoice {
     enum class Mode { Free, Match, Quick };
     MJ_TYPE variant = MJ_TYPE::Korvane;
-    bool variantGiven = false;
+    bool variantGiven = false, modeGiven = false;
     Mode mode = Mode::Free;
     int seed = -1;
     bool tv = false;
     std::string settings, storage, language;
     std::string scene = "Playing"; // that comes first
+    bool opensTable() const { return scene == "Playing"; }
     GameOptions options;           // its assets come beside the game's own
 
     // What is wrong with the words, or nothing.

@@ -1,4 +1,4 @@
-// The program: opens the table.
+// The program: begins at the logo. With a variant, a mode or a seed it opens the table at once.
 //
 //     korvane [--variant CANTON] [--seed 7] [--mode free|match|quick] [--tv] [--size 1280x720] [--full-screen] [--samples 4]
 //             [--settings FILE] [--storage FOLDER] [--language en-US]

@@ -39,7 +39,7 @@ Task API_KRV2::Call(ServerCall call, std::shared_ptr<API_Result> result) {
     const CallFields fields(request.payload);
     const GameServerLine &line = GameServerLine::current();
     NetClient client;
-    client.Send(line.host, line.GetPort(call.func), request.text(), Timeout, *scrambler_);
+    client.Send(line.host, line.GetPort(call.func), request.text(), call.timeout > 0 ? call.timeout : Timeout, *scrambler_);
     while (client.Status() == NetClient::NetClientStatus::None)
         co_await nextFrame();
     read(client, call, fields, *result);

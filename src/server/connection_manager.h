@@ -47,6 +47,9 @@ public:
     void GetPlayerCountry(ServerCallback callback) { SetConnectionMethod({ConnectionCalls::ConnectServer_Check_Player_Location_()}, std::move(callback)); }
     void CheckUpdateURL(ServerCallback callback) { SetConnectionMethod({ConnectionCalls::ConnectServer_CheckUpdateURL_()}, std::move(callback)); }
 
+    // Whether the call that just succeeded has brought an account, whose id and password are saved now.
+    bool tookAccount() const { return result->Attachment.type() == typeid(bool) && std::any_cast<bool>(result->Attachment); }
+
     void GameRestart(); // back to the login scene; what still waits gets false
     bool isBusy() const { return running_ != nullptr || !waiting_.empty(); }
 

@@ -29,6 +29,7 @@ struct ServerCall {
     // Beside what the call table stores; none for most calls.
     std::function<void(API_Result &)> succeeded = nullptr;
     std::function<void(API_Result &)> refused = nullptr; // may turn the refusal into a success
+    double timeout = 0;                                  // seconds; 0: as long as all others
 
     template <class... Fields>
     static ServerCall with(APIRequestFunc func, const Fields &...fields) {

@@ -19,8 +19,6 @@ SCENE_FIELDS(fixedCamrea, Width, Height, field_of_view)
 SCENE_FIELDS(SpriteController, init_w, init_h)
 SCENE_CLASS(SpanInfo2D)
 SCENE_OPTIONAL(UI_Manager_For_Playing, UI_BUGReport_Panel)
-SCENE_FIELDS(UI_GameMenu, GameMenuPanel, MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting)
-SCENE_FIELDS(UI_GameMenu, MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News)
 SCENE_FIELDS(UI_GameResult, ply_name_label, ply_score_label, player_background, button)
 SCENE_CLASS(GameResult)
 SCENE_FIELDS(GameStart, face)
@@ -101,16 +99,6 @@ void SpanInfo2D::onFrame() {
     const Vec2 centre = place + (low + high) / 2.0f * scale, radius = (high - low) / 2.0f * scale;
     x_Center = centre.x, x_Radius = radius.x, x_Min = centre.x - radius.x, x_Max = centre.x + radius.x;
     y_Center = centre.y, y_Radius = radius.y, y_Min = centre.y - radius.y, y_Max = centre.y + radius.y;
-}
-
-// --- The lobby's menu bar.
-
-void UI_GameMenu::Init() {
-    SetUpButtonLink(FocusRows({ToList(MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting,
-                                      MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News)}));
-    if (UI_Layout *layout = GameMenuPanel->component<UI_Layout>())
-        layout->SyncLayout();
-    UI_Control::Init();
 }
 
 // --- Results.

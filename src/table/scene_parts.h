@@ -72,21 +72,6 @@ public:
     static TableReportWindow *reportWindow() { return Share ? Share->UI_BUGReport_Panel.get() : nullptr; }
 };
 
-// The lobby's menu bar.
-class UI_GameMenu : public UI_Control {
-public:
-    static inline FoundInstance<UI_GameMenu> Share;
-    Ref<Panel> GameMenuPanel;
-    Ref<Button> MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting, MenuButton_Instruction,
-        MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News;
-
-    void onCreate() override {
-        Share.registerLatest(*this);
-        Init();
-    }
-    void Init() override;
-};
-
 // The placings of a match. Its button goes on to what comes next.
 class UI_GameResult : public UI_Control {
 public:

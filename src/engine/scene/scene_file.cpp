@@ -175,13 +175,14 @@ private:
         if (node.find_child([](pugi::xml_node child) { return child.type() == pugi::node_element; }) && !hasContentSlot(root))
             fail(use, node, "the template \"" + std::string(node.name()) + "\" has no place for what stands in it");
         Use inner{document, {}, node, &use};
+        if (!root.attribute("name"))
+            inner.parameters["name"] = fill(use, node, node.attribute("name").value());
         for (const pugi::xml_attribute parameter : root.attributes()) {
             const auto given = node.attribute(parameter.name());
             if (!given && std::string_view(parameter.value()) == "?")
                 fail(use, node, "the attribute \"" + std::string(parameter.name()) + "\" is required");
-            inner.parameters[parameter.name()] = given ? fill(use, node, given.value()) : parameter.value();
+            inner.parameters[parameter.name()] = given ? fill(use, node, given.value()) : fill(inner, node, parameter.value());
         }
-        inner.parameters.try_emplace("name", fill(use, node, node.attribute("name").value()));
         for (const pugi::xml_node part : root.children())
             addNode(part, inner, [&](std::unique_ptr<SceneObject> object) {
                 setAttributes(*object, node, use, inner.parameters);

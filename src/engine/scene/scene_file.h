@@ -10,7 +10,8 @@
 // An element is an object. Its name decides what it is made of: `object` is bare, a registered element (label,
 // button …) brings its components, and any other name is a file of assets/templates/:
 //
-//     <template picture="" text="" width="400">       the parameters with their defaults; a `?` default is required
+//     <template picture="" text="" width="400">       the parameters with their defaults, which may name earlier
+//                                                      ones and {name}; a `?` default is required
 //       <button size="{width} 560">
 //         <sprite sprite="{picture}"/>
 //         <content/>                                  here stand the children given where the template is used

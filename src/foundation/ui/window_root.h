@@ -18,13 +18,13 @@
 
 class WindowRoot : public Component {
 public:
-    UI_Control *CurrentWindow() const { return _CurrentWindow; }
+    UI_Control *CurrentWindow() const { return CurrentWindow_; }
     // Closes the current window, if it agrees, and opens this one.
     virtual void SwitchWindow(UI_Control &control);
     void OpenWindow(UI_Control &control);  // beside the current one, unless it is open
     void CloseWindow(UI_Control &control); // if it agrees
     // The window that the back key acts on: the newest one beside the current one, or that.
-    UI_Control *_CurrentControl() const;
+    UI_Control *CurrentControl_() const;
 
     virtual void InputHandle(KeyCode key, SceneObject *cursor);
     void goBack(); // the back key
@@ -54,7 +54,7 @@ private:
     Task CloseWindow_(Ref<UI_Control> control);
     void showFocus();
 
-    Ref<UI_Control> _CurrentWindow;
+    Ref<UI_Control> CurrentWindow_;
     std::vector<Ref<UI_Control>> beside_; // newest last
     bool switching_ = false, typing_ = false, locked = false;
     Ref<UI_Control> wanted_; // asked for during a switch: the newest one follows it

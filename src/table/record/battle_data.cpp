@@ -51,11 +51,11 @@ std::string fault(const BattleDataInfo &record) {
 } // namespace
 
 std::string BattleData::FilePath() {
-    return ProjectPath::GetPersistentDataPath(safeFileName(cipherName("record.resume_name")));
+    return ProjectPath::GetPersistentDataPath(folder + safeFileName(cipherName("record.resume_name")));
 }
 
 std::string BattleData::BackFilePath() {
-    return ProjectPath::GetPersistentDataPath(safeFileName(cipherName("record.backup_name")));
+    return ProjectPath::GetPersistentDataPath(folder + safeFileName(cipherName("record.backup_name")));
 }
 
 std::string BattleData::BugReportFilePath() {

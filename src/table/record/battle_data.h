@@ -22,6 +22,7 @@ public:
 
     std::shared_ptr<BattleDataInfo> Data; // none before anything was loaded or made
 
+    static inline std::string folder; // in the player's, with a "/": a table that is opened alone keeps its match apart
     static std::string FilePath();
     static std::string BackFilePath();
     static std::string BugReportFilePath();

@@ -1,0 +1,18 @@
+#include "frontend/ui_game_menu.h"
+
+SCENE_FIELDS(UI_GameMenu, MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting)
+SCENE_FIELDS(UI_GameMenu, MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News)
+
+// By now every window and the free coins have bound their buttons.
+Task UI_GameMenu::Show() {
+    for (const Ref<Button> &button : {MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting,
+                                      MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News})
+        button->object().setActive(!button->clicked.empty());
+    co_await UI_Control::Show();
+}
+
+void UI_GameMenu::Init() {
+    SetUpButtonLink(FocusRows({ToList(MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting,
+                                      MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News)}));
+    UI_Control::Init();
+}

@@ -1,0 +1,95 @@
+#include "frontend/ui_login.h"
+
+#include "data/player_data.h"
+#include "engine/platform/device.h"
+#include "engine/platform/localisation.h"
+#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/ui_config.h"
+#include "frontend/ui_login_scene.h"
+#include "services/custom_facebook_manager_varn.h"
+#include "services/custom_flurry_analytics_manager.h"
+
+SCENE_FIELDS(UI_Login, Login_Button, Single_Quick_Game_Button, Recover_Button)
+SCENE_FIELDS(UI_CreatAccount, Guess_Login_Button, FaceBook_Login_Button, Apple_SignInButton, BackButton)
+
+void UI_Login::Init() {
+    Login_Button->clicked = Callback(this, &UI_Login::Login_Button_Before_OnClick);
+    Single_Quick_Game_Button->clicked = Callback(this, &UI_Login::Single_quick_game_Button_onClick);
+    Recover_Button->clicked = Callback(this, &UI_Login::Recover_Button_onClick);
+    SetUpButtonLink(FocusRows({ToList(Login_Button), ToList(Single_Quick_Game_Button, Recover_Button)}));
+    UI_Control::Init();
+}
+
+void UI_Login::Login_Button_Before_OnClick() {
+    UI_Config::IsSingle_QuickGame = false;
+    if (!Device::current().isTelevision())
+        return UI_LoginScene::Share->Login_Part1_GetConfig();
+    CustomFlurryAnalyticsManager::startSession(CustomFlurryAnalyticsManager::apiKey(), false);
+    Single_quick_game_Button_onClick();
+}
+
+// A quick game needs no server: whether there is one is asked for no longer than a player would wait.
+void UI_Login::Single_quick_game_Button_onClick() {
+    constexpr double kPatience = 2;
+    UI_Config::IsSingle_QuickGame = !Device::current().isTelevision();
+    ServerCall probe = ConnectionCalls::ConnectServer_Get_Config_FuncOnOff_();
+    probe.timeout = kPatience;
+    ConnectionManager::Share->SetConnectionMethod_Own({probe}, ServerCallback(this, &UI_Login::checkInternetConnectionReply));
+}
+
+void UI_Login::checkInternetConnectionReply(bool success) {
+    if (success)
+        UI_LoginScene::Share->Login_Part1_GetConfig();
+    else
+        UI_LoginScene::Share->AfterVersionChecking();
+}
+
+void UI_Login::Recover_Button_onClick() {
+    UI_LoginScene::Share->SwitchWindow(*UI_LoginScene::Share->UI_Rcover);
+}
+
+void UI_CreatAccount::Init() {
+    Guess_Login_Button->clicked = Callback(this, &UI_CreatAccount::Guess_Login_Button_onClick);
+    FaceBook_Login_Button->clicked = Callback(this, &UI_CreatAccount::Facebook_Login_Button_onClick);
+    BackButton->clicked = Callback(this, &UI_CreatAccount::BackButton_OnClick);
+    SetUpButtonLink(FocusRows({ToList(Guess_Login_Button, FaceBook_Login_Button), ToList(BackButton)}));
+    UI_Control::Init();
+}
+
+Task UI_CreatAccount::Show() {
+    Apple_SignInButton->object().setActive(false);
+    FaceBook_Login_Button->object().setActive(Custom_Facebook_Manager_Varn::isFacebookOn());
+    co_await UI_Control::Show();
+}
+
+void UI_CreatAccount::Guess_Login_Button_onClick() {
+    UI_LoginScene::Share->SwitchWindow(*UI_LoginScene::Share->UI_CreatePlayerName);
+}
+
+void UI_CreatAccount::BackButton_OnClick() {
+    UI_LoginScene::Share->BackToLogin();
+}
+
+void UI_CreatAccount::Facebook_Login_Button_onClick() {
+    constexpr int kSocial = 1;
+    Custom_Facebook_Manager_Varn::Share->LoginGetFBUID([self = Ref<UI_CreatAccount>(this)](std::optional<std::string> id) {
+        if (!self || !id)
+            return;
+        self->sdktype = kSocial;
+        self->sdkac = *id;
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_LoginWithSdk_(kSocial, *id)},
+                                                      ServerCallback(self.get(), &UI_CreatAccount::LoginWithSDKCallBack));
+    });
+}
+
+void UI_CreatAccount::LoginWithSDKCallBack(bool success) {
+    if (!success)
+        return;
+    if (ConnectionManager::Share->tookAccount())
+        return UI_LoginScene::Share->tellAccountTaken("System_CreateAccount_SdkLogin_RecoverSuccess");
+    UI_MessageBox::Share->Show("", Localisation::current().text("System_CreateAccount_FacebookCreate_NewAccount"), UIMessageBoxButtons::OK,
+                               [self = Ref<UI_CreatAccount>(this)] {
+                                   if (self)
+                                       self->Guess_Login_Button_onClick();
+                               }, nullptr);
+}

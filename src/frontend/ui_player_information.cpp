@@ -1,0 +1,34 @@
+#include "frontend/ui_player_information.h"
+
+#include "data/player_data.h"
+#include "foundation/core/alt_debug.h"
+
+SCENE_FIELDS(UI_PlayerInformation, Information_PlayerName_Lanel, Information_PlayerCoin_Lanel, Information_PlayerGold_Lanel)
+SCENE_FIELDS(UI_PlayerInformation, Information_PlayerPocket_Lanel, Information_PlayerPocketB_Lanel)
+SCENE_OPTIONAL(UI_PlayerInformation, Information_PlayerLevel_Lanel)
+
+Task UI_PlayerInformation::Show() {
+    constexpr float kPeriod = 1;
+    start(RefeshTimer(kPeriod));
+    co_await UI_Control::Show();
+}
+
+Task UI_PlayerInformation::RefeshTimer(float t) {
+    for (;;) {
+        Refesh();
+        co_await seconds(t);
+    }
+}
+
+void UI_PlayerInformation::Refesh() {
+    const PlayerData *player = PlayerData::Share;
+    if (!player || !player->PlayerInfo) {
+        AltDebug::Debug::Log(player ? " PlayerData.Share.PlayerInfo is Null" : "PlayerData.Share is Null");
+        return;
+    }
+    const db_ply_info &profile = *player->PlayerInfo;
+    Information_PlayerName_Lanel->setText(profile.GetUTF8NameToStr());
+    for (const auto &[label, amount] : {std::pair(Information_PlayerCoin_Lanel, profile.Coin), {Information_PlayerGold_Lanel, profile.GetTotalAvailableGold()},
+                                        {Information_PlayerPocket_Lanel, profile.Advice01}, {Information_PlayerPocketB_Lanel, profile.Advice02}})
+        label->setText(std::to_string(amount));
+}

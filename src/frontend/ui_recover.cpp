@@ -1,0 +1,89 @@
+#include "frontend/ui_recover.h"
+
+#include "engine/platform/localisation.h"
+#include "foundation/ui/message_boxes.h"
+#include "frontend/ui_login_scene.h"
+#include "table/record/battle_data.h"
+
+#include <algorithm>
+#include <cctype>
+
+SCENE_FIELDS(UI_Recover, Button_Cancel, Button_Recover, PlayerIDInputField, PlayerPasswordInputField)
+SCENE_FIELDS(UI_TransferCode_Input, Button_Cancel, Button_InputCode, SerialCodeLabelField)
+
+namespace {
+
+bool allAre(const std::string &text, int (*kind)(int)) {
+    return std::ranges::all_of(text, [kind](unsigned char character) { return character < 0x80 && kind(character); });
+}
+
+// What is wrong with an id and a password, as a key; none when they may be sent.
+const char *faultIn(const std::string &id, const std::string &password) {
+    if (id.empty())
+        return "Login.Recover_NoId";
+    if (!allAre(id, std::isdigit))
+        return "Login.Recover_WrongId";
+    if (password.empty())
+        return "Login.Recover_NoPassword";
+    return allAre(password, std::isalnum) ? nullptr : "Login.Recover_WrongPassword";
+}
+
+} // namespace
+
+void UI_Recover::Init() {
+    Button_Recover->clicked = Callback(this, &UI_Recover::Button_Recover_onClick);
+    Button_Cancel->clicked = Callback(this, &UI_Recover::Button_Cancel_onClick);
+    SetUpButtonLink(FocusRows({ToList(PlayerIDInputField), ToList(PlayerPasswordInputField), ToList(Button_Cancel, Button_Recover)}));
+    UI_Control::Init();
+}
+
+void UI_Recover::Button_Recover_onClick() {
+    const std::string id = PlayerIDInputField->value(), password = PlayerPasswordInputField->value();
+    if (const char *fault = faultIn(id, password))
+        return UI_MessageBox::Share->Show("", Localisation::current().text(fault), UIMessageBoxButtons::OK, nullptr, nullptr);
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Recover_(id, password)}, ServerCallback(this, &UI_Recover::CallBack));
+}
+
+void UI_Recover::Button_Cancel_onClick() {
+    UI_LoginScene::Share->BackToLogin();
+}
+
+// The match that was interrupted here belongs to whoever played on this device before.
+void UI_Recover::CallBack(bool success) {
+    if (!success)
+        return;
+    if (BattleData::Share->Data)
+        BattleData::Share->Data->Reset();
+    PlayerPasswordInputField->setValue("");
+    UI_LoginScene::Share->showPlayerId();
+    UI_LoginScene::Share->SendRequestToServer_Login();
+}
+
+void UI_TransferCode_Input::Init() {
+    SerialCodeLabelField->changed = Callback(this, &UI_TransferCode_Input::onChange);
+    Button_InputCode->clicked = Callback(this, &UI_TransferCode_Input::Button_InputCode_OnClick);
+    Button_Cancel->clicked = Callback(this, &UI_TransferCode_Input::Button_Cancel_OnClick);
+    SetUpButtonLink(FocusRows({ToList(SerialCodeLabelField), ToList(Button_Cancel, Button_InputCode)}));
+    UI_Control::Init();
+}
+
+void UI_TransferCode_Input::onChange() {
+    std::string code = SerialCodeLabelField->value();
+    std::erase_if(code, [](unsigned char character) { return character >= 0x80 || !std::isalnum(character); });
+    code.resize(std::min(code.size(), NameLengthLimit));
+    if (code != SerialCodeLabelField->value())
+        SerialCodeLabelField->setValue(code);
+}
+
+void UI_TransferCode_Input::Button_InputCode_OnClick() {
+    const std::string code = SerialCodeLabelField->value();
+    SerialCodeLabelField->setValue("");
+    if (code.empty() || code.size() > kLongestCode)
+        UI_MessageBox::Share->Show("", Localisation::current().text("System_SerialCode_PopupMessageBox_InputError_Content"), UIMessageBoxButtons::OK, nullptr, nullptr);
+    else
+        UI_LoginScene::Share->OnTransferCodeConfirm(code);
+}
+
+void UI_TransferCode_Input::Button_Cancel_OnClick() {
+    CloseWindow(*this);
+}

@@ -1,0 +1,239 @@
+// Making an account, signing in, and the ways to bring it to another device.
+#include "base/utf8.h"
+#include "data/records/events.h"
+#include "foundation/core/names.h"
+#include "game_server/call.h"
+#include "game_server/mails.h"
+#include "game_server/seasons.h"
+#include "game_server/tries.h"
+
+namespace {
+
+// --- Names
+
+bool isNameSign(char32_t sign) {
+    return (sign >= U'0' && sign <= U'9') || (sign >= U'a' && sign <= U'z') || (sign >= U'A' && sign <= U'Z') || (sign >= 0x4E00 && sign <= 0x9FFF);
+}
+
+bool isName(std::string_view name) {
+    constexpr int kLongest = 8;
+    int length = 0;
+    for (std::string_view rest = name; !rest.empty(); ++length)
+        if (!isNameSign(nextCharacter(rest)))
+            return false;
+    return length >= 1 && length <= kLongest && !(IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(name));
+}
+
+// An account whose answer was lost is never used; the same request again may have its name.
+void freeName(Call &call, const std::string &name) {
+    if (const std::int64_t id = call.database.number("SELECT id FROM player WHERE name = ? AND origin = ?", 0, name, call.arrival.digest))
+        call.database.change("UPDATE player SET name = name || '-' || id, origin = '' WHERE id = ?", id);
+}
+
+// --- Signing in
+
+void countLogin(db_ply_info &profile, DateTime now) {
+    const auto last = DateTime::read(profile.LastLoginDate);
+    const auto days = last ? (now.date() - last->date()) / std::chrono::days(1) : 2;
+    profile.TodayLoginCount = days == 0 ? profile.TodayLoginCount + 1 : 1;
+    if (days > 0) {
+        profile.ConsecutiveLogin = days == 1 ? profile.ConsecutiveLogin + 1 : 1;
+        profile.MissionChange = 0;
+    }
+    addWrapping(profile.TotalLogin, 1);
+    profile.LastLoginDate = now.ToString();
+}
+
+Answer createPlayer(Call &call) {
+    const std::string typed = StringExtension::UTF8Decode(call.text(0));
+    if (!isName(typed))
+        return APIError::InvalidUserName;
+    std::string name = StringExtension::UTF8Encode(typed);
+    freeName(call, name);
+    if (call.database.number("SELECT 1 FROM player WHERE name = ?", 0, name))
+        return APIError::UserNameAlreadyExists;
+    const Config_Game &game = call.content.game;
+    db_ply_info &profile = call.player.profile;
+    profile.RegisterDate = call.now.ToString();
+    countLogin(profile, call.now);
+    profile.FreeGold = game.Default_Gold;
+    profile.Coin = game.Default_Coin;
+    profile.Advice01 = game.Default_Advice01;
+    profile.Advice02 = game.Default_Advice02;
+    profile.Advice03 = game.Default_Advice03;
+    profile.Advice04 = game.Default_Advice04;
+    profile.Advice05 = game.Default_Advice05;
+    profile.Playing_MJ_Type = profile.Playing_GameMode = profile.Playing_GameModeType = -1;
+    profile.LastLogin_version = call.request.version;
+    call.player.create(std::move(name), call.arrival.digest);
+    return call.player.signedIn(call.player.newPassword());
+}
+
+Answer login(Call &call) {
+    call.database.change("UPDATE player SET origin = '' WHERE id = ? AND origin <> ''", call.id());
+    if (!call.isRepeated) {
+        countLogin(call.player.profile, call.now);
+        call.player.save();
+    }
+    return call.player.signedIn(call.request.password);
+}
+
+// --- Coming back on another device
+
+// Whoever guesses is counted, by his address and by the account that he aims at.
+template <class Found>
+Answer guarded(Call &call, std::string_view aim, APIError refusal, Found found) {
+    const std::string byAddress = "from " + call.arrival.from, byAim = "at " + std::string(aim);
+    if (!call.tries.isOpen(byAddress) || !call.tries.isOpen(byAim))
+        return refusal;
+    if (found())
+        return {APIError::NoError};
+    call.tries.addWrong(byAddress);
+    call.tries.addWrong(byAim);
+    return refusal;
+}
+
+Answer recover(Call &call) {
+    if (!call.player.load(call.number(0)))
+        return APIError::WrongPlayerId;
+    Answer checked = guarded(call, "password " + call.text(0), APIError::WrongPassword, [&] {
+        const Row row = call.database.find("SELECT password FROM player WHERE id = ?", call.id());
+        return !row.text(0).empty() && row.text(0) == call.arrival.stretched;
+    });
+    return checked.error == APIError::NoError ? call.player.signedIn(call.player.newPassword()) : checked;
+}
+
+Answer credentials(Call &call, std::int64_t id) {
+    call.player.load(static_cast<std::int32_t>(id));
+    return std::to_string(id) + "," + call.player.newPassword();
+}
+
+Answer setPassword(Call &call) {
+    if (call.request.payload.empty())
+        return APIError::WrongPassword;
+    call.database.change("UPDATE player SET password = ? WHERE id = ?", call.arrival.stretched, call.id());
+    return "";
+}
+
+Answer profileOf(Call &call) {
+    const bool isOwn = call.number(0) == call.id();
+    Player other(call.database);
+    if (!other.load(call.number(0)))
+        return APIError::WrongPlayerId;
+    if (!isOwn)
+        other.profile.DeviceID.clear();
+    return other.profile.ToNetString();
+}
+
+// --- Accounts of other companies. Their ids are no secret, and we cannot ask those companies: only a server that serves
+// its own device takes their word.
+
+std::int64_t boundPlayer(Call &call) {
+    return call.database.number("SELECT player FROM account WHERE kind = ? AND account = ?", 0, call.number(0), call.text(1));
+}
+
+Answer bind(Call &call) {
+    const std::int64_t bound = boundPlayer(call);
+    if ((bound && bound != call.id()) || call.text(1).empty())
+        return APIError::AlreadyBinded;
+    call.database.change("INSERT OR IGNORE INTO account (kind, account, player) VALUES (?, ?, ?)", call.number(0), call.text(1), call.id());
+    return "";
+}
+
+Answer signInByAccount(Call &call, Answer unbound) {
+    const std::int64_t bound = call.trustsAccounts ? boundPlayer(call) : 0;
+    return bound ? credentials(call, bound) : unbound;
+}
+
+// --- Transfer codes
+
+constexpr std::size_t kCodeLength = 8;
+constexpr std::chrono::days kCodeLasts{7};
+
+Answer transferCode(Call &call) {
+    const std::string row = call.database.rows("SELECT code, expiry FROM transfer WHERE player = ? AND expiry > ?", call.id(), call.now.ToString());
+    return row.empty() ? Answer(APIError::TransferCode_NotFoundOrExpired) : Answer(row);
+}
+
+Answer newTransferCode(Call &call) {
+    const std::string code = upperCase(secretText(kCodeLength)), expiry = (call.now + kCodeLasts).ToString();
+    call.database.change("INSERT OR REPLACE INTO transfer (player, code, expiry) VALUES (?, ?, ?)", call.id(), code, expiry);
+    return code + ";" + expiry;
+}
+
+Answer useTransferCode(Call &call) {
+    std::int64_t id = 0;
+    Answer checked = guarded(call, "codes", APIError::TransferCode_NotFoundOrExpired, [&] {
+        id = call.database.number("SELECT player FROM transfer WHERE code = ? AND expiry > ?", 0, upperCase(call.request.payload), call.now.ToString());
+        return id != 0;
+    });
+    return checked.error == APIError::NoError ? credentials(call, id) : checked;
+}
+
+// --- Gift codes: two characters, a batch from 01 to 99, a type from 1 to 3 and eleven characters, in one piece.
+
+enum GiftKind { OncePerPlayer = 1, OnceAtAll = 2, OncePerBatch = 3 };
+
+Answer refusedGift(Call &call, const GiftCode &gift, const std::string &code, const std::string &batch) {
+    if (!gift.ends.empty() && gift.ends <= call.now.ToString())
+        return APIError::SerialCodeOutofDate;
+    if (call.database.number("SELECT 1 FROM gift_code WHERE code = ? AND player = ?", 0, code, call.id()) ||
+        (gift.kind == OncePerBatch && call.database.number("SELECT 1 FROM gift_code WHERE batch = ? AND player = ?", 0, batch, call.id())))
+        return APIError::SerialCodePlayerAlreadyInput;
+    if (gift.kind != OncePerPlayer && call.database.number("SELECT 1 FROM gift_code WHERE code = ?", 0, code))
+        return APIError::SerialCodeAlreadyInput;
+    return {APIError::NoError};
+}
+
+Answer redeem(Call &call) {
+    const std::string code = upperCase(call.text(3)), batch = upperCase(call.text(0)) + call.text(1);
+    const auto gift = call.content.giftCodes.find(code);
+    Answer checked = guarded(call, "gifts " + std::to_string(call.id()), APIError::SerialCodeInputError, [&] { return gift != call.content.giftCodes.end(); });
+    if (checked.error == APIError::NoError)
+        checked = refusedGift(call, gift->second, code, batch);
+    if (checked.error != APIError::NoError)
+        return checked;
+    call.database.change("INSERT INTO gift_code (code, player, batch) VALUES (?, ?, ?)", code, call.id(), batch);
+    sendMail(call, call.id(), MailType::Gift, gift->second.rewards);
+    return "";
+}
+
+// --- Small notes
+
+template <auto change>
+Answer noted(Call &call) {
+    change(call.player.profile, call);
+    call.player.save();
+    return "";
+}
+
+Answer keepSetting(Call &call) {
+    constexpr std::size_t kNumbers = 13;
+    if (const auto numbers = StringExtension::split(call.request.payload, ","); numbers.size() == kNumbers)
+        call.database.change("UPDATE player SET setting = ? WHERE id = ?", call.request.payload, call.id());
+    return "";
+}
+
+constexpr CallRow kRows[] = {
+    {APIRequestFunc::CreatePlayer, Who::Anyone, createPlayer},
+    {APIRequestFunc::Login, Who::SignsIn, login},
+    {APIRequestFunc::Recover, Who::Anyone, recover},
+    {APIRequestFunc::ReGenPassword, Who::SignsIn, [](Call &call) -> Answer { return call.player.newPassword(); }},
+    {APIRequestFunc::BindSdkAc, Who::Books, bind},
+    {APIRequestFunc::GetIdFromSdk, Who::Anyone, [](Call &call) { return signInByAccount(call, APIError::NoBindRecord); }},
+    {APIRequestFunc::SetPassword, Who::Reads, setPassword},
+    {APIRequestFunc::Get_ply_info, Who::Reads, profileOf},
+    {APIRequestFunc::PushSetting, Who::Reads, keepSetting},
+    {APIRequestFunc::UpdateLastLoginVersion, Who::Reads, noted<[](db_ply_info &profile, Call &call) { profile.LastLogin_version = call.request.version; }>},
+    {APIRequestFunc::LoginwithSdk, Who::Anyone, [](Call &call) { return signInByAccount(call, "-1"); }},
+    {APIRequestFunc::GetTransferCode, Who::Reads, transferCode},
+    {APIRequestFunc::NewTransferCode, Who::Books, newTransferCode},
+    {APIRequestFunc::UseTransferCodeGetLogin, Who::Anyone, useTransferCode},
+    {APIRequestFunc::SerialCode, Who::Books, redeem},
+    {APIRequestFunc::Update_Look_News, Who::Reads, noted<[](db_ply_info &profile, Call &) { profile.Look_News_Notification = 1; }>},
+    {APIRequestFunc::Check_Connection, Who::Anyone, [](Call &call) -> Answer { return seasonRow(call, call.content.seasons.begin()->first, 0); }},
+};
+
+} // namespace
+
+const CallRows kAccountCalls = kRows;

@@ -1,0 +1,82 @@
+// What a function of the server is handed and what it gives back. A function is a row of its subject's table:
+//
+//     {APIRequestFunc::GetFanList, Who::Reads, [](Call &call) -> Answer { return call.database.rows("SELECT ...", call.id()); }}
+//
+// `Who` says who may ask and how: a booking that arrives a second time, because its answer was lost, gets that answer
+// again and changes nothing.
+#pragma once
+
+#include "foundation/core/string_extension.h"
+#include "foundation/core/text_encoding.h"
+#include "game_server/content.h"
+#include "game_server/database.h"
+#include "game_server/players.h"
+#include "server/calls/envelope.h"
+
+#include <span>
+
+class Rooms;
+class Tries;
+
+// A payload, or a refusal, of which the client shows its own text.
+struct Answer {
+    Answer(std::string text) : payload(std::move(text)) {}
+    Answer(const char *text) : payload(text) {}
+    Answer(APIError error, std::string detail = {}) : error(error), payload(std::move(detail)) {}
+
+    APIError error = APIError::NoError;
+    std::string payload;
+};
+
+// What is there for as long as the server runs.
+struct ServerRoom {
+    Database &database;
+    const Content &content;
+    Random &random;
+    Rooms &rooms;
+    Tries &tries;
+    bool isForDevelopers = false;
+    bool trustsAccounts = false; // of other companies: it serves its own device only
+};
+
+// A request on its way to the one who answers it.
+struct Arrival {
+    ApiRequest request;
+    std::string digest;       // of its whole text
+    std::string from, reached; // addresses: the player's and our own
+    std::string stretched;    // the chosen password in it, if it holds one
+};
+
+struct Call : ServerRoom {
+    Call(const ServerRoom &room, const Arrival &arrival);
+
+    const Arrival &arrival;
+    const ApiRequest &request;
+    std::vector<std::string> fields; // of the payload
+    DateTime now = DateTimeWithZoneHK::Now();
+    Player player{database};         // who asks, if the function wants to know
+    bool isRepeated = false;         // the player's last request came again
+
+    std::int32_t id() const { return player.id(); }
+    std::string text(std::size_t field) const { return field < fields.size() ? fields[field] : std::string(); }
+    std::int32_t number(std::size_t field, std::int32_t fallback = -1) const { return StringExtension::ToInt32(text(field), fallback); }
+    std::vector<std::int32_t> ids() const; // a payload of ids joined by ","
+};
+
+enum class Who {
+    Anyone,
+    Reads,      // a player whose request changes nothing that a repetition would spoil
+    Books,      // a player; the answer is kept for a repetition
+    SignsIn,    // a player; the answer holds a password and is not kept: `isRepeated` tells of a repetition
+    Developers, // a player, where the server was started for developers
+};
+
+struct CallRow {
+    APIRequestFunc func;
+    Who who;
+    Answer (*answer)(Call &call);
+};
+using CallRows = std::span<const CallRow>;
+
+extern const CallRows kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls, kShopCalls,
+    kHandCalls, kTournamentCalls, kSpecialEventCalls, kRoomCalls, kReportCalls;

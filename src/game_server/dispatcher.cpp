@@ -1,0 +1,130 @@
+#include "game_server/dispatcher.h"
+
+#include "base/log.h"
+#include "foundation/core/string_extension.h"
+#include "game_server/tries.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t kLongest = 4096;
+
+bool mayBeLong(APIRequestFunc func) {
+    return func == APIRequestFunc::Send_Bug_Report || func == APIRequestFunc::Insert_Fan_Temp_Rank_Record ||
+           func == APIRequestFunc::Insert_Pattern_King_Rank_Record;
+}
+
+} // namespace
+
+Call::Call(const ServerRoom &room, const Arrival &arrival)
+    : ServerRoom(room), arrival(arrival), request(arrival.request), fields(StringExtension::split(request.payload, "#")) {}
+
+std::vector<std::int32_t> Call::ids() const {
+    return request.payload.empty() ? std::vector<std::int32_t>() : StringExtension::ToIntList(request.payload, {","}, -1, SplitOptions::RemoveEmptyEntries);
+}
+
+Dispatcher::Dispatcher(ServerRoom room) : room_(room) {
+    for (const CallRows &rows : {kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls, kShopCalls,
+                                 kHandCalls, kTournamentCalls, kSpecialEventCalls, kRoomCalls, kReportCalls})
+        for (const CallRow &row : rows)
+            rows_.emplace(row.func, row);
+    room_.database.change("INSERT OR IGNORE INTO secret (name, value) VALUES ('salt', ?)", secretText(32));
+    salt_ = room_.database.find("SELECT value FROM secret WHERE name = 'salt'").text(0);
+}
+
+std::optional<Arrival> Dispatcher::read(std::string_view text) const {
+    auto request = ApiRequest::read(text);
+    if (!request || (text.size() > kLongest && !mayBeLong(request->func)))
+        return std::nullopt;
+    return Arrival{std::move(*request), digestOf(text), {}, {}, {}};
+}
+
+std::optional<Dispatcher::Chosen> Dispatcher::chosenPassword(const Arrival &arrival) const {
+    const std::string &payload = arrival.request.payload;
+    if (arrival.request.func == APIRequestFunc::SetPassword)
+        return Chosen{payload, arrival.request.playerId};
+    const std::size_t end = payload.find('#');
+    if (arrival.request.func == APIRequestFunc::Recover && end != payload.npos)
+        return Chosen{payload.substr(end + 1), StringExtension::ToInt32(payload.substr(0, end), -1)};
+    return std::nullopt;
+}
+
+std::vector<std::string> Dispatcher::answer(const std::vector<Arrival> &arrivals) {
+    std::vector<std::string> answers;
+    try {
+        Transaction together(room_.database);
+        for (const Arrival &arrival : arrivals) {
+            const Answer answer = answerOne(arrival);
+            const APIRequestFunc func = arrival.request.func;
+            answers.push_back(answer.error == APIError::NoError ? APIString::SuccessResponse(func, answer.payload)
+                                                                : APIString::ErrorResponse(func, answer.error, answer.payload));
+        }
+        together.keep();
+        return answers;
+    } catch (const DatabaseError &error) {
+        Log::error(error.what());
+        return std::vector<std::string>(arrivals.size());
+    }
+}
+
+std::string Dispatcher::answer(std::string_view text, std::string from) {
+    auto arrival = read(text);
+    if (!arrival)
+        return {};
+    arrival->from = std::move(from);
+    arrival->reached = "127.0.0.1";
+    if (const auto chosen = chosenPassword(*arrival))
+        arrival->stretched = stretched(chosen->password, chosen->player, salt_);
+    return answer(std::vector{std::move(*arrival)}).front();
+}
+
+Answer Dispatcher::answerOne(const Arrival &arrival) {
+    const auto row = rows_.find(arrival.request.func);
+    if (row == rows_.end() || (row->second.who == Who::Developers && !room_.isForDevelopers))
+        return APIError::FuncNotReady;
+    Call call(room_, arrival);
+    if (row->second.who != Who::Anyone)
+        return answerPlayer(row->second, call);
+    Attempt attempt(room_.database);
+    Answer answer = row->second.answer(call);
+    if (answer.error == APIError::NoError)
+        attempt.keep();
+    return answer;
+}
+
+APIError Dispatcher::signIn(Call &call, const std::string &device) const {
+    if (!call.player.load(call.request.playerId))
+        return APIError::WrongPlayerId;
+    const Row known = call.database.find("SELECT request FROM device WHERE player = ? AND password = ?", call.id(), device);
+    if (!known)
+        return APIError::WrongPassword;
+    call.isRepeated = known.text(0) == call.arrival.digest;
+    return APIError::NoError;
+}
+
+Answer Dispatcher::answerPlayer(const CallRow &row, Call &call) {
+    const std::string device = digestOf(call.request.password);
+    if (const APIError refusal = signIn(call, device); refusal != APIError::NoError)
+        return refusal;
+    if (row.who != Who::Reads)
+        return book(row, call, device);
+    // Whatever else a device asks ends the chance to repeat its last booking.
+    if (!call.isRepeated)
+        call.database.change("UPDATE device SET request = '', answer = '' WHERE player = ? AND password = ? AND request <> ''", call.id(), device);
+    return row.answer(call);
+}
+
+Answer Dispatcher::book(const CallRow &row, Call &call, const std::string &device) {
+    const bool isKept = row.who != Who::SignsIn;
+    if (call.isRepeated && isKept)
+        return call.database.find("SELECT answer FROM device WHERE player = ? AND password = ?", call.id(), device).text(0);
+    Attempt attempt(call.database);
+    Answer answer = row.answer(call);
+    if (answer.error != APIError::NoError)
+        return answer;
+    call.database.change("UPDATE device SET request = ?, answer = ? WHERE player = ? AND password = ?", call.arrival.digest,
+                         isKept ? answer.payload : "", call.id(), device);
+    attempt.keep();
+    return answer;
+}

@@ -1,0 +1,37 @@
+// Dispatcher: from the text of a request to the text of its answer. It knows who asks, finds the function in the tables
+// and sees to it that a booking is booked once. Requests that arrived together share one commit, and nobody is answered
+// before it is on the disk.
+#pragma once
+
+#include "game_server/call.h"
+
+#include <map>
+
+class Dispatcher {
+public:
+    explicit Dispatcher(ServerRoom room);
+
+    // None for a text that is no request.
+    std::optional<Arrival> read(std::string_view text) const;
+    // The password in a request that has to be stretched before it is answered, which takes long; none for most.
+    struct Chosen {
+        std::string password;
+        std::int32_t player = 0;
+    };
+    std::optional<Chosen> chosenPassword(const Arrival &arrival) const;
+    std::string salt() const { return salt_; }
+
+    // In the order of the requests. Empty where the disk refused: nothing was booked, and the client asks again.
+    std::vector<std::string> answer(const std::vector<Arrival> &arrivals);
+    std::string answer(std::string_view text, std::string from = "127.0.0.1"); // one alone, for tests and tools
+
+private:
+    Answer answerOne(const Arrival &arrival);
+    Answer answerPlayer(const CallRow &row, Call &call);
+    APIError signIn(Call &call, const std::string &device) const;
+    Answer book(const CallRow &row, Call &call, const std::string &device);
+
+    ServerRoom room_;
+    std::map<APIRequestFunc, CallRow> rows_;
+    std::string salt_;
+};

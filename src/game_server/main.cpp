@@ -1,0 +1,90 @@
+// The game server.
+//
+//     server --data FOLDER [--address A] [--port N] [--settings FILE] [--developer]
+//
+// Without a port it listens on all those that the settings name; with one, every call arrives there and the friend rooms'
+// lobbies take the ports behind it. `--port 0` is for a game that starts its own server: it takes a free port, tells it on
+// standard output, and ends when its standard input closes.
+#include "base/log.h"
+#include "foundation/core/build_settings.h"
+#include "game_server/game_server.h"
+
+#include <unistd.h>
+
+#include <charconv>
+#include <csignal>
+#include <iostream>
+
+namespace {
+
+volatile std::sig_atomic_t ends = 0;
+
+struct Words {
+    ServerOptions options;
+    std::string settings = ASSETS "settings.txt";
+    std::string wrong; // what cannot be understood
+};
+
+Words readWords(int count, char **words) {
+    Words read;
+    read.options.content = ASSETS;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view name = words[i];
+        if (name == "--developer") {
+            read.options.isForDevelopers = true;
+            continue;
+        }
+        const std::string value = i + 1 < count ? words[++i] : "";
+        int port = -1;
+        const bool isPort = std::from_chars(value.data(), value.data() + value.size(), port).ptr == value.data() + value.size() && port >= 0 && port < 65536;
+        if (value.empty() || (name == "--port" && !isPort))
+            read.wrong = name;
+        else if (name == "--data")
+            read.options.data = value;
+        else if (name == "--address")
+            read.options.address = value;
+        else if (name == "--port")
+            read.options.port = port;
+        else if (name == "--settings")
+            read.settings = value;
+        else
+            read.wrong = name;
+    }
+    if (read.options.data.empty() && read.wrong.empty())
+        read.wrong = "--data";
+    return read;
+}
+
+int serve(Words words) {
+    const BuildSettings settings = BuildSettings::fromFile(words.settings);
+    BuildSettings::setCurrent(&settings);
+    const bool isChild = words.options.port == 0;
+    words.options.servesOwnDevice = isChild;
+    GameServer server(words.options, settings);
+    if (isChild)
+        std::cout << server.port() << std::endl;
+    else
+        Log::info("the server listens on " + words.options.address + ", port " + std::to_string(server.port()));
+    server.run(ends, isChild ? STDIN_FILENO : -1);
+    return 0;
+}
+
+} // namespace
+
+int main(int count, char **words) {
+    const Words read = readWords(count, words);
+    if (!read.wrong.empty()) {
+        std::cerr << "server: " << read.wrong << " is missing, unknown or has no sound value\n"
+                  << "server --data FOLDER [--address A] [--port N] [--settings FILE] [--developer]\n";
+        return 2;
+    }
+    std::signal(SIGPIPE, SIG_IGN);
+    for (const int signal : {SIGTERM, SIGINT})
+        std::signal(signal, [](int) { ends = 1; });
+    try {
+        return serve(read);
+    } catch (const std::exception &error) {
+        Log::error(std::string("the server cannot start: ") + error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,67 @@
+// Announcing matches and booking them; the events that matches are played in.
+#include "game_server/booking.h"
+#include "game_server/events.h"
+#include "game_server/records.h"
+#include "game_server/seasons.h"
+#include "game_server/shown.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Entry {
+    std::int32_t coins = 0, level = 0;
+};
+
+Entry entryOf(const Config_Game &game, SingleGameModeType type) {
+    if (type == SingleGameModeType::Advance)
+        return {game.AdvanceMode_CoinNeed, game.AdvanceMode_MinLevel};
+    return type == SingleGameModeType::SingleMatch ? Entry{game.MatchMode_CoinNeed, game.MatchMode_MinLevel} : Entry{};
+}
+
+Answer play(Call &call) {
+    AnnouncedMatch match{call.number(0, 0), call.number(1, 0), -1};
+    const auto type = static_cast<SingleGameModeType>(match.type);
+    const Entry entry = entryOf(call.content.game, type);
+    if (entry.level > 0 && playRecord(call, 0, match.variant).Level < entry.level)
+        return APIError::LevelNotEnough;
+    if (type == SingleGameModeType::SingleMatch && (match.event = openSeason(call, match.variant)) < 0)
+        return APIError::NoMatchIsOpening;
+    if (type == SingleGameModeType::EventPlay && (match.event = joinSpecialEvent(call)) < 0)
+        return APIError::NoMatchIsOpening;
+    if (call.player.profile.Coin < entry.coins)
+        return APIError::NotEnoughCoin;
+    call.player.profile.UseAmount(CurrencyType::Coin, entry.coins);
+    announce(call, match);
+    return "";
+}
+
+Answer seasonList(Call &call) {
+    noteShown(call);
+    std::string rows;
+    for (const auto &[type, when] : call.content.seasons)
+        for (const std::int32_t later : {0, 1})
+            if (const std::string row = seasonRow(call, type, later); !row.empty())
+                (rows += rows.empty() ? "" : "#") += row;
+    return rows;
+}
+
+// A video after a match brings as much as one free coin.
+Answer bonus(Call &call) {
+    if (!call.database.change("UPDATE announced SET bonus = 1 WHERE player = ? AND bonus = 0", call.id()))
+        return APIError::DailyFreeCoinQuotaReachMax;
+    call.player.profile.AddAmount(CurrencyType::Coin, call.content.game.FreeCoin_EachClaimAmount);
+    call.player.save();
+    return "";
+}
+
+constexpr CallRow kRows[] = {
+    {APIRequestFunc::PlayGame_Single, Who::Books, play},
+    {APIRequestFunc::PlayFinish_Single, Who::Books, bookReport},
+    {APIRequestFunc::PlaySingle_Look_Reward_Video_Free_Coin, Who::Books, bonus},
+    {APIRequestFunc::GetEventInfo, Who::Reads, seasonList},
+};
+
+} // namespace
+
+const CallRows kMatchCalls = kRows;

@@ -1,0 +1,52 @@
+// Friend rooms: opening, joining and leaving them.
+#include "game_server/call.h"
+#include "game_server/rooms.h"
+#include "game_server/tries.h"
+
+namespace {
+
+Rooms::Guest caller(const Call &call) {
+    return {call.id(), call.player.profile.Name, call.arrival.from};
+}
+
+// A number is quickly guessed by somebody who may guess for ever.
+Answer answered(Call &call, Rooms::Joined (*join)(Call &call)) {
+    const std::string who = "rooms " + std::to_string(call.id());
+    if (!call.tries.isOpen(who))
+        return APIError::RoomCodeInputError;
+    Rooms::Joined joined = join(call);
+    if (joined.error == APIError::RoomCodeInputError)
+        call.tries.addWrong(who);
+    return joined.error == APIError::NoError ? Answer(std::move(joined.record)) : Answer(joined.error);
+}
+
+constexpr CallRow kRows[] = {
+    {APIRequestFunc::OpenRoom, Who::Books,
+     [](Call &call) -> Answer {
+         std::string opened = call.rooms.open(caller(call), call.random);
+         return opened.empty() ? Answer(APIError::RoomMaximumMember) : Answer(std::move(opened));
+     }},
+    {APIRequestFunc::FriendJoinRoom, Who::Reads, [](Call &call) { return answered(call, [](Call &own) { return own.rooms.join(own.number(0), caller(own)); }); }},
+    {APIRequestFunc::TableJoinRoom, Who::Reads, [](Call &call) { return answered(call, [](Call &own) { return own.rooms.joinAsTable(own.number(0), caller(own)); }); }},
+    {APIRequestFunc::UpdateFriendRoomProgress, Who::Reads, [](Call &call) { return answered(call, [](Call &own) { return own.rooms.look(own.number(0)); }); }},
+    {APIRequestFunc::UpdateFriendRoom_Mjtype, Who::Reads,
+     [](Call &call) -> Answer {
+         call.rooms.setVariant(call.number(0), call.id(), call.number(1, 0));
+         return "";
+     }},
+    {APIRequestFunc::LeaveFriendRoom, Who::Reads,
+     [](Call &call) -> Answer {
+         call.rooms.leave(call.number(0), call.id(), call.number(1));
+         return "";
+     }},
+    {APIRequestFunc::DisbandFriendRoom, Who::Reads,
+     [](Call &call) -> Answer {
+         call.rooms.close(call.number(0), call.id());
+         return "";
+     }},
+    {APIRequestFunc::StartFriendRoomGame, Who::Reads, [](Call &) -> Answer { return ""; }},
+};
+
+} // namespace
+
+const CallRows kRoomCalls = kRows;

@@ -1,0 +1,95 @@
+// What the server keeps. Records stand as the lines that travel, beside the columns that rankings and searches need.
+// Stamps count down (times.h): the smaller one is the newer. Texts are in the hexadecimal form.
+#pragma once
+
+inline constexpr const char *kSchema = R"sql(
+CREATE TABLE IF NOT EXISTS secret (name TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS player (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    name TEXT NOT NULL UNIQUE,
+    profile TEXT NOT NULL,               -- without password and session
+    setting TEXT NOT NULL DEFAULT '',
+    password TEXT NOT NULL DEFAULT '',   -- the one that the player chose, stretched
+    origin TEXT NOT NULL DEFAULT '',     -- the digest of the request that made the account, until the account is used
+    -- The best record over all modes and variants.
+    experience INTEGER NOT NULL DEFAULT 0, mode INTEGER NOT NULL DEFAULT 0, variant INTEGER NOT NULL DEFAULT 0, stamp INTEGER NOT NULL DEFAULT 0);
+CREATE INDEX IF NOT EXISTS player_ranking ON player (experience DESC, stamp DESC) WHERE experience > 0;
+
+INSERT INTO sqlite_sequence (name, seq) SELECT 'player', 10000 WHERE NOT EXISTS (SELECT 1 FROM sqlite_sequence WHERE name = 'player');
+
+-- Each device has a password of its own, and the last thing that was booked for it: its repetition books nothing.
+CREATE TABLE IF NOT EXISTS device (
+    player INTEGER NOT NULL REFERENCES player, password TEXT NOT NULL,
+    request TEXT NOT NULL DEFAULT '', answer TEXT NOT NULL DEFAULT '',
+    PRIMARY KEY (player, password)) WITHOUT ROWID;
+
+CREATE TABLE IF NOT EXISTS account (     -- of other services, and what they are bound to
+    kind INTEGER NOT NULL, account TEXT NOT NULL, player INTEGER NOT NULL REFERENCES player, PRIMARY KEY (kind, account)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS transfer (
+    player INTEGER PRIMARY KEY REFERENCES player, code TEXT NOT NULL UNIQUE, expiry TEXT NOT NULL);
+CREATE TABLE IF NOT EXISTS gift_code (code TEXT NOT NULL, player INTEGER NOT NULL, batch TEXT NOT NULL, PRIMARY KEY (code, player)) WITHOUT ROWID;
+
+CREATE TABLE IF NOT EXISTS announced (   -- the match that the player is in
+    player INTEGER PRIMARY KEY REFERENCES player, type INTEGER NOT NULL, variant INTEGER NOT NULL,
+    event INTEGER NOT NULL,              -- season, tournament or special event; -1 for none
+    bonus INTEGER NOT NULL DEFAULT 0);   -- its video was watched
+
+CREATE TABLE IF NOT EXISTS record (
+    player INTEGER NOT NULL REFERENCES player, mode INTEGER NOT NULL, variant INTEGER NOT NULL,
+    experience INTEGER NOT NULL, stamp INTEGER NOT NULL, line TEXT NOT NULL, PRIMARY KEY (player, mode, variant)) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS record_ranking ON record (mode, variant, experience DESC, stamp DESC);
+CREATE TABLE IF NOT EXISTS pattern (
+    player INTEGER NOT NULL REFERENCES player, variant INTEGER NOT NULL, pattern INTEGER NOT NULL, wins INTEGER NOT NULL,
+    PRIMARY KEY (player, variant, pattern)) WITHOUT ROWID;
+
+-- Scores of a season, a tournament or a special event; no best one while the player is not ranked.
+CREATE TABLE IF NOT EXISTS score (
+    event INTEGER NOT NULL, player INTEGER NOT NULL REFERENCES player, mode INTEGER NOT NULL, variant INTEGER NOT NULL,
+    best NUMERIC, matches INTEGER NOT NULL, stamp INTEGER NOT NULL, scores TEXT NOT NULL, PRIMARY KEY (event, player)) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS score_ranking ON score (event, best DESC, stamp DESC);
+
+CREATE TABLE IF NOT EXISTS entry (       -- into a tournament or special event
+    event INTEGER NOT NULL, player INTEGER NOT NULL REFERENCES player,
+    code INTEGER NOT NULL DEFAULT 0, games INTEGER NOT NULL DEFAULT 0, team INTEGER NOT NULL DEFAULT 0,
+    PRIMARY KEY (event, player)) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS entry_team ON entry (event, team);
+
+CREATE TABLE IF NOT EXISTS mail (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL REFERENCES player, type INTEGER NOT NULL,
+    title TEXT NOT NULL, content TEXT NOT NULL, rewards TEXT NOT NULL, sent TEXT NOT NULL, expiry TEXT NOT NULL, stage INTEGER NOT NULL DEFAULT 0);
+CREATE INDEX IF NOT EXISTS mail_player ON mail (player, id);
+
+CREATE TABLE IF NOT EXISTS mission (     -- day: when a daily one was handed out, empty for achievements
+    id INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL REFERENCES player, type INTEGER NOT NULL, mission INTEGER NOT NULL,
+    day TEXT NOT NULL, count INTEGER NOT NULL DEFAULT 0, claimed INTEGER NOT NULL DEFAULT 0, dropped INTEGER NOT NULL DEFAULT 0);
+CREATE INDEX IF NOT EXISTS mission_player ON mission (player, type, day);
+
+CREATE TABLE IF NOT EXISTS purchase (
+    player INTEGER NOT NULL REFERENCES player, item INTEGER NOT NULL, used INTEGER NOT NULL, PRIMARY KEY (player, item)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS offer (
+    player INTEGER NOT NULL REFERENCES player, item INTEGER NOT NULL, start TEXT NOT NULL, finish TEXT NOT NULL, used INTEGER NOT NULL DEFAULT 0,
+    PRIMARY KEY (player, item)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS free_coin (
+    player INTEGER PRIMARY KEY REFERENCES player, next TEXT NOT NULL, day TEXT NOT NULL, today INTEGER NOT NULL, total INTEGER NOT NULL);
+-- When the player last fetched a list: what it showed stays valid until then.
+CREATE TABLE IF NOT EXISTS shown (
+    player INTEGER NOT NULL REFERENCES player, list INTEGER NOT NULL, time TEXT NOT NULL, played INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, list)) WITHOUT ROWID;
+
+CREATE TABLE IF NOT EXISTS hand (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL REFERENCES player, variant INTEGER NOT NULL, fan INTEGER NOT NULL,
+    pattern TEXT NOT NULL, stamp INTEGER NOT NULL, replay TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS hand_time ON hand (variant, stamp);
+CREATE TABLE IF NOT EXISTS champion (    -- the best hand of each day, week and month
+    period INTEGER NOT NULL, start TEXT NOT NULL, variant INTEGER NOT NULL, player INTEGER NOT NULL, fan INTEGER NOT NULL, stamp INTEGER NOT NULL,
+    PRIMARY KEY (period, variant, start)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS pattern_king (
+    variant INTEGER NOT NULL, pattern INTEGER NOT NULL, player INTEGER NOT NULL, fan INTEGER NOT NULL, stamp INTEGER NOT NULL, replay TEXT NOT NULL,
+    PRIMARY KEY (variant, pattern));
+
+CREATE TABLE IF NOT EXISTS content_text ( -- ids are never used again, so that a client sees what is new
+    id INTEGER PRIMARY KEY AUTOINCREMENT, kind INTEGER NOT NULL, key TEXT NOT NULL, language INTEGER NOT NULL, text TEXT NOT NULL,
+    UNIQUE (kind, key, language));
+CREATE TABLE IF NOT EXISTS report (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL, time TEXT NOT NULL, variant INTEGER NOT NULL, level INTEGER NOT NULL,
+    text TEXT NOT NULL, record TEXT NOT NULL);
+)sql";

@@ -1,0 +1,84 @@
+#include "game_server/scores.h"
+
+#include "game_server/times.h"
+
+#include <algorithm>
+
+ScoreSheet::ScoreSheet(bool isZungJung, std::string_view scores, std::int32_t matches) : matches(matches) {
+    window_.IsZungJung = isZungJung;
+    Pieces pieces(scores, ";");
+    for (int i = 0; i < ScoreWindow::kAllSlots; ++i) {
+        const auto piece = pieces.next();
+        window_.slot(i) = piece ? StringExtension::ToInt32(*piece, kNoScore) : kNoScore;
+    }
+}
+
+void ScoreSheet::push(std::int32_t score) {
+    for (int i = 1; i < ScoreWindow::kPlainSlots; ++i)
+        window_.slot(i - 1) = window_.slot(i);
+    window_.slot(ScoreWindow::kPlainSlots - 1) = score;
+}
+
+void ScoreSheet::enter(std::int32_t score) {
+    const int played = matches++;
+    if (played < slots()) {
+        window_.slot(played) = score;
+        return;
+    }
+    if (!window_.IsZungJung)
+        return push(score);
+    constexpr int kRound = 4;
+    const int place = played % kRound;
+    for (int i = place; i < kRound; ++i)
+        window_.slot(ScoreWindow::kSlots + i) = i == place ? score : kNoScore;
+    if (place == kRound - 1)
+        for (int i = kRound; i < ScoreWindow::kAllSlots; ++i)
+            window_.slot(i - kRound) = window_.slot(i);
+}
+
+double ScoreSheet::total() const {
+    return window_.IsZungJung ? window_.GetTotalScore_ZungJung() : window_.GetTotalScore();
+}
+
+std::string ScoreSheet::text() const {
+    std::string text;
+    for (int i = 0; i < fields(); ++i)
+        (text += i ? ";" : "") += window_.slot(i) == kNoScore ? std::string(kNoScoreMark) : std::to_string(window_.slot(i));
+    return text;
+}
+
+std::int32_t scoreOf(std::int32_t variant, std::int32_t points) {
+    const auto divider = ScoreWindow::PointDividerMap.find(static_cast<MJ_TYPE>(variant));
+    return points / (divider == ScoreWindow::PointDividerMap.end() ? 1 : divider->second);
+}
+
+void bookScore(Call &call, std::int32_t event, std::int32_t variant, std::int32_t score, bool ranksEarly) {
+    std::string scores;
+    std::int32_t matches = 0, stamp = 0;
+    std::optional<double> best;
+    if (const Row row = call.database.find("SELECT scores, matches, stamp, best, best IS NOT NULL FROM score WHERE event = ? AND player = ?", event, call.id())) {
+        scores = row.text(0);
+        matches = row.integer(1);
+        stamp = row.integer(2);
+        if (row.number(4))
+            best = row.real(3);
+    }
+    ScoreSheet sheet(variant == static_cast<std::int32_t>(MJ_TYPE::ZUNGJUNG), scores, matches);
+    if (!sheet.isFull())
+        best.reset(); // a total of fewer matches makes room for the next one
+    sheet.enter(score);
+    if ((sheet.isFull() || ranksEarly) && (!best || sheet.total() > *best)) {
+        best = sheet.total();
+        stamp = stampOf(call.now);
+    }
+    call.database.change("INSERT OR REPLACE INTO score (event, player, mode, variant, matches, stamp, scores) VALUES (?, ?, 0, ?, ?, ?, ?)", event,
+                         call.id(), variant, sheet.matches, stamp, sheet.text());
+    if (best)
+        call.database.change("UPDATE score SET best = ? WHERE event = ? AND player = ?", *best, event, call.id());
+}
+
+std::string placeIn(Call &call, std::int32_t event) {
+    return std::to_string(call.database.number(
+        "SELECT 1 + (SELECT count(*) FROM score WHERE event = own.event AND (best > own.best OR (best = own.best AND stamp > own.stamp))) "
+        "FROM score AS own WHERE event = ? AND player = ? AND best IS NOT NULL", -1, event, call.id()));
+}

@@ -1,0 +1,13 @@
+// When a player last fetched a list: what it showed stays valid for him until he fetches it anew.
+#pragma once
+
+#include "game_server/call.h"
+
+inline void noteShown(Call &call) {
+    call.database.change("INSERT INTO shown (player, list, time) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET time = ?3, played = 0", call.id(),
+                         static_cast<std::int32_t>(call.request.func), call.now.ToString());
+}
+inline DateTime shownAt(Call &call, APIRequestFunc list) {
+    const Row row = call.database.find("SELECT time FROM shown WHERE player = ? AND list = ?", call.id(), static_cast<std::int32_t>(list));
+    return row ? DateTime::read(row.text(0)).value_or(call.now) : call.now;
+}

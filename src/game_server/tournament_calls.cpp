@@ -1,0 +1,143 @@
+// Named tournaments: those that are open, entering and playing them, and their rankings of players and groups.
+#include "data/records/tournament_records.h"
+#include "game_server/booking.h"
+#include "game_server/events.h"
+#include "game_server/scores.h"
+#include "game_server/shown.h"
+
+namespace {
+
+constexpr auto kList = APIRequestFunc::GetNameTourment_EventInformation;
+
+std::string row(const Tournament &own, const Recurring::Turn &turn) {
+    db_nametourment_activeevent told;
+    told.EVT_ID = own.eventId(turn.number);
+    told.EVT_Gamemode = 0;
+    told.EVT_Mjtype = own.variant;
+    told.EVT_Name = StringExtension::UTF8Encode(own.names[static_cast<std::size_t>(LanguageEnum::TW)]) + "," +
+                    StringExtension::UTF8Encode(own.names[static_cast<std::size_t>(LanguageEnum::EN)]);
+    told.EVT_Cost = own.feeKind < 0 ? "-1,0" : std::to_string(own.feeKind) + "," + std::to_string(own.fee);
+    told.EVT_StartDate = turn.start.ToString();
+    told.EVT_CloseDate = turn.end.ToString();
+    told.EVT_Needcode = !own.code.empty();
+    told.EVT_MaxtourmentCount = own.games;
+    told.EVT_MJSkin = own.skin;
+    told.EVT_TourmentTimer = own.seconds;
+    told.EVT_GameSpeed = own.speed;
+    told.EVT_SpecialMessage = own.messages[0].empty() ? -1 : 1;
+    told.EVT_Group = own.isForGroups;
+    told.EVT_NeedTimer = own.seconds > 0;
+    return told.ToNetString();
+}
+
+Answer openTournaments(Call &call) {
+    noteShown(call);
+    std::string rows;
+    for (const Tournament &own : call.content.tournaments)
+        if (const Recurring::Turn turn = own.when.turnAt(call.now); turn.isRunning(call.now))
+            (rows += rows.empty() ? "" : "#") += row(own, turn);
+    return rows;
+}
+
+std::int32_t gamesLeft(Call &call, std::int32_t event) {
+    const Tournament *own = call.content.tournament(event);
+    return !own ? 0 : own->games < 0 ? -1 : std::max(own->games - gamesPlayed(call, event), 0);
+}
+
+bool isOpen(Call &call, const Tournament &own, std::int32_t event) {
+    const Recurring::Turn turn = own.when.turn(event % 1000);
+    return (turn.isRunning(call.now) || turn.isRunning(shownAt(call, kList))) && (own.code.empty() || hasGivenCode(call, event)) && gamesLeft(call, event) != 0;
+}
+
+// Due when the player comes from the list; the next match at the same table is free.
+APIError payFee(Call &call, const Tournament &own) {
+    if (!call.database.number("SELECT 1 FROM shown WHERE player = ? AND list = ? AND played = 0", 0, call.id(), static_cast<std::int32_t>(kList)))
+        return APIError::NoError;
+    db_ply_info &profile = call.player.profile;
+    if (own.feeKind == 1)
+        return profile.UseAmount_Gold(false, own.fee) ? APIError::NoError : APIError::NotEnoughSourceAmount;
+    if (profile.Coin < own.fee)
+        return APIError::NotEnoughCoin;
+    profile.UseAmount(CurrencyType::Coin, own.fee);
+    return APIError::NoError;
+}
+
+Answer play(Call &call) {
+    const std::int32_t event = call.number(2);
+    const Tournament *own = call.content.tournament(event);
+    if (!own || own->variant != call.number(1) || !isOpen(call, *own, event))
+        return APIError::NoMatchIsOpening;
+    if (const APIError refusal = payFee(call, *own); refusal != APIError::NoError)
+        return refusal;
+    countGame(call, event, own->isForGroups);
+    announce(call, {call.number(0), own->variant, event});
+    return "";
+}
+
+Answer message(Call &call) {
+    const Tournament *own = call.content.tournament(call.number(0));
+    const std::int32_t language = call.number(1, 0);
+    return own && language >= 0 && language < 4 ? StringExtension::UTF8Encode(own->messages[static_cast<std::size_t>(language)]) : std::string();
+}
+
+// --- Groups
+
+std::string groupRow(Call &call, std::int32_t event, const EventGroup &group) {
+    std::string members, names;
+    int count = 0;
+    for (Row row = call.database.find("SELECT player, ifnull(best, 0), name FROM entry JOIN player ON id = player LEFT JOIN score USING (event, player) "
+                                      "WHERE event = ? AND team = ? ORDER BY player LIMIT 4", event, group.number);
+         row; row.next(), ++count) {
+        members += row.text(0) + ";" + row.text(1) + ";";
+        names += ";" + row.text(2);
+    }
+    for (; count < 4; ++count) {
+        members += "0;0;";
+        names += ";";
+    }
+    return "0;" + payloadPart(event) + ";" + payloadPart(group.number) + ";" + group.name() + ";" + members +
+           group.total + ";" + group.stamp + names;
+}
+
+Answer groupRanking(Call &call) {
+    std::string rows;
+    for (const EventGroup &group : rankedGroups(call, call.number(0)))
+        (rows += rows.empty() ? "" : "#") += groupRow(call, call.number(0), group);
+    return rows;
+}
+
+Answer groupScore(Call &call) {
+    const EventGroup own = ownGroup(call, call.number(0));
+    return own.number == 0 ? std::string() : groupRow(call, call.number(0), own);
+}
+
+constexpr CallRow kRows[] = {
+    {APIRequestFunc::GetNameTourment_Score, Who::Reads,
+     [](Call &call) -> Answer {
+         return call.database.rows("SELECT event, mode, variant, player, scores, ifnull(best, 'x'), matches FROM score WHERE event = ? AND player = ?", call.number(0),
+                                   call.id());
+     }},
+    {APIRequestFunc::GetNameTourment_Rank, Who::Reads,
+     [](Call &call) -> Answer {
+         return call.database.rows("SELECT 0, event, score.variant, player, name, scores, best, matches, score.stamp FROM score JOIN player ON id = player "
+                                   "WHERE event = ? AND best IS NOT NULL ORDER BY best DESC, score.stamp DESC LIMIT 100", call.number(0));
+     }},
+    {APIRequestFunc::GetNameTourment_Rank_Self, Who::Reads, [](Call &call) -> Answer { return placeIn(call, call.number(0)); }},
+    {APIRequestFunc::CheckNameTourment_EnterCode, Who::Books,
+     [](Call &call) {
+         const Tournament *own = call.content.tournament(call.number(0));
+         return giveCode(call, call.number(0), own ? own->code : "");
+     }},
+    {APIRequestFunc::CheckNameTourment_CheckPlayerCodeState, Who::Reads, [](Call &call) -> Answer { return hasGivenCode(call, call.number(0)) ? "1" : "0"; }},
+    {kList, Who::Reads, openTournaments},
+    {APIRequestFunc::CheckNameTourment_CheckPlayerTourCount, Who::Reads, [](Call &call) -> Answer { return std::to_string(gamesLeft(call, call.number(0))); }},
+    {APIRequestFunc::GetNameTourment_EventSpecialMessage, Who::Reads, message},
+    {APIRequestFunc::GetNameTourment_EventGroupRank, Who::Reads, groupRanking},
+    {APIRequestFunc::GetNameTourment_EventGroupRank_Self, Who::Reads, [](Call &call) -> Answer { return groupPlace(call, call.number(0)); }},
+    {APIRequestFunc::GetNameTourment_EventGroupScore, Who::Reads, groupScore},
+    {APIRequestFunc::NameTourment_PlaySingle, Who::Books, play},
+};
+
+} // namespace
+
+const CallRows kTournamentCalls = kRows;

@@ -15,6 +15,7 @@
 #include <SDL_filesystem.h>
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <csignal>
 #include <cstdio>
@@ -45,14 +46,27 @@ std::string settingsFile(const GameChoice &choice) {
     return choice.settings.empty() ? assetsFolder() + "settings.txt" : choice.settings;
 }
 
+// Each server has saves of its own: a guest's only credentials must not be lost to another one.
+std::string folderOfServer(std::string server) {
+    std::ranges::replace_if(server, [](unsigned char character) { return !std::isalnum(character) && character != '.' && character != '-'; }, '_');
+    return server.empty() ? "" : "server_" + server + "/";
+}
+
 // Empty on a system that names no place for the player's files.
 std::string storageFolder(const GameChoice &choice) {
     if (!choice.storage.empty())
-        return choice.storage;
+        return choice.storage + folderOfServer(choice.server);
     char *kept = SDL_GetPrefPath("Korvane", "Mahjong");
     const std::string folder = kept ? kept : "";
     SDL_free(kept);
-    return folder;
+    return folder.empty() ? folder : folder + folderOfServer(choice.server);
+}
+
+std::string programBeside(const char *name) {
+    char *base = SDL_GetBasePath();
+    const std::string path = (base ? std::string(base) : "./") + name;
+    SDL_free(base);
+    return path;
 }
 
 } // namespace
@@ -92,6 +106,8 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
             sound = Files::current().exists(value); // without its keys no save could be read
         } else if (option == "--storage") {
             storage = value.ends_with('/') ? value : value + "/";
+        } else if (option == "--server") {
+            server = value;
         } else if (option == "--language") {
             language = value;
         } else {
@@ -137,14 +153,31 @@ Game::Game(const GameChoice &choice)
     BattleData::folder = choice.opensTable() ? "table/" : "";
     UI_Config::IsTV = Device::current().television = choice.tv || settings_.flag("device.television");
     UI_Config::IsSingle_QuickGame = choice.mode == GameChoice::Mode::Quick;
+    findServer(used.storage);
     if (ready())
         openFirstScene();
+}
+
+// The one on the command line, or one that the game starts for itself: a table that is opened alone needs none.
+void Game::findServer(const std::string &storage) {
+    GameServerLine::setCurrent(&serverLine_);
+    if (!choice_.server.empty()) {
+        const std::size_t colon = choice_.server.rfind(':');
+        serverLine_.host = choice_.server.substr(0, colon);
+        serverLine_.isFixed = colon != std::string::npos;
+        if (serverLine_.isFixed)
+            serverLine_.port = std::atoi(choice_.server.c_str() + colon + 1);
+        settings_.set("lobby.friends", serverLine_.host);
+    } else if (choice_.startsServer) {
+        localServer_.start(programBeside("server"), storage + "server", settingsFile(choice_), serverLine_);
+    }
 }
 
 Game::~Game() {
     loop_.world.clear();
     battle_.finishSaving();
     BattleData::Share = nullptr;
+    GameServerLine::setCurrent(nullptr);
     BuildSettings::setCurrent(nullptr);
 }
 
@@ -209,6 +242,7 @@ int playGame(GameChoice choice, int count, char **words) {
     }
     if (choice.opensTable() && !choice.variantGiven && !choice.modeGiven && choice.seed < 0)
         choice.scene = "Scene_Logo";
+    choice.startsServer = !choice.opensTable();
     std::signal(SIGPIPE, SIG_IGN); // a log that nobody reads any more must not end the game
     if (const std::string missing = choice.lacks(); !missing.empty()) {
         std::cerr << missing << '\n';

@@ -6,6 +6,7 @@
 #include "foundation/core/build_settings.h"
 #include "foundation/core/names.h"
 #include "rules/tile.h"
+#include "server/local_server.h"
 #include "table/record/battle_data.h"
 
 #include <string>
@@ -22,7 +23,9 @@ struct GameChoice {
     int seed = -1;
     bool tv = false;
     std::string settings, storage, language;
+    std::string server; // HOST or HOST:PORT; none: the one that the game brings along
     std::string scene = "Playing"; // that comes first
+    bool startsServer = false;     // unless one is named
     bool opensTable() const { return scene == "Playing"; }
     GameOptions options;           // its assets come beside the game's own
 
@@ -43,12 +46,15 @@ public:
 private:
     GameOptions options() const;
     void openFirstScene();
+    void findServer(const std::string &storage);
     void useLocalProfile() const;
     void begin(Playing &table);
 
     GameChoice choice_;
     BuildSettings settings_;
     FolderClaim storage_;
+    GameServerLine serverLine_;
+    LocalServer localServer_;
     BattleData battle_;
     GameLoop loop_;
     IllegalNameFilter forbiddenWords_; // for everything that players type

@@ -10,7 +10,8 @@
 
 #include <cmath>
 
-SCENE_FIELDS(Timerv3, Timer, MenuBotton_GetFree, ReadyMark)
+SCENE_FIELDS(Timerv3, Timer, ReadyMark)
+SCENE_NAMED(Timerv3, MenuBotton_GetFree, "MenuButton_GetFree")
 
 namespace {
 

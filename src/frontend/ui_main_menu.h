@@ -54,6 +54,7 @@ protected:
     bool stepBack(UI_Control *control) override;
 
 private:
+    void linkButtons();
     Task noticeshow();
     bool mayPlay() const;
     void askToPlay();

@@ -215,6 +215,8 @@ private:
             if (name == "class" || name == "if" || (name != "name" && used.contains(name)))
                 continue;
             const std::string value = fill(use, node, attribute.value());
+            if (name == "name" && !value.empty())
+                named_.insert(&object);
             bool understood = true;
             if (!setCommon(object, name, value, understood) && !setField(object, name, value, understood))
                 fail(use, node, "nothing here has a field \"" + std::string(name) + "\"");
@@ -233,39 +235,43 @@ private:
         return false;
     }
 
-    // Looks a name up below one component's object. What stands inside another owner or template instance is
-    // that one's own business, and is searched only when the name is nowhere else.
+    // Looks a name up below one component's object. What stands inside another owner or template instance is that one's
+    // own business, and is searched only when the name is nowhere nearer. An object that was given no name has its
+    // element's, which counts only where no object was given it.
     class Binder : public FieldBinder {
     public:
         Binder(Builder &builder, const Owner &owner) : builder_(builder), owner_(owner) {}
 
         SceneObject *find(std::string_view name) override {
-            for (const bool intoScopes : {false, true}) {
-                found_.clear();
-                search(owner_.component->object(), name, intoScopes);
-                if (found_.size() > 1)
-                    fail("the name \"" + std::string(name) + "\" is there more than once");
-                if (!found_.empty())
-                    return found_.front();
-            }
-            return nullptr;
+            found_.clear();
+            search(owner_.component->object(), name, 0);
+            const auto nearest = std::ranges::min_element(found_, {}, &Found::distance);
+            if (nearest == found_.end())
+                return nullptr;
+            if (std::ranges::count(found_, nearest->distance, &Found::distance) > 1)
+                fail("the name \"" + std::string(name) + "\" is there more than once");
+            return nearest->object;
         }
         void fail(const std::string &message) override {
             builder_.scene_->errors.push_back(owner_.place + owner_.component->name() + ": " + message);
         }
 
     private:
-        void search(const SceneObject &object, std::string_view name, bool intoScopes) {
+        struct Found {
+            SceneObject *object;
+            int distance; // in scopes
+        };
+        void search(const SceneObject &object, std::string_view name, int distance) {
+            constexpr int kUnnamed = 1000;
             for (const auto &child : object.children()) {
                 if (child->name() == name)
-                    found_.push_back(child.get());
-                if (intoScopes || !builder_.isScope(*child))
-                    search(*child, name, intoScopes);
+                    found_.push_back({child.get(), distance + (builder_.named_.contains(child.get()) ? 0 : kUnnamed)});
+                search(*child, name, distance + (builder_.isScope(*child) ? 1 : 0));
             }
         }
         Builder &builder_;
         const Owner &owner_;
-        std::vector<SceneObject *> found_;
+        std::vector<Found> found_;
     };
 
     bool isScope(const SceneObject &object) const {
@@ -292,6 +298,7 @@ private:
     Scene *scene_ = nullptr;
     std::vector<Owner> owners_;
     std::vector<const SceneObject *> scopes_;
+    std::set<const SceneObject *> named_;
     int depth_ = 0;
 };
 

@@ -11,13 +11,18 @@
 #include "server/api_krv2.h"
 #include "server/connection_errors.h"
 #include "server/game_server_line.h"
+#include "services/open_web_url.h"
 
 SCENE_CLASS(ConnectionManager)
 
 SharedInstance<ConnectionManager> ConnectionManager::Share{"ConnectionManager"};
 
 void ConnectionManager::onCreate() {
-    Share.registerFirst(*this);
+    if (!Share.registerFirst(*this))
+        return;
+    Open_Web_URL::Update_LookNews = [](Open_Web_URL::Done done) {
+        Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Update_LookNews_()}, ServerCallback(std::move(done)));
+    };
 }
 
 void ConnectionManager::onDestroy() {

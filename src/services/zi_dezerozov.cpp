@@ -35,7 +35,6 @@ public:
     void SetAdsUnitID(AdsUsage slot, const std::string &android, const std::string &ios) override { ZIDezerozov::SetAdsUnitID(slot, android, ios); }
     void InitAdManager() override { ZIDezerozov::InitAdManager(); }
     void SetURL(const std::string &zh_tw, const std::string &en) override { Open_Web_URL::SetURL(zh_tw, en); }
-    void SetNewAdsDate(const Config_Game &config) override { ZIDezerozov::SetNewAdsDate(&config); }
     void SetPlayerRegistrationDate(const db_ply_info &profile) override { ZIDezerozov::SetPlayerRegistrationDate(&profile); }
 };
 

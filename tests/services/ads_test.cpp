@@ -14,7 +14,7 @@ protected:
         network.isThere = true;
         network.heard = [this](std::string_view call) { asked += std::string(call) + "\n"; };
         open("<object name='Ads' class='ZIDezerozov'/>" + kData);
-        Config_Game::Parse(countedLine(46, ",") + ",2026/01/01 00:00:00");
+        ZIDezerozov::SetNewAdsDate(Config_Game::Parse(countedLine(46, ",") + ",2026/01/01 00:00:00").get());
     }
     auto note(const char *what) {
         return [this, what] { ended += std::string(what) + " "; };
@@ -139,6 +139,7 @@ TEST_F(AdsTest, NewPlayersSeeAnAdAfterTheHandsThatTheServerNames) {
                 due.push_back(hand);
         return due;
     };
+    EXPECT_FALSE(ZIDezerozov::SetNewAdsDate(nullptr)); // the one before stays
     signIn("2026/01/01 00:00:00");
     EXPECT_TRUE(hands().empty()); // without the switches
     GlobalConfig::Share->Config_FuncOnOff = Config_FuncOnOff::Parse("1,1,1,1,0,0,1,0,1,0");

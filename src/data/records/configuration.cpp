@@ -33,7 +33,6 @@ void handOver(const Config_Game &game, OutsideServices &services) {
     services.InitAdManager();
     services.SetVungleID(game.vungle_android_RewardUnitId, game.vungle_ios_RewardUnitId);
     services.SetURL(game.news_url_zh_tw, game.news_url_en);
-    services.SetNewAdsDate(game);
 }
 
 } // namespace

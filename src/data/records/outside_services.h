@@ -7,7 +7,6 @@
 #include <cstdint>
 #include <string>
 
-struct Config_Game;
 struct db_ply_info;
 
 // An advertisement's slot: those of the older ad system, and those of the newer one.
@@ -28,7 +27,6 @@ public:
     virtual void InitAdManager() = 0; // with the units set before
     virtual void SetVungleID(const std::string &android, const std::string &ios) = 0;
     virtual void SetURL(const std::string &zh_tw, const std::string &en) = 0; // the news pages
-    virtual void SetNewAdsDate(const Config_Game &config) = 0;
 
     virtual void SetPlayerRegistrationDate(const db_ply_info &profile) = 0;
 };

@@ -20,7 +20,6 @@ protected:
         void InitAdManager() override { note("start", "", ""); }
         void SetVungleID(const std::string &a, const std::string &i) override { note("second", a, i); }
         void SetURL(const std::string &zh, const std::string &en) override { note("news", zh, en); }
-        void SetNewAdsDate(const Config_Game &config) override { note("since", config.NewAdsDate, ""); }
         void SetPlayerRegistrationDate(const db_ply_info &profile) override { note("registered", profile.RegisterDate, ""); }
         void note(std::string_view what, const std::string &a, const std::string &b) {
             calls.push_back(std::string(what) + " " + a + " " + b);
@@ -63,7 +62,7 @@ TEST_F(ConfigurationTest, OnlyACompleteGameLineReachesTheServices) {
     EXPECT_EQ(game->ToNetString(), countedLine(47, ","));
     EXPECT_THAT(services.calls, ElementsAre("banner 26 25", "interstitial 28 27", "reward 30 29", "Interstitial_Origin 28 27",
                                             "Reward_Origin 30 29", "Interstitial_New 43 44", "Reward_New 45 46", "start  ",
-                                            "second 37 38", "news 39 40", "since 47 "));
+                                            "second 37 38", "news 39 40"));
     std::vector<int> rewards;
     for (const auto &[mode, place] : {std::pair(0, 1), {1, 4}, {2, 3}, {2, 5}, {3, 1}, {0, 0}})
         rewards.push_back(game->SingleMode_CoinReward(mode, place));

@@ -66,16 +66,6 @@ add("shade", 32, 32, box(-4, -4, 40, 40, 0, "#0a0505", opacity=0.72), 4)
 add("fill", 16, 16, box(-4, -4, 24, 24, 0, "#fff"), 4)
 add("shadow", 96, 96, box(24, 24, 48, 48, 14, "#000", filter="blur6", opacity=0.8), 44)
 add("line", 64, 6, box(-4, 2, 72, 2, 0, "#c99d55", opacity=0.75), 4)
-add(
-    "titlebar",
-    480,
-    112,
-    path("M0 18Q0 0 18 0H462Q480 0 480 18V84q-60 0-92 14t-72 12H164q-40 0-72-12T0 84z", "lacquer")
-    + line("M0 84q60 0 92 14t72 12H316q40 0 72-12t92-14", "goldLine", 2.5, transform="translate(0 -1.5)")
-    + line("M0 77q60 0 94 14t72 12H314q40 0 72-12t94-14", "#c99d55", 1, opacity=0.45, transform="translate(0 -1.5)"),
-    (164, 164, 8, 30),
-)
-
 
 # --- Buttons: 96 units high with 8 around them for shadow and glow.
 def button(body, rim, pressed=False, glow=None, r=18):

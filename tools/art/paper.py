@@ -182,3 +182,20 @@ add(
     + path("M12 50L64 84L116 50V98Q116 104 110 104H18Q12 104 12 98z", "sheet", stroke="#a9823f", stroke_width=2, stroke_linejoin="round")
     + line("M15 101L52 77M113 101L76 77", RULE, 2.4),
 )
+
+# --- The shop's board: goods stand on it, their prices hang from it.
+define(
+    board=gradient("#7a4a30", (0.5, "#5a3322"), "#3a1f15"),
+    boardTop=gradient("#b27a4e", "#8a5636"),
+)
+add(
+    "shelf",
+    160,
+    84,
+    box(4, 60, 152, 20, 4, "#000", filter="blur6", opacity=0.7)
+    + path("M16 2H144L158 16H2z", "boardTop")
+    + box(2, 16, 156, 52, 3, "board")
+    + box(2, 16, 156, 2, 0, "#f0c48f", opacity=0.6)
+    + line("M10 26H150M10 59H150", GOLD, 1.4, opacity=0.55),
+    (28, 28, 24, 24),
+)

@@ -3,7 +3,7 @@ import random
 import re
 
 from .drawing import Atlas, Single, define
-from .emblems import chest, coin, crown, lamp, scroll
+from .emblems import lamp
 from .style import *
 from .tiles import solid
 
@@ -253,51 +253,3 @@ Single(
     + line("M244 424H276M244 436H276M244 448H276", "#fbe9b8", 5, opacity=0.45)
     + "".join(circle(x, y, 24, "lacquerWell", opacity=0.8) for y in (540, 606, 672) for x in (100, 180, 260)),
 )
-
-# --- Cards of the modes, 400 x 300.
-define(cardShape='<clipPath><rect x="1" y="1" width="398" height="298" rx="23"/></clipPath>')
-modes = Atlas("modes", width=5 * 408)
-
-
-def card(name, light, dark, things):
-    beams = "".join(at(200, 330, path("M0 0L-26 -460H26z", "#fff", opacity=0.05), turn=a) for a in range(-80, 81, 20))
-    define(**{"card_" + name: halo(light, dark, cy=0.6, r=0.75)})
-    modes.add(
-        name,
-        400,
-        300,
-        group(
-            box(0, 0, 400, 300, 0, f"card_{name}")
-            + beams
-            + path("M0 262Q100 240 200 262T400 262V304H0z", "#000", opacity=0.22)
-            + things,
-            clip_path="cardShape",
-        )
-        + outline(2, 2, 396, 296, 22, "gold", 4)
-        + outline(8, 8, 384, 284, 17, "#fff3cf", 1, opacity=0.45),
-    )
-
-
-def tiles(numbers, x, y, scale, turns):
-    return row(numbers, x, y, scale, turns=turns)
-
-
-card("mode_free", "#3f9a78", "#0f3d31", tiles([31, 32, 33], 58, 70, 0.39, (-7, 0, 7)))
-card("mode_advance", "#c9713a", "#5a1f14", tiles([0, 8], 70, 70, 0.42, (-10, -2)) + at(210, 80, coin, 1.2))
-card(
-    "mode_season",
-    "#5d86c9",
-    "#182f5a",
-    at(130, 60, crown, 1.1) + tiles([27, 28, 29, 30], 92, 190, 0.22, (-6, -2, 2, 6)),
-)
-card("mode_stage", "#8a7a6a", "#2c2420", at(120, 58, chest, 1.25))
-card(
-    "mode_friends",
-    "#d29a45",
-    "#6a3a14",
-    "".join(at(x, y, solid(kind), 0.29) for kind, x, y in ((29, 165, 18), (30, 84, 90), (28, 246, 90), (27, 165, 162))),
-)
-card("mode_tournament", "#b5483a", "#3f1010", at(118, 44, crown, 1.3) + tiles([18, 9, 0], 110, 200, 0.24, (-5, 0, 5)))
-card("mode_event", "#9a63b5", "#341a4a", at(128, 62, lamp, 1.15) + at(30, 40, lamp, 0.6) + at(290, 40, lamp, 0.6))
-card("mode_replay", "#5f8a94", "#1a343a", at(120, 56, scroll, 1.25))
-card("mode_quick", "#e0a23c", "#7a3a10", tiles([9], 150, 60, 0.45, (6,)))

@@ -10,6 +10,7 @@
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
+#include "services/custom_language_manager.h"
 #include "table/playing.h"
 
 #include <SDL_filesystem.h>
@@ -210,10 +211,8 @@ void Game::useLocalProfile() const {
     UserSetting *settings = UserSetting::Share;
     if (!settings)
         return;
-    const std::string language = !choice_.language.empty() ? choice_.language : isNew ? Device::current().systemLanguage() : std::string();
-    for (const auto &[known, code] : Language::Languages())
-        if (code == language)
-            settings->SetLanguage(known);
+    if (const CustomLanguageManager *languages = CustomLanguageManager::Share; languages && (isNew || !choice_.language.empty()))
+        settings->SetLanguage(languages->languageFor(choice_.language.empty() ? Device::current().systemLanguage() : choice_.language));
     settings->Init();
 }
 

@@ -46,7 +46,8 @@ AdNetwork &AdNetwork::standIn() {
 }
 
 void AdNetworkStandIn::start(std::function<void(std::string)> done) {
-    answer(Outcome::Succeeds, [done = std::move(done)] { done("no ad network"); });
+    if (isThere)
+        answer(Outcome::Succeeds, [done = std::move(done)] { done("the stand-in for ads is ready"); });
 }
 
 std::shared_ptr<FullScreenAd> AdNetworkStandIn::create(AdKind kind, const std::string &unitId, std::function<void(AdEvent)> onEvent) {

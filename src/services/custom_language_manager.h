@@ -7,5 +7,7 @@ class CustomLanguageManager : public Component {
 public:
     static SharedInstance<CustomLanguageManager> Share;
     LanguageEnum defaultLanguage = LanguageEnum::EN;
+    // For a device in this language ("en-GB", "zh-HK"): its own, or the nearest that has texts.
+    LanguageEnum languageFor(std::string_view device) const;
     void onCreate() override;
 };

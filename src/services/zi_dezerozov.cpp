@@ -40,6 +40,8 @@ public:
 
 // "2026/01/31 08:00:00" and no other form.
 bool readDate(const std::string &text, std::optional<DateTime> &date) {
+    if (text.empty()) // a server without the newer system names none
+        return false;
     const auto read = DateTime::read(text);
     if (!read || read->ToString() != text) {
         Log::error("Parse Time String failed: " + text);

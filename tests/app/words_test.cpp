@@ -186,6 +186,7 @@ TEST_F(Words, leadToThePagesOfTheBuild) {
     GameChoice choice;
     choice.storage = testing::TempDir() + "words-" + std::to_string(::getpid()) + "/";
     choice.options.picture = GameOptions::None;
+    choice.language = "zh-TW";
     {
         Game game(choice);
         EXPECT_EQ(game.loop().words.text("News_Page"), BuildSettings::current().text("page.season") + "zh-TW");

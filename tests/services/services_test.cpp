@@ -2,6 +2,7 @@
 #include "services/advertisement_manager.h"
 #include "services/custom_facebook_manager_varn.h"
 #include "services/custom_flurry_analytics_manager.h"
+#include "services/custom_language_manager.h"
 #include "services/custom_review_manager.h"
 #include "services/expansion_downloader.h"
 #include "services/expansion_files.h"
@@ -164,6 +165,13 @@ TEST_F(ServicesTest, TheGameWaitsForItsSecondPart) {
         EXPECT_EQ(downloader->_Progress, c.isThere ? 2 : -1);
         downloader->object().destroy();
     }
+}
+
+TEST_F(ServicesTest, TheGameStartsInTheLanguageNearestToTheDevices) {
+    using enum LanguageEnum;
+    open("<object name='Language' class='CustomLanguageManager'/>");
+    for (const auto &[device, language] : {std::pair("en-GB", EN), {"zh-HK", TW}, {"zh-CN", CN}, {"zh-SG", CN}, {"ja-JP", JP}, {"de", EN}, {"", EN}})
+        EXPECT_EQ(CustomLanguageManager::Share->languageFor(device), language) << device;
 }
 
 TEST_F(ServicesTest, TheOldestAdSystemOnlyWaits) {

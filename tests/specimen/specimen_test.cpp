@@ -218,6 +218,10 @@ TEST_P(Specimen, isPlayedThrough) {
     person.choose("Accent");
     person.back();
     person.awaitWindow("UI_Home");
+    person.open("UI_Choices");
+    person.choose("Locked");
+    person.back();
+    person.awaitWindow("UI_Home");
     person.key(KeyCode::Escape);
     person.answer(*UI_MessageBox_Quit::Share, true);
     EXPECT_TRUE(game.loop().world.quitting());

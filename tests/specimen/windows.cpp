@@ -12,7 +12,7 @@ SCENE_FIELDS(UI_Door, Enter)
 SCENE_CLASS(UI_Home)
 SCENE_FIELDS(UI_TableView, BackButton, Deal)
 SCENE_FIELDS(UI_Promise, BackButton, Tick)
-SCENE_FIELDS(UI_Widgets, BackButton, Page)
+SCENE_FIELDS(UI_Widgets, BackButton, Page, layout)
 SCENE_CLASS(UI_Shop)
 
 void UI_Door::Init() {
@@ -81,7 +81,7 @@ void UI_Widgets::Init() {
 
 Task UI_Widgets::Show() {
     if (Page->childCount() == 0) {
-        SceneFiles::Scene page = World::current().system<Scenes>()->files().scene("widgets");
+        SceneFiles::Scene page = World::current().system<Scenes>()->files().scene(layout);
         for (auto &object : page.objects)
             Page->addChild(std::move(object));
         co_await nextFrame(); // grids and tables have put everything in its place

@@ -45,11 +45,12 @@ public:
     Task BeforeClose(CloseState state) override;
 };
 
-// Every kind of widget: the layout "widgets", in a window. The remote finds them by their places.
+// A layout in a window, to look at every kind of widget and every piece of the kit. The remote finds them by their places.
 class UI_Widgets : public UI_Control {
 public:
     Ref<Button> BackButton;
     Ref<SceneObject> Page;
+    std::string layout = "widgets";
 
     void Init() override;
     Task Show() override;

@@ -7,6 +7,22 @@
 #include "game_server/seasons.h"
 #include "game_server/tries.h"
 
+db_ply_info newProfile(const Call &call) {
+    const Config_Game &game = call.content.game;
+    db_ply_info profile;
+    profile.RegisterDate = profile.LastLoginDate = call.now.ToString();
+    profile.FreeGold = game.Default_Gold;
+    profile.Coin = game.Default_Coin;
+    profile.Advice01 = game.Default_Advice01;
+    profile.Advice02 = game.Default_Advice02;
+    profile.Advice03 = game.Default_Advice03;
+    profile.Advice04 = game.Default_Advice04;
+    profile.Advice05 = game.Default_Advice05;
+    profile.Playing_MJ_Type = profile.Playing_GameMode = profile.Playing_GameModeType = -1;
+    profile.LastLogin_version = call.request.version;
+    return profile;
+}
+
 namespace {
 
 // --- Names
@@ -26,18 +42,22 @@ bool isName(std::string_view name) {
 
 // An account whose answer was lost is never used; the same request again may have its name.
 void freeName(Call &call, const std::string &name) {
-    if (const std::int64_t id = call.database.number("SELECT id FROM player WHERE name = ? AND origin = ?", 0, name, call.arrival.digest))
-        call.database.change("UPDATE player SET name = name || '-' || id, origin = '' WHERE id = ?", id);
+    Player lost(call.database);
+    if (!lost.load(static_cast<std::int32_t>(call.database.number("SELECT id FROM player WHERE name = ? AND origin = ?", 0, name, call.arrival.digest))))
+        return;
+    lost.profile.Name = StringExtension::UTF8Encode(lost.profile.GetUTF8NameToStr() + "-" + std::to_string(lost.id())); // nobody can choose such a name
+    call.database.change("UPDATE player SET name = ?, origin = '' WHERE id = ?", lost.profile.Name, lost.id());
+    lost.save();
 }
 
 // --- Signing in
 
 void countLogin(db_ply_info &profile, DateTime now) {
-    const auto last = DateTime::read(profile.LastLoginDate);
-    const auto days = last ? (now.date() - last->date()) / std::chrono::days(1) : 2;
+    const std::int64_t days = (now.date() - DateTime::read(profile.LastLoginDate).value_or(DateTime()).date()) / std::chrono::days(1);
+    const bool isFirst = profile.TotalLogin == 0;
     profile.TodayLoginCount = days == 0 ? profile.TodayLoginCount + 1 : 1;
-    if (days > 0) {
-        profile.ConsecutiveLogin = days == 1 ? profile.ConsecutiveLogin + 1 : 1;
+    if (days != 0 || isFirst) {
+        profile.ConsecutiveLogin = days == 1 || isFirst ? profile.ConsecutiveLogin + 1 : 1;
         profile.MissionChange = 0;
     }
     addWrapping(profile.TotalLogin, 1);
@@ -52,19 +72,7 @@ Answer createPlayer(Call &call) {
     freeName(call, name);
     if (call.database.number("SELECT 1 FROM player WHERE name = ?", 0, name))
         return APIError::UserNameAlreadyExists;
-    const Config_Game &game = call.content.game;
-    db_ply_info &profile = call.player.profile;
-    profile.RegisterDate = call.now.ToString();
-    countLogin(profile, call.now);
-    profile.FreeGold = game.Default_Gold;
-    profile.Coin = game.Default_Coin;
-    profile.Advice01 = game.Default_Advice01;
-    profile.Advice02 = game.Default_Advice02;
-    profile.Advice03 = game.Default_Advice03;
-    profile.Advice04 = game.Default_Advice04;
-    profile.Advice05 = game.Default_Advice05;
-    profile.Playing_MJ_Type = profile.Playing_GameMode = profile.Playing_GameModeType = -1;
-    profile.LastLogin_version = call.request.version;
+    call.player.profile = newProfile(call);
     call.player.create(std::move(name), call.arrival.digest);
     return call.player.signedIn(call.player.newPassword());
 }

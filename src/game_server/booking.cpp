@@ -23,7 +23,7 @@ bool belongsTo(MatchReport &report, const AnnouncedMatch &match) {
     SinglePlayResult &result = report.result;
     const auto variant = static_cast<MJ_TYPE>(match.variant);
     const bool isThis = result.singleGameModeType == typeOf(match) && result.mjType == variant &&
-                        (report.event == match.event || result.singleGameModeType == SingleGameModeType::SingleMatch);
+                        (report.event == match.event || result.singleGameModeType != SingleGameModeType::EventMatch);
     if (isThis || !isQuit(report))
         return isThis;
     report = {};
@@ -49,8 +49,10 @@ void bookEventScore(Call &call, const MatchReport &report, const AnnouncedMatch 
         isQuit(report) && typeOf(match) == SingleGameModeType::SingleMatch && most != ScoreWindow::MatchMinPunishScore.end())
         score = std::min(score, most->second);
     if (typeOf(match) == SingleGameModeType::EventPlay)
-        return bookSpecialEvent(call, match.event, score);
-    bookScore(call, match.event, match.variant, score, typeOf(match) == SingleGameModeType::EventMatch);
+        bookSpecialEvent(call, match.event, score);
+    else
+        bookScore(call, match.event, match.variant, score, typeOf(match) == SingleGameModeType::EventMatch);
+    bookGroup(call, match.event);
 }
 
 void bookBalances(Call &call, const MatchReport &report, const AnnouncedMatch &match) {
@@ -63,8 +65,7 @@ void bookBalances(Call &call, const MatchReport &report, const AnnouncedMatch &m
 }
 
 void welcome(Call &call) {
-    if (!call.database.number("SELECT 1 FROM mail WHERE player = ? LIMIT 1", 0, call.id()) &&
-        !call.database.number("SELECT 1 FROM record WHERE player = ? LIMIT 1", 0, call.id()))
+    if (!call.database.number("SELECT 1 FROM record WHERE player = ? LIMIT 1", 0, call.id()))
         sendMail(call, call.id(), MailType::FirstMatch);
 }
 

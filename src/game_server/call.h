@@ -78,5 +78,7 @@ struct CallRow {
 };
 using CallRows = std::span<const CallRow>;
 
+db_ply_info newProfile(const Call &call); // what a new player begins with
+
 extern const CallRows kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls, kShopCalls,
     kHandCalls, kTournamentCalls, kSpecialEventCalls, kRoomCalls, kReportCalls;

@@ -51,21 +51,27 @@ std::optional<Dispatcher::Chosen> Dispatcher::chosenPassword(const Arrival &arri
 }
 
 std::vector<std::string> Dispatcher::answer(const std::vector<Arrival> &arrivals) {
-    std::vector<std::string> answers;
     try {
         Transaction together(room_.database);
-        for (const Arrival &arrival : arrivals) {
-            const Answer answer = answerOne(arrival);
-            const APIRequestFunc func = arrival.request.func;
-            answers.push_back(answer.error == APIError::NoError ? APIString::SuccessResponse(func, answer.payload)
-                                                                : APIString::ErrorResponse(func, answer.error, answer.payload));
-        }
+        std::vector<std::string> answers;
+        for (const Arrival &arrival : arrivals)
+            answers.push_back(replyTo(arrival));
         together.keep();
         return answers;
     } catch (const DatabaseError &error) {
         Log::error(error.what());
-        return std::vector<std::string>(arrivals.size());
     }
+    // One request that the database cannot take must not cost the others theirs.
+    std::vector<std::string> answers(arrivals.size());
+    for (std::size_t i = 0; arrivals.size() > 1 && i < arrivals.size(); ++i)
+        answers[i] = answer(std::vector{arrivals[i]}).front();
+    return answers;
+}
+
+std::string Dispatcher::replyTo(const Arrival &arrival) {
+    const Answer answer = answerOne(arrival);
+    const APIRequestFunc func = arrival.request.func;
+    return answer.error == APIError::NoError ? APIString::SuccessResponse(func, answer.payload) : APIString::ErrorResponse(func, answer.error, answer.payload);
 }
 
 std::string Dispatcher::answer(std::string_view text, std::string from) {
@@ -93,8 +99,21 @@ Answer Dispatcher::answerOne(const Arrival &arrival) {
     return answer;
 }
 
-APIError Dispatcher::signIn(Call &call, const std::string &device) const {
-    if (!call.player.load(call.request.playerId))
+// A server that serves its own device takes in a player whom it does not know: its own data may be lost, the device's is not.
+bool Dispatcher::takeIn(Call &call, const std::string &device) {
+    constexpr std::int32_t kHighestId = 1'000'000'000;
+    const std::int32_t id = call.request.playerId;
+    if (!call.trustsAccounts || id <= 0 || id > kHighestId || call.request.password.empty())
+        return false;
+    call.player.profile = newProfile(call);
+    call.player.profile.PLY_ID = id;
+    call.player.create(StringExtension::UTF8Encode("P-" + std::to_string(id)), "");
+    call.database.change("INSERT INTO device (player, password) VALUES (?, ?)", id, device);
+    return true;
+}
+
+APIError Dispatcher::signIn(Call &call, const std::string &device) {
+    if (!call.player.load(call.request.playerId) && !takeIn(call, device))
         return APIError::WrongPlayerId;
     const Row known = call.database.find("SELECT request FROM device WHERE player = ? AND password = ?", call.id(), device);
     if (!known)
@@ -107,12 +126,11 @@ Answer Dispatcher::answerPlayer(const CallRow &row, Call &call) {
     const std::string device = digestOf(call.request.password);
     if (const APIError refusal = signIn(call, device); refusal != APIError::NoError)
         return refusal;
-    if (row.who != Who::Reads)
-        return book(row, call, device);
+    Answer answer = row.who == Who::Reads ? row.answer(call) : book(row, call, device);
     // Whatever else a device asks ends the chance to repeat its last booking.
-    if (!call.isRepeated)
+    if (!call.isRepeated && (row.who == Who::Reads || answer.error != APIError::NoError))
         call.database.change("UPDATE device SET request = '', answer = '' WHERE player = ? AND password = ? AND request <> ''", call.id(), device);
-    return row.answer(call);
+    return answer;
 }
 
 Answer Dispatcher::book(const CallRow &row, Call &call, const std::string &device) {
@@ -123,8 +141,8 @@ Answer Dispatcher::book(const CallRow &row, Call &call, const std::string &devic
     Answer answer = row.answer(call);
     if (answer.error != APIError::NoError)
         return answer;
-    call.database.change("UPDATE device SET request = ?, answer = ? WHERE player = ? AND password = ?", call.arrival.digest,
-                         isKept ? answer.payload : "", call.id(), device);
+    call.database.change("UPDATE device SET request = ?, answer = ? WHERE player = ? AND password = ?", call.arrival.digest, isKept ? answer.payload : "", call.id(),
+                         device);
     attempt.keep();
     return answer;
 }

@@ -26,9 +26,11 @@ public:
     std::string answer(std::string_view text, std::string from = "127.0.0.1"); // one alone, for tests and tools
 
 private:
+    std::string replyTo(const Arrival &arrival);
     Answer answerOne(const Arrival &arrival);
     Answer answerPlayer(const CallRow &row, Call &call);
-    APIError signIn(Call &call, const std::string &device) const;
+    bool takeIn(Call &call, const std::string &device);
+    APIError signIn(Call &call, const std::string &device);
     Answer book(const CallRow &row, Call &call, const std::string &device);
 
     ServerRoom room_;

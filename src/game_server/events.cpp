@@ -32,32 +32,34 @@ Answer giveCode(Call &call, std::int32_t event, std::string_view rightCode) {
 
 void countGame(Call &call, std::int32_t event, bool isForGroups) {
     call.database.change("INSERT INTO entry (event, player, games) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET games = games + 1", event, call.id());
-    if (isForGroups)
-        call.database.change("UPDATE entry SET team = 1 + (SELECT count(*) FROM entry WHERE event = ?1 AND team > 0) / ?3 WHERE event = ?1 AND player = ?2 AND team = 0",
-                             event, call.id(), kGroupSize);
+    if (!isForGroups || ownGroup(call, event).number > 0)
+        return;
+    const std::int64_t last = call.database.number("SELECT max(team) FROM entry WHERE event = ?", 0, event);
+    const std::int64_t size = call.database.number("SELECT count(*) FROM entry WHERE event = ? AND team = ?", 0, event, last);
+    call.database.change("UPDATE entry SET team = ? WHERE event = ? AND player = ?", last == 0 || size >= kGroupSize ? last + 1 : last, event, call.id());
 }
 
-#define GROUP_TOTALS \
-    "SELECT team, sum(best) AS total, min(stamp) AS latest FROM entry JOIN score USING (event, player) WHERE event = ?1 AND team > 0 AND best IS NOT NULL GROUP BY team"
+void bookGroup(Call &call, std::int32_t event) {
+    if (const std::int32_t own = ownGroup(call, event).number; own > 0)
+        call.database.change("INSERT OR REPLACE INTO team (event, team, total, stamp) SELECT ?1, ?2, sum(best), min(stamp) "
+                             "FROM entry CROSS JOIN score USING (event, player) WHERE event = ?1 AND team = ?2 AND best IS NOT NULL HAVING count(*) > 0", event, own);
+}
 
 std::vector<EventGroup> rankedGroups(Call &call, std::int32_t event) {
     std::vector<EventGroup> found;
-    for (Row row = call.database.find(GROUP_TOTALS " ORDER BY total DESC, latest DESC LIMIT 100", event); row; row.next())
+    for (Row row = call.database.find("SELECT team, total, stamp FROM team WHERE event = ? ORDER BY total DESC, stamp DESC LIMIT 100", event); row; row.next())
         found.push_back({row.integer(0), row.text(1), row.text(2)});
     return found;
 }
 
 EventGroup ownGroup(Call &call, std::int32_t event) {
-    EventGroup own{static_cast<std::int32_t>(entryValue(call, "SELECT team FROM entry WHERE event = ? AND player = ?", event))};
-    if (const Row row = call.database.find("SELECT total, latest FROM (" GROUP_TOTALS ") WHERE team = ?2", event, own.number)) {
-        own.total = row.text(0);
-        own.stamp = row.text(1);
-    }
-    return own;
+    const Row row = call.database.find("SELECT entry.team, ifnull(total, 0), ifnull(stamp, 0) FROM entry LEFT JOIN team USING (event, team) WHERE event = ? AND player = ?",
+                                       event, call.id());
+    return row ? EventGroup{row.integer(0), row.text(1), row.text(2)} : EventGroup{};
 }
 
 std::string groupPlace(Call &call, std::int32_t event) {
-    return std::to_string(call.database.number("WITH totals AS (" GROUP_TOTALS ") SELECT 1 + (SELECT count(*) FROM totals WHERE total > own.total OR "
-                                               "(total = own.total AND latest > own.latest)) FROM totals AS own WHERE team = ?2",
-                                               -1, event, ownGroup(call, event).number));
+    return std::to_string(call.database.number(
+        "SELECT 1 + (SELECT count(*) FROM team WHERE event = own.event AND (total > own.total OR (total = own.total AND stamp > own.stamp))) "
+        "FROM team AS own WHERE event = ? AND team = ?", -1, event, ownGroup(call, event).number));
 }

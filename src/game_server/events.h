@@ -20,6 +20,7 @@ struct EventGroup {
     std::string total = "0", stamp = "0";
     std::string name() const { return StringExtension::UTF8Encode("#" + std::to_string(number)); }
 };
+void bookGroup(Call &call, std::int32_t event); // after each score of one of its players
 std::vector<EventGroup> rankedGroups(Call &call, std::int32_t event);
 EventGroup ownGroup(Call &call, std::int32_t event);
 std::string groupPlace(Call &call, std::int32_t event);

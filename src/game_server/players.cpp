@@ -59,7 +59,8 @@ void Player::save() {
 }
 
 void Player::create(std::string name, const std::string &origin) {
-    database_->change("INSERT INTO player (name, profile, origin) VALUES (?, '', ?)", name, origin);
+    // A profile that comes with an id keeps it.
+    database_->change("INSERT INTO player (id, name, profile, origin) VALUES (nullif(?, 0), ?, '', ?)", profile.PLY_ID, name, origin);
     profile.PLY_ID = static_cast<std::int32_t>(database_->newestId());
     profile.Name = std::move(name);
     save();

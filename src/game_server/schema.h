@@ -53,6 +53,9 @@ CREATE TABLE IF NOT EXISTS entry (       -- into a tournament or special event
     code INTEGER NOT NULL DEFAULT 0, games INTEGER NOT NULL DEFAULT 0, team INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (event, player)) WITHOUT ROWID;
 CREATE INDEX IF NOT EXISTS entry_team ON entry (event, team);
+CREATE TABLE IF NOT EXISTS team (        -- the sum of its players' best totals
+    event INTEGER NOT NULL, team INTEGER NOT NULL, total NUMERIC NOT NULL, stamp INTEGER NOT NULL, PRIMARY KEY (event, team)) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS team_ranking ON team (event, total DESC, stamp DESC);
 
 CREATE TABLE IF NOT EXISTS mail (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL REFERENCES player, type INTEGER NOT NULL,

@@ -55,26 +55,23 @@ std::int32_t scoreOf(std::int32_t variant, std::int32_t points) {
 void bookScore(Call &call, std::int32_t event, std::int32_t variant, std::int32_t score, bool ranksEarly) {
     std::string scores;
     std::int32_t matches = 0, stamp = 0;
-    std::optional<double> best;
-    if (const Row row = call.database.find("SELECT scores, matches, stamp, best, best IS NOT NULL FROM score WHERE event = ? AND player = ?", event, call.id())) {
+    double best = kNoScore;
+    if (const Row row = call.database.find("SELECT scores, matches, stamp, ifnull(best, ?) FROM score WHERE event = ? AND player = ?", kNoScore, event, call.id())) {
         scores = row.text(0);
         matches = row.integer(1);
         stamp = row.integer(2);
-        if (row.number(4))
-            best = row.real(3);
+        best = row.real(3);
     }
     ScoreSheet sheet(variant == static_cast<std::int32_t>(MJ_TYPE::ZUNGJUNG), scores, matches);
     if (!sheet.isFull())
-        best.reset(); // a total of fewer matches makes room for the next one
+        best = kNoScore; // a total of fewer matches makes room for the next one
     sheet.enter(score);
-    if ((sheet.isFull() || ranksEarly) && (!best || sheet.total() > *best)) {
+    if ((sheet.isFull() || ranksEarly) && sheet.total() > best) {
         best = sheet.total();
         stamp = stampOf(call.now);
     }
-    call.database.change("INSERT OR REPLACE INTO score (event, player, mode, variant, matches, stamp, scores) VALUES (?, ?, 0, ?, ?, ?, ?)", event,
-                         call.id(), variant, sheet.matches, stamp, sheet.text());
-    if (best)
-        call.database.change("UPDATE score SET best = ? WHERE event = ? AND player = ?", *best, event, call.id());
+    call.database.change("INSERT OR REPLACE INTO score (event, player, mode, variant, best, matches, stamp, scores) VALUES (?, ?, 0, ?, nullif(?, ?), ?, ?, ?)", event,
+                         call.id(), variant, best, kNoScore, sheet.matches, stamp, sheet.text());
 }
 
 std::string placeIn(Call &call, std::int32_t event) {

@@ -1,34 +1,257 @@
+// Requests and their answers, over the real dispatcher.
 #include "tests/game_server/house.h"
 
+#include "base/files.h"
+#include "data/records/events.h"
+#include "data/records/missions.h"
+#include "data/records/shop.h"
+#include "data/records/tournament_records.h"
+
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
 
+using testing::MatchesRegex;
+
 struct Exchange {
     int code;
-    const char *payload, *answer;
+    std::string payload;
+    const char *answer; // a regular expression
 };
+
+// One after the other, by the same player.
+void converse(Guest &guest, const std::vector<Exchange> &exchanges) {
+    for (const Exchange &exchange : exchanges)
+        EXPECT_THAT(guest.ask(exchange.code, exchange.payload), MatchesRegex(exchange.answer)) << exchange.code << " " << exchange.payload;
+}
 
 TEST(ServerCalls, ANewPlayerIsAnsweredAsTheGameExpects) {
     House house;
     Guest ann(house, "Ann");
-    const Exchange exchanges[] = {
-        {601, "", "0,0,0,0,1,1,0,0,0,0"},
-        {2200, "", "HK"},
-        {710, "", ""},
-        {708, "1,3,2,1,1,1,0,1,1,0,0,0,0", ""},
-        {1200, "", ""},
-        {1600, "", "10001;2026/05/05 12:00:00;0;0"},
-        {1203, "0#2", "10001;0;2;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;00000000"},
-        {2400, "1", "0"},
-        {2900, "", "0"},
-        {1205, "0#1", ""},
-        {709, "", "refused 811"},
-        {12345, "", "refused 811"},
-        {3000, "10001#5", "refused 811"},
+    converse(ann, {{600, "", "Game,2.00639,0.00,0,1,,,127.0.0.1,[0-9]+,1,0.00,server/pages/announcement_en.html,server/pages/announcement_zh.html"},
+                   {601, "", "0,0,0,0,1,1,0,0,0,0"},
+                   {602, "", "0,2000,50,0,0,0,0,100,999,0,10,50,0,0,0,250,10,300,0,0,0,120,9999,50,,,,,,,250,10,300,0,0,0,,,server.*,server.*,,server.*,,,,,"},
+                   {2200, "", "HK"},
+                   {710, "", ""},
+                   {708, "1,3,2,1,1,1,0,1,1,0,0,0,0", ""},
+                   {1200, "", ""},
+                   {1600, "", "10001;2026/05/05 12:00:00;0;0"},
+                   {1203, "0#2", "10001;0;2;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;00000000"},
+                   {2400, "1", "0"},
+                   {2900, "", "0"},
+                   {1205, "0#1", ""},
+                   {709, "", "refused 811"},
+                   {12345, "", "refused 811"},
+                   {3000, "10001#5", "refused 811"}});
+}
+
+TEST(ServerCalls, AccountsAreMadeFoundAgainAndKeptApart) {
+    House house;
+    Guest ann(house, "Ann"), other(house, "Bob");
+    EXPECT_EQ(Guest(house, "Ann x").id, "-1") << "a blank is no part of a name";
+    EXPECT_EQ(ann.ask(700, "41-6E-6E#x#y#z"), "refused 815");
+    Guest again(house, "Bob");
+    EXPECT_NE(again.id, other.id) << "the same device asks for the same name again: its first answer was lost";
+    EXPECT_EQ(StringExtension::UTF8Decode(again.field(5)), "Bob");
+
+    const std::string profile = ann.ask(701);
+    EXPECT_THAT(profile, MatchesRegex(ann.id + ";" + ann.password + ";;[A-Za-z0-9]+;41-6E-6E;0;0;;;;2026/05/05 12:00:00;2026/05/05 12:00:00;1;1;1;.*"));
+    EXPECT_TRUE(ann.ask(707, again.id).starts_with(again.id + ";;;;42-6F-62;"));
+    Guest thief = ann;
+    thief.password = "x";
+    EXPECT_EQ(thief.ask(701), "refused 807");
+    EXPECT_EQ(thief.ask(702, ann.id + "#"), "refused 807") << "she has chosen none";
+
+    EXPECT_EQ(ann.ask(706, "tea#time"), "");
+    Guest phone = ann;
+    phone.password.clear();
+    phone.keep(phone.ask(702, ann.id + "#tea#time"));
+    EXPECT_NE(phone.password, ann.password);
+    EXPECT_TRUE(phone.ask(701).starts_with(ann.id + ";" + phone.password));
+    EXPECT_TRUE(ann.ask(701).starts_with(ann.id)) << "the first device's stays valid";
+    for (int guess = 0; guess < 20; ++guess)
+        EXPECT_EQ(thief.ask(702, ann.id + "#" + std::to_string(guess)), "refused 807");
+    EXPECT_EQ(thief.ask(702, ann.id + "#tea#time"), "refused 807") << "whoever guesses has to wait";
+    house.wait(std::chrono::minutes(10));
+
+    EXPECT_EQ(ann.ask(771), "refused 900");
+    const std::string code = ann.ask(772);
+    EXPECT_THAT(code, MatchesRegex("[A-Z0-9]{8};2026/05/12 12:10:00"));
+    EXPECT_EQ(ann.ask(771), code);
+    EXPECT_EQ(thief.ask(773, "NOTHING1"), "refused 900");
+    EXPECT_THAT(thief.ask(773, code.substr(0, 8)), MatchesRegex(ann.id + ",[A-Za-z0-9]+"));
+
+    converse(ann, {{770, "1#me##", "-1"}, {705, "1#me##", "refused 820"}, {704, "1#me##", ""}, {704, "1#me##", ""}, {770, "1#me##", "10001,.*"}});
+    EXPECT_EQ(again.ask(704, "1#me##"), "refused 818");
+}
+
+TEST(ServerCalls, ADeviceWhoseServerLostItsDataKeepsItsAccount) {
+    House house;
+    Guest ann(house, "Ann");
+    house.server.reset();
+    std::filesystem::remove_all(house.folder);
+    house.open();
+    EXPECT_TRUE(ann.ask(701).starts_with(ann.id + ";" + ann.password + ";"));
+    EXPECT_TRUE(Guest(house, "Bob").id > ann.id);
+}
+
+TEST(ServerCalls, ADamagedDatabaseIsMovedAside) {
+    House house;
+    house.server.reset();
+    ASSERT_TRUE(Files::current().write(house.folder / "server.db", std::string(100'000, 'x')));
+    house.open();
+    EXPECT_EQ(Guest(house, "Ann").id, "10001");
+    EXPECT_TRUE(std::filesystem::exists(house.folder / "server.db.damaged-20260505-120000"));
+}
+
+TEST(ServerCalls, TextsComeOnceAndAgainWhenTheyChange) {
+    House house;
+    Guest ann(house, "Ann");
+    for (const int code : {800, 1001, 1503, 1701}) {
+        const std::string all = ann.ask(code, "-1#2"), rows = all.substr(0, all.find('$')), count = all.substr(all.find('$') + 1);
+        EXPECT_EQ(std::to_string(std::count(rows.begin(), rows.end(), '#') + 1), count) << code;
+        const std::string newest = rows.substr(rows.rfind('#') + 1);
+        EXPECT_EQ(ann.ask(code, newest.substr(0, newest.find(';')) + "#2"), "$" + count) << "nothing new, and how many there are";
+    }
+    const SharedText changed{1001, "2;-4;-1", {"41", "42", "43", "44"}};
+    Content content(ASSETS "server/");
+    std::erase_if(content.texts, [](const SharedText &text) { return text.kind == 1001; });
+    content.texts.push_back(changed);
+    house.server.reset();
+    { keepTexts(*openDatabase(house.folder), content); }
+    house.open();
+    EXPECT_TRUE(ann.ask(1001, "-1#2").ends_with("$13")) << "and back";
+}
+
+TEST(ServerCalls, MissionsAreHandedOutDailyAndPaidOnce) {
+    House house;
+    Guest ann(house, "Ann");
+    db_shr_mission::Init(db_shr_mission::ParseList(ann.ask(1000)));
+    const auto today = db_ply_mission::ParseList(ann.ask(1002, "1"));
+    ASSERT_EQ(today.size(), 3U);
+    EXPECT_EQ(ann.ask(1002, "1"), db_ply_mission::ToNetString(today));
+    const auto changed = db_ply_mission::ParseList(ann.ask(1003, std::to_string(today[0]->AutoID)));
+    EXPECT_EQ(changed.size(), 3U);
+    EXPECT_NE(changed[2]->MissionID, today[0]->MissionID);
+    EXPECT_EQ(ann.ask(1003, std::to_string(today[1]->AutoID)), db_ply_mission::ToNetString(changed)) << "once a day";
+
+    const auto id = std::to_string(today[1]->AutoID), mission = std::to_string(today[1]->MissionID);
+    EXPECT_EQ(ann.ask(1005, "1#" + id), "");
+    EXPECT_EQ(ann.field(22), "2000") << "not finished";
+    EXPECT_EQ(ann.ask(1004, "1#" + mission + "#99"), id);
+    house.wait(std::chrono::hours(13)); // after midnight it is still hers
+    EXPECT_NE(ann.ask(1002, "1"), db_ply_mission::ToNetString(changed));
+    EXPECT_EQ(ann.ask(1005, "1#" + id), "");
+    EXPECT_NE(ann.field(22), "2000");
+
+    const std::string achievement = ann.ask(1004, "2#201#1");
+    EXPECT_EQ(ann.ask(1002, "2"), achievement + ";201;1;0");
+    EXPECT_EQ(ann.ask(1004, "2#201#0"), achievement) << "a count may fall";
+    EXPECT_EQ(ann.ask(1004, "2#101#5") + ann.ask(1004, "1#118#5").substr(0, 0), "") << "a daily one is no achievement";
+}
+
+TEST(ServerCalls, TheShopJudgesByItsOwnCounts) {
+    House house;
+    Guest ann(house, "Ann");
+    const auto items = ShopItem::ParseList(ann.ask(1500));
+    EXPECT_EQ(items.size(), 4U);
+    EXPECT_EQ(ann.ask(1501), "103;2026/05/05 12:00:00;2026/05/08 12:00:00;0");
+    converse(ann, {{1502, "", "103,0;104,0"},
+                   {1504, "101", ""},
+                   {1504, "999", "refused 838\\$0"},
+                   {1505, "13#99999", "refused 831"}, // gold, which nobody sells
+                   {1505, "101#0", ""},
+                   {1505, "103#0", ""},
+                   {1502, "", "103,1;104,0"},
+                   {1505, "103#0", "refused 838\\$2"}});
+    EXPECT_EQ(ann.field(22) + "," + ann.field(23) + "," + ann.field(20), "1500,80,5");
+
+    Guest bob(house, "Bob");
+    bob.ask(1500);
+    bob.ask(1501);
+    house.wait(std::chrono::days(4));
+    EXPECT_EQ(bob.ask(1504, "103"), "") << "what the list has shown stays valid";
+    EXPECT_EQ(bob.ask(1501), "");
+    EXPECT_EQ(bob.ask(1504, "103"), "refused 838$7");
+}
+
+TEST(ServerCalls, FreeCoinsComeEveryTwoHours) {
+    House house;
+    Guest ann(house, "Ann");
+    converse(ann, {{1601, "", ""}, {1600, "", "10001;2026/05/05 14:00:00;1;1"}, {1601, "", "refused 847"}});
+    house.wait(std::chrono::hours(12));
+    converse(ann, {{1600, "", "10001;2026/05/05 14:00:00;0;1"}, {1601, "", ""}});
+    EXPECT_EQ(ann.field(22), "2100");
+}
+
+TEST(ServerCalls, MailsAreReadReceivedAndDeleted) {
+    House house;
+    house.isForDevelopers = true;
+    house.open();
+    Guest ann(house, "Ann"), bob(house, "Bob");
+    for (int i = 0; i < 3; ++i)
+        ann.ask(9000, i == 2 ? "2,5" : "3," + std::to_string(i + 1));
+    converse(ann, {{802, "1,2,99", "2"}, {806, "1,2", ""}, {803, "1", "1"}, {804, "1,2", "1"}, {805, "99", ""}});
+    EXPECT_EQ(bob.ask(805, "3"), "");
+    EXPECT_EQ(bob.ask(804, "3"), "0") << "it is not his";
+    EXPECT_EQ(ann.field(23), "53");
+    house.wait(std::chrono::days(60));
+    EXPECT_EQ(ann.ask(801), "") << "expired";
+}
+
+TEST(ServerCalls, ATournamentTakesItsFeeItsCodeAndItsGames) {
+    House house;
+    house.wait(std::chrono::days(4)); // a Saturday
+    Guest ann(house, "Ann"), bob(house, "Bob");
+    const auto open = db_nametourment_activeevent::ParseList(ann.ask(2706));
+    ASSERT_EQ(open.size(), 3U);
+    const auto id = [&](std::size_t at) { return std::to_string(open[at]->EVT_ID); };
+    const std::string cup = id(0), lantern = id(1), boat = id(2);
+    converse(ann, {{2707, cup, "8"}, {2707, lantern, "-1"}, {2704, lantern, "0"}, {2750, "3#1#" + lantern, "refused 850"}, {2703, lantern + "#WRONG", "refused 852"},
+                   {2703, lantern + "#lantern", ""}, {2704, lantern, "1"}, {2750, "3#1#" + lantern, ""}});
+    EXPECT_EQ(ann.field(22), "1500");
+    const auto finish = [&](Guest &guest, const std::string &variant, const std::string &event, int points) {
+        EXPECT_EQ(guest.ask(950, "0,3," + variant + "," + event + ";1," + std::to_string(points) + ",0,0,0,0,0;;"), "");
     };
-    for (const Exchange &exchange : exchanges)
-        EXPECT_EQ(ann.ask(exchange.code, exchange.payload), exchange.answer) << exchange.code;
+    finish(ann, "1", lantern, 120);
+    converse(ann, {{2702, lantern, "1"}, {2700, lantern + "#0#1", "102[0-9]+;0;1;10001;120;x;x;x;x;x;x;x;120;1"}, {2750, "3#1#" + lantern, ""}});
+    EXPECT_EQ(ann.field(22), "1500") << "the next match at the same table is free";
+    finish(ann, "1", lantern, -20);
+    converse(ann, {{2701, lantern + "#0#1", "0;102[0-9]+;1;10001;41-6E-6E;120;-20;x;x;x;x;x;x;100;2;[0-9]+"}, {2709, cup + "#2", "57-65-65.*"}, {2709, lantern + "#2", ""}});
+
+    for (int game = 0; game < 8; ++game) {
+        EXPECT_EQ(ann.ask(2750, "3#0#" + cup), "");
+        finish(ann, "0", cup, 100);
+    }
+    converse(ann, {{2707, cup, "0"}, {2750, "3#0#" + cup, "refused 850"}});
+
+    for (Guest *guest : {&ann, &bob}) {
+        EXPECT_EQ(guest->ask(2712, boat), "");
+        EXPECT_EQ(guest->ask(2750, "3#0#" + boat), "");
+        finish(*guest, "0", boat, 3100);
+    }
+    const std::string group = "0;" + boat + ";1;23-31;10001;31;10002;31;0;0;0;0;62;[0-9]+;41-6E-6E;42-6F-62;;";
+    converse(bob, {{2712, boat, group.c_str()}, {2710, boat, group.c_str()}, {2711, boat, "1"}, {2711, cup, "-1"}});
+    ASSERT_TRUE(db_nametourment_grouprank::Parse(bob.ask(2712, boat)));
+}
+
+TEST(ServerCalls, ASpecialEventIsForThoseWhoHaveItsCode) {
+    House house;
+    Guest ann(house, "Ann");
+    EXPECT_EQ(ann.ask(2800), "") << "none runs";
+    house.wait(std::chrono::days(6));
+    const auto event = db_specialevent_detail::Parse(ann.ask(2800));
+    ASSERT_TRUE(event);
+    const std::string id = std::to_string(event->ID);
+    converse(ann, {{2801, id, "501[0-9]+;10001;0;0;0;0;0"}, {900, "4#0", "refused 850"}, {2802, id + "#x", "refused 852"}, {2802, id + "#TEAHOUSE", ""},
+                   {2801, id, "501[0-9]+;10001;0;0;0;0;1"}, {2805, id, "501[0-9]+;10001;0;0;0;;"}, {2808, "", ""}, {2810, "", "-1"}});
+    for (const int points : {1000, 2000, 3000, 4000, 500}) {
+        EXPECT_EQ(ann.ask(900, "4#0"), "");
+        EXPECT_EQ(ann.ask(950, "0,4,0," + id + ";1," + std::to_string(points) + ",0,0,0,0,0;;"), "");
+    }
+    converse(ann, {{2801, id, "501[0-9]+;10001;5;0;0;0;1"}, {2805, id, "501[0-9]+;10001;0;0;5;20,30,40,5;100"}, {2807, id, "0"}, {2808, "", "0;0;41-6E-6E;100"},
+                   {2809, "", "0;0;41-6E-6E;100"}, {2810, "", "1"}, {2811, "", "0;0;23-31;100"}, {2812, "", "0;0;23-31;100"}, {2813, "", "1"}});
 }
 
 } // namespace

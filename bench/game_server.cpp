@@ -1,0 +1,134 @@
+// The game server under load, over real sockets on loopback: how long a whole call takes, how many finished matches are
+// booked a second, and how fast the rankings answer with many players in it.
+//
+//     bench_game_server [PLAYERS] [FOLDER]      100000 players; the folder decides which disk is measured
+#include "foundation/core/build_settings.h"
+#include "foundation/core/string_extension.h"
+#include "game_server/game_server.h"
+#include "tests/game_server/plain_line.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <thread>
+
+namespace {
+
+using Seconds = std::chrono::duration<double>;
+constexpr int kDevices = 48;
+
+double since(std::chrono::steady_clock::time_point start) {
+    return Seconds(std::chrono::steady_clock::now() - start).count();
+}
+
+struct Caller {
+    std::string credentials;
+    std::string request(int code, const std::string &payload) const { return credentials + "$" + std::to_string(code) + "$" + payload; }
+};
+
+std::vector<Caller> signUp(Dispatcher &dispatcher, int count) {
+    constexpr int kTogether = 1000;
+    std::vector<Caller> players;
+    std::vector<Arrival> arrivals;
+    for (int i = 0; i < count; ++i) {
+        const std::string name = StringExtension::UTF8Encode("P" + std::to_string(i));
+        arrivals.push_back(*dispatcher.read("2.00640#-1##0$700$" + name + "#Linux#PC#" + std::to_string(i)));
+        if (static_cast<int>(arrivals.size()) < kTogether && i + 1 < count)
+            continue;
+        for (const std::string &answer : dispatcher.answer(arrivals)) {
+            const auto fields = StringExtension::split(answer.substr(6), ";");
+            players.push_back({"2.00640#" + fields[0] + "#" + fields[1] + "#" + fields[3]});
+        }
+        arrivals.clear();
+    }
+    return players;
+}
+
+// A match of the groups' tournament, which everybody may enter: it books scores, too.
+std::string groupTournament(const std::string &list) {
+    const std::size_t row = list.find("#103");
+    return row == list.npos ? "-1" : list.substr(row + 1, list.find(';', row) - row - 1);
+}
+
+std::string result(Random &random, const std::string &event) {
+    const int place = random.range(1, 5);
+    return "0,3,0," + event + ";" + std::to_string(place) + "," + std::to_string(500 - 200 * place) + ",1,2,1,3,0;3,5,8;1,4,9,2,9";
+}
+
+// All devices announce and finish matches until everybody has played one.
+void playAll(int port, const BuildSettings &settings, const std::vector<Caller> &players, const std::string &event) {
+    std::atomic<std::size_t> next = 0, booked = 0;
+    std::vector<std::thread> devices;
+    const auto start = std::chrono::steady_clock::now();
+    for (int device = 0; device < kDevices; ++device)
+        devices.emplace_back([&, device] {
+            SeededRandom random(static_cast<std::uint64_t>(device));
+            const Scrambler scrambler(settings);
+            for (std::size_t i; (i = next++) < players.size();) {
+                callOver(port, scrambler, random, players[i].request(2750, "3#0#" + event));
+                booked += callOver(port, scrambler, random, players[i].request(950, result(random, event))) == "1$950";
+            }
+        });
+    for (std::thread &device : devices)
+        device.join();
+    std::printf("finished matches: %.0f a second, each announced before (%zu of %zu booked)\n", static_cast<double>(players.size()) / since(start), booked.load(),
+                players.size());
+}
+
+void measure(const char *what, int port, const Scrambler &scrambler, const std::vector<std::string> &requests) {
+    SeededRandom random(1);
+    std::vector<double> times;
+    for (const std::string &request : requests) {
+        const auto start = std::chrono::steady_clock::now();
+        const std::string answer = callOver(port, scrambler, random, request);
+        times.push_back(since(start) * 1000);
+        if (!answer.starts_with("1$"))
+            std::printf("refused: %s\n", answer.c_str());
+    }
+    std::sort(times.begin(), times.end());
+    std::printf("%-44s median %.2f ms, slowest of %zu %.2f ms\n", what, times[times.size() / 2], times.size(), times.back());
+}
+
+} // namespace
+
+int main(int count, char **words) {
+    const int wanted = count > 1 ? std::atoi(words[1]) : 100'000;
+    const std::filesystem::path folder = std::filesystem::path(count > 2 ? words[2] : "build") / "bench-server";
+    std::filesystem::remove_all(folder);
+    const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
+    BuildSettings::setCurrent(&settings);
+    ServerOptions options;
+    options.data = folder;
+    options.content = ASSETS;
+    options.port = 0;
+    GameServer server(options, settings);
+    const auto start = std::chrono::steady_clock::now();
+    const std::vector<Caller> players = signUp(server.dispatcher(), wanted);
+    std::printf("%zu players signed up in %.1f s\n", players.size(), since(start));
+
+    volatile std::sig_atomic_t ends = 0;
+    std::thread serving([&] { server.run(ends); });
+    const Scrambler scrambler(settings);
+    SeededRandom random(7);
+    const std::string event = groupTournament(callOver(server.port(), scrambler, random, players[0].request(2706, "")));
+    playAll(server.port(), settings, players, event);
+
+    const auto many = [&](int code, const std::string &payload, int times) {
+        std::vector<std::string> requests;
+        for (int i = 0; i < times; ++i)
+            requests.push_back(players[static_cast<std::size_t>(random.range(0, wanted))].request(code, payload));
+        return requests;
+    };
+    measure("a call that books (900)", server.port(), scrambler, many(900, "0#1", 1000));
+    measure("a call that reads (1203)", server.port(), scrambler, many(1203, "0#1", 1000));
+    for (const auto &[what, code, payload] : std::initializer_list<std::tuple<const char *, int, std::string>>{
+             {"best players (1206)", 1206, "0#0"}, {"own place among them (1209)", 1209, ""}, {"best of a variant (1210)", 1210, "0#0"},
+             {"own place there (1211)", 1211, "0#0"}, {"scores of a tournament (2701)", 2701, event + "#0#0"}, {"own place in it (2702)", 2702, event},
+             {"groups (2710)", 2710, event}, {"own group's place (2711)", 2711, event}})
+        measure(what, server.port(), scrambler, many(code, payload, 100));
+    ends = 1;
+    serving.join();
+    std::filesystem::remove_all(folder);
+}

@@ -1,0 +1,150 @@
+// A match from its announcement to what its result changes, and answers that get lost on the way.
+#include "tests/game_server/house.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string seasonRecord(Guest &guest, int variant) { return guest.ask(1203, "0#" + std::to_string(variant)); }
+
+TEST(ServerMatches, AFinishedMatchIsBookedOnceForItsAnnouncement) {
+    House house;
+    Guest ann(house, "Ann");
+    const std::string won = "0,0,1,-1;1,350,1,2,1,3,0;3,5,8;1,4,9,2,9";
+    EXPECT_EQ(ann.ask(950, won), "");
+    EXPECT_EQ(ann.field(22), "2000") << "nobody announced it";
+
+    EXPECT_EQ(ann.ask(900, "0#1"), "");
+    EXPECT_EQ(ann.field(28) + ann.field(29) + ann.field(30), "100");
+    EXPECT_EQ(ann.ask(950, won), "");
+    EXPECT_EQ(ann.ask(950, won), "") << "the answer was lost";
+    EXPECT_EQ(ann.field(22), "2050");
+    EXPECT_EQ(ann.field(23), "47") << "three hints used";
+    EXPECT_EQ(ann.field(28) + ann.field(29) + ann.field(30), "-1-1-1");
+    // Level 2 begins at 100 points of experience.
+    EXPECT_EQ(seasonRecord(ann, 1), ann.id + ";0;1;2;100;1;1;4;1;2;1;8;16;350;350;1;1;1;0;0;0;00000001");
+    EXPECT_EQ(ann.ask(1201), "1;1;1#1;2;1#1;4;1#1;9;2");
+    EXPECT_EQ(ann.ask(950, won), "");
+    EXPECT_EQ(ann.field(22), "2050") << "later, the same line is another match, which nobody announced";
+}
+
+TEST(ServerMatches, AMatchThatWasLeftIsBookedWhateverTheLineNames) {
+    House house;
+    Guest ann(house, "Ann");
+    ann.ask(900, "0#2");
+    EXPECT_EQ(ann.ask(950, "0,0,1,-1;2,350,0,0,0,0,0;;"), "");
+    EXPECT_EQ(ann.field(28), "2") << "a result of another match closes nothing";
+    EXPECT_EQ(ann.ask(950, "0,0,0,-1;-1,0,0,0,0,0,0;;"), "");
+    EXPECT_EQ(ann.field(28), "-1");
+    EXPECT_EQ(seasonRecord(ann, 2), ann.id + ";0;2;0;0;1;1;4;0;0;0;0;0;0;0;0;0;0;0;0;1;00000004");
+    EXPECT_TRUE(ann.ask(801).ends_with(";1;;;2,500@3,10;2026/05/05 12:00:00;2026/07/04 12:00:00;0")) << ann.ask(801);
+}
+
+// Raises a player's level: every tenth of it by a reward of experience.
+void raise(House &house, Guest &guest, int variant) {
+    house.isForDevelopers = true;
+    house.open();
+    guest.ask(9000, "8,5000,0," + std::to_string(variant));
+    const std::string mail = guest.ask(801);
+    EXPECT_EQ(guest.ask(805, mail.substr(0, mail.find(';'))), "");
+}
+
+TEST(ServerMatches, ASeasonRanksTheBestEightInARow) {
+    House house;
+    Guest ann(house, "Ann"), bob(house, "Bob");
+    EXPECT_EQ(ann.ask(900, "2#0"), "refused 849");
+    raise(house, ann, 0);
+    raise(house, bob, 0);
+    EXPECT_EQ(ann.ask(900, "2#4"), "refused 849");
+    EXPECT_EQ(ann.ask(1207, "0#0"), "") << "a new season's ranking is empty";
+    const auto play = [&](Guest &guest, int points, int place = 1) {
+        ASSERT_EQ(guest.ask(900, "2#0"), "");
+        ASSERT_EQ(guest.ask(950, "0,2,0,-1;" + std::to_string(place) + "," + std::to_string(points) + ",0,0,0,0,0;;"), "");
+        house.wait(std::chrono::minutes(30));
+    };
+    for (int match = 1; match <= 7; ++match)
+        play(ann, match * 1000 + 99);
+    EXPECT_EQ(ann.ask(1205, "0#0"), ann.id + ";0;0;10;20;30;40;50;60;70;x;x;7");
+    EXPECT_EQ(ann.ask(1208, "0#0"), "-1");
+    play(ann, -8099); // cut toward zero
+    EXPECT_EQ(ann.ask(1205, "0#0"), ann.id + ";0;0;10;20;30;40;50;60;70;-80;200;8");
+    play(ann, 0, -1); // left: at most -50
+    EXPECT_EQ(ann.ask(1205, "0#0"), ann.id + ";0;0;20;30;40;50;60;70;-80;-50;200;9");
+    for (int match = 0; match < 8; ++match)
+        play(bob, 3000);
+    EXPECT_EQ(ann.ask(1208, "0#0"), "2");
+    EXPECT_TRUE(ann.ask(1207, "0#0").starts_with(bob.id + ";42-6F-62;30;30;30;30;30;30;30;30;240;8;")) << ann.ask(1207, "0#0");
+    house.wait(std::chrono::days(27));
+    EXPECT_EQ(ann.ask(1207, "0#0"), "") << "June";
+}
+
+TEST(ServerMatches, ZungJungCountsInRoundsOfFour) {
+    House house;
+    Guest ann(house, "Ann");
+    raise(house, ann, 3);
+    std::string scores;
+    for (int match = 1; match <= 20; ++match) {
+        ann.ask(900, "2#3");
+        ann.ask(950, "0,2,3,-1;1," + std::to_string(match <= 16 ? 25 : 100) + ",0,0,0,0,0;;");
+        if (match == 16) {
+            EXPECT_TRUE(ann.ask(1205, "0#3").ends_with(";25;25;x;x;x;x;40;16")) << "four rounds of 100: four times 10";
+        }
+        if (match == 18) {
+            EXPECT_TRUE(ann.ask(1205, "0#3").ends_with(";25;25;100;100;x;x;40;18"));
+        }
+    }
+    EXPECT_TRUE(ann.ask(1205, "0#3").ends_with(";25;100;100;100;100;100;100;100;100;50;20")) << ann.ask(1205, "0#3");
+    EXPECT_EQ(ann.ask(1202), "") << "that list has no room for these rows";
+}
+
+struct Lost {
+    const char *what;
+    int code;
+    std::string payload;
+    int field;         // of the profile, which shows whether it was booked twice
+    const char *later; // how the answer to the same words begins once others were spoken
+};
+
+TEST(ServerMatches, AnAnswerLostAfterABookingBooksNothingMore) {
+    House house;
+    Guest ann(house, "Ann");
+    house.isForDevelopers = true;
+    house.open();
+    ann.ask(9000, "2,100");
+    ann.ask(9000, "1,100");
+    ann.ask(1500);
+    const std::string mails = ann.ask(801), first = mails.substr(0, mails.find(';'));
+    const std::string missions = ann.ask(1002, "1"), mission = missions.substr(0, missions.find(';'));
+    ann.ask(1004, "1#" + StringExtension::split(missions, ";")[1] + "#99");
+    const Lost bookings[] = {
+        {"free coins", 1601, "", 22, "2$1601$847"},
+        {"one mail", 805, first, 20, "1$"},
+        {"all mails", 806, first + "," + std::to_string(std::stoi(first) - 1), 22, "1$"},
+        {"a mission's reward", 1005, "1#" + mission, 22, "1$"},
+        {"a purchase", 1505, "103#0", 22, "2$1505$838$2"},
+        {"a gift code", 1800, "KM#1#1#KM011GOODEVENING", 22, "2$1800$854"},
+        {"a login", 701, "", 15, "1$"},
+        {"an announcement", 900, "0#0", 22, "1$"},
+        {"a video's bonus", 1602, "", 22, "2$1602$848"},
+        {"a result", 950, "0,0,0,-1;1,100,0,0,0,0,0;;", 22, "1$"},
+    };
+    for (const Lost &booking : bookings) {
+        const std::string text = ann.request(booking.code, booking.payload);
+        const std::string answer = house.text(text);
+        EXPECT_TRUE(answer.starts_with("1$")) << booking.what << ": " << answer;
+        house.server.reset(); // the server may have ended in between
+        house.open();
+        const std::string again = house.text(text);
+        const std::string after = ann.field(booking.field);
+        if (booking.code != 701) {
+            EXPECT_EQ(again, answer) << booking.what;
+        }
+        EXPECT_TRUE(house.text(text).starts_with(booking.later)) << booking.what;
+        if (booking.code != 701) {
+            EXPECT_EQ(ann.field(booking.field), after) << booking.what << " is paid once, however often it is asked for";
+        }
+    }
+    EXPECT_EQ(ann.field(15), "2");
+}
+
+} // namespace

@@ -1,0 +1,195 @@
+// The real server behind its doors: devices that are slow, rude or away, friends in a room, and a server that is killed.
+#include "tests/game_server/house.h"
+#include "tests/game_server/plain_line.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <poll.h>
+#include <sys/wait.h>
+
+#include <thread>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+// Serves in a thread of its own, on the device's real clock.
+struct Served {
+    Served() : data(std::filesystem::temp_directory_path() / ("served-" + std::to_string(getpid()))) {
+        std::filesystem::remove_all(data);
+        ServerOptions options;
+        options.data = data;
+        options.content = ASSETS;
+        options.port = 0;
+        options.servesOwnDevice = true;
+        server = std::make_unique<GameServer>(options, settings);
+        thread = std::thread([this] { server->run(ends); });
+    }
+    ~Served() {
+        ends = 1;
+        thread.join();
+        server.reset();
+        std::filesystem::remove_all(data);
+    }
+    std::string ask(const std::string &text) { return callOver(server->port(), scrambler, random, text); }
+
+    std::filesystem::path data;
+    BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
+    Replaced<const BuildSettings> own{settings};
+    Scrambler scrambler{settings};
+    SeededRandom random{1};
+    std::unique_ptr<GameServer> server;
+    volatile std::sig_atomic_t ends = 0;
+    std::thread thread;
+};
+
+std::string credentialsOf(const std::string &created) {
+    const auto fields = StringExtension::split(created, ";");
+    return fields.size() == 34 ? "2.00640#" + StringExtension::split(fields[0], "$").back() + "#" + fields[1] + "#0$" : "";
+}
+
+std::string readFor(int line, std::chrono::milliseconds time) {
+    pollfd wait{line, POLLIN, 0};
+    char piece[1024];
+    const ssize_t length = poll(&wait, 1, static_cast<int>(time.count())) > 0 ? read(line, piece, sizeof piece) : 0;
+    return {piece, static_cast<std::size_t>(std::max<ssize_t>(length, 0))};
+}
+
+TEST(ServerSockets, ARequestMayComeByTheByteAndRubbishHarmsNobody) {
+    Served served;
+    const std::string request = served.scrambler.EncodeStr("2.00640#-1##0$601$", served.random);
+    const int slow = connectedLine(served.server->port()), silent = connectedLine(served.server->port()), rude = connectedLine(served.server->port());
+    (void)!write(rude, std::string(300'000, 'M').c_str(), 300'000);
+    for (const char byte : request) {
+        ASSERT_EQ(write(slow, &byte, 1), 1);
+        std::this_thread::sleep_for(1ms);
+    }
+    std::string answer = readFor(slow, 2s);
+    ASSERT_TRUE(answer.ends_with(Scrambler::kEnd));
+    answer.pop_back();
+    EXPECT_EQ(served.scrambler.DecodeStr(answer), "1$601$0,0,0,0,1,1,0,0,0,0");
+    EXPECT_EQ(readFor(slow, 2s), "") << "one answer, then it closes";
+    const int gone = connectedLine(served.server->port());
+    (void)!write(gone, request.data(), request.size());
+    for (const int line : {slow, silent, rude, gone})
+        close(line);
+    EXPECT_EQ(served.ask("2.00640#-1##0$2200$"), "1$2200$HK");
+}
+
+TEST(ServerSockets, FriendsInARoomHearEachOther) {
+    Served served;
+    std::vector<std::string> players;
+    for (const char *name : {"41", "42", "43", "44", "45"})
+        players.push_back(credentialsOf(served.ask("2.00640#-1##0$700$" + std::string(name) + "#a#b#c")));
+    const auto ask = [&](std::size_t player, const std::string &rest) { return served.ask(players[player] + rest); };
+    const std::string opened = ask(0, "2100$");
+    const std::string room = opened.substr(7, 6);
+    const int port = std::stoi(opened.substr(14));
+    EXPECT_EQ(ask(1, "2101$" + room), "1$2101$" + room + ";0;10001;10002;0;0;" + std::to_string(port) + ";0;0;0;0;41;42;;");
+    ask(2, "2101$" + room);
+    ask(3, "2101$" + room);
+    EXPECT_EQ(ask(4, "2101$" + room), "2$2101$857");
+    EXPECT_TRUE(ask(4, "2102$" + room).starts_with("1$"));
+    EXPECT_EQ(ask(3, "2102$" + room), "2$2102$858");
+    EXPECT_EQ(ask(4, "2103$99999"), "2$2103$856");
+    ask(1, "2104$" + room + "#2"); // a guest's wish
+    ask(0, "2104$" + room + "#1");
+
+    const int host = connectedLine(port), guest = connectedLine(port);
+    (void)!write(host, "3;;;0", 5);
+    (void)!write(guest, "3;;;1", 5);
+    EXPECT_EQ(readFor(host, 2s).substr(0, 4), "3;;;");
+    std::this_thread::sleep_for(200ms);
+    readFor(host, 0ms);
+    readFor(guest, 0ms);
+    EXPECT_TRUE(ask(2, "2103$" + room).starts_with("1$2103$" + room + ";1;10001;10002;10003;10004;" + std::to_string(port) + ";" + std::to_string(port) + ";0;0;0;"));
+    (void)!write(guest, "0;;;B:hello", 11);
+    std::this_thread::sleep_for(10ms);
+    (void)!write(host, "6;;;0#0", 7);
+    std::this_thread::sleep_for(10ms);
+    (void)!write(guest, "2;;;", 4); // only the host closes the room
+    for (const char *message : {"0;;;B:hello", "6;;;0#0", ""})
+        for (const int line : {host, guest})
+            EXPECT_EQ(readFor(line, *message ? 2s : 100ms), message);
+    EXPECT_EQ(ask(0, "2106$" + room), "1$2106");
+    EXPECT_EQ(ask(1, "2103$" + room), "2$2103$856");
+    (void)!write(host, "2;;;", 4);
+    EXPECT_EQ(readFor(guest, 2s), "2;;;") << "the lobby stays for the last words";
+    EXPECT_EQ(ask(1, "2105$" + room + "#1"), "1$2105");
+    close(host);
+    close(guest);
+}
+
+// A server in a process of its own, to be killed.
+struct Victim {
+    Victim(const std::string &folder, const BuildSettings &settings) {
+        int told[2];
+        EXPECT_EQ(pipe(told), 0);
+        process = fork();
+        if (process == 0) {
+            ServerOptions options;
+            options.data = folder;
+            options.content = ASSETS;
+            options.port = 0;
+            GameServer server(options, settings);
+            const int own = server.port();
+            (void)!write(told[1], &own, sizeof own);
+            const volatile std::sig_atomic_t ends = 0;
+            server.run(ends);
+        }
+        EXPECT_EQ(read(told[0], &port, sizeof port), static_cast<ssize_t>(sizeof port));
+        close(told[0]);
+        close(told[1]);
+    }
+    ~Victim() {
+        kill(process, SIGKILL);
+        waitpid(process, nullptr, 0);
+    }
+    pid_t process = 0;
+    int port = 0;
+};
+
+TEST(ServerSockets, WhatWasToldIsBookedAlsoWhenTheServerIsKilled) {
+    constexpr int kKills = 50;
+    const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
+    const Replaced<const BuildSettings> own(settings);
+    const auto folder = std::filesystem::temp_directory_path() / ("killed-" + std::to_string(getpid()));
+    std::filesystem::remove_all(folder);
+    const Scrambler scrambler(settings);
+    SeededRandom random(3);
+    std::string player, unanswered;
+    int booked = 0;
+    for (int killed = 0; killed <= kKills; ++killed) {
+        Victim victim(folder, settings);
+        const auto ask = [&](const std::string &text) { return callOver(victim.port, scrambler, random, text); };
+        if (player.empty())
+            player = credentialsOf(ask("2.00640#-1##0$700$41#a#b#c"));
+        std::thread killer([&] {
+            if (killed < kKills)
+                std::this_thread::sleep_for(std::chrono::microseconds(random.range(500, 20'000)));
+            else
+                std::this_thread::sleep_for(50ms);
+            kill(victim.process, killed < kKills ? SIGKILL : 0);
+        });
+        // A match is announced, then it brings 50 coins. What was not answered is asked again.
+        for (int turn = 0; killed < kKills || turn < 10; ++turn) {
+            const std::string request = !unanswered.empty() ? unanswered : player + (booked % 2 ? "950$0,0,0,-1;1,0,0,0,0,0,0;;" : "900$0#0");
+            unanswered = request;
+            if (ask(request).empty())
+                break;
+            unanswered.clear();
+            ++booked;
+        }
+        killer.join();
+        if (killed == kKills) {
+            const auto profile = StringExtension::split(ask(player + "701$"), ";");
+            ASSERT_EQ(profile.size(), 34U);
+            EXPECT_EQ(profile[21], std::to_string(2000 + booked / 2 * 50)) << booked << " bookings were answered";
+        }
+    }
+    EXPECT_GT(booked, kKills);
+    std::filesystem::remove_all(folder);
+}
+
+} // namespace

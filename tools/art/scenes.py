@@ -150,12 +150,8 @@ on_table = row([31, 32, 33], 490, 1034, 0.42, turns=(-6, -2, 3)) + row([9, 18, 4
 
 Single("Picture/Login.jpg", WIDE, HIGH, house() + table(1010, on_table) + vignette)
 Single("Picture/Menu.jpg", WIDE, HIGH, house(150) + table(750) + vignette)
-Single(
-    "Picture/Room.jpg",
-    WIDE,
-    HIGH,
-    group(house(150) + table(750), filter="blur14") + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.5) + vignette,
-)
+blurred = group(house(150) + table(750), filter="blur14") + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.5) + vignette
+Single("Picture/Room.jpg", WIDE // 2, HIGH // 2, at(0, 0, blurred, 0.5))
 Single("Picture/Logo.jpg", WIDE, HIGH, wall() + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.45) + circle(1280, 700, 820, "pool", opacity=0.6) + vignette)
 # The table's near edge, on which the menu's buttons stand.
 Single(

@@ -324,4 +324,18 @@ TEST_F(ControlsTest, ButtonsShowTheirState) {
     EXPECT_EQ(changesSince(), 0);
 }
 
+// --- Tiles as choices
+
+TEST_F(ControlsTest, ATileRisesInTheFocusAndItsButtonStaysBelowThePointer) {
+    player.show("<scene><tile_card name='card' at='0 10'/></scene>");
+    SceneObject &card = player.object("card");
+    const SceneObject &tile = player.get<Button>("card").target->object();
+    card.hover(true);
+    player.wait(0.5);
+    EXPECT_EQ(tile.localPosition(), Vec3(0, 24, 0));
+    EXPECT_EQ(card.localPosition(), Vec3(0, 10, 0));
+    card.setActive(false); // with its window, while the pointer is above it
+    EXPECT_EQ(tile.localPosition(), Vec3(0));
+}
+
 } // namespace

@@ -6,6 +6,7 @@
 #include "foundation/ui/localised_widgets.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/object_pool.h"
+#include "foundation/ui/page_dots.h"
 #include "foundation/ui/player_settings.h"
 #include "foundation/ui/ui_list_panel.h"
 #include "foundation/ui/widget_helpers.h"
@@ -295,6 +296,25 @@ TEST(List, ofAThousandRowsHasOnlyThoseInSight) {
     list.fill(3);
     player.frames(2);
     EXPECT_EQ(shown(), 3);
+}
+
+TEST(Dots, showTheirPage) {
+    ScenePlayer player;
+    player.show("<scene><page_dots name='dots' count='3'/></scene>");
+    PageDots &dots = player.get<PageDots>("dots");
+    const auto seen = [&] {
+        std::string names;
+        for (const Sprite *dot : dots.object().componentsBelow<Sprite>())
+            names += dot->spriteName() + " ";
+        return names;
+    };
+    EXPECT_EQ(seen(), "dot_on dot dot ");
+    dots.setPage(1);
+    EXPECT_EQ(seen(), "dot dot_on dot ");
+    dots.setCount(2);
+    EXPECT_EQ(seen(), "dot dot_on ");
+    dots.setCount(4);
+    EXPECT_EQ(seen(), "dot dot_on dot dot ");
 }
 
 } // namespace

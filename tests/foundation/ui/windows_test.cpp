@@ -222,7 +222,7 @@ TEST(LoadingRoot, loadsOneSceneAfterTheOther) {
     load("Nowhere", "a");
     player.wait(0.5);
     load("Nowhere", "b");
-    load("Scene_Login", "c");
+    load("Elsewhere", "c");
     EXPECT_EQ(done, "+a");
     player.wait(4);
     EXPECT_EQ(done, "+a-a.+c-c.");

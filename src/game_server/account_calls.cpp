@@ -124,12 +124,12 @@ Answer setPassword(Call &call) {
 }
 
 Answer profileOf(Call &call) {
-    const bool isOwn = call.number(0) == call.id();
+    if (call.number(0) == call.id())
+        return call.player.signedIn(call.request.password);
     Player other(call.database);
     if (!other.load(call.number(0)))
         return APIError::WrongPlayerId;
-    if (!isOwn)
-        other.profile.DeviceID.clear();
+    other.profile.DeviceID.clear();
     return other.profile.ToNetString();
 }
 
@@ -239,7 +239,7 @@ constexpr CallRow kRows[] = {
     {APIRequestFunc::UseTransferCodeGetLogin, Who::Anyone, useTransferCode},
     {APIRequestFunc::SerialCode, Who::Books, redeem},
     {APIRequestFunc::Update_Look_News, Who::Reads, noted<[](db_ply_info &profile, Call &) { profile.Look_News_Notification = 1; }>},
-    {APIRequestFunc::Check_Connection, Who::Anyone, [](Call &call) -> Answer { return seasonRow(call, call.content.seasons.begin()->first, 0); }},
+    {APIRequestFunc::Check_Connection, Who::Anyone, [](Call &call) -> Answer { return seasonRow(call, kSeasonType, 0); }},
 };
 
 } // namespace

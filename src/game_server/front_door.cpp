@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr std::size_t kLongestRequest = 256 << 10, kMostVisitors = 10'000, kMostTogether = 256;
+constexpr std::size_t kLongestRequest = 256 << 10, kMostVisitors = 800, kMostTogether = 256;
 constexpr int kMostStretching = 4;
 constexpr std::int64_t kPatienceNanoseconds = 10'000'000'000;
 
@@ -25,6 +25,10 @@ void FrontDoor::listen(Socket socket) {
 }
 
 void FrontDoor::accept(const Socket &door) {
+    // Who comes in without a word makes room for others.
+    const auto silent = std::find_if(visitors_.begin(), visitors_.end(), [](const Visitor &visitor) { return !visitor.arrival && !visitor.isOver; });
+    if (visitors_.size() >= kMostVisitors && silent != visitors_.end())
+        end(*silent);
     while (visitors_.size() < kMostVisitors) {
         Socket socket = door.accept();
         if (!socket)

@@ -139,8 +139,12 @@ void Rooms::freeSeat(Room &room, int seat) {
     const auto at = static_cast<std::size_t>(seat);
     room.seats[at] = {};
     room.isHere[at] = false;
+    for (Line &line : room.lines) // who has left may still say so, but speaks for no seat
+        if (line.seat == seat)
+            line.seat = kNoSeat;
     if (seat == 0)
         room.closedSince = now();
+    say(room, std::to_string(seat == 0 ? RoomClosed : RoomChanged) + std::string(kBehindCode));
 }
 
 // --- The lobby
@@ -204,10 +208,8 @@ void Rooms::sendDue(Room &room, std::int64_t time) {
 void Rooms::clearSeats(Room &room, std::int64_t time) {
     for (int seat = 0; seat < kSeats && room.closedSince == 0; ++seat) {
         const auto at = static_cast<std::size_t>(seat);
-        if (room.seats[at].id == 0 || room.isHere[at] || time - room.awaySince[at] < kMayBeAway)
-            continue;
-        freeSeat(room, seat);
-        say(room, std::to_string(seat == 0 ? RoomClosed : RoomChanged) + std::string(kBehindCode));
+        if (room.seats[at].id != 0 && !room.isHere[at] && time - room.awaySince[at] >= kMayBeAway)
+            freeSeat(room, seat);
     }
 }
 

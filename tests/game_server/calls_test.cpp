@@ -29,7 +29,7 @@ void converse(Guest &guest, const std::vector<Exchange> &exchanges) {
 TEST(ServerCalls, ANewPlayerIsAnsweredAsTheGameExpects) {
     House house;
     Guest ann(house, "Ann");
-    converse(ann, {{600, "", "Game,2.00639,0.00,0,1,,,127.0.0.1,[0-9]+,1,0.00,server/pages/announcement_en.html,server/pages/announcement_zh.html"},
+    converse(ann, {{600, "", "Game,2.00639,0.00,0,1,,,127.0.0.1,[0-9]+,1,0.00,server/pages/announcement_en-US.html,server/pages/announcement_zh-TW.html"},
                    {601, "", "0,0,0,0,1,1,0,0,0,0"},
                    {602, "", "0,2000,50,0,0,0,0,100,999,0,10,50,0,0,0,250,10,300,0,0,0,120,9999,50,,,,,,,250,10,300,0,0,0,,,server.*,server.*,,server.*,,,,,"},
                    {2200, "", "HK"},
@@ -252,6 +252,20 @@ TEST(ServerCalls, ASpecialEventIsForThoseWhoHaveItsCode) {
     }
     converse(ann, {{2801, id, "501[0-9]+;10001;5;0;0;0;1"}, {2805, id, "501[0-9]+;10001;0;0;5;20,30,40,5;100"}, {2807, id, "0"}, {2808, "", "0;0;41-6E-6E;100"},
                    {2809, "", "0;0;41-6E-6E;100"}, {2810, "", "1"}, {2811, "", "0;0;23-31;100"}, {2812, "", "0;0;23-31;100"}, {2813, "", "1"}});
+}
+
+TEST(ServerCalls, AHostWhoStaysAwayClosesTheRoom) {
+    House house;
+    Guest ann(house, "Ann"), bob(house, "Bob");
+    const std::string room = ann.ask(2100).substr(0, 6);
+    house.wait(std::chrono::seconds(20));
+    EXPECT_TRUE(bob.ask(2101, room).starts_with(room));
+    house.server->turn();
+    EXPECT_TRUE(bob.ask(2103, room).starts_with(room));
+    house.wait(std::chrono::seconds(11));
+    house.server->turn();
+    EXPECT_EQ(bob.ask(2103, room), "refused 856");
+    converse(bob, {{2104, room + "#1", ""}, {2105, room + "#1", ""}, {2106, room, ""}, {2107, room, ""}});
 }
 
 } // namespace

@@ -105,6 +105,14 @@ TEST_F(PageTest, StyleSheetsAndPicturesComeLaterAndMayBeMissing) {
     EXPECT_EQ(view().page().texts.at(0).color, Color::white());
 }
 
+TEST_F(PageTest, WordsKeepTheirDistance) {
+    net.pages = {{"https://a.example/", "<p>two words</p><p>twowords</p>"}};
+    open("https://a.example/");
+    const auto &texts = view().page().texts;
+    const PageDocument::Text &apart = texts.at(texts.size() - 2), &together = texts.back();
+    EXPECT_GT(apart.place.x + apart.size.x, together.place.x + together.size.x + 5);
+}
+
 TEST_F(PageTest, AnAnswerForAnEarlierPageIsTooLate) {
     net.pages = {{"https://a.example/1", "one"}, {"https://a.example/2", "two"}};
     net.holds = true;

@@ -61,8 +61,14 @@ litehtml::uint_ptr PagePainter::create_font(const char *, int size, int weight, 
 
 int PagePainter::text_width(const char *text, litehtml::uint_ptr font) {
     const Font &wanted = fontOf(font);
-    Fonts::current().layOut(text, styleOf(wanted.size, wanted.bold), {}, layout_);
-    return static_cast<int>(std::ceil(layout_.size.x / kScale));
+    const auto width = [&](const std::string &words) {
+        Fonts::current().layOut(words, styleOf(wanted.size, wanted.bold), {}, layout_);
+        return layout_.size.x;
+    };
+    const std::string words = text;
+    // A line's last blanks count for nothing, but between two words they do.
+    const float own = words.ends_with(' ') ? width(words + ".") - width(".") : width(words);
+    return static_cast<int>(std::ceil(own / kScale));
 }
 
 void PagePainter::draw_text(litehtml::uint_ptr, const char *text, litehtml::uint_ptr font, litehtml::web_color color, const litehtml::position &place) {

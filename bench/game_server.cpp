@@ -2,9 +2,9 @@
 // booked a second, and how fast the rankings answer with many players in it.
 //
 //     bench_game_server [PLAYERS] [FOLDER]      100000 players; the folder decides which disk is measured
+#include "game_server/game_server.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
-#include "game_server/game_server.h"
 #include "tests/game_server/plain_line.h"
 
 #include <algorithm>
@@ -19,13 +19,13 @@ namespace {
 using Seconds = std::chrono::duration<double>;
 constexpr int kDevices = 48;
 
-double since(std::chrono::steady_clock::time_point start) {
-    return Seconds(std::chrono::steady_clock::now() - start).count();
-}
+double since(std::chrono::steady_clock::time_point start) { return Seconds(std::chrono::steady_clock::now() - start).count(); }
 
 struct Caller {
     std::string credentials;
-    std::string request(int code, const std::string &payload) const { return credentials + "$" + std::to_string(code) + "$" + payload; }
+    std::string request(int code, const std::string &payload) const {
+        return credentials + "$" + std::to_string(code) + "$" + payload;
+    }
 };
 
 std::vector<Caller> signUp(Dispatcher &dispatcher, int count) {
@@ -54,7 +54,8 @@ std::string groupTournament(const std::string &list) {
 
 std::string result(Random &random, const std::string &event) {
     const int place = random.range(1, 5);
-    return "0,3,0," + event + ";" + std::to_string(place) + "," + std::to_string(500 - 200 * place) + ",1,2,1,3,0;3,5,8;1,4,9,2,9";
+    return "0,3,0," + event + ";" + std::to_string(place) + "," + std::to_string(500 - 200 * place) +
+           ",1,2,1,3,0;3,5,8;1,4,9,2,9";
 }
 
 // All devices announce and finish matches until everybody has played one.
@@ -73,8 +74,8 @@ void playAll(int port, const BuildSettings &settings, const std::vector<Caller> 
         });
     for (std::thread &device : devices)
         device.join();
-    std::printf("finished matches: %.0f a second, each announced before (%zu of %zu booked)\n", static_cast<double>(players.size()) / since(start), booked.load(),
-                players.size());
+    std::printf("finished matches: %.0f a second, each announced before (%zu of %zu booked)\n",
+                static_cast<double>(players.size()) / since(start), booked.load(), players.size());
 }
 
 void measure(const char *what, int port, const Scrambler &scrambler, const std::vector<std::string> &requests) {
@@ -124,9 +125,14 @@ int main(int count, char **words) {
     measure("a call that books (900)", server.port(), scrambler, many(900, "0#1", 1000));
     measure("a call that reads (1203)", server.port(), scrambler, many(1203, "0#1", 1000));
     for (const auto &[what, code, payload] : std::initializer_list<std::tuple<const char *, int, std::string>>{
-             {"best players (1206)", 1206, "0#0"}, {"own place among them (1209)", 1209, ""}, {"best of a variant (1210)", 1210, "0#0"},
-             {"own place there (1211)", 1211, "0#0"}, {"scores of a tournament (2701)", 2701, event + "#0#0"}, {"own place in it (2702)", 2702, event},
-             {"groups (2710)", 2710, event}, {"own group's place (2711)", 2711, event}})
+             {"best players (1206)", 1206, "0#0"},
+             {"own place among them (1209)", 1209, ""},
+             {"best of a variant (1210)", 1210, "0#0"},
+             {"own place there (1211)", 1211, "0#0"},
+             {"scores of a tournament (2701)", 2701, event + "#0#0"},
+             {"own place in it (2702)", 2702, event},
+             {"groups (2710)", 2710, event},
+             {"own group's place (2711)", 2711, event}})
         measure(what, server.port(), scrambler, many(code, payload, 100));
     ends = 1;
     serving.join();

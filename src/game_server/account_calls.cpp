@@ -28,7 +28,8 @@ namespace {
 // --- Names
 
 bool isNameSign(char32_t sign) {
-    return (sign >= U'0' && sign <= U'9') || (sign >= U'a' && sign <= U'z') || (sign >= U'A' && sign <= U'Z') || (sign >= 0x4E00 && sign <= 0x9FFF);
+    return (sign >= U'0' && sign <= U'9') || (sign >= U'a' && sign <= U'z') || (sign >= U'A' && sign <= U'Z') ||
+           (sign >= 0x4E00 && sign <= 0x9FFF);
 }
 
 bool isName(std::string_view name) {
@@ -43,9 +44,10 @@ bool isName(std::string_view name) {
 // An account whose answer was lost is never used; the same request again may have its name.
 void freeName(Call &call, const std::string &name) {
     Player lost(call.database);
-    if (!lost.load(static_cast<std::int32_t>(call.database.number("SELECT id FROM player WHERE name = ? AND origin = ?", 0, name, call.arrival.digest))))
+    if (!lost.load(call.database.integer("SELECT id FROM player WHERE name = ? AND origin = ?", 0, name, call.arrival.digest)))
         return;
-    lost.profile.Name = StringExtension::UTF8Encode(lost.profile.GetUTF8NameToStr() + "-" + std::to_string(lost.id())); // nobody can choose such a name
+    lost.profile.Name = StringExtension::UTF8Encode(lost.profile.GetUTF8NameToStr() + "-" +
+                                                    std::to_string(lost.id())); // nobody can choose such a name
     call.database.change("UPDATE player SET name = ?, origin = '' WHERE id = ?", lost.profile.Name, lost.id());
     lost.save();
 }
@@ -53,7 +55,8 @@ void freeName(Call &call, const std::string &name) {
 // --- Signing in
 
 void countLogin(db_ply_info &profile, DateTime now) {
-    const std::int64_t days = (now.date() - DateTime::read(profile.LastLoginDate).value_or(DateTime()).date()) / std::chrono::days(1);
+    const std::int64_t days =
+        (now.date() - DateTime::read(profile.LastLoginDate).value_or(DateTime()).date()) / std::chrono::days(1);
     const bool isFirst = profile.TotalLogin == 0;
     profile.TodayLoginCount = days == 0 ? profile.TodayLoginCount + 1 : 1;
     if (days != 0 || isFirst) {
@@ -144,7 +147,8 @@ Answer bind(Call &call) {
     const std::int64_t bound = boundPlayer(call);
     if ((bound && bound != call.id()) || call.text(1).empty())
         return APIError::AlreadyBinded;
-    call.database.change("INSERT OR IGNORE INTO account (kind, account, player) VALUES (?, ?, ?)", call.number(0), call.text(1), call.id());
+    call.database.change("INSERT OR IGNORE INTO account (kind, account, player) VALUES (?, ?, ?)", call.number(0), call.text(1),
+                         call.id());
     return "";
 }
 
@@ -159,7 +163,8 @@ constexpr std::size_t kCodeLength = 8;
 constexpr std::chrono::days kCodeLasts{7};
 
 Answer transferCode(Call &call) {
-    const std::string row = call.database.rows("SELECT code, expiry FROM transfer WHERE player = ? AND expiry > ?", call.id(), call.now.ToString());
+    const std::string row =
+        call.database.rows("SELECT code, expiry FROM transfer WHERE player = ? AND expiry > ?", call.id(), call.now.ToString());
     return row.empty() ? Answer(APIError::TransferCode_NotFoundOrExpired) : Answer(row);
 }
 
@@ -172,7 +177,8 @@ Answer newTransferCode(Call &call) {
 Answer useTransferCode(Call &call) {
     std::int64_t id = 0;
     Answer checked = guarded(call, "codes", APIError::TransferCode_NotFoundOrExpired, [&] {
-        id = call.database.number("SELECT player FROM transfer WHERE code = ? AND expiry > ?", 0, upperCase(call.request.payload), call.now.ToString());
+        id = call.database.number("SELECT player FROM transfer WHERE code = ? AND expiry > ?", 0, upperCase(call.request.payload),
+                                  call.now.ToString());
         return id != 0;
     });
     return checked.error == APIError::NoError ? credentials(call, id) : checked;
@@ -186,7 +192,8 @@ Answer refusedGift(Call &call, const GiftCode &gift, const std::string &code, co
     if (!gift.ends.empty() && gift.ends <= call.now.ToString())
         return APIError::SerialCodeOutofDate;
     if (call.database.number("SELECT 1 FROM gift_code WHERE code = ? AND player = ?", 0, code, call.id()) ||
-        (gift.kind == OncePerBatch && call.database.number("SELECT 1 FROM gift_code WHERE batch = ? AND player = ?", 0, batch, call.id())))
+        (gift.kind == OncePerBatch &&
+         call.database.number("SELECT 1 FROM gift_code WHERE batch = ? AND player = ?", 0, batch, call.id())))
         return APIError::SerialCodePlayerAlreadyInput;
     if (gift.kind != OncePerPlayer && call.database.number("SELECT 1 FROM gift_code WHERE code = ?", 0, code))
         return APIError::SerialCodeAlreadyInput;
@@ -196,7 +203,8 @@ Answer refusedGift(Call &call, const GiftCode &gift, const std::string &code, co
 Answer redeem(Call &call) {
     const std::string code = upperCase(call.text(3)), batch = upperCase(call.text(0)) + call.text(1);
     const auto gift = call.content.giftCodes.find(code);
-    Answer checked = guarded(call, "gifts " + std::to_string(call.id()), APIError::SerialCodeInputError, [&] { return gift != call.content.giftCodes.end(); });
+    Answer checked = guarded(call, "gifts " + std::to_string(call.id()), APIError::SerialCodeInputError,
+                             [&] { return gift != call.content.giftCodes.end(); });
     if (checked.error == APIError::NoError)
         checked = refusedGift(call, gift->second, code, batch);
     if (checked.error != APIError::NoError)
@@ -232,13 +240,15 @@ constexpr CallRow kRows[] = {
     {APIRequestFunc::SetPassword, Who::Reads, setPassword},
     {APIRequestFunc::Get_ply_info, Who::Reads, profileOf},
     {APIRequestFunc::PushSetting, Who::Reads, keepSetting},
-    {APIRequestFunc::UpdateLastLoginVersion, Who::Reads, noted<[](db_ply_info &profile, Call &call) { profile.LastLogin_version = call.request.version; }>},
+    {APIRequestFunc::UpdateLastLoginVersion, Who::Reads,
+     noted<[](db_ply_info &profile, Call &call) { profile.LastLogin_version = call.request.version; }>},
     {APIRequestFunc::LoginwithSdk, Who::Anyone, [](Call &call) { return signInByAccount(call, "-1"); }},
     {APIRequestFunc::GetTransferCode, Who::Reads, transferCode},
     {APIRequestFunc::NewTransferCode, Who::Books, newTransferCode},
     {APIRequestFunc::UseTransferCodeGetLogin, Who::Anyone, useTransferCode},
     {APIRequestFunc::SerialCode, Who::Books, redeem},
-    {APIRequestFunc::Update_Look_News, Who::Reads, noted<[](db_ply_info &profile, Call &) { profile.Look_News_Notification = 1; }>},
+    {APIRequestFunc::Update_Look_News, Who::Reads,
+     noted<[](db_ply_info &profile, Call &) { profile.Look_News_Notification = 1; }>},
     {APIRequestFunc::Check_Connection, Who::Anyone, [](Call &call) -> Answer { return seasonRow(call, kSeasonType, 0); }},
 };
 

@@ -9,13 +9,9 @@
 
 namespace {
 
-bool isQuit(const MatchReport &report) {
-    return report.result.leading == -1;
-}
+bool isQuit(const MatchReport &report) { return report.result.leading == -1; }
 
-SingleGameModeType typeOf(const AnnouncedMatch &match) {
-    return static_cast<SingleGameModeType>(match.type);
-}
+SingleGameModeType typeOf(const AnnouncedMatch &match) { return static_cast<SingleGameModeType>(match.type); }
 
 // A result of another match is none of this one. Who quits is not asked which match he means: another device knows only
 // that there is one.
@@ -37,8 +33,9 @@ void bookStatistics(Call &call, const MatchReport &report, const AnnouncedMatch 
     bookMatch(record, report.result);
     savePlayRecord(call, record);
     for (const std::int32_t pattern : report.result.patternRecord)
-        call.database.change("INSERT INTO pattern (player, variant, pattern, wins) VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1", call.id(),
-                             match.variant, pattern);
+        call.database.change(
+            "INSERT INTO pattern (player, variant, pattern, wins) VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1",
+            call.id(), match.variant, pattern);
 }
 
 void bookEventScore(Call &call, const MatchReport &report, const AnnouncedMatch &match) {
@@ -77,7 +74,8 @@ std::optional<MatchReport> MatchReport::read(std::string_view line) {
     if (groups.size() != kGroups)
         return std::nullopt;
     const auto numbers = [&](std::size_t group) {
-        return groups[group].empty() ? std::vector<int>() : StringExtension::ToIntList(groups[group], {","}, -1, SplitOptions::None);
+        return groups[group].empty() ? std::vector<int>()
+                                     : StringExtension::ToIntList(groups[group], {","}, -1, SplitOptions::None);
     };
     const std::vector<int> match = numbers(0), own = numbers(1);
     if (match.size() != 4 || own.size() != 7)
@@ -100,7 +98,8 @@ std::optional<MatchReport> MatchReport::read(std::string_view line) {
 }
 
 void announce(Call &call, const AnnouncedMatch &match) {
-    call.database.change("INSERT OR REPLACE INTO announced (player, type, variant, event) VALUES (?, ?, ?, ?)", call.id(), match.type, match.variant, match.event);
+    call.database.change("INSERT OR REPLACE INTO announced (player, type, variant, event) VALUES (?, ?, ?, ?)", call.id(),
+                         match.type, match.variant, match.event);
     call.player.profile.Playing_MJ_Type = match.variant;
     call.player.profile.Playing_GameMode = 0;
     call.player.profile.Playing_GameModeType = match.type;
@@ -122,6 +121,7 @@ Answer bookReport(Call &call) {
     bookEventScore(call, *report, *match);
     bookBalances(call, *report, *match);
     call.database.change("DELETE FROM announced WHERE player = ?", call.id());
-    call.database.change("UPDATE shown SET played = 1 WHERE player = ? AND list = ?", call.id(), static_cast<std::int32_t>(APIRequestFunc::GetNameTourment_EventInformation));
+    call.database.change("UPDATE shown SET played = 1 WHERE player = ? AND list = ?", call.id(),
+                         APIRequestFunc::GetNameTourment_EventInformation);
     return "";
 }

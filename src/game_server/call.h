@@ -29,7 +29,7 @@ struct Answer {
 };
 
 // What is there for as long as the server runs.
-struct ServerRoom {
+struct ServerState {
     Database &database;
     const Content &content;
     Random &random;
@@ -42,24 +42,26 @@ struct ServerRoom {
 // A request on its way to the one who answers it.
 struct Arrival {
     ApiRequest request;
-    std::string digest;       // of its whole text
+    std::string digest;        // of its whole text
     std::string from, reached; // addresses: the player's and our own
-    std::string stretched;    // the chosen password in it, if it holds one
+    std::string stretched;     // the chosen password in it, if it holds one
 };
 
-struct Call : ServerRoom {
-    Call(const ServerRoom &room, const Arrival &arrival);
+struct Call : ServerState {
+    Call(const ServerState &room, const Arrival &arrival);
 
     const Arrival &arrival;
     const ApiRequest &request;
     std::vector<std::string> fields; // of the payload
     DateTime now = DateTimeWithZoneHK::Now();
-    Player player{database};         // who asks, if the function wants to know
-    bool isRepeated = false;         // the player's last request came again
+    Player player{database}; // who asks, if the function wants to know
+    bool isRepeated = false; // the player's last request came again
 
     std::int32_t id() const { return player.id(); }
     std::string text(std::size_t field) const { return field < fields.size() ? fields[field] : std::string(); }
-    std::int32_t number(std::size_t field, std::int32_t fallback = -1) const { return StringExtension::ToInt32(text(field), fallback); }
+    std::int32_t number(std::size_t field, std::int32_t fallback = -1) const {
+        return StringExtension::ToInt32(text(field), fallback);
+    }
     std::vector<std::int32_t> ids() const; // a payload of ids joined by ","
 };
 
@@ -77,6 +79,11 @@ struct CallRow {
     Answer (*answer)(Call &call);
 };
 using CallRows = std::span<const CallRow>;
+
+inline void addRow(std::string &rows, std::string_view row) { // to a list as it travels; an empty one is none
+    if (!row.empty())
+        (rows += rows.empty() ? "" : "#") += row;
+}
 
 db_ply_info newProfile(const Call &call); // what a new player begins with
 

@@ -17,8 +17,10 @@ Answer serverLine(Call &call) {
 Answer newTexts(Call &call) {
     const std::int32_t kind = static_cast<std::int32_t>(call.request.func), newest = call.number(0), language = call.number(1, 0);
     const std::string rows = call.database.rows(
-        "SELECT id, key, language, text FROM content_text WHERE kind = ? AND language = ? AND id > ? ORDER BY id", kind, language, newest);
-    const std::int64_t count = call.database.number("SELECT count(*) FROM content_text WHERE kind = ? AND language = ?", 0, kind, language);
+        "SELECT id, key, language, text FROM content_text WHERE kind = ? AND language = ? AND id > ? ORDER BY id", kind, language,
+        newest);
+    const std::int64_t count =
+        call.database.number("SELECT count(*) FROM content_text WHERE kind = ? AND language = ?", 0, kind, language);
     return rows + "$" + std::to_string(count);
 }
 

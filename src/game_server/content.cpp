@@ -184,15 +184,18 @@ void Content::readMails(const std::string &folder) {
 
 void Content::readKings(const std::string &path) {
     for (const Sheet::Line &row : Sheet(path))
-        kingPatterns[variantOf(row)] = StringExtension::ToIntList(row.text("patterns"), {","}, 0, SplitOptions::RemoveEmptyEntries);
+        kingPatterns[variantOf(row)] =
+            StringExtension::ToIntList(row.text("patterns"), {","}, 0, SplitOptions::RemoveEmptyEntries);
 }
 
 const Tournament *Content::tournament(std::int32_t eventId) const {
-    const auto found = std::find_if(tournaments.begin(), tournaments.end(), [=](const Tournament &own) { return own.id == eventId / 1000; });
+    const auto found =
+        std::find_if(tournaments.begin(), tournaments.end(), [=](const Tournament &own) { return own.id == eventId / 1000; });
     return found == tournaments.end() ? nullptr : &*found;
 }
 
 const SpecialEvent *Content::specialEvent(std::int32_t eventId) const {
-    const auto found = std::find_if(specialEvents.begin(), specialEvents.end(), [=](const SpecialEvent &own) { return own.id == eventId / 1000; });
+    const auto found = std::find_if(specialEvents.begin(), specialEvents.end(),
+                                    [=](const SpecialEvent &own) { return own.id == eventId / 1000; });
     return found == specialEvents.end() ? nullptr : &*found;
 }

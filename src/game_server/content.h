@@ -7,8 +7,8 @@
 #include "data/records/shop.h"
 #include "foundation/core/date_time.h"
 #include "game_server/sheet.h"
-#include "server/calls/call_codes.h"
 #include "rules/tile.h"
+#include "server/calls/call_codes.h"
 
 #include <map>
 #include <string>
@@ -26,7 +26,7 @@ struct SharedText {
 
 // What comes round again: each month's season, each week's tournament.
 struct Recurring {
-    DateTime start, end;       // the first time
+    DateTime start, end;        // the first time
     std::int32_t everyDays = 0; // 0: only once; -1: each calendar month
 
     struct Turn {
@@ -75,7 +75,7 @@ struct Content {
     std::string pageEnglish, pageChinese, country;
 
     std::map<std::int32_t, db_shr_mission> missions;
-    std::vector<std::int32_t> dailyMissions; // their ids
+    std::vector<std::int32_t> dailyMissions;   // their ids
     std::map<std::int32_t, Recurring> seasons; // by event type
     std::vector<Tournament> tournaments;
     std::vector<SpecialEvent> specialEvents;
@@ -100,4 +100,5 @@ private:
 };
 
 constexpr std::int32_t kSeasonType = 10; // of the house's own rules; the other variants' follow it in this order
-inline constexpr MJ_TYPE kSeasonVariants[] = {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::TW16, MJ_TYPE::ZUNGJUNG};
+inline constexpr MJ_TYPE kSeasonVariants[] = {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::TW16,
+                                              MJ_TYPE::ZUNGJUNG};

@@ -16,9 +16,7 @@ namespace {
 
 } // namespace
 
-Row::~Row() {
-    sqlite3_reset(statement_);
-}
+Row::~Row() { sqlite3_reset(statement_); }
 
 void Row::next() {
     const int result = sqlite3_step(statement_);
@@ -29,30 +27,26 @@ void Row::next() {
     found_ = result == SQLITE_ROW;
 }
 
-std::int64_t Row::number(int column) const {
-    return sqlite3_column_int64(statement_, column);
-}
+std::int64_t Row::number(int column) const { return sqlite3_column_int64(statement_, column); }
 
-double Row::real(int column) const {
-    return sqlite3_column_double(statement_, column);
-}
+double Row::real(int column) const { return sqlite3_column_double(statement_, column); }
 
 std::string Row::text(int column) const {
     const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(statement_, column));
     return text ? std::string(text, static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))) : std::string();
 }
 
-int Row::columns() const {
-    return sqlite3_column_count(statement_);
-}
+int Row::columns() const { return sqlite3_column_count(statement_); }
 
 Database::Database(const std::string &path) {
     try {
-        if (sqlite3_open_v2(path.c_str(), &file_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr) != SQLITE_OK)
+        if (sqlite3_open_v2(path.c_str(), &file_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr) !=
+            SQLITE_OK)
             fail(file_);
         // One server at a time: a second one that opens the same file is refused at once.
-        script("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;"
-               "PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536; PRAGMA temp_store = MEMORY; PRAGMA wal_autocheckpoint = 4000;");
+        script(
+            "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;"
+            "PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536; PRAGMA temp_store = MEMORY; PRAGMA wal_autocheckpoint = 4000;");
     } catch (...) {
         sqlite3_close(file_);
         throw;
@@ -65,9 +59,7 @@ Database::~Database() {
     sqlite3_close(file_);
 }
 
-std::int64_t Database::newestId() const {
-    return sqlite3_last_insert_rowid(file_);
-}
+std::int64_t Database::newestId() const { return sqlite3_last_insert_rowid(file_); }
 
 void Database::script(Sql statements) {
     if (sqlite3_exec(file_, statements.text().data(), nullptr, nullptr, nullptr) != SQLITE_OK)
@@ -76,7 +68,8 @@ void Database::script(Sql statements) {
 
 sqlite3_stmt *Database::prepared(std::string_view sql) {
     sqlite3_stmt *&statement = prepared_[sql];
-    if (!statement && sqlite3_prepare_v3(file_, sql.data(), static_cast<int>(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement, nullptr) != SQLITE_OK)
+    if (!statement && sqlite3_prepare_v3(file_, sql.data(), static_cast<int>(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement,
+                                         nullptr) != SQLITE_OK)
         fail(file_);
     if (sqlite3_stmt_busy(statement))
         throw std::logic_error("a statement is asked again while its rows are being read: " + std::string(sql));
@@ -87,13 +80,9 @@ void Database::bind(sqlite3_stmt *statement, int place, std::string_view text) {
     sqlite3_bind_text64(statement, place, text.data() ? text.data() : "", text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
 }
 
-void Database::bind(sqlite3_stmt *statement, int place, double value) {
-    sqlite3_bind_double(statement, place, value);
-}
+void Database::bind(sqlite3_stmt *statement, int place, double value) { sqlite3_bind_double(statement, place, value); }
 
-void Database::bindNumber(sqlite3_stmt *statement, int place, std::int64_t value) {
-    sqlite3_bind_int64(statement, place, value);
-}
+void Database::bindNumber(sqlite3_stmt *statement, int place, std::int64_t value) { sqlite3_bind_int64(statement, place, value); }
 
 int Database::finish(sqlite3_stmt *statement) {
     { Row run(statement); }
@@ -111,9 +100,7 @@ std::string Database::joined(Row rows) {
     return text;
 }
 
-Transaction::Transaction(Database &database) : database_(database) {
-    database_.change("BEGIN");
-}
+Transaction::Transaction(Database &database) : database_(database) { database_.change("BEGIN"); }
 
 Transaction::~Transaction() {
     if (!isOpen_)
@@ -130,9 +117,7 @@ void Transaction::keep() {
     isOpen_ = false;
 }
 
-Attempt::Attempt(Database &database) : database_(database) {
-    database_.change("SAVEPOINT attempt");
-}
+Attempt::Attempt(Database &database) : database_(database) { database_.change("SAVEPOINT attempt"); }
 
 Attempt::~Attempt() {
     if (!isOpen_)

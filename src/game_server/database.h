@@ -14,6 +14,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <unordered_map>
 
 struct sqlite3;
@@ -65,10 +66,14 @@ public:
     Database &operator=(const Database &) = delete;
 
     template <class... Values>
-    Row find(Sql sql, const Values &...values) { return Row(bound(sql, values...)); }
+    Row find(Sql sql, const Values &...values) {
+        return Row(bound(sql, values...));
+    }
     // Returns how many rows it changed.
     template <class... Values>
-    int change(Sql sql, const Values &...values) { return finish(bound(sql, values...)); }
+    int change(Sql sql, const Values &...values) {
+        return finish(bound(sql, values...));
+    }
     std::int64_t newestId() const;
 
     // One number of the first row; the fallback without one.
@@ -77,9 +82,15 @@ public:
         const Row row = find(sql, values...);
         return row ? row.number(0) : fallback;
     }
+    template <class... Values>
+    std::int32_t integer(Sql sql, std::int32_t fallback, const Values &...values) {
+        return static_cast<std::int32_t>(number(sql, fallback, values...));
+    }
     // All rows as a reply carries them: fields joined by ";", rows by "#".
     template <class... Values>
-    std::string rows(Sql sql, const Values &...values) { return joined(find(sql, values...)); }
+    std::string rows(Sql sql, const Values &...values) {
+        return joined(find(sql, values...));
+    }
 
     void script(Sql statements); // several ones, without values
 
@@ -95,7 +106,14 @@ private:
     static void bind(sqlite3_stmt *statement, int place, std::string_view text);
     static void bind(sqlite3_stmt *statement, int place, double value);
     template <std::integral Number>
-    static void bind(sqlite3_stmt *statement, int place, Number value) { bindNumber(statement, place, value); }
+    static void bind(sqlite3_stmt *statement, int place, Number value) {
+        bindNumber(statement, place, value);
+    }
+    template <class Enum>
+    requires std::is_enum_v<Enum>
+    static void bind(sqlite3_stmt *statement, int place, Enum value) {
+        bindNumber(statement, place, static_cast<std::int64_t>(value));
+    }
     static void bindNumber(sqlite3_stmt *statement, int place, std::int64_t value);
     int finish(sqlite3_stmt *statement);
     static std::string joined(Row rows);

@@ -17,16 +17,20 @@ bool mayBeLong(APIRequestFunc func) {
 
 } // namespace
 
-Call::Call(const ServerRoom &room, const Arrival &arrival)
-    : ServerRoom(room), arrival(arrival), request(arrival.request), fields(StringExtension::split(request.payload, "#")) {}
+Call::Call(const ServerState &room, const Arrival &arrival)
+    : ServerState(room),
+      arrival(arrival),
+      request(arrival.request),
+      fields(StringExtension::split(request.payload, "#")) {}
 
 std::vector<std::int32_t> Call::ids() const {
-    return request.payload.empty() ? std::vector<std::int32_t>() : StringExtension::ToIntList(request.payload, {","}, -1, SplitOptions::RemoveEmptyEntries);
+    return request.payload.empty() ? std::vector<std::int32_t>()
+                                   : StringExtension::ToIntList(request.payload, {","}, -1, SplitOptions::RemoveEmptyEntries);
 }
 
-Dispatcher::Dispatcher(ServerRoom room) : room_(room) {
-    for (const CallRows &rows : {kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls, kShopCalls,
-                                 kHandCalls, kTournamentCalls, kSpecialEventCalls, kRoomCalls, kReportCalls})
+Dispatcher::Dispatcher(ServerState room) : room_(room) {
+    for (const CallRows &rows : {kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls,
+                                 kShopCalls, kHandCalls, kTournamentCalls, kSpecialEventCalls, kRoomCalls, kReportCalls})
         for (const CallRow &row : rows)
             rows_.emplace(row.func, row);
     room_.database.change("INSERT OR IGNORE INTO secret (name, value) VALUES ('salt', ?)", secretText(32));
@@ -71,7 +75,8 @@ std::vector<std::string> Dispatcher::answer(const std::vector<Arrival> &arrivals
 std::string Dispatcher::replyTo(const Arrival &arrival) {
     const Answer answer = answerOne(arrival);
     const APIRequestFunc func = arrival.request.func;
-    return answer.error == APIError::NoError ? APIString::SuccessResponse(func, answer.payload) : APIString::ErrorResponse(func, answer.error, answer.payload);
+    return answer.error == APIError::NoError ? APIString::SuccessResponse(func, answer.payload)
+                                             : APIString::ErrorResponse(func, answer.error, answer.payload);
 }
 
 std::string Dispatcher::answer(std::string_view text, std::string from) {
@@ -129,7 +134,8 @@ Answer Dispatcher::answerPlayer(const CallRow &row, Call &call) {
     Answer answer = row.who == Who::Reads ? row.answer(call) : book(row, call, device);
     // Whatever else a device asks ends the chance to repeat its last booking.
     if (!call.isRepeated && (row.who == Who::Reads || answer.error != APIError::NoError))
-        call.database.change("UPDATE device SET request = '', answer = '' WHERE player = ? AND password = ? AND request <> ''", call.id(), device);
+        call.database.change("UPDATE device SET request = '', answer = '' WHERE player = ? AND password = ? AND request <> ''",
+                             call.id(), device);
     return answer;
 }
 
@@ -141,8 +147,8 @@ Answer Dispatcher::book(const CallRow &row, Call &call, const std::string &devic
     Answer answer = row.answer(call);
     if (answer.error != APIError::NoError)
         return answer;
-    call.database.change("UPDATE device SET request = ?, answer = ? WHERE player = ? AND password = ?", call.arrival.digest, isKept ? answer.payload : "", call.id(),
-                         device);
+    call.database.change("UPDATE device SET request = ?, answer = ? WHERE player = ? AND password = ?", call.arrival.digest,
+                         isKept ? answer.payload : "", call.id(), device);
     attempt.keep();
     return answer;
 }

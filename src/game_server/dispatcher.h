@@ -9,7 +9,7 @@
 
 class Dispatcher {
 public:
-    explicit Dispatcher(ServerRoom room);
+    explicit Dispatcher(ServerState room);
 
     // None for a text that is no request.
     std::optional<Arrival> read(std::string_view text) const;
@@ -33,7 +33,7 @@ private:
     APIError signIn(Call &call, const std::string &device);
     Answer book(const CallRow &row, Call &call, const std::string &device);
 
-    ServerRoom room_;
+    ServerState room_;
     std::map<APIRequestFunc, CallRow> rows_;
     std::string salt_;
 };

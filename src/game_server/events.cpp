@@ -6,9 +6,7 @@ namespace {
 
 constexpr std::int32_t kGroupSize = 4;
 
-std::int64_t entryValue(Call &call, Sql sql, std::int32_t event) {
-    return call.database.number(sql, 0, event, call.id());
-}
+std::int64_t entryValue(Call &call, Sql sql, std::int32_t event) { return call.database.number(sql, 0, event, call.id()); }
 
 } // namespace
 
@@ -26,40 +24,49 @@ Answer giveCode(Call &call, std::int32_t event, std::string_view rightCode) {
         call.tries.addWrong(who);
         return APIError::SerialCodeInputError;
     }
-    call.database.change("INSERT INTO entry (event, player, code) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET code = 1", event, call.id());
+    call.database.change("INSERT INTO entry (event, player, code) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET code = 1", event,
+                         call.id());
     return "";
 }
 
 void countGame(Call &call, std::int32_t event, bool isForGroups) {
-    call.database.change("INSERT INTO entry (event, player, games) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET games = games + 1", event, call.id());
+    call.database.change("INSERT INTO entry (event, player, games) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET games = games + 1",
+                         event, call.id());
     if (!isForGroups || ownGroup(call, event).number > 0)
         return;
     const std::int64_t last = call.database.number("SELECT max(team) FROM entry WHERE event = ?", 0, event);
     const std::int64_t size = call.database.number("SELECT count(*) FROM entry WHERE event = ? AND team = ?", 0, event, last);
-    call.database.change("UPDATE entry SET team = ? WHERE event = ? AND player = ?", last == 0 || size >= kGroupSize ? last + 1 : last, event, call.id());
+    call.database.change("UPDATE entry SET team = ? WHERE event = ? AND player = ?",
+                         last == 0 || size >= kGroupSize ? last + 1 : last, event, call.id());
 }
 
 void bookGroup(Call &call, std::int32_t event) {
     if (const std::int32_t own = ownGroup(call, event).number; own > 0)
-        call.database.change("INSERT OR REPLACE INTO team (event, team, total, stamp) SELECT ?1, ?2, sum(best), min(stamp) "
-                             "FROM entry CROSS JOIN score USING (event, player) WHERE event = ?1 AND team = ?2 AND best IS NOT NULL HAVING count(*) > 0", event, own);
+        call.database.change(
+            "INSERT OR REPLACE INTO team (event, team, total, stamp) SELECT ?1, ?2, sum(best), min(stamp) "
+            "FROM entry CROSS JOIN score USING (event, player) WHERE event = ?1 AND team = ?2 AND best IS NOT NULL HAVING count(*) > 0",
+            event, own);
 }
 
 std::vector<EventGroup> rankedGroups(Call &call, std::int32_t event) {
     std::vector<EventGroup> found;
-    for (Row row = call.database.find("SELECT team, total, stamp FROM team WHERE event = ? ORDER BY total DESC, stamp DESC LIMIT 100", event); row; row.next())
+    for (Row row = call.database.find(
+             "SELECT team, total, stamp FROM team WHERE event = ? ORDER BY total DESC, stamp DESC LIMIT 100", event);
+         row; row.next())
         found.push_back({row.integer(0), row.text(1), row.text(2)});
     return found;
 }
 
 EventGroup ownGroup(Call &call, std::int32_t event) {
-    const Row row = call.database.find("SELECT entry.team, ifnull(total, 0), ifnull(stamp, 0) FROM entry LEFT JOIN team USING (event, team) WHERE event = ? AND player = ?",
-                                       event, call.id());
+    const Row row = call.database.find(
+        "SELECT entry.team, ifnull(total, 0), ifnull(stamp, 0) FROM entry LEFT JOIN team USING (event, team) WHERE event = ? AND player = ?",
+        event, call.id());
     return row ? EventGroup{row.integer(0), row.text(1), row.text(2)} : EventGroup{};
 }
 
 std::string groupPlace(Call &call, std::int32_t event) {
     return std::to_string(call.database.number(
         "SELECT 1 + (SELECT count(*) FROM team WHERE event = own.event AND (total > own.total OR (total = own.total AND stamp > own.stamp))) "
-        "FROM team AS own WHERE event = ? AND team = ?", -1, event, ownGroup(call, event).number));
+        "FROM team AS own WHERE event = ? AND team = ?",
+        -1, event, ownGroup(call, event).number));
 }

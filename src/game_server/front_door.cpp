@@ -26,7 +26,8 @@ void FrontDoor::listen(Socket socket) {
 
 void FrontDoor::accept(const Socket &door) {
     // Who comes in without a word makes room for others.
-    const auto silent = std::find_if(visitors_.begin(), visitors_.end(), [](const Visitor &visitor) { return !visitor.arrival && !visitor.isOver; });
+    const auto silent = std::find_if(visitors_.begin(), visitors_.end(),
+                                     [](const Visitor &visitor) { return !visitor.arrival && !visitor.isOver; });
     if (visitors_.size() >= kMostVisitors && silent != visitors_.end())
         end(*silent);
     while (visitors_.size() < kMostVisitors) {
@@ -85,7 +86,8 @@ bool FrontDoor::isReady(Visitor &visitor) {
 }
 
 void FrontDoor::answerArrived() {
-    const auto later = std::stable_partition(waiting_.begin(), waiting_.end(), [this](Visitor *visitor) { return isReady(*visitor); });
+    const auto later =
+        std::stable_partition(waiting_.begin(), waiting_.end(), [this](Visitor *visitor) { return isReady(*visitor); });
     std::vector<Visitor *> ready(waiting_.begin(), later);
     waiting_.erase(waiting_.begin(), later);
     for (std::size_t from = 0; from < ready.size(); from += kMostTogether) {
@@ -129,7 +131,8 @@ void FrontDoor::end(Visitor &visitor) {
 void FrontDoor::dismiss() {
     const std::int64_t latest = Clock::current().steadyNanoseconds() - kPatienceNanoseconds;
     for (Visitor &visitor : visitors_)
-        if (const bool isAnswered = !visitor.arrival || !visitor.reply.empty(); isAnswered && !visitor.isOver && visitor.since <= latest)
+        if (const bool isAnswered = !visitor.arrival || !visitor.reply.empty();
+            isAnswered && !visitor.isOver && visitor.since <= latest)
             end(visitor);
     std::erase_if(visitors_, [](const Visitor &visitor) { return visitor.isOver; });
 }

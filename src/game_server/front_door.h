@@ -13,7 +13,10 @@
 class FrontDoor {
 public:
     FrontDoor(Sockets &sockets, Dispatcher &dispatcher, const Scrambler &scrambler, Random &random)
-        : sockets_(sockets), dispatcher_(dispatcher), scrambler_(scrambler), random_(random) {}
+        : sockets_(sockets),
+          dispatcher_(dispatcher),
+          scrambler_(scrambler),
+          random_(random) {}
     ~FrontDoor();
 
     void listen(Socket socket);

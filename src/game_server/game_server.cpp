@@ -32,7 +32,8 @@ std::vector<Socket> openDoors(const ServerOptions &options, const BuildSettings 
 
 PortPlan planOf(const ServerOptions &options, const BuildSettings &settings, const std::vector<Socket> &doors) {
     if (!options.port)
-        return {options.address, settings.number("server.first_port"), settings.number("server.port_range"), settings.number("server.room_port") + 1};
+        return {options.address, settings.number("server.first_port"), settings.number("server.port_range"),
+                settings.number("server.room_port") + 1};
     return {options.address, doors.front().port(), 1, *options.port == 0 ? 0 : *options.port + 1};
 }
 
@@ -65,9 +66,12 @@ void keepTexts(Database &database, const Content &content) {
     for (const SharedText &text : content.texts)
         for (std::int32_t language = 0; language < 4; ++language) {
             const std::string &own = text.texts[static_cast<std::size_t>(language)];
-            database.change("DELETE FROM content_text WHERE kind = ? AND key = ? AND language = ? AND text <> ?", text.kind, text.key, language, own);
-            database.change("INSERT OR IGNORE INTO content_text (kind, key, language, text) VALUES (?, ?, ?, ?)", text.kind, text.key, language, own);
-            current.insert(database.number("SELECT id FROM content_text WHERE kind = ? AND key = ? AND language = ?", 0, text.kind, text.key, language));
+            database.change("DELETE FROM content_text WHERE kind = ? AND key = ? AND language = ? AND text <> ?", text.kind,
+                            text.key, language, own);
+            database.change("INSERT OR IGNORE INTO content_text (kind, key, language, text) VALUES (?, ?, ?, ?)", text.kind,
+                            text.key, language, own);
+            current.insert(database.number("SELECT id FROM content_text WHERE kind = ? AND key = ? AND language = ?", 0,
+                                           text.kind, text.key, language));
         }
     std::vector<std::int64_t> gone;
     for (Row row = database.find("SELECT id FROM content_text"); row; row.next())
@@ -79,9 +83,13 @@ void keepTexts(Database &database, const Content &content) {
 }
 
 GameServer::GameServer(const ServerOptions &options, const BuildSettings &settings)
-    : content_(options.content + "server/"), names_([](const std::string &) { return std::nullopt; }, Files::current().read(options.content + "Text/IllegalName.txt")),
-      doors_(openDoors(options, settings)), database_(openDatabase(options.data)), rooms_(sockets_, planOf(options, settings, doors_)),
-      dispatcher_({*database_, content_, random_, rooms_, tries_, options.isForDevelopers, options.servesOwnDevice}), scrambler_(settings),
+    : content_(options.content + "server/"),
+      names_([](const std::string &) { return std::nullopt; }, Files::current().read(options.content + "Text/IllegalName.txt")),
+      doors_(openDoors(options, settings)),
+      database_(openDatabase(options.data)),
+      rooms_(sockets_, planOf(options, settings, doors_)),
+      dispatcher_({*database_, content_, random_, rooms_, tries_, options.isForDevelopers, options.servesOwnDevice}),
+      scrambler_(settings),
       frontDoor_(sockets_, dispatcher_, scrambler_, random_) {
     if (!scrambler_.ready())
         throw std::runtime_error("the settings hold no keys of the scrambler");

@@ -13,10 +13,10 @@
 #include <string>
 
 struct ServerOptions {
-    std::string data;             // the folder of its database
-    std::string content;          // the game's assets
+    std::string data;    // the folder of its database
+    std::string content; // the game's assets
     std::string address = "127.0.0.1";
-    std::optional<int> port;      // every call arrives there; 0 takes a free one
+    std::optional<int> port; // every call arrives there; 0 takes a free one
     bool isForDevelopers = false;
     bool servesOwnDevice = false; // the game beside it, and nobody else
 };

@@ -12,8 +12,9 @@ void sendMail(Call &call, std::int32_t player, MailType type, std::string reward
     std::string filled;
     for (const std::string &parameter : parameters)
         (filled += filled.empty() ? "" : "%") += StringExtension::UTF8Encode(parameter);
-    call.database.change("INSERT INTO mail (player, type, title, content, rewards, sent, expiry) VALUES (?, ?, '', ?, ?, ?, ?)", player, number, filled,
-                         rewards.empty() ? shape->second.rewards : rewards, call.now.ToString(), (call.now + std::chrono::days(shape->second.days)).ToString());
+    call.database.change("INSERT INTO mail (player, type, title, content, rewards, sent, expiry) VALUES (?, ?, '', ?, ?, ?, ?)",
+                         player, number, filled, rewards.empty() ? shape->second.rewards : rewards, call.now.ToString(),
+                         (call.now + std::chrono::days(shape->second.days)).ToString());
 }
 
 namespace {
@@ -23,15 +24,19 @@ constexpr std::int32_t kReceived = 2;
 // Expired mails go, and above the mailbox's limit the oldest ones that hold nothing any more.
 void tidy(Call &call) {
     call.database.change("DELETE FROM mail WHERE player = ? AND expiry <= ?", call.id(), call.now.ToString());
-    const std::int64_t surplus = call.database.number("SELECT count(*) FROM mail WHERE player = ?", 0, call.id()) - call.content.game.Mail_Limit;
+    const std::int64_t surplus =
+        call.database.number("SELECT count(*) FROM mail WHERE player = ?", 0, call.id()) - call.content.game.Mail_Limit;
     if (surplus > 0)
-        call.database.change("DELETE FROM mail WHERE id IN (SELECT id FROM mail WHERE player = ? AND (rewards = '' OR stage >= ?) ORDER BY id LIMIT ?)", call.id(),
-                             kReceived, surplus);
+        call.database.change(
+            "DELETE FROM mail WHERE id IN (SELECT id FROM mail WHERE player = ? AND (rewards = '' OR stage >= ?) ORDER BY id LIMIT ?)",
+            call.id(), kReceived, surplus);
 }
 
 Answer mailList(Call &call) {
     tidy(call);
-    return call.database.rows("SELECT id, player, 0, type, title, content, rewards, sent, expiry, stage FROM mail WHERE player = ? ORDER BY id DESC", call.id());
+    return call.database.rows(
+        "SELECT id, player, 0, type, title, content, rewards, sent, expiry, stage FROM mail WHERE player = ? ORDER BY id DESC",
+        call.id());
 }
 
 // How many of the named mails there were: a client that knows others reloads its list.
@@ -53,8 +58,10 @@ int remove(Call &call, std::int32_t id) {
 
 Answer receive(Call &call) {
     for (const std::int32_t id : call.ids()) {
-        const std::string rewards = call.database.rows("SELECT rewards FROM mail WHERE id = ? AND player = ? AND stage < ?", id, call.id(), kReceived);
-        if (call.database.change("UPDATE mail SET stage = ?1 WHERE id = ?2 AND player = ?3 AND stage < ?1", kReceived, id, call.id()))
+        const std::string rewards =
+            call.database.rows("SELECT rewards FROM mail WHERE id = ? AND player = ? AND stage < ?", id, call.id(), kReceived);
+        if (call.database.change("UPDATE mail SET stage = ?1 WHERE id = ?2 AND player = ?3 AND stage < ?1", kReceived, id,
+                                 call.id()))
             giveRewards(call, rewards);
     }
     call.player.save();

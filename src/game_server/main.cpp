@@ -36,7 +36,8 @@ Words readWords(int count, char **words) {
         }
         const std::string value = i + 1 < count ? words[++i] : "";
         int port = -1;
-        const bool isPort = std::from_chars(value.data(), value.data() + value.size(), port).ptr == value.data() + value.size() && port >= 0 && port < 65536;
+        const bool isPort = std::from_chars(value.data(), value.data() + value.size(), port).ptr == value.data() + value.size() &&
+                            port >= 0 && port < 65536;
         if (value.empty() || (name == "--port" && !isPort))
             read.wrong = name;
         else if (name == "--data")

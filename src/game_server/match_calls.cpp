@@ -41,8 +41,7 @@ Answer seasonList(Call &call) {
     std::string rows;
     for (const auto &[type, when] : call.content.seasons)
         for (const std::int32_t later : {0, 1})
-            if (const std::string row = seasonRow(call, type, later); !row.empty())
-                (rows += rows.empty() ? "" : "#") += row;
+            addRow(rows, seasonRow(call, type, later));
     return rows;
 }
 

@@ -7,38 +7,43 @@ namespace {
 
 constexpr std::int32_t kDaily = static_cast<std::int32_t>(MissionType::DailyMission);
 
-std::string today(const Call &call) {
-    return call.now.date().ToString();
-}
+std::string today(const Call &call) { return call.now.date().ToString(); }
 
 Answer definitions(Call &call) {
     std::string rows;
     for (const auto &[id, mission] : call.content.missions)
-        (rows += rows.empty() ? "" : "#") += mission.ToNetString();
+        addRow(rows, mission.ToNetString());
     return rows;
 }
 
 // One that the player did not have today.
 void handOut(Call &call) {
     std::vector<std::int32_t> choice = call.content.dailyMissions;
-    for (Row row = call.database.find("SELECT mission FROM mission WHERE player = ? AND type = ? AND day = ?", call.id(), kDaily, today(call)); row; row.next())
+    for (Row row = call.database.find("SELECT mission FROM mission WHERE player = ? AND type = ? AND day = ?", call.id(), kDaily,
+                                      today(call));
+         row; row.next())
         std::erase(choice, row.integer(0));
     if (!choice.empty())
         call.database.change("INSERT INTO mission (player, type, mission, day) VALUES (?, ?, ?, ?)", call.id(), kDaily,
-                             choice[static_cast<std::size_t>(call.random.range(0, static_cast<int>(choice.size())))], today(call));
+                             choice[static_cast<std::size_t>(call.random.range(0, static_cast<int>(choice.size())))],
+                             today(call));
 }
 
 std::string dailyRows(Call &call) {
-    return call.database.rows("SELECT id, mission, count, claimed FROM mission WHERE player = ? AND type = ? AND day = ? AND dropped = 0 ORDER BY id", call.id(),
-                              kDaily, today(call));
+    return call.database.rows(
+        "SELECT id, mission, count, claimed FROM mission WHERE player = ? AND type = ? AND day = ? AND dropped = 0 ORDER BY id",
+        call.id(), kDaily, today(call));
 }
 
 Answer progress(Call &call) {
     if (call.number(0) != kDaily)
-        return call.database.rows("SELECT id, mission, count, claimed FROM mission WHERE player = ? AND type = ? ORDER BY id", call.id(), call.number(0));
-    if (!call.database.number("SELECT 1 FROM mission WHERE player = ? AND type = ? AND day = ? LIMIT 1", 0, call.id(), kDaily, today(call))) {
+        return call.database.rows("SELECT id, mission, count, claimed FROM mission WHERE player = ? AND type = ? ORDER BY id",
+                                  call.id(), call.number(0));
+    if (!call.database.number("SELECT 1 FROM mission WHERE player = ? AND type = ? AND day = ? LIMIT 1", 0, call.id(), kDaily,
+                              today(call))) {
         // What nobody can finish any more goes.
-        call.database.change("DELETE FROM mission WHERE player = ? AND type = ? AND day < ?", call.id(), kDaily, (call.now.date() - std::chrono::days(1)).ToString());
+        call.database.change("DELETE FROM mission WHERE player = ? AND type = ? AND day < ?", call.id(), kDaily,
+                             (call.now.date() - std::chrono::days(1)).ToString());
         for (int i = 0; i < dbPlayerMissionConfig::DailyMissionLimit; ++i)
             handOut(call);
     }
@@ -47,9 +52,11 @@ Answer progress(Call &call) {
 
 // Once a day, for a mission that is not paid yet.
 Answer exchange(Call &call) {
-    const bool isUsed = call.database.number("SELECT 1 FROM mission WHERE player = ? AND type = ? AND day = ? AND dropped = 1", 0, call.id(), kDaily, today(call));
-    if (!isUsed && call.database.change("UPDATE mission SET dropped = 1 WHERE id = ? AND player = ? AND type = ? AND day = ? AND claimed = 0", call.number(0),
-                                        call.id(), kDaily, today(call))) {
+    const bool isUsed = call.database.number("SELECT 1 FROM mission WHERE player = ? AND type = ? AND day = ? AND dropped = 1", 0,
+                                             call.id(), kDaily, today(call));
+    if (!isUsed && call.database.change(
+                       "UPDATE mission SET dropped = 1 WHERE id = ? AND player = ? AND type = ? AND day = ? AND claimed = 0",
+                       call.number(0), call.id(), kDaily, today(call))) {
         handOut(call);
         call.player.profile.MissionChange = 1;
         call.player.save();
@@ -59,8 +66,9 @@ Answer exchange(Call &call) {
 
 Answer setCount(Call &call) {
     const std::int32_t type = call.number(0), mission = call.number(1), count = call.number(2, 0);
-    std::int64_t id = call.database.number("SELECT id FROM mission WHERE player = ? AND type = ? AND mission = ? AND dropped = 0 ORDER BY claimed, id DESC LIMIT 1", 0,
-                                           call.id(), type, mission);
+    std::int64_t id = call.database.number(
+        "SELECT id FROM mission WHERE player = ? AND type = ? AND mission = ? AND dropped = 0 ORDER BY claimed, id DESC LIMIT 1",
+        0, call.id(), type, mission);
     const auto known = call.content.missions.find(mission);
     if (id == 0 && (type == kDaily || known == call.content.missions.end() || known->second.MissionType != type))
         return ""; // daily ones are handed out, not asked for
@@ -76,8 +84,8 @@ Answer claim(Call &call) {
     const auto mission = call.content.missions.find(static_cast<std::int32_t>(
         call.database.number("SELECT mission FROM mission WHERE id = ? AND player = ?", -1, call.number(1), call.id())));
     if (mission == call.content.missions.end() ||
-        !call.database.change("UPDATE mission SET claimed = 1 WHERE id = ? AND player = ? AND claimed = 0 AND count >= ?", call.number(1), call.id(),
-                              mission->second.RequireFreq))
+        !call.database.change("UPDATE mission SET claimed = 1 WHERE id = ? AND player = ? AND claimed = 0 AND count >= ?",
+                              call.number(1), call.id(), mission->second.RequireFreq))
         return "";
     giveRewards(call, mission->second.attachment);
     call.player.save();
@@ -85,8 +93,10 @@ Answer claim(Call &call) {
 }
 
 constexpr CallRow kRows[] = {
-    {APIRequestFunc::GetStaticMissionList, Who::Reads, definitions}, {APIRequestFunc::GetMissionProgress, Who::Reads, progress},
-    {APIRequestFunc::ChageDailyMission, Who::Books, exchange},       {APIRequestFunc::UpdateMissionProgress, Who::Books, setCount},
+    {APIRequestFunc::GetStaticMissionList, Who::Reads, definitions},
+    {APIRequestFunc::GetMissionProgress, Who::Reads, progress},
+    {APIRequestFunc::ChageDailyMission, Who::Books, exchange},
+    {APIRequestFunc::UpdateMissionProgress, Who::Books, setCount},
     {APIRequestFunc::ReceiveMissionReward, Who::Books, claim},
 };
 

@@ -54,13 +54,12 @@ bool Player::load(std::int32_t id) {
     return true;
 }
 
-void Player::save() {
-    database_->change("UPDATE player SET profile = ? WHERE id = ?", profile.ToNetString(), profile.PLY_ID);
-}
+void Player::save() { database_->change("UPDATE player SET profile = ? WHERE id = ?", profile.ToNetString(), profile.PLY_ID); }
 
 void Player::create(std::string name, const std::string &origin) {
     // A profile that comes with an id keeps it.
-    database_->change("INSERT INTO player (id, name, profile, origin) VALUES (nullif(?, 0), ?, '', ?)", profile.PLY_ID, name, origin);
+    database_->change("INSERT INTO player (id, name, profile, origin) VALUES (nullif(?, 0), ?, '', ?)", profile.PLY_ID, name,
+                      origin);
     profile.PLY_ID = static_cast<std::int32_t>(database_->newestId());
     profile.Name = std::move(name);
     save();

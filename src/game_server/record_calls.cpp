@@ -5,34 +5,38 @@
 
 namespace {
 
-Answer ownScores(Call &call) {
-    return call.database.rows("SELECT player, mode, variant, scores, ifnull(best, 'x'), matches FROM score WHERE event = ? AND player = ?",
-                              shownSeason(call, call.number(1)), call.id());
+std::string scoreRow(Call &call, std::int32_t variant) {
+    return call.database.rows(
+        "SELECT player, mode, variant, scores, ifnull(best, 'x'), matches FROM score WHERE event = ? AND player = ?",
+        shownSeason(call, variant), call.id());
 }
 
 Answer allOwnScores(Call &call) {
     std::string rows;
     for (const MJ_TYPE variant : kSeasonVariants)
-        if (const std::string row = call.database.rows(
-                "SELECT player, mode, variant, scores, ifnull(best, 'x'), matches FROM score WHERE event = ? AND player = ? AND variant <> 3",
-                shownSeason(call, static_cast<std::int32_t>(variant)), call.id());
-            !row.empty())
-            (rows += rows.empty() ? "" : "#") += row;
+        if (variant != MJ_TYPE::ZUNGJUNG) // whose rows have another form
+            addRow(rows, scoreRow(call, static_cast<std::int32_t>(variant)));
     return rows;
 }
 
 constexpr CallRow kRows[] = {
     {APIRequestFunc::GetRecordList, Who::Reads,
-     [](Call &call) -> Answer { return call.database.rows("SELECT line FROM record WHERE player = ? ORDER BY mode, variant", call.id()); }},
-    {APIRequestFunc::GetRecord, Who::Reads, [](Call &call) -> Answer { return lineOf(playRecord(call, call.number(0, 0), call.number(1, 0))); }},
+     [](Call &call) -> Answer {
+         return call.database.rows("SELECT line FROM record WHERE player = ? ORDER BY mode, variant", call.id());
+     }},
+    {APIRequestFunc::GetRecord, Who::Reads,
+     [](Call &call) -> Answer { return lineOf(playRecord(call, call.number(0, 0), call.number(1, 0))); }},
     {APIRequestFunc::GetFanList, Who::Reads,
-     [](Call &call) -> Answer { return call.database.rows("SELECT variant, pattern, wins FROM pattern WHERE player = ?", call.id()); }},
+     [](Call &call) -> Answer {
+         return call.database.rows("SELECT variant, pattern, wins FROM pattern WHERE player = ?", call.id());
+     }},
     {APIRequestFunc::GetFan, Who::Reads,
      [](Call &call) -> Answer {
-         return call.database.rows("SELECT variant, pattern, wins FROM pattern WHERE player = ? AND variant = ?", call.id(), call.number(1));
+         return call.database.rows("SELECT variant, pattern, wins FROM pattern WHERE player = ? AND variant = ?", call.id(),
+                                   call.number(1));
      }},
     {APIRequestFunc::GetScoreList, Who::Reads, allOwnScores},
-    {APIRequestFunc::GetScore, Who::Reads, ownScores},
+    {APIRequestFunc::GetScore, Who::Reads, [](Call &call) -> Answer { return scoreRow(call, call.number(1)); }},
 
     // The best record of each player, whatever the mode and variant.
     {APIRequestFunc::GetLeaderboard_Exp, Who::Reads,
@@ -44,27 +48,34 @@ constexpr CallRow kRows[] = {
      [](Call &call) -> Answer {
          return std::to_string(call.database.number(
              "SELECT 1 + (SELECT count(*) FROM player WHERE experience > 0 AND (experience > own.experience OR (experience = own.experience AND stamp > own.stamp))) "
-             "FROM player AS own WHERE id = ? AND experience > 0", -1, call.id()));
+             "FROM player AS own WHERE id = ? AND experience > 0",
+             -1, call.id()));
      }},
     {APIRequestFunc::GetLeaderboard_Exp_With_MjType, Who::Reads,
      [](Call &call) -> Answer {
-         return call.database.rows("SELECT player, name, record.mode, record.variant, record.experience, record.stamp FROM record JOIN player ON id = player "
-                                   "WHERE record.mode = ? AND record.variant = ? AND record.experience > 0 "
-                                   "ORDER BY record.experience DESC, record.stamp DESC LIMIT 100", call.number(0), call.number(1));
+         return call.database.rows(
+             "SELECT player, name, record.mode, record.variant, record.experience, record.stamp FROM record JOIN player ON id = player "
+             "WHERE record.mode = ? AND record.variant = ? AND record.experience > 0 "
+             "ORDER BY record.experience DESC, record.stamp DESC LIMIT 100",
+             call.number(0), call.number(1));
      }},
     {APIRequestFunc::GetLeaderboard_Exp_With_MjType_Self, Who::Reads,
      [](Call &call) -> Answer {
-         return std::to_string(call.database.number(
-             "SELECT 1 + (SELECT count(*) FROM record WHERE mode = own.mode AND variant = own.variant AND "
-             "(experience > own.experience OR (experience = own.experience AND stamp > own.stamp))) "
-             "FROM record AS own WHERE player = ? AND mode = ? AND variant = ? AND experience > 0", -1, call.id(), call.number(0), call.number(1)));
+         return std::to_string(
+             call.database.number("SELECT 1 + (SELECT count(*) FROM record WHERE mode = own.mode AND variant = own.variant AND "
+                                  "(experience > own.experience OR (experience = own.experience AND stamp > own.stamp))) "
+                                  "FROM record AS own WHERE player = ? AND mode = ? AND variant = ? AND experience > 0",
+                                  -1, call.id(), call.number(0), call.number(1)));
      }},
     {APIRequestFunc::GetLeaderboard_Score, Who::Reads,
      [](Call &call) -> Answer {
-         return call.database.rows("SELECT player, name, scores, best, matches, score.stamp FROM score JOIN player ON id = player "
-                                   "WHERE event = ? AND best IS NOT NULL ORDER BY best DESC, score.stamp DESC LIMIT 100", shownSeason(call, call.number(1)));
+         return call.database.rows(
+             "SELECT player, name, scores, best, matches, score.stamp FROM score JOIN player ON id = player "
+             "WHERE event = ? AND best IS NOT NULL ORDER BY best DESC, score.stamp DESC LIMIT 100",
+             shownSeason(call, call.number(1)));
      }},
-    {APIRequestFunc::GetLeaderboard_Score_Self, Who::Reads, [](Call &call) -> Answer { return placeIn(call, shownSeason(call, call.number(1))); }},
+    {APIRequestFunc::GetLeaderboard_Score_Self, Who::Reads,
+     [](Call &call) -> Answer { return placeIn(call, shownSeason(call, call.number(1))); }},
 };
 
 } // namespace

@@ -3,16 +3,15 @@
 #include "data/records/level_info.h"
 #include "game_server/times.h"
 
-std::string lineOf(const db_ply_record &record) {
-    return db_ply_record::lineForm().print(&record);
-}
+std::string lineOf(const db_ply_record &record) { return db_ply_record::lineForm().print(&record); }
 
 db_ply_record playRecord(Call &call, std::int32_t mode, std::int32_t variant) {
     db_ply_record record;
     record.PLY_ID = call.id();
     record.GameMode = mode;
     record.MJ_Type = variant;
-    if (const Row row = call.database.find("SELECT line FROM record WHERE player = ? AND mode = ? AND variant = ?", call.id(), mode, variant))
+    if (const Row row =
+            call.database.find("SELECT line FROM record WHERE player = ? AND mode = ? AND variant = ?", call.id(), mode, variant))
         record.SetFromNetString(row.text(0));
     return record;
 }
@@ -25,16 +24,19 @@ void savePlayRecord(Call &call, db_ply_record &record) {
                          "ON CONFLICT DO UPDATE SET stamp = iif(experience = ?4, stamp, ?5), experience = ?4, line = ?6",
                          call.id(), record.GameMode, record.MJ_Type, record.Total_Exp, stamp, lineOf(record));
     // The best one of all may be this one, or may have been.
-    call.database.change("UPDATE player SET (experience, mode, variant, stamp) = "
-                         "(SELECT experience, mode, variant, stamp FROM record WHERE player = ?1 ORDER BY experience DESC, stamp DESC LIMIT 1) "
-                         "WHERE id = ?1 AND (experience < ?2 OR (mode = ?3 AND variant = ?4))",
-                         call.id(), record.Total_Exp, record.GameMode, record.MJ_Type);
+    call.database.change(
+        "UPDATE player SET (experience, mode, variant, stamp) = "
+        "(SELECT experience, mode, variant, stamp FROM record WHERE player = ?1 ORDER BY experience DESC, stamp DESC LIMIT 1) "
+        "WHERE id = ?1 AND (experience < ?2 OR (mode = ?3 AND variant = ?4))",
+        call.id(), record.Total_Exp, record.GameMode, record.MJ_Type);
 }
 
 namespace {
 
 void giveExperience(Call &call, const Attachment &reward) {
-    const auto extra = [&](std::size_t at) { return at < reward.ExtraParameters.size() ? StringExtension::ToInt32(reward.ExtraParameters[at], 0) : 0; };
+    const auto extra = [&](std::size_t at) {
+        return at < reward.ExtraParameters.size() ? StringExtension::ToInt32(reward.ExtraParameters[at], 0) : 0;
+    };
     db_ply_record record = playRecord(call, extra(0), extra(1));
     LevelInfo level(record.Level, record.ExpAtLevel);
     const std::int32_t change = level.AddExp(reward.Amount);
@@ -48,13 +50,15 @@ void giveExperience(Call &call, const Attachment &reward) {
 } // namespace
 
 void giveRewards(Call &call, std::string_view rewards) {
-    constexpr std::int32_t kHints = static_cast<std::int32_t>(CurrencyType::Advice01) - static_cast<std::int32_t>(AttachmentType::Advice01);
+    constexpr std::int32_t kHints =
+        static_cast<std::int32_t>(CurrencyType::Advice01) - static_cast<std::int32_t>(AttachmentType::Advice01);
     for (const auto &reward : Attachment::ParseList(rewards)) {
         if (reward->Type == AttachmentType::Gold)
             call.player.profile.AddAmount_Gold(false, reward->Amount);
         else if (reward->Type == AttachmentType::Exp)
             giveExperience(call, *reward);
         else // coins and hints stand in the same order in both numberings
-            call.player.profile.AddAmount(static_cast<CurrencyType>(static_cast<std::int32_t>(reward->Type) + kHints), reward->Amount);
+            call.player.profile.AddAmount(static_cast<CurrencyType>(static_cast<std::int32_t>(reward->Type) + kHints),
+                                          reward->Amount);
     }
 }

@@ -9,10 +9,11 @@ namespace {
 
 Answer report(Call &call) {
     std::string text = StringExtension::UTF8Decode(call.text(1));
-    call.database.change("INSERT INTO report (player, time, variant, level, text, record) VALUES (?, ?, ?, ?, ?, ?)", call.id(), call.now.ToString(), call.number(2),
-                         call.number(3), text, call.text(0));
+    call.database.change("INSERT INTO report (player, time, variant, level, text, record) VALUES (?, ?, ?, ?, ?, ?)", call.id(),
+                         call.now.ToString(), call.number(2), call.number(3), text, call.text(0));
     const std::string number = std::to_string(call.database.newestId());
-    std::replace_if(text.begin(), text.end(), [](unsigned char sign) { return sign < ' ' || sign == 127; }, ' ');
+    std::replace_if(
+        text.begin(), text.end(), [](unsigned char sign) { return sign < ' ' || sign == 127; }, ' ');
     Log::info("report " + number + " of player " + std::to_string(call.id()) + ": " + text);
     return number;
 }
@@ -39,8 +40,9 @@ Answer addRecord(Call &call) {
 }
 
 Answer addPattern(Call &call) {
-    call.database.change("INSERT INTO pattern (player, variant, pattern, wins) VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1", call.id(),
-                         call.number(0, 0), call.number(1, 1));
+    call.database.change(
+        "INSERT INTO pattern (player, variant, pattern, wins) VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1",
+        call.id(), call.number(0, 0), call.number(1, 1));
     return "";
 }
 

@@ -5,9 +5,7 @@
 
 namespace {
 
-Rooms::Guest caller(const Call &call) {
-    return {call.id(), call.player.profile.Name, call.arrival.from};
-}
+Rooms::Guest caller(const Call &call) { return {call.id(), call.player.profile.Name, call.arrival.from}; }
 
 // A number is quickly guessed by somebody who may guess for ever.
 Answer answered(Call &call, Rooms::Joined (*join)(Call &call)) {
@@ -26,9 +24,12 @@ constexpr CallRow kRows[] = {
          std::string opened = call.rooms.open(caller(call), call.random);
          return opened.empty() ? Answer(APIError::RoomMaximumMember) : Answer(std::move(opened));
      }},
-    {APIRequestFunc::FriendJoinRoom, Who::Reads, [](Call &call) { return answered(call, [](Call &own) { return own.rooms.join(own.number(0), caller(own)); }); }},
-    {APIRequestFunc::TableJoinRoom, Who::Reads, [](Call &call) { return answered(call, [](Call &own) { return own.rooms.joinAsTable(own.number(0), caller(own)); }); }},
-    {APIRequestFunc::UpdateFriendRoomProgress, Who::Reads, [](Call &call) { return answered(call, [](Call &own) { return own.rooms.look(own.number(0)); }); }},
+    {APIRequestFunc::FriendJoinRoom, Who::Reads,
+     [](Call &call) { return answered(call, [](Call &own) { return own.rooms.join(own.number(0), caller(own)); }); }},
+    {APIRequestFunc::TableJoinRoom, Who::Reads,
+     [](Call &call) { return answered(call, [](Call &own) { return own.rooms.joinAsTable(own.number(0), caller(own)); }); }},
+    {APIRequestFunc::UpdateFriendRoomProgress, Who::Reads,
+     [](Call &call) { return answered(call, [](Call &own) { return own.rooms.look(own.number(0)); }); }},
     {APIRequestFunc::UpdateFriendRoom_Mjtype, Who::Reads,
      [](Call &call) -> Answer {
          call.rooms.setVariant(call.number(0), call.id(), call.number(1, 0));

@@ -17,13 +17,9 @@ constexpr int kLobbyPorts = 1000;
 enum LobbyCode { RoomChanged = 1, RoomClosed = 2, SeatTold = 3, Emote = 4, GameStarts = 5, ReadyChanged = 6 };
 constexpr std::string_view kBehindCode = ";;;";
 
-std::int64_t now() {
-    return Clock::current().steadyNanoseconds();
-}
+std::int64_t now() { return Clock::current().steadyNanoseconds(); }
 
-int firstNumber(std::string_view text) {
-    return StringExtension::ToInt32(text.substr(0, text.find_first_of("#;")), -1);
-}
+int firstNumber(std::string_view text) { return StringExtension::ToInt32(text.substr(0, text.find_first_of("#;")), -1); }
 
 } // namespace
 
@@ -33,7 +29,8 @@ Rooms::~Rooms() {
 }
 
 Rooms::Room *Rooms::find(int number) {
-    const auto found = std::find_if(rooms_.begin(), rooms_.end(), [=](const Room &room) { return room.number == number && room.closedSince == 0; });
+    const auto found = std::find_if(rooms_.begin(), rooms_.end(),
+                                    [=](const Room &room) { return room.number == number && room.closedSince == 0; });
     return found == rooms_.end() ? nullptr : &*found;
 }
 
@@ -41,12 +38,15 @@ std::string Rooms::record(const Room &room) {
     db_ply_friendroom told;
     told.FRD_TABLE_CODE = room.number;
     told.FRD_MJTYPE = room.variant;
-    constexpr std::int32_t db_ply_friendroom::*kIds[] = {&db_ply_friendroom::FRD_HOST_PLY_ID, &db_ply_friendroom::FRD_PLAYER_2_PLY_ID,
-                                                         &db_ply_friendroom::FRD_PLAYER_3_PLY_ID, &db_ply_friendroom::FRD_PLAYER_4_PLY_ID};
-    constexpr std::string db_ply_friendroom::*kNames[] = {&db_ply_friendroom::FRD_HOST_PLY_Name, &db_ply_friendroom::FRD_PLAYER_2_PLY_Name,
-                                                          &db_ply_friendroom::FRD_PLAYER_3_PLY_Name, &db_ply_friendroom::FRD_PLAYER_4_PLY_Name};
-    constexpr std::int32_t db_ply_friendroom::*kPorts[] = {&db_ply_friendroom::FRD_PORT_1, &db_ply_friendroom::FRD_PORT_2, &db_ply_friendroom::FRD_PORT_3,
-                                                           &db_ply_friendroom::FRD_PORT_4, &db_ply_friendroom::FRD_PORT_5};
+    constexpr std::int32_t db_ply_friendroom::*kIds[] = {
+        &db_ply_friendroom::FRD_HOST_PLY_ID, &db_ply_friendroom::FRD_PLAYER_2_PLY_ID, &db_ply_friendroom::FRD_PLAYER_3_PLY_ID,
+        &db_ply_friendroom::FRD_PLAYER_4_PLY_ID};
+    constexpr std::string db_ply_friendroom::*kNames[] = {
+        &db_ply_friendroom::FRD_HOST_PLY_Name, &db_ply_friendroom::FRD_PLAYER_2_PLY_Name,
+        &db_ply_friendroom::FRD_PLAYER_3_PLY_Name, &db_ply_friendroom::FRD_PLAYER_4_PLY_Name};
+    constexpr std::int32_t db_ply_friendroom::*kPorts[] = {&db_ply_friendroom::FRD_PORT_1, &db_ply_friendroom::FRD_PORT_2,
+                                                           &db_ply_friendroom::FRD_PORT_3, &db_ply_friendroom::FRD_PORT_4,
+                                                           &db_ply_friendroom::FRD_PORT_5};
     for (std::size_t seat = 0; seat < kPlayers; ++seat) {
         told.*kIds[seat] = room.seats[seat].id;
         told.*kNames[seat] = room.seats[seat].name;
@@ -153,7 +153,8 @@ void Rooms::freeSeat(Room &room, int seat) {
 void Rooms::accept(Room &room) {
     while (Socket socket = room.lobby.accept()) {
         const std::string address = socket.peerAddress();
-        const bool isGuest = std::any_of(room.seats.begin(), room.seats.end(), [&](const Guest &guest) { return guest.id != 0 && guest.address == address; });
+        const bool isGuest = std::any_of(room.seats.begin(), room.seats.end(),
+                                         [&](const Guest &guest) { return guest.id != 0 && guest.address == address; });
         if (!isGuest || room.lines.size() >= kMostLines)
             continue;
         Line &line = room.lines.emplace_back();
@@ -180,11 +181,13 @@ void Rooms::hear(Room &room, Line &line) {
     const int code = firstNumber(message);
     const std::size_t behind = message.find(kBehindCode);
     const int seat = behind == message.npos ? -1 : firstNumber(std::string_view(message).substr(behind + kBehindCode.size()));
-    if (code == SeatTold && line.seat == kNoSeat && seat >= 0 && seat < kSeats && room.seats[static_cast<std::size_t>(seat)].address == line.address) {
+    if (code == SeatTold && line.seat == kNoSeat && seat >= 0 && seat < kSeats &&
+        room.seats[static_cast<std::size_t>(seat)].address == line.address) {
         line.seat = seat;
         room.isHere[static_cast<std::size_t>(seat)] = true;
     }
-    if (((code == RoomClosed || code == GameStarts) && line.seat != 0) || ((code == Emote || code == ReadyChanged) && line.seat != seat))
+    if (((code == RoomClosed || code == GameStarts) && line.seat != 0) ||
+        ((code == Emote || code == ReadyChanged) && line.seat != seat))
         return;
     say(room, message);
 }

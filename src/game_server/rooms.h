@@ -18,8 +18,8 @@ class Random;
 
 struct PortPlan {
     std::string address = "127.0.0.1";
-    int first = 0, range = 1;  // where calls arrive, as line 600 tells it
-    int firstLobby = 0;        // 0: any free port
+    int first = 0, range = 1; // where calls arrive, as line 600 tells it
+    int firstLobby = 0;       // 0: any free port
 };
 
 class Rooms {

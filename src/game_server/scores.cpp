@@ -36,9 +36,7 @@ void ScoreSheet::enter(std::int32_t score) {
             window_.slot(i - kRound) = window_.slot(i);
 }
 
-double ScoreSheet::total() const {
-    return window_.IsZungJung ? window_.GetTotalScore_ZungJung() : window_.GetTotalScore();
-}
+double ScoreSheet::total() const { return window_.IsZungJung ? window_.GetTotalScore_ZungJung() : window_.GetTotalScore(); }
 
 std::string ScoreSheet::text() const {
     std::string text;
@@ -56,7 +54,9 @@ void bookScore(Call &call, std::int32_t event, std::int32_t variant, std::int32_
     std::string scores;
     std::int32_t matches = 0, stamp = 0;
     double best = kNoScore;
-    if (const Row row = call.database.find("SELECT scores, matches, stamp, ifnull(best, ?) FROM score WHERE event = ? AND player = ?", kNoScore, event, call.id())) {
+    if (const Row row =
+            call.database.find("SELECT scores, matches, stamp, ifnull(best, ?) FROM score WHERE event = ? AND player = ?",
+                               kNoScore, event, call.id())) {
         scores = row.text(0);
         matches = row.integer(1);
         stamp = row.integer(2);
@@ -70,12 +70,14 @@ void bookScore(Call &call, std::int32_t event, std::int32_t variant, std::int32_
         best = sheet.total();
         stamp = stampOf(call.now);
     }
-    call.database.change("INSERT OR REPLACE INTO score (event, player, mode, variant, best, matches, stamp, scores) VALUES (?, ?, 0, ?, nullif(?, ?), ?, ?, ?)", event,
-                         call.id(), variant, best, kNoScore, sheet.matches, stamp, sheet.text());
+    call.database.change(
+        "INSERT OR REPLACE INTO score (event, player, mode, variant, best, matches, stamp, scores) VALUES (?, ?, 0, ?, nullif(?, ?), ?, ?, ?)",
+        event, call.id(), variant, best, kNoScore, sheet.matches, stamp, sheet.text());
 }
 
 std::string placeIn(Call &call, std::int32_t event) {
     return std::to_string(call.database.number(
         "SELECT 1 + (SELECT count(*) FROM score WHERE event = own.event AND (best > own.best OR (best = own.best AND stamp > own.stamp))) "
-        "FROM score AS own WHERE event = ? AND player = ? AND best IS NOT NULL", -1, event, call.id()));
+        "FROM score AS own WHERE event = ? AND player = ? AND best IS NOT NULL",
+        -1, event, call.id()));
 }

@@ -12,9 +12,7 @@ Sheet::Sheet(const std::string &path) : name_(path.substr(path.rfind('/') + 1)) 
         Log::error("the server's content lacks " + path);
 }
 
-Sheet::Sheet(std::string name, std::string_view text) : name_(std::move(name)) {
-    read(text);
-}
+Sheet::Sheet(std::string name, std::string_view text) : name_(std::move(name)) { read(text); }
 
 void Sheet::read(std::string_view text) {
     int number = 0;
@@ -39,9 +37,7 @@ void Sheet::read(std::string_view text) {
     }
 }
 
-std::string Sheet::Line::place() const {
-    return sheet_->name_ + ":" + std::to_string(line_);
-}
+std::string Sheet::Line::place() const { return sheet_->name_ + ":" + std::to_string(line_); }
 
 std::string Sheet::Line::text(std::string_view column) const {
     const auto found = sheet_->columns_.find(column);

@@ -19,10 +19,10 @@ public:
     const Config_Game &gameConfig() const override { return call_.content.game; }
     const db_ply_info *profile() const override { return &call_.player.profile; }
     std::int32_t usedQuota(std::int32_t item) const override {
-        return static_cast<std::int32_t>(call_.database.number("SELECT used FROM purchase WHERE player = ? AND item = ?", 0, call_.id(), item));
+        return call_.database.integer("SELECT used FROM purchase WHERE player = ? AND item = ?", 0, call_.id(), item);
     }
     std::int32_t highestLevel() const override {
-        return LevelInfo::GetLevel(static_cast<std::int32_t>(call_.database.number("SELECT experience FROM player WHERE id = ?", 0, call_.id()))).Level;
+        return LevelInfo::GetLevel(call_.database.integer("SELECT experience FROM player WHERE id = ?", 0, call_.id())).Level;
     }
     std::int32_t freeGamesPlayed() const override {
         std::int32_t games = 0;
@@ -32,8 +32,9 @@ public:
         return games;
     }
     std::shared_ptr<ConditionShopItem> currentOffer(std::int32_t item) const override {
-        const Row row = call_.database.find("SELECT item, start, finish, used FROM offer WHERE player = ? AND item = ? AND used = 0 AND start <= ?3 AND finish > ?3",
-                                            call_.id(), item, shownAt(call_, APIRequestFunc::GetConditionShopItem).ToString());
+        const Row row = call_.database.find(
+            "SELECT item, start, finish, used FROM offer WHERE player = ? AND item = ? AND used = 0 AND start <= ?3 AND finish > ?3",
+            call_.id(), item, shownAt(call_, APIRequestFunc::GetConditionShopItem).ToString());
         return row ? ConditionShopItem::Parse(row.text(0) + ";" + row.text(1) + ";" + row.text(2) + ";" + row.text(3)) : nullptr;
     }
 
@@ -50,7 +51,8 @@ bool isWithinWindow(const ShopItem &item, DateTime now) {
 // Level, bought gold and free games. A limited offer is judged once, when it starts.
 bool isFor(const ShopItem &item) {
     for (const std::string &token : StringExtension::split(item.Condition, ShopItem::S2))
-        if ((token.starts_with("Lvl") || token.starts_with("Buy") || token.starts_with("Free")) && !ShopItemTable::ConditionCheck_(item, token))
+        if ((token.starts_with("Lvl") || token.starts_with("Buy") || token.starts_with("Free")) &&
+            !ShopItemTable::ConditionCheck_(item, token))
             return false;
     return true;
 }
@@ -63,16 +65,17 @@ Answer catalogue(Call &call) {
         if (!isWithinWindow(item, call.now) || (!item.ISLimitTimeSpan && !isFor(item)))
             continue;
         if (item.ISLimitTimeSpan && isFor(item))
-            call.database.change("INSERT OR IGNORE INTO offer (player, item, start, finish) VALUES (?, ?, ?, ?)", call.id(), id, call.now.ToString(),
-                                 (call.now + item.ConditionLimitTimeSpan).ToString());
-        (rows += rows.empty() ? "" : "#") += item.ToNetString();
+            call.database.change("INSERT OR IGNORE INTO offer (player, item, start, finish) VALUES (?, ?, ?, ?)", call.id(), id,
+                                 call.now.ToString(), (call.now + item.ConditionLimitTimeSpan).ToString());
+        addRow(rows, item.ToNetString());
     }
     return rows;
 }
 
 Answer offers(Call &call) {
     noteShown(call);
-    return call.database.rows("SELECT item, start, finish, used FROM offer WHERE player = ? AND used = 0 AND finish > ?", call.id(), call.now.ToString());
+    return call.database.rows("SELECT item, start, finish, used FROM offer WHERE player = ? AND used = 0 AND finish > ?",
+                              call.id(), call.now.ToString());
 }
 
 // An item without a row here would count as used up.
@@ -91,7 +94,9 @@ Answer refuse(ShopItemConditionCheckResult reason) {
 
 // The item that carries the quota: its product's setting item, or itself.
 const ShopItem &counted(const ShopItem &item) {
-    const auto setting = findRow(ShopItemTable::ExtraShopItemList, [&](const ShopItem &other) { return other.ISTimeSameProductSetting && other.ProductID == item.ProductID; });
+    const auto setting = findRow(ShopItemTable::ExtraShopItemList, [&](const ShopItem &other) {
+        return other.ISTimeSameProductSetting && other.ProductID == item.ProductID;
+    });
     return item.ISTimeSameProduct && setting ? *setting : item;
 }
 
@@ -143,7 +148,8 @@ Answer buy(Call &call) {
     deliver(call, *item);
     call.player.save();
     call.database.change("UPDATE offer SET used = 1 WHERE player = ? AND item = ?", call.id(), item->PriceItem_ID);
-    call.database.change("INSERT INTO purchase (player, item, used) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET used = used + 1", call.id(), counted(*item).PriceItem_ID);
+    call.database.change("INSERT INTO purchase (player, item, used) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET used = used + 1",
+                         call.id(), counted(*item).PriceItem_ID);
     return "";
 }
 
@@ -156,7 +162,8 @@ struct FreeCoins {
 
 FreeCoins freeCoins(Call &call) {
     FreeCoins own{call.now.ToString()};
-    if (const Row row = call.database.find("SELECT next, iif(day = ?, today, 0), total FROM free_coin WHERE player = ?", call.now.date().ToString(), call.id()))
+    if (const Row row = call.database.find("SELECT next, iif(day = ?, today, 0), total FROM free_coin WHERE player = ?",
+                                           call.now.date().ToString(), call.id()))
         own = {row.text(0), row.integer(1), row.integer(2)};
     return own;
 }
@@ -173,16 +180,20 @@ Answer claimFreeCoins(Call &call) {
     if (own.next > call.now.ToString())
         return APIError::DailyFreeCoinCoolDownNotYetReady;
     call.database.change("INSERT OR REPLACE INTO free_coin (player, next, day, today, total) VALUES (?, ?, ?, ?, ?)", call.id(),
-                         (call.now + std::chrono::minutes(call.content.game.FreeCoin_CoolDown)).ToString(), call.now.date().ToString(), own.today + 1, own.total + 1);
+                         (call.now + std::chrono::minutes(call.content.game.FreeCoin_CoolDown)).ToString(),
+                         call.now.date().ToString(), own.today + 1, own.total + 1);
     call.player.profile.AddAmount(CurrencyType::Coin, call.content.game.FreeCoin_EachClaimAmount);
     call.player.save();
     return "";
 }
 
 constexpr CallRow kRows[] = {
-    {APIRequestFunc::GetExtraShopItemTable, Who::Reads, catalogue},   {APIRequestFunc::GetConditionShopItem, Who::Reads, offers},
-    {APIRequestFunc::GetShopItemQuotaList, Who::Reads, quotas},       {APIRequestFunc::ShopItemConditionChecking, Who::Reads, check},
-    {APIRequestFunc::BuyShopItem, Who::Books, buy},                   {APIRequestFunc::GetFreeGiftStatus, Who::Reads, freeCoinStatus},
+    {APIRequestFunc::GetExtraShopItemTable, Who::Reads, catalogue},
+    {APIRequestFunc::GetConditionShopItem, Who::Reads, offers},
+    {APIRequestFunc::GetShopItemQuotaList, Who::Reads, quotas},
+    {APIRequestFunc::ShopItemConditionChecking, Who::Reads, check},
+    {APIRequestFunc::BuyShopItem, Who::Books, buy},
+    {APIRequestFunc::GetFreeGiftStatus, Who::Reads, freeCoinStatus},
     {APIRequestFunc::ClaimDailyFreeCoin, Who::Books, claimFreeCoins},
 };
 

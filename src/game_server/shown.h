@@ -4,10 +4,11 @@
 #include "game_server/call.h"
 
 inline void noteShown(Call &call) {
-    call.database.change("INSERT INTO shown (player, list, time) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET time = ?3, played = 0", call.id(),
-                         static_cast<std::int32_t>(call.request.func), call.now.ToString());
+    call.database.change(
+        "INSERT INTO shown (player, list, time) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET time = ?3, played = 0", call.id(),
+        call.request.func, call.now.ToString());
 }
 inline DateTime shownAt(Call &call, APIRequestFunc list) {
-    const Row row = call.database.find("SELECT time FROM shown WHERE player = ? AND list = ?", call.id(), static_cast<std::int32_t>(list));
+    const Row row = call.database.find("SELECT time FROM shown WHERE player = ? AND list = ?", call.id(), list);
     return row ? DateTime::read(row.text(0)).value_or(call.now) : call.now;
 }

@@ -100,9 +100,7 @@ Sockets::Sockets() : poll_(epoll_create1(EPOLL_CLOEXEC)) {
         throw std::runtime_error(std::string("no epoll: ") + std::strerror(errno));
 }
 
-Sockets::~Sockets() {
-    close(poll_);
-}
+Sockets::~Sockets() { close(poll_); }
 
 void Sockets::add(int socket, std::uint32_t events, Ready ready) {
     watched_[socket] = std::move(ready);
@@ -110,13 +108,9 @@ void Sockets::add(int socket, std::uint32_t events, Ready ready) {
     epoll_ctl(poll_, EPOLL_CTL_ADD, socket, &event);
 }
 
-void Sockets::watch(int socket, Ready ready) {
-    add(socket, EPOLLIN | EPOLLRDHUP, std::move(ready));
-}
+void Sockets::watch(int socket, Ready ready) { add(socket, EPOLLIN | EPOLLRDHUP, std::move(ready)); }
 
-void Sockets::watchForRoom(int socket, Ready ready) {
-    add(socket, EPOLLOUT, std::move(ready));
-}
+void Sockets::watchForRoom(int socket, Ready ready) { add(socket, EPOLLOUT, std::move(ready)); }
 
 void Sockets::forget(int socket) {
     watched_.erase(socket);

@@ -26,9 +26,9 @@ public:
 
     // Listens; port 0 takes a free one. Throws std::runtime_error with the port and the reason.
     static Socket listening(const std::string &address, int port);
-    int port() const;                            // our own
+    int port() const; // our own
     std::string ownAddress() const, peerAddress() const;
-    Socket accept() const;                       // none is waiting: false
+    Socket accept() const; // none is waiting: false
 
     enum class Flow { Some, NothingNow, Ended };
     Flow receive(std::string &to) const;
@@ -46,8 +46,8 @@ public:
     Sockets &operator=(const Sockets &) = delete;
 
     using Ready = std::function<void()>;
-    void watch(int socket, Ready ready);         // while something can be read
-    void watchForRoom(int socket, Ready ready);  // until something can be written again
+    void watch(int socket, Ready ready);        // while something can be read
+    void watchForRoom(int socket, Ready ready); // until something can be written again
     void forget(int socket);
     void wait(int milliseconds); // calls whoever is ready
     std::size_t count() const { return watched_.size(); }

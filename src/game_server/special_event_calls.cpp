@@ -57,23 +57,24 @@ std::string fields(std::initializer_list<std::string> texts) {
 
 Answer played(Call &call) {
     const std::int32_t id = call.number(0);
-    return fields({payloadPart(id), payloadPart(call.id()), payloadPart(gamesPlayed(call, id)), "0", "0", "0", isInvited(call, id) ? "1" : "0"});
+    return fields({payloadPart(id), payloadPart(call.id()), payloadPart(gamesPlayed(call, id)), "0", "0", "0",
+                   isInvited(call, id) ? "1" : "0"});
 }
 
 Answer ownScores(Call &call) {
     const std::int32_t id = call.number(0);
-    const Row row = call.database.find("SELECT matches, scores, ifnull(best, '') FROM score WHERE event = ? AND player = ?", id, call.id());
-    return fields({payloadPart(id), payloadPart(call.id()), "0", "0", row ? row.text(0) : "0", row ? row.text(1) : "", row ? row.text(2) : ""});
+    const Row row =
+        call.database.find("SELECT matches, scores, ifnull(best, '') FROM score WHERE event = ? AND player = ?", id, call.id());
+    return fields({payloadPart(id), payloadPart(call.id()), "0", "0", row ? row.text(0) : "0", row ? row.text(1) : "",
+                   row ? row.text(2) : ""});
 }
 
-std::string groupRow(const EventGroup &group) {
-    return fields({"0", "0", group.name(), group.total});
-}
+std::string groupRow(const EventGroup &group) { return fields({"0", "0", group.name(), group.total}); }
 
 Answer groupRanking(Call &call) {
     std::string rows;
     for (const EventGroup &group : rankedGroups(call, latest(call).id))
-        (rows += rows.empty() ? "" : "#") += groupRow(group);
+        addRow(rows, groupRow(group));
     return rows;
 }
 
@@ -82,9 +83,7 @@ Answer ownGroupRow(Call &call) {
     return own.number == 0 ? std::string() : groupRow(own);
 }
 
-Answer nothing(Call &) {
-    return "";
-}
+Answer nothing(Call &) { return ""; }
 
 constexpr CallRow kRows[] = {
     {APIRequestFunc::GetSpecialEventDetail, Who::Reads, details},
@@ -97,21 +96,27 @@ constexpr CallRow kRows[] = {
     {APIRequestFunc::UpdateSpecialEventPlayerPlayRecord, Who::Reads, nothing},
     {APIRequestFunc::GetSpecialEventRankRecord, Who::Reads, nothing},
     {APIRequestFunc::GetSpecialEventPlayerRankRecord, Who::Reads, ownScores},
-    {APIRequestFunc::CheckSpecialEventPlayCountLimit, Who::Reads, [](Call &call) -> Answer { return isAtLimit(call, call.number(0)) ? "1" : "0"; }},
+    {APIRequestFunc::CheckSpecialEventPlayCountLimit, Who::Reads,
+     [](Call &call) -> Answer { return isAtLimit(call, call.number(0)) ? "1" : "0"; }},
     {APIRequestFunc::GetSpecialEventRankRecord_Limit100, Who::Reads,
      [](Call &call) -> Answer {
-         return call.database.rows("SELECT 0, 0, name, best FROM score JOIN player ON id = player WHERE event = ? AND best IS NOT NULL "
-                                   "ORDER BY best DESC, score.stamp DESC LIMIT 100", latest(call).id);
+         return call.database.rows(
+             "SELECT 0, 0, name, best FROM score JOIN player ON id = player WHERE event = ? AND best IS NOT NULL "
+             "ORDER BY best DESC, score.stamp DESC LIMIT 100",
+             latest(call).id);
      }},
     {APIRequestFunc::GetAllSpecialEventRankRecord_ForSelf, Who::Reads,
      [](Call &call) -> Answer {
-         return call.database.rows("SELECT 0, 0, name, best FROM score JOIN player ON id = player WHERE event = ? AND player = ? AND best IS NOT NULL",
-                                   latest(call).id, call.id());
+         return call.database.rows(
+             "SELECT 0, 0, name, best FROM score JOIN player ON id = player WHERE event = ? AND player = ? AND best IS NOT NULL",
+             latest(call).id, call.id());
      }},
-    {APIRequestFunc::GetSpecialEventRankRecord_PlayerSingle, Who::Reads, [](Call &call) -> Answer { return placeIn(call, latest(call).id); }},
+    {APIRequestFunc::GetSpecialEventRankRecord_PlayerSingle, Who::Reads,
+     [](Call &call) -> Answer { return placeIn(call, latest(call).id); }},
     {APIRequestFunc::GetSpecialEventRankGroupRecord_Limit100, Who::Reads, groupRanking},
     {APIRequestFunc::GetAllSpecialEventRankGroupRecord_ForSelf, Who::Reads, ownGroupRow},
-    {APIRequestFunc::GetSpecialEventRankRecord_GroupSingle, Who::Reads, [](Call &call) -> Answer { return groupPlace(call, latest(call).id); }},
+    {APIRequestFunc::GetSpecialEventRankRecord_GroupSingle, Who::Reads,
+     [](Call &call) -> Answer { return groupPlace(call, latest(call).id); }},
 };
 
 } // namespace
@@ -132,7 +137,9 @@ void bookSpecialEvent(Call &call, std::int32_t event, std::int32_t score) {
         return;
     std::vector<int> scores;
     std::int32_t matches = 0, best = kNoScore, stamp = 0;
-    if (const Row row = call.database.find("SELECT scores, matches, ifnull(best, ?), stamp FROM score WHERE event = ? AND player = ?", kNoScore, event, call.id())) {
+    if (const Row row =
+            call.database.find("SELECT scores, matches, ifnull(best, ?), stamp FROM score WHERE event = ? AND player = ?",
+                               kNoScore, event, call.id())) {
         scores = StringExtension::ToIntList(row.text(0), {","}, 0, SplitOptions::RemoveEmptyEntries);
         matches = row.integer(1);
         best = row.integer(2);
@@ -147,6 +154,7 @@ void bookSpecialEvent(Call &call, std::int32_t event, std::int32_t score) {
         best = total;
         stamp = stampOf(call.now);
     }
-    call.database.change("INSERT OR REPLACE INTO score (event, player, mode, variant, best, matches, stamp, scores) VALUES (?, ?, 0, ?, nullif(?, ?), ?, ?, ?)", event,
-                         call.id(), own->variant, best, kNoScore, matches + 1, stamp, ListExtension::ToCSV(scores, ","));
+    call.database.change(
+        "INSERT OR REPLACE INTO score (event, player, mode, variant, best, matches, stamp, scores) VALUES (?, ?, 0, ?, nullif(?, ?), ?, ?, ?)",
+        event, call.id(), own->variant, best, kNoScore, matches + 1, stamp, ListExtension::ToCSV(scores, ","));
 }

@@ -35,7 +35,7 @@ Answer openTournaments(Call &call) {
     std::string rows;
     for (const Tournament &own : call.content.tournaments)
         if (const Recurring::Turn turn = own.when.turnAt(call.now); turn.isRunning(call.now))
-            (rows += rows.empty() ? "" : "#") += row(own, turn);
+            addRow(rows, row(own, turn));
     return rows;
 }
 
@@ -46,12 +46,13 @@ std::int32_t gamesLeft(Call &call, std::int32_t event) {
 
 bool isOpen(Call &call, const Tournament &own, std::int32_t event) {
     const Recurring::Turn turn = own.when.turn(event % 1000);
-    return (turn.isRunning(call.now) || turn.isRunning(shownAt(call, kList))) && (own.code.empty() || hasGivenCode(call, event)) && gamesLeft(call, event) != 0;
+    return (turn.isRunning(call.now) || turn.isRunning(shownAt(call, kList))) &&
+           (own.code.empty() || hasGivenCode(call, event)) && gamesLeft(call, event) != 0;
 }
 
 // Due when the player comes from the list; the next match at the same table is free.
 APIError payFee(Call &call, const Tournament &own) {
-    if (!call.database.number("SELECT 1 FROM shown WHERE player = ? AND list = ? AND played = 0", 0, call.id(), static_cast<std::int32_t>(kList)))
+    if (!call.database.number("SELECT 1 FROM shown WHERE player = ? AND list = ? AND played = 0", 0, call.id(), kList))
         return APIError::NoError;
     db_ply_info &profile = call.player.profile;
     if (own.feeKind == 1)
@@ -77,7 +78,8 @@ Answer play(Call &call) {
 Answer message(Call &call) {
     const Tournament *own = call.content.tournament(call.number(0));
     const std::int32_t language = call.number(1, 0);
-    return own && language >= 0 && language < 4 ? StringExtension::UTF8Encode(own->messages[static_cast<std::size_t>(language)]) : std::string();
+    return own && language >= 0 && language < 4 ? StringExtension::UTF8Encode(own->messages[static_cast<std::size_t>(language)])
+                                                : std::string();
 }
 
 // --- Groups
@@ -85,8 +87,10 @@ Answer message(Call &call) {
 std::string groupRow(Call &call, std::int32_t event, const EventGroup &group) {
     std::string members, names;
     int count = 0;
-    for (Row row = call.database.find("SELECT player, ifnull(best, 0), name FROM entry JOIN player ON id = player LEFT JOIN score USING (event, player) "
-                                      "WHERE event = ? AND team = ? ORDER BY player LIMIT 4", event, group.number);
+    for (Row row = call.database.find(
+             "SELECT player, ifnull(best, 0), name FROM entry JOIN player ON id = player LEFT JOIN score USING (event, player) "
+             "WHERE event = ? AND team = ? ORDER BY player LIMIT 4",
+             event, group.number);
          row; row.next(), ++count) {
         members += row.text(0) + ";" + row.text(1) + ";";
         names += ";" + row.text(2);
@@ -95,14 +99,14 @@ std::string groupRow(Call &call, std::int32_t event, const EventGroup &group) {
         members += "0;0;";
         names += ";";
     }
-    return "0;" + payloadPart(event) + ";" + payloadPart(group.number) + ";" + group.name() + ";" + members +
-           group.total + ";" + group.stamp + names;
+    return "0;" + payloadPart(event) + ";" + payloadPart(group.number) + ";" + group.name() + ";" + members + group.total + ";" +
+           group.stamp + names;
 }
 
 Answer groupRanking(Call &call) {
     std::string rows;
     for (const EventGroup &group : rankedGroups(call, call.number(0)))
-        (rows += rows.empty() ? "" : "#") += groupRow(call, call.number(0), group);
+        addRow(rows, groupRow(call, call.number(0), group));
     return rows;
 }
 
@@ -114,13 +118,16 @@ Answer groupScore(Call &call) {
 constexpr CallRow kRows[] = {
     {APIRequestFunc::GetNameTourment_Score, Who::Reads,
      [](Call &call) -> Answer {
-         return call.database.rows("SELECT event, mode, variant, player, scores, ifnull(best, 'x'), matches FROM score WHERE event = ? AND player = ?", call.number(0),
-                                   call.id());
+         return call.database.rows(
+             "SELECT event, mode, variant, player, scores, ifnull(best, 'x'), matches FROM score WHERE event = ? AND player = ?",
+             call.number(0), call.id());
      }},
     {APIRequestFunc::GetNameTourment_Rank, Who::Reads,
      [](Call &call) -> Answer {
-         return call.database.rows("SELECT 0, event, score.variant, player, name, scores, best, matches, score.stamp FROM score JOIN player ON id = player "
-                                   "WHERE event = ? AND best IS NOT NULL ORDER BY best DESC, score.stamp DESC LIMIT 100", call.number(0));
+         return call.database.rows(
+             "SELECT 0, event, score.variant, player, name, scores, best, matches, score.stamp FROM score JOIN player ON id = player "
+             "WHERE event = ? AND best IS NOT NULL ORDER BY best DESC, score.stamp DESC LIMIT 100",
+             call.number(0));
      }},
     {APIRequestFunc::GetNameTourment_Rank_Self, Who::Reads, [](Call &call) -> Answer { return placeIn(call, call.number(0)); }},
     {APIRequestFunc::CheckNameTourment_EnterCode, Who::Books,
@@ -128,12 +135,15 @@ constexpr CallRow kRows[] = {
          const Tournament *own = call.content.tournament(call.number(0));
          return giveCode(call, call.number(0), own ? own->code : "");
      }},
-    {APIRequestFunc::CheckNameTourment_CheckPlayerCodeState, Who::Reads, [](Call &call) -> Answer { return hasGivenCode(call, call.number(0)) ? "1" : "0"; }},
+    {APIRequestFunc::CheckNameTourment_CheckPlayerCodeState, Who::Reads,
+     [](Call &call) -> Answer { return hasGivenCode(call, call.number(0)) ? "1" : "0"; }},
     {kList, Who::Reads, openTournaments},
-    {APIRequestFunc::CheckNameTourment_CheckPlayerTourCount, Who::Reads, [](Call &call) -> Answer { return std::to_string(gamesLeft(call, call.number(0))); }},
+    {APIRequestFunc::CheckNameTourment_CheckPlayerTourCount, Who::Reads,
+     [](Call &call) -> Answer { return std::to_string(gamesLeft(call, call.number(0))); }},
     {APIRequestFunc::GetNameTourment_EventSpecialMessage, Who::Reads, message},
     {APIRequestFunc::GetNameTourment_EventGroupRank, Who::Reads, groupRanking},
-    {APIRequestFunc::GetNameTourment_EventGroupRank_Self, Who::Reads, [](Call &call) -> Answer { return groupPlace(call, call.number(0)); }},
+    {APIRequestFunc::GetNameTourment_EventGroupRank_Self, Who::Reads,
+     [](Call &call) -> Answer { return groupPlace(call, call.number(0)); }},
     {APIRequestFunc::GetNameTourment_EventGroupScore, Who::Reads, groupScore},
     {APIRequestFunc::NameTourment_PlaySingle, Who::Books, play},
 };

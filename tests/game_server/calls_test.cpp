@@ -23,27 +23,32 @@ struct Exchange {
 // One after the other, by the same player.
 void converse(Guest &guest, const std::vector<Exchange> &exchanges) {
     for (const Exchange &exchange : exchanges)
-        EXPECT_THAT(guest.ask(exchange.code, exchange.payload), MatchesRegex(exchange.answer)) << exchange.code << " " << exchange.payload;
+        EXPECT_THAT(guest.ask(exchange.code, exchange.payload), MatchesRegex(exchange.answer))
+            << exchange.code << " " << exchange.payload;
 }
 
 TEST(ServerCalls, ANewPlayerIsAnsweredAsTheGameExpects) {
     House house;
     Guest ann(house, "Ann");
-    converse(ann, {{600, "", "Game,2.00639,0.00,0,1,,,127.0.0.1,[0-9]+,1,0.00,server/pages/announcement_en-US.html,server/pages/announcement_zh-TW.html"},
-                   {601, "", "0,0,0,0,1,1,0,0,0,0"},
-                   {602, "", "0,2000,50,0,0,0,0,100,999,0,10,50,0,0,0,250,10,300,0,0,0,120,9999,50,,,,,,,250,10,300,0,0,0,,,server.*,server.*,,server.*,,,,,"},
-                   {2200, "", "HK"},
-                   {710, "", ""},
-                   {708, "1,3,2,1,1,1,0,1,1,0,0,0,0", ""},
-                   {1200, "", ""},
-                   {1600, "", "10001;2026/05/05 12:00:00;0;0"},
-                   {1203, "0#2", "10001;0;2;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;00000000"},
-                   {2400, "1", "0"},
-                   {2900, "", "0"},
-                   {1205, "0#1", ""},
-                   {709, "", "refused 811"},
-                   {12345, "", "refused 811"},
-                   {3000, "10001#5", "refused 811"}});
+    converse(
+        ann,
+        {{600, "",
+          "Game,2.00639,0.00,0,1,,,127.0.0.1,[0-9]+,1,0.00,server/pages/announcement_en-US.html,server/pages/announcement_zh-TW.html"},
+         {601, "", "0,0,0,0,1,1,0,0,0,0"},
+         {602, "",
+          "0,2000,50,0,0,0,0,100,999,0,10,50,0,0,0,250,10,300,0,0,0,120,9999,50,,,,,,,250,10,300,0,0,0,,,server.*,server.*,,server.*,,,,,"},
+         {2200, "", "HK"},
+         {710, "", ""},
+         {708, "1,3,2,1,1,1,0,1,1,0,0,0,0", ""},
+         {1200, "", ""},
+         {1600, "", "10001;2026/05/05 12:00:00;0;0"},
+         {1203, "0#2", "10001;0;2;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;00000000"},
+         {2400, "1", "0"},
+         {2900, "", "0"},
+         {1205, "0#1", ""},
+         {709, "", "refused 811"},
+         {12345, "", "refused 811"},
+         {3000, "10001#5", "refused 811"}});
 }
 
 TEST(ServerCalls, AccountsAreMadeFoundAgainAndKeptApart) {
@@ -56,7 +61,8 @@ TEST(ServerCalls, AccountsAreMadeFoundAgainAndKeptApart) {
     EXPECT_EQ(StringExtension::UTF8Decode(again.field(5)), "Bob");
 
     const std::string profile = ann.ask(701);
-    EXPECT_THAT(profile, MatchesRegex(ann.id + ";" + ann.password + ";;[A-Za-z0-9]+;41-6E-6E;0;0;;;;2026/05/05 12:00:00;2026/05/05 12:00:00;1;1;1;.*"));
+    EXPECT_THAT(profile, MatchesRegex(ann.id + ";" + ann.password +
+                                      ";;[A-Za-z0-9]+;41-6E-6E;0;0;;;;2026/05/05 12:00:00;2026/05/05 12:00:00;1;1;1;.*"));
     EXPECT_TRUE(ann.ask(707, again.id).starts_with(again.id + ";;;;42-6F-62;"));
     Guest thief = ann;
     thief.password = "x";
@@ -82,7 +88,11 @@ TEST(ServerCalls, AccountsAreMadeFoundAgainAndKeptApart) {
     EXPECT_EQ(thief.ask(773, "NOTHING1"), "refused 900");
     EXPECT_THAT(thief.ask(773, code.substr(0, 8)), MatchesRegex(ann.id + ",[A-Za-z0-9]+"));
 
-    converse(ann, {{770, "1#me##", "-1"}, {705, "1#me##", "refused 820"}, {704, "1#me##", ""}, {704, "1#me##", ""}, {770, "1#me##", "10001,.*"}});
+    converse(ann, {{770, "1#me##", "-1"},
+                   {705, "1#me##", "refused 820"},
+                   {704, "1#me##", ""},
+                   {704, "1#me##", ""},
+                   {770, "1#me##", "10001,.*"}});
     EXPECT_EQ(again.ask(704, "1#me##"), "refused 818");
 }
 
@@ -208,17 +218,27 @@ TEST(ServerCalls, ATournamentTakesItsFeeItsCodeAndItsGames) {
     ASSERT_EQ(open.size(), 3U);
     const auto id = [&](std::size_t at) { return std::to_string(open[at]->EVT_ID); };
     const std::string cup = id(0), lantern = id(1), boat = id(2);
-    converse(ann, {{2707, cup, "8"}, {2707, lantern, "-1"}, {2704, lantern, "0"}, {2750, "3#1#" + lantern, "refused 850"}, {2703, lantern + "#WRONG", "refused 852"},
-                   {2703, lantern + "#lantern", ""}, {2704, lantern, "1"}, {2750, "3#1#" + lantern, ""}});
+    converse(ann, {{2707, cup, "8"},
+                   {2707, lantern, "-1"},
+                   {2704, lantern, "0"},
+                   {2750, "3#1#" + lantern, "refused 850"},
+                   {2703, lantern + "#WRONG", "refused 852"},
+                   {2703, lantern + "#lantern", ""},
+                   {2704, lantern, "1"},
+                   {2750, "3#1#" + lantern, ""}});
     EXPECT_EQ(ann.field(22), "1500");
     const auto finish = [&](Guest &guest, const std::string &variant, const std::string &event, int points) {
         EXPECT_EQ(guest.ask(950, "0,3," + variant + "," + event + ";1," + std::to_string(points) + ",0,0,0,0,0;;"), "");
     };
     finish(ann, "1", lantern, 120);
-    converse(ann, {{2702, lantern, "1"}, {2700, lantern + "#0#1", "102[0-9]+;0;1;10001;120;x;x;x;x;x;x;x;120;1"}, {2750, "3#1#" + lantern, ""}});
+    converse(ann, {{2702, lantern, "1"},
+                   {2700, lantern + "#0#1", "102[0-9]+;0;1;10001;120;x;x;x;x;x;x;x;120;1"},
+                   {2750, "3#1#" + lantern, ""}});
     EXPECT_EQ(ann.field(22), "1500") << "the next match at the same table is free";
     finish(ann, "1", lantern, -20);
-    converse(ann, {{2701, lantern + "#0#1", "0;102[0-9]+;1;10001;41-6E-6E;120;-20;x;x;x;x;x;x;100;2;[0-9]+"}, {2709, cup + "#2", "57-65-65.*"}, {2709, lantern + "#2", ""}});
+    converse(ann, {{2701, lantern + "#0#1", "0;102[0-9]+;1;10001;41-6E-6E;120;-20;x;x;x;x;x;x;100;2;[0-9]+"},
+                   {2709, cup + "#2", "57-65-65.*"},
+                   {2709, lantern + "#2", ""}});
 
     for (int game = 0; game < 8; ++game) {
         EXPECT_EQ(ann.ask(2750, "3#0#" + cup), "");
@@ -244,14 +264,27 @@ TEST(ServerCalls, ASpecialEventIsForThoseWhoHaveItsCode) {
     const auto event = db_specialevent_detail::Parse(ann.ask(2800));
     ASSERT_TRUE(event);
     const std::string id = std::to_string(event->ID);
-    converse(ann, {{2801, id, "501[0-9]+;10001;0;0;0;0;0"}, {900, "4#0", "refused 850"}, {2802, id + "#x", "refused 852"}, {2802, id + "#TEAHOUSE", ""},
-                   {2801, id, "501[0-9]+;10001;0;0;0;0;1"}, {2805, id, "501[0-9]+;10001;0;0;0;;"}, {2808, "", ""}, {2810, "", "-1"}});
+    converse(ann, {{2801, id, "501[0-9]+;10001;0;0;0;0;0"},
+                   {900, "4#0", "refused 850"},
+                   {2802, id + "#x", "refused 852"},
+                   {2802, id + "#TEAHOUSE", ""},
+                   {2801, id, "501[0-9]+;10001;0;0;0;0;1"},
+                   {2805, id, "501[0-9]+;10001;0;0;0;;"},
+                   {2808, "", ""},
+                   {2810, "", "-1"}});
     for (const int points : {1000, 2000, 3000, 4000, 500}) {
         EXPECT_EQ(ann.ask(900, "4#0"), "");
         EXPECT_EQ(ann.ask(950, "0,4,0," + id + ";1," + std::to_string(points) + ",0,0,0,0,0;;"), "");
     }
-    converse(ann, {{2801, id, "501[0-9]+;10001;5;0;0;0;1"}, {2805, id, "501[0-9]+;10001;0;0;5;20,30,40,5;100"}, {2807, id, "0"}, {2808, "", "0;0;41-6E-6E;100"},
-                   {2809, "", "0;0;41-6E-6E;100"}, {2810, "", "1"}, {2811, "", "0;0;23-31;100"}, {2812, "", "0;0;23-31;100"}, {2813, "", "1"}});
+    converse(ann, {{2801, id, "501[0-9]+;10001;5;0;0;0;1"},
+                   {2805, id, "501[0-9]+;10001;0;0;5;20,30,40,5;100"},
+                   {2807, id, "0"},
+                   {2808, "", "0;0;41-6E-6E;100"},
+                   {2809, "", "0;0;41-6E-6E;100"},
+                   {2810, "", "1"},
+                   {2811, "", "0;0;23-31;100"},
+                   {2812, "", "0;0;23-31;100"},
+                   {2813, "", "1"}});
 }
 
 TEST(ServerCalls, AHostWhoStaysAwayClosesTheRoom) {

@@ -23,7 +23,8 @@ std::string replay(MJ_TYPE variant) {
 }
 
 std::string hand(int fan, int pattern = 35, MJ_TYPE variant = MJ_TYPE::Korvane) {
-    return std::to_string(static_cast<int>(variant)) + "#58#" + std::to_string(fan) + "#" + std::to_string(pattern) + "#" + replay(variant);
+    return std::to_string(static_cast<int>(variant)) + "#58#" + std::to_string(fan) + "#" + std::to_string(pattern) + "#" +
+           replay(variant);
 }
 
 TEST(ServerHands, TheDayTheWeekAndTheMonthRankTheBestOnes) {

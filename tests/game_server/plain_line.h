@@ -29,7 +29,8 @@ inline std::string callOver(int port, const Scrambler &scrambler, Random &random
     std::string answer;
     if (send(line, request.data(), request.size(), MSG_NOSIGNAL) == static_cast<ssize_t>(request.size())) {
         char piece[4096];
-        for (ssize_t length; (answer.empty() || answer.back() != Scrambler::kEnd) && (length = read(line, piece, sizeof piece)) > 0;)
+        for (ssize_t length;
+             (answer.empty() || answer.back() != Scrambler::kEnd) && (length = read(line, piece, sizeof piece)) > 0;)
             answer.append(piece, static_cast<std::size_t>(length));
     }
     close(line);

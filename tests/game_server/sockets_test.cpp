@@ -59,7 +59,8 @@ std::string readFor(int line, std::chrono::milliseconds time) {
 TEST(ServerSockets, ARequestMayComeByTheByteAndRubbishHarmsNobody) {
     Served served;
     const std::string request = served.scrambler.EncodeStr("2.00640#-1##0$601$", served.random);
-    const int slow = connectedLine(served.server->port()), silent = connectedLine(served.server->port()), rude = connectedLine(served.server->port());
+    const int slow = connectedLine(served.server->port()), silent = connectedLine(served.server->port()),
+              rude = connectedLine(served.server->port());
     (void)!write(rude, std::string(300'000, 'M').c_str(), 300'000);
     for (const char byte : request) {
         ASSERT_EQ(write(slow, &byte, 1), 1);
@@ -103,7 +104,9 @@ TEST(ServerSockets, FriendsInARoomHearEachOther) {
     std::this_thread::sleep_for(200ms);
     readFor(host, 0ms);
     readFor(guest, 0ms);
-    EXPECT_TRUE(ask(2, "2103$" + room).starts_with("1$2103$" + room + ";1;10001;10002;10003;10004;" + std::to_string(port) + ";" + std::to_string(port) + ";0;0;0;"));
+    EXPECT_TRUE(ask(2, "2103$" + room)
+                    .starts_with("1$2103$" + room + ";1;10001;10002;10003;10004;" + std::to_string(port) + ";" +
+                                 std::to_string(port) + ";0;0;0;"));
     (void)!write(guest, "0;;;B:hello", 11);
     std::this_thread::sleep_for(10ms);
     (void)!write(host, "6;;;0#0", 7);
@@ -174,7 +177,8 @@ TEST(ServerSockets, WhatWasToldIsBookedAlsoWhenTheServerIsKilled) {
         });
         // A match is announced, then it brings 50 coins. What was not answered is asked again.
         for (int turn = 0; killed < kKills || turn < 10; ++turn) {
-            const std::string request = !unanswered.empty() ? unanswered : player + (booked % 2 ? "950$0,0,0,-1;1,0,0,0,0,0,0;;" : "900$0#0");
+            const std::string request =
+                !unanswered.empty() ? unanswered : player + (booked % 2 ? "950$0,0,0,-1;1,0,0,0,0,0,0;;" : "900$0#0");
             unanswered = request;
             if (ask(request).empty())
                 break;

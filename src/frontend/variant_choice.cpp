@@ -86,6 +86,8 @@ void VariantChoice::lock(const Tile &tile, bool open) {
     tile.button->target->setSpriteName(open ? "ivory" : "ivory_back");
     if (Sprite *picture = partOf<Sprite>(*tile.button, "picture"))
         picture->setSpriteName(open ? tile.picture : "locked");
+    if (Label *caption = partOf<Label>(*tile.button, "caption"))
+        caption->setColor(open ? namedColor("ink") : namedColor("cream"));
 }
 
 void VariantChoice::arrange(const std::vector<Tile> &tiles, bool chinese) {

@@ -11,6 +11,7 @@
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
+#include "foundation/ui/window_root.h"
 #include "foundation/ui/window_roots.h"
 #include "services/zi_dezerozov.h"
 #include "table/after_win.h"
@@ -245,6 +246,8 @@ bool Playing::afterScoring() {
 // --- Keys.
 
 void Playing::keys() {
+    if (const WindowRoot *results = WindowRoots::current(); results && results->hasFront())
+        return; // the windows over the table have the keys
     const Input &input = Input::current();
     if (input.wentDown(KeyCode::Escape)) {
         backKey();

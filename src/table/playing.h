@@ -53,6 +53,8 @@ public:
     void settingOnChanged();
     int getPenalty();
     void quitGame();
+    void replayGame(int speed);         // the hand that the record holds, from its deal
+    void setReplayingSpeed(int speed); // 0 to 4: each is the playing speed one step faster
     void quitReplay();
     void loadResultScene();
     void LoadScene_LoginScene();
@@ -164,6 +166,7 @@ public:
 private:
     static inline Ref<Playing> registered_;
     void noteMode();
+    void usePace(PlayingSpeed targetSpeed);
 
     // --- The frame's steps.
     void vibrateWithCamera();

@@ -120,30 +120,42 @@ void Playing::resumeGameFromFile() {
     client.sendResumeFromFile();
 }
 
+// A match is caught up with as fast as can be; a replay is there to be watched.
 void Playing::feedBegins() {
     stopPlay(); // of the hand that the table shows now
-    World::current().setFrameCap(0);
+    if (!isReplay)
+        World::current().setFrameCap(0);
 }
 
 void Playing::feedEnded() {
-    World::current().setFrameCap(FRAMERATE);
     client.resumeGame = false;
-    settingOnChanged();
+    if (!isReplay) {
+        World::current().setFrameCap(FRAMERATE);
+        settingOnChanged();
+    }
     refreshAll();
 }
 
 void Playing::resumeRefused() {
+    if (isReplay) {
+        Playing_Replay = false;
+        return TableServices::current().ReplayRefused();
+    }
     Debug::LogWarning("the interrupted match cannot be taken up; a new one begins");
     battle().Data = nullptr;
     initGame(rule.mj_type, 0, timeMode);
 }
 
 void Playing::setPlayingSpeed(PlayingSpeed targetSpeed) {
-    if (client.resumeGame)
+    if (client.resumeGame || isReplay)
         return;
     const DataRoot *root = DataRoot::Share;
     if (client.isNetworkGame() || (root && root->GameMode == GameMode::Single && root->SingleGameModeType == SingleGameModeType::EventPlay))
         targetSpeed = PlayingSpeed::Normal;
+    usePace(targetSpeed);
+}
+
+void Playing::usePace(PlayingSpeed targetSpeed) {
     playingSpeed = targetSpeed;
     const auto speed = static_cast<std::size_t>(targetSpeed);
     if (speed >= std::size(kPaces))
@@ -215,6 +227,19 @@ void Playing::loadResultScene() {
         battle().SaveSoon();
     }
     winning->showPlacings();
+}
+
+// --- Replays.
+
+void Playing::replayGame(int speed) {
+    isReplay = Playing_Replay = true;
+    Ispause = false;
+    setReplayingSpeed(speed);
+    client.sendReplay();
+}
+
+void Playing::setReplayingSpeed(int speed) {
+    usePace(static_cast<PlayingSpeed>(std::min(speed + 1, static_cast<int>(PlayingSpeed::Veryfast))));
 }
 
 void Playing::quitReplay() {

@@ -11,6 +11,7 @@ public:
     virtual bool GameFinish() { return false; }
     // A replay has ended: the list of replays opens over the table. False: there is none.
     virtual bool Open_UI_Record() { return false; }
+    virtual void ReplayRefused() {} // the hand's record cannot be played
     // Offers a file to the device's other programs.
     virtual void share(const std::string &path) { (void)path; }
 

@@ -24,10 +24,6 @@ void UI_Ranks::onItemClick(UIDisplayItem *, std::any data) {
     UI_MessageBox::Share->Show(player->name, "No. " + std::to_string(player->place), UIMessageBoxButtons::OK, nullptr, nullptr);
 }
 
-void RankRow::onCreate() {
-    component<Button>()->clicked = Callback(this, &RankRow::chosen);
-}
-
 void RankRow::Refresh() {
     const auto player = record<RankedPlayer>();
     if (!player)
@@ -36,10 +32,4 @@ void RankRow::Refresh() {
     Place->setText(std::to_string(player->place));
     Text->setText(player->name);
     Figure->setText(std::to_string(player->points));
-}
-
-void RankRow::chosen() {
-    for (const SceneObject *above = object().parent(); above; above = above->parent())
-        if (UI_ListPanel *window = above->component<UI_ListPanel>())
-            return window->onItemClick(this, VirtualItem->Binding);
 }

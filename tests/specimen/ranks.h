@@ -18,14 +18,10 @@ public:
     void onItemClick(UIDisplayItem *icon, std::any data) override;
 };
 
-class RankRow : public UIDisplayItem {
+class RankRow : public ListRow {
 public:
     Ref<Sprite> Medal;
     Ref<Label> Place, Text, Figure;
 
-    void onCreate() override;
     void Refresh() override;
-
-private:
-    void chosen();
 };

@@ -146,7 +146,7 @@ def row(tiles, x, y, scale, step=246, turns=()):
 
 
 vignette = box(0, 0, WIDE, HIGH, 0, "edges")
-on_table = row([31, 32, 33], 490, 1034, 0.42, turns=(-6, -2, 3)) + row([9, 18, 4], 1740, 1036, 0.42, turns=(-3, 2, 7))
+on_table = row([31, 32, 33], 500, 1034, 0.42, turns=(-6, -2, 3)) + row([9, 18, 4], 1706, 1036, 0.42, turns=(-3, 2, 7))
 
 Single("Picture/Login.jpg", WIDE, HIGH, house() + table(1010, on_table) + vignette)
 Single("Picture/Menu.jpg", WIDE, HIGH, house(150) + table(750) + vignette)

@@ -328,6 +328,8 @@ SceneFiles::Source SceneFiles::read(const std::string &sceneName) const {
             std::istringstream words(attribute.value());
             source.words.insert(std::istream_iterator<std::string>(words), {});
         }
+        if (const std::string base = node.attribute("from").value(); node.name() == std::string_view("scene") && !base.empty())
+            paths.push_back("scenes/" + base + ".xml");
         if (node.type() == pugi::node_element && !elements().contains(node.name()) && seen.insert(node.name()).second)
             paths.push_back("templates/" + std::string(node.name()) + ".xml");
         return false;
@@ -346,11 +348,20 @@ void SceneFiles::keep(Source source) {
 
 SceneFiles::Scene SceneFiles::scene(const std::string &name) {
     Scene scene;
-    if (const Document *document = load("scenes/" + name + ".xml"))
-        Builder(*this).build(*document, document->xml.document_element(), scene);
-    else
-        scene.errors.push_back("there is no scene \"" + name + "\"");
+    add(name, scene);
     return scene;
+}
+
+void SceneFiles::add(const std::string &name, Scene &scene) {
+    const Document *document = load("scenes/" + name + ".xml");
+    if (!document) {
+        scene.errors.push_back("there is no scene \"" + name + "\"");
+        return;
+    }
+    const pugi::xml_node root = document->xml.document_element();
+    if (const std::string base = root.attribute("from").value(); !base.empty() && base != name)
+        add(base, scene);
+    Builder(*this).build(*document, root, scene);
 }
 
 SceneFiles::Scene SceneFiles::instance(const std::string &templateName, const std::string &attributes) {

@@ -24,7 +24,8 @@
 // is missing, ambiguous or mistyped is an error that names file, line and name.
 //
 // Pictures and sounds that a scene's elements name are made ready before it takes over, and so are those, and whole
-// folders of them, that only its code asks for: `<scene needs="ui Voice/">`.
+// folders of them, that only its code asks for: `<scene needs="ui Voice/">`. A scene that begins with all of another one
+// names it: `<scene from="Playing">`.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -69,6 +70,7 @@ public:
 
 private:
     class Builder;
+    void add(const std::string &name, Scene &scene); // with the scene that it begins with
     const Document *load(const std::string &path);
 
     Read read_;

@@ -153,3 +153,14 @@ void UI_ListPanel::turnPage(int by, SceneObject *cursor) {
     InfiniteScrollView->object().setActive(true);
     focusEntry(pageStart(), cursor);
 }
+
+void ListRow::onCreate() {
+    if (Button *row = component<Button>())
+        row->clicked = Callback(this, &ListRow::choose);
+}
+
+void ListRow::choose() {
+    for (const SceneObject *above = object().parent(); above; above = above->parent())
+        if (UI_ListPanel *window = above->component<UI_ListPanel>())
+            return window->onItemClick(this, VirtualItem->Binding);
+}

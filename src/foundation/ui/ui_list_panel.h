@@ -44,3 +44,12 @@ private:
 
     float shownLines_ = 0; // scrolled when the page was set
 };
+
+// A row that is a button: a press on it reaches the window's onItemClick, with the row's record.
+class ListRow : public UIDisplayItem {
+public:
+    void onCreate() override;
+
+protected:
+    void choose();
+};

@@ -130,6 +130,11 @@ Task WindowRoot::CloseWindow_(Ref<UI_Control> control) {
         front->RePositionMouse(UI_Mouse::cursor());
 }
 
+void WindowRoot::closeFront() {
+    if (const Ref<UI_Control> front = std::exchange(CurrentWindow_, nullptr))
+        CloseWindow(*front);
+}
+
 // --- The back key.
 
 void WindowRoot::goBack() {

@@ -12,6 +12,7 @@
 #pragma once
 
 #include "engine/platform/input.h"
+#include "foundation/ui/ui_control.h"
 #include "foundation/ui/window_roots.h"
 
 #include <vector>
@@ -19,6 +20,8 @@
 class WindowRoot : public Component {
 public:
     UI_Control *CurrentWindow() const { return CurrentWindow_; }
+    bool hasFront() const { return CurrentWindow_ && CurrentWindow_->object().active(); }
+    void closeFront(); // the current window; then there is none
     // Closes the current window, if it agrees, and opens this one.
     virtual void SwitchWindow(UI_Control &control);
     void OpenWindow(UI_Control &control);  // beside the current one, unless it is open

@@ -1,0 +1,80 @@
+#include "results/score_sheet.h"
+
+#include <cmath>
+#include <cstdio>
+
+SCENE_FIELDS(ScoreSheet, round_labels, point_labels, total_label, high_total_label)
+SCENE_FIELDS(ScoreSheet_ZungJung, round_labels, current_point_labels, _4_round_point_labels, _4_round_point_total_labels, point_labels)
+SCENE_FIELDS(ScoreSheet_ZungJung, total_label, high_total_label)
+
+namespace {
+
+constexpr int kRounds = 4, kGames = 4; // Zung Jung
+
+std::string signedText(double value, std::string text, Plus plus) {
+    const bool shown = plus == Plus::From0 ? value >= 0 : plus == Plus::Above0 && value > 0;
+    return shown ? "+" + text : text;
+}
+
+std::string whole(int value, Plus plus) {
+    return signedText(value, std::to_string(value), plus);
+}
+
+// With two decimals, halves away from zero.
+std::string exact(double value, Plus plus) {
+    const long hundredths = std::lround(std::abs(value) * 100);
+    char text[32];
+    std::snprintf(text, sizeof text, "%s%ld.%02ld", value < 0 && hundredths > 0 ? "-" : "", hundredths / 100, hundredths % 100);
+    return signedText(value, text, plus);
+}
+
+bool isEmpty(int score) {
+    return score == ScoreWindow::DefaultScore;
+}
+
+std::string scoreText(int score, Plus plus) {
+    return isEmpty(score) ? "-" : whole(score, plus);
+}
+
+double bestOf(const SeasonScores &scores, double total, const ScoreForm &form) {
+    return !form.bestIsStored && total > scores.best ? total : scores.best;
+}
+
+} // namespace
+
+void ScoreSheet::write(const SeasonScores &scores, const ScoreForm &form, int maxcount) {
+    const int passed = std::max(scores.count - ScoreWindow::kPlainSlots, 0); // matches that no longer count
+    int total = 0;
+    for (int i = 0; i < ScoreWindow::kPlainSlots; ++i) {
+        const int score = scores.slots.slot(i), number = passed + i + 1;
+        const auto index = static_cast<std::size_t>(i);
+        round_labels[index]->setText(maxcount != -1 && maxcount < ScoreWindow::kPlainSlots && number > maxcount ? "-" : std::to_string(number));
+        point_labels[index]->setText(scoreText(score, Plus::Above0));
+        total += isEmpty(score) ? 0 : score;
+    }
+    total_label->setText(whole(total, form.total));
+    high_total_label->setText(scores.hasBest ? whole(static_cast<int>(bestOf(scores, total, form)), form.best) : "-");
+}
+
+void ScoreSheet_ZungJung::write(const SeasonScores &scores, const ScoreForm &form) {
+    const int counted = scores.count >= ScoreWindow::kSlots ? scores.count + 1 : 0;
+    double total = 0;
+    for (int round = 0; round < kRounds; ++round) {
+        const auto r = static_cast<std::size_t>(round);
+        int sum = 0;
+        for (int game = 0; game < kGames; ++game) {
+            const int score = scores.slots.slot(round * kGames + game);
+            point_labels[r * kGames + static_cast<std::size_t>(game)]->setText(scoreText(score, Plus::Above0));
+            sum += isEmpty(score) ? 0 : score;
+        }
+        const bool complete = !isEmpty(scores.slots.slot(round * kGames + kGames - 1));
+        const double value = std::copysign(std::sqrt(std::abs(static_cast<double>(sum))), sum);
+        total += value;
+        round_labels[r]->setText(std::to_string(round + (counted ? counted / kGames - 3 : 1)));
+        _4_round_point_labels[r]->setText(complete ? whole(sum, Plus::Above0) : "-");
+        _4_round_point_total_labels[r]->setText(complete ? exact(value, Plus::Above0) : "-");
+        current_point_labels[r]->setText(scoreText(scores.slots.slot(ScoreWindow::kSlots + round), form.current));
+    }
+    total_label->setText(isEmpty(scores.slots.slot(ScoreWindow::kSlots - 1)) ? "-" : exact(total, form.total));
+    high_total_label->setText(scores.hasBest ? exact(bestOf(scores, total, form), form.best) : "-");
+}

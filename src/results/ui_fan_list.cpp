@@ -1,0 +1,75 @@
+#include "results/ui_fan_list.h"
+
+#include "data/player_data.h"
+#include "engine/platform/localisation.h"
+#include "frontend/ui_main_menu.h"
+#include "results/ui_personal.h"
+#include "server/connection_manager.h"
+
+#include <algorithm>
+#include <cstdio>
+
+SCENE_FIELDS(UI_FanList, BackButton)
+SCENE_FIELDS(UI_FanListItem, Text, Figure)
+
+namespace {
+
+// The first rows that are not patterns of their own.
+constexpr const char *kBehindTheLast[] = {"FanTAIWAN101", "FanTAIWAN102", "FanTW16033"};
+
+std::string patternKey(int mj_type, int pattern) {
+    char number[8];
+    std::snprintf(number, sizeof number, "%03d", pattern);
+    return "Fan" + std::string(enumName(static_cast<MJ_TYPE>(mj_type))) + number;
+}
+
+} // namespace
+
+void UI_FanList::Init() {
+    BackButton->clicked = Callback(this, &UI_FanList::BackButton_onClick);
+    UI_ListPanel::Init();
+}
+
+Task UI_FanList::Show() {
+    if (const auto *statistics = dynamic_cast<UI_Personal *>(UI_MainMenu::Share->UI_Personal.get()))
+        mjType = statistics->mj_type;
+    Refresh();
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_GetFanRecordList_()}, ServerCallback(this, &UI_FanList::ConnectionCallBack));
+    co_await UI_ListPanel::Show();
+}
+
+void UI_FanList::SelectTargetList() {
+    const Localisation &words = Localisation::current();
+    const auto counts = PlayerData::Share->GetFanList(mjType);
+    DataList.clear();
+    for (int pattern = 1; pattern <= 999; ++pattern) {
+        const std::string key = patternKey(mjType, pattern);
+        const std::string name = words.has(key) ? words.text(key) : "";
+        if (name.empty() || std::ranges::any_of(kBehindTheLast, [&](const char *end) { return words.has(end) && words.text(end) == name; }))
+            break;
+        auto row = std::make_shared<db_ply_fanlist>();
+        row->MJ_Type = mjType;
+        row->Pattern = pattern;
+        const auto won = findRow(counts, [=](const db_ply_fanlist &entry) { return entry.Pattern == pattern; });
+        row->Freq = won ? won->Freq : 0;
+        DataList.emplace_back(row);
+    }
+}
+
+void UI_FanList::Refresh() {
+    SelectTargetList();
+    UI_ListPanel::Refresh();
+    SetUpListLink(ToList(BackButton));
+}
+
+void UI_FanList::BackButton_onClick() {
+    UI_MainMenu::Share->CloseWindow(*this);
+}
+
+void UI_FanListItem::Refresh() {
+    const auto row = record<db_ply_fanlist>();
+    if (!row)
+        return;
+    Text->setKey(patternKey(row->MJ_Type, row->Pattern));
+    Figure->setText("x " + std::to_string(row->Freq));
+}

@@ -1,0 +1,85 @@
+// UI_FinishGame: what follows the last hand of a match, at the table: an ad for some, the placings, the experience, a
+// season's scores, the upload, the missions that moved, and the question whether to go on. Its windows lie over the
+// table, one of them is current; the steps between them are here, so that no closed window and no second press can end
+// or repeat them. A match is uploaded exactly once.
+//
+// A match that nobody announced to the server (a table opened alone) is not its business.
+#pragma once
+
+#include "data/records/missions.h"
+#include "engine/scene/share.h"
+#include "engine/widgets/label.h"
+#include "foundation/ui/window_root.h"
+#include "server/connection_manager.h"
+#include "table/table_services.h"
+
+struct BattleDataInfo;
+class UI_PlayerExp;
+class UI_PlayerPoint;
+class UI_PlayerPoint_ZungJung;
+
+class UI_FinishGame : public WindowRoot, public TableServices {
+public:
+    static FoundInstance<UI_FinishGame> Share; // none outside the table's scene
+
+    Ref<UI_Control> UI_GameResult; // the table's own
+    Ref<::UI_PlayerExp> UI_PlayerExp;
+    Ref<::UI_PlayerPoint> UI_PlayerPoint;
+    Ref<::UI_PlayerPoint_ZungJung> UI_PlayerPoint_ZungJung;
+    Ref<UI_Control> UI_SettingMJType, UI_SettingMJFingerSkin;
+    Ref<SceneObject> NoticePanel; // slides in when a hand of the player's has entered a ranking
+    Ref<Label> NoticeLabel;
+    std::string levelName = "Scene_Main";
+
+    // --- The table.
+    bool GameFinish() override;
+    bool Open_UI_Record() override;
+    void ReplayRefused() override;
+
+    // --- The steps, in their order.
+    Task DisplayInterstital(double delay);
+    void HandleShowResult();
+    void SwitchResultWindow();
+    void leadOnFromExp();    // the experience was read
+    bool mayEnterScore();    // true once in a match: its score joins the season's
+    void SendRequestToServer_PlaySingleFinish(); // once in a match, however often it is asked for
+    void PlayFinishCallBack(bool success);
+    void OtherResultHandle_CallBack(bool success);
+    void UpdateMissionProgress();
+    void ShowContinueBox();
+    void setupforcontinuegame();
+    void ContinueCallBack(bool success);
+    void LoadScene(const std::string &scenename);
+
+    static BattleDataInfo *match();
+
+    void onCreate() override;
+    void onDestroy() override;
+    void onFrame() override;
+
+private:
+    enum class Upload { None, Running, Done };
+    static void ExtraFinishLoad_();
+    void FlurryLogContinue(bool goesOn) const;
+    std::vector<ServerCall> followUps();
+    Task noticeshow();
+
+    // --- Missions.
+    bool UpdateMissionProgress_(MissionType type); // false: a batch is under way
+    void MissionClean_CallBack(bool success);
+
+    // --- Going on.
+    void leave();
+    void leaveRefused();
+    void offerNext();
+    void tellAndLeave(const std::string &text, bool logs);
+    std::string continueContent() const;
+    static bool hasOpenDailyMission();
+
+    Upload upload_ = Upload::None;
+    bool scoreEntered_ = false;
+    std::vector<std::int32_t> UpdatedMissions; // those of this match that the server was told about
+    std::string missioncontent, fanrecordcontent;
+    bool havedailymission = false;
+    TableServices *before_ = nullptr;
+};

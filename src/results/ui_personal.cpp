@@ -1,0 +1,156 @@
+#include "results/ui_personal.h"
+
+#include "data/player_data.h"
+#include "engine/platform/localisation.h"
+#include "foundation/ui/loading_root.h"
+#include "foundation/ui/ui_config.h"
+#include "foundation/ui/ui_mouse.h"
+#include "frontend/ui_main_menu.h"
+#include "frontend/variant_popup.h"
+#include "results/ui_player_point_rank.h"
+#include "services/custom_flurry_analytics_manager.h"
+
+#include <cmath>
+#include <cstdio>
+
+SCENE_FIELDS(UI_Personal, BackButton, UI_FanRecordButton, UI_ScoreRecordButton, UI_Player_FanRecord_Replay_Button, Personal_MJTypePopUpList)
+SCENE_FIELDS(UI_Personal, Personal_ID, Label_Average_Fan, Label_Highest_Fan, Label_Average_Score, Label_Highest_Score, labels)
+SCENE_FIELDS(UI_Personal, line, point, ScoreTable)
+
+namespace {
+
+constexpr Vec2 kFirstPlace{0, 0}, kStep{66, -49}; // in the chart: one match to the right, one place down
+
+std::string percent(float value) {
+    char text[32];
+    std::snprintf(text, sizeof text, "%ld.%02ld", std::lround(value * 100) / 100, std::lround(value * 100) % 100);
+    return text;
+}
+
+std::array<std::string, UI_Personal::kFigures> figures(const db_ply_record &record) {
+    const auto whole = [](std::int32_t number) { return std::to_string(number); };
+    return {whole(record.Gameplayed),
+            percent(record.Winning()),
+            whole(record.UpperLevel > 0 ? record.UpperLevel : record.Level),
+            percent(record.Agari_Pcent()),
+            percent(record.Tsumo_Pcent()),
+            percent(record.Lose_Pcent()),
+            percent(record.Average_Fan()),
+            whole(record.Max_Fan),
+            percent(record.Average_Leading()),
+            whole(record.Leading_1),
+            whole(record.Leading_2),
+            whole(record.Leading_3),
+            whole(record.Leading_4),
+            percent(record.Average_Point()),
+            whole(record.Max_Point),
+            whole(record.Max_Win_in_a_row)};
+}
+
+// 1 to 4; 0 where there was no match.
+int placeAt(const std::string &results, int match) {
+    const auto index = static_cast<std::size_t>(match);
+    return match >= 0 && index < results.size() && results[index] >= '1' && results[index] <= '4' ? results[index] - '0' : 0;
+}
+
+Vec2 placeInChart(int match, int place) {
+    return kFirstPlace + kStep * Vec2(match, place - 1);
+}
+
+} // namespace
+
+void UI_Personal::Init() {
+    BackButton->clicked = Callback(this, &UI_Personal::BackButton_onClick);
+    UI_FanRecordButton->clicked = Callback(this, &UI_Personal::UI_FanRecordButton_onClick);
+    UI_ScoreRecordButton->clicked = Callback(this, &UI_Personal::UI_ScoreRecordButton_onClick);
+    UI_Player_FanRecord_Replay_Button->clicked = Callback(this, &UI_Personal::UI_Player_FanRecord_ReplayButton_OnClick);
+    Personal_MJTypePopUpList->changed = Callback(this, &UI_Personal::onPopUpListValueChange);
+    UI_ScoreRecordButton->object().setActive(false);
+    SetUpButtonLink(FocusRows({ToList(BackButton, Personal_MJTypePopUpList), ToList(UI_FanRecordButton, UI_Player_FanRecord_Replay_Button)}));
+    UI_Control::Init();
+}
+
+Task UI_Personal::Show() {
+    VariantPopup::fill(*Personal_MJTypePopUpList, mj_type);
+    Personal_ID->setText("UID: " + std::to_string(PlayerData::Share->CurrentSave.PlayerId));
+    co_await UI_Control::Show();
+}
+
+Task UI_Personal::BeforeClose(CloseState state) {
+    if (const Ref<UI_Control> patterns = UI_MainMenu::Share->UI_FanRecord; patterns && patterns->object().active())
+        UI_MainMenu::Share->CloseWindow(*patterns);
+    co_await UI_Control::BeforeClose(state);
+}
+
+void UI_Personal::onPopUpListValueChange() {
+    mj_type = VariantPopup::chosen(*Personal_MJTypePopUpList);
+    Refesh();
+}
+
+void UI_Personal::Refesh() {
+    const auto record = PlayerData::Share->GetRecord(gamemode, mj_type);
+    const bool zungJung = static_cast<MJ_TYPE>(mj_type) == MJ_TYPE::ZUNGJUNG;
+    Label_Average_Fan->setKey(zungJung ? "UI_Personal_Data_ZungJung_01" : "System_Personal_Data7");
+    Label_Highest_Fan->setKey(zungJung ? "UI_Personal_Data_ZungJung_02" : "System_Personal_Data8");
+    Label_Average_Score->setKey(zungJung ? "UI_Personal_Data_ZungJung_03" : "System_Personal_Data14");
+    Label_Highest_Score->setKey(zungJung ? "UI_Personal_Data_ZungJung_04" : "System_Personal_Data15");
+    const auto texts = figures(*record);
+    for (std::size_t i = 0; i < texts.size(); ++i)
+        labels[i]->setText(texts[i]);
+    CreateTable(record->Last_8_Result);
+    if (UI_Config::IsTV && object().active())
+        RePositionMouse(UI_Mouse::cursor());
+}
+
+// A point for each match, and a line to it from the match before.
+void UI_Personal::CreateTable(const std::string &last_8_Result) {
+    line->setActive(false);
+    point->setActive(false);
+    while (points.size() < kMatches) {
+        lines.emplace_back(SceneObject::copyOf(*line, ScoreTable.get()).component<Sprite>());
+        points.emplace_back(SceneObject::copyOf(*point, ScoreTable.get()).component<Sprite>());
+    }
+    for (int match = 0; match < kMatches; ++match) {
+        const int place = placeAt(last_8_Result, match), before = placeAt(last_8_Result, match - 1);
+        Sprite &dot = *points[static_cast<std::size_t>(match)], &stroke = *lines[static_cast<std::size_t>(match)];
+        const Vec2 at = placeInChart(match, place), way = at - placeInChart(match - 1, before);
+        dot.object().setActive(place > 0);
+        stroke.object().setActive(place > 0 && before > 0);
+        dot.object().setLocalPosition(Vec3(at, 0));
+        stroke.object().setLocalPosition(Vec3(at, 0));
+        stroke.object().setLocalAngles({0, 0, glm::degrees(std::atan2(way.y, way.x))});
+        stroke.setWidth(std::ceil(glm::length(way)));
+    }
+}
+
+// --- Buttons.
+
+void UI_Personal::BackButton_onClick() {
+    if (const auto &patterns = UI_MainMenu::Share->UI_FanRecord; !patterns || !patterns->object().active())
+        UI_MainMenu::Share->goHome();
+}
+
+void UI_Personal::UI_FanRecordButton_onClick() {
+    UI_MainMenu::Share->OpenIfThere(UI_MainMenu::Share->UI_FanRecord);
+}
+
+void UI_Personal::UI_ScoreRecordButton_onClick() {
+    if (auto *scores = dynamic_cast<UI_PlayerPointRank *>(UI_MainMenu::Share->UI_PlayerPointRank.get())) {
+        scores->SetDataSource(gamemode, mj_type, -1, -1);
+        UI_MainMenu::Share->OpenWindow(*scores);
+    }
+}
+
+void UI_Personal::UI_Player_FanRecord_ReplayButton_OnClick() {
+    CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::Replay);
+    PlayerData::Share->personal_data_mjtype = mj_type;
+    start(watchReplays());
+}
+
+Task UI_Personal::watchReplays() {
+    do
+        co_await nextFixedStep();
+    while (LoadingRoot::Share->ISLoading());
+    PlayerData::Share->playerreplay_type = ReplayType::SelfRecord;
+    LoadingRoot::Share->LoadScene(std::string(enumName(SceneName::Playing_For_test_Replay)));
+}

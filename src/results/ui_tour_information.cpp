@@ -1,0 +1,96 @@
+#include "results/ui_tour_information.h"
+
+#include "data/data_root.h"
+#include "data/player_data.h"
+#include "engine/platform/device.h"
+#include "engine/platform/localisation.h"
+#include "foundation/core/string_extension.h"
+#include "frontend/ui_main_menu.h"
+#include "results/ui_player_point_rank.h"
+#include "services/custom_flurry_analytics_manager.h"
+#include "services/zi_dezerozov.h"
+
+SCENE_FIELDS(UI_Tour_information, tourinformation_button, rank_button, playerscore_button, jointour_button, back_button, event_text_info)
+
+namespace {
+
+GameEventType seasonOf(MJ_TYPE variant) {
+    switch (variant) {
+    case MJ_TYPE::Korvane: return GameEventType::NormalMatch_krv;
+    case MJ_TYPE::CANTON: return GameEventType::NormalMatch_canton;
+    case MJ_TYPE::TAIWAN: return GameEventType::NormalMatch_tw;
+    case MJ_TYPE::ZUNGJUNG: return GameEventType::NormalMatch_zungjung;
+    case MJ_TYPE::TW16: return GameEventType::NormalMatch_tw16;
+    default: return GameEventType{};
+    }
+}
+
+std::string dateLine(const char *key, DateTime time) {
+    constexpr const char *kDays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
+    return "\n" + Localisation::current().text(key) + ": " + time.toText("dd/MM HH:mm") + " ( " + kDays[time.dayOfWeek()] + " )";
+}
+
+} // namespace
+
+void UI_Tour_information::Init() {
+    tourinformation_button->clicked = Callback(this, &UI_Tour_information::Tourinformation_Button_OnClick);
+    rank_button->clicked = Callback(this, &UI_Tour_information::Rank_Button_OnClick);
+    playerscore_button->clicked = Callback(this, &UI_Tour_information::PlayerScore_Button_OnClick);
+    jointour_button->clicked = Callback(this, &UI_Tour_information::JoinTour_Button_OnClick);
+    back_button->clicked = Callback(this, &UI_Tour_information::Back_Button_OnClick);
+    rank_button->object().setActive(static_cast<bool>(UI_MainMenu::Share->UI_Rank));
+    SetUpButtonLink(FocusRows({ToList(back_button), ToList(tourinformation_button, rank_button, playerscore_button), ToList(jointour_button)}));
+    UI_Control::Init();
+}
+
+Task UI_Tour_information::Show() {
+    Setup();
+    co_await UI_Control::Show();
+}
+
+void UI_Tour_information::Setup() {
+    const PlayerData *player = PlayerData::Share;
+    const auto season = static_cast<std::int32_t>(seasonOf(DataRoot::Share->MJType));
+    event_text_info->setText(player ? StringExtension::UTF8Decode(player->GetEventText(season)) +
+                                          dateLine("System_Tournament_Start_Time", player->GetEventMarchStartTime(season)) +
+                                          dateLine("System_Tournament_End_Time", player->GetEventMarchEndTime(season))
+                                    : "");
+}
+
+void UI_Tour_information::Tourinformation_Button_OnClick() {
+    CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::UI_Tournament_News);
+    Device::current().openAddress(Localisation::current().text("News_Page"));
+}
+
+// The ranking shows the variant about to be played.
+void UI_Tour_information::Rank_Button_OnClick() {
+    CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::UI_Tournament_Rank);
+    UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Rank);
+}
+
+void UI_Tour_information::PlayerScore_Button_OnClick() {
+    CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::UI_Tournament_Rank_Self);
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    const auto variant = static_cast<int>(DataRoot::Share->MJType);
+    if (auto *scores = dynamic_cast<UI_PlayerPointRank_ZungJung *>(menu.UI_PlayerPointRank_ZungJung.get()); scores && DataRoot::Share->MJType == MJ_TYPE::ZUNGJUNG) {
+        scores->SetDataSource(0, variant, -1);
+        menu.OpenWindow(*scores);
+    } else if (auto *plain = dynamic_cast<UI_PlayerPointRank *>(menu.UI_PlayerPointRank.get())) {
+        plain->SetDataSource(0, variant, -1, -1);
+        menu.OpenWindow(*plain);
+    }
+}
+
+void UI_Tour_information::JoinTour_Button_OnClick() {
+    DataRoot::Share->SingleGameModeType = SingleGameModeType::SingleMatch;
+    UI_MainMenu::Share->SendRequestToServer_PlaySingle();
+}
+
+void UI_Tour_information::Back_Button_OnClick() {
+    UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Single_GameMode);
+}
+
+bool UI_Tour_information::GoBack() {
+    Back_Button_OnClick();
+    return true;
+}

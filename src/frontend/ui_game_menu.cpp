@@ -2,6 +2,7 @@
 
 SCENE_FIELDS(UI_GameMenu, MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting)
 SCENE_FIELDS(UI_GameMenu, MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News)
+SCENE_OPTIONAL(UI_GameMenu, MailMark, MissionMark)
 
 // By now every window and the free coins have bound their buttons.
 Task UI_GameMenu::Show() {

@@ -1,0 +1,230 @@
+#include "social/ui_mail.h"
+
+#include "data/global_config.h"
+#include "data/player_data.h"
+#include "engine/graphics/palette.h"
+#include "engine/platform/localisation.h"
+#include "foundation/ui/message_boxes.h"
+#include "frontend/ui_game_menu.h"
+#include "frontend/ui_main_menu.h"
+
+#include <algorithm>
+
+SCENE_FIELDS(UI_Mail, UI_Mail_Content_Panel, MailEmpty_Message, BackButton, Button_ReceiveAll, Button_DeleteAll, Mail_Num_Label)
+SCENE_FIELDS(UI_MailListItem, Text, Figure, Seal)
+SCENE_FIELDS(UI_Mail_Content_Panel, Content_DaysNumber_label, Content_Title_label, Content_label, att_icons, att_labels, Button_Receive)
+SCENE_FIELDS(UI_Mail_Content_Panel, Button_Delete, BackButton)
+
+namespace {
+
+// What the number in a mail says.
+enum ReadStage { Unread = 0, Read = 1, Received = 2 };
+
+constexpr int kSoon = 9; // days
+
+bool countWasWrong() {
+    return ConnectionManager::Share->result->Error == "CountWrong";
+}
+
+std::vector<std::int32_t> idsOf(bool (*fits)(const db_ply_mail &mail)) {
+    std::vector<std::int32_t> ids;
+    for (const auto &mail : PlayerData::Share->mails.list())
+        if (fits(*mail))
+            ids.push_back(mail->MAL_ID);
+    return ids;
+}
+
+} // namespace
+
+// --- The list.
+
+void UI_Mail::Init() {
+    BackButton->clicked = Callback(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
+    Button_ReceiveAll->clicked = Callback(this, &UI_Mail::ConnectToServerReceiveAll);
+    Button_DeleteAll->clicked = Callback(this, &UI_Mail::ConnectToServerRemoveReaded);
+    UI_Mail_Content_Panel->Init();
+    UI_ListPanel::Init();
+    ConnectToServer_GetMailTextList();
+}
+
+Task UI_Mail::Show() {
+    texts_.resetTries();
+    if (!loaded_ || texts_.isStale())
+        ConnectToServer_GetMailTextList();
+    Refresh();
+    co_await UI_ListPanel::Show();
+}
+
+Task UI_Mail::BeforeClose(CloseState state) {
+    if (UI_Mail_Content_Panel->object().active())
+        CloseWindow(*UI_Mail_Content_Panel);
+    co_await UI_ListPanel::BeforeClose(state);
+}
+
+void UI_Mail::ConnectToServer_GetMailTextList() {
+    texts_.fetch(*this, [this] { ConnectToServer_GetMailList(); });
+}
+
+void UI_Mail::ConnectToServer_GetMailList() {
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_GetMailList_()}, ServerCallback(this, &UI_Mail::ConnectToServer_GetMailListCallBack));
+}
+
+void UI_Mail::ConnectToServer_GetMailListCallBack(bool success) {
+    if (!success)
+        return;
+    const bool isFirst = !std::exchange(loaded_, true);
+    const bool unread = std::ranges::any_of(PlayerData::Share->mails.list(), [](const auto &mail) { return mail->ReadStage == Unread; });
+    if (auto *bar = dynamic_cast<UI_GameMenu *>(UI_MainMenu::Share->UI_GameMenu.get()); bar && bar->MailMark)
+        bar->MailMark->setActive(unread);
+    if (unread && isFirst)
+        UI_MainMenu::Share->SwitchWindow(*this);
+    if (object().active())
+        Refresh();
+}
+
+void UI_Mail::Refresh() {
+    const Rows<db_ply_mail> &mails = PlayerData::Share->mails.list();
+    DataList = PlayerStore::DTOListToOList(mails);
+    Mail_Num_Label->setText(std::to_string(mails.size()) + "/" + std::to_string(GlobalConfig::Share->Config_Game->Mail_Limit));
+    for (const Ref<Button> &button : {Button_ReceiveAll, Button_DeleteAll})
+        button->object().setActive(!mails.empty());
+    MailEmpty_Message->setActive(mails.empty());
+    UI_ListPanel::Refresh();
+    SetUpListLink(ToList(BackButton), {ToList(Button_ReceiveAll, Button_DeleteAll)});
+}
+
+void UI_Mail::RemoveMail(const db_ply_mail &mail) {
+    PlayerData::Share->mails.remove(mail.MAL_ID);
+    Refresh();
+}
+
+// --- Reading.
+
+void UI_Mail::onItemClick(UIDisplayItem *, std::any data) {
+    const auto mail = std::any_cast<std::shared_ptr<db_ply_mail>>(data);
+    if (mail->ReadStage != Unread)
+        return open(mail);
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_ReadMails_({mail->MAL_ID})},
+                                                  ServerCallback([self = Ref<UI_Mail>(this), mail](bool success) {
+                                                      if (self && success)
+                                                          self->open(mail);
+                                                  }));
+}
+
+void UI_Mail::open(std::shared_ptr<db_ply_mail> mail) {
+    Refresh();
+    UI_Mail_Content_Panel->SetUp(*this, std::move(mail));
+    OpenWindow(*UI_Mail_Content_Panel);
+}
+
+// --- All at once.
+
+void UI_Mail::ConnectToServerReceiveAll() {
+    const auto ids = idsOf([](const db_ply_mail &mail) { return mail.ReadStage < Received && !mail.Attachments.empty(); });
+    if (!ids.empty())
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_ReceiveAttachment_(ids)},
+                                                      ServerCallback(this, &UI_Mail::ConnectToServerReceiveAllCallBack));
+}
+
+void UI_Mail::ConnectToServerReceiveAllCallBack(bool success) {
+    if (!success)
+        return;
+    if (countWasWrong())
+        return ConnectToServer_GetMailList();
+    tellReceived(Callback(this, &UI_Mail::ConnectToServer_GetMailList));
+    Refresh();
+}
+
+void UI_Mail::ConnectToServerRemoveReaded() {
+    const auto ids = idsOf([](const db_ply_mail &mail) { return mail.ReadStage == Received || (mail.ReadStage < Received && mail.Attachments.empty()); });
+    if (!ids.empty())
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_DeleteMail_(ids)},
+                                                      ServerCallback(this, &UI_Mail::ConnectToServerRemoveReadedCallBack));
+}
+
+void UI_Mail::ConnectToServerRemoveReadedCallBack(bool success) {
+    if (!success)
+        return;
+    if (countWasWrong())
+        ConnectToServer_GetMailList();
+    else
+        Refresh();
+}
+
+// --- A row.
+
+void UI_MailListItem::Refresh() {
+    const auto mail = record<db_ply_mail>();
+    if (!mail)
+        return;
+    const int days = mail->GetDate();
+    Text->setText(mail->TitleFinal);
+    Figure->setText(std::to_string(days) + " " + Localisation::current().text("Mail.Days"));
+    Figure->setColor(days <= kSoon ? namedColor("redInk") : namedColor("fadedInk"));
+    Seal->setSpriteName(mail->ReadStage == Unread ? "letter_sealed" : "letter_open");
+}
+
+// --- One mail.
+
+void UI_Mail_Content_Panel::Init() {
+    BackButton->clicked = Callback(this, &UI_Mail_Content_Panel::BackButton_onClick);
+    Button_Receive->clicked = Callback(this, &UI_Mail_Content_Panel::Button_Receive_onClick);
+    Button_Delete->clicked = Callback(this, &UI_Mail_Content_Panel::Button_Delete_onClick);
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(Button_Receive, Button_Delete)}));
+    UI_Control::Init();
+}
+
+void UI_Mail_Content_Panel::SetUp(UI_Mail &owner, std::shared_ptr<db_ply_mail> shown) {
+    list_ = &owner;
+    mail = std::move(shown);
+    Content_DaysNumber_label->setText(std::to_string(mail->GetDate()) + " " + Localisation::current().text("Mail.Days"));
+    Content_Title_label->setText(mail->TitleFinal);
+    Content_label->setText(mail->ContentFinal);
+    const auto &gifts = mail->L_attachment;
+    for (std::size_t i = 0; i < kGifts; ++i) {
+        const bool there = i < gifts.size();
+        att_icons[i]->object().setActive(there);
+        att_labels[i]->object().setActive(there);
+        if (!there)
+            continue;
+        att_icons[i]->setSpriteName(gifts[i]->GetSpriteName());
+        att_labels[i]->setText(std::to_string(gifts[i]->Amount));
+    }
+    Refeash();
+}
+
+void UI_Mail_Content_Panel::Refeash() {
+    Button_Receive->setInteractable(!mail->L_attachment.empty() && mail->ReadStage < Received);
+}
+
+void UI_Mail_Content_Panel::Button_Receive_onClick() {
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_ReceiveAttachment_(*mail)},
+                                                  ServerCallback(this, &UI_Mail_Content_Panel::ReceiveAttachmentCallBack));
+}
+
+void UI_Mail_Content_Panel::ReceiveAttachmentCallBack(bool success) {
+    if (!success)
+        return;
+    tellReceived(nullptr);
+    Refeash();
+}
+
+void UI_Mail_Content_Panel::Button_Delete_onClick() {
+    if (mail->Attachments.empty() || mail->ReadStage >= Received)
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_DeleteMail_(mail->MAL_ID)},
+                                                      ServerCallback(this, &UI_Mail_Content_Panel::DeleteMailCallBack));
+    else
+        UI_MessageBox::Share->Show("", Localisation::current().text("System_Mail_Cannot_Delete"), UIMessageBoxButtons::OK, nullptr, nullptr);
+}
+
+void UI_Mail_Content_Panel::DeleteMailCallBack(bool success) {
+    if (!success)
+        return;
+    if (list_)
+        list_->RemoveMail(*mail);
+    BackButton_onClick();
+}
+
+void UI_Mail_Content_Panel::BackButton_onClick() {
+    CloseWindow(*this);
+}

@@ -1,0 +1,168 @@
+#include "social/ui_mission.h"
+
+#include "data/player_data.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/user_setting.h"
+#include "frontend/ui_game_menu.h"
+#include "frontend/ui_main_menu.h"
+#include "services/custom_facebook_manager_varn.h"
+
+#include <algorithm>
+
+SCENE_FIELDS(UI_Mission, DailyMissionButton, AcievementMssionButton, BackButton, EmptyMessage)
+SCENE_FIELDS(UI_MissionListItem, Description_label, Freq_label, CompleteButton, att_icons, att_labels)
+
+using AltDebug::Debug;
+
+bool UI_Mission::isClaimable(const db_ply_mission &mission) {
+    return mission.shr_mission && mission.Completed == 0 && mission.Freq >= mission.shr_mission->RequireFreq;
+}
+
+void UI_Mission::Init() {
+    BackButton->clicked = Callback(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
+    DailyMissionButton->clicked = Callback(this, &UI_Mission::DailyMissionButton_onClick);
+    AcievementMssionButton->clicked = Callback(this, &UI_Mission::AcievementMssionButton_onClick);
+    Have_Rewards();
+    UI_ListPanel::Init();
+}
+
+Task UI_Mission::Show() {
+    if (isOutOfDate(PlayerData::Share->Mission_RefeshTime))
+        GetMissionList();
+    else if (texts_.isStale())
+        GetMissionText();
+    DailyMissionButton_onClick();
+    co_await UI_ListPanel::Show();
+}
+
+void UI_Mission::GetMissionList() {
+    texts_.resetTries();
+    ConnectionManager::Share->GetServerHandle({{APIRequestFunc::GetStaticMissionList}, {APIRequestFunc::GetMissionProgress, {"1"}}, {APIRequestFunc::GetMissionProgress, {"2"}}},
+                                              ServerCallback([self = Ref<UI_Mission>(this)](bool success) {
+                                                  if (self && success)
+                                                      self->GetMissionText();
+                                              }));
+}
+
+void UI_Mission::GetMissionText() {
+    texts_.fetch(*this, [this] { DailyMissionButton_onClick(); });
+}
+
+void UI_Mission::openTab(MissionType shown) {
+    type = shown;
+    DailyMissionButton->target->setSpriteName(type == MissionType::DailyMission ? "tab_on" : "tab");
+    AcievementMssionButton->target->setSpriteName(type == MissionType::Achievement ? "tab_on" : "tab");
+    Refresh();
+}
+
+// In English Cantonese mahjong is not on offer.
+void UI_Mission::Refresh() {
+    Rows<db_ply_mission> missions = PlayerData::Share->GetAllMissions(type, true);
+    if (UserSetting::Share->setting()._language() == LanguageEnum::EN)
+        std::erase_if(missions, [](const auto &mission) { return mission->shr_mission && mission->shr_mission->MJ_Type == static_cast<int>(MJ_TYPE::CANTON); });
+    DataList = PlayerStore::DTOListToOList(missions);
+    EmptyMessage->setActive(missions.empty());
+    UI_ListPanel::Refresh();
+    SetUpListLink(ToList(BackButton, DailyMissionButton, AcievementMssionButton));
+    Have_Rewards();
+}
+
+// The bar's button shows that a reward waits.
+void UI_Mission::Have_Rewards() {
+    const auto waits = [](MissionType kind) {
+        return std::ranges::any_of(PlayerData::Share->GetAllMissions(kind, true), [](const auto &mission) { return isClaimable(*mission); });
+    };
+    if (auto *bar = dynamic_cast<UI_GameMenu *>(UI_MainMenu::Share->UI_GameMenu.get()); bar && bar->MissionMark)
+        bar->MissionMark->setActive(waits(MissionType::DailyMission) || waits(MissionType::Achievement));
+}
+
+void UI_Mission::onItemClick(UIDisplayItem *, std::any item) {
+    const auto mission = std::any_cast<std::shared_ptr<db_ply_mission>>(item);
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_ReceiveMissionReward_(static_cast<int>(type), mission->AutoID)},
+                                                  ServerCallback(this, &UI_Mission::CallBack));
+}
+
+void UI_Mission::CallBack(bool success) {
+    if (success && !tellReceived(Callback(this, &UI_Mission::Refresh)))
+        Refresh();
+}
+
+// --- The social network.
+
+void UI_Mission::ShowFacebookBind() {
+    Custom_Facebook_Manager_Varn::Share->LoginGetFBUID([self = Ref<UI_Mission>(this)](std::optional<std::string> uid) {
+        if (self)
+            self->FBBindCallBack(uid.value_or(""));
+    });
+}
+
+void UI_Mission::FBBindCallBack(const std::string &uid) {
+    if (uid.empty())
+        return Debug::Log("Bind is failed");
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_SdkBind_(1, uid)}, ServerCallback(this, &UI_Mission::SdkBind_CallBack));
+}
+
+void UI_Mission::SdkBind_CallBack(bool success) {
+    if (!success)
+        return;
+    advance(db_shr_mission::GetFacebookLoginMission());
+    Refresh();
+}
+
+void UI_Mission::ShareCallBack(const std::string &postId) {
+    if (postId.empty())
+        return Debug::Log("Share is failed");
+    advance(db_shr_mission::GetFacebookShareMission());
+}
+
+void UI_Mission::advance(const std::shared_ptr<db_shr_mission> &definition) {
+    if (!definition)
+        return;
+    auto mission = PlayerData::Share->GetMissionByMissionID(MissionType::Achievement, definition->MissionID);
+    if (!mission) {
+        mission = std::make_shared<db_ply_mission>();
+        mission->MissionID = definition->MissionID;
+        mission->SetShrMission(definition);
+        PlayerData::Share->AddMission(MissionType::Achievement, mission);
+    }
+    if (mission->Freq < definition->RequireFreq && mission->Completed != 1)
+        ConnectionManager::Share->SetConnectionMethod(
+            {ConnectionCalls::ConnectServer_UpdateMission_(static_cast<int>(MissionType::Achievement), definition->MissionID, mission->Freq + 1)},
+            ServerCallback(this, &UI_Mission::UpdateMissionCallBack));
+}
+
+void UI_Mission::UpdateMissionCallBack(bool success) {
+    if (success)
+        Refresh();
+}
+
+// --- A row.
+
+void UI_MissionListItem::onCreate() {
+    CompleteButton->clicked = Callback(this, &UI_MissionListItem::claim);
+}
+
+void UI_MissionListItem::claim() {
+    for (const SceneObject *above = object().parent(); above; above = above->parent())
+        if (UI_Mission *window = above->component<UI_Mission>())
+            return window->onItemClick(this, VirtualItem->Binding);
+}
+
+void UI_MissionListItem::Refresh() {
+    const auto mission = record<db_ply_mission>();
+    if (!mission || !mission->shr_mission)
+        return;
+    const db_shr_mission &definition = *mission->shr_mission;
+    Description_label->setText(definition.GetDescriptionFinal());
+    Freq_label->setText("(" + std::to_string(mission->Freq) + "/" + std::to_string(definition.RequireFreq) + ")");
+    CompleteButton->object().setActive(UI_Mission::isClaimable(*mission));
+    for (std::size_t i = 0; i < kRewards; ++i) {
+        const bool there = i < definition.Attachments.size();
+        att_icons[i]->object().setActive(there);
+        att_labels[i]->object().setActive(there);
+        if (!there)
+            continue;
+        att_icons[i]->setSpriteName(definition.Attachments[i]->GetSpriteName() + "_s");
+        att_labels[i]->setText(std::to_string(definition.Attachments[i]->Amount));
+    }
+}

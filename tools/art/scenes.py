@@ -5,7 +5,7 @@ import re
 from .drawing import Atlas, Single, define
 from .emblems import lamp
 from .style import *
-from .tiles import solid
+from .tiles import H, W, solid
 
 WIDE, HIGH = 2560, 1440  # as much as the longest and the highest screens see; others lose the same on both sides
 
@@ -229,11 +229,9 @@ Single(
     + at(132, 76, box(14, 50, 236, 330, 26, "#000", filter="blur14", opacity=0.6) + solid(31), 1.03),
 )
 
-# --- The remote control, for the page that explains it: arrows, the key in their middle, and the one that goes back.
-Single(
-    "Picture/Remote.png",
-    360,
-    800,
+# --- The remote control, for the page that explains it without words: the arrows choose a tile, the key in their middle
+# takes it, and the one below leads back.
+remote = (
     box(26, 34, 308, 752, 64, "#000", filter="blur14", opacity=0.6)
     + box(20, 16, 320, 752, 64, "lacquerRaised")
     + outline(23, 19, 314, 746, 61, "gold", 5)
@@ -247,5 +245,32 @@ Single(
     + line("M112 420L92 436L112 452M94 436H120", "#fbe9b8", 6)
     + circle(260, 436, 38, "lacquerWell")
     + line("M244 424H276M244 436H276M244 448H276", "#fbe9b8", 5, opacity=0.45)
-    + "".join(circle(x, y, 24, "lacquerWell", opacity=0.8) for y in (540, 606, 672) for x in (100, 180, 260)),
+    + "".join(circle(x, y, 24, "lacquerWell", opacity=0.8) for y in (540, 606, 672) for x in (100, 180, 260))
+)
+
+
+def meaning(x, y, place, drawing):
+    """What a key does, in a ring at x, y with a line from the key."""
+    return (
+        line(f"M{place[0]} {place[1]}L{x} {y}", GOLD, 4)
+        + circle(*place, 7, "gold")
+        + circle(x, y + 5, 122, "#000", filter="blur6", opacity=0.5)
+        + circle(x, y, 120, "sheet")
+        + hoop(x, y, 118, "gold", 8)
+        + drawing
+    )
+
+
+glow = outline(0, 0, W, H + 24, 26, "#ffb52e", 34)
+chosen = "".join(at(x, y, (glow if lit else "") + solid(kind), size) for x, y, size, kind, lit in ((152, 148, 0.24, 31, 0), (302, 148, 0.24, 33, 0), (216, 124, 0.34, 32, 1)))
+taken = at(992, 148, glow + solid(32), 0.42) + path("M1076 246L1150 280L1122 290L1112 318z", "gold", stroke="#2a1208", stroke_width=5, stroke_linejoin="round")
+way_back = line("M210 512L166 550L210 588M170 550H312", "#8f2414", 17)
+Single(
+    "Picture/Remote.png",
+    1280,
+    720,
+    at(486, 16, remote, 0.86)
+    + meaning(256, 180, (562, 219), chosen)
+    + meaning(1042, 216, (672, 182), taken)
+    + meaning(240, 550, (546, 398), way_back),
 )

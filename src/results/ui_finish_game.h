@@ -35,6 +35,8 @@ public:
     bool GameFinish() override;
     bool Open_UI_Record() override;
     void ReplayRefused() override;
+    bool hasSettings() const override { return static_cast<bool>(UI_SettingMJType); }
+    void OpenSettings() override { SwitchWindow(*UI_SettingMJType); }
 
     // --- The steps, in their order.
     Task DisplayInterstital(double delay);

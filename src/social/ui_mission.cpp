@@ -1,18 +1,15 @@
 #include "social/ui_mission.h"
 
 #include "data/player_data.h"
-#include "foundation/core/alt_debug.h"
 #include "foundation/ui/user_setting.h"
+#include "frontend/social_account.h"
 #include "frontend/ui_game_menu.h"
 #include "frontend/ui_main_menu.h"
-#include "services/custom_facebook_manager_varn.h"
 
 #include <algorithm>
 
 SCENE_FIELDS(UI_Mission, DailyMissionButton, AcievementMssionButton, BackButton, EmptyMessage)
 SCENE_FIELDS(UI_MissionListItem, Description_label, Freq_label, CompleteButton, att_icons, att_labels)
-
-using AltDebug::Debug;
 
 bool UI_Mission::isClaimable(const db_ply_mission &mission) {
     return mission.shr_mission && mission.Completed == 0 && mission.Freq >= mission.shr_mission->RequireFreq;
@@ -90,50 +87,12 @@ void UI_Mission::CallBack(bool success) {
 // --- The social network.
 
 void UI_Mission::ShowFacebookBind() {
-    Custom_Facebook_Manager_Varn::Share->LoginGetFBUID([self = Ref<UI_Mission>(this)](std::optional<std::string> uid) {
-        if (self)
-            self->FBBindCallBack(uid.value_or(""));
-    });
-}
-
-void UI_Mission::FBBindCallBack(const std::string &uid) {
-    if (uid.empty())
-        return Debug::Log("Bind is failed");
-    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_SdkBind_(1, uid)}, ServerCallback(this, &UI_Mission::SdkBind_CallBack));
-}
-
-void UI_Mission::SdkBind_CallBack(bool success) {
-    if (!success)
-        return;
-    advance(db_shr_mission::GetFacebookLoginMission());
-    Refresh();
+    SocialAccount::bind(Callback(this, &UI_Mission::Refresh));
 }
 
 void UI_Mission::ShareCallBack(const std::string &postId) {
-    if (postId.empty())
-        return Debug::Log("Share is failed");
-    advance(db_shr_mission::GetFacebookShareMission());
-}
-
-void UI_Mission::advance(const std::shared_ptr<db_shr_mission> &definition) {
-    if (!definition)
-        return;
-    auto mission = PlayerData::Share->GetMissionByMissionID(MissionType::Achievement, definition->MissionID);
-    if (!mission) {
-        mission = std::make_shared<db_ply_mission>();
-        mission->MissionID = definition->MissionID;
-        mission->SetShrMission(definition);
-        PlayerData::Share->AddMission(MissionType::Achievement, mission);
-    }
-    if (mission->Freq < definition->RequireFreq && mission->Completed != 1)
-        ConnectionManager::Share->SetConnectionMethod(
-            {ConnectionCalls::ConnectServer_UpdateMission_(static_cast<int>(MissionType::Achievement), definition->MissionID, mission->Freq + 1)},
-            ServerCallback(this, &UI_Mission::UpdateMissionCallBack));
-}
-
-void UI_Mission::UpdateMissionCallBack(bool success) {
-    if (success)
-        Refresh();
+    if (!postId.empty())
+        SocialAccount::advance(db_shr_mission::GetFacebookShareMission(), Callback(this, &UI_Mission::Refresh));
 }
 
 // --- A row.

@@ -21,7 +21,7 @@ public:
 
     // --- The missions of the social network: to bind the account, and to share.
     void ShowFacebookBind();
-    void ShareCallBack(const std::string &postId);
+    void ShareCallBack(const std::string &postId); // empty: nothing was shared
 
     static bool isClaimable(const db_ply_mission &mission);
 
@@ -31,10 +31,6 @@ private:
     void GetMissionText();
     void Have_Rewards();
     void CallBack(bool success);
-    void FBBindCallBack(const std::string &uid);
-    void SdkBind_CallBack(bool success);
-    void advance(const std::shared_ptr<db_shr_mission> &definition);
-    void UpdateMissionCallBack(bool success);
 
     MissionType type = MissionType::DailyMission;
     ServerTexts texts_{&ConnectionCalls::ConnectServer_GetMissionText_};

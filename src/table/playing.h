@@ -131,6 +131,7 @@ public:
     void quitGameEvent();
     void reportGameEvent();
     void UIInstruction_Button_OnClick();
+    void closeCurrentWindow();
     void backKey(); // closes what is open, otherwise asks whether to quit
     void OnChangeLanguage();
     void tutorialSetStep(int step);
@@ -248,7 +249,6 @@ private:
     void skipTutorial();
     void leaveTutorial();
     void leaveForMainMenu();
-    void closeCurrentWindow();
 
     bool handShown_ = false;
     bool inputLock = false, isHolding = false, gameStartFinish = true, gameFinishDone = false, playerTimerStarted = false;

@@ -11,6 +11,7 @@
 #include "table/playing.h"
 #include "table/scene_parts.h"
 #include "table/sound.h"
+#include "table/table_services.h"
 #include "table/winning_scene.h"
 
 #include <algorithm>
@@ -68,6 +69,7 @@ void TableHud::setUp(Playing &table) {
     SkipTutorialButton->clicked = Callback(&table, &Playing::skipTutotialEvent);
     QuitGameButton->clicked = Callback(&table, &Playing::quitGameEvent);
     ReportButton->clicked = Callback(&table, &Playing::reportGameEvent);
+    SettingButton->clicked = Callback([] { TableServices::current().OpenSettings(); });
     MenuButton_Instruction->clicked = Callback(&table, &Playing::UIInstruction_Button_OnClick);
     InfoButton->pressed = Callback([this] {
         if (!table_->inputLocked() && table_->client.gameStart)
@@ -120,6 +122,7 @@ void TableHud::tableInit(const UserSettingSave &look) {
     InfoButton->object().setActive(free || offline || table_->tutorial);
     PatternSuggestionDesriptionButton->object().setActive(free || offline || table_->tutorial);
     ReportButton->object().setActive(free && UI_Manager_For_Playing::reportWindow());
+    SettingButton->object().setActive(!table_->tutorial && !table_->isReplay && TableServices::current().hasSettings());
     MenuButton_Instruction->object().setActive(!table_->isQuickGame && table_->UI_Instruction_All_Panel);
     showDescription(false);
     TenpaiParticle->object().setActive(false);

@@ -12,6 +12,9 @@ public:
     // A replay has ended: the list of replays opens over the table. False: there is none.
     virtual bool Open_UI_Record() { return false; }
     virtual void ReplayRefused() {} // the hand's record cannot be played
+    // The settings over the table, while they are there.
+    virtual bool hasSettings() const { return false; }
+    virtual void OpenSettings() {}
     // Offers a file to the device's other programs.
     virtual void share(const std::string &path) { (void)path; }
 

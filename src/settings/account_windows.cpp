@@ -1,0 +1,142 @@
+#include "settings/account_windows.h"
+
+#include "data/player_data.h"
+#include "engine/platform/localisation.h"
+#include "foundation/core/names.h"
+#include "foundation/core/string_extension.h"
+#include "foundation/core/typed_text.h"
+#include "foundation/ui/message_boxes.h"
+#include "frontend/social_account.h"
+#include "frontend/ui_main_menu.h"
+#include "social/ui_mail.h"
+
+#include <algorithm>
+#include <cctype>
+
+SCENE_FIELDS(UI_BindAccount, FacebookButton, AppleSignInButton, BackButton)
+SCENE_FIELDS(UI_RecoverAccount, FacebookButton, AppleSignInButton, BackButton)
+SCENE_FIELDS(UI_SetPassword, Button_Cancel, Button_Create, BackButton, PasswordInputField, ConfirmInputField)
+SCENE_FIELDS(UI_SerialCode_Input, Button_Cancel, Button_InputCode, SerialCodeLabelField)
+
+namespace {
+
+void tell(const std::string &title, const std::string &text, Action then = nullptr) {
+    const Localisation &words = Localisation::current();
+    UI_MessageBox *box = UI_MessageBox::Share;
+    box->Show(title.empty() ? "" : words.text(title), words.text(text), UIMessageBoxButtons::OK, then, nullptr);
+    box->OnClosedWithoutAnswer(then);
+}
+
+Callback closing(UI_Control &window) {
+    return Callback([self = Ref<UI_Control>(&window)] { UI_MainMenu::Share->CloseWindow(*self); });
+}
+
+bool isPlain(const std::string &text) {
+    return std::ranges::all_of(text, [](unsigned char character) { return character < 0x80 && std::isalnum(character); });
+}
+
+} // namespace
+
+// --- The social network.
+
+void UI_BindAccount::Init() {
+    FacebookButton->clicked = Callback([] { SocialAccount::bind(); });
+    BackButton->clicked = closing(*this);
+    AppleSignInButton->object().setActive(false); // there is no such sign-in
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(FacebookButton)}));
+    UI_Control::Init();
+}
+
+void UI_RecoverAccount::Init() {
+    FacebookButton->clicked = Callback(&SocialAccount::recover);
+    BackButton->clicked = closing(*this);
+    AppleSignInButton->object().setActive(false);
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(FacebookButton)}));
+    UI_Control::Init();
+}
+
+Task UI_RecoverAccount::Show() {
+    const auto &save = PlayerData::Share->CurrentSave;
+    FacebookButton->object().setActive(!save.FacebookId.empty() || save.AppleuserId.empty());
+    co_await UI_Control::Show();
+}
+
+// --- The password.
+
+void UI_SetPassword::Init() {
+    PasswordInputField->submitted = Callback(this, &UI_SetPassword::Button_Submit_onClick);
+    Button_Create->clicked = Callback(this, &UI_SetPassword::Button_Submit_onClick);
+    const Callback leave([] { UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Setting); });
+    Button_Cancel->clicked = leave;
+    BackButton->clicked = leave;
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(PasswordInputField), ToList(ConfirmInputField), ToList(Button_Cancel, Button_Create)}));
+    UI_Control::Init();
+}
+
+bool UI_SetPassword::Checking(const std::string &str) {
+    return str.size() == kLength && isPlain(str);
+}
+
+void UI_SetPassword::Button_Submit_onClick() {
+    const std::string &password = PasswordInputField->value();
+    if (password.empty())
+        tell("", "Password.Missing");
+    else if (!Checking(password))
+        tell("Password.Wrong_Title", "Password.Rule");
+    else if (password != ConfirmInputField->value())
+        tell("Password.Differs_Title", "Password.Differs");
+    else
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_SetPassword_(password)},
+                                                      ServerCallback(this, &UI_SetPassword::ConnectToServer_SetPasswordCallBack));
+}
+
+void UI_SetPassword::ConnectToServer_SetPasswordCallBack(bool success) {
+    if (!success)
+        return;
+    PasswordInputField->setValue("");
+    ConfirmInputField->setValue("");
+    tell("", "Password.Set");
+}
+
+// --- Gift codes.
+
+void UI_SerialCode_Input::Init() {
+    SerialCodeLabelField->validation = TextInput::Validation::Alphanumeric;
+    SerialCodeLabelField->changed = Callback(this, &UI_SerialCode_Input::onChange);
+    Button_Cancel->clicked = Callback([] { UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Setting); });
+    Button_InputCode->clicked = Callback(this, &UI_SerialCode_Input::Button_InputCode_OnClick);
+    SetUpButtonLink(FocusRows({ToList(SerialCodeLabelField), ToList(Button_Cancel, Button_InputCode)}));
+    UI_Control::Init();
+}
+
+void UI_SerialCode_Input::onChange() {
+    std::string code = firstUnits(SerialCodeLabelField->value(), NameLengthLimit);
+    std::erase_if(code, [](unsigned char character) { return std::isspace(character); });
+    if (code != SerialCodeLabelField->value())
+        SerialCodeLabelField->setValue(code);
+}
+
+std::optional<UI_SerialCode_Input::Code> UI_SerialCode_Input::read(const std::string &code) {
+    if (code.size() != NameLengthLimit || !isPlain(code) || (IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(code)))
+        return {};
+    const Code parts{code.substr(0, 2), StringExtension::ToInt32(code.substr(2, 2), 0), StringExtension::ToInt32(code.substr(4, 1), 0)};
+    return parts.batch > 0 && parts.type >= 1 && parts.type <= 3 ? std::optional(parts) : std::nullopt;
+}
+
+void UI_SerialCode_Input::Button_InputCode_OnClick() {
+    const std::string code = SerialCodeLabelField->value();
+    SerialCodeLabelField->setValue("");
+    if (const auto parts = read(code))
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_SerialCodeInput_(parts->company, parts->batch, parts->type, code)},
+                                                      ServerCallback(this, &UI_SerialCode_Input::ConnectToServer_SerialCodeInputCallBack));
+    else
+        tell("System_SerialCode_PopupMessageBox_InputError_Title", "System_SerialCode_PopupMessageBox_InputError_Content");
+}
+
+void UI_SerialCode_Input::ConnectToServer_SerialCodeInputCallBack(bool success) {
+    if (success)
+        tell("System_SerialCode_PopupMessageBox_Success_Title", "System_SerialCode_PopupMessageBox_Success_Content", [] {
+            if (auto *mails = dynamic_cast<UI_Mail *>(UI_MainMenu::Share->UI_Mail.get()))
+                mails->ConnectToServer_GetMailList();
+        });
+}

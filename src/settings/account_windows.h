@@ -1,0 +1,56 @@
+// The menu's windows around the account: its ties to a social network, a password of one's own, and gift codes.
+#pragma once
+
+#include "engine/widgets/text_input.h"
+#include "foundation/ui/ui_control.h"
+
+// Ties the account to the player's account at a social network.
+class UI_BindAccount : public UI_Control {
+public:
+    Ref<Button> FacebookButton, AppleSignInButton, BackButton;
+    void Init() override;
+};
+
+// Takes the account that is tied to the player's account there, in place of the present one.
+class UI_RecoverAccount : public UI_Control {
+public:
+    Ref<Button> FacebookButton, AppleSignInButton, BackButton;
+    void Init() override;
+    Task Show() override;
+};
+
+// A password that the player chooses, to take the account to another device. This device keeps its own.
+class UI_SetPassword : public UI_Control {
+public:
+    static constexpr std::size_t kLength = 8;
+    Ref<Button> Button_Cancel, Button_Create, BackButton;
+    Ref<TextInput> PasswordInputField, ConfirmInputField;
+
+    void Init() override;
+    static bool Checking(const std::string &str); // letters and digits, exactly so many
+
+private:
+    void Button_Submit_onClick();
+    void ConnectToServer_SetPasswordCallBack(bool success);
+};
+
+// A gift code: two characters of the issuer, two digits of the batch, the kind, and eleven more. What it gives comes by mail.
+class UI_SerialCode_Input : public UI_Control {
+public:
+    static constexpr std::size_t NameLengthLimit = 16;
+    Ref<Button> Button_Cancel, Button_InputCode;
+    Ref<TextInput> SerialCodeLabelField;
+
+    void Init() override;
+
+    struct Code {
+        std::string company;
+        int batch = 0, type = 0;
+    };
+    static std::optional<Code> read(const std::string &code); // none: its form is wrong
+
+private:
+    void onChange();
+    void Button_InputCode_OnClick();
+    void ConnectToServer_SerialCodeInputCallBack(bool success);
+};

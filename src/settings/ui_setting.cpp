@@ -1,0 +1,113 @@
+#include "settings/ui_setting.h"
+
+#include "data/global_config.h"
+#include "engine/platform/localisation.h"
+#include "foundation/ui/message_boxes.h"
+#include "frontend/social_account.h"
+#include "frontend/ui_main_menu.h"
+#include "frontend/variant_choice.h"
+#include "services/custom_facebook_manager_varn.h"
+
+SCENE_FIELDS(UI_Setting, BackButton)
+SCENE_OPTIONAL(UI_Setting, Button_LanguageSetting, Button_MJSetting, Button_SkinSetting, Button_BackSkinSetting, Button_MJTableBackgroundSetting)
+SCENE_OPTIONAL(UI_Setting, Button_FingerSetting, Button_Tutorial, Button_BindAccount, Button_RecoverAccount, Button_GuestCodeInput, Button_UITutorial)
+SCENE_OPTIONAL(UI_Setting, Button_TransferCode, Button_Password)
+
+namespace {
+
+void tell(const std::string &text) {
+    UI_MessageBox::Share->Show("", text, UIMessageBoxButtons::OK, nullptr, nullptr);
+}
+
+} // namespace
+
+void UI_Setting::Init() {
+    constexpr float kStep = 450;
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    const bool social = Custom_Facebook_Manager_Varn::isFacebookOn();
+    const Callback back(&menu, &UI_MainMenu::goHome), tutorial(&UI_MainMenu::LoadScene_PlayingScene_Tutorial), code(this, &UI_Setting::Button_TransferCode_OnClick);
+    BackButton->clicked = back;
+    // In the order in which they stand. A tile leads to a window, or does something itself.
+    const struct {
+        const Ref<Button> &tile;
+        const Ref<UI_Control> &window;
+        Callback action = {};
+        bool isShown = true, overThis = false;
+    } tiles[] = {{Button_FingerSetting, menu.UI_SettingFingerSkin},
+                 {Button_MJSetting, menu.UI_SettingMJType},
+                 {Button_Tutorial, nullptr, tutorial},
+                 {Button_SkinSetting, menu.UI_SettingMJSkin},
+                 {Button_LanguageSetting, menu.UI_SettingLanguage},
+                 {Button_BindAccount, menu.UI_SettingBindingAccount, {}, social, true},
+                 {Button_RecoverAccount, menu.UI_SettingRecoverAccount, {}, social, true},
+                 {Button_GuestCodeInput, menu.UI_Serial_Code_Input, {}, !GlobalConfig::Share->IOSstoreFunctionClose()},
+                 {Button_TransferCode, nullptr, code},
+                 {Button_BackSkinSetting, menu.UI_SettingMJBackSkin},
+                 {Button_MJTableBackgroundSetting, menu.UI_SettingMJTableBackgroundSkin},
+                 {Button_UITutorial, menu.UI_Tutorial_Panel},
+                 {Button_Password, menu.UI_SetPassword}};
+    ButtonList.clear();
+    float place = startposition_x;
+    for (const auto &[tile, window, action, isShown, overThis] : tiles) {
+        const bool leads = window || action;
+        if (tile)
+            tile->object().setActive(isShown && leads);
+        if (!tile || !isShown || !leads)
+            continue;
+        const Vec3 at = tile->object().localPosition();
+        tile->object().setLocalPosition({std::exchange(place, place + kStep), at.y, at.z});
+        tile->clicked = action ? action : Callback([target = window, overThis = overThis] {
+            overThis ? UI_MainMenu::Share->OpenIfThere(target) : UI_MainMenu::Share->SwitchIfThere(target);
+        });
+        ButtonList.push_back(tile);
+    }
+    if (Button_BindAccount && !SocialAccount::mayBind()) {
+        Button_BindAccount->clicked = Callback();
+        lookOpen(*Button_BindAccount, false);
+    }
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(ButtonList)}));
+    AfterAwake();
+    UI_DragPanel::Init();
+}
+
+// --- The transfer code. One that has run out is followed by a new one.
+
+void UI_Setting::Button_TransferCode_OnClick() {
+    code_.clear();
+    const auto reply = [this](auto code, auto expireTime) { TransferCodeReply(std::move(code), std::move(expireTime)); };
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_GetTransferCode_(reply)},
+                                                  ServerCallback([self = Ref<UI_Setting>(this)](bool success) {
+                                                      if (self)
+                                                          self->GetTransferCodeCallBack(false, success);
+                                                  }));
+}
+
+void UI_Setting::GetNewCode() {
+    const auto reply = [this](auto code, auto expireTime) { TransferCodeReply(std::move(code), std::move(expireTime)); };
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_NewTransferCode_(reply)},
+                                                  ServerCallback([self = Ref<UI_Setting>(this)](bool success) {
+                                                      if (self)
+                                                          self->GetTransferCodeCallBack(true, success);
+                                                  }));
+}
+
+void UI_Setting::TransferCodeReply(std::optional<std::string> code, std::optional<std::string> expireTime) {
+    if (!code_.empty() || !code || code->empty())
+        return;
+    code_ = *code;
+    expireTime_ = expireTime.value_or("");
+}
+
+void UI_Setting::GetTransferCodeCallBack(bool isNewCode, bool success) {
+    if (success && !code_.empty())
+        ShowTransferCode();
+    else if (success && !isNewCode)
+        GetNewCode();
+    else
+        tell(Localisation::current().text("UI_Message_TransferCode_GetFailure"));
+}
+
+void UI_Setting::ShowTransferCode() const {
+    const Localisation &words = Localisation::current();
+    tell(words.text("UI_Message_TransferCode_Code") + code_ + "\n" + words.text("UI_Message_TransferCode_ExpireDate") + expireTime_);
+}

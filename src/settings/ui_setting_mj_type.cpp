@@ -1,0 +1,119 @@
+#include "settings/ui_setting_mj_type.h"
+
+#include "data/player_data.h"
+#include "engine/graphics/palette.h"
+#include "engine/platform/localisation.h"
+#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/user_setting.h"
+#include "frontend/ui_main_menu.h"
+#include "table/playing.h"
+
+SCENE_FIELDS(UI_SettingMJType, BackButton, Button_Setting_Angles, Button_Setting_Speeds, Button_Setting_Dumps, Button_Setting_BGMs)
+SCENE_FIELDS(UI_SettingMJType, Button_Setting_SFXs, Button_Setting_Voices, Button_Setting_Vibrates, Button_Setting_ChiStyle)
+SCENE_OPTIONAL(UI_SettingMJType, Button_Setting_FingerSkinSkin, FingerSkin_Panel)
+
+std::array<std::vector<Ref<Button>> *, UI_SettingMJType::kOptions> UI_SettingMJType::rows() {
+    return {&Button_Setting_Angles, &Button_Setting_Speeds, &Button_Setting_Dumps,  &Button_Setting_Vibrates,
+            &Button_Setting_BGMs,   &Button_Setting_SFXs,   &Button_Setting_Voices, &Button_Setting_ChiStyle};
+}
+
+void UI_SettingMJType::Init() {
+    std::vector<FocusRows::Row> focus{ToList(BackButton)};
+    for (int option = 0; option < kOptions; ++option) {
+        const std::vector<Ref<Button>> &row = *rows()[static_cast<std::size_t>(option)];
+        for (std::size_t i = 0; i < row.size(); ++i)
+            row[i]->clicked = Callback(this, &UI_SettingMJType::choose, option, static_cast<int>(i));
+        focus.push_back(ToList(row));
+    }
+    if (Button_Setting_FingerSkinSkin) {
+        Button_Setting_FingerSkinSkin->clicked = Callback(this, &UI_SettingMJType::Button_FingerSkin_OnClick);
+        focus.push_back(ToList(Button_Setting_FingerSkinSkin));
+    }
+    BackButton->clicked = Callback(this, &UI_SettingMJType::BackButton_onClick);
+    SetUpButtonLink(FocusRows(std::move(focus)));
+    UI_Control::Init();
+}
+
+Task UI_SettingMJType::Show() {
+    if (Playing *table = Playing::share())
+        table->setInputLock(true);
+    Refresh();
+    co_await UI_Control::Show();
+}
+
+Task UI_SettingMJType::BeforeClose(CloseState state) {
+    UserSetting::Share->SaveSetting();
+    co_await UI_Control::BeforeClose(state);
+}
+
+Task UI_SettingMJType::Hide() {
+    if (Playing *table = Playing::share(); table && !table->fingerDrawing)
+        table->setInputLock(false);
+    co_await UI_Control::Hide();
+}
+
+// --- The options.
+
+int UI_SettingMJType::chosen(Option option) {
+    const UserSettingSave &settings = UserSetting::Share->setting();
+    switch (option) {
+    case Angle: return settings._angle() - 1;
+    case Speed: return PlayerData::Share->NameTourment_speedlimit ? -1 : settings._speed() - 1;
+    case Dump: return settings._dump();
+    case Vibrate: return settings._Vibrate();
+    case Music: return settings._bgm();
+    case Sounds: return settings._sfx();
+    case Voice: return settings.voice;
+    default: return settings.chistyle;
+    }
+}
+
+void UI_SettingMJType::choose(int option, int index) {
+    UserSetting &settings = *UserSetting::Share;
+    switch (static_cast<Option>(option)) {
+    case Angle: settings.SetAngle(index + 1); break;
+    case Speed:
+        if (PlayerData::Share->NameTourment_speedlimit)
+            return; // the tournament being played fixes it
+        settings.SetSpeed(index + 1);
+        break;
+    case Dump: settings.SetDump(index == 1); break;
+    case Vibrate: settings.SetVibrate(index == 1); break;
+    case Music: settings.BGM_Mute(index == 0); break;
+    case Sounds: settings.SFX_Mute(index == 0); break;
+    case Voice: settings.SetVoice(index); break;
+    default:
+        settings.SetChiStyle(index);
+        if (const Playing *table = Playing::share(); table && table->chiChoosing)
+            UI_MessageBox::Share->Show("", Localisation::current().text("System_SettingChiStyle_Button_Settingapplied_Message"), UIMessageBoxButtons::OK,
+                                       nullptr, nullptr);
+    }
+    Refresh();
+}
+
+void UI_SettingMJType::Refresh() {
+    for (int option = 0; option < kOptions; ++option) {
+        const int marked = chosen(static_cast<Option>(option));
+        int index = 0;
+        for (const Ref<Button> &button : *rows()[static_cast<std::size_t>(option)]) {
+            const bool isMarked = index++ == marked;
+            button->target->setSpriteName(isMarked ? "choice_selected" : "white");
+            for (Label *caption : button->object().componentsBelow<Label>())
+                caption->setColor(isMarked ? namedColor("cream") : namedColor("ink"));
+        }
+    }
+}
+
+// --- Leaving.
+
+void UI_SettingMJType::Button_FingerSkin_OnClick() {
+    if (FingerSkin_Panel)
+        OpenWindow(*FingerSkin_Panel);
+}
+
+void UI_SettingMJType::BackButton_onClick() {
+    if (UI_MainMenu *menu = UI_MainMenu::Share)
+        menu->SwitchIfThere(menu->UI_Setting);
+    else if (WindowRoot *root = WindowRoots::current())
+        root->closeFront();
+}

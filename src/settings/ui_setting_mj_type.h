@@ -1,0 +1,30 @@
+// UI_SettingMJType: the options that players change most: view, speed, sounds and gestures. It is a window of the menu and
+// opens over a running table, too. What is chosen takes effect at once and is saved when the window closes.
+#pragma once
+
+#include "engine/widgets/label.h"
+#include "foundation/ui/ui_control.h"
+
+#include <array>
+
+class UI_SettingMJType : public UI_Control {
+public:
+    Ref<Button> BackButton, Button_Setting_FingerSkinSkin;
+    std::vector<Ref<Button>> Button_Setting_Angles, Button_Setting_Speeds, Button_Setting_Dumps, Button_Setting_BGMs, Button_Setting_SFXs,
+        Button_Setting_Voices, Button_Setting_Vibrates, Button_Setting_ChiStyle;
+    Ref<UI_Control> FingerSkin_Panel;
+
+    void Init() override;
+    Task Show() override;
+    Task BeforeClose(CloseState state) override;
+    Task Hide() override;
+    void Refresh();
+
+private:
+    enum Option { Angle, Speed, Dump, Vibrate, Music, Sounds, Voice, ChiStyle, kOptions };
+    std::array<std::vector<Ref<Button>> *, kOptions> rows();
+    void choose(int option, int index);
+    static int chosen(Option option);
+    void Button_FingerSkin_OnClick();
+    void BackButton_onClick();
+};

@@ -1,0 +1,108 @@
+#include "settings/ui_setting_skin.h"
+
+#include "engine/platform/device.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/ui/user_setting.h"
+#include "frontend/ui_main_menu.h"
+#include "table/playing.h"
+#include "table/table_hud.h"
+
+SCENE_FIELDS(SkinWindow, BackButton)
+SCENE_FIELDS(UI_SettingMJSkin, Button_MJSkins)
+SCENE_OPTIONAL(UI_SettingMJSkin, Button_MJSkinSpecial_Information, Button_MJSkinSpecial_Information2)
+SCENE_FIELDS(UI_SettingMJBackSkin, Button_MJBackSkins)
+SCENE_FIELDS(UI_SettingMJTableBackgroundSkin, Button_MJTableBackGroundSkins)
+SCENE_FIELDS(UI_SettingFingerSkin, Button_FingerSkins)
+
+namespace {
+
+Callback openPage(const char *setting) {
+    return Callback([setting] { Device::current().openAddress(BuildSettings::current().text(setting)); });
+}
+
+void backToSettings() {
+    if (UI_MainMenu *menu = UI_MainMenu::Share)
+        menu->SwitchIfThere(menu->UI_Setting);
+}
+
+} // namespace
+
+void SkinWindow::Init() {
+    const auto buttons = choices();
+    for (std::size_t i = 0; i < buttons.size(); ++i)
+        buttons[i]->clicked = Callback(this, &SkinWindow::choose, static_cast<int>(i));
+    BackButton->clicked = Callback(this, &SkinWindow::BackButton_onClick);
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(buttons)}));
+    UI_Control::Init();
+}
+
+Task SkinWindow::Show() {
+    Refesh();
+    co_await UI_Control::Show();
+}
+
+Task SkinWindow::BeforeClose(CloseState state) {
+    UserSetting::Share->SaveSetting();
+    co_await UI_Control::BeforeClose(state);
+}
+
+void SkinWindow::choose(int index) {
+    chosen() = valueOf(index);
+    Refesh();
+}
+
+void SkinWindow::Refesh() {
+    int index = 0;
+    for (const Ref<Button> &button : choices())
+        button->target->setSpriteName(valueOf(index++) == chosen() ? "ivory_lit" : "ivory");
+}
+
+void SkinWindow::BackButton_onClick() {
+    backToSettings();
+}
+
+// --- Tile faces, in the order of the window.
+
+int UI_SettingMJSkin::valueOf(int index) const {
+    constexpr MJSkin kSkins[] = {MJSkin::TypeThree, MJSkin::Normal, MJSkin::TypeFour, MJSkin::Western, MJSkin::Special};
+    return index < static_cast<int>(std::size(kSkins)) ? static_cast<int>(kSkins[index]) : -1;
+}
+
+std::int32_t &UI_SettingMJSkin::chosen() const {
+    return UserSetting::Share->setting().skin;
+}
+
+void UI_SettingMJSkin::Init() {
+    if (Button_MJSkinSpecial_Information)
+        Button_MJSkinSpecial_Information->clicked = openPage("page.tile_set_1");
+    if (Button_MJSkinSpecial_Information2)
+        Button_MJSkinSpecial_Information2->clicked = openPage("page.tile_set_2");
+    SkinWindow::Init();
+}
+
+void UI_SettingMJSkin::BackButton_onClick() {
+    UserSetting::Share->SaveSetting();
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_PushSetting_()}, ServerCallback(&backToSettings));
+}
+
+// --- The others.
+
+std::int32_t &UI_SettingMJBackSkin::chosen() const {
+    return UserSetting::Share->setting().backskin;
+}
+
+std::int32_t &UI_SettingMJTableBackgroundSkin::chosen() const {
+    return UserSetting::Share->setting().tableskin;
+}
+
+std::int32_t &UI_SettingFingerSkin::chosen() const {
+    return UserSetting::Share->setting().fingerskin;
+}
+
+void UI_SettingFingerSkin::BackButton_onClick() {
+    if (UI_MainMenu::Share)
+        return backToSettings();
+    if (Playing *table = Playing::share())
+        table->hud->setup_fingerskin(chosen());
+    CloseWindow(*this);
+}

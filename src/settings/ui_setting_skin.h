@@ -1,0 +1,69 @@
+// The windows in which the player chooses how the table looks: tile faces, tile backs, cloth, and the finger that feels a
+// drawn tile. A choice is saved on the device when the window closes; the tile faces are told to the server, too.
+#pragma once
+
+#include "engine/widgets/sprite.h"
+#include "foundation/ui/ui_control.h"
+
+class SkinWindow : public UI_Control {
+public:
+    Ref<Button> BackButton;
+
+    void Init() override;
+    Task Show() override;
+    Task BeforeClose(CloseState state) override;
+    void Refesh();
+
+protected:
+    virtual std::vector<Ref<Button>> choices() const = 0;
+    // What the choice at a place stands for, and the setting that holds it.
+    virtual int valueOf(int index) const { return index; }
+    virtual std::int32_t &chosen() const = 0;
+    virtual void BackButton_onClick();
+
+private:
+    void choose(int index);
+};
+
+class UI_SettingMJSkin : public SkinWindow {
+public:
+    std::vector<Ref<Button>> Button_MJSkins;
+    Ref<Button> Button_MJSkinSpecial_Information, Button_MJSkinSpecial_Information2; // pages about the special sets
+
+    void Init() override;
+
+protected:
+    std::vector<Ref<Button>> choices() const override { return Button_MJSkins; }
+    int valueOf(int index) const override;
+    std::int32_t &chosen() const override;
+    void BackButton_onClick() override;
+};
+
+class UI_SettingMJBackSkin : public SkinWindow {
+public:
+    std::vector<Ref<Button>> Button_MJBackSkins;
+
+protected:
+    std::vector<Ref<Button>> choices() const override { return Button_MJBackSkins; }
+    std::int32_t &chosen() const override;
+};
+
+class UI_SettingMJTableBackgroundSkin : public SkinWindow {
+public:
+    std::vector<Ref<Button>> Button_MJTableBackGroundSkins;
+
+protected:
+    std::vector<Ref<Button>> choices() const override { return Button_MJTableBackGroundSkins; }
+    std::int32_t &chosen() const override;
+};
+
+// At the table the new finger is there at once.
+class UI_SettingFingerSkin : public SkinWindow {
+public:
+    std::vector<Ref<Button>> Button_FingerSkins;
+
+protected:
+    std::vector<Ref<Button>> choices() const override { return Button_FingerSkins; }
+    std::int32_t &chosen() const override;
+    void BackButton_onClick() override;
+};

@@ -1,0 +1,38 @@
+#include "settings/ui_tutorial.h"
+
+#include "foundation/ui/user_setting.h"
+#include "frontend/ui_main_menu.h"
+
+SCENE_FIELDS(UI_Tutorial, BackButton, NextButton, PreviousButton, showsprite, dots)
+SCENE_OPTIONAL(UI_Tutorial, TableButton)
+
+void UI_Tutorial::Init() {
+    BackButton->clicked = Callback(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
+    NextButton->clicked = Callback(this, &UI_Tutorial::turn, 1);
+    PreviousButton->clicked = Callback(this, &UI_Tutorial::turn, -1);
+    if (TableButton)
+        TableButton->clicked = Callback(&UI_MainMenu::LoadScene_PlayingScene_Tutorial);
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(PreviousButton, NextButton), ToList(TableButton)}));
+    UI_Control::Init();
+}
+
+Task UI_Tutorial::Show() {
+    tutoialnumber = 0;
+    changesprite();
+    co_await UI_Control::Show();
+}
+
+void UI_Tutorial::changesprite() {
+    const bool chinese = UserSetting::Share->setting()._language() == LanguageEnum::TW;
+    showsprite->setPath((chinese ? "Tutorial/TW" : "Tutorial/EN") + std::to_string(tutoialnumber));
+    dots->setPage(tutoialnumber);
+    PreviousButton->setInteractable(tutoialnumber > 0);
+    NextButton->setInteractable(tutoialnumber + 1 < kPictures);
+}
+
+void UI_Tutorial::turn(int by) {
+    if (tutoialnumber + by < 0 || tutoialnumber + by >= kPictures)
+        return;
+    tutoialnumber += by;
+    changesprite();
+}

@@ -198,11 +198,11 @@ void Game::openFirstScene() {
         box->Show(loop_.words.text("Game.SecondCopy_Title"), loop_.words.text("Game.SecondCopy_Content"), UIMessageBoxButtons::OK, {}, {});
 }
 
-// A table that is opened alone has a profile of this device, with the settings of the last time.
+// A scene that is opened without signing in has a profile of this device, with the settings of the last time.
 void Game::useLocalProfile() const {
     PlayerData *player = PlayerData::Share;
     bool isNew = true;
-    if (player && !player->PlayerInfo && choice_.opensTable()) {
+    if (player && !player->PlayerInfo && !choice_.signsIn()) {
         isNew = !Files::current().exists(player->PlayerSaveFile(PlayerData::kNoServer));
         player->Init(PlayerData::kNoServer);
         player->PlayerInfo = std::make_shared<db_ply_info>();

@@ -1,10 +1,13 @@
 #include "foundation/ui/dialog_box.h"
 
+#include "engine/widgets/popup_list.h"
+#include "engine/widgets/widget_system.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/custom_extension.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
+#include "foundation/ui/window_root.h"
 
 using namespace std::string_literals;
 
@@ -41,6 +44,12 @@ void DialogBox::open() {
 }
 
 void DialogBox::appear() {
+    // Letters and keys went on into the field or the list behind it.
+    if (PopupList *list = PopupList::opened())
+        list->close();
+    if (WidgetSystem *widgets = WidgetSystem::current())
+        widgets->select(nullptr);
+    stands_ = false;
     object().setActive(true);
     BlockingCollider->setEnabled(true);
     if (Tween) {
@@ -58,10 +67,14 @@ void DialogBox::vanish() {
 }
 
 Task DialogBox::AfterShow() {
+    const int show = ++show_;
     if (SceneObject *cursor = UI_Mouse::cursor(); cursor && focusesOnlyOnTV())
         cursor->setActive(false);
     co_await WaitForTweenComplete();
     co_await seconds(kSettle);
+    if (show != show_ || !IsOpen())
+        co_return;
+    stands_ = true;
     if (UI_Config::IsTV || !focusesOnlyOnTV())
         InitMouse(UI_Mouse::cursor());
 }
@@ -79,12 +92,21 @@ void DialogBox::Close() {
     vanish();
     if (UI_Mouse *mouse = UI_Mouse::Share)
         mouse->Refesh();
+    if (WindowRoot *root = WindowRoots::current())
+        root->showFocus(); // it may have moved since
     dropUnanswered();
 }
 
 void DialogBox::dropUnanswered() {
     if (const Action hook = std::exchange(closedWithoutAnswer_, nullptr))
         hook();
+}
+
+void DialogBox::endEarlierShow() {
+    constexpr int kMost = 8; // a question that comes back whenever it is closed gives way in the end
+    for (int i = 0; i < kMost && closedWithoutAnswer_; ++i)
+        dropUnanswered();
+    answered();
 }
 
 void DialogBox::InitMouse(SceneObject *mouse) {
@@ -109,7 +131,7 @@ void DialogBox::MoveMouse(SceneObject *mouse) {
 
 void DialogBox::InputHandle(KeyCode key, SceneObject *mouse) {
     SceneObject *focused = ButtonLink.current();
-    if (!focused)
+    if (!focused || !stands_)
         return;
     if (key == KeyCode::KeypadEnter) {
         if (focused->component<Button>())
@@ -165,7 +187,6 @@ bool ButtonBox::arrange(UIMessageBoxButtons buttons) {
 }
 
 void ButtonBox::fill(const std::string &title, const std::string &info, UIMessageBoxButtons buttons, Action onYes, Action onNo) {
-    dropUnanswered(); // of the show that this one replaces
     Title_text->setText(title);
     Title_text->object().setActive(!title.empty()); // with the line below it
     Info_text->setText(info);
@@ -182,6 +203,7 @@ void ButtonBox::Show(const std::string &titleText, const std::string &infoText, 
 
 void ButtonBox::ShowWithLabel(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons,
                               const std::string &YesLabel, const std::string &NoLabel, Action onYes, Action onNo) {
+    endEarlierShow();
     beforeShow();
     fill(titleText, infoText, buttons, std::move(onYes), std::move(onNo));
     if (arrange(buttons))
@@ -222,10 +244,8 @@ void ButtonBox::press(Action &callback) {
 
 void ButtonBox::onFrame() {
     SceneObject *cursor = UI_Mouse::cursor();
-    if (!isInit && focusesOnlyOnTV() && cursor && cursor->active()) {
-        isInit = true;
+    if (stands() && !hasPointer() && ButtonLink.current() && focusesOnlyOnTV() && cursor && cursor->active())
         pointerAppeared(*cursor);
-    }
 }
 
 void ButtonBox::Yes_onClick() {

@@ -51,14 +51,22 @@ protected:
     // False: the focus is there on every device, and the pointer is left as it is.
     virtual bool focusesOnlyOnTV() const { return true; }
     void answered() { closedWithoutAnswer_ = nullptr; }
-    void dropUnanswered();
+    // Before another show fills the box: whoever waits for the earlier one hears of it now, and may show something here
+    // that is replaced in turn.
+    void endEarlierShow();
+
+    bool hasPointer() const { return pointerBefore_.has_value(); }
 
     FocusRows ButtonLink;
     bool PlayingTween_ = false;
+    bool stands() const { return stands_; } // it could be read: from now on keys answer it
 
 private:
     void TweenFinished() { PlayingTween_ = false; }
     Task AfterShow();
+    void dropUnanswered();
+    bool stands_ = false;
+    int show_ = 0; // counts them
     Action closedWithoutAnswer_;
     std::optional<Vec3> pointerBefore_; // while the box has the pointer
 };
@@ -95,7 +103,7 @@ protected:
     virtual void linkButtons(); // the focus rows of the buttons shown
     void linkShown(std::initializer_list<Ref<SceneObject>> buttons); // one row, without those that are hidden
     virtual void beforeShow() {}
-    // The first time that the box is open while there is a pointer to see: also when the first key came after it.
+    // There is a pointer to see, and it is not on the box yet: the first key came after it.
     virtual void pointerAppeared(SceneObject &cursor) { InitMouse(&cursor); }
     static std::string caption(const char *chinese, const char *english);
     void press(Action &callback);
@@ -106,5 +114,4 @@ protected:
 private:
     void Yes_onClick();
     void No_onClick();
-    bool isInit = false;
 };

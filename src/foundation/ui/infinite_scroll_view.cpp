@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "engine/scene/scene_file.h"
 #include "foundation/core/alt_debug.h"
+#include "foundation/ui/custom_extension.h"
 #include "foundation/ui/object_pool.h"
 
 #include <algorithm>
@@ -54,6 +55,10 @@ void UIInfiniteScrollView::setUp() {
     InitOffset = ClippingPanel_->clipOffset();
     VirtualItem->setActive(false);
     DisplayItem->setActive(false);
+    rowsAreSound_ = VirtualItem->component<UIVirtualItem>() && DisplayItem->component<UIDisplayItem>();
+    if (!rowsAreSound_)
+        Log::error("the list " + CustomExtension::FullName(object()) + " stays empty: its row \"" + DisplayItem->name() +
+                   "\" has no class of the kind UIDisplayItem");
 }
 
 // From where the list stands, for its window may slide.
@@ -91,6 +96,8 @@ Vec3 UIInfiniteScrollView::cellOf(int index) const {
 
 void UIInfiniteScrollView::PrepareVirtualItems(int count) {
     setUp();
+    if (!rowsAreSound_)
+        return;
     ObjectPoolManager &pools = ObjectPoolManager::Share();
     pools.AddPool(*VirtualItem, 0); // all that are made are needed at once
     VirtualItem->setActive(false);

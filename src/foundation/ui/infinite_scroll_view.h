@@ -88,5 +88,6 @@ private:
     Ref<ScrollView> ScrollView_;
     float UpperBound = 0, LowerBound = 0; // of the band in which entries have content
     Vec2 InitOffset{0};
+    bool rowsAreSound_ = false; // its templates have the classes that a list needs
     std::size_t shownFrom_ = 0, shownTo_ = 0;
 };

@@ -73,6 +73,7 @@ void UI_MessageBox_Big::Show(const std::string &titleText, const std::string &in
 void UI_MessageBox_Big::ShowWithLabel(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons,
                                       const std::string &YesLabel, const std::string &NoLabel, Action onYes, Action onNo,
                                       const std::string &ThirdLabel, Action onThird) {
+    endEarlierShow();
     const bool third = buttons == UIMessageBoxButtons::Third_Option;
     if (buttons != UIMessageBoxButtons::Unknown)
         Third_btn->setActive(third);

@@ -43,7 +43,7 @@ void UI_Control::play(bool forward) {
 Task UI_Control::Show() {
     play(true);
     co_await WaitForTweenComplete();
-    if (UI_Config::IsTV && !openBox())
+    if (UI_Config::IsTV)
         RePositionMouse(UI_Mouse::cursor());
     co_await nextFrame();
 }
@@ -68,6 +68,7 @@ Task UI_Control::WaitForTweenComplete() {
 
 void UI_Control::Open() {
     Log::info(name() + "::Open()");
+    closing_ = false;
     object().setActive(true);
     start(Show());
 }
@@ -82,23 +83,24 @@ void UI_Control::Close() {
 void UI_Control::OpenWindow(UI_Control &control) {
     if (WindowRoot *root = WindowRoots::current())
         root->OpenWindow(control);
-    else if (!control.object().active())
+    else if (!control.IsOpen())
         control.Open();
 }
 
 void UI_Control::CloseWindow(UI_Control &control) {
     if (WindowRoot *root = WindowRoots::current())
         root->CloseWindow(control);
-    else if (control.object().active())
-        start(CloseWindow_(&control));
+    else if (control.IsOpen())
+        start(control.TryClose(std::make_shared<UICloseEventState>()));
 }
 
-Task UI_Control::CloseWindow_(Ref<UI_Control> control) {
-    Log::info("_CloseWindow");
-    const auto state = std::make_shared<UICloseEventState>();
-    co_await start(control->BeforeClose(state));
-    if (state->Success && control)
-        control->Close();
+Task UI_Control::TryClose(CloseState state) {
+    closing_ = true;
+    co_await BeforeClose(state);
+    state->Success &= closing_;
+    closing_ = false;
+    if (state->Success)
+        Close();
 }
 
 void UI_Control::ButtonLinked_onClick() {
@@ -174,6 +176,8 @@ void UI_Control::RePositionMouse(SceneObject *cursor) {
     if (inInner_ && innerIsOpen())
         return inner_->RePositionMouse(cursor);
     ButtonLink.settle();
+    if (openBox())
+        return; // it has the pointer, and asks for this when it closes
     const SceneObject *focused = ButtonLink.current();
     if (!focused || !cursor) {
         Log::info(std::string("[Mouse] no ") + (cursor ? "focus" : "pointer"));

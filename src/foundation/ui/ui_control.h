@@ -38,6 +38,9 @@ public:
 
     void Open();
     void Close();
+    // Asks BeforeClose and closes. Opened again before that is done, it stays open: the answer is no.
+    Task TryClose(CloseState state);
+    bool IsOpen() const { return object().active() && !closing_; }
     void OpenWindow(UI_Control &control);  // beside this one, unless it is open
     void CloseWindow(UI_Control &control); // if it agrees
     Task WaitForTweenComplete();
@@ -102,5 +105,5 @@ private:
 
     Ref<UI_Control> inner_;
     bool inInner_ = false; // it has the focus
-    Task CloseWindow_(Ref<UI_Control> control);
+    bool closing_ = false;
 };

@@ -16,6 +16,8 @@ Task UI_ListPanel::Show() {
 }
 
 Task UI_ListPanel::Hide() {
+    if (count() > 0) // the next visit starts without this one's entries
+        ButtonLink.replaceRow(InfiniteScrollView->VirtualItems.front()->object(), {});
     InfiniteScrollView->ClearAll();
     object().setActive(false);
     co_await nextFrame();
@@ -25,7 +27,7 @@ void UI_ListPanel::Refresh() {
     UIInfiniteScrollView &list = *InfiniteScrollView;
     list.ClearAll();
     list.PrepareVirtualItems(static_cast<int>(DataList.size()));
-    for (std::size_t i = 0; i < DataList.size(); ++i)
+    for (std::size_t i = 0; i < list.VirtualItems.size(); ++i)
         list.VirtualItems[i]->Bind(DataList[i]);
     list.Refresh();
     currentindex = currentpage = perindex = 0;

@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "engine/platform/input.h"
+#include "engine/widgets/widget_system.h"
 #include "foundation/core/text_form.h"
 #include "foundation/ui/custom_extension.h"
 
@@ -24,7 +25,7 @@ SCENE_REGISTER(UIElement).field<UIElement>("Particles", &UIElement::Particles_, 
 
 void RelativeScreenPosition::SyncPosition() {
     if (!Cam)
-        return;
+        return placeOnCanvas();
     const Input &input = Input::current();
     CurrentScreenPoint = Cam->worldToScreen(object().position());
     if (Direction == UIDirection::Horizontal)
@@ -32,6 +33,18 @@ void RelativeScreenPosition::SyncPosition() {
     else
         CurrentScreenPoint.y = Y * static_cast<float>(input.screenHeight());
     object().setPosition(Cam->screenToWorld(CurrentScreenPoint));
+}
+
+void RelativeScreenPosition::placeOnCanvas() {
+    const WidgetSystem *widgets = WidgetSystem::current();
+    if (!widgets || (!component<Widget>() && !component<Panel>()))
+        return;
+    Vec3 place = object().position();
+    if (Direction == UIDirection::Horizontal)
+        place.x = (X - 0.5f) * widgets->canvasSize().x;
+    else
+        place.y = (Y - 0.5f) * widgets->canvasSize().y;
+    object().setPosition(place);
 }
 
 // --- Order of drawing.

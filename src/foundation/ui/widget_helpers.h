@@ -20,7 +20,8 @@
 #include <string>
 #include <vector>
 
-// Holds its object at a share of the screen's width or height, as one of the scene's cameras sees it.
+// Holds its object at a share of the screen's width or height, as one of the scene's cameras sees it. Without a camera the
+// canvas is the screen: for what is drawn on it.
 class RelativeScreenPosition : public Component {
 public:
     enum class UIDirection { Horizontal, Vertical };
@@ -31,6 +32,9 @@ public:
     void Init() { SyncPosition(); }
     void SyncPosition();
     void onFrame() override { SyncPosition(); }
+
+private:
+    void placeOnCanvas();
 };
 
 // Lifts what is on its object out of its panel's order.

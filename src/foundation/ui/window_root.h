@@ -31,6 +31,7 @@ public:
 
     virtual void InputHandle(KeyCode key, SceneObject *cursor);
     void goBack(); // the back key
+    void showFocus(); // puts the pointer on what has the remote's focus
 
     void onFrame() override;
 
@@ -55,7 +56,6 @@ protected:
 private:
     Task SwitchWindow_(Ref<UI_Control> control);
     Task CloseWindow_(Ref<UI_Control> control);
-    void showFocus();
 
     Ref<UI_Control> CurrentWindow_;
     std::vector<Ref<UI_Control>> beside_; // newest last

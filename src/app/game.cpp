@@ -184,6 +184,8 @@ Game::~Game() {
 
 void Game::openFirstScene() {
     for (const std::string &name : {std::string("Common"), choice_.scene}) {
+        if (name.empty())
+            continue;
         auto scene = loop_.scenes->files().scene(name);
         for (const std::string &error : scene.errors)
             Log::error(error);

@@ -27,7 +27,6 @@ struct GameChoice {
     std::string scene = "Playing"; // that comes first; none: only what all scenes share
     bool startsServer = false;     // unless one is named
     bool opensTable() const { return scene == "Playing"; }
-    bool signsIn() const { return scene == "Scene_Logo"; } // any other scene opened first has a profile of this device
     bool signsIn() const { return scene.starts_with("Scene_"); } // the logo, the login and the menu need an account
     GameOptions options;           // its assets come beside the game's own
 

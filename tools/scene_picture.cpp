@@ -1,18 +1,20 @@
 // Draws a scene into a picture, with windows opened and buttons tapped, so that every screen can be looked at without
-// playing up to it.
+// playing up to it. The whole game stands behind it, with a new player's data or those in a folder.
 //
 //     scene_picture [--size 1920x1080] [--language en-US] [--seconds 1] [--open WINDOW] [--tap NAME] [--type TEXT]
-//                   SCENE PICTURE.png
+//                   [--storage FOLDER] SCENE PICTURE.png
 //
 // SCENE is a file, or the name of one in assets/scenes. Opening, tapping and typing happen in the order given, each
 // followed by the seconds given before it. What is wrong with the scene is printed; what could be built is drawn.
+#include "app/game.h"
 #include "base/files.h"
-#include "engine/game_loop.h"
 #include "engine/widgets/widget_system.h"
 #include "foundation/ui/ui_control.h"
 
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
+#include <unistd.h>
 #include <vector>
 
 namespace {
@@ -21,7 +23,7 @@ struct Wish {
     std::string option, value;
 };
 
-bool readArguments(int count, char **words, GameOptions &options, std::vector<Wish> &wishes, std::vector<std::string> &files) {
+bool readArguments(int count, char **words, GameChoice &choice, std::vector<Wish> &wishes, std::vector<std::string> &files) {
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i];
         if (!word.starts_with("--")) {
@@ -30,9 +32,11 @@ bool readArguments(int count, char **words, GameOptions &options, std::vector<Wi
         }
         if (++i == count)
             return false;
-        if (word != "--size")
+        if (word == "--storage")
+            choice.storage = std::string(words[i]) + "/";
+        else if (word != "--size")
             wishes.push_back({word, words[i]});
-        else if (std::sscanf(words[i], "%dx%d", &options.width, &options.height) != 2)
+        else if (std::sscanf(words[i], "%dx%d", &choice.options.width, &choice.options.height) != 2)
             return false;
     }
     return files.size() == 2;
@@ -78,30 +82,50 @@ bool fulfil(GameLoop &game, const Wish &wish, double &seconds) {
     return true;
 }
 
-} // namespace
-
-int main(int count, char **words) {
-    GameOptions options;
-    options.picture = GameOptions::Offscreen;
-    options.samplesForced = true; // as with a graphics card
-    options.width = 1920;
-    options.height = 1080;
-    options.assets = {ASSETS, ASSETS "../build/baked/"};
-    std::vector<Wish> wishes;
-    std::vector<std::string> files;
-    if (!readArguments(count, words, options, wishes, files)) {
-        std::fprintf(stderr, "usage: scene_picture [--size 1920x1080] [--language en-US] [--seconds 1] [--open WINDOW] [--tap NAME] "
-                             "[--type TEXT] SCENE PICTURE.png\n");
-        return 2;
-    }
-    GameLoop game(options);
-    if (!game.ready())
-        return 1;
-    const auto text = Files::current().read(files[0]);
-    auto scene = text ? game.scenes->files().parse(*text, files[0]) : game.scenes->files().scene(files[0]);
+// False: something is wrong with it.
+bool show(GameLoop &game, const std::string &file) {
+    if (file == "Common")
+        return true; // is there already
+    const auto text = Files::current().read(file);
+    auto scene = text ? game.scenes->files().parse(*text, file) : game.scenes->files().scene(file);
     for (const std::string &error : scene.errors)
         std::fprintf(stderr, "%s\n", error.c_str());
     game.world.add(std::move(scene.objects));
+    return scene.errors.empty();
+}
+
+// A player's files for as long as the program runs.
+class NewPlayer {
+public:
+    ~NewPlayer() { std::filesystem::remove_all(folder); }
+    const std::string folder = (std::filesystem::temp_directory_path() / ("scene_picture-" + std::to_string(::getpid()) + "/")).string();
+};
+
+} // namespace
+
+int main(int count, char **words) {
+    GameChoice choice;
+    choice.scene.clear();
+    choice.options.picture = GameOptions::Offscreen;
+    choice.options.samplesForced = true; // as with a graphics card
+    choice.options.width = 1920;
+    choice.options.height = 1080;
+    std::vector<Wish> wishes;
+    std::vector<std::string> files;
+    if (!readArguments(count, words, choice, wishes, files)) {
+        std::fprintf(stderr, "usage: scene_picture [--size 1920x1080] [--language en-US] [--seconds 1] [--open WINDOW] [--tap NAME] "
+                             "[--type TEXT] [--storage FOLDER] SCENE PICTURE.png\n");
+        return 2;
+    }
+    const NewPlayer player;
+    if (choice.storage.empty())
+        choice.storage = player.folder;
+    std::filesystem::create_directories(choice.storage);
+    Game whole(choice);
+    if (!whole.ready())
+        return 1;
+    GameLoop &game = whole.loop();
+    const bool isSound = show(game, files[0]);
     double seconds = 1;
     wait(game, seconds);
     for (const Wish &wish : wishes)
@@ -109,5 +133,5 @@ int main(int count, char **words) {
             std::fprintf(stderr, "there is no option %s\n", wish.option.c_str());
             return 2;
         }
-    return game.picture().savePng(files[1]) && scene.errors.empty() ? 0 : 1;
+    return game.picture().savePng(files[1]) && isSound ? 0 : 1;
 }

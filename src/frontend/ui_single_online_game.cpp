@@ -6,6 +6,7 @@
 #include "foundation/core/string_extension.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
+#include "frontend/ranking_hub.h"
 #include "frontend/ui_main_menu.h"
 #include "services/custom_flurry_analytics_manager.h"
 #include "table/record/battle_data.h"
@@ -65,7 +66,10 @@ void UI_SingleOnlineGame::Button_SingleGame_onClick() {
 }
 
 void UI_SingleOnlineGame::Button_OnlineGameWithFriend_onClick() {
-    UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Rank_V_Varn);
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    if (auto *rankings = dynamic_cast<RankingHub *>(menu.UI_Rank_V_Varn.get()))
+        rankings->Set_income_click(0); // the best hands of the day
+    menu.SwitchIfThere(menu.UI_Rank_V_Varn);
 }
 
 void UI_SingleOnlineGame::Button_NamedTourment_OnClick() {

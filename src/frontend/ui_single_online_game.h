@@ -20,11 +20,11 @@ public:
     void Button_SpecialEvent_OnClick();
     void GetActiveEventList_CallBack(bool success);
     void SpecialEvent_CallBack(bool success);
+    void SpecialEvent_Handle(); // a game of the running event, for a player who may enter
     void ConnectionReadySpecialEvent_CallBack(bool success);
 
 private:
     void showChoices();
     void ConnectServer_GetActiveEventList_();
-    void SpecialEvent_Handle();
     Task LoadScene_PlayingScene_();
 };

@@ -21,7 +21,8 @@ public:
     bool Ready_Replay_string(const std::string &replay_string);
     void ExtraFinishLoad_ForReplay_();
     void Open_UI_Record();
-    void listClosed(); // the hand behind it goes on
+    void playFromList(bool asks); // the hand that the list has fetched
+    void backFromList(); // to the hand that waits behind it, or else to the menu
     void Play_Pause_Repaly();
     void switchRePlaySpeed();
     bool Replay_UI_Enable() const;

@@ -102,7 +102,6 @@ void UI_Record::playFailed() {
 }
 
 void UI_Record::play(const std::string &path) {
-    played_replay = true;
     BattleData::Share->Replay_PreLoad(path);
     UI_FinishGame::Share->closeFront();
     Replay_Scene_Manager::Share->ExtraFinishLoad_ForReplay_();
@@ -121,15 +120,8 @@ void UI_Record::remove(const std::string &path) {
                                nullptr);
 }
 
-// While a hand waits behind the list, it goes on; otherwise there is nothing here but the way to the menu.
 void UI_Record::BackButton_onClick() {
-    const Playing *table = Playing::share();
-    if (played_replay && table && table->Playing_Replay) {
-        UI_FinishGame::Share->closeFront();
-        return Replay_Scene_Manager::Share->listClosed();
-    }
-    UI_MessageBox::Share->Show(text("Message_Box_Quit_Replay_Scene_Title"), text("Message_Box_Quit_Replay_Scene_Content"), UIMessageBoxButtons::OKCancel,
-                               [] { Playing::share()->quitReplay(); }, nullptr);
+    Replay_Scene_Manager::Share->backFromList();
 }
 
 void UI_Record_Panel_List_Item::Refresh() {

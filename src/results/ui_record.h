@@ -31,7 +31,6 @@ private:
     void play(const std::string &path);
     void remove(const std::string &path);
     bool lookrecord = true; // false: a press deletes
-    bool played_replay = false;
 };
 
 // A kept hand; its file is read when its row comes into view.

@@ -68,7 +68,6 @@ public:
     bool tutorial = false, isQuickGame = false, isContinue = false, timeMode = false, isReplay = false, Playing_Replay = false, Ispause = false;
     bool isQuitGame = false;
     int tutorialStep = 0;
-    int tileSkinOfMatch = -1; // a tournament's own tiles
     PlayingSpeed playingSpeed = PlayingSpeed::Slow;
     struct Pace {
         float drawTileDelay = 0.2f, drawTileSpeed = 2, discardTileSpeed = 2, AIThinkTime = 0, actionDelayTime = 0.5f, openingTime = 4, drawFlowerTime = 0.5f;

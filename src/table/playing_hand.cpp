@@ -1,6 +1,7 @@
 // One hand's beginning and the drawing of its seats.
 #include "table/playing.h"
 
+#include "data/records/tournament_records.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
@@ -20,8 +21,8 @@ void Playing::tableInit() {
     winningEffectPlaying = -1;
     UserSetting *settings = UserSetting::Share;
     UserSettingSave look = settings ? settings->setting() : UserSettingSave();
-    if (tileSkinOfMatch >= 0)
-        look.skin = tileSkinOfMatch;
+    if (const auto event = activeTournament(); event && event->EVT_MJSkin >= 0)
+        look.skin = event->EVT_MJSkin; // a tournament's own tiles, in its matches only
     view->useSkins(&look, rule.mj_type == MJ_TYPE::JAPAN);
     tile_selected = tileMoving = -1;
     client.actionAvailableDelay = 0;

@@ -1,0 +1,49 @@
+// Ranking: one leaderboard, whatever it ranks: what has to be asked of the server before it is complete, and its rows as
+// the player reads them. The game has fifteen of them; RankingList shows any.
+#pragma once
+
+#include "data/records/events.h"
+#include "data/records/tournament_records.h"
+#include "server/server_call.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct RankRow {
+    int place = 0; // 0 and below: none
+    std::string name, value;
+    std::string detail; // a pattern, a date
+    std::function<void()> open = nullptr; // what a press does
+};
+
+struct Ranking {
+    std::string title = {};               // a key; empty: the window's title stays
+    std::vector<ServerCall> missing = {}; // each is asked for once, then what is there is shown
+    std::function<std::vector<RankRow>()> rows = nullptr;
+    std::function<std::optional<RankRow>()> own = nullptr; // the player's own row, below the list
+    bool waitsForServer = false; // in the first seconds of an hour the server works on its lists
+    std::string askedOnce = {};  // not asked for again while the window lives, under this name
+};
+
+enum class HandPeriod { Day = 1, Week = 2, Month = 3 };
+
+class Rankings {
+public:
+    static Ranking seasonScores(int variant);
+    static Ranking levels(int variant);
+    static Ranking highestLevels();
+    static Ranking bestHands(HandPeriod period, int variant);
+    static Ranking recentHands(HandPeriod period, int variant);
+    static Ranking mostTitles(HandPeriod period, int variant);
+    static Ranking patternKings(int variant);
+    static Ranking patternKingsOfAllTime(int variant);
+    static Ranking eventPlayers();
+    static Ranking eventGroups();
+    static Ranking tournament(const db_nametourment_activeevent &event);
+    static Ranking tournamentGroups(const db_nametourment_activeevent &event);
+
+    // A place as the player reads it: "-" for one that the server does not know.
+    static std::string placeText(int place);
+};

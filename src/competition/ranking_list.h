@@ -1,0 +1,43 @@
+// RankingList: the list that shows any ranking, with the player's own row below it. What is known stands there at once; what
+// is missing is asked for, and an answer for a ranking that is no longer shown changes nothing here.
+#pragma once
+
+#include "competition/ranking.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/sprite.h"
+#include "foundation/ui/ui_list_panel.h"
+
+#include <set>
+
+class RankingRow : public ListRow {
+public:
+    Ref<Sprite> Medal;
+    Ref<Label> Place, Text, Detail, Figure;
+
+    void Refresh() override;
+    void show(const RankRow &row);
+};
+
+class RankingList : public UI_ListPanel {
+public:
+    Ref<RankingRow> OwnRow;
+    Ref<SceneObject> EmptyMessage;
+
+    void show(Ranking ranking);
+    // The focus goes from the rows above the list into it, and on to the own row.
+    void linkBelow(std::vector<FocusRows::Row> above);
+    void onItemClick(UIDisplayItem *icon, std::any data) override;
+
+    void Init() override;
+    Task Show() override;
+
+private:
+    Task fetch(int shown);
+    void draw();
+
+    Ranking ranking_;
+    std::vector<FocusRows::Row> above_;
+    std::shared_ptr<RankRow> own_;
+    std::set<std::string> asked_;
+    int shown_ = 0; // goes up with every ranking that is shown
+};

@@ -1,0 +1,332 @@
+#include "competition/ranking.h"
+
+#include "competition/score_pages.h"
+#include "competition/watch_hand.h"
+#include "data/player_data.h"
+#include "data/records/common_variable.h"
+#include "data/records/level_info.h"
+#include "engine/platform/localisation.h"
+#include "foundation/core/string_extension.h"
+#include "foundation/core/text_form.h"
+#include "server/connection_calls.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+namespace {
+
+constexpr TimeSpan kHour = std::chrono::hours(1) - TimeSpan(1), kFiveMinutes = std::chrono::minutes(5) - TimeSpan(1);
+constexpr int kListed = 101; // as far as a list tells the player's place better than the server's own answer
+constexpr int kLast = 10000; // places beyond are none
+
+PlayerData &player() {
+    return *PlayerData::Share;
+}
+
+std::string plain(const std::string &encoded) {
+    return StringExtension::TryUTF8Decode(encoded, encoded);
+}
+
+std::string ownName() {
+    return player().PlayerInfo->GetUTF8NameToStr();
+}
+
+std::string scoreText(std::int32_t score, const char *plus = " +") {
+    return score == ScoreWindow::DefaultScore ? "-" : (score > 0 ? plus : "") + std::to_string(score);
+}
+
+// Zung Jung's totals are roots: two decimals at most.
+std::string rootText(double score, const char *plus = " + ") {
+    if (score == ScoreWindow::DefaultScore)
+        return "-";
+    char text[32];
+    std::snprintf(text, sizeof text, "%s%ld.%02ld", score < 0 ? "-" : score > 0 ? plus : "", std::labs(std::lround(score * 100)) / 100,
+                  std::labs(std::lround(score * 100)) % 100);
+    return text;
+}
+
+std::string patternName(const std::string &pattern, int variant) {
+    const int id = StringExtension::ToInt32(pattern, 0);
+    if (id == 0)
+        return plain(pattern);
+    char number[16];
+    std::snprintf(number, sizeof number, "%03d", id);
+    return Localisation::current().text("Fan" + std::string(enumName(static_cast<MJ_TYPE>(variant))) + number);
+}
+
+std::string dateText(std::int32_t stamp, const char *form) {
+    return CommonVariable::TimeStampConverter(stamp).toText(form);
+}
+
+// While the server works on its lists, a place that it gave before is good enough.
+bool mayAskForPlace() {
+    return DateTimeWithZoneHK::Now().minute() >= 1;
+}
+
+template <class Row>
+std::vector<RankRow> rowsOf(const Rows<Row> &list, const std::function<RankRow(const std::shared_ptr<Row> &)> &read) {
+    std::vector<RankRow> rows;
+    for (const auto &entry : list)
+        rows.push_back(read(entry));
+    return rows;
+}
+
+// The player's place: that of his row in the list, where it is near the top, else the server's answer.
+template <class Row>
+int ownPlace(const Rows<Row> &list, int answered) {
+    const auto own = findRow(list, [id = player().PlayerInfo->PLY_ID](const Row &row) { return row.PLY_ID == id; });
+    return own && own->rank <= kListed ? own->rank : answered;
+}
+
+// The best total, or that of the last eight matches while the server has none.
+std::int32_t ownBest(const ScoreWindow &slots, std::int32_t best) {
+    return best == ScoreWindow::DefaultScore && slots.Score_8 != ScoreWindow::DefaultScore ? slots.GetTotalScore() : best;
+}
+
+// --- Levels.
+
+std::string levelText(std::int32_t totalExp) {
+    return std::to_string(LevelInfo::GetLevel(totalExp).Level);
+}
+
+std::vector<ServerCall> levelCalls(int variant) {
+    if (isFresh(player().mjtypelvrank_RefeshTime, rankKey(0, variant), kHour))
+        return {};
+    return {ConnectionCalls::ConnectServer_GetLeaderboard_Exp_(0, 0), ConnectionCalls::ConnectServer_GetLeaderboard_Exp_Self_(),
+            ConnectionCalls::ConnectServer_GetLeaderboard_MjtypeLV_(0, variant), ConnectionCalls::ConnectServer_GetLeaderboard_MjtypeLV_Self_(0, variant)};
+}
+
+std::vector<RankRow> levelRows(const Rows<db_ply_record_rank> &list) {
+    return rowsOf<db_ply_record_rank>(list, [](const auto &row) { return RankRow{row->rank, plain(row->PLY_Name), levelText(row->totalExp), {}}; });
+}
+
+// --- Hands.
+
+constexpr const char *kBestTitles[] = {"UI_Fan_Rank_Daily_Main_Title", "UI_Fan_Rank_Weekly_Main_Title", "UI_Fan_Rank_Monthly_Main_Title"};
+constexpr const char *kRecentTitles[] = {"UI_Fan_Rank_Recent_Daily_Title", "UI_Fan_Rank_Recent_Weekly_Title", "UI_Fan_Rank_Recent_Monthly_Title"};
+constexpr const char *kTopTitles[] = {"UI_Fan_Rank_Top_Daily_Title", "UI_Fan_Rank_Top_Weekly_Title", "UI_Fan_Rank_Top_Monthly_Title"};
+
+std::vector<ServerCall> unlessFresh(const Stamps &stamps, const std::string &key, ServerCall call) {
+    return isFresh(stamps, key, kHour) ? std::vector<ServerCall>() : std::vector{std::move(call)};
+}
+
+template <class Row>
+std::vector<RankRow> titleRows(const Rows<Row> &list) {
+    return rowsOf<Row>(list, [](const auto &row) { return RankRow{row->rank, StringExtension::UTF8Decode(row->PLY_Name), std::to_string(row->TopTimes), {}}; });
+}
+
+// --- The special event: rows are texts, joined by ";".
+
+enum Field : std::size_t { Name = 2, Score = 3, Place = 4 };
+
+std::string fieldOf(const std::vector<std::string> &fields, std::size_t index) {
+    return index < fields.size() ? fields[index] : "";
+}
+
+std::vector<RankRow> eventRows(const std::vector<std::string> &list) {
+    std::vector<RankRow> rows;
+    for (const std::string &entry : list) {
+        const auto fields = StringExtension::split(entry, ";");
+        rows.push_back({StringExtension::ToInt32(fieldOf(fields, Place), 0), plain(fieldOf(fields, Name)),
+                        std::to_string(StringExtension::ToInt32(fieldOf(fields, Score), 0)), {}});
+    }
+    return rows;
+}
+
+std::optional<RankRow> ownEventRow(const std::string &entry, int place) {
+    if (entry.empty())
+        return {};
+    const auto fields = StringExtension::split(entry, ";");
+    return RankRow{place, StringExtension::UTF8Decode(fieldOf(fields, Name)), std::to_string(StringExtension::ToInt32(fieldOf(fields, Score), 0)), {}};
+}
+
+// --- Groups.
+
+bool isMember(const db_nametourment_grouprank &group, int id) {
+    return group.member01_plyid == id || group.member02_plyid == id || group.member03_plyid == id || group.member04_plyid == id;
+}
+
+} // namespace
+
+std::string Rankings::placeText(int place) {
+    return place < 1 || place > kLast ? "-" : std::to_string(place);
+}
+
+Ranking Rankings::seasonScores(int variant) {
+    const bool zungJung = static_cast<MJ_TYPE>(variant) == MJ_TYPE::ZUNGJUNG;
+    const std::string key = rankKey(0, variant);
+    Ranking ranking{"System_Ranking_Score_Rank_Button_Label", {}, {}};
+    ranking.waitsForServer = true;
+    if (!isFresh(player().scorerank_RefeshTime, key, kHour)) // a new list goes with a new score of one's own
+        ranking.missing = {ConnectionCalls::ConnectServer_GetLeaderboard_Score_(0, variant), ConnectionCalls::ConnectServer_GetScore_(0, variant)};
+    else if (!player().ScoreIsNull(0, variant))
+        ranking.missing = {ConnectionCalls::ConnectServer_GetScore_(0, variant)};
+    if (!isFresh(player().scoreranknumber_RefeshTime, key, kHour) && mayAskForPlace())
+        ranking.missing.push_back(ConnectionCalls::ConnectServer_GetLeaderboard_Score_Self_(0, variant));
+    ranking.rows = [=] {
+        player().GetScore(0, variant);
+        return rowsOf<db_ply_score_rank>(player().GetScoreRank(0, variant), [=](const auto &row) {
+            return RankRow{row->rank, plain(row->PLY_Name), zungJung ? rootText(row->Current_Score_ZungJung) : scoreText(row->Current_Score), {},
+                           [=] { ScorePages::Share->openRow(row, variant); }};
+        });
+    };
+    ranking.own = [=]() -> std::optional<RankRow> {
+        const auto score = player().GetScore(0, variant);
+        return RankRow{ownPlace(player().GetScoreRank(0, variant), player().GetScoreRankNumber(0, variant)), ownName(),
+                       zungJung ? rootText(score->Current_Score_ZungJung) : scoreText(ownBest(*score, score->Current_Score)), {},
+                       [=] { ScorePages::Share->openOwn({0, variant}); }};
+    };
+    return ranking;
+}
+
+Ranking Rankings::levels(int variant) {
+    Ranking ranking{"System_Ranking_LV_Rank_In_Mjtype_Button_Label", levelCalls(variant), [=] { return levelRows(player().GetMJTypeLvRank(0, variant)); }};
+    ranking.own = [=]() -> std::optional<RankRow> {
+        return RankRow{player().GetMJTypeLvRankNumber(0, variant), ownName(), levelText(player().GetRecord(0, variant)->Total_Exp), {}};
+    };
+    ranking.waitsForServer = true;
+    return ranking;
+}
+
+Ranking Rankings::highestLevels() {
+    Ranking ranking{"System_Ranking_LV_Rank_Button_Label", levelCalls(0), [] { return levelRows(player().GetRecordRank()); }};
+    ranking.own = []() -> std::optional<RankRow> {
+        const auto best = player().GetMaxRecord();
+        return RankRow{player().GetRecordRank_Self(), ownName(), levelText(best ? best->Total_Exp : 0), {}};
+    };
+    ranking.waitsForServer = true;
+    return ranking;
+}
+
+Ranking Rankings::bestHands(HandPeriod period, int variant) {
+    const int table = static_cast<int>(period);
+    Ranking ranking{kBestTitles[table - 1],
+                    unlessFresh(player().fanrank_RefeshTime, rankKey(table, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(table, variant)),
+                    [=] {
+                        return rowsOf<db_ply_fan_rank>(player().GetFanRank(table, variant), [=](const auto &row) {
+                            return RankRow{row->rank, plain(row->PLY_Name), std::to_string(row->PLY_Fan), patternName(row->Fan_Pattern, variant), [=] {
+                                               watchHand(ReplayType::FanRank, ConnectionCalls::ConnectServer_Get_FanRank_Player_ReplayString_(
+                                                                                  variant, table, row->PLY_ID, row->PLY_Fan, row->LastUpdateTimeStamp));
+                                           }};
+                        });
+                    }};
+    ranking.waitsForServer = true;
+    return ranking;
+}
+
+Ranking Rankings::recentHands(HandPeriod period, int variant) {
+    const int table = static_cast<int>(period);
+    return {kRecentTitles[table - 1],
+            unlessFresh(player().fanrecentrank_RefeshTime, rankKey(table, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(table, variant)),
+            [=] {
+                return rowsOf<db_ply_fan_recent_rank>(player().GetFanRecentRank(table, variant), [=](const auto &row) {
+                    return RankRow{0, plain(row->PLY_Name), std::to_string(row->PLY_Fan),
+                                   patternName(row->Fan_Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy"), [=] {
+                                       watchHand(ReplayType::FanRankRecent, ConnectionCalls::ConnectServer_Get_FanRank_Recent_Player_ReplayString_(
+                                                                                variant, table, row->PLY_ID, row->PLY_Fan, row->LastUpdateTimeStamp));
+                                   }};
+                });
+            }};
+}
+
+Ranking Rankings::mostTitles(HandPeriod period, int variant) {
+    const int table = static_cast<int>(period);
+    return {kTopTitles[table - 1],
+            unlessFresh(player().fantoprank_RefeshTime, rankKey(table, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Top_Rank_(table, variant)),
+            [=] { return titleRows(player().GetFanTopRank(table, variant)); }};
+}
+
+Ranking Rankings::patternKings(int variant) {
+    Ranking ranking{"UI_PatternKing_Rank_Main_Title",
+                    unlessFresh(player().patternking_rank_RefeshTime, rankKey(0, variant), ConnectionCalls::ConnectServer_Get_PatternKing_LeaderBoard_(variant)),
+                    [=] {
+                        return rowsOf<db_ply_patternking_rank>(player().GetPatternKingRank(0, variant), [=](const auto &row) {
+                            const int pattern = StringExtension::ToInt32(row->Pattern, 0);
+                            return RankRow{0, plain(row->PLY_Name), "", patternName(row->Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy  HH:mm"),
+                                           [=] { watchHand(ReplayType::PatternKing, ConnectionCalls::ConnectServer_Get_PatternKing_ReplayString_(variant, pattern)); }};
+                        });
+                    }};
+    ranking.waitsForServer = true;
+    return ranking;
+}
+
+Ranking Rankings::patternKingsOfAllTime(int variant) {
+    return {"UI_PatternKing_Top_Rank_Main_Title",
+            unlessFresh(player().patternking_rank_top_RefeshTime, rankKey(0, variant), ConnectionCalls::ConnectServer_Get_PatternKing_Top_LeaderBoard_(variant)),
+            [=] { return titleRows(player().GetPatternKingRank_Top(0, variant)); }};
+}
+
+Ranking Rankings::eventPlayers() {
+    Ranking ranking{"",
+                    {ConnectionCalls::ConnectServer_GetSpecialEventRankRecord_Limit100_(), ConnectionCalls::ConnectServer_GetSpecialEventRankRacord_Player_(),
+                     ConnectionCalls::ConnectServer_GetSpecialEventPlayerRank_Single_()},
+                    [] { return eventRows(player().GetSpecialEvent_RankRecordLimit100_List()); }};
+    ranking.own = [] { return ownEventRow(player().SpecialEvent_RankRecord_Player, player().SpecialEvent_RankRecord_Player_Single); };
+    ranking.waitsForServer = true;
+    ranking.askedOnce = "players";
+    return ranking;
+}
+
+Ranking Rankings::eventGroups() {
+    Ranking ranking{"",
+                    {ConnectionCalls::ConnectServer_GetSpecialEventGroupRankRecord_Limit100_(), ConnectionCalls::ConnectServer_GetSpecialEventRankRecord_Group_(),
+                     ConnectionCalls::ConnectServer_GetSpecialEventGroupRank_Single_()},
+                    [] { return eventRows(player().GetSpecialEvent_GroupRankRecordLimit100_List()); }};
+    ranking.own = [] { return ownEventRow(player().SpecialEvent_RankRecord_Group, player().SpecialEvent_RankRecord_Group_Single); };
+    ranking.waitsForServer = true;
+    ranking.askedOnce = "groups";
+    return ranking;
+}
+
+Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
+    const int id = event.EVT_ID, mode = event.EVT_Gamemode, variant = event.EVT_Mjtype, most = event.EVT_MaxtourmentCount;
+    const bool zungJung = static_cast<MJ_TYPE>(variant) == MJ_TYPE::ZUNGJUNG;
+    Ranking ranking;
+    ranking.waitsForServer = true;
+    if (!isFresh(player().nametourment_scorerank_RefeshTime, id, kFiveMinutes))
+        ranking.missing = {ConnectionCalls::ConnectServer_NameTourment_Get_ScoreRank_(id, mode, variant),
+                           ConnectionCalls::ConnectServer_NameTourment_Get_Score_(id, mode, variant)};
+    else if (!player().NameTourmentScoreIsNull(id, mode, variant))
+        ranking.missing = {ConnectionCalls::ConnectServer_NameTourment_Get_Score_(id, mode, variant)};
+    if (!isFresh(player().nametourment_scoreranknumber_RefeshTime, std::to_string(id), kFiveMinutes) && mayAskForPlace())
+        ranking.missing.push_back(ConnectionCalls::ConnectServer_NameTourment_Get_ScoreRank_Self_(id));
+    ranking.rows = [=] {
+        player().GetNameTourmentScore(id, mode, variant);
+        return rowsOf<db_ply_nametourment_rank>(player().GetNameTourmentScoreRank(id), [=](const auto &row) {
+            return RankRow{row->rank, plain(row->PLY_Name), zungJung ? rootText(row->Total_Score_ZungJung, " +") : scoreText(row->Total_Score), {},
+                           [=] { ScorePages::Share->openRow(row, most); }};
+        });
+    };
+    ranking.own = [=]() -> std::optional<RankRow> {
+        const auto score = player().GetNameTourmentScore(id, mode, variant);
+        return RankRow{ownPlace(player().GetNameTourmentScoreRank(id), player().GetNametourmentScoreRankNumber(id)), ownName(),
+                       zungJung ? rootText(score->Total_Score_ZungJung, " +") : scoreText(ownBest(*score, score->Total_Score)), {},
+                       [=] { ScorePages::Share->openOwn({mode, variant, id, most}); }};
+    };
+    return ranking;
+}
+
+Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
+    const int id = event.EVT_ID;
+    const auto row = [](const std::shared_ptr<db_nametourment_grouprank> &group) {
+        return RankRow{group->rank, plain(group->GroupName), scoreText(group->GroupTotalScore), {}, [=] { ScorePages::Share->openGroup(group); }};
+    };
+    Ranking ranking{"",
+                    {ConnectionCalls::ConnectServer_NameTourmenT_GetGroupScore_(id), ConnectionCalls::ConnectServer_NameTourment_Get_ScoreGroupRank_(id),
+                     ConnectionCalls::ConnectServer_NameTourment_Get_ScoreGroupRank_Self_(id)},
+                    [=] { return rowsOf<db_nametourment_grouprank>(player().NameTourmentGroupRank(id).value_or(Rows<db_nametourment_grouprank>()), row); }};
+    ranking.own = [=]() -> std::optional<RankRow> {
+        const int own = player().PlayerInfo->PLY_ID, answered = player().GetNameTourmentScoreGroupNumber(id);
+        if (const auto listed = findRow(player().NameTourmentGroupRank(id).value_or(Rows<db_nametourment_grouprank>()),
+                                        [=](const db_nametourment_grouprank &group) { return isMember(group, own); })) {
+            RankRow shown = row(listed);
+            shown.place = listed->rank > kListed ? answered : listed->rank;
+            return shown;
+        }
+        const auto group = player().nametourmentplayergroupscore(id);
+        return group ? std::optional(RankRow{answered, plain(group->GroupName), "-", {}, [=] { ScorePages::Share->openGroup(group); }}) : std::nullopt;
+    };
+    ranking.waitsForServer = true;
+    return ranking;
+}

@@ -1,0 +1,91 @@
+#include "competition/score_pages.h"
+
+#include "foundation/core/string_extension.h"
+#include "frontend/ui_main_menu.h"
+
+SCENE_FIELDS(UI_GroupPointRank, playername_labels, point_labels, total_label, title_label, BackButton)
+SCENE_FIELDS(ScorePages, UI_OtherPlayerPointRank, UI_OtherPlayerPointRank_ZungJung, UI_GroupPointRank, UI_Fan_Rank_Recent_Top_Panel)
+
+FoundInstance<ScorePages> ScorePages::Share;
+
+namespace {
+
+bool isZungJung(int variant) {
+    return static_cast<MJ_TYPE>(variant) == MJ_TYPE::ZUNGJUNG;
+}
+
+std::string scoreText(int score, const char *plus) {
+    return score == ScoreWindow::DefaultScore ? "-" : (score > 0 ? plus : "") + std::to_string(score);
+}
+
+} // namespace
+
+// --- A group.
+
+void UI_GroupPointRank::Init() {
+    BackButton->clicked = Callback([self = Ref<UI_Control>(this)] { UI_MainMenu::Share->CloseWindow(*self); });
+    SetUpButtonLink(FocusRows({ToList(BackButton)}));
+    UI_Control::Init();
+}
+
+void UI_GroupPointRank::SetNameTourment(const db_nametourment_grouprank &group) {
+    const std::pair<std::string, int> members[] = {{group.member01_name, group.member01_score}, {group.member02_name, group.member02_score},
+                                                   {group.member03_name, group.member03_score}, {group.member04_name, group.member04_score}};
+    for (std::size_t i = 0; i < std::size(members); ++i) {
+        const auto &[name, score] = members[i];
+        playername_labels[i]->setText(name.empty() ? "-" : StringExtension::UTF8Decode(name));
+        point_labels[i]->setText(name.empty() ? "-" : scoreText(score, "+ "));
+    }
+    total_label->setText(scoreText(group.GroupTotalScore, "+"));
+    title_label->setText(StringExtension::UTF8Decode(group.GroupName));
+}
+
+// --- The pages.
+
+void ScorePages::onCreate() {
+    Share.registerLatest(*this);
+    UI_OtherPlayerPointRank->Init();
+    UI_OtherPlayerPointRank_ZungJung->Init();
+    UI_GroupPointRank->Init();
+    UI_Fan_Rank_Recent_Top_Panel->Init();
+}
+
+void ScorePages::openOwn(const ScoreSource &source) {
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    if (auto *rounds = dynamic_cast<UI_PlayerPointRank_ZungJung *>(menu.UI_PlayerPointRank_ZungJung.get()); rounds && isZungJung(source.mjtype)) {
+        rounds->source = source;
+        menu.OpenWindow(*rounds);
+    } else if (auto *matches = dynamic_cast<UI_PlayerPointRank *>(menu.UI_PlayerPointRank.get())) {
+        matches->source = source;
+        menu.OpenWindow(*matches);
+    }
+}
+
+void ScorePages::openRow(std::shared_ptr<db_ply_score_rank> row, int variant) {
+    if (isZungJung(variant)) {
+        UI_OtherPlayerPointRank_ZungJung->SetDataSource(0, variant, -1);
+        UI_OtherPlayerPointRank_ZungJung->SetScore(std::move(row));
+        UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
+    } else {
+        UI_OtherPlayerPointRank->SetDataSource(0, variant, -1, -1);
+        UI_OtherPlayerPointRank->SetScore(std::move(row));
+        UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);
+    }
+}
+
+void ScorePages::openRow(std::shared_ptr<db_ply_nametourment_rank> row, int maxcount) {
+    if (isZungJung(row->Mj_Type)) {
+        UI_OtherPlayerPointRank_ZungJung->SetDataSource(row->GameMode, row->Mj_Type, row->Event_ID);
+        UI_OtherPlayerPointRank_ZungJung->SetNameTourment(std::move(row));
+        UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
+    } else {
+        UI_OtherPlayerPointRank->SetDataSource(row->GameMode, row->Mj_Type, row->Event_ID, maxcount);
+        UI_OtherPlayerPointRank->SetNameTourment(std::move(row));
+        UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);
+    }
+}
+
+void ScorePages::openGroup(const std::shared_ptr<db_nametourment_grouprank> &group) {
+    UI_GroupPointRank->SetNameTourment(*group);
+    UI_MainMenu::Share->OpenWindow(*UI_GroupPointRank);
+}

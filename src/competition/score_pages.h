@@ -1,0 +1,33 @@
+// ScorePages: the pages that open beside a ranking: the matches behind a player's total, or the members of a group.
+#pragma once
+
+#include "data/records/tournament_records.h"
+#include "engine/scene/share.h"
+#include "results/ui_player_point_rank.h"
+
+// The four members of a tournament's group, their scores and the total.
+class UI_GroupPointRank : public UI_Control {
+public:
+    std::array<Ref<Label>, 4> playername_labels, point_labels;
+    Ref<Label> total_label, title_label;
+    Ref<Button> BackButton;
+
+    void Init() override;
+    void SetNameTourment(const db_nametourment_grouprank &group);
+};
+
+class ScorePages : public Component {
+public:
+    static FoundInstance<ScorePages> Share;
+    Ref<::UI_OtherPlayerPointRank> UI_OtherPlayerPointRank;
+    Ref<::UI_OtherPlayerPointRank_ZungJung> UI_OtherPlayerPointRank_ZungJung;
+    Ref<::UI_GroupPointRank> UI_GroupPointRank;
+    Ref<UI_Control> UI_Fan_Rank_Recent_Top_Panel; // the hub's second window
+
+    void openOwn(const ScoreSource &source);
+    void openRow(std::shared_ptr<db_ply_score_rank> row, int variant);
+    void openRow(std::shared_ptr<db_ply_nametourment_rank> row, int maxcount);
+    void openGroup(const std::shared_ptr<db_nametourment_grouprank> &group);
+
+    void onCreate() override;
+};

@@ -1,0 +1,374 @@
+#include "competition/tournament_windows.h"
+
+#include "competition/score_pages.h"
+#include "data/data_root.h"
+#include "data/global_config.h"
+#include "data/player_data.h"
+#include "data/records/common_variable.h"
+#include "engine/platform/device.h"
+#include "engine/platform/localisation.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/core/names.h"
+#include "foundation/core/string_extension.h"
+#include "foundation/core/typed_text.h"
+#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/user_setting.h"
+#include "frontend/ui_main_menu.h"
+#include "frontend/ui_single_online_game.h"
+#include "table/playing.h"
+
+#include <algorithm>
+#include <cctype>
+
+SCENE_FIELDS(UI_NamedTourment_Information_Panel, BackButton, EnterButton, RankButton, SelfScoreButton, URLSiteButton, NamedEvent_TextInformation, title_label)
+SCENE_FIELDS(UI_NameTourment_Input_Panel, NamedTourment_InputField, Button_Cancel, Button_Enter)
+SCENE_FIELDS(UI_SpecialEvent_CodeInput, SpecialEvent_InputField, Button_Cancel, Button_Enter)
+SCENE_FIELDS(TournamentList, EmptyMessage)
+SCENE_FIELDS(TournamentRow, Text, Figure)
+SCENE_FIELDS(UI_Name_Tourment, BackButton, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button, UI_NameTourment_Info_Button, ListitemPanel)
+SCENE_FIELDS(UI_NameTourment_Rank, BackButton, TourmentName, listrank_panel, listevent_panel, groups)
+
+namespace {
+
+std::string text(const std::string &key) {
+    return Localisation::current().text(key);
+}
+
+void tell(const char *key) {
+    UI_MessageBox::Share->Show("", text(key), UIMessageBoxButtons::OK, nullptr, nullptr);
+}
+
+bool inEnglish() {
+    return UserSetting::Share->setting()._language() == LanguageEnum::EN;
+}
+
+// What a code may hold: letters and digits, and no word that nobody wants to read.
+std::string cleanCode(TextInput &input, std::size_t limit) {
+    std::string code = firstUnits(input.value(), limit);
+    std::erase_if(code, [](unsigned char character) { return std::isspace(character); });
+    if (code != input.value())
+        input.setValue(code);
+    return code;
+}
+
+bool mayBeCode(const std::string &code, std::size_t shortest) {
+    return code.size() >= shortest && std::ranges::all_of(code, [](unsigned char character) { return character < 0x80 && std::isalnum(character); }) &&
+           !(IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(code));
+}
+
+DateTime dateOf(const std::string &date) {
+    return StringExtension::ToDateTime(date);
+}
+
+} // namespace
+
+std::string tournamentName(const db_nametourment_activeevent &event) {
+    const auto names = StringExtension::split(event.EVT_Name, ",");
+    std::string name = StringExtension::UTF8Decode(inEnglish() && names.size() > 1 ? names[1] : names.empty() ? "" : names[0]);
+    std::erase(name, '\n');
+    return name;
+}
+
+std::string tournamentVariant(const db_nametourment_activeevent &event) {
+    const auto variant = static_cast<MJ_TYPE>(event.EVT_Mjtype);
+    const std::string key = variant == MJ_TYPE::JAPAN ? "" : CommonVariable::GetMjtypeDisplaySLKey(variant);
+    return key.empty() ? "" : text(key);
+}
+
+// --- The page of one.
+
+void UI_NamedTourment_Information_Panel::Init() {
+    EnterButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::EnterButton_OnClick);
+    RankButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::RankButton_OnClick);
+    SelfScoreButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::SelfScoreButton_OnClick);
+    URLSiteButton->clicked = Callback([this] { Device::current().openAddress(active_event->EVT_url); });
+    BackButton->clicked = Callback([] { UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_NamedTourment_Panel); });
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(URLSiteButton, RankButton, SelfScoreButton), ToList(EnterButton)}));
+    UI_Control::Init();
+}
+
+void UI_NamedTourment_Information_Panel::SetActiveEvent(std::shared_ptr<db_nametourment_activeevent> event) {
+    active_event = std::move(event);
+    DataRoot &chosen = *DataRoot::Share;
+    chosen.GameMode = static_cast<::GameMode>(active_event->EVT_Gamemode);
+    chosen.MJType = static_cast<MJ_TYPE>(active_event->EVT_Mjtype);
+    if (chosen.GameMode == ::GameMode::Single)
+        chosen.SingleGameModeType = SingleGameModeType::EventMatch;
+    chosen.event_id = active_event->EVT_ID;
+    title_label->setText(tournamentName(*active_event));
+    NamedEvent_TextInformation->setText(information());
+}
+
+UI_NamedTourment_Information_Panel::Cost UI_NamedTourment_Information_Panel::cost() const {
+    const auto parts = StringExtension::split(active_event->EVT_Cost, ",");
+    return {parts.empty() ? 0 : StringExtension::ToInt32(parts[0], 0), parts.size() < 2 ? 0 : StringExtension::ToInt32(parts[1], 0)};
+}
+
+const char *UI_NamedTourment_Information_Panel::Cost::currency() const {
+    return type == 2 ? "System_Coin" : type == 1 ? "System_Gold" : "";
+}
+
+std::string UI_NamedTourment_Information_Panel::information() const {
+    const db_nametourment_activeevent &event = *active_event;
+    const Cost fee = cost();
+    std::string lines = text("System_Tournament_Start_Time") + " : " + event.EVT_StartDate + "\n" + text("System_Tournament_End_Time") + " : " + event.EVT_CloseDate;
+    if (const std::string variant = tournamentVariant(event); !variant.empty())
+        lines += "\n" + text("System_Mahjong") + " : " + variant;
+    if (fee.type == 1 || fee.type == 2)
+        lines += "\n" + text("UI_NameTourment_TourCost") + " : " + text(fee.currency()) + " x " + std::to_string(fee.count);
+    else if (fee.type == -1)
+        lines += "\n" + text("UI_NameTourment_TourCost") + " : " + text("System_Free");
+    lines += "\n" + text("UI_NameTourment_TourCount") + " : " +
+             (event.EVT_MaxtourmentCount == -1 ? text("UI_NameTourment_TourCount_NotLimit") : std::to_string(event.EVT_MaxtourmentCount));
+    return event.EVT_Needcode == 1 ? lines + "\n\n" + text("UI_NameTourment_Information_NeedInputCode") : lines;
+}
+
+bool UI_NamedTourment_Information_Panel::isOpen() const {
+    const DateTime now = DateTimeWithZoneHK::Now();
+    return dateOf(active_event->EVT_StartDate) <= now && now <= dateOf(active_event->EVT_CloseDate);
+}
+
+// The code, the number of games, and the question: each step comes after the one before was answered.
+void UI_NamedTourment_Information_Panel::EnterButton_OnClick() {
+    if (active_event->EVT_ShowType == 1 && dateOf(active_event->EVT_CloseDate) < DateTimeWithZoneHK::Now())
+        tell("UI_NameTourment_TourFinished_Message_Content");
+    else if (active_event->EVT_Needcode != 0)
+        checkCode();
+    else
+        checkCount();
+}
+
+void UI_NamedTourment_Information_Panel::checkCode() {
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_CheckPlayerSerialCodeState_(active_event->EVT_ID)},
+                                                  ServerCallback(this, &UI_NamedTourment_Information_Panel::CheckState_CallBack));
+}
+
+void UI_NamedTourment_Information_Panel::CheckState_CallBack(bool success) {
+    if (!success)
+        return;
+    const int state = PlayerData::Share->NamedTourment_codestate;
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    if (state == 1)
+        return checkCount();
+    if (state != 0)
+        return tell("Tournament.CodeUnknown");
+    if (auto *input = dynamic_cast<UI_NameTourment_Input_Panel *>(menu.UI_NamedTourment_SerialCode_Panel.get())) {
+        input->SetEventID(active_event->EVT_ID);
+        menu.SwitchWindow(*input);
+    }
+}
+
+void UI_NamedTourment_Information_Panel::checkCount() {
+    if (active_event->EVT_MaxtourmentCount <= 0)
+        return ShowMessageBox();
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_CheckPlayertourmentCountLimit_(active_event->EVT_ID)},
+                                                  ServerCallback(this, &UI_NamedTourment_Information_Panel::CheckPlayerNameTourment_Count_limit_CallBack));
+}
+
+void UI_NamedTourment_Information_Panel::CheckPlayerNameTourment_Count_limit_CallBack(bool success) {
+    if (success)
+        PlayerData::Share->NameTourment_tourcountlimit ? tell("UI_NameTourment_OverTourCount_Message") : ShowMessageBox();
+}
+
+void UI_NamedTourment_Information_Panel::ShowMessageBox() {
+    constexpr float kPause = 15; // before a fee can be paid by a hasty press
+    if (!isOpen())
+        return tell("UI_NameTourment_TourFinished_Message_Content");
+    const Cost fee = cost();
+    std::string question = text(fee.type == -1 ? "UI_NameTourmant_EnterTourment_MessageB" : "UI_NameTourmant_EnterTourment_MessageA");
+    for (const auto &[gap, value] : {std::pair<const char *, std::string>("TTTT", tournamentName(*active_event)),
+                                     {"XXXX", *fee.currency() ? text(fee.currency()) : ""},
+                                     {"YYYY", std::to_string(fee.count)}})
+        question = StringExtension::replaced(question, gap, value);
+    UI_MessageBox::Share->Show_WithTimer("", question, UIMessageBoxButtons::OKCancel, Callback(this, &UI_NamedTourment_Information_Panel::ConnectServer_PlayNameTourment_Single),
+                                         nullptr, kPause);
+}
+
+void UI_NamedTourment_Information_Panel::ConnectServer_PlayNameTourment_Single() {
+    constexpr int kTournament = 3;
+    const int id = active_event->EVT_ID, variant = active_event->EVT_Mjtype;
+    const Cost fee = cost();
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(kTournament, variant, id, fee.type, fee.count),
+                                                   ConnectionCalls::ConnectServer_GetRecord_(0, variant),
+                                                   ConnectionCalls::ConnectServer_NameTourment_Get_Score_(id, 0, variant),
+                                                   ConnectionCalls::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(variant)},
+                                                  ServerCallback(this, &UI_NamedTourment_Information_Panel::PlaySingleCallBack));
+}
+
+// The tournament's own tiles hold for its matches, and are nobody's setting.
+void UI_NamedTourment_Information_Panel::PlaySingleCallBack(bool success) {
+    if (!success)
+        return;
+    UI_MainMenu::SetUpGame();
+    UI_MainMenu::LoadScene_PlayingScene();
+}
+
+void UI_NamedTourment_Information_Panel::RankButton_OnClick() {
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    if (auto *ranking = dynamic_cast<UI_NameTourment_Rank *>(menu.UI_NameTourment_Rank_Panel_EGO.get())) {
+        ranking->event = active_event;
+        menu.OpenWindow(*ranking);
+    }
+}
+
+void UI_NamedTourment_Information_Panel::SelfScoreButton_OnClick() {
+    ScorePages::Share->openOwn({active_event->EVT_Gamemode, active_event->EVT_Mjtype, active_event->EVT_ID, active_event->EVT_MaxtourmentCount});
+}
+
+// --- Codes.
+
+void UI_NameTourment_Input_Panel::Init() {
+    NamedTourment_InputField->validation = TextInput::Validation::Alphanumeric;
+    NamedTourment_InputField->changed = Callback([this] { cleanCode(*NamedTourment_InputField, NameLengthLimit); });
+    Button_Enter->clicked = Callback(this, &UI_NameTourment_Input_Panel::Button_InputCode_onClick);
+    Button_Cancel->clicked = Callback([this] {
+        UI_MainMenu::Share->goHome();
+        NamedTourment_InputField->setValue("");
+    });
+    SetUpButtonLink(FocusRows({ToList(NamedTourment_InputField), ToList(Button_Cancel, Button_Enter)}));
+    UI_Control::Init();
+}
+
+void UI_NameTourment_Input_Panel::Button_InputCode_onClick() {
+    const std::string &code = NamedTourment_InputField->value();
+    if (!mayBeCode(code, kShortest))
+        return tell("UI_NameTourment_CodeInput_Panel_WorngInput");
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_SerialCodeInputCheck_(event_id, code)},
+                                                  ServerCallback(this, &UI_NameTourment_Input_Panel::SerialCodeSend_CallBack));
+}
+
+void UI_NameTourment_Input_Panel::SerialCodeSend_CallBack(bool success) {
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    auto *page = dynamic_cast<UI_NamedTourment_Information_Panel *>(menu.UI_NamedTourment_Information_Panel.get());
+    if (!success || !page)
+        return;
+    menu.SwitchWindow(*page);
+    page->ShowMessageBox();
+}
+
+void UI_SpecialEvent_CodeInput::Init() {
+    SpecialEvent_InputField->validation = TextInput::Validation::Alphanumeric;
+    SpecialEvent_InputField->changed = Callback([this] { cleanCode(*SpecialEvent_InputField, NameLengthLimit); });
+    Button_Enter->clicked = Callback(this, &UI_SpecialEvent_CodeInput::ButtonEnter_OnClick);
+    Button_Cancel->clicked = Callback([this] {
+        UI_MainMenu::Share->goHome();
+        SpecialEvent_InputField->setValue("");
+    });
+    SetUpButtonLink(FocusRows({ToList(SpecialEvent_InputField), ToList(Button_Cancel, Button_Enter)}));
+    UI_Control::Init();
+}
+
+void UI_SpecialEvent_CodeInput::ButtonEnter_OnClick() {
+    const std::string &code = SpecialEvent_InputField->value();
+    const auto event = PlayerData::Share->specialevent;
+    if (!event || !mayBeCode(code, 1))
+        return tell("UI_NameTourment_CodeInput_Panel_WorngInput");
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_CheckSpecialEventPlayerInvateCode_(event->GetEVTID(), code)},
+                                                  ServerCallback(this, &UI_SpecialEvent_CodeInput::SpecialEvent_CallBack));
+}
+
+void UI_SpecialEvent_CodeInput::SpecialEvent_CallBack(bool success) {
+    if (auto *hub = dynamic_cast<UI_SingleOnlineGame *>(UI_MainMenu::Share->UI_SingleOnlineGame.get()); hub && success)
+        hub->SpecialEvent_Handle();
+}
+
+// --- Lists of tournaments.
+
+void TournamentList::show(bool groupsOnly, FocusRows::Row above) {
+    DataList.clear();
+    for (const auto &event : PlayerData::Share->Nametourment_ActiveEvent_List) {
+        const auto variant = static_cast<MJ_TYPE>(event->EVT_Mjtype);
+        const bool chineseOnly = variant == MJ_TYPE::CANTON || variant == MJ_TYPE::TAIWAN || variant == MJ_TYPE::TW16;
+        if ((!groupsOnly || event->EVT_Group == 1) && !(inEnglish() && chineseOnly))
+            DataList.emplace_back(event);
+    }
+    EmptyMessage->setActive(DataList.empty());
+    UI_ListPanel::Refresh();
+    SetUpListLink(std::move(above));
+}
+
+void TournamentList::onItemClick(UIDisplayItem *, std::any data) {
+    if (chosen)
+        chosen(std::any_cast<std::shared_ptr<db_nametourment_activeevent>>(data));
+}
+
+void TournamentRow::Refresh() {
+    const auto event = record<db_nametourment_activeevent>();
+    if (!event)
+        return;
+    Text->setText(tournamentName(*event));
+    Figure->setText(tournamentVariant(*event));
+}
+
+void UI_Name_Tourment::Init() {
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    BackButton->clicked = Callback(&menu, &UI_MainMenu::goHome);
+    UI_NameTourmentRank_Button->clicked = Callback([] { UI_MainMenu::Share->OpenIfThere(UI_MainMenu::Share->UI_NameTourment_Rank_Panel); });
+    UI_NameTourmentGroupRank_Button->clicked = Callback([] { UI_MainMenu::Share->OpenIfThere(UI_MainMenu::Share->UI_NameTourment_GroupRank_Panel); });
+    UI_NameTourment_Info_Button->clicked = Callback([] {
+        const std::string &page = GlobalConfig::Share->Config_Game->nametourment_info_url;
+        Device::current().openAddress(page.empty() ? BuildSettings::current().text("page.tournament") : page);
+    });
+    ListitemPanel->chosen = [](const auto &event) {
+        UI_MainMenu &root = *UI_MainMenu::Share;
+        if (auto *page = dynamic_cast<UI_NamedTourment_Information_Panel *>(root.UI_NamedTourment_Information_Panel.get())) {
+            page->SetActiveEvent(event);
+            root.SwitchWindow(*page);
+        }
+    };
+    ListitemPanel->Init();
+    UI_Control::Init();
+}
+
+Task UI_Name_Tourment::Show() {
+    Refresh();
+    ListitemPanel->Open();
+    if (!isFresh(PlayerData::Share->nametourment_activeeventinfo_RefeshTime, std::chrono::hours(1) - TimeSpan(1)))
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_GetActiveEvent_()}, ServerCallback(this, &UI_Name_Tourment::Refresh));
+    co_await UI_Control::Show();
+}
+
+void UI_Name_Tourment::Refresh() {
+    const auto &events = PlayerData::Share->Nametourment_ActiveEvent_List;
+    UI_NameTourmentGroupRank_Button->object().setActive(std::ranges::any_of(events, [](const auto &event) { return event->EVT_Group == 1; }));
+    ListitemPanel->show(false, ToList(BackButton, UI_NameTourment_Info_Button, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button));
+}
+
+// --- Their rankings.
+
+void UI_NameTourment_Rank::Init() {
+    BackButton->clicked = Callback(this, &UI_NameTourment_Rank::BackButton_onClick);
+    listevent_panel->chosen = [this](const auto &chosen) { open(chosen); };
+    listevent_panel->Init();
+    listrank_panel->Init();
+    UI_Control::Init();
+}
+
+Task UI_NameTourment_Rank::Show() {
+    if (event) {
+        open(event);
+    } else {
+        TourmentName->setKey("Menu.Tournaments");
+        listrank_panel->object().setActive(false);
+        listevent_panel->Open();
+        listevent_panel->show(groups, ToList(BackButton));
+    }
+    co_await UI_Control::Show();
+}
+
+void UI_NameTourment_Rank::open(const std::shared_ptr<db_nametourment_activeevent> &chosen) {
+    TourmentName->setText(tournamentName(*chosen));
+    listevent_panel->object().setActive(false);
+    listrank_panel->linkBelow({ToList(BackButton)});
+    listrank_panel->Open();
+    listrank_panel->show(groups ? Rankings::tournamentGroups(*chosen) : Rankings::tournament(*chosen));
+}
+
+UI_ListPanel &UI_NameTourment_Rank::inFront() const {
+    return listrank_panel->object().active() ? static_cast<UI_ListPanel &>(*listrank_panel) : *listevent_panel;
+}
+
+void UI_NameTourment_Rank::BackButton_onClick() {
+    event = nullptr;
+    UI_MainMenu::Share->CloseWindow(*this);
+}

@@ -23,7 +23,7 @@ int minutesIn(Duration left) {
 
 void tell(const char *key) {
     const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text(std::string(key) + "_Title"), words.text(std::string(key) + "_Content"), UIMessageBoxButtons::OK, nullptr, nullptr);
+    UI_MessageBox::Share->Show(words.text(std::string(key) + "Title"), words.text(std::string(key) + "Content"), UIMessageBoxButtons::OK, nullptr, nullptr);
 }
 
 } // namespace
@@ -95,7 +95,7 @@ void Timerv3::watchVideo() {
         },
         [self] {
             if (self)
-                self->callLater(kPause, [] { tell("System_Shop_FreeCoin_Skip_The_ADS_MessageBox"); });
+                self->callLater(kPause, [] { tell("System_Shop_FreeCoin_Skip_The_ADS_MessageBox_"); });
         });
     CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::GainFreeToken);
 }
@@ -108,6 +108,6 @@ void Timerv3::SendRequestToServer_ConnectServer_ClaimDailyFreeCoin() {
 void Timerv3::AdmobExchangeItem(bool success) {
     if (!success)
         return;
-    tell("System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox");
+    tell("System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_");
     RefeshTimer_2();
 }

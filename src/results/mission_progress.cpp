@@ -7,10 +7,10 @@ namespace {
 // What a mission counts, as the server numbers it.
 enum Content { FanOrPattern = -1, Level = 1, FirstPlace, PatternWon, Flawless, PlaceInARow, PlaceAvoided, FanTotal, HandsWon, MatchesPlayed = 10 };
 
-constexpr const char *kLabels = "System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType";
+constexpr const char *kLabels = "System_Mission_FinishGame_UpdateMissionPopUpMessage_";
 
 MissionProgress counted(std::int32_t count, const char *label, const char *separator = " : ") {
-    return {{count}, std::string(kLabels) + label, separator, count};
+    return {{count}, kLabels + ("ContentType" + std::string(label)), separator, count};
 }
 
 // A match without dealing into a win, or so many self-drawn wins in one match.

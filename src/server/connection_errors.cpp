@@ -59,6 +59,6 @@ ConnectionErrorText textOf(const API_Result &result, bool lastAttempt) {
         return {"", words.text("System_ShopCondition_" + std::to_string(std::clamp(StringExtension::ToInt32(result.Error, -1), -1, 11)))};
     if (const auto *row = std::ranges::find(kRows, result.APIError, &Row::error); row != std::end(kRows))
         return {text(row->title), text(row->content), false, row->error == E::WrongVersion};
-    const std::string kind = lastAttempt ? "System_ConnectionError_RetryLimit" : "System_ConnectionError_Unknown";
-    return {words.text(kind + "_Title"), words.text(kind + "_Content"), true};
+    const std::string kind = lastAttempt ? "System_ConnectionError_RetryLimit_" : "System_ConnectionError_Unknown_";
+    return {words.text(kind + "Title"), words.text(kind + "Content"), true};
 }

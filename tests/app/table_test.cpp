@@ -460,8 +460,8 @@ private:
 // The recorded hand runs by itself to the same end; taps only turn its last pages, and then the list is back.
 TEST_P(EveryVariant, aHandIsPlayedBack) {
     const Storage storage;
-    ReplayList list;
     Game game(choiceOf(GetParam(), storage.path()));
+    ReplayList list; // in place of the scene's own
     UserSetting::Share->SetSpeed(4);
     TablePlayer person(game);
     person.skilled = true;

@@ -107,6 +107,8 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
         {"System_NoteBeforeStart_Title", {"XX"}},
         {"System_NoteBeforeStart_Content", {"YY", "AA", "-->", "BB"}},
         {"System_Game_Finish_Reward", {"XX"}},
+        {"SpecialEvent.RoundPoints", {"XX"}},
+        {"SpecialEvent.BestTotal", {"XX"}},
         {"System_Ranking_Score_Rank_Player_current_round_result_title", {"OOO"}},
         {"UI_NameTourmant_EnterTourment_MessageA", {"TTTT", "XXXX", "YYYY"}},
         {"UI_NameTourmant_EnterTourment_MessageB", {"TTTT"}},

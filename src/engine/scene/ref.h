@@ -1,10 +1,13 @@
 // Ref<T> refers to a scene object or component without owning it. Once that is destroyed the reference
-// reads as none, however long it is kept. It is as cheap to copy as a pointer.
+// reads as none, however long it is kept. It is as cheap to copy as a pointer. Following one that reads as none ends the
+// program with its name: such a field was forgotten in its class's SCENE_FIELDS, or its object is gone.
 #pragma once
 
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <source_location>
+#include <string_view>
 #include <utility>
 
 // What a Ref can point to. Each one holds a slot in a table of lives; ending a life frees the slot for another.
@@ -33,6 +36,9 @@ private:
     std::uint32_t slot_;
 };
 
+// Says which reference it was; `function` holds the kind that it refers to.
+[[noreturn]] void followedNone(const void *reference, std::string_view function);
+
 template <class T>
 class Ref {
 public:
@@ -44,8 +50,12 @@ public:
     Ref(const Ref<U> &other) : target_(other.target_), life_(other.life_) {}
 
     T *get() const { return Referable::isAlive(life_) ? target_ : nullptr; }
-    T *operator->() const { return get(); }
-    T &operator*() const { return *get(); }
+    T *operator->() const { return &**this; }
+    T &operator*() const {
+        if (T *target = get()) [[likely]]
+            return *target;
+        followedNone(this, std::source_location::current().function_name());
+    }
     explicit operator bool() const { return get() != nullptr; }
     operator T *() const { return get(); }
 

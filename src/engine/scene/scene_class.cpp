@@ -5,6 +5,7 @@
 #include "base/log.h"
 
 #include <charconv>
+#include <cstdlib>
 #include <map>
 
 namespace {
@@ -133,6 +134,40 @@ std::span<const SceneField *const> SceneClass::fieldsOf(const Component &compone
                 for (const auto &field : kind->fields_)
                     entry->second.push_back(field.get());
     return entry->second;
+}
+
+bool SceneClass::holds(const void *place, const Component &component) const {
+    const auto *start = static_cast<const char *>(dynamic_cast<const void *>(&component));
+    return std::less_equal()(static_cast<const void *>(start), place) && std::less()(place, static_cast<const void *>(start + size_));
+}
+
+namespace {
+
+// "Shop: UI_Shop::BackButton", or without the field's name where the class does not list it.
+std::string nameOfReference(const void *reference) {
+    if (!World::exists())
+        return "a reference";
+    for (const Component *component : World::current().findAll<Component>(true)) {
+        const SceneClass *kind = SceneClass::find(*component);
+        if (!kind || !kind->holds(reference, *component))
+            continue;
+        const std::string owner = component->name() + ": " + kind->name();
+        for (const SceneField *field : SceneClass::fieldsOf(*component))
+            if (field->isAt(reference, *component))
+                return owner + "::" + field->name();
+        return owner + ": a field that is not in its SCENE_FIELDS";
+    }
+    return "a reference outside the scene's components";
+}
+
+} // namespace
+
+void followedNone(const void *reference, std::string_view function) {
+    std::string_view kind = function.substr(std::min(function.find("T = "), function.size()));
+    kind.remove_prefix(std::min<std::size_t>(4, kind.size()));
+    kind = kind.substr(0, kind.find_first_of(";]"));
+    Log::error(nameOfReference(reference) + " refers to no " + std::string(kind));
+    std::abort();
 }
 
 SceneObject &SceneObject::copyOf(const SceneObject &templateObject, SceneObject *parent) {

@@ -17,6 +17,7 @@
 #include "engine/scene/scene_object.h"
 
 #include <array>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -171,6 +172,7 @@ public:
     virtual bool read(Component &component, std::string_view text) const = 0;
     virtual void copy(const Component &from, Component &to, const CopyMap &copies) const = 0;
     virtual void bind(Component &component, FieldBinder &binder) const = 0;
+    virtual bool isAt(const void *place, const Component &component) const = 0;
 
 private:
     std::string name_;
@@ -183,6 +185,8 @@ public:
     static SceneClass &of(const char *name);
 
     const std::string &name() const { return name_; }
+    // Whether this place in memory lies within the component, which is of this class.
+    bool holds(const void *place, const Component &component) const;
     // None for a class that only lends its fields to others.
     Component *addTo(SceneObject &object) const { return add_ ? add_(object) : nullptr; }
 
@@ -201,6 +205,7 @@ private:
     static SceneClass &make(std::type_index type, const char *name);
 
     std::string name_;
+    std::size_t size_ = 0; // of one component
     Component *(*add_)(SceneObject &) = nullptr;
     bool (*isKind_)(const Component &) = nullptr;
     std::vector<std::unique_ptr<SceneField>> fields_;
@@ -211,6 +216,7 @@ SceneClass &SceneClass::of(const char *name) {
     SceneClass &entry = make(typeid(T), name);
     if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
         entry.add_ = [](SceneObject &object) -> Component * { return &object.add<T>(); };
+    entry.size_ = sizeof(T);
     entry.isKind_ = [](const Component &component) { return dynamic_cast<const T *>(&component) != nullptr; };
     return entry;
 }
@@ -232,6 +238,10 @@ SceneClass &SceneClass::field(const char *name, Member Owner::*member, bool opti
         }
         void bind(Component &component, FieldBinder &binder) const override {
             FieldKind<Member>::bind(in(component, member), name(), optional, binder);
+        }
+        bool isAt(const void *place, const Component &component) const override {
+            const void *start = &in(const_cast<Component &>(component), member);
+            return std::less_equal()(start, place) && std::less()(place, static_cast<const void *>(static_cast<const char *>(start) + sizeof(Member)));
         }
     };
     fields_.push_back(std::make_unique<Plain>(name, member, optional));
@@ -255,6 +265,7 @@ SceneClass &SceneClass::property(const char *name, Get get, Set set) {
             std::invoke(set, dynamic_cast<T &>(to), std::invoke(get, dynamic_cast<const T &>(from)));
         }
         void bind(Component &, FieldBinder &) const override {}
+        bool isAt(const void *, const Component &) const override { return false; }
     };
     fields_.push_back(std::make_unique<Property>(name, get, set));
     return *this;

@@ -65,6 +65,10 @@ World &World::current() {
     return *currentWorld;
 }
 
+bool World::exists() {
+    return currentWorld != nullptr;
+}
+
 void World::frame(double realSeconds) {
     ++time_.frame;
     time_.realFrameSeconds = realSeconds;

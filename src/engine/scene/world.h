@@ -36,6 +36,7 @@ public:
 
     // The newest world alive.
     static World &current();
+    static bool exists();
 
     // Steps one frame that takes this much real time.
     void frame(double realSeconds);

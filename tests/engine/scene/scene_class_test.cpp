@@ -15,6 +15,7 @@ struct Copied : CopiedBase {
     std::array<Ref<SceneObject>, 2> parts;
     std::string text;
     int runtime = 0; // not a field
+    Ref<SceneObject> forgotten;
     int createdWith = -1;
     const std::string &property() const { return text; }
     void setProperty(const std::string &value) { text = value + "!"; }
@@ -54,4 +55,12 @@ TEST(SceneClass, CopiesATemplateWithItsFieldsAndInnerReferences) {
     EXPECT_EQ(component->outer, &outside);
     EXPECT_EQ(component->parts[0], copy.child("part"));
     EXPECT_EQ(copy.position(), Vec3(1, 2, 3));
+}
+
+TEST(SceneClass, AFieldThatRefersToNothingIsNamedBeforeTheProgramEnds) {
+    World world;
+    const Copied &window = SceneObject::create("UI_Shop").add<Copied>();
+    EXPECT_DEATH(window.inner->property(), "UI_Shop: Copied::inner refers to no .*Copied");
+    EXPECT_DEATH(window.parts[1]->name(), "UI_Shop: Copied::parts refers to no SceneObject");
+    EXPECT_DEATH(window.forgotten->name(), "UI_Shop: Copied: a field that is not in its SCENE_FIELDS refers to no SceneObject");
 }

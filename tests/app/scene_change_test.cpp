@@ -4,6 +4,8 @@
 #include "table/playing.h"
 #include "tests/support/scene_player.h"
 
+#include <filesystem>
+
 namespace {
 
 TEST(SceneChange, leadsToATableWithNothingOverIt) {
@@ -21,6 +23,13 @@ TEST(SceneChange, leadsToATableWithNothingOverIt) {
     EXPECT_FALSE(LoadingRoot::Share->ISLoading());
     EXPECT_FALSE(UI_LoadingBox::Share->IsOpen());
     EXPECT_FALSE(player.object("LoadingObjectTweening").active());
+}
+
+// Every field finds its object, every name its class, its template, its picture's atlas.
+TEST(EveryScene, isBuiltWithoutAnError) {
+    const ScenePlayer player;
+    for (const auto &file : std::filesystem::directory_iterator(ASSETS "scenes"))
+        EXPECT_EQ(player.game.scenes->files().scene(file.path().stem()).errors, std::vector<std::string>{}) << file.path().filename();
 }
 
 } // namespace

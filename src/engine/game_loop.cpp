@@ -71,11 +71,12 @@ GameLoop::~GameLoop() {
 bool GameLoop::step(double seconds) {
     if (window_ && !window_->poll(input))
         world.quit();
+    if (window_ && window_->takeDisturbed())
+        renderer_->drawAnew();
     input.beginFrame();
     renderer_->beginFrame(input.screenWidth(), input.screenHeight(), {0, 0, 0, 1});
     world.frame(seconds);
-    renderer_->endFrame();
-    if (window_)
+    if (renderer_->endFrame() && window_)
         window_->show();
     return !world.quitting();
 }

@@ -11,6 +11,7 @@ void FlatList::changed() {
 void FlatList::clear() {
     changed();
     vertices_.clear();
+    textures_.clear();
     for (FlatBatch &batch : std::span(batches_.data(), batchCount_))
         batch.indices.clear();
     batchCount_ = 0;
@@ -56,5 +57,6 @@ void FlatList::add(std::span<const FlatQuad> quads) {
         for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u})
             indices.push_back(first + corner);
         vertices_.insert(vertices_.end(), quad.corners.begin(), quad.corners.end());
+        textures_.push_back(quad.texture);
     }
 }

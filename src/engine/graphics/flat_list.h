@@ -34,6 +34,7 @@ public:
     void add(std::span<const FlatQuad> quads);
 
     std::span<const FlatVertex> vertices() const { return vertices_; }
+    std::span<Texture *const> textures() const { return textures_; } // of each quad, which has four vertices
     std::span<const FlatBatch> batches() const { return {batches_.data(), batchCount_}; }
     // Another one for every content that a list ever had: who has seen it need not look again.
     std::uint64_t version() const { return version_; }
@@ -49,6 +50,7 @@ private:
     FlatBatch &batchFor(Texture *texture, const Cells &cells);
 
     std::vector<FlatVertex> vertices_;
+    std::vector<Texture *> textures_;
     std::vector<FlatBatch> batches_;
     std::size_t batchCount_ = 0;
     std::array<std::uint16_t, kCells * kCells> covered_{}; // the last batch that drew there, counted from 1

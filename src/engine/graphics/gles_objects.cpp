@@ -84,6 +84,7 @@ void GlTexture::create(TextureOptions options) {
 void GlTexture::repeat() {
     glBindTexture(GL_TEXTURE_2D, name);
     setWrap(GL_REPEAT);
+    changed();
 }
 
 GlTexture::~GlTexture() {
@@ -102,11 +103,11 @@ void GlTexture::update(int x, int y, int width, int height, const std::uint8_t *
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, white_ ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, part.pixels.data());
     if (mipMaps_)
         glGenerateMipmap(GL_TEXTURE_2D);
-    ++version_;
+    changed();
 }
 
 void GlTexture::drawnInto() {
-    ++version_;
+    changed();
     shown.clear();
 }
 
@@ -145,6 +146,13 @@ GlProgram::GlProgram(const std::string &common, const std::string &vertex, const
     glGetProgramiv(name, GL_LINK_STATUS, &good);
     if (!good)
         throw std::runtime_error("a shader program does not link");
+}
+
+void copyPixels(GLuint from, GLuint to, const PixelArea &area) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    const auto &[left, bottom, right, top] = area;
+    glBlitFramebuffer(left, bottom, right, top, left, bottom, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void GlStream::begin(std::size_t size) {

@@ -4,6 +4,7 @@
 
 #include "engine/graphics/mesh.h"
 #include "engine/graphics/picture.h"
+#include "engine/graphics/pixel_area.h"
 #include "engine/graphics/solid_scene.h"
 #include "engine/graphics/texture.h"
 
@@ -54,6 +55,21 @@ public:
 
     GLuint name = 0;
 };
+
+// While it lives, only this part of a frame can change.
+class GlScissor {
+public:
+    explicit GlScissor(const PixelArea &area) {
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(area.left, area.bottom, area.width(), area.height());
+    }
+    ~GlScissor() { glDisable(GL_SCISSOR_TEST); }
+    GlScissor(const GlScissor &) = delete;
+    GlScissor &operator=(const GlScissor &) = delete;
+};
+
+// From one frame to another, 0 being the window's. Binds both.
+void copyPixels(GLuint from, GLuint to, const PixelArea &area);
 
 // A buffer that is filled anew for every frame. It grows only when it is too small.
 class GlStream {

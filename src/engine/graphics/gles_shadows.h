@@ -4,21 +4,31 @@
 
 #include "engine/graphics/gles_instances.h"
 
-class GlesShadows {
+// What a light sees, as distances.
+class GlesShadowMap {
 public:
     static constexpr int kSize = 1024;
 
+    GlesShadowMap();
+    ~GlesShadowMap();
+    GlesShadowMap(const GlesShadowMap &) = delete;
+    GlesShadowMap &operator=(const GlesShadowMap &) = delete;
+
+    GLuint texture = 0, frame = 0;
+};
+
+class GlesShadows {
+public:
     GlesShadows();
     ~GlesShadows();
-    // What the light sees, with depths from 0 to 1.
-    static Mat4 lightView(const Light &light);
-    void drawMap(const GlesInstances &instances, const std::vector<GlesInstances::Run> &runs, const Mat4 &lightView);
-    GLuint map() const { return map_; }
+    // Draws this part of a map anew.
+    void drawMap(const GlesShadowMap &map, const PixelArea &area, const GlesInstances &instances, const std::vector<GlesInstances::Run> &runs,
+                 const Mat4 &lightView) const;
     // Into the frame that is bound, on top of the ground.
     void drawFeet(const GlesInstances &instances, const std::vector<GlesInstances::Run> &runs, const Mat4 &viewProjection, const Light &light) const;
 
 private:
     GlProgram mapProgram_, footProgram_;
     GLint mapView_, footView_, footLow_, footHigh_, footGround_;
-    GLuint map_ = 0, frame_ = 0, footArray_ = 0;
+    GLuint footArray_ = 0;
 };

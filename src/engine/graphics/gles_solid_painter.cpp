@@ -78,19 +78,6 @@ Picture onePixel(std::uint8_t value) {
     return pixel;
 }
 
-// Prepares the part of a frame that the view covers.
-void clear(const View &view, int width, int height) {
-    const Vec4 area = view.viewport * Vec4(width, height, width, height);
-    const auto x = static_cast<GLint>(area.x), y = static_cast<GLint>(area.y);
-    const auto w = static_cast<GLsizei>(area.z), h = static_cast<GLsizei>(area.w);
-    glViewport(x, y, w, h);
-    glScissor(x, y, w, h);
-    glEnable(GL_SCISSOR_TEST);
-    glClearColor(view.background.r, view.background.g, view.background.b, view.background.a);
-    glClear((view.clearColor ? GL_COLOR_BUFFER_BIT : 0u) | (view.clearDepth ? GL_DEPTH_BUFFER_BIT : 0u));
-    glDisable(GL_SCISSOR_TEST);
-}
-
 } // namespace
 
 struct GlesSolidPainter::Values {
@@ -140,22 +127,27 @@ const GlesSolidPainter::Program &GlesSolidPainter::programFor(const Material &ma
 
 void GlesSolidPainter::setValues(const Light &light, Vec3 eye, const Mat4 &viewProjection, const Mat4 &lightView) const {
     const Mat4 toUnit = glm::scale(glm::translate(Mat4(1), Vec3(0.5f)), Vec3(0.5f));
-    const Values values{viewProjection, toUnit * lightView, Vec4(eye, 1), Vec4(glm::normalize(light.direction), 4 * light.shadowRadius / GlesShadows::kSize),
+    const Values values{viewProjection, toUnit * lightView, Vec4(eye, 1), Vec4(glm::normalize(light.direction), 4 * light.shadowRadius / GlesShadowMap::kSize),
                         {light.color.r, light.color.g, light.color.b, light.shadowStrength},
                         {light.ambient.r, light.ambient.g, light.ambient.b, 1}};
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, values_);
     glBufferSubData(GL_UNIFORM_BUFFER, 0, sizeof(values), &values);
 }
 
-void GlesSolidPainter::draw(const SolidScene &scene, const SolidScene::Shown &shown, const Frame &frame) {
+void GlesSolidPainter::draw(const SolidScene &scene, const SolidScene::Shown &shown, const Frame &frame, const GlesShadowMap &map, const Parts &parts) {
     const View &view = shown.view;
-    const Mat4 viewProjection = view.projection * view.view, lightView = GlesShadows::lightView(view.light);
+    const Mat4 viewProjection = view.projection * view.view, lightView = ViewBounds::lightView(view.light);
+    const ViewBounds bounds(view, frame.width, frame.height);
+    const PixelArea &viewport = bounds.viewport(), area = viewport.cut(parts.picture);
+    const bool castsAnew = view.light.shadows && !parts.shadows.empty();
+    if (area.empty() && !castsAnew)
+        return;
     instances_.clear();
     casting_.clear();
     seen_.clear();
-    if (view.light.shadows)
-        instances_.add(scene, shown, lightView, casting_);
-    instances_.add(scene, shown, viewProjection, seen_);
+    if (castsAnew)
+        instances_.add(scene, shown, ViewBounds(view.light, GlesShadowMap::kSize), parts.shadows, casting_);
+    instances_.add(scene, shown, bounds, area, seen_);
     instances_.upload();
 
     glEnable(GL_DEPTH_TEST);
@@ -163,16 +155,19 @@ void GlesSolidPainter::draw(const SolidScene &scene, const SolidScene::Shown &sh
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     glFrontFace(GL_CW);
-    if (view.light.shadows)
-        shadows_.drawMap(instances_, casting_, lightView);
+    if (castsAnew)
+        shadows_.drawMap(map, parts.shadows, instances_, casting_, lightView);
 
     glBindFramebuffer(GL_FRAMEBUFFER, frame.name);
-    clear(view, frame.width, frame.height);
+    glViewport(viewport.left, viewport.bottom, viewport.width(), viewport.height());
+    const GlScissor part(area);
+    glClearColor(view.background.r, view.background.g, view.background.b, view.background.a);
+    glClear((view.clearColor ? GL_COLOR_BUFFER_BIT : 0u) | (view.clearDepth ? GL_DEPTH_BUFFER_BIT : 0u));
     const Mat4 flipped = glm::scale(Mat4(1), Vec3(1, frame.upsideDown ? -1 : 1, 1)) * viewProjection;
     glFrontFace(frame.upsideDown ? GL_CCW : GL_CW);
     setValues(view.light, view.eye, flipped, lightView);
     glActiveTexture(GL_TEXTURE1);
-    glBindTexture(GL_TEXTURE_2D, shadows_.map());
+    glBindTexture(GL_TEXTURE_2D, map.texture);
     glActiveTexture(GL_TEXTURE0);
     drawRuns(view, false);
     glEnable(GL_BLEND);

@@ -18,7 +18,11 @@ public:
         int width, height;
         bool upsideDown;
     };
-    void draw(const SolidScene &scene, const SolidScene::Shown &shown, const Frame &frame);
+    // Only these parts of the frame and of the view's shadows are drawn anew.
+    struct Parts {
+        PixelArea picture, shadows;
+    };
+    void draw(const SolidScene &scene, const SolidScene::Shown &shown, const Frame &frame, const GlesShadowMap &map, const Parts &parts);
 
 private:
     struct Program;

@@ -17,7 +17,10 @@ public:
     void beginFrame(int width, int height, Color background) override;
     void drawSolid(const View &view, std::span<const SolidBatch> batches) override;
     void drawFlat(const FlatList &list, Texture *target = nullptr) override;
-    void endFrame() override { last_ = counts_; }
+    bool endFrame() override {
+        last_ = counts_;
+        return true;
+    }
     Picture capture(Texture *target = nullptr) override;
 
 private:

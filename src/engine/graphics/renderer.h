@@ -70,9 +70,13 @@ public:
 
     virtual void beginFrame(int width, int height, Color background) = 0;
     virtual void drawSolid(const View &view, std::span<const SolidBatch> batches) = 0;
+    // Over what the cameras show; on the screen once a frame.
     virtual void drawFlat(const FlatList &list, Texture *target = nullptr) = 0;
-    virtual void endFrame() = 0;
-    // What a target shows, or the screen: that is there only from its drawing to the end of the frame.
+    // False: the screen shows what it showed before, and the window need not be told.
+    virtual bool endFrame() = 0;
+    // The window has lost its picture: the next frame counts as changed, whatever it shows.
+    virtual void drawAnew() {}
+    // What a target shows, or the screen.
     virtual Picture capture(Texture *target = nullptr) = 0;
 
     int width() const { return width_; }

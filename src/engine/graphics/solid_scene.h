@@ -17,6 +17,7 @@ public:
         Material material;
         std::uint32_t textureVersion;
         std::size_t firstInstance, instanceCount;
+        bool castsShadow() const { return material.castsShadow && !material.transparent; }
         bool operator==(const Batch &) const = default;
     };
     struct Shown {

@@ -18,12 +18,18 @@ public:
     virtual void update(int x, int y, int width, int height, const std::uint8_t *pixels) = 0;
     // From now on its picture goes on and on beyond its edges.
     virtual void repeat() {}
-    // Goes up with every change of its picture.
+    // Another one for every picture that any texture ever had, never 0: it tells whether two are the same.
     std::uint32_t version() const { return version_; }
 
 protected:
-    Texture(int width, int height) : width_(width), height_(height) {}
+    Texture(int width, int height) : width_(width), height_(height) { changed(); }
+    void changed() {
+        static std::uint32_t versions = 0;
+        version_ = ++versions;
+    }
     int width_, height_;
-    std::uint32_t version_ = 0;
+
+private:
+    std::uint32_t version_;
 };
 using TextureRef = std::shared_ptr<Texture>;

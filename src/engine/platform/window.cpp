@@ -196,9 +196,15 @@ void Window::handle(const SDL_Event &event, Input &input) {
         break;
     case SDL_APP_WILLENTERBACKGROUND:
     case SDL_APP_DIDENTERFOREGROUND:
+        disturbed_ = true;
         setPaused(event.type == SDL_APP_WILLENTERBACKGROUND);
         break;
+    case SDL_RENDER_TARGETS_RESET:
+    case SDL_DISPLAYEVENT:
+        disturbed_ = true;
+        break;
     case SDL_WINDOWEVENT:
+        disturbed_ = true;
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
             input.releaseAll();
         else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_RESTORED)

@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 
 struct SDL_Window;
 union SDL_Event;
@@ -31,6 +32,8 @@ public:
     // Feeds all that happened since the last call. False once the player has closed the window.
     bool poll(Input &input);
     std::function<void(bool paused)> onPause;
+    // Something has happened to the window since the last call that may have cost it its picture.
+    bool takeDisturbed() { return std::exchange(disturbed_, false); }
     void show(); // what was drawn
 
 private:
@@ -45,5 +48,5 @@ private:
     int width_ = 0, height_ = 0;
     std::optional<Vec2> textPlace_;
     int hat_ = 0; // directions held on a joystick's hat
-    bool offscreen_ = false, open_ = true, paused_ = false;
+    bool offscreen_ = false, open_ = true, paused_ = false, disturbed_ = true;
 };

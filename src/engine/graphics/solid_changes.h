@@ -1,0 +1,16 @@
+// Where two frames of a solid scene differ. Most of the time a tile or two move, and drawing the whole table for them is
+// the dearest part of a frame.
+#pragma once
+
+#include "engine/graphics/pixel_area.h"
+#include "engine/graphics/solid_scene.h"
+
+#include <vector>
+
+struct SolidChanges {
+    PixelArea picture;
+    std::vector<PixelArea> shadows; // in each view's picture of what throws shadows
+
+    static SolidChanges everything(const SolidScene &scene, int width, int height, int shadowSize);
+    static SolidChanges between(const SolidScene &before, const SolidScene &now, int width, int height, int shadowSize);
+};

@@ -1,0 +1,163 @@
+// Frames in which only the changed places are drawn, held against the same ones drawn from the beginning: to the pixel.
+#include "base/random.h"
+#include "engine/graphics/gles_renderer.h"
+#include "engine/platform/window.h"
+
+#include <gtest/gtest.h>
+
+#include <glm/ext/matrix_clip_space.hpp>
+
+#include <array>
+
+namespace {
+
+constexpr int kWidth = 320, kHeight = 180;
+
+struct PartialDrawingTest : testing::Test {
+    PartialDrawingTest() {
+        if (!window)
+            window = Window::open({.title = "test", .width = kWidth, .height = kHeight, .offscreen = true}).release();
+        renderer = std::make_unique<GlesRenderer>();
+        Renderer::setCurrent(renderer.get());
+        stage = std::make_unique<Stage>();
+    }
+    ~PartialDrawingTest() override {
+        stage.reset();
+        Renderer::setCurrent(nullptr);
+    }
+
+    // A small table from above, with tiles that throw shadows, and from the front what lies before its edge.
+    struct Stage {
+        Mesh tile{Mesh::tile({0.06f, 0.08f, 0.05f}, 0.004f, 0.012f)}, cloth{Mesh::ground(Vec2(1.4f))};
+        std::array<Material, 3> materials;
+        Material felt;
+        TextureRef picture = Renderer::current().createTexture(Picture(8, 8)), target = Renderer::current().createTarget(16, 16);
+        std::array<std::vector<Instance>, 3> tiles; // of each material
+        std::array<Instance, 1> ground;
+        std::array<View, 2> views;
+        std::vector<FlatQuad> quads;
+
+        Stage() {
+            materials[1].texture = picture;
+            materials[2].transparent = true;
+            materials[2].color = {1, 0.5f, 0.5f, 0.5f};
+            felt.color = {0.1f, 0.4f, 0.2f, 1};
+            const float aspect = static_cast<float>(kWidth) / kHeight;
+            views[0].projection = glm::perspectiveLH_NO(glm::radians(35.0f), aspect, 0.01f, 10.0f);
+            views[0].view = glm::lookAtLH(Vec3(0, 1.1f, -0.8f), Vec3(0), Vec3(0, 1, 0));
+            views[0].eye = {0, 1.1f, -0.8f};
+            views[1].projection = glm::orthoLH_NO(-1.0f, 1.0f, -1 / aspect, 1 / aspect, 0.0f, 4.0f);
+            views[1].view = glm::lookAtLH(Vec3(0, 0.4f, -2), Vec3(0, 0.4f, 0), Vec3(0, 1, 0));
+            for (View &view : views) {
+                view.light.direction = glm::normalize(Vec3(0.4f, -0.7f, 0.5f));
+                view.light.shadows = true;
+                view.light.shadowRadius = 0.8f;
+                view.light.footStrength = 0.8f;
+            }
+        }
+        void draw() const {
+            Renderer &to = Renderer::current();
+            std::vector<SolidBatch> batches{{&cloth, 0, &felt, ground}};
+            for (std::size_t i = 0; i < tiles.size(); ++i)
+                for (int part = 0; part < 3 && !tiles[i].empty(); ++part)
+                    batches.push_back({&tile, part, &materials[i], tiles[i]});
+            to.drawSolid(views[0], batches);
+            to.drawSolid(views[1], std::span(batches).subspan(1));
+            FlatList list;
+            list.add(quads);
+            to.drawFlat(list);
+        }
+    };
+    // What is on the screen; whether that is something new.
+    std::pair<Picture, bool> frame() const {
+        renderer->beginFrame(kWidth, kHeight, {0, 0, 0.2f, 1});
+        stage->draw();
+        const bool changed = renderer->endFrame();
+        return {renderer->capture(), changed};
+    }
+
+    float part(float from, float to) { return from + (to - from) * static_cast<float>(random.range(0, 1000)) / 1000; }
+    Instance anyTile() {
+        Instance instance;
+        const Mat4 place = glm::translate(Mat4(1), Vec3(part(-0.7f, 0.7f), part(-0.02f, 0.25f), part(-0.6f, 0.6f)));
+        instance.world = glm::rotate(place, part(0, 6), glm::normalize(Vec3(part(-1, 1), part(0.1f, 1), part(-1, 1))));
+        return instance;
+    }
+    FlatQuad anyQuad() {
+        Texture *textures[] = {nullptr, stage->picture.get(), stage->target.get()};
+        const Vec2 low(part(-30, kWidth), part(-30, kHeight)), high = low + Vec2(part(1, 60), part(1, 40));
+        const std::uint32_t color = Color{part(0, 1), part(0, 1), part(0, 1), part(0.2f, 1)}.packed();
+        return {textures[random.range(0, 3)], {{{low, {0, 0}, color}, {{high.x, low.y}, {1, 0}, color}, {high, {1, 1}, color}, {{low.x, high.y}, {0, 1}, color}}}};
+    }
+    void changeTiles() {
+        std::vector<Instance> &some = stage->tiles[static_cast<std::size_t>(random.range(0, 3))];
+        const int kind = some.empty() ? 0 : random.range(0, 4);
+        const auto at = some.begin() + (some.empty() ? 0 : random.range(0, static_cast<int>(some.size())));
+        if (kind == 0)
+            some.insert(at, anyTile());
+        else if (kind == 1)
+            some.erase(at);
+        else if (kind == 2)
+            *at = anyTile();
+        else
+            at->color = {part(0.3f, 1), 1, 1, 1};
+    }
+    void changeQuads() {
+        std::vector<FlatQuad> &quads = stage->quads;
+        const int kind = quads.empty() ? 0 : random.range(0, 3);
+        const auto at = quads.begin() + (quads.empty() ? 0 : random.range(0, static_cast<int>(quads.size())));
+        if (kind == 0)
+            quads.insert(at, anyQuad());
+        else if (kind == 1)
+            quads.erase(at);
+        else
+            at->corners[2].position += Vec2(part(-3, 3));
+    }
+    void changePictures() {
+        Picture pixel(1, 1);
+        pixel.pixels = {static_cast<std::uint8_t>(random.range(0, 256)), 0, 90, 255};
+        stage->picture->update(random.range(0, 8), random.range(0, 8), 1, 1, pixel.pixels.data());
+        const FlatQuad quad = anyQuad();
+        FlatList list;
+        list.add({&quad, 1});
+        if (quad.texture != stage->target.get())
+            renderer->drawFlat(list, stage->target.get());
+    }
+
+    static inline Window *window = nullptr; // stays: graphics drivers leave memory behind when they are unloaded
+    SeededRandom random{7};
+    std::unique_ptr<GlesRenderer> renderer;
+    std::unique_ptr<Stage> stage;
+};
+
+TEST_F(PartialDrawingTest, EveryFrameLooksAsIfDrawnFromTheBeginning) {
+    for (int i = 0; i < 60; ++i)
+        stage->tiles[static_cast<std::size_t>(i % 3)].push_back(anyTile());
+    for (int i = 0; i < 200; ++i) {
+        for (int changes = random.range(0, 3); changes > 0; --changes)
+            changeTiles();
+        if (random.range(0, 3) == 0)
+            changeQuads();
+        if (random.range(0, 20) == 0)
+            changePictures();
+        if (random.range(0, 40) == 0)
+            stage->views[0].view[3].x += part(-0.02f, 0.02f);
+        const Picture partial = frame().first;
+        renderer->drawAnew();
+        ASSERT_TRUE(partial.pixels == frame().first.pixels) << "frame " << i;
+    }
+}
+
+TEST_F(PartialDrawingTest, AnUnchangedFrameIsNotShownUnlessTheWindowLostIt) {
+    stage->tiles[0].push_back(anyTile());
+    stage->quads.push_back(anyQuad());
+    EXPECT_TRUE(frame().second);
+    EXPECT_FALSE(frame().second);
+    renderer->drawAnew();
+    EXPECT_TRUE(frame().second);
+    stage->tiles[0][0].world[3].x += 0.001f;
+    EXPECT_TRUE(frame().second);
+    EXPECT_FALSE(frame().second);
+}
+
+} // namespace

@@ -10,6 +10,8 @@
 #include <filesystem>
 #include <vector>
 
+#include <sys/resource.h>
+
 namespace {
 
 void measure(Game &game, const char *what, bool moves = false) {
@@ -24,6 +26,29 @@ void measure(Game &game, const char *what, bool moves = false) {
     }
     std::ranges::sort(times);
     std::printf("%-20s median %.1f ms, longest %.1f ms\n", what, times[times.size() / 2], times.back());
+}
+
+// All threads' time: without a graphics card the driver has some of its own.
+double processorSeconds() {
+    rusage used{};
+    getrusage(RUSAGE_SELF, &used);
+    return static_cast<double>(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + static_cast<double>(used.ru_utime.tv_usec + used.ru_stime.tv_usec) * 1e-6;
+}
+
+void measureMatch(TablePlayer &person) {
+    constexpr int kFrames = 3000;
+    std::vector<double> times;
+    for (int frame = 0; frame < kFrames; ++frame) {
+        const double before = processorSeconds();
+        person.frame();
+        times.push_back((processorSeconds() - before) * 1000);
+    }
+    double all = 0;
+    for (const double time : times)
+        all += time;
+    std::ranges::sort(times);
+    std::printf("%-20s %zu frames, processor time %.1f ms a frame, median %.1f ms\n", "a match is played", times.size(), all / static_cast<double>(times.size()),
+                times[times.size() / 2]);
 }
 
 } // namespace
@@ -55,6 +80,8 @@ int main(int count, char **words) {
     measure(game, "a tile moves", true);
     game.loop().stage->shadows = false;
     measure(game, "without shadows", true);
+    game.loop().stage->shadows = true;
+    measureMatch(person);
     BattleData::Share->finishSaving();
     std::filesystem::remove_all(choice.storage);
 }

@@ -1,0 +1,52 @@
+// A match as the real driver draws it: every frame, of which only the changed places are drawn, held against the same one
+// drawn from the beginning.
+#include "engine/stage/stage_system.h"
+#include "tests/support/table_player.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace {
+
+// What a frame's end shows, drawn once more.
+Picture drawn(GameLoop &loop, bool fromTheBeginning) {
+    Renderer &renderer = Renderer::current();
+    if (fromTheBeginning)
+        renderer.drawAnew();
+    renderer.beginFrame(loop.input.screenWidth(), loop.input.screenHeight(), {0, 0, 0, 1});
+    loop.stage->draw();
+    loop.widgets->draw();
+    renderer.endFrame();
+    return renderer.capture();
+}
+
+TEST(DrawnMatchTest, NothingStaysBehindWhereOnlyTheChangesAreDrawn) {
+    // Stays until the process ends: graphics drivers leave memory behind when they are unloaded.
+    static Window *const keepsTheDriver = Window::open({.title = "test", .offscreen = true}).release();
+    ASSERT_TRUE(keepsTheDriver);
+    GameChoice choice;
+    choice.variantGiven = true;
+    choice.seed = 100;
+    choice.storage = (std::filesystem::temp_directory_path() / "drawn-match/").string();
+    choice.options.picture = GameOptions::Offscreen;
+    choice.options.width = 480;
+    choice.options.height = 270;
+    {
+        Game game(choice);
+        ASSERT_TRUE(game.ready());
+        TablePlayer person(game);
+        person.skilled = true;
+        for (int frame = 0; frame < 1500; ++frame) {
+            person.frame(1.0 / 10);
+            if (frame % 10 == 0) {
+                const Picture partial = drawn(game.loop(), false);
+                ASSERT_TRUE(partial.pixels == drawn(game.loop(), true).pixels) << "frame " << frame;
+            }
+        }
+        EXPECT_GT(Playing::share()->client.turnNumber, 20);
+    }
+    std::filesystem::remove_all(choice.storage);
+}
+
+} // namespace

@@ -91,13 +91,13 @@ ExpBar::Crossing ExpBar::move(float seconds) {
 }
 
 ExpBar::End ExpBar::end() const {
-    const int exp = after_.ExpAtLevel;
+    const int exp = after_.ExpAtLevel, level = change_ > 0 ? after_.Level : level_;
     const auto part = static_cast<float>(exp);
     if (startExp_ + change_ >= 0)
-        return {fillOf(part, after_.Level, form_), "+" + std::to_string(exp)};
+        return {level, fillOf(part, after_.Level, form_), "+" + std::to_string(exp)};
     if (exp == 0)
-        return {form_.start, "+0"};
+        return {level, form_.start, "+0"};
     if (exp > 0)
-        return {part / needed(after_.Level) / form_.divisor, std::to_string(exp - LevelInfo::RequiredExpToNextLevel(after_.Level))};
-    return {part / needed(after_.Level - 1) / form_.divisor + 0.5f, std::to_string(exp)};
+        return {level, part / needed(after_.Level) / form_.divisor, std::to_string(exp - LevelInfo::RequiredExpToNextLevel(after_.Level))};
+    return {level, part / needed(after_.Level - 1) / form_.divisor + 0.5f, std::to_string(exp)};
 }

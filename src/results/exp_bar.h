@@ -29,6 +29,7 @@ public:
     static float fillOf(float exp, int level, const Form &form);
 
     struct End {
+        int level; // after a rise that of the record, also where the last frame stopped just short of it
         float fill;
         std::string text;
     };

@@ -121,6 +121,7 @@ Task UI_PlayerExp::TweenAnimation(std::shared_ptr<ExpBar> bar) {
     }
     const ExpBar::End end = bar->end();
     showBar(end.fill, end.text);
+    ply_lv_label->setText(std::to_string(end.level));
     Tweening = false;
     mark("T4");
 }

@@ -2,7 +2,7 @@
 // stored games and messages carry as numbers.
 #pragma once
 
-#include "foundation/core/enum_names.h"
+#include "base/enum_names.h"
 
 #include <algorithm>
 #include <cstdint>

@@ -2,9 +2,9 @@
 // Nothing starts it any more. Screens go through CustomAdmobManager.
 #pragma once
 
+#include "base/enum_names.h"
 #include "engine/scene/share.h"
 #include "foundation/core/date_time.h"
-#include "foundation/core/enum_names.h"
 
 #include <functional>
 

@@ -26,12 +26,6 @@ SCENE_OPTIONAL(Playing, UI_Instruction_All_Panel)
 
 using AltDebug::Debug;
 
-namespace {
-
-constexpr KeyCode kConfirmKeys[] = {KeyCode::Return, KeyCode::Space, KeyCode::KeypadEnter, KeyCode::JoystickButton0};
-
-} // namespace
-
 Playing::Playing()
     : engineSide(*this, false), mirrorSide(*this, true), server(rule, engineSide), client(server, rule, mirrorSide, *this), steps(client) {}
 
@@ -103,7 +97,7 @@ bool Playing::goNext() {
 }
 
 bool Playing::confirmWentDown() const {
-    return std::ranges::any_of(kConfirmKeys, [](KeyCode key) { return Input::current().wentDown(key); });
+    return UI_Config::confirmWentDown(Input::current());
 }
 
 void Playing::setInputLock(bool lock) {

@@ -6,6 +6,7 @@
 #include "engine/widgets/collider.h"
 #include "engine/widgets/widget_system.h"
 #include "foundation/core/alt_debug.h"
+#include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
 #include "services/custom_flurry_analytics_manager.h"
 #include "table/button_listener.h"
@@ -179,8 +180,7 @@ const std::vector<std::shared_ptr<playerResult>> &GameResult::GetResultSorted() 
 
 void GameStart::onFrame() {
     const Input &input = Input::current();
-    constexpr KeyCode kConfirm[] = {KeyCode::Return, KeyCode::KeypadEnter, KeyCode::Space, KeyCode::JoystickButton0};
-    if (!loaded && std::ranges::any_of(kConfirm, [&](KeyCode key) { return input.wentDown(key); })) {
+    if (!loaded && UI_Config::confirmWentDown(input)) {
         loaded = true;
         LoadScene();
     } else if (UserSetting *settings = UserSetting::Share; settings && input.horizontalWentDown() != 0) {

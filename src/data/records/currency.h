@@ -1,7 +1,7 @@
 // What rewards and prices are made of, with the numbers that records carry.
 #pragma once
 
-#include "foundation/core/enum_names.h"
+#include "base/enum_names.h"
 
 #include <cstdint>
 

@@ -1,7 +1,7 @@
 // The kinds of games that a player can choose, with the numbers that records and the server carry.
 #pragma once
 
-#include "foundation/core/enum_names.h"
+#include "base/enum_names.h"
 
 #include <cstdint>
 

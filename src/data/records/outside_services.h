@@ -2,7 +2,7 @@
 // The services register themselves; without them it goes nowhere.
 #pragma once
 
-#include "foundation/core/enum_names.h"
+#include "base/enum_names.h"
 
 #include <cstdint>
 #include <string>

@@ -45,15 +45,20 @@ inline constexpr NamedColor kPalette[] = {
     {"ivory", 0xf6f2e6},
 };
 
-// nullptr: there is no such colour.
+// Its place in the palette; that of its end: there is no such colour.
+constexpr std::size_t placeOfColor(std::string_view name) {
+    std::size_t place = 0;
+    while (place < std::size(kPalette) && kPalette[place].name != name)
+        ++place;
+    return place;
+}
+
 constexpr const NamedColor *findColor(std::string_view name) {
-    for (const NamedColor &color : kPalette)
-        if (color.name == name)
-            return &color;
-    return nullptr;
+    const std::size_t place = placeOfColor(name);
+    return place < std::size(kPalette) ? kPalette + place : nullptr;
 }
 
 consteval Color namedColor(std::string_view name) {
-    const NamedColor *color = findColor(name);
-    return color ? Color(*color) : throw std::invalid_argument("no such colour");
+    const std::size_t place = placeOfColor(name);
+    return place < std::size(kPalette) ? Color(kPalette[place]) : throw std::invalid_argument("no such colour");
 }

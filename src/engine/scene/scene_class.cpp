@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 
+#include <cctype>
 #include <charconv>
 #include <cstdlib>
 #include <map>
@@ -105,6 +106,13 @@ bool FieldText<std::vector<std::string>>::read(std::string_view text, std::vecto
         text.remove_prefix(std::min(end + 1, text.size()));
     }
     return true;
+}
+
+const EnumMember *memberInLayout(std::string_view text, std::span<const EnumMember> members) {
+    for (const EnumMember &member : members)
+        if (!text.empty() && text[0] == std::tolower(member.name[0]) && text.substr(1) == member.name.substr(1))
+            return &member;
+    return nullptr;
 }
 
 SceneClass &SceneClass::make(std::type_index type, const char *name) {

@@ -12,6 +12,7 @@
 // values that the file gives as attributes. Copying a template copies exactly these fields.
 #pragma once
 
+#include "base/enum_names.h"
 #include "base/for_each.h"
 #include "engine/scene/math.h"
 #include "engine/scene/scene_object.h"
@@ -49,6 +50,8 @@ private:
     std::unordered_map<const void *, Referable *> copies_;
 };
 
+const EnumMember *memberInLayout(std::string_view text, std::span<const EnumMember> members);
+
 // How a type of field is read from text. Specialise it for further plain types.
 template <class T>
 struct FieldText;
@@ -82,17 +85,15 @@ template <>
 struct FieldText<std::vector<std::string>> {
     static bool read(std::string_view text, std::vector<std::string> &value);
 };
-// An enumeration is written by its members' names: specialise EnumNames for it.
-template <class T>
-struct EnumNames;
+// An enumeration with ENUM_NAMES is written by its members' names, with a small letter first: curve="easeOut".
 template <class T>
     requires std::is_enum_v<T>
 struct FieldText<T> {
     static bool read(std::string_view text, T &value) {
-        for (const auto &[name, member] : EnumNames<T>::kNames)
-            if (text == name)
-                return value = member, true;
-        return false;
+        const EnumMember *member = memberInLayout(text, enumMembers(T()));
+        if (member)
+            value = static_cast<T>(member->value);
+        return member != nullptr;
     }
 };
 

@@ -88,14 +88,5 @@ private:
 // The curve's value at a time from 0 to 1.
 float tweenCurve(TweenCurve curve, float time);
 
-template <>
-struct EnumNames<TweenCurve> {
-    static constexpr std::pair<std::string_view, TweenCurve> kNames[] = {
-        {"linear", TweenCurve::Linear},        {"easeIn", TweenCurve::EaseIn},       {"easeOut", TweenCurve::EaseOut},
-        {"easeInOut", TweenCurve::EaseInOut},  {"overshoot", TweenCurve::Overshoot}, {"bounce", TweenCurve::Bounce}};
-};
-template <>
-struct EnumNames<TweenLoop> {
-    static constexpr std::pair<std::string_view, TweenLoop> kNames[] = {
-        {"once", TweenLoop::Once}, {"loop", TweenLoop::Loop}, {"pingPong", TweenLoop::PingPong}};
-};
+ENUM_NAMES(TweenCurve, Linear, EaseIn, EaseOut, EaseInOut, Overshoot, Bounce)
+ENUM_NAMES(TweenLoop, Once, Loop, PingPong)

@@ -31,8 +31,4 @@ private:
     Ref<MeshRenderer> shown_;
 };
 
-template <>
-struct EnumNames<SolidShape::Kind> {
-    static constexpr std::pair<std::string_view, SolidShape::Kind> kNames[] = {
-        {"box", SolidShape::Kind::Box}, {"ground", SolidShape::Kind::Ground}, {"quad", SolidShape::Kind::Quad}};
-};
+ENUM_NAMES(SolidShape::Kind, Box, Ground, Quad)

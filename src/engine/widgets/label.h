@@ -69,17 +69,6 @@ private:
     std::uint32_t fontsVersion_ = 0;
 };
 
-template <>
-struct EnumNames<TextOverflow> {
-    static constexpr std::pair<std::string_view, TextOverflow> kNames[] = {
-        {"free", TextOverflow::Free}, {"wrap", TextOverflow::Wrap}, {"shrink", TextOverflow::Shrink}, {"clip", TextOverflow::Clip}};
-};
-template <>
-struct EnumNames<Typeface> {
-    static constexpr std::pair<std::string_view, Typeface> kNames[] = {{"text", Typeface::Text}, {"title", Typeface::Title}};
-};
-template <>
-struct EnumNames<TextEffect> {
-    static constexpr std::pair<std::string_view, TextEffect> kNames[] = {
-        {"none", TextEffect::None}, {"shadow", TextEffect::Shadow}, {"outline", TextEffect::Outline}};
-};
+ENUM_NAMES(TextOverflow, Free, Wrap, Shrink, Clip)
+ENUM_NAMES(Typeface, Text, Title)
+ENUM_NAMES(TextEffect, None, Shadow, Outline)

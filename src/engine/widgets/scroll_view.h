@@ -73,8 +73,4 @@ public:
     Ref<ScrollView> view;
 };
 
-template <>
-struct EnumNames<ScrollView::Axis> {
-    static constexpr std::pair<std::string_view, ScrollView::Axis> kNames[] = {
-        {"vertical", ScrollView::Axis::Vertical}, {"horizontal", ScrollView::Axis::Horizontal}, {"both", ScrollView::Axis::Both}};
-};
+ENUM_NAMES(ScrollView::Axis, Vertical, Horizontal, Both)

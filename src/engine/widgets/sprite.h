@@ -69,8 +69,4 @@ private:
     bool covers_ = false;
 };
 
-template <>
-struct EnumNames<Sprite::Fill> {
-    static constexpr std::pair<std::string_view, Sprite::Fill> kNames[] = {{"horizontal", Sprite::Fill::Horizontal},
-                                                                           {"vertical", Sprite::Fill::Vertical}};
-};
+ENUM_NAMES(Sprite::Fill, Horizontal, Vertical)

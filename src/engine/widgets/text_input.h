@@ -93,10 +93,4 @@ private:
     void press(std::string key);
 };
 
-template <>
-struct EnumNames<TextInput::Validation> {
-    using V = TextInput::Validation;
-    static constexpr std::pair<std::string_view, V> kNames[] = {
-        {"none", V::None}, {"integer", V::Integer}, {"float", V::Float}, {"alphanumeric", V::Alphanumeric},
-        {"username", V::Username}, {"name", V::Name}, {"password", V::Password}};
-};
+ENUM_NAMES(TextInput::Validation, None, Integer, Float, Alphanumeric, Username, Name, Password)

@@ -2,8 +2,8 @@
 // that show and set fields by name.
 #pragma once
 
+#include "base/enum_names.h"
 #include "foundation/core/date_time.h"
-#include "foundation/core/enum_names.h"
 
 #include <array>
 #include <cstdint>

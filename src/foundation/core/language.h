@@ -2,7 +2,7 @@
 // The last two have no texts and nothing selects them.
 #pragma once
 
-#include "foundation/core/enum_names.h"
+#include "base/enum_names.h"
 
 #include <cstdint>
 

@@ -4,8 +4,8 @@
 // the result, a std::optional stands for the text.
 #pragma once
 
+#include "base/enum_names.h"
 #include "foundation/core/date_time.h"
-#include "foundation/core/enum_names.h"
 #include "foundation/core/text_form.h"
 
 #include <array>

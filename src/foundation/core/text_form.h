@@ -2,7 +2,7 @@
 // enumerations by name where their names are known, other classes by their own ToString.
 #pragma once
 
-#include "foundation/core/enum_names.h"
+#include "base/enum_names.h"
 
 #include <algorithm>
 #include <concepts>

@@ -1,7 +1,7 @@
 // The spoken calls of a seat: the rules choose them, the sound service plays them.
 #pragma once
 
-#include "foundation/core/enum_names.h"
+#include "base/enum_names.h"
 
 #include <cstdint>
 

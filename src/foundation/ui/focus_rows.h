@@ -2,9 +2,9 @@
 // focused. Moving never wraps and passes over what is hidden; a new row is entered at its first object.
 #pragma once
 
+#include "base/enum_names.h"
 #include "engine/platform/input.h"
 #include "engine/scene/scene_object.h"
-#include "foundation/core/enum_names.h"
 
 #include <vector>
 

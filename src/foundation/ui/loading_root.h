@@ -5,9 +5,9 @@
 //     LoadingRoot::Share->LoadScene("Playing");
 #pragma once
 
+#include "base/enum_names.h"
 #include "engine/scene/share.h"
 #include "engine/scene/tween.h"
-#include "foundation/core/enum_names.h"
 
 #include <functional>
 #include <optional>

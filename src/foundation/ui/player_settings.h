@@ -2,11 +2,11 @@
 // counts games and can note one down.
 #pragma once
 
+#include "base/enum_names.h"
 #include "engine/platform/ciphered_preferences.h"
 #include "engine/platform/preferences.h"
 #include "engine/scene/share.h"
 #include "engine/scene/scene_class.h"
-#include "foundation/core/enum_names.h"
 
 #include <functional>
 #include <memory>

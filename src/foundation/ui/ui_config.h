@@ -11,10 +11,10 @@ class UI_Config {
 public:
     static inline bool IsTV = false;
     static inline bool IsSingle_QuickGame = false; // the offline quick game was chosen
+    // The keys of a remote: four arrows, and those that all confirm.
     static constexpr std::array usedKeyCodes = {KeyCode::LeftArrow, KeyCode::RightArrow, KeyCode::UpArrow, KeyCode::DownArrow,
                                                 KeyCode::KeypadEnter, KeyCode::Return, KeyCode::Space, KeyCode::JoystickButton0};
-    static constexpr std::array confirmKeyCodes = {KeyCode::KeypadEnter, KeyCode::Return, KeyCode::Space, KeyCode::JoystickButton0};
     static bool confirmWentDown(const Input &input) {
-        return std::ranges::any_of(confirmKeyCodes, [&](KeyCode key) { return input.wentDown(key); });
+        return std::ranges::any_of(usedKeyCodes.begin() + 4, usedKeyCodes.end(), [&](KeyCode key) { return input.wentDown(key); });
     }
 };

@@ -200,18 +200,6 @@ struct FieldKind<std::vector<UIElementList>> {
     static void bind(Field &field, const std::string &name, bool optional, FieldBinder &binder);
 };
 
-template <>
-struct EnumNames<RelativeScreenPosition::UIDirection> {
-    static constexpr std::pair<std::string_view, RelativeScreenPosition::UIDirection> kNames[] = {
-        {"horizontal", RelativeScreenPosition::UIDirection::Horizontal}, {"vertical", RelativeScreenPosition::UIDirection::Vertical}};
-};
-template <>
-struct EnumNames<UI_Layout::LayoutDirection> {
-    static constexpr std::pair<std::string_view, UI_Layout::LayoutDirection> kNames[] = {{"horizontal", UI_Layout::LayoutDirection::Horizontal},
-                                                                                         {"vertical", UI_Layout::LayoutDirection::Vertical}};
-};
-template <>
-struct EnumNames<UI_Layout::LayoutType> {
-    static constexpr std::pair<std::string_view, UI_Layout::LayoutType> kNames[] = {{"uniform", UI_Layout::LayoutType::UniformSeparation},
-                                                                                    {"linear", UI_Layout::LayoutType::LinerArrangement}};
-};
+ENUM_NAMES(RelativeScreenPosition::UIDirection, Horizontal, Vertical)
+ENUM_NAMES(UI_Layout::LayoutDirection, Horizontal, Vertical)
+ENUM_NAMES(UI_Layout::LayoutType, UniformSeparation, LinerArrangement)

@@ -1,7 +1,7 @@
 // The server's functions and its refusals, by the numbers that travel.
 #pragma once
 
-#include "foundation/core/enum_names.h"
+#include "base/enum_names.h"
 
 #include <cstdint>
 

@@ -1,8 +1,8 @@
 #include "table/record/replay_folder_manager.h"
 
+#include "base/enum_names.h"
 #include "base/files.h"
 #include "foundation/core/alt_debug.h"
-#include "foundation/core/enum_names.h"
 #include "foundation/core/project_path.h"
 
 using AltDebug::Debug;

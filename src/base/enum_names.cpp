@@ -1,4 +1,4 @@
-#include "foundation/core/enum_names.h"
+#include "base/enum_names.h"
 
 std::string_view enumName(std::span<const EnumMember> members, std::int64_t value) {
     for (const EnumMember &member : members)

@@ -59,8 +59,10 @@ void storeLoginNotice(API_Result &result, const CallFields &) { player().Login_N
 // --- The account.
 
 void storeProfile(API_Result &result, const CallFields &) {
-    if (!player().SetPlayerInfo(db_ply_info::Parse(result.Msg)))
-        Log::error("the player's profile was not kept");
+    if (player().SetPlayerInfo(db_ply_info::Parse(result.Msg)))
+        return;
+    Log::error("the player's profile was not kept");
+    result.Result = ResultEnum::Fail; // nobody plays on without an account
 }
 
 std::shared_ptr<db_ply_info> mockProfile(const std::string &name) {
@@ -274,7 +276,8 @@ void storeChangedMissions(API_Result &result, const CallFields &) {
     const auto missions = db_ply_mission::ParseList(result.Msg);
     result.Attachment = missions;
     player().SetMission(missions, MissionType::DailyMission);
-    player().PlayerInfo->MissionChange = 1;
+    if (player().PlayerInfo)
+        player().PlayerInfo->MissionChange = 1;
 }
 void storeMissionProgress(API_Result &result, const CallFields &fields) {
     const auto type = static_cast<MissionType>(fields.number(0));

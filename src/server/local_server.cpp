@@ -10,6 +10,9 @@
 #include <array>
 #include <cerrno>
 #include <charconv>
+#include <chrono>
+#include <csignal>
+#include <thread>
 #include <vector>
 
 extern char **environ;
@@ -79,6 +82,16 @@ bool LocalServer::hasToldPort(GameServerLine &line) {
 
 LocalServer::~LocalServer() {
     closeAll({toIt_, fromIt_});
-    if (process_ > 0)
-        ::waitpid(process_, nullptr, 0); // what it has booked is on the disk, and it is quick to end
+    if (process_ <= 0)
+        return;
+    // What it has booked is on the disk, and it is quick to end; one that hangs must not keep the game open.
+    constexpr int kTries = 100;
+    constexpr std::chrono::milliseconds kPause(10);
+    for (int i = 0; i < kTries; ++i) {
+        if (::waitpid(process_, nullptr, WNOHANG) != 0)
+            return;
+        std::this_thread::sleep_for(kPause);
+    }
+    ::kill(process_, SIGKILL);
+    ::waitpid(process_, nullptr, 0);
 }

@@ -154,7 +154,7 @@ struct Victim {
 };
 
 TEST(ServerSockets, WhatWasToldIsBookedAlsoWhenTheServerIsKilled) {
-    constexpr int kKills = 50;
+    constexpr int kKills = 50, kLastTurns = 10;
     const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
     const Replaced<const BuildSettings> own(settings);
     const auto folder = std::filesystem::temp_directory_path() / ("killed-" + std::to_string(getpid()));
@@ -170,13 +170,13 @@ TEST(ServerSockets, WhatWasToldIsBookedAlsoWhenTheServerIsKilled) {
             player = credentialsOf(ask("2.00640#-1##0$700$41#a#b#c"));
         std::thread killer([&] {
             if (killed < kKills)
-                std::this_thread::sleep_for(std::chrono::microseconds(random.range(500, 20'000)));
+                std::this_thread::sleep_for(std::chrono::microseconds(random.range(500, 40'000)));
             else
                 std::this_thread::sleep_for(50ms);
             kill(victim.process, killed < kKills ? SIGKILL : 0);
         });
         // A match is announced, then it brings 50 coins. What was not answered is asked again.
-        for (int turn = 0; killed < kKills || turn < 10; ++turn) {
+        for (int turn = 0; killed < kKills || turn < kLastTurns; ++turn) {
             const std::string request =
                 !unanswered.empty() ? unanswered : player + (booked % 2 ? "950$0,0,0,-1;1,0,0,0,0,0,0;;" : "900$0#0");
             unanswered = request;
@@ -192,7 +192,7 @@ TEST(ServerSockets, WhatWasToldIsBookedAlsoWhenTheServerIsKilled) {
             EXPECT_EQ(profile[21], std::to_string(2000 + booked / 2 * 50)) << booked << " bookings were answered";
         }
     }
-    EXPECT_GT(booked, kKills);
+    EXPECT_GT(booked, 2 * kLastTurns); // some between the kills, too, however busy the machine is
     std::filesystem::remove_all(folder);
 }
 

@@ -22,17 +22,6 @@ namespace {
 
 constexpr MJ_TYPE K = MJ_TYPE::Korvane, C = MJ_TYPE::CANTON, T = MJ_TYPE::TAIWAN, S = MJ_TYPE::TW16, Z = MJ_TYPE::ZUNGJUNG;
 
-GameEventType seasonOf(MJ_TYPE variant) {
-    switch (variant) {
-    case MJ_TYPE::Korvane: return GameEventType::NormalMatch_krv;
-    case MJ_TYPE::CANTON: return GameEventType::NormalMatch_canton;
-    case MJ_TYPE::TAIWAN: return GameEventType::NormalMatch_tw;
-    case MJ_TYPE::ZUNGJUNG: return GameEventType::NormalMatch_zungjung;
-    case MJ_TYPE::TW16: return GameEventType::NormalMatch_tw16;
-    default: return GameEventType::None;
-    }
-}
-
 template <class T>
 T *partOf(const Button &tile, std::string_view name) {
     for (T *part : tile.object().componentsBelow<T>(true))

@@ -14,17 +14,6 @@ SCENE_FIELDS(UI_Tour_information, tourinformation_button, rank_button, playersco
 
 namespace {
 
-GameEventType seasonOf(MJ_TYPE variant) {
-    switch (variant) {
-    case MJ_TYPE::Korvane: return GameEventType::NormalMatch_krv;
-    case MJ_TYPE::CANTON: return GameEventType::NormalMatch_canton;
-    case MJ_TYPE::TAIWAN: return GameEventType::NormalMatch_tw;
-    case MJ_TYPE::ZUNGJUNG: return GameEventType::NormalMatch_zungjung;
-    case MJ_TYPE::TW16: return GameEventType::NormalMatch_tw16;
-    default: return GameEventType{};
-    }
-}
-
 std::string dateLine(const char *key, DateTime time) {
     constexpr const char *kDays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
     return "\n" + Localisation::current().text(key) + ": " + time.toText("dd/MM HH:mm") + " ( " + kDays[time.dayOfWeek()] + " )";

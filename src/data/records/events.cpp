@@ -7,6 +7,17 @@
 LINE_FORM(db_evt_info, ID, Type, StartDateTime, EndDateTime, Text, Setting)
 LINE_FORM(db_specialevent_detail, ID, Type, MjType, Setting, StartDateTime, EndDateTime)
 
+GameEventType seasonOf(MJ_TYPE variant) {
+    switch (variant) {
+    case MJ_TYPE::Korvane: return GameEventType::NormalMatch_krv;
+    case MJ_TYPE::CANTON: return GameEventType::NormalMatch_canton;
+    case MJ_TYPE::TAIWAN: return GameEventType::NormalMatch_tw;
+    case MJ_TYPE::ZUNGJUNG: return GameEventType::NormalMatch_zungjung;
+    case MJ_TYPE::TW16: return GameEventType::NormalMatch_tw16;
+    default: return GameEventType::None;
+    }
+}
+
 bool db_evt_info::SetFromNetString(std::string_view line) {
     if (!TimedEvent::SetFromNetString(line))
         return false;

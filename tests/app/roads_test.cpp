@@ -6,8 +6,11 @@
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/message_boxes.h"
 #include "frontend/ui_main_menu.h"
+#include "results/replay_scene_manager.h"
+#include "results/ui_record.h"
 #include "table/playing.h"
 #include "tests/support/scene_player.h"
+#include "tests/support/table_player.h"
 
 #include <gtest/gtest.h>
 
@@ -75,6 +78,28 @@ protected:
     }
     static bool isHome() { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_SingleOnlineGame.get(); }
 
+    void sitDown() {
+        tap("Button_SingleGame");
+        tap("Button_Korvane");
+        tap("J_Mode_Button");
+        answer<UI_MessageBox>(true);
+        ASSERT_TRUE(waitFor([] { return Playing::share() && Playing::share()->client.gameStart; })) << "no hand is dealt";
+    }
+    void goHomeFromTheTable() {
+        Playing::share()->quitGame();
+        tap("button"); // the placings
+        ASSERT_TRUE(waitFor([] { return shown("expget__label"); }));
+        tap("button"); // the experience
+        ASSERT_TRUE(waitFor(&isHome)) << "the menu does not come back";
+        putMailAside();
+    }
+    // The menu opens the mailbox by itself when a letter has come.
+    void putMailAside() {
+        if (waitFor([] { return !isHome(); }, 1))
+            person->key(KeyCode::Escape);
+        ASSERT_TRUE(waitFor(&isHome));
+    }
+
     void signUp() {
         tap("Login_Button");
         tap("LanguageSetting_EN_Button");
@@ -84,9 +109,7 @@ protected:
         person->type("Robin");
         tap("Button_Create");
         ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && !isWaiting(); })) << "there is no menu";
-        if (waitFor([] { return !isHome(); }, 1)) // a letter of welcome
-            person->key(KeyCode::Escape);
-        ASSERT_TRUE(waitFor(&isHome));
+        putMailAside();
     }
 
     std::filesystem::path folder;
@@ -96,16 +119,8 @@ protected:
 
 TEST_F(Roads, aNewPlayerGetsToTheTableAndBackWithWhatTheMatchBrought) {
     signUp();
-    tap("Button_SingleGame");
-    tap("Button_Korvane");
-    tap("J_Mode_Button");
-    answer<UI_MessageBox>(true);
-    ASSERT_TRUE(waitFor([] { return Playing::share() && Playing::share()->client.gameStart; })) << "no hand is dealt";
-    Playing::share()->quitGame();
-    tap("button"); // the placings
-    ASSERT_TRUE(waitFor([] { return shown("expget__label"); }));
-    tap("button"); // the experience
-    ASSERT_TRUE(waitFor(&isHome)) << "the menu does not come back";
+    sitDown();
+    goHomeFromTheTable();
     EXPECT_EQ(PlayerData::Share->GetRecord(0, 0)->Gameplayed, 1);
     EXPECT_EQ(PlayerData::Share->GetRecord(0, 0)->Leading_4, 1);
 
@@ -113,6 +128,41 @@ TEST_F(Roads, aNewPlayerGetsToTheTableAndBackWithWhatTheMatchBrought) {
     tap("Login_Button");
     ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); }));
     EXPECT_EQ(PlayerData::Share->GetRecord(0, 0)->Gameplayed, 1);
+}
+
+// A hand played to its end and kept is found in the profile, plays by itself to the same end, and the list is back.
+TEST_F(Roads, aKeptHandIsWatchedAgain) {
+    signUp();
+    sitDown();
+    UserSetting::Share->SetSpeed(4);
+    TablePlayer player(*game);
+    player.skilled = true;
+    Playing &live = *Playing::share();
+    for (int frame = 0; frame < 60'000 && !live.client.gameFinish; ++frame)
+        player.frame(0.05);
+    ASSERT_TRUE(live.client.gameFinish);
+    const bool drawn = live.client.drawGame;
+    const int turns = live.client.turnNumber;
+    ASSERT_TRUE(live.battle().Replay_Save());
+    goHomeFromTheTable();
+
+    UI_MainMenu::Share->SwitchWindow(*UI_MainMenu::Share->UI_Personal);
+    tap("UI_Player_FanRecord_Replay_Button");
+    ASSERT_TRUE(waitFor([] { return Replay_Scene_Manager::Share && Replay_Scene_Manager::Share->Replay_UI_Enable() && !isWaiting(); })) << "the list does not open";
+    person->frames(20);
+    const auto rows = Replay_Scene_Manager::Share->UI_Record->object().componentsBelow<UI_Record_Panel_List_Item>();
+    ASSERT_EQ(rows.size(), 1U);
+    person->tap(Vec2(rows.front()->object().position()));
+    Playing &table = *Playing::share();
+    ASSERT_TRUE(waitFor([&] { return table.Playing_Replay && table.client.gameStart; })) << "nothing plays";
+    for (int frame = 0; frame < 60'000 && !table.client.gameFinish; ++frame)
+        person->frames(1, 0.05);
+    EXPECT_TRUE(table.client.gameFinish);
+    EXPECT_EQ(table.client.drawGame, drawn);
+    EXPECT_EQ(table.client.turnNumber, turns);
+    for (int frame = 0; frame < 3000 && !Replay_Scene_Manager::Share->Replay_UI_Enable(); ++frame)
+        player.frame(0.05); // turns the last pages
+    EXPECT_TRUE(Replay_Scene_Manager::Share->Replay_UI_Enable()) << "the list does not come back";
 }
 
 // Each window of the menu opens, is drawn, and its back key leads out of it again.

@@ -1,0 +1,116 @@
+// WholeGame: the whole game from its logo on, with a game server, and a finger on its real layouts.
+#pragma once
+
+#include "app/game.h"
+#include "data/player_data.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/text_input.h"
+#include "foundation/ui/loading_box.h"
+#include "foundation/ui/message_boxes.h"
+#include "frontend/ui_main_menu.h"
+#include "table/playing.h"
+#include "tests/support/scene_player.h"
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+class WholeGame : public testing::Test {
+protected:
+    WholeGame() : folder(std::filesystem::temp_directory_path() / ("whole-" + std::to_string(::getpid()) + "/")) {}
+    ~WholeGame() override {
+        game.reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    void SetUp() override { restart(); }
+    void restart() {
+        person.reset();
+        game.reset();
+        GameChoice choice;
+        choice.scene = "Scene_Logo";
+        choice.startsServer = server.empty();
+        choice.server = server;
+        choice.storage = folder.string();
+        choice.language = "en-US";
+        choice.options.picture = GameOptions::None;
+        game = std::make_unique<Game>(choice);
+        person = std::make_unique<ScenePlayer>(game->loop());
+    }
+
+    // The server answers in its own time.
+    template <class Condition>
+    bool waitFor(Condition condition, double seconds = 20) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end)
+                return false;
+            person->frames(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return true;
+    }
+
+    static SceneObject *shown(std::string_view name) {
+        for (SceneObject *object : World::current().findObjects(name))
+            if (object->active())
+                return object;
+        return nullptr;
+    }
+    static bool isWaiting() { return UI_LoadingBox::Share && UI_LoadingBox::Share->IsOpen(); }
+
+    void tap(std::string_view name) {
+        ASSERT_TRUE(waitFor([&] { return shown(name) && !isWaiting(); })) << name << " does not come";
+        person->frames(15); // it slides in
+        ASSERT_TRUE(shown(name)) << name;
+        person->tap(Vec2(shown(name)->position()));
+        person->frames(3);
+    }
+    template <class Box>
+    void answer(bool yes) {
+        ASSERT_TRUE(waitFor([] { return Box::Share && Box::Share->IsOpen(); })) << "nobody asks";
+        person->frames(20);
+        (yes ? Box::Share->Yes_btn : Box::Share->No_btn)->click();
+        person->frames(3);
+    }
+    static bool isHome() { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_SingleOnlineGame.get(); }
+
+    void sitDown() {
+        tap("Button_SingleGame");
+        tap("Button_Korvane");
+        tap("J_Mode_Button");
+        answer<UI_MessageBox>(true);
+        ASSERT_TRUE(waitFor([] { return Playing::share() && Playing::share()->client.gameStart; })) << "no hand is dealt";
+    }
+    void goHomeFromTheTable() {
+        Playing::share()->quitGame();
+        tap("button"); // the placings
+        ASSERT_TRUE(waitFor([] { return shown("expget__label"); }));
+        tap("button"); // the experience
+        ASSERT_TRUE(waitFor(&isHome)) << "the menu does not come back";
+        putMailAside();
+    }
+    // The menu opens the mailbox by itself when a letter has come.
+    void putMailAside() {
+        if (waitFor([] { return !isHome(); }, 1))
+            person->key(KeyCode::Escape);
+        ASSERT_TRUE(waitFor(&isHome));
+    }
+
+    void signUp() {
+        tap("Login_Button");
+        tap("LanguageSetting_EN_Button");
+        answer<UI_MessageBox>(true);
+        tap("Guess_Login_Button");
+        tap("PlayerNameLabelField");
+        person->type("Robin");
+        tap("Button_Create");
+        ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && !isWaiting(); })) << "there is no menu";
+        putMailAside();
+    }
+
+    std::filesystem::path folder;
+    std::string server; // HOST:PORT; none: the game's own
+    std::unique_ptr<Game> game;
+    std::unique_ptr<ScenePlayer> person;
+};

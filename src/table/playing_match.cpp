@@ -225,6 +225,7 @@ void Playing::loadResultScene() {
     if (BattleDataInfo *record = battle().Data.get()) {
         record->gameFinished = record->resultUploaded = true; // nobody else hears of it
         battle().SaveSoon();
+        battle().Save_BackupDataSoon();
     }
     winning->showPlacings();
 }

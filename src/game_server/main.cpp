@@ -1,7 +1,8 @@
 // The game server.
 //
-//     server --data FOLDER [--address A] [--port N] [--settings FILE] [--developer]
+//     server --data FOLDER [--address A] [--port N] [--content FOLDER] [--settings FILE] [--developer]
 //
+// What it offers its players stands in the folder `server` of its content: the game's own assets, or others.
 // Without a port it listens on all those that the settings name; with one, every call arrives there and the friend rooms'
 // lobbies take the ports behind it. `--port 0` is for a game that starts its own server: it takes a free port, tells it on
 // standard output, and ends when its standard input closes.
@@ -46,6 +47,8 @@ Words readWords(int count, char **words) {
             read.options.address = value;
         else if (name == "--port")
             read.options.port = port;
+        else if (name == "--content")
+            read.options.content = value.ends_with('/') ? value : value + "/";
         else if (name == "--settings")
             read.settings = value;
         else
@@ -76,7 +79,7 @@ int main(int count, char **words) {
     const Words read = readWords(count, words);
     if (!read.wrong.empty()) {
         std::cerr << "server: " << read.wrong << " is missing, unknown or has no sound value\n"
-                  << "server --data FOLDER [--address A] [--port N] [--settings FILE] [--developer]\n";
+                  << "server --data FOLDER [--address A] [--port N] [--content FOLDER] [--settings FILE] [--developer]\n";
         return 2;
     }
     std::signal(SIGPIPE, SIG_IGN);

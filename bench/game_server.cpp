@@ -5,7 +5,7 @@
 #include "game_server/game_server.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
-#include "tests/game_server/plain_line.h"
+#include "server/calls/plain_line.h"
 
 #include <algorithm>
 #include <atomic>

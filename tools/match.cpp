@@ -1,5 +1,5 @@
 // match: lets four computer seats play whole matches and prints how they went. The same seed gives the same matches.
-#include "match/match_play.h"
+#include "server/calls/match_play.h"
 
 #include <charconv>
 #include <cstdlib>

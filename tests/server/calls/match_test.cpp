@@ -1,4 +1,4 @@
-#include "match/match_play.h"
+#include "server/calls/match_play.h"
 
 #include "table/engine/table_steps.h"
 

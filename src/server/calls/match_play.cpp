@@ -1,4 +1,4 @@
-#include "match/match_play.h"
+#include "server/calls/match_play.h"
 
 #include "table/engine/table_steps.h"
 
@@ -35,31 +35,37 @@ public:
         auto record = std::make_shared<BattleDataInfo>();
         record->Reset();
         record->mjType = order.variant;
-        record->players.emplace_back(0, "Player", true, order.level);
+        record->gameMode = GameMode::Single;
+        record->singleGameModeType = order.mode;
+        record->players.emplace_back(0, order.name, true, order.level);
         for (int id = 1; id < 4; ++id)
             record->players.emplace_back(id, "Computer", false, 1);
         battle_.Data = record;
         table_.client.playsForHuman = false;
     }
 
-    int play() {
+    PlayedMatch play() {
         if (order_.mirror)
             table_.initGame(order_.variant, 0, false);
         else
             server_.initGame(order_.variant, 0, false);
         const int atStart = sumOfPoints();
-        for (int hands = 1;; ++hands) {
+        PlayedMatch played;
+        for (;;) {
+            ++played.hands;
             if (!order_.mirror)
                 server_.parseRequest(messageText(networkHeader::DECK));
             const int round = server_.numRound, repeats = server_.numDealer, dealer = server_.pos2ply(0);
             playHand();
             settle();
+            keepBest(played.best);
             tellHand(round, repeats, dealer);
             if (sumOfPoints() != atStart)
                 throw MatchError("points were lost or made: " + std::to_string(sumOfPoints()) + " instead of " + std::to_string(atStart));
             if (server_.numDealer == 0 && server_.numRound % 4 == 0) {
                 tellMatch();
-                return hands;
+                played.record = battle_.Data;
+                return played;
             }
             ask(networkHeader::NEXT_GAME);
         }
@@ -137,6 +143,12 @@ private:
             server_.parseRequest(message(networkHeader::SCORING, k));
     }
 
+    void keepBest(std::optional<PlayedMatch::Hand> &best) const {
+        const WinningHand &hand = server_.player[0].max_win_hand;
+        if (server_.player[0].isWinner && hand.total_fan > (best ? best->fan : 0))
+            best = {hand.total_fan, hand.pattern.empty() ? 0 : hand.pattern.front().id, std::make_shared<BattleDataInfo>(*battle_.Data)};
+    }
+
     int sumOfPoints() const {
         return std::accumulate(server_.player.begin(), server_.player.end(), 0, [](int sum, const Player &seat) { return sum + seat.point; });
     }
@@ -185,6 +197,6 @@ private:
 
 } // namespace
 
-int playMatch(const MatchOrder &order) {
+PlayedMatch playMatch(const MatchOrder &order) {
     return Match(order).play();
 }

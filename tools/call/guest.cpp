@@ -1,0 +1,59 @@
+#include "tools/call/guest.h"
+
+#include "foundation/core/string_extension.h"
+#include "server/calls/plain_line.h"
+
+Guest::Guest(const ServerPlace &server, const BuildSettings &settings)
+    : server_(server), version_(settings.text("app.version")), scrambler_(settings) {}
+
+ServerAnswer Guest::ask(APIRequestFunc func, const std::string &payload) {
+    const ApiRequest request{version_, password_, session_, id_, func, payload};
+    ServerAnswer answer;
+    answer.whole = callOver(server_.port, scrambler_, random_, request.text(), server_.host);
+    if (answer.whole.empty())
+        throw CallError("no answer from " + server_.host + ", port " + std::to_string(server_.port));
+    const auto parts = StringExtension::split(answer.whole, "$");
+    const auto part = [&](std::size_t index) { return index < parts.size() ? parts[index] : std::string(); };
+    const bool isRefused = parts[0] != "1";
+    if (isRefused)
+        answer.error = static_cast<APIError>(StringExtension::ToInt32(part(2), 0));
+    answer.payload = part(isRefused ? 3 : 2);
+    return answer;
+}
+
+std::string Guest::payloadOf(APIRequestFunc func, const std::string &payload) {
+    const ServerAnswer answer = ask(func, payload);
+    if (answer.error != APIError::NoError)
+        throw CallError("the server refuses: " + answer.whole);
+    return answer.payload;
+}
+
+void Guest::keep(const std::string &profile) {
+    const auto fields = StringExtension::split(profile, ";");
+    if (fields.size() < 5)
+        throw CallError("the server's profile cannot be read");
+    id_ = StringExtension::ToInt32(fields[0], -1);
+    password_ = fields[1];
+    session_ = fields[3];
+    name_ = StringExtension::UTF8Decode(fields[4]);
+}
+
+void Guest::signIn(std::int32_t id, const std::string &password) {
+    id_ = id;
+    password_ = password;
+    keep(payloadOf(APIRequestFunc::Login));
+}
+
+void Guest::signUp(const std::string &name) {
+    constexpr int kTries = 100;
+    for (int number = 1; number <= kTries; ++number) {
+        const std::string wanted = number == 1 ? name : name + std::to_string(number);
+        const std::string device = "call-" + std::to_string(random_.range(0, 1'000'000'000));
+        const ServerAnswer answer = ask(APIRequestFunc::CreatePlayer, ::payloadOf(StringExtension::UTF8Encode(wanted), "call", "call", device));
+        if (answer.error == APIError::NoError)
+            return keep(answer.payload);
+        if (answer.error != APIError::UserNameAlreadyExists)
+            throw CallError("\"" + wanted + "\" is refused: " + answer.whole);
+    }
+    throw CallError("every name like \"" + name + "\" is taken");
+}

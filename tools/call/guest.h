@@ -1,0 +1,50 @@
+// Guest: somebody who asks a game server from the command line: an account, and the line to the server.
+#pragma once
+
+#include "foundation/core/build_settings.h"
+#include "server/calls/envelope.h"
+#include "server/calls/scrambler.h"
+
+#include <stdexcept>
+#include <string>
+
+struct ServerPlace {
+    std::string host;
+    int port = 0;
+};
+
+struct CallError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+struct ServerAnswer {
+    APIError error = APIError::NoError;
+    std::string payload; // or the refusal's text
+    std::string whole;
+};
+
+class Guest {
+public:
+    Guest(const ServerPlace &server, const BuildSettings &settings);
+
+    // Throws when no answer comes.
+    ServerAnswer ask(APIRequestFunc func, const std::string &payload = {});
+    std::string payloadOf(APIRequestFunc func, const std::string &payload = {}); // throws for a refusal
+
+    void signIn(std::int32_t id, const std::string &password);
+    void signUp(const std::string &name); // a taken name gets a number
+    bool isKnown() const { return id_ > 0; }
+    std::int32_t id() const { return id_; }
+    const std::string &password() const { return password_; }
+    const std::string &name() const { return name_; }
+
+private:
+    void keep(const std::string &profile);
+
+    ServerPlace server_;
+    std::string version_;
+    Scrambler scrambler_;
+    SeededRandom random_ = SeededRandom::fromDevice();
+    std::int32_t id_ = -1;
+    std::string password_, session_ = "0", name_;
+};

@@ -1,6 +1,6 @@
 // Reports of players about matches that went wrong, and what only developers may ask.
 #include "base/log.h"
-#include "game_server/mails.h"
+#include "data/records/fan_records.h"
 #include "game_server/records.h"
 
 #include <algorithm>
@@ -32,17 +32,33 @@ Answer grant(Call &call) {
     return "";
 }
 
+// A mail with texts of its own: title, content, rewards, and how many days it can be opened.
+Answer mailToSelf(Call &call) {
+    constexpr int kNoTemplate = -1, kMostDays = 3650;
+    call.database.change("INSERT INTO mail (player, type, title, content, rewards, sent, expiry) VALUES (?, ?, ?, ?, ?, ?, ?)",
+                         call.id(), kNoTemplate, StringExtension::UTF8Encode(call.text(0)), StringExtension::UTF8Encode(call.text(1)),
+                         call.text(2), call.now.ToString(),
+                         (call.now + std::chrono::days(std::clamp(call.number(3, 0), 0, kMostDays))).ToString());
+    return "";
+}
+
+// Made-up statistics take the place of the player's own.
 Answer addRecord(Call &call) {
-    db_ply_record record = playRecord(call, call.number(0, 0), call.number(1, 0));
-    record.Level += 1;
+    db_ply_record record;
+    if (!record.SetFromUpload(call.request.payload))
+        return APIError::WrongArguments;
+    record.PLY_ID = call.id();
     savePlayRecord(call, record);
     return "";
 }
 
 Answer addPattern(Call &call) {
+    const auto fields = StringExtension::split(call.request.payload, db_ply_fanlist::S);
+    if (fields.size() < 3)
+        return APIError::WrongArguments;
     call.database.change(
         "INSERT INTO pattern (player, variant, pattern, wins) VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1",
-        call.id(), call.number(0, 0), call.number(1, 1));
+        call.id(), StringExtension::ToInt32(fields[1], 0), StringExtension::ToInt32(fields[2], 0));
     return "";
 }
 
@@ -51,11 +67,7 @@ constexpr CallRow kRows[] = {
     {APIRequestFunc::Get_Bug_Report, Who::Developers, reported},
     {APIRequestFunc::BonusItemGrant, Who::Developers, grant},
     {APIRequestFunc::Unknown, Who::Developers, [](Call &) -> Answer { return ""; }},
-    {APIRequestFunc::SendMailToSelf, Who::Developers,
-     [](Call &call) -> Answer {
-         sendMail(call, call.id(), MailType::Gift, call.request.payload);
-         return "";
-     }},
+    {APIRequestFunc::SendMailToSelf, Who::Developers, mailToSelf},
     {APIRequestFunc::AddDummy_ply_record, Who::Developers, addRecord},
     {APIRequestFunc::AddDummy_fanlist, Who::Developers, addPattern},
 };

@@ -150,6 +150,10 @@ ServerCall ConnectionCalls::ConnectServer_PlaySingleFinish_() {
     return upload([] { return BattleData::Share->Data; });
 }
 
+ServerCall ConnectionCalls::PlayFinish_Single_(std::shared_ptr<BattleDataInfo> info) {
+    return upload([info] { return info; });
+}
+
 ServerCall ConnectionCalls::ConnectServer_PlaySingleFinish_NonContinueUpload_() {
     return upload(abandonedMatch);
 }

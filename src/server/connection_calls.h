@@ -11,6 +11,8 @@
 #include "data/records/shop.h"
 #include "server/server_call.h"
 
+struct BattleDataInfo;
+
 class ConnectionCalls {
 public:
     using Text = const std::string &;
@@ -242,6 +244,7 @@ public:
     static ServerCall ConnectServer_Buy_ShopItem_(const ShopItem &item);
     static ServerCall ConnectServer_PlaySingle_(); // the game that DataRoot holds when it is sent
     static ServerCall ConnectServer_PlaySingleFinish_(); // the match in hand
+    static ServerCall PlayFinish_Single_(std::shared_ptr<BattleDataInfo> info);
     static ServerCall ConnectServer_PlaySingleFinish_NonContinueUpload_(); // as abandoned, by the game that the profile names
     static ServerCall ConnectServer_NameTourment_StartPlay_Single_(int gamemodetype, int mjtype, int event_id, int costtype, int costcount);
 

@@ -3,7 +3,9 @@
 
 #include "base/files.h"
 #include "data/records/events.h"
+#include "data/records/fan_records.h"
 #include "data/records/missions.h"
+#include "data/records/play_records.h"
 #include "data/records/shop.h"
 #include "data/records/tournament_records.h"
 
@@ -201,13 +203,33 @@ TEST(ServerCalls, MailsAreReadReceivedAndDeleted) {
     house.open();
     Guest ann(house, "Ann"), bob(house, "Bob");
     for (int i = 0; i < 3; ++i)
-        ann.ask(9000, i == 2 ? "2,5" : "3," + std::to_string(i + 1));
+        ann.ask(9000, "Test#Hello#" + (i == 2 ? "2,5" : "3," + std::to_string(i + 1)) + "#60");
+    EXPECT_THAT(ann.ask(801), MatchesRegex("3;10001;0;-1;54-65-73-74;48-65-6C-6C-6F;2,5;2026/05/05 12:00:00;2026/07/04 12:00:00;0#2;.*"));
     converse(ann, {{802, "1,2,99", "2"}, {806, "1,2", ""}, {803, "1", "1"}, {804, "1,2", "1"}, {805, "99", ""}});
     EXPECT_EQ(bob.ask(805, "3"), "");
     EXPECT_EQ(bob.ask(804, "3"), "0") << "it is not his";
     EXPECT_EQ(ann.field(23), "53");
     house.wait(std::chrono::days(60));
     EXPECT_EQ(ann.ask(801), "") << "expired";
+}
+
+TEST(ServerCalls, DevelopersBookMadeUpRecords) {
+    House house;
+    house.isForDevelopers = true;
+    house.open();
+    Guest ann(house, "Ann");
+    db_ply_record record;
+    record.MJ_Type = 2;
+    record.Tsumo = 7;
+    db_ply_fanlist row;
+    row.MJ_Type = 2;
+    row.Pattern = 1;
+    converse(ann, {{9001, record.ToNetString(), ""},
+                   {1203, "0#2", "10001;0;2;0;0;0;0;0;7;0.*"},
+                   {9001, "nonsense", "refused 813"},
+                   {9002, row.ToNetString(), ""},
+                   {1204, "0#2", ".*2;1;1"},
+                   {9002, "", "refused 813"}});
 }
 
 TEST(ServerCalls, ATournamentTakesItsFeeItsCodeAndItsGames) {

@@ -44,7 +44,7 @@ TEST(ServerMatches, AMatchThatWasLeftIsBookedWhateverTheLineNames) {
 void raise(House &house, Guest &guest, int variant) {
     house.isForDevelopers = true;
     house.open();
-    guest.ask(9000, "8,5000,0," + std::to_string(variant));
+    guest.ask(9000, "##8,5000,0," + std::to_string(variant) + "#1");
     const std::string mail = guest.ask(801);
     EXPECT_EQ(guest.ask(805, mail.substr(0, mail.find(';'))), "");
 }
@@ -110,8 +110,8 @@ TEST(ServerMatches, AnAnswerLostAfterABookingBooksNothingMore) {
     Guest ann(house, "Ann");
     house.isForDevelopers = true;
     house.open();
-    ann.ask(9000, "2,100");
-    ann.ask(9000, "1,100");
+    ann.ask(9000, "##2,100#1");
+    ann.ask(9000, "##1,100#1");
     ann.ask(1500);
     const std::string mails = ann.ask(801), first = mails.substr(0, mails.find(';'));
     const std::string missions = ann.ask(1002, "1"), mission = missions.substr(0, missions.find(';'));

@@ -46,6 +46,10 @@ std::string db_ply_record::ToNetString() const {
     return uploadForm().print(this);
 }
 
+bool db_ply_record::SetFromUpload(std::string_view line) {
+    return uploadForm().read(line, this);
+}
+
 void db_ply_record::SetEmpty(std::int32_t mode, std::int32_t type) {
     db_ply_record empty;
     empty.GameMode = mode;

@@ -21,6 +21,7 @@ struct db_ply_record : DTOBase<db_ply_record> {
     bool SetFromNetString(std::string_view line);
     using DTOBase::ToNetString;
     std::string ToNetString() const; // the upload form, which carries Level and ExpAtLevel
+    bool SetFromUpload(std::string_view line);
 
     void SetEmpty(std::int32_t mode, std::int32_t type);
 

@@ -23,10 +23,12 @@ int Player::waitValue(const Tile &wait, int &fan) {
     return unseen * rule->fanToScore(counts ? fan : 0);
 }
 
-// What the waits that discarding a tile leaves are worth together. Each is given its fan.
+// What the waits that discarding a tile leaves are worth together. Each is given its fan: that of a win by which the hand
+// waited for them.
 int Player::valueWithout(int position, std::vector<Tile> &waits) {
     const Tile tile = hand[position];
     hand.erase(hand.begin() + position);
+    const std::vector<Tile> before = std::exchange(winning_waits, waits);
     int sum = 0;
     for (Tile &wait : waits) {
         int fan = 0;
@@ -34,6 +36,7 @@ int Player::valueWithout(int position, std::vector<Tile> &waits) {
         if (sea_type_remain[wait.type()] > 0)
             wait.fan = fan;
     }
+    winning_waits = before;
     hand.insert(hand.begin() + position, tile);
     return sum;
 }

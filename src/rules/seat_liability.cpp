@@ -1,20 +1,20 @@
 // Who pays for others: the seats that fed a dangerous meld.
-#include "rules/player.h"
+#include "rules/seat.h"
 
 #include "foundation/core/alt_debug.h"
 
 #include <algorithm>
 
-bool Player::check_three_dollar() const {
+bool Seat::check_three_dollar() const {
     return std::ranges::count_if(shown, [](const Set &meld) { return meld.start.type() >= 31 && meld.start.type() <= 33; }) == 3;
 }
 
-bool Player::check_four_happy() const {
+bool Seat::check_four_happy() const {
     return shown.size() == 4 &&
            std::ranges::all_of(shown, [](const Set &meld) { return meld.start.type() >= 27 && meld.start.type() <= 30; });
 }
 
-bool Player::check_four_renko() const {
+bool Seat::check_four_renko() const {
     std::array<bool, 27> triplets{};
     for (const Set &meld : shown)
         if (const int kind = meld.start.type(); (meld.type == Meld::Pon || meld.type == Meld::Kan) && kind >= 0 && kind < 27)
@@ -26,7 +26,7 @@ bool Player::check_four_renko() const {
     return false;
 }
 
-void Player::baoUpdate(int discard_player, bool isKan) {
+void Seat::baoUpdate(int discard_player, bool isKan) {
     switch (mj_type) {
     case MJ_TYPE::CANTON:
         if (bao < kFedThirdDragon) {

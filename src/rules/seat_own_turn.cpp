@@ -1,5 +1,5 @@
 // What a seat does on its own turn: discards, kans, reach, self-drawn and flower wins.
-#include "rules/player.h"
+#include "rules/seat.h"
 
 #include "foundation/core/alt_debug.h"
 
@@ -7,7 +7,7 @@
 
 using AltDebug::Debug;
 
-void Player::discard(int x) {
+void Seat::discard(int x) {
     kanOther = false;
     // Discarding from a hand that wins lets the win pass.
     if (isTaiwanese(mj_type) || isCPU) {
@@ -34,7 +34,7 @@ void Player::discard(int x) {
     reaching = false;
 }
 
-bool Player::canTsumo() {
+bool Seat::canTsumo() {
     bool wins = canWin(true, true, false);
     if (wins && mj_type == MJ_TYPE::TW16 && kanOther) {
         watering = true;
@@ -44,7 +44,7 @@ bool Player::canTsumo() {
     return wins;
 }
 
-void Player::tsumo() {
+void Seat::tsumo() {
     isWinner = true;
     lastAction = ACTION::AGARI;
     canWin(false, true, false);
@@ -52,7 +52,7 @@ void Player::tsumo() {
     playVoice(VOICE::tsumo);
 }
 
-bool Player::canHiddenKan(int v) const {
+bool Seat::canHiddenKan(int v) const {
     if (isTaiwanese(mj_type) && reached)
         return false;
     if (v == -1)
@@ -60,7 +60,7 @@ bool Player::canHiddenKan(int v) const {
     return v >= 0 && v < 136 && exists(v / 4, false) == 4 && !(mj_type == MJ_TYPE::JAPAN && reached);
 }
 
-bool Player::canAddKan(int v) const {
+bool Seat::canAddKan(int v) const {
     if (reached)
         return false;
     if (v == -1)
@@ -69,7 +69,7 @@ bool Player::canAddKan(int v) const {
            std::ranges::any_of(shown, [=](const Set &meld) { return meld.type == Meld::Pon && meld.start.type() == v / 4; });
 }
 
-void Player::update_selfKanTable() {
+void Seat::update_selfKanTable() {
     for (int kind = 0; kind < 34; ++kind) {
         canSelfKan[kind] = canHiddenKan(kind * 4) || canAddKan(kind * 4);
         if (canSelfKan[kind])
@@ -77,11 +77,11 @@ void Player::update_selfKanTable() {
     }
 }
 
-bool Player::kanChoice() const {
+bool Seat::kanChoice() const {
     return std::ranges::count(canSelfKan, true) > 1;
 }
 
-bool Player::ownKan(Tile target, bool perform) {
+bool Seat::ownKan(Tile target, bool perform) {
     const int type = target.type();
     if (canHiddenKan(target.value)) {
         std::array<std::int32_t, 4> own;
@@ -110,7 +110,7 @@ bool Player::ownKan(Tile target, bool perform) {
     return true;
 }
 
-bool Player::canReach() {
+bool Seat::canReach() {
     Debug::Log("canReach()");
     const int distance = calcSyanten(-1);
     const bool onTurn = size() % 3 == 2;
@@ -137,14 +137,14 @@ bool Player::canReach() {
     return any;
 }
 
-void Player::reach() {
+void Seat::reach() {
     lastAction = ACTION::REACH;
     reached = reaching = ibatsu = true;
     double_reach = first_discard;
     playVoice(VOICE::reach);
 }
 
-bool Player::flowerChance(bool isFirstCheck) {
+bool Seat::flowerChance(bool isFirstCheck) {
     if (isFirstCheck && initFlowerWinChecked)
         return false;
     if (mj_type == MJ_TYPE::CANTON)
@@ -154,7 +154,7 @@ bool Player::flowerChance(bool isFirstCheck) {
     return false;
 }
 
-void Player::flowerWin(int victim, bool) {
+void Seat::flowerWin(int victim, bool) {
     isFlowerWin = isWinner = true;
     Debug::Log("flowerWin() hand.Count", size(), "victim", victim);
     lastAction = ACTION::AGARI;

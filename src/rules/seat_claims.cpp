@@ -1,5 +1,5 @@
 // A seat's claims on a discard: what it may take, and what taking it does to its hand.
-#include "rules/player.h"
+#include "rules/seat.h"
 
 #include "foundation/core/alt_debug.h"
 
@@ -22,7 +22,7 @@ std::vector<std::int32_t> meldIndex(std::vector<std::int32_t> own, std::int32_t 
 
 } // namespace
 
-int Player::takeTile(int type, bool withRed) {
+int Seat::takeTile(int type, bool withRed) {
     const auto found = std::ranges::find_if(hand, [=](const Tile &tile) { return tile.type() == type && (withRed || !tile.isRed()); });
     if (found == hand.end())
         return -1;
@@ -31,7 +31,7 @@ int Player::takeTile(int type, bool withRed) {
     return value;
 }
 
-void Player::setSameRound(int type, int from) {
+void Seat::setSameRound(int type, int from) {
     if (type < 0 || type > 33 || sameRoundFrom[type] != -1)
         return;
     sameRoundFrom[type] = from;
@@ -42,7 +42,7 @@ void Player::setSameRound(int type, int from) {
     aiAgariWater |= isCPU;
 }
 
-void Player::update_waiting_list(int v, int turn_player) {
+void Seat::update_waiting_list(int v, int turn_player) {
     const int kind = Tile(v).type();
     if (kind < 0 || kind > 33)
         return; // nobody claims a flower
@@ -63,11 +63,11 @@ void Player::update_waiting_list(int v, int turn_player) {
 }
 
 // The two kinds that a way takes from the hand.
-std::vector<int> Player::kindsForChi(int type, int way) const {
+std::vector<int> Seat::kindsForChi(int type, int way) const {
     return way == 4 ? std::vector{type + 1, type + 2} : way == 2 ? std::vector{type - 1, type + 1} : std::vector{type - 2, type - 1};
 }
 
-int Player::canChiWay(int v) {
+int Seat::canChiWay(int v) {
     const Tile target(v);
     if (v < 0 || v >= 108)
         return 0;
@@ -92,13 +92,13 @@ int Player::canChiWay(int v) {
     return ways;
 }
 
-void Player::putBack(std::vector<Tile> &before) {
+void Seat::putBack(std::vector<Tile> &before) {
     for (Tile &tile : before)
         tile.isLock |= std::ranges::any_of(hand, [&](const Tile &own) { return own.value == tile.value && own.isLock; });
     hand = before;
 }
 
-void Player::lockAfterClaim(int claimedType, int otherEnd) {
+void Seat::lockAfterClaim(int claimedType, int otherEnd) {
     for (Tile &tile : hand) {
         if (!rule->eatchange && otherEnd >= 0 && tile.type() == otherEnd)
             tile.isLock = true;
@@ -107,7 +107,7 @@ void Player::lockAfterClaim(int claimedType, int otherEnd) {
     }
 }
 
-bool Player::chi(Tile target, int discard_player, int chiWay, bool perform) {
+bool Seat::chi(Tile target, int discard_player, int chiWay, bool perform) {
     const bool withRed = chiWay <= kKeepsRedFive;
     const int way = withRed ? chiWay : chiWay - kKeepsRedFive;
     const int type = target.type(), rank = target.rank();
@@ -141,15 +141,15 @@ bool Player::chi(Tile target, int discard_player, int chiWay, bool perform) {
     return true;
 }
 
-bool Player::canPon(int v) const {
+bool Seat::canPon(int v) const {
     return v >= 0 && v < 136 && exists(v / 4, false) >= 2;
 }
 
-bool Player::canBigKan(int v) const {
+bool Seat::canBigKan(int v) const {
     return v >= 0 && v < 136 && exists(v / 4, false) >= 3;
 }
 
-bool Player::pon(Tile target, int discard_player, bool withRed, bool perform) {
+bool Seat::pon(Tile target, int discard_player, bool withRed, bool perform) {
     const int type = target.type();
     const std::vector<Tile> before = hand;
     std::vector<std::int32_t> own;
@@ -174,7 +174,7 @@ bool Player::pon(Tile target, int discard_player, bool withRed, bool perform) {
     return true;
 }
 
-bool Player::kan(Tile target, int discard_player, bool perform) {
+bool Seat::kan(Tile target, int discard_player, bool perform) {
     if (discard_player == position)
         return ownKan(target, perform);
     if (!canBigKan(target.value))
@@ -196,14 +196,25 @@ bool Player::kan(Tile target, int discard_player, bool perform) {
     return true;
 }
 
-bool Player::canRon(int v, bool robbingKan) {
+bool Seat::canClaim(ACTION claim, Tile target, int extension) {
+    if (claim == ACTION::KAN)
+        return canBigKan(target.value);
+    const std::vector<Tile> before = hand;
+    const int from = (position + 3) % 4;
+    const bool can = claim == ACTION::PON ? pon(target, from, extension != kKeepsRedFive, false)
+                                          : (canChiWay(target.value) & extension) && chi(target, from, extension, false);
+    hand = before;
+    return can;
+}
+
+bool Seat::canRon(int v, bool robbingKan) {
     hand.emplace_back(v);
     const bool wins = canWin(true, false, robbingKan);
     hand.pop_back();
     return wins;
 }
 
-void Player::ron(Tile target, int discard_player, bool robbingKan) {
+void Seat::ron(Tile target, int discard_player, bool robbingKan) {
     isWinner = true;
     bao = discard_player;
     lastAction = ACTION::AGARI;
@@ -214,11 +225,11 @@ void Player::ron(Tile target, int discard_player, bool robbingKan) {
     playVoice(max_win_hand.winningEffect > 0 ? VOICE::ronbig : VOICE::ron);
 }
 
-bool Player::chiChoice(Tile target) {
+bool Seat::chiChoice(Tile target) {
     return std::ranges::count(kChiWays, canChiWay(target.value)) == 0;
 }
 
-bool Player::chiChoiceRed(Tile target) {
+bool Seat::chiChoiceRed(Tile target) {
     const int way = canChiWay(target.value);
     if (mj_type != MJ_TYPE::JAPAN || std::ranges::count(kChiWays, way) == 0)
         return false;
@@ -228,12 +239,12 @@ bool Player::chiChoiceRed(Tile target) {
     });
 }
 
-bool Player::ponChoice(Tile target) const {
+bool Seat::ponChoice(Tile target) const {
     return mj_type == MJ_TYPE::JAPAN && exists(target.type(), false) == 3 &&
            std::ranges::any_of(hand, [=](const Tile &tile) { return tile == target && tile.isRed(); });
 }
 
-void Player::playVoice(VOICE voice) {
+void Seat::playVoice(VOICE voice) {
     if (!isClientSide)
         return;
     Debug::Log("PlayVoice");

@@ -1,6 +1,6 @@
 // Every way to read a complete hand, and the one that is paid.
 #include "foundation/core/alt_debug.h"
-#include "rules/player.h"
+#include "rules/seat.h"
 
 #include <algorithm>
 
@@ -58,7 +58,7 @@ private:
 // count only for a hand that has no other.
 class Decomposition {
 public:
-    Decomposition(Player &seat, bool test) : seat_(seat), hand_(seat.hand), test_(test) {}
+    Decomposition(Seat &seat, bool test) : seat_(seat), hand_(seat.hand), test_(test) {}
 
     void run() {
         const bool taiwan = seat_.mj_type == MJ_TYPE::TAIWAN && hand_.size() == 17;
@@ -197,7 +197,7 @@ private:
             list(parts);
     }
 
-    Player &seat_;
+    Seat &seat_;
     const SortedTiles hand_;
     const bool test_;
     std::array<Part, 17> part_{}; // the reading under construction
@@ -205,7 +205,7 @@ private:
 
 } // namespace
 
-std::vector<Tile> Player::waits() {
+std::vector<Tile> Seat::waits() {
     std::vector<Tile> found;
     if (size() % 3 != 1 || calcSyanten(-1) > 0) // a seat that has just drawn waits for nothing
         return found;
@@ -218,7 +218,7 @@ std::vector<Tile> Player::waits() {
     return found;
 }
 
-bool Player::canWin(bool test, bool self, bool robbingKan) {
+bool Seat::canWin(bool test, bool self, bool robbingKan) {
     canWinWithoutCountFan = calcSyanten(-1) == -1;
     if (!canWinWithoutCountFan)
         return false;
@@ -238,7 +238,7 @@ bool Player::canWin(bool test, bool self, bool robbingKan) {
     return wins;
 }
 
-void Player::win_hand_update(WinningHand &win, bool robbingKan) const {
+void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
     win.mj_type = mj_type;
     win.shown_hand = shown;
     win.tiles = hand;
@@ -268,7 +268,7 @@ void Player::win_hand_update(WinningHand &win, bool robbingKan) const {
                         std::count(hand.begin(), hand.end(), win.winning_tile) == 1;
 }
 
-void Player::update_max_win_hand() {
+void Seat::update_max_win_hand() {
     int best = -1;
     for (const WinningHand &reading : win_hand)
         if (reading.total_fan > best) {

@@ -1,0 +1,143 @@
+#include "rules/seat.h"
+
+#include "foundation/core/alt_debug.h"
+
+#include <algorithm>
+
+using AltDebug::Debug;
+
+namespace {
+
+// What a seat asks when it has no table.
+RulesContext &noContext() {
+    static RulesContext off;
+    return off;
+}
+
+} // namespace
+
+Seat::Seat(int pos, const Rule &rules, RulesContext *surroundings)
+    : position(pos), rule(&rules), context(surroundings ? surroundings : &noContext()) {
+    set_mj_type(rules.mj_type, 0);
+}
+
+void Seat::set_mj_type(MJ_TYPE mjtype, int fan) {
+    mj_type = mjtype;
+    fanNeed = fan == 0 ? rule->fanNeed : fan;
+    maxHand = isTaiwanese(mjtype) ? 17 : 14;
+}
+
+void Seat::init(MJ_TYPE type, int fan) {
+    Debug::Log("player init()");
+    set_mj_type(type, fan);
+    point = rule->initPoint;
+    taiwan_paying = 0;
+    pointTaiwan = timesTaiwan = multiRonRevenge = {};
+    position = -1;
+    numRound = numDealer = 0;
+    stat.init();
+    resetTimer();
+}
+
+// Thirty seconds a turn, or a longer time of the tournament being played.
+void Seat::resetTimer() {
+    playerTimer = PLAYER_TIME;
+    const auto event = context->isReplay() ? std::nullopt : context->event();
+    if (event && static_cast<float>(event->EVT_TourmentTimer) > PLAYER_TIME)
+        playerTimer = static_cast<float>(event->EVT_TourmentTimer);
+}
+
+void Seat::renew(int) {
+    Debug::Log("player renew()");
+    static_cast<SeatState &>(*this) = SeatState();
+    resetTimer();
+}
+
+void Seat::addHand(Tile t) {
+    if (const int kind = t.type(); kind >= 0 && kind < 34)
+        --sea_type_remain[kind];
+    hand.push_back(t);
+}
+
+bool Seat::removeFlower() {
+    const auto found = std::ranges::find_if(hand, [](const Tile &tile) { return tile.suit() == Suit::Flower; });
+    if (found == hand.end())
+        return false;
+    flower.push_back(*found);
+    hand.erase(found);
+    sort(flower);
+    ++flowerNumber;
+    return true;
+}
+
+void Seat::unlockAll() {
+    for (Tile &tile : hand)
+        tile.isLock = false;
+}
+
+int Seat::tile_value(int pos) const {
+    if (pos >= 0 && pos < size())
+        return hand[pos].value;
+    Debug::Log("pos=", pos, "hand.Count", size());
+    return -1;
+}
+
+bool Seat::exists(Tile t, bool withShown) const {
+    return std::ranges::any_of(hand, [=](const Tile &own) { return own.value == t.value; }) ||
+           (withShown && std::ranges::any_of(shown, [=](const Set &meld) { return meld.start.value == t.value; }));
+}
+
+int Seat::exists(int type, bool withShown) const {
+    int count = static_cast<int>(std::ranges::count_if(hand, [=](const Tile &own) { return own.type() == type; }));
+    if (withShown)
+        for (const Set &meld : shown)
+            if (meld.start.type() == type)
+                return count + (meld.type == Meld::Pon ? 3 : meld.type == Meld::Kan ? 4 : 0);
+    return count;
+}
+
+std::string_view Seat::posst() const {
+    static constexpr std::string_view kNames[] = {"東位", "南位", "西位", "北位"};
+    return position >= 0 && position < 4 ? kNames[position] : "";
+}
+
+void Seat::print(const std::vector<Tile> &list, std::string_view header) const {
+    if (!Debug::Enable)
+        return;
+    std::string text;
+    for (const Tile &tile : list)
+        text += tile.print();
+    Debug::Log(posst(), ": ", header, " ", text);
+}
+
+void Seat::printHand() const {
+    print(hand, "hand");
+    if (!Debug::Enable || shown.empty())
+        return;
+    std::string text = "(cont) ";
+    for (const Set &meld : shown)
+        text += meld.print();
+    Debug::Log(text);
+}
+
+bool Seat::isMenzen() const {
+    return std::ranges::all_of(shown, [this](const Set &meld) {
+        switch (mj_type) {
+        case MJ_TYPE::CANTON: return false;
+        case MJ_TYPE::TAIWAN: return meld.type == Meld::Kan;
+        default: return meld.type == Meld::Kan && !meld.show;
+        }
+    });
+}
+
+int Seat::calcSyanten(int hit) {
+    syanten.init(hand, sea_type_remain, mj_type);
+    if (hit >= 0)
+        syanten.remove(hand[hit].type());
+    const int nc = syanten.count34();
+    if (nc > maxHand) {
+        Debug::LogError("nc > max_numtiles !! nc=", nc);
+        return -2;
+    }
+    return syanten.count(*rule);
+}

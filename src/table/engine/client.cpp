@@ -33,10 +33,8 @@ void Client::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
     mainBufferList.clear();
     resumeBufferList.clear();
     gameStart = gameFinish = false;
-    initSeats(mj_type, fan);
-    if (!isContinue || numRound >= 16)
-        numRound = context().eventRound(mj_type).value_or(0);
-    numDealer = startDealer = 0;
+    beginMatch(mj_type, fan, isContinue);
+    startDealer = 0;
     if (!resumeGame)
         send(networkHeader::TABLE_STATUS);
 }
@@ -74,6 +72,17 @@ void Client::sendSelfAction(ACTION act, int ext) {
     actionAvailable = 0;
     if (playsForHuman)
         send(message(networkHeader::SELF_ACTION, act, ext, turnNumber));
+}
+
+void Client::declineFlowerWin() {
+    if (isTurnPlayer()) {
+        sendSelfAction(ACTION::CANCEL, 0);
+        goOnWithoutFlowerWin();
+    } else {
+        flowerWinChance = false;
+        cp().initFlowerWinChecked = true;
+        sendAction(ACTION::CANCEL, 0);
+    }
 }
 
 void Client::beginFeed(networkHeader kind) {
@@ -131,7 +140,6 @@ void Client::feed() {
         return;
     }
     const std::string next = std::move(resumeBufferList.front());
-    declineUntakenFlowerWin(Message::read(next));
     resumeBufferList.pop_front();
     send(next);
     if (server.refusedFed) {
@@ -141,12 +149,18 @@ void Client::feed() {
     mainBufferList.push_back(next);
 }
 
-// As the engine does: a declined flower win is not in the log.
-void Client::declineUntakenFlowerWin(const Message &next) {
-    const bool takes = next.kind == networkHeader::SELF_ACTION && next.number(0) == static_cast<int>(ACTION::AGARI) && next.number(1) == kFlowerOfOwn;
-    if (!flowerWinChance || waiting_someone || takes)
-        return;
+// A record does not say that a flower win was declined: its seat goes on with something else, but first it draws or looks
+// at its hand.
+bool Client::declinedFlowerWin() {
+    if (!resumeGame || waiting_someone || !flowerWinChance)
+        return false;
+    goOnWithoutFlowerWin();
+    return true;
+}
+
+void Client::goOnWithoutFlowerWin() {
     flowerWinChance = false;
+    actionAvailable = 0;
     tp().initFlowerWinChecked = true;
     if (turnNumber > 1)
         drawFromBack = readyToDraw = true;
@@ -198,16 +212,14 @@ void Client::resolveClaims() {
     waiting_someone = false;
     discard_player = turn_player;
     ACTION result = ACTION::CANCEL;
-    for (const Player &seat : player)
-        result = std::max(result, seat.action);
+    for (Player &seat : player)
+        result = std::max(result, heldAnswer(seat));
     if (result == ACTION::CANCEL) {
         if (deck.tileRemain() <= 0 && !isKaning) {
             action_performed = actionBeforeReach = true;
             endGame(false);
         } else {
-            if (!isKaning)
-                turn_player = (turn_player + 1) % 4;
-            readyToDraw = true;
+            turnGoesOn();
         }
     } else {
         takeFromSea();
@@ -296,7 +308,7 @@ Client::Outcome Client::applyDiscard(const Message &message) {
     const int turn = message.number(1), index = message.number(0);
     if (message.fields.size() != 2 || turn < turnNumber || gameFinish)
         return Outcome::Applied;
-    if (turn > turnNumber || !readyToDiscard || tp().size() % 3 != 2)
+    if (turn > turnNumber || declinedFlowerWin() || !readyToDiscard || tp().size() % 3 != 2)
         return Outcome::PutBack;
     if (index >= 0 && index < tp().size())
         tileDiscard = index;
@@ -338,7 +350,7 @@ Client::Outcome Client::applySelfAction(const Message &message) {
         return Outcome::Applied;
     }
     // It must have drawn before it does anything.
-    if (tp().size() % 3 != 2)
+    if (declinedFlowerWin() || tp().size() % 3 != 2)
         return Outcome::PutBack;
     switch (action) {
     case ACTION::AGARI:

@@ -62,6 +62,7 @@ public:
     void discardTile(int x);
     void sendAction(ACTION act, int ext);
     void sendSelfAction(ACTION act, int ext);
+    void declineFlowerWin(); // the one that is offered; afterwards the human draws, or plays on
     void sendReady() { send(networkHeader::READY); }
     void requestWinPattern() { send(networkHeader::WIN_PATTERN); }
     void requestScoring() { send(message(networkHeader::SCORING, winnerCounter)); }
@@ -93,7 +94,8 @@ private:
     void receive();
     void feed();
     void refuseRecord();
-    void declineUntakenFlowerWin(const Message &next);
+    bool declinedFlowerWin();
+    void goOnWithoutFlowerWin();
     void feedOver(networkHeader end);
     void stepDelays(double seconds);
     void resolveClaims();

@@ -1,6 +1,7 @@
 #include "table/engine/record_text.h"
 
 #include "foundation/core/string_extension.h"
+#include "table/engine/protocol.h"
 
 #include <algorithm>
 
@@ -14,6 +15,31 @@ int number(const std::vector<std::string> &pieces, std::size_t index) {
     return StringExtension::ToInt32(piece(pieces, index), 0);
 }
 
+constexpr int kRevengeUnit = 10;
+
+// The message of a log's entry, written anew from its numbers; empty when no table logs such a thing.
+std::string loggedMessage(const std::string &entry) {
+    const std::string text = StringExtension::replaced(entry, ":", "::");
+    const Message message = Message::read(text);
+    const auto action = static_cast<ACTION>(message.number(0));
+    switch (message.kind) {
+    case networkHeader::DISCARD:
+        return message.fields.size() == 2 ? ::message(message.kind, message.number(0), message.number(1)) : "";
+    case networkHeader::ACTION: {
+        std::string answers;
+        for (std::size_t position = 0; position < 4 && message.fields.size() == 5; ++position)
+            answers += ClaimAnswer::read(message.fields[position]).text() + "#";
+        return answers.empty() ? answers : messageText(message.kind, answers + std::to_string(message.number(4)));
+    }
+    case networkHeader::SELF_ACTION:
+        return message.fields.size() == 3 && (action == ACTION::KAN || action == ACTION::REACH || action == ACTION::AGARI)
+                   ? ::message(message.kind, action, message.number(1), message.number(2))
+                   : "";
+    default:
+        return "";
+    }
+}
+
 } // namespace
 
 void RecordText::Seat::putInto(Player &player) const {
@@ -21,6 +47,14 @@ void RecordText::Seat::putInto(Player &player) const {
     player.point = point;
     player.pointTaiwan = pointTaiwan;
     player.timesTaiwan = timesTaiwan;
+    player.multiRonRevenge = multiRonRevenge;
+}
+
+int RecordText::revengeInLedger(const std::array<int, 4> &multiRonRevenge) {
+    int entry = 0;
+    for (std::size_t seat = 0; seat < 4; ++seat)
+        entry |= multiRonRevenge[seat] / kRevengeUnit << 2 * seat;
+    return entry;
 }
 
 RecordText RecordText::read(const std::string &content) {
@@ -36,8 +70,7 @@ RecordText RecordText::read(const std::string &content) {
     record.readPlayers(std::string_view(content).substr(0, middle));
     record.wall = piece(sections, 1);
     record.checkWall();
-    for (const std::string &entry : StringExtension::split(piece(sections, 2), ";", SplitOptions::RemoveEmptyEntries))
-        record.log.push_back(StringExtension::replaced(entry, ":", "::"));
+    record.readLog(piece(sections, 2));
     if (const auto flags = StringExtension::split(piece(sections, 3), ","); flags.size() == 4) {
         record.willAgari.emplace();
         std::transform(flags.begin(), flags.end(), record.willAgari->begin(), [](const std::string &flag) { return flag == "Y"; });
@@ -79,7 +112,16 @@ void RecordText::readPlayers(std::string_view text) {
             players[i].pointTaiwan[j] = number(fields, 4 + 2 * j);
             players[i].timesTaiwan[j] = number(fields, 5 + 2 * j);
         }
+        const int revenge = std::exchange(players[i].pointTaiwan[i], 0);
+        for (std::size_t j = 0; j < 4; ++j)
+            players[i].multiRonRevenge[j] = (revenge >> 2 * j & 3) * kRevengeUnit;
     }
+}
+
+void RecordText::readLog(std::string_view text) {
+    for (const std::string &entry : StringExtension::split(text, ";", SplitOptions::RemoveEmptyEntries))
+        if (log.push_back(loggedMessage(entry)); log.back().empty() && fault.empty())
+            fault = "its log holds what no table logs";
 }
 
 // A wall holds each tile of its variant once.

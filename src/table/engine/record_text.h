@@ -15,7 +15,7 @@ struct RecordText {
     struct Seat {
         std::string name;
         int point = 0;
-        std::array<int, 4> pointTaiwan{}, timesTaiwan{};
+        std::array<int, 4> pointTaiwan{}, timesTaiwan{}, multiRonRevenge{};
         void putInto(Player &player) const;
     };
 
@@ -26,16 +26,20 @@ struct RecordText {
     float playerTimer = -1;
     std::array<Seat, 4> players;
     std::string wall; // the text of its order; empty: a new one is shuffled
-    std::vector<std::string> log; // messages as they were sent
+    std::vector<std::string> log; // discards, claims and own-turn actions as they were sent
     std::optional<std::array<bool, 4>> willAgari;
     std::optional<std::array<int, 4>> stunThreshold;
 
     static RecordText read(const std::string &content);
     std::string withWall(const std::vector<std::uint8_t> &order) const;
 
+    // A seat owes itself nothing: in its place of the ledger stands what it may claim back after a multiple win.
+    static int revengeInLedger(const std::array<int, 4> &multiRonRevenge);
+
 private:
     void readHeader(std::string_view text);
     void readPlayers(std::string_view text);
+    void readLog(std::string_view text);
     void checkWall();
     std::string content_;
 };

@@ -2,7 +2,7 @@
 #include "table/engine/server.h"
 
 #include "base/log.h"
-#include "foundation/core/list_extension.h"
+#include "table/engine/record_text.h"
 
 #include <algorithm>
 
@@ -21,7 +21,9 @@ void Server::SetSeedOverride(int value) {
     seedOverride = std::max(value, 0);
 }
 
-int Server::GetSeed(bool) {
+int Server::GetSeed(bool IsServerOverride) {
+    if (IsServerOverride && seedOverride > 0)
+        return seedOverride;
     int sum = 0;
     for (const Player &seat : player)
         sum += seat.id;
@@ -39,10 +41,7 @@ void Server::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
 
 void Server::setUpMatch(MJ_TYPE mj_type, int fan, bool isContinue) {
     numReady = 0;
-    if (!isContinue || numRound >= 16)
-        numRound = context().eventRound(mj_type).value_or(0);
-    numDealer = 0;
-    initSeats(mj_type, fan);
+    beginMatch(mj_type, fan, isContinue);
     startDealer = context().tutorial() ? 0 : preset ? presetStartDealer : context().random().range(0, 4);
     startDealer = context().firstDealer().value_or(startDealer);
 }
@@ -62,11 +61,12 @@ void Server::renew(bool resumeWithNoDeck) {
     const bool fresh = !resuming || resumeWithNoDeck;
     numReady = numNext = 0;
     allReady = allNext = AIThinkNow = false;
+    sendAllLast.clear();
     renewSeats();
     readyToDraw = true;
     for (Player &seat : player)
         seat.fixdiscard = (preset && fixDiscard) || context().tutorial();
-    const int seed = preset ? kPresetSeed : GetSeed(false);
+    const int seed = preset ? kPresetSeed : GetSeed(true);
     for (Player &seat : player)
         seat.aiCheckStun();
     AiAgariSetting();
@@ -100,8 +100,10 @@ void Server::copyPoints() const {
         BattlePlayer &participant = record->players[i];
         participant.CurrentPoint = player[i].point;
         participant.CurrentLeading = player[i].leading;
-        std::copy(player[i].pointTaiwan.begin(), player[i].pointTaiwan.end(), participant.pointTaiwan.begin());
-        std::copy(player[i].timesTaiwan.begin(), player[i].timesTaiwan.end(), participant.timesTaiwan.begin());
+        participant.pointTaiwan = player[i].pointTaiwan;
+        if (rule().mj_type == MJ_TYPE::TAIWAN)
+            participant.pointTaiwan[i] = RecordText::revengeInLedger(player[i].multiRonRevenge);
+        participant.timesTaiwan = player[i].timesTaiwan;
     }
 }
 
@@ -110,6 +112,7 @@ void Server::recordDeal() {
     if (!record)
         return;
     record->mjType = rule().mj_type;
+    record->playersAtDeal.clear();
     GameRecord hand;
     hand.numRound = numRound;
     hand.numDealer = numDealer;
@@ -162,7 +165,7 @@ std::string Server::answered(std::string_view request) {
     case networkHeader::DECK:
         return messageText(networkHeader::DECK, deck.export_());
     case networkHeader::DISCARD:
-        refusedFed = !requestDiscard(message, request) && isFed();
+        refusedFed = !requestDiscard(message) && isFed();
         return {};
     case networkHeader::ACTION:
         message.fields.size() == 5 ? void(refusedFed = !requestClaimResult(message) && isFed()) : requestClaim(message);

@@ -60,7 +60,6 @@ private:
 
     // --- Turns and claims.
     void resolveClaims();
-    bool answerHolds(Player &seat);
     void keepOneWinner(ACTION &result);
     void declareWinners();
     void stepDraw();
@@ -86,7 +85,7 @@ private:
 
     // --- Requests.
     std::string answered(std::string_view request);
-    bool requestDiscard(const Message &message, std::string_view text);
+    bool requestDiscard(const Message &message);
     void requestClaim(const Message &message);
     bool requestClaimResult(const Message &message);
     bool requestSelfAction(const Message &message);

@@ -49,6 +49,8 @@ void Server::endGame(bool win) {
             seat.multiRonRevenge.fill(0);
     if (moved && numRound % 4 == 0) {
         updateLeading();
+        if (BattleDataInfo *record = context().battle().Data.get())
+            record->playersAtDeal = record->players;
         copyPoints();
     }
 }

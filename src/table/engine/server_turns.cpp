@@ -32,42 +32,17 @@ void Server::Update() {
 
 // --- Claims.
 
-bool Server::answerHolds(Player &seat) {
-    const int value = current_discard.value;
-    switch (seat.action) {
-    case ACTION::CHI:
-        return !isKaning && seat.canChi(value);
-    case ACTION::PON:
-        return !isKaning && seat.canPon(value);
-    case ACTION::KAN:
-        return !isKaning && seat.canBigKan(value);
-    case ACTION::AGARI:
-        return isFlowerWindow() ? seat.flower.size() == 7 : seat.canRon(value, isKaning);
-    default:
-        return seat.action == ACTION::CANCEL;
-    }
-}
-
 void Server::resolveClaims() {
     waiting_someone = false;
     discard_player = turn_player;
     ACTION result = ACTION::CANCEL;
-    for (Player &seat : player) {
-        if (!answerHolds(seat)) {
-            Debug::LogWarning("S: the claim of seat ", seat.id, " does not hold");
-            seat.action = ACTION::CANCEL;
-            seat.actionExt = 0;
-        }
-        result = std::max(result, seat.action);
-    }
+    for (Player &seat : player)
+        result = std::max(result, heldAnswer(seat));
     if (result == ACTION::AGARI && !rule().multipleAgari)
         keepOneWinner(result);
     bool won = false;
     if (result == ACTION::CANCEL) {
-        flowerWinChance = false;
-        if (!isKaning)
-            turn_player = (turn_player + 1) % 4;
-        readyToDraw = true;
+        turnGoesOn();
     } else {
         takeFromSea();
         if (result == ACTION::AGARI) {
@@ -149,15 +124,12 @@ void Server::requestClaim(const Message &message) {
         pos2ply(position) < 0)
         return;
     Player &seat = at(position);
-    const ACTION before = std::exchange(seat.action, action);
+    const ClaimAnswer before{std::exchange(seat.action, action), std::exchange(seat.actionExt, extension)};
     if (!answerHolds(seat)) {
-        seat.action = before;
+        seat.action = before.action;
+        seat.actionExt = before.extension;
         return;
     }
-    if (flowerWinChance)
-        for (Player &each : player)
-            each.initFlowerWinChecked = true;
-    seat.actionExt = extension;
     const int kind = current_discard.type();
     if (action != ACTION::AGARI && kind >= 0 && kind < 34)
         seat.setSameRound(kind, turn_player);
@@ -291,24 +263,24 @@ bool Server::discardTile(int x) {
     for (Player &each : player)
         ++each.sea_tile_number;
     countEqualDiscards(current_discard);
-    AIThinkNow = false;
+    AIThinkNow = readyToDraw = false; // the dealer may discard before its first step
     if (!resuming || resumeEnd) {
         seat.action = ACTION::CANCEL;
         seat.actionExt = 0;
         for (Player &each : player)
-            if (&each != &seat && each.isCPU) {
+            if (&each != &seat && each.isCPU)
                 answerDiscard(each);
-            }
     }
     waiting_someone = true;
     return true;
 }
 
-bool Server::requestDiscard(const Message &message, std::string_view text) {
+bool Server::requestDiscard(const Message &message) {
     declineUntakenFlowerWin(message);
-    if (message.fields.size() != 2 || message.number(1) != turnNumber || !gameStart || !discardTile(message.number(0)))
+    const int index = message.number(0);
+    if (message.fields.size() != 2 || message.number(1) != turnNumber || !gameStart || !discardTile(index))
         return false;
-    sendAll(std::string(text));
+    sendAll(::message(networkHeader::DISCARD, index, turnNumber));
     return true;
 }
 
@@ -420,7 +392,7 @@ bool Server::performKan(int kind) {
     bool concealed = false;
     if (!declareKan(tp(), kind, concealed))
         return false;
-    AIThinkNow = false;
+    AIThinkNow = readyToDraw = false;
     askToRob(kind);
     return true;
 }
@@ -480,7 +452,5 @@ bool Server::requestSelfAction(const Message &message) {
             win();
         return true;
     }
-    if (action == ACTION::REACH && turnNumber == 1)
-        readyToDraw = false;
     return selfActionPerform(action, extension);
 }

@@ -44,5 +44,5 @@ public:
 
 private:
     mutable BattleData record_;
-    SeededRandom random_{0};
+    SeededRandom random_ = SeededRandom::fromDevice();
 };

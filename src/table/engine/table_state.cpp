@@ -1,6 +1,7 @@
 #include "table/engine/table_state.h"
 
 #include "base/clock.h"
+#include "foundation/core/alt_debug.h"
 
 #include <algorithm>
 
@@ -32,7 +33,10 @@ int TableState::pos2ply(int position) const {
     return -1;
 }
 
-void TableState::initSeats(MJ_TYPE type, int fan) {
+void TableState::beginMatch(MJ_TYPE type, int fan, bool isContinue) {
+    if (!isContinue || numRound >= 16 || numRound % 4 != 0)
+        numRound = context_.eventRound(type).value_or(0);
+    numDealer = 0;
     rule_.init(type);
     deck.setDeckType(type);
     for (Player &seat : player)
@@ -144,6 +148,38 @@ void TableState::loseFirstDiscard() {
 
 bool TableState::allAnswered() const {
     return std::ranges::none_of(player, [](const Player &seat) { return seat.action == ACTION::UNKNOWN; });
+}
+
+bool TableState::answerHolds(Player &seat) {
+    switch (seat.action) {
+    case ACTION::CHI:
+        return !isKaning && seat.position == (turn_player + 1) % 4 && seat.canClaim(ACTION::CHI, current_discard, seat.actionExt);
+    case ACTION::PON:
+    case ACTION::KAN:
+        return !isKaning && seat.position != turn_player && seat.canClaim(seat.action, current_discard, seat.actionExt);
+    case ACTION::AGARI:
+        return isFlowerWindow() ? seat.flower.size() == 7 : seat.canRon(current_discard.value, isKaning);
+    default:
+        return seat.action == ACTION::CANCEL;
+    }
+}
+
+ACTION TableState::heldAnswer(Player &seat) {
+    if (!answerHolds(seat)) {
+        AltDebug::Debug::LogWarning("the claim of position ", seat.position, " does not hold");
+        seat.action = ACTION::CANCEL;
+        seat.actionExt = 0;
+    }
+    return seat.action;
+}
+
+void TableState::turnGoesOn() {
+    if (std::exchange(flowerWinChance, false))
+        for (Player &seat : player)
+            seat.initFlowerWinChecked = true; // not asked again
+    if (!isKaning)
+        turn_player = (turn_player + 1) % 4;
+    readyToDraw = true;
 }
 
 void TableState::takeFromSea() {

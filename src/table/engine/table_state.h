@@ -42,12 +42,16 @@ protected:
     TableState(Rule &rule, TableContext &context, bool isClientSide);
     ~TableState() = default;
 
-    void initSeats(MJ_TYPE type, int fan);
+    // A match's variant, seats and first hand. Another match goes on in the next wind; one that was abandoned does not.
+    void beginMatch(MJ_TYPE type, int fan, bool isContinue);
     void renewSeats(); // positions and counters of a new hand
     void dealHands();
-    void takeFromWall(); // the turn player draws one tile
+    void takeFromWall();      // the turn player draws one tile
     bool allAnswered() const; // no seat has an answer to the claim window left to give
-    void takeFromSea();       // the last discard is claimed
+    bool answerHolds(Player &seat);  // the seat can do what it answered to the claim window
+    ACTION heldAnswer(Player &seat); // its answer; one that does not hold becomes a pass
+    void turnGoesOn();               // nobody claims: the next seat draws, or the same one again after a kan or a flower
+    void takeFromSea();              // the last discard is claimed
     // Carries out a claim and takes the tiles it shows from what the others have not seen.
     bool claim(ACTION action, Player &claimer, int extension);
     // An own-turn kan; false when the seat cannot declare it.

@@ -67,6 +67,13 @@ std::string BattleData::Replay_FilePath(const std::string &filename) {
 }
 
 std::string BattleData::write(const BattleDataInfo &record) {
+    if (!record.playersAtDeal.empty() && !record.lastGame.ordering.empty()) {
+        // Whoever plays the hand again settles it again.
+        BattleDataInfo asDealt = record;
+        asDealt.players = std::move(asDealt.playersAtDeal);
+        asDealt.playersAtDeal.clear();
+        return write(asDealt);
+    }
     return AES256::AES_Encrypt(Base64Serialization::Serialize(record)) + marker();
 }
 
@@ -96,22 +103,27 @@ std::shared_ptr<BattleDataInfo> BattleData::finishedRecord() {
     return record;
 }
 
-bool BattleData::load(const std::string &path) {
+BattleData::Read BattleData::load(const std::string &path) {
     finishSaving();
     const auto text = Files::current().read(path);
     if (!text)
-        return true;
-    const Read stored = read(*text);
+        return {};
+    Read stored = read(*text);
     Data = stored.record ? stored.record : finishedRecord();
     if (stored.marked && !stored.record)
         Debug::LogError("error: ", stored.error);
-    return stored.record || !stored.marked;
+    return stored;
 }
 
 void BattleData::Init(bool isBugReport, bool LoadBackup) {
-    // A damaged record is replaced, so that it is not met again.
-    if (!load(isBugReport ? BugReportFilePath() : LoadBackup ? BackFilePath() : FilePath()))
-        Save();
+    const Read stored = load(isBugReport ? BugReportFilePath() : LoadBackup ? BackFilePath() : FilePath());
+    if (stored.record || stored.error.empty())
+        return;
+    // A power cut may leave the resume file empty. The backup holds the same hand from its deal.
+    if (!isBugReport && !LoadBackup && load(BackFilePath()).record)
+        return;
+    if (stored.marked)
+        Save(); // so that the damaged record is not met again
 }
 
 bool BattleData::writeNow(Write write, const std::string &path) const {

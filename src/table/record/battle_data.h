@@ -28,7 +28,8 @@ public:
     static std::string BugReportFilePath();
     static std::string Replay_FilePath(const std::string &filename);
 
-    // From the bug-report copy, the backup or the resume file; a missing file changes nothing.
+    // From the bug-report copy, the backup or the resume file; a missing file changes nothing. The backup stands in for
+    // a resume file that cannot be read.
     void Init(bool isBugReport, bool LoadBackup);
     // A failing write is in the log and leaves the old file; play goes on.
     bool Save() const;
@@ -63,7 +64,7 @@ private:
     using Write = bool (Files::*)(const std::string &path, std::string_view content);
     bool writeNow(Write write, const std::string &path) const;
     void writeSoon(Write write, std::string path);
-    bool load(const std::string &path);
+    Read load(const std::string &path); // neither record nor error when there is no file
     static std::shared_ptr<BattleDataInfo> finishedRecord();
 
     std::future<void> saving_; // the last one; it ends after all others

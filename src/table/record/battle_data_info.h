@@ -48,6 +48,8 @@ struct BattleDataInfo {
     std::vector<std::int32_t> fanRecord, patternRecord;
     std::vector<BattlePlayer> players; // the human first
     GameRecord lastGame;
+    // Not stored: the players as `lastGame` found them, once its end has changed their points.
+    std::vector<BattlePlayer> playersAtDeal;
 
     static const RecordClass &recordClass();
 

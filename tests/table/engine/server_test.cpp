@@ -1,0 +1,126 @@
+#include "table/engine/server.h"
+
+#include "table/engine/record_text.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A table of four people, so that nobody acts by himself. Seat 0 deals first.
+class RoundEngine : public testing::Test, protected TableContext {
+protected:
+    int wallSeed(int) override { return 1; }
+    std::optional<int> firstDealer() const override { return 0; }
+
+    void begin(MJ_TYPE variant, bool isContinue = false) {
+        server.playerToStart = 4;
+        server.initGame(variant, 0, isContinue);
+        for (int seat = 0; seat < 4; ++seat)
+            ask(networkHeader::READY);
+        given_ = {};
+    }
+    void give(std::size_t seat, std::string_view tiles) {
+        std::vector<int> values;
+        Server::parseTenhou(tiles, values, given_);
+        server.player[seat].hand.clear();
+        for (const int value : values)
+            server.player[seat].hand.emplace_back(value);
+    }
+    template <class... Numbers>
+    void ask(networkHeader kind, Numbers... numbers) {
+        server.parseRequest(message(kind, numbers...));
+    }
+
+    Rule rule;
+    Server server{rule, *this};
+
+private:
+    std::array<int, 34> given_{};
+};
+
+TEST_F(RoundEngine, TakesAClaimOnlyInAWayThatTheHandHas) {
+    const struct {
+        int position;
+        ACTION action;
+        int extension;
+        bool holds;
+    } kClaims[] = {
+        {1, ACTION::CHI, 1, true},                 // 3 and 4 are there
+        {1, ACTION::CHI, 4, false},                // 6 and 7 are not
+        {1, ACTION::CHI, 3, false},                // two ways at once
+        {1, ACTION::CHI, 1 + kKeepsRedFive, true}, // it takes no five
+        {2, ACTION::CHI, 1, false},                // not the next seat
+        {2, ACTION::PON, 0, true},
+        {2, ACTION::PON, kKeepsRedFive, false}, // one of the two is red
+        {2, ACTION::KAN, 0, false},
+        {3, ACTION::AGARI, 0, false},
+        {3, ACTION::CANCEL, 0, true},
+    };
+    for (const auto &claim : kClaims) {
+        begin(MJ_TYPE::Korvane);
+        give(2, "3455p1199m119s124z"); // the first copy of a five is the red one
+        give(0, "5p123456789m1234z");
+        give(1, "34p1199m1199s567z");
+        give(3, "19p2288m2288s567z");
+        ask(networkHeader::DISCARD, 0, 1);
+        ask(networkHeader::ACTION, claim.position, claim.action, claim.extension, 1);
+        EXPECT_EQ(server.at(claim.position).action, claim.holds ? claim.action : ACTION::UNKNOWN)
+            << "position " << claim.position << ": " << static_cast<int>(claim.action) << " " << claim.extension;
+    }
+}
+
+TEST_F(RoundEngine, GoesOnInTheNextWindOnlyAfterAWholeOne) {
+    for (const auto &[before, after] : {std::pair{4, 4}, {12, 12}, {16, 0}, {2, 0}, {6, 0}}) {
+        server.numRound = before;
+        begin(MJ_TYPE::CANTON, true);
+        EXPECT_EQ(server.numRound, after) << before;
+    }
+    server.numRound = 8;
+    begin(MJ_TYPE::CANTON, false);
+    EXPECT_EQ(server.numRound, 0);
+}
+
+TEST_F(RoundEngine, LogsTheFirstDiscardOfEveryMatch) {
+    for (int match = 0; match < 2; ++match) {
+        begin(MJ_TYPE::Korvane);
+        server.parseRequest("2::013#1junk"); // read as numbers, and logged as such
+        server.parseRequest("2::013#1");
+        ASSERT_EQ(battle().Data->lastGame.playerActions.size(), 1u) << match;
+        EXPECT_EQ(battle().Data->lastGame.playerActions[0].ToString(), "2:13#1");
+    }
+}
+
+// A double win: its payer may strike back in the next hand, also when that one is taken up again.
+TEST_F(RoundEngine, ResumesWhatAMultipleWinStillOwes) {
+    begin(MJ_TYPE::TAIWAN);
+    const std::array<int, 4> owed{10, 10, 0, 0};
+    server.player[2].multiRonRevenge = owed;
+    server.player[2].pointTaiwan = {30, 0, 0, -4};
+    for (int seat = 0; seat < 4; ++seat)
+        ask(networkHeader::NEXT_GAME);
+    Server again(rule, *this);
+    again.parseRequest(messageText(networkHeader::RESUME));
+    EXPECT_EQ(again.player[2].multiRonRevenge, owed);
+    EXPECT_EQ(again.player[2].pointTaiwan, (std::array{30, 0, 0, -4}));
+    EXPECT_EQ(again.player[1].multiRonRevenge, (std::array<int, 4>{}));
+}
+
+TEST_F(RoundEngine, RefusesARecordThatNoTableWrote) {
+    begin(MJ_TYPE::Korvane);
+    const struct {
+        const char *entry;
+        bool sound;
+    } kEntries[] = {
+        {"2:5#3", true},         {"3:10#10#31#10#3", true}, {"4:4#5#2", true},  {"4:6#0#2", true}, {"4:5#13#2", true}, {"4:1#0#2", false},
+        {"2:5", false},          {"3:1#3#0#2", false},      {"6:", false},      {"7:", false},     {"9:", false},      {"14:", false},
+        {"2:5#3~7:", true /* one number, no second message */}, {"join", false},
+    };
+    for (const auto &[entry, sound] : kEntries) {
+        battle().Data->lastGame.playerActions = {PlayerAction(entry)};
+        const RecordText record = RecordText::read(battle().Data->ToString());
+        EXPECT_EQ(record.fault.empty(), sound) << entry;
+        EXPECT_TRUE(!sound || record.log.at(0).find('~') == std::string::npos) << entry;
+    }
+}
+
+} // namespace

@@ -1,5 +1,10 @@
-// match: lets four computer seats play whole matches and prints how they went. The same seed gives the same matches.
+// match: lets four computer seats play whole matches and prints how they went. The same seed gives the same matches. With
+// --replays each hand is kept as the game keeps a replay: in the game's own folder, its list shows them.
+#include "base/clock.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/core/project_path.h"
 #include "server/calls/match_play.h"
+#include "table/record/battle_data.h"
 
 #include <charconv>
 #include <cstdlib>
@@ -10,12 +15,33 @@
 namespace {
 
 constexpr std::string_view kUse =
-    "match --variant Korvane|CANTON|TAIWAN|ZUNGJUNG|JAPAN|TW16 --seed N [--start-dealer 0..3] [--level N] [--matches N] [--mirror] [--log FILE]\n";
+    "match --variant Korvane|CANTON|TAIWAN|ZUNGJUNG|JAPAN|TW16 --seed N [--start-dealer 0..3] [--level N] [--matches N] [--mirror] [--log FILE] [--replays FOLDER]\n";
 
 struct Order {
     MatchOrder match;
     int matches = 1;
-    std::string logFile;
+    std::string logFile, replays;
+};
+
+// A replay is named after its second, so each hand gets one of its own.
+class ReplayFolder {
+public:
+    explicit ReplayFolder(const std::string &folder) {
+        BuildSettings::setCurrent(&settings_);
+        Clock::setCurrent(&clock_);
+        ProjectPath::setFolders(folder + "/", folder + "/");
+    }
+    void keep(const BattleDataInfo &hand) {
+        clock_.advance(1000);
+        battle_.Data = std::make_shared<BattleDataInfo>(hand);
+        if (!battle_.Replay_Save())
+            throw MatchError("the replay could not be written");
+    }
+
+private:
+    const BuildSettings settings_ = BuildSettings::fromFile(ASSETS "settings.txt");
+    ManualClock clock_{Clock::current().utcMilliseconds()};
+    BattleData battle_;
 };
 
 MJ_TYPE variantOf(std::string_view name) {
@@ -56,6 +82,8 @@ Order read(int count, char **words) {
             order.matches = numberOf(option, value, 1, 1'000'000);
         else if (option == "--log")
             order.logFile = value;
+        else if (option == "--replays")
+            order.replays = value;
         else
             throw MatchError("there is no option " + std::string(option));
     }
@@ -73,6 +101,11 @@ int main(int count, char **words) {
         if (!order.logFile.empty()) {
             log.open(order.logFile, std::ios::binary);
             order.match.log = &log;
+        }
+        std::optional<ReplayFolder> replays;
+        if (!order.replays.empty()) {
+            replays.emplace(order.replays);
+            order.match.handEnded = [&](const BattleDataInfo &hand, const std::string &) { replays->keep(hand); };
         }
         order.match.hands = &std::cout;
         for (int m = 0; m < order.matches; ++m, order.match.seed += 100)

@@ -27,6 +27,13 @@ private:
     int deals_ = 0;
 };
 
+std::string eachSeat(const Server &server, int Player::*value) {
+    std::string text;
+    for (const Player &seat : server.player)
+        text += ' ' + std::to_string(seat.*value);
+    return text;
+}
+
 class Match {
 public:
     explicit Match(const MatchOrder &order)
@@ -42,6 +49,8 @@ public:
             record->players.emplace_back(id, "Computer", false, 1);
         battle_.Data = record;
         table_.client.playsForHuman = false;
+        for (Player &seat : server_.player)
+            seat.keepMenzen = true; // as at the player's table
     }
 
     PlayedMatch play() {
@@ -154,35 +163,16 @@ private:
     }
 
     void tellHand(int round, int repeats, int dealer) const {
-        if (!order_.hands)
-            return;
-        std::string winners, patterns, fan;
-        for (int i = 0; i < 4; ++i) {
-            const Player &seat = server_.player[static_cast<std::size_t>(i)];
-            if (!seat.isWinner)
-                continue;
-            winners += (winners.empty() ? "" : ",") + std::to_string(i);
-            std::string ids;
-            for (const Pattern &pattern : seat.max_win_hand.pattern)
-                ids += (ids.empty() ? "" : ",") + std::to_string(pattern.id);
-            patterns += (fan.empty() ? "" : ";") + ids;
-            fan += (fan.empty() ? "" : ";") + std::to_string(seat.max_win_hand.total_fan);
-        }
-        const auto orNone = [](const std::string &text) { return text.empty() ? std::string("-") : text; };
-        *order_.hands << "hand " << round << ' ' << repeats << " dealer " << dealer << " winners " << orNone(winners) << " patterns " << orNone(patterns)
-                      << " fan " << orNone(fan) << " points" << eachSeat(&Player::point) << '\n';
+        const std::string ending = endingOf(server_);
+        if (order_.hands)
+            *order_.hands << "hand " << round << ' ' << repeats << " dealer " << dealer << ' ' << ending << '\n';
+        if (order_.handEnded)
+            order_.handEnded(*battle_.Data, ending);
     }
 
     void tellMatch() const {
         if (order_.hands)
-            *order_.hands << "match complete: points" << eachSeat(&Player::point) << " placings" << eachSeat(&Player::leading) << '\n';
-    }
-
-    std::string eachSeat(int Player::*value) const {
-        std::string text;
-        for (const Player &seat : server_.player)
-            text += ' ' + std::to_string(seat.*value);
-        return text;
+            *order_.hands << "match complete: points" << eachSeat(server_, &Player::point) << " placings" << eachSeat(server_, &Player::leading) << '\n';
     }
 
     static constexpr int kMostSteps = 10'000'000;
@@ -196,6 +186,23 @@ private:
 };
 
 } // namespace
+
+std::string endingOf(const Server &server) {
+    std::string winners, patterns, fan;
+    for (std::size_t i = 0; i < 4; ++i) {
+        const Player &seat = server.player[i];
+        if (!seat.isWinner)
+            continue;
+        winners += (winners.empty() ? "" : ",") + std::to_string(i);
+        std::string ids;
+        for (const Pattern &pattern : seat.max_win_hand.pattern)
+            ids += (ids.empty() ? "" : ",") + std::to_string(pattern.id);
+        patterns += (fan.empty() ? "" : ";") + ids;
+        fan += (fan.empty() ? "" : ";") + std::to_string(seat.max_win_hand.total_fan);
+    }
+    const auto orNone = [](const std::string &text) { return text.empty() ? std::string("-") : text; };
+    return "winners " + orNone(winners) + " patterns " + orNone(patterns) + " fan " + orNone(fan) + " points" + eachSeat(server, &Player::point);
+}
 
 PlayedMatch playMatch(const MatchOrder &order) {
     return Match(order).play();

@@ -12,6 +12,8 @@
 #include <string>
 #include <string_view>
 
+class Server;
+
 struct MatchOrder {
     MJ_TYPE variant = MJ_TYPE::Korvane;
     int seed = 0;
@@ -23,6 +25,7 @@ struct MatchOrder {
     std::ostream *hands = nullptr; // a line for each hand and one for the match
     std::ostream *log = nullptr;   // the protocol, a message a line
     std::function<void()> beforeStep, afterStep;
+    std::function<void(const BattleDataInfo &record, const std::string &ending)> handEnded;
 };
 
 // A match that cannot go on, loses points, or is seen differently by its two sides.
@@ -41,3 +44,6 @@ struct PlayedMatch {
     std::optional<Hand> best;
 };
 PlayedMatch playMatch(const MatchOrder &order);
+
+// How a hand ended: who won, with which patterns and fan, and what everybody has now.
+std::string endingOf(const Server &server);

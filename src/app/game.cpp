@@ -220,7 +220,10 @@ void Game::useLocalProfile() const {
 
 // An interrupted match goes on; otherwise a new one begins.
 void Game::begin(Playing &table) {
-    table.engineSide.firstSeed = choice_.seed;
+    if (choice_.seed >= 0) {
+        table.engineSide.startFrom(choice_.seed);
+        table.mirrorSide.startFrom(choice_.seed);
+    }
     if (choice_.mode == GameChoice::Mode::Quick)
         return table.startQuickGame(choice_.variant);
     if (DataRoot *root = DataRoot::Share) {

@@ -78,8 +78,13 @@ void TableSurroundings::modeResumed(SingleGameModeType mode) {
         table_.timeMode = tournament->EVT_NeedTimer == 0;
 }
 
+void TableSurroundings::startFrom(int seed) {
+    firstSeed_ = seed;
+    seedRandom(static_cast<std::uint32_t>(seed));
+}
+
 int TableSurroundings::wallSeed(int idSum) {
-    return firstSeed >= 0 ? firstSeed + deals_++ : TableContext::wallSeed(idSum);
+    return firstSeed_ >= 0 ? firstSeed_ + deals_++ : TableContext::wallSeed(idSum);
 }
 
 void TableSurroundings::playVoice(SexEnum sex, VOICE voice) {

@@ -33,10 +33,11 @@ public:
     int gameCounter() const override;
     bool showReplayGesture(std::function<void()> then) override;
 
-    // Walls count up from here instead of from the clock; below 0: the clock.
-    int firstSeed = -1;
+    // The same seed plays the same matches; otherwise walls come from the clock and chance from the device.
+    void startFrom(int seed);
 
 private:
+    int firstSeed_ = -1;
     Playing &table_;
     bool speaks_;
     int deals_ = 0;

@@ -8,12 +8,7 @@ SCENE_CLASS(CustomLanguageManager)
 SharedInstance<CustomLanguageManager> CustomLanguageManager::Share{"CustomLanguageManager"};
 
 LanguageEnum CustomLanguageManager::languageFor(std::string_view device) const {
-    for (const auto &[language, code] : Language::Languages())
-        if (code == device)
-            return language;
-    if (device.starts_with("zh"))
-        return device.ends_with("SG") ? LanguageEnum::CN : LanguageEnum::TW;
-    return device.starts_with("ja") ? LanguageEnum::JP : defaultLanguage;
+    return Language::named(device).value_or(defaultLanguage);
 }
 
 void CustomLanguageManager::onCreate() {

@@ -147,22 +147,23 @@ void DialogBox::InputHandle(KeyCode key, SceneObject *mouse) {
     MoveMouse(mouse);
 }
 
-std::string ButtonBox::caption(const char *chinese, const char *english) {
+std::string ButtonBox::caption(const Caption &words) {
     UserSetting *settings = UserSetting::Share;
-    return settings && settings->setting()._language() == LanguageEnum::TW ? chinese : english;
+    const auto language = static_cast<std::size_t>(settings ? settings->setting()._language() : LanguageEnum::EN);
+    return words[language < words.size() ? language : static_cast<std::size_t>(LanguageEnum::EN)];
 }
 
 std::string ButtonBox::YES() const {
-    return caption("確定", "YES");
+    return caption({"確定", "确定", "YES", "OK"});
 }
 std::string ButtonBox::NO() const {
-    return caption("取消", "NO");
+    return caption({"取消", "取消", "NO", "キャンセル"});
 }
 std::string ButtonBox::RETRY() const {
-    return caption("重試", "RETRY");
+    return caption({"重試", "重试", "RETRY", "再試行"});
 }
 std::string ButtonBox::CANCEL() const {
-    return caption("取消", "CANCEL");
+    return caption({"取消", "取消", "CANCEL", "キャンセル"});
 }
 
 void ButtonBox::setUp() {

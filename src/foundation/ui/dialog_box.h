@@ -11,6 +11,7 @@
 #include "engine/widgets/label.h"
 #include "foundation/ui/focus_rows.h"
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <string>
@@ -82,7 +83,7 @@ public:
                        const std::string &NoLabel, Action onYes, Action onNo);
     void SetButtonLabel(const std::string &yes, const std::string &no);
 
-    // In the player's language: Chinese for TW, English for all others.
+    // In the player's language.
     virtual std::string YES() const;
     virtual std::string NO() const;
     std::string RETRY() const;
@@ -105,7 +106,8 @@ protected:
     virtual void beforeShow() {}
     // There is a pointer to see, and it is not on the box yet: the first key came after it.
     virtual void pointerAppeared(SceneObject &cursor) { InitMouse(&cursor); }
-    static std::string caption(const char *chinese, const char *english);
+    using Caption = std::array<const char *, 4>; // by LanguageEnum
+    static std::string caption(const Caption &words);
     void press(Action &callback);
 
     UIMessageBoxButtons CurrentButtons_ = UIMessageBoxButtons::Unknown;

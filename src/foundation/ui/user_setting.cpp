@@ -29,11 +29,17 @@ std::string Language::cultureCode(LanguageEnum language) {
     return "zh-TW"; // only a damaged save names a language without texts
 }
 
+std::optional<LanguageEnum> Language::named(std::string_view code) {
+    const std::string_view language = code.substr(0, code.find_first_of("-_"));
+    if (language == "zh")
+        return code.ends_with("CN") || code.ends_with("SG") ? LanguageEnum::CN : LanguageEnum::TW;
+    return language == "ja" ? std::optional(LanguageEnum::JP) : language == "en" ? std::optional(LanguageEnum::EN) : std::nullopt;
+}
+
 SettingRecord UserSetting::settingRecord() {
     if (!setting_) {
         setting_ = std::make_shared<UserSettingSave>();
-        // Every other language starts with simplified Chinese.
-        setting_->set_language(Device::current().systemLanguage().starts_with("zh") ? LanguageEnum::TW : LanguageEnum::CN);
+        setting_->set_language(Language::named(Device::current().systemLanguage()).value_or(LanguageEnum::EN));
     }
     return setting_;
 }

@@ -8,6 +8,8 @@
 #include "foundation/core/user_setting_save.h"
 
 #include <memory>
+#include <optional>
+#include <string_view>
 
 enum class BGMenum { MahjongOpening, Common, InGame, LastRound, LevelUp, LevelDown, Result, Score };
 ENUM_NAMES(BGMenum, MahjongOpening, Common, InGame, LastRound, LevelUp, LevelDown, Result, Score)
@@ -69,4 +71,6 @@ class Language {
 public:
     static std::vector<std::pair<LanguageEnum, std::string>> Languages();
     static std::string cultureCode(LanguageEnum language); // of TW for a language without one
+    // What a culture code means ("en-GB", "zh-HK"): the nearest that has texts, or none.
+    static std::optional<LanguageEnum> named(std::string_view code);
 };

@@ -28,7 +28,7 @@ TEST(UserSetting, tellsOfEveryChangeButNotOfMusicThatGoesOn) {
     ScenePlayer player;
     player.show("<scene><object name='settings' class='UserSetting'><object name='BGM' class='AudioSource' loop='true'/></object></scene>");
     UserSetting &settings = *UserSetting::Share;
-    EXPECT_EQ(settings.setting()._language(), LanguageEnum::CN);
+    EXPECT_EQ(settings.setting()._language(), LanguageEnum::JP);
     Device::setCurrent(before);
 
     int told = 0;

@@ -310,7 +310,7 @@ TEST(TutorialBox, showsAndFocusesTheButtonsOfItsSet) {
     box->InputHandle(KeyCode::KeypadEnter, nullptr);
     EXPECT_FALSE(box->IsOpen());
     show(LanguageEnum::CN, UIMessageBoxButtons::YesNo);
-    EXPECT_EQ(box->Yes_label->text(), "Next");
+    EXPECT_EQ(box->Yes_label->text(), "继续");
     EXPECT_EQ(box->Yes_btn->localPosition(), Vec3(160, -110, -100));
     box->InputHandle(KeyCode::RightArrow, nullptr);
     box->InputHandle(KeyCode::KeypadEnter, nullptr);

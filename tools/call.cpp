@@ -77,13 +77,22 @@ std::string anyName() {
     return names.RandomName();
 }
 
+// Under the name that was asked for, or any.
+void signUp(Guest &guest, const std::string &name) {
+    constexpr int kTries = 1000;
+    for (int tries = name.empty() ? kTries : 1; tries > 0; --tries)
+        if (guest.signUp(name.empty() ? anyName() : name))
+            return;
+    throw CallError("the server refuses the name");
+}
+
 void signInFrom(const std::string &storage, Guest &guest, const std::string &name) {
     ProjectPath::setFolders(storage.ends_with('/') ? storage : storage + "/", ASSETS);
     AccountStore account;
     account.Init(kSaveNumber);
     if (account.haveuserid())
         return guest.signIn(account.CurrentSave.PlayerId, account.CurrentSave.Password);
-    guest.signUp(name);
+    signUp(guest, name);
     account.CurrentSave.SetPlayerId(guest.id());
     account.CurrentSave.SetPassWord(guest.password());
     if (!account.Save())
@@ -96,13 +105,14 @@ void play(const Wish &wish, const ServerPlace &place, const BuildSettings &setti
     const auto type = StringExtension::enumValue(mode, enumMembers(SingleGameModeType{}));
     if (!variant || !type || *type < 0)
         throw CallError("play needs a variant, and a mode by its name");
-    MatchWish match{*variant, static_cast<SingleGameModeType>(*type), wish.number("event", 0), wish.text("code"), wish.number("seed", 1)};
+    const int anySeed = SeededRandom::fromDevice().range(0, 1'000'000'000);
+    MatchWish match{*variant, static_cast<SingleGameModeType>(*type), wish.number("event", 0), wish.text("code"), wish.number("seed", anySeed)};
     for (int player = 0; player < wish.number("players", 1); ++player, match.seed += 100'000) {
         Guest guest(place, settings);
         if (const std::string storage = wish.text("storage"); !storage.empty() && player == 0)
-            signInFrom(storage, guest, wish.text("name", anyName()));
+            signInFrom(storage, guest, wish.text("name"));
         else
-            guest.signUp(player == 0 ? wish.text("name", anyName()) : anyName());
+            signUp(guest, player == 0 ? wish.text("name") : "");
         Matches matches(guest, match);
         for (int played = 0; played < wish.number("matches", 1); ++played)
             matches.play();
@@ -112,12 +122,12 @@ void play(const Wish &wish, const ServerPlace &place, const BuildSettings &setti
 int ask(const Wish &wish, const ServerPlace &place, const BuildSettings &settings) {
     Guest guest(place, settings);
     if (const std::string storage = wish.text("storage"); !storage.empty())
-        signInFrom(storage, guest, wish.text("name", anyName()));
+        signInFrom(storage, guest, wish.text("name"));
     const auto func = static_cast<APIRequestFunc>(StringExtension::ToInt32(wish.words[0], 0));
     const std::string payload = wish.words.size() > 1 ? wish.words[1] : "";
     ServerAnswer answer = guest.ask(func, payload);
     if (answer.error == APIError::WrongPlayerId && !guest.isKnown()) {
-        guest.signUp(wish.text("name", anyName()));
+        signUp(guest, wish.text("name"));
         answer = guest.ask(func, payload);
     }
     std::cout << answer.whole << '\n';

@@ -1,5 +1,6 @@
 #include "server/connection_calls.h"
 
+#include "base/log.h"
 #include "data/data_root.h"
 #include "data/global_config.h"
 #include "data/player_data.h"
@@ -39,8 +40,11 @@ std::optional<std::pair<std::string, std::string>> transferCode(const std::strin
 
 ServerCall askForCode(APIRequestFunc func, ConnectionCalls::CodeCallback callBack) {
     ServerCall call = ServerCall::with(func);
-    call.succeeded = [callBack](API_Result &result) {
-        if (const auto code = transferCode(result.Msg); code && callBack)
+    call.succeeded = [func, callBack](API_Result &result) {
+        const auto code = result.Func == func ? transferCode(result.Msg) : std::nullopt;
+        if (!code)
+            Log::error("the server's answer holds no transfer code");
+        else if (callBack)
             callBack(code->first, code->second);
     };
     return call;

@@ -8,6 +8,7 @@
 #include <poll.h>
 #include <sys/wait.h>
 
+#include <atomic>
 #include <thread>
 
 namespace {
@@ -76,6 +77,26 @@ TEST(ServerSockets, ARequestMayComeByTheByteAndRubbishHarmsNobody) {
     for (const int line : {slow, silent, rude, gone})
         close(line);
     EXPECT_EQ(served.ask("2.00640#-1##0$2200$"), "1$2200$HK");
+}
+
+TEST(ServerSockets, CoinsAreSpentOnceByTwoDevicesAtOnce) {
+    Served served;
+    const std::string ann = credentialsOf(served.ask("2.00640#-1##0$700$41#a#b#c")), bob = credentialsOf(served.ask("2.00640#-1##0$700$42#a#b#c"));
+    const std::string code = served.ask(ann + "772$").substr(6, 8);
+    const auto phone = StringExtension::split(served.ask("2.00640#-1##0$773$" + code).substr(6), ",");
+    const std::string ownPhone = "2.00640#" + phone.front() + "#" + phone.back() + "#0$";
+    std::array<std::atomic<int>, 2> bought{};
+    std::vector<std::thread> devices;
+    for (const std::string &player : {ann, ownPhone, bob})
+        devices.emplace_back([&, player] {
+            SeededRandom random(2);
+            for (int i = 0; i < 4; ++i) // each is another wish, not a repetition
+                bought[player == bob] += callOver(served.server->port(), served.scrambler, random, player + "1505$102#" + std::to_string(i)) == "1$1505";
+        });
+    for (std::thread &device : devices)
+        device.join();
+    EXPECT_EQ(bought[0], 2) << "1000 each of 2000";
+    EXPECT_EQ(bought[1], 2);
 }
 
 TEST(ServerSockets, FriendsInARoomHearEachOther) {

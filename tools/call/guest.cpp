@@ -44,16 +44,12 @@ void Guest::signIn(std::int32_t id, const std::string &password) {
     keep(payloadOf(APIRequestFunc::Login));
 }
 
-void Guest::signUp(const std::string &name) {
-    constexpr int kTries = 100;
-    for (int number = 1; number <= kTries; ++number) {
-        const std::string wanted = number == 1 ? name : name + std::to_string(number);
-        const std::string device = "call-" + std::to_string(random_.range(0, 1'000'000'000));
-        const ServerAnswer answer = ask(APIRequestFunc::CreatePlayer, ::payloadOf(StringExtension::UTF8Encode(wanted), "call", "call", device));
-        if (answer.error == APIError::NoError)
-            return keep(answer.payload);
-        if (answer.error != APIError::UserNameAlreadyExists)
-            throw CallError("\"" + wanted + "\" is refused: " + answer.whole);
-    }
-    throw CallError("every name like \"" + name + "\" is taken");
+bool Guest::signUp(const std::string &name) {
+    const std::string device = "call-" + std::to_string(random_.range(0, 1'000'000'000));
+    const ServerAnswer answer = ask(APIRequestFunc::CreatePlayer, ::payloadOf(StringExtension::UTF8Encode(name), "call", "call", device));
+    if (answer.error == APIError::NoError)
+        keep(answer.payload);
+    else if (answer.error != APIError::UserNameAlreadyExists && answer.error != APIError::InvalidUserName)
+        throw CallError("the server refuses: " + answer.whole);
+    return answer.error == APIError::NoError;
 }

@@ -32,7 +32,7 @@ public:
     std::string payloadOf(APIRequestFunc func, const std::string &payload = {}); // throws for a refusal
 
     void signIn(std::int32_t id, const std::string &password);
-    void signUp(const std::string &name); // a taken name gets a number
+    bool signUp(const std::string &name); // false: another one has that name, or nobody may
     bool isKnown() const { return id_ > 0; }
     std::int32_t id() const { return id_; }
     const std::string &password() const { return password_; }

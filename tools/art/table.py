@@ -121,9 +121,10 @@ def sweep(w, h, colour, seed=3):
 
 def heavy(words, x, y, width, most, font):
     """Gold with a dark edge that keeps it readable over anything, in the middle of x, y and no wider than it may be.
-    Characters fill a square each, letters about two thirds of one; "_" starts a second line."""
+    Characters fill a square each, those of the brush less, letters about two thirds of one; "_" starts a second line."""
     lines = words.split("_")
-    size = min(most / len(lines) ** 0.5, width / max(map(len, lines)) / (0.82 if font == BRUSH else 0.66))
+    square = 0.82 if font == BRUSH else 0.66 if words.isascii() else 1
+    size = min(most / len(lines) ** 0.5, width / max(map(len, lines)) / square)
     done = ""
     for i, part in enumerate(lines):
         base = y + size * (0.36 + (i - (len(lines) - 1) / 2) * 0.9)
@@ -145,17 +146,19 @@ CALLS = {
     "Ron": "#bd2b1b",
     "Tsumo": "#bd2b1b",
     "Pass": "#5a4f49",
+    "Cancel": "#5a4f49",  # a choice that was opened, not a claim
 }
 for language, font, words in [
-    ("", BRUSH, "吃 碰 槓 聽 胡 自摸 過 流局"),
-    ("_cn", BRUSH, "吃 碰 杠 听 胡 自摸 过 流局"),
-    ("_en", SERIF, "Chow Pung Kong Ready Win Self_draw Pass Draw"),
-    ("_ja", BRUSH, "チー ポン カン リーチ ロン ツモ パス 流局"),
+    ("", BRUSH, "吃 碰 槓 聽 胡 自摸 過 取消 流局"),
+    ("_cn", BRUSH, "吃 碰 杠 听 胡 自摸 过 取消 流局"),
+    ("_en", SERIF, "Chow Pung Kong Ready Win Self_draw Pass Cancel Draw"),
+    ("_ja", BRUSH, "チー ポン カン リーチ ロン ツモ パス 戻る 流局"),
 ]:
     calls = Atlas("calls" + language, width=4 * 408)
     *claims, drawn = words.split()
+    on_beads = SERIF if language == "_ja" else font  # kana of the brush run together when they are small
     for (name, colour), word in zip(CALLS.items(), claims):
-        if name != "Pass":
+        if name not in ("Pass", "Cancel"):
             calls.add(
                 "Action" + name,
                 400,
@@ -173,6 +176,6 @@ for language, font, words in [
                 + hoop(84, 84, 70, ring, 5)
                 + hoop(84, 84, 63, "#fff", 1.5, opacity=0.3)
                 + path("M36 52Q84 10 132 52Q84 36 36 52z", "#fff", opacity=0.16)
-                + heavy(word, 84, 84, *((106, 92) if font == BRUSH else (105, 50)), font),
+                + heavy(word, 84, 84, 106, 92 if on_beads == BRUSH else 50, on_beads),
             )
     calls.add("DrawGame", 800, 300, sweep(800, 260, "#3a302c", 8) + heavy(drawn, 400, 128, 560, 200, font))

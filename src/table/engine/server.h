@@ -87,6 +87,7 @@ private:
     std::string answered(std::string_view request);
     bool requestDiscard(const Message &message);
     void requestClaim(const Message &message);
+    void notePass(Player &seat) const;
     bool requestClaimResult(const Message &message);
     bool requestSelfAction(const Message &message);
     void requestNextGame();

@@ -130,8 +130,13 @@ void Server::requestClaim(const Message &message) {
         seat.actionExt = before.extension;
         return;
     }
+    notePass(seat);
+}
+
+// What a seat lets pass, it may not claim before its next draw.
+void Server::notePass(Player &seat) const {
     const int kind = current_discard.type();
-    if (action != ACTION::AGARI && kind >= 0 && kind < 34)
+    if (seat.action != ACTION::AGARI && seat.actionExt != kDeclinesRobbing && kind >= 0 && kind < 34)
         seat.setSameRound(kind, turn_player);
 }
 
@@ -139,17 +144,14 @@ bool Server::requestClaimResult(const Message &message) {
     if (message.number(4) != turnNumber || !waiting_someone)
         return false;
     bool hold = true;
-    const int kind = current_discard.type();
     for (int position = 0; position < 4; ++position) {
         const ClaimAnswer answer = ClaimAnswer::read(message.fields[static_cast<std::size_t>(position)]);
         Player &seat = at(position);
         seat.action = answer.action;
         seat.actionExt = answer.extension;
         hold &= answerHolds(seat);
-        // A pass counts as it did when the game was played.
-        const bool passes = answer.action != ACTION::AGARI && answer.extension != kDeclinesRobbing && !(isKaning && seat.isCPU);
-        if (position != turn_player && passes && kind >= 0 && kind < 34)
-            seat.setSameRound(kind, turn_player);
+        if (position != turn_player && !(isKaning && seat.isCPU)) // as when the game was played
+            notePass(seat);
     }
     return hold;
 }

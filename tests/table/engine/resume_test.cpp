@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
 namespace {
 
 // Chance of its own from the moment at which a hand is cut.
@@ -12,7 +10,8 @@ constexpr std::uint64_t kAfterCut = 4711;
 // What the engine says, and where the hand is cut: there chance begins anew.
 class CutContext : public TableContext {
 public:
-    explicit CutContext(std::size_t cut) : cut_(cut) { seedRandom(cut); }
+    CutContext(int seed, std::size_t cut) : seed_(seed), cut_(cut) { seedRandom(static_cast<std::uint64_t>(seed)); }
+    int wallSeed(int) override { return seed_; }
     void told(std::string_view text) override {
         const networkHeader kind = Message::read(text).kind;
         if (kind != networkHeader::DISCARD && kind != networkHeader::ACTION && kind != networkHeader::SELF_ACTION)
@@ -24,91 +23,135 @@ public:
     std::vector<std::string> messages;
 
 private:
+    int seed_;
     std::size_t cut_;
 };
 
-// A person who wants nothing: passes on every offer, wins included, and throws what was drawn last.
-class Person : public BlindTable {
+class Table : public BlindTable {
 public:
-    Person(Rule &rule, CutContext &engine, TableContext &mirror) : BlindTable(rule, engine, mirror), engine_(engine) {}
+    Table(Rule &rule, CutContext &engine, TableContext &mirror) : BlindTable(rule, engine, mirror), engine_(engine) {}
 
     void feedEnded() override { engine_.seedRandom(kAfterCut); }
-    void step() {
-        frame();
-        if (client.resumeGame || !client.gameStart || client.gameFinish || client.tileDiscard != -1)
-            return;
-        Player &me = client.cp();
-        if (client.flowerWinChance && client.actionAvailable) {
-            ++(client.isTurnPlayer() ? ownDeclined : othersDeclined);
-            client.declineFlowerWin();
-        } else if (!client.isTurnPlayer() && client.actionAvailable) {
-            client.sendAction(ACTION::CANCEL, client.isKaning ? kDeclinesRobbing : 0);
-        } else if (client.isTurnPlayer() && client.readyToDiscard && !server.waiting_someone && me.size() % 3 == 2) {
-            client.discardTile(me.size() - 1);
-        }
-    }
+    virtual void step() = 0;
+    bool isOver() const { return server.gameFinish && client.gameFinish; }
     bool playOn() {
-        for (int i = 0; i < 20'000 && !(server.gameFinish && client.gameFinish); ++i)
+        for (int i = 0; i < 20'000 && !isOver(); ++i)
             step();
-        return server.gameFinish && client.gameFinish;
+        return isOver();
     }
-    int ownDeclined = 0, othersDeclined = 0;
 
 private:
     CutContext &engine_;
 };
 
-// A hand in which the person is dealt all flowers but the last, which comes up at a place of the wall.
-std::shared_ptr<BattleDataInfo> flowerHand(MJ_TYPE variant, int seed, int lastFlower) {
-    Rule rule(variant);
-    Deck deck(rule);
-    deck.setDeckType(variant);
-    deck.shuffle(seed);
-    const int flowers = isTaiwanese(variant) ? 7 : 6;
-    for (int i = 0; i < flowers; ++i)
-        deck.swap(i, 136 + i);
-    deck.swap(lastFlower, 136 + flowers);
+class FourComputers : public Table {
+public:
+    FourComputers(Rule &rule, CutContext &engine, TableContext &mirror) : Table(rule, engine, mirror) { client.playsForHuman = false; }
+    void feedEnded() override {
+        Table::feedEnded();
+        server.player[0].isCPU = true;
+        server.player[0].aiCheckStun(); // as it was checked when this seat drew
+    }
+    void step() override {
+        if (!client.resumeGame)
+            server.player[0].isCPU = true;
+        frame();
+    }
+};
+
+// The first seat wants nothing: it passes on every offer, wins included, and throws what it drew last.
+class Person : public Table {
+public:
+    using Table::Table;
+    static inline int ownFlowerWins, flowerWinsOfOthers; // declined
+
+    void step() override {
+        frame();
+        if (client.resumeGame || !client.gameStart || client.gameFinish || client.tileDiscard != -1)
+            return;
+        const int last = client.cp().size() - 1;
+        if (client.flowerWinChance && client.actionAvailable) {
+            ++(client.isTurnPlayer() ? ownFlowerWins : flowerWinsOfOthers);
+            client.declineFlowerWin();
+        } else if (!client.isTurnPlayer() && client.actionAvailable) {
+            client.sendAction(ACTION::CANCEL, client.isKaning ? kDeclinesRobbing : 0);
+        } else if (client.isTurnPlayer() && client.readyToDiscard && !server.waiting_someone && last % 3 == 1) {
+            client.discardTile(last);
+        }
+    }
+};
+
+std::shared_ptr<BattleDataInfo> matchOf(MJ_TYPE variant) {
     auto record = std::make_shared<BattleDataInfo>();
     record->Reset();
     record->mjType = variant;
     for (int id = 0; id < 4; ++id)
         record->players.emplace_back(id, "P" + std::to_string(id), id == 0, 60);
-    record->lastGame.ordering = deck.exportByte();
     return record;
 }
 
-// A record does not say that a flower win was declined; the hand must go on the same wherever it was cut.
-TEST(Resuming, GoesOnAfterADeclinedFlowerWin) {
-    int own = 0, others = 0;
-    for (const auto &[variant, lastFlower] : {std::pair{MJ_TYPE::CANTON, 56}, {MJ_TYPE::CANTON, 60}, {MJ_TYPE::TW16, 65}, {MJ_TYPE::TW16, 66}})
-        for (std::size_t seed = 1; seed <= 2; ++seed)
-            for (std::size_t cut = seed;; cut += 11) {
-                Rule rule(variant), ruleAgain(variant);
-                TableContext mirror, mirrorAgain;
-                CutContext whole(cut), resumed(0);
-                whole.battle().Data = flowerHand(variant, static_cast<int>(seed), lastFlower);
-                Person uncut(rule, whole, mirror);
-                uncut.client.sendResume();
-                while (whole.messages.size() < cut && !uncut.server.gameFinish)
-                    uncut.step();
-                if (uncut.server.gameFinish)
-                    break;
-                auto kept = std::make_shared<BattleDataInfo>(*whole.battle().Data);
-                kept->lastGame.playerActions.resize(cut);
-                ASSERT_TRUE(uncut.playOn());
-                own += uncut.ownDeclined;
-                others += uncut.othersDeclined;
+// Plays a hand, cuts its record after some messages, and takes it up at another table: there it must go on the same.
+// False when the hand is over before.
+template <class Seats>
+bool goesOnTheSame(const BattleDataInfo &match, int seed, std::size_t cut) {
+    const MJ_TYPE variant = match.mjType;
+    Rule rule(variant), ruleAgain(variant);
+    TableContext mirror, mirrorAgain;
+    CutContext whole(seed, cut), resumed(seed, 0);
+    whole.battle().Data = std::make_shared<BattleDataInfo>(match);
+    Seats uncut(rule, whole, mirror);
+    if (match.lastGame.ordering.empty())
+        uncut.initGame(variant, 0, false);
+    else
+        uncut.client.sendResume(); // a wall made for the purpose
+    while (whole.messages.size() < cut && !uncut.server.gameFinish)
+        uncut.step();
+    if (uncut.server.gameFinish)
+        return false;
+    resumed.battle().Data = std::make_shared<BattleDataInfo>(*whole.battle().Data);
+    resumed.battle().Data->lastGame.playerActions.resize(cut);
+    Seats again(ruleAgain, resumed, mirrorAgain);
+    again.client.sendResume();
 
-                resumed.battle().Data = kept;
-                Person again(ruleAgain, resumed, mirrorAgain);
-                again.client.sendResume();
-                ASSERT_TRUE(again.playOn()) << enumName(variant) << " seed " << seed << " cut " << cut << " of " << whole.messages.size();
-                EXPECT_FALSE(again.refused);
-                EXPECT_EQ(resumed.messages, std::vector(whole.messages.begin() + static_cast<std::ptrdiff_t>(cut), whole.messages.end()))
-                    << enumName(variant) << " seed " << seed << " cut " << cut;
-            }
-    EXPECT_GT(own, 0);
-    EXPECT_GT(others, 0);
+    const std::string place = std::string(enumName(variant)) + " seed " + std::to_string(seed) + " cut " + std::to_string(cut);
+    EXPECT_TRUE(uncut.playOn()) << place;
+    EXPECT_TRUE(again.playOn()) << place << (again.refused ? ": refused" : ": stuck");
+    EXPECT_EQ(resumed.messages, std::vector(whole.messages.begin() + static_cast<std::ptrdiff_t>(cut), whole.messages.end())) << place;
+    for (std::size_t seat = 0; seat < 4; ++seat)
+        EXPECT_EQ(again.server.player[seat].point, uncut.server.player[seat].point) << place;
+    return true;
+}
+
+class AHandThatIsCut : public testing::TestWithParam<MJ_TYPE> {};
+
+TEST_P(AHandThatIsCut, GoesOnTheSame) {
+    for (const int seed : {3, 4, 19})
+        for (std::size_t cut = 1; goesOnTheSame<FourComputers>(*matchOf(GetParam()), seed, cut); cut += 3)
+            ;
+}
+
+INSTANTIATE_TEST_SUITE_P(, AHandThatIsCut, testing::ValuesIn(kVariants), [](const auto &info) { return std::string(enumName(info.param)); });
+
+// A record does not say that a flower win was declined. The first seat is dealt all flowers but the last, which comes up at
+// a place of the wall.
+TEST(AHandWithADeclinedFlowerWin, GoesOnTheSame) {
+    for (const auto &[variant, place] : {std::pair{MJ_TYPE::CANTON, 56}, {MJ_TYPE::CANTON, 60}, {MJ_TYPE::TW16, 65}, {MJ_TYPE::TW16, 66}})
+        for (const int seed : {1, 2}) {
+            Rule rule(variant);
+            Deck deck(rule);
+            deck.setDeckType(variant);
+            deck.shuffle(seed);
+            const int dealt = isTaiwanese(variant) ? 7 : 6;
+            for (int i = 0; i < dealt; ++i)
+                deck.swap(i, 136 + i);
+            deck.swap(place, 136 + dealt);
+            const auto match = matchOf(variant);
+            match->lastGame.ordering = deck.exportByte();
+            for (std::size_t cut = 1; goesOnTheSame<Person>(*match, seed, cut); cut += 10)
+                ;
+        }
+    EXPECT_GT(Person::ownFlowerWins, 0);
+    EXPECT_GT(Person::flowerWinsOfOthers, 0);
 }
 
 } // namespace

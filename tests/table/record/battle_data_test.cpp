@@ -87,6 +87,25 @@ TEST_F(Records, surviveTheProgramInTheirFile) {
     EXPECT_TRUE(next.GetResume());
 }
 
+// A power cut leaves the file that is written most often empty or full of zeros.
+TEST_F(Records, areFoundInTheBackupWhenTheResumeFileIsLost) {
+    BattleData data;
+    data.Load_Data(reference(101)["blob"]);
+    ASSERT_TRUE(data.Save_BackupData());
+    for (const std::string &left : {std::string(), std::string(512, '\0'), reference(102)["blob"].substr(16)}) {
+        ASSERT_TRUE(Files::current().write(BattleData::FilePath(), left));
+        BattleData next;
+        next.Init(false, false);
+        EXPECT_TRUE(next.GetResume());
+        EXPECT_EQ(next.Data->ToString(), data.Data->ToString());
+    }
+    data.Data->gameFinished = data.Data->resultUploaded = true;
+    ASSERT_TRUE(data.Save_BackupData());
+    BattleData next;
+    next.Init(false, false);
+    EXPECT_FALSE(next.GetResume());
+}
+
 // A disk that is slow at first, so that a later record could overtake an earlier one.
 class SlowDisk : public Files {
 public:

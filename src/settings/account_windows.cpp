@@ -66,7 +66,7 @@ Task UI_RecoverAccount::Show() {
 void UI_SetPassword::Init() {
     PasswordInputField->submitted = Callback(this, &UI_SetPassword::Button_Submit_onClick);
     Button_Create->clicked = Callback(this, &UI_SetPassword::Button_Submit_onClick);
-    const Callback leave([] { UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Setting); });
+    const Callback leave(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
     Button_Cancel->clicked = leave;
     BackButton->clicked = leave;
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(PasswordInputField), ToList(ConfirmInputField), ToList(Button_Cancel, Button_Create)}));
@@ -91,11 +91,8 @@ void UI_SetPassword::Button_Submit_onClick() {
 }
 
 void UI_SetPassword::ConnectToServer_SetPasswordCallBack(bool success) {
-    if (!success)
-        return;
-    PasswordInputField->setValue("");
-    ConfirmInputField->setValue("");
-    tell("", "Password.Set");
+    if (success)
+        tell("", "Password.Set");
 }
 
 // --- Gift codes.

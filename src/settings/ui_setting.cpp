@@ -74,20 +74,21 @@ void UI_Setting::Init() {
 
 void UI_Setting::Button_TransferCode_OnClick() {
     code_.clear();
-    const auto reply = [this](auto code, auto expireTime) { TransferCodeReply(std::move(code), std::move(expireTime)); };
-    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_GetTransferCode_(reply)},
-                                                  ServerCallback([self = Ref<UI_Setting>(this)](bool success) {
-                                                      if (self)
-                                                          self->GetTransferCodeCallBack(false, success);
-                                                  }));
+    askForCode(&ConnectionCalls::ConnectToServer_GetTransferCode_, false);
 }
 
 void UI_Setting::GetNewCode() {
-    const auto reply = [this](auto code, auto expireTime) { TransferCodeReply(std::move(code), std::move(expireTime)); };
-    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_NewTransferCode_(reply)},
-                                                  ServerCallback([self = Ref<UI_Setting>(this)](bool success) {
+    askForCode(&ConnectionCalls::ConnectToServer_NewTransferCode_, true);
+}
+
+void UI_Setting::askForCode(ServerCall (*call)(ConnectionCalls::CodeCallback), bool isNewCode) {
+    const auto reply = [self = Ref<UI_Setting>(this)](std::optional<std::string> code, std::optional<std::string> expireTime) {
+        if (self)
+            self->TransferCodeReply(std::move(code), std::move(expireTime));
+    };
+    ConnectionManager::Share->SetConnectionMethod({call(reply)}, ServerCallback([self = Ref<UI_Setting>(this), isNewCode](bool success) {
                                                       if (self)
-                                                          self->GetTransferCodeCallBack(true, success);
+                                                          self->GetTransferCodeCallBack(isNewCode, success);
                                                   }));
 }
 

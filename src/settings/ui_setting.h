@@ -16,6 +16,7 @@ public:
 private:
     void Button_TransferCode_OnClick();
     void GetNewCode();
+    void askForCode(ServerCall (*call)(ConnectionCalls::CodeCallback), bool isNewCode);
     void TransferCodeReply(std::optional<std::string> code, std::optional<std::string> expireTime);
     void GetTransferCodeCallBack(bool isNewCode, bool success);
     void ShowTransferCode() const;

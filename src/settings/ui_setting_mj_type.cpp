@@ -23,7 +23,11 @@ void UI_SettingMJType::Init() {
         const std::vector<Ref<Button>> &row = *rows()[static_cast<std::size_t>(option)];
         for (std::size_t i = 0; i < row.size(); ++i)
             row[i]->clicked = Callback(this, &UI_SettingMJType::choose, option, static_cast<int>(i));
-        focus.push_back(ToList(row));
+        const FocusRows::Row buttons = ToList(row);
+        if (option == Vibrate || option == Sounds || option == ChiStyle) // beside the one before
+            focus.back().insert(focus.back().end(), buttons.begin(), buttons.end());
+        else
+            focus.push_back(buttons);
     }
     if (Button_Setting_FingerSkinSkin) {
         Button_Setting_FingerSkinSkin->clicked = Callback(this, &UI_SettingMJType::Button_FingerSkin_OnClick);

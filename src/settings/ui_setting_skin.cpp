@@ -8,8 +8,7 @@
 #include "table/table_hud.h"
 
 SCENE_FIELDS(SkinWindow, BackButton)
-SCENE_FIELDS(UI_SettingMJSkin, Button_MJSkins)
-SCENE_OPTIONAL(UI_SettingMJSkin, Button_MJSkinSpecial_Information, Button_MJSkinSpecial_Information2)
+SCENE_FIELDS(UI_SettingMJSkin, Button_MJSkins, Button_MJSkinSpecial_Information, Button_MJSkinSpecial_Information2, SkinInfo_Alpha1, SkinInfo_Alpha2)
 SCENE_FIELDS(UI_SettingMJBackSkin, Button_MJBackSkins)
 SCENE_FIELDS(UI_SettingMJTableBackgroundSkin, Button_MJTableBackGroundSkins)
 SCENE_FIELDS(UI_SettingFingerSkin, Button_FingerSkins)
@@ -73,11 +72,23 @@ std::int32_t &UI_SettingMJSkin::chosen() const {
 }
 
 void UI_SettingMJSkin::Init() {
-    if (Button_MJSkinSpecial_Information)
-        Button_MJSkinSpecial_Information->clicked = openPage("page.tile_set_1");
-    if (Button_MJSkinSpecial_Information2)
-        Button_MJSkinSpecial_Information2->clicked = openPage("page.tile_set_2");
     SkinWindow::Init();
+    Button_MJSkinSpecial_Information->clicked = openPage("page.tile_set_1");
+    Button_MJSkinSpecial_Information2->clicked = openPage("page.tile_set_2");
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(Button_MJSkins), ToList(Button_MJSkinSpecial_Information2, Button_MJSkinSpecial_Information)}));
+}
+
+void UI_SettingMJSkin::Refesh() {
+    constexpr float kResting = 0.4f;
+    SkinWindow::Refesh();
+    const auto pulse = [](TweenAlpha &information, bool on) {
+        information.setEnabled(on);
+        if (!on)
+            information.component<Widget>()->setAlpha(kResting);
+    };
+    const auto skin = static_cast<MJSkin>(chosen());
+    pulse(*SkinInfo_Alpha1, skin == MJSkin::Western);
+    pulse(*SkinInfo_Alpha2, skin == MJSkin::Normal || skin == MJSkin::TypeFour);
 }
 
 void UI_SettingMJSkin::BackButton_onClick() {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/widgets/sprite.h"
+#include "engine/widgets/widget_tweens.h"
 #include "foundation/ui/ui_control.h"
 
 class SkinWindow : public UI_Control {
@@ -12,7 +13,7 @@ public:
     void Init() override;
     Task Show() override;
     Task BeforeClose(CloseState state) override;
-    void Refesh();
+    virtual void Refesh();
 
 protected:
     virtual std::vector<Ref<Button>> choices() const = 0;
@@ -29,8 +30,10 @@ class UI_SettingMJSkin : public SkinWindow {
 public:
     std::vector<Ref<Button>> Button_MJSkins;
     Ref<Button> Button_MJSkinSpecial_Information, Button_MJSkinSpecial_Information2; // pages about the special sets
+    Ref<TweenAlpha> SkinInfo_Alpha1, SkinInfo_Alpha2; // they pulse while such a set is chosen
 
     void Init() override;
+    void Refesh() override;
 
 protected:
     std::vector<Ref<Button>> choices() const override { return Button_MJSkins; }

@@ -5,7 +5,6 @@
 #include "data/global_config.h"
 #include "data/player_data.h"
 #include "data/records/common_variable.h"
-#include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/names.h"
@@ -15,6 +14,7 @@
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_main_menu.h"
 #include "frontend/ui_single_online_game.h"
+#include "services/open_web_url.h"
 #include "table/playing.h"
 
 #include <algorithm>
@@ -81,7 +81,7 @@ void UI_NamedTourment_Information_Panel::Init() {
     EnterButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::EnterButton_OnClick);
     RankButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::RankButton_OnClick);
     SelfScoreButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::SelfScoreButton_OnClick);
-    URLSiteButton->clicked = Callback([this] { Device::current().openAddress(active_event->EVT_url); });
+    URLSiteButton->clicked = Callback([this] { Open_Web_URL::open(active_event->EVT_url); });
     BackButton->clicked = Callback([] { UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_NamedTourment_Panel); });
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(URLSiteButton, RankButton, SelfScoreButton), ToList(EnterButton)}));
     UI_Control::Init();
@@ -307,7 +307,7 @@ void UI_Name_Tourment::Init() {
     UI_NameTourmentGroupRank_Button->clicked = Callback([] { UI_MainMenu::Share->OpenIfThere(UI_MainMenu::Share->UI_NameTourment_GroupRank_Panel); });
     UI_NameTourment_Info_Button->clicked = Callback([] {
         const std::string &page = GlobalConfig::Share->Config_Game->nametourment_info_url;
-        Device::current().openAddress(page.empty() ? BuildSettings::current().text("page.tournament") : page);
+        Open_Web_URL::open(page.empty() ? BuildSettings::current().text("page.tournament") : page);
     });
     ListitemPanel->chosen = [](const auto &event) {
         UI_MainMenu &root = *UI_MainMenu::Share;

@@ -1,5 +1,7 @@
 #include "frontend/ui_game_menu.h"
 
+#include "services/open_web_url.h"
+
 SCENE_FIELDS(UI_GameMenu, MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting)
 SCENE_FIELDS(UI_GameMenu, MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News)
 SCENE_OPTIONAL(UI_GameMenu, MailMark, MissionMark)
@@ -8,7 +10,7 @@ SCENE_OPTIONAL(UI_GameMenu, MailMark, MissionMark)
 Task UI_GameMenu::Show() {
     for (const Ref<Button> &button : {MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting,
                                       MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News})
-        button->object().setActive(!button->clicked.empty());
+        button->object().setActive(!button->clicked.empty() || button->component<Open_Web_URL>());
     co_await UI_Control::Show();
 }
 

@@ -44,7 +44,7 @@ void UI_MainMenu::linkButtons() {
     for (const auto &[window, button] : {std::pair(UI_SingleOnlineGame, bar->MenuButton_Logout_MenuPage), {UI_Personal, bar->MenuButton_PlayerDetail},
                                          {UI_Mail, bar->MenuButton_MailBox}, {UI_Shop, bar->MenuButton_Shop}, {UI_Setting, bar->MenuButton_Setting},
                                          {UI_Instruction, bar->MenuButton_Instruction}, {UI_Mission, bar->MenuButton_Mission},
-                                         {UI_Rank_V_Varn, bar->MenuButton_Ranking}, {UI_NewsPanel, bar->MenuButton_News}})
+                                         {UI_Rank_V_Varn, bar->MenuButton_Ranking}})
         if (window)
             window->ButtonLinked = button;
 }

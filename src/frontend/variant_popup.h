@@ -11,6 +11,6 @@ public:
     static std::vector<MJ_TYPE> offered();
     // Fills the list and chooses a variant, which runs `changed`. One that is not on offer leads to the entry of its number,
     // and beyond the list to the first.
-    static void fill(PopupList &list, int mj_type);
-    static int chosen(const PopupList &list);
+    static void fill(PopupList &list, int mj_type, const std::vector<MJ_TYPE> &variants = offered());
+    static int chosen(const PopupList &list, const std::vector<MJ_TYPE> &variants = offered());
 };

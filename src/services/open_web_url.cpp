@@ -39,7 +39,7 @@ void Open_Web_URL::OnClick() {
     CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::News);
     PlayerData *player = PlayerData::Share;
     if (n != 0 || !player || player->look_news)
-        return open();
+        return openNews();
     player->look_news = true;
     SendRequestToServer_ConnectServer_Update_LookNews();
 }
@@ -59,12 +59,19 @@ void Open_Web_URL::Refresh(bool success) {
     News_TweenAlpha->from = News_TweenAlpha->to = 1;
     News_TweenAlpha->object().setActive(false);
     n = 1;
-    open();
+    openNews();
 }
 
-void Open_Web_URL::open() const {
+void Open_Web_URL::openNews() {
     if (OpenPage)
         OpenPage(currentUrl());
     else
         Device::current().openAddress(currentUrl());
+}
+
+void Open_Web_URL::open(const std::string &address) {
+    if (OpenPage && !Device::mayOpen(address))
+        OpenPage(address);
+    else
+        Device::current().openAddress(address);
 }

@@ -17,8 +17,10 @@ public:
     static inline std::string zh_tw_url, en_url;
     static std::string currentUrl(); // in the player's language
 
-    // The news window registers itself here; without one the page opens in the device's browser.
+    // The news window registers itself here; without one pages open in the device's browser.
     static inline std::function<void(const std::string &address)> OpenPage;
+    // For other windows that lead to a page: in the browser, or in the news window one that came with the game.
+    static void open(const std::string &address);
     // The server's requests register themselves here: they report the look and say how it went.
     using Done = std::function<void(bool success)>;
     static inline std::function<void(Done)> Update_LookNews;
@@ -32,7 +34,7 @@ public:
 
 private:
     void check();
-    void open() const;
+    static void openNews();
 
     std::int32_t n = -1; // the server's word: 0 for not looked yet; -1 until it was read
     bool get = false;

@@ -6,6 +6,7 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
+#include "foundation/ui/window_roots.h"
 #include "foundation/ui/user_setting.h"
 #include "table/ask.h"
 #include "table/scene_parts.h"
@@ -110,9 +111,8 @@ void Playing::UIInstruction_Button_OnClick() {
     setInputLock(true);
     const int variant = static_cast<int>(rule.mj_type);
     Debug::Log("Instruction Mjtype:", variant);
-    help->Open();
+    WindowRoots::switchTo(WindowRoots::FinishGame, *help); // which has the keys then
     help->setupInstruction_Mjtype(variant);
-    CurrentWindow = help;
 }
 
 // --- The back key.

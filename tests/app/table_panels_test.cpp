@@ -1,4 +1,5 @@
 #include "engine/platform/localisation.h"
+#include "settings/rules_help.h"
 #include "tests/support/table_player.h"
 
 #include <gtest/gtest.h>
@@ -16,10 +17,11 @@ protected:
         std::filesystem::remove_all(folder_);
     }
 
-    Playing &open(bool forDevelopers = false) {
+    Playing &open(bool forDevelopers = false, MJ_TYPE variant = MJ_TYPE::Korvane) {
         std::filesystem::create_directories(folder_);
         GameChoice choice;
         choice.variantGiven = true;
+        choice.variant = variant;
         choice.seed = 7;
         choice.storage = folder_.string() + "/";
         choice.language = "en-US";
@@ -79,6 +81,25 @@ TEST_F(TablePanels, TheHintShowsTheHandsPatternsAndTheRulesAndGivesTheHandBack) 
     EXPECT_FALSE(table.hud->patternPanelShown());
     EXPECT_FALSE(table.inputLocked());
     EXPECT_EQ(table.getAdvice(), advices - 1);
+}
+
+// Also one that the player's language does not offer in the menu.
+TEST_F(TablePanels, TheRulesOpenOnTheVariantThatIsPlayed) {
+    Playing &table = open(false, MJ_TYPE::CANTON);
+    tap(table.hud->MenuButton_Instruction->object());
+    auto &help = dynamic_cast<UI_Instruction_v_By_Varn &>(*table.UI_Instruction_All_Panel);
+    EXPECT_TRUE(table.inputLocked());
+    EXPECT_EQ(help.mj_type, static_cast<int>(MJ_TYPE::CANTON));
+    EXPECT_EQ(help.InstructionPanel->Count(), 30);
+    wait(0.5);
+    tap(help.Instruction_MJTypePopUpList->object());
+    EXPECT_EQ(help.Instruction_MJTypePopUpList->entries().size(), 3U);
+    tap(*help.Instruction_MJTypePopUpList->entryObject(1));
+    EXPECT_EQ(help.mj_type, static_cast<int>(MJ_TYPE::ZUNGJUNG));
+    tap(help.BackButton->object());
+    wait(0.5);
+    EXPECT_FALSE(help.object().active());
+    EXPECT_FALSE(table.inputLocked());
 }
 
 TEST_F(TablePanels, DevelopersHaveSwitchesThatPlayersNeverSee) {

@@ -8,6 +8,7 @@
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/message_boxes.h"
 #include "frontend/ui_main_menu.h"
+#include "settings/ui_game_annoucement.h"
 #include "table/playing.h"
 #include "tests/support/scene_player.h"
 
@@ -36,6 +37,7 @@ protected:
         choice.options.picture = GameOptions::None;
         game = std::make_unique<Game>(choice);
         person = std::make_unique<ScenePlayer>(game->loop());
+        UI_GameAnnoucement::SaveSkipSettings(true); // which has tests of its own
     }
 
     // The server answers in its own time.

@@ -95,14 +95,18 @@ void PagePainter::draw_text(litehtml::uint_ptr, const char *text, litehtml::uint
 
 void PagePainter::draw_list_marker(litehtml::uint_ptr, const litehtml::list_marker &marker) {
     const litehtml::position &place = marker.pos;
-    if (marker.marker_type < litehtml::list_style_type_armenian) { // a dot of some kind
-        fill(place, marker.color);
-        return;
-    }
-    const std::string number = std::to_string(marker.index) + ".";
+    if (marker.marker_type == litehtml::list_style_type_square)
+        return fill(place, marker.color);
     const litehtml::uint_ptr font = marker.font ? marker.font : create_font("", kLetters, 400, litehtml::fontStyleNormal, 0, nullptr);
-    const int width = text_width(number.c_str(), font), height = static_cast<int>(static_cast<float>(fontOf(font).size) * kLine);
-    draw_text(0, number.c_str(), font, marker.color, {place.x + place.width - width, place.y, width, height});
+    const int height = static_cast<int>(static_cast<float>(fontOf(font).size) * kLine);
+    const auto write = [&](const std::string &text, float side, int y) { // side: 0.5 in the place's middle, 1 at its right end
+        const int width = text_width(text.c_str(), font), room = place.width - width;
+        draw_text(0, text.c_str(), font, marker.color, {place.x + static_cast<int>(static_cast<float>(room) * side), y, width, height});
+    };
+    if (marker.marker_type < litehtml::list_style_type_armenian)
+        write("\u2022", 0.5f, place.y + (place.height - height) / 2);
+    else
+        write(std::to_string(marker.index) + ".", 1, place.y);
 }
 
 std::string PagePainter::wanted(const char *source, const char *base) const {

@@ -8,6 +8,8 @@
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/widget_system.h"
 
+#include <curl/curl.h>
+
 #include <algorithm>
 
 SCENE_CLASS(PageView)
@@ -29,7 +31,10 @@ bool wentWell(const WebReply &reply) {
 }
 
 std::optional<std::string> readFile(std::string_view address) {
-    return Files::current().read(std::string(address.substr(kFile.size())));
+    const std::string path(address.substr(kFile.size()));
+    int length = 0;
+    const std::unique_ptr<char, decltype(&curl_free)> plain(curl_easy_unescape(nullptr, path.c_str(), static_cast<int>(path.size()), &length), &curl_free);
+    return Files::current().read({plain.get(), static_cast<std::size_t>(length)});
 }
 
 TextureRef textureOf(std::string_view file) {
@@ -235,6 +240,14 @@ bool PageView::InputHandle(KeyCode key) {
     view->moveBy({0, kStep * static_cast<float>(by)});
     view->restrict(true);
     return true;
+}
+
+Vec3 PageView::focusPlace() const {
+    const ScrollView *view = window();
+    if (focused_ < 0)
+        return view ? view->panel()->object().position() : object().position();
+    const PageDocument::Area &area = page_.links[static_cast<std::size_t>(focused_)].areas.front();
+    return Vec3(object().worldMatrix() * Vec4(low().x + area.place.x + area.size.x / 2, high().y - area.place.y - area.size.y / 2, 0, 1));
 }
 
 // --- Drawing.

@@ -32,6 +32,7 @@ public:
 
     // Up and down go to the next link in sight, or scroll; confirm follows it. False: the page ends there.
     bool InputHandle(KeyCode key);
+    Vec3 focusPlace() const; // in the world: of the link that has the focus, or of the page's window
 
     void onCreate() override;
     void onClick() override;

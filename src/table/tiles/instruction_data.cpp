@@ -37,12 +37,12 @@ bool appendPattern(InstructionList &list, MJ_TYPE type, int row) {
                   InstructionData::GetReferenceFan(type, row));
 }
 
-LanguageEnum currentLanguage() {
+} // namespace
+
+LanguageEnum InstructionData::language() {
     UserSetting *settings = UserSetting::Share;
     return settings ? settings->setting()._language() : LanguageEnum::TW;
 }
-
-} // namespace
 
 void InstructionData::Init(LanguageEnum lang) {
     if (!LoadedLanguages.insert(lang).second)
@@ -65,7 +65,7 @@ std::string InstructionData::GetReferencePattern_Name(int mjtype, int id) {
 }
 
 void InstructionData_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) {
-    const LanguageEnum lang = currentLanguage();
+    const LanguageEnum lang = InstructionData::language();
     for (ByLanguage *lists : {&InstructionDataList_Korvane, &InstructionDataList_Canton, &InstructionDataList_Rule,
                               &InstructionDataList_Taiwan, &InstructionDataList_TW16, &InstructionDataList_ZungJung})
         lists->clear();
@@ -73,8 +73,7 @@ void InstructionData_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TY
     for (const Pattern &pattern : inputList)
         if (!appendPattern(list, mj_type, pattern.id))
             break;
-    // The help has no other variants: theirs would show as the house variant's.
-    if (&listsOf(mj_type) != &InstructionDataList_Korvane || mj_type == MJ_TYPE::Korvane)
+    if (knows(mj_type)) // another one's list would show as the house variant's
         listsOf(mj_type)[lang] = std::move(list);
     if (LoadedLanguages.insert(lang).second)
         fan_unit_string[lang] = words("Playing.Fan");

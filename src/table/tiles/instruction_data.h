@@ -39,10 +39,12 @@ public:
         default: return InstructionDataList_Korvane;
         }
     }
+    static bool knows(MJ_TYPE type) { return type == MJ_TYPE::Korvane || &listsOf(type) != &InstructionDataList_Korvane; }
 };
 
 class InstructionData : public InstructionLists<InstructionData> {
 public:
+    static LanguageEnum language(); // the player's
     // Makes the lists of the language that the words are in, once.
     static void Init(LanguageEnum lang);
     static std::string GetReferencePattern(MJ_TYPE type, int index); // rows count from 1

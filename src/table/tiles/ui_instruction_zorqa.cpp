@@ -1,25 +1,11 @@
 #include "table/tiles/ui_instruction_zorqa.h"
 
 #include "engine/widgets/scroll_view.h"
-#include "foundation/ui/ui_config.h"
-#include "foundation/ui/user_setting.h"
 
 #include <algorithm>
 
-SCENE_CLASS(UI_InstructionListItem_Zorqa)
-SCENE_OPTIONAL(UI_InstructionPanel_Zorqa, RuleButton, PetternButton, BackButton, DownButton)
+SCENE_OPTIONAL(UI_InstructionPanel_Zorqa, RuleButton, PetternButton)
 SCENE_FIELDS(UI_Instruction_Zorqa, UI_InstructionPanel, BackButton)
-
-namespace {
-
-constexpr float kPageDown = 384;
-
-LanguageEnum languageInUse() {
-    UserSetting *settings = UserSetting::Share;
-    return settings ? settings->setting()._language() : LanguageEnum::TW;
-}
-
-} // namespace
 
 void UI_InstructionPanel_Zorqa::Init() {
     customList = false;
@@ -30,8 +16,7 @@ void UI_InstructionPanel_Zorqa::Init() {
     bind(RuleButton, &UI_InstructionPanel_Zorqa::RuleButton_onClick);
     bind(PetternButton, &UI_InstructionPanel_Zorqa::PatternButton_onClick);
     bind(BackButton, &UI_InstructionPanel_Zorqa::BackButton_onClick);
-    bind(DownButton, &UI_InstructionPanel_Zorqa::DownButton_onClick);
-    UI_ListPanel::Init();
+    UI_InstructionPanel::Init();
 }
 
 Task UI_InstructionPanel_Zorqa::Show() {
@@ -40,27 +25,6 @@ Task UI_InstructionPanel_Zorqa::Show() {
     else
         PatternButton_onClick();
     co_await nextFrame();
-}
-
-Task UI_InstructionPanel_Zorqa::Hide() {
-    DataList.clear();
-    co_await UI_ListPanel::Hide();
-}
-
-void UI_InstructionPanel_Zorqa::InputHandle(KeyCode key, SceneObject *cursor) {
-    UI_ListPanel::InputHandle(key, cursor);
-    OnListDisplayChange();
-}
-
-void UI_InstructionPanel_Zorqa::Refresh() {
-    UI_ListPanel::Refresh();
-    SetUpListLink(ToList(BackButton));
-    OnListDisplayChange();
-}
-
-void UI_InstructionPanel_Zorqa::OnListDisplayChange() {
-    if (DownButton)
-        DownButton->object().setActive(UI_Config::IsTV && totalpage != 0 && totalpage != currentpage);
 }
 
 void UI_InstructionPanel_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) {
@@ -72,49 +36,16 @@ void UI_InstructionPanel_Zorqa::setList(const std::vector<Pattern> &inputList, M
 
 // A hint is given no rules: those are the help's own.
 void UI_InstructionPanel_Zorqa::RuleButton_onClick() {
-    InstructionData::Init(languageInUse());
     showList(InstructionData::InstructionDataList_Rule);
 }
 
 void UI_InstructionPanel_Zorqa::PatternButton_onClick() {
-    InstructionData::Init(languageInUse());
     showList(customList ? InstructionData_Zorqa::listsOf(variant_) : InstructionData::InstructionDataList_Korvane);
-}
-
-void UI_InstructionPanel_Zorqa::showList(const ByLanguage &lists) {
-    const LanguageEnum language = languageInUse();
-    unit_string = InstructionData::fan_unit_string[language];
-    DataList.clear();
-    if (const auto list = lists.find(language); list != lists.end())
-        DataList.assign(list->second.begin(), list->second.end());
-    Refresh();
-}
-
-void UI_InstructionPanel_Zorqa::DownButton_onClick() {
-    InfiniteScrollView->MovePanel(0, kPageDown);
-    InfiniteScrollView->object().setActive(false);
-    InfiniteScrollView->object().setActive(true);
 }
 
 void UI_InstructionPanel_Zorqa::BackButton_onClick() {
     if (UI_Instruction)
         UI_Instruction->BackButton_onClick();
-}
-
-void UI_InstructionListItem_Zorqa::Refresh() {
-    const auto item = record<const InstructionDataItem>();
-    patternGen *strip = component<patternGen>();
-    object().setActive(item != nullptr);
-    if (!strip || !item)
-        return;
-    const UI_InstructionPanel_Zorqa *panel = World::current().find<UI_InstructionPanel_Zorqa>();
-    object().setName(item->id);
-    strip->title = item->key_title;
-    strip->content = item->key_content;
-    strip->fan = item->fan;
-    strip->fan_unit = panel ? panel->unit_string : "";
-    strip->SetLabel();
-    strip->show(item->pattern);
 }
 
 void UI_Instruction_Zorqa::Init() {

@@ -2,46 +2,28 @@
 // it with the hand's patterns and is told when it is to close.
 #pragma once
 
-#include "engine/widgets/button.h"
-#include "foundation/ui/ui_list_panel.h"
-#include "rules/tile.h"
-#include "table/tiles/instruction_data.h"
-#include "table/tiles/pattern_gen.h"
+#include "table/tiles/ui_instruction_panel.h"
 
 #include <functional>
 
 class UI_Instruction_Zorqa;
 
-class UI_InstructionPanel_Zorqa : public UI_ListPanel {
+class UI_InstructionPanel_Zorqa : public UI_InstructionPanel {
 public:
     Ref<UI_Instruction_Zorqa> UI_Instruction; // the window that holds it
-    Ref<Button> RuleButton, PetternButton, BackButton, DownButton; // a layout may leave them out
+    Ref<Button> RuleButton, PetternButton;    // a layout may leave them out
     bool customList = false;
-    std::string unit_string;
 
     void Init() override;
     Task Show() override;
-    Task Hide() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
-    void Refresh() override;
     void setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type);
-    int Count() const { return static_cast<int>(DataList.size()); }
     void RuleButton_onClick();
     void PatternButton_onClick();
-    void DownButton_onClick();
 
 private:
     void BackButton_onClick();
-    void OnListDisplayChange();
-    using ByLanguage = InstructionData::ByLanguage;
-    void showList(const ByLanguage &lists);
 
     MJ_TYPE variant_ = MJ_TYPE::Korvane;
-};
-
-class UI_InstructionListItem_Zorqa : public UIDisplayItem {
-public:
-    void Refresh() override;
 };
 
 class UI_Instruction_Zorqa : public UI_Control {

@@ -1,3 +1,6 @@
+#include "foundation/ui/user_setting.h"
+#include "rules/patterns_tables.h"
+#include "rules/player.h"
 #include "rules/tile_notation.h"
 #include "table/tiles/instruction_data.h"
 #include "tests/support/scene_player.h"
@@ -20,7 +23,61 @@ std::vector<std::string> idsOf(const InstructionData_Zorqa::ByLanguage &lists) {
     return ids;
 }
 
+constexpr MJ_TYPE kExplained[] = {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::ZUNGJUNG, MJ_TYPE::TW16};
+
+// Whether a hand scores a pattern when it is won on one of its tiles, from some seat.
+bool scores(const Rule &rule, const std::vector<Tile> &hand, int pattern) {
+    for (std::size_t last = 0; last < hand.size(); ++last)
+        for (int seat = 0; seat < 4; ++seat)
+            for (const bool drawn : {false, true}) {
+                Player player(0, rule);
+                player.first_discard = false;
+                player.sea_tile_number = 20;
+                player.position = seat;
+                player.hand = hand;
+                player.hand.erase(player.hand.begin() + static_cast<std::ptrdiff_t>(last));
+                player.fixWaits();
+                player.hand.push_back(hand[last]);
+                player.canWin(false, drawn, false);
+                for (WinningHand &reading : player.win_hand)
+                    if (reading.countFan(); reading.check(pattern))
+                        return true;
+            }
+    return false;
+}
+
 } // namespace
+
+TEST(InstructionData, AWholeExampleHandScoresItsPattern) {
+    int whole = 0;
+    for (const MJ_TYPE variant : kExplained) {
+        const Rule rule(variant);
+        const std::size_t full = static_cast<std::size_t>(Player(0, rule).maxHand);
+        for (int row = 1; row <= static_cast<int>(patternTable(variant).size()); ++row) {
+            std::vector<int> values;
+            std::array<int, 34> used{};
+            parseTenhou(InstructionData::GetReferencePattern(variant, row), values, used);
+            const std::vector<Tile> hand(values.begin(), values.end());
+            if (hand.size() != full)
+                continue; // only the tiles that matter
+            ++whole;
+            EXPECT_TRUE(scores(rule, hand, row)) << enumName(variant) << row << " " << patternTable(variant)[static_cast<std::size_t>(row) - 1].name;
+        }
+    }
+    EXPECT_GT(whole, 50);
+}
+
+TEST(InstructionData, EveryPatternIsExplainedInEveryLanguage) {
+    ScenePlayer player;
+    for (const auto &[language, code] : Language::Languages()) {
+        player.game.words.setLanguage(code);
+        InstructionData::Init(language);
+        for (const MJ_TYPE variant : kExplained)
+            EXPECT_EQ(InstructionData::listsOf(variant)[language].size(), patternTable(variant).size()) << enumName(variant) << " in " << code;
+        EXPECT_EQ(InstructionData::InstructionDataList_Rule[language].size(), 23U) << code;
+        EXPECT_FALSE(InstructionData::fan_unit_string[language].empty()) << code;
+    }
+}
 
 TEST(InstructionData, ExamplesAndValuesFollowTheVariantsRows) {
     const struct {

@@ -1,0 +1,86 @@
+#include "settings/rules_help.h"
+
+#include "foundation/ui/window_root.h"
+#include "frontend/ui_main_menu.h"
+#include "frontend/variant_popup.h"
+#include "table/playing.h"
+
+#include <algorithm>
+
+SCENE_FIELDS(UI_InstructionPanel_v_By_Varn, FanListButton, MJ_WordsButton)
+SCENE_FIELDS(UI_Instruction_v_By_Varn, BackButton, Instruction_MJTypePopUpList, InstructionPanel)
+
+// --- The list and its tabs.
+
+void UI_InstructionPanel_v_By_Varn::Init() {
+    FanListButton->clicked = Callback(this, &UI_InstructionPanel_v_By_Varn::FanListButton_onClick);
+    MJ_WordsButton->clicked = Callback(this, &UI_InstructionPanel_v_By_Varn::MJ_WordsButton_onClick);
+    UI_InstructionPanel::Init();
+}
+
+void UI_InstructionPanel_v_By_Varn::FanListButton_onClick() {
+    FanList_onClick_ForDropDownTable(mj_type_forinstuction);
+}
+
+// Zung Jung counts in points.
+void UI_InstructionPanel_v_By_Varn::FanList_onClick_ForDropDownTable(int mj_type) {
+    mj_type_forinstuction = mj_type;
+    const auto variant = static_cast<MJ_TYPE>(mj_type);
+    ButtonRefresh(FanListButton);
+    showList(InstructionData::listsOf(variant), variant == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : nullptr);
+}
+
+void UI_InstructionPanel_v_By_Varn::MJ_WordsButton_onClick() {
+    ButtonRefresh(MJ_WordsButton);
+    showList(InstructionData::InstructionDataList_Rule);
+}
+
+void UI_InstructionPanel_v_By_Varn::ButtonRefresh(const Ref<Button> &chosen) {
+    for (const Ref<Button> &tab : {FanListButton, MJ_WordsButton})
+        tab->target->setSpriteName(tab == chosen ? "tab_on" : "tab");
+}
+
+// --- The window.
+
+void UI_Instruction_v_By_Varn::Init() {
+    BackButton->clicked = Callback(this, &UI_Instruction_v_By_Varn::BackButton_onClick);
+    Instruction_MJTypePopUpList->changed = Callback(this, &UI_Instruction_v_By_Varn::onPopUpListValueChange);
+    InstructionPanel->Init();
+    SetUpButtonLink(FocusRows({ToList(BackButton, InstructionPanel->FanListButton, InstructionPanel->MJ_WordsButton, Instruction_MJTypePopUpList)}));
+    UI_Control::Init();
+}
+
+Task UI_Instruction_v_By_Varn::Show() {
+    OpenInner(*InstructionPanel);
+    setupInstruction_Mjtype(mj_type);
+    co_await UI_Control::Show();
+}
+
+Task UI_Instruction_v_By_Varn::Hide() {
+    mj_type = 0; // the next visit begins with the house variant again
+    InstructionPanel->Close();
+    if (Playing *table = Playing::share(); table && !table->fingerDrawing)
+        table->setInputLock(false);
+    co_await UI_Control::Hide();
+}
+
+// A table's variant has its entry even where the player's language offers fewer.
+void UI_Instruction_v_By_Varn::setupInstruction_Mjtype(int mjtype) {
+    const auto played = static_cast<MJ_TYPE>(mjtype), variant = InstructionData::knows(played) ? played : MJ_TYPE::Korvane;
+    variants_ = VariantPopup::offered();
+    if (std::ranges::find(variants_, variant) == variants_.end())
+        variants_.push_back(variant);
+    VariantPopup::fill(*Instruction_MJTypePopUpList, static_cast<int>(variant), variants_);
+}
+
+void UI_Instruction_v_By_Varn::onPopUpListValueChange() {
+    mj_type = VariantPopup::chosen(*Instruction_MJTypePopUpList, variants_);
+    InstructionPanel->FanList_onClick_ForDropDownTable(mj_type);
+}
+
+void UI_Instruction_v_By_Varn::BackButton_onClick() {
+    if (UI_MainMenu *menu = UI_MainMenu::Share)
+        menu->goHome();
+    else if (WindowRoot *root = WindowRoots::current())
+        root->closeFront();
+}

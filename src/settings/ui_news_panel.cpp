@@ -1,0 +1,48 @@
+#include "settings/ui_news_panel.h"
+
+#include "data/global_config.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/ui/user_setting.h"
+#include "frontend/ui_main_menu.h"
+#include "services/open_web_url.h"
+
+SCENE_CLASS(UI_News_Panel)
+
+void UI_News_Panel::Init() {
+    BackButton->clicked = Callback(this, &UI_News_Panel::BackButton_OnClick);
+    Open_Web_URL::OpenPage = [self = Ref<UI_News_Panel>(this)](const std::string &page) {
+        if (self)
+            self->openPage(page);
+    };
+    PageWindow::Init();
+}
+
+void UI_News_Panel::openPage(const std::string &page) {
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    const bool isNews = page == Open_Web_URL::currentUrl();
+    page_ = isNews ? "" : page;
+    from_ = isNews || menu.CurrentWindow() == this ? nullptr : menu.CurrentWindow();
+    menu.SwitchWindow(*this);
+}
+
+std::string UI_News_Panel::newsPage() {
+    const auto &config = GlobalConfig::Share->Config_Game;
+    const bool english = UserSetting::Share->setting()._language() == LanguageEnum::EN;
+    const std::string page = !config ? "" : english ? config->news_url_en : config->news_url_zh_tw;
+    return page.empty() ? BuildSettings::current().text("page.news") : page;
+}
+
+Task UI_News_Panel::Show() {
+    load(page_.empty() ? newsPage() : page_);
+    co_await PageWindow::Show();
+}
+
+Task UI_News_Panel::Hide() {
+    page_.clear();
+    co_await PageWindow::Hide();
+}
+
+void UI_News_Panel::BackButton_OnClick() {
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    menu.SwitchIfThere(from_ ? from_ : menu.UI_SingleOnlineGame);
+}

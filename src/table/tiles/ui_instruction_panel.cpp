@@ -1,0 +1,69 @@
+#include "table/tiles/ui_instruction_panel.h"
+
+#include "engine/platform/localisation.h"
+#include "foundation/ui/ui_config.h"
+#include "table/tiles/pattern_gen.h"
+
+SCENE_OPTIONAL(UI_InstructionPanel, BackButton, DownButton)
+SCENE_CLASS(UI_InstructionListItem)
+
+void UI_InstructionPanel::Init() {
+    if (DownButton)
+        DownButton->clicked = Callback(this, &UI_InstructionPanel::DownButton_onClick);
+    UI_ListPanel::Init();
+}
+
+Task UI_InstructionPanel::Hide() {
+    DataList.clear();
+    co_await UI_ListPanel::Hide();
+}
+
+void UI_InstructionPanel::InputHandle(KeyCode key, SceneObject *cursor) {
+    UI_ListPanel::InputHandle(key, cursor);
+    OnListDisplayChange();
+}
+
+void UI_InstructionPanel::Refresh() {
+    UI_ListPanel::Refresh();
+    SetUpListLink(ToList(BackButton));
+    OnListDisplayChange();
+}
+
+void UI_InstructionPanel::OnListDisplayChange() {
+    if (DownButton)
+        DownButton->object().setActive(UI_Config::IsTV && totalpage != 0 && totalpage != currentpage);
+}
+
+void UI_InstructionPanel::showList(const InstructionData::ByLanguage &lists, const char *unit) {
+    const LanguageEnum language = InstructionData::language();
+    InstructionData::Init(language);
+    unit_string = unit ? Localisation::current().text(unit) : InstructionData::fan_unit_string[language];
+    DataList.clear();
+    if (const auto list = lists.find(language); list != lists.end())
+        DataList.assign(list->second.begin(), list->second.end());
+    Refresh();
+}
+
+void UI_InstructionPanel::DownButton_onClick() {
+    constexpr float kPageDown = 384;
+    InfiniteScrollView->MovePanel(0, kPageDown);
+    InfiniteScrollView->object().setActive(false);
+    InfiniteScrollView->object().setActive(true);
+}
+
+void UI_InstructionListItem::Refresh() {
+    const auto item = record<const InstructionDataItem>();
+    patternGen *strip = component<patternGen>();
+    object().setActive(item != nullptr);
+    if (!strip || !item)
+        return;
+    object().setName(item->id);
+    strip->title = item->key_title;
+    strip->content = item->key_content;
+    strip->fan = item->fan;
+    for (const SceneObject *above = object().parent(); above; above = above->parent())
+        if (const UI_InstructionPanel *list = above->component<UI_InstructionPanel>())
+            strip->fan_unit = list->unit_string;
+    strip->SetLabel();
+    strip->show(item->pattern);
+}

@@ -1,0 +1,90 @@
+// What the menu gives to read: announcements, news and rules, with the game's own server and its pages.
+#include "engine/widgets/popup_list.h"
+#include "settings/rules_help.h"
+#include "settings/ui_news_panel.h"
+#include "tests/support/whole_game.h"
+
+namespace {
+
+class Reading : public WholeGame {
+protected:
+    static PageView *page() {
+        for (PageView *view : World::current().findAll<PageView>())
+            if (view->object().active())
+                return view;
+        return nullptr;
+    }
+    bool reads(std::string_view page_) {
+        return waitFor([&] { return page() && page()->state() == PageView::State::Shown && page()->address().ends_with(page_); }, 5);
+    }
+    void followLink(std::string_view to) {
+        person->frames(15);
+        PageView &view = *page();
+        for (const PageDocument::Link &link : view.page().links)
+            if (link.address.ends_with(to)) {
+                const Vec2 middle = link.areas.front().place + link.areas.front().size / 2.0f;
+                person->tap(Vec2(view.object().position()) + Vec2(view.low().x + middle.x, view.high().y - middle.y));
+                return person->frames(3);
+            }
+        FAIL() << "no link leads to " << to;
+    }
+};
+
+TEST_F(Reading, anAnnouncementOpensOnceARunUntilItIsPutAsideForTheDay) {
+    UI_GameAnnoucement::SaveSkipSettings(false);
+    signUp();
+    ASSERT_TRUE(reads("announcement_en-US.html"));
+    followLink("announcement_ja.html");
+    EXPECT_TRUE(reads("announcement_ja.html"));
+    tap("WebBack_Button");
+    EXPECT_TRUE(reads("announcement_en-US.html"));
+    tap("SkipTodayToggle");
+    person->key(KeyCode::Escape);
+    EXPECT_TRUE(waitFor([] { return !page(); }, 5));
+    EXPECT_TRUE(UI_GameAnnoucement::SkipAnnoucementToday());
+    EXPECT_TRUE(isHome());
+}
+
+TEST_F(Reading, theNewsButtonStopsBlinkingOnceItsPageWasOpen) {
+    signUp();
+    ASSERT_TRUE(shown("News_TweenAlpha"));
+    tap("MenuButton_News");
+    EXPECT_TRUE(reads("news_en-US.html"));
+    EXPECT_FALSE(shown("News_TweenAlpha"));
+    person->key(KeyCode::Escape);
+    ASSERT_TRUE(waitFor(&isHome));
+
+    // The tournaments' page came with the game, too, and leads back to them.
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    menu.SwitchWindow(*menu.UI_NamedTourment_Panel);
+    tap("UI_NameTourment_Info_Button");
+    EXPECT_TRUE(reads("tournaments_zh-TW.html"));
+    person->key(KeyCode::Escape);
+    EXPECT_TRUE(waitFor([&] { return menu.CurrentWindow() == menu.UI_NamedTourment_Panel.get(); }));
+}
+
+TEST_F(Reading, theRulesAreReadWithKeysAlone) {
+    signUp();
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    menu.SwitchWindow(*menu.UI_Instruction);
+    auto &help = dynamic_cast<UI_Instruction_v_By_Varn &>(*menu.UI_Instruction);
+    ASSERT_TRUE(waitFor([&] { return help.InstructionPanel->Count() > 0; }));
+    EXPECT_FALSE(menu.UI_GameMenu->object().active());
+    person->frames(20);
+    const auto press = [&](std::initializer_list<KeyCode> keys) {
+        for (const KeyCode key : keys)
+            person->key(key);
+    };
+    press({KeyCode::RightArrow}); // shows the focus
+    press({KeyCode::RightArrow, KeyCode::RightArrow, KeyCode::KeypadEnter});
+    EXPECT_EQ(help.InstructionPanel->Count(), 23);
+    press({KeyCode::RightArrow, KeyCode::KeypadEnter, KeyCode::DownArrow, KeyCode::KeypadEnter}); // the second variant
+    EXPECT_EQ(help.mj_type, static_cast<int>(MJ_TYPE::ZUNGJUNG));
+    EXPECT_EQ(help.InstructionPanel->Count(), 45);
+    EXPECT_NE(help.InstructionPanel->unit_string, InstructionData::fan_unit_string[LanguageEnum::EN]); // points
+    press({KeyCode::Escape});
+    EXPECT_TRUE(waitFor(&isHome));
+    EXPECT_TRUE(menu.UI_GameMenu->object().active());
+}
+
+} // namespace

@@ -135,13 +135,14 @@ Task ConnectionManager::tellFailure(BatchRef batch, std::shared_ptr<bool> retrie
     *retries = *answer == Answer::Yes && text.mayRetry && !lastAttempt;
     if (*retries) {
         ++batch->retries;
+        batch->closes = true; // the box that told of it stood in between
         if (GameServerLine::current().BeforeSetConfigServer)
             GameServerLine::current().SetHostDotmainToIP();
     } else if (*answer == Answer::Yes && text.mustUpdate) {
         if (const auto server = GlobalConfig::Share->Config_Server)
             Device::current().openAddress(server->AndroidUrl);
         World::current().quit();
-    } else if (text.mayRetry && lastAttempt) {
+    } else if (*answer == Answer::Yes && text.mayRetry) {
         GameRestart();
     }
 }

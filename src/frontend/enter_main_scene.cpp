@@ -107,13 +107,14 @@ void UI_LoginScene::BeforeLoadSceneMain() {
 bool UI_LoginScene::CheckPlayingGameDataEqualBattleData() {
     BattleData &battle = *BattleData::Share;
     const db_ply_info &profile = *PlayerData::Share->PlayerInfo;
-    if (battle.Data && isSameGame(*battle.Data, profile))
+    const bool hasRecord = battle.Data != nullptr;
+    if (hasRecord && isSameGame(*battle.Data, profile))
         return isSameMode(*battle.Data, profile);
     battle.Init(false, true);
     if (!battle.Data || !isSameGame(*battle.Data, profile))
         return false;
     battle.Save();
-    return true;
+    return hasRecord || isSameMode(*battle.Data, profile);
 }
 
 void UI_LoginScene::BattleDataReset() {

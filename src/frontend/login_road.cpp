@@ -6,6 +6,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/world.h"
+#include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
 #include "frontend/ui_login_scene.h"
@@ -14,10 +15,10 @@
 #include "table/record/battle_data.h"
 
 void UI_LoginScene::Login_Part1_GetConfig() {
-    ConnectionManager::Share->GetConfigCombo(ServerCallback(this, &UI_LoginScene::loginOptionsCame));
+    ConnectionManager::Share->GetConfigCombo(ServerCallback(this, &UI_LoginScene::Login_Part2_GetPlayerCountry));
 }
 
-void UI_LoginScene::loginOptionsCame(bool) {
+void UI_LoginScene::Login_Part2_GetPlayerCountry(bool) {
     SetupLoginOptions();
     if (PlayerData::Share->CurrentSave.PlayerCountry.empty())
         ConnectionManager::Share->GetPlayerCountry(ServerCallback(this, &UI_LoginScene::Login_Part3_CheckVersionUpdate));
@@ -101,6 +102,8 @@ void UI_LoginScene::ConnectionCallBack_PerLoadScene(bool success) {
         return;
     }
     Log::error("Login Failed");
+    if (LoadingRoot::Share->ISLoading())
+        return; // the player was told, and is led back to a new login scene
     const std::string text = Localisation::current().text("System_ConnectionFail");
     UI_MessageBox::Share->Show(text, text, UIMessageBoxButtons::RetryCancel, [] {
         if (UI_LoginScene *login = Share) // the scene may be another one by now

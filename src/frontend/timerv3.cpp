@@ -88,7 +88,7 @@ void Timerv3::watchVideo() {
     if (PlayerData::Share->PlayerInfo->VideoKey == 1 || !CustomAdmobManager::HasAds())
         return SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
     const Ref<Timerv3> self = this;
-    CustomAdmobManager::ShowRewardedAd(
+    const bool isShown = CustomAdmobManager::ShowRewardedAd(
         [self] {
             if (self)
                 self->callLater(kPause, [self] { self->SendRequestToServer_ConnectServer_ClaimDailyFreeCoin(); });
@@ -98,6 +98,8 @@ void Timerv3::watchVideo() {
                 self->callLater(kPause, [] { tell("System_Shop_FreeCoin_Skip_The_ADS_MessageBox_"); });
         });
     CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::GainFreeToken);
+    if (!isShown)
+        SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
 }
 
 void Timerv3::SendRequestToServer_ConnectServer_ClaimDailyFreeCoin() {

@@ -16,7 +16,8 @@ void UI_Login::Init() {
     Login_Button->clicked = Callback(this, &UI_Login::Login_Button_Before_OnClick);
     Single_Quick_Game_Button->clicked = Callback(this, &UI_Login::Single_quick_game_Button_onClick);
     Recover_Button->clicked = Callback(this, &UI_Login::Recover_Button_onClick);
-    SetUpButtonLink(FocusRows({ToList(Login_Button), ToList(Single_Quick_Game_Button, Recover_Button)}));
+    const UI_LoginScene &scene = *UI_LoginScene::Share;
+    SetUpButtonLink(FocusRows({ToList(Login_Button), ToList(Single_Quick_Game_Button, Recover_Button), ToList(scene.TransferCodeButton, scene.FacebookRecoverButton)}));
     UI_Control::Init();
 }
 

@@ -43,7 +43,6 @@ void UI_LoginScene::onStart() {
     VER_Label->setText("v" + GlobalConfig::Version());
     FacebookRecoverLabel->setKey("System_Facebook_Transfer_Title");
     settings.SetBGM(BGMenum::Common);
-    SetupLoginOptions();
     if (Device::current().isTelevision())
         SwitchWindow(*UI_login);
     else
@@ -64,6 +63,8 @@ void UI_LoginScene::showPlayerId() {
 void UI_LoginScene::SetupLoginOptions() {
     const GlobalConfig &config = *GlobalConfig::Share;
     const bool arrived = config.Config_Server && config.Config_FuncOnOff;
+    if (!arrived)
+        Log::error("Function Toggle Config not ready");
     const bool mayShow = arrived && !Device::current().isTelevision();
     FacebookRecoverButton->object().setActive(mayShow && Custom_Facebook_Manager_Varn::isFacebookOn());
     TransferCodeButton->object().setActive(mayShow && config.Config_FuncOnOff->TransferCode > 0 &&

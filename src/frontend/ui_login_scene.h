@@ -52,7 +52,6 @@ protected:
 
 private:
     void configurationCame(bool success);
-    void loginOptionsCame(bool success);
     void askToUpdate();
 
     void ConnectionCallBack_PerLoadScene(bool success);

@@ -12,6 +12,7 @@ public:
 
     void Init() override;
     Task Show() override;
+    void InitMouse(SceneObject *cursor) override; // the focus begins with the game
 
     void Button_SingleGame_onClick();
     void Button_OnlineGameWithFriend_onClick();

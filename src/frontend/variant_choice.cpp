@@ -178,6 +178,8 @@ void UI_MJ_TYPE::chooseMode(int mode) {
 }
 
 void UI_MJ_TYPE::onGameModeTypeSelected() {
+    if (UI_LoginScene::Share)
+        return;
     const Config_Game &config = *GlobalConfig::Share->Config_Game;
     const struct {
         const Ref<Button> &button;

@@ -20,6 +20,7 @@ SharedInstance<ConnectionManager> ConnectionManager::Share{"ConnectionManager"};
 void ConnectionManager::onCreate() {
     if (!Share.registerFirst(*this))
         return;
+    LoadingRoot::othersWait = [] { return Share && Share->isBusy(); };
     Open_Web_URL::Update_LookNews = [](Open_Web_URL::Done done) {
         Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Update_LookNews_()}, ServerCallback(std::move(done)));
     };
@@ -42,6 +43,10 @@ void ConnectionManager::SetConnectionMethod_ForNONInternet(std::vector<ServerCal
 
 void ConnectionManager::SetConnectionMethod_Own(std::vector<ServerCall> calls, ServerCallback callback) {
     add({std::move(calls), std::move(callback), Failure::Reported, false});
+}
+
+void ConnectionManager::SetConnectionMethod_Quiet(std::vector<ServerCall> calls, ServerCallback callback) {
+    add({std::move(calls), std::move(callback), Failure::Reported, true, false});
 }
 
 void ConnectionManager::GetServerHandle(const std::vector<ConnectionRequest> &requests, ServerCallback callback) {
@@ -71,7 +76,8 @@ Task ConnectionManager::run() {
         const BatchRef batch = running_ = waiting_.front();
         waiting_.pop_front();
         const auto succeeded = std::make_shared<bool>(false), retries = std::make_shared<bool>(true);
-        co_await showLoading();
+        if (batch->isSeen)
+            co_await showLoading();
         while (!*succeeded && *retries) {
             co_await runCalls(batch, succeeded);
             if (*succeeded || batch->failure != Failure::Told)
@@ -96,7 +102,7 @@ Task ConnectionManager::runCalls(BatchRef batch, std::shared_ptr<bool> succeeded
 }
 
 void ConnectionManager::finish(const BatchRef &batch, bool success) {
-    const bool lastOne = waiting_.empty();
+    const bool lastOne = waiting_.empty() && !(LoadingRoot::Share && LoadingRoot::Share->ISLoading());
     inCallback_ = true;
     if ((batch->closes || !success) && lastOne)
         closeLoading();

@@ -40,6 +40,8 @@ public:
     // A failure ends the batch quietly: the callback looks at `result` and tells the player itself. After a success the
     // loading box stays up for the batch that follows.
     void SetConnectionMethod_Own(std::vector<ServerCall> calls, ServerCallback callback);
+    // Behind the player's back: without the loading box, and a failure is only reported.
+    void SetConnectionMethod_Quiet(std::vector<ServerCall> calls, ServerCallback callback);
     void GetServerHandle(const std::vector<ConnectionRequest> &requests, ServerCallback callback);
 
     // The configuration's three lines; the callback gets true also when they did not come.
@@ -62,7 +64,7 @@ private:
         std::vector<ServerCall> calls;
         ServerCallback callback;
         Failure failure = Failure::Told;
-        bool closes = true;
+        bool closes = true, isSeen = true;
         std::size_t next = 0;
         int retries = 0;
     };

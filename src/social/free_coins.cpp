@@ -98,12 +98,12 @@ void UI_ShopDragon_Panel::watchVideo() {
     if (PlayerData::Share->PlayerInfo->VideoKey == 1 || !CustomAdmobManager::HasAds())
         return SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
     SetUpFreeItemTimer();
-    CustomAdmobManager::ShowRewardedAd(
-        [self = Ref<UI_ShopDragon_Panel>(this)] {
-            if (self)
-                self->callLater(0.5, [self] { self->SendRequestToServer_ConnectServer_ClaimDailyFreeCoin(); });
-        },
-        nullptr);
+    const auto earned = [self = Ref<UI_ShopDragon_Panel>(this)] {
+        if (self)
+            self->callLater(0.5, [self] { self->SendRequestToServer_ConnectServer_ClaimDailyFreeCoin(); });
+    };
+    if (!CustomAdmobManager::ShowRewardedAd(earned, nullptr))
+        SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
 }
 
 void UI_ShopDragon_Panel::SendRequestToServer_ConnectServer_ClaimDailyFreeCoin() {

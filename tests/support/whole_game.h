@@ -33,7 +33,7 @@ protected:
         choice.startsServer = server.empty();
         choice.server = server;
         choice.storage = folder.string();
-        choice.language = "en-US";
+        choice.language = language;
         choice.options.picture = GameOptions::None;
         game = std::make_unique<Game>(choice);
         person = std::make_unique<ScenePlayer>(game->loop());
@@ -79,6 +79,8 @@ protected:
 
     void sitDown() {
         tap("Button_SingleGame");
+        if (UI_MessageBox::Share->IsOpen())
+            answer<UI_MessageBox>(false); // no tutorial
         tap("Button_Korvane");
         tap("J_Mode_Button");
         answer<UI_MessageBox>(true);
@@ -99,10 +101,11 @@ protected:
         ASSERT_TRUE(waitFor(&isHome));
     }
 
-    void signUp() {
+    void signUp(const char *languageButton = "LanguageSetting_EN_Button") {
         tap("Login_Button");
-        tap("LanguageSetting_EN_Button");
-        answer<UI_MessageBox>(true);
+        tap(languageButton);
+        if (UI_MessageBox::Share->IsOpen())
+            answer<UI_MessageBox>(true);
         tap("Guess_Login_Button");
         tap("PlayerNameLabelField");
         person->type("Robin");
@@ -112,6 +115,7 @@ protected:
     }
 
     std::filesystem::path folder;
+    std::string language = "en-US";
     std::string server; // HOST:PORT; none: the game's own
     std::unique_ptr<Game> game;
     std::unique_ptr<ScenePlayer> person;

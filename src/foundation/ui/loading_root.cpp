@@ -98,7 +98,7 @@ void LoadingRoot::Close() {
     AltDebug::Debug::Log("LoadingRoot:: _ExtraFinishLoad");
     takeAdded();
     run(std::exchange(running_.after, {}));
-    if (UI_LoadingBox *box = UI_LoadingBox::Share)
+    if (UI_LoadingBox *box = UI_LoadingBox::Share; box && !(othersWait && othersWait()))
         box->Close(false);
     IsLoading_ = false;
     LoadingObjectTweening->object().setActive(false);

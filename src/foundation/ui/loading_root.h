@@ -28,6 +28,8 @@ public:
     // Called while a load runs, the newest scene follows it, with the actions added for it.
     void LoadScene(const std::string &sceneName);
     bool ISLoading() const { return IsLoading_; }
+    // Who else waits behind the loading box registers here: it stays up then, and they close it.
+    static inline std::function<bool()> othersWait;
 
     void onCreate() override;
 

@@ -1,0 +1,114 @@
+// How long a player waits between the login, the menu and the table: real seconds, with a server on this machine and every
+// frame drawn. A road ends when the next thing can be pressed.
+#include "app/game.h"
+#include "engine/widgets/text_input.h"
+#include "foundation/ui/loading_box.h"
+#include "foundation/ui/loading_root.h"
+#include "foundation/ui/message_boxes.h"
+#include "frontend/ui_login_scene.h"
+#include "frontend/ui_main_menu.h"
+#include "table/playing.h"
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <thread>
+#include <unistd.h>
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+double since(Clock::time_point start) {
+    return std::chrono::duration<double>(Clock::now() - start).count();
+}
+
+class Traveller {
+public:
+    explicit Traveller(GameLoop &game) : game_(game) {}
+
+    template <class Condition>
+    double until(const char *what, Condition condition) {
+        constexpr double kPatience = 30, kFrame = 1.0 / 60;
+        const auto start = Clock::now();
+        while (!condition()) {
+            if (since(start) > kPatience) {
+                std::printf("waited in vain for %s\n", what);
+                std::exit(1);
+            }
+            const auto before = Clock::now();
+            game_.step(std::max(last_, kFrame));
+            if (const double rest = kFrame - since(before); rest > 0)
+                std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+            last_ = since(before);
+        }
+        return since(start);
+    }
+    static bool isFree() {
+        return !UI_LoadingBox::Share->IsOpen() && !LoadingRoot::Share->ISLoading();
+    }
+    void press(const char *name) {
+        SceneObject *object = nullptr;
+        until(name, [&] { return isFree() && (object = game_.world.findObject(name)); });
+        object->click();
+    }
+    void answer(bool yes) {
+        until("a question", [] { return UI_MessageBox::Share->IsOpen(); });
+        (yes ? UI_MessageBox::Share->Yes_btn : UI_MessageBox::Share->No_btn)->click();
+    }
+    double untilHome() {
+        return until("the menu", [] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && isFree(); });
+    }
+
+private:
+    GameLoop &game_;
+    double last_ = 0;
+};
+
+void signUp(Traveller &player) {
+    player.press("Login_Button");
+    player.press("LanguageSetting_EN_Button");
+    player.answer(true);
+    player.press("Guess_Login_Button");
+    player.until("the name", [] { return World::current().findObject("PlayerNameLabelField"); });
+    World::current().findObject("PlayerNameLabelField")->component<TextInput>()->setValue("Robin");
+    player.press("Button_Create");
+    player.untilHome();
+}
+
+} // namespace
+
+int main() {
+    const auto folder = std::filesystem::temp_directory_path() / ("roads-" + std::to_string(::getpid()) + "/");
+    GameChoice choice;
+    choice.scene = "Scene_Logo";
+    choice.startsServer = true;
+    choice.storage = folder.string();
+    choice.options.picture = GameOptions::Offscreen;
+    {
+        const auto start = Clock::now();
+        Game game(choice);
+        Traveller player(game.loop());
+        player.until("the login", [] { return UI_LoginScene::Share && UI_LoginScene::Share->CurrentWindow() && Traveller::isFree(); });
+        std::printf("start to a login that can be pressed   %.2f s\n", since(start));
+        signUp(player);
+        UI_MainMenu::LoadScene_LoginScene();
+        player.press("Login_Button");
+        std::printf("login to a menu that can be pressed    %.2f s\n", player.untilHome());
+        UI_MainMenu::Share->goHome();
+        player.press("Button_SingleGame");
+        player.answer(false);
+        player.press("Button_Korvane");
+        player.press("J_Mode_Button");
+        player.answer(true);
+        std::printf("cost box to the table                  %.2f s\n", player.until("the table", [] { return Playing::share() && Traveller::isFree(); }));
+        player.until("the first hand", [] { return Playing::share()->client.gameStart; });
+        Playing::share()->quitGame();
+        player.press("button"); // the placings
+        player.until("the experience", [] { return World::current().findObject("expget__label"); });
+        player.press("button");
+        std::printf("match to a menu that can be pressed    %.2f s\n", player.untilHome());
+    }
+    std::filesystem::remove_all(folder);
+}

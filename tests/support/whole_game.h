@@ -96,6 +96,7 @@ protected:
     }
     // The menu opens the mailbox by itself when a letter has come.
     void putMailAside() {
+        ASSERT_TRUE(waitFor([] { return !isWaiting(); }));
         if (waitFor([] { return !isHome(); }, 1))
             person->key(KeyCode::Escape);
         ASSERT_TRUE(waitFor(&isHome));

@@ -28,15 +28,14 @@ struct Fault {
 };
 
 TEST_F(Runner, AServerThatIsAwaySilentSlowOrTalksRubbishHarmsNobody) {
-    const auto pause = [](int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); };
     const Fault faults[] = {
         {"away", nullptr},
-        {"silent", [&](int, const ApiRequest &, const std::string &) { pause(500); }},
+        {"silent", [](int line, const ApiRequest &, const std::string &) { (void)!read(line, std::array<char, 1>().data(), 1); }}, // until the game hangs up
         {"slow by the byte",
-         [&](int line, const ApiRequest &, const std::string &answer) {
+         [](int line, const ApiRequest &, const std::string &answer) {
              for (const char byte : answer) {
                  Relay::send(line, {&byte, 1});
-                 pause(20); // longer than the time-out in all
+                 std::this_thread::sleep_for(std::chrono::milliseconds(50)); // longer than the time-out in all
              }
          },
          true},
@@ -46,7 +45,7 @@ TEST_F(Runner, AServerThatIsAwaySilentSlowOrTalksRubbishHarmsNobody) {
         {"as always", [](int line, const ApiRequest &, const std::string &answer) { Relay::send(line, answer); }, true},
     };
     relay.answers = [](const ApiRequest &) { return "1$2200$HK"; };
-    API_KRV2::Share->Timeout = 0.25;
+    API_KRV2::Share->Timeout = 0.8;
     for (const Fault &fault : faults) {
         line.port = fault.way ? relay.port : 1;
         relay.setWay(fault.way);

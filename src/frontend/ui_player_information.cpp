@@ -1,11 +1,13 @@
 #include "frontend/ui_player_information.h"
 
 #include "data/player_data.h"
+#include "data/records/level_info.h"
+#include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 
 SCENE_FIELDS(UI_PlayerInformation, Information_PlayerName_Lanel, Information_PlayerCoin_Lanel, Information_PlayerGold_Lanel)
 SCENE_FIELDS(UI_PlayerInformation, Information_PlayerPocket_Lanel, Information_PlayerPocketB_Lanel)
-SCENE_OPTIONAL(UI_PlayerInformation, Information_PlayerLevel_Lanel)
+SCENE_FIELDS(UI_PlayerInformation, Information_PlayerLevel_Lanel, PlayerExp)
 
 Task UI_PlayerInformation::Show() {
     constexpr float kPeriod = 1;
@@ -31,4 +33,13 @@ void UI_PlayerInformation::Refesh() {
     for (const auto &[label, amount] : {std::pair(Information_PlayerCoin_Lanel, profile.Coin), {Information_PlayerGold_Lanel, profile.GetTotalAvailableGold()},
                                         {Information_PlayerPocket_Lanel, profile.Advice01}, {Information_PlayerPocketB_Lanel, profile.Advice02}})
         label->setText(std::to_string(amount));
+    showLevel();
+}
+
+// Each rule variant has a level of its own: the one that the player has come furthest in.
+void UI_PlayerInformation::showLevel() {
+    const auto best = PlayerData::Share->GetMaxRecord();
+    const int level = best ? best->Level : 1;
+    Information_PlayerLevel_Lanel->setText(Localisation::current().text("System_Ranking_PLY_LV") + " " + std::to_string(level));
+    PlayerExp->setValue(best ? static_cast<float>(best->ExpAtLevel) / static_cast<float>(LevelInfo::RequiredExpToNextLevel(level)) : 0);
 }

@@ -21,6 +21,7 @@ SCENE_FIELDS(UI_MJ_TYPE, Button_Lv1, Button_LV10, Button_Match)
 namespace {
 
 constexpr MJ_TYPE K = MJ_TYPE::Korvane, C = MJ_TYPE::CANTON, T = MJ_TYPE::TAIWAN, S = MJ_TYPE::TW16, Z = MJ_TYPE::ZUNGJUNG;
+const std::vector kOpenFirst{K, Z, T, S, C}; // where the other three are locked
 
 template <class T>
 T *partOf(const Button &tile, std::string_view name) {
@@ -80,7 +81,7 @@ void VariantChoice::lock(const Tile &tile, bool open) {
 }
 
 void VariantChoice::arrange(const std::vector<Tile> &tiles, bool chinese) {
-    const Row places = row(chinese, Localisation::current().language() == "en-US");
+    const Row places = row(chinese);
     for (const Tile &tile : tiles) {
         const auto at = std::ranges::find(places.order, tile.variant) - places.order.begin();
         const Vec3 place = tile.button->object().localPosition();
@@ -113,12 +114,9 @@ void UI_MJ_TYPE_by_Varn::Init() {
     VariantChoice::Init();
 }
 
-VariantChoice::Row UI_MJ_TYPE_by_Varn::row(bool chinese, bool english) const {
-    constexpr float kFirst = -425, kStep = 400;
+VariantChoice::Row UI_MJ_TYPE_by_Varn::row(bool chinese) const {
     const bool taiwan = PlayerData::Share->CurrentSave.PlayerCountry == "TW";
-    if (taiwan && chinese)
-        return {kFirst, kStep, {S, T, K, C, Z}};
-    return {kFirst, kStep, !taiwan && english ? std::vector{K, Z, T, S, C} : std::vector{K, C, T, Z, S}};
+    return {-425, 400, !chinese ? kOpenFirst : taiwan ? std::vector{S, T, K, C, Z} : std::vector{K, C, T, Z, S}};
 }
 
 Task UI_MJ_TYPE_by_Varn::Show() {
@@ -161,9 +159,8 @@ void UI_MJ_TYPE::Init() {
     VariantChoice::Init();
 }
 
-// Where three variants are locked, the open ones stand side by side.
-VariantChoice::Row UI_MJ_TYPE::row(bool chinese, bool english) const {
-    return {-375, 450, !chinese ? std::vector{K, Z, T, S, C} : english ? std::vector{K, Z, T, S, C} : std::vector{K, C, T, S, Z}};
+VariantChoice::Row UI_MJ_TYPE::row(bool chinese) const {
+    return {-375, 450, chinese ? std::vector{K, C, T, S, Z} : kOpenFirst};
 }
 
 Task UI_MJ_TYPE::Show() {

@@ -23,7 +23,7 @@ protected:
         float first, step;
         std::vector<MJ_TYPE> order;
     };
-    virtual Row row(bool chinese, bool english) const = 0;
+    virtual Row row(bool chinese) const = 0;
     static bool isChinese();
 
 private:
@@ -53,7 +53,7 @@ public:
 protected:
     void OnSelect() override;
     void BackButton_onClick() override;
-    Row row(bool chinese, bool english) const override;
+    Row row(bool chinese) const override;
 
 private:
     void Refesh();
@@ -71,7 +71,7 @@ public:
 protected:
     void OnSelect() override;
     void BackButton_onClick() override;
-    Row row(bool chinese, bool english) const override;
+    Row row(bool chinese) const override;
 
 private:
     void onGameModeTypeSelected();

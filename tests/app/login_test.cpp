@@ -149,6 +149,7 @@ TEST_P(Languages, ANewPlayerGetsToTheTableAndBackToTheSameHand) {
     restart();
     signUp(GetParam().button);
     EXPECT_EQ(spoken(), language);
+    EXPECT_EQ(Language::cultureCode(UserSetting::Share->setting()._language()), language);
     sitDown();
     EXPECT_EQ(spoken(), language);
     const auto hand = [] {

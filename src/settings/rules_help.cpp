@@ -59,7 +59,7 @@ Task UI_Instruction_v_By_Varn::Show() {
 Task UI_Instruction_v_By_Varn::Hide() {
     mj_type = 0; // the next visit begins with the house variant again
     InstructionPanel->Close();
-    if (Playing *table = Playing::share(); table && !table->fingerDrawing)
+    if (Playing *table = Playing::share())
         table->setInputLock(false);
     co_await UI_Control::Hide();
 }

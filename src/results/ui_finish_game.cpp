@@ -8,6 +8,7 @@
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/ui_config.h"
+#include "foundation/ui/ui_mouse.h"
 #include "results/replay_scene_manager.h"
 #include "results/ui_player_exp.h"
 #include "results/ui_player_point.h"
@@ -56,8 +57,11 @@ void UI_FinishGame::onDestroy() {
 
 // The table has the keys until a window of the results lies over it.
 void UI_FinishGame::onFrame() {
-    if (hasFront())
-        WindowRoot::onFrame();
+    if (!hasFront())
+        return;
+    if (UI_Mouse *pointer = UI_Mouse::Share)
+        pointer->Refesh(); // the table hides it
+    WindowRoot::onFrame();
 }
 
 // --- The placings.

@@ -1,5 +1,6 @@
 #include "settings/rules_help.h"
 
+#include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/window_root.h"
 #include "frontend/ui_main_menu.h"
 #include "frontend/variant_popup.h"
@@ -16,6 +17,11 @@ void UI_InstructionPanel_v_By_Varn::Init() {
     FanListButton->clicked = Callback(this, &UI_InstructionPanel_v_By_Varn::FanListButton_onClick);
     MJ_WordsButton->clicked = Callback(this, &UI_InstructionPanel_v_By_Varn::MJ_WordsButton_onClick);
     UI_InstructionPanel::Init();
+}
+
+void UI_InstructionPanel_v_By_Varn::Refresh() {
+    UI_InstructionPanel::Refresh();
+    UI_Instruction->RePositionMouse(UI_Mouse::cursor()); // the list may not be what has the focus
 }
 
 void UI_InstructionPanel_v_By_Varn::FanListButton_onClick() {
@@ -45,6 +51,7 @@ void UI_InstructionPanel_v_By_Varn::ButtonRefresh(const Ref<Button> &chosen) {
 void UI_Instruction_v_By_Varn::Init() {
     BackButton->clicked = Callback(this, &UI_Instruction_v_By_Varn::BackButton_onClick);
     Instruction_MJTypePopUpList->changed = Callback(this, &UI_Instruction_v_By_Varn::onPopUpListValueChange);
+    InstructionPanel->UI_Instruction = this;
     InstructionPanel->Init();
     SetUpButtonLink(FocusRows({ToList(BackButton, InstructionPanel->FanListButton, InstructionPanel->MJ_WordsButton, Instruction_MJTypePopUpList)}));
     UI_Control::Init();

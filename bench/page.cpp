@@ -1,5 +1,5 @@
 // What a web page of 20 KB costs from its arrival until it is drawn: mostly words, with tables, lists and links. The first
-// time its letters are new to the game.
+// time its letters are new to the game, its fonts are not.
 #include "engine/game_loop.h"
 #include "engine/scene/scene_file.h"
 #include "settings/page/page_view.h"
@@ -39,7 +39,7 @@ struct Reader {
         return options;
     }()) {
         Network::setCurrent(&net);
-        game.world.add(std::move(game.scenes->files().parse("<scene><scroll view='1500 700'><object class='PageView' width='1500' at='0 350'/></scroll></scene>", "page").objects));
+        game.world.add(std::move(game.scenes->files().parse("<scene><label text='Menu'/><label text='Menu' bold='true'/><scroll view='1500 700'><object class='PageView' width='1500' at='0 350'/></scroll></scene>", "page").objects));
         game.step(0.01);
         view = game.world.find<PageView>();
     }

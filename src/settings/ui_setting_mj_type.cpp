@@ -33,6 +33,8 @@ void UI_SettingMJType::Init() {
         Button_Setting_FingerSkinSkin->clicked = Callback(this, &UI_SettingMJType::Button_FingerSkin_OnClick);
         focus.push_back(ToList(Button_Setting_FingerSkinSkin));
     }
+    if (FingerSkin_Panel)
+        FingerSkin_Panel->Init();
     BackButton->clicked = Callback(this, &UI_SettingMJType::BackButton_onClick);
     SetUpButtonLink(FocusRows(std::move(focus)));
     UI_Control::Init();

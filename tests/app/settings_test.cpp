@@ -1,0 +1,119 @@
+// Everything that can be set: in the menu and over a running table, by finger and by keys, and there again after a restart.
+#include "engine/stage/camera.h"
+#include "foundation/ui/ui_config.h"
+#include "foundation/ui/user_setting.h"
+#include "tests/support/whole_game.h"
+
+namespace {
+
+struct Choice {
+    const char *button;
+    std::int32_t UserSettingSave::*setting;
+    int value; // none of them is what a new player has
+};
+constexpr Choice kOptions[] = {{"Button_Setting_Angles2", &UserSettingSave::angle, 3}, {"Button_Setting_Speeds3", &UserSettingSave::speed, 4},
+                               {"Button_Setting_Dumps0", &UserSettingSave::dump, 0},   {"Button_Setting_Vibrates0", &UserSettingSave::vibrate, 0},
+                               {"Button_Setting_BGMs0", &UserSettingSave::bgm, 0},     {"Button_Setting_SFXs0", &UserSettingSave::sfx, 0},
+                               {"Button_Setting_Voices0", &UserSettingSave::voice, 0}, {"Button_Setting_ChiStyle0", &UserSettingSave::chistyle, 0}};
+constexpr Choice kTiles{"Button_MJSkins3", &UserSettingSave::skin, 3}, kBacks{"Button_MJBackSkins1", &UserSettingSave::backskin, 1},
+    kCloth{"Button_MJTableBackGroundSkins1", &UserSettingSave::tableskin, 1}, kFinger{"Button_FingerSkins4", &UserSettingSave::fingerskin, 4};
+
+class Settings : public WholeGame {
+protected:
+    static void expect(const Choice &choice) { EXPECT_EQ(UserSetting::Share->setting().*choice.setting, choice.value) << choice.button; }
+    static UI_Control *front() { return WindowRoots::current()->CurrentControl_(); }
+
+    void choose(const Choice &choice, bool byKeys) {
+        EXPECT_NE(UserSetting::Share->setting().*choice.setting, choice.value) << choice.button;
+        byKeys ? press(choice.button) : tap(choice.button);
+        expect(choice);
+    }
+    // Down to the row that holds it, then along the row.
+    void press(std::string_view name) {
+        const auto focused = [] { return front()->focus().current(); };
+        const auto holds = [&](const FocusRows::Row &row) { return std::ranges::any_of(row, [&](const auto &each) { return each->name() == name; }); };
+        for (int rows = 0; rows < 12 && !holds(*front()->focus().row()); ++rows)
+            person->key(KeyCode::DownArrow);
+        for (int items = 0; items < 12 && focused()->name() != name; ++items)
+            person->key(KeyCode::RightArrow);
+        ASSERT_EQ(focused()->name(), name) << "no keys lead there";
+        person->key(KeyCode::KeypadEnter);
+    }
+    void leave() {
+        UI_Control *window = front();
+        person->key(KeyCode::Escape);
+        ASSERT_TRUE(waitFor([&] { return !window->object().active() && !isWaiting(); })) << window->name();
+        person->frames(15);
+    }
+    void chooseIn(const Ref<UI_Control> &window, std::span<const Choice> choices, bool byKeys) {
+        UI_MainMenu::Share->SwitchWindow(*window);
+        ASSERT_TRUE(waitFor([&] { return front() == window.get() && !isWaiting(); }));
+        person->frames(15);
+        for (const Choice &choice : choices)
+            choose(choice, byKeys);
+        leave();
+    }
+};
+
+TEST_F(Settings, ChosenInTheMenuAreThereAgainAfterARestart) {
+    signUp();
+    const UI_MainMenu &menu = *UI_MainMenu::Share;
+    ASSERT_TRUE(UserSetting::Share->BGM->isPlaying());
+    chooseIn(menu.UI_SettingMJType, kOptions, false);
+    EXPECT_FALSE(UserSetting::Share->BGM->isPlaying());
+    chooseIn(menu.UI_SettingMJSkin, {&kTiles, 1}, false);
+    person->key(KeyCode::DownArrow); // from now on with a remote
+    ASSERT_TRUE(UI_Config::IsTV);
+    chooseIn(menu.UI_SettingMJBackSkin, {&kBacks, 1}, true);
+    chooseIn(menu.UI_SettingMJTableBackgroundSkin, {&kCloth, 1}, true);
+    chooseIn(menu.UI_SettingFingerSkin, {&kFinger, 1}, true);
+
+    restart();
+    tap("Login_Button");
+    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); }));
+    for (const Choice &choice : kOptions)
+        expect(choice);
+    for (const Choice &choice : {kTiles, kBacks, kCloth, kFinger})
+        expect(choice);
+    EXPECT_FALSE(UserSetting::Share->BGM->isPlaying());
+}
+
+TEST_F(Settings, ChosenOverARunningTableHoldAtOnce) {
+    signUp();
+    sitDown();
+    ASSERT_TRUE(waitFor([] { return shown("SettingButton") && !Playing::share()->inputLocked(); }));
+    const auto open = [&] {
+        tap("SettingButton");
+        person->frames(15);
+        ASSERT_TRUE(shown("Button_Setting_Angles2"));
+        EXPECT_TRUE(Playing::share()->inputLocked());
+    };
+    open();
+    const Camera &fromLow = *shown("Main Camera2")->component<Camera>();
+    EXPECT_FALSE(fromLow.enabled());
+    for (const Choice &choice : std::span(kOptions).first(4))
+        choose(choice, false);
+    EXPECT_TRUE(fromLow.enabled());
+    leave();
+    EXPECT_FALSE(Playing::share()->inputLocked());
+
+    open();
+    person->key(KeyCode::DownArrow); // from now on with a remote
+    for (const Choice &choice : std::span(kOptions).subspan(4))
+        choose(choice, true);
+    press("Button_Setting_FingerSkinSkin");
+    ASSERT_TRUE(waitFor([] { return shown(kFinger.button); }));
+    person->frames(15);
+    choose(kFinger, true);
+    leave();
+    leave();
+    EXPECT_FALSE(Playing::share()->inputLocked());
+
+    restart();
+    ASSERT_TRUE(waitFor([] { return shown("Login_Button"); }));
+    for (const Choice &choice : kOptions)
+        expect(choice);
+    expect(kFinger);
+}
+
+} // namespace

@@ -265,6 +265,17 @@ void receiveGift(API_Result &result, const CallFields &fields) {
     result.Attachment = mail ? GetAttachment(mail->Attachments) : ReceivedItems();
 }
 void receiveGifts(API_Result &result, const CallFields &fields) { result.Attachment = GetAttachments(idsOf(fields)); }
+// Their texts alone, and nothing is credited.
+void mockGifts(API_Result &result, const CallFields &fields) {
+    const auto ids = idsOf(fields);
+    std::string texts;
+    for (const auto &mail : player().mails.list())
+        if (std::ranges::find(ids, mail->MAL_ID) != ids.end()) {
+            mail->ReadStage = 2;
+            texts += (texts.empty() ? "" : ";") + mail->Attachments;
+        }
+    result.Attachment = texts;
+}
 
 // --- Missions.
 
@@ -454,8 +465,8 @@ constexpr CallRow kRows[] = {
     {F::ReadMails, markRead},
     {F::DeleteMails, deleteMails},
     {F::DeleteAllMails, deleteMails},
-    {F::ReceiveGift_SingleMail, receiveGift},
-    {F::ReceiveGift_AllMails, receiveGifts},
+    {F::ReceiveGift_SingleMail, receiveGift, mockGifts},
+    {F::ReceiveGift_AllMails, receiveGifts, mockGifts},
 
     {F::GetStaticMissionList, storeMissionList},
     {F::GetMissionText, storeTexts<mission_text>, sampleMails},

@@ -15,22 +15,22 @@ std::string momentOf(const Playing &table) {
     if (table.winning->PlacingPanel->object().active())
         return "9-placings";
     if (table.winning->isWinningPanelenable())
-        return table.scoringReady ? "7-patterns" : "";
-    if (hud.InfoPanel->object().active())
-        return table.scoringFinished ? "8b-points" : "8a-counting";
+        return table.waitsForNext() ? "7-patterns" : "";
+    if (hud.players->InfoPanel->object().active())
+        return table.waitsForNext() ? "8b-points" : "8a-counting";
     if (table.client.gameFinish)
         return table.winningEffectPlaying >= 0 ? "6-win-effect-" + std::to_string(table.winningEffectPlaying) : table.client.drawGame ? "6-drawn" : "";
     if (!table.client.gameStart)
         return "";
     if (hud.OpeningPanel->object().active())
         return "1-deal";
-    if (table.chiChoosing || table.kanChoosing || table.reachChoosing)
+    if (table.human.choice.isOpen())
         return "4-choice";
-    if (table.fingerDrawing)
+    if (table.IsFingerDrawing())
         return "5-finger";
-    if (hud.ActionPanel->object().active())
+    if (hud.actions->isShown())
         return table.client.isTurnPlayer() ? "3-own-actions" : "3-claim";
-    if (hud.TileWaitingPanel->object().active())
+    if (hud.waits->TileWaitingPanel->object().active())
         return "5-waits";
     if (hud.ActionLabel[1]->object().active() || hud.ActionLabel[2]->object().active())
         return "3-label";

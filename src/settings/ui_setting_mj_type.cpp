@@ -53,7 +53,7 @@ Task UI_SettingMJType::BeforeClose(CloseState state) {
 }
 
 Task UI_SettingMJType::Hide() {
-    if (Playing *table = Playing::share(); table && !table->fingerDrawing)
+    if (Playing *table = Playing::share(); table && !table->IsFingerDrawing())
         table->setInputLock(false);
     co_await UI_Control::Hide();
 }
@@ -90,7 +90,7 @@ void UI_SettingMJType::choose(int option, int index) {
     case Voice: settings.SetVoice(index); break;
     default:
         settings.SetChiStyle(index);
-        if (const Playing *table = Playing::share(); table && table->chiChoosing)
+        if (const Playing *table = Playing::share(); table && table->IsChiChoose())
             UI_MessageBox::Share->Show("", Localisation::current().text("System_SettingChiStyle_Button_Settingapplied_Message"), UIMessageBoxButtons::OK,
                                        nullptr, nullptr);
     }

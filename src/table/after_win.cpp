@@ -45,15 +45,16 @@ void AfterWin::hideButtons() {
 Task AfterWin::play(int total) {
     keepCandidates(total);
     if (total < table_->rule.winEffectFan[2] || table_->autoPlay) {
-        goOn();
         co_return;
     }
-    co_await untilInFixedStep([this] { return table_->goNext(); });
+    co_await table_->next();
+    answered_ = false;
     offer();
+    co_await until([this] { return answered_; });
 }
 
 void AfterWin::goOn() {
-    table_->scoringReady = true;
+    answered_ = true;
 }
 
 // --- For the leaderboards, which hear of it after the match.
@@ -99,7 +100,7 @@ Task AfterWin::winningpanelaction() {
     co_await endOfFrame();
     Renderer::current().capture().savePng(picturePath());
     co_await seconds(3);
-    ask("", "要分享這副牌嗎?", UIMessageBoxButtons::YesNo, Callback(this, &AfterWin::sharePicture), Callback(this, &AfterWin::requestScoring));
+    ask("", Localisation::current().text("Playing.ShareHand"), UIMessageBoxButtons::YesNo, Callback(this, &AfterWin::sharePicture), Callback(this, &AfterWin::requestScoring));
 }
 
 void AfterWin::sharePicture() {
@@ -109,8 +110,7 @@ void AfterWin::sharePicture() {
 
 void AfterWin::requestScoring() {
     screenshoting = false;
-    if (table_->winning->isWinningPanelenable())
-        table_->client.requestScoring();
+    table_->winning->onclick_requestscoring();
 }
 
 // --- The offer.

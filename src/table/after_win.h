@@ -18,7 +18,8 @@ public:
 
     void setUp(Playing &table);
     void hideButtons(); // the winning panel's own
-    Task play(int total);
+    Task play(int total); // until the offer is answered
+    void goOn();
     Task winningpanelaction();     // a picture of the win for other programs, then the scoring
     Task Skip_Reward_Video();      // the advertisement did not play
     Task ShowAdmob_Reward_Video(); // it did: the hand is saved
@@ -33,9 +34,9 @@ private:
     void decline();
     void pay();
     void saved();
-    void goOn();
     void sharePicture();
     void requestScoring();
 
     Ref<Playing> table_;
+    bool answered_ = false;
 };

@@ -1,10 +1,9 @@
-// The developers' switches at the table. Their buttons are bound by ButtonListener.
+// The developers' switches at the table. Their panel comes with the developers' tools.
 #include "table/playing.h"
 
 #include "engine/widgets/label.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/user_setting.h"
-#include "table/button_listener.h"
 
 #include <algorithm>
 
@@ -12,8 +11,8 @@ using AltDebug::Debug;
 
 bool Playing::toggleAutoPlay(bool) {
     autoPlay = !autoPlay;
-    if (autoPlay && !toggleAISuggestion(-1))
-        toggleAISuggestion(-1);
+    if (autoPlay && !advice.toggleAISuggestion(-1))
+        advice.toggleAISuggestion(-1);
     return autoPlay;
 }
 
@@ -21,8 +20,8 @@ bool Playing::toggleOldAI() {
     const bool old = !server.player[0].oldAI;
     for (std::size_t i = 0; i < 4; ++i)
         server.player[i].oldAI = client.player[i].oldAI = old;
-    if (AISuggestion)
-        showSuggestion();
+    if (advice.AISuggestion)
+        advice.showSuggestion();
     return old;
 }
 
@@ -48,7 +47,7 @@ void Playing::AutoLoop() {
     setPlayingSpeed(PlayingSpeed::Veryfast);
 }
 
-void Playing::deckPreset(int x) {
+void Playing::deckPreset(int x, bool isTimeMode) {
     if (UserSetting *settings = UserSetting::Share) {
         settings->SFX_Mute(true);
         settings->BGM_Mute(true);
@@ -61,8 +60,7 @@ void Playing::deckPreset(int x) {
         server.presetStartDealer = 0;
     server.deckPresetCode = x;
     constexpr MJ_TYPE kVariants[] = {MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::TW16, MJ_TYPE::ZUNGJUNG};
-    const ButtonListener *panel = ButtonListener::share();
-    initGame(x >= 6 && x <= 9 ? kVariants[x - 6] : MJ_TYPE::Korvane, 0, panel && panel->timeMode);
+    initGame(x >= 6 && x <= 9 ? kVariants[x - 6] : MJ_TYPE::Korvane, 0, isTimeMode);
 }
 
 // --- Values that are shown only.

@@ -1,4 +1,4 @@
-// One hand's beginning and the drawing of its seats.
+// One hand: its deal, draws and discards, and how its seats are drawn.
 #include "table/playing.h"
 
 #include "data/records/tournament_records.h"
@@ -7,7 +7,8 @@
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/user_setting.h"
 #include "table/sound.h"
-#include "table/table_hud.h"
+#include "table/hud/table_hud.h"
+#include "table/table_words.h"
 #include "table/winning_scene.h"
 
 #include <algorithm>
@@ -16,21 +17,16 @@ using AltDebug::Debug;
 
 void Playing::tableInit() {
     setInputLock(false);
-    checkValue = -1;
-    winningScene = handShown_ = false;
-    winningEffectPlaying = -1;
+    winningScene = handShown_ = gameStartFinish = gameFinishDone = waitsForNext_ = isQuitGame = advice.patternPaid = false;
+    winningEffectPlaying = tileMoving = -1;
     UserSetting *settings = UserSetting::Share;
     UserSettingSave look = settings ? settings->setting() : UserSettingSave();
     if (const auto event = activeTournament(); event && event->EVT_MJSkin >= 0)
         look.skin = event->EVT_MJSkin; // a tournament's own tiles, in its matches only
     view->useSkins(&look, rule.mj_type == MJ_TYPE::JAPAN);
-    tile_selected = tileMoving = -1;
-    client.actionAvailableDelay = 0;
     view->tableInit(rule.mj_type, client.deck.MAX_hand);
-    gameStartFinish = gameFinishDone = cancelOnly = chiChoosing = ponChoosing = kanChoosing = reachChoosing = false;
-    winningSceneReady = scoringReady = scoringFinished = winningSceneFinished = false;
-    fingerDrawing = fingerDrawingChecked = patternPaid = isTimesUp = isQuitGame = playerTimerStarted = false;
-    chiSelected = -1;
+    human.newHand();
+    finger.stop();
     winning->clear();
     hud->tableInit(look);
     const bool english = Localisation::current().language() == "en-US";
@@ -49,7 +45,7 @@ void Playing::gameStart() {
         for (const Tile &tile : client.at(wind).hand)
             view->tiles.setPos(tile.value, view->tiles.tile(tile.value).position() - Vec3(0, 1, 0));
     }
-    hud->updateLeading(client);
+    hud->players->updateLeading(client);
     hud->fillInfo();
     const bool english = UserSetting::Share && UserSetting::Share->setting()._language() == LanguageEnum::EN;
     for (std::size_t seat = 0; seat < 4; ++seat)
@@ -62,21 +58,23 @@ void Playing::handRefresh(int pos) {
     const int seat = client.pos2ply(pos);
     if (seat < 0)
         return;
-    const Player &human = client.player[0];
+    const Player &own = client.player[0];
     SeatLook look;
     look.winningScene = winningScene;
     look.drawn = client.gameFinish && client.drawGame;
     look.computerOpen = AIDebug;
     if (seat == 0) {
-        look.selected = tile_selected;
-        look.suggested = AISuggestion && !human.reached ? human.willDiscard : -1;
-        look.keepsSuggestedColors = human.action != ACTION::CANCEL && AISuggestion && !human.reached;
-        look.choosingChi = chiChoosing;
-        look.choosingKan = kanChoosing;
-        look.chiFirst = chiSelected;
-        look.chiPartner = chiPartner();
-        look.chiWay = chiWayTiles(keyChiWay);
-        look.drawingByFinger = fingerDrawing;
+        const HandChoice &choice = human.choice;
+        const bool advised = advice.AISuggestion && !own.reached;
+        look.selected = human.tile_selected;
+        look.suggested = advised ? own.willDiscard : -1;
+        look.keepsSuggestedColors = advised && own.action != ACTION::CANCEL;
+        look.choosingChi = choice.is(HandChoice::Kind::Chi);
+        look.choosingKan = choice.is(HandChoice::Kind::Kan);
+        look.chiFirst = choice.firstPick();
+        look.chiPartner = choice.partnerOf(human.tile_selected);
+        look.chiWay = choice.tilesOfWay();
+        look.drawingByFinger = finger.isDrawing();
     }
     view->drawSeat(client, seat, look);
     if (seat == 0)
@@ -95,7 +93,7 @@ void Playing::hand_sort(int pos) {
 
 Task Playing::playOpening() {
     view->roundPlate->setTexture((Localisation::current().language() == "en-US" ? "TableRound_E" : "TableRound") + std::to_string(std::clamp(client.numRound, 0, 15)));
-    hud->showOpening(client.numRound, client.numDealer);
+    hud->showOpening(client.numRound);
     start(getInitHand());
     co_await seconds(autoPlay || client.resumeGame ? 0.1 : pace.openingTime);
     hud->hideOpening();
@@ -120,22 +118,10 @@ Task Playing::getInitHand() {
     }
     handShown_ = true;
     steps.dealShown();
-    hud->updatePlayerScore(client);
+    hud->players->updatePlayerScore(client);
     refreshAll();
     if (!client.flowerWinChance)
         checkSelfCommand();
-}
-
-Task Playing::playDrawGame() {
-    setInputLock(true);
-    if (UI_MessageBox *box = UI_MessageBox::Share; box && box->IsOpen())
-        box->Close();
-    hud->hideForWinning();
-    hud->showDrawGame(true);
-    co_await seconds(client.resumeGame ? 0.1 : 3);
-    hud->showDrawGame(false);
-    client.winnerCounter = 0;
-    scoringReady = true;
 }
 
 Task Playing::soundInit() {
@@ -154,4 +140,127 @@ Task Playing::soundInit() {
 Task Playing::delayTileHitSound(float t) {
     co_await seconds(t);
     sound(&SoundManager::playTileHit);
+}
+
+// --- Draws.
+
+Task Playing::delayDraw() {
+    hud->players->updatePlayerScore(client);
+    if (steps.flowerWinBeforeDraw())
+        co_return;
+    if (pace.drawTileDelay > 0)
+        co_await seconds(pace.drawTileDelay);
+    if (!steps.draw())
+        co_return;
+    const int drawn = client.tp().hand.back().value;
+    view->tiles.play(drawn, AIDebug && client.tp().isCPU ? "idleOpen" : "draw", pace.drawTileSpeed);
+    sound(&SoundManager::playTileDraw);
+    handRefresh(client.turn_player);
+    if (steps.replaceFlowers()) {
+        const int most = steps.mostFlowers();
+        handRefresh(client.turn_player);
+        co_await seconds(pace.drawFlowerTime);
+        const bool again = steps.afterFlower(most);
+        handRefresh(client.turn_player);
+        if (again)
+            start(delayDraw());
+        co_return;
+    }
+    if (!client.isTurnPlayer() && pace.drawTileSpeed < 100)
+        co_await seconds(view->tiles.clips(drawn).clip("draw")->length() / pace.drawTileSpeed);
+    client.drawFinished = true;
+    if (!client.gameFinish)
+        checkSelfCommand();
+}
+
+void Playing::checkSelfCommand() {
+    const bool own = client.isTurnPlayer();
+    steps.ownTurnCheck();
+    if (own) {
+        human.turnBegins();
+        if (advice.AISuggestion)
+            advice.showSuggestion();
+        if (!client.isKaning)
+            finger.decide();
+    }
+    refreshHuman();
+    if (own)
+        lesson.turnBegins();
+}
+
+// The hand's first flowers leave the dealer's turn to begin, later ones are replaced.
+void Playing::flowerWinDeclined() {
+    if (client.turnNumber > 1) {
+        client.drawFromBack = true;
+        start(delayDraw());
+    } else {
+        checkSelfCommand();
+    }
+}
+
+void Playing::actionPerformed() {
+    if (client.gameStart) {
+        human.choice.close();
+        if (!client.isKaning)
+            checkSelfCommand();
+        else if (!client.isTurnPlayer() && client.actionAvailable > 0 && advice.AISuggestion)
+            advice.showSuggestion();
+        handRefresh(client.turn_player);
+    }
+    client.action_performed = false;
+}
+
+// --- Discards.
+
+Task Playing::discardTileExecute(int tileNum) {
+    client.readyToDiscard = false;
+    client.tileDiscard = -1;
+    if (tileNum < 0 || tileNum >= client.tp().size())
+        co_return;
+    const bool own = client.isTurnPlayer();
+    if ((client.tp().isCPU || isReplay) && pace.AIThinkTime > 0)
+        co_await seconds(pace.AIThinkTime);
+    advice.decided();
+    TileSet &tiles = view->tiles;
+    const int value = client.tp().tile_value(tileNum), seat = client.pos2ply(client.turn_player);
+    tiles.setTileColor(value, TableView::cnormal);
+    tiles.tile(value).setLocalScale(Vec3(1));
+    tiles.setLayer(value, 0);
+    tiles.setUpsideDown(value, false);
+    tileMoving = value;
+    tileMovingStart = tiles.tile(value).position() + Vec3(0, 0.05f, 0);
+    tileMovingEnd = TableView::turned(TileLayout::tileDiscardPosition(client.tp().discardCount), seat);
+    if (!client.gameFinish)
+        tiles.play(value, "discard", own ? pace.discardTileSpeed / 0.6f : pace.discardTileSpeed);
+    steps.discard(tileNum);
+    hud->players->updatePlayerScore(client);
+    if (own)
+        human.tileThrown();
+    else if (client.actionAvailable > 0 && advice.AISuggestion)
+        advice.showSuggestion();
+    handRefresh(client.turn_player);
+    hud->hideArrows();
+}
+
+// It rises in place and then slides; the human's own slides at once.
+void Playing::flyDiscard() {
+    const TileSet &tiles = view->tiles;
+    bool lands = pace.discardTileSpeed >= 90;
+    if (lands) {
+        tiles.pose(tileMoving, TilePose::FaceUp);
+    } else {
+        const float t = tiles.clips(tileMoving).normalizedTime() / 0.75f;
+        const float part = client.isTurnPlayer() ? t : (t - 0.4f) / 0.6f;
+        lands = !tiles.clips(tileMoving).isPlaying();
+        if (!lands)
+            tiles.setPos(tileMoving, glm::mix(tileMovingStart, tileMovingEnd, std::clamp(part, 0.0f, 1.0f)));
+    }
+    if (!lands)
+        return;
+    tiles.setPos(tileMoving, tileMovingEnd);
+    tileMoving = -1;
+    sound(&SoundManager::playTileHit);
+    handRefresh(client.turn_player);
+    hud->waits->refresh(client.player[0]); // one copy less may be left
+    steps.discardLanded();
 }

@@ -12,7 +12,7 @@
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
 #include "table/after_win.h"
-#include "table/table_hud.h"
+#include "table/hud/table_hud.h"
 #include "table/table_services.h"
 #include "table/winning_scene.h"
 
@@ -27,6 +27,11 @@ constexpr Playing::Pace kPaces[] = {
     {0, 10, 20, 0, 0.5f, 4, 0.2f},     {0, 100, 100, 0, 0, 4, 0.1f},
 };
 constexpr const char *kSpeedNames[] = {"Veryslow", "Slow", "Normal", "Fast", "Veryfast"}, *kSpeedTexts[] = {"極慢", "慢", "中", "快", "極"};
+
+const db_ply_info *profile() {
+    const PlayerData *player = PlayerData::Share;
+    return player ? player->PlayerInfo.get() : nullptr;
+}
 
 // What the last match left for the leaderboards.
 void forgetCandidates() {
@@ -52,15 +57,32 @@ bool leaveFor(const std::string &scene, float fadeSeconds) {
 
 } // namespace
 
+// --- The signed-in player.
+
+int Playing::PLY_ID() const {
+    return profile() ? profile()->PLY_ID : 0;
+}
+int Playing::Advice01Current() const {
+    return profile() ? profile()->Advice01 : 0;
+}
+int Playing::Advice02Current() const {
+    return profile() ? profile()->Advice02 : 0;
+}
+std::string Playing::Password() const {
+    return profile() ? profile()->Password : "";
+}
+
+// --- A match.
+
 void Playing::initGame(MJ_TYPE mj_type, int fan, bool isTimeMode) {
     timeMode = isTimeMode;
     stopPlay();
     forgetCandidates();
     settingOnChanged();
-    server.initGame(mj_type, fan, isContinue);
+    const bool goesOn = std::exchange(isContinue, false) && !isQuitGame; // after an abandoned match the next one is a new one
+    server.initGame(mj_type, fan, goesOn);
     noteMode();
-    client.initGame(mj_type, fan, isContinue);
-    isContinue = false;
+    client.initGame(mj_type, fan, goesOn);
     tableInit();
     SetDebugNumberText("1");
 }
@@ -86,7 +108,7 @@ void Playing::startQuickGame(MJ_TYPE mjtype) {
     hud->hideForQuickGame();
     if (SceneObject *cursor = UI_Mouse::cursor())
         cursor->setActive(false);
-    keyControl = UI_Config::IsTV;
+    input.keyControl = UI_Config::IsTV;
     server.preset = server.fixDiscard = false;
     quickRecord.Data = nullptr;
     initGame(mjtype, 0, false);
@@ -196,9 +218,9 @@ void Playing::quitGame() {
     client.gameStart = false;
     isQuitGame = true; // from here on the table stands still
     stopPlay();
-    playerTimerStarted = false;
+    human.stopClock();
+    finger.stop();
     hud->hideForWinning();
-    moveFinger(0);
     const int penalty = getPenalty();
     for (Player &seat : client.player)
         seat.point = &seat == &client.player[0] ? penalty : 0;
@@ -213,7 +235,7 @@ void Playing::quitGame() {
 void Playing::loadResultScene() {
     Preferences &kept = Preferences::current();
     kept.set("AIDebug", AIDebug ? 1 : 0);
-    kept.set("AISuggestion", AISuggestion ? 1 : 0);
+    kept.set("AISuggestion", advice.AISuggestion ? 1 : 0);
     kept.set("autoPlay", autoPlay ? 1 : 0);
     kept.set("gameMode", static_cast<int>(rule.mj_type));
     kept.set("gameModeFan", client.player[0].fanNeed);
@@ -228,6 +250,32 @@ void Playing::loadResultScene() {
         battle().Save_BackupDataSoon();
     }
     winning->showPlacings();
+}
+
+// --- The tutorial.
+
+void Playing::startTutorial() {
+    tutorial = true;
+    lesson.tutorialStep = 0;
+    hud->showSkipTutorial(true);
+    server.preset = false;
+    server.fixDiscard = true;
+    battle().Data = nullptr;
+    initGame(MJ_TYPE::Korvane, 0, false);
+}
+
+// The scripted hand ends first: it must not be taken for an interrupted match.
+void Playing::leaveTutorial() {
+    stopPlay();
+    isQuitGame = true;
+    client.gameStart = false;
+    battle().Data = nullptr;
+    lesson.tutorialStep = -1;
+    lesson.tutorialBoxClose();
+    setInputLock(false);
+    tutorial = server.fixDiscard = false;
+    hud->showSkipTutorial(false);
+    leaveForMainMenu();
 }
 
 // --- Replays.

@@ -7,27 +7,18 @@
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/window_roots.h"
-#include "foundation/ui/user_setting.h"
 #include "table/ask.h"
+#include "table/hud/table_hud.h"
 #include "table/scene_parts.h"
-#include "table/table_hud.h"
+#include "table/table_words.h"
 
 #include <algorithm>
 
 using AltDebug::Debug;
 
-namespace {
-
-bool inTaiwanChinese() {
-    UserSetting *settings = UserSetting::Share;
-    return settings && settings->setting().language == 0;
-}
-
-} // namespace
-
 void Playing::unlockInput() {
     setInputLock(client.gameFinish); // the end of a hand is shown without input
-    inputLock |= fingerDrawing;      // a drawn tile that is still to be shown locks the hand, not the buttons
+    inputLock |= finger.isDrawing();      // a drawn tile that is still to be shown locks the hand, not the buttons
 }
 
 // --- Leaving.
@@ -41,20 +32,17 @@ Task Playing::showQuitGameBox() {
     if (UI_MessageBox *box = UI_MessageBox::Share)
         co_await box->WaitForTweenComplete();
     const Callback unlock(this, &Playing::unlockInput), quit(this, &Playing::quitGame);
-    const std::string penalty = std::to_string(getPenalty());
     if (isReplay)
         ask("Message_Box_Quit_Replay_Scene_", UIMessageBoxButtons::YesNo, Callback(this, &Playing::quitReplay), unlock);
     else if (UI_Config::IsSingle_QuickGame)
         ask("System_BackToLogin_", UIMessageBoxButtons::OKCancel, Callback(this, &Playing::LoadScene_LoginScene), unlock);
-    else if (inTaiwanChinese())
-        ask("放棄對局?", "將當作 " + penalty + " 點和第四名作結！", UIMessageBoxButtons::OKCancel, quit, unlock);
     else
-        ask("Abandon game?", "Get a result of " + penalty + " points and the last rank.", UIMessageBoxButtons::OKCancel, quit, unlock);
+        ask(sentence("Playing.Abandon_Title", {}), sentence("Playing.Abandon_Content", {{"{P}", std::to_string(getPenalty())}}), UIMessageBoxButtons::OKCancel, quit, unlock);
 }
 
 void Playing::skipTutotialEvent() {
     setInputLock(true);
-    ask("", inTaiwanChinese() ? "跳過教學 ?" : "Skip Tutorial ?", UIMessageBoxButtons::OKCancel, Callback(this, &Playing::skipTutorial),
+    ask("", sentence("Tutorial_Skip_Question", {}), UIMessageBoxButtons::OKCancel, Callback(this, &Playing::leaveTutorial),
         Callback(this, &Playing::unlockInput));
 }
 
@@ -120,7 +108,7 @@ void Playing::UIInstruction_Button_OnClick() {
 void Playing::closeCurrentWindow() {
     UI_Control *window = std::exchange(CurrentWindow, nullptr).get();
     if (window == hud->UI_InstructionV2.get())
-        return hidePatternSuggestion();
+        return advice.hidePatternSuggestion();
     unlockInput();
     window->Close();
 }

@@ -9,7 +9,6 @@
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
 #include "services/custom_flurry_analytics_manager.h"
-#include "table/button_listener.h"
 #include "table/playing.h"
 #include "table/tiles/tile_style.h"
 
@@ -207,9 +206,7 @@ void GameStart::InitGame() {
     Playing *table = Playing::share();
     if (!table)
         return;
-    if (ButtonListener *panel = ButtonListener::share())
-        panel->toggleUI();
     table->initGame(MJ_TYPE::Korvane, 0, false);
     if (loaded)
-        table->keyControl = true;
+        table->input.keyControl = true;
 }

@@ -111,6 +111,6 @@ int TableSurroundings::gameCounter() const {
 bool TableSurroundings::showReplayGesture(std::function<void()> then) {
     if (!table_.isReplay)
         return false;
-    table_.start(table_.ReplayFingerAction(std::move(then)));
+    table_.start(table_.finger.ReplayFingerAction(std::move(then)));
     return true;
 }

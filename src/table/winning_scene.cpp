@@ -7,48 +7,40 @@
 #include "engine/widgets/widget_system.h"
 #include "engine/widgets/widget_tweens.h"
 #include "foundation/core/text_form.h"
+#include "foundation/ui/message_boxes.h"
 #include "services/zi_dezerozov.h"
 #include "table/after_win.h"
+#include "table/hud/table_hud.h"
 #include "table/playing.h"
 #include "table/sound.h"
-#include "table/table_hud.h"
+#include "table/table_words.h"
 
 #include <algorithm>
 #include <cmath>
 
 SCENE_FIELDS(WinningScene, WinningPanel, PlacingPanel, WinPatternGrid, WinTopText, TotalFan, TotalScore, SnapShot, WinEffect, TouchEffect, Confetti)
-SCENE_FIELDS(WinningScene, WinnerTiles)
+SCENE_FIELDS(WinningScene, WinnerTiles, GoOnHint, WinFrame, WinSheet, WinTotals)
 
 namespace {
 
 constexpr int kZungJungLimit = 320;
 constexpr float kRowSeconds = 0.5f;
 
-// Two columns of six rows; more patterns need a third one, and then narrower rows.
-void layOutRows(Grid &grid, std::size_t count) {
-    constexpr float kTop = 68, kHeight = 468;
-    const bool many = count > 12;
-    const float narrow = many ? 0.65f : 1;
-    grid.perLine = many ? 3 : 2;
-    const auto columns = static_cast<float>(grid.perLine);
-    grid.cell.y = std::min(78.0f, kHeight / std::ceil(static_cast<float>(count) / columns));
-    grid.object().setLocalScale({narrow, 1, 1});
-    grid.object().setLocalPosition({(1 - columns) / 2 * grid.cell.x * narrow, kTop, 0});
-}
-
 int settingLanguage() {
     UserSetting *settings = UserSetting::Share;
     return settings ? settings->setting().language : -1;
 }
 
-// What a point of the score is shown as.
-int scoreFactor(MJ_TYPE type, const WinningHand &hand) {
+// What the winner is paid by the one who pays for all, or by all three.
+int payment(MJ_TYPE type, const Player &winner, int score) {
+    const WinningHand &hand = winner.max_win_hand;
+    const bool allPay = hand.self_pick && hand.get_bao() < 0;
     switch (type) {
-    case MJ_TYPE::Korvane: return 300;
-    case MJ_TYPE::ZUNGJUNG: return 3;
-    case MJ_TYPE::CANTON: return hand.self_pick || hand.robbingKan ? 1 : 2;
-    case MJ_TYPE::TW16: return 5;
-    default: return 1;
+    case MJ_TYPE::Korvane: return 300 * score;
+    case MJ_TYPE::ZUNGJUNG: return 3 * score;
+    case MJ_TYPE::CANTON: return (hand.self_pick || hand.robbingKan ? 3 : 2) * score;
+    case MJ_TYPE::TW16: return 5 * (allPay ? 3 * score + (winner.position != 0 ? 2 * winner.numDealer + 1 : 0) : score);
+    default: return score;
     }
 }
 
@@ -57,6 +49,18 @@ int scoreFactor(MJ_TYPE type, const WinningHand &hand) {
 void WinningScene::setUp(Playing &table) {
     table_ = &table;
     clear();
+}
+
+void WinningScene::onFrame() {
+    const Input &input = Input::current();
+    if (frozen_ && (frozen_->width() != input.screenWidth() || frozen_->height() != input.screenHeight()))
+        takePictures(); // the window has another size now
+    const Playing &table = *table_;
+    const bool asks = table.waitsForNext() && !table.autoPlay && !table.isQuitGame && !openBox();
+    for (const auto &hint : GoOnHint) {
+        hint->object().setActive(asks && (hint == GoOnHint[1]) == isWinningPanelenable());
+        hint->setKey(table.input.keyControl ? "Playing.PressToGoOn" : "Playing.TapToGoOn");
+    }
 }
 
 void WinningScene::clear() {
@@ -95,7 +99,7 @@ void WinningScene::playBGM(BGMenum track) {
 }
 
 void WinningScene::cameraShake(float duration) {
-    SceneObject &camera = table_->view->currentCamera()->object();
+    SceneObject &camera = table_->view->shownCamera()->object();
     Shake *shake = camera.component<Shake>();
     if (!shake)
         shake = &camera.add<Shake>();
@@ -104,7 +108,7 @@ void WinningScene::cameraShake(float duration) {
 }
 
 bool WinningScene::isShaking() const {
-    const Shake *shake = table_->view->currentCamera()->object().component<Shake>();
+    const Shake *shake = table_->view->shownCamera()->object().component<Shake>();
     return shake && shake->isRunning();
 }
 
@@ -125,7 +129,6 @@ Task WinningScene::playWinning() {
         co_await playWinningEffect(std::clamp(seat.max_win_hand.winningEffect, 0, 2), wind);
         co_await seconds(2);
     }
-    table.winningSceneReady = true;
 }
 
 void WinningScene::showEffect(Particles &effect, int tile) {
@@ -142,7 +145,9 @@ Task WinningScene::playWinningEffect(int e, int p) {
     const Player &winner = client.at(p);
     table.winningEffectPlaying = e;
     co_await seconds(table.hud->labelSeconds());
-    const std::vector<Tile> &winning = winner.isFlowerWin ? winner.flower : winner.hand; // its last tile was drawn
+    // What was drawn last; a flower may lie in its row already.
+    const bool inRow = winner.isFlowerWin && (winner.hand.empty() || winner.hand.back().value < 136);
+    const std::vector<Tile> &winning = inRow ? winner.flower : winner.hand;
     const bool drew = winner.max_win_hand.self_pick && !winning.empty();
     const int drawn = drew ? winning.back().value : -1;
     if (drew) {
@@ -196,32 +201,31 @@ Task WinningScene::tilesFall(int p, int drawn) {
 
 // --- The winner's hand.
 
-void WinningScene::playWinningScene() {
-    Playing &table = *table_;
-    playBGM(BGMenum::Common);
-    table.winningScene = true;
-    // The table as it stands now becomes the background.
+// The table as it stands now becomes the background; the winner's own tiles are drawn over it.
+void WinningScene::takePictures() {
+    constexpr float kHeight = 0.36f;
     const Input &input = Input::current();
+    const Vec2 canvas = WidgetSystem::current()->canvasSize();
     frozen_ = Renderer::current().createTarget(input.screenWidth(), input.screenHeight());
-    Camera &camera = *table.view->shownCamera();
+    Camera &camera = *table_->view->shownCamera();
     camera.target = frozen_;
     World::current().system<StageSystem>()->draw();
     camera.target = nullptr;
     SnapShot->setTexture(frozen_);
-    SnapShot->setSize(WidgetSystem::current()->canvasSize() + 2.0f);
-    SnapShot->object().setActive(true);
-    // The winner's own tiles are drawn over it.
-    constexpr float kHeight = 0.36f;
+    SnapShot->setSize(canvas + 2.0f);
     const TextureRef tiles = Renderer::current().createTarget(input.screenWidth(), static_cast<int>(kHeight * static_cast<float>(input.screenHeight())));
-    table.view->winningCamera->target = tiles;
+    table_->view->winningCamera->target = tiles;
     WinnerTiles->setTexture(tiles);
-    WinnerTiles->setSize(WidgetSystem::current()->canvasSize() * Vec2(1, kHeight));
+    WinnerTiles->setSize(canvas * Vec2(1, kHeight));
+}
 
-    int p = table.client.turn_player;
-    for (int others = 0; others < 3 && !table.client.at(p).isWinner; ++others)
-        p = (p + 1) % 4;
-    table.winningScenePlayer = p;
-    start(playWinningHand(p));
+void WinningScene::playWinningScene() {
+    Playing &table = *table_;
+    playBGM(BGMenum::Common);
+    table.winningScene = true;
+    takePictures();
+    SnapShot->object().setActive(true);
+
 }
 
 Task WinningScene::playWinningHand(int p) {
@@ -237,28 +241,40 @@ Task WinningScene::playWinningHand(int p) {
     table.handRefresh(p);
     SnapShot->object().setActive(frozen_ != nullptr);
     table.view->winningCamera->setEnabled(true);
-    start(playWinPattern(p));
+    co_await playWinPattern(p);
 }
 
 std::string WinningScene::topText(int p) const {
-    const Client &client = table_->client;
-    const WinningHand &hand = client.player[static_cast<std::size_t>(client.pos2ply(p))].max_win_hand;
-    const auto round = static_cast<std::size_t>(client.numRound / 4 % 4), number = static_cast<std::size_t>(client.numRound % 4);
-    const int liable = hand.bao < 0 ? -1 : hand.bao % 10;
-    const int loser = client.player[static_cast<std::size_t>(client.pos2ply(p))].isFlowerWin && liable >= 0 ? liable : client.turn_player;
-    const auto winner = static_cast<std::size_t>(p), from = static_cast<std::size_t>(loser);
-    if (settingLanguage() != 0) {
-        constexpr const char *kWinds[] = {"East", "South", "West", "North"};
-        return std::string(kWinds[round]) + " R " + std::to_string(number + 1) + ", " + kWinds[winner] + " Pos. " +
-               (hand.self_pick ? "Self-Drawn" : std::string("Mahjong, Discarder: ") + kWinds[from] + " Pos.");
+    const Player &winner = table_->client.at(p);
+    const int round = winner.numRound; // the table itself has moved on
+    const int liable = winner.isFlowerWin ? winner.max_win_hand.get_bao() : -1;
+    return sentence(winner.max_win_hand.self_pick ? "Playing.WinDrawn" : "Playing.WinDiscarded",
+                    {{"{R}", windName(round / 4)}, {"{N}", handNumber(round)}, {"{W}", windName(p)},
+                     {"{L}", windName(liable >= 0 ? liable : table_->client.turn_player)}});
+}
+
+// One column for a few patterns, two for up to twelve; more need a third one and narrower rows.
+void WinningScene::layOutSheet(std::size_t patterns) {
+    constexpr float kTop = 107, kMargins = 192, kFrame = 28;
+    Grid &grid = *WinPatternGrid;
+    const bool many = patterns > 12;
+    const float narrow = many ? 0.65f : 1;
+    grid.perLine = many ? 3 : patterns > 4 ? 2 : 1;
+    const auto columns = static_cast<float>(grid.perLine);
+    const float rows = std::max(std::ceil(static_cast<float>(patterns) / columns), 2.0f);
+    grid.cell.y = std::min(78.0f, 468 / rows);
+    grid.object().setLocalScale({narrow, 1, 1});
+    grid.object().setLocalPosition({(1 - columns) / 2 * grid.cell.x * narrow, kTop - grid.cell.y / 2, 0});
+    const float height = rows * grid.cell.y + kMargins / 2 + 40, middle = kTop + 9 - height / 2;
+    for (const auto &[sprite, border] : {std::pair(WinSheet, 0.0f), {WinFrame, kFrame}}) {
+        sprite->setHeight(height + 2 * border);
+        sprite->object().setLocalPosition({0, middle, 0});
     }
-    constexpr const char *kWinds[] = {"東", "南", "西", "北"}, *kNumbers[] = {"一", "二", "三", "四"};
-    return std::string(kWinds[round]) + kNumbers[number] + "局　" + kWinds[winner] + "位" + (hand.self_pick ? "自摸" : std::string("食糊　") + kWinds[from] + "位放銃");
+    WinTotals->setLocalPosition({0, kTop + 9 - height + 64, 0});
 }
 
 // One row for each, which appear one after the other.
 void WinningScene::listPatterns(const std::vector<Pattern> &patterns) {
-    layOutRows(*WinPatternGrid, patterns.size());
     SceneFiles &files = World::current().system<Scenes>()->files();
     const std::string variant(enumName(table_->rule.mj_type)), unit = table_->hud->getFanText();
     const int language = settingLanguage();
@@ -291,6 +307,7 @@ Task WinningScene::playWinPattern(int p) {
     const std::string unit = table.hud->getFanText();
     TotalFan->setText(unit);
     TotalScore->setText("");
+    layOutSheet(hand.pattern.size());
     WinningPanel->object().setActive(true);
     co_await seconds(kRowSeconds);
     listPatterns(hand.pattern);
@@ -304,25 +321,24 @@ Task WinningScene::playWinPattern(int p) {
         TotalFan->setText(std::to_string(total) + unit);
         co_await seconds(kRowSeconds);
     }
-    TotalScore->setText(std::to_string(scoreFactor(type, hand) * table.rule.fanToScore(total)));
+    TotalScore->setText(std::to_string(payment(type, table.client.at(p), table.rule.fanToScore(total))));
     if (total >= table.rule.winEffectFan[1] && table.client.current_player == p) {
         Confetti->object().setActive(true);
         Confetti->play();
     }
     table.afterWin->hideButtons();
-    if (table.client.current_player != p || table.tutorial || table.isReplay || table.isQuickGame)
-        table.scoringReady = true;
-    else
-        table.afterWin->start(table.afterWin->play(total));
+    if (table.client.current_player == p && !table.tutorial && !table.isReplay && !table.isQuickGame)
+        co_await table.afterWin->play(total);
 }
 
 void WinningScene::SetScoringReady() {
-    table_->scoringReady |= table_->winningScene;
+    if (table_->winningScene)
+        table_->afterWin->goOn();
 }
 
 void WinningScene::onclick_requestscoring() {
     if (isWinningPanelenable())
-        table_->client.requestScoring();
+        table_->goOn();
 }
 
 // --- Points.
@@ -334,19 +350,18 @@ Task WinningScene::playScoring() {
     Confetti->object().setActive(false);
     table.setInputLock(true);
     table.hud->fillInfo();
-    table.hud->countScores(client);
+    table.hud->players->countScores(client);
     co_await seconds(3);
-    table.hud->updateLeading(client);
-    const auto done = [table = table_] {
-        if (table)
-            table->scoringFinished = true;
-    };
-    const auto watched = [done, round = client.numRound] {
+    table.hud->players->updateLeading(client);
+    adWatched_ = false;
+    const int round = client.cp().numRound;
+    const std::function<void()> watched = [scene = Ref<WinningScene>(this), round] {
         ZIDezerozov::Flurry_NAS_InterstitialAdWatched(round);
-        done();
+        if (scene)
+            scene->adWatched_ = true;
     };
-    if (table.autoPlay || !ZIDezerozov::AdCheck_OnGameRoundComplete(client.numRound) || !ZIDezerozov::ShowNewInterstitialAd(watched))
-        done();
+    if (!table.autoPlay && ZIDezerozov::AdCheck_OnGameRoundComplete(round) && ZIDezerozov::ShowNewInterstitialAd(watched))
+        co_await until([this] { return adWatched_; });
 }
 
 // The placings of the match; its button begins the next one.

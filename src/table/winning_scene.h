@@ -24,11 +24,15 @@ public:
     Ref<UI_GameResult> PlacingPanel;
     Ref<Grid> WinPatternGrid;
     Ref<Label> WinTopText, TotalFan, TotalScore;
+    std::array<Ref<Label>, 2> GoOnHint; // how to go on, while the table waits for it; the second one on the sheet
+    Ref<Sprite> WinFrame, WinSheet; // as high as the patterns need
+    Ref<SceneObject> WinTotals;
     Ref<TextureWidget> SnapShot, WinnerTiles;
     std::array<Ref<Particles>, 3> WinEffect;
     Ref<Particles> TouchEffect, Confetti;
 
     void setUp(Playing &table);
+    void onFrame() override;
     void clear(); // for the next hand
     void closePanel(); // the frozen table stays behind what follows
     void leaveScene();
@@ -50,10 +54,13 @@ public:
 
 private:
     std::string topText(int p) const;
+    void layOutSheet(std::size_t patterns);
     void listPatterns(const std::vector<Pattern> &patterns);
+    void takePictures();
     void showEffect(Particles &effect, int tile);
     Task tilesFall(int p, int drawn);
     Ref<Playing> table_;
     TextureRef frozen_;
+    bool adWatched_ = false;
     BGMenum track_ = BGMenum::MahjongOpening;
 };

@@ -59,7 +59,7 @@ protected:
         Playing &table = *Playing::share();
         table.afterWin->start(table.afterWin->play(100));
         Input &input = game_->loop().input;
-        for (int frame = 0; frame < 600 && !table.scoringReady; ++frame) {
+        for (int frame = 0; frame < 600 && !table.waitsForNext(); ++frame) {
             Vec2 place = game_->loop().widgets->toPixels({0, 520});
             for (const ButtonBox *box : {static_cast<ButtonBox *>(UI_MessageBox::Share.get()), static_cast<ButtonBox *>(UI_MessageBox_Big::Share.get())})
                 if (box->IsOpen())
@@ -70,7 +70,7 @@ protected:
                 input.touch(1, TouchPhase::Ended, place);
             game_->loop().step(0.05);
         }
-        EXPECT_TRUE(table.scoringReady);
+        EXPECT_TRUE(table.waitsForNext());
     }
 
     int kept() const { return static_cast<int>(Replay_Folder_Manager::Get_Replay_file_List("Korvane").size()); }

@@ -1,4 +1,6 @@
 #include "engine/platform/localisation.h"
+#include "engine/platform/preferences.h"
+#include "foundation/ui/player_settings.h"
 #include "settings/rules_help.h"
 #include "tests/support/table_player.h"
 
@@ -63,7 +65,7 @@ private:
 
 TEST_F(TablePanels, TheHintShowsTheHandsPatternsAndTheRulesAndGivesTheHandBack) {
     Playing &table = open();
-    const int advices = table.getAdvice();
+    const int advices = table.advice.getAdvice();
     tap(table.hud->PatternButton->object());
     UI_Instruction_Zorqa &hint = *table.hud->UI_InstructionV2;
     UI_InstructionPanel_Zorqa &list = *hint.UI_InstructionPanel;
@@ -80,7 +82,7 @@ TEST_F(TablePanels, TheHintShowsTheHandsPatternsAndTheRulesAndGivesTheHandBack) 
     tap(hint.BackButton->object());
     EXPECT_FALSE(table.hud->patternPanelShown());
     EXPECT_FALSE(table.inputLocked());
-    EXPECT_EQ(table.getAdvice(), advices - 1);
+    EXPECT_EQ(table.advice.getAdvice(), advices - 1);
 }
 
 // Also one that the player's language does not offer in the menu.
@@ -102,21 +104,13 @@ TEST_F(TablePanels, TheRulesOpenOnTheVariantThatIsPlayed) {
     EXPECT_FALSE(table.inputLocked());
 }
 
-TEST_F(TablePanels, DevelopersHaveSwitchesThatPlayersNeverSee) {
-    open();
-    EXPECT_FALSE(object("ToggleUI").active());
-    Playing &table = open(true);
-    tap(object("ToggleUI"));
-    EXPECT_TRUE(object("ModePanel").active());
-    tap(object("AiDebug"));
-    EXPECT_TRUE(table.AIDebug);
-    tap(object("StunSetting"));
-    tap(object("PlusMin"));
-    EXPECT_EQ(table.stunMin, 1);
-    EXPECT_EQ(object("aiStunMax").component<Label>()->text(), "1");
-    tap(object("GamemodeI"));
-    EXPECT_EQ(table.rule.mj_type, MJ_TYPE::TW16);
-    EXPECT_FALSE(object("ModePanel").active());
+// With `table.developer` in its settings, and the hands opened in a build that could.
+TEST_F(TablePanels, AGameWithoutTheDevelopersToolsNeverOpensAHand) {
+    open(true);
+    Preferences::current().set("AIDebug", 1);
+    SaveData::share().load();
+    EXPECT_TRUE(World::current().findObjects("AiDebug").empty());
+    EXPECT_FALSE(Playing::share()->AIDebug);
 }
 
 TEST_F(TablePanels, EveryWinnerIsShownBeforeTheTableThatHeWonAt) {
@@ -129,6 +123,7 @@ TEST_F(TablePanels, EveryWinnerIsShownBeforeTheTableThatHeWonAt) {
     table.client.current_discard = table.client.player[3].hand.front();
     const int tiles = flowers.size();
     scene.playWinningScene();
+    scene.start(scene.playWinningHand(first.position));
     wait(1);
     EXPECT_EQ(first.size() % 3, 2);
     scene.start(scene.playScoring());
@@ -144,37 +139,38 @@ TEST_F(TablePanels, EveryWinnerIsShownBeforeTheTableThatHeWonAt) {
 
 TEST_F(TablePanels, TheRemoteStaysInTheHandWhileThereIsNothingToPass) {
     Playing &table = open();
-    table.keyControl = true;
+    table.input.keyControl = true;
     for (const int offer : {kReachBit, kWinBit}) {
-        table.client.actionAvailable = offer;
-        table.actionUIFinished = false;
+        table.client.actionAvailable = 0;
         wait(0.1);
-        EXPECT_EQ(table.hud->cursorShown(), offer == kWinBit);
+        table.client.actionAvailable = offer;
+        wait(0.1);
+        EXPECT_EQ(table.hud->actions->hasFocus(), offer == kWinBit);
     }
 }
 
 // The remote never offers a locked tile: the engine would refuse it, and the reach were gone.
 TEST_F(TablePanels, AReachIsDeclaredWithTheRemoteOnATileThatLeavesTheHandWaiting) {
     Playing &table = open();
-    table.keyControl = true;
+    table.input.keyControl = true;
     Player &human = table.client.cp();
     human.ready_hand = {};
     human.ready_hand[2] = {Tile(0)};
     table.client.actionAvailable = kReachBit;
     wait(0.1);
-    table.actionButtonClick(5);
+    table.human.actionButtonClick(Offer::Reach);
     wait(0.2);
-    EXPECT_FALSE(table.hud->cursorShown());
-    EXPECT_EQ(table.tile_selected, 2);
+    EXPECT_FALSE(table.hud->actions->hasFocus());
+    EXPECT_EQ(table.human.tile_selected, 2);
 }
 
 TEST_F(TablePanels, CaptionsFollowTheLanguage) {
     const Playing &table = open();
-    EXPECT_EQ(table.hud->TileWaitingTextRemain->text(), "Left:");
+    EXPECT_EQ(table.hud->waits->TileWaitingTextRemain->text(), "Left:");
     UserSetting::Share->SetLanguage(LanguageEnum::TW);
-    EXPECT_EQ(table.hud->TileWaitingTextRemain->text(), "餘:");
-    EXPECT_EQ(table.hud->TileWaitingTextFan->text(), "番:");
-    EXPECT_TRUE(table.hud->TileWaitingTotal->text().starts_with("剩餘張數"));
+    EXPECT_EQ(table.hud->waits->TileWaitingTextRemain->text(), "餘:");
+    EXPECT_EQ(table.hud->waits->TileWaitingTextFan->text(), "番:");
+    EXPECT_TRUE(table.hud->waits->TileWaitingTotal->text().starts_with("剩餘張數"));
 }
 
 } // namespace

@@ -28,8 +28,7 @@ std::string describe(const Playing &table) {
     text << "the table waits at turn " << client.turnNumber << " of round " << client.numRound << "; engine at " << table.server.turnNumber << ", silent seats "
          << table.server.silentSeats() << ", over " << table.server.gameFinish << "; own turn " << client.isTurnPlayer() << ", may discard " << client.readyToDiscard
          << ", offered " << client.actionAvailable << ", flower " << client.flowerWinChance << ", window " << client.waiting_someone << ", kan " << client.isKaning
-         << ", locked " << table.inputLocked() << ", finger " << table.fingerDrawing << ", choices " << table.chiChoosing << table.ponChoosing << table.kanChoosing
-         << table.reachChoosing << table.cancelOnly << ", hand";
+         << ", locked " << table.inputLocked() << ", finger " << table.IsFingerDrawing() << ", choice " << table.human.choice.isOpen() << ", hand";
     for (const Tile &tile : client.player[0].hand)
         text << ' ' << tile.print() << (tile.isLock ? "!" : "");
     return text.str();
@@ -228,13 +227,13 @@ TEST(Table, keepsTheTileOnWhichARemotesTimeRanOut) {
     choice.tv = true;
     Game game(choice);
     Playing &table = *Playing::share();
-    for (int frame = 0; frame < 3'000 && !table.isTimesUp; ++frame)
+    for (int frame = 0; frame < 3'000 && !table.human.isTimesUp; ++frame)
         game.loop().step(0.05);
-    ASSERT_TRUE(table.isTimesUp);
+    ASSERT_TRUE(table.human.isTimesUp);
     const int last = table.client.cp().size() - 1, thrown = table.client.cp().tile_value(last);
     for (const KeyCode key : {KeyCode::LeftArrow, KeyCode::UpArrow, KeyCode::Return}) {
-        EXPECT_TRUE(table.isTimesUp);
-        EXPECT_EQ(table.tile_selected, last);
+        EXPECT_TRUE(table.human.isTimesUp);
+        EXPECT_EQ(table.human.tile_selected, last);
         for (const bool down : {true, false}) {
             game.loop().input.key(key, down);
             game.loop().step(0.05);
@@ -283,33 +282,33 @@ TEST(Table, countsTheAdviceThatIsAskedFor) {
     for (int frame = 0; frame < 20'000 && !hud.PatternButton->object().active(); ++frame)
         person.frame(0.05);
     ASSERT_TRUE(hud.PatternButton->object().active());
-    EXPECT_EQ(table.getAdvice(), 10);
+    EXPECT_EQ(table.advice.getAdvice(), 10);
     for (int look = 0; look < 2; ++look) {
         hud.PatternButton->object().click();
         EXPECT_TRUE(hud.patternPanelShown());
         hud.UI_InstructionV2->BackButton->object().click();
         game.loop().step(0.05);
         EXPECT_FALSE(hud.patternPanelShown());
-        EXPECT_EQ(table.getAdvice(), 9);
+        EXPECT_EQ(table.advice.getAdvice(), 9);
     }
     hud.SuggestionButton->object().click();
-    EXPECT_TRUE(table.AISuggestion);
-    EXPECT_EQ(table.getAdvice(), 8);
+    EXPECT_TRUE(table.advice.AISuggestion);
+    EXPECT_EQ(table.advice.getAdvice(), 8);
     const int turn = table.client.turnNumber;
     for (int frame = 0; frame < 2'000 && table.client.turnNumber == turn; ++frame)
         person.frame(0.05);
-    EXPECT_FALSE(table.AISuggestion);
-    EXPECT_EQ(table.getAdvice(), 8);
+    EXPECT_FALSE(table.advice.AISuggestion);
+    EXPECT_EQ(table.advice.getAdvice(), 8);
 }
 
 TEST(Table, changesItsWordsWithTheLanguage) {
     const Storage storage;
     Game game(choiceOf(MJ_TYPE::ZUNGJUNG, storage.path()));
     const TableHud &hud = *Playing::share()->hud;
-    EXPECT_EQ(hud.TileWaitingTextFan->text(), "Points:");
+    EXPECT_EQ(hud.waits->TileWaitingTextFan->text(), "Points:");
     UserSetting::Share->SetLanguage(LanguageEnum::TW);
-    EXPECT_EQ(hud.TileWaitingTextRemain->text(), "餘:");
-    EXPECT_EQ(hud.TileWaitingTextFan->text(), "分:");
+    EXPECT_EQ(hud.waits->TileWaitingTextRemain->text(), "餘:");
+    EXPECT_EQ(hud.waits->TileWaitingTextFan->text(), "分:");
 }
 
 // Hears what the table sends; the other end is silent.
@@ -379,7 +378,7 @@ TEST(Table, understandsWhichRunIsPicked) {
         table.setInputLock(false);
         table.refreshAll();
         game.loop().step(0.05);
-        table.hud->ActionButton[1]->object().click();
+        table.hud->actions->ActionButton[1]->object().click();
         for (const int index : run.picked) {
             const SceneObject &tile = table.view->tiles.tile(client.cp().tile_value(index));
             const Vec2 place(table.view->playerCamera->worldToScreen(tile.position() + Vec3(0, 0.02f, 0)));
@@ -408,9 +407,9 @@ TEST(Table, asksARemoteForTheRedFive) {
         client.turn_player = (client.current_player + 3) % 4;
         client.readyToDiscard = false;
         client.actionAvailable = 2;
-        heard.table.actionButtonClick(2);
+        heard.table.human.actionButtonClick(Offer::Pon);
         heard.game.loop().step(0.05);
-        const int chosen = heard.table.tile_selected;
+        const int chosen = heard.table.human.tile_selected;
         ASSERT_GE(chosen, 0);
         if (client.cp().hand[static_cast<std::size_t>(chosen)].isRed() == (keeps != 0))
             heard.press(KeyCode::LeftArrow);

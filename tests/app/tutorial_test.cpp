@@ -16,28 +16,28 @@ protected:
     std::optional<Vec2> whereToTouch() override {
         Playing &table = *Playing::share();
         TableHud &hud = *table.hud;
-        if (table.tutorialBoxIsOpen())
+        if (table.lesson.tutorialBoxIsOpen())
             return centreOf(*UI_TutorialBox::Share->Yes_btn);
         if (hud.patternPanelShown())
             return centreOf(hud.UI_InstructionV2->BackButton->object());
-        if (table.winningSceneReady || table.scoringReady || table.scoringFinished)
+        if (table.waitsForNext())
             return TablePlayer::whereToTouch();
         if (!table.client.gameStart || table.client.gameFinish || table.inputLocked())
             return {};
-        if (hud.ChiPanel->object().active())
-            return centreOf(*hud.ChiGrid->object().child(chose_++ == 0 ? 0u : 1u)); // the first time another run than the lesson's
-        if (table.chiChoosing)
+        if (hud.actions->ChiPanel->object().active())
+            return centreOf(*hud.actions->ChiGrid->object().child(chose_++ == 0 ? 0u : 1u)); // the first time another run than the lesson's
+        if (table.IsChiChoose())
             return tile("4m");
-        if (hud.ActionPanel->object().active() && (table.tutorialStep == 2 || table.tutorialStep == 7))
-            return centreOf(hud.ActionButton[table.tutorialStep == 2 ? 1 : 4]->object());
+        if (hud.actions->isShown() && (table.lesson.tutorialStep == 2 || table.lesson.tutorialStep == 7))
+            return centreOf(hud.actions->ActionButton[table.lesson.tutorialStep == 2 ? 1 : 4]->object());
         if (!table.client.isTurnPlayer() || !table.client.readyToDiscard || table.client.tileDiscard != -1)
             return {};
-        switch (table.tutorialStep) {
+        switch (table.lesson.tutorialStep) {
         case 1: return tile("2z");
         case 3: return tile("4p");
         case 4: return tile("8s");
-        case 5: return table.patternPaid ? tile("4p") : centreOf(hud.PatternButton->object());
-        case 6: return table.AISuggestion ? tile("5p") : centreOf(hud.SuggestionButton->object());
+        case 5: return table.advice.patternPaid ? tile("4p") : centreOf(hud.PatternButton->object());
+        case 6: return table.advice.AISuggestion ? tile("5p") : centreOf(hud.SuggestionButton->object());
         default: return {};
         }
     }
@@ -52,7 +52,7 @@ private:
         for (const Tile &held : Playing::share()->client.cp().hand)
             if (held.value / 4 == values.front() / 4)
                 return centreOfTile(held.value);
-        ADD_FAILURE() << "step " << Playing::share()->tutorialStep << " names " << name << ", which is not in the hand";
+        ADD_FAILURE() << "step " << Playing::share()->lesson.tutorialStep << " names " << name << ", which is not in the hand";
         return {};
     }
 };
@@ -72,10 +72,10 @@ TEST(Tutorial, isWonByDoingWhatItSays) {
         table.startTutorial();
         Pupil pupil(game);
         std::vector<int> steps;
-        for (int frame = 0; frame < 8'000 && table.tutorialStep < 8 && !testing::Test::HasFailure(); ++frame) {
+        for (int frame = 0; frame < 8'000 && table.lesson.tutorialStep < 8 && !testing::Test::HasFailure(); ++frame) {
             pupil.frame();
-            if (steps.empty() || steps.back() != table.tutorialStep)
-                steps.push_back(table.tutorialStep);
+            if (steps.empty() || steps.back() != table.lesson.tutorialStep)
+                steps.push_back(table.lesson.tutorialStep);
         }
         EXPECT_EQ(steps, (std::vector<int>{0, 1, 2, 3, 4, 5, 6, 7, 8}));
     }
@@ -85,24 +85,24 @@ TEST(Tutorial, isWonByDoingWhatItSays) {
 // The same with a remote: arrows and a confirm key.
 KeyCode keyOfPupil(const Playing &table) {
     constexpr std::array kThrown{-1, 13, -1, 8, 10, 8, 9}; // by step
-    const auto step = static_cast<std::size_t>(std::max(table.tutorialStep, 0));
-    const bool asksForHelp = (step == 5 && !table.patternPaid) || (step == 6 && !table.AISuggestion);
-    if (table.tutorialBoxIsOpen() || table.hud->patternPanelShown())
+    const auto step = static_cast<std::size_t>(std::max(table.lesson.tutorialStep, 0));
+    const bool asksForHelp = (step == 5 && !table.advice.patternPaid) || (step == 6 && !table.advice.AISuggestion);
+    if (table.lesson.tutorialBoxIsOpen() || table.hud->patternPanelShown())
         return KeyCode::Return;
-    if (table.hud->cursorShown()) {
+    if (table.hud->actions->hasFocus()) {
         if (step != 2 && step != 7)
             return KeyCode::DownArrow;
-        return table.keyActionSelect == (step == 2 ? 1 : 4) ? KeyCode::Return : KeyCode::RightArrow;
+        return table.hud->actions->focused() == (step == 2 ? Offer::Chi : Offer::Win) ? KeyCode::Return : KeyCode::RightArrow;
     }
-    if (table.chiChoosing)
-        return table.keyChiWay == 2 ? KeyCode::Return : KeyCode::RightArrow;
+    if (table.IsChiChoose())
+        return table.human.choice.way() == 2 ? KeyCode::Return : KeyCode::RightArrow;
     if (step == 7 && table.client.gameStart)
         return KeyCode::UpArrow;
     if (!table.client.isTurnPlayer() || !table.client.readyToDiscard || step >= kThrown.size())
         return KeyCode::Return;
     if (asksForHelp)
         return KeyCode::DownArrow;
-    return table.tile_selected == kThrown[step] ? KeyCode::Return : KeyCode::LeftArrow;
+    return table.human.tile_selected == kThrown[step] ? KeyCode::Return : KeyCode::LeftArrow;
 }
 
 TEST(Tutorial, isWonWithARemote) {
@@ -116,7 +116,7 @@ TEST(Tutorial, isWonWithARemote) {
         Game game(choice);
         Playing &table = *Playing::share();
         table.startTutorial();
-        for (int press = 0; press < 3'000 && table.tutorialStep < 8; ++press) {
+        for (int press = 0; press < 3'000 && table.lesson.tutorialStep < 8; ++press) {
             const KeyCode key = keyOfPupil(table);
             for (const bool down : {true, false}) {
                 game.loop().input.key(key, down);
@@ -124,7 +124,7 @@ TEST(Tutorial, isWonWithARemote) {
                 game.loop().step(0.05);
             }
         }
-        EXPECT_EQ(table.tutorialStep, 8);
+        EXPECT_EQ(table.lesson.tutorialStep, 8);
     }
     std::filesystem::remove_all(storage);
 }

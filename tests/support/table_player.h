@@ -6,7 +6,7 @@
 #include "engine/widgets/widget_system.h"
 #include "foundation/ui/message_boxes.h"
 #include "table/playing.h"
-#include "table/table_hud.h"
+#include "table/hud/table_hud.h"
 #include "table/winning_scene.h"
 
 #include <functional>
@@ -23,7 +23,7 @@ public:
     void frame(double seconds = 1.0 / 30) {
         Input &input = game_.loop().input;
         if (down_ > 0) {
-            if (Playing::share()->fingerDrawing)
+            if (Playing::share()->IsFingerDrawing())
                 place_.y += 60;
             input.touch(1, --down_ == 0 ? TouchPhase::Ended : TouchPhase::Moved, place_);
             rest_ = 2;
@@ -31,7 +31,7 @@ public:
             --rest_;
         } else if (const std::optional<Vec2> place = whereToTouch()) {
             place_ = *place;
-            down_ = Playing::share()->fingerDrawing ? 14 : 2;
+            down_ = Playing::share()->IsFingerDrawing() ? 14 : 2;
             input.touch(1, TouchPhase::Began, place_);
         }
         game_.loop().step(seconds);
@@ -41,7 +41,7 @@ public:
     void frameByKeys(double seconds = 1.0 / 30) {
         constexpr KeyCode kKeys[] = {KeyCode::Return, KeyCode::Return, KeyCode::LeftArrow, KeyCode::RightArrow, KeyCode::Return};
         Input &input = game_.loop().input;
-        const bool pulls = Playing::share()->fingerDrawing;
+        const bool pulls = Playing::share()->IsFingerDrawing();
         const KeyCode key = pulls ? KeyCode::UpArrow : kKeys[random_.range(0, 5)];
         if (frames_ % 4 == 0)
             input.key(key, true);
@@ -60,26 +60,26 @@ protected:
                 return centreOf(box->No_btn->active() ? *box->No_btn : *box->Yes_btn);
         if (table.winning->PlacingPanel->object().active())
             return centreOf(table.winning->PlacingPanel->button->object());
-        if (table.winningSceneReady || table.scoringReady || table.scoringFinished || table.winning->isWinningPanelenable())
+        if (table.waitsForNext() || table.winning->isWinningPanelenable())
             return game_.loop().widgets->toPixels({0, 520});
-        if (table.fingerDrawing)
+        if (table.IsFingerDrawing())
             return game_.loop().widgets->toPixels({0, -200});
         if (!table.client.gameStart || table.client.gameFinish || table.inputLocked())
             return {};
-        if (table.hud->ActionPanel->object().active()) {
+        if (table.hud->actions->isShown()) {
             std::vector<SceneObject *> offered;
-            for (const Ref<Button> &button : table.hud->ActionButton)
+            for (const Ref<Button> &button : table.hud->actions->ActionButton)
                 if (button->object().active())
                     offered.push_back(&button->object());
-            const bool wins = table.hud->actionButtonShown(4), mayDiscard = table.client.isTurnPlayer() && !table.cancelOnly;
+            const bool wins = table.hud->actions->isShown(Offer::Win), mayDiscard = table.client.isTurnPlayer() && !table.human.choice.cancelOnly();
             if (wins)
-                return centreOf(table.hud->ActionButton[4]->object());
-            if (!offered.empty() && !table.cancelOnly && !(mayDiscard && random_.range(0, 2)))
+                return centreOf(table.hud->actions->ActionButton[4]->object());
+            if (!offered.empty() && !table.human.choice.cancelOnly() && !(mayDiscard && random_.range(0, 2)))
                 return centreOf(*offered[static_cast<std::size_t>(random_.range(0, static_cast<int>(offered.size())))]);
         }
-        if (const SceneObject &runs = table.hud->ChiGrid->object(); table.hud->ChiPanel->object().active() && runs.childCount() > 0)
+        if (const SceneObject &runs = table.hud->actions->ChiGrid->object(); table.hud->actions->ChiPanel->object().active() && runs.childCount() > 0)
             return centreOf(*runs.child(static_cast<std::size_t>(random_.range(0, static_cast<int>(runs.childCount())))));
-        const bool choosing = table.chiChoosing || table.ponChoosing || table.kanChoosing || table.reachChoosing;
+        const bool choosing = table.human.choice.isOpen();
         if (!choosing && !(table.client.isTurnPlayer() && table.client.readyToDiscard && table.client.tileDiscard == -1))
             return {};
         std::vector<int> open;

@@ -1,8 +1,6 @@
 #include "table/panels/hand_gen.h"
 
 #include "engine/stage/camera.h"
-#include "table/tiles/tile_style.h"
-#include "table/view/tile_set.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -15,9 +13,8 @@ void HandGen::clear() {
             tile->destroy();
 }
 
-void HandGen::gen(const std::vector<Tile> &input) {
+void HandGen::gen(const std::vector<Tile> &input, const TileStyle &style) {
     clear();
-    chooseTileStyle(tileStyle);
     const std::size_t count = std::min(input.size(), kSlots);
     // Up to five tiles start at one place; a longer row is centred.
     const float overFive = count > 5 ? static_cast<float>(count - 5) : 0;
@@ -26,6 +23,6 @@ void HandGen::gen(const std::vector<Tile> &input) {
         const int kind = input[i].type();
         char name[16];
         std::snprintf(name, sizeof(name), "TileWaiting%03d", kind);
-        gTile[i] = &TileModel::stand(name, object(), place, tileStyle, kind, layerNumber("TileWaitingLayer"));
+        gTile[i] = &TileModel::stand(name, object(), place, style, kind, layerNumber("TileWaitingLayer"));
     }
 }

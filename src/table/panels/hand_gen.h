@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/scene/share.h"
-#include "rules/tile.h"
+#include "table/view/tile_set.h"
 
 #include <array>
 #include <vector>
@@ -13,10 +13,9 @@ public:
     static inline const SceneInstance<HandGen> share;
 
     // Replaces the row. What does not fit is left out.
-    void gen(const std::vector<Tile> &input);
+    void gen(const std::vector<Tile> &input, const TileStyle &style = {});
     void clear();
 
 private:
     std::array<Ref<SceneObject>, kSlots> gTile;
-    std::string tileStyle = "normalTile"; // used last
 };

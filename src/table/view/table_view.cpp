@@ -46,6 +46,11 @@ int winningLayer() {
     return number;
 }
 
+float windowAspect() {
+    const Input &input = Input::current();
+    return static_cast<float>(input.screenWidth()) / static_cast<float>(std::max(input.screenHeight(), 1));
+}
+
 } // namespace
 
 Vec3 TableView::turned(Vec3 place, int seat) {
@@ -77,7 +82,7 @@ void TableView::placeInputs() {
 }
 
 void TableView::useSkins(const UserSettingSave *settings, bool redFives) {
-    tiles.setStyle(tileFolder(settings ? settings->skin : 1), settings && settings->backskin == 1 ? "Yellow" : "Green", redFives);
+    tiles.setStyle({tileFolder(settings ? settings->skin : 1), settings && settings->backskin == 1 ? "Yellow" : "Green"}, redFives);
     cloth->setTexture(settings && settings->tableskin == 1 ? "Table/Special" : "Table/Default");
 }
 
@@ -90,7 +95,7 @@ void TableView::tableInit(MJ_TYPE variant, int maxHand) {
     playerDrawCamera->setEnabled(false);
     const Vec3 at = playerShownCamera->object().localPosition();
     playerShownCamera->object().setLocalPosition({maxHand == 17 ? 0.04f : 0.0f, at.y, at.z});
-    setRect(variant);
+    setRect();
     placeInputs();
     for (int x = 0; x < TileSet::kCount; ++x) {
         tiles.putAway(x, -2);
@@ -106,15 +111,23 @@ void TableView::tableInit(MJ_TYPE variant, int maxHand) {
 }
 
 // The hand's cameras look at strips of the screen that are as wide as it is; longer hands need flatter ones.
-void TableView::setRect(MJ_TYPE variant) {
-    const bool long17 = isTaiwanese(variant), japan = variant == MJ_TYPE::JAPAN;
-    const Input &input = Input::current();
-    const float wide = static_cast<float>(input.screenWidth()) / static_cast<float>(std::max(input.screenHeight(), 1)) / (4.0f / 3);
+void TableView::setRect() {
+    const bool long17 = isTaiwanese(variant_), japan = variant_ == MJ_TYPE::JAPAN;
+    aspect_ = windowAspect();
+    const float wide = aspect_ / (4.0f / 3);
     playerCamera->viewport.w = (long17 ? 0.30f : 0.36f) * wide;
     playerShownCamera->viewport.w = (long17 ? 0.30f : japan ? 0.27f : 0.36f) * wide;
     playerDrawCamera->viewport.w = 0.48f; // as high as the finger on every screen, which starts over the drawn tile
     const Vec3 at = playerCamera->object().localPosition();
     playerCamera->object().setLocalPosition({japan ? -0.045f : 0.0f, at.y, at.z});
+}
+
+void TableView::onFrame() {
+    if (aspect_ == 0 || aspect_ == windowAspect())
+        return;
+    setRect();
+    if (resized)
+        resized();
 }
 
 void TableView::changeCamera(int x) {
@@ -254,6 +267,6 @@ int TableView::shownTileAt(Vec2 pointer) const {
 }
 
 int TableView::tableTileAt(Vec2 pointer) const {
-    const RayHit hit = StageSystem::hit(currentCamera()->ray(pointer), 1);
+    const RayHit hit = StageSystem::hit(shownCamera()->ray(pointer), 1);
     return hit && hit.distance <= kReach ? TileSet::valueOf(hit.object) : -1;
 }

@@ -9,6 +9,8 @@
 #include "rules/player.h"
 #include "table/view/tile_set.h"
 
+#include <functional>
+
 class Client;
 
 // What a seat's drawing depends on beside its tiles.
@@ -46,11 +48,12 @@ public:
 
     // Makes the tiles and what touches them.
     void setUp();
+    void onFrame() override; // the hand's cameras follow the window
+    std::function<void()> resized;
     void useSkins(const UserSettingSave *settings, bool redFives);
     void tableInit(MJ_TYPE variant, int maxHand);
     void changeCamera(int x);
     int cameraAngle() const { return cameraAngle_; }
-    Camera *currentCamera() const { return mainCameras[0]; } // picks and shakes, whichever view is shown
     Camera *shownCamera() const { return mainCameras[static_cast<std::size_t>(shownView())]; }
 
     void drawSeat(Client &client, int seat, const SeatLook &look);
@@ -77,9 +80,10 @@ private:
     void place(int value, Vec3 position, Vec3 angles, int seat);
     void placeInputs();
     int shownView() const { return cameraAngle_ >= 0 && cameraAngle_ < 3 ? cameraAngle_ : 0; }
-    void setRect(MJ_TYPE variant);
+    void setRect();
 
     std::array<Ref<SceneObject>, kInputs> pCheckInput_;
     MJ_TYPE variant_ = MJ_TYPE::Korvane;
     int maxHand_ = 14, cameraAngle_ = 0;
+    float aspect_ = 0; // of the window that the cameras are set for
 };

@@ -66,11 +66,11 @@ SceneObject &TileModel::create(const std::string &name, SceneObject *parent) {
     return tile;
 }
 
-void TileModel::show(MeshRenderer &mesh, const std::string &faces, int kind, bool red, const std::string &backs) {
+void TileModel::show(MeshRenderer &mesh, const TileStyle &look, int kind, bool red) {
     const std::string name = numberedName("FrontFaceA", kind, 2);
     std::shared_ptr<Atlas> sheet;
     const AtlasSprite *face = nullptr;
-    for (const std::string &style : {faces, std::string("normalTile")}) {
+    for (const std::string &style : {look.faces, TileStyle().faces}) {
         sheet = Resources::current().atlas(style);
         // Red fives have pictures of their own: 04R, 13R, 22R.
         face = sheet ? sheet->find(name + (red ? "R" : "")) : nullptr;
@@ -83,18 +83,18 @@ void TileModel::show(MeshRenderer &mesh, const std::string &faces, int kind, boo
         mesh.uvs[0] = face->uv;
     }
     mesh.setMaterial(1, material("body", nullptr, {0.97f, 0.94f, 0.86f, 1}, 0.35f));
-    TextureRef back = Resources::current().texture("BackFace/" + backs);
+    TextureRef back = Resources::current().texture("BackFace/" + look.backs);
     if (!back)
         back = Resources::current().texture("BackFace/Green");
-    mesh.setMaterial(2, material("back " + backs, std::move(back), {}, 0.45f));
+    mesh.setMaterial(2, material("back " + look.backs, std::move(back), {}, 0.45f));
 }
 
-SceneObject &TileModel::stand(const std::string &name, SceneObject &parent, Vec3 place, const std::string &faces, int kind, int layer) {
+SceneObject &TileModel::stand(const std::string &name, SceneObject &parent, Vec3 place, const TileStyle &style, int kind, int layer) {
     SceneObject &tile = create(name, &parent);
     tile.setPosition(place);
     tile.setAngles(kUpright);
     MeshRenderer &mesh = *tile.componentsBelow<MeshRenderer>(true).front();
-    show(mesh, faces, kind, false, "Green");
+    show(mesh, style, kind, false);
     mesh.object().setLayer(layer);
     return tile;
 }
@@ -107,11 +107,10 @@ void TileSet::create(SceneObject &parent) {
     }
 }
 
-void TileSet::setStyle(const std::string &faces, const std::string &backs, bool redFives) {
-    faces_ = faces;
-    backs_ = backs;
+void TileSet::setStyle(const TileStyle &style, bool redFives) {
+    style_ = style;
     for (int x = 0; x < static_cast<int>(tiles_.size()); ++x)
-        TileModel::show(*tiles_[static_cast<std::size_t>(x)].mesh, faces, Tile(x).type(), redFives && Tile(x).isRed(), backs);
+        TileModel::show(*tiles_[static_cast<std::size_t>(x)].mesh, style, Tile(x).type(), redFives && Tile(x).isRed());
 }
 
 void TileSet::setTileColor(int x, Color color) {

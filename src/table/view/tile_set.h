@@ -10,6 +10,11 @@
 #include <array>
 #include <string>
 
+// The folder of the faces and the colour of the backs.
+struct TileStyle {
+    std::string faces = "normalTile", backs = "Green";
+};
+
 class TileSet {
 public:
     static constexpr int kCount = 144;
@@ -18,9 +23,8 @@ public:
     void create(SceneObject &parent);
     bool created() const { return !tiles_.empty(); }
 
-    // The folders of the faces ("normalTile") and the colour of the backs ("Green").
-    void setStyle(const std::string &faces, const std::string &backs, bool redFives);
-    const std::string &style() const { return faces_; }
+    void setStyle(const TileStyle &style, bool redFives);
+    const TileStyle &style() const { return style_; } // what stands beside the table follows it, too
 
     SceneObject &tile(int x) const { return *tiles_[static_cast<std::size_t>(x)].object; }
     Animation &clips(int x) const { return *tiles_[static_cast<std::size_t>(x)].clips; }
@@ -48,7 +52,7 @@ private:
         Color color{0, 0, 0, 0};
     };
     std::vector<OneTile> tiles_;
-    std::string faces_ = "normalTile", backs_ = "Green";
+    TileStyle style_;
 };
 
 // One tile as it stands in strips and on the table: mesh and materials that all tiles share.
@@ -57,7 +61,7 @@ public:
     static constexpr Vec3 kSize{0.0292f, 0.0392f, 0.0236f}; // a little air between neighbours
     // A new object with clips on the first level below it and the mesh on the third, as colliders and names expect.
     static SceneObject &create(const std::string &name, SceneObject *parent);
-    static void show(MeshRenderer &mesh, const std::string &faces, int kind, bool red, const std::string &backs);
+    static void show(MeshRenderer &mesh, const TileStyle &style, int kind, bool red);
     // One that only stands there, to be filmed by the camera of its layer.
-    static SceneObject &stand(const std::string &name, SceneObject &parent, Vec3 place, const std::string &faces, int kind, int layer);
+    static SceneObject &stand(const std::string &name, SceneObject &parent, Vec3 place, const TileStyle &style, int kind, int layer);
 };

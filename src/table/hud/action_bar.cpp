@@ -1,0 +1,114 @@
+#include "table/hud/action_bar.h"
+
+#include "engine/scene/scene_class.h"
+#include "table/hud/hud_parts.h"
+
+#include <algorithm>
+#include <bit>
+
+SCENE_FIELDS(ActionBar, ActionPanel, ChiPanel, ActionButton, AdvisedLight, MouseCursor, ChiGrid, ChiCamera, ChiStrip, ChiTiles)
+
+void ActionBar::setUp() {
+    for (std::size_t i = 0; i < ActionButton.size(); ++i) {
+        ActionButton[i]->clicked = Callback([this, i] { clicked(static_cast<Offer>(i)); });
+        places_[i] = ActionButton[i]->object().localPosition();
+    }
+    HudParts::film(*ChiCamera, *ChiStrip);
+}
+
+void ActionBar::useAtlas(const std::string &name) {
+    for (const auto &button : ActionButton)
+        button->component<Sprite>()->setAtlasName(name);
+}
+
+void ActionBar::show(int available, bool mayPass, bool ownTurn) {
+    ActionPanel->object().setActive(true);
+    of(Offer::Pass).component<Sprite>()->setSpriteName(available == 0 ? "ButtonCancel" : "ButtonPass"); // a choice that was opened is taken back
+    // From the right, without gaps. On the own turn the first two places are left to the drawn tile, which rises there.
+    std::size_t place = ownTurn ? 2 : 0;
+    for (std::size_t i = 0; i < ActionButton.size(); ++i) {
+        SceneObject &button = ActionButton[i]->object();
+        const bool offered = i == 0 ? mayPass : available >> (i - 1) & 1;
+        button.setActive(offered);
+        if (offered)
+            button.setLocalPosition(places_[std::min<std::size_t>(place++, 5)]);
+    }
+    placeLight();
+    if (hasFocus())
+        focus(focused_); // where the button stands now
+}
+
+void ActionBar::hide() {
+    ActionPanel->object().setActive(false);
+    if (hasFocus())
+        unfocus();
+}
+
+void ActionBar::mark(std::optional<Offer> advised) {
+    advised_ = advised;
+    placeLight();
+}
+
+void ActionBar::placeLight() {
+    const bool lit = advised_ && isShown(*advised_);
+    AdvisedLight->setActive(lit);
+    if (lit)
+        AdvisedLight->setLocalPosition(of(*advised_).object().localPosition());
+}
+
+// --- The focus.
+
+void ActionBar::focus(Offer button) {
+    focused_ = button;
+    for (std::size_t i = 0; i < ActionButton.size(); ++i)
+        ActionButton[i]->onHover(static_cast<Offer>(i) == button);
+    MouseCursor->object().setActive(true);
+    MouseCursor->object().setPosition(of(button).object().position() + Vec3(-20, 20, 0));
+}
+
+void ActionBar::unfocus() {
+    for (const auto &button : ActionButton)
+        button->onHover(false);
+    MouseCursor->object().setActive(false);
+}
+
+void ActionBar::moveFocus(bool right) {
+    constexpr std::array kOrder{Offer::Pass, Offer::Win, Offer::Reach, Offer::Chi, Offer::Pon, Offer::Kan};
+    auto at = static_cast<std::size_t>(std::ranges::find(kOrder, focused_) - kOrder.begin());
+    for (std::size_t tries = 0; tries < kOrder.size(); ++tries) {
+        at = (at + (right ? 1 : kOrder.size() - 1)) % kOrder.size();
+        if (isShown(kOrder[at]))
+            return focus(kOrder[at]);
+    }
+}
+
+// --- The runs that the discard can make.
+
+void ActionBar::showChiPanel(Tile discard, int ways, const TileStyle &tileStyle) {
+    hideChiPanel();
+    const float pitch = ChiGrid->cell.x * 2 * ChiCamera->orthographicSize / ChiStrip->size().y; // from choice to choice
+    const Vec3 middle = Vec3(0, 0, TileLayout::handStart.z);
+    float choice = -0.5f * static_cast<float>(std::popcount(static_cast<unsigned>(ways)) - 1);
+    for (const int way : kChiWays) {
+        if (!(ways & way))
+            continue;
+        const int first = way == 1 ? -2 : way == 2 ? -1 : 0;
+        for (int j = 0; j < 3; ++j) {
+            const float lifted = first + j == 0 ? 0.006f : 0; // the claimed tile stands out
+            TileModel::stand("Chi" + std::to_string(way), *ChiTiles, middle + Vec3(choice * pitch + static_cast<float>(j - 1) * TILEWIDTH, lifted, 0), tileStyle,
+                             discard.type() + first + j, layerNumber("ChiLayer"));
+        }
+        choice += 1;
+        HudParts::copyOf("chi_choose", ChiGrid->object())->component<Button>()->clicked = Callback([this, way] { wayChosen(way); });
+    }
+    ChiCamera->setEnabled(true);
+    ChiPanel->object().setActive(true);
+    ChiGrid->reposition();
+}
+
+void ActionBar::hideChiPanel() {
+    ChiPanel->object().setActive(false);
+    ChiCamera->setEnabled(false);
+    HudParts::clear(ChiGrid->object());
+    HudParts::clear(*ChiTiles);
+}

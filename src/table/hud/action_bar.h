@@ -1,0 +1,58 @@
+// ActionBar: the buttons of what the human may do beside throwing a tile, their focus for keys, and the panel with the runs
+// that a discard can make. It shows what it is told and reports what is pressed.
+#pragma once
+
+#include "engine/stage/camera.h"
+#include "engine/widgets/button.h"
+#include "engine/widgets/grid.h"
+#include "engine/widgets/panel.h"
+#include "engine/widgets/sprite.h"
+#include "rules/tile.h"
+#include "table/view/tile_set.h"
+
+#include <array>
+#include <functional>
+#include <optional>
+
+enum class Offer { Pass, Chi, Pon, Kan, Win, Reach };
+
+class ActionBar : public Component {
+public:
+    Ref<Panel> ActionPanel, ChiPanel;
+    std::array<Ref<Button>, 6> ActionButton; // by Offer
+    Ref<SceneObject> AdvisedLight; // behind the button that the advice means
+    Ref<Sprite> MouseCursor;
+    Ref<Grid> ChiGrid;
+    Ref<Camera> ChiCamera; // films the solid tiles of the runs ...
+    Ref<TextureWidget> ChiStrip; // ... for here
+    Ref<SceneObject> ChiTiles;
+
+    std::function<void(Offer)> clicked;
+    std::function<void(int way)> wayChosen;
+
+    void setUp();
+    // `available` has a bit for each button from Chi to Reach.
+    void show(int available, bool mayPass, bool ownTurn);
+    void hide();
+    bool isShown() const { return ActionPanel->object().active(); }
+    bool isShown(Offer button) const { return of(button).object().active(); }
+    void mark(std::optional<Offer> advised);
+    void useAtlas(const std::string &name); // the calls in the player's script
+
+    // --- The focus for keys.
+    void focus(Offer button);
+    void unfocus();
+    bool hasFocus() const { return MouseCursor->object().active(); }
+    Offer focused() const { return focused_; }
+    void moveFocus(bool right);
+
+    void showChiPanel(Tile discard, int ways, const TileStyle &tileStyle);
+    void hideChiPanel();
+
+private:
+    Button &of(Offer button) const { return *ActionButton[static_cast<std::size_t>(button)]; }
+    void placeLight();
+    std::array<Vec3, 6> places_{};
+    std::optional<Offer> advised_;
+    Offer focused_ = Offer::Pass;
+};

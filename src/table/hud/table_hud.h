@@ -1,0 +1,82 @@
+// TableHud: the controls over the table. It shows the mirror's state once a frame and hands clicks to the controller; the
+// action buttons, the waits and the players' panel are parts with a class of their own.
+#pragma once
+
+#include "engine/widgets/button.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/panel.h"
+#include "engine/widgets/particles.h"
+#include "engine/widgets/scroll_bar.h"
+#include "engine/widgets/sprite.h"
+#include "foundation/core/user_setting_save.h"
+#include "table/hud/action_bar.h"
+#include "table/hud/players_panel.h"
+#include "table/hud/waiting_tiles.h"
+#include "table/tiles/ui_instruction_zorqa.h"
+
+#include <array>
+
+class Playing;
+
+class TableHud : public Component {
+public:
+    Ref<ActionBar> actions;
+    Ref<WaitingTiles> waits;
+    Ref<PlayersPanel> players;
+
+    Ref<Button> QuitGameButton, SettingButton, InfoButton, SkipTutorialButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton;
+    Ref<Button> ReportButton, MenuButton_Instruction; // shown where their windows exist
+    Ref<Label> AdviceLabel;
+    Ref<SceneObject> PatternCost, UI_Description_Panel, Watering;
+    Ref<UI_Instruction_Zorqa> UI_InstructionV2;
+    std::array<Ref<Sprite>, 4> ActionLabel, Reached;
+    Ref<Particles> TenpaiParticle;
+    Ref<Sprite> DrawGame, Finger;
+    Ref<Panel> OpeningPanel, CountDownBarPanel;
+    Ref<Label> FingerHint, RoundLabel, TimerLabel;
+    Ref<ProgressBar> Sprite_bar_green, Sprite_bar_red;
+
+    void setUp(Playing &table);
+    void tableInit(const UserSettingSave &look);
+    void updateUI();
+    void useLanguage();
+    void lockButtons(bool locked); // those that the running game keeps stay free
+    void hideForQuickGame();
+    void hideForWinning();
+
+    // --- Help.
+    void showPatterns(const std::vector<Pattern> &patterns, MJ_TYPE variant);
+    void hidePatterns();
+    bool patternPanelShown() const;
+    void scrollPatterns(bool down);
+    void showWaits();
+    void hideArrows() { waits->hideArrows(); }
+    std::string getFanText() const;  // the unit of a hand's value ...
+    std::string getFan2Text() const; // ... and as a caption
+    void showInfo(bool shown);
+    void fillInfo();
+    void showDescription(bool shown) { UI_Description_Panel->setActive(shown); }
+
+    // --- Time, finger, banners.
+    void showTimer(float green, float red, float bank);
+    void hideTimer() { CountDownBarPanel->object().setActive(false); }
+    void moveFinger(float height); // 0 hides it
+    void setup_fingerskin(int finger); // an MJFingerSkin
+    float fingerHeight() const { return fingerHeight_; }
+    void showDrawGame(bool shown) { DrawGame->object().setActive(shown); }
+    void showOpening(int numRound);
+    void hideOpening() { OpeningPanel->object().setActive(false); }
+    Task playActionLabel(int seat, ACTION act);
+    float labelSeconds() const;
+    void showSkipTutorial(bool shown) { SkipTutorialButton->object().setActive(shown); }
+
+private:
+    void updateTable();
+    void updateHelp();
+    void updateLabels();
+    void showReached(int seat, bool shown);
+    Vec2 onCanvas(Vec3 place) const; // of the table as it is shown
+
+    Ref<Playing> table_;
+    float fingerHeight_ = 0;
+};

@@ -1,0 +1,128 @@
+#include "table/turn/finger_draw.h"
+
+#include "foundation/ui/user_setting.h"
+#include "table/hud/table_hud.h"
+#include "table/playing.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kLow = 40, kHigh = 460, kFaster = 1.5f;
+constexpr float kTap = 12; // what a finger may move, in canvas units, and still tap
+
+} // namespace
+
+void FingerDraw::decide() {
+    const Client &client = table_.client;
+    const Player &human = client.player[0];
+    if (client.action_performed && human.kanNumber == 0)
+        return;
+    const bool firstOfHand = client.turn_player == 0 && human.kanNumber == 0 &&
+                             std::ranges::all_of(client.player, [](const Player &seat) { return seat.table.empty(); });
+    if (firstOfHand || (isTaiwanese(table_.rule.mj_type) && human.reached) || human.watering) {
+        drawing_ = false;
+        return;
+    }
+    UserSetting *settings = UserSetting::Share;
+    const bool wanted = settings && settings->setting()._dump() && !table_.timeMode && !client.resumeGame && !table_.autoPlay;
+    if (!(table_.tutorial || wanted) || !isWorthIt())
+        return;
+    drawing_ = true;
+    rising_ = dragged_ = false;
+    step_ = 1;
+    pointer_ = Vec2(0);
+    restsBefore_ = !table_.input.isRelease();
+    table_.input.keyConfirm = false;
+    table_.lockHand();
+    move(kLow);
+    if (table_.input.keyControl)
+        table_.human.select(-1);
+}
+
+bool FingerDraw::isWorthIt() const {
+    const Player &human = table_.client.player[0];
+    int fan = -1;
+    for (const Tile &tile : human.real_ready_hand)
+        fan = std::max(fan, tile.fan);
+    const bool menzen = human.isMenzen();
+    switch (table_.rule.mj_type) {
+    case MJ_TYPE::Korvane: case MJ_TYPE::CANTON: fan += 1; break;
+    case MJ_TYPE::TAIWAN: fan += menzen ? 5 : 1; break;
+    case MJ_TYPE::JAPAN: fan += menzen ? 1 : 0; break;
+    case MJ_TYPE::TW16: fan += menzen ? 3 : 1; break;
+    default: break;
+    }
+    return fan >= table_.rule.winEffectFan[1];
+}
+
+// The drawn tile shows while the finger does.
+void FingerDraw::move(float height) {
+    table_.hud->moveFinger(height);
+    table_.view->playerDrawCamera->setEnabled(height > 0);
+}
+
+void FingerDraw::frame() {
+    if (!drawing_)
+        return;
+    const Input &input = Input::current();
+    float height = table_.hud->fingerHeight();
+    restsBefore_ &= !table_.input.isRelease(); // a press from before the draw means something else
+    if (restsBefore_) {
+        pointer_ = Vec2(0);
+    } else if (!table_.input.isRelease()) {
+        const Vec2 now = table_.input.pointer();
+        const float moved = pointer_ == Vec2(0) ? 0 : (now.y - pointer_.y) * 1080 / static_cast<float>(std::max(input.screenHeight(), 1));
+        dragged_ |= std::abs(moved) > kTap;
+        height += moved;
+        pointer_ = now;
+    } else {
+        rising_ |= pointer_ != Vec2(0) && !dragged_;
+        pointer_ = Vec2(0);
+        dragged_ = false;
+    }
+    rising_ |= std::exchange(table_.input.keyConfirm, false);
+    if (rising_ || input.vertical() > 0) {
+        height += step_;
+        step_ += kFaster;
+    } else {
+        step_ = 1;
+    }
+    move(std::clamp(height, kLow, kHigh));
+    if (height >= kHigh)
+        end();
+}
+
+void FingerDraw::stop() {
+    drawing_ = rising_ = false;
+    move(0);
+}
+
+void FingerDraw::end() {
+    stop();
+    table_.setInputLock(false);
+    if (table_.input.keyControl)
+        table_.human.selectLastOpenTile();
+    table_.refreshHuman();
+}
+
+Task FingerDraw::ReplayFingerAction(std::function<void()> action) {
+    const int value = table_.client.cp().hand.empty() ? -1 : table_.client.cp().hand.back().value;
+    if (value >= 0)
+        table_.view->tiles.setUpsideDown(value, World::current().random().range(0, 2) == 1);
+    table_.hud->hideArrows();
+    move(kLow);
+    for (int again = 0; again < 20; ++again) {
+        if (value >= 0)
+            table_.view->showApart(value); // the hand may be drawn anew meanwhile
+        co_await seconds(0.05);
+    }
+    float height = kLow;
+    for (float step = 1; height < kHigh; step += kFaster) {
+        height = std::min(height + step, kHigh);
+        move(height);
+        co_await seconds(0.025);
+    }
+    end();
+    action();
+}

@@ -1,0 +1,32 @@
+// FingerDraw: a draw on which much depends. The drawn tile lies apart under a finger until that was pushed up: by a drag, or
+// by itself after a tap or a press of the confirm key. Until then the hand is locked.
+#pragma once
+
+#include "engine/scene/math.h"
+#include "engine/scene/task.h"
+
+#include <functional>
+
+class Playing;
+
+class FingerDraw {
+public:
+    explicit FingerDraw(Playing &table) : table_(table) {}
+
+    bool isDrawing() const { return drawing_; }
+    void decide(); // after the check of an own turn
+    void frame();
+    void stop();
+    // In a replay the finger rises by itself before the winner's tile is shown.
+    Task ReplayFingerAction(std::function<void()> action);
+
+private:
+    bool isWorthIt() const;
+    void move(float height);
+    void end();
+
+    Playing &table_;
+    bool drawing_ = false, rising_ = false, dragged_ = false, restsBefore_ = false;
+    float step_ = 1; // of a push that speeds up
+    Vec2 pointer_{0};
+};

@@ -1,0 +1,497 @@
+#include "table/turn/human_turn.h"
+
+#include "foundation/ui/user_setting.h"
+#include "table/hud/table_hud.h"
+#include "table/playing.h"
+#include "table/sound.h"
+
+#include <algorithm>
+
+using Kind = HandChoice::Kind;
+
+HumanTurn::HumanTurn(Playing &table) : choice(table.client), table_(table), client_(table.client) {}
+
+void HumanTurn::newHand() {
+    choice.close();
+    tile_selected = checkValue = -1;
+    isTimesUp = fingerDrawingChecked = keySelect = wayPicked_ = answered_ = focusGiven_ = false;
+    client_.actionAvailableDelay = 0;
+    clock_.stop();
+}
+
+void HumanTurn::turnBegins() {
+    answered_ = false;
+    clock_.stop(); // a new question has its own time
+    fingerDrawingChecked = true;
+    if (table_.input.keyControl)
+        selectLastOpenTile();
+}
+
+void HumanTurn::tileThrown() {
+    tile_selected = -1;
+    focusGiven_ = isTimesUp = false;
+}
+
+void HumanTurn::select(int place) {
+    tile_selected = place;
+    keySelect = true;
+}
+
+void HumanTurn::selectLastOpenTile() {
+    select(checkhandtileislock(client_.cp().size() - 1));
+}
+
+int HumanTurn::checkhandtileislock(int index) const {
+    for (; index > 0; --index)
+        if (!client_.player[0].hand[static_cast<std::size_t>(index)].isLock)
+            return index;
+    return 0;
+}
+
+// --- Picking a tile.
+
+bool HumanTurn::mayPick() const {
+    return choice.isOpen() || (client_.isTurnPlayer() && client_.readyToDiscard && !table_.inputLocked());
+}
+
+// A finger that has rested on a tile since before the turn throws nothing when it is lifted.
+void HumanTurn::watchPress() {
+    if (table_.input.isRelease())
+        pressedEarly_ = false;
+    else
+        pressedEarly_ |= !mayPick();
+}
+
+bool HumanTurn::frame() {
+    const bool reached = client_.cp().reached, taiwanReach = reached && isTaiwanese(table_.rule.mj_type);
+    if (reached)
+        playReached();
+    else if (table_.autoPlay && client_.flowerWinChance && client_.actionAvailable & kWinBit)
+        actionButtonClick(Offer::Win); // no advice is asked for flowers
+    TableInput &input = table_.input;
+    bool commits = taiwanReach || wayPicked_;
+    if (input.keyControl)
+        commits |= !table_.hud->actions->hasFocus() && std::exchange(input.keyConfirm, false);
+    else
+        commits |= input.isRelease() || isTimesUp;
+    const bool touched = input.isClick() && !isTimesUp;
+    const bool byKey = input.keyControl && keySelect; // also the tile on which the time ran out
+    if (!taiwanReach && (touched || byKey) && !table_.lesson.tutorialBoxIsOpen() && !table_.isReplay) {
+        touched ? selectByTouch() : selectByKey();
+        return true;
+    }
+    return !commits || commit();
+}
+
+void HumanTurn::playReached() {
+    const bool mayWin = client_.actionAvailable & kWinBit;
+    if (client_.isTurnPlayer() && client_.readyToDiscard) {
+        if (mayWin) {
+            tile_selected = -1;
+            actionButtonClick(Offer::Win);
+        } else {
+            tile_selected = client_.cp().size() - 1;
+        }
+    } else if (client_.actionAvailable > 0) {
+        actionButtonClick(mayWin ? Offer::Win : Offer::Pass);
+    }
+}
+
+void HumanTurn::selectByTouch() {
+    keySelect = false;
+    const int before = std::exchange(tile_selected, -1);
+    checkValue = -1;
+    const Player &human = client_.cp();
+    if (const int index = table_.view->handSlotAt(table_.input.pointer(), human.size()); index >= 0) {
+        checkValue = human.tile_value(index);
+        if (mayPick() && !pressedEarly_ && !human.hand[static_cast<std::size_t>(index)].isLock)
+            tile_selected = index;
+    }
+    if (tile_selected != before) {
+        if (tile_selected != -1)
+            sound(&SoundManager::playTileSelect);
+        if (!human.reached || choice.isOpen())
+            table_.refreshHuman();
+    }
+    checkHighlight(true);
+}
+
+void HumanTurn::selectByKey() {
+    keySelect = false;
+    checkValue = tile_selected >= 0 && tile_selected < client_.cp().size() ? client_.cp().tile_value(tile_selected) : -1;
+    table_.refreshHuman();
+    checkHighlight(false);
+}
+
+// Touching a tile anywhere shows where its other copies lie.
+void HumanTurn::checkHighlight(bool withPointer) {
+    const Vec2 pointer = table_.input.pointer();
+    if (checkValue == -1 && withPointer)
+        checkValue = table_.view->shownTileAt(pointer);
+    if (checkValue == -1 && withPointer) {
+        const int value = table_.view->tableTileAt(pointer);
+        const bool hidden = value >= 0 && std::any_of(client_.player.begin() + 1, client_.player.end(), [=](const Player &seat) { return seat.exists(Tile(value), false); });
+        checkValue = hidden ? -1 : value;
+    }
+    table_.view->checkColors(client_, checkValue);
+}
+
+// --- What was picked counts. False: the lesson refuses it and ends the frame.
+
+bool HumanTurn::commit() {
+    if (checkValue != -1)
+        table_.view->clearColor(TableView::ccheck);
+    checkValue = -1;
+    if (tile_selected == -1) {
+        const bool wayMeant = std::exchange(wayPicked_, false) || table_.input.keyControl;
+        return !wayMeant || choice.way() <= 0 || commitWay();
+    }
+    if (tile_selected >= client_.cp().size())
+        return tile_selected = -1, true;
+    if (table_.lesson.refusesPick(tile_selected))
+        return refuse();
+    if (!choice.isOpen()) {
+        discardTile(tile_selected);
+        tile_selected = -1;
+        return true;
+    }
+    if (choice.is(Kind::Chi))
+        table_.lesson.tutorialBoxClose();
+    answered_ = choice.pick(tile_selected) && client_.isTurnPlayer();
+    afterChoice();
+    return true;
+}
+
+bool HumanTurn::commitWay() {
+    if (table_.lesson.refusesWay(choice.way()))
+        return refuse();
+    table_.lesson.tutorialBoxClose();
+    choice.takeWay();
+    afterChoice();
+    return true;
+}
+
+bool HumanTurn::refuse() {
+    tile_selected = -1;
+    table_.refreshHuman();
+    table_.lesson.again();
+    return false;
+}
+
+void HumanTurn::afterChoice() {
+    tile_selected = -1;
+    if (!choice.isOpen())
+        table_.hud->actions->hideChiPanel();
+    table_.refreshHuman();
+}
+
+void HumanTurn::discardTile(int index) {
+    Player &human = client_.cp();
+    if (index < 0 || index >= human.size() || human.hand[static_cast<std::size_t>(index)].isLock)
+        return;
+    if (table_.lesson.refusesDiscard(index)) {
+        refuse();
+        return;
+    }
+    table_.lesson.tutorialBoxClose();
+    table_.view->tiles.setTileColor(human.tile_value(index), TableView::cnormal);
+    human.willDiscard = -1;
+    client_.discardTile(index);
+    table_.hud->hideArrows();
+    table_.advice.patternPaid = fingerDrawingChecked = false;
+    answered_ = true;
+    stopClock();
+}
+
+// --- The action buttons.
+
+// They appear with what is offered; with keys they then take the focus, once.
+void HumanTurn::showOffers() {
+    ActionBar &bar = *table_.hud->actions;
+    const int available = client_.actionAvailable;
+    const bool own = client_.isTurnPlayer();
+    if (!client_.gameStart || available <= 0 || client_.cp().reached || table_.finger.isDrawing() || client_.resumeGame || client_.gameFinish || table_.isReplay) {
+        focusGiven_ = false;
+        bar.hide();
+        return;
+    }
+    if (!bar.isShown()) {
+        sound(&SoundManager::playAction);
+        table_.lesson.claimOffered();
+    }
+    const bool maybePass = choice.cancelOnly() || client_.flowerWinChance || !own;
+    bar.show(choice.cancelOnly() ? 0 : available, maybePass, own);
+    if (!table_.input.keyControl || std::exchange(focusGiven_, true))
+        return;
+    const Offer first = available & kWinBit ? Offer::Win : Offer::Pass;
+    // On the own turn it stays in the hand when the button is not there, and while a kan is offered or a tile is chosen.
+    if (own && (available & kKanBit || choice.cancelOnly() || !bar.isShown(first)))
+        return;
+    bar.focus(first);
+    select(-1);
+}
+
+void HumanTurn::actionButtonClick(Offer button) {
+    if (client_.actionAvailable == 0)
+        return;
+    if (button == Offer::Pass && table_.lesson.refusesPass())
+        return table_.lesson.again();
+    client_.actionAvailableDelay = 0;
+    table_.view->clearColor(TableView::csuggest);
+    switch (button) {
+    case Offer::Pass: clickPass(); break;
+    case Offer::Chi: clickChi(); break;
+    case Offer::Pon: clickPon(); break;
+    case Offer::Kan: clickKan(); break;
+    case Offer::Win: clickWin(); break;
+    case Offer::Reach: clickReach(); break;
+    }
+    table_.hud->actions->unfocus();
+    focusGiven_ = false;
+    table_.advice.decided();
+}
+
+void HumanTurn::clickPass() {
+    Player &human = client_.cp();
+    if (choice.cancelOnly()) { // of a kan or a reach: the turn goes on
+        choice.close();
+        if (!human.reached)
+            table_.refreshHuman();
+        return;
+    }
+    if (std::exchange(client_.flowerWinChance, false)) {
+        human.initFlowerWinChecked = true;
+        if (!client_.isTurnPlayer()) {
+            client_.sendAction(ACTION::CANCEL, 0);
+        } else {
+            client_.sendSelfAction(ACTION::CANCEL, 0);
+            table_.flowerWinDeclined();
+        }
+    } else {
+        client_.sendAction(ACTION::CANCEL, 0);
+    }
+    if (!human.reached)
+        sound(&SoundManager::playCancel);
+}
+
+void HumanTurn::clickChi() {
+    Player &human = client_.cp();
+    const Tile discard = client_.current_discard;
+    const bool several = human.chiChoice(discard);
+    if (!several && !human.chiChoiceRed(discard)) {
+        client_.sendAction(ACTION::CHI, human.canChiWay(discard.value));
+        return;
+    }
+    UserSetting *settings = UserSetting::Share;
+    const bool panel = several && settings && settings->setting()._chistyle() == MJChiStyle::Obvious;
+    using ChiBy = HandChoice::ChiBy;
+    choice.openChi(table_.input.keyControl ? ChiBy::Keys : panel ? ChiBy::Panel : ChiBy::Tile);
+    if (panel && !table_.input.keyControl)
+        table_.hud->actions->showChiPanel(discard, choice.ways(), table_.view->tiles.style());
+    table_.refreshHuman();
+}
+
+void HumanTurn::ChiPanel_ChiObjectButton_OnClick(int way) {
+    choice.setWay(way);
+    wayPicked_ = true;
+}
+
+void HumanTurn::clickPon() {
+    if (!client_.cp().ponChoice(client_.current_discard)) {
+        client_.sendAction(ACTION::PON, 0);
+        return;
+    }
+    choice.openPon();
+    if (table_.input.keyControl)
+        selectLastOpenTile();
+    table_.refreshHuman();
+}
+
+void HumanTurn::clickKan() {
+    const Player &human = client_.cp();
+    if (!client_.isTurnPlayer()) {
+        client_.sendAction(ACTION::KAN, 0);
+        return;
+    }
+    if (!human.kanChoice()) {
+        const auto kind = std::ranges::find(human.canSelfKan, true);
+        if (kind == human.canSelfKan.end())
+            return;
+        client_.sendSelfAction(ACTION::KAN, static_cast<int>(kind - human.canSelfKan.begin()));
+        answered_ = true;
+        return;
+    }
+    choice.openKan();
+    if (table_.input.keyControl)
+        selectLastOpenTile();
+    fingerDrawingChecked = false;
+    table_.refreshHuman();
+}
+
+void HumanTurn::clickWin() {
+    if (client_.isTurnPlayer()) {
+        client_.readyToDiscard = false;
+        client_.sendSelfAction(ACTION::AGARI, client_.flowerWinChance ? kFlowerOfOwn : 0);
+    } else {
+        client_.sendAction(ACTION::AGARI, client_.flowerWinChance ? kFlowerOfAnother : client_.isKaning ? 1 : 0);
+    }
+}
+
+void HumanTurn::clickReach() {
+    choice.openReach();
+    if (table_.input.keyControl)
+        selectLastOpenTile();
+    table_.refreshHuman();
+}
+
+// --- Time: it runs as long as the human is asked something, and each question has its own.
+
+bool HumanTurn::isAsked() const {
+    if (!client_.gameStart || client_.gameFinish)
+        return false;
+    const bool own = client_.isTurnPlayer();
+    if (choice.isOpen() || (own && client_.readyToDiscard && client_.tileDiscard == -1))
+        return true;
+    return client_.actionAvailable > 0 && (own || !table_.isTileFlying()); // a discard must have been seen
+}
+
+void HumanTurn::stopClock() {
+    if (!clock_.isRunning())
+        return;
+    clock_.stop();
+    table_.hud->hideTimer();
+    table_.server.player[0].playerTimer = client_.cp().playerTimer;
+}
+
+void HumanTurn::followClock(float passed) {
+    if (!table_.timeMode || client_.resumeGame)
+        return;
+    if (!isAsked()) {
+        answered_ = false;
+        return stopClock();
+    }
+    if (answered_)
+        return stopClock();
+    Player &human = client_.cp();
+    if (!clock_.isRunning())
+        clock_.start(human);
+    const bool over = clock_.tick(human, passed);
+    table_.hud->showTimer(clock_.freePart(human), clock_.bankPart(human), human.playerTimer);
+    if (!over)
+        return;
+    table_.hud->hideTimer();
+    table_.server.player[0].playerTimer = human.playerTimer;
+    playerTimesUp();
+}
+
+// On the own turn the last tile that may go is thrown; whatever else was asked is passed.
+void HumanTurn::playerTimesUp() {
+    choice.close();
+    wayPicked_ = false;
+    table_.hud->actions->hideChiPanel();
+    answered_ = true;
+    if (client_.isTurnPlayer() && client_.readyToDiscard) {
+        selectLastOpenTile();
+        isTimesUp = true;
+    } else {
+        client_.actionAvailableDelay = 0;
+        clickPass();
+    }
+    table_.refreshHuman();
+}
+
+// --- Keys.
+
+// The focus is on the action buttons.
+void HumanTurn::keysOnButtons() {
+    ActionBar &bar = *table_.hud->actions;
+    const Input &input = Input::current();
+    if (const int way = input.horizontalWentDown(); way != 0)
+        bar.moveFocus(way > 0);
+    table_.input.keyConfirm |= UI_Config::confirmWentDown(input);
+    if (std::exchange(table_.input.keyConfirm, false)) {
+        const bool gaveUp = choice.cancelOnly();
+        actionButtonClick(bar.focused());
+        if (gaveUp)
+            selectLastOpenTile();
+        return;
+    }
+    if (input.verticalWentDown() >= 0)
+        return;
+    if (!client_.isTurnPlayer())
+        return askForHelp();
+    bar.unfocus();
+    selectLastOpenTile();
+}
+
+void HumanTurn::askForHelp() {
+    if (table_.advice.offersAdvice())
+        table_.advice.suggestionEvent();
+    if (table_.advice.offersPatterns())
+        table_.advice.patternEvent();
+}
+
+void HumanTurn::keysInHand() {
+    const Input &input = Input::current();
+    const int up = input.verticalWentDown();
+    if (table_.hud->patternPanelShown()) {
+        if (up != 0)
+            table_.hud->scrollPatterns(up < 0);
+        if (UI_Config::confirmWentDown(input))
+            table_.advice.hidePatternSuggestion(); // a remote need not have a back key
+        return;
+    }
+    if (choice.way() > 0) {
+        if (const int way = input.horizontalWentDown(); way != 0) {
+            choice.stepWay(way > 0);
+            table_.refreshHuman();
+        }
+    } else if (!table_.finger.isDrawing() && !isTimesUp) {
+        if (mayPick() && input.horizontal() != 0)
+            moveSelection(input.horizontal() > 0);
+        else
+            keyLeftRightHold = 0;
+        if (up > 0 && table_.hud->actions->isShown())
+            focusOnButtons();
+        else if (up < 0)
+            askForHelp();
+    }
+    if (UI_Config::confirmWentDown(input))
+        table_.input.keyConfirm = true;
+}
+
+void HumanTurn::focusOnButtons() {
+    ActionBar &bar = *table_.hud->actions;
+    for (const Offer button : {Offer::Reach, Offer::Kan, Offer::Win, Offer::Pass})
+        if (bar.isShown(button)) {
+            bar.focus(button);
+            break;
+        }
+    select(-1);
+}
+
+// Left and right run around the hand, past locked tiles and, while a kan is chosen, past the same kind.
+void HumanTurn::moveSelection(bool right) {
+    constexpr float kRepeatAfter = 0.7f, kRepeatEach = 0.05f;
+    const auto &hand = client_.cp().hand;
+    const int size = client_.cp().size(), from = tile_selected;
+    const bool acts = keyLeftRightHold == 0 || keyLeftRightHold >= kRepeatAfter;
+    if (acts && size > 0) {
+        const auto qualifies = [&](int index) {
+            const Tile &tile = hand[static_cast<std::size_t>(index)];
+            return !tile.isLock && !(choice.is(Kind::Kan) && from >= 0 && tile == hand[static_cast<std::size_t>(from)]);
+        };
+        int at = from;
+        for (int steps = 0; steps < size; ++steps) {
+            at = right ? (at + 1) % size : at <= 0 ? size - 1 : at - 1;
+            if (qualifies(at)) {
+                tile_selected = at;
+                break;
+            }
+        }
+        if (keyLeftRightHold >= kRepeatAfter)
+            keyLeftRightHold = kRepeatAfter - kRepeatEach;
+    }
+    keySelect = true;
+    keyLeftRightHold += static_cast<float>(World::current().time().frameSeconds);
+}

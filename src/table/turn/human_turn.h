@@ -1,0 +1,75 @@
+// HumanTurn: what the human does with its hand. A tile is selected and thrown, an action button pressed, the choice that it
+// opens answered, all of it by finger, mouse or keys and within the time that match play gives.
+#pragma once
+
+#include "table/turn/hand_choice.h"
+#include "table/turn/turn_clock.h"
+
+class Playing;
+enum class Offer;
+
+class HumanTurn {
+public:
+    explicit HumanTurn(Playing &table);
+
+    HandChoice choice;
+    int tile_selected = -1; // place in the hand
+    bool isTimesUp = false; // the selected tile is thrown whatever the player does
+    bool fingerDrawingChecked = false; // the turn's waits may be seen
+
+    void newHand();
+    void turnBegins(); // the player may discard
+    void tileThrown();
+
+    bool frame(); // false: the lesson has something to say and ends the table's frame
+    void watchPress(); // in every frame, also while the hand is locked
+    void showOffers();
+    void followClock(float passed);
+    void stopClock();
+
+    // --- By program.
+    void select(int place);
+    void selectLastOpenTile();
+    int checkhandtileislock(int index) const; // from here down, the first tile that may be thrown
+    void discardTile(int index);
+    void actionButtonClick(Offer button);
+    void ChiPanel_ChiObjectButton_OnClick(int way);
+
+    // --- Keys.
+    void keysOnButtons();
+    void keysInHand();
+
+private:
+    bool mayPick() const;
+    bool isAsked() const;
+    void playReached();
+    void selectByTouch();
+    void selectByKey();
+    void moveSelection(bool right);
+    void focusOnButtons();
+    void askForHelp();
+    void checkHighlight(bool withPointer);
+    bool commit();
+    bool commitWay();
+    bool refuse();
+    void afterChoice();
+
+    void clickPass();
+    void clickChi();
+    void clickPon();
+    void clickKan();
+    void clickWin();
+    void clickReach();
+    void playerTimesUp();
+
+    Playing &table_;
+    Client &client_;
+    TurnClock clock_;
+    int checkValue = -1; // the tile whose other copies are marked
+    bool keySelect = false; // the selection moved by keys and has not been shown yet
+    bool wayPicked_ = false; // on the panel
+    bool pressedEarly_ = false; // a press that began before anything could be picked
+    bool answered_ = false; // the engine has not taken the answer yet
+    bool focusGiven_ = false; // to the buttons of this offer
+    float keyLeftRightHold = 0;
+};

@@ -3,7 +3,6 @@
 #include "base/clock.h"
 #include "base/random.h"
 #include "data/records/account_records.h"
-#include "foundation/core/string_extension.h"
 
 #include <algorithm>
 
@@ -13,13 +12,7 @@ constexpr std::int64_t kSecond = 1'000'000'000, kApart = kSecond / 20, kMayBeAwa
 constexpr std::size_t kMostRooms = 1000, kMostLines = 10, kMostWaiting = 100;
 constexpr int kLobbyPorts = 1000;
 
-// The lobby's messages, as "CODE;;;PAYLOAD".
-enum LobbyCode { RoomChanged = 1, RoomClosed = 2, SeatTold = 3, Emote = 4, GameStarts = 5, ReadyChanged = 6 };
-constexpr std::string_view kBehindCode = ";;;";
-
 std::int64_t now() { return Clock::current().steadyNanoseconds(); }
-
-int firstNumber(std::string_view text) { return StringExtension::ToInt32(text.substr(0, text.find_first_of("#;")), -1); }
 
 } // namespace
 
@@ -131,8 +124,12 @@ void Rooms::leave(int number, std::int32_t caller, int seat) {
 
 // The lobby stays for the last words of those who go.
 void Rooms::close(int number, std::int32_t caller) {
-    if (Room *room = find(number); room && room->seats[0].id == caller)
-        room->closedSince = now();
+    Room *room = find(number);
+    if (!room || room->seats[0].id != caller)
+        return;
+    room->closedSince = now();
+    if (!room->isHere[0]) // and cannot say it
+        say(*room, {FR_Con_Fuc::clrm, ""});
 }
 
 void Rooms::freeSeat(Room &room, int seat) {
@@ -144,7 +141,7 @@ void Rooms::freeSeat(Room &room, int seat) {
             line.seat = kNoSeat;
     if (seat == 0)
         room.closedSince = now();
-    say(room, std::to_string(seat == 0 ? RoomClosed : RoomChanged) + std::string(kBehindCode));
+    say(room, {seat == 0 ? FR_Con_Fuc::clrm : FR_Con_Fuc::upst, ""});
 }
 
 // --- The lobby
@@ -164,38 +161,48 @@ void Rooms::accept(Room &room) {
     }
 }
 
-// What a device sends at once is one message. It speaks for its own seat only, and only the host for the room.
 void Rooms::hear(Room &room, Line &line) {
-    std::string message;
-    const Socket::Flow flow = line.socket.receive(message);
+    std::string arrived;
+    const Socket::Flow flow = line.socket.receive(arrived);
     if (flow == Socket::Flow::Ended) {
         sockets_.forget(line.socket.number());
         line.isOver = true;
-        if (line.seat != kNoSeat) {
-            room.isHere[static_cast<std::size_t>(line.seat)] = false;
-            room.awaySince[static_cast<std::size_t>(line.seat)] = now();
+        const int seat = line.seat; // which may have come back before its old line was found dead
+        if (seat != kNoSeat && std::ranges::none_of(room.lines, [=](const Line &other) { return !other.isOver && other.seat == seat; })) {
+            room.isHere[static_cast<std::size_t>(seat)] = false;
+            room.awaySince[static_cast<std::size_t>(seat)] = now();
         }
     }
-    if (flow != Socket::Flow::Some)
-        return;
-    const int code = firstNumber(message);
-    const std::size_t behind = message.find(kBehindCode);
-    const int seat = behind == message.npos ? -1 : firstNumber(std::string_view(message).substr(behind + kBehindCode.size()));
-    if (code == SeatTold && line.seat == kNoSeat && seat >= 0 && seat < kSeats &&
-        room.seats[static_cast<std::size_t>(seat)].address == line.address) {
-        line.seat = seat;
-        room.isHere[static_cast<std::size_t>(seat)] = true;
-    }
-    if (((code == RoomClosed || code == GameStarts) && line.seat != 0) ||
-        ((code == Emote || code == ReadyChanged) && line.seat != seat))
-        return;
-    say(room, message);
+    for (const LobbyMessage &message : LobbyMessage::read(arrived))
+        if (mayBeSaid(room, line, message))
+            say(room, message);
 }
 
-void Rooms::say(Room &room, std::string_view message) {
+// A device speaks for its own seat only, and only the host for the room.
+bool Rooms::mayBeSaid(Room &room, Line &line, const LobbyMessage &message) {
+    const int seat = message.number(0);
+    switch (message.code) {
+    case FR_Con_Fuc::stid:
+        if (line.seat == kNoSeat && seat >= 0 && seat < kSeats && room.seats[static_cast<std::size_t>(seat)].address == line.address) {
+            line.seat = seat;
+            room.isHere[static_cast<std::size_t>(seat)] = true;
+        }
+        return true;
+    case FR_Con_Fuc::clrm:
+    case FR_Con_Fuc::stga:
+        return line.seat == 0;
+    case FR_Con_Fuc::semo:
+    case FR_Con_Fuc::plrd:
+        return line.seat == seat;
+    default:
+        return true;
+    }
+}
+
+void Rooms::say(Room &room, const LobbyMessage &message) {
     for (Line &line : room.lines)
         if (line.waiting.size() < kMostWaiting)
-            line.waiting.emplace_back(message);
+            line.waiting.push_back(message.text());
 }
 
 void Rooms::sendDue(Room &room, std::int64_t time) {

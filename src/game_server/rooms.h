@@ -4,6 +4,7 @@
 
 #include "game_server/sockets.h"
 #include "server/calls/call_codes.h"
+#include "server/calls/lobby_message.h"
 
 #include <array>
 #include <cstdint>
@@ -11,7 +12,6 @@
 #include <list>
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 class Random;
@@ -83,7 +83,8 @@ private:
     Socket freePort() const;
     void accept(Room &room);
     void hear(Room &room, Line &line);
-    void say(Room &room, std::string_view message);
+    static bool mayBeSaid(Room &room, Line &line, const LobbyMessage &message);
+    static void say(Room &room, const LobbyMessage &message);
     void clearSeats(Room &room, std::int64_t now);
     void sendDue(Room &room, std::int64_t now);
     void forget(Room &room);

@@ -405,13 +405,12 @@ void storeOwnGroup(API_Result &result, const CallFields &fields) {
 
 void storeOpenedRoom(API_Result &result, const CallFields &) {
     FriendRoom_CommonVaiable::Parse_information(result.Msg);
-    FriendRoom_CommonVaiable::localplayer_position = 0;
+    FriendRoom_CommonVaiable::localplayer_position = FriendRoom_CommonVaiable::kHost;
 }
 void storeRoom(API_Result &result, const CallFields &) { player().db_ply_friendroom_ = db_ply_friendroom::Parse(result.Msg); }
 void storeRoomOfTable(API_Result &result, const CallFields &fields) {
-    constexpr int kTable = 4;
     storeRoom(result, fields);
-    FriendRoom_CommonVaiable::localplayer_position = kTable;
+    FriendRoom_CommonVaiable::localplayer_position = FriendRoom_CommonVaiable::kTable;
 }
 void storeReport(API_Result &result, const CallFields &) { player().Bug_String = result.Msg; }
 

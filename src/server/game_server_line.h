@@ -12,6 +12,7 @@ class GameServerLine {
 public:
     std::string host;
     int port = 0;
+    bool isOwn = false;   // the game has started it for itself: nobody else can come there
     bool isFixed = false; // every call arrives there, whatever the server says and the call's code would ask for
     std::function<bool()> ready; // none: at once
 

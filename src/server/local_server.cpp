@@ -32,7 +32,7 @@ void closeAll(std::initializer_list<int> ends) {
 
 } // namespace
 
-bool LocalServer::start(const std::string &program, const std::string &data, const std::string &settings, GameServerLine &line) {
+bool LocalServer::start(const std::string &program, const std::string &data, const std::string &settings, bool forDevelopers, GameServerLine &line) {
     std::array<int, 2> in{-1, -1}, out{-1, -1};
     if (::access(program.c_str(), X_OK) != 0 || !makePipe(in) || !makePipe(out)) {
         closeAll({in[0], in[1]});
@@ -40,6 +40,8 @@ bool LocalServer::start(const std::string &program, const std::string &data, con
         return false;
     }
     std::vector<std::string> words{program, "--data", data, "--port", "0", "--settings", settings};
+    if (forDevelopers)
+        words.emplace_back("--developer");
     std::vector<char *> arguments;
     for (std::string &word : words)
         arguments.push_back(word.data());
@@ -61,7 +63,7 @@ bool LocalServer::start(const std::string &program, const std::string &data, con
     fromIt_ = out[0];
     ::fcntl(fromIt_, F_SETFL, O_NONBLOCK);
     line.host = "127.0.0.1";
-    line.isFixed = true;
+    line.isOwn = line.isFixed = true;
     line.ready = [this, &line] { return isOver_ || hasToldPort(line); };
     return true;
 }

@@ -192,8 +192,10 @@ EMOTES = [
     feeling(strokes("M82 108H110M146 108H174"), ellipse(132, 156, 9, 7, "#7a2a22"), text("z", 182, 72, 62, BLUE, SERIF, 1, font_weight="bold") + text("z", 214, 40, 42, BLUE, SERIF, 1, font_weight="bold"), -5),  # slow
     feeling("".join(at(x, 104, path("M0 20C-26 2 -22 -18 -8 -18Q0 -18 0 -8Q0 -18 8 -18C22 -18 26 2 0 20z", RED)) for x in (96, 160)), strokes("M102 148Q128 174 154 148"), turn=-4),  # well played
 ]
-for i, body in enumerate(EMOTES):
-    choose(f"emote{i}", body)
+# The friend room knows them by these names, which elsewhere mean what they say.
+emotes = Atlas("emotes", width=4 * 264)
+for name, body in zip(("mj_type_unknown", "coin", "Gold", "TipsA", "TipsB", "mj_vip", "treasure", "main_scene_redsign"), EMOTES):
+    emotes.add(name, 256, 256, body)
 
 # --- An empty list: the house's cat sleeps beside a cup of tea.
 cat = (

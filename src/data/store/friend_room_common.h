@@ -5,10 +5,15 @@
 
 class FriendRoom_CommonVaiable {
 public:
-    static inline std::int32_t lobby_number = -1; // that friends enter to join
-    static inline std::int32_t host_port = -1;    // of the lobby
-    static inline std::int32_t localplayer_position = -1; // 0 the host, 1 to 3 the players, 4 the table
-    static inline std::int32_t mj_type = 0;
+    static constexpr std::int32_t kNone = -1, kHost = 0, kTable = 4; // positions; 1 to 3 are the other players
+
+    static inline std::int32_t lobby_number = kNone;         // that friends enter to join
+    static inline std::int32_t lobby_gameplay_mjtype = 0;    // the room's variant
+    static inline std::int32_t lobby_gamemode = 1;
+    static inline std::int32_t localplayer_position = kNone;
+    static inline std::int32_t host_port = kNone; // of the lobby
+
+    static bool isInRoom() { return lobby_number != kNone; }
 
     // "NUMBER;PORT"; a part that does not read is 0.
     static void Parse_information(std::string_view text) {
@@ -16,5 +21,8 @@ public:
         lobby_number = StringExtension::ToInt32(parts[0], 0);
         host_port = parts.size() > 1 ? StringExtension::ToInt32(parts[1], 0) : 0;
     }
-    static void Reset() { lobby_number = host_port = localplayer_position = -1; }
+    static void INIT() {
+        lobby_number = localplayer_position = host_port = kNone;
+        lobby_gameplay_mjtype = 0;
+    }
 };

@@ -136,11 +136,11 @@ void WindowRoot::closeFront() {
 void WindowRoot::goBack() {
     if (PopupList *list = PopupList::opened())
         list->close();
-    else if (isWaiting() || switching_)
+    else if (isWaiting())
         return;
-    else if (DialogBox *box = openBox())
+    else if (DialogBox *box = openBox()) // also one that a window has opened before it closes
         box->Close();
-    else if (!stepBack(CurrentControl_()))
+    else if (!switching_ && !stepBack(CurrentControl_()))
         askToQuit();
 }
 

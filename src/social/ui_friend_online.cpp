@@ -1,0 +1,104 @@
+#include "social/ui_friend_online.h"
+
+#include "data/player_data.h"
+#include "data/store/friend_room_common.h"
+#include "engine/platform/localisation.h"
+#include "foundation/core/names.h"
+#include "foundation/core/typed_text.h"
+#include "foundation/ui/loading_box.h"
+#include "foundation/ui/message_boxes.h"
+#include "frontend/ui_main_menu.h"
+#include "server/game_server_line.h"
+
+#include <algorithm>
+#include <cctype>
+
+SCENE_FIELDS(UI_Friend_Online, OpenRoomButton, JoinRoomButton, MJTableButton, BackButton, AloneHint)
+SCENE_FIELDS(UI_RoomCode_Input, RoomCodeInput_Field, Button_Cancel, Button_InputCode, Hint)
+
+// --- The entrance.
+
+void UI_Friend_Online::Init() {
+    OpenRoomButton->clicked = Callback(this, &UI_Friend_Online::OpenRoomButton_onClick);
+    JoinRoomButton->clicked = Callback([] { typeNumber(UI_RoomCode_Input::Joins::AsPlayer); });
+    MJTableButton->clicked = Callback([] { typeNumber(UI_RoomCode_Input::Joins::AsTable); });
+    BackButton->clicked = Callback(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
+    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(OpenRoomButton, JoinRoomButton, MJTableButton)}));
+    UI_Control::Init();
+}
+
+Task UI_Friend_Online::Show() {
+    AloneHint->setActive(GameServerLine::current().isOwn);
+    co_await UI_Control::Show();
+}
+
+void UI_Friend_Online::OpenRoomButton_onClick() {
+    UI_LoadingBox::Share->Show("", Localisation::current().text("Friends.Preparing"));
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_OpenRoom_()}, ServerCallback(this, &UI_Friend_Online::OpenroomCallBack));
+}
+
+void UI_Friend_Online::OpenroomCallBack(bool success) {
+    if (success)
+        UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Friend_Online_Room);
+}
+
+void UI_Friend_Online::typeNumber(UI_RoomCode_Input::Joins joins) {
+    const Ref<UI_Control> &window = UI_MainMenu::Share->UI_RoomInput;
+    dynamic_cast<UI_RoomCode_Input &>(*window).setfriendortable(joins);
+    UI_MainMenu::Share->SwitchWindow(*window);
+}
+
+// --- The number.
+
+void UI_RoomCode_Input::Init() {
+    RoomCodeInput_Field->validation = TextInput::Validation::Integer;
+    RoomCodeInput_Field->changed = Callback(this, &UI_RoomCode_Input::onChange);
+    RoomCodeInput_Field->submitted = Callback(this, &UI_RoomCode_Input::Button_InputCode_onClick);
+    RoomCodeInput_Field->setValue("");
+    Button_Cancel->clicked = Callback(this, &UI_RoomCode_Input::Button_Cancel_onClick);
+    Button_InputCode->clicked = Callback(this, &UI_RoomCode_Input::Button_InputCode_onClick);
+    SetUpButtonLink(FocusRows({ToList(RoomCodeInput_Field), ToList(Button_Cancel, Button_InputCode)}));
+    UI_Control::Init();
+}
+
+Task UI_RoomCode_Input::Show() {
+    Hint->setKey(friend_or_table == Joins::AsTable ? "Friends.TypeNumberAsTable" : "Friends.TypeNumber");
+    co_await UI_Control::Show();
+}
+
+void UI_RoomCode_Input::onChange() {
+    std::string code = firstUnits(RoomCodeInput_Field->value(), NameLengthLimit);
+    std::erase_if(code, [](unsigned char character) { return std::isspace(character); });
+    roomcode = code;
+    if (code != RoomCodeInput_Field->value())
+        RoomCodeInput_Field->setValue(code);
+}
+
+bool UI_RoomCode_Input::NameChecking(const std::string &code) {
+    constexpr std::string_view kSpecial = R"(\^~!@#$%&*()_+[]|}{:"?<> ';/)";
+    return utf16Length(code) == NameLengthLimit && code.find_first_of(kSpecial) == code.npos && !(IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(code));
+}
+
+void UI_RoomCode_Input::Button_Cancel_onClick() {
+    UI_MainMenu::Share->goHome();
+    RoomCodeInput_Field->setValue("");
+}
+
+void UI_RoomCode_Input::Button_InputCode_onClick() {
+    if (!NameChecking(roomcode))
+        return UI_MessageBox::Share->Show("", Localisation::current().text("Friends.WrongNumber"), UIMessageBoxButtons::OK, nullptr, nullptr);
+    const int room = StringExtension::ToInt32(roomcode, 0);
+    ConnectionManager::Share->SetConnectionMethod({friend_or_table == Joins::AsTable ? ConnectionCalls::ConnectServer_TableJoinRoom_(room) : ConnectionCalls::ConnectServer_FriendJoinRoom_(room)},
+                                                  ServerCallback(this, &UI_RoomCode_Input::joined));
+}
+
+void UI_RoomCode_Input::joined(bool success) {
+    const auto room = PlayerData::Share->db_ply_friendroom_;
+    if (!success || !room)
+        return;
+    FriendRoom_CommonVaiable::lobby_number = room->FRD_TABLE_CODE;
+    FriendRoom_CommonVaiable::host_port = room->FRD_PORT_1;
+    FriendRoom_CommonVaiable::lobby_gameplay_mjtype = room->FRD_MJTYPE;
+    RoomCodeInput_Field->setValue("");
+    UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Friend_Online_Room);
+}

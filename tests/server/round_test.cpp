@@ -67,8 +67,8 @@ protected:
         battle.Data = played.record;
         battle.Data->Advice01Used = 2;
         ASSERT_TRUE(run({C::ConnectServer_PlaySingleFinish_()}));
-        ASSERT_TRUE(run({C::ConnectServer_Insert_FanRank_Record_(kCanton, PlayerData::Share->PlayerInfo->Name, played.best->fan, std::to_string(played.best->pattern),
-                                                                BattleData::write(*played.best->record)),
+        const auto &[fan, pattern, record] = *played.best;
+        ASSERT_TRUE(run({C::ConnectServer_Insert_FanRank_Record_(kCanton, PlayerData::Share->PlayerInfo->Name, fan, std::to_string(pattern), BattleData::write(*record)),
                          C::ConnectServer_CheckPlayerhighestrankPopupstate_()}));
         EXPECT_EQ(PlayerData::Share->HighestRankPopupstate, 1);
     }
@@ -92,8 +92,9 @@ protected:
     }
     void expectInTheRankings() {
         PlayerData &player = *PlayerData::Share;
-        ASSERT_TRUE(run({C::ConnectServer_GetLeaderBoard_Fan_Rank_(1, kCanton), C::ConnectServer_GetLeaderboard_MjtypeLV_Self_(0, kCanton), C::ConnectServer_GetMailList_(),
-                         C::ConnectToServer_GetFanRecordList_()}));
+        ASSERT_TRUE(run({C::ConnectServer_GetLeaderBoard_Fan_Rank_(1, kCanton), C::ConnectServer_GetLeaderboard_MjtypeLV_Self_(0, kCanton),
+                         C::ConnectServer_GetMailList_(), C::ConnectToServer_GetFanRecordList_()}));
+        EXPECT_EQ(player.GetMJTypeLvRankNumber(0, kCanton), 1);
         const auto hands = player.GetFanRank(1, kCanton);
         ASSERT_EQ(hands.size(), 1U);
         EXPECT_EQ(hands[0]->PLY_ID, player.PlayerInfo->PLY_ID);

@@ -30,7 +30,11 @@ struct Fault {
 TEST_F(Runner, AServerThatIsAwaySilentSlowOrTalksRubbishHarmsNobody) {
     const Fault faults[] = {
         {"away", nullptr},
-        {"silent", [](int line, const ApiRequest &, const std::string &) { (void)!read(line, std::array<char, 1>().data(), 1); }}, // until the game hangs up
+        {"silent",
+         [](int line, const ApiRequest &, const std::string &) {
+             char byte;
+             (void)!read(line, &byte, 1); // until the game hangs up
+         }},
         {"slow by the byte",
          [](int line, const ApiRequest &, const std::string &answer) {
              for (const char byte : answer) {
@@ -39,7 +43,8 @@ TEST_F(Runner, AServerThatIsAwaySilentSlowOrTalksRubbishHarmsNobody) {
              }
          },
          true},
-        {"cut in the middle", [](int line, const ApiRequest &, const std::string &answer) { Relay::send(line, std::string_view(answer).substr(0, answer.size() / 2)); }},
+        {"cut in the middle",
+         [](int line, const ApiRequest &, const std::string &answer) { Relay::send(line, answer.substr(0, answer.size() / 2)); }},
         {"rubbish", [](int line, const ApiRequest &, const std::string &) { Relay::send(line, "HTTP/1.1 400 Bad Request\r\n\r\n\xff\xfe\x04"); }},
         {"rubbish without end", [](int line, const ApiRequest &, const std::string &) { Relay::send(line, std::string(5 << 20, 'M')); }},
         {"as always", [](int line, const ApiRequest &, const std::string &answer) { Relay::send(line, answer); }, true},
@@ -111,8 +116,9 @@ TEST_F(Runner, ARetryBeginsWhereItFailedAndTheThirdFailureLeadsToTheLogin) {
 
     refused = 3;
     std::optional<bool> waited;
-    const auto startAnother = [&] { ConnectionManager::Share->SetConnectionMethod({C::ConnectServer_Update_LookNews_()}, ServerCallback([&](bool success) { waited = success; })); };
-    game->game.world.post(startAnother);
+    game->game.world.post([&] {
+        ConnectionManager::Share->SetConnectionMethod({C::ConnectServer_Update_LookNews_()}, ServerCallback([&](bool success) { waited = success; }));
+    });
     EXPECT_FALSE(run({C::ConnectServer_SetPassword_("tea")}));
     const std::string unknown = word("System_ConnectionError_Unknown_Content");
     EXPECT_EQ(told, (std::vector{unknown, unknown, word("System_ConnectionError_RetryLimit_Content")}));

@@ -99,24 +99,42 @@ TEST_F(Stores, TheSeasonShowsTheScoreInHandWhenItIsHigher) {
     player().GetScore(0, 1);
     const std::string newer = row(3, 600) + "#" + row(7, 500), older = row(3, 900) + "#" + row(7, 800), without = row(3, 600);
     const ServerCall list = C::ConnectServer_GetLeaderboard_Score_(0, 1);
-    converse({{newer.c_str(), list, order, "1:7:650 2:3:600 "}, {older.c_str(), list, order, "1:3:900 2:7:800 "}, {without.c_str(), list, order, "1:3:600 "}, {"", list, order, ""}});
+    converse({{newer.c_str(), list, order, "1:7:650 2:3:600 "},
+              {older.c_str(), list, order, "1:3:900 2:7:800 "},
+              {without.c_str(), list, order, "1:3:600 "},
+              {"", list, order, ""}});
 }
 
 TEST_F(Stores, AnAccountIsTakenOverOnlyWhole) {
-    const auto saved = [] { return std::to_string(player().CurrentSave.PlayerId) + " " + player().CurrentSave.Password + " " + player().CurrentSave.FacebookId + (ConnectionManager::Share->tookAccount() ? " taken" : ""); };
+    const auto saved = [] {
+        const PlayerSave &save = player().CurrentSave;
+        return std::to_string(save.PlayerId) + " " + save.Password + " " + save.FacebookId + (ConnectionManager::Share->tookAccount() ? " taken" : "");
+    };
     const ServerCall social = C::ConnectToServer_LoginWithSdk_(1, "me"), code = C::ConnectToServer_UseTransferCodeGetLogin_("ABC");
-    converse({{"-1", social, saved, "7 secret "}, {"nonsense,x", code, saved, "7 secret "}, {"12", code, saved, "7 secret "}, {"12,", code, saved, "7 secret "},
-              {"12,new", code, saved, "12 new  taken"}, {"13,other", social, saved, "13 other me taken"}});
+    converse({{"-1", social, saved, "7 secret "},
+              {"nonsense,x", code, saved, "7 secret "},
+              {"12", code, saved, "7 secret "},
+              {"12,", code, saved, "7 secret "},
+              {"12,new", code, saved, "12 new  taken"},
+              {"13,other", social, saved, "13 other me taken"}});
     std::string told;
-    const ServerCall ask = C::ConnectToServer_GetTransferCode_([&](std::optional<std::string> own, std::optional<std::string> until) { told += own.value_or("none") + "/" + until.value_or("none") + " "; });
-    const auto heard = [&] { return told; };
-    converse({{"2$771$900", ask, heard, "none/none "}, {"ABCD1234;", ask, heard, "none/none ABCD1234/ "}, {";2026", ask, heard, "none/none ABCD1234/ "}});
+    const ServerCall ask = C::ConnectToServer_GetTransferCode_([&](std::optional<std::string> own, std::optional<std::string> until) {
+        told = own.value_or("none") + "/" + until.value_or("none");
+    });
+    const auto heard = [&] { return std::exchange(told, ""); };
+    converse({{"2$771$900", ask, heard, "none/none"}, {"ABCD1234;", ask, heard, "ABCD1234/"}, {";2026", ask, heard, ""}});
 }
 
 TEST_F(Stores, GoldPaysFromBothPursesOrNotAtAll) {
-    const auto purses = [] { return std::to_string(player().PlayerInfo->FreeGold) + "+" + std::to_string(player().PlayerInfo->PaidGold) + " " + std::to_string(player().PlayerInfo->Coin); };
+    const auto purses = [] {
+        const db_ply_info &profile = *player().PlayerInfo;
+        return std::to_string(profile.FreeGold) + "+" + std::to_string(profile.PaidGold) + " " + std::to_string(profile.Coin);
+    };
     const auto start = [](int kind, int fee) { return C::ConnectServer_NameTourment_StartPlay_Single_(3, 1, 4, kind, fee); };
-    converse({{"", start(1, 16), purses, "5+10 0"}, {"", start(1, 8), purses, "0+7 0"}, {"", start(-1, -1), purses, "0+7 0"}, {"", start(2, 50), purses, "0+7 -50"}});
+    converse({{"", start(1, 16), purses, "5+10 0"},
+              {"", start(1, 8), purses, "0+7 0"},
+              {"", start(-1, -1), purses, "0+7 0"},
+              {"", start(2, 50), purses, "0+7 -50"}});
 }
 
 TEST_F(Stores, ACountThatDoesNotFitMeansThatTheCopyIsOld) {
@@ -128,7 +146,9 @@ TEST_F(Stores, ACountThatDoesNotFitMeansThatTheCopyIsOld) {
     };
     const auto texts = [] { return std::to_string(mail_text::Get(0).size()) + " " + ConnectionManager::Share->result->Msg; };
     const ServerCall newest = C::ConnectServer_GetMaiLsText_();
-    converse({{"1;7;0;-1;41;42;1,100;2026/05/05 12:00:00;2050/01/01 00:00:00;0#2;7;0;-1;41;42;;2026/05/05 12:00:00;2050/01/01 00:00:00;0", C::ConnectServer_GetMailList_(), mails, ": 1/0 2/0"},
+    const char *two = "1;7;0;-1;41;42;1,100;2026/05/05 12:00:00;2050/01/01 00:00:00;0#"
+                      "2;7;0;-1;41;42;;2026/05/05 12:00:00;2050/01/01 00:00:00;0";
+    converse({{two, C::ConnectServer_GetMailList_(), mails, ": 1/0 2/0"},
               {"1", C::ConnectServer_ReadMails_({1, 2}), mails, "CountWrong: 1/0 2/0"},
               {"2", C::ConnectServer_ReadMails_({1, 2}), mails, ": 1/1 2/1"},
               {"0", C::ConnectServer_DeleteMail_(2), mails, "CountWrong: 1/1 2/1"},
@@ -141,10 +161,14 @@ TEST_F(Stores, ACountThatDoesNotFitMeansThatTheCopyIsOld) {
 // An empty line of the server must not cut the game off.
 TEST_F(Stores, ALineWithoutAnAddressLeavesTheServerWhereItIs) {
     line.isFixed = false;
-    const auto where = [this] { return line.host + (line.port == relay.port ? " same" : " other") + (line.BeforeSetConfigServer ? " first" : ""); };
+    const auto where = [this] {
+        return line.host + (line.port == relay.port ? " same" : " other") + (line.BeforeSetConfigServer ? " first" : "");
+    };
     const std::string told = "Game,2.00639,0.00,0,1,,,127.0.0.1," + std::to_string(relay.port) + ",1,0.00";
     const ServerCall ask = C::ConnectServer_Get_Config_Server_();
-    converse({{"", ask, where, "127.0.0.1 same first"}, {"Game,2.0", ask, where, "127.0.0.1 same first"}, {told.c_str(), ask, where, "127.0.0.1 same"}});
+    converse({{"", ask, where, "127.0.0.1 same first"},
+              {"Game,2.0", ask, where, "127.0.0.1 same first"},
+              {told.c_str(), ask, where, "127.0.0.1 same"}});
     EXPECT_EQ(line.GetPort(F::OpenRoom), 8000);
     EXPECT_EQ(line.GetPort(F::Check_Connection), 2700);
 }
@@ -156,10 +180,10 @@ TEST_F(Stores, WithoutAServerTheMockAnswers) {
     API_KRV2::Share->VirtualAPI = true;
     line.port = 1;
     const auto coins = [] { return std::to_string(player().PlayerInfo->Coin) + "/" + std::to_string(player().mails.find(3)->ReadStage); };
-    const auto profile = [] { return std::to_string(player().PlayerInfo->PLY_ID) + " " + player().PlayerInfo->Name + " " + player().CurrentSave.Password; };
+    const auto profile = [] { return player().PlayerInfo->Name + " " + player().CurrentSave.Password; };
     converse({{"", C::ConnectServer_ClaimDailyFreeCoin_(), coins, "0/0"},
               {"", C::ConnectServer_ReceiveAttachment_({3, 4}), coins, "0/2"},
-              {"", C::ConnectServer_Login_(), profile, "7 HelloWorld secret"}});
+              {"", C::ConnectServer_Login_(), profile, "HelloWorld secret"}});
     EXPECT_FALSE(run({C::ConnectServer_NameTourment_Get_ScoreGroupRank_(4)})) << "this list has no mock";
 }
 

@@ -69,9 +69,9 @@ void UI_FinishGame::leave() {
     LoadScene(levelName);
 }
 
-// The server refused (no coins left, the tournament is over). Without a connection the game is on its way to the login.
+// No coins are left, or the tournament is over.
 void UI_FinishGame::leaveRefused() {
-    if (!LoadingRoot::Share->ISLoading())
+    if (!isLeaving())
         LoadScene(levelName);
 }
 
@@ -122,6 +122,7 @@ void UI_FinishGame::ContinueCallBack(bool success) {
     BattleData::Share->Save();
     BattleData::Share->Save_BackupData();
     UI_MainMenu::SetUpGame();
+    isEnding_ = false;
     Playing *table = Playing::share();
     table->setInputLock(false);
     table->isContinue = true;

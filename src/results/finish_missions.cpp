@@ -54,4 +54,6 @@ bool UI_FinishGame::UpdateMissionProgress_(MissionType type) {
 void UI_FinishGame::MissionClean_CallBack(bool success) {
     if (success)
         UpdateMissionProgress();
+    else if (!isLeaving())
+        ShowContinueBox();
 }

@@ -61,6 +61,9 @@ public:
 
 private:
     enum class Upload { None, Running, Done };
+    void closeTable();
+    static bool isLeaving();
+    static bool isRefused();
     static void ExtraFinishLoad_();
     void FlurryLogContinue(bool goesOn) const;
     std::vector<ServerCall> followUps();
@@ -79,6 +82,7 @@ private:
     static bool hasOpenDailyMission();
 
     Upload upload_ = Upload::None;
+    bool isEnding_ = false; // from the last hand until the next match begins
     bool scoreEntered_ = false;
     std::vector<std::int32_t> UpdatedMissions; // those of this match that the server was told about
     std::string missioncontent, fanrecordcontent;

@@ -8,6 +8,7 @@
 #include "engine/widgets/particles.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/string_extension.h"
+#include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
 #include "results/special_event_points.h"
 #include "results/ui_finish_game.h"
@@ -57,6 +58,7 @@ void UI_PlayerExp::Init() {
 }
 
 Task UI_PlayerExp::Show() {
+    coinsTold_ = false;
     SetUp_GameFinish();
     co_await UI_Control::Show();
     if (Playing *table = Playing::share())
@@ -108,8 +110,10 @@ void UI_PlayerExp::showBar(float fill, const std::string &exp) {
 
 Task UI_PlayerExp::TweenAnimation(std::shared_ptr<ExpBar> bar) {
     mark("T3");
-    if (bar->stands())
+    if (bar->stands()) {
+        mark("T5");
         co_return;
+    }
     Tweening = true;
     co_await seconds(WholeTweeningDelay);
     while (bar->moves()) {
@@ -123,7 +127,7 @@ Task UI_PlayerExp::TweenAnimation(std::shared_ptr<ExpBar> bar) {
     showBar(end.fill, end.text);
     ply_lv_label->setText(std::to_string(end.level));
     Tweening = false;
-    mark("T4");
+    mark("T5");
 }
 
 Task UI_PlayerExp::changeLevel(int level, bool up) {
@@ -167,15 +171,18 @@ void UI_PlayerExp::setClicked(bool clicked) {
 }
 
 void UI_PlayerExp::ButtonOnClick() {
-    if (Tweening || clicked_)
+    if (Tweening || clicked_) {
+        if (Playing *table = Playing::share())
+            table->AppendDebugNumberText(clicked_ ? "C" : "T");
         return;
+    }
     setClicked(true);
     ++presses_;
     start(SetClickToFalse());
     const auto event = DataRoot::Share->SingleGameModeType == SingleGameModeType::EventMatch
                            ? PlayerData::Share->Get_Nametourment_ActiveEvent(DataRoot::Share->event_id)
                            : nullptr;
-    const bool offers = UI_FinishGame::match()->GetLeading() == 1 && !(event && event->EVT_Ads == 0);
+    const bool offers = !coinsTold_ && UI_FinishGame::match()->GetLeading() == 1 && !(event && event->EVT_Ads == 0);
     if (!offers)
         return leadOn();
     if (CustomAdmobManager::HasAds())
@@ -201,6 +208,7 @@ void UI_PlayerExp::leadOn() {
 // --- Coins for a first place.
 
 void UI_PlayerExp::GetExtraRewardByLookAds() {
+    mark("4.1.1");
     looked_reward = false;
     const Localisation &words = Localisation::current();
     const Callback none(this, &UI_PlayerExp::tellCoins);
@@ -228,11 +236,12 @@ Task UI_PlayerExp::ShowAdmob_Reward_Video() {
 
 void UI_PlayerExp::RewardVideo_Bonus_Call_Back(bool success) {
     looked_reward = success;
-    if (success)
+    if (success || !LoadingRoot::Share->ISLoading())
         tellCoins();
 }
 
 Task UI_PlayerExp::Reward_Message() {
+    coinsTold_ = true;
     const BattleDataInfo &played = *UI_FinishGame::match();
     const Config_Game &config = *GlobalConfig::Share->Config_Game;
     const int coins = config.SingleMode_CoinReward(static_cast<int>(played.singleGameModeType), played.GetLeading()) +

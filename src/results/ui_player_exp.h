@@ -49,5 +49,6 @@ private:
     Task SetClickToFalse();
 
     bool Tweening = false, looked_reward = false, clicked_ = false;
+    bool coinsTold_ = false; // a match that has to be sent once more brings no second offer
     int presses_ = 0;
 };

@@ -29,11 +29,14 @@ public:
 
     void onCreate() override;
     void onStart() override;
+    void onFrame() override; // a remote's keys
 
 private:
     std::array<Ref<UI_Control>, 4> lists() const { return {UI_Record, UI_Fan_Rank, UI_Fan_Rank_Recent, UI_PatternKing}; }
     Ref<UI_Control> listOfSource() const;
     void announce(std::string replay_string);
+    void showOwner(const std::string &name);
     void setPaused(bool paused);
     void showSpeed();
+    bool wasCovered_ = false; // by a list or a box in the last frame: the key that closed it does nothing else
 };

@@ -40,7 +40,8 @@ Task UI_Tour_information::Show() {
 void UI_Tour_information::Setup() {
     const PlayerData *player = PlayerData::Share;
     const auto season = static_cast<std::int32_t>(seasonOf(DataRoot::Share->MJType));
-    event_text_info->setText(player ? StringExtension::UTF8Decode(player->GetEventText(season)) +
+    const auto running = player ? player->GetEventMarch(season) : nullptr; // it knows what the text's gaps hold
+    event_text_info->setText(player ? (running ? running->GetTextFinal() : StringExtension::UTF8Decode(player->GetEventText(season))) +
                                           dateLine("System_Tournament_Start_Time", player->GetEventMarchStartTime(season)) +
                                           dateLine("System_Tournament_End_Time", player->GetEventMarchEndTime(season))
                                     : "");

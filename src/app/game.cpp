@@ -79,6 +79,10 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
             tv = true;
             continue;
         }
+        if (option == "--developer" && Playing::openDeveloperPanel) {
+            developer = true;
+            continue;
+        }
         if (option == "--full-screen") {
             options.fullScreen = true;
             continue;
@@ -111,6 +115,7 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
             server = value;
         } else if (option == "--language") {
             language = value;
+            sound = Language::named(value).has_value();
         } else {
             return "there is no option " + std::string(option);
         }
@@ -146,6 +151,8 @@ GameOptions Game::options() const {
 Game::Game(const GameChoice &choice)
     : choice_(choice), settings_(BuildSettings::fromFile(settingsFile(choice))), storage_(storageFolder(choice)), loop_(options()),
       forbiddenWords_([](const std::string &path) { return Resources::current().text(path); }) {
+    if (choice.developer)
+        settings_.set("table.developer", "true");
     BuildSettings::setCurrent(&settings_);
     loop_.words.fill("{page.season}", settings_.text("page.season"));
     const GameOptions used = options();
@@ -170,7 +177,7 @@ void Game::findServer(const std::string &storage) {
             serverLine_.port = std::atoi(choice_.server.c_str() + colon + 1);
         settings_.set("lobby.friends", serverLine_.host);
     } else if (choice_.startsServer) {
-        localServer_.start(programBeside("server"), storage + "server", settingsFile(choice_), serverLine_);
+        localServer_.start(programBeside("server"), storage + "server", settingsFile(choice_), Playing::openDeveloperPanel != nullptr, serverLine_);
     }
 }
 

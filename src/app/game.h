@@ -22,6 +22,7 @@ struct GameChoice {
     Mode mode = Mode::Free;
     int seed = -1;
     bool tv = false;
+    bool developer = false; // the developers' panel at the table, in builds that have it
     std::string settings, storage, language;
     std::string server; // HOST or HOST:PORT; none: the one that the game brings along
     std::string scene = "Playing"; // that comes first; none: only what all scenes share

@@ -17,7 +17,7 @@ public:
     ~LocalServer();
 
     // False: there is no such program; requests then fail as without a net.
-    bool start(const std::string &program, const std::string &data, const std::string &settings, GameServerLine &line);
+    bool start(const std::string &program, const std::string &data, const std::string &settings, bool forDevelopers, GameServerLine &line);
 
 private:
     bool hasToldPort(GameServerLine &line);

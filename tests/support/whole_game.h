@@ -34,6 +34,7 @@ protected:
         choice.server = server;
         choice.storage = folder.string();
         choice.language = language;
+        choice.developer = isForDevelopers;
         choice.options.picture = GameOptions::None;
         game = std::make_unique<Game>(choice);
         person = std::make_unique<ScenePlayer>(game->loop());
@@ -117,6 +118,7 @@ protected:
 
     std::filesystem::path folder;
     std::string language = "en-US";
+    bool isForDevelopers = false;
     std::string server; // HOST:PORT; none: the game's own
     std::unique_ptr<Game> game;
     std::unique_ptr<ScenePlayer> person;

@@ -1,0 +1,171 @@
+#include "developer/button_listener.h"
+
+#include "developer/developer_window.h"
+#include "developer/panel_button.h"
+#include "engine/platform/device.h"
+#include "engine/scene/scenes.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/sound_manager.h"
+#include "foundation/ui/user_setting.h"
+#include "table/playing.h"
+
+SCENE_CLASS(ButtonListener)
+
+using AltDebug::Debug;
+
+namespace {
+
+// The panel comes with each table.
+const bool isBuiltIn = (Playing::openDeveloperPanel = [] {
+    World &world = World::current();
+    auto scene = world.system<Scenes>()->files().scene("Developer");
+    for (const std::string &error : scene.errors)
+        Debug::LogError(error);
+    world.add(std::move(scene.objects));
+}, true);
+
+} // namespace
+
+// Inactive ones too: the panel is hidden as a whole.
+SceneObject *ButtonListener::find(std::string_view name) const {
+    const auto found = World::current().findObjects(name);
+    return found.empty() ? nullptr : found.front();
+}
+
+void ButtonListener::onStart() {
+    modePanel = find("ModePanel");
+    debugPanel = find("DebugPanel");
+    Playing &table = *Playing::share();
+    if (modePanel) {
+        Debug::Log("modes", modePanel->componentsBelow<Button>(true).size());
+        for (char letter = 'A'; letter <= 'Z'; ++letter) {
+            const std::string name = std::string("Gamemode") + letter;
+            bindPanelButton(name.c_str(), [this, name](Label *) { gamemodeInit(name); });
+        }
+    }
+    const auto show = [](Label *label, const std::string &text) {
+        if (label)
+            label->setText(text);
+    };
+    bindPanelButton("AiDebug", [&table](Label *) {
+        table.AIDebug = !table.AIDebug;
+        table.refreshAll();
+    });
+    bindPanelButton("ToggleUI", [this](Label *) { toggleUI(find("ToggleUI")); });
+    bindPanelButton("AISuggestion", [&table](Label *) { Debug::Log("AISuggestion", table.advice.toggleAISuggestion(-1)); });
+    bindPanelButton("AutoPlay", [&table](Label *) { Debug::Log("AutoPlay", table.toggleAutoPlay(false)); });
+    bindPanelButton("OldAI", [this](Label *) { toggleOldAI(); });
+    bindPanelButton("KeepMenzen", [&table](Label *) { table.toggleMenzen(); });
+    bindPanelButton("AutoLoop", [&table](Label *) { table.AutoLoop(); });
+    bindPanelButton("PlayingSpeed", [&table](Label *) { table.switchPlayingSpeed(-1); });
+    bindPanelButton("SoundToggle", [this](Label *) {
+        if (SoundManager *sounds = SoundManager::share)
+            sounds->isMute = !sounds->isMute;
+        captionSound();
+    });
+    captionSound();
+    bindPanelButton("CameraAngle", [this, show](Label *label) {
+        changeCamera((cameraAngle + 1) % 3);
+        show(label, "角度:" + std::to_string(cameraAngle + 1));
+    });
+    bindPanelButton("Vibrate", [](Label *) {
+        Debug::Log("vibrate");
+        Device::current().vibrate();
+    });
+    bindPanelButton("TimeMode", [this, show](Label *label) {
+        timeMode = !timeMode;
+        show(label, timeMode ? "比賽: 開" : "比賽: 關");
+    });
+    bindPanelButton("StunSetting", [&table](Label *) { table.toggleStunSetting(); });
+    for (const char *button : {"MinusMin", "PlusMin", "MinusMax", "PlusMax"})
+        bindPanelButton(button, [&table, button](Label *) { table.StunValue(button); });
+    bindPanelButton("AgariSetting", [&table](Label *) { table.toggleAgariSetting(); });
+    for (const char *button : {"MinusAgari", "PlusAgari"})
+        bindPanelButton(button, [&table, button](Label *) { table.AgariValue(button); });
+    bindPanelButton("TutorialStart", [&table](Label *) { table.startTutorial(); });
+    for (DeveloperWindow *tool : World::current().findAll<DeveloperWindow>(true))
+        bindPanelButton(tool->OpenedBy.c_str(), [tool](Label *) { tool->OpenOverTable(); });
+    for (int preset = 1; preset <= 4; ++preset)
+        bindPanelButton(("DeckPreset" + std::to_string(preset)).c_str(), [this, &table, preset](Label *) { table.deckPreset(preset, timeMode); });
+}
+
+void ButtonListener::captionSound() const {
+    const SoundManager *sounds = SoundManager::share;
+    const SceneObject *button = find("SoundToggle");
+    if (sounds && button)
+        for (Label *label : button->componentsBelow<Label>(true))
+            label->setText(std::string("聲音:") + (sounds->isMute ? "關" : "開"));
+}
+
+void ButtonListener::changeCamera(int x) {
+    if (x != std::exchange(cameraAngle, x))
+        Playing::share()->view->changeCamera(x);
+}
+
+void ButtonListener::toggleOldAI() {
+    Playing::share()->toggleOldAI();
+}
+
+void ButtonListener::functionTest() {
+    Playing::share()->functionTest();
+}
+
+void ButtonListener::testA() {
+    Playing::share()->initGame(MJ_TYPE::Korvane, 0, false);
+}
+
+void ButtonListener::testB() {
+    Playing::share()->initGame(MJ_TYPE::TAIWAN, 0, false);
+}
+
+void ButtonListener::ButtonClick(const SceneObject &button) {
+    Debug::Log(button.name());
+}
+
+// A switch that is on has a colour.
+void ButtonListener::tint(const char *button, bool on, Color color) const {
+    if (SceneObject *found = find(button))
+        if (Button *widget = found->component<Button>())
+            widget->setNormalColor(on ? color : Color::white());
+}
+
+void ButtonListener::onFrame() {
+    if (!debugPanel || !debugPanel->active())
+        return;
+    const Playing &table = *Playing::share();
+    tint("AiDebug", table.AIDebug, {1, 0, 0, 1});
+    tint("OldAI", table.server.player[0].oldAI, {1, 1, 0, 1});
+    tint("AISuggestion", table.advice.AISuggestion, TableView::csuggest);
+    tint("AutoPlay", table.autoPlay, {0, 1, 0, 1});
+}
+
+void ButtonListener::gamemodeInit(const std::string &button) {
+    if (UserSetting *settings = UserSetting::Share)
+        settings->LoadSetting();
+    Playing &table = *Playing::share();
+    constexpr MJ_TYPE kVariants[] = {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::ZUNGJUNG, MJ_TYPE::JAPAN};
+    const char letter = button.empty() ? ' ' : button.back();
+    if (letter >= 'A' && letter <= 'E') {
+        table.initGame(kVariants[letter - 'A'], 0, timeMode);
+        table.server.DEMO |= letter == 'D';
+    } else if (letter == 'G') {
+        table.resumeGame();
+    } else if (letter == 'I') {
+        table.initGame(MJ_TYPE::TW16, 0, timeMode);
+    } else if (letter == 'J') {
+        table.resumeGameFromFile();
+    }
+    if (modePanel)
+        modePanel->setActive(false);
+}
+
+void ButtonListener::toggleUI(SceneObject *button) {
+    const bool hidesAll = !button;
+    if (hidesAll && !(button = find("ToggleUI")))
+        return;
+    for (const Ref<SceneObject> &panel : {modePanel, debugPanel})
+        if (panel)
+            panel->setActive(!hidesAll && !panel->activeSelf());
+    if (const auto labels = button->componentsBelow<Label>(true); !labels.empty())
+        labels.front()->setText(debugPanel && debugPanel->activeSelf() ? "隱藏UI" : "顯示UI");
+}

@@ -1,0 +1,118 @@
+#include "developer/developer_calls.h"
+
+#include "data/records/fan_records.h"
+#include "data/records/play_records.h"
+#include "developer/panel_button.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/ui/message_boxes.h"
+#include "server/api_krv2.h"
+#include "server/connection_calls.h"
+#include "table/record/battle_data_info.h"
+
+SCENE_CLASS(DeveloperCalls)
+
+using AltDebug::Debug;
+
+namespace {
+
+// The code opens the account to whoever has it: it is shown, not logged.
+void tellCode(const std::optional<std::string> &code, const std::optional<std::string> &expireDate) {
+    if (!code || code->empty())
+        return Debug::Log("No valid code found");
+    UI_MessageBox::Share->Show("", "Code:" + *code + " Expire Date:" + expireDate.value_or(""), UIMessageBoxButtons::OK, nullptr, nullptr);
+}
+
+} // namespace
+
+void DeveloperCalls::onStart() {
+    const auto bind = [this](const char *button, void (*run)(DeveloperCalls &calls)) {
+        bindPanelButton(button, [this, run](Label *) { run(*this); });
+    };
+    bind("SAMPLE", [](DeveloperCalls &calls) { calls.start(calls.SAMPLE()); });
+    bind("SendMailToSelf", [](DeveloperCalls &calls) { calls.Test_SendMailToSelf(); });
+    bind("AddDummy_ply_record", [](DeveloperCalls &calls) { calls.start(calls.AddDummy_ply_record()); });
+    bind("AddDummy_fanlist", [](DeveloperCalls &calls) { calls.start(calls.AddDummy_fanlist()); });
+    bind("PlayFinish_Single", [](DeveloperCalls &calls) { calls.Test_PlayFinish_Single(); });
+    bind("GetTransferCode", [](DeveloperCalls &calls) { calls.Test_GetTransferCode(); });
+    bind("NewTransferCode", [](DeveloperCalls &calls) { calls.Test_NewTransferCode(); });
+    bind("TransferCodeLoginIn", [](DeveloperCalls &calls) { calls.Test_TransferCodeLoginIn(); });
+    bind("LoopTest", [](DeveloperCalls &calls) { calls.start(calls.LoopTest()); });
+}
+
+Task DeveloperCalls::Run(ServerCall call) {
+    const auto reply = result = std::make_shared<API_Result>();
+    const APIRequestFunc func = call.func;
+    co_await API_KRV2::Share->Call(std::move(call), reply);
+    if (reply->Success())
+        Debug::Log(enumForm(func), " succeeded: ", reply->Msg);
+    else if (reply->Result == ResultEnum::Fail)
+        Debug::Log(enumForm(func), " was refused: ", enumForm(reply->APIError), " ", reply->Error);
+    else
+        Debug::Log(enumForm(func), " had no answer: ", reply->Error);
+}
+
+Task DeveloperCalls::SendMailToSelf(std::string title, std::string content, std::string attachment, int keepDay) {
+    return Run(ServerCall::with(APIRequestFunc::SendMailToSelf, title, content, attachment, keepDay));
+}
+
+Task DeveloperCalls::AddDummy_ply_record() {
+    constexpr int kFirst = static_cast<int>(MJ_TYPE::None), kLast = static_cast<int>(MJ_TYPE::CHINA);
+    db_ply_record record;
+    record.Init(World::current().random().range(kFirst, kLast + 1), 0);
+    return Run(ServerCall::with(APIRequestFunc::AddDummy_ply_record, record.ToNetString()));
+}
+
+Task DeveloperCalls::AddDummy_fanlist() {
+    db_ply_fanlist row;
+    row.Pattern = 1;
+    return Run(ServerCall::with(APIRequestFunc::AddDummy_fanlist, row.ToNetString()));
+}
+
+// --- The load test: eleven workers, each with a request a frame.
+
+Task DeveloperCalls::LoopTest() {
+    LoopTesting = true;
+    callLater(kLoadSeconds, [this] { LoopTesting = false; });
+    while (LoopTesting && LoopCount <= LoopCountLimit) {
+        start(LoopWorker());
+        Debug::Log("LoopCount:: ", ++LoopCount);
+        co_await seconds(0.5);
+    }
+}
+
+Task DeveloperCalls::LoopWorker() {
+    while (LoopTesting) {
+        start(LoopTest2(1, 1, 1, 1, 1));
+        co_await seconds(0.01);
+    }
+}
+
+Task DeveloperCalls::LoopTest2(int MissionType, int ActionType, int Stage, int Freq, int Completed) {
+    const auto reply = result = std::make_shared<API_Result>();
+    co_await API_KRV2::Share->Call(ServerCall::with(APIRequestFunc::UpdateMissionProgress, MissionType, ActionType, Stage, Freq, Completed), reply);
+}
+
+// --- Calls of the game with fixed arguments.
+
+void DeveloperCalls::Test_PlayFinish_Single() {
+    const auto info = std::make_shared<BattleDataInfo>();
+    info->singleGameModeType = SingleGameModeType::SingleMatch;
+    info->fanRecord = info->patternRecord = {1, 2, 3, 4, 5, 6};
+    BattlePlayer &player = info->players.emplace_back(1, "XXX", true, 0);
+    player.CurrentLeading = 1;
+    player.CurrentPoint = 1000;
+    start(Run(ConnectionCalls::PlayFinish_Single_(info)));
+}
+
+void DeveloperCalls::Test_GetTransferCode() {
+    start(Run(ConnectionCalls::ConnectToServer_GetTransferCode_(tellCode)));
+}
+
+void DeveloperCalls::Test_NewTransferCode() {
+    start(Run(ConnectionCalls::ConnectToServer_NewTransferCode_(tellCode)));
+}
+
+void DeveloperCalls::Test_TransferCodeLoginIn() {
+    start(Run(ConnectionCalls::ConnectToServer_UseTransferCodeGetLogin_(BuildSettings::current().text("developer.transfer_code"))));
+}

@@ -1,0 +1,115 @@
+#include "developer/samples/general_list.h"
+
+#include "developer/panel_button.h"
+#include "engine/platform/resources.h"
+#include "engine/scene/world.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/core/list_extension.h"
+#include "foundation/ui/widget_helpers.h"
+
+#include <array>
+#include <cstdio>
+
+SCENE_FIELDS(UIGeneralIcon, Frame, RareStars, Favour, Using, Body, Level, Name)
+SCENE_OPTIONAL(UIGeneralList, ScrollView)
+SCENE_FIELDS(OldGeneralList, DisplayItem)
+
+void GeneralData::Init(int id) {
+    Random &random = World::current().random();
+    UID = id;
+    Name = "Name_" + std::to_string(id);
+    Kind = random.range(0, 4);
+    Rare = random.range(1, 5);
+    Level = random.range(1, 99);
+}
+
+std::vector<std::shared_ptr<GeneralData>> GeneralData::GetList(int count) {
+    std::vector<std::shared_ptr<GeneralData>> list;
+    for (int i = 0; i < count; ++i)
+        list.emplace_back(std::make_shared<GeneralData>())->Init(i % 100 + 1);
+    return list;
+}
+
+// --- A card.
+
+std::string UIGeneralIcon::SpriteName_Frame(int type, bool special) {
+    return "frame_" + std::to_string(type >= 0 && type <= 4 ? type : 0) + (special ? "_sp" : "");
+}
+
+void UIGeneralIcon::onClick() {
+    if (UIGeneralList *list = World::current().find<UIGeneralList>(); list && binding_)
+        list->onClick(*this, *binding_);
+}
+
+void UIGeneralIcon::Refresh() {
+    if (VirtualItem)
+        binding_ = record<GeneralData>();
+    if (!binding_)
+        return;
+    std::array<char, 16> body{};
+    std::snprintf(body.data(), body.size(), "Body/Body_%03d", binding_->UID);
+    Frame->setSpriteName(SpriteName_Frame(binding_->Kind, false));
+    RareStars->setSpriteName(SpriteName_Rare(binding_->Rare));
+    Favour->object().setActive(binding_->IsFavour);
+    Using->object().setActive(binding_->IsUsing);
+    Level->setText("Lv. " + std::to_string(binding_->Level));
+    Name->setText(binding_->Name);
+    Resources &files = Resources::current();
+    Body->setTexture(files.find(body.data(), {".png"}) ? files.texture(body.data()) : nullptr);
+}
+
+// --- The virtual list.
+
+void UIGeneralList::onStart() {
+    Init();
+    Refresh();
+    bindPanelButton("TestSort", [this](Label *) { TestSort(); });
+    bindPanelButton("TestRemove", [this](Label *) { TestRemove(); });
+}
+
+void UIGeneralList::Init() {
+    if (!ScrollView)
+        ScrollView = component<UIInfiniteScrollView>();
+    DataList = GeneralData::GetList(1000);
+}
+
+void UIGeneralList::Refresh() {
+    ScrollView->ClearAll();
+    ScrollView->PrepareVirtualItems(static_cast<int>(DataList.size()));
+    for (std::size_t i = 0; i < DataList.size(); ++i)
+        ScrollView->VirtualItems[i]->Bind(DataList[i]);
+    ScrollView->Refresh();
+}
+
+void UIGeneralList::onClick(const UIGeneralIcon &, const GeneralData &data) {
+    AltDebug::Debug::Log("onClick ", data.UID);
+}
+
+void UIGeneralList::TestSort() {
+    ListExtension::SmartSort(
+        DataList, true, [](auto &a, auto &b) { return a->Rare - b->Rare; }, [](auto &a, auto &b) { return a->Level - b->Level; });
+    Refresh();
+}
+
+void UIGeneralList::TestRemove() {
+    constexpr std::size_t kFifth = 4;
+    if (DataList.size() > kFifth)
+        DataList.erase(DataList.begin() + kFifth);
+    Refresh();
+}
+
+// --- The same without a virtual list: what it costs to have them all.
+
+void OldGeneralList::onCreate() {
+    int id = 0;
+    for (SceneObject *copy : Panova_Extension::CloneMoldForTable(DisplayItem, Count, "GeneralIcon_", 1, 3)) {
+        const auto data = std::make_shared<GeneralData>();
+        data->Init(id++ % 100 + 1);
+        UIGeneralIcon *icon = copy->component<UIGeneralIcon>();
+        icon->SetBinding(data);
+        icon->Refresh();
+        UIGeneralIcons.emplace_back(icon);
+    }
+    if (ChildLayout *layout = component<ChildLayout>())
+        layout->reposition();
+}

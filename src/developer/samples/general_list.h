@@ -1,0 +1,56 @@
+// A virtual list with a thousand made-up cards, and the same cards as plain objects in a grid.
+#pragma once
+
+#include "engine/widgets/grid.h"
+#include "engine/widgets/label.h"
+#include "engine/widgets/sprite.h"
+#include "foundation/ui/infinite_scroll_view.h"
+
+struct GeneralData {
+    int UID = -1;
+    std::string Name = "Name";
+    int Kind = 0, Rare = 1, Level = 1;
+    bool IsUsing = false, IsFavour = false;
+
+    void Init(int id);
+    static std::vector<std::shared_ptr<GeneralData>> GetList(int count); // ids 1 to 100 over and over
+};
+
+class UIGeneralIcon : public UIDisplayItem {
+public:
+    Ref<Sprite> Frame, RareStars, Favour, Using;
+    Ref<TextureWidget> Body;
+    Ref<Label> Level, Name;
+
+    void SetBinding(std::shared_ptr<GeneralData> data) { binding_ = std::move(data); }
+    void Refresh() override;
+    void onClick() override;
+    static std::string SpriteName_Frame(int type, bool special);
+    static std::string SpriteName_Rare(int rare) { return "icon_rare_0" + std::to_string(rare); }
+
+private:
+    std::shared_ptr<GeneralData> binding_;
+};
+
+class UIGeneralList : public Component {
+public:
+    Ref<UIInfiniteScrollView> ScrollView;
+    std::vector<std::shared_ptr<GeneralData>> DataList;
+
+    void Init();
+    void Refresh();
+    void onClick(const UIGeneralIcon &icon, const GeneralData &data);
+    void TestSort(); // the rarest first, then the highest level
+    void TestRemove(); // the fifth
+
+    void onStart() override;
+};
+
+class OldGeneralList : public Component {
+public:
+    static constexpr int Count = 400;
+    Ref<SceneObject> DisplayItem;
+    std::vector<Ref<UIGeneralIcon>> UIGeneralIcons;
+
+    void onCreate() override;
+};

@@ -1,0 +1,94 @@
+// Components with a field of each kind that an inspector must be able to show and set.
+#pragma once
+
+#include "base/enum_names.h"
+#include "developer/helpers/value_extensions.h"
+#include "engine/scene/component.h"
+#include "foundation/core/dynamic_value.h"
+
+#include <any>
+#include <deque>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace GenericInspectorSampleCode {
+
+enum class DummyEnum { Enum0, Enum1, Enum2, Enum3 };
+ENUM_NAMES(DummyEnum, Enum0, Enum1, Enum2, Enum3)
+enum class DummyEnumFlags { EnumFlag1 = 1, EnumFlag2 = 2, EnumFlag3 = 4 };
+ENUM_NAMES(DummyEnumFlags, EnumFlag1, EnumFlag2, EnumFlag3)
+
+struct EveryKind {
+    bool Bool = false;
+    char16_t Char = 0;
+    std::int16_t Short = 0;
+    std::uint8_t Byte = 0;
+    int Int = 0;
+    std::int64_t Long = 0;
+    float Float = 0;
+    double Double = 0;
+    std::string String;
+    DateTime Date;
+    SVector2 Vector2;
+    SVector3 Vector3;
+    SVector4 Vector4;
+    Ref<SceneObject> Object3D;
+    DummyEnumFlags Flags{};
+    DummyEnum Enum{};
+    std::any Object;
+    int Property = 0;
+    std::map<int, int> Dict{{1, 1}, {2, 2}};
+    std::deque<int> Queue{1, 2};
+    std::vector<std::any> List{3, 5};
+    std::optional<float> NullableFloat = 1.0f;
+    ::Color Color;
+    ::Color32 Color32{};
+    std::optional<::Color> NullableColor;
+    std::optional<DummyEnumFlags> NullableFlags;
+    std::optional<DummyEnum> NullableEnum;
+
+    void SetDateTimeToNow();
+    int Dequeue(); // -1 from an empty one
+    void Enqueue(int i) { Queue.push_back(i); }
+    void SetColor(float r, float g, float b, float a);
+};
+
+class Class_Base : public Component {
+public:
+    void PrintAllAutomaticProp() const; // the fields that stand behind a property
+};
+
+class Class_Public : public Class_Base {
+public:
+    EveryKind Fields;
+    void SetColor(float r, float g, float b, float a);
+    std::string Test() const; // the absent-or-not number, to text and back
+};
+
+class Class_Private : public Class_Base {
+public:
+    EveryKind &operator()() { return fields_; }
+
+private:
+    EveryKind fields_;
+};
+
+class Class_Static : public Class_Base {
+public:
+    static EveryKind &Fields();
+};
+
+class DummyMono : public Component {
+public:
+    static inline int StaticInt = 0;
+    float InstanceFloat = 0;
+    std::map<int, std::string> InstanceDict;
+
+    DummyMono() { SetDict(); }
+    void Print_StaticInt() const;
+    void SetDict() { InstanceDict = {{0, "0"}, {1, "1"}}; }
+};
+
+} // namespace GenericInspectorSampleCode

@@ -1,0 +1,52 @@
+#include "developer/samples/json_samples.h"
+
+#include "engine/scene/scene_class.h"
+#include "foundation/core/alt_debug.h"
+
+SCENE_FIELDS(JsonReflector, TA)
+SCENE_FIELDS(Quillet_ParseExample, Json_)
+
+using AltDebug::Debug;
+
+namespace {
+
+// None for anything but an object.
+std::optional<nlohmann::json> objectIn(const std::string &text) {
+    nlohmann::json read = nlohmann::json::parse(text, nullptr, false);
+    return read.is_object() ? std::optional(std::move(read)) : std::nullopt;
+}
+
+} // namespace
+
+void JsonReflector::Test() {
+    RootObject_ = {};
+    if (const auto map = objectIn(TA))
+        Reflect(RootObject_, *map);
+    Debug::Log(RootObject_.BoolType);
+    Debug::Log(RootObject_.FloatType);
+    Debug::Log(RootObject_.IntType);
+    Debug::Log(RootObject_.NullType ? RootObject_.NullType->NullField : "null");
+}
+
+std::optional<nlohmann::json> Quillet_ParseExample::GetDict() const {
+    return objectIn(Json_);
+}
+
+std::optional<GenericRootObject> Quillet_ParseExample::ReflectNodeToRootObject(const std::optional<nlohmann::json> &map) {
+    if (!map)
+        return std::nullopt;
+    GenericRootObject root;
+    Reflect(root, *map, JsonLists::Read);
+    return root;
+}
+
+void Quillet_ParseExample::Print2D() const {
+    if (!GenericRootObject_)
+        return;
+    for (const auto &list : GenericRootObject_->ArrayOfArrayOfClass)
+        for (const ArrayOfArrayOfClass &each : list)
+            Debug::Log("BClass_Float: ", each.BClass_Float, " BClass_Bool: ", each.BClass_Bool);
+    for (const auto &list : GenericRootObject_->ArrayOfArrayOfStringConvertible)
+        for (const int number : list)
+            Debug::Log("ArrayOfArrayOfStringConvertible: ", number);
+}

@@ -1,0 +1,63 @@
+// A record with a field of each kind that JSON has, filled from a text in two ways.
+#pragma once
+
+#include "developer/helpers/reflected_json.h"
+#include "engine/scene/component.h"
+
+struct ClassInstance {
+    bool SClass_Bool = false;
+    double SClass_Float = 0;
+};
+REFLECTED(ClassInstance, SClass_Bool, SClass_Float)
+
+struct ArrayOfClass {
+    int AClass_Int = 0;
+    std::string AClass_String;
+};
+REFLECTED(ArrayOfClass, AClass_Int, AClass_String)
+
+struct ArrayOfArrayOfClass {
+    float BClass_Float = 0;
+    bool BClass_Bool = false;
+};
+REFLECTED(ArrayOfArrayOfClass, BClass_Float, BClass_Bool)
+
+struct Null {
+    std::string NullField;
+};
+REFLECTED(Null, NullField)
+
+struct GenericRootObject {
+    int IntType = 0;
+    double FloatType = 0;
+    std::string StringType;
+    bool BoolType = false;
+    std::optional<Null> NullType;
+    std::optional<::ClassInstance> ClassInstance;
+    std::vector<::ArrayOfClass> ArrayOfClass;
+    std::vector<float> ArrayOfStringConvertible;
+    std::vector<std::vector<::ArrayOfArrayOfClass>> ArrayOfArrayOfClass;
+    std::vector<std::vector<int>> ArrayOfArrayOfStringConvertible;
+};
+REFLECTED(GenericRootObject, IntType, FloatType, StringType, BoolType, NullType, ClassInstance, ArrayOfClass, ArrayOfStringConvertible,
+          ArrayOfArrayOfClass, ArrayOfArrayOfStringConvertible)
+
+// Skips the lists.
+class JsonReflector : public Component {
+public:
+    std::string TA; // the text
+    GenericRootObject RootObject_;
+    void Test();
+};
+
+class Quillet_ParseExample : public Component {
+public:
+    std::string Json_;
+    std::optional<GenericRootObject> GenericRootObject_ = GenericRootObject();
+
+    std::optional<nlohmann::json> GetDict() const;
+    void Clear() { GenericRootObject_.reset(); }
+    void TestReflectToObject() { GenericRootObject_ = ReflectNodeToRootObject(GetDict()); }
+    static std::optional<GenericRootObject> ReflectNodeToRootObject(const std::optional<nlohmann::json> &map);
+    void Print2D() const;
+};

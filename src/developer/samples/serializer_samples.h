@@ -1,0 +1,48 @@
+// The two ways to keep a record in a file, tried out with a small one.
+#pragma once
+
+#include "developer/helpers/reflection_tool.h"
+#include "engine/scene/component.h"
+#include "foundation/core/record_class.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace ObjectSerializerSampleCode {
+
+struct SubClass {
+    float Float = 0;
+    static const RecordClass &recordClass();
+};
+REFLECTED(SubClass, Float)
+
+struct PlayerSave {
+    int INT = 0;
+    std::vector<SubClass> SubClasss;
+    static const RecordClass &recordClass();
+};
+REFLECTED(PlayerSave, INT, SubClasss)
+
+class SaveMono : public Component {
+public:
+    float FLOAT = 0;
+};
+
+class Base64SerializerDemo : public Component {
+public:
+    PlayerSave PlayerSave_;
+    static std::string PlayerSaveFile();
+    void Save();
+    void Load();
+};
+
+class XmlSerializerDemo : public Component {
+public:
+    PlayerSave PlayerSave_;
+    static std::string File();
+    void Save();
+    void Load();
+};
+
+} // namespace ObjectSerializerSampleCode

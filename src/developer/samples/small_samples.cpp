@@ -1,0 +1,127 @@
+#include "developer/samples/small_samples.h"
+
+#include "engine/stage/stage_system.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/ui/message_boxes.h"
+#include "foundation/ui/user_setting.h"
+#include "table/tiles/pattern_gen.h"
+
+#include <array>
+#include <cstdio>
+
+SCENE_FIELDS(testing, button)
+SCENE_OPTIONAL(testing, button_02)
+SCENE_CLASS(testonchange)
+SCENE_CLASS(Setting_Demo)
+SCENE_CLASS(InputTest)
+SCENE_FIELDS(Raycast_Test, test)
+SCENE_OPTIONAL(Raycast_Test, raycam, particle)
+SCENE_CLASS(FPSHUD)
+SCENE_CLASS(FanItemDemo)
+SCENE_CLASS(NewScript)
+SCENE_CLASS(TestControl)
+
+using AltDebug::Debug;
+
+void testing::onStart() {
+    button->clicked = Callback(this, &testing::button_onclick);
+}
+
+void testing::button_onclick() {
+    Debug::Log("buttononclick");
+    UI_MessageBox::Share->Show_WithTimer("", "試下30秒", UIMessageBoxButtons::OKCancel, Callback([this] { start(nextaction()); }), nullptr, 30);
+}
+
+Task testing::nextaction() {
+    co_await seconds(1.5);
+    UI_MessageBox::Share->Show_WithTimer("", "再試下10秒", UIMessageBoxButtons::OK, nullptr, nullptr, 10);
+}
+
+void testonchange::onStart() {
+    if (UserSetting *settings = UserSetting::Share)
+        settings->AddOnChanged(Callback([name = name()] { Debug::Log(name, "testonchange~~~~~~~~~~"); }));
+}
+
+void Setting_Demo::onStart() {
+    if (UserSetting *settings = UserSetting::Share)
+        settings->AddOnChanged(Callback(this, &Setting_Demo::OnChanged));
+}
+
+void Setting_Demo::onDestroy() {
+    if (UserSetting *settings = UserSetting::Share)
+        settings->RemoveOnChanged(Callback(this, &Setting_Demo::OnChanged));
+}
+
+void Setting_Demo::OnChanged() {
+    Debug::Log("UserSetting::", UserSetting::Share->setting().ToNetString());
+}
+
+bool InputTest::keyUp() {
+    return Input::current().verticalWentDown() > 0;
+}
+bool InputTest::keyDown() {
+    return Input::current().verticalWentDown() < 0;
+}
+bool InputTest::keyLeft() {
+    return Input::current().horizontalWentDown() < 0;
+}
+bool InputTest::keyRight() {
+    return Input::current().horizontalWentDown() > 0;
+}
+
+void Raycast_Test::onStart() {
+    if (particle)
+        particle->object().setPosition(Vec3(0));
+}
+
+void Raycast_Test::onFrame() {
+    constexpr float kBefore = 5;
+    const Input &input = Input::current();
+    if (!test || !raycam || !input.mouseWentDown(0))
+        return;
+    const Ray ray = raycam->ray(input.mouse());
+    const RayHit hit = StageSystem::hit(ray);
+    if (!hit)
+        return;
+    const Vec3 place = ray.origin + ray.direction * hit.distance;
+    posX = place.x;
+    posY = place.y;
+    if (particle) {
+        particle->object().setPosition({posX, posY, kBefore});
+        particle->play();
+    }
+}
+
+void FPSHUD::onFrame() {
+    const GameTime &time = World::current().time();
+    left_ -= time.frameSeconds;
+    if (time.frameSeconds > 0)
+        sum_ += time.scale / time.frameSeconds;
+    ++frames_;
+    if (left_ > 0)
+        return;
+    const double rate = sum_ / frames_;
+    std::array<char, 32> text{};
+    std::snprintf(text.data(), text.size(), "%.2f FPS", rate);
+    format = text.data();
+    if (rate >= 30) {
+        left_ = kInterval;
+        sum_ = frames_ = 0;
+    }
+}
+
+void FanItemDemo::onStart() {
+    SceneObject *panel = World::current().findObject("FanItemPanel");
+    patternGen *strip = panel ? panel->component<patternGen>() : nullptr;
+    if (!strip)
+        return;
+    strip->title = "對對糊";
+    strip->content = "對對糊文字";
+    strip->inputString = "222777m333s55p222z";
+    strip->fan = 0;
+    strip->gen_now = true;
+}
+
+void NewScript::ContextMenuExample() const {
+    Debug::Log("ContextMenuExample");
+}

@@ -1,0 +1,71 @@
+#include "developer/ui_bug_report_input.h"
+
+#include "data/player_data.h"
+#include "engine/platform/localisation.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/core/string_extension.h"
+#include "foundation/core/typed_text.h"
+#include "foundation/ui/loading_root.h"
+#include "foundation/ui/message_boxes.h"
+#include "results/replay_scene_manager.h"
+#include "server/connection_manager.h"
+#include "settings/ui_bug_report_panel.h"
+#include "table/record/battle_data.h"
+
+#include <cctype>
+
+SCENE_FIELDS(UI_BUGReport_Input, BUGReportLabelField, Button_Cancel, Button_InputCode)
+
+void UI_BUGReport_Input::onCreate() {
+    DeveloperWindow::onCreate();
+    BUGReportLabelField->validation = TextInput::Validation::Alphanumeric;
+    BUGReportLabelField->changed = Callback(this, &UI_BUGReport_Input::onChange);
+    Button_Cancel->clicked = Callback(this, &DeveloperWindow::leave);
+    Button_InputCode->clicked = Callback(this, &UI_BUGReport_Input::Button_InputCode_OnClick);
+    SetUpButtonLink(FocusRows({ToList(BUGReportLabelField), ToList(Button_Cancel, Button_InputCode)}));
+}
+
+void UI_BUGReport_Input::onChange() {
+    std::string code = firstUnits(BUGReportLabelField->value(), NameLengthLimit);
+    std::erase_if(code, [](unsigned char character) { return std::isspace(character); });
+    if (code != BUGReportLabelField->value())
+        BUGReportLabelField->setValue(code);
+}
+
+void UI_BUGReport_Input::Button_InputCode_OnClick() {
+    const std::string &code = BUGReportLabelField->value();
+    if (code.empty() || !UI_BUGReport_Panel::NameChecking(code)) {
+        const Localisation &words = Localisation::current();
+        const auto clear = [field = BUGReportLabelField] {
+            if (field)
+                field->setValue("");
+        };
+        return UI_MessageBox::Share->Show(words.text("System_SerialCode_PopupMessageBox_InputError_Title"),
+                                          words.text("System_SerialCode_PopupMessageBox_InputError_Content"), UIMessageBoxButtons::OK, clear, nullptr);
+    }
+    const int id = StringExtension::ToInt32(code, 0);
+    AltDebug::Debug::Log("bug_id = ", id);
+    if (id > 0)
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Get_BUG_Report_(id)},
+                                                      ServerCallback(this, &UI_BUGReport_Input::GetBugReport_CallBack));
+}
+
+// A hand is watched where pause, speed and the way back are: in the replays' scene.
+void UI_BUGReport_Input::GetBugReport_CallBack(bool success) {
+    const std::string report = PlayerData::Share->Bug_String;
+    if (!success || report.empty())
+        return;
+    if (!BattleData::read(report).record)
+        return UI_MessageBox::Share->Show("", Localisation::current().text("Replay.Damaged"), UIMessageBoxButtons::OK, nullptr, nullptr);
+    leave();
+    const auto play = [report] {
+        Replay_Scene_Manager *replays = Replay_Scene_Manager::Share;
+        if (replays && replays->Ready_Replay_string(report))
+            replays->ExtraFinishLoad_ForReplay_();
+    };
+    if (Replay_Scene_Manager::Share)
+        return play();
+    PlayerData::Share->playerreplay_type = ReplayType::None; // no list opens first
+    LoadingRoot::Share->ExtraFinishLoad_.push_back(play);
+    LoadingRoot::Share->LoadScene(std::string(enumName(SceneName::Playing_For_test_Replay)));
+}

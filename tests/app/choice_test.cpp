@@ -17,7 +17,7 @@ TEST(GameChoice, ReadsItsWordsAndSaysWhichOneIsWrong) {
     EXPECT_EQ(choice.options.height, 360);
     const std::vector<std::string_view> wrong[] = {{"--variant", "Japan "}, {"--seed", "-1"},  {"--seed", "7x"}, {"--mode", "long"},
                                                    {"--size", "640"},       {"--samples", "99"}, {"--seed"},       {"--sed", "7"},
-                                                   {"--settings", "no/such/file"}};
+                                                   {"--settings", "no/such/file"}, {"--language", "Klingon"}};
     for (const auto &words : wrong)
         EXPECT_NE(GameChoice().read(words).find(words[0]), std::string::npos) << words[0];
 }

@@ -24,13 +24,7 @@ protected:
         relay.server = 0;
         server_ = std::make_unique<LocalServer>();
         const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server";
-        const auto begin = [&](auto &server) {
-            if constexpr (requires { server.start("", "", "", false, place_); })
-                return server.start(program, (folder / "server").string(), ASSETS "settings.txt", false, place_);
-            else
-                return server.start(program, (folder / "server").string(), ASSETS "settings.txt", place_);
-        };
-        ASSERT_TRUE(begin(*server_));
+        ASSERT_TRUE(server_->start(program, (folder / "server").string(), ASSETS "settings.txt", false, place_));
         while (!place_.ready())
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         relay.server = place_.port;

@@ -1,7 +1,11 @@
 // The runner of batches, on a line that fails in every way that lines have.
+#include "base/clock.h"
+#include "data/global_config.h"
+#include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/ui/loading_root.h"
+#include "server/connection_errors.h"
 #include "tests/server/server_client.h"
 
 namespace {
@@ -105,6 +109,37 @@ TEST_F(Runner, EachRefusalIsToldInItsOwnWords) {
         EXPECT_EQ(told, std::vector{refusal.text}) << refusal.error;
         EXPECT_NE(refusal.text, "") << refusal.error;
     }
+}
+
+// Mondays at 4 and every day at 10, by the clock in Hong Kong.
+TEST_F(Runner, MaintenanceTellsHowLongItLasts) {
+    constexpr std::int64_t kMinute = 60'000, kMonday = 1'777'838'400'000; // 4 May 2026, 4:00
+    const auto content = [](std::int64_t minutes) {
+        ManualClock clock(kMonday + minutes * kMinute);
+        const Replaced<Clock> hung(clock);
+        API_Result refusal;
+        refusal.APIError = APIError::UnknownFuction;
+        return textOf(refusal, false).content;
+    };
+    const auto left = [](const char *minutes) { return StringExtension::replaced(word("UI_Message_maintain_Content_Text"), "XXXX", minutes); };
+    EXPECT_EQ(content(5), left("6"));
+    EXPECT_EQ(content(6 * 60 + 10), left("1"));
+    for (const int minutes : {11, 6 * 60 + 11, 24 * 60 + 5})
+        EXPECT_EQ(content(minutes), word("System_ConnectionFail")) << minutes;
+}
+
+TEST_F(Runner, AGameThatIsTooOldLeadsToTheStoreAndEnds) {
+    struct Browser : Device {
+        bool openAddress(std::string_view address) const override { return opened = address, true; }
+        mutable std::string opened;
+    } browser;
+    const Replaced<Device> own(browser);
+    relay.answers = [](const ApiRequest &) { return "2$1601$804"; };
+    GlobalConfig::Share->Config_Server = Config_Server::Parse("Game,3.0,3.0,0,1,https://store.example/,,127.0.0.1,1,1,0");
+    EXPECT_FALSE(run({C::ConnectServer_ClaimDailyFreeCoin_()}));
+    EXPECT_EQ(told, std::vector{word("System_ConnectionError_WrongVersion_Content")});
+    EXPECT_EQ(browser.opened, "https://store.example/");
+    EXPECT_TRUE(game->game.world.quitting());
 }
 
 TEST_F(Runner, ARetryBeginsWhereItFailedAndTheThirdFailureLeadsToTheLogin) {

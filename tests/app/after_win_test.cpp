@@ -57,9 +57,10 @@ protected:
     // Taps through a big win until the scoring may begin; answers every question alike.
     void bigWin(bool accepts) {
         Playing &table = *Playing::share();
-        table.afterWin->start(table.afterWin->play(100));
+        bool over = false;
+        table.afterWin->start(playToItsEnd(table.afterWin.get(), &over));
         Input &input = game_->loop().input;
-        for (int frame = 0; frame < 600 && !table.waitsForNext(); ++frame) {
+        for (int frame = 0; frame < 600 && !over; ++frame) {
             Vec2 place = game_->loop().widgets->toPixels({0, 520});
             for (const ButtonBox *box : {static_cast<ButtonBox *>(UI_MessageBox::Share.get()), static_cast<ButtonBox *>(UI_MessageBox_Big::Share.get())})
                 if (box->IsOpen())
@@ -70,7 +71,12 @@ protected:
                 input.touch(1, TouchPhase::Ended, place);
             game_->loop().step(0.05);
         }
-        EXPECT_TRUE(table.waitsForNext());
+        EXPECT_TRUE(over);
+    }
+
+    static Task playToItsEnd(AfterWin *offer, bool *over) {
+        co_await offer->play(100);
+        *over = true;
     }
 
     int kept() const { return static_cast<int>(Replay_Folder_Manager::Get_Replay_file_List("Korvane").size()); }

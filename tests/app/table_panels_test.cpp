@@ -113,6 +113,50 @@ TEST_F(TablePanels, AGameWithoutTheDevelopersToolsNeverOpensAHand) {
     EXPECT_FALSE(Playing::share()->AIDebug);
 }
 
+// The table itself has moved on to the next hand by then.
+TEST_F(TablePanels, AWinIsToldWithItsOwnHandAndWhatItPays) {
+    const struct {
+        MJ_TYPE variant;
+        LanguageEnum language;
+        bool drawn;
+        const char *title, *score;
+    } cases[] = {
+        {MJ_TYPE::CANTON, LanguageEnum::EN, true, "South R 2, North Pos. Self-Drawn", "72"},
+        {MJ_TYPE::CANTON, LanguageEnum::JP, false, "南二局　北家　ロン　西家放銃", "48"},
+        {MJ_TYPE::TW16, LanguageEnum::CN, true, "南二局　北位自摸", "150"}, // 45 from each, and 15 from the dealer, who stayed once
+        {MJ_TYPE::TW16, LanguageEnum::TW, false, "南二局　北位食糊　西位放銃", "45"},
+    };
+    for (const auto &c : cases) {
+        SCOPED_TRACE(c.title);
+        Playing &table = open(false, c.variant);
+        UserSetting::Share->SetLanguage(c.language);
+        Player &winner = table.client.at(3);
+        winner.numRound = 5;
+        winner.numDealer = 1;
+        winner.max_win_hand.self_pick = c.drawn;
+        winner.max_win_hand.bao = -1;
+        winner.max_win_hand.pattern = {{"", 5, 1}};
+        table.client.numRound = 6;
+        table.client.turn_player = 2;
+        table.winning->start(table.winning->playWinPattern(3));
+        wait(2);
+        EXPECT_EQ(table.winning->WinTopText->text(), c.title);
+        EXPECT_EQ(table.winning->TotalScore->text(), c.score);
+    }
+}
+
+TEST_F(TablePanels, TheHandFitsTheWindowAlsoWhenThatBecomesNarrow) {
+    const Playing &table = open(false, MJ_TYPE::TW16);
+    for (const Vec2 size : {Vec2(900, 700), Vec2(2400, 1080)}) {
+        Input::current().setScreen(static_cast<int>(size.x), static_cast<int>(size.y));
+        wait(0.1);
+        const auto place = [&](int k) { return table.view->playerCamera->worldToScreen(table.view->tiles.tile(table.client.player[0].tile_value(k)).position()).x / size.x; };
+        EXPECT_GT(place(0), 0.05f);
+        EXPECT_LT(place(16), 0.95f);
+        EXPECT_GT(place(16) - place(0), 0.6f);
+    }
+}
+
 TEST_F(TablePanels, EveryWinnerIsShownBeforeTheTableThatHeWonAt) {
     Playing &table = open();
     WinningScene &scene = *table.winning;

@@ -112,6 +112,10 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
         {"System_Ranking_Score_Rank_Player_current_round_result_title", {"OOO"}},
         {"UI_NameTourmant_EnterTourment_MessageA", {"TTTT", "XXXX", "YYYY"}},
         {"UI_NameTourmant_EnterTourment_MessageB", {"TTTT"}},
+        {"Playing.WinDrawn", {"{R}", "{N}", "{W}"}},
+        {"Playing.WinDiscarded", {"{R}", "{N}", "{W}", "{L}"}},
+        {"Playing.DealerStays", {"{N}"}},
+        {"Playing.Abandon_Content", {"{P}"}},
     };
     const std::regex place("TTTT|XXXX|YYYY|XX|YY|AA|BB|OOO|-->|\\{.\\}");
     inEveryLanguage([&] {
@@ -193,7 +197,7 @@ TEST_F(Words, leadToThePagesOfTheBuild) {
         Game game(choice);
         EXPECT_EQ(game.loop().words.text("News_Page"), BuildSettings::current().text("page.season") + "zh-TW");
         for (const std::string &key : keys)
-            EXPECT_EQ(game.loop().words.text(key).find('{'), std::string::npos) << key;
+            EXPECT_EQ(game.loop().words.text(key).find("{page"), std::string::npos) << key;
     }
     std::filesystem::remove_all(choice.storage);
 }

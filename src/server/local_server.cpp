@@ -13,7 +13,7 @@
 #include <chrono>
 #include <csignal>
 #include <thread>
-#include <vector>
+#include <utility>
 
 extern char **environ;
 
@@ -33,17 +33,27 @@ void closeAll(std::initializer_list<int> ends) {
 } // namespace
 
 bool LocalServer::start(const std::string &program, const std::string &data, const std::string &settings, bool forDevelopers, GameServerLine &line) {
+    words_ = {program, "--data", data, "--port", "0", "--settings", settings};
+    if (forDevelopers)
+        words_.emplace_back("--developer");
+    if (!launch())
+        return false;
+    line.host = "127.0.0.1";
+    line.isOwn = line.isFixed = true;
+    line.ready = [this, &line] { return isReady(line); };
+    return true;
+}
+
+bool LocalServer::launch() {
+    const std::string &program = words_.front();
     std::array<int, 2> in{-1, -1}, out{-1, -1};
     if (::access(program.c_str(), X_OK) != 0 || !makePipe(in) || !makePipe(out)) {
         closeAll({in[0], in[1]});
         Log::warning("there is no game server beside the game: " + program);
         return false;
     }
-    std::vector<std::string> words{program, "--data", data, "--port", "0", "--settings", settings};
-    if (forDevelopers)
-        words.emplace_back("--developer");
     std::vector<char *> arguments;
-    for (std::string &word : words)
+    for (std::string &word : words_)
         arguments.push_back(word.data());
     arguments.push_back(nullptr);
     posix_spawn_file_actions_t actions;
@@ -62,9 +72,26 @@ bool LocalServer::start(const std::string &program, const std::string &data, con
     toIt_ = in[1];
     fromIt_ = out[0];
     ::fcntl(fromIt_, F_SETFL, O_NONBLOCK);
-    line.host = "127.0.0.1";
-    line.isOwn = line.isFixed = true;
-    line.ready = [this, &line] { return isOver_ || hasToldPort(line); };
+    return true;
+}
+
+bool LocalServer::isReady(GameServerLine &line) {
+    if (!isOver_)
+        return hasToldPort(line);
+    if (!hasDied())
+        return true;
+    Log::warning("the game server has ended and is started again");
+    line.port = 0;
+    told_.clear();
+    isOver_ = !launch();
+    return isOver_;
+}
+
+bool LocalServer::hasDied() {
+    if (process_ <= 0 || ::waitpid(process_, nullptr, WNOHANG) == 0)
+        return false;
+    process_ = -1;
+    closeAll({std::exchange(toIt_, -1), std::exchange(fromIt_, -1)});
     return true;
 }
 

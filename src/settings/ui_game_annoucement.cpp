@@ -41,6 +41,7 @@ bool menuRests() {
 void UI_GameAnnoucement::onCreate() {
     Instance = this;
     MainPanel->Init();
+    MainPanel->linkBelow({&SkipTodayToggle->object()});
     MainPanel->BackButton->clicked = Callback(this, &UI_GameAnnoucement::OnExitAnnoucement);
 }
 

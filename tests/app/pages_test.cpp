@@ -38,7 +38,11 @@ TEST_F(Reading, anAnnouncementOpensOnceARunUntilItIsPutAsideForTheDay) {
     EXPECT_TRUE(reads("announcement_ja.html"));
     tap("WebBack_Button");
     EXPECT_TRUE(reads("announcement_en-US.html"));
-    tap("SkipTodayToggle");
+    // With keys: through the page, and on to what stands below it.
+    const FocusRows &focus = UI_GameAnnoucement::Instance->MainPanel->focus();
+    for (int press = 0; press < 20 && focus.current()->name() != "SkipTodayToggle"; ++press)
+        person->key(KeyCode::DownArrow);
+    person->key(KeyCode::KeypadEnter);
     person->key(KeyCode::Escape);
     EXPECT_TRUE(waitFor([] { return !page(); }, 5));
     EXPECT_TRUE(UI_GameAnnoucement::SkipAnnoucementToday());

@@ -11,8 +11,12 @@ void PageWindow::Init() {
     WebForward_Button->clicked = Callback(this, &PageWindow::WebForwardButton_OnClick);
     BrowserButton->clicked = Callback(this, &PageWindow::openInBrowser);
     wvo->changed = Callback(this, &PageWindow::pageChanged);
-    SetUpButtonLink(FocusRows({ToList(BackButton, WebBack_Button, WebForward_Button, BrowserButton)}));
+    linkBelow({});
     UI_Control::Init();
+}
+
+void PageWindow::linkBelow(FocusRows::Row row) {
+    SetUpButtonLink(FocusRows({ToList(BackButton, WebBack_Button, WebForward_Button, BrowserButton), std::move(row)}));
 }
 
 Task PageWindow::Hide() {
@@ -49,13 +53,20 @@ void PageWindow::openInBrowser() {
     Device::current().openAddress(wvo->address());
 }
 
-// --- The remote: first the buttons, below them the page.
+// --- The remote: the buttons, the page, and what stands below it. In the page the buttons keep the focus for the way back.
 
 void PageWindow::InputHandle(KeyCode key, SceneObject *cursor) {
-    if (!inPage_ && key != KeyCode::DownArrow)
+    const bool isBelow = ButtonLink.hasPreviousRow();
+    if (inPage_) {
+        const bool leaves = !wvo->InputHandle(key) && (key == KeyCode::UpArrow || (key == KeyCode::DownArrow && ButtonLink.moveRow(1)));
+        inPage_ = !leaves;
+    } else if (key == KeyCode::UpArrow && isBelow) {
+        inPage_ = ButtonLink.moveRow(-1);
+    } else if (key == KeyCode::DownArrow && !isBelow) {
+        inPage_ = wvo->InputHandle(key) || !ButtonLink.moveRow(1);
+    } else {
         return UI_Control::InputHandle(key, cursor);
-    const bool leaves = !wvo->InputHandle(key) && key == KeyCode::UpArrow;
-    inPage_ = !leaves;
+    }
     RePositionMouse(cursor);
 }
 

@@ -18,6 +18,8 @@ public:
     // The address that such a text stands for; empty when it leads out of the game's files.
     static std::string addressOf(std::string page);
 
+    void linkBelow(FocusRows::Row row); // what stands below the page
+
     void Init() override;
     Task Hide() override;
     bool HasNextLayer() const override { return true; }

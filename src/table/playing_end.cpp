@@ -1,6 +1,7 @@
 // The end of a hand, from its last tile to the next deal: one thing after the other, each until the player has seen it.
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
+#include "foundation/ui/window_root.h"
 #include "table/hud/table_hud.h"
 #include "table/playing.h"
 #include "table/table_services.h"
@@ -59,6 +60,8 @@ Task Playing::playDrawGame() {
     setInputLock(true);
     if (UI_MessageBox *box = UI_MessageBox::Share; box && box->IsOpen())
         box->Close();
+    if (WindowRoot *over = WindowRoots::current(); over && !isReplay)
+        over->closeFront(); // the settings or the rules
     hud->hideForWinning();
     hud->showDrawGame(true);
     co_await seconds(client.resumeGame ? 0.1 : 3);

@@ -4,8 +4,8 @@
 #include "foundation/core/build_settings.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_main_menu.h"
+#include "table/hud/table_hud.h"
 #include "table/playing.h"
-#include "table/table_hud.h"
 
 SCENE_FIELDS(SkinWindow, BackButton)
 SCENE_FIELDS(UI_SettingMJSkin, Button_MJSkins, Button_MJSkinSpecial_Information, Button_MJSkinSpecial_Information2, SkinInfo_Alpha1, SkinInfo_Alpha2)

@@ -1,5 +1,6 @@
 #include "engine/widgets/scroll_view.h"
-#include "settings/page/page_view.h"
+#include "foundation/core/project_path.h"
+#include "settings/page/page_window.h"
 #include "tests/support/scene_player.h"
 
 #include <gmock/gmock.h>
@@ -165,6 +166,20 @@ TEST(PageAddress, PagesLeadToTheWebAndThoseOfTheGameToTheirNeighbours) {
     };
     for (const auto &[address, from, leadsTo] : cases)
         EXPECT_EQ(PageDocument::resolve(address, from), leadsTo) << address << " from " << from;
+}
+
+TEST(PageAddress, APageThatCameWithTheGameIsNamedWithinItsFiles) {
+    const std::string assets = "file://" + ProjectPath::GetStreamingAssetsPath("");
+    const std::pair<const char *, std::string> cases[] = {
+        {"https://a.example/the news", "https://a.example/the%20news"},
+        {"server/pages/news.html", assets + "server/pages/news.html"},
+        {"server/../../save.html", ""},
+        {"/etc/passwd.html", ""},
+        {"settings.txt", ""},
+        {"", ""},
+    };
+    for (const auto &[page, address] : cases)
+        EXPECT_EQ(PageWindow::addressOf(page), address) << page;
 }
 
 } // namespace

@@ -29,7 +29,8 @@ TEST(SceneChange, leadsToATableWithNothingOverIt) {
 TEST(EveryScene, isBuiltWithoutAnError) {
     const ScenePlayer player;
     for (const auto &file : std::filesystem::directory_iterator(ASSETS "scenes"))
-        EXPECT_EQ(player.game.scenes->files().scene(file.path().stem()).errors, std::vector<std::string>{}) << file.path().filename();
+        if (file.path().stem() != "Developer") // whose classes are in some builds only
+            EXPECT_EQ(player.game.scenes->files().scene(file.path().stem()).errors, std::vector<std::string>{}) << file.path().filename();
 }
 
 } // namespace

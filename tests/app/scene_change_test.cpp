@@ -29,8 +29,9 @@ TEST(SceneChange, leadsToATableWithNothingOverIt) {
 TEST(EveryScene, isBuiltWithoutAnError) {
     const ScenePlayer player;
     for (const auto &file : std::filesystem::directory_iterator(ASSETS "scenes"))
-        if (file.path().stem() != "Developer") // whose classes are in some builds only
+        if (file.path().stem() != "Developer") { // whose classes are in some builds only
             EXPECT_EQ(player.game.scenes->files().scene(file.path().stem()).errors, std::vector<std::string>{}) << file.path().filename();
+        }
 }
 
 } // namespace

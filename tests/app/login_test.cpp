@@ -219,6 +219,37 @@ TEST_F(LoginRoad, WhereverTheServerGoesAwayThePlayerCanGoOn) {
     }
 }
 
+TEST_F(LoginRoad, ANewAccountIsMadeAllTheSame) {
+    const auto home = folder;
+    for (const Func step : {Func::Check_Ip, Func::CreatePlayer, Func::PushSetting}) {
+        SCOPED_TRACE(static_cast<int>(step));
+        game.reset();
+        folder = home / std::to_string(static_cast<int>(step)) / ""; // another device
+        restart();
+        const auto comeBack = [&](Func during) {
+            if (during != step)
+                return;
+            ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); })) << "nobody is told";
+            net.awayFrom = Func::Unknown;
+            net.isAway = false;
+            answer<UI_MessageBox>(true);
+        };
+        net.awayFrom = step;
+        tap("Login_Button");
+        comeBack(Func::Check_Ip);
+        tap("BackButton");
+        tap("Guess_Login_Button");
+        tap("PlayerNameLabelField");
+        person->type("Robin");
+        tap("Button_Create");
+        comeBack(Func::CreatePlayer);
+        comeBack(Func::PushSetting);
+        ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); })) << "there is no menu";
+    }
+    game.reset();
+    folder = home;
+}
+
 TEST_F(LoginRoad, AfterThreeFailuresTheLoginWaitsForTheServer) {
     signUp();
     restart();

@@ -1,0 +1,20 @@
+#include "foundation/core/names.h"
+#include "frontend/ui_create_player_name.h"
+
+#include <gtest/gtest.h>
+
+TEST(PlayerName, KeepsLettersDigitsAndChineseCharacters) {
+    const std::pair<const char *, const char *> kTyped[] = {
+        {"ABCDEFGHIJ", "ABCDEFGH"}, {"一二三四五六七八九", "一二三四五六七八"}, {"a b.c_d", "abcd"}, {"12345678", "12345678"},
+        {"abcあ", ""}, {"abＣ", ""}, {"é", ""}, {"a😀", ""}, {"", ""}};
+    for (const auto &[typed, kept] : kTyped)
+        EXPECT_EQ(UI_CreatePlayerName::filtered(typed), kept) << typed;
+}
+
+TEST(PlayerName, HoldsNoForbiddenWord) {
+    const IllegalNameFilter filter({}, "ADMIN");
+    for (const char *good : {"Robin", "小明88", "a"})
+        EXPECT_TRUE(UI_CreatePlayerName::NameChecking(good)) << good;
+    for (const char *bad : {"", "ABCDEFGHI", "a b", "xadminx", "あ"})
+        EXPECT_FALSE(UI_CreatePlayerName::NameChecking(bad)) << bad;
+}

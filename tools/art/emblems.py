@@ -224,14 +224,6 @@ add(
     circle(16, 16, 12, "#fff", stroke="#1c0a05", stroke_width=3) + circle(16, 16, 5, "#000", opacity=0.25),
 )
 add(
-    "reached",
-    224,
-    40,
-    box(6, 8, 212, 24, 8, "ivory", filter="lift")
-    + outline(6.5, 8.5, 211, 23, 7.5, "#b99a63", 1.5)
-    + circle(112, 20, 7, "#c9281b"),
-)
-add(
     "dealer",
     72,
     72,

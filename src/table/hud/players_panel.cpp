@@ -31,7 +31,7 @@ void PlayersPanel::fillLedger(const Client &client, int seat) {
 }
 
 void PlayersPanel::fillInfo(const Client &client, const BattleDataInfo *record) {
-    constexpr std::array kVariants{"KRV", "Canton", "Taiwan", "ZungJung", "", "TW16"};
+    constexpr std::array kVariants{"KRV", "Canton", "Taiwan", "ZungJung", "Japan", "TW16"};
     const MJ_TYPE type = client.rule().mj_type;
     const auto at = static_cast<std::size_t>(type);
     const std::string variant = at < kVariants.size() ? kVariants[at] : "";
@@ -57,7 +57,7 @@ void PlayersPanel::fillInfo(const Client &client, const BattleDataInfo *record) 
 
 // Of equal points the seat nearer to the match's first dealer is placed better.
 void PlayersPanel::updateLeading(Client &client) {
-    constexpr const char *kRanks[] = {"1st", "2nd", "3rd", "4th"};
+    constexpr const char *kRanks[] = {"Playing.Place1", "Playing.Place2", "Playing.Place3", "Playing.Place4"};
     const auto order = [&](int seat) { return (seat - client.startDealer + 4) % 4; };
     for (int i = 0; i < 4; ++i) {
         Player &player = client.player[static_cast<std::size_t>(i)];
@@ -68,7 +68,7 @@ void PlayersPanel::updateLeading(Client &client) {
         }
         player.leading = better + 1;
         PlayerInfoPanel[static_cast<std::size_t>(i)]->child("PlayerRank")->component<Sprite>()->setSpriteName("rank" + std::to_string(player.leading));
-        infoLabel(i, "PlayerRankText").setText(kRanks[better]);
+        infoLabel(i, "PlayerRankText").setText(Localisation::current().text(kRanks[better]));
     }
 }
 

@@ -51,6 +51,7 @@ void Playing::onStart() {
     if (!RELEASE)
         openDeveloperPanel();
     view->setUp();
+    view->resized = [this] { refreshHuman(); };
     hud->setUp(*this);
     winning->setUp(*this);
     afterWin->setUp(*this);

@@ -6,6 +6,7 @@
 #include "engine/platform/localisation.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
+#include "foundation/ui/ui_config.h"
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_login_scene.h"
@@ -207,6 +208,7 @@ bool UI_LoginScene::takesKey() {
 }
 
 void UI_LoginScene::LoadSceneQuickGame(MJ_TYPE variant) {
+    UI_Config::IsSingle_QuickGame = true; // the table leads back here, on a television, too
     load(SceneName::Playing, [variant] {
         if (Playing *table = Playing::share())
             table->startQuickGame(variant);

@@ -8,6 +8,7 @@
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
+#include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
 #include "services/custom_facebook_manager_varn.h"
 
@@ -43,6 +44,7 @@ void UI_LoginScene::onStart() {
     VER_Label->setText("v" + GlobalConfig::Version());
     FacebookRecoverLabel->setKey("System_Facebook_Transfer_Title");
     settings.SetBGM(BGMenum::Common);
+    UI_Mouse::Share->Refesh(); // a table has put the pointer away
     if (Device::current().isTelevision())
         SwitchWindow(*UI_login);
     else

@@ -1,0 +1,192 @@
+// A friend room from the menu on: the game that is tested is one of its seats, the others are played by the test.
+#include "social/friend_room_connection.h"
+#include "social/ui_friend_online_room.h"
+#include "tests/support/room_friend.h"
+#include "tests/support/server_process.h"
+#include "tests/support/whole_game.h"
+
+namespace {
+
+// The device's own network, whose connection to a lobby can be cut.
+class CutNetwork : public Network {
+public:
+    explicit CutNetwork(int server) : server_(server) {}
+    TcpConnectionRef connect(TcpTarget target) override {
+        const TcpConnectionRef made = Network::connect(target);
+        if (target.port != server_)
+            lobby = made;
+        return made;
+    }
+    TcpConnectionRef lobby;
+
+private:
+    int server_;
+};
+
+class FriendRoom : public WholeGame {
+protected:
+    FriendRoom() : house(folder / "house") {
+        house.start();
+        server = house.address();
+    }
+    void SetUp() override {
+        WholeGame::SetUp();
+        signUp();
+        tap("Button_FriendRoom");
+    }
+    int serverPort() const { return std::stoi(server.substr(server.find(':') + 1)); }
+    RoomFriend newcomer(const std::string &name) const { return {serverPort(), name}; }
+
+    static std::string textOf(std::string_view name) { return shown(name) ? shown(name)->component<Label>()->text() : ""; }
+    static bool inRoom() { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Friend_Online_Room.get(); }
+    static bool isAsked() { return UI_MessageBox::Share->IsOpen(); }
+
+    void openRoom() {
+        tap("OpenRoomButton");
+        ASSERT_TRUE(waitFor([] { return inRoom() && FriendRoom_Connection::Share->Have_Connect() && !isWaiting(); }));
+    }
+    void joinRoom(const std::string &number, std::string_view button = "JoinRoomButton") {
+        tap(button);
+        tap("RoomCodeInput_Field");
+        person->type(number);
+        person->key(KeyCode::Return);
+    }
+
+    ServerProcess house;
+};
+
+TEST_F(FriendRoom, TheHostBeginsOnceAllAreThereAndReady) {
+    openRoom();
+    const std::string number = textOf("RoomNumber");
+    ASSERT_EQ(number.size(), 6U);
+    EXPECT_TRUE(waitFor([] { return textOf("HostPlayer_Label") == "Robin"; }));
+    RoomFriend ann = newcomer("Ann"), ben = newcomer("Ben"), cho = newcomer("Cho");
+    ann.join(number, 1);
+    EXPECT_TRUE(waitFor([] { return textOf("Player2_Label") == "Ann"; }, 3)) << "nobody sees her come";
+    ben.join(number, 2);
+    cho.join(number, 3);
+    ASSERT_TRUE(waitFor([] { return textOf("Player4_Label") == "Cho"; }));
+
+    tap("clientinput");
+    person->type("hello;;;all");
+    tap("Chat_Room_Send_Button");
+    ann.say(FR_Con_Fuc::mess, "Ann:hi");
+    EXPECT_TRUE(waitFor([&] { return ann.hears("0;;;Robin:hello;;all"); }));
+    const auto &lines = UI_Friend_Online_Room::Share->UI_Text_list->lines();
+    EXPECT_TRUE(waitFor([&] { return lines.size() == 2; }));
+
+    for (const char *emote : {"4;;;2#9", "4;;;2#5"})
+        ben.say(FR_Con_Fuc::semo, std::string(emote).substr(4));
+    EXPECT_TRUE(waitFor([] { return shown("player3_emotion_go"); }));
+    person->wait(3.2);
+    EXPECT_FALSE(shown("player3_emotion_go"));
+    tap("Button_Emotion_B");
+    tap("Button_Emotion_C"); // while the first one is to be seen
+    EXPECT_TRUE(waitFor([&] { return ann.hears("4;;;0#1"); }));
+    person->wait(3.5);
+    EXPECT_FALSE(ann.hears("4;;;0#2"));
+
+    for (const RoomFriend *each : {&ann, &ben, &cho}) {
+        EXPECT_FALSE(shown("StartGameButton"));
+        each->sayReady(true);
+        const int ready = each->seat;
+        EXPECT_TRUE(waitFor([=] { return shown("player" + std::to_string(ready + 1) + "_ready_go"); }));
+    }
+    EXPECT_TRUE(shown("StartGameButton"));
+    RoomFriend table = newcomer("Table"); // one that has come must be ready, too
+    table.join(number, RoomFriend::kTable);
+    EXPECT_TRUE(waitFor([] { return !shown("StartGameButton"); }));
+    table.sayReady(true);
+    tap("StartGameButton");
+    EXPECT_TRUE(waitFor([&] { return isAsked() && ann.hears("5;;;"); }));
+    answer<UI_MessageBox>(true);
+    EXPECT_TRUE(inRoom());
+}
+
+// The back key, the bar and the room's own button are one way out, and the seats hear of it.
+TEST_F(FriendRoom, EveryWayOutAsksAndLeaves) {
+    openRoom();
+    RoomFriend ann = newcomer("Ann");
+    ann.join(textOf("RoomNumber"), 1);
+    ASSERT_TRUE(waitFor([] { return textOf("Player2_Label") == "Ann"; }));
+    person->key(KeyCode::Escape);
+    answer<UI_MessageBox>(false);
+    person->frames(20);
+    EXPECT_TRUE(inRoom());
+    person->key(KeyCode::Escape); // asks
+    ASSERT_TRUE(waitFor(&isAsked));
+    person->wait(1);
+    person->key(KeyCode::Escape); // takes the question back
+    person->wait(1);
+    EXPECT_TRUE(inRoom() && !isAsked());
+    tap("MenuButton_Mission");
+    answer<UI_MessageBox>(true);
+    EXPECT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Mission.get(); }));
+    EXPECT_TRUE(waitFor([&] { return ann.hears("2;;;"); }));
+    EXPECT_EQ(ann.ask(2103, ann.room), "");
+}
+
+TEST_F(FriendRoom, AGuestComesBackToALostLobbyAndGoesWithTheHost) {
+    RoomFriend host = newcomer("Ann");
+    host.open();
+    host.ask(2104, host.room + "#3");
+    CutNetwork network(serverPort());
+    const Replaced<Network> cut(network);
+    joinRoom("12345");
+    answer<UI_MessageBox>(true); // too short
+    tap("RoomCodeInput_Field");
+    person->key(KeyCode::End);
+    for (int i = 0; i < 5; ++i)
+        person->key(KeyCode::Backspace);
+    person->type(host.room + "7");
+    person->key(KeyCode::Return);
+    ASSERT_TRUE(waitFor([&] { return host.hears("3;;;1"); })) << "the host does not see him come";
+    EXPECT_EQ(textOf("HostPlayer_Label"), "Ann");
+    EXPECT_EQ(textOf("FriendRoom_MJType_Label"), Localisation::current().text("System_MJType_ZungJung"));
+
+    tap("Button_Ready");
+    ASSERT_TRUE(waitFor([&] { return host.hears("6;;;1#0"); }));
+    network.lobby->close();
+    EXPECT_TRUE(waitFor([&] { return host.hears("6;;;1#0"); })) << "he does not come back, or not as ready";
+
+    host.ask(2106, host.room);
+    host.say(FR_Con_Fuc::clrm);
+    ASSERT_TRUE(waitFor(&isAsked));
+    person->wait(1);
+    person->key(KeyCode::Escape); // however the box closes
+    EXPECT_TRUE(waitFor(&isHome));
+
+    RoomFriend other = newcomer("Ben"); // the next room knows nothing of the last one
+    other.open();
+    tap("Button_FriendRoom");
+    joinRoom(other.room);
+    ASSERT_TRUE(waitFor([&] { return other.hears("3;;;1"); }));
+    EXPECT_FALSE(shown("player2_ready_go"));
+    tap("Button_Ready");
+    EXPECT_TRUE(waitFor([&] { return other.hears("6;;;1#0"); }));
+    person->key(KeyCode::Escape);
+    answer<UI_MessageBox>(true);
+    EXPECT_TRUE(waitFor(&isHome));
+    EXPECT_EQ(db_ply_friendroom::Parse(other.ask(2103, other.room))->FRD_PLAYER_2_PLY_ID, 0);
+}
+
+// A room that is gone, a server that is away: whoever wants to go goes.
+TEST_F(FriendRoom, NobodyIsKeptInARoomThatIsGone) {
+    openRoom();
+    house.stop();
+    person->key(KeyCode::Escape);
+    answer<UI_MessageBox>(true);
+    EXPECT_TRUE(waitFor(&isHome));
+}
+
+TEST_F(FriendRoom, ADeviceCanBeTheTable) {
+    RoomFriend host = newcomer("Ann");
+    host.open();
+    joinRoom(host.room, "MJTableButton");
+    ASSERT_TRUE(waitFor([&] { return host.hears("3;;;4"); }));
+    EXPECT_FALSE(shown("clientinput") || shown("Button_Emotion_A"));
+    tap("Button_Ready");
+    EXPECT_TRUE(waitFor([&] { return host.hears("6;;;4#0"); }));
+}
+
+} // namespace

@@ -1,0 +1,83 @@
+// RoomFriend: a friend in a room as another device would play him: plain calls to the game server, and a line to the lobby.
+#pragma once
+
+#include "data/records/account_records.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/core/string_extension.h"
+#include "server/calls/lobby_message.h"
+#include "server/calls/plain_line.h"
+
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+
+class RoomFriend {
+public:
+    RoomFriend(int server, const std::string &name) : server_(server), name_(name) {
+        const auto profile = StringExtension::split(call("2.00640#-1##0", 700, StringExtension::UTF8Encode(name) + "#Linux#PC#" + name), ";");
+        id = profile[0];
+        account_ = "2.00640#" + id + "#" + profile.at(1) + "#0";
+    }
+    ~RoomFriend() { goAway(); }
+
+    // A call's payload; empty when it is refused.
+    std::string ask(int code, const std::string &payload = {}) { return call(account_, code, payload); }
+
+    void open() {
+        const auto opened = StringExtension::split(ask(2100), ";");
+        room = opened.at(0);
+        sitDown(StringExtension::ToInt32(opened.at(1), 0), 0);
+    }
+    void join(const std::string &number, int as) {
+        room = number;
+        const auto record = db_ply_friendroom::Parse(ask(as == kTable ? 2102 : 2101, room));
+        if (record)
+            sitDown(record->FRD_PORT_1, as);
+    }
+    void say(FR_Con_Fuc code, const std::string &payload = {}) const {
+        const std::string text = LobbyMessage{code, payload}.text();
+        (void)!::write(lobby_, text.data(), text.size());
+    }
+    void sayReady(bool ready) const { say(FR_Con_Fuc::plrd, std::to_string(seat) + (ready ? "#0" : "#1")); }
+    // Whether this has been heard since the last time that it was asked for.
+    bool hears(const std::string &message) {
+        std::array<char, 4096> piece;
+        for (ssize_t length; lobby_ >= 0 && (length = ::recv(lobby_, piece.data(), piece.size(), MSG_DONTWAIT)) > 0;)
+            for (const LobbyMessage &one : LobbyMessage::read({piece.data(), static_cast<std::size_t>(length)}))
+                heard_.push_back(one.text());
+        const auto found = std::ranges::find(heard_, message);
+        if (found == heard_.end())
+            return false;
+        heard_.erase(heard_.begin(), found + 1);
+        return true;
+    }
+    void goAway() {
+        if (lobby_ >= 0)
+            ::close(lobby_);
+        lobby_ = -1;
+    }
+
+    static constexpr int kTable = 4;
+    std::string id, room;
+    int seat = -1;
+
+private:
+    void sitDown(int port, int as) {
+        seat = as;
+        lobby_ = connectedLine(port);
+        say(FR_Con_Fuc::stid, std::to_string(seat));
+        say(FR_Con_Fuc::upst);
+    }
+    std::string call(const std::string &account, int code, const std::string &payload) {
+        const auto parts = StringExtension::split(callOver(server_, scrambler_, random_, account + "$" + std::to_string(code) + "$" + payload), "$");
+        return parts[0] == "1" && parts.size() > 2 ? parts[2] : "";
+    }
+
+    int server_, lobby_ = -1;
+    std::string name_, account_;
+    std::vector<std::string> heard_;
+    Scrambler scrambler_{BuildSettings::fromFile(ASSETS "settings.txt")};
+    SeededRandom random_{1};
+};

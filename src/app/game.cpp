@@ -99,8 +99,10 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
             const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), seed);
             sound = error == std::errc() && end == value.data() + value.size() && seed >= 0;
         } else if (option == "--mode") {
-            mode = value == "match" ? Mode::Match : value == "quick" ? Mode::Quick : Mode::Free;
+            mode = value == "match" ? Mode::Match : value == "quick" ? Mode::Quick : value == "tutorial" ? Mode::Tutorial : Mode::Free;
             sound = modeGiven = value == "free" || mode != Mode::Free;
+        } else if (option == "--level") {
+            sound = std::sscanf(value.c_str(), "%d", &level) == 1 && level > 0;
         } else if (option == "--size") {
             sound = std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) == 2 && options.width > 0 && options.height > 0;
         } else if (option == "--samples") {
@@ -225,23 +227,32 @@ void Game::useLocalProfile() const {
     settings->Init();
 }
 
+// A match of the wanted kind can be taken up again.
+bool Game::isInterrupted() {
+    battle_.Init(false, false);
+    const BattleDataInfo *record = battle_.Data.get();
+    const auto mode = choice_.mode == GameChoice::Mode::Match ? SingleGameModeType::SingleMatch : SingleGameModeType::Free;
+    return battle_.GetResume() && record->players.size() == 4 && (!choice_.variantGiven || record->mjType == choice_.variant) &&
+           (!choice_.modeGiven || record->singleGameModeType == mode);
+}
+
 // An interrupted match goes on; otherwise a new one begins.
 void Game::begin(Playing &table) {
     if (choice_.seed >= 0) {
         table.engineSide.startFrom(choice_.seed);
         table.mirrorSide.startFrom(choice_.seed);
     }
+    table.engineSide.levelOfStranger = choice_.level;
     if (choice_.mode == GameChoice::Mode::Quick)
         return table.startQuickGame(choice_.variant);
+    if (choice_.mode == GameChoice::Mode::Tutorial)
+        return table.startTutorial();
     if (DataRoot *root = DataRoot::Share) {
         root->MJType = choice_.variant;
         root->SingleGameModeType = choice_.mode == GameChoice::Mode::Match ? SingleGameModeType::SingleMatch : SingleGameModeType::Free;
     }
-    if (choice_.seed < 0 && !choice_.variantGiven) {
-        battle_.Init(false, false);
-        if (battle_.Data && battle_.GetResume() && battle_.Data->players.size() == 4)
-            return table.resumeGame();
-    }
+    if (choice_.seed < 0 && isInterrupted())
+        return table.resumeGame();
     battle_.Data = nullptr;
     table.initGame(choice_.variant, 0, choice_.mode == GameChoice::Mode::Match);
 }

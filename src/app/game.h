@@ -16,11 +16,12 @@
 class Playing;
 
 struct GameChoice {
-    enum class Mode { Free, Match, Quick };
+    enum class Mode { Free, Match, Quick, Tutorial };
     MJ_TYPE variant = MJ_TYPE::Korvane;
     bool variantGiven = false, modeGiven = false;
     Mode mode = Mode::Free;
     int seed = -1;
+    int level = 20; // the opponents' strength grows with it, at a table that is opened alone
     bool tv = false;
     bool developer = false; // the developers' panel at the table, in builds that have it
     std::string settings, storage, language;
@@ -51,6 +52,7 @@ private:
     void findServer(const std::string &storage);
     void useLocalProfile() const;
     void begin(Playing &table);
+    bool isInterrupted();
 
     GameChoice choice_;
     BuildSettings settings_;

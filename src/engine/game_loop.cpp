@@ -74,6 +74,10 @@ bool GameLoop::step(double seconds) {
     if (window_ && window_->takeDisturbed())
         renderer_->drawAnew();
     input.beginFrame();
+    if (!world.isDrawing()) { // what was shown last stays
+        world.frame(seconds);
+        return !world.quitting();
+    }
     renderer_->beginFrame(input.screenWidth(), input.screenHeight(), {0, 0, 0, 1});
     world.frame(seconds);
     if (renderer_->endFrame() && window_)
@@ -83,7 +87,13 @@ bool GameLoop::step(double seconds) {
 
 void GameLoop::run() {
     const auto now = [] { return static_cast<double>(Clock::current().steadyNanoseconds()) * 1e-9; };
-    for (double last = now(), passed = 1.0 / 30; step(passed);) {
+    constexpr double kUnseenStep = 1.0 / 30;
+    for (double last = now(), passed = kUnseenStep; step(passed);) {
+        if (!world.isDrawing()) {
+            passed = kUnseenStep;
+            last = now();
+            continue;
+        }
         const double wanted = world.frameCap() > 0 ? 1.0 / world.frameCap() : 0;
         if (const double left = last + wanted - now(); left > 0)
             std::this_thread::sleep_for(std::chrono::duration<double>(left));

@@ -62,6 +62,7 @@ void Playing::onStart() {
 }
 
 void Playing::onDestroy() {
+    World::current().setDrawing(true);
     Localisation::current().changed.remove({this, &Playing::OnChangeLanguage});
     if (UserSetting *settings = UserSetting::Share)
         settings->RemoveOnChanged(Callback(this, &Playing::settingOnChanged));

@@ -184,7 +184,7 @@ void Playing::checkSelfCommand() {
             finger.decide();
     }
     refreshHuman();
-    if (own)
+    if (own && !finger.isDrawing()) // the lesson does not give the tile away
         lesson.turnBegins();
 }
 

@@ -142,19 +142,17 @@ void Playing::resumeGameFromFile() {
     client.sendResumeFromFile();
 }
 
-// A match is caught up with as fast as can be; a replay is there to be watched.
+// A match is caught up with unseen, as fast as can be; a replay is there to be watched.
 void Playing::feedBegins() {
     stopPlay(); // of the hand that the table shows now
-    if (!isReplay)
-        World::current().setFrameCap(0);
+    World::current().setDrawing(isReplay);
 }
 
 void Playing::feedEnded() {
     client.resumeGame = false;
-    if (!isReplay) {
-        World::current().setFrameCap(FRAMERATE);
+    World::current().setDrawing(true);
+    if (!isReplay)
         settingOnChanged();
-    }
     refreshAll();
 }
 
@@ -298,11 +296,16 @@ void Playing::quitReplay() {
     leaveForMainMenu();
 }
 
+// Without an account there is no menu: the interrupted match goes on, or a new one begins.
 void Playing::leaveForMainMenu() {
-    if (leaveFor("Scene_Main", 0.5f))
+    if (PLY_ID() > 0 && leaveFor("Scene_Main", 0.5f))
         return;
     battle().Data = nullptr;
-    initGame(MJ_TYPE::Korvane, 0, false);
+    battle().Init(false, false);
+    if (battle().GetResume())
+        return resumeGame();
+    battle().Data = nullptr;
+    initGame(rule.mj_type, 0, false);
 }
 
 void Playing::LoadScene_LoginScene() {

@@ -120,8 +120,10 @@ void Playing::backKey() {
         closeCurrentWindow();
     else if (tutorial)
         skipTutotialEvent();
-    else if (!inputLock || isQuickGame || isReplay)
+    else if (isReplay || UI_Config::IsSingle_QuickGame)
         quitGameEvent();
+    else
+        UI_MessageBox_Quit::askToQuit(); // the match is taken up again the next time
 }
 
 void Playing::OnChangeLanguage() {

@@ -178,8 +178,10 @@ const std::vector<std::shared_ptr<playerResult>> &GameResult::GetResultSorted() 
 // --- The start by keyboard.
 
 void GameStart::onFrame() {
+    if (loaded)
+        return; // it lives on until the table is open
     const Input &input = Input::current();
-    if (!loaded && UI_Config::confirmWentDown(input)) {
+    if (UI_Config::confirmWentDown(input)) {
         loaded = true;
         LoadScene();
     } else if (UserSetting *settings = UserSetting::Share; settings && input.horizontalWentDown() != 0) {
@@ -207,6 +209,6 @@ void GameStart::InitGame() {
     if (!table)
         return;
     table->initGame(MJ_TYPE::Korvane, 0, false);
-    if (loaded)
-        table->input.keyControl = true;
+    table->input.keyControl = true;
+    object().destroy();
 }

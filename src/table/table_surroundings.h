@@ -28,6 +28,7 @@ public:
     void modeResumed(SingleGameModeType mode) override;
     int wallSeed(int idSum) override;
     void playVoice(SexEnum sex, VOICE voice) override;
+    int humanLevel() const override { return levelOfStranger; }
     std::string computerName() override;
     void writeLog(std::string_view line) override;
     int gameCounter() const override;
@@ -35,6 +36,7 @@ public:
 
     // The same seed plays the same matches; otherwise walls come from the clock and chance from the device.
     void startFrom(int seed);
+    int levelOfStranger = 0; // of a player without a match record; the opponents play as well as he does
 
 private:
     int firstSeed_ = -1;

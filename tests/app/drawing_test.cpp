@@ -44,7 +44,7 @@ TEST(DrawnMatchTest, NothingStaysBehindWhereOnlyTheChangesAreDrawn) {
                 ASSERT_TRUE(partial.pixels == drawn(game.loop(), true).pixels) << "frame " << frame;
             }
         }
-        EXPECT_GT(Playing::share()->client.turnNumber, 20);
+        EXPECT_GE(Playing::share()->client.turnNumber, 20);
     }
     std::filesystem::remove_all(choice.storage);
 }

@@ -22,6 +22,8 @@ protected:
             return centreOf(hud.UI_InstructionV2->BackButton->object());
         if (table.waitsForNext())
             return TablePlayer::whereToTouch();
+        if (table.IsFingerDrawing())
+            return TablePlayer::whereToTouch();
         if (!table.client.gameStart || table.client.gameFinish || table.inputLocked())
             return {};
         if (hud.actions->ChiPanel->object().active())
@@ -87,7 +89,7 @@ KeyCode keyOfPupil(const Playing &table) {
     constexpr std::array kThrown{-1, 13, -1, 8, 10, 8, 9}; // by step
     const auto step = static_cast<std::size_t>(std::max(table.lesson.tutorialStep, 0));
     const bool asksForHelp = (step == 5 && !table.advice.patternPaid) || (step == 6 && !table.advice.AISuggestion);
-    if (table.lesson.tutorialBoxIsOpen() || table.hud->patternPanelShown())
+    if (table.lesson.tutorialBoxIsOpen() || table.hud->patternPanelShown() || table.IsFingerDrawing())
         return KeyCode::Return;
     if (table.hud->actions->hasFocus()) {
         if (step != 2 && step != 7)

@@ -48,6 +48,7 @@ public:
 
     // Off: frames pass unseen, as fast as they can.
     void setDrawing(bool drawing) { drawing_ = drawing; }
+    bool isDrawing() const { return drawing_; }
 
     // Runs in the next frame on the main thread; may be called from any thread.
     void post(std::function<void()> work);

@@ -1,5 +1,6 @@
 #include "foundation/ui/message_boxes.h"
 
+#include "engine/platform/localisation.h"
 #include "engine/scene/world.h"
 #include "foundation/core/alt_debug.h"
 
@@ -95,6 +96,12 @@ void UI_MessageBox_Big::SetButtonLabel(const std::string &yes, const std::string
 void UI_MessageBox_Big::Third_onClick() {
     trace("Third_btn");
     press(CallbackThird_button_);
+}
+
+void UI_MessageBox_Quit::askToQuit() {
+    const Localisation &words = Localisation::current();
+    if (Share)
+        Share->Show(words.text("System_Quit_Title"), words.text("System_Quit_Content"), UIMessageBoxButtons::YesNo, [] { World::current().quit(); }, nullptr);
 }
 
 void UI_MessageBox_Quit::onCreate() {

@@ -53,6 +53,7 @@ private:
 class UI_MessageBox_Quit : public ButtonBox {
 public:
     static SharedInstance<UI_MessageBox_Quit> Share;
+    static void askToQuit(); // whether to leave the program
     void onCreate() override;
     void InputHandle(KeyCode key, SceneObject *mouse) override;
 

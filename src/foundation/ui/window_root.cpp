@@ -149,9 +149,7 @@ bool WindowRoot::stepBack(UI_Control *control) {
 }
 
 void WindowRoot::askToQuit() {
-    const Localisation &words = Localisation::current();
-    UI_MessageBox_Quit::Share->Show(words.text("System_Quit_Title"), words.text("System_Quit_Content"), UIMessageBoxButtons::YesNo,
-                                    [] { World::current().quit(); }, nullptr);
+    UI_MessageBox_Quit::askToQuit();
 }
 
 // --- The remote.

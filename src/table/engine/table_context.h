@@ -35,6 +35,7 @@ public:
     // A resumed record names the mode of its match: the choice in hand and the clock follow it.
     virtual void modeResumed(SingleGameModeType) {}
 
+    virtual int humanLevel() const { return 0; } // of a player without a match record
     virtual std::string computerName() { return "Computer"; }
     virtual void writeLog(std::string_view) {} // a line for the game's log
     virtual int gameCounter() const { return 0; } // of this device, for the line of each hand

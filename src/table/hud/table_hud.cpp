@@ -172,7 +172,7 @@ void TableHud::showReached(int seat, bool shown) {
 
 void TableHud::lockButtons(bool locked) {
     QuitGameButton->setInteractable(!locked || table_->isReplay || table_->isQuickGame);
-    for (const auto &button : {SettingButton, InfoButton, PatternSuggestionDesriptionButton})
+    for (const auto &button : {SettingButton, InfoButton, PatternSuggestionDesriptionButton, MenuButton_Instruction})
         button->setInteractable(!locked || table_->isQuickGame);
 }
 

@@ -104,6 +104,7 @@ void FingerDraw::end() {
     if (table_.input.keyControl)
         table_.human.selectLastOpenTile();
     table_.refreshHuman();
+    table_.lesson.turnBegins();
 }
 
 Task FingerDraw::ReplayFingerAction(std::function<void()> action) {

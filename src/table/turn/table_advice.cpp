@@ -32,11 +32,11 @@ bool TableAdvice::mustDiscard() const {
 }
 
 bool TableAdvice::offersAdvice() const {
-    return isOffered() && !AISuggestion && (table_.client.actionAvailable > 0 || mustDiscard());
+    return isOffered() && table_.lesson.allowsAdvice() && !AISuggestion && (table_.client.actionAvailable > 0 || mustDiscard());
 }
 
 bool TableAdvice::offersPatterns() const {
-    return isOffered() && mustDiscard() && table_.client.player[0].isPatternSuggestion;
+    return isOffered() && table_.lesson.allowsPatterns() && mustDiscard() && table_.client.player[0].isPatternSuggestion;
 }
 
 // --- What the computer player would do.

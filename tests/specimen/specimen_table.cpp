@@ -19,7 +19,7 @@ void SpecimenTable::onCreate() {
     Eye->rewind();
     layout_.set(MJ_TYPE::Korvane, kHand + 1);
     tiles_.create(*Tiles);
-    tiles_.setStyle("normalTile", "Green", false);
+    tiles_.setStyle({"normalTile", "Green"}, false);
 }
 
 void SpecimenTable::deal() {

@@ -5,6 +5,7 @@
 #include "engine/platform/device.h"
 #include "engine/scene/scenes.h"
 #include "foundation/core/alt_debug.h"
+#include "foundation/ui/message_boxes.h"
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/user_setting.h"
 #include "table/playing.h"
@@ -129,7 +130,16 @@ void ButtonListener::tint(const char *button, bool on, Color color) const {
             widget->setNormalColor(on ? color : Color::white());
 }
 
+// The keys 1 to 9 deal the prepared walls.
+void ButtonListener::presetKeys() const {
+    Playing &table = *Playing::share();
+    for (int preset = 1; preset <= 9 && !table.CurrentWindow && !openBox(); ++preset)
+        if (Input::current().wentDown(static_cast<KeyCode>('0' + preset)))
+            return table.deckPreset(preset, timeMode);
+}
+
 void ButtonListener::onFrame() {
+    presetKeys();
     if (!debugPanel || !debugPanel->active())
         return;
     const Playing &table = *Playing::share();

@@ -31,6 +31,7 @@ public:
     void ButtonClick(const SceneObject &button);
 
 private:
+    void presetKeys() const;
     void captionSound() const;
     void tint(const char *button, bool on, Color color) const;
     SceneObject *find(std::string_view name) const;

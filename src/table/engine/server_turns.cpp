@@ -24,8 +24,8 @@ void Server::Update() {
         resolveClaims();
     if (readyToDraw && gameStart)
         stepDraw();
-    if (resuming && !resumeEnd)
-        AIThinkNow = false;
+    if (isFed() || context().isReplay())
+        AIThinkNow = false; // a hand that was reported in its middle ends there when it is watched
     if (AIThinkNow)
         stepComputer();
 }

@@ -56,7 +56,7 @@ std::string seasonRow(const Call &call, std::int32_t type, std::int32_t later) {
     told.Type = type;
     told.StartDateTime = turn.start.ToString();
     told.EndDateTime = turn.end.ToString();
-    told.Text = std::to_string(turn.start.month());
+    told.Text = StringExtension::UTF8Encode(std::to_string(turn.start.month())); // a plain "12" would be read as hexadecimal
     told.Setting = "0";
     return told.ToNetString();
 }

@@ -120,7 +120,7 @@ void UI_FinishGame::SwitchResultWindow() {
         if (self)
             self->SwitchWindow(*self->UI_PlayerExp);
     };
-    for (Label *caption : table->winning->PlacingPanel->button->object().componentsBelow<Label>())
+    for (Label *caption : table->winning->PlacingPanel->button->object().componentsBelow<Label>(true)) // it is still closed
         caption->setKey("Results.Continue"); // the next game is still far
     UI_GameResult = table->winning->PlacingPanel;
     SwitchWindow(*UI_GameResult);

@@ -4,7 +4,6 @@
 #include "data/player_data.h"
 #include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
-#include "foundation/core/string_extension.h"
 #include "frontend/ui_main_menu.h"
 #include "results/ui_player_point_rank.h"
 #include "services/custom_flurry_analytics_manager.h"
@@ -40,9 +39,7 @@ Task UI_Tour_information::Show() {
 void UI_Tour_information::Setup() {
     const PlayerData *player = PlayerData::Share;
     const auto season = static_cast<std::int32_t>(seasonOf(DataRoot::Share->MJType));
-    const auto running = player ? player->GetEventMarch(season) : nullptr; // it knows what the text's gaps hold
-    event_text_info->setText(player ? (running ? running->GetTextFinal() : StringExtension::UTF8Decode(player->GetEventText(season))) +
-                                          dateLine("System_Tournament_Start_Time", player->GetEventMarchStartTime(season)) +
+    event_text_info->setText(player ? player->shownText(season) + dateLine("System_Tournament_Start_Time", player->GetEventMarchStartTime(season)) +
                                           dateLine("System_Tournament_End_Time", player->GetEventMarchEndTime(season))
                                     : "");
 }

@@ -89,6 +89,9 @@ TEST_F(Menu, ASeasonIsEnteredOnlyWhileItRuns) {
     tap("Tour_Button");
     person->frames(15);
     EXPECT_EQ(menu().CurrentWindow(), menu().UI_Tour_information.get());
+    const std::string month = std::to_string(DateTimeWithZoneHK::Now().month());
+    const std::string season = shown("event_text_info")->component<Label>()->text();
+    EXPECT_TRUE(season.find(month) < season.find('\n')) << season;
 }
 
 // The player's record: how many games were played stands third, whether the code was given seventh.

@@ -71,6 +71,11 @@ std::string EventStore::GetEventText(std::int32_t EventType) const {
     return text ? text->Text : "";
 }
 
+std::string EventStore::shownText(std::int32_t EventType) const {
+    const auto event = nextEvent(EventType);
+    return event ? event->GetTextFinal() : UTF8Converter::UTF8ToString(GetEventText(EventType));
+}
+
 Rows<db_evt_info> EventStore::GetEvent() const {
     Rows<db_evt_info> events = event_information;
     std::erase_if(events, [now = DateTimeWithZoneHK::Now()](const auto &event) { return event->GetEndDateTime() <= now; });

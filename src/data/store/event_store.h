@@ -30,4 +30,5 @@ public:
     std::string GetEventText(std::int32_t EventType) const; // hexadecimal UTF-8, in the language of the save
     Rows<db_evt_info> GetEvent() const;
     std::shared_ptr<db_evt_info> GetEventMarch(std::int32_t EventType) const;
+    std::string shownText(std::int32_t EventType) const; // of the event that runs or comes next, its gaps filled
 };

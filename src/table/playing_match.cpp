@@ -145,6 +145,7 @@ void Playing::resumeGameFromFile() {
 // A match is caught up with unseen, as fast as can be; a replay is there to be watched.
 void Playing::feedBegins() {
     stopPlay(); // of the hand that the table shows now
+    isQuitGame = false; // it moves again
     World::current().setDrawing(isReplay);
 }
 

@@ -18,7 +18,7 @@ using AltDebug::Debug;
 
 void Playing::unlockInput() {
     setInputLock(client.gameFinish); // the end of a hand is shown without input
-    inputLock |= finger.isDrawing();      // a drawn tile that is still to be shown locks the hand, not the buttons
+    inputLock |= finger.isDrawing(); // a drawn tile that is still to be shown locks the hand, not the buttons
 }
 
 // --- Leaving.

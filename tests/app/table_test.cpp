@@ -165,6 +165,29 @@ TEST(Table, takesUpAnInterruptedHand) {
     EXPECT_TRUE(table.client.gameFinish);
 }
 
+TEST(Table, goesOnWithTheInterruptedMatchAfterTheTutorial) {
+    const Storage storage;
+    GameChoice choice = choiceOf(MJ_TYPE::TW16, storage.path());
+    {
+        Game game(choice);
+        TablePlayer person(game);
+        for (int frame = 0; frame < 20'000 && Playing::share()->server.turnNumber < 12; ++frame)
+            person.frame(0.05);
+    }
+    choice.mode = GameChoice::Mode::Tutorial;
+    Game game(choice);
+    Playing &table = *Playing::share();
+    for (int frame = 0; frame < 200; ++frame)
+        game.loop().step(0.05);
+    table.leaveTutorial();
+    for (int frame = 0; frame < 3'000 && (table.client.resumeGame || !table.client.gameStart); ++frame)
+        game.loop().step(0.05);
+    EXPECT_FALSE(table.tutorial);
+    EXPECT_EQ(table.rule.mj_type, MJ_TYPE::TW16);
+    EXPECT_GE(table.client.turnNumber, 10);
+    EXPECT_TRUE(game.loop().world.isDrawing());
+}
+
 // Killed while the win is shown, the game shows it again and goes on: after a drawn tile's win as after a claimed one's.
 TEST(Table, takesUpAHandThatWasJustWon) {
     for (const int seed : {100, 101}) {
@@ -338,6 +361,37 @@ struct HeardTable {
     Playing &table = *Playing::share();
     Wire wire;
 };
+
+// The finger over a drawn tile goes where it is pushed, however slowly; only a tap makes it rise by itself.
+TEST(Table, tellsATapFromASlowPushOfTheFinger) {
+    const Storage storage;
+    HeardTable heard(choiceOf(MJ_TYPE::Korvane, storage.path()));
+    Playing &table = heard.table;
+    UserSetting::Share->SetDump(true);
+    Tile great(0);
+    great.fan = 50;
+    table.client.cp().real_ready_hand = {great};
+    table.client.player[1].table = {Tile(4)}; // not the first turn of the hand
+    table.client.action_performed = false;
+    table.finger.decide();
+    ASSERT_TRUE(table.IsFingerDrawing());
+    const auto touch = [&heard](int steps) {
+        Vec2 place = heard.game.loop().widgets->toPixels({0, -200});
+        heard.game.loop().input.touch(1, TouchPhase::Began, place);
+        for (int step = 0; step < steps; ++step) {
+            heard.game.loop().step(0.05);
+            heard.game.loop().input.touch(1, TouchPhase::Moved, place += Vec2(0, 4));
+        }
+        heard.game.loop().step(0.05);
+        heard.game.loop().input.touch(1, TouchPhase::Ended, place);
+        for (int frame = 0; frame < 40; ++frame)
+            heard.game.loop().step(0.05);
+    };
+    touch(12);
+    EXPECT_TRUE(table.IsFingerDrawing());
+    touch(0);
+    EXPECT_FALSE(table.IsFingerDrawing());
+}
 
 struct RunPicks {
     MJ_TYPE variant;

@@ -29,7 +29,7 @@ void FingerDraw::decide() {
     if (!(table_.tutorial || wanted) || !isWorthIt())
         return;
     drawing_ = true;
-    rising_ = dragged_ = false;
+    rising_ = false;
     step_ = 1;
     pointer_ = Vec2(0);
     restsBefore_ = !table_.input.isRelease();
@@ -68,18 +68,16 @@ void FingerDraw::frame() {
     const Input &input = Input::current();
     float height = table_.hud->fingerHeight();
     restsBefore_ &= !table_.input.isRelease(); // a press from before the draw means something else
-    if (restsBefore_) {
-        pointer_ = Vec2(0);
-    } else if (!table_.input.isRelease()) {
+    if (table_.input.isClick() && !restsBefore_) {
         const Vec2 now = table_.input.pointer();
         const float moved = pointer_ == Vec2(0) ? 0 : (now.y - pointer_.y) * 1080 / static_cast<float>(std::max(input.screenHeight(), 1));
-        dragged_ |= std::abs(moved) > kTap;
+        travelled_ += std::abs(moved);
         height += moved;
         pointer_ = now;
     } else {
-        rising_ |= pointer_ != Vec2(0) && !dragged_;
+        rising_ |= pointer_ != Vec2(0) && travelled_ < kTap;
         pointer_ = Vec2(0);
-        dragged_ = false;
+        travelled_ = 0;
     }
     rising_ |= std::exchange(table_.input.keyConfirm, false);
     if (rising_ || input.vertical() > 0) {

@@ -26,7 +26,8 @@ private:
     void end();
 
     Playing &table_;
-    bool drawing_ = false, rising_ = false, dragged_ = false, restsBefore_ = false;
-    float step_ = 1; // of a push that speeds up
+    bool drawing_ = false, rising_ = false, restsBefore_ = false;
+    float step_ = 1;      // of a push that speeds up
+    float travelled_ = 0; // since the finger went down
     Vec2 pointer_{0};
 };

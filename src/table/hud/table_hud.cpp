@@ -241,7 +241,7 @@ void TableHud::moveFinger(float height) {
     fingerHeight_ = height;
     SceneObject &finger = Finger->object();
     finger.setActive(height > 0);
-    FingerHint->object().setActive(height > 0 && !table_->isReplay);
+    FingerHint->setActive(height > 0 && !table_->isReplay);
     const Vec3 at = finger.localPosition();
     finger.setLocalPosition({at.x, height - 540, at.z});
 }

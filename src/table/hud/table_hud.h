@@ -27,13 +27,13 @@ public:
     Ref<Button> QuitGameButton, SettingButton, InfoButton, SkipTutorialButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton;
     Ref<Button> ReportButton, MenuButton_Instruction; // shown where their windows exist
     Ref<Label> AdviceLabel;
-    Ref<SceneObject> PatternCost, UI_Description_Panel, Watering;
+    Ref<SceneObject> PatternCost, UI_Description_Panel, Watering, FingerHint;
     Ref<UI_Instruction_Zorqa> UI_InstructionV2;
     std::array<Ref<Sprite>, 4> ActionLabel, Reached;
     Ref<Particles> TenpaiParticle;
     Ref<Sprite> DrawGame, Finger;
     Ref<Panel> OpeningPanel, CountDownBarPanel;
-    Ref<Label> FingerHint, RoundLabel, TimerLabel;
+    Ref<Label> RoundLabel, TimerLabel;
     Ref<ProgressBar> Sprite_bar_green, Sprite_bar_red;
 
     void setUp(Playing &table);

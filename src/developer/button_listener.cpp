@@ -8,6 +8,7 @@
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/user_setting.h"
+#include "table/network_table.h"
 #include "table/playing.h"
 
 SCENE_CLASS(ButtonListener)
@@ -119,6 +120,10 @@ void ButtonListener::testB() {
     Playing::share()->initGame(MJ_TYPE::TAIWAN, 0, false);
 }
 
+void ButtonListener::testC() {
+    component<NetworkTable>()->startNetworkGame();
+}
+
 void ButtonListener::ButtonClick(const SceneObject &button) {
     Debug::Log(button.name());
 }
@@ -158,8 +163,12 @@ void ButtonListener::gamemodeInit(const std::string &button) {
     if (letter >= 'A' && letter <= 'E') {
         table.initGame(kVariants[letter - 'A'], 0, timeMode);
         table.server.DEMO |= letter == 'D';
+    } else if (letter == 'F') {
+        component<NetworkTable>()->startNetworkGame();
     } else if (letter == 'G') {
         table.resumeGame();
+    } else if (letter == 'H') {
+        component<NetworkTable>()->joinLobby();
     } else if (letter == 'I') {
         table.initGame(MJ_TYPE::TW16, 0, timeMode);
     } else if (letter == 'J') {

@@ -28,6 +28,7 @@ public:
     void functionTest();
     void testA();
     void testB();
+    void testC();
     void ButtonClick(const SceneObject &button);
 
 private:

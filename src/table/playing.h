@@ -42,7 +42,7 @@ public:
     Ref<WinningScene> winning;
     Ref<AfterWin> afterWin;
     BattleData &battle() { return mirrorSide.battle(); }
-    BattleData quickRecord; // a quick game's own: the files of an interrupted match stay as they are
+    BattleData quickRecord; // a quick or networked game's own: the files of an interrupted match stay as they are
 
     // --- The human.
     TableInput input;
@@ -51,6 +51,7 @@ public:
     TableAdvice advice;
     TableLesson lesson;
     void setInputLock(bool lock);
+    void unlockInput(); // as far as the hand allows
     void lockHand() { inputLock = true; } // but not the buttons
     bool inputLocked() const { return inputLock; }
     bool IsChiChoose() const { return human.choice.is(HandChoice::Kind::Chi); }
@@ -63,6 +64,7 @@ public:
     void leaveTutorial();
     void continueGame(); // the next match of the same kind
     void stopPlay();     // ends every animation and wait of the table
+    void standStill();   // from here on it shows what it showed last
     void resumeGame();
     void resumeGameFromFile();
     void setPlayingSpeed(PlayingSpeed targetSpeed);
@@ -74,7 +76,9 @@ public:
     void setReplayingSpeed(int speed); // 0 to 4: each is the playing speed one step faster
     void quitReplay();
     void loadResultScene();
+    void leaveForMainMenu();
     void LoadScene_LoginScene();
+    bool countsForPlayer() const { return !isQuickGame && !isReplay && !tutorial && !client.isNetworkGame(); } // its record is kept
 
     bool tutorial = false, isQuickGame = false, isContinue = false, timeMode = false, isReplay = false, Playing_Replay = false, Ispause = false;
     bool isQuitGame = false;
@@ -156,6 +160,7 @@ public:
 private:
     static inline Ref<Playing> registered_;
     void noteMode();
+    void notePoints();
     void usePace(PlayingSpeed targetSpeed);
 
     // --- The frame's steps.
@@ -187,9 +192,7 @@ private:
     // --- Boxes and windows.
     Task showQuitGameBox();
     Task Bug_Report_Box();
-    void unlockInput();
     void openReport(const std::string &data, int ply_lv, int variant);
-    void leaveForMainMenu();
 
     bool handShown_ = false, inputLock = false, waitsForNext_ = false, goesOn_ = false;
     bool gameStartFinish = true, gameFinishDone = false, helpReady_ = false;

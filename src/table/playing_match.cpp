@@ -75,6 +75,7 @@ std::string Playing::Password() const {
 // --- A match.
 
 void Playing::initGame(MJ_TYPE mj_type, int fan, bool isTimeMode) {
+    client.disconnect();
     timeMode = isTimeMode;
     stopPlay();
     forgetCandidates();
@@ -117,6 +118,8 @@ void Playing::startQuickGame(MJ_TYPE mjtype) {
 void Playing::continueGame() {
     if (isQuickGame)
         return startQuickGame(rule.mj_type);
+    if (client.isNetworkGame())
+        return leaveForMainMenu();
     const std::shared_ptr<BattleDataInfo> record = battle().Data;
     if (record) {
         // The same four sit down again; their tallies begin anew.
@@ -133,11 +136,13 @@ void Playing::continueGame() {
 }
 
 void Playing::resumeGame() {
+    client.disconnect();
     setPlayingSpeed(PlayingSpeed::Veryfast);
     client.sendResume();
 }
 
 void Playing::resumeGameFromFile() {
+    client.disconnect();
     setPlayingSpeed(PlayingSpeed::Veryfast);
     client.sendResumeFromFile();
 }
@@ -213,13 +218,17 @@ int Playing::getPenalty() {
     return std::min(penalty, client.player[0].point);
 }
 
-void Playing::quitGame() {
+void Playing::standStill() {
     client.gameStart = false;
-    isQuitGame = true; // from here on the table stands still
+    isQuitGame = true;
     stopPlay();
     human.stopClock();
     finger.stop();
     hud->hideForWinning();
+}
+
+void Playing::quitGame() {
+    standStill();
     const int penalty = getPenalty();
     for (Player &seat : client.player)
         seat.point = &seat == &client.player[0] ? penalty : 0;
@@ -239,16 +248,27 @@ void Playing::loadResultScene() {
     kept.set("gameMode", static_cast<int>(rule.mj_type));
     kept.set("gameModeFan", client.player[0].fanNeed);
     kept.set("playingSpeed", static_cast<int>(playingSpeed));
-    if (TableServices::current().GameFinish())
+    if (client.isNetworkGame())
+        notePoints();
+    else if (TableServices::current().GameFinish())
         return;
     if (isQuickGame)
         return startQuickGame(rule.mj_type);
     if (BattleDataInfo *record = battle().Data.get()) {
         record->gameFinished = record->resultUploaded = true; // nobody else hears of it
-        battle().SaveSoon();
-        battle().Save_BackupDataSoon();
+        mirrorSide.saveResume();
+        mirrorSide.saveBackup();
     }
     winning->showPlacings();
+}
+
+// The engine at hand, which keeps the record, has not played this match.
+void Playing::notePoints() {
+    BattleDataInfo *record = battle().Data.get();
+    for (std::size_t seat = 0; record && seat < std::min<std::size_t>(4, record->players.size()); ++seat) {
+        record->players[seat].CurrentPoint = client.player[seat].point;
+        record->players[seat].CurrentLeading = client.player[seat].leading;
+    }
 }
 
 // --- The tutorial.
@@ -280,6 +300,7 @@ void Playing::leaveTutorial() {
 // --- Replays.
 
 void Playing::replayGame(int speed) {
+    client.disconnect();
     isReplay = Playing_Replay = true;
     Ispause = false;
     setReplayingSpeed(speed);
@@ -299,6 +320,7 @@ void Playing::quitReplay() {
 
 // Without an account there is no menu: the interrupted match goes on, or a new one begins.
 void Playing::leaveForMainMenu() {
+    client.disconnect();
     if (PLY_ID() > 0 && leaveFor("Scene_Main", 0.5f))
         return;
     battle().Data = nullptr;

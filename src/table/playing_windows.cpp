@@ -120,7 +120,7 @@ void Playing::backKey() {
         closeCurrentWindow();
     else if (tutorial)
         skipTutotialEvent();
-    else if (isReplay || UI_Config::IsSingle_QuickGame)
+    else if (isReplay || client.isNetworkGame() || UI_Config::IsSingle_QuickGame)
         quitGameEvent();
     else
         UI_MessageBox_Quit::askToQuit(); // the match is taken up again the next time

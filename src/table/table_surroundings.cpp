@@ -20,17 +20,17 @@ std::shared_ptr<db_nametourment_activeevent> activeTournament() {
 }
 
 BattleData &TableSurroundings::battle() const {
-    return table_.isQuickGame || !BattleData::Share ? table_.quickRecord : *BattleData::Share;
+    return table_.isQuickGame || table_.client.isNetworkGame() || !BattleData::Share ? table_.quickRecord : *BattleData::Share;
 }
 
-// A quick game and a replay leave the files of an interrupted match as they are.
+// Others leave the files of an interrupted match as they are.
 void TableSurroundings::saveResume() {
-    if (!table_.isQuickGame && !table_.isReplay && !table_.tutorial)
+    if (table_.countsForPlayer())
         battle().SaveSoon();
 }
 
 void TableSurroundings::saveBackup() {
-    if (!table_.isQuickGame && !table_.isReplay && !table_.tutorial)
+    if (table_.countsForPlayer())
         battle().Save_BackupDataSoon();
 }
 

@@ -327,7 +327,7 @@ Task WinningScene::playWinPattern(int p) {
         Confetti->play();
     }
     table.afterWin->hideButtons();
-    if (table.client.current_player == p && !table.tutorial && !table.isReplay && !table.isQuickGame)
+    if (table.client.current_player == p && table.countsForPlayer())
         co_await table.afterWin->play(total);
 }
 
@@ -364,9 +364,11 @@ Task WinningScene::playScoring() {
         co_await until([this] { return adWatched_; });
 }
 
-// The placings of the match; its button begins the next one.
+// The placings of the match; its button begins the next one, or leads away from another machine's table.
 void WinningScene::showPlacings() {
     closePanel();
+    for (Label *caption : PlacingPanel->button->object().componentsBelow<Label>(true)) // it is still closed
+        caption->setKey(table_->client.isNetworkGame() ? "Results.Continue" : "Playing.Next");
     PlacingPanel->next = [this] {
         PlacingPanel->Close();
         PlacingPanel->object().setActive(false);

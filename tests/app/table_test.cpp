@@ -337,9 +337,8 @@ TEST(Table, changesItsWordsWithTheLanguage) {
 // Hears what the table sends; the other end is silent.
 class Wire : public TableLink {
 public:
-    bool connected() const override { return true; }
     void send(std::string_view message) override { sent = message; }
-    std::string receive() override { return {}; }
+    std::string getNetworkMessage() override { return {}; }
     std::string sent;
 };
 
@@ -348,9 +347,8 @@ struct HeardTable {
     explicit HeardTable(const GameChoice &choice) : game(choice) {
         for (int frame = 0; frame < 1'000 && !table.initHandFinish(); ++frame)
             game.loop().step(0.05);
-        table.client.nc = &wire;
+        table.client.nc = {std::shared_ptr<void>(), &wire};
     }
-    ~HeardTable() { table.client.nc = nullptr; }
     void press(KeyCode key) {
         for (const bool down : {true, false}) {
             game.loop().input.key(key, down);

@@ -11,6 +11,8 @@ using AltDebug::Debug;
 namespace {
 
 constexpr double kReplayWinDelay = 2.2;
+constexpr std::size_t kMostPutBack = 100; // messages that wait for their turn
+constexpr int kMostPoints = 100'000'000, kMostFan = 10'000; // that a table tells of
 
 } // namespace
 
@@ -23,10 +25,22 @@ Client::Client(Server &s, Rule &rule, TableContext &context, TableShow &show)
 // --- Sending.
 
 void Client::send(const std::string &text) {
-    if (isNetworkGame())
+    if (isNetworkGame()) {
+        asked_.insert(Message::read(text).kind);
         nc->send(text);
-    else
+    } else {
         mainBufferList.push_back(server.parseRequest(text));
+    }
+}
+
+void Client::tableRequest() {
+    if (!resumeGame)
+        send(networkHeader::TABLE_STATUS);
+}
+
+void Client::deckRequest() {
+    if (!resumeGame)
+        send(networkHeader::DECK);
 }
 
 void Client::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
@@ -35,8 +49,7 @@ void Client::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
     gameStart = gameFinish = false;
     beginMatch(mj_type, fan, isContinue);
     startDealer = 0;
-    if (!resumeGame)
-        send(networkHeader::TABLE_STATUS);
+    tableRequest();
 }
 
 void Client::renew() {
@@ -50,8 +63,7 @@ void Client::renew() {
     player[0].isCPU = false;
     for (Player &seat : player)
         seat.aiCheckStun();
-    if (!resumeGame)
-        send(networkHeader::DECK);
+    deckRequest();
 }
 
 void Client::discardTile(int x) {
@@ -120,14 +132,39 @@ void Client::frame(double seconds) {
 void Client::receive() {
     std::string packet;
     if (isNetworkGame())
-        packet = nc->receive();
-    if (packet.empty() && !mainBufferList.empty()) {
+        packet = nc->getNetworkMessage();
+    const bool isFromAfar = !packet.empty();
+    if (!isFromAfar && !mainBufferList.empty()) {
         packet = std::move(mainBufferList.front());
         mainBufferList.pop_front();
     }
-    for (const std::string &text : StringExtension::split(packet, "~", SplitOptions::RemoveEmptyEntries))
-        if (apply(Message::read(text)) == Outcome::PutBack)
+    for (const std::string &text : StringExtension::split(packet, "~", SplitOptions::RemoveEmptyEntries)) {
+        const Message message = Message::read(text);
+        if ((!isFromAfar || makesSense(message)) && apply(message) == Outcome::PutBack)
             mainBufferList.push_back(text);
+    }
+}
+
+// Another machine's table is heard where it tells of this turn or the next one, and where it answers what it was asked with
+// something that a table can hold.
+bool Client::makesSense(const Message &message) {
+    switch (message.kind) {
+    case networkHeader::DISCARD:
+    case networkHeader::ACTION:
+    case networkHeader::SELF_ACTION:
+        return !message.fields.empty() && message.number(message.fields.size() - 1) <= turnNumber + 1 && mainBufferList.size() < kMostPutBack;
+    case networkHeader::DECK:
+        return RecordText::isWall(message.body, "#", rule().mj_type) && asked_.erase(message.kind) > 0;
+    case networkHeader::TABLE_STATUS:
+        return RecordText::isHand(message.number(0), message.number(1), message.number(2)) && asked_.erase(message.kind) > 0;
+    case networkHeader::SCORING:
+        return message.fields.size() == 4 && asked_.erase(message.kind) > 0;
+    case networkHeader::NEXT_GAME:
+    case networkHeader::WIN_PATTERN:
+        return asked_.erase(message.kind) > 0;
+    default:
+        return false;
+    }
 }
 
 void Client::feed() {
@@ -294,10 +331,6 @@ Client::Outcome Client::apply(const Message &message) {
     case networkHeader::REPLAY:
         rebuild(message.body, message.kind == networkHeader::REPLAY);
         break;
-    case networkHeader::TABLE:
-        if (message.fields.size() == 2 && tableAssigned)
-            tableAssigned(std::string(message.fields[0]), message.number(1));
-        break;
     default:
         break;
     }
@@ -413,7 +446,7 @@ void Client::applyWinPatterns(std::string_view body) {
         auto &patterns = player[static_cast<std::size_t>(seat)].max_win_hand.pattern;
         patterns.clear();
         for (std::size_t k = 1; k + 1 < fields.size(); k += 2)
-            patterns.push_back({"", StringExtension::ToInt32(fields[k + 1], 0), StringExtension::ToInt32(fields[k], 0)});
+            patterns.push_back({"", std::clamp(StringExtension::ToInt32(fields[k + 1], 0), -kMostFan, kMostFan), StringExtension::ToInt32(fields[k], 0)});
     }
     winnerCounter = 0;
     winPatternGet = true;
@@ -424,7 +457,7 @@ void Client::applyScoring(const Message &message) {
         return;
     for (std::size_t j = 0; j < 4; ++j) {
         const auto numbers = StringExtension::split(message.fields[j], ",");
-        const auto number = [&](std::size_t at) { return at < numbers.size() ? StringExtension::ToInt32(numbers[at], 0) : 0; };
+        const auto number = [&](std::size_t at) { return at < numbers.size() ? std::clamp(StringExtension::ToInt32(numbers[at], 0), -kMostPoints, kMostPoints) : 0; };
         player[j].point = number(0);
         std::size_t next = 1;
         for (std::size_t k = 0; k < 4 && rule().mj_type == MJ_TYPE::TAIWAN; ++k)

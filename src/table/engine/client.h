@@ -9,6 +9,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -28,9 +29,8 @@ public:
 class TableLink {
 public:
     virtual ~TableLink() = default;
-    virtual bool connected() const = 0;
     virtual void send(std::string_view message) = 0;
-    virtual std::string receive() = 0; // the oldest text that came, or the empty one
+    virtual std::string getNetworkMessage() = 0; // whole messages joined by "~"; empty when none came
 };
 
 class Client : public TableState {
@@ -38,8 +38,9 @@ public:
     Client(Server &server, Rule &rule, TableContext &context, TableShow &show);
 
     Server &server;
-    TableLink *nc = nullptr;
-    bool isNetworkGame() const { return nc && nc->connected(); }
+    std::shared_ptr<TableLink> nc;
+    bool isNetworkGame() const { return nc != nullptr; } // also once that table is lost
+    void disconnect() { nc = nullptr; }
 
     // --- Flags for the controller, which clears those that it takes.
     bool nextGameGet = false, winPatternGet = false, scoringGet = false;
@@ -81,8 +82,6 @@ public:
     Player &cp() { return player[0]; }
     // Nothing is left to apply: the engine may go on.
     bool caughtUp() const { return mainBufferList.empty() && !deckReady && !readyToDraw && tileDiscard == -1; }
-    // The table of another machine that a lobby names.
-    std::function<void(std::string address, int port)> tableAssigned;
 
 private:
     bool unasked_ = false; // the human, about the last discard that was fed
@@ -90,8 +89,11 @@ private:
 
     void send(networkHeader kind) { send(messageText(kind)); }
     void send(const std::string &text);
+    void tableRequest();
+    void deckRequest();
     void beginFeed(networkHeader kind);
     void receive();
+    bool makesSense(const Message &message);
     void feed();
     void refuseRecord();
     bool declinedFlowerWin();
@@ -115,6 +117,7 @@ private:
 
     TableShow &show_;
     std::deque<std::string> mainBufferList;
+    std::set<networkHeader> asked_; // of another machine's table, and not answered yet
     std::deque<std::string> resumeBufferList;
     bool logReady = false;
     struct Delay {

@@ -94,7 +94,7 @@ void RecordText::readHeader(std::string_view text) {
     playerTimer = StringExtension::ToFloat(piece(fields, 5), -1);
     if (fields.size() < 4 || variant < 0 || variant > static_cast<int>(MJ_TYPE::TW16))
         fault = "its variant cannot be played";
-    else if (numRound < 0 || numRound > 16 || numDealer < 0 || numDealer > 99 || startDealer < 0 || startDealer > 3)
+    else if (!isHand(numRound, numDealer, startDealer))
         fault = "there is no such hand";
 }
 
@@ -124,22 +124,26 @@ void RecordText::readLog(std::string_view text) {
             fault = "its log holds what no table logs";
 }
 
-// A wall holds each tile of its variant once.
 void RecordText::checkWall() {
-    if (wall.empty() || !fault.empty())
-        return;
-    const auto values = StringExtension::split(wall, ",");
-    std::vector<bool> seen(hasFlowers(mjType) ? 144 : 136);
-    for (const std::string &text : values) {
+    if (!wall.empty() && fault.empty() && !isWall(wall, ",", mjType))
+        fault = "its wall is no wall of its variant";
+}
+
+bool RecordText::isHand(int numRound, int numDealer, int startDealer) {
+    return numRound >= 0 && numRound <= 16 && numDealer >= 0 && numDealer <= 99 && startDealer >= 0 && startDealer <= 3;
+}
+
+bool RecordText::isWall(std::string_view values, std::string_view separator, MJ_TYPE variant) {
+    std::vector<bool> seen(hasFlowers(variant) ? 144 : 136);
+    std::size_t count = 0;
+    for (const std::string &text : StringExtension::split(values, separator, SplitOptions::RemoveEmptyEntries)) {
         const int value = StringExtension::ToInt32(text, -1);
-        if (value < 0 || value >= static_cast<int>(seen.size()) || seen[static_cast<std::size_t>(value)]) {
-            fault = "its wall is no wall of its variant";
-            return;
-        }
+        if (value < 0 || value >= static_cast<int>(seen.size()) || seen[static_cast<std::size_t>(value)])
+            return false;
         seen[static_cast<std::size_t>(value)] = true;
+        ++count;
     }
-    if (values.size() != seen.size())
-        fault = "its wall is not whole";
+    return count == seen.size();
 }
 
 std::string RecordText::withWall(const std::vector<std::uint8_t> &order) const {

@@ -33,6 +33,10 @@ struct RecordText {
     static RecordText read(const std::string &content);
     std::string withWall(const std::vector<std::uint8_t> &order) const;
 
+    static bool isHand(int numRound, int numDealer, int startDealer);
+    // Each tile of the variant once.
+    static bool isWall(std::string_view values, std::string_view separator, MJ_TYPE variant);
+
     // A seat owes itself nothing: in its place of the ledger stands what it may claim back after a multiple win.
     static int revengeInLedger(const std::array<int, 4> &multiRonRevenge);
 

@@ -82,7 +82,7 @@ void TableHud::tableInit(const UserSettingSave &look) {
     QuitGameButton->object().setActive(free || offline);
     InfoButton->object().setActive(free || offline || table_->tutorial);
     PatternSuggestionDesriptionButton->object().setActive(free || offline || table_->tutorial);
-    ReportButton->object().setActive(free && UI_Manager_For_Playing::reportWindow());
+    ReportButton->object().setActive(free && !table_->client.isNetworkGame() && UI_Manager_For_Playing::reportWindow());
     SettingButton->object().setActive(!table_->tutorial && !table_->isReplay && TableServices::current().hasSettings());
     MenuButton_Instruction->object().setActive(!table_->isQuickGame && table_->UI_Instruction_All_Panel);
     showDescription(false);

@@ -12,6 +12,7 @@
 #include "settings/ui_bug_report_panel.h"
 #include "table/record/battle_data.h"
 
+#include <algorithm>
 #include <cctype>
 
 SCENE_FIELDS(UI_BUGReport_Input, BUGReportLabelField, Button_Cancel, Button_InputCode)
@@ -30,6 +31,10 @@ void UI_BUGReport_Input::onChange() {
     std::erase_if(code, [](unsigned char character) { return std::isspace(character); });
     if (code != BUGReportLabelField->value())
         BUGReportLabelField->setValue(code);
+}
+
+int UI_BUGReport_Input::EnglishCounting(const std::string &text) {
+    return static_cast<int>(std::ranges::count_if(text, [](unsigned char character) { return character < 0x80 && std::isalnum(character); }));
 }
 
 void UI_BUGReport_Input::Button_InputCode_OnClick() {

@@ -4,12 +4,15 @@
 
 #include "developer/developer_window.h"
 #include "engine/widgets/text_input.h"
+#include "settings/account_windows.h"
 
-class UI_BUGReport_Input : public DeveloperWindow {
+class UI_BUGReport_Input : public DeveloperWindow, public SerialCode {
 public:
     static constexpr std::size_t NameLengthLimit = 16;
     Ref<TextInput> BUGReportLabelField;
     Ref<Button> Button_Cancel, Button_InputCode;
+
+    static int EnglishCounting(const std::string &text); // letters and digits
 
     void onCreate() override;
 

@@ -113,21 +113,30 @@ void UI_SerialCode_Input::onChange() {
         SerialCodeLabelField->setValue(code);
 }
 
-std::optional<UI_SerialCode_Input::Code> UI_SerialCode_Input::read(const std::string &code) {
-    if (code.size() != NameLengthLimit || !isPlain(code) || (IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(code)))
-        return {};
-    const Code parts{code.substr(0, 2), StringExtension::ToInt32(code.substr(2, 2), 0), StringExtension::ToInt32(code.substr(4, 1), 0)};
-    return parts.batch > 0 && parts.type >= 1 && parts.type <= 3 ? std::optional(parts) : std::nullopt;
+std::string SerialCode::serialcode_Company_name(const std::string &scode) {
+    return scode.substr(0, 2);
+}
+int SerialCode::serialcode_eventexchange(const std::string &scode) {
+    const int batch = scode.size() < 4 ? 0 : StringExtension::ToInt32(scode.substr(2, 2), 0);
+    return batch > 0 ? batch : -1;
+}
+int SerialCode::serialcode_SerialType_Check(const std::string &scode) {
+    const int type = scode.size() < 5 ? 0 : StringExtension::ToInt32(scode.substr(4, 1), 0);
+    return type >= 1 && type <= 3 ? type : -1;
+}
+
+bool UI_SerialCode_Input::NameChecking(const std::string &s_code) {
+    return s_code.size() == NameLengthLimit && isPlain(s_code) && !(IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(s_code));
 }
 
 void UI_SerialCode_Input::Button_InputCode_OnClick() {
     const std::string code = SerialCodeLabelField->value();
+    const int batch = serialcode_eventexchange(code), type = serialcode_SerialType_Check(code);
     SerialCodeLabelField->setValue("");
-    if (const auto parts = read(code))
-        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_SerialCodeInput_(parts->company, parts->batch, parts->type, code)},
-                                                      ServerCallback(this, &UI_SerialCode_Input::ConnectToServer_SerialCodeInputCallBack));
-    else
-        tell("System_SerialCode_PopupMessageBox_InputError_Title", "System_SerialCode_PopupMessageBox_InputError_Content");
+    if (!NameChecking(code) || batch < 0 || type < 0)
+        return tell("System_SerialCode_PopupMessageBox_InputError_Title", "System_SerialCode_PopupMessageBox_InputError_Content");
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_SerialCodeInput_(serialcode_Company_name(code), batch, type, code)},
+                                                  ServerCallback(this, &UI_SerialCode_Input::ConnectToServer_SerialCodeInputCallBack));
 }
 
 void UI_SerialCode_Input::ConnectToServer_SerialCodeInputCallBack(bool success) {

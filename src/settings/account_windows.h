@@ -34,8 +34,15 @@ private:
     void ConnectToServer_SetPasswordCallBack(bool success);
 };
 
-// A gift code: two characters of the issuer, two digits of the batch, the kind, and eleven more. What it gives comes by mail.
-class UI_SerialCode_Input : public UI_Control {
+// A gift code: two characters of the issuer, two digits of the batch, the kind, and eleven more.
+struct SerialCode {
+    static std::string serialcode_Company_name(const std::string &scode);
+    static int serialcode_eventexchange(const std::string &scode); // the batch; -1: none
+    static int serialcode_SerialType_Check(const std::string &scode); // 1 to 3; -1: none
+};
+
+// Takes a gift code. What it gives comes by mail.
+class UI_SerialCode_Input : public UI_Control, public SerialCode {
 public:
     static constexpr std::size_t NameLengthLimit = 16;
     Ref<Button> Button_Cancel, Button_InputCode;
@@ -43,11 +50,7 @@ public:
 
     void Init() override;
 
-    struct Code {
-        std::string company;
-        int batch = 0, type = 0;
-    };
-    static std::optional<Code> read(const std::string &code); // none: its form is wrong
+    static bool NameChecking(const std::string &s_code); // its length and characters
 
 private:
     void onChange();

@@ -4,6 +4,7 @@
 #include "developer/helpers/tween_sequence.h"
 #include "developer/helpers/value_extensions.h"
 #include "developer/helpers/xml_serialization.h"
+#include "developer/samples/inspector_samples.h"
 #include "developer/samples/json_samples.h"
 #include "developer/samples/serializer_samples.h"
 #include "foundation/core/project_path.h"
@@ -102,6 +103,47 @@ TEST(DeveloperHelpers, TypesAreClassifiedAndReadFromText) {
     EXPECT_EQ(ReflectionTool::StringToFieldValue_Conversion<int>("0"), 0);
     EXPECT_EQ(ReflectionTool::StringToFieldValue_Conversion<int>("0x"), std::nullopt);
     EXPECT_EQ(ReflectionTool::StringToFieldValue_Conversion<MJ_TYPE>("taiwan"), MJ_TYPE::TAIWAN);
+}
+
+struct OfTwo {
+    int number;
+    std::string text;
+    OfTwo(int number_, const std::string &text_) : number(number_), text(text_) {}
+};
+TEST(DeveloperHelpers, ObjectsAreMadeOfTypesThatNobodyKnows) {
+    EXPECT_EQ((ReflectionTool::CreateGenericType<std::vector, int>(3U, 7)), std::vector(3, 7));
+    EXPECT_EQ(ReflectionTool::InnerConstructor<std::vector<int>>(), 0);
+    const auto made = ReflectionTool::ConstructObject<OfTwo>();
+    EXPECT_EQ(made.number, 0);
+    EXPECT_EQ(made.text, "");
+    EXPECT_EQ((ReflectionTool::GetConstructorByParameterLength<OfTwo, 1>()), nullptr);
+}
+
+TEST(DeveloperHelpers, ATypeTellsItsMembersInTheirOrder) {
+    using namespace GenericInspectorSampleCode;
+    const TypeInfo type{.name = "Type", .members = {{MemberInfo::Field, "d", false, false}, {MemberInfo::Field, "c"}, {MemberInfo::Field, "b", true, false},
+                                                    {MemberInfo::Method, "m"}, {MemberInfo::Field, "a", true}}};
+    const auto names = [&type](bool includeStatic, bool includeInstance, bool includePublic, bool includePrivate) {
+        std::string found;
+        for (const MemberInfo *member : ReflectionTool::CollectMemberInfo(type, MemberInfo::Field, includeStatic, includeInstance, includePublic, includePrivate))
+            found += member->name;
+        return found;
+    };
+    EXPECT_EQ(names(true, true, true, true), "abcd");
+    EXPECT_EQ(names(false, true, true, true), "cd");
+    EXPECT_EQ(names(true, true, false, true), "bd");
+    EXPECT_EQ(names(true, true, false, false), "");
+
+    const Class_Public shown;
+    const TypeInfo &its = shown.GetType();
+    const MemberInfo *method = ReflectionTool::GetMemberInfo(its, MemberInfo::Method, "Dequeue", true, true);
+    ASSERT_TRUE(method);
+    EXPECT_TRUE(ReflectionTool::HasAttribute<GenericInspectorAttribute>(*method));
+    EXPECT_FALSE(ReflectionTool::GetMemberInfo(its, MemberInfo::Method, "Dequeue", true, false));
+    EXPECT_EQ(ReflectionTool::GetPropertyNameFromBackingField(ReflectionTool::GetBackingFieldNameFromProperty("Level")), "Level");
+    const TypeInfo *module[] = {&type, &Class_Base::type(), &its};
+    EXPECT_EQ(ReflectionTool::GetAllSubClasses(module, Class_Base::type()), (std::vector{module[1], module[2]}));
+    EXPECT_FALSE(ReflectionTool::CheckInheritance(&its, &its));
 }
 
 TEST(DeveloperHelpers, JsonFillsARecordByName) {

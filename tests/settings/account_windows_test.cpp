@@ -4,13 +4,18 @@
 #include <gtest/gtest.h>
 
 TEST(GiftCode, isReadByItsParts) {
-    const auto code = UI_SerialCode_Input::read("KV072ABCDEFGHIJK");
-    ASSERT_TRUE(code);
-    EXPECT_EQ(code->company, "KV");
-    EXPECT_EQ(code->batch, 7);
-    EXPECT_EQ(code->type, 2);
-    for (const char *wrong : {"", "KV072ABCDEFGHIJ", "KV002ABCDEFGHIJK", "KV0A2ABCDEFGHIJK", "KV070ABCDEFGHIJK", "KV074ABCDEFGHIJK", "KV072ABCDEF#HIJK"})
-        EXPECT_FALSE(UI_SerialCode_Input::read(wrong)) << wrong;
+    const struct {
+        const char *code;
+        int batch, type;
+        bool hasItsForm;
+    } cases[] = {{"KV072ABCDEFGHIJK", 7, 2, true}, {"KV002ABCDEFGHIJK", -1, 2, true},  {"KV0A2ABCDEFGHIJK", -1, 2, true}, {"KV070ABCDEFGHIJK", 7, -1, true},
+                 {"KV074ABCDEFGHIJK", 7, -1, true}, {"KV072ABCDEFGHIJ", 7, 2, false},  {"KV072ABCDEF#HIJK", 7, 2, false}, {"", -1, -1, false}};
+    for (const auto &[code, batch, type, hasItsForm] : cases) {
+        EXPECT_EQ(UI_SerialCode_Input::serialcode_eventexchange(code), batch) << code;
+        EXPECT_EQ(UI_SerialCode_Input::serialcode_SerialType_Check(code), type) << code;
+        EXPECT_EQ(UI_SerialCode_Input::NameChecking(code), hasItsForm) << code;
+    }
+    EXPECT_EQ(UI_SerialCode_Input::serialcode_Company_name("KV072ABCDEFGHIJK"), "KV");
 }
 
 TEST(Password, isEightLettersAndDigits) {

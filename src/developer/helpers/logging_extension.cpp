@@ -2,7 +2,29 @@
 
 #include "base/log.h"
 
+#include <array>
+#include <cstdlib>
+#include <memory>
 #include <string_view>
+#if __has_include(<execinfo.h>)
+#include <execinfo.h>
+#endif
+
+namespace {
+
+std::string callsSoFar() {
+    std::string trace;
+#if __has_include(<execinfo.h>)
+    std::array<void *, 64> calls{};
+    const int count = backtrace(calls.data(), static_cast<int>(calls.size()));
+    const std::unique_ptr<char *, decltype(&std::free)> names(backtrace_symbols(calls.data(), count), &std::free);
+    for (int i = 0; names && i < count; ++i)
+        trace += std::string(names.get()[i]) + "\n";
+#endif
+    return trace;
+}
+
+} // namespace
 
 std::string LoggingExtension::StackTraceInfo::ToString() const {
     return Class + "." + Method + Parameters + " - " + Message + " @ " + File + ": " + std::to_string(Line);
@@ -16,6 +38,7 @@ LoggingExtension::StackTraceInfo LoggingExtension::GetStackInfo(const std::strin
     const std::string_view name = head.substr(head.rfind(' ') + 1);
     const std::size_t colons = name.rfind("::");
     StackTraceInfo info;
+    info.Trace = callsSoFar();
     info.Class = colons == name.npos ? "" : name.substr(0, colons);
     info.Method = colons == name.npos ? name : name.substr(colons + 2);
     info.Parameters = function.substr(open, function.rfind(')') + 1 - open);

@@ -8,6 +8,7 @@
 class LoggingExtension {
 public:
     struct StackTraceInfo {
+        std::string Trace; // the calls that led there, as addr2line reads them; empty where the system does not tell
         std::string Class, Method, File;
         int Line = 0, Column = 0;
         std::string Parameters, Message; // "(int, bool)"

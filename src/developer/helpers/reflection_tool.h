@@ -1,20 +1,24 @@
-// ReflectionTool: what tools ask of a type that they do not know: whether it can be read from text, and its fields by name.
-// A record whose fields may be asked for lists them once:
+// ReflectionTool: what tools ask of a type that they do not know: whether it can be read from text, how one is made, and its
+// members by name. A record whose fields may be read and written by name lists them once:
 //
 //     struct SubClass { float Float = 0; };
 //     REFLECTED(SubClass, Float)
 #pragma once
 
 #include "base/for_each.h"
+#include "developer/helpers/type_info.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_form.h"
 
 #include <algorithm>
 #include <cctype>
+#include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 #define REFLECTED_FIELD(object, field) visit(#field, object.field);
@@ -34,18 +38,31 @@ enum class FieldTypeClassification {
 class ReflectionTool {
     template <class T>
     struct Generic : std::false_type {};
-    template <template <class...> class T, class... Arguments>
-    struct Generic<T<Arguments...>> : std::true_type {};
-    template <class T>
-    struct List : std::false_type {};
-    template <class T>
-    struct List<std::vector<T>> : std::true_type {};
+    template <template <class...> class T, class First, class... Others>
+    struct Generic<T<First, Others...>> : std::true_type {
+        using Inner = First;
+    };
+    template <class T, template <class...> class Definition>
+    struct MadeOf : std::false_type {};
+    template <class... Arguments, template <class...> class Definition>
+    struct MadeOf<Definition<Arguments...>, Definition> : std::true_type {};
+    // Stands for any argument of a constructor but a copy of what it makes.
+    template <class Made, std::size_t>
+    struct Absent {
+        template <class T>
+            requires(!std::is_same_v<std::remove_cvref_t<T>, Made>)
+        operator T() const { return T(); }
+    };
 
 public:
     template <class T>
     static constexpr bool IsConvertibleFromString = std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, std::string>;
     template <class T>
-    static constexpr bool IsList = List<T>::value;
+    static constexpr bool IsList = MadeOf<T, std::vector>::value;
+    template <class T>
+    static constexpr bool IsDictionary = MadeOf<T, std::map>::value;
+    template <class T>
+    static constexpr bool IsNullable = MadeOf<T, std::optional>::value;
     template <class T> // a plain value: copied as memory
     static constexpr bool IsStruct = std::is_class_v<T> && std::is_trivially_copyable_v<T> && !Generic<T>::value;
     template <class T>
@@ -96,7 +113,55 @@ public:
             return {};
     }
 
+    // --- Making one.
+
+    template <template <class...> class Definition, class Inner, class... Arguments>
+    static Definition<Inner> CreateGenericType(Arguments &&...arguments) { return Definition<Inner>(std::forward<Arguments>(arguments)...); }
+    template <class Container>
+    using GetInnerType = typename Generic<Container>::Inner;
+    template <class Container>
+    static auto InnerConstructor() { return ConstructObject<GetInnerType<Container>>(); }
+    // By the constructor with the fewest parameters, which are all absent.
+    template <class T, std::size_t Length = 0>
+    static T ConstructObject() {
+        constexpr std::size_t kMost = 8;
+        static_assert(Length <= kMost, "it has no constructor that is content with nothing");
+        if constexpr (constexpr auto make = GetConstructorByParameterLength<T, Length>(); make != nullptr)
+            return make();
+        else
+            return ConstructObject<T, Length + 1>();
+    }
+    template <class T, std::size_t Length> // none: nullptr
+    static constexpr auto GetConstructorByParameterLength() { return constructor<T>(std::make_index_sequence<Length>()); }
+
+    // --- Types that tell of themselves.
+
+    using Members = std::vector<const MemberInfo *>;
+    static bool IsStatic(const TypeInfo &type) { return type.isAbstract && type.isSealed; }
+    static bool IsAnonymous(const TypeInfo &type) { return type.isGenerated && type.name.find("AnonymousType") != std::string::npos; }
+    static bool CheckInheritance(const TypeInfo *descendant, const TypeInfo *ancestor);
+    template <class Descendant, class Ancestor>
+    static constexpr bool CheckInheritance() { return std::is_base_of_v<Ancestor, Descendant> && !std::is_same_v<Ancestor, Descendant>; }
+    // Of a kind; the static ones first, and of either the public ones.
+    static Members CollectMemberInfo(const TypeInfo &type, MemberInfo::Kind kind, bool includeStatic, bool includeInstance, bool includePublic, bool includePrivate);
+    static const MemberInfo *GetMemberInfo(const TypeInfo &type, MemberInfo::Kind kind, std::string_view name, bool includeStatic, bool includeInstance);
+    static std::vector<const TypeInfo *> GetAllSubClasses(std::span<const TypeInfo *const> module, const TypeInfo &ancestor); // itself, too
+    template <class Attribute>
+    static bool HasAttribute(const MemberInfo &member) { return std::ranges::count(member.attributes, std::type_index(typeid(Attribute))) > 0; }
+
+    // A property's value lies in a hidden field: "<Level>k__BackingField".
+    static bool IsBackingField(const MemberInfo &field);
+    static std::string GetPropertyNameFromBackingField(std::string_view name);
+    static std::string GetBackingFieldNameFromProperty(std::string_view property);
+
 private:
+    template <class T, std::size_t... Places>
+    static constexpr T (*constructor(std::index_sequence<Places...>))() {
+        if constexpr (std::is_constructible_v<T, Absent<T, Places>...>)
+            return [] { return T(Absent<T, Places>()...); };
+        else
+            return nullptr;
+    }
     static constexpr FieldTypeClassification listOf(FieldTypeClassification inner) {
         using enum FieldTypeClassification;
         return inner == ConvertibleFromString ? List_ConvertibleFromString : inner == Struct ? List_Struct : inner == Class ? List_Class : Unknown;

@@ -13,6 +13,24 @@ SCENE_FIELDS(DummyMono, InstanceFloat)
 
 using AltDebug::Debug;
 
+namespace {
+
+// A class with all these fields.
+TypeInfo described(const char *name, bool isStatic, bool isPublic) {
+    TypeInfo type{.name = name, .base = &Class_Base::type()};
+    eachField(Class_Static::Fields(), [&](const std::string &field, const auto &) {
+        const bool isProperty = field == "Property";
+        if (isProperty)
+            type.members.push_back({MemberInfo::Property, field, isStatic, isPublic});
+        type.members.push_back({MemberInfo::Field, isProperty ? ReflectionTool::GetBackingFieldNameFromProperty(field) : field, isStatic, isPublic && !isProperty});
+    });
+    for (const char *method : {"SetDateTimeToNow", "Dequeue", "Enqueue", "SetColor"})
+        type.members.push_back({MemberInfo::Method, method, isStatic, true, {typeid(GenericInspectorAttribute)}});
+    return type;
+}
+
+} // namespace
+
 void EveryKind::SetDateTimeToNow() {
     Debug::Log("Char");
     Date = DateTimeWithZoneHK::Now();
@@ -32,8 +50,27 @@ void EveryKind::SetColor(float r, float g, float b, float a) {
     Color32[3] = static_cast<std::uint8_t>(Color.packed() >> 24);
 }
 
+const TypeInfo &Class_Base::type() {
+    static const TypeInfo type{.name = "Class_Base", .members = {{MemberInfo::Method, "PrintAllAutomaticProp"}}, .isAbstract = true};
+    return type;
+}
+const TypeInfo &Class_Public::GetType() const {
+    static const TypeInfo type = described("Class_Public", false, true);
+    return type;
+}
+const TypeInfo &Class_Private::GetType() const {
+    static const TypeInfo type = described("Class_Private", false, false);
+    return type;
+}
+const TypeInfo &Class_Static::GetType() const {
+    static const TypeInfo type = described("Class_Static", true, true);
+    return type;
+}
+
 void Class_Base::PrintAllAutomaticProp() const {
-    Debug::Log("Property");
+    for (const MemberInfo *field : ReflectionTool::CollectMemberInfo(GetType(), MemberInfo::Field, true, true, true, true))
+        if (ReflectionTool::IsBackingField(*field))
+            Debug::Log(ReflectionTool::GetPropertyNameFromBackingField(field->name));
 }
 
 void Class_Public::SetColor(float r, float g, float b, float a) {

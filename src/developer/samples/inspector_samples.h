@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/enum_names.h"
+#include "developer/helpers/reflection_tool.h"
 #include "developer/helpers/value_extensions.h"
 #include "engine/scene/component.h"
 #include "foundation/core/dynamic_value.h"
@@ -12,6 +13,8 @@
 #include <optional>
 #include <string>
 #include <vector>
+
+struct GenericInspectorAttribute {}; // marks what an inspector offers as a button
 
 namespace GenericInspectorSampleCode {
 
@@ -54,15 +57,20 @@ struct EveryKind {
     void Enqueue(int i) { Queue.push_back(i); }
     void SetColor(float r, float g, float b, float a);
 };
+REFLECTED(EveryKind, Bool, Char, Short, Byte, Int, Long, Float, Double, String, Date, Vector2, Vector3, Vector4, Object3D, Flags, Enum, Object, Property,
+          Dict, Queue, List, NullableFloat, Color, Color32, NullableColor, NullableFlags, NullableEnum)
 
 class Class_Base : public Component {
 public:
-    void PrintAllAutomaticProp() const; // the fields that stand behind a property
+    static const TypeInfo &type();
+    virtual const TypeInfo &GetType() const { return type(); }
+    void PrintAllAutomaticProp() const; // the properties that have a field behind them
 };
 
 class Class_Public : public Class_Base {
 public:
     EveryKind Fields;
+    const TypeInfo &GetType() const override;
     void SetColor(float r, float g, float b, float a);
     std::string Test() const; // the absent-or-not number, to text and back
 };
@@ -70,6 +78,7 @@ public:
 class Class_Private : public Class_Base {
 public:
     EveryKind &operator()() { return fields_; }
+    const TypeInfo &GetType() const override;
 
 private:
     EveryKind fields_;
@@ -78,6 +87,7 @@ private:
 class Class_Static : public Class_Base {
 public:
     static EveryKind &Fields();
+    const TypeInfo &GetType() const override;
 };
 
 class DummyMono : public Component {

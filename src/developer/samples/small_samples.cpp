@@ -125,3 +125,17 @@ void FanItemDemo::onStart() {
 void NewScript::ContextMenuExample() const {
     Debug::Log("ContextMenuExample");
 }
+
+std::string ObjectTypeClass::SwitchType(const std::any &value) {
+    if (std::any_cast<int>(&value))
+        return "Int32";
+    if (std::any_cast<std::string>(&value))
+        return "String";
+    return value.has_value() ? "Object" : "null";
+}
+bool ObjectTypeClass::IfTypeEqualTo(const std::any &value) {
+    return value.type() == typeid(int);
+}
+bool ObjectTypeClass::IfObjectIsType(const std::any &value) {
+    return std::any_cast<int>(&value) != nullptr;
+}

@@ -6,6 +6,9 @@
 #include "engine/widgets/particles.h"
 #include "foundation/ui/ui_control.h"
 
+#include <any>
+#include <string>
+
 // Two timed boxes, one after the other.
 class testing : public UI_Control {
 public:
@@ -77,3 +80,15 @@ class TestControl : public Component {
 public:
     EventList Test1, Test2;
 };
+
+// Three ways to ask what a value is that may be anything.
+class ObjectTypeClass {
+public:
+    static std::string SwitchType(const std::any &value);
+    static bool IfTypeEqualTo(const std::any &value); // a whole number
+    static bool IfObjectIsType(const std::any &value);
+};
+
+namespace Assets::Script {
+class Class1 {}; // where a new script begins
+}

@@ -62,7 +62,7 @@ TEST_F(Reading, theNewsButtonStopsBlinkingOnceItsPageWasOpen) {
     UI_MainMenu &menu = *UI_MainMenu::Share;
     menu.SwitchWindow(*menu.UI_NamedTourment_Panel);
     tap("UI_NameTourment_Info_Button");
-    EXPECT_TRUE(reads("tournaments_zh-TW.html"));
+    EXPECT_TRUE(reads("tournaments_en-US.html"));
     person->key(KeyCode::Escape);
     EXPECT_TRUE(waitFor([&] { return menu.CurrentWindow() == menu.UI_NamedTourment_Panel.get(); }));
 }

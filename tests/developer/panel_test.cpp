@@ -2,6 +2,9 @@
 #include "developer/developer_calls.h"
 #include "tests/support/whole_game.h"
 
+#include <algorithm>
+#include <set>
+
 namespace {
 
 class DeveloperRoads : public WholeGame {
@@ -90,12 +93,36 @@ TEST_F(DeveloperRoads, ThePanelHasAnyVariantAndAnySwitch) {
     EXPECT_FALSE(shown("ModePanel"));
     for (const char *tool : {"OpenConnection", "OpenSamples"}) {
         openTool(tool);
-        ASSERT_TRUE(table.CurrentWindow) << tool;
-        EXPECT_TRUE(table.CurrentWindow->IsOpen());
-        table.backKey();
+        const WindowRoot &over = *WindowRoots::current();
+        ASSERT_TRUE(over.hasFront()) << tool;
+        EXPECT_TRUE(table.inputLocked());
+        person->key(KeyCode::Escape);
         person->frames(20);
-        EXPECT_FALSE(table.CurrentWindow);
+        EXPECT_FALSE(over.hasFront());
         EXPECT_FALSE(table.inputLocked());
+    }
+}
+
+TEST_F(DeveloperRoads, TheNumberKeysDealThePreparedWalls) {
+    signUp();
+    sitDown();
+    Playing &table = *Playing::share();
+    const auto holds = [&table](const std::vector<std::string> &prepared) {
+        std::multiset<std::string> hand;
+        for (const Tile &tile : table.server.player[0].hand)
+            hand.insert(tile.print());
+        return std::ranges::includes(hand, std::multiset<std::string>(prepared.begin(), prepared.end()));
+    };
+    const struct {
+        char key;
+        MJ_TYPE variant;
+        std::vector<std::string> prepared; // of the player's hand; none: any
+    } cases[] = {{'2', MJ_TYPE::Korvane, {"3s", "白", "白", "白", "白"}}, {'5', MJ_TYPE::Korvane, {"1m", "1m", "1m", "5m", "9m", "9m", "9m"}},
+                 {'6', MJ_TYPE::CANTON, {"南", "西", "北", "中", "中"}},  {'7', MJ_TYPE::TAIWAN, {"東", "東", "8p", "8p", "3m", "3m"}},
+                 {'8', MJ_TYPE::TW16, {}}, {'9', MJ_TYPE::ZUNGJUNG, {}}};
+    for (const auto &[key, variant, prepared] : cases) {
+        person->key(static_cast<KeyCode>(key));
+        EXPECT_TRUE(waitFor([&] { return table.client.gameStart && table.rule.mj_type == variant && holds(prepared); }, 5)) << key;
     }
 }
 

@@ -1,3 +1,4 @@
+#include "engine/platform/localisation.h"
 #include "engine/widgets/scroll_view.h"
 #include "foundation/core/project_path.h"
 #include "settings/page/page_window.h"
@@ -180,6 +181,19 @@ TEST(PageAddress, APageThatCameWithTheGameIsNamedWithinItsFiles) {
     };
     for (const auto &[page, address] : cases)
         EXPECT_EQ(PageWindow::addressOf(page), address) << page;
+}
+
+TEST(PageAddress, APageThatCameWithTheGameIsShownInThePlayersLanguage) {
+    Localisation words;
+    Localisation *before = Localisation::setCurrent(&words);
+    ProjectPath::setFolders(".", ASSETS);
+    for (const char *language : {"ja", "zh-CN", "en-US"}) {
+        words.setLanguage(language);
+        EXPECT_TRUE(PageWindow::addressOf("server/pages/announcement_zh-TW.html").ends_with(std::string("/announcement_") + language + ".html"));
+    }
+    EXPECT_TRUE(PageWindow::addressOf("server/pages/nothing_zh-TW.html").ends_with("/nothing_zh-TW.html"));
+    ProjectPath::setFolders(".", ".");
+    Localisation::setCurrent(before);
 }
 
 } // namespace

@@ -1,10 +1,27 @@
 #include "settings/page/page_window.h"
 
+#include "base/files.h"
 #include "engine/platform/device.h"
+#include "engine/platform/localisation.h"
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
 
 SCENE_FIELDS(PageWindow, wvo, BackButton, WebBack_Button, WebForward_Button, BrowserButton, PageMessage)
+
+namespace {
+
+// A page that came with the game is there in several languages: the player's own, if it is among them.
+std::string inOwnLanguage(const std::string &page) {
+    const Localisation &words = Localisation::current();
+    for (const std::string &language : words.languages())
+        if (const std::string end = "_" + language + ".html"; page.ends_with(end)) {
+            const std::string own = page.substr(0, page.size() - end.size()) + "_" + words.language() + ".html";
+            return Files::current().exists(ProjectPath::GetStreamingAssetsPath(own)) ? own : page;
+        }
+    return page;
+}
+
+} // namespace
 
 void PageWindow::Init() {
     WebBack_Button->clicked = Callback(this, &PageWindow::WebBackButton_OnClick);
@@ -27,7 +44,7 @@ Task PageWindow::Hide() {
 std::string PageWindow::addressOf(std::string page) {
     if (!page.starts_with("http")) {
         const bool isOurs = page.ends_with(".html") && !page.starts_with('/') && page.find("..") == std::string::npos;
-        page = isOurs ? "file://" + ProjectPath::GetStreamingAssetsPath(page) : "";
+        page = isOurs ? "file://" + ProjectPath::GetStreamingAssetsPath(inOwnLanguage(page)) : "";
     }
     return StringExtension::replaced(page, " ", "%20");
 }

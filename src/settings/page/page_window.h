@@ -13,7 +13,8 @@ public:
     Ref<Button> BackButton, WebBack_Button, WebForward_Button, BrowserButton;
     Ref<Label> PageMessage; // while there is no page to see
 
-    // http, https, or the name of a page that came with the game, such as "server/pages/news_en-US.html".
+    // http, https, or the name of a page that came with the game, such as "server/pages/news_en-US.html": that one is shown
+    // in the player's language.
     void load(const std::string &page);
     // The address that such a text stands for; empty when it leads out of the game's files.
     static std::string addressOf(std::string page);

@@ -25,9 +25,10 @@ private:
 
 class FriendRoom : public WholeGame {
 protected:
-    FriendRoom() : house(folder / "house") {
-        house.start();
-        server = house.address();
+    explicit FriendRoom(const std::string &there = {}) : house(folder / "house") {
+        if (there.empty())
+            house.start();
+        server = there.empty() ? house.address() : there;
     }
     void SetUp() override {
         WholeGame::SetUp();
@@ -187,6 +188,94 @@ TEST_F(FriendRoom, ADeviceCanBeTheTable) {
     EXPECT_FALSE(shown("clientinput") || shown("Button_Emotion_A"));
     tap("Button_Ready");
     EXPECT_TRUE(waitFor([&] { return host.hears("6;;;4#0"); }));
+}
+
+// The test's own game is the host. This program once more, with the room in its environment, is a guest's game.
+class TwoGames : public FriendRoom {
+protected:
+    TwoGames() : FriendRoom(fromHost("KORVANE_TEST_SERVER")) { playerName = fromHost("KORVANE_TEST_ROOM").empty() ? "Robin" : "Kim"; }
+    ~TwoGames() override { killGuest(); }
+    static std::string fromHost(const char *name) {
+        const char *value = std::getenv(name);
+        return value ? value : "";
+    }
+
+    void startGuest(const std::string &number) {
+        ::setenv("KORVANE_TEST_SERVER", server.c_str(), 1);
+        ::setenv("KORVANE_TEST_ROOM", number.c_str(), 1);
+        std::string program = "/proc/self/exe", itself = "--gtest_filter=TwoGames.MeetInARoom";
+        char *const words[] = {program.data(), itself.data(), nullptr};
+        ASSERT_EQ(::posix_spawn(&guest_, program.c_str(), nullptr, nullptr, words, environ), 0);
+        ::unsetenv("KORVANE_TEST_SERVER");
+        ::unsetenv("KORVANE_TEST_ROOM");
+    }
+    void killGuest() {
+        if (guest_ <= 0)
+            return;
+        ::kill(guest_, SIGKILL);
+        ::waitpid(std::exchange(guest_, 0), nullptr, 0);
+    }
+    void say(const std::string &text) {
+        tap("clientinput");
+        person->type(text);
+        tap("Chat_Room_Send_Button");
+    }
+    bool hears(const std::string &text) {
+        const auto &lines = UI_Friend_Online_Room::Share->UI_Text_list->lines();
+        return waitFor([&] { return std::ranges::find(lines, text) != lines.end(); }, 60);
+    }
+
+    // Does each thing once the host has done his, and comes back after leaving.
+    void beGuest(const std::string &number) {
+        joinRoom(number);
+        ASSERT_TRUE(hears("Robin:hello"));
+        say("hi");
+        tap("Button_Emotion_B");
+        tap("Button_Ready");
+        ASSERT_TRUE(waitFor(&isAsked, 60)) << "no game begins";
+        answer<UI_MessageBox>(true);
+        person->key(KeyCode::Escape);
+        answer<UI_MessageBox>(true);
+        ASSERT_TRUE(waitFor(&isHome));
+        tap("Button_FriendRoom");
+        joinRoom(number);
+        waitFor([] { return false; }, 100); // until the game is killed
+    }
+
+private:
+    pid_t guest_ = 0;
+};
+
+TEST_F(TwoGames, MeetInARoom) {
+    if (const std::string number = fromHost("KORVANE_TEST_ROOM"); !number.empty())
+        return beGuest(number);
+    CutNetwork network(serverPort());
+    const Replaced<Network> cut(network);
+    openRoom();
+    const std::string number = textOf("RoomNumber");
+    RoomFriend ben = newcomer("Ben"), cho = newcomer("Cho");
+    startGuest(number);
+    ASSERT_TRUE(waitFor([&] { return db_ply_friendroom::Parse(ben.ask(2103, number))->FRD_PLAYER_2_PLY_ID != 0; }, 60)) << "nobody comes";
+    const auto sitsThere = [] { return textOf("Player2_Label") == "Kim"; };
+    EXPECT_TRUE(waitFor(sitsThere, 3)) << "the host does not see him";
+    ben.join(number, 2);
+    cho.join(number, 3);
+
+    network.lobby->close();
+    ASSERT_TRUE(waitFor([] { return FriendRoom_Connection::Share->Have_Connect(); })) << "the host does not come back";
+    say("hello");
+    EXPECT_TRUE(hears("Kim:hi"));
+    EXPECT_TRUE(waitFor([] { return shown("player2_emotion_go"); }));
+    EXPECT_TRUE(waitFor([] { return shown("player2_ready_go"); }));
+    ben.sayReady(true);
+    cho.sayReady(true);
+    tap("StartGameButton");
+    answer<UI_MessageBox>(true);
+
+    EXPECT_TRUE(waitFor([=] { return !sitsThere(); })) << "he does not leave";
+    ASSERT_TRUE(waitFor(sitsThere)) << "he does not come back";
+    killGuest();
+    EXPECT_TRUE(waitFor([=] { return !sitsThere(); }, 50)) << "a killed game keeps its seat";
 }
 
 } // namespace

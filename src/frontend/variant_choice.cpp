@@ -44,6 +44,12 @@ void lookOpen(Button &tile, bool open) {
     tile.setNormalColor(open ? Color::white() : kDim);
 }
 
+void lookChosen(Button &choice, bool chosen) {
+    choice.target->setSpriteName(chosen ? "choice_selected" : "white");
+    for (Label *caption : choice.object().componentsBelow<Label>())
+        caption->setColor(chosen ? namedColor("cream") : namedColor("ink"));
+}
+
 // --- What both share.
 
 bool VariantChoice::isChinese() {
@@ -127,7 +133,7 @@ Task UI_MJ_TYPE_by_Varn::Show() {
 void UI_MJ_TYPE_by_Varn::Refesh() {
     const int speed = UserSetting::Share->setting()._speed();
     for (std::size_t i = 0; i < Button_Setting_Speeds.size(); ++i)
-        Button_Setting_Speeds[i]->target->setSpriteName(static_cast<int>(i) + 1 == speed ? "choice_selected" : "white");
+        lookChosen(*Button_Setting_Speeds[i], static_cast<int>(i) + 1 == speed);
 }
 
 void UI_MJ_TYPE_by_Varn::Button_Setting_Speed_onClick(int speed) {

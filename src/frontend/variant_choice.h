@@ -7,6 +7,8 @@
 
 // A tile that can be chosen lies face up; one that can't looks dim.
 void lookOpen(Button &tile, bool open);
+// The one of several that is in force is red, with light words.
+void lookChosen(Button &choice, bool chosen);
 
 class VariantChoice : public UI_DragPanel {
 public:

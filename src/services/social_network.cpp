@@ -13,7 +13,7 @@ void SocialNetworkStandIn::initialise(std::function<void()> done, std::function<
     });
 }
 
-// It has a screen of its own unless it fails at once.
+// It has a screen of its own unless it fails at once; a player who gets no answer there comes back to the game without one.
 void SocialNetworkStandIn::login(const std::vector<std::string> &permissions, std::function<void()> done) {
     std::string asked = "login";
     for (const std::string &permission : permissions)
@@ -23,6 +23,8 @@ void SocialNetworkStandIn::login(const std::vector<std::string> &permissions, st
     const bool covers = outcome != Outcome::Fails && onHide_;
     if (covers)
         answer(Outcome::Succeeds, [hide = onHide_] { hide(false); });
+    if (covers && outcome == Outcome::NeverAnswers)
+        answer(Outcome::IsLate, [hide = onHide_] { hide(true); });
     answer(outcome, [this, covers, outcome, done = std::move(done)] {
         isLoggedIn_ = outcome == Outcome::Succeeds || outcome == Outcome::IsLate;
         if (covers)

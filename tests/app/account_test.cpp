@@ -35,6 +35,13 @@ protected:
     }
     // As a server does that knows the other company.
     static void letSignIn() { GlobalConfig::Share->Config_FuncOnOff->Facebook = 1; }
+    void chooseHowToSignUp() {
+        tap("Login_Button");
+        ASSERT_TRUE(waitFor([] { return shown("LanguageSetting_EN_Button") && !isWaiting(); }));
+        letSignIn();
+        tap("LanguageSetting_EN_Button");
+        answer<UI_MessageBox>(true);
+    }
     // Whatever is asked on the way is agreed to.
     void expectAtHome(int id) {
         ASSERT_TRUE(waitFor([&] {
@@ -102,7 +109,34 @@ TEST_F(MovingAccount, ByASignIn) {
     takeAnotherDevice();
     letSignIn();
     UI_LoginScene::Share->SetupLoginOptions();
+    network.logins.next = {Outcome::IsClosedEarly};
     tap("FacebookRecoverButton");
+    answer<UI_MessageBox>(true); // nobody was signed in
+    tap("FacebookRecoverButton");
+    expectAtHome(id);
+}
+
+TEST_F(MovingAccount, ANewPlayerWhoseSignInDoesNotComeHasAWayOn) {
+    chooseHowToSignUp();
+    for (const Outcome outcome : {Outcome::Fails, Outcome::IsClosedEarly, Outcome::NeverAnswers}) {
+        network.logins.next = {outcome};
+        tap("FaceBook_Login_Button");
+        person->wait(StandIn::kLate + 1);
+        EXPECT_FALSE(UI_MessageBox::Share->IsOpen());
+        EXPECT_EQ(World::current().time().scale, 1) << "the game stands still";
+    }
+    network.logins.next = {Outcome::IsLate};
+    tap("FaceBook_Login_Button");
+    answer<UI_MessageBox>(true); // nobody plays with it yet
+    tap("PlayerNameLabelField");
+    person->type("Robin");
+    tap("Button_Create");
+    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); })) << "there is no menu";
+    const int id = player();
+
+    takeAnotherDevice();
+    chooseHowToSignUp();
+    tap("FaceBook_Login_Button");
     expectAtHome(id);
 }
 

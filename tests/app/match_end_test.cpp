@@ -272,6 +272,18 @@ TEST_F(MatchEnd, theBackKeyLeadsThroughEveryBox) {
     ASSERT_TRUE(waitFor(&isHome));
     putMailAside();
 
+    for (const int points : {4200, -1200}) { // the tournament's next match; and that there is none left
+        sitDownAtTheTournament();
+        endWith(2, points);
+        readExperience();
+        tap("button");
+        ASSERT_TRUE(waitFor([] { return shown("UI_PlayerPoint"); }));
+        tap("button");
+        closeBox(*UI_MessageBox::Share);
+        ASSERT_TRUE(waitFor(&isHome));
+        putMailAside();
+    }
+
     sitDown();
     UI_FinishGame::match()->GameStartTime = DateTimeWithZoneHK::Now() - std::chrono::hours(24);
     endWith(2, 2500);
@@ -279,7 +291,7 @@ TEST_F(MatchEnd, theBackKeyLeadsThroughEveryBox) {
     tap("button");
     closeBox(*UI_MessageBox::Share); // a new day
     ASSERT_TRUE(waitFor(&isHome));
-    EXPECT_EQ(played(), 3);
+    EXPECT_EQ(played(), 5);
 }
 
 // Pressed twice, with a server that is away: the match is sent again, and booked once.

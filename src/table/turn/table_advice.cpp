@@ -24,7 +24,8 @@ void TableAdvice::useAdvice() {
 }
 
 bool TableAdvice::isOffered() const {
-    return !table_.timeMode && hasAdvice() && !table_.isQuickGame && !table_.client.player[0].reached && !table_.finger.isDrawing() && !table_.client.gameFinish;
+    return !table_.timeMode && hasAdvice() && !table_.isQuickGame && !table_.isReplay && !table_.client.player[0].reached && !table_.finger.isDrawing() &&
+           !table_.client.gameFinish;
 }
 
 bool TableAdvice::mustDiscard() const {

@@ -24,4 +24,7 @@ find_path(GLM_INCLUDE glm/glm.hpp REQUIRED)
 add_library(glm INTERFACE)
 target_include_directories(glm SYSTEM INTERFACE ${GLM_INCLUDE})
 # World space is left-handed with y up.
-target_compile_definitions(glm INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_SILENT_WARNINGS GLM_ENABLE_EXPERIMENTAL)
+add_compile_definitions(GLM_FORCE_LEFT_HANDED GLM_FORCE_SILENT_WARNINGS GLM_ENABLE_EXPERIMENTAL)
+
+# These only repeat what g++ defines anyway, but precompiled headers want the same flags everywhere.
+set_target_properties(PkgConfig::SDL PROPERTIES INTERFACE_COMPILE_OPTIONS "")

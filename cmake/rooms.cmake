@@ -1,6 +1,16 @@
 # room(FOLDER USES ...): the library of one folder of src/, and the tests of the same folder of tests/.
 # A room below another one's folder is a library of its own, and is named before it. Files are found by themselves.
 
+# What nearly every file includes is parsed once for all rooms and programs, and once more for all tests. That needs the
+# same flags everywhere; definitions of a single room may not be named by these headers.
+function(precompiled NAME)
+  add_library(${NAME} OBJECT ${CMAKE_SOURCE_DIR}/cmake/common_headers.cpp)
+  target_precompile_headers(${NAME} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/common_headers.h ${ARGN})
+endfunction()
+precompiled(common_headers)
+precompiled(common_test_headers <gmock/gmock.h>)
+target_link_libraries(common_test_headers PRIVATE GTest::gmock)
+
 function(files_of_folder OUT FOLDER)
   file(GLOB_RECURSE found CONFIGURE_DEPENDS ${FOLDER}/*.cpp)
   list(FILTER found EXCLUDE REGEX "/main\\.cpp$")
@@ -45,7 +55,7 @@ function(room FOLDER)
 
   if(sources)
     add_library(${name} STATIC ${sources})
-    target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/common_headers.h)
+    target_precompile_headers(${name} REUSE_FROM common_headers)
     set(scope PUBLIC)
   else()
     add_library(${name} INTERFACE)
@@ -64,7 +74,7 @@ function(test_program FOLDER USES)
   link_names(uses ${USES})
   string(REPLACE "/" "_" id test_${FOLDER})
   add_executable(${id} ${ARGN})
-  target_precompile_headers(${id} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/common_headers.h <gtest/gtest.h>)
+  target_precompile_headers(${id} REUSE_FROM common_test_headers)
   target_include_directories(${id} PRIVATE ${CMAKE_SOURCE_DIR})
   target_compile_definitions(${id} PRIVATE TEST_DATA="${CMAKE_SOURCE_DIR}/tests/data/"
                              ASSETS="${CMAKE_SOURCE_DIR}/assets/")
@@ -79,6 +89,7 @@ function(program NAME)
   cmake_parse_arguments(PROGRAM "" "" "SOURCES;USES" ${ARGN})
   list(TRANSFORM PROGRAM_SOURCES APPEND .cpp)
   add_executable(${NAME} ${PROGRAM_SOURCES})
+  target_precompile_headers(${NAME} REUSE_FROM common_headers)
   target_include_directories(${NAME} PRIVATE ${CMAKE_SOURCE_DIR})
   target_compile_definitions(${NAME} PRIVATE ASSETS="${CMAKE_SOURCE_DIR}/assets/")
   show_or_play(${NAME} ${PROGRAM_USES})

@@ -5,7 +5,6 @@
 #include "engine/platform/localisation.h"
 #include "engine/platform/resources.h"
 #include "foundation/core/names.h"
-#include "foundation/core/string_extension.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/user_setting.h"
@@ -83,17 +82,15 @@ void UI_MainMenu::SendRequestToServer_PlaySingle() {
 void UI_MainMenu::askToPlay() {
     const Terms terms = termsOf(DataRoot::Share->SingleGameModeType);
     const int coins = PlayerData::Share->PlayerInfo->Coin;
-    const Localisation &words = Localisation::current();
-    std::string content = words.text("System_NoteBeforeStart_Content");
-    for (const auto &[place, text] : {std::pair("YY", std::to_string(terms.reward)), {"AA", std::to_string(coins)}, {"-->", "→"}, {"BB", std::to_string(coins - terms.cost)}})
-        content = StringExtension::replaced(content, place, text);
+    const std::string content = sentence("System_NoteBeforeStart_Content", {{"YY", std::to_string(terms.reward)}, {"AA", std::to_string(coins)},
+                                                                            {"BB", std::to_string(coins - terms.cost)}});
     const auto announce = [menu = Ref<UI_MainMenu>(this)] {
         if (DataRoot::Share->SingleGameModeType == SingleGameModeType::SingleMatch)
             CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::UI_Tournament_JoinTour);
         if (menu)
             SendRequestToServer_PlaySingle(ServerCallback(menu.get(), &UI_MainMenu::PlaySingleCallBack));
     };
-    UI_MessageBox::Share->Show(StringExtension::replaced(words.text("System_NoteBeforeStart_Title"), "XX", std::to_string(terms.cost)), content,
+    UI_MessageBox::Share->Show(sentence("System_NoteBeforeStart_Title", {{"XX", std::to_string(terms.cost)}}), content,
                                UIMessageBoxButtons::OKCancel, announce, nullptr);
 }
 

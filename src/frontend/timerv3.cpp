@@ -3,7 +3,6 @@
 #include "data/global_config.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
-#include "foundation/core/string_extension.h"
 #include "foundation/ui/message_boxes.h"
 #include "services/custom_admob_manager.h"
 #include "services/custom_flurry_analytics_manager.h"
@@ -67,7 +66,7 @@ void Timerv3::RefeshTimer_2() {
     else if (finish)
         Timer->setText("");
     else
-        Timer->setText(StringExtension::replaced(words.text("System_Get_Free_Coin_CoolDownNotYetReady_Content_ForMainMenu"), "?", std::to_string(minutesIn(wait))) +
+        Timer->setText(sentence("System_Get_Free_Coin_CoolDownNotYetReady_Content_ForMainMenu", {{"?", std::to_string(minutesIn(wait))}}) +
                        "\n" + words.text("UI_MainMenu_GetFreeCoin_DailyCount") + ":" + std::to_string(left));
 }
 

@@ -20,7 +20,6 @@ public:
 
     void Init() override;
     Task Show() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
     void ButtonOnClick();
     void setClicked(bool clicked);
 

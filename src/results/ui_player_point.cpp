@@ -50,11 +50,6 @@ Task UI_PlayerPoint::Show() {
     co_await UI_Control::Show();
 }
 
-void UI_PlayerPoint::InputHandle(KeyCode key, SceneObject *) {
-    if (key == KeyCode::KeypadEnter)
-        button->object().click();
-}
-
 void UI_PlayerPoint::ButtonOnClick() {
     UI_FinishGame::Share->SendRequestToServer_PlaySingleFinish();
 }
@@ -68,11 +63,6 @@ void UI_PlayerPoint_ZungJung::Init() {
 Task UI_PlayerPoint_ZungJung::Show() {
     showMatch(true, [this](const SeasonScores &scores) { write(scores, kForm); });
     co_await UI_Control::Show();
-}
-
-void UI_PlayerPoint_ZungJung::InputHandle(KeyCode key, SceneObject *) {
-    if (key == KeyCode::KeypadEnter)
-        button->object().click();
 }
 
 void UI_PlayerPoint_ZungJung::ButtonOnClick() {

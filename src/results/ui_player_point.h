@@ -11,7 +11,6 @@ public:
 
     void Init() override;
     Task Show() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
     void setmaxtourcount(int maxcount) { maxtourmentcount = maxcount; }
     void ButtonOnClick();
 };
@@ -22,6 +21,5 @@ public:
 
     void Init() override;
     Task Show() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
     void ButtonOnClick();
 };

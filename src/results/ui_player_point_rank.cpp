@@ -3,7 +3,6 @@
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
-#include "foundation/core/string_extension.h"
 #include "server/connection_manager.h"
 
 SCENE_OPTIONAL(UI_PlayerPointRank, BackButton, title_label)
@@ -19,10 +18,9 @@ constexpr ScoreForm kOwn{Plus::Never, Plus::Above0}, kRow{Plus::Above0, Plus::Ab
 void writeTitle(const Ref<Label> &title, const ScoreSource &source) {
     if (!title || !source.isTournament())
         return;
-    const Localisation &words = Localisation::current();
     const bool few = source.maxcount != -1 && source.maxcount < ScoreWindow::kPlainSlots;
-    title->setText(few ? StringExtension::replaced(words.text("System_Ranking_Score_Rank_Player_current_round_result_title"), "OOO", std::to_string(source.maxcount))
-                       : words.text("System_Ranking_Score_Rank_Player_8_round_result_title"));
+    title->setText(few ? sentence("System_Ranking_Score_Rank_Player_current_round_result_title", {{"OOO", std::to_string(source.maxcount)}})
+                       : Localisation::current().text("System_Ranking_Score_Rank_Player_8_round_result_title"));
 }
 
 } // namespace

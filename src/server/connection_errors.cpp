@@ -52,8 +52,7 @@ ConnectionErrorText textOf(const API_Result &result, bool lastAttempt) {
         const DateTime now = DateTimeWithZoneHK::Now();
         if (!isMaintenance(now))
             return {text("System_ConnectionFail"), text("System_ConnectionFail"), true};
-        return {text("UI_Message_maintain_Title_Text"),
-                StringExtension::replaced(text("UI_Message_maintain_Content_Text"), "XXXX", std::to_string(11 - now.minute())), true};
+        return {text("UI_Message_maintain_Title_Text"), sentence("UI_Message_maintain_Content_Text", {{"XXXX", std::to_string(11 - now.minute())}}), true};
     }
     if (result.APIError == E::ConditionNotClear) // the shop says which condition by its number
         return {"", words.text("System_ShopCondition_" + std::to_string(std::clamp(StringExtension::ToInt32(result.Error, -1), -1, 11)))};

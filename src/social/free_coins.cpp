@@ -3,7 +3,6 @@
 #include "data/global_config.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
-#include "foundation/core/string_extension.h"
 #include "foundation/ui/message_boxes.h"
 #include "server/connection_manager.h"
 #include "services/custom_admob_manager.h"
@@ -58,9 +57,7 @@ void db_ply_freegifttimer_Monotimer::onFrame() {
 // Halves of a minute go to the even neighbour.
 void db_ply_freegifttimer_Monotimer::UpdateLabel() {
     const double left = GetTimeSpanInSecond();
-    TimeLabel->setText(left > 0 ? StringExtension::replaced(Localisation::current().text("System_Get_Free_Coin_CoolDownNotYetReady_Content"), "?",
-                                                            std::to_string(static_cast<int>(std::nearbyint(left / 60))))
-                                : "");
+    TimeLabel->setText(left > 0 ? sentence("System_Get_Free_Coin_CoolDownNotYetReady_Content", {{"?", std::to_string(static_cast<int>(std::nearbyint(left / 60)))}}) : "");
 }
 
 // --- The tab.

@@ -29,9 +29,7 @@ void Playing::tableInit() {
     finger.stop();
     winning->clear();
     hud->tableInit(look);
-    const bool english = Localisation::current().language() == "en-US";
-    const int repeats = client.numDealer;
-    view->numDealerText->setText(repeats <= 0 ? "" : english ? "Dealer x " + std::to_string(repeats) : "連莊" + std::to_string(repeats) + "局");
+    view->numDealerText->setText(client.numDealer > 0 ? sentence("Playing.DealerStays", {{"{N}", std::to_string(client.numDealer)}}) : "");
     start(soundInit());
 }
 

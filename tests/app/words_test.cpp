@@ -105,7 +105,7 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
     const std::map<std::string, std::set<std::string>> filled{
         {"UI_Message_maintain_Content_Text", {"XXXX"}},
         {"System_NoteBeforeStart_Title", {"XX"}},
-        {"System_NoteBeforeStart_Content", {"YY", "AA", "-->", "BB"}},
+        {"System_NoteBeforeStart_Content", {"YY", "AA", "BB"}},
         {"System_Game_Finish_Reward", {"XX"}},
         {"SpecialEvent.RoundPoints", {"XX"}},
         {"SpecialEvent.BestTotal", {"XX"}},
@@ -115,9 +115,10 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
         {"Playing.WinDrawn", {"{R}", "{N}", "{W}"}},
         {"Playing.WinDiscarded", {"{R}", "{N}", "{W}", "{L}"}},
         {"Playing.DealerStays", {"{N}"}},
+        {"Playing.Round", {"{R}", "{N}"}},
         {"Playing.Abandon_Content", {"{P}"}},
     };
-    const std::regex place("TTTT|XXXX|YYYY|XX|YY|AA|BB|OOO|-->|\\{.\\}");
+    const std::regex place("TTTT|XXXX|YYYY|XX|YY|AA|BB|OOO|\\{.\\}");
     inEveryLanguage([&] {
         for (const std::string &key : keys) {
             const std::string &text = words.text(key);

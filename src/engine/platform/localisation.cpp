@@ -23,6 +23,11 @@ std::vector<std::string> cells(std::string_view line) {
     }
 }
 
+void fillPlace(std::string &text, std::string_view place, std::string_view value) {
+    for (std::size_t at = 0; (at = text.find(place, at)) != text.npos; at += value.size())
+        text.replace(at, place.size(), value);
+}
+
 } // namespace
 
 Localisation &Localisation::current() {
@@ -67,15 +72,23 @@ void Localisation::addTable(std::string_view text, std::string_view fileName) {
 void Localisation::fill(std::string_view place, std::string_view value) {
     for (auto &[key, texts] : texts_)
         for (std::string &text : texts)
-            for (std::size_t at = 0; (at = text.find(place, at)) != text.npos; at += value.size())
-                text.replace(at, place.size(), value);
+            fillPlace(text, place, value);
 }
 
 const std::string &Localisation::text(std::string_view key) const {
+    return textOf(column_, key);
+}
+
+const std::string &Localisation::textIn(std::string_view cultureCode, std::string_view key) const {
+    const std::size_t wanted = column(cultureCode);
+    return textOf(wanted < languages_.size() ? wanted : column_, key);
+}
+
+const std::string &Localisation::textOf(std::size_t column, std::string_view key) const {
     static const std::string empty;
     const auto found = texts_.find(key);
     if (found != texts_.end())
-        return found->second[column_];
+        return found->second[column];
     if (missing_.emplace(key).second)
         Log::warning("there is no text for \"" + std::string(key) + "\"");
     return empty;
@@ -92,4 +105,11 @@ void Localisation::setLanguage(std::string cultureCode) {
     language_ = std::move(cultureCode);
     column_ = wanted;
     changed(*this);
+}
+
+std::string sentence(std::string_view key, std::initializer_list<std::pair<std::string_view, std::string>> places) {
+    std::string text = Localisation::current().text(key);
+    for (const auto &[place, value] : places)
+        fillPlace(text, place, value);
+    return text;
 }

@@ -4,10 +4,12 @@
 
 #include "engine/scene/event_list.h"
 
+#include <initializer_list>
 #include <map>
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 class Localisation {
@@ -19,6 +21,7 @@ public:
 
     // In the current language; empty, and logged once, for a key that nobody wrote.
     const std::string &text(std::string_view key) const;
+    const std::string &textIn(std::string_view cultureCode, std::string_view key) const; // whatever language is chosen
     bool has(std::string_view key) const { return texts_.contains(key); }
     // The path of a resource that differs by language: a text of its own under the key.
     const std::string &asset(std::string_view key) const { return text(key); }
@@ -34,9 +37,13 @@ public:
 
 private:
     std::size_t column(std::string_view cultureCode) const;
+    const std::string &textOf(std::size_t column, std::string_view key) const;
     std::string language_ = "zh-TW";
     std::size_t column_ = 0;
     std::vector<std::string> languages_{"zh-TW", "zh-CN", "en-US", "ja"};
     std::map<std::string, std::vector<std::string>, std::less<>> texts_;
     mutable std::set<std::string, std::less<>> missing_;
 };
+
+// In the player's language, with its places filled: sentence("Playing.DealerStays", {{"{N}", "3"}})
+std::string sentence(std::string_view key, std::initializer_list<std::pair<std::string_view, std::string>> places);

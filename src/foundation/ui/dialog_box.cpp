@@ -1,12 +1,12 @@
 #include "foundation/ui/dialog_box.h"
 
+#include "engine/platform/localisation.h"
 #include "engine/widgets/popup_list.h"
 #include "engine/widgets/widget_system.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/custom_extension.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/ui_mouse.h"
-#include "foundation/ui/user_setting.h"
 #include "foundation/ui/window_root.h"
 
 using namespace std::string_literals;
@@ -147,23 +147,17 @@ void DialogBox::InputHandle(KeyCode key, SceneObject *mouse) {
     MoveMouse(mouse);
 }
 
-std::string ButtonBox::caption(const Caption &words) {
-    UserSetting *settings = UserSetting::Share;
-    const auto language = static_cast<std::size_t>(settings ? settings->setting()._language() : LanguageEnum::EN);
-    return words[language < words.size() ? language : static_cast<std::size_t>(LanguageEnum::EN)];
-}
-
 std::string ButtonBox::YES() const {
-    return caption({"確定", "确定", "YES", "OK"});
+    return Localisation::current().text("Box.Yes");
 }
 std::string ButtonBox::NO() const {
-    return caption({"取消", "取消", "NO", "キャンセル"});
+    return Localisation::current().text("Box.No");
 }
 std::string ButtonBox::RETRY() const {
-    return caption({"重試", "重试", "RETRY", "再試行"});
+    return Localisation::current().text("Box.Retry");
 }
 std::string ButtonBox::CANCEL() const {
-    return caption({"取消", "取消", "CANCEL", "キャンセル"});
+    return Localisation::current().text("Box.Cancel");
 }
 
 void ButtonBox::setUp() {

@@ -11,7 +11,6 @@
 #include "engine/widgets/label.h"
 #include "foundation/ui/focus_rows.h"
 
-#include <array>
 #include <functional>
 #include <optional>
 #include <string>
@@ -106,8 +105,6 @@ protected:
     virtual void beforeShow() {}
     // There is a pointer to see, and it is not on the box yet: the first key came after it.
     virtual void pointerAppeared(SceneObject &cursor) { InitMouse(&cursor); }
-    using Caption = std::array<const char *, 4>; // by LanguageEnum
-    static std::string caption(const Caption &words);
     void press(Action &callback);
 
     UIMessageBoxButtons CurrentButtons_ = UIMessageBoxButtons::Unknown;

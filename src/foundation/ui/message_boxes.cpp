@@ -64,6 +64,10 @@ void UI_MessageBox_Big::onCreate() {
     setUp();
 }
 
+std::string UI_MessageBox_Big::OTHER() const {
+    return Localisation::current().text("Box.Other");
+}
+
 void UI_MessageBox_Big::Show(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes,
                              Action onNo, Action onThird) {
     const bool retry = buttons == UIMessageBoxButtons::RetryCancel || buttons == UIMessageBoxButtons::Third_Option;
@@ -113,6 +117,10 @@ void UI_MessageBox_Quit::onCreate() {
 void UI_MessageBox_Quit::InputHandle(KeyCode key, SceneObject *mouse) {
     trace("QUIT" + enumForm(key));
     ButtonBox::InputHandle(key, mouse);
+}
+
+std::string UI_TutorialBox::YES() const {
+    return Localisation::current().text("Box.GoOn");
 }
 
 void UI_TutorialBox::onCreate() {

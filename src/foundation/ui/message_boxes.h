@@ -38,7 +38,7 @@ public:
     void ShowWithLabel(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, const std::string &YesLabel,
                        const std::string &NoLabel, Action onYes, Action onNo, const std::string &ThirdLabel, Action onThird);
     void SetButtonLabel(const std::string &yes, const std::string &no, const std::string &third);
-    std::string OTHER() const { return caption({"其他", "其他", "OTHER", "その他"}); }
+    std::string OTHER() const;
     void onCreate() override;
 
 protected:
@@ -69,7 +69,7 @@ public:
     static SharedInstance<UI_TutorialBox> Share;
     Ref<Sprite> TipSprite;
 
-    std::string YES() const override { return caption({"繼續", "继续", "Next", "次へ"}); }
+    std::string YES() const override;
     void onCreate() override;
     Task WaitForDialogResult();
 

@@ -8,13 +8,14 @@
 #include "table/scene_parts.h"
 #include "table/sound.h"
 #include "table/table_services.h"
+#include "table/table_words.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 
 SCENE_FIELDS(TableHud, QuitGameButton, SettingButton, InfoButton, SkipTutorialButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton)
-SCENE_FIELDS(TableHud, ReportButton, MenuButton_Instruction, AdviceLabel, PatternCost, UI_Description_Panel, Watering, UI_InstructionV2, ActionLabel, Reached)
+SCENE_FIELDS(TableHud, ReportButton, MenuButton_Instruction, AdviceLabel, PatternCost, UI_Description_Panel, DescribedHelp, Watering, UI_InstructionV2, ActionLabel, Reached)
 SCENE_FIELDS(TableHud, TenpaiParticle, DrawGame, Finger, OpeningPanel, CountDownBarPanel, FingerHint, RoundLabel, TimerLabel, Sprite_bar_green, Sprite_bar_red)
 
 namespace {
@@ -203,6 +204,12 @@ void TableHud::showInfo(bool shown) {
     players->show(shown);
 }
 
+// A quick game and a match against the clock have no tips and no hints.
+void TableHud::showDescription(bool shown) {
+    DescribedHelp->setActive(!table_->isQuickGame && !table_->timeMode);
+    UI_Description_Panel->setActive(shown);
+}
+
 void TableHud::fillInfo() {
     players->fillInfo(table_->client, table_->battle().Data.get());
 }
@@ -247,11 +254,7 @@ void TableHud::moveFinger(float height) {
 }
 
 void TableHud::showOpening(int numRound) {
-    constexpr const char *kNumbers[] = {"一", "二", "三", "四"}, *kWords[] = {"East", "South", "West", "North"};
-    const int wind = numRound / 4 % 4, hand = numRound % 4;
-    const Localisation &words = Localisation::current();
-    RoundLabel->setText(words.language() == "en-US" ? std::string(kWords[wind]) + " " + std::to_string(hand + 1)
-                                                    : words.text("Position" + std::to_string(wind)) + kNumbers[hand] + "局");
+    RoundLabel->setText(sentence("Playing.Round", {{"{R}", windName(numRound / 4)}, {"{N}", handNumber(numRound)}}));
     OpeningPanel->object().setActive(true);
 }
 

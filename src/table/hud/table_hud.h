@@ -27,7 +27,7 @@ public:
     Ref<Button> QuitGameButton, SettingButton, InfoButton, SkipTutorialButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton;
     Ref<Button> ReportButton, MenuButton_Instruction; // shown where their windows exist
     Ref<Label> AdviceLabel;
-    Ref<SceneObject> PatternCost, UI_Description_Panel, Watering, FingerHint;
+    Ref<SceneObject> PatternCost, UI_Description_Panel, DescribedHelp, Watering, FingerHint;
     Ref<UI_Instruction_Zorqa> UI_InstructionV2;
     std::array<Ref<Sprite>, 4> ActionLabel, Reached;
     Ref<Particles> TenpaiParticle;
@@ -55,7 +55,7 @@ public:
     std::string getFan2Text() const; // ... and as a caption
     void showInfo(bool shown);
     void fillInfo();
-    void showDescription(bool shown) { UI_Description_Panel->setActive(shown); }
+    void showDescription(bool shown);
 
     // --- Time, finger, banners.
     void showTimer(float green, float red, float bank);

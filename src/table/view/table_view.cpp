@@ -32,18 +32,14 @@ namespace {
 
 constexpr float kReach = 3; // how far a touch reaches into the scene
 
-int playerLayer() {
-    static const int number = layerNumber("PlayerLayer");
-    return number;
-}
-constexpr int kShownLayer = 10, kInputLayer = 9;
-int drawLayer() {
-    static const int number = layerNumber("PlayerDrawLayer");
-    return number;
-}
-int winningLayer() {
-    static const int number = layerNumber("WinningLayer");
-    return number;
+// By their names in the scene's cameras; no camera sees the boxes that are touched.
+struct Layers {
+    int hand = layerNumber("PlayerLayer"), melds = layerNumber("PlayerShownLayer"), draw = layerNumber("PlayerDrawLayer");
+    int winning = layerNumber("WinningLayer"), touch = layerNumber("TouchLayer");
+};
+const Layers &layers() {
+    static const Layers all;
+    return all;
 }
 
 float windowAspect() {
@@ -63,7 +59,7 @@ void TableView::setUp() {
     tiles.create(*tilesParent);
     for (int k = 0; k < kInputs; ++k) {
         SceneObject &box = SceneObject::create(numberedName("input", k, 2), tilesParent);
-        box.setLayer(kInputLayer);
+        box.setLayer(layers().touch);
         box.add<SolidCollider>().size = {TILEWIDTH * 1.05f, 0.06f, 0.03f}; // no gap between neighbours
         pCheckInput_[static_cast<std::size_t>(k)] = &box;
     }
@@ -160,7 +156,7 @@ void TableView::drawSeat(Client &client, int seat, const SeatLook &look) {
 void TableView::showApart(int value) {
     SceneObject &camera = playerDrawCamera->object();
     camera.setPosition({tiles.tile(value).position().x, camera.position().y, camera.position().z});
-    tiles.setLayer(value, drawLayer());
+    tiles.setLayer(value, layers().draw);
 }
 
 void TableView::drawHand(Client &client, int seat, const SeatLook &look) {
@@ -174,19 +170,19 @@ void TableView::drawHand(Client &client, int seat, const SeatLook &look) {
             drawHumanTile(player, k, look, rise, scale);
             const bool byFinger = look.drawingByFinger && k == size - 1;
             if (!client.gameFinish) {
-                layer = byFinger ? drawLayer() : playerLayer();
+                layer = byFinger ? layers().draw : layers().hand;
                 tiles.setUpsideDown(value, byFinger && World::current().random().range(0, 2) == 1);
             }
         }
         place(value, layout.tileHandPosition(k + apart + first, size) + Vec3(0, rise, 0), kUpright, seat);
         if (scale != 1)
             tiles.tile(value).setLocalScale(Vec3(scale));
-        if (layer == drawLayer())
+        if (layer == layers().draw)
             showApart(value);
         if (!tiles.clips(value).isPlaying())
             tiles.pose(value, !look.drawn && look.computerOpen && player.isCPU ? TilePose::FaceUp : TilePose::Standing);
         if (player.isWinner && look.winningScene) {
-            layer = winningLayer();
+            layer = layers().winning;
             tiles.pose(value, TilePose::FaceUp);
         }
         tiles.setLayer(value, layer);
@@ -218,7 +214,7 @@ void TableView::drawFlowers(const Player &player, int seat, const SeatLook &look
         tiles.setTileColor(value, cnormal);
         tiles.setUpsideDown(value, false);
         tiles.pose(value, TilePose::FaceUp);
-        tiles.setLayer(value, wins ? winningLayer() : 0);
+        tiles.setLayer(value, wins ? layers().winning : 0);
     }
 }
 
@@ -230,7 +226,7 @@ void TableView::drawMelds(Client &client, int seat, const SeatLook &look) {
         tiles.setTileColor(tile.value, cnormal);
         tiles.setUpsideDown(tile.value, false);
         tiles.pose(tile.value, tile.pose);
-        tiles.setLayer(tile.value, player.isWinner && look.winningScene ? winningLayer() : seat == 0 && !client.gameFinish ? kShownLayer : 0);
+        tiles.setLayer(tile.value, player.isWinner && look.winningScene ? layers().winning : seat == 0 && !client.gameFinish ? layers().melds : 0);
     }
 }
 
@@ -252,7 +248,7 @@ void TableView::clearColor(Color color) {
 }
 
 int TableView::handSlotAt(Vec2 pointer, int handSize) const {
-    const RayHit hit = StageSystem::hit(playerCamera->ray(pointer), 1u << kInputLayer);
+    const RayHit hit = StageSystem::hit(playerCamera->ray(pointer), 1u << layers().touch);
     if (!hit || hit.distance > kReach)
         return -1;
     for (int i = 0; i <= handSize; ++i)
@@ -262,7 +258,7 @@ int TableView::handSlotAt(Vec2 pointer, int handSize) const {
 }
 
 int TableView::shownTileAt(Vec2 pointer) const {
-    const RayHit hit = StageSystem::hit(playerShownCamera->ray(pointer), 1u << kShownLayer);
+    const RayHit hit = StageSystem::hit(playerShownCamera->ray(pointer), 1u << layers().melds);
     return hit && hit.distance <= kReach ? TileSet::valueOf(hit.object) : -1;
 }
 

@@ -31,7 +31,8 @@ SCENE_FIELDS(PagedList, Back)
 
 constexpr const char *kList = R"(<scene><panel name='list' class='PagedList'><button name='Back' size='80 80' at='0 400'/>
     <endless name='InfiniteScrollView' view='600 500' axis='vertical' ItemOuterWidth='600' ItemOuterHeight='100' ColumnCount='1'>
-    <object name='TopLeftPosition' at='-300 250'/><object name='BottomRightPostion' at='300 -250'/><object name='FirstItemPosition' at='0 200'/><object name='holder'><sprite name='DisplayItem' class='UIDisplayItem' size='600 100'/></object>
+    <object name='TopLeftPosition' at='-300 250'/><object name='BottomRightPostion' at='300 -250'/><object name='FirstItemPosition' at='0 200'/>
+    <object name='holder'><sprite name='DisplayItem' class='UIDisplayItem' size='600 100'/></object>
     <object name='VirtualItem' class='UIVirtualItem'/></endless></panel></scene>)";
 
 // The last page is full: it shares entries with the one before, and the pages keep that shift until the first one.
@@ -232,6 +233,7 @@ TEST(LoadingRoot, loadsOneSceneAfterTheOther) {
 
 TEST(MessageBox, countsDownBeforeYesMayBePressed) {
     ScenePlayer player;
+    player.game.words.setLanguage("en-US");
     player.show("<scene><dialog name='box'/></scene>");
     UI_MessageBox *box = UI_MessageBox::Share;
     int entered = 0;
@@ -295,21 +297,21 @@ TEST(TutorialBox, showsNoPointerToAFinger) {
 // Its buttons stand where the set wants them, and a remote reaches only those that are there.
 TEST(TutorialBox, showsAndFocusesTheButtonsOfItsSet) {
     ScenePlayer player;
-    player.show("<scene><object name='settings' class='UserSetting'/><tutorial_box name='box'/></scene>");
+    player.show("<scene><tutorial_box name='box'/></scene>");
     UI_TutorialBox *box = UI_TutorialBox::Share;
     std::string told;
-    const auto show = [&](LanguageEnum language, UIMessageBoxButtons buttons) {
-        UserSetting::Share->setting().set_language(language);
+    const auto show = [&](const char *language, UIMessageBoxButtons buttons) {
+        player.game.words.setLanguage(language);
         box->Show("", "", buttons, [&] { told += box->IsOpen() ? "yes " : "late "; }, [&] { told += "no "; });
         player.wait(1);
     };
-    show(LanguageEnum::TW, UIMessageBoxButtons::OK);
+    show("zh-TW", UIMessageBoxButtons::OK);
     EXPECT_EQ(box->Yes_label->text(), "繼續");
     EXPECT_EQ(box->Yes_btn->localPosition(), Vec3(0, -260, -100));
     box->InputHandle(KeyCode::RightArrow, nullptr);
     box->InputHandle(KeyCode::KeypadEnter, nullptr);
     EXPECT_FALSE(box->IsOpen());
-    show(LanguageEnum::CN, UIMessageBoxButtons::YesNo);
+    show("zh-CN", UIMessageBoxButtons::YesNo);
     EXPECT_EQ(box->Yes_label->text(), "继续");
     EXPECT_EQ(box->Yes_btn->localPosition(), Vec3(160, -110, -100));
     box->InputHandle(KeyCode::RightArrow, nullptr);

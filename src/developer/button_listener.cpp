@@ -1,5 +1,6 @@
 #include "developer/button_listener.h"
 
+#include "data/global_config.h"
 #include "developer/developer_window.h"
 #include "developer/panel_button.h"
 #include "engine/platform/device.h"
@@ -8,6 +9,7 @@
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/user_setting.h"
+#include "foundation/ui/window_root.h"
 #include "table/network_table.h"
 #include "table/playing.h"
 
@@ -49,6 +51,8 @@ void ButtonListener::onStart() {
         if (label)
             label->setText(text);
     };
+    if (const SceneObject *version = find("Version"))
+        show(version->component<Label>(), "Ver : " + GlobalConfig::Version());
     bindPanelButton("AiDebug", [&table](Label *) {
         table.AIDebug = !table.AIDebug;
         table.refreshAll();
@@ -138,7 +142,7 @@ void ButtonListener::tint(const char *button, bool on, Color color) const {
 // The keys 1 to 9 deal the prepared walls.
 void ButtonListener::presetKeys() const {
     Playing &table = *Playing::share();
-    for (int preset = 1; preset <= 9 && !table.CurrentWindow && !openBox(); ++preset)
+    for (int preset = 1; preset <= 9 && !WindowRoots::current()->hasFront() && !openBox(); ++preset)
         if (Input::current().wentDown(static_cast<KeyCode>('0' + preset)))
             return table.deckPreset(preset, timeMode);
 }

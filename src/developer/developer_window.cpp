@@ -1,5 +1,6 @@
 #include "developer/developer_window.h"
 
+#include "foundation/ui/window_root.h"
 #include "table/playing.h"
 
 SCENE_FIELDS(DeveloperWindow, OpenedBy, BackButton)
@@ -10,12 +11,14 @@ void DeveloperWindow::onCreate() {
 }
 
 void DeveloperWindow::OpenOverTable() {
-    Playing &table = *Playing::share();
-    table.setInputLock(true);
-    table.CurrentWindow = this;
-    Open();
+    Playing::share()->openOver(*this);
 }
 
 void DeveloperWindow::leave() {
-    Playing::share()->closeCurrentWindow();
+    WindowRoots::current()->closeFront();
+}
+
+Task DeveloperWindow::Hide() {
+    Playing::share()->unlockInput();
+    co_await UI_Control::Hide();
 }

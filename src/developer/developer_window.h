@@ -15,4 +15,5 @@ public:
     void leave();
 
     void onCreate() override;
+    Task Hide() override;
 };

@@ -67,7 +67,7 @@ Task UI_Instruction_v_By_Varn::Hide() {
     mj_type = 0; // the next visit begins with the house variant again
     InstructionPanel->Close();
     if (Playing *table = Playing::share())
-        table->setInputLock(table->client.gameFinish); // the end of a hand is shown without input
+        table->unlockInput();
     co_await UI_Control::Hide();
 }
 

@@ -5,6 +5,7 @@
 #include "foundation/core/string_extension.h"
 #include "foundation/core/typed_text.h"
 #include "foundation/ui/message_boxes.h"
+#include "foundation/ui/window_root.h"
 #include "server/connection_manager.h"
 #include "table/playing.h"
 
@@ -66,6 +67,10 @@ void UI_BUGReport_Panel::BUGReport_CallBack(bool success) {
 }
 
 void UI_BUGReport_Panel::leave() {
-    if (Playing *table = Playing::share())
-        table->closeCurrentWindow();
+    WindowRoots::current()->closeFront();
+}
+
+Task UI_BUGReport_Panel::Hide() {
+    Playing::share()->unlockInput();
+    co_await UI_Control::Hide();
 }

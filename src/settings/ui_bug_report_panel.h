@@ -15,6 +15,7 @@ public:
     static bool NameChecking(const std::string &statement);
 
     void onCreate() override;
+    Task Hide() override;
 
 private:
     void onChange();

@@ -54,7 +54,7 @@ Task UI_SettingMJType::BeforeClose(CloseState state) {
 
 Task UI_SettingMJType::Hide() {
     if (Playing *table = Playing::share(); table && !table->IsFingerDrawing())
-        table->setInputLock(table->client.gameFinish); // the end of a hand is shown without input
+        table->unlockInput();
     co_await UI_Control::Hide();
 }
 

@@ -134,35 +134,27 @@ void Playing::keys() {
         return; // the windows over the table have the keys
     if (Input::current().wentDown(KeyCode::Escape))
         return backKey();
-    if (keysOfWindows())
+    if (keysOfBoxes())
         return;
     if (SceneObject *cursor = UI_Mouse::cursor())
         cursor->setActive(false); // the table has a cursor of its own
     hud->actions->hasFocus() ? human.keysOnButtons() : human.keysInHand();
 }
 
-// An open box has the keys for itself, then the window over the table, then the placings.
-bool Playing::keysOfWindows() {
-    const Input &keys = Input::current();
-    SceneObject *cursor = UI_Mouse::cursor();
-    const int across = keys.horizontalWentDown(), up = keys.verticalWentDown();
-    const bool confirms = UI_Config::confirmWentDown(keys);
-    const KeyCode key = across != 0 ? (across < 0 ? KeyCode::LeftArrow : KeyCode::RightArrow)
-                        : up != 0   ? (up > 0 ? KeyCode::UpArrow : KeyCode::DownArrow)
-                        : confirms  ? KeyCode::KeypadEnter
-                                    : KeyCode::None;
-    ButtonBox *box = openBox();
-    UI_Control *window = CurrentWindow && CurrentWindow->object().active() && !hud->patternPanelShown() ? CurrentWindow.get() : nullptr;
-    if (!box && !window) {
-        if (!winning->PlacingPanel->object().active())
-            return false;
-        if (confirms)
-            winning->PlacingPanel->InputHandle(KeyCode::KeypadEnter);
+// An open box has the keys for itself, then the placings.
+bool Playing::keysOfBoxes() {
+    const KeyCode key = UI_Config::pressedKey(Input::current());
+    if (ButtonBox *box = openBox()) {
+        SceneObject *cursor = UI_Mouse::cursor();
+        if (cursor)
+            cursor->setActive(UI_Config::IsTV);
+        if (key != KeyCode::None)
+            box->InputHandle(key, cursor);
         return true;
     }
-    if (cursor)
-        cursor->setActive(UI_Config::IsTV);
-    if (key != KeyCode::None)
-        box ? box->InputHandle(key, cursor) : window->InputHandle(key, cursor);
+    if (!winning->PlacingPanel->object().active())
+        return false;
+    if (key == KeyCode::KeypadEnter)
+        winning->PlacingPanel->InputHandle(key);
     return true;
 }

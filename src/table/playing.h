@@ -135,14 +135,13 @@ public:
     void hideResumeDebugPanel() { showPanel("ResumeDebugPanel", false); }
     int stunMin = 0, stunMax = 0, aiAgariValue = 300;
 
-    // --- Dialogs and windows. Of the windows over the table one is current: the back key closes it.
-    Ref<UI_Control> CurrentWindow;
+    // --- Dialogs and windows. Those over the table belong to the scene's window root, which has the keys while one is open.
     Ref<TableHelpWindow> UI_Instruction_All_Panel; // may be missing, and its button with it
     void quitGameEvent();
     void skipTutotialEvent();
     void reportGameEvent();
     void UIInstruction_Button_OnClick();
-    void closeCurrentWindow();
+    void openOver(UI_Control &window); // takes no input until the window gives it back
     void backKey(); // closes what is open, otherwise asks whether to leave the program
     void OnChangeLanguage();
 
@@ -165,7 +164,7 @@ private:
 
     // --- The frame's steps.
     void keys();
-    bool keysOfWindows();
+    bool keysOfBoxes();
     void raiseLight();
     void vibrateWithCamera();
     void actionPerformed();

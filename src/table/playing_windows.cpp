@@ -16,6 +16,11 @@
 
 using AltDebug::Debug;
 
+void Playing::openOver(UI_Control &window) {
+    setInputLock(true);
+    WindowRoots::switchTo(WindowRoots::FinishGame, window);
+}
+
 void Playing::unlockInput() {
     setInputLock(client.gameFinish); // the end of a hand is shown without input
     inputLock |= finger.isDrawing(); // a drawn tile that is still to be shown locks the hand, not the buttons
@@ -82,9 +87,7 @@ void Playing::openReport(const std::string &data, int ply_lv, int variant) {
     TableReportWindow *window = UI_Manager_For_Playing::reportWindow();
     if (!window)
         return unlockInput();
-    setInputLock(true);
-    window->Open();
-    CurrentWindow = window;
+    openOver(*window);
     window->bug_data(data, ply_lv, variant);
 }
 
@@ -96,28 +99,19 @@ void Playing::UIInstruction_Button_OnClick() {
         return;
     if (!std::exchange(helpReady_, true))
         help->Init();
-    setInputLock(true);
     const int variant = static_cast<int>(rule.mj_type);
     Debug::Log("Instruction Mjtype:", variant);
-    WindowRoots::switchTo(WindowRoots::FinishGame, *help); // which has the keys then
+    openOver(*help);
     help->setupInstruction_Mjtype(variant);
 }
 
 // --- The back key.
 
-void Playing::closeCurrentWindow() {
-    UI_Control *window = std::exchange(CurrentWindow, nullptr).get();
-    if (window == hud->UI_InstructionV2.get())
-        return advice.hidePatternSuggestion();
-    unlockInput();
-    window->Close();
-}
-
 void Playing::backKey() {
     if (ButtonBox *box = openBox(); box && box != UI_TutorialBox::Share.get())
         return box->Close();
-    if (CurrentWindow && CurrentWindow->object().active())
-        closeCurrentWindow();
+    if (hud->patternPanelShown())
+        advice.hidePatternSuggestion();
     else if (tutorial)
         skipTutotialEvent();
     else if (isReplay || client.isNetworkGame() || UI_Config::IsSingle_QuickGame)

@@ -207,7 +207,7 @@ void GameStart::LoadScene() {
 void GameStart::InitGame() {
     Playing *table = Playing::share();
     if (!table)
-        return;
+        return callLater(0.1, [this] { InitGame(); }); // it is still being loaded
     table->initGame(MJ_TYPE::Korvane, 0, false);
     table->input.keyControl = true;
     object().destroy();

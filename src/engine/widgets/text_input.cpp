@@ -1,6 +1,7 @@
 #include "engine/widgets/text_input.h"
 
 #include "base/utf8.h"
+#include "engine/platform/confirm_keys.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -244,9 +245,12 @@ void TextInput::takeKeys(const Input &input) {
         Input::current().copy(selectedText());
     if (cuts && !hidden)
         eraseSelected();
-    if (selected_ && clickedIn_ != World::current().time().frame && (input.wentDown(KeyCode::Return) || input.wentDown(KeyCode::KeypadEnter))) {
+    const bool confirms = std::ranges::any_of(kConfirmKeys, [&](KeyCode key) { return key != KeyCode::Space && input.wentDown(key); });
+    if (selected_ && confirms && clickedIn_ != World::current().time().frame) {
         setSelected(false);
         submitted();
+    } else if (input.wentDown(KeyCode::Escape)) {
+        setSelected(false);
     }
 }
 

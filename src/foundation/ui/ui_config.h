@@ -2,19 +2,23 @@
 // Whether the game runs on a television is another matter: see Device::television.
 #pragma once
 
-#include "engine/platform/input.h"
+#include "engine/platform/confirm_keys.h"
 
 #include <algorithm>
-#include <array>
 
 class UI_Config {
 public:
     static inline bool IsTV = false;
     static inline bool IsSingle_QuickGame = false; // the offline quick game was chosen
-    // The keys of a remote: four arrows, and those that all confirm.
-    static constexpr std::array usedKeyCodes = {KeyCode::LeftArrow, KeyCode::RightArrow, KeyCode::UpArrow, KeyCode::DownArrow,
-                                                KeyCode::KeypadEnter, KeyCode::Return, KeyCode::Space, KeyCode::JoystickButton0};
     static bool confirmWentDown(const Input &input) {
-        return std::ranges::any_of(usedKeyCodes.begin() + 4, usedKeyCodes.end(), [&](KeyCode key) { return input.wentDown(key); });
+        return std::ranges::any_of(kConfirmKeys, [&](KeyCode key) { return input.wentDown(key); });
+    }
+    // The remote's key of this frame: an arrow, or KeypadEnter for all that confirm.
+    static KeyCode pressedKey(const Input &input) {
+        if (const int way = input.verticalWentDown(); way != 0)
+            return way > 0 ? KeyCode::UpArrow : KeyCode::DownArrow;
+        if (const int way = input.horizontalWentDown(); way != 0)
+            return way > 0 ? KeyCode::RightArrow : KeyCode::LeftArrow;
+        return confirmWentDown(input) ? KeyCode::KeypadEnter : KeyCode::None;
     }
 };

@@ -26,15 +26,6 @@ bool isTyping() {
     return selected && selected->component<TextInput>();
 }
 
-// The remote's key of this frame, all confirm keys being one.
-KeyCode pressedKey(const Input &input) {
-    if (const int way = input.verticalWentDown(); way != 0)
-        return way > 0 ? KeyCode::UpArrow : KeyCode::DownArrow;
-    if (const int way = input.horizontalWentDown(); way != 0)
-        return way > 0 ? KeyCode::RightArrow : KeyCode::LeftArrow;
-    return UI_Config::confirmWentDown(input) ? KeyCode::KeypadEnter : KeyCode::None;
-}
-
 void chooseFrom(PopupList &list, KeyCode key) {
     const int by = key == KeyCode::UpArrow ? -1 : key == KeyCode::DownArrow ? 1 : 0;
     if (key == KeyCode::KeypadEnter) {
@@ -163,7 +154,7 @@ void WindowRoot::onFrame() {
         return goBack();
     if (takesKey())
         return;
-    const KeyCode key = pressedKey(input);
+    const KeyCode key = UI_Config::pressedKey(input);
     if (key == KeyCode::None)
         return;
     if (UI_Config::IsTV)

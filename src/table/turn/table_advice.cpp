@@ -138,7 +138,6 @@ void TableAdvice::showPatternSuggestion() {
     table_.refreshHuman();
     table_.setInputLock(true);
     table_.hud->showPatterns(human.pattern, table_.rule.mj_type);
-    table_.CurrentWindow = table_.hud->UI_InstructionV2;
     if (std::exchange(patternPaid, true) || table_.input.keyControl) // with a remote it is free
         return;
     useAdvice();
@@ -147,7 +146,6 @@ void TableAdvice::showPatternSuggestion() {
 
 void TableAdvice::hidePatternSuggestion() {
     table_.hud->hidePatterns();
-    table_.CurrentWindow = nullptr;
     table_.setInputLock(false);
     table_.human.tile_selected = tile_selected_backup;
     table_.refreshHuman();

@@ -119,6 +119,7 @@ TEST(Table, standsStillWhenAMatchIsAbandoned) {
     for (int frame = 0; frame < 20'000 && !clock.active(); ++frame)
         game.loop().step(0.05);
     ASSERT_TRUE(clock.active());
+    table.server.numRound = table.client.numRound = 2;
     touch(table.hud->QuitGameButton->object());
     touch(*UI_MessageBox::Share->Yes_btn);
     ASSERT_TRUE(table.winning->PlacingPanel->object().active());
@@ -130,6 +131,8 @@ TEST(Table, standsStillWhenAMatchIsAbandoned) {
     touch(table.winning->PlacingPanel->button->object());
     EXPECT_FALSE(table.winning->PlacingPanel->object().active());
     EXPECT_FALSE(clock.active());
+    EXPECT_EQ(table.server.numRound, 0);
+    EXPECT_EQ(table.client.numRound, 0);
 }
 
 TEST(Table, takesUpAnInterruptedHand) {
@@ -152,8 +155,13 @@ TEST(Table, takesUpAnInterruptedHand) {
     again.seed = -1;
     Game game(again);
     const Playing &table = *Playing::share();
-    for (int frame = 0; frame < 3'000 && (table.client.resumeGame || !table.client.gameStart); ++frame)
+    int frames = 0;
+    for (; frames < 3'000 && (table.client.resumeGame || !table.client.gameStart); ++frames) {
+        EXPECT_FALSE(game.loop().world.isDrawing());
         game.loop().step(0.05);
+    }
+    EXPECT_LT(frames, 8 * turn) << "the player waits for it";
+    EXPECT_TRUE(game.loop().world.isDrawing());
     EXPECT_FALSE(table.client.resumeGame);
     EXPECT_EQ(table.rule.mj_type, MJ_TYPE::TW16);
     EXPECT_TRUE(table.timeMode);

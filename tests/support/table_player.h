@@ -91,8 +91,9 @@ protected:
         Player thinker = table.client.cp();
         const int best = skilled && !choosing ? thinker.aiSelect() : -1;
         // A person throws what it just drew more often than not.
-        const int value = best >= 0 && best < thinker.size() && !table.client.cp().hand[static_cast<std::size_t>(best)].isLock ? thinker.tile_value(best) : random_.range(0, 3) ? open.back() : open[static_cast<std::size_t>(random_.range(0, static_cast<int>(open.size())))];
-        return centreOfTile(value);
+        if (best >= 0 && best < thinker.size() && !table.client.cp().hand[static_cast<std::size_t>(best)].isLock)
+            return centreOfTile(thinker.tile_value(best));
+        return centreOfTile(random_.range(0, 3) ? open.back() : open[static_cast<std::size_t>(random_.range(0, static_cast<int>(open.size())))]);
     }
 
     Vec2 centreOf(const SceneObject &object) const { return game_.loop().widgets->toPixels(Vec2(object.position())); }

@@ -17,7 +17,8 @@ public:
 };
 SCENE_CLASS(ListWindow)
 
-constexpr const char *kList = R"(<scene><panel class='ListWindow'><endless name='InfiniteScrollView' view='600 500' axis='vertical' ItemOuterWidth='600' ItemOuterHeight='100' ColumnCount='1'>
+constexpr const char *kList = R"(<scene><panel class='ListWindow'>
+    <endless name='InfiniteScrollView' view='600 500' axis='vertical' ItemOuterWidth='600' ItemOuterHeight='100' ColumnCount='1'>
     <object name='TopLeftPosition' at='-300 250'/><object name='BottomRightPostion' at='300 -250'/><object name='FirstItemPosition' at='0 200'/>
     <object name='holder'><sprite name='DisplayItem' class='UIDisplayItem' size='600 100'/></object><object name='VirtualItem' class='UIVirtualItem'/>
     </endless></panel></scene>)";

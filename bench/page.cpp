@@ -39,7 +39,9 @@ struct Reader {
         return options;
     }()) {
         Network::setCurrent(&net);
-        game.world.add(std::move(game.scenes->files().parse("<scene><label text='Menu'/><label text='Menu' bold='true'/><scroll view='1500 700'><object class='PageView' width='1500' at='0 350'/></scroll></scene>", "page").objects));
+        constexpr const char *kScene = "<scene><label text='Menu'/><label text='Menu' bold='true'/>"
+                                       "<scroll view='1500 700'><object class='PageView' width='1500' at='0 350'/></scroll></scene>";
+        game.world.add(std::move(game.scenes->files().parse(kScene, "page").objects));
         game.step(0.01);
         view = game.world.find<PageView>();
     }

@@ -88,8 +88,8 @@ void UI_RoomCode_Input::Button_InputCode_onClick() {
     if (!NameChecking(roomcode))
         return UI_MessageBox::Share->Show("", Localisation::current().text("Friends.WrongNumber"), UIMessageBoxButtons::OK, nullptr, nullptr);
     const int room = StringExtension::ToInt32(roomcode, 0);
-    ConnectionManager::Share->SetConnectionMethod({friend_or_table == Joins::AsTable ? ConnectionCalls::ConnectServer_TableJoinRoom_(room) : ConnectionCalls::ConnectServer_FriendJoinRoom_(room)},
-                                                  ServerCallback(this, &UI_RoomCode_Input::joined));
+    const auto call = friend_or_table == Joins::AsTable ? ConnectionCalls::ConnectServer_TableJoinRoom_(room) : ConnectionCalls::ConnectServer_FriendJoinRoom_(room);
+    ConnectionManager::Share->SetConnectionMethod({call}, ServerCallback(this, &UI_RoomCode_Input::joined));
 }
 
 void UI_RoomCode_Input::joined(bool success) {

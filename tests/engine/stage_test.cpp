@@ -54,7 +54,8 @@ TEST_F(StageTest, ARayFindsTheNearestThingOfItsLayers) {
     SceneObject &far = put("far", 5, 0), &near = put("near", 0, 0), &other = put("other", -5, 3);
     const Vec3 middle = camera.worldToScreen({0, 0, 0});
     EXPECT_NEAR(glm::distance(middle, Vec3(1920 * 0.75f, 540, 10)), 0, 0.01f);
-    EXPECT_NEAR(glm::distance(camera.screenToWorld(middle + Vec3(100, 50, 0)), camera.screenToWorld(middle)), 2 * 10 * std::tan(glm::radians(20.0f)) * std::hypot(100, 50) / 1080, 0.01f);
+    const double pixel = 2 * 10 * std::tan(glm::radians(20.0f)) / 1080;
+    EXPECT_NEAR(glm::distance(camera.screenToWorld(middle + Vec3(100, 50, 0)), camera.screenToWorld(middle)), pixel * std::hypot(100, 50), 0.01f);
     const auto hit = [&](std::uint32_t layers = 1) { return StageSystem::hit(camera.ray(Vec2(middle)), layers).object; };
     EXPECT_EQ(hit(), &near);
     EXPECT_EQ(hit(1u << 3), &other);

@@ -13,10 +13,10 @@ constexpr float kHalfHeight = TileModel::kSize.y / 2, kHalfDepth = TileModel::kS
 
 // Within its object a tile lies face up along z; standing it leans back by a quarter turn.
 constexpr Vec3 kStands{90, 0, 0}, kLies{0, 0, 0}, kHides{0, 180, 0};
-constexpr Vec3 kStandsAt{0, 0, kHalfHeight}, kLiesAt{0, 0, kHalfDepth};
+constexpr Vec3 kStandsAt{0, 0, kHalfHeight}, kLiesAt{0, 0, kHalfDepth}, kUp{0, 0, 1};
 
 AnimationClip still(const char *name, Vec3 at, Vec3 angles) {
-    return {name, {{0, at, angles, Vec3(1)}}, false};
+    return {name, {{0, at, angles}}, false};
 }
 
 const std::vector<AnimationClip> &tileClips() {
@@ -24,10 +24,12 @@ const std::vector<AnimationClip> &tileClips() {
         still("idle", kStandsAt, kStands),
         still("idleOpen", kLiesAt, kLies),
         still("idleClose", kLiesAt, kHides),
-        {"draw", {{0, kStandsAt + Vec3(0, 0, 0.055f), {60, 0, 0}, Vec3(1)}, {0.26f, kStandsAt, {96, 0, 0}, Vec3(1)}, {0.4f, kStandsAt, kStands, Vec3(1)}}, false},
+        {"draw", {{0, kStandsAt + kUp * 0.055f, {60, 0, 0}}, {0.26f, kStandsAt, {96, 0, 0}}, {0.4f, kStandsAt, kStands}}, false},
         // Lifted, then laid down; the table slides it to its place meanwhile.
-        {"discard", {{0, kStandsAt, kStands, Vec3(1)}, {0.2f, kStandsAt + Vec3(0, 0, 0.035f), {62, 0, 0}, Vec3(1)}, {0.62f, kLiesAt + Vec3(0, 0, 0.012f), {4, 0, 0}, Vec3(1)}, {0.72f, kLiesAt, kLies, Vec3(1)}}, false},
-        {"win", {{0, kStandsAt, kStands, Vec3(1)}, {0.16f, kStandsAt, {84, 0, 0}, Vec3(1)}, {0.42f, kLiesAt, kLies, Vec3(1)}, {0.5f, kLiesAt + Vec3(0, 0, 0.003f), {5, 0, 0}, Vec3(1)}, {0.6f, kLiesAt, kLies, Vec3(1)}}, false},
+        {"discard", {{0, kStandsAt, kStands}, {0.2f, kStandsAt + kUp * 0.035f, {62, 0, 0}},
+                     {0.62f, kLiesAt + kUp * 0.012f, {4, 0, 0}}, {0.72f, kLiesAt, kLies}}, false},
+        {"win", {{0, kStandsAt, kStands}, {0.16f, kStandsAt, {84, 0, 0}}, {0.42f, kLiesAt, kLies},
+                 {0.5f, kLiesAt + kUp * 0.003f, {5, 0, 0}}, {0.6f, kLiesAt, kLies}}, false},
     };
     return clips;
 }

@@ -28,7 +28,8 @@ TEST(TileLayout, MeldsHaveRoom) {
             for (const bool added : {false, true}) {
                 if (added && from == 0)
                     continue;
-                const std::vector<Set> row{meldOf(from == 0 ? Meld::Kan : Meld::Pon, from, false), meldOf(Meld::Kan, from, added), meldOf(from == 0 ? Meld::Kan : Meld::Pon, from, false)};
+                const Set beside = meldOf(from == 0 ? Meld::Kan : Meld::Pon, from, false);
+                const std::vector<Set> row{beside, meldOf(Meld::Kan, from, added), beside};
                 const std::vector<MeldTile> tiles = layout.melds(row, 0, false, true);
                 for (std::size_t a = 0; a < tiles.size(); ++a)
                     for (std::size_t b = a + 1; b < tiles.size(); ++b) {

@@ -41,7 +41,7 @@ public:
     void Button_Dragon_OnClick();
 
 private:
-    bool SetUpFreeItemTimer(); // false: nobody knows yet when the next coins are due
+    void SetUpFreeItemTimer();
     void watchVideo();
     void SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
     void AdmobExchangeItem(bool success);

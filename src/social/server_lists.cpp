@@ -5,6 +5,8 @@
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
 
+SCENE_FIELDS(UI_MailListItemAttachment, MailListItem_attachment_Sprite, MailListItem_attachment_Label)
+
 namespace {
 
 int languageNow() {
@@ -17,18 +19,18 @@ bool ServerTexts::isStale() const {
     return language_ != languageNow();
 }
 
-void ServerTexts::fetch(Component &owner, std::function<void()> then) {
+void ServerTexts::fetch(Component &owner, std::function<void()> then, bool closesBox) {
     constexpr int kRepeats = 3;
-    const auto answered = [this, alive = Ref<Component>(&owner), then = std::move(then)](bool success) {
+    const auto answered = [this, alive = Ref<Component>(&owner), then = std::move(then), closesBox](bool success) {
         if (!success || !alive)
             return;
         language_ = languageNow();
         if (ConnectionManager::Share->result->Msg == "GDA" && tries_++ < kRepeats)
-            fetch(*alive, then);
+            fetch(*alive, then, closesBox);
         else
             then();
     };
-    ConnectionManager::Share->SetConnectionMethod({call_()}, ServerCallback(answered));
+    ConnectionManager::Share->SetConnectionMethod({call_()}, ServerCallback(answered), closesBox);
 }
 
 bool isOutOfDate(DateTime fetched) {
@@ -37,13 +39,22 @@ bool isOutOfDate(DateTime fetched) {
     return !serverIsBusy && !isFresh(fetched, std::chrono::hours(1));
 }
 
+void UI_MailListItemAttachment::Binding(const Attachment *attachment) {
+    object().setActive(attachment != nullptr);
+    if (!attachment)
+        return;
+    const std::string picture(enumName(attachment->Type));
+    MailListItem_attachment_Sprite->setSpriteName(MailListItem_attachment_Sprite->hasSprite(picture) ? picture : "treasure");
+    MailListItem_attachment_Label->setText(std::to_string(attachment->Amount));
+}
+
 bool tellReceived(std::function<void()> then) {
     const auto *items = std::any_cast<ReceivedItems>(&ConnectionManager::Share->result->Attachment);
     if (!items)
         return false;
     std::string text = Localisation::current().text("System_AttachmentReceive");
     for (const auto &[name, amount] : *items)
-        text += name + "x" + std::to_string(amount) + "\n";
+        text += (text.ends_with('\n') ? "" : "\n") + name + "x" + std::to_string(amount);
     UI_MessageBox *box = UI_MessageBox::Share;
     box->Show("", text, UIMessageBoxButtons::OK, then, nullptr);
     box->OnClosedWithoutAnswer(then);

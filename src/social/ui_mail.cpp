@@ -12,7 +12,7 @@
 
 SCENE_FIELDS(UI_Mail, UI_Mail_Content_Panel, MailEmpty_Message, BackButton, Button_ReceiveAll, Button_DeleteAll, Mail_Num_Label)
 SCENE_FIELDS(UI_MailListItem, Text, Figure, Seal)
-SCENE_FIELDS(UI_Mail_Content_Panel, Content_DaysNumber_label, Content_Title_label, Content_label, att_icons, att_labels, Button_Receive)
+SCENE_FIELDS(UI_Mail_Content_Panel, Content_DaysNumber_label, Content_Title_label, Content_label, rewards, Button_Receive)
 SCENE_FIELDS(UI_Mail_Content_Panel, Button_Delete, BackButton)
 
 namespace {
@@ -44,13 +44,13 @@ void UI_Mail::Init() {
     Button_DeleteAll->clicked = Callback(this, &UI_Mail::ConnectToServerRemoveReaded);
     UI_Mail_Content_Panel->Init();
     UI_ListPanel::Init();
-    ConnectToServer_GetMailTextList();
+    ConnectToServer_GetMailList();
 }
 
 Task UI_Mail::Show() {
     texts_.resetTries();
     if (!loaded_ || texts_.isStale())
-        ConnectToServer_GetMailTextList();
+        ConnectToServer_GetMailList();
     Refresh();
     co_await UI_ListPanel::Show();
 }
@@ -61,22 +61,21 @@ Task UI_Mail::BeforeClose(CloseState state) {
     co_await UI_ListPanel::BeforeClose(state);
 }
 
-void UI_Mail::ConnectToServer_GetMailTextList() {
-    texts_.fetch(*this, [this] { ConnectToServer_GetMailList(); });
-}
-
 void UI_Mail::ConnectToServer_GetMailList() {
-    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_GetMailList_()}, ServerCallback(this, &UI_Mail::ConnectToServer_GetMailListCallBack));
+    const auto fetchMails = [this] {
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_GetMailList_()}, ServerCallback(this, &UI_Mail::ConnectToServer_GetMailListCallBack));
+    };
+    texts_.fetch(*this, fetchMails, false);
 }
 
 void UI_Mail::ConnectToServer_GetMailListCallBack(bool success) {
     if (!success)
         return;
-    const bool isFirst = !std::exchange(loaded_, true);
+    loaded_ = true;
     const bool unread = std::ranges::any_of(PlayerData::Share->mails.list(), [](const auto &mail) { return mail->ReadStage == Unread; });
     if (auto *bar = dynamic_cast<UI_GameMenu *>(UI_MainMenu::Share->UI_GameMenu.get()); bar && bar->MailMark)
         bar->MailMark->setActive(unread);
-    if (unread && isFirst)
+    if (unread && UI_MainMenu::Share->CurrentWindow() != this)
         UI_MainMenu::Share->SwitchWindow(*this);
     if (object().active())
         Refresh();
@@ -180,16 +179,7 @@ void UI_Mail_Content_Panel::SetUp(UI_Mail &owner, std::shared_ptr<db_ply_mail> s
     Content_DaysNumber_label->setText(std::to_string(mail->GetDate()) + " " + Localisation::current().text("Mail.Days"));
     Content_Title_label->setText(mail->TitleFinal);
     Content_label->setText(mail->ContentFinal);
-    const auto &gifts = mail->L_attachment;
-    for (std::size_t i = 0; i < kGifts; ++i) {
-        const bool there = i < gifts.size();
-        att_icons[i]->object().setActive(there);
-        att_labels[i]->object().setActive(there);
-        if (!there)
-            continue;
-        att_icons[i]->setSpriteName(gifts[i]->GetSpriteName());
-        att_labels[i]->setText(std::to_string(gifts[i]->Amount));
-    }
+    showRewards(rewards, mail->L_attachment);
     Refeash();
 }
 

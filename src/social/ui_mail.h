@@ -1,5 +1,5 @@
-// UI_Mail: the player's mails from the server, with what they bring. The list is fetched with the menu, which opens here by
-// itself when there is something unread; a mail opens over the list.
+// UI_Mail: the player's mails from the server, with what they bring. The list is fetched with the menu; whenever it comes with
+// something unread, the menu opens here by itself. A mail opens over the list.
 #pragma once
 
 #include "data/records/mail.h"
@@ -23,8 +23,7 @@ public:
     void Refresh() override;
     void onItemClick(UIDisplayItem *icon, std::any data) override;
 
-    void ConnectToServer_GetMailTextList(); // the templates, in the language of now, then the list
-    void ConnectToServer_GetMailList();
+    void ConnectToServer_GetMailList(); // behind its templates: a mail takes its words from them when it arrives
     void RemoveMail(const db_ply_mail &mail);
 
 private:
@@ -50,10 +49,8 @@ public:
 // One mail.
 class UI_Mail_Content_Panel : public UI_Control {
 public:
-    static constexpr int kGifts = 5;
     Ref<Label> Content_DaysNumber_label, Content_Title_label, Content_label;
-    std::array<Ref<Sprite>, kGifts> att_icons;
-    std::array<Ref<Label>, kGifts> att_labels;
+    std::array<Ref<UI_MailListItemAttachment>, 6> rewards;
     Ref<Button> Button_Receive, Button_Delete, BackButton;
 
     void Init() override;

@@ -9,7 +9,7 @@
 #include <algorithm>
 
 SCENE_FIELDS(UI_Mission, DailyMissionButton, AcievementMssionButton, BackButton, EmptyMessage)
-SCENE_FIELDS(UI_MissionListItem, Description_label, Freq_label, CompleteButton, att_icons, att_labels)
+SCENE_FIELDS(UI_MissionListItem, Description_label, Freq_label, CompleteButton, rewards)
 
 bool UI_Mission::isClaimable(const db_ply_mission &mission) {
     return mission.shr_mission && mission.Completed == 0 && mission.Freq >= mission.shr_mission->RequireFreq;
@@ -34,11 +34,13 @@ Task UI_Mission::Show() {
 
 void UI_Mission::GetMissionList() {
     texts_.resetTries();
-    ConnectionManager::Share->GetServerHandle({{APIRequestFunc::GetStaticMissionList}, {APIRequestFunc::GetMissionProgress, {"1"}}, {APIRequestFunc::GetMissionProgress, {"2"}}},
-                                              ServerCallback([self = Ref<UI_Mission>(this)](bool success) {
-                                                  if (self && success)
-                                                      self->GetMissionText();
-                                              }));
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_GetStaticMissionList_(), ConnectionCalls::ConnectServer_GetMissionProgress_(),
+                                                   ConnectionCalls::ConnectServer_GetMissionProgressAchievement_()},
+                                                  ServerCallback([self = Ref<UI_Mission>(this)](bool success) {
+                                                      if (self && success)
+                                                          self->GetMissionText();
+                                                  }),
+                                                  false);
 }
 
 void UI_Mission::GetMissionText() {
@@ -115,13 +117,5 @@ void UI_MissionListItem::Refresh() {
     Description_label->setText(definition.GetDescriptionFinal());
     Freq_label->setText("(" + std::to_string(mission->Freq) + "/" + std::to_string(definition.RequireFreq) + ")");
     CompleteButton->object().setActive(UI_Mission::isClaimable(*mission));
-    for (std::size_t i = 0; i < kRewards; ++i) {
-        const bool there = i < definition.Attachments.size();
-        att_icons[i]->object().setActive(there);
-        att_labels[i]->object().setActive(there);
-        if (!there)
-            continue;
-        att_icons[i]->setSpriteName(definition.Attachments[i]->GetSpriteName() + "_s");
-        att_labels[i]->setText(std::to_string(definition.Attachments[i]->Amount));
-    }
+    showRewards(rewards, definition.Attachments);
 }

@@ -38,11 +38,9 @@ private:
 
 class UI_MissionListItem : public UIDisplayItem {
 public:
-    static constexpr int kRewards = 3;
     Ref<Label> Description_label, Freq_label;
     Ref<Button> CompleteButton;
-    std::array<Ref<Sprite>, kRewards> att_icons;
-    std::array<Ref<Label>, kRewards> att_labels;
+    std::array<Ref<UI_MailListItemAttachment>, 3> rewards;
 
     void onCreate() override;
     void Refresh() override;

@@ -17,7 +17,7 @@ SCENE_FIELDS(ShopShelf, Prefab, FirstItemPosition, ItemPositionDistance)
 SCENE_CLASS(UI_ShopPocket_Panel)
 SCENE_CLASS(UI_ShopAdv_Panel)
 SCENE_FIELDS(UI_Shop, UI_ShopDragon_Panel, UI_ShopPocket_Panel, UI_ShopAdv_Panel, Button_ItemDragon, Button_ItemPocket)
-SCENE_FIELDS(UI_Shop, Button_ItemAdvantagePack, BackButton)
+SCENE_FIELDS(UI_Shop, Button_ItemAdvantagePack, BackButton, OwnCoins, OwnGold, OwnTips)
 
 namespace {
 
@@ -140,6 +140,15 @@ Task UI_Shop::Show() {
     else
         Button_ItemDragon_onClick();
     co_await UI_Control::Show();
+}
+
+void UI_Shop::onFrame() {
+    const auto own = PlayerData::Share->PlayerInfo;
+    if (!own)
+        return;
+    OwnCoins->setText(std::to_string(own->Coin));
+    OwnGold->setText(std::to_string(own->GetTotalAvailableGold()));
+    OwnTips->setText(std::to_string(own->Advice01));
 }
 
 void UI_Shop::openTab(int tab) {

@@ -52,9 +52,11 @@ public:
     Ref<::UI_ShopPocket_Panel> UI_ShopPocket_Panel;
     Ref<::UI_ShopAdv_Panel> UI_ShopAdv_Panel;
     Ref<Button> Button_ItemDragon, Button_ItemPocket, Button_ItemAdvantagePack, BackButton;
+    Ref<Label> OwnCoins, OwnGold, OwnTips; // what the player can pay with, and has just bought
 
     void Init() override;
     Task Show() override;
+    void onFrame() override;
     void Button_ItemDragon_onClick() { openTab(0); }
     void Button_ItemPocket_onClick() { openTab(1); }
     void Button_ItemAdvantagePack_onClick() { openTab(2); }

@@ -1,0 +1,255 @@
+// What a player gets in the shop, by mail and for missions: each thing once, also when the server's answer is lost on the way,
+// and in the words that the server has now.
+#include "data/records/server_texts.h"
+#include "foundation/core/build_settings.h"
+#include "server/calls/envelope.h"
+#include "server/calls/plain_line.h"
+#include "social/ui_mail.h"
+#include "social/ui_shop.h"
+#include "tests/support/server_process.h"
+#include "tests/support/whole_game.h"
+
+#include <utility>
+
+namespace {
+
+// Carries each call to the game server by hand, so that an answer can be lost: the server has done what it was asked for.
+class LeakyNetwork : public Network {
+public:
+    APIRequestFunc loses = APIRequestFunc::Unknown; // once
+
+    TcpConnectionRef connect(TcpTarget target) override {
+        const auto own = std::make_shared<std::weak_ptr<TcpConnection>>();
+        const auto made = std::make_shared<TcpConnection>([this, own, port = target.port] {
+            const TcpConnectionRef line = own->lock();
+            const std::string request = line ? line->takeSent() : "";
+            if (!request.empty())
+                carry(*line, port, scrambler_.DecodeStr(request));
+        });
+        *own = made;
+        return made;
+    }
+
+private:
+    void carry(TcpConnection &line, int port, const std::string &request) {
+        const std::string answer = callOver(port, scrambler_, random_, request);
+        line.opened();
+        if (ApiRequest::read(request)->func == loses) {
+            loses = APIRequestFunc::Unknown;
+            line.ended("the line is dead");
+        } else {
+            line.arrived(scrambler_.EncodeStr(answer, random_) + Scrambler::kEnd);
+        }
+    }
+    Scrambler scrambler_{BuildSettings::fromFile(ASSETS "settings.txt")};
+    SeededRandom random_{1};
+};
+
+using Amounts = std::array<int, 3>; // gold, coins, tips
+
+class Belongings : public WholeGame {
+protected:
+    Belongings() : house(folder / "house"), leaky(network) {
+        house.replace("configuration.txt", "Default_Gold = 0", "Default_Gold = 500");
+        house.start();
+        server = house.address();
+    }
+    ~Belongings() override { game.reset(); }
+    void SetUp() override {
+        WholeGame::SetUp();
+        signUp();
+        // At each full hour the windows leave the server's lists alone for a while.
+        ASSERT_TRUE(waitFor([] { return DateTimeWithZoneHK::Now().minute() != 0 || DateTimeWithZoneHK::Now().second() >= 20; }, 25));
+    }
+
+    static UI_MainMenu &menu() { return *UI_MainMenu::Share; }
+    static bool isAsked() { return UI_MessageBox::Share->IsOpen(); }
+    void settle() {
+        ASSERT_TRUE(waitFor([] { return !ConnectionManager::Share->isBusy() && !isWaiting(); }));
+        person->frames(15);
+    }
+    void open(const Ref<UI_Control> &window) {
+        if (menu().CurrentWindow() != window.get())
+            menu().SwitchWindow(*window);
+        ASSERT_TRUE(waitFor([&] { return menu().CurrentWindow() == window.get(); }));
+        settle();
+    }
+    void signInAgain() {
+        restart();
+        tap("Login_Button");
+        ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && menu().CurrentWindow(); }));
+        settle();
+    }
+    void ask(ServerCall call) {
+        ConnectionManager::Share->SetConnectionMethod({std::move(call)}, ServerCallback());
+        settle();
+    }
+
+    static Amounts owned() {
+        const db_ply_info &own = *PlayerData::Share->PlayerInfo;
+        return {own.GetTotalAvailableGold(), own.GetAmount(CurrencyType::Coin), own.GetAmount(CurrencyType::Advice01)};
+    }
+    // The shelves are longer than what is in view.
+    void buy(const char *tab, const char *item) {
+        open(menu().UI_Shop);
+        tap(tab);
+        settle();
+        ASSERT_TRUE(shown(item));
+        shown(item)->click();
+        answer<UI_MessageBox>(true);
+    }
+    static std::string nameOf(const char *item) { return shown(item)->component<UI_ShopItem>()->ItemNameLabel->text(); }
+    std::vector<UI_MailListItem *> letters() const { return menu().UI_Mail->object().componentsBelow<UI_MailListItem>(); }
+
+    ServerProcess house;
+    LeakyNetwork network;
+    Replaced<Network> leaky;
+};
+
+class Deals : public Belongings, public testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(AnswersGetLost, Deals, testing::Bool());
+
+TEST_P(Deals, AreBookedOnceOnTheScreenAndInTheBooks) {
+    using F = APIRequestFunc;
+    ask(ConnectionCalls::ConnectToServer_SerialCodeInput_("KM", 1, 1, "KM011GOODEVENING"));
+    ask(ConnectionCalls::ConnectToServer_SerialCodeInput_("KM", 2, 1, "KM021FIRSTLESSON"));
+    constexpr int kAchievement = 2, kFirstPlace = 211;
+    ask(ConnectionCalls::ConnectServer_UpdateMission_(kAchievement, kFirstPlace, 1));
+    PlayerData::Share->Mission_RefeshTime = neverFetched();
+    dynamic_cast<UI_Mail &>(*menu().UI_Mail).ConnectToServer_GetMailList();
+
+    const struct {
+        const char *what;
+        F call;
+        bool isTold;
+        std::function<void()> take;
+        Amounts brings;
+    } kDeals[] = {
+        {"the older letter's gift", F::ReceiveGift_SingleMail, true, [&] {
+             ASSERT_TRUE(waitFor([&] { return letters().size() == 2; }));
+             settle();
+             person->tap(Vec2(letters().back()->object().position()));
+             tap("Button_Receive");
+         }, {0, 888, 8}},
+        {"all other gifts", F::ReceiveGift_AllMails, true, [&] {
+             person->key(KeyCode::Escape);
+             tap("Button_ReceiveAll");
+         }, {0, 0, 20}},
+        {"an achievement", F::ReceiveMissionReward, true, [&] {
+             open(menu().UI_Mission);
+             tap("AcievementMssionButton");
+             tap("CompleteButton");
+         }, {0, 300, 0}},
+        {"free coins", F::ClaimDailyFreeCoin, true, [&] {
+             open(menu().UI_Shop);
+             tap("Button_Dragon");
+             answer<UI_MessageBox>(true);
+         }, {0, 50, 0}},
+        {"coins for gold", F::BuyShopItem, false, [&] { buy("Button_ItemPocket", "13"); }, {-25, 250, 0}},
+        {"the same again", F::BuyShopItem, false, [&] { buy("Button_ItemPocket", "13"); }, {-25, 250, 0}},
+        {"tips for gold", F::BuyShopItem, false, [&] { buy("Button_ItemAdvantagePack", "16"); }, {-20, 0, 10}},
+        {"tips for coins", F::BuyShopItem, false, [&] { buy("Button_ItemAdvantagePack", "101"); }, {0, -200, 5}},
+        {"a pack", F::BuyShopItem, false, [&] { buy("Button_ItemAdvantagePack", "103"); }, {5, -300, 25}},
+    };
+    Amounts expected = owned();
+    for (const auto &[what, call, isTold, take, brings] : kDeals) {
+        SCOPED_TRACE(what);
+        network.loses = GetParam() ? call : F::Unknown;
+        take();
+        if (GetParam())
+            answer<UI_MessageBox>(true); // once more
+        if (isTold)
+            answer<UI_MessageBox>(true);
+        settle();
+        for (std::size_t i = 0; i < expected.size(); ++i)
+            expected[i] += brings[i];
+        EXPECT_EQ(owned(), expected);
+        EXPECT_FALSE(isAsked());
+    }
+    signInAgain();
+    EXPECT_EQ(owned(), expected);
+
+    // Nothing of it can be had a second time.
+    open(menu().UI_Shop);
+    tap("Button_Dragon");
+    EXPECT_FALSE(isAsked());
+    tap("Button_ItemAdvantagePack");
+    EXPECT_FALSE(shown("103"));
+    open(menu().UI_Mission);
+    tap("AcievementMssionButton");
+    EXPECT_FALSE(shown("CompleteButton"));
+    open(menu().UI_Mail);
+    tap("Button_ReceiveAll");
+    settle();
+    EXPECT_EQ(owned(), expected);
+}
+
+TEST_F(Belongings, WhoGivesUpAfterALostAnswerHasWhatTheServerHasBooked) {
+    const Amounts before = owned(), after{before[0] - 25, before[1] + 250, before[2]};
+    network.loses = APIRequestFunc::BuyShopItem;
+    buy("Button_ItemPocket", "13");
+    ASSERT_TRUE(waitFor(&isAsked));
+    person->wait(1);
+    person->key(KeyCode::Escape);
+    settle();
+    EXPECT_EQ(owned(), before);
+    buy("Button_ItemPocket", "13"); // is still the one that was paid for
+    settle();
+    EXPECT_EQ(owned(), after);
+    signInAgain();
+    EXPECT_EQ(owned(), after);
+
+    PlayerData::Share->PlayerInfo->UseAmount_Gold(false, after[0] - 24);
+    buy("Button_ItemPocket", "13");
+    ASSERT_TRUE(waitFor(&isAsked));
+    EXPECT_EQ(UI_MessageBox::Share->Title_text->text(), Localisation::current().text("System_NotEnoughSourceAmount_Title"));
+}
+
+// A redeemed code's letter opens the mailbox, and letters speak the player's language, whenever they are fetched.
+TEST_F(Belongings, LettersFollowTheLanguage) {
+    open(menu().UI_Serial_Code_Input);
+    tap("SerialCodeLabelField");
+    person->type("KM011GOODEVENING");
+    tap("Button_InputCode");
+    answer<UI_MessageBox>(true);
+    ASSERT_TRUE(waitFor([] { return menu().CurrentWindow() == menu().UI_Mail.get(); }));
+    settle();
+    ASSERT_EQ(letters().size(), 1U);
+    EXPECT_EQ(letters()[0]->Text->text(), "Your gift has arrived");
+
+    open(menu().UI_SettingLanguage);
+    tap("LanguageSetting_CN_Button");
+    answer<UI_MessageBox>(true);
+    ASSERT_TRUE(waitFor([] { return menu().CurrentWindow() == menu().UI_Setting.get(); }));
+    open(menu().UI_Mail);
+    EXPECT_EQ(letters()[0]->Text->text(), "禮物到了");
+    mail_text::ClearSave();
+    tap("Button_ReceiveAll");
+    answer<UI_MessageBox>(true);
+    settle();
+    EXPECT_EQ(letters()[0]->Text->text(), "禮物到了");
+}
+
+TEST_F(Belongings, TextsThatTheServerHasChangedOrTheDeviceHasLostComeAgain) {
+    const auto openShelf = [this] {
+        open(menu().UI_Shop);
+        tap("Button_ItemAdvantagePack");
+    };
+    openShelf();
+    EXPECT_EQ(nameOf("101"), "A pinch of tips");
+    house.stop();
+    house.replace("shop_texts.tsv", "A pinch of tips", "A spoonful of tips");
+    house.start();
+    signInAgain();
+    openShelf();
+    EXPECT_EQ(nameOf("101"), "A spoonful of tips");
+    EXPECT_EQ(nameOf("102"), "A bag of tips");
+
+    std::erase_if(ShopItemText::m_list, [](const auto &text) { return text->ItemID == 102; });
+    open(menu().UI_SingleOnlineGame);
+    PlayerData::Share->Shop_RefeshTime = neverFetched();
+    openShelf();
+    EXPECT_EQ(nameOf("102"), "A bag of tips");
+}
+
+} // namespace

@@ -35,13 +35,15 @@ public:
     Ref<Label> FriendRoom_MJType_Label;        // what the others see of it
     Ref<Label> HostPlayer_Label, Player2_Label, Player3_Label, Player4_Label, Table_Label, RoomNumber;
     Ref<Sprite> player1_emotion_go, player2_emotion_go, player3_emotion_go, player4_emotion_go, table_emotion_go;
-    Ref<SceneObject> player1_face, player2_face, player3_face, player4_face; // of whoever has come
+    Ref<Sprite> player1_face, player2_face, player3_face, player4_face; // of whoever has come
     Ref<SceneObject> player1_ready_go, player2_ready_go, player3_ready_go, player4_ready_go, table_ready_go;
     Ref<SceneObject> Emotion_Input_Panel, Chat_Panel;
+    Ref<SceneObject> Host_Hint, Table_Hint; // what the host waits for, what this device is good for
     Ref<Button> Button_Emotion_A, Button_Emotion_B, Button_Emotion_C, Button_Emotion_D, Button_Emotion_E, Button_Emotion_F, Button_Emotion_G, Button_Emotion_H;
     Ref<TextInput> clientinput;
     Ref<TextList> UI_Text_list;
     Ref<Button> Chat_Room_Send_Button, Button_Ready, StartGameButton, BackButton;
+    Ref<Label> Ready_Label;
 
     FriendRoom_Player player1, player2, player3, player4, table;
 
@@ -72,7 +74,9 @@ private:
 
     // --- What is seen of it.
     void Refesh();
+    void showPlayer(const Seat &seat);
     void showOwnPart();
+    void showStart();
     void Handle_Player_ready_gameobject();
     void Handle_Player_Ready(int seat, bool isReady);
 

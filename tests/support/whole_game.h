@@ -110,14 +110,14 @@ protected:
             answer<UI_MessageBox>(true);
         tap("Guess_Login_Button");
         tap("PlayerNameLabelField");
-        person->type("Robin");
+        person->type(playerName);
         tap("Button_Create");
         ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && !isWaiting(); })) << "there is no menu";
         putMailAside();
     }
 
     std::filesystem::path folder;
-    std::string language = "en-US";
+    std::string language = "en-US", playerName = "Robin";
     bool isForDevelopers = false;
     std::string server; // HOST:PORT; none: the game's own
     std::unique_ptr<Game> game;

@@ -1,14 +1,7 @@
 #include "base/clock.h"
 
-#include <atomic>
 #include <chrono>
 #include <ctime>
-
-namespace {
-
-std::atomic<Clock *> replacement = nullptr;
-
-} // namespace
 
 std::int64_t Clock::utcMilliseconds() const {
     using namespace std::chrono;
@@ -23,14 +16,4 @@ int Clock::zoneOffsetSeconds(std::int64_t utcMilliseconds) const {
 
 std::int64_t Clock::steadyNanoseconds() const {
     return std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(1);
-}
-
-Clock &Clock::current() {
-    static Clock device;
-    Clock *own = replacement.load();
-    return own ? *own : device;
-}
-
-Clock *Clock::setCurrent(Clock *clock) {
-    return replacement.exchange(clock);
 }

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-class Clock {
+class Clock : public Replaceable<Clock> {
 public:
     virtual ~Clock() = default;
 
@@ -15,9 +15,6 @@ public:
     virtual int zoneOffsetSeconds(std::int64_t utcMilliseconds) const;
     // Runs on evenly from an unknown start; for measuring, not for dates.
     virtual std::int64_t steadyNanoseconds() const;
-
-    static Clock &current();
-    static Clock *setCurrent(Clock *clock); // none: the device's own; returns the one before
 };
 
 // A clock that stands until a test moves it.

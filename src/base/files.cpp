@@ -3,7 +3,6 @@
 #include "base/log.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
@@ -15,8 +14,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-
-std::atomic<Files *> replacement = nullptr;
 
 bool fail(const char *what, const std::string &path, const std::string &reason) {
     Log::error(std::string("cannot ") + what + " " + path + ": " + reason);
@@ -127,16 +124,6 @@ std::vector<std::string> Files::list(const std::string &folder) const {
             names.push_back(entry->path().filename().string());
     std::sort(names.begin(), names.end());
     return names;
-}
-
-Files &Files::current() {
-    static Files disk;
-    Files *own = replacement.load();
-    return own ? *own : disk;
-}
-
-Files *Files::setCurrent(Files *files) {
-    return replacement.exchange(files);
 }
 
 std::string safeFileName(std::string name) {

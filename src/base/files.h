@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-class Files {
+class Files : public Replaceable<Files> {
 public:
     static constexpr std::string_view kUnfinished = ".tmp"; // ends the names of files that a kill may leave behind
 
@@ -28,9 +28,6 @@ public:
     virtual bool createFolder(const std::string &path);
     // Names of the files directly in a folder, in alphabetical order; no folders and nothing unfinished.
     virtual std::vector<std::string> list(const std::string &folder) const;
-
-    static Files &current();
-    static Files *setCurrent(Files *files); // none: the disk; returns the one before
 
 private:
     bool replaceFile(const std::string &path, std::string_view content, bool waits);

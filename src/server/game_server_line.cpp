@@ -8,8 +8,6 @@
 
 namespace {
 
-GameServerLine *inUse = nullptr;
-
 int drawnPort(int start, int range) {
     SeededRandom random = SeededRandom::fromDevice();
     return start + random.range(0, std::max(range, 1));
@@ -20,15 +18,6 @@ bool isRoomCall(APIRequestFunc func) {
 }
 
 } // namespace
-
-GameServerLine &GameServerLine::current() {
-    static GameServerLine own;
-    return inUse ? *inUse : own;
-}
-
-GameServerLine *GameServerLine::setCurrent(GameServerLine *line) {
-    return std::exchange(inUse, line);
-}
 
 void GameServerLine::firstPort() {
     const BuildSettings &settings = BuildSettings::current();

@@ -3,12 +3,13 @@
 // not there at once: requests wait until it has told its port.
 #pragma once
 
+#include "base/replaceable.h"
 #include "server/calls/call_codes.h"
 
 #include <functional>
 #include <string>
 
-class GameServerLine {
+class GameServerLine : public Replaceable<GameServerLine> {
 public:
     std::string host;
     int port = 0;
@@ -21,7 +22,4 @@ public:
     void SetHostDotmainToIP();
     void setFromConfiguration(const std::string &address, int portStart, int portRange);
     int GetPort(APIRequestFunc func) const;
-
-    static GameServerLine &current();
-    static GameServerLine *setCurrent(GameServerLine *line); // none: the process's own; returns the one before
 };

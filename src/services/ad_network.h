@@ -18,7 +18,7 @@ public:
     virtual void setVerification(const std::string &userId, const std::string &customData) = 0;
 };
 
-class AdNetwork : public OutsideService<AdNetwork> {
+class AdNetwork : public Replaceable<AdNetwork> {
 public:
     virtual ~AdNetwork() = default;
 

@@ -6,7 +6,7 @@
 
 #include <map>
 
-class AnalyticsService : public OutsideService<AnalyticsService> {
+class AnalyticsService : public Replaceable<AnalyticsService> {
 public:
     using Parameters = std::map<std::string, std::string>;
     virtual ~AnalyticsService() = default;

@@ -3,7 +3,7 @@
 
 #include "services/stand_in.h"
 
-class ExpansionFiles : public OutsideService<ExpansionFiles> {
+class ExpansionFiles : public Replaceable<ExpansionFiles> {
 public:
     virtual ~ExpansionFiles() = default;
 

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-class SocialNetwork : public OutsideService<SocialNetwork> {
+class SocialNetwork : public Replaceable<SocialNetwork> {
 public:
     virtual ~SocialNetwork() = default;
 

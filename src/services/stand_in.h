@@ -3,22 +3,13 @@
 // call by call, what comes of the next ones. Its answers never come inside the call.
 #pragma once
 
+#include "base/replaceable.h"
+
 #include <deque>
 #include <functional>
 #include <string>
 #include <string_view>
 #include <utility>
-
-// One outside service of the process: the device's own, a test's, or else the stand-in.
-template <class Service>
-class OutsideService {
-public:
-    static Service &current() { return inUse_ ? *inUse_ : Service::standIn(); }
-    static Service *setCurrent(Service *service) { return std::exchange(inUse_, service); }
-
-private:
-    static inline Service *inUse_ = nullptr;
-};
 
 enum class Outcome { Succeeds, Fails, IsLate, IsClosedEarly, NeverAnswers };
 

@@ -5,7 +5,7 @@
 
 #include <memory>
 
-class StoreReview : public OutsideService<StoreReview> {
+class StoreReview : public Replaceable<StoreReview> {
 public:
     // One step that takes time, looked at once a frame.
     struct Step {

@@ -1,9 +1,11 @@
 // What the table asks of the windows around it that may not be there. Without them it gets along by itself.
 #pragma once
 
+#include "base/replaceable.h"
+
 #include <string>
 
-class TableServices {
+class TableServices : public Replaceable<TableServices> {
 public:
     virtual ~TableServices() = default;
 
@@ -17,7 +19,4 @@ public:
     virtual void OpenSettings() {}
     // Offers a file to the device's other programs.
     virtual void share(const std::string &path) { (void)path; }
-
-    static TableServices &current();
-    static TableServices *setCurrent(TableServices *services); // returns the one before
 };

@@ -2,12 +2,6 @@
 
 #include "data/records/configuration.h"
 
-namespace {
-
-DataContext *replacement = nullptr;
-
-} // namespace
-
 const Config_Game &DataContext::gameConfig() const {
     static const Config_Game defaults;
     return defaults;
@@ -19,13 +13,4 @@ std::string DataContext::text(std::string_view) const {
 
 std::shared_ptr<ConditionShopItem> DataContext::currentOffer(std::int32_t) const {
     return nullptr;
-}
-
-DataContext &DataContext::current() {
-    static DataContext alone;
-    return replacement ? *replacement : alone;
-}
-
-DataContext *DataContext::setCurrent(DataContext *context) {
-    return std::exchange(replacement, context);
 }

@@ -14,7 +14,7 @@ struct db_ply_info;
 struct Config_Game;
 struct ConditionShopItem;
 
-class DataContext {
+class DataContext : public Replaceable<DataContext> {
 public:
     virtual ~DataContext() = default;
     static constexpr std::int32_t kNoServer = -1;
@@ -33,9 +33,6 @@ public:
     virtual std::shared_ptr<ConditionShopItem> currentOffer(std::int32_t priceItem) const;
     virtual std::int32_t highestLevel() const { return 0; }
     virtual std::int32_t freeGamesPlayed() const { return 0; }
-
-    static DataContext &current();
-    static DataContext *setCurrent(DataContext *context); // none: the answers above; returns the one before
 
 private:
     SeededRandom random_ = SeededRandom::fromDevice();

@@ -33,8 +33,6 @@ std::size_t fileOf(const TextStyle &style) {
     return style.font == Typeface::Title ? 2 : style.bold ? 1 : 0;
 }
 
-Fonts *inUse = nullptr;
-
 } // namespace
 
 struct Fonts::Library {
@@ -119,17 +117,7 @@ Fonts::Fonts()
       composer_([this](char32_t character, const TextStyle &style) { return advance(character, fileOf(style)); }) {}
 
 Fonts::~Fonts() {
-    if (inUse == this)
-        inUse = nullptr;
-}
-
-Fonts &Fonts::current() {
-    static Fonts own;
-    return inUse ? *inUse : own;
-}
-
-Fonts *Fonts::setCurrent(Fonts *fonts) {
-    return std::exchange(inUse, fonts);
+    retire(this);
 }
 
 void Fonts::setLanguage(std::string_view cultureCode) {

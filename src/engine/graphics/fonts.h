@@ -2,6 +2,7 @@
 // sharp. The letters come from shared textures where each is drawn only once per size.
 #pragma once
 
+#include "base/replaceable.h"
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/text_layout.h"
 
@@ -19,7 +20,7 @@ struct PlacedGlyph {
     Color color;
 };
 
-class Fonts {
+class Fonts : public Replaceable<Fonts> {
 public:
     Fonts();
     ~Fonts();
@@ -35,9 +36,6 @@ public:
     // To be called where no glyph is in use: when texts that are long gone fill most of the textures, it begins anew.
     void tidy();
     std::size_t pageCount() const { return pages_.size(); }
-
-    static Fonts &current();
-    static Fonts *setCurrent(Fonts *fonts);
 
 private:
     struct Library;

@@ -4,17 +4,7 @@
 
 #include <utility>
 
-namespace {
-
-Renderer *inUse = nullptr;
-
-} // namespace
-
-Renderer &Renderer::current() {
+Renderer &Renderer::standIn() {
     static RecordingRenderer recording;
-    return inUse ? *inUse : recording;
-}
-
-Renderer *Renderer::setCurrent(Renderer *renderer) {
-    return std::exchange(inUse, renderer);
+    return recording;
 }

@@ -2,6 +2,7 @@
 // and measurements need no driver. Whoever draws hands over whole lists once per frame.
 #pragma once
 
+#include "base/replaceable.h"
 #include "engine/graphics/color.h"
 #include "engine/graphics/flat_list.h"
 #include "engine/graphics/mesh.h"
@@ -60,7 +61,7 @@ struct View {
     bool operator==(const View &) const = default;
 };
 
-class Renderer {
+class Renderer : public Replaceable<Renderer> {
 public:
     virtual ~Renderer() = default;
 
@@ -82,9 +83,7 @@ public:
     int width() const { return width_; }
     int height() const { return height_; }
 
-    // The one in use; there is always one: without a window it records.
-    static Renderer &current();
-    static Renderer *setCurrent(Renderer *renderer);
+    static Renderer &standIn(); // without a window it records
 
 protected:
     int width_ = 1920, height_ = 1080;

@@ -26,8 +26,6 @@ SCENE_PROPERTY(AudioSource, clip, &AudioSource::clip, &AudioSource::setClip)
 namespace {
 
 constexpr int kRate = 44100;
-Audio *inUse = nullptr;
-
 bool openDevice() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
         if (Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0)
@@ -54,15 +52,6 @@ void AudioClip::release() {
         Mix_FreeMusic(std::exchange(music_, nullptr));
 }
 
-Audio &Audio::current() {
-    static Audio silent; // opened only if the program never makes its own
-    return inUse ? *inUse : silent;
-}
-
-Audio *Audio::setCurrent(Audio *audio) {
-    return std::exchange(inUse, audio);
-}
-
 Audio::Audio() {
     open_ = openDevice();
     if (!open_) {
@@ -83,8 +72,7 @@ Audio::~Audio() {
         Mix_CloseAudio();
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
-    if (inUse == this)
-        inUse = nullptr;
+    retire(this);
 }
 
 AudioClipRef Audio::read(const std::string &path) {

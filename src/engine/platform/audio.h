@@ -3,6 +3,7 @@
 // at once and needs no room, and one piece of it plays at a time.
 #pragma once
 
+#include "base/replaceable.h"
 #include "engine/scene/component.h"
 
 #include <array>
@@ -30,7 +31,7 @@ private:
 };
 using AudioClipRef = std::shared_ptr<AudioClip>;
 
-class Audio {
+class Audio : public Replaceable<Audio> {
 public:
     Audio(); // opens the device if there is one
     ~Audio();
@@ -52,9 +53,6 @@ public:
     void stop(int start);
     void setVolume(int start, float volume);
     void setPaused(int start, bool paused);
-
-    static Audio &current();
-    static Audio *setCurrent(Audio *audio);
 
 private:
     bool isMusic(int start) const { return start > 0 && start == music_; }

@@ -14,21 +14,6 @@
 #include <net/if.h>
 #include <sys/utsname.h>
 
-namespace {
-
-Device *inUse = nullptr;
-
-} // namespace
-
-Device &Device::current() {
-    static Device own;
-    return inUse ? *inUse : own;
-}
-
-Device *Device::setCurrent(Device *device) {
-    return std::exchange(inUse, device);
-}
-
 std::string Device::systemLanguage() const {
     std::string language = "en";
     if (SDL_Locale *locales = SDL_GetPreferredLocales()) {

@@ -1,10 +1,12 @@
 // Device: what the game asks of the machine that it runs on. A test, or a setting, can put another one in its place.
 #pragma once
 
+#include "base/replaceable.h"
+
 #include <string>
 #include <string_view>
 
-class Device {
+class Device : public Replaceable<Device> {
 public:
     virtual ~Device() = default;
 
@@ -22,7 +24,4 @@ public:
     static bool mayOpen(std::string_view address);
 
     bool television = false;
-
-    static Device &current();
-    static Device *setCurrent(Device *device);
 };

@@ -5,22 +5,11 @@
 
 namespace {
 
-Input *inUse = nullptr;
-
 bool hasEnded(const Touch &touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
 }
 
 } // namespace
-
-Input &Input::current() {
-    static Input own;
-    return inUse ? *inUse : own;
-}
-
-Input *Input::setCurrent(Input *input) {
-    return std::exchange(inUse, input);
-}
 
 void Input::setScreen(int width, int height) {
     width_ = width;

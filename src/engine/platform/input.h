@@ -2,6 +2,7 @@
 // test feeds it through the very same calls. Places are pixels from the bottom left of the screen, y up.
 #pragma once
 
+#include "base/replaceable.h"
 #include "engine/scene/math.h"
 
 #include <array>
@@ -28,7 +29,7 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
 };
 
-class Input {
+class Input : public Replaceable<Input> {
 public:
     // --- As it stands in this frame.
     bool wentDown(KeyCode key) const { return down_[index(key)]; }
@@ -78,9 +79,6 @@ public:
     // Takes over what happened since the last frame. A press and its release always fall into different frames.
     void beginFrame();
     void releaseAll(); // the window lost the keyboard
-
-    static Input &current();
-    static Input *setCurrent(Input *input);
 
 private:
     static std::size_t index(KeyCode key) { return static_cast<std::size_t>(key) < 500 ? static_cast<std::size_t>(key) : 0; }

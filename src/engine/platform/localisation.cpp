@@ -6,8 +6,6 @@
 
 namespace {
 
-Localisation *inUse = nullptr;
-
 std::vector<std::string> cells(std::string_view line) {
     std::vector<std::string> result;
     while (true) {
@@ -29,15 +27,6 @@ void fillPlace(std::string &text, std::string_view place, std::string_view value
 }
 
 } // namespace
-
-Localisation &Localisation::current() {
-    static Localisation own;
-    return inUse ? *inUse : own;
-}
-
-Localisation *Localisation::setCurrent(Localisation *localisation) {
-    return std::exchange(inUse, localisation);
-}
 
 std::size_t Localisation::column(std::string_view cultureCode) const {
     return static_cast<std::size_t>(std::find(languages_.begin(), languages_.end(), cultureCode) - languages_.begin());

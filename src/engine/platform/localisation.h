@@ -2,6 +2,7 @@
 // `key	zh-TW	zh-CN	en-US	ja`, then one line per key with its texts behind tabs; \n and \t stand for themselves.
 #pragma once
 
+#include "base/replaceable.h"
 #include "engine/scene/event_list.h"
 
 #include <initializer_list>
@@ -12,7 +13,7 @@
 #include <utility>
 #include <vector>
 
-class Localisation {
+class Localisation : public Replaceable<Localisation> {
 public:
     // Adds a table; a later text for the same key replaces the earlier one.
     void addTable(std::string_view text, std::string_view fileName);
@@ -31,9 +32,6 @@ public:
     const std::vector<std::string> &languages() const { return languages_; }
     // Runs after the current language has changed.
     Event<Localisation &> changed;
-
-    static Localisation &current();
-    static Localisation *setCurrent(Localisation *localisation);
 
 private:
     std::size_t column(std::string_view cultureCode) const;

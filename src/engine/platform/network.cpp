@@ -4,12 +4,6 @@
 
 #include <utility>
 
-namespace {
-
-Network *inUse = nullptr;
-
-} // namespace
-
 bool WebCall::done() const {
     const std::lock_guard lock(mutex_);
     return done_;
@@ -109,15 +103,6 @@ std::size_t TcpConnection::unread() const {
 
 Network::Network() = default;
 Network::~Network() = default;
-
-Network &Network::current() {
-    static Network own;
-    return inUse ? *inUse : own;
-}
-
-Network *Network::setCurrent(Network *network) {
-    return std::exchange(inUse, network);
-}
 
 NetworkWorker &Network::worker() {
     if (!worker_)

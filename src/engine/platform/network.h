@@ -8,6 +8,8 @@
 //     if (call->reply().error.empty()) read(call->reply().body);
 #pragma once
 
+#include "base/replaceable.h"
+
 #include <cstddef>
 #include <functional>
 #include <memory>
@@ -90,16 +92,13 @@ using TcpConnectionRef = std::shared_ptr<TcpConnection>;
 
 class NetworkWorker;
 
-class Network {
+class Network : public Replaceable<Network> {
 public:
     Network();
     virtual ~Network(); // ends what still runs
 
     virtual WebCallRef fetch(WebRequest request);
     virtual TcpConnectionRef connect(TcpTarget target);
-
-    static Network &current();
-    static Network *setCurrent(Network *network); // none: the device's own; returns the one before
 
 private:
     NetworkWorker &worker();

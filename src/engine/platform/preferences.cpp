@@ -6,8 +6,6 @@
 
 namespace {
 
-Preferences *inUse = nullptr;
-
 // One line a value: key, tab, value; line ends, tabs and backslashes inside are written as escapes.
 std::string escaped(std::string_view text) {
     std::string result;
@@ -39,15 +37,6 @@ Number parsed(const std::string &text, Number otherwise) {
 }
 
 } // namespace
-
-Preferences &Preferences::current() {
-    static Preferences memory;
-    return inUse ? *inUse : memory;
-}
-
-Preferences *Preferences::setCurrent(Preferences *preferences) {
-    return std::exchange(inUse, preferences);
-}
 
 int Preferences::read(const std::string &text, int otherwise) {
     return parsed(text, otherwise);

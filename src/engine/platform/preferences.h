@@ -2,11 +2,13 @@
 // written through at once, the whole file replaced.
 #pragma once
 
+#include "base/replaceable.h"
+
 #include <map>
 #include <string>
 #include <string_view>
 
-class Preferences {
+class Preferences : public Replaceable<Preferences> {
 public:
     Preferences() = default; // kept in memory only
     explicit Preferences(std::string path);
@@ -25,9 +27,6 @@ public:
     static std::string written(float value);
     static int read(const std::string &text, int otherwise);
     static float read(const std::string &text, float otherwise);
-
-    static Preferences &current();
-    static Preferences *setCurrent(Preferences *preferences);
 
 private:
     void store(std::string_view key, std::string value);

@@ -10,22 +10,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-Resources *inUse = nullptr;
-
 bool staysInside(std::string_view path) {
     return !path.empty() && path[0] != '/' && path.find("..") == path.npos && path.find('\\') == path.npos;
 }
 
 } // namespace
-
-Resources &Resources::current() {
-    static Resources none({});
-    return inUse ? *inUse : none;
-}
-
-Resources *Resources::setCurrent(Resources *resources) {
-    return std::exchange(inUse, resources);
-}
 
 std::optional<std::string> Resources::find(std::string_view path, std::initializer_list<const char *> endings) const {
     if (staysInside(path))
@@ -76,7 +65,7 @@ TextureRef Resources::texture(const std::string &path, bool repeats) {
     const auto [entry, isNew] = textures_.try_emplace(path);
     if (isNew)
         if (const auto file = find(path, {".png", ".jpg"}))
-            if (const auto picture = Picture::load(*file))
+            if (const auto picture = readPicture(*file))
                 entry->second = Renderer::current().createTexture(*picture, {.mipMaps = true});
     if (repeats && entry->second)
         entry->second->repeat();
@@ -91,7 +80,7 @@ std::shared_ptr<Atlas> Resources::atlas(const std::string &name) {
         const auto path = find("atlas/" + name, {".atlas"});
         if (!path)
             Log::warning("there is no atlas \"" + name + "\"");
-        else if (auto file = Atlas::read(*path))
+        else if (auto file = Atlas::read(*path, readPicture))
             entry->second = std::make_shared<Atlas>(name, std::move(*file));
     }
     return entry->second;

@@ -2,6 +2,7 @@
 // read-only folders, the first one that has it. What is missing is none; a path never leaves the folders.
 #pragma once
 
+#include "base/replaceable.h"
 #include "engine/graphics/atlas.h"
 #include "engine/graphics/renderer.h"
 
@@ -13,9 +14,9 @@
 #include <string_view>
 #include <vector>
 
-class Resources {
+class Resources : public Replaceable<Resources> {
 public:
-    explicit Resources(std::vector<std::string> folders) : folders_(std::move(folders)) {}
+    explicit Resources(std::vector<std::string> folders = {}) : folders_(std::move(folders)) {}
 
     // A file of one of these endings; none when there is none. An ending of "" takes the path as it stands.
     std::optional<std::string> find(std::string_view path, std::initializer_list<const char *> endings) const;
@@ -23,6 +24,7 @@ public:
     // The paths, without extension, of all files below a folder.
     std::vector<std::string> list(std::string_view folder) const;
 
+    Atlas::ReadPicture readPicture = &Picture::load;
     // Kept once loaded, as long as they are shown or there is room.
     TextureRef texture(const std::string &path, bool repeats = false);
     std::shared_ptr<Atlas> atlas(const std::string &name);
@@ -31,9 +33,6 @@ public:
     std::set<std::string> picturesThatStay();
     void keep(const std::string &path, TextureRef texture);
     void keep(std::shared_ptr<Atlas> atlas);
-
-    static Resources &current();
-    static Resources *setCurrent(Resources *resources);
 
 private:
     void makeRoom();

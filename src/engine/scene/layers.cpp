@@ -36,8 +36,3 @@ int layerNumber(std::string_view name) {
         Log::error("there is no layer \"" + std::string(name) + "\"");
     return number.value_or(0);
 }
-
-const std::string &layerName(int number) {
-    static const std::string none;
-    return number >= 0 && number < 32 ? layers()[static_cast<std::size_t>(number)] : none;
-}

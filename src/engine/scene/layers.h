@@ -9,4 +9,3 @@
 // number that no layer has, and for a 33rd name.
 std::optional<int> findLayer(std::string_view name);
 int layerNumber(std::string_view name); // 0 instead of none, with a line in the log
-const std::string &layerName(int number); // empty for one without a name

@@ -80,13 +80,6 @@ float Animation::normalizedTime() const {
     return isPlaying() && clips[current_].length() > 0 ? time_ / clips[current_].length() : 0;
 }
 
-void Animation::setNormalizedTime(float time) {
-    if (!isPlaying())
-        return;
-    time_ = time * clips[current_].length();
-    apply(clips[current_]);
-}
-
 void Animation::onFrame() {
     if (!isPlaying())
         return;

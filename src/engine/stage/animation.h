@@ -37,7 +37,6 @@ public:
     bool isPlaying() const { return current_ < clips.size(); }
     // Of the clip that plays.
     float normalizedTime() const;
-    void setNormalizedTime(float time);
 
     void onFrame() override;
 

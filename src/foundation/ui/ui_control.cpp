@@ -119,13 +119,6 @@ void UI_Control::OpenInner(UI_Control &control) {
     control.Open();
 }
 
-void UI_Control::CloseInner() {
-    if (inner_)
-        CloseWindow(*inner_);
-    inner_ = nullptr;
-    inInner_ = false;
-}
-
 bool UI_Control::GoBack() {
     constexpr std::string_view kWaysBack[] = {"BackButton", "Button_Cancel", "Cancel"};
     Button *found = nullptr;

@@ -45,7 +45,6 @@ public:
     void CloseWindow(UI_Control &control); // if it agrees
     Task WaitForTweenComplete();
     void OpenInner(UI_Control &control);
-    void CloseInner();
     UI_Control *Inner() const { return inner_; }
     // What the back key does here: the same as the window's own BackButton or
     // Cancel. False: there is none.

@@ -12,7 +12,7 @@
 #include <vector>
 
 struct RankRow {
-    int place = 0; // 0 and below: none
+    std::optional<int> place; // below 1 while the server knows of none; not there where nothing is ranked
     std::string name, value;
     std::string detail; // a pattern, a date
     std::function<void()> open = nullptr; // what a press does
@@ -23,7 +23,7 @@ struct Ranking {
     std::vector<ServerCall> missing = {}; // each is asked for once, then what is there is shown
     std::function<std::vector<RankRow>()> rows = nullptr;
     std::function<std::optional<RankRow>()> own = nullptr; // the player's own row, below the list
-    bool waitsForServer = false; // in the first seconds of an hour the server works on its lists
+    bool waitsForServer = false; // until the server has renewed its lists
     std::string askedOnce = {};  // not asked for again while the window lives, under this name
 };
 

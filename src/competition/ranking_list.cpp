@@ -3,12 +3,23 @@
 #include "data/records/common_variable.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/loading_box.h"
+#include "foundation/ui/ui_mouse.h"
 #include "server/connection_manager.h"
 
 #include <algorithm>
 
-SCENE_FIELDS(RankingRow, Medal, Place, Text, Detail, Figure)
-SCENE_FIELDS(RankingList, OwnRow, EmptyMessage)
+SCENE_FIELDS(RankingRow, Medal, Watch, Place, Text, Detail, Figure)
+SCENE_FIELDS(RankingList, OwnRow, EmptyMessage, Hint)
+
+Task serverLists() {
+    const DateTime now = DateTimeWithZoneHK::Now();
+    const int left = CommonVariable::ServerDataRefeshSecond - now.second();
+    if (now.minute() != CommonVariable::ServerDataRefeshMinute || left <= 0)
+        co_return;
+    const Localisation &words = Localisation::current();
+    UI_LoadingBox::Share->Show(words.text("System_Connection_Title"), words.text("System_Connection_Content"));
+    co_await seconds(left);
+}
 
 // --- A row.
 
@@ -18,9 +29,11 @@ void RankingRow::Refresh() {
 }
 
 void RankingRow::show(const RankRow &row) {
-    const std::string place = Rankings::placeText(row.place);
-    Medal->setSpriteName(row.place >= 1 && row.place <= 3 ? "rank" + std::to_string(row.place) : "rank4");
-    Place->setText(place);
+    const int place = row.place.value_or(0);
+    Medal->object().setActive(row.place.has_value());
+    Watch->object().setActive(!row.place);
+    Medal->setSpriteName(place >= 1 && place <= 3 ? "rank" + std::to_string(place) : "rank4");
+    Place->setText(Rankings::placeText(place));
     Text->setText(row.name);
     Detail->setText(row.detail);
     Figure->setText(row.value);
@@ -54,22 +67,13 @@ void RankingList::show(Ranking ranking) {
         ranking_.missing.clear();
     draw();
     if (!ranking_.missing.empty())
-        start(fetch(shown_));
+        start(fetch(shown_, ranking_.missing));
 }
 
-Task RankingList::fetch(int shown) {
-    const DateTime now = DateTimeWithZoneHK::Now();
-    const int wait = ranking_.waitsForServer && now.minute() == CommonVariable::ServerDataRefeshMinute
-                         ? std::max(CommonVariable::ServerDataRefeshSecond - now.second(), 0)
-                         : 0;
-    if (wait > 0) {
-        const Localisation &words = Localisation::current();
-        UI_LoadingBox::Share->Show(words.text("System_Connection_Title"), words.text("System_Connection_Content"));
-        co_await seconds(wait);
-    }
-    if (shown != shown_)
-        co_return;
-    ConnectionManager::Share->SetConnectionMethod(ranking_.missing, ServerCallback([self = Ref<RankingList>(this), shown](bool success) {
+Task RankingList::fetch(int shown, std::vector<ServerCall> missing) {
+    if (ranking_.waitsForServer)
+        co_await serverLists();
+    ConnectionManager::Share->SetConnectionMethod(std::move(missing), ServerCallback([self = Ref<RankingList>(this), shown](bool success) {
                                                       if (self && success && shown == self->shown_)
                                                           self->draw();
                                                   }));
@@ -87,13 +91,27 @@ void RankingList::draw() {
     if (own_)
         OwnRow->show(*own_);
     EmptyMessage->setActive(DataList.empty());
+    Hint->setActive(!own_ && !DataList.empty() && std::any_cast<const std::shared_ptr<RankRow> &>(DataList.front())->open);
     UI_ListPanel::Refresh();
+    link();
+}
+
+// The focus stays where it is, on a tab that was just opened, unless that has gone with the former list.
+void RankingList::link() {
+    const Ref<SceneObject> focused = ButtonLink.current();
     std::vector<FocusRows::Row> rows = above_;
     rows.push_back(ToSceneObjectList(InfiniteScrollView->VirtualItems));
     if (own_)
         rows.push_back(ToList(OwnRow));
     std::erase_if(rows, [](const auto &row) { return row.empty(); });
-    SetUpButtonLink(FocusRows(std::move(rows)));
+    FocusRows links(std::move(rows));
+    while (focused && !links.focus(focused.get()))
+        if (!links.moveRow(1)) {
+            links.toStart();
+            break;
+        }
+    SetUpButtonLink(std::move(links));
+    RePositionMouse(UI_Mouse::cursor());
 }
 
 void RankingList::onItemClick(UIDisplayItem *, std::any data) {

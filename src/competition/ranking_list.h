@@ -9,9 +9,12 @@
 
 #include <set>
 
+// At each full hour the server renews its lists. Whoever asks for one waits until that is done, with the loading box up.
+Task serverLists();
+
 class RankingRow : public ListRow {
 public:
-    Ref<Sprite> Medal;
+    Ref<Sprite> Medal, Watch;
     Ref<Label> Place, Text, Detail, Figure;
 
     void Refresh() override;
@@ -21,7 +24,7 @@ public:
 class RankingList : public UI_ListPanel {
 public:
     Ref<RankingRow> OwnRow;
-    Ref<SceneObject> EmptyMessage;
+    Ref<SceneObject> EmptyMessage, Hint; // the hint stands in the own row's place, below hands
 
     void show(Ranking ranking);
     // The focus goes from the rows above the list into it, and on to the own row.
@@ -32,8 +35,9 @@ public:
     Task Show() override;
 
 private:
-    Task fetch(int shown);
+    Task fetch(int shown, std::vector<ServerCall> missing);
     void draw();
+    void link();
 
     Ranking ranking_;
     std::vector<FocusRows::Row> above_;

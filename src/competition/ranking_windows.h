@@ -5,6 +5,7 @@
 #include "competition/ranking_list.h"
 #include "engine/widgets/popup_list.h"
 #include "frontend/ranking_hub.h"
+#include "frontend/variant_popup.h"
 
 // What they share: tabs above one list, and the rule variant.
 class RankingTabs : public RankingHub {
@@ -31,9 +32,10 @@ protected:
         std::function<void()> noted = nullptr;
     };
     std::vector<Tab> tabs;
-    void openTab(int tab);
+    virtual void openTab(int tab);
     virtual void BackButton_onClick() = 0;
     virtual std::vector<Ref<Button>> further() const { return {}; }
+    virtual std::vector<MJ_TYPE> variants() const { return VariantPopup::offered(); }
 
 private:
     void onPopUpListValueChange();
@@ -50,6 +52,7 @@ public:
     void opened(int tab) { openTab(tab); } // the tabs that no button leads to, too
 
 protected:
+    void openTab(int tab) override;
     void BackButton_onClick() override;
     std::vector<Ref<Button>> further() const override { return {Button_Rank_Fan_Recent_Top}; }
 
@@ -95,4 +98,5 @@ public:
 
 protected:
     void BackButton_onClick() override;
+    std::vector<MJ_TYPE> variants() const override;
 };

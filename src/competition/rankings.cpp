@@ -36,14 +36,21 @@ std::string scoreText(std::int32_t score, const char *plus = " +") {
     return score == ScoreWindow::DefaultScore ? "-" : (score > 0 ? plus : "") + std::to_string(score);
 }
 
-// Zung Jung's totals are roots: two decimals at most.
+// Zung Jung's totals are roots, shown with two decimals.
 std::string rootText(double score, const char *plus = " + ") {
     if (score == ScoreWindow::DefaultScore)
         return "-";
-    char text[32];
-    std::snprintf(text, sizeof text, "%s%ld.%02ld", score < 0 ? "-" : score > 0 ? plus : "", std::labs(std::lround(score * 100)) / 100,
-                  std::labs(std::lround(score * 100)) % 100);
-    return text;
+    const long hundredths = std::lround(std::abs(score) * 100);
+    const std::string decimals = std::to_string(100 + hundredths % 100).substr(1);
+    return (score < 0 ? "-" : score > 0 ? plus : "") + std::to_string(hundredths / 100) + "." + decimals;
+}
+
+// Without zeros at the end.
+std::string shortRootText(double score) {
+    std::string text = rootText(score, " +");
+    if (text.find('.') != text.npos)
+        text.erase(text.find_last_not_of('0') + 1);
+    return text.ends_with('.') ? text.substr(0, text.size() - 1) : text;
 }
 
 std::string patternName(const std::string &pattern, int variant) {
@@ -221,7 +228,7 @@ Ranking Rankings::recentHands(HandPeriod period, int variant) {
             unlessFresh(player().fanrecentrank_RefeshTime, rankKey(table, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(table, variant)),
             [=] {
                 return rowsOf<db_ply_fan_recent_rank>(player().GetFanRecentRank(table, variant), [=](const auto &row) {
-                    return RankRow{0, plain(row->PLY_Name), std::to_string(row->PLY_Fan),
+                    return RankRow{{}, plain(row->PLY_Name), std::to_string(row->PLY_Fan),
                                    patternName(row->Fan_Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy"), [=] {
                                        watchHand(ReplayType::FanRankRecent, ConnectionCalls::ConnectServer_Get_FanRank_Recent_Player_ReplayString_(
                                                                                 variant, table, row->PLY_ID, row->PLY_Fan, row->LastUpdateTimeStamp));
@@ -243,7 +250,7 @@ Ranking Rankings::patternKings(int variant) {
                     [=] {
                         return rowsOf<db_ply_patternking_rank>(player().GetPatternKingRank(0, variant), [=](const auto &row) {
                             const int pattern = StringExtension::ToInt32(row->Pattern, 0);
-                            return RankRow{0, plain(row->PLY_Name), "", patternName(row->Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy  HH:mm"),
+                            return RankRow{{}, plain(row->PLY_Name), "", patternName(row->Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy  HH:mm"),
                                            [=] { watchHand(ReplayType::PatternKing, ConnectionCalls::ConnectServer_Get_PatternKing_ReplayString_(variant, pattern)); }};
                         });
                     }};
@@ -294,7 +301,7 @@ Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
     ranking.rows = [=] {
         player().GetNameTourmentScore(id, mode, variant);
         return rowsOf<db_ply_nametourment_rank>(player().GetNameTourmentScoreRank(id), [=](const auto &row) {
-            return RankRow{row->rank, plain(row->PLY_Name), zungJung ? rootText(row->Total_Score_ZungJung, " +") : scoreText(row->Total_Score), {},
+            return RankRow{row->rank, plain(row->PLY_Name), zungJung ? shortRootText(row->Total_Score_ZungJung) : scoreText(row->Total_Score), {},
                            [=] { ScorePages::Share->openRow(row, most); }};
         });
     };
@@ -313,8 +320,8 @@ Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
         return RankRow{group->rank, plain(group->GroupName), scoreText(group->GroupTotalScore), {}, [=] { ScorePages::Share->openGroup(group); }};
     };
     Ranking ranking{"",
-                    {ConnectionCalls::ConnectServer_NameTourmenT_GetGroupScore_(id), ConnectionCalls::ConnectServer_NameTourment_Get_ScoreGroupRank_(id),
-                     ConnectionCalls::ConnectServer_NameTourment_Get_ScoreGroupRank_Self_(id)},
+                    {ConnectionCalls::ConnectServer_NameTourment_GetActiveEvent_(), ConnectionCalls::ConnectServer_NameTourmenT_GetGroupScore_(id),
+                     ConnectionCalls::ConnectServer_NameTourment_Get_ScoreGroupRank_(id), ConnectionCalls::ConnectServer_NameTourment_Get_ScoreGroupRank_Self_(id)},
                     [=] { return rowsOf<db_nametourment_grouprank>(player().NameTourmentGroupRank(id).value_or(Rows<db_nametourment_grouprank>()), row); }};
     ranking.own = [=]() -> std::optional<RankRow> {
         const int own = player().PlayerInfo->PLY_ID, answered = player().GetNameTourmentScoreGroupNumber(id);

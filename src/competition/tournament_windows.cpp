@@ -14,6 +14,7 @@
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_main_menu.h"
 #include "frontend/ui_single_online_game.h"
+#include "frontend/variant_popup.h"
 #include "services/open_web_url.h"
 #include "table/playing.h"
 
@@ -24,7 +25,7 @@ SCENE_FIELDS(UI_NamedTourment_Information_Panel, BackButton, EnterButton, RankBu
 SCENE_FIELDS(UI_NameTourment_Input_Panel, NamedTourment_InputField, Button_Cancel, Button_Enter)
 SCENE_FIELDS(UI_SpecialEvent_CodeInput, SpecialEvent_InputField, Button_Cancel, Button_Enter)
 SCENE_FIELDS(TournamentList, EmptyMessage)
-SCENE_FIELDS(TournamentRow, Text, Figure)
+SCENE_FIELDS(TournamentRow, Text, Detail, Figure)
 SCENE_FIELDS(UI_Name_Tourment, BackButton, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button, UI_NameTourment_Info_Button, ListitemPanel)
 SCENE_FIELDS(UI_NameTourment_Rank, BackButton, TourmentName, listrank_panel, listevent_panel, groups)
 
@@ -70,9 +71,7 @@ std::string tournamentName(const db_nametourment_activeevent &event) {
 }
 
 std::string tournamentVariant(const db_nametourment_activeevent &event) {
-    const auto variant = static_cast<MJ_TYPE>(event.EVT_Mjtype);
-    const std::string key = variant == MJ_TYPE::JAPAN ? "" : CommonVariable::GetMjtypeDisplaySLKey(variant);
-    return key.empty() ? "" : text(key);
+    return VariantPopup::nameOf(static_cast<MJ_TYPE>(event.EVT_Mjtype));
 }
 
 // --- The page of one.
@@ -274,14 +273,11 @@ void UI_SpecialEvent_CodeInput::SpecialEvent_CallBack(bool success) {
 
 // --- Lists of tournaments.
 
-void TournamentList::show(bool groupsOnly, FocusRows::Row above) {
+void TournamentList::show(const std::function<bool(const db_nametourment_activeevent &)> &isListed, FocusRows::Row above) {
     DataList.clear();
-    for (const auto &event : PlayerData::Share->Nametourment_ActiveEvent_List) {
-        const auto variant = static_cast<MJ_TYPE>(event->EVT_Mjtype);
-        const bool chineseOnly = variant == MJ_TYPE::CANTON || variant == MJ_TYPE::TAIWAN || variant == MJ_TYPE::TW16;
-        if ((!groupsOnly || event->EVT_Group == 1) && !(inEnglish() && chineseOnly))
+    for (const auto &event : PlayerData::Share->Nametourment_ActiveEvent_List)
+        if (isListed(*event))
             DataList.emplace_back(event);
-    }
     EmptyMessage->setActive(DataList.empty());
     UI_ListPanel::Refresh();
     SetUpListLink(std::move(above));
@@ -297,7 +293,8 @@ void TournamentRow::Refresh() {
     if (!event)
         return;
     Text->setText(tournamentName(*event));
-    Figure->setText(tournamentVariant(*event));
+    Detail->setText(text("System_Tournament_End_Time") + " : " + event->EVT_CloseDate);
+    Figure->setText(static_cast<MJ_TYPE>(event->EVT_Mjtype) == MJ_TYPE::ZUNGJUNG ? "" : tournamentVariant(*event));
 }
 
 void UI_Name_Tourment::Init() {
@@ -324,14 +321,23 @@ Task UI_Name_Tourment::Show() {
     Refresh();
     ListitemPanel->Open();
     if (!isFresh(PlayerData::Share->nametourment_activeeventinfo_RefeshTime, std::chrono::hours(1) - TimeSpan(1)))
-        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_GetActiveEvent_()}, ServerCallback(this, &UI_Name_Tourment::Refresh));
+        start(fetch());
     co_await UI_Control::Show();
+}
+
+Task UI_Name_Tourment::fetch() {
+    co_await serverLists();
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_GetActiveEvent_()}, ServerCallback(this, &UI_Name_Tourment::Refresh));
 }
 
 void UI_Name_Tourment::Refresh() {
     const auto &events = PlayerData::Share->Nametourment_ActiveEvent_List;
     UI_NameTourmentGroupRank_Button->object().setActive(std::ranges::any_of(events, [](const auto &event) { return event->EVT_Group == 1; }));
-    ListitemPanel->show(false, ToList(BackButton, UI_NameTourment_Info_Button, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button));
+    const auto isPlayed = [offered = VariantPopup::offered()](const db_nametourment_activeevent &event) {
+        const auto variant = static_cast<MJ_TYPE>(event.EVT_Mjtype);
+        return variant == MJ_TYPE::JAPAN || std::ranges::find(offered, variant) != offered.end();
+    };
+    ListitemPanel->show(isPlayed, ToList(BackButton, UI_NameTourment_Info_Button, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button));
 }
 
 // --- Their rankings.
@@ -351,7 +357,7 @@ Task UI_NameTourment_Rank::Show() {
         TourmentName->setKey("Menu.Tournaments");
         listrank_panel->object().setActive(false);
         listevent_panel->Open();
-        listevent_panel->show(groups, ToList(BackButton));
+        listevent_panel->show([this](const db_nametourment_activeevent &own) { return !groups || own.EVT_Group == 1; }, ToList(BackButton));
     }
     co_await UI_Control::Show();
 }

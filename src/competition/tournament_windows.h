@@ -75,13 +75,13 @@ class TournamentList : public UI_ListPanel {
 public:
     std::function<void(const std::shared_ptr<db_nametourment_activeevent> &)> chosen;
     Ref<SceneObject> EmptyMessage;
-    void show(bool groupsOnly, FocusRows::Row above);
+    void show(const std::function<bool(const db_nametourment_activeevent &)> &isListed, FocusRows::Row above);
     void onItemClick(UIDisplayItem *icon, std::any data) override;
 };
 
 class TournamentRow : public ListRow {
 public:
-    Ref<Label> Text, Figure;
+    Ref<Label> Text, Detail, Figure;
     void Refresh() override;
 };
 
@@ -97,6 +97,7 @@ public:
     void RePositionMouse(SceneObject *cursor) override { ListitemPanel->RePositionMouse(cursor); }
 
 private:
+    Task fetch();
     void Refresh();
 };
 

@@ -66,7 +66,7 @@ EventGroup ownGroup(Call &call, std::int32_t event) {
 
 std::string groupPlace(Call &call, std::int32_t event) {
     return std::to_string(call.database.number(
-        "SELECT 1 + (SELECT count(*) FROM team WHERE event = own.event AND (total > own.total OR (total = own.total AND stamp > own.stamp))) "
+        "SELECT 1 + (SELECT count(*) FROM team WHERE event = own.event AND (total, stamp) > (own.total, own.stamp)) "
         "FROM team AS own WHERE event = ? AND team = ?",
         -1, event, ownGroup(call, event).number));
 }

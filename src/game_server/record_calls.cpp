@@ -47,7 +47,7 @@ constexpr CallRow kRows[] = {
     {APIRequestFunc::GetLeaderboard_Exp_Self, Who::Reads,
      [](Call &call) -> Answer {
          return std::to_string(call.database.number(
-             "SELECT 1 + (SELECT count(*) FROM player WHERE experience > 0 AND (experience > own.experience OR (experience = own.experience AND stamp > own.stamp))) "
+             "SELECT 1 + (SELECT count(*) FROM player WHERE experience > 0 AND (experience, stamp) > (own.experience, own.stamp)) "
              "FROM player AS own WHERE id = ? AND experience > 0",
              -1, call.id()));
      }},
@@ -63,7 +63,7 @@ constexpr CallRow kRows[] = {
      [](Call &call) -> Answer {
          return std::to_string(
              call.database.number("SELECT 1 + (SELECT count(*) FROM record WHERE mode = own.mode AND variant = own.variant AND "
-                                  "(experience > own.experience OR (experience = own.experience AND stamp > own.stamp))) "
+                                  "(experience, stamp) > (own.experience, own.stamp)) "
                                   "FROM record AS own WHERE player = ? AND mode = ? AND variant = ? AND experience > 0",
                                   -1, call.id(), call.number(0), call.number(1)));
      }},

@@ -77,7 +77,7 @@ void bookScore(Call &call, std::int32_t event, std::int32_t variant, std::int32_
 
 std::string placeIn(Call &call, std::int32_t event) {
     return std::to_string(call.database.number(
-        "SELECT 1 + (SELECT count(*) FROM score WHERE event = own.event AND (best > own.best OR (best = own.best AND stamp > own.stamp))) "
+        "SELECT 1 + (SELECT count(*) FROM score WHERE event = own.event AND (best, stamp) > (own.best, own.stamp)) "
         "FROM score AS own WHERE event = ? AND player = ? AND best IS NOT NULL",
         -1, event, call.id()));
 }

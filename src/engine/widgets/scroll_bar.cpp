@@ -77,10 +77,12 @@ void ScrollBar::show(ScrollView &view, float value, float length) {
     const Vec2 moved = view.panel()->clipOffset() - shift;
     shift += moved;
     object().setLocalPosition(object().localPosition() + Vec3(moved, 0));
-    const Widget *track = component<Widget>();
+    Widget *track = component<Widget>();
     if (!track || !bar)
         return;
-    bar->object().setActive(length < 1);
+    const bool isNeeded = length < 1;
+    track->setAlpha(isNeeded ? 1 : 0);
+    bar->object().setActive(isNeeded);
     const float room = vertical ? track->height() : track->width(), size = std::min(room, std::max(room * length, kShortest));
     vertical ? bar->setHeight(size) : bar->setWidth(size);
     const float at = (room - size) * (value - 0.5f);

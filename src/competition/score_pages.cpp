@@ -5,6 +5,7 @@
 
 SCENE_FIELDS(UI_GroupPointRank, playername_labels, point_labels, total_label, title_label, BackButton)
 SCENE_FIELDS(ScorePages, UI_OtherPlayerPointRank, UI_OtherPlayerPointRank_ZungJung, UI_GroupPointRank, UI_Fan_Rank_Recent_Top_Panel)
+SCENE_FIELDS(ScorePages, other_player_label, other_player_label_ZungJung)
 
 FoundInstance<ScorePages> ScorePages::Share;
 
@@ -14,7 +15,12 @@ bool isZungJung(int variant) {
     return static_cast<MJ_TYPE>(variant) == MJ_TYPE::ZUNGJUNG;
 }
 
-std::string scoreText(int score, const char *plus) {
+template <class Row>
+std::string nameOf(const Row &row) {
+    return StringExtension::TryUTF8Decode(row.PLY_Name, row.PLY_Name);
+}
+
+std::string signedScore(int score, const char *plus) {
     return score == ScoreWindow::DefaultScore ? "-" : (score > 0 ? plus : "") + std::to_string(score);
 }
 
@@ -34,9 +40,9 @@ void UI_GroupPointRank::SetNameTourment(const db_nametourment_grouprank &group) 
     for (std::size_t i = 0; i < std::size(members); ++i) {
         const auto &[name, score] = members[i];
         playername_labels[i]->setText(name.empty() ? "-" : StringExtension::UTF8Decode(name));
-        point_labels[i]->setText(name.empty() ? "-" : scoreText(score, "+ "));
+        point_labels[i]->setText(name.empty() ? "-" : signedScore(score, "+ "));
     }
-    total_label->setText(scoreText(group.GroupTotalScore, "+"));
+    total_label->setText(signedScore(group.GroupTotalScore, "+"));
     title_label->setText(StringExtension::UTF8Decode(group.GroupName));
 }
 
@@ -63,10 +69,12 @@ void ScorePages::openOwn(const ScoreSource &source) {
 
 void ScorePages::openRow(std::shared_ptr<db_ply_score_rank> row, int variant) {
     if (isZungJung(variant)) {
+        other_player_label_ZungJung->setText(nameOf(*row));
         UI_OtherPlayerPointRank_ZungJung->SetDataSource(0, variant, -1);
         UI_OtherPlayerPointRank_ZungJung->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
     } else {
+        other_player_label->setText(nameOf(*row));
         UI_OtherPlayerPointRank->SetDataSource(0, variant, -1, -1);
         UI_OtherPlayerPointRank->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);
@@ -75,10 +83,12 @@ void ScorePages::openRow(std::shared_ptr<db_ply_score_rank> row, int variant) {
 
 void ScorePages::openRow(std::shared_ptr<db_ply_nametourment_rank> row, int maxcount) {
     if (isZungJung(row->Mj_Type)) {
+        other_player_label_ZungJung->setText(nameOf(*row));
         UI_OtherPlayerPointRank_ZungJung->SetDataSource(row->GameMode, row->Mj_Type, row->Event_ID);
         UI_OtherPlayerPointRank_ZungJung->SetNameTourment(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
     } else {
+        other_player_label->setText(nameOf(*row));
         UI_OtherPlayerPointRank->SetDataSource(row->GameMode, row->Mj_Type, row->Event_ID, maxcount);
         UI_OtherPlayerPointRank->SetNameTourment(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);

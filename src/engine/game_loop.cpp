@@ -19,6 +19,7 @@ GameLoop::GameLoop(const GameOptions &options)
     Preferences::setCurrent(&preferences);
     if (options.picture == GameOptions::None) {
         renderer_ = std::make_unique<RecordingRenderer>();
+        resources.readPicture = &Picture::sizeOf;
         input.setScreen(options.width, options.height);
     } else {
         window_ = Window::open({options.title, options.width, options.height, options.fullScreen, options.picture == GameOptions::Offscreen});

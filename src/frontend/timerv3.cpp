@@ -20,7 +20,7 @@ int minutesIn(Duration left) {
     return static_cast<int>(std::nearbyint(std::chrono::duration<double, std::ratio<60>>(left).count()));
 }
 
-void tell(const char *key) {
+void tellWithTitle(const char *key) {
     const Localisation &words = Localisation::current();
     UI_MessageBox::Share->Show(words.text(std::string(key) + "Title"), words.text(std::string(key) + "Content"), UIMessageBoxButtons::OK, nullptr, nullptr);
 }
@@ -94,7 +94,7 @@ void Timerv3::watchVideo() {
         },
         [self] {
             if (self)
-                self->callLater(kPause, [] { tell("System_Shop_FreeCoin_Skip_The_ADS_MessageBox_"); });
+                self->callLater(kPause, [] { tellWithTitle("System_Shop_FreeCoin_Skip_The_ADS_MessageBox_"); });
         });
     CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::GainFreeToken);
     if (!isShown)
@@ -109,6 +109,6 @@ void Timerv3::SendRequestToServer_ConnectServer_ClaimDailyFreeCoin() {
 void Timerv3::AdmobExchangeItem(bool success) {
     if (!success)
         return;
-    tell("System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_");
+    tellWithTitle("System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_");
     RefeshTimer_2();
 }

@@ -29,7 +29,7 @@ bool isFirstGame() {
     return true;
 }
 
-void tell(const char *key) {
+void refuse(const char *key) {
     UI_MessageBox::Share->Show("", Localisation::current().text(key), UIMessageBoxButtons::OK, nullptr, nullptr);
 }
 
@@ -131,14 +131,14 @@ void UI_SingleOnlineGame::SpecialEvent_CallBack(bool success) {
         return;
     const auto fields = StringExtension::split(PlayerData::Share->player_specialevent_record, ";");
     if (fields.size() <= kCode)
-        return tell("SpecialEvent.InvitedOnly");
+        return refuse("SpecialEvent.InvitedOnly");
     if (StringExtension::ToInt32(fields[kCode], 0) == 0)
         return UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_SpecialEvent_InputPanel);
     const int limit = StringExtension::ToInt32(StringExtension::split(PlayerData::Share->specialevent->GetSetting(), ",")[0], -1);
     if (limit == -1 || StringExtension::ToInt32(fields[kPlayed], 0) < limit)
         SpecialEvent_Handle();
     else
-        tell("SpecialEvent.AllGamesPlayed");
+        refuse("SpecialEvent.AllGamesPlayed");
 }
 
 void UI_SingleOnlineGame::SpecialEvent_Handle() {

@@ -19,7 +19,7 @@ FoundInstance<UI_Record> UI_Record::Share;
 
 namespace {
 
-std::string text(const char *key) {
+std::string wordsOf(const char *key) {
     return Localisation::current().text(key);
 }
 
@@ -94,7 +94,7 @@ void UI_Record::onItemClick(UIDisplayItem *, std::any data) {
 }
 
 void UI_Record::playFailed() {
-    UI_MessageBox::Share->Show("", text("Replay.Damaged"), UIMessageBoxButtons::OK, nullptr, nullptr);
+    UI_MessageBox::Share->Show("", wordsOf("Replay.Damaged"), UIMessageBoxButtons::OK, nullptr, nullptr);
     if (object().active())
         Refresh();
     else
@@ -111,7 +111,7 @@ void UI_Record::remove(const std::string &path) {
     const Playing *table = Playing::share();
     if (table && table->Playing_Replay)
         return;
-    UI_MessageBox::Share->Show("", text("Message_Box_Delete_Replay_Record_Content"), UIMessageBoxButtons::YesNo,
+    UI_MessageBox::Share->Show("", wordsOf("Message_Box_Delete_Replay_Record_Content"), UIMessageBoxButtons::YesNo,
                                [path, self = Ref<UI_Record>(this)] {
                                    Replay_Folder_Manager::Delete_File(path);
                                    if (self)
@@ -133,6 +133,6 @@ void UI_Record_Panel_List_Item::Refresh() {
     const BattleDataInfo *kept = hand->record.get();
     const bool zungJung = list->mj_type == static_cast<int>(MJ_TYPE::ZUNGJUNG);
     Text->setText((!kept || kept->Save_Replay_Date.empty() ? "NoDateRecord" : kept->Save_Replay_Date) + "．" + (kept ? patternOf(*kept) : ""));
-    Figure->setText(kept && !kept->fanRecord.empty() ? std::to_string(kept->fanRecord.back()) + text(zungJung ? "Playing.Score" : "Playing.Fan") : "");
+    Figure->setText(kept && !kept->fanRecord.empty() ? std::to_string(kept->fanRecord.back()) + wordsOf(zungJung ? "Playing.Score" : "Playing.Fan") : "");
     RecordLook_Label->setKey(list->Get_LookRecord() ? "Replay_UI_Panel_List_Item_Play_Button_Label" : "Replay_UI_Panel_List_Item_Delete_Button_Label");
 }

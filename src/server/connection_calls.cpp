@@ -11,7 +11,7 @@
 
 namespace {
 
-PlayerData &player() { return *PlayerData::Share; }
+PlayerData &ownData() { return *PlayerData::Share; }
 
 // A social account's text: the account, a token and a further proof. A login sends the proofs of the platform's own
 // sign-in only.
@@ -25,7 +25,7 @@ ServerCall withAccount(APIRequestFunc func, int kind, const std::string &text, b
 template <class Text>
 ServerCall newestTexts(APIRequestFunc func) {
     return {func, [] {
-                const int language = player().CurrentSave.Setting->language;
+                const int language = ownData().CurrentSave.Setting->language;
                 return payloadOf(Text::GetMaxID(language), language);
             }};
 }
@@ -51,14 +51,14 @@ ServerCall askForCode(APIRequestFunc func, ConnectionCalls::CodeCallback callBac
 }
 
 void takeRewards(const BattleDataInfo &match) {
-    if (!player().PlayerInfo)
+    if (!ownData().PlayerInfo)
         return;
-    db_ply_info &profile = *player().PlayerInfo;
+    db_ply_info &profile = *ownData().PlayerInfo;
     profile.UseAmount(CurrencyType::Advice01, match.Advice01Used);
     profile.UseAmount(CurrencyType::Advice02, match.Advice02Used);
     const Config_Game &config = *GlobalConfig::Share->Config_Game;
     profile.AddAmount(CurrencyType::Coin, config.SingleMode_CoinReward(static_cast<int>(match.singleGameModeType), match.GetLeading()));
-    player().UpdateRecordWithBattleData_Single(match);
+    ownData().UpdateRecordWithBattleData_Single(match);
 }
 
 ServerCall upload(std::function<std::shared_ptr<BattleDataInfo>()> match) {
@@ -73,13 +73,13 @@ ServerCall upload(std::function<std::shared_ptr<BattleDataInfo>()> match) {
 }
 
 std::shared_ptr<BattleDataInfo> abandonedMatch() {
-    const db_ply_info &profile = *player().PlayerInfo;
+    const db_ply_info &profile = *ownData().PlayerInfo;
     const auto match = std::make_shared<BattleDataInfo>();
     match->mjType = static_cast<MJ_TYPE>(profile.Playing_MJ_Type);
     match->gameMode = static_cast<GameMode>(profile.Playing_GameMode);
     match->singleGameModeType = static_cast<SingleGameModeType>(profile.Playing_GameModeType);
     BattlePlayer me;
-    me.PlayerId = player().CurrentSave.PlayerId;
+    me.PlayerId = ownData().CurrentSave.PlayerId;
     me.Name = profile.GetUTF8NameToStr();
     me.IsMe = true;
     me.CurrentLeading = -1;
@@ -109,7 +109,7 @@ ServerCall ConnectionCalls::ConnectServer_CheckUpdateURL_() {
 }
 
 ServerCall ConnectionCalls::ConnectToServer_PushSetting_() {
-    return {APIRequestFunc::PushSetting, [] { return player().CurrentSave.Setting->ToNetString(); }};
+    return {APIRequestFunc::PushSetting, [] { return ownData().CurrentSave.Setting->ToNetString(); }};
 }
 
 ServerCall ConnectionCalls::ConnectToServer_SdkBind_(int sdktype, Text ac) { return withAccount(APIRequestFunc::BindSdkAc, sdktype, ac, true); }
@@ -138,7 +138,7 @@ ServerCall ConnectionCalls::ConnectServer_GetEventText_() { return newestTexts<e
 
 ServerCall ConnectionCalls::ConnectServer_Buy_ShopItem_(const ShopItem &item) {
     return {APIRequestFunc::BuyShopItem, [id = item.PriceItem_ID, currency = item.SourceCurrency] {
-                const db_ply_info &profile = *player().PlayerInfo;
+                const db_ply_info &profile = *ownData().PlayerInfo;
                 const bool gold = currency == CurrencyType::Gold;
                 return payloadOf(id, gold ? profile.GetTotalAvailableGold() : profile.GetAmount(currency));
             }};
@@ -167,9 +167,9 @@ ServerCall ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(int gam
     ServerCall call = with(APIRequestFunc::NameTourment_PlaySingle, gamemodetype, mjtype, event_id);
     call.succeeded = [=](API_Result &) {
         if (costtype == kCoins)
-            player().PlayerInfo->UseAmount(CurrencyType::Coin, costcount);
+            ownData().PlayerInfo->UseAmount(CurrencyType::Coin, costcount);
         else if (costtype == kGold)
-            player().PlayerInfo->UseAmount_Gold(false, costcount);
+            ownData().PlayerInfo->UseAmount_Gold(false, costcount);
     };
     return call;
 }

@@ -8,12 +8,12 @@
 
 namespace {
 
-struct Row {
+struct ErrorText {
     APIError error;
     const char *title, *content; // keys; an empty title shows none
 };
 using E = APIError;
-constexpr Row kRows[] = {
+constexpr ErrorText kErrorTexts[] = {
     {E::WrongVersion, "System_ConnectionError_WrongVersion_Title", "System_ConnectionError_WrongVersion_Content"},
     {E::WrongPlayerId, "System_ConnectionError_Unknown_Title", "System_ConnectionError_Unknown_Content"},
     {E::WrongPassword, "UI_ConnectionError_WrongPassword_Title", "UI_ConnectionError_WrongPassword_Content"},
@@ -56,7 +56,7 @@ ConnectionErrorText textOf(const API_Result &result, bool lastAttempt) {
     }
     if (result.APIError == E::ConditionNotClear) // the shop says which condition by its number
         return {"", words.text("System_ShopCondition_" + std::to_string(std::clamp(StringExtension::ToInt32(result.Error, -1), -1, 11)))};
-    if (const auto *row = std::ranges::find(kRows, result.APIError, &Row::error); row != std::end(kRows))
+    if (const auto *row = std::ranges::find(kErrorTexts, result.APIError, &ErrorText::error); row != std::end(kErrorTexts))
         return {text(row->title), text(row->content), false, row->error == E::WrongVersion};
     const std::string kind = lastAttempt ? "System_ConnectionError_RetryLimit_" : "System_ConnectionError_Unknown_";
     return {words.text(kind + "Title"), words.text(kind + "Content"), true};

@@ -5,7 +5,7 @@
 
 #include <sstream>
 
-std::optional<Atlas::File> Atlas::read(const std::string &textPath) {
+std::optional<Atlas::File> Atlas::read(const std::string &textPath, ReadPicture readPicture) {
     const auto text = Files::current().read(textPath);
     std::istringstream lines(text.value_or(""));
     std::string word, pictureName;
@@ -14,7 +14,7 @@ std::optional<Atlas::File> Atlas::read(const std::string &textPath) {
         Log::error("no atlas in " + textPath);
         return std::nullopt;
     }
-    auto picture = Picture::load(textPath.substr(0, textPath.rfind('/') + 1) + pictureName);
+    auto picture = readPicture(textPath.substr(0, textPath.rfind('/') + 1) + pictureName);
     if (!picture)
         return std::nullopt;
     File file{std::move(*picture), {}};

@@ -18,13 +18,14 @@ struct AtlasSprite {
 
 class Atlas {
 public:
+    using ReadPicture = std::optional<Picture> (*)(const std::string &path);
     using Sprites = std::map<std::string, AtlasSprite, std::less<>>;
     struct File {
         Picture picture;
         Sprites sprites;
     };
     // The text and the picture beside it; none, with the reason in the log, when either cannot be read. On any thread.
-    static std::optional<File> read(const std::string &textPath);
+    static std::optional<File> read(const std::string &textPath, ReadPicture readPicture = &Picture::load);
 
     Atlas(std::string name, TextureRef texture) : name_(std::move(name)), texture_(std::move(texture)) {}
     Atlas(std::string name, File file);

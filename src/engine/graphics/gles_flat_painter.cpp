@@ -4,7 +4,7 @@
 
 namespace {
 
-const char *const kVertex = R"(
+const char *const kFlatVertex = R"(
 layout(location = 0) in vec2 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
@@ -16,7 +16,7 @@ void main() {
     colorAt = vec4(color.rgb * color.a, color.a);
 })";
 
-const char *const kFragment = R"(
+const char *const kFlatFragment = R"(
 uniform sampler2D picture;
 in vec2 uvAt; in vec4 colorAt;
 out vec4 pixel;
@@ -30,7 +30,7 @@ Picture whitePixel() {
 
 } // namespace
 
-GlesFlatPainter::GlesFlatPainter() : program_("", kVertex, kFragment), screenPlace_(program_.place("screen")), white_(whitePixel(), {}) {
+GlesFlatPainter::GlesFlatPainter() : program_("", kFlatVertex, kFlatFragment), screenPlace_(program_.place("screen")), white_(whitePixel(), {}) {
     glGenVertexArrays(1, &array_);
     glBindVertexArray(array_);
     vertices_.bind();

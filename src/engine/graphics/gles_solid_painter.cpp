@@ -10,7 +10,7 @@ layout(std140) uniform Values {
     vec4 eye, lightDirection, lightColor, ambient; // and in fourth parts: two pixels of the shadows, their strength
 };)";
 
-const char *const kVertex = R"(
+const char *const kSolidVertex = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec2 uv;
@@ -30,7 +30,7 @@ void main() {
 })";
 
 // A solid material shows its texture like a print on its own colour; a transparent one is the texture, tinted.
-const char *const kFragment = R"(
+const char *const kSolidFragment = R"(
 uniform sampler2D picture;
 uniform sampler2DShadow shadows;
 uniform vec4 material;
@@ -87,7 +87,7 @@ struct GlesSolidPainter::Values {
 
 struct GlesSolidPainter::Program : GlProgram {
     explicit Program(const std::string &features)
-        : GlProgram(features + kValues, kVertex, kFragment), material(place("material")), shine(place("shine")) {
+        : GlProgram(features + kValues, kSolidVertex, kSolidFragment), material(place("material")), shine(place("shine")) {
         glUseProgram(name);
         glUniform1i(place("picture"), 0);
         glUniform1i(place("shadows"), 1);

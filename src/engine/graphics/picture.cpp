@@ -1,5 +1,6 @@
 #include "engine/graphics/picture.h"
 
+#include "base/files.h"
 #include "base/log.h"
 
 #include <SDL.h>
@@ -42,7 +43,38 @@ std::optional<Picture> pictureOf(const Surface &file, const std::string &name) {
     return picture;
 }
 
+// Two bytes, the higher one first.
+int numberAt(std::string_view file, std::size_t at) {
+    return static_cast<unsigned char>(file[at]) << 8 | static_cast<unsigned char>(file[at + 1]);
+}
+
+// A PNG begins with its size; a JPEG is a row of segments, each with its kind and length, and a frame's has the size.
+std::optional<Picture> statedSize(std::string_view file) {
+    Picture picture;
+    if (file.starts_with("\x89PNG") && file.size() > 24) {
+        picture.width = numberAt(file, 16) << 16 | numberAt(file, 18);
+        picture.height = numberAt(file, 20) << 16 | numberAt(file, 22);
+        return picture;
+    }
+    if (!file.starts_with("\xff\xd8"))
+        return std::nullopt;
+    for (std::size_t at = 2; at + 9 < file.size(); at += 2 + static_cast<std::size_t>(numberAt(file, at + 2))) {
+        const int kind = numberAt(file, at) & 0xff;
+        if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) {
+            picture.height = numberAt(file, at + 5);
+            picture.width = numberAt(file, at + 7);
+            return picture;
+        }
+    }
+    return std::nullopt;
+}
+
 } // namespace
+
+std::optional<Picture> Picture::sizeOf(const std::string &path) {
+    const std::optional<Picture> stated = statedSize(Files::current().read(path).value_or(""));
+    return stated ? stated : load(path);
+}
 
 std::optional<Picture> Picture::load(const std::string &path) {
     return pictureOf(Surface(IMG_Load(path.c_str())), path);

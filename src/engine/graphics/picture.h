@@ -19,6 +19,8 @@ struct Picture {
 
     // PNG, JPEG and what else the picture library reads; none, with a line in the log, when it cannot.
     static std::optional<Picture> load(const std::string &path);
+    // Without pixels: all that a renderer without a screen needs, and much quicker.
+    static std::optional<Picture> sizeOf(const std::string &path);
     static std::optional<Picture> decode(std::string_view file); // of a file that is in memory
     bool savePng(const std::string &path) const;
     // Textures hold colours multiplied by their opacity, so that edges blend without dark seams, and smaller copies for

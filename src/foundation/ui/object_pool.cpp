@@ -9,7 +9,7 @@ SCENE_CLASS(ObjectPoolManager)
 namespace {
 
 constexpr int kUsualSize = 30;
-SharedInstance<ObjectPoolManager> shared{"ObjectPoolManager"};
+SharedInstance<ObjectPoolManager> sharedPools{"ObjectPoolManager"};
 
 } // namespace
 
@@ -57,14 +57,14 @@ void SceneObjectPool::DestoryAll() {
 }
 
 ObjectPoolManager &ObjectPoolManager::Share() {
-    if (ObjectPoolManager *manager = shared)
+    if (ObjectPoolManager *manager = sharedPools)
         return *manager;
     SceneObject *object = World::current().findObject("ObjectPoolManager");
     return (object ? *object : SceneObject::create("ObjectPoolManager")).add<ObjectPoolManager>();
 }
 
 void ObjectPoolManager::onCreate() {
-    shared.registerFirstComponent(*this);
+    sharedPools.registerFirstComponent(*this);
 }
 
 SceneObjectPool &ObjectPoolManager::poolOf(SceneObject &templateObject, int size) {

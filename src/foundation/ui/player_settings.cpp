@@ -8,17 +8,17 @@ SCENE_FIELDS(SaveData, isSaveLog)
 
 namespace {
 
-SharedInstance<SaveData> shared{"SaveData"};
+SharedInstance<SaveData> sharedData{"SaveData"};
 
 } // namespace
 
 SaveData &SaveData::share() {
-    SaveData *known = shared;
+    SaveData *known = sharedData;
     return known ? *known : SceneObject::create("SaveData").add<SaveData>();
 }
 
 void SaveData::onCreate() {
-    shared.registerFirst(*this);
+    sharedData.registerFirst(*this);
 }
 
 CipheredPreferences &SaveData::secret() {

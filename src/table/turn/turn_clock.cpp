@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr float kMostOfBank = 8, kLongest = kMostOfBank + Player::FREE_TIME;
+constexpr float kMostOfBank = 8, kMostTime = kMostOfBank + Player::FREE_TIME;
 
 } // namespace
 
@@ -30,9 +30,9 @@ float TurnClock::most() const {
 }
 
 float TurnClock::freePart(const Player &human) const {
-    return human.playerTimerFree > 0 ? (most() + human.playerTimerFree) / kLongest : 0;
+    return human.playerTimerFree > 0 ? (most() + human.playerTimerFree) / kMostTime : 0;
 }
 
 float TurnClock::bankPart(const Player &human) const {
-    return (most() - bankBefore_ + human.playerTimer) / kLongest;
+    return (most() - bankBefore_ + human.playerTimer) / kMostTime;
 }

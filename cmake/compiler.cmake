@@ -6,6 +6,10 @@ endif()
 # GCC 12 sees overlaps and overflows in the joining of short texts that are not there.
 add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> $<$<CXX_COMPILER_ID:GNU>:-Wno-stringop-overflow>
                     $<$<CXX_COMPILER_ID:GNU>:-Wno-array-bounds>)
+if(CMAKE_UNITY_BUILD)
+  # Files that are compiled as one look like headers to GCC, whose types should not be local.
+  add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)
+endif()
 if(KORVANE_STRICT)
   add_compile_options(-Werror)
 endif()

@@ -1,5 +1,7 @@
 # room(FOLDER USES ...): the library of one folder of src/, and the tests of the same folder of tests/.
 # A room below another one's folder is a library of its own, and is named before it. Files are found by themselves.
+# The presets "play" and "test" compile several of a room's files as one: names in `namespace {}` must be unlike each
+# other within a room.
 
 # What nearly every file includes is parsed once for all rooms and programs, and once more for all tests. That needs the
 # same flags everywhere; definitions of a single room may not be named by these headers.
@@ -75,6 +77,7 @@ function(test_program FOLDER USES)
   string(REPLACE "/" "_" id test_${FOLDER})
   add_executable(${id} ${ARGN})
   target_precompile_headers(${id} REUSE_FROM common_test_headers)
+  set_target_properties(${id} PROPERTIES UNITY_BUILD OFF) # tests may have what names they like
   target_include_directories(${id} PRIVATE ${CMAKE_SOURCE_DIR})
   target_compile_definitions(${id} PRIVATE TEST_DATA="${CMAKE_SOURCE_DIR}/tests/data/"
                              ASSETS="${CMAKE_SOURCE_DIR}/assets/")

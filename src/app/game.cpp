@@ -12,6 +12,8 @@
 #include "foundation/ui/user_setting.h"
 #include "services/custom_language_manager.h"
 #include "table/playing.h"
+#include "table/table_surroundings.h"
+#include "table/tiles/tile_style.h"
 
 #include <SDL_filesystem.h>
 
@@ -146,6 +148,8 @@ GameOptions Game::options() const {
     if (!options.samplesForced && settings_.has("picture.samples"))
         options.samples = std::max(settings_.number("picture.samples"), 0);
     options.assets = assetFolders(choice_);
+    options.firstScenes = {"Common", choice_.scene};
+    options.choices = {{"wanted_tiles", [] { return std::string(tileFolder(wantedLook().skin)); }}};
     options.storage = storageFolder(choice_);
     return options;
 }

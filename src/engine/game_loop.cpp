@@ -4,6 +4,7 @@
 #include "base/files.h"
 #include "engine/graphics/gles_renderer.h"
 #include "engine/graphics/recording_renderer.h"
+#include "engine/platform/first_scenes.h"
 #include "engine/platform/scene_supplies.h"
 #include "engine/stage/stage_system.h"
 #include "engine/widgets/widget_system.h"
@@ -12,11 +13,21 @@
 #include <thread>
 
 GameLoop::GameLoop(const GameOptions &options)
-    : resources(options.assets), preferences(options.storage.empty() ? Preferences() : Preferences(options.storage + "preferences")) {
+    : resources(options.assets, options.choices), preferences(options.storage.empty() ? Preferences() : Preferences(options.storage + "preferences")) {
     Input::setCurrent(&input);
     Resources::setCurrent(&resources);
     Localisation::setCurrent(&words);
     Preferences::setCurrent(&preferences);
+    scenes = &world.addSystem<Scenes>(world, [this](const std::string &path) -> std::optional<std::string> {
+        const auto file = resources.find(path, {""});
+        return file ? Files::current().read(*file) : std::nullopt;
+    });
+    if (options.picture == GameOptions::Shown) {
+        audio_ = std::make_unique<Audio>();
+        Audio::setCurrent(audio_.get());
+    }
+    if (options.picture != GameOptions::None)
+        first_ = std::make_unique<FirstScenes>(scenes->files(), options.firstScenes, std::make_unique<ResourceSupplies>(resources));
     if (options.picture == GameOptions::None) {
         renderer_ = std::make_unique<RecordingRenderer>();
         resources.readPicture = &Picture::sizeOf;
@@ -33,20 +44,14 @@ GameLoop::GameLoop(const GameOptions &options)
     Renderer::setCurrent(renderer_.get());
     fonts_ = std::make_unique<Fonts>();
     Fonts::setCurrent(fonts_.get());
-    if (options.picture == GameOptions::Shown) {
-        audio_ = std::make_unique<Audio>();
-        Audio::setCurrent(audio_.get());
-    }
     for (const std::string &table : resources.list("texts"))
         words.addTable(resources.text(table).value_or(""), table);
     words.changed.add([this] { fonts_->setLanguage(words.language()); });
 
-    scenes = &world.addSystem<Scenes>(world, [this](const std::string &path) -> std::optional<std::string> {
-        const auto file = resources.find(path, {""});
-        return file ? Files::current().read(*file) : std::nullopt;
-    });
-    if (options.picture != GameOptions::None)
+    if (first_) {
         scenes->loadInBackground([this] { return std::make_unique<ResourceSupplies>(resources); });
+        first_->finish();
+    }
     stage = &world.addSystem<StageSystem>();
     widgets = &world.addSystem<WidgetSystem>(world);
     widgets->cover = [this] { return scenes->cover(); };
@@ -56,8 +61,8 @@ GameLoop::GameLoop(const GameOptions &options)
 GameLoop::~GameLoop() {
     world.quit();
     world.clear();
-    if (scenes)
-        scenes->stop();
+    first_.reset();
+    scenes->stop();
     resources.forgetPictures();
     audio_.reset();
     fonts_.reset();
@@ -83,6 +88,7 @@ bool GameLoop::step(double seconds) {
     world.frame(seconds);
     if (renderer_->endFrame() && window_)
         window_->show();
+    first_.reset();
     return !world.quitting();
 }
 

@@ -16,6 +16,7 @@
 #include <string>
 #include <vector>
 
+class FirstScenes;
 class StageSystem;
 class WidgetSystem;
 
@@ -29,6 +30,8 @@ struct GameOptions {
     bool samplesForced = false; // asked for: also without a graphics card, where they double the work
     std::vector<std::string> assets; // folders, each ending in "/"
     std::string storage;             // folder of the player's files, ending in "/"; empty: nothing is kept
+    std::vector<std::string> firstScenes; // read while the window opens
+    Resources::Choices choices;
 };
 
 class GameLoop {
@@ -58,5 +61,6 @@ private:
     std::unique_ptr<Renderer> renderer_;
     std::unique_ptr<Fonts> fonts_;
     std::unique_ptr<Audio> audio_;
+    std::unique_ptr<FirstScenes> first_; // until they run
     bool ready_ = false;
 };

@@ -19,6 +19,14 @@ std::shared_ptr<db_nametourment_activeevent> activeTournament() {
     return player->Get_Nametourment_ActiveEvent(root->event_id);
 }
 
+UserSettingSave wantedLook() {
+    UserSetting *settings = UserSetting::Share;
+    UserSettingSave look = settings ? settings->setting() : UserSettingSave();
+    if (const auto event = activeTournament(); event && event->EVT_MJSkin >= 0)
+        look.skin = event->EVT_MJSkin;
+    return look;
+}
+
 BattleData &TableSurroundings::battle() const {
     return table_.isQuickGame || table_.client.isNetworkGame() || !BattleData::Share ? table_.quickRecord : *BattleData::Share;
 }

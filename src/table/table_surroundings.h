@@ -2,6 +2,7 @@
 // files and the voices. Each side has one of its own, so that their chances do not mix.
 #pragma once
 
+#include "foundation/core/user_setting_save.h"
 #include "table/engine/table_context.h"
 
 class Playing;
@@ -9,6 +10,8 @@ struct db_nametourment_activeevent;
 
 // The tournament that is being played; none in every other game.
 std::shared_ptr<db_nametourment_activeevent> activeTournament();
+// How the player wants the table to look; a tournament's matches have its own tiles.
+UserSettingSave wantedLook();
 
 class TableSurroundings : public TableContext {
 public:

@@ -16,7 +16,10 @@
 
 class Resources : public Replaceable<Resources> {
 public:
-    explicit Resources(std::vector<std::string> folders = {}) : folders_(std::move(folders)) {}
+    // Names that stand in a scene's `needs` for what the player has chosen.
+    using Choices = std::map<std::string, std::string (*)()>;
+    explicit Resources(std::vector<std::string> folders = {}, Choices choices = {}) : choices(std::move(choices)), folders_(std::move(folders)) {}
+    const Choices choices;
 
     // A file of one of these endings; none when there is none. An ending of "" takes the path as it stands.
     std::optional<std::string> find(std::string_view path, std::initializer_list<const char *> endings) const;

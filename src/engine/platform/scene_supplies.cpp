@@ -3,15 +3,25 @@
 #include "engine/platform/resources.h"
 
 ResourceSupplies::ResourceSupplies(Resources &resources)
-    : resources_(resources), here_(resources.picturesThatStay()), hasSound_(Audio::current().isOpen()) {}
+    : resources_(resources), hasSound_(Audio::current().isOpen()), here_(resources.picturesThatStay()) {
+    for (const auto &[name, choice] : resources.choices)
+        chosen_[name] = choice();
+}
 
-void ResourceSupplies::read(const std::string &word) {
+bool ResourceSupplies::isNew(const std::string &word) {
+    const std::lock_guard lock(mutex_);
+    return here_.insert(word).second;
+}
+
+void ResourceSupplies::read(const std::string &name) {
+    const auto chosen = chosen_.find(name);
+    const std::string &word = chosen == chosen_.end() ? name : chosen->second;
     if (unwanted)
         return;
     if (word.ends_with('/')) {
         for (const std::string &path : resources_.list(word.substr(0, word.size() - 1)))
             read(path);
-    } else if (!here_.insert(word).second) {
+    } else if (!isNew(word)) {
         return;
     } else if (const auto text = resources_.find("atlas/" + word, {".atlas"})) {
         if (auto atlas = Atlas::read(*text)) {

@@ -19,7 +19,7 @@
 class SceneSupplies {
 public:
     virtual ~SceneSupplies() = default;
-    // On the loader's thread, for every word of the scene's files: most of them name nothing.
+    // On one or more other threads, for every word of the scene's files: most of them name nothing.
     virtual void read(const std::string &word) = 0;
     // On the main thread, also while others are read: makes one more thing ready. False: nothing waits.
     virtual bool finishOne() = 0;

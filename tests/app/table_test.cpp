@@ -1,5 +1,5 @@
-#include "rules/tile_notation.h"
 #include "table/table_services.h"
+#include "tests/support/heard_table.h"
 #include "tests/support/table_player.h"
 
 #include <gtest/gtest.h>
@@ -10,17 +10,6 @@
 namespace {
 
 class EveryVariant : public testing::TestWithParam<MJ_TYPE> {};
-
-GameChoice choiceOf(MJ_TYPE variant, const std::string &storage) {
-    GameChoice choice;
-    choice.variant = variant;
-    choice.variantGiven = true;
-    choice.seed = 100;
-    choice.storage = storage;
-    choice.language = "en-US";
-    choice.options.picture = GameOptions::None;
-    return choice;
-}
 
 std::string describe(const Playing &table) {
     const Client &client = table.client;
@@ -33,16 +22,6 @@ std::string describe(const Playing &table) {
         text << ' ' << tile.print() << (tile.isLock ? "!" : "");
     return text.str();
 }
-
-class Storage {
-public:
-    Storage() : path_(std::filesystem::temp_directory_path() / ("table-" + std::to_string(::getpid()) + "/")) {}
-    ~Storage() { std::filesystem::remove_all(path_); }
-    std::string path() const { return path_.string(); }
-
-private:
-    std::filesystem::path path_;
-};
 
 // A whole match by touches, up to the placings and into the next one.
 TEST_P(EveryVariant, aPersonPlaysAWholeMatch) {
@@ -227,54 +206,6 @@ TEST(Table, takesUpAHandThatWasJustWon) {
     }
 }
 
-// Two seconds of each decision are free, eight come out of the hand's thirty, and then the table discards.
-TEST(Table, countsTheSecondsOfADecision) {
-    for (const auto &[thinks, left] : {std::pair(1.5, 30.0), {6.0, 26.0}, {12.0, 22.0}}) {
-        SCOPED_TRACE(thinks);
-        const Storage storage;
-        GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
-        choice.mode = GameChoice::Mode::Match;
-        Game game(choice);
-        Playing &table = *Playing::share();
-        TablePlayer person(game);
-        const auto mustDiscard = [&] { return table.client.isTurnPlayer() && table.client.readyToDiscard; };
-        for (int frame = 0; frame < 3'000 && !mustDiscard(); ++frame)
-            game.loop().step(1.0 / 30);
-        ASSERT_TRUE(mustDiscard());
-        for (double passed = 0; passed < thinks && mustDiscard(); passed += 0.02)
-            game.loop().step(0.02);
-        for (int frame = 0; frame < 300 && mustDiscard(); ++frame)
-            person.frame(0.001);
-        EXPECT_NEAR(table.client.cp().playerTimer, left, 0.1);
-        EXPECT_NEAR(table.server.player[0].playerTimer, left, 0.1);
-    }
-}
-
-// With a remote the tile on which the time ran out waits for the confirm key; no other can be chosen any more.
-TEST(Table, keepsTheTileOnWhichARemotesTimeRanOut) {
-    const Storage storage;
-    GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
-    choice.mode = GameChoice::Mode::Match;
-    choice.tv = true;
-    Game game(choice);
-    Playing &table = *Playing::share();
-    for (int frame = 0; frame < 3'000 && !table.human.isTimesUp; ++frame)
-        game.loop().step(0.05);
-    ASSERT_TRUE(table.human.isTimesUp);
-    const int last = table.client.cp().size() - 1, thrown = table.client.cp().tile_value(last);
-    for (const KeyCode key : {KeyCode::LeftArrow, KeyCode::UpArrow, KeyCode::Return}) {
-        EXPECT_TRUE(table.human.isTimesUp);
-        EXPECT_EQ(table.human.tile_selected, last);
-        for (const bool down : {true, false}) {
-            game.loop().input.key(key, down);
-            game.loop().step(0.05);
-        }
-    }
-    for (int frame = 0; frame < 20; ++frame)
-        game.loop().step(0.05);
-    EXPECT_FALSE(table.client.cp().exists(Tile(thrown), false));
-}
-
 TEST(Table, getsItsInputBackHoweverABoxCloses) {
     const Storage storage;
     Game game(choiceOf(MJ_TYPE::Korvane, storage.path()));
@@ -340,142 +271,6 @@ TEST(Table, changesItsWordsWithTheLanguage) {
     UserSetting::Share->SetLanguage(LanguageEnum::TW);
     EXPECT_EQ(hud.waits->TileWaitingTextRemain->text(), "餘:");
     EXPECT_EQ(hud.waits->TileWaitingTextFan->text(), "分:");
-}
-
-// Hears what the table sends; the other end is silent.
-class Wire : public TableLink {
-public:
-    void send(std::string_view message) override { sent = message; }
-    std::string getNetworkMessage() override { return {}; }
-    std::string sent;
-};
-
-// A table after its deal, with the engine's ear replaced.
-struct HeardTable {
-    explicit HeardTable(const GameChoice &choice) : game(choice) {
-        for (int frame = 0; frame < 1'000 && !table.initHandFinish(); ++frame)
-            game.loop().step(0.05);
-        table.client.nc = {std::shared_ptr<void>(), &wire};
-    }
-    void press(KeyCode key) {
-        for (const bool down : {true, false}) {
-            game.loop().input.key(key, down);
-            game.loop().step(0.05);
-        }
-    }
-    Game game;
-    Playing &table = *Playing::share();
-    Wire wire;
-};
-
-// The finger over a drawn tile goes where it is pushed, however slowly; only a tap makes it rise by itself.
-TEST(Table, tellsATapFromASlowPushOfTheFinger) {
-    const Storage storage;
-    HeardTable heard(choiceOf(MJ_TYPE::Korvane, storage.path()));
-    Playing &table = heard.table;
-    UserSetting::Share->SetDump(true);
-    Tile great(0);
-    great.fan = 50;
-    table.client.cp().real_ready_hand = {great};
-    table.client.player[1].table = {Tile(4)}; // not the first turn of the hand
-    table.client.action_performed = false;
-    table.finger.decide();
-    ASSERT_TRUE(table.IsFingerDrawing());
-    const auto touch = [&heard](int steps) {
-        Vec2 place = heard.game.loop().widgets->toPixels({0, -200});
-        heard.game.loop().input.touch(1, TouchPhase::Began, place);
-        for (int step = 0; step < steps; ++step) {
-            heard.game.loop().step(0.05);
-            heard.game.loop().input.touch(1, TouchPhase::Moved, place += Vec2(0, 4));
-        }
-        heard.game.loop().step(0.05);
-        heard.game.loop().input.touch(1, TouchPhase::Ended, place);
-        for (int frame = 0; frame < 40; ++frame)
-            heard.game.loop().step(0.05);
-    };
-    touch(12);
-    EXPECT_TRUE(table.IsFingerDrawing());
-    touch(0);
-    EXPECT_FALSE(table.IsFingerDrawing());
-}
-
-struct RunPicks {
-    MJ_TYPE variant;
-    const char *hand;
-    std::vector<int> picked; // hand indexes, touched one after the other
-    int way;
-    int claimed = 18; // a plain 5m
-};
-
-// A touched tile says which run is meant; only where it can mean two, or where a red five may stay in the hand, a second does.
-TEST(Table, understandsWhichRunIsPicked) {
-    const std::vector<RunPicks> all{
-        {MJ_TYPE::Korvane, "3467m111222333z", {0}, 1}, {MJ_TYPE::Korvane, "3467m111222333z", {1}, 2},
-        {MJ_TYPE::Korvane, "3467m111222333z", {2}, 2}, {MJ_TYPE::Korvane, "3467m111222333z", {3}, 4},
-        {MJ_TYPE::JAPAN, "3467m111222333z", {1, 0}, 1}, {MJ_TYPE::JAPAN, "3467m111222333z", {1, 2}, 2},
-        {MJ_TYPE::JAPAN, "3467m111222333z", {2, 3}, 4},      {MJ_TYPE::JAPAN, "556m111222333z4z", {0}, 4, 15},
-        {MJ_TYPE::JAPAN, "556m111222333z4z", {1}, 4 + kKeepsRedFive, 15},
-    };
-    for (const RunPicks &run : all) {
-        SCOPED_TRACE(std::string(enumName(run.variant)) + " " + std::to_string(run.picked.front()) + " " + std::to_string(run.way));
-        const Storage storage;
-        HeardTable heard(choiceOf(run.variant, storage.path()));
-        UserSetting::Share->SetChiStyle(static_cast<int>(MJChiStyle::Classic));
-        Game &game = heard.game;
-        Playing &table = heard.table;
-        Client &client = table.client;
-        std::vector<int> values;
-        std::array<int, 34> copies{};
-        copies[static_cast<std::size_t>(run.claimed / 4)] = run.claimed % 4;
-        parseTenhou(run.hand, values, copies);
-        client.cp().hand.clear();
-        for (const int value : values)
-            client.cp().hand.emplace_back(value);
-        client.current_discard = Tile(run.claimed);
-        client.turn_player = (client.current_player + 3) % 4;
-        client.readyToDiscard = false;
-        client.actionAvailable = 1;
-        table.setInputLock(false);
-        table.refreshAll();
-        game.loop().step(0.05);
-        table.hud->actions->ActionButton[1]->object().click();
-        for (const int index : run.picked) {
-            const SceneObject &tile = table.view->tiles.tile(client.cp().tile_value(index));
-            const Vec2 place(table.view->playerCamera->worldToScreen(tile.position() + Vec3(0, 0.02f, 0)));
-            for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Moved, TouchPhase::Ended, TouchPhase::Ended}) {
-                if (phase != TouchPhase::Ended || !game.loop().input.touches().empty())
-                    game.loop().input.touch(1, phase, place);
-                game.loop().step(0.05);
-            }
-        }
-        EXPECT_EQ(heard.wire.sent, message(networkHeader::ACTION, client.current_player, ACTION::CHI, run.way, client.turnNumber));
-    }
-}
-
-// Which fives are laid down is chosen with the arrows, too, although it is another's turn.
-TEST(Table, asksARemoteForTheRedFive) {
-    const Storage storage;
-    GameChoice choice = choiceOf(MJ_TYPE::JAPAN, storage.path());
-    choice.tv = true;
-    HeardTable heard(choice);
-    Client &client = heard.table.client;
-    for (const int keeps : {0, kKeepsRedFive}) {
-        client.cp().hand.clear();
-        for (const int value : {16, 17, 18, 108, 109, 110, 112, 113, 114, 116, 117, 118, 120})
-            client.cp().hand.emplace_back(value);
-        client.current_discard = Tile(19);
-        client.turn_player = (client.current_player + 3) % 4;
-        client.readyToDiscard = false;
-        client.actionAvailable = 2;
-        heard.table.human.actionButtonClick(Offer::Pon);
-        heard.game.loop().step(0.05);
-        const int chosen = heard.table.human.tile_selected;
-        ASSERT_GE(chosen, 0);
-        if (client.cp().hand[static_cast<std::size_t>(chosen)].isRed() == (keeps != 0))
-            heard.press(KeyCode::LeftArrow);
-        heard.press(KeyCode::Return);
-        EXPECT_EQ(heard.wire.sent, message(networkHeader::ACTION, client.current_player, ACTION::PON, keeps, client.turnNumber));
-    }
 }
 
 // A kept replay is confirmed in the large box.

@@ -1,6 +1,7 @@
 // The human's turn: what is asked, how long, and what counts as an answer.
 #include "table/hud/table_hud.h"
 #include "tests/support/heard_table.h"
+#include "tests/support/table_player.h"
 
 #include <gtest/gtest.h>
 
@@ -8,6 +9,54 @@ namespace {
 
 std::string claim(const Client &client, ACTION action, int extension) {
     return message(networkHeader::ACTION, client.current_player, action, extension, client.turnNumber);
+}
+
+// Two seconds of each decision are free, eight come out of the hand's thirty, and then the table discards.
+TEST(Turn, CountsTheSecondsOfADecision) {
+    for (const auto &[thinks, left] : {std::pair(1.5, 30.0), {6.0, 26.0}, {12.0, 22.0}}) {
+        SCOPED_TRACE(thinks);
+        const Storage storage;
+        GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+        choice.mode = GameChoice::Mode::Match;
+        Game game(choice);
+        Playing &table = *Playing::share();
+        TablePlayer person(game);
+        const auto mustDiscard = [&] { return table.client.isTurnPlayer() && table.client.readyToDiscard; };
+        for (int frame = 0; frame < 3'000 && !mustDiscard(); ++frame)
+            game.loop().step(1.0 / 30);
+        ASSERT_TRUE(mustDiscard());
+        for (double passed = 0; passed < thinks && mustDiscard(); passed += 0.02)
+            game.loop().step(0.02);
+        for (int frame = 0; frame < 300 && mustDiscard(); ++frame)
+            person.frame(0.001);
+        EXPECT_NEAR(table.client.cp().playerTimer, left, 0.1);
+        EXPECT_NEAR(table.server.player[0].playerTimer, left, 0.1);
+    }
+}
+
+// With a remote the tile on which the time ran out waits for the confirm key; no other can be chosen any more.
+TEST(Turn, KeepsTheTileOnWhichARemotesTimeRanOut) {
+    const Storage storage;
+    GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+    choice.mode = GameChoice::Mode::Match;
+    choice.tv = true;
+    Game game(choice);
+    Playing &table = *Playing::share();
+    for (int frame = 0; frame < 3'000 && !table.human.isTimesUp; ++frame)
+        game.loop().step(0.05);
+    ASSERT_TRUE(table.human.isTimesUp);
+    const int last = table.client.cp().size() - 1, thrown = table.client.cp().tile_value(last);
+    for (const KeyCode key : {KeyCode::LeftArrow, KeyCode::UpArrow, KeyCode::Return}) {
+        EXPECT_TRUE(table.human.isTimesUp);
+        EXPECT_EQ(table.human.tile_selected, last);
+        for (const bool down : {true, false}) {
+            game.loop().input.key(key, down);
+            game.loop().step(0.05);
+        }
+    }
+    for (int frame = 0; frame < 20; ++frame)
+        game.loop().step(0.05);
+    EXPECT_FALSE(table.client.cp().exists(Tile(thrown), false));
 }
 
 // However a question ends, the clock ends with it: the bank keeps what is left, and the next question has its own time.
@@ -30,9 +79,7 @@ TEST(Turn, TheClockEndsWithItsQuestion) {
             heard.table.human.actionButtonClick(Offer::Chi);
             heard.wait(4); // the choice between the runs is thought about, too
             EXPECT_TRUE(clock.active());
-            for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Moved, TouchPhase::Ended})
-                heard.touch(phase, 1);
-            heard.wait(0.1);
+            heard.tap(1);
         } else {
             heard.wait(10);
         }
@@ -84,9 +131,7 @@ TEST(Turn, AFingerThatLayOnATileBeforeTheTurnThrowsNothing) {
     heard.touch(TouchPhase::Ended, 4);
     heard.wait(0.5);
     EXPECT_EQ(heard.wire.sent, "");
-    for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Moved, TouchPhase::Ended})
-        heard.touch(phase, 4);
-    heard.wait(0.2);
+    heard.tap(4);
     EXPECT_EQ(heard.wire.sent, message(networkHeader::DISCARD, 4, heard.client.turnNumber));
 }
 
@@ -111,6 +156,91 @@ TEST(Turn, ARemoteGetsNoAdviceWhereThereIsNone) {
         EXPECT_EQ(table.advice.getAdvice(), before - advised);
         EXPECT_TRUE(advised || !table.hud->patternPanelShown());
     }
+}
+
+struct RunPicks {
+    MJ_TYPE variant;
+    const char *hand;
+    std::vector<int> picked; // hand indexes, touched one after the other
+    int way;
+    int claimed = 18; // a plain 5m
+};
+
+// A touched tile says which run is meant; only where it can mean two, or where a red five may stay in the hand, a second does.
+TEST(Turn, UnderstandsWhichRunIsPicked) {
+    const std::vector<RunPicks> all{
+        {MJ_TYPE::Korvane, "3467m111222333z", {0}, 1},  {MJ_TYPE::Korvane, "3467m111222333z", {1}, 2},
+        {MJ_TYPE::Korvane, "3467m111222333z", {2}, 2},  {MJ_TYPE::Korvane, "3467m111222333z", {3}, 4},
+        {MJ_TYPE::JAPAN, "3467m111222333z", {1, 0}, 1}, {MJ_TYPE::JAPAN, "3467m111222333z", {1, 2}, 2},
+        {MJ_TYPE::JAPAN, "3467m111222333z", {2, 3}, 4}, {MJ_TYPE::JAPAN, "556m111222333z4z", {0}, 4, 15},
+        {MJ_TYPE::JAPAN, "556m111222333z4z", {1}, 4 + kKeepsRedFive, 15},
+    };
+    for (const RunPicks &run : all) {
+        SCOPED_TRACE(std::string(enumName(run.variant)) + " " + std::to_string(run.picked.front()) + " " + std::to_string(run.way));
+        const Storage storage;
+        HeardTable heard(choiceOf(run.variant, storage.path()));
+        UserSetting::Share->SetChiStyle(static_cast<int>(MJChiStyle::Classic));
+        std::array<int, 34> copies{};
+        copies[static_cast<std::size_t>(run.claimed / 4)] = run.claimed % 4;
+        heard.hold(run.hand, copies);
+        heard.offer(run.claimed, 1);
+        heard.wait(0.05);
+        heard.table.hud->actions->ActionButton[1]->object().click();
+        for (const int index : run.picked)
+            heard.tap(index);
+        EXPECT_EQ(heard.wire.sent, claim(heard.client, ACTION::CHI, run.way));
+    }
+}
+
+// Which fives are laid down is chosen with the arrows, too, although it is another's turn.
+TEST(Turn, AsksARemoteForTheRedFive) {
+    const Storage storage;
+    GameChoice choice = choiceOf(MJ_TYPE::JAPAN, storage.path());
+    choice.tv = true;
+    HeardTable heard(choice);
+    for (const int keeps : {0, kKeepsRedFive}) {
+        heard.hold("555m1112223334z");
+        heard.offer(19, 2);
+        heard.table.human.actionButtonClick(Offer::Pon);
+        heard.wait(0.05);
+        const int chosen = heard.table.human.tile_selected;
+        ASSERT_GE(chosen, 0);
+        if (heard.client.cp().hand[static_cast<std::size_t>(chosen)].isRed() == (keeps != 0))
+            heard.press(KeyCode::LeftArrow);
+        heard.press(KeyCode::Return);
+        EXPECT_EQ(heard.wire.sent, claim(heard.client, ACTION::PON, keeps));
+    }
+}
+
+// The finger over a drawn tile goes where it is pushed, however slowly; only a tap makes it rise by itself.
+TEST(Turn, TellsATapFromASlowPushOfTheFinger) {
+    const Storage storage;
+    HeardTable heard(choiceOf(MJ_TYPE::Korvane, storage.path()));
+    Playing &table = heard.table;
+    UserSetting::Share->SetDump(true);
+    Tile great(0);
+    great.fan = 50;
+    table.client.cp().real_ready_hand = {great};
+    table.client.player[1].table = {Tile(4)}; // not the first turn of the hand
+    table.client.action_performed = false;
+    table.finger.decide();
+    ASSERT_TRUE(table.IsFingerDrawing());
+    const auto touch = [&heard](int steps) {
+        Vec2 place = heard.game.loop().widgets->toPixels({0, -200});
+        heard.game.loop().input.touch(1, TouchPhase::Began, place);
+        for (int step = 0; step < steps; ++step) {
+            heard.game.loop().step(0.05);
+            heard.game.loop().input.touch(1, TouchPhase::Moved, place += Vec2(0, 4));
+        }
+        heard.game.loop().step(0.05);
+        heard.game.loop().input.touch(1, TouchPhase::Ended, place);
+        for (int frame = 0; frame < 40; ++frame)
+            heard.game.loop().step(0.05);
+    };
+    touch(12);
+    EXPECT_TRUE(table.IsFingerDrawing());
+    touch(0);
+    EXPECT_FALSE(table.IsFingerDrawing());
 }
 
 } // namespace

@@ -62,6 +62,12 @@ struct HeardTable {
         game.loop().step(0.05);
     }
 
+    void tap(int index) {
+        for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Moved, TouchPhase::Ended})
+            touch(phase, index);
+        wait(0.05);
+    }
+
     void hold(const char *tiles, std::array<int, 34> copies = {}) {
         std::vector<int> values;
         parseTenhou(tiles, values, copies);

@@ -65,6 +65,18 @@ TEST_F(ControlsTest, InputsTellOfEveryNewValueOnce) {
     EXPECT_EQ(box.value(), "abcd");
 }
 
+TEST_F(ControlsTest, ConfirmKeysSubmitAnInputAndEscapeLeavesIt) {
+    player.show("<scene><text_box name='box'/></scene>");
+    TextInput &box = player.get<TextInput>("box");
+    box.submitted = count();
+    for (const auto &[key, submits, types] : {std::tuple(KeyCode::Return, 1, false), {KeyCode::JoystickButton0, 1, false}, {KeyCode::Escape, 0, false}, {KeyCode::Space, 0, true}}) {
+        player.tap("box");
+        player.key(key);
+        EXPECT_EQ(changesSince(), submits);
+        EXPECT_EQ(player.game.widgets->selected() != nullptr, types);
+    }
+}
+
 TEST_F(ControlsTest, ClosedByItsListenerAnInputSubmitsNothing) {
     player.show("<scene><text_box name='box'/></scene>");
     player.get<TextInput>("box").changed = Callback([&] { player.object("box").setActive(false); });

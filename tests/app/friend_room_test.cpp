@@ -186,7 +186,8 @@ TEST_F(FriendRoom, ADeviceCanBeTheTable) {
     joinRoom(host.room, "MJTableButton");
     ASSERT_TRUE(waitFor([&] { return host.hears("3;;;4"); }));
     EXPECT_FALSE(shown("clientinput") || shown("Button_Emotion_A"));
-    tap("Button_Ready");
+    for (const KeyCode key : {KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::KeypadEnter}) // the first one shows the focus
+        person->key(key);
     EXPECT_TRUE(waitFor([&] { return host.hears("6;;;4#0"); }));
 }
 

@@ -4,6 +4,8 @@
 #include "foundation/core/build_settings.h"
 #include "server/calls/envelope.h"
 #include "server/calls/plain_line.h"
+#include "services/ad_network.h"
+#include "services/zi_dezerozov.h"
 #include "social/ui_mail.h"
 #include "social/ui_shop.h"
 #include "tests/support/server_process.h"
@@ -104,6 +106,8 @@ protected:
     ServerProcess house;
     LeakyNetwork network;
     Replaced<Network> leaky;
+    AdNetworkStandIn videos; // there are none, unless a test says so
+    Replaced<AdNetwork> ownVideos{videos};
 };
 
 class Deals : public Belongings, public testing::WithParamInterface<bool> {};
@@ -203,6 +207,21 @@ TEST_F(Belongings, WhoGivesUpAfterALostAnswerHasWhatTheServerHasBooked) {
     buy("Button_ItemPocket", "13");
     ASSERT_TRUE(waitFor(&isAsked));
     EXPECT_EQ(UI_MessageBox::Share->Title_text->text(), Localisation::current().text("System_NotEnoughSourceAmount_Title"));
+}
+
+TEST_F(Belongings, AVideoSeenToItsEndEarnsFreeCoins) {
+    videos.isThere = true;
+    videos.shows.next = {Outcome::IsClosedEarly, Outcome::Succeeds};
+    ZIDezerozov::InitAdManager();
+    open(menu().UI_Shop);
+    for (const int coins : {2000, 2050}) {
+        tap("Button_Dragon");
+        answer<UI_MessageBox>(true);
+        person->wait(5);
+        settle();
+        EXPECT_EQ(owned()[1], coins);
+        EXPECT_EQ(isAsked(), coins == 2050); // told that they have come
+    }
 }
 
 // A redeemed code's letter opens the mailbox, and letters speak the player's language, whenever they are fetched.

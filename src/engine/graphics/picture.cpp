@@ -7,7 +7,6 @@
 #include <SDL_image.h>
 
 #include <algorithm>
-#include <cstring>
 #include <memory>
 
 namespace {
@@ -30,16 +29,19 @@ Picture halved(const Picture &whole) {
     return half;
 }
 
+// A surface of the picture library over the picture's own pixels.
+Surface surfaceOver(const Picture &picture) {
+    return Surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t *>(picture.pixels.data()), picture.width, picture.height, 32,
+                                                      picture.width * 4, SDL_PIXELFORMAT_RGBA32));
+}
+
 std::optional<Picture> pictureOf(const Surface &file, const std::string &name) {
-    const Surface surface(file ? SDL_ConvertSurfaceFormat(file.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
-    if (!surface) {
+    Picture picture(file ? file->w : 0, file ? file->h : 0);
+    const Surface own = surfaceOver(picture);
+    if (!file || !own || SDL_SetSurfaceBlendMode(file.get(), SDL_BLENDMODE_NONE) != 0 || SDL_BlitSurface(file.get(), nullptr, own.get(), nullptr) != 0) {
         Log::error("cannot read the picture " + name + ": " + SDL_GetError());
         return std::nullopt;
     }
-    Picture picture(surface->w, surface->h);
-    const std::size_t row = static_cast<std::size_t>(surface->w) * 4;
-    for (int y = 0; y < surface->h; ++y)
-        std::memcpy(picture.pixels.data() + y * row, static_cast<const char *>(surface->pixels) + y * surface->pitch, row);
     return picture;
 }
 
@@ -85,8 +87,7 @@ std::optional<Picture> Picture::decode(std::string_view file) {
 }
 
 bool Picture::savePng(const std::string &path) const {
-    const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t *>(pixels.data()), width, height, 32,
-                                                             width * 4, SDL_PIXELFORMAT_RGBA32));
+    const Surface surface = surfaceOver(*this);
     const bool saved = surface && IMG_SavePNG(surface.get(), path.c_str()) == 0;
     if (!saved)
         Log::error("cannot write the picture " + path + ": " + SDL_GetError());

@@ -1,0 +1,40 @@
+// From the program's start until the first tiles stand on the table, with a picture: what a player waits for.
+#include "app/game.h"
+#include "table/playing.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <filesystem>
+#include <vector>
+
+int main() {
+    const auto start = std::chrono::steady_clock::now();
+    const auto passed = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(); };
+    GameChoice choice;
+    choice.variantGiven = true;
+    choice.seed = 100;
+    choice.storage = (std::filesystem::temp_directory_path() / "first-tiles/").string();
+    choice.options.picture = GameOptions::Offscreen;
+    Game game(choice);
+    if (!game.ready())
+        return EXIT_FAILURE;
+    const double opened = passed();
+    const auto stands = [] {
+        const Playing &table = *Playing::share();
+        return std::ranges::any_of(table.client.player[0].hand, [&](const Tile &tile) { return table.view->tiles.tile(tile.value).position().y > -0.5f; });
+    };
+    double last = opened;
+    while (!stands()) {
+        const double now = passed();
+        game.loop().step(now - last);
+        last = now;
+    }
+    game.loop().step(0);
+    std::printf("the table is open after %.2f s, the first tiles stand after %.2f s, processor time %.2f s\n", opened, passed(),
+                static_cast<double>(std::clock()) / CLOCKS_PER_SEC);
+    BattleData::Share->finishSaving();
+    std::filesystem::remove_all(choice.storage);
+}

@@ -22,6 +22,7 @@ public:
     Ref<::UI_OtherPlayerPointRank> UI_OtherPlayerPointRank;
     Ref<::UI_OtherPlayerPointRank_ZungJung> UI_OtherPlayerPointRank_ZungJung;
     Ref<::UI_GroupPointRank> UI_GroupPointRank;
+    Ref<Label> other_player_label, other_player_label_ZungJung; // whose scores they are
     Ref<UI_Control> UI_Fan_Rank_Recent_Top_Panel; // the hub's second window
 
     void openOwn(const ScoreSource &source);

@@ -16,8 +16,10 @@ namespace {
 constexpr ScoreForm kOwn{Plus::Never, Plus::Above0}, kRow{Plus::Above0, Plus::Above0, Plus::Above0, true}, kOlderRow{Plus::Never, Plus::Never, Plus::Never, true};
 
 void writeTitle(const Ref<Label> &title, const ScoreSource &source) {
-    if (!title || !source.isTournament())
+    if (!title)
         return;
+    if (!source.isTournament())
+        return title->setKey("System_Ranking_Score_Rank_Player_8_round_");
     const bool few = source.maxcount != -1 && source.maxcount < ScoreWindow::kPlainSlots;
     title->setText(few ? sentence("System_Ranking_Score_Rank_Player_current_round_result_title", {{"OOO", std::to_string(source.maxcount)}})
                        : Localisation::current().text("System_Ranking_Score_Rank_Player_8_round_result_title"));

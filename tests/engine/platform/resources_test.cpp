@@ -1,3 +1,4 @@
+#include "engine/platform/first_scenes.h"
 #include "engine/platform/localisation.h"
 #include "engine/platform/resources.h"
 #include "engine/platform/scene_supplies.h"
@@ -96,6 +97,27 @@ TEST(LocalisationTest, WordsFollowTheLanguageAndAMissingOneIsLoggedOnce) {
     words.setLanguage("fr-FR"); // one that nobody wrote
     EXPECT_EQ(words.text("Back"), "返回");
     Log::setSink(before);
+}
+
+TEST(ResourcesTest, TheFirstScenesFindTheirFilesAndPicturesReady) {
+    const std::string base = testing::TempDir() + "first-" + std::to_string(getpid()) + "/";
+    std::filesystem::create_directories(base + "red/");
+    for (const char *name : {"wood", "stone", "red/a", "red/b", "unnamed"})
+        ASSERT_TRUE(Picture(8, 4).savePng(base + name + ".png"));
+    Resources resources({base}, {{"colour", [] { return std::string("red/"); }}});
+    std::atomic<int> reads = 0;
+    SceneFiles files([&](const std::string &path) -> std::optional<std::string> {
+        if (!path.starts_with("scenes/"))
+            return std::nullopt;
+        ++reads;
+        return path == "scenes/One.xml" ? "<scene needs='wood colour'/>" : "<scene needs='wood stone'><object/></scene>";
+    });
+    FirstScenes first(files, {"One", "Two"}, std::make_unique<ResourceSupplies>(resources));
+    first.finish();
+    EXPECT_EQ(resources.picturesThatStay(), (std::set<std::string>{"red/a", "red/b", "stone", "wood"}));
+    EXPECT_EQ(files.scene("Two").objects.size(), 1u);
+    EXPECT_EQ(reads, 2);
+    std::filesystem::remove_all(base);
 }
 
 } // namespace

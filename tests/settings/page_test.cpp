@@ -115,6 +115,25 @@ TEST_F(PageTest, WordsKeepTheirDistance) {
     EXPECT_GT(apart.place.x + apart.size.x, together.place.x + together.size.x + 5);
 }
 
+TEST_F(PageTest, NoLineBeginsWithAClosingSignOrEndsEarly) {
+    std::string text;
+    for (int i = 0; i < 60; ++i)
+        text += "始まりますか、（十六戦）。";
+    net.pages = {{"https://a.example/", "<p>" + text + "</p>"}};
+    open("https://a.example/");
+    const auto &pieces = view().page().texts;
+    float lineEnd = 0, shortest = 1e6f;
+    for (std::size_t i = 1; i < pieces.size(); ++i) {
+        lineEnd = pieces[i - 1].place.x + pieces[i - 1].size.x;
+        if (pieces[i].place.y == pieces[i - 1].place.y)
+            continue;
+        shortest = std::min(shortest, lineEnd);
+        for (const char *sign : {"、", "）", "。"})
+            EXPECT_FALSE(pieces[i].words.starts_with(sign)) << pieces[i].words;
+    }
+    EXPECT_GT(shortest, 1000); // of 1200
+}
+
 TEST_F(PageTest, AnAnswerForAnEarlierPageIsTooLate) {
     net.pages = {{"https://a.example/1", "one"}, {"https://a.example/2", "two"}};
     net.holds = true;

@@ -1,6 +1,7 @@
 #include "engine/graphics/text_layout.h"
 
 #include "base/utf8.h"
+#include "engine/graphics/line_breaks.h"
 
 #include <algorithm>
 #include <utility>
@@ -13,7 +14,7 @@ constexpr std::u32string_view kNotLast = U"([{‘“（〔［｛〈《「『【"
 
 constexpr char32_t kDots = U'…';
 constexpr float kNothing = 0.01f; // too little to break a line for
-constexpr float kShrinkStep = 0.92f, kSmallest = 0.3f; // few sizes: the fonts draw each of them
+constexpr float kShrinkStep = 0.92f, kSmallestScale = 0.3f; // few sizes: the fonts draw each of them
 
 bool isWide(char32_t c) {
     return (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xAC00 && c < 0xD7B0) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFE30 && c < 0xFE50) ||
@@ -21,6 +22,12 @@ bool isWide(char32_t c) {
 }
 
 } // namespace
+
+bool mayBreakBetween(char32_t before, char32_t after) {
+    if (before == ' ')
+        return after != ' ';
+    return (isWide(before) || isWide(after)) && kNotFirst.find(after) == kNotFirst.npos && kNotLast.find(before) == kNotLast.npos;
+}
 
 void TextComposer::compose(std::string_view text, const TextStyle &style, const TextBox &box, TextLayout &layout) {
     style_ = &style;
@@ -30,7 +37,7 @@ void TextComposer::compose(std::string_view text, const TextStyle &style, const 
     float scale = 1;
     breakLines(box.width);
     if (box.overflow == TextOverflow::Shrink)
-        while (!fits(scale) && scale * kShrinkStep > kSmallest)
+        while (!fits(scale) && scale * kShrinkStep > kSmallestScale)
             breakLines(box.width / (scale *= kShrinkStep));
     const float room = box.width / scale;
     if (box.maxLines > 0 && lines_.size() > static_cast<std::size_t>(box.maxLines)) {
@@ -116,10 +123,7 @@ void TextComposer::breakLines(float room) {
 }
 
 bool TextComposer::mayBreakBefore(std::size_t index) const {
-    const char32_t before = characters_[index - 1].code, code = characters_[index].code;
-    if (before == ' ')
-        return code != ' ';
-    return (isWide(before) || isWide(code)) && kNotFirst.find(code) == kNotFirst.npos && kNotLast.find(before) == kNotLast.npos;
+    return mayBreakBetween(characters_[index - 1].code, characters_[index].code);
 }
 
 void TextComposer::endWithDots(Line &line, float room) const {

@@ -1,9 +1,15 @@
 #include "settings/page/page_painter.h"
 
+#include "base/utf8.h"
 #include "engine/graphics/fonts.h"
+#include "engine/graphics/line_breaks.h"
 #include "engine/platform/localisation.h"
 
+#include <litehtml/el_anchor.h>
+#include <litehtml/el_div.h>
+#include <litehtml/el_para.h>
 #include <litehtml/el_td.h>
+#include <litehtml/el_text.h>
 
 #include <algorithm>
 #include <cctype>
@@ -28,6 +34,38 @@ TextStyle styleOf(int size, bool bold) {
     return style;
 }
 
+// An element whose text breaks where the game's own does. The library breaks it beside Han characters only, and there even
+// before a comma; it hands a text over in the pieces that it has made of it.
+template <class Element>
+class Flowing : public Element {
+public:
+    using Element::Element;
+    bool appendChild(const litehtml::element::ptr &child) override {
+        if (!isText(child))
+            return Element::appendChild(child);
+        std::string piece, text;
+        if (!this->m_children.empty() && isText(this->m_children.back())) {
+            this->m_children.back()->get_text(piece);
+            this->m_children.pop_back();
+        }
+        child->get_text(text);
+        char32_t before = last_;
+        for (std::string_view left = text; !left.empty(); before = last_) {
+            last_ = nextCharacter(left);
+            if (!piece.empty() && mayBreakBetween(before, last_))
+                append(std::exchange(piece, {}));
+            appendCharacter(piece, last_);
+        }
+        return append(piece);
+    }
+
+private:
+    static bool isText(const litehtml::element::ptr &child) { return child && typeid(*child) == typeid(litehtml::el_text); }
+    bool append(const std::string &piece) { return Element::appendChild(std::make_shared<litehtml::el_text>(piece.c_str(), this->get_document())); }
+
+    char32_t last_ = 0; // of the newest piece
+};
+
 // A cell that spans no more than any real table has: the library makes a column for each.
 class Cell : public litehtml::el_td {
 public:
@@ -43,7 +81,16 @@ public:
 
 litehtml::element::ptr PagePainter::create_element(const char *name, const litehtml::string_map &, const litehtml::document::ptr &page) {
     const std::string_view element = name;
-    return element == "td" || element == "th" ? std::make_shared<Cell>(page) : nullptr;
+    constexpr std::string_view kPlain[] = {"li", "span", "b", "strong", "i", "em", "h1", "h2", "h3", "h4", "small", "big", "blockquote", "center", "dd", "dt"};
+    if (element == "td" || element == "th")
+        return std::make_shared<Flowing<Cell>>(page);
+    if (element == "p")
+        return std::make_shared<Flowing<litehtml::el_para>>(page);
+    if (element == "div")
+        return std::make_shared<Flowing<litehtml::el_div>>(page);
+    if (element == "a")
+        return std::make_shared<Flowing<litehtml::el_anchor>>(page);
+    return std::ranges::find(kPlain, element) != std::end(kPlain) ? std::make_shared<Flowing<litehtml::html_tag>>(page) : nullptr; // nullptr: the library's own
 }
 
 litehtml::uint_ptr PagePainter::create_font(const char *, int size, int weight, litehtml::font_style, unsigned decoration, litehtml::font_metrics *metrics) {

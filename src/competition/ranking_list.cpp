@@ -23,6 +23,16 @@ Task serverLists() {
 
 // --- A row.
 
+// The own row is no entry of the list: each row knows by itself what a press does.
+void RankingRow::onCreate() {
+    component<Button>()->clicked = Callback(this, &RankingRow::press);
+}
+
+void RankingRow::press() {
+    if (const auto open = open_) // which may draw the row anew
+        open();
+}
+
 void RankingRow::Refresh() {
     if (const auto row = record<RankRow>())
         show(*row);
@@ -37,16 +47,12 @@ void RankingRow::show(const RankRow &row) {
     Text->setText(row.name);
     Detail->setText(row.detail);
     Figure->setText(row.value);
+    open_ = row.open;
 }
 
 // --- The list.
 
 void RankingList::Init() {
-    if (Button *own = OwnRow->component<Button>())
-        own->clicked = Callback([this] {
-            if (own_ && own_->open)
-                own_->open();
-        });
     OwnRow->object().setActive(false);
     UI_ListPanel::Init();
 }
@@ -86,12 +92,11 @@ void RankingList::draw() {
     for (RankRow &row : ranking_.rows())
         DataList.emplace_back(std::make_shared<RankRow>(std::move(row)));
     const auto own = ranking_.own ? ranking_.own() : std::nullopt;
-    own_ = own ? std::make_shared<RankRow>(*own) : nullptr;
-    OwnRow->object().setActive(own_ != nullptr);
-    if (own_)
-        OwnRow->show(*own_);
+    OwnRow->object().setActive(own.has_value());
+    if (own)
+        OwnRow->show(*own);
     EmptyMessage->setActive(DataList.empty());
-    Hint->setActive(!own_ && !DataList.empty() && std::any_cast<const std::shared_ptr<RankRow> &>(DataList.front())->open);
+    Hint->setActive(!own && !DataList.empty() && std::any_cast<const std::shared_ptr<RankRow> &>(DataList.front())->open);
     UI_ListPanel::Refresh();
     link();
 }
@@ -101,8 +106,7 @@ void RankingList::link() {
     const Ref<SceneObject> focused = ButtonLink.current();
     std::vector<FocusRows::Row> rows = above_;
     rows.push_back(ToSceneObjectList(InfiniteScrollView->VirtualItems));
-    if (own_)
-        rows.push_back(ToList(OwnRow));
+    rows.push_back(ToList(OwnRow));
     std::erase_if(rows, [](const auto &row) { return row.empty(); });
     FocusRows links(std::move(rows));
     while (focused && !links.focus(focused.get()))
@@ -112,9 +116,4 @@ void RankingList::link() {
         }
     SetUpButtonLink(std::move(links));
     RePositionMouse(UI_Mouse::cursor());
-}
-
-void RankingList::onItemClick(UIDisplayItem *, std::any data) {
-    if (const auto row = std::any_cast<std::shared_ptr<RankRow>>(data); row->open)
-        row->open();
 }

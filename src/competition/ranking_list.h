@@ -17,8 +17,13 @@ public:
     Ref<Sprite> Medal, Watch;
     Ref<Label> Place, Text, Detail, Figure;
 
+    void onCreate() override;
     void Refresh() override;
     void show(const RankRow &row);
+
+private:
+    void press();
+    std::function<void()> open_;
 };
 
 class RankingList : public UI_ListPanel {
@@ -29,7 +34,6 @@ public:
     void show(Ranking ranking);
     // The focus goes from the rows above the list into it, and on to the own row.
     void linkBelow(std::vector<FocusRows::Row> above);
-    void onItemClick(UIDisplayItem *icon, std::any data) override;
 
     void Init() override;
     Task Show() override;
@@ -41,7 +45,6 @@ private:
 
     Ranking ranking_;
     std::vector<FocusRows::Row> above_;
-    std::shared_ptr<RankRow> own_;
     std::set<std::string> asked_;
     int shown_ = 0; // goes up with every ranking that is shown
 };

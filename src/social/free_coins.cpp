@@ -11,7 +11,6 @@
 #include <cmath>
 
 SCENE_FIELDS(db_ply_freegifttimer_Monotimer, TimeLabel, ItemNameLabel, ItemTragetAmountLabel)
-SCENE_OPTIONAL(db_ply_freegifttimer_Monotimer, ItemPriceLabel, ItemIconSprite)
 SCENE_FIELDS(UI_ShopDragon_Panel, Button_Dragon, timer)
 
 // --- The countdown.
@@ -79,13 +78,14 @@ void UI_ShopDragon_Panel::Button_Dragon_OnClick() {
     if (!PlayerData::Share->HaveFreeGift() || timer->GetTimeSpanInSecond() > 0)
         return;
     const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text("System_Shop_FreeCoin_Title"), words.text("System_Shop_FreeCoin_Description"), UIMessageBoxButtons::OKCancel,
-                               [self = Ref<UI_ShopDragon_Panel>(this)] {
-                                   if (self)
-                                       self->watchVideo();
-                                   CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::GainFreeToken);
-                               },
-                               nullptr);
+    UI_MessageBox::Share->Show(
+        words.text("System_Shop_FreeCoin_Title"), words.text("System_Shop_FreeCoin_Description"), UIMessageBoxButtons::OKCancel,
+        [self = Ref<UI_ShopDragon_Panel>(this)] {
+            if (self)
+                self->watchVideo();
+            CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::GainFreeToken);
+        },
+        nullptr);
 }
 
 // Where no video can be had, the coins are given all the same.

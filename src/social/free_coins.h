@@ -3,7 +3,6 @@
 
 #include "data/records/account_records.h"
 #include "engine/widgets/label.h"
-#include "engine/widgets/sprite.h"
 #include "foundation/core/date_time.h"
 #include "foundation/ui/ui_drag_panel.h"
 
@@ -12,8 +11,7 @@
 // Counts down to a time of the game clock and writes the minutes that are left.
 class db_ply_freegifttimer_Monotimer : public Component {
 public:
-    Ref<Label> TimeLabel, ItemNameLabel, ItemPriceLabel, ItemTragetAmountLabel;
-    Ref<Sprite> ItemIconSprite;
+    Ref<Label> TimeLabel, ItemNameLabel, ItemTragetAmountLabel;
     using OnUpdate = std::function<void(TimeSpan left)>;
 
     void SetFreeGiftTimer(std::shared_ptr<db_ply_freegifttimer> db_gift, OnUpdate onUpdate, std::function<void()> onTimeUp);

@@ -22,12 +22,15 @@ SCENE_FIELDS(UI_Shop, Button_ItemAdvantagePack, BackButton, OwnCoins, OwnGold, O
 namespace {
 
 // A picture of the atlas "choices"; the more there is, the richer.
-std::string pictureOf(const ShopItem &item, int size) {
+std::string pictureOf(const ShopItem &item) {
+    const auto heap = [&item](const char *name, std::initializer_list<int> steps) {
+        return name + std::to_string(1 + std::ranges::count_if(steps, [&item](int step) { return item.TargetAmount >= step; }));
+    };
     switch (item.TargetCurrency) {
-    case CurrencyType::Coin: return "coins" + std::to_string(std::min(size * 2 + 1, 5));
-    case CurrencyType::Gold: return "gold" + std::to_string(std::min(size + 1, 3));
+    case CurrencyType::Coin: return heap("coins", {200, 1000, 5000, 20000});
+    case CurrencyType::Gold: return heap("gold", {50, 500});
     case CurrencyType::Unknown: return "gift";
-    default: return "hints" + std::to_string(std::min(size + 1, 3));
+    default: return heap("hints", {30, 500});
     }
 }
 
@@ -48,7 +51,7 @@ std::string endOf(const ShopItem &item) {
 
 // --- One item.
 
-void UI_ShopItem::Refresh(int size) {
+void UI_ShopItem::Refresh() {
     const auto text = ShopItemText::Get(UserSetting::Share->setting().language, item->PriceItem_ID);
     std::string note = text ? StringExtension::UTF8Decode(text->Content) : "";
     if (const std::string end = endOf(*item); !end.empty())
@@ -58,7 +61,7 @@ void UI_ShopItem::Refresh(int size) {
     ItemNameLabel->setText(text ? StringExtension::UTF8Decode(text->Title) : item->ItemName);
     ItemNoteLabel->setText(note);
     ItemTargetAmountLabel->setText(item->TargetCurrency == CurrencyType::Unknown ? "" : item->GetShopItemTargetUnitShort());
-    ItemIconSprite->setSpriteName(pictureOf(*item, size));
+    ItemIconSprite->setSpriteName(pictureOf(*item));
 }
 
 // --- A shelf.
@@ -85,7 +88,7 @@ void ShopShelf::SetUp() {
         cell.clicked = Callback(this, &ShopShelf::choose, static_cast<int>(i));
         UI_ShopItem &shown = *cell.component<UI_ShopItem>();
         shown.item = items[i];
-        shown.Refresh(static_cast<int>(i));
+        shown.Refresh();
     }
     SetUpButtonLink(FocusRows({ToList(ButtonList)}));
     AfterAwake();
@@ -93,12 +96,13 @@ void ShopShelf::SetUp() {
 
 void ShopShelf::choose(int index) {
     const std::shared_ptr<ShopItem> item = items[static_cast<std::size_t>(index)];
-    UI_MessageBox::Share->Show(Localisation::current().text("System_Shop_ItemDescription"), item->GetShopItemTargetUnitLong(), UIMessageBoxButtons::OKCancel,
-                               [self = Ref<ShopShelf>(this), item] {
-                                   if (self)
-                                       self->buy(item);
-                               },
-                               nullptr);
+    UI_MessageBox::Share->Show(
+        Localisation::current().text("System_Shop_ItemDescription"), item->GetShopItemTargetUnitLong(), UIMessageBoxButtons::OKCancel,
+        [self = Ref<ShopShelf>(this), item] {
+            if (self)
+                self->buy(item);
+        },
+        nullptr);
 }
 
 void ShopShelf::buy(std::shared_ptr<ShopItem> item) {

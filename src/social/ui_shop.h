@@ -15,7 +15,7 @@ public:
     Ref<Sprite> ItemIconSprite;
     std::shared_ptr<ShopItem> item;
 
-    void Refresh(int size); // size: the how manieth of its kind, which makes its picture richer
+    void Refresh();
 };
 
 // What the player can buy for gold.

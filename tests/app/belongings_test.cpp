@@ -134,21 +134,25 @@ TEST_P(Deals, AreBookedOnceOnTheScreenAndInTheBooks) {
              settle();
              person->tap(Vec2(letters().back()->object().position()));
              tap("Button_Receive");
-         }, {0, 888, 8}},
+         },
+         {0, 888, 8}},
         {"all other gifts", F::ReceiveGift_AllMails, true, [&] {
              person->key(KeyCode::Escape);
              tap("Button_ReceiveAll");
-         }, {0, 0, 20}},
+         },
+         {0, 0, 20}},
         {"an achievement", F::ReceiveMissionReward, true, [&] {
              open(menu().UI_Mission);
              tap("AcievementMssionButton");
              tap("CompleteButton");
-         }, {0, 300, 0}},
+         },
+         {0, 300, 0}},
         {"free coins", F::ClaimDailyFreeCoin, true, [&] {
              open(menu().UI_Shop);
              tap("Button_Dragon");
              answer<UI_MessageBox>(true);
-         }, {0, 50, 0}},
+         },
+         {0, 50, 0}},
         {"coins for gold", F::BuyShopItem, false, [&] { buy("Button_ItemPocket", "13"); }, {-25, 250, 0}},
         {"the same again", F::BuyShopItem, false, [&] { buy("Button_ItemPocket", "13"); }, {-25, 250, 0}},
         {"tips for gold", F::BuyShopItem, false, [&] { buy("Button_ItemAdvantagePack", "16"); }, {-20, 0, 10}},

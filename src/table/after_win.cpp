@@ -2,6 +2,7 @@
 
 #include "data/player_data.h"
 #include "engine/graphics/renderer.h"
+#include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_class.h"
 #include "foundation/core/alt_debug.h"
@@ -118,7 +119,7 @@ void AfterWin::requestScoring() {
 // This account never watches.
 bool AfterWin::isWaived() const {
     const PlayerData *player = PlayerData::Share;
-    return !UI_Config::IsTV && !UI_Config::IsSingle_QuickGame && player && player->PlayerInfo && player->PlayerInfo->VideoKey == 1;
+    return !Device::current().isTelevision() && !UI_Config::IsSingle_QuickGame && player && player->PlayerInfo && player->PlayerInfo->VideoKey == 1;
 }
 
 bool AfterWin::isFree() const {

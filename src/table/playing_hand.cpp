@@ -23,6 +23,8 @@ void Playing::tableInit() {
     UserSettingSave look = settings ? settings->setting() : UserSettingSave();
     if (const auto event = activeTournament(); event && event->EVT_MJSkin >= 0)
         look.skin = event->EVT_MJSkin; // a tournament's own tiles, in its matches only
+    if (tutorial && Localisation::current().language() == "en-US")
+        look.set_skin(MJSkin::Western); // the lesson names numbers
     view->useSkins(&look, rule.mj_type == MJ_TYPE::JAPAN);
     view->tableInit(rule.mj_type, client.deck.MAX_hand);
     human.newHand();

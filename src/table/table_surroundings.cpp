@@ -2,11 +2,12 @@
 
 #include "data/data_root.h"
 #include "data/player_data.h"
+#include "engine/platform/device.h"
+#include "engine/platform/localisation.h"
 #include "engine/platform/resources.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/names.h"
 #include "foundation/ui/player_settings.h"
-#include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
 #include "table/playing.h"
 #include "table/sound.h"
@@ -56,7 +57,7 @@ bool TableSurroundings::isReplay() const {
     return table_.isReplay;
 }
 bool TableSurroundings::IsTV() const {
-    return UI_Config::IsTV;
+    return Device::current().isTelevision();
 }
 
 std::optional<RulesContext::Event> TableSurroundings::event() const {
@@ -98,6 +99,12 @@ int TableSurroundings::wallSeed(int idSum) {
 void TableSurroundings::playVoice(SexEnum sex, VOICE voice) {
     if (speaks_)
         sound(&SoundManager::playVoice, sex, voice);
+}
+
+std::string TableSurroundings::humanName() const {
+    const PlayerData *player = PlayerData::Share;
+    const std::string name = player && player->PlayerInfo ? player->PlayerInfo->GetUTF8NameToStr() : "";
+    return name.empty() ? Localisation::current().text("Playing.Stranger") : name;
 }
 
 std::string TableSurroundings::computerName() {

@@ -32,6 +32,7 @@ public:
     int wallSeed(int idSum) override;
     void playVoice(SexEnum sex, VOICE voice) override;
     int humanLevel() const override { return levelOfStranger; }
+    std::string humanName() const override;
     std::string computerName() override;
     void writeLog(std::string_view line) override;
     int gameCounter() const override;

@@ -152,6 +152,116 @@ TEST(Table, takesUpAnInterruptedHand) {
     EXPECT_TRUE(table.client.gameFinish);
 }
 
+// A table that is opened by its variant takes up the match of that kind, and none when its walls are chosen.
+TEST(Table, takesUpOnlyTheKindOfMatchThatIsAskedFor) {
+    const Storage interrupted;
+    {
+        Game game(choiceOf(MJ_TYPE::CANTON, interrupted.path()));
+        TablePlayer person(game);
+        for (int frame = 0; frame < 20'000 && Playing::share()->server.turnNumber < 12; ++frame)
+            person.frame(0.05);
+    }
+    const std::string copy = interrupted.path() + "copy/";
+    using Words = std::vector<std::string_view>;
+    for (const auto &[words, goesOn] : {std::pair(Words{"--variant", "CANTON"}, true),
+                                        {{"--mode", "free"}, true},
+                                        {{"--variant", "CANTON", "--mode", "match"}, false},
+                                        {{"--variant", "JAPAN"}, false},
+                                        {{"--variant", "CANTON", "--seed", "3"}, false}}) {
+        std::filesystem::remove_all(copy);
+        std::filesystem::create_directories(copy);
+        std::filesystem::copy(interrupted.path() + "table", copy + "table", std::filesystem::copy_options::recursive);
+        GameChoice choice;
+        choice.storage = copy;
+        choice.options.picture = GameOptions::None;
+        ASSERT_EQ(choice.read(words), "");
+        Game game(choice);
+        const Playing &table = *Playing::share();
+        for (int frame = 0; frame < 3'000 && (table.client.resumeGame || !table.client.gameStart); ++frame)
+            game.loop().step(0.05);
+        EXPECT_EQ(table.client.turnNumber > 8, goesOn) << words[1] << " with " << words.size() << " words";
+    }
+}
+
+// Two fingers at once: one throws a tile, the other one presses a button of the turn that is over.
+TEST(Table, aButtonPressedBehindADiscardDoesNothing) {
+    const Storage storage;
+    Game game(choiceOf(MJ_TYPE::TW16, storage.path()));
+    UserSetting::Share->SetSpeed(4);
+    Playing &table = *Playing::share();
+    TablePlayer person(game);
+    person.skilled = true;
+    const auto mayReach = [&] { return table.client.isTurnPlayer() && table.hud->actions->isShown() && table.hud->actions->isShown(Offer::Reach); };
+    for (int frame = 0; frame < 60'000 && !mayReach(); ++frame)
+        person.frame(0.05);
+    ASSERT_TRUE(mayReach());
+    const int turn = table.client.turnNumber;
+    table.human.discardTile(table.client.cp().size() - 1);
+    table.human.actionButtonClick(Offer::Reach);
+    EXPECT_FALSE(table.human.choice.isOpen());
+    for (int frame = 0; frame < 2'000 && !table.client.gameFinish && table.client.turnNumber < turn + 4; ++frame)
+        person.frame(0.05);
+    EXPECT_TRUE(table.client.gameFinish || table.client.turnNumber >= turn + 4) << describe(table);
+}
+
+// A stranger's level says how many opponents may win: one at 10, two at 35.
+TEST(Table, opponentsAreAsStrongAsAskedFor) {
+    for (const auto &[level, winners] : {std::pair("10", 1), {"35", 2}}) {
+        const Storage storage;
+        GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+        ASSERT_EQ(choice.read({"--level", level}), "");
+        Game game(choice);
+        const auto &seats = Playing::share()->server.player;
+        EXPECT_EQ(std::count_if(seats.begin() + 1, seats.end(), [](const Player &seat) { return seat.aiWillAgari; }), winners) << level;
+    }
+}
+
+// No arrow leads to the icons in the corner.
+TEST(Table, showsNoIconThatARemoteCannotReach) {
+    for (const bool television : {false, true}) {
+        const Storage storage;
+        GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+        choice.tv = television;
+        Game game(choice);
+        const TableHud &hud = *Playing::share()->hud;
+        for (const Ref<Button> &icon : {hud.QuitGameButton, hud.InfoButton, hud.PatternSuggestionDesriptionButton, hud.MenuButton_Instruction})
+            EXPECT_EQ(icon->object().active(), !television) << icon->name();
+    }
+}
+
+// Or there would be nothing to reveal.
+TEST(Table, theFingerCoversTheDrawnTileInEveryWindow) {
+    for (const auto &[width, height] : {std::pair(900, 700), {1280, 720}, {2400, 1080}}) {
+        SCOPED_TRACE(width);
+        const Storage storage;
+        GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+        choice.options.width = width;
+        choice.options.height = height;
+        Game game(choice);
+        Playing &table = *Playing::share();
+        const auto mustDiscard = [&] { return table.client.isTurnPlayer() && table.client.readyToDiscard && table.client.turnNumber > 1; };
+        TablePlayer person(game);
+        for (int frame = 0; frame < 3'000 && !mustDiscard(); ++frame)
+            person.frame();
+        Tile great(0);
+        great.fan = 99;
+        table.client.player[0].real_ready_hand = {great};
+        table.finger.decide();
+        table.refreshHuman();
+        game.loop().step();
+        ASSERT_TRUE(table.IsFingerDrawing());
+        const SceneObject &finger = table.hud->Finger->object();
+        const Vec2 half = table.hud->Finger->size() * Vec2(finger.worldScale()) / 2.0f, tip = Vec2(finger.position()) + Vec2(-half.x * 0.35f, half.y);
+        const Vec3 tile = table.view->tiles.tile(table.client.cp().hand.back().value).position();
+        for (const float side : {-0.4f, 0.4f}) {
+            const Vec2 edge = game.loop().widgets->toCanvas(Vec2(table.view->playerDrawCamera->worldToScreen(tile + Vec3(side * TILEWIDTH, 0.03f, 0))));
+            EXPECT_LT(std::abs(edge.x - tip.x), half.x * 0.33f);
+            EXPECT_LT(edge.y, tip.y);
+            EXPECT_GT(edge.y, tip.y - half.y);
+        }
+    }
+}
+
 TEST(Table, goesOnWithTheInterruptedMatchAfterTheTutorial) {
     const Storage storage;
     GameChoice choice = choiceOf(MJ_TYPE::TW16, storage.path());

@@ -16,8 +16,10 @@ protected:
     std::optional<Vec2> whereToTouch() override {
         Playing &table = *Playing::share();
         TableHud &hud = *table.hud;
-        if (table.lesson.tutorialBoxIsOpen())
+        if (table.lesson.tutorialBoxIsOpen()) {
+            comparePictures(hud, table.lesson.tutorialStep);
             return centreOf(*UI_TutorialBox::Share->Yes_btn);
+        }
         if (hud.patternPanelShown())
             return centreOf(hud.UI_InstructionV2->BackButton->object());
         if (table.waitsForNext())
@@ -47,6 +49,15 @@ protected:
 private:
     int chose_ = 0;
 
+    // What a step shows and names is what stands on the button.
+    static void comparePictures(const TableHud &hud, int step) {
+        if (step == 5 || step == 6) {
+            EXPECT_EQ(UI_TutorialBox::Share->TipSprite->spriteName(), (step == 5 ? hud.PatternButton : hud.SuggestionButton)->object().child("icon")->component<Sprite>()->spriteName());
+        } else if (step == 7 && hud.actions->isShown(Offer::Win)) {
+            EXPECT_EQ(hud.actions->ActionButton[4]->component<Sprite>()->spriteName(), "ButtonTsumo");
+        }
+    }
+
     std::optional<Vec2> tile(std::string_view name) const {
         std::vector<int> values;
         std::array<int, 34> counts{};
@@ -62,8 +73,7 @@ private:
 TEST(Tutorial, isWonByDoingWhatItSays) {
     const std::filesystem::path storage = std::filesystem::temp_directory_path() / ("tutorial-" + std::to_string(::getpid()) + "/");
     GameChoice choice;
-    choice.variantGiven = true;
-    choice.seed = 1;
+    choice.mode = GameChoice::Mode::Tutorial;
     choice.storage = storage.string();
     choice.language = "en-US";
     choice.options.picture = GameOptions::None;
@@ -71,7 +81,6 @@ TEST(Tutorial, isWonByDoingWhatItSays) {
         Game game(choice);
         ASSERT_TRUE(game.ready());
         Playing &table = *Playing::share();
-        table.startTutorial();
         Pupil pupil(game);
         std::vector<int> steps;
         for (int frame = 0; frame < 8'000 && table.lesson.tutorialStep < 8 && !testing::Test::HasFailure(); ++frame) {

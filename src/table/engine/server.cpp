@@ -51,7 +51,7 @@ std::shared_ptr<BattleDataInfo> Server::freshRecord(MJ_TYPE mj_type) const {
     record->Reset();
     record->gameMode = GameMode::Single;
     record->mjType = mj_type;
-    record->players.emplace_back(0, "Player", true, context().humanLevel());
+    record->players.emplace_back(0, context().humanName(), true, context().humanLevel());
     for (int id = 1; id < 4; ++id)
         record->players.emplace_back(id, context().computerName(), false, 1);
     return record;

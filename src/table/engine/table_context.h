@@ -36,6 +36,7 @@ public:
     virtual void modeResumed(SingleGameModeType) {}
 
     virtual int humanLevel() const { return 0; } // of a player without a match record
+    virtual std::string humanName() const { return "Player"; } // the same one's
     virtual std::string computerName() { return "Computer"; }
     virtual void writeLog(std::string_view) {} // a line for the game's log
     virtual int gameCounter() const { return 0; } // of this device, for the line of each hand

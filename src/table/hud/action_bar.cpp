@@ -24,6 +24,7 @@ void ActionBar::useAtlas(const std::string &name) {
 void ActionBar::show(int available, bool mayPass, bool ownTurn) {
     ActionPanel->object().setActive(true);
     of(Offer::Pass).component<Sprite>()->setSpriteName(available == 0 ? "ButtonCancel" : "ButtonPass"); // a choice that was opened is taken back
+    of(Offer::Win).component<Sprite>()->setSpriteName(ownTurn ? "ButtonTsumo" : "ButtonRon");
     // From the right, without gaps. On the own turn the first two places are left to the drawn tile, which rises there.
     std::size_t place = ownTurn ? 2 : 0;
     for (std::size_t i = 0; i < ActionButton.size(); ++i) {

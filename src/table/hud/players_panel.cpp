@@ -46,7 +46,7 @@ void PlayersPanel::fillInfo(const Client &client, const BattleDataInfo *record) 
         wind.setText(Localisation::current().text("Position" + std::to_string(player.position)));
         wind.setColor(player.position == 0 ? namedColor("vermilion") : namedColor("ink"));
         infoLabel(seat, "PlayerName").setText(record && seat < static_cast<int>(record->players.size()) ? record->players[static_cast<std::size_t>(seat)].Name : "");
-        infoLabel(seat, "PlayerLevel").setText(level == 0 && seat == 0 ? "" : "Lv." + std::to_string(level)); // all have the human's
+        infoLabel(seat, "PlayerLevel").setText(level == 0 ? "" : "Lv." + std::to_string(level)); // all have the human's
         infoLabel(seat, "PlayerScore").setText(std::to_string(player.point));
         infoLabel(seat, "PlayerScoreChange").object().setActive(false);
         PlayerInfoTaiwanPanel[static_cast<std::size_t>(seat)]->setActive(type == MJ_TYPE::TAIWAN);

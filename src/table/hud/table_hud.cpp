@@ -1,7 +1,9 @@
 #include "table/hud/table_hud.h"
 
+#include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_class.h"
+#include "engine/widgets/anchor.h"
 #include "engine/widgets/widget_system.h"
 #include "engine/widgets/widget_tweens.h"
 #include "table/playing.h"
@@ -16,7 +18,7 @@
 
 SCENE_FIELDS(TableHud, QuitGameButton, SettingButton, InfoButton, SkipTutorialButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton)
 SCENE_FIELDS(TableHud, ReportButton, MenuButton_Instruction, AdviceLabel, PatternCost, UI_Description_Panel, DescribedHelp, Watering, UI_InstructionV2, ActionLabel, Reached)
-SCENE_FIELDS(TableHud, TenpaiParticle, DrawGame, Finger, OpeningPanel, CountDownBarPanel, FingerHint, RoundLabel, TimerLabel, Sprite_bar_green, Sprite_bar_red)
+SCENE_FIELDS(TableHud, TenpaiParticle, DrawGame, Finger, OpeningPanel, CountDownBarPanel, FingerPanel, FingerHint, RoundLabel, TimerLabel, Sprite_bar_green, Sprite_bar_red)
 
 namespace {
 
@@ -79,15 +81,36 @@ void TableHud::tableInit(const UserSettingSave &look) {
     waits->hide();
     for (const auto &label : ActionLabel)
         label->object().setActive(false);
-    const bool offline = UI_Config::IsSingle_QuickGame, free = !table_->tutorial && !table_->isQuickGame;
-    QuitGameButton->object().setActive(free || offline);
-    InfoButton->object().setActive(free || offline || table_->tutorial);
-    PatternSuggestionDesriptionButton->object().setActive(free || offline || table_->tutorial);
-    ReportButton->object().setActive(free && !table_->client.isNetworkGame() && UI_Manager_For_Playing::reportWindow());
-    SettingButton->object().setActive(!table_->tutorial && !table_->isReplay && TableServices::current().hasSettings());
-    MenuButton_Instruction->object().setActive(!table_->isQuickGame && table_->UI_Instruction_All_Panel);
+    showCorners();
     showDescription(false);
     TenpaiParticle->object().setActive(false);
+}
+
+// In a row without gaps. No key of a remote reaches them: on a television they are not there.
+void TableHud::showCorners() {
+    constexpr float kFirst = 52, kPitch = 112;
+    const bool quick = table_->isQuickGame, tutorial = table_->tutorial, offline = UI_Config::IsSingle_QuickGame, free = !tutorial && !quick;
+    const std::pair<Button *, bool> corner[] = {
+        {QuitGameButton, free || offline},
+        {InfoButton, free || offline || tutorial},
+        {PatternSuggestionDesriptionButton, free || offline || tutorial},
+        {SettingButton, !tutorial && !table_->isReplay && TableServices::current().hasSettings()},
+        {ReportButton, free && !table_->client.isNetworkGame() && UI_Manager_For_Playing::reportWindow()},
+        {MenuButton_Instruction, !quick && table_->UI_Instruction_All_Panel},
+    };
+    float next = kFirst;
+    for (const auto &[button, wanted] : corner) {
+        button->object().setActive(false); // it takes its place when it appears
+        button->component<Anchor>()->from.x = next;
+        if (!wanted || Device::current().isTelevision())
+            continue;
+        button->object().setActive(true);
+        next += kPitch;
+    }
+}
+
+void TableHud::showSkipTutorial(bool shown) {
+    SkipTutorialButton->object().setActive(shown && !Device::current().isTelevision());
 }
 
 // What is called at the table stands in the player's script.
@@ -143,8 +166,8 @@ void TableHud::updateHelp() {
     const bool advice = table_->advice.offersAdvice(), hint = table_->advice.offersPatterns();
     SuggestionButton->object().setActive(advice);
     PatternButton->object().setActive(hint);
-    PatternCost->setActive(!table_->advice.patternPaid && !table_->input.keyControl);
-    AdviceLabel->object().parent()->setActive(advice || hint);
+    PatternCost->setActive(!table_->advice.patternPaid && !table_->input.keyControl && !table_->tutorial);
+    AdviceLabel->object().parent()->setActive(advice || (hint && !table_->tutorial)); // which counts none
     AdviceLabel->setText(std::to_string(table_->advice.getAdvice()));
     Watering->setActive(isTaiwanese(table_->rule.mj_type) && table_->client.player[0].watering);
 }
@@ -251,6 +274,7 @@ void TableHud::moveFinger(float height) {
     FingerHint->setActive(height > 0 && !table_->isReplay);
     const Vec3 at = finger.localPosition();
     finger.setLocalPosition({at.x, height - 540, at.z});
+    FingerPanel->setLocalScale(Vec3(WidgetSystem::current()->canvasSize().y / 1080)); // the drawn tile grows with the screen's height
 }
 
 void TableHud::showOpening(int numRound) {

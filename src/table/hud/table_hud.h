@@ -27,7 +27,7 @@ public:
     Ref<Button> QuitGameButton, SettingButton, InfoButton, SkipTutorialButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton;
     Ref<Button> ReportButton, MenuButton_Instruction; // shown where their windows exist
     Ref<Label> AdviceLabel;
-    Ref<SceneObject> PatternCost, UI_Description_Panel, DescribedHelp, Watering, FingerHint;
+    Ref<SceneObject> PatternCost, UI_Description_Panel, DescribedHelp, Watering, FingerPanel, FingerHint;
     Ref<UI_Instruction_Zorqa> UI_InstructionV2;
     std::array<Ref<Sprite>, 4> ActionLabel, Reached;
     Ref<Particles> TenpaiParticle;
@@ -68,9 +68,10 @@ public:
     void hideOpening() { OpeningPanel->object().setActive(false); }
     Task playActionLabel(int seat, ACTION act);
     float labelSeconds() const;
-    void showSkipTutorial(bool shown) { SkipTutorialButton->object().setActive(shown); }
+    void showSkipTutorial(bool shown);
 
 private:
+    void showCorners();
     void updateTable();
     void updateHelp();
     void updateLabels();

@@ -28,8 +28,9 @@ void HumanTurn::turnBegins() {
 }
 
 void HumanTurn::tileThrown() {
+    choice.close();
     tile_selected = -1;
-    focusGiven_ = isTimesUp = false;
+    answered_ = focusGiven_ = isTimesUp = false;
 }
 
 void HumanTurn::select(int place) {
@@ -232,7 +233,7 @@ void HumanTurn::showOffers() {
 }
 
 void HumanTurn::actionButtonClick(Offer button) {
-    if (client_.actionAvailable == 0)
+    if (client_.actionAvailable == 0 || answered_) // a tile is on its way: a reach would come too late
         return;
     if (button == Offer::Pass && table_.lesson.refusesPass())
         return table_.lesson.again();

@@ -69,7 +69,8 @@ TEST_F(ControlsTest, ConfirmKeysSubmitAnInputAndEscapeLeavesIt) {
     player.show("<scene><text_box name='box'/></scene>");
     TextInput &box = player.get<TextInput>("box");
     box.submitted = count();
-    for (const auto &[key, submits, types] : {std::tuple(KeyCode::Return, 1, false), {KeyCode::JoystickButton0, 1, false}, {KeyCode::Escape, 0, false}, {KeyCode::Space, 0, true}}) {
+    for (const auto &[key, submits, types] : {std::tuple(KeyCode::Return, 1, false), {KeyCode::JoystickButton0, 1, false},
+                                              {KeyCode::Escape, 0, false}, {KeyCode::Space, 0, true}}) {
         player.tap("box");
         player.key(key);
         EXPECT_EQ(changesSince(), submits);

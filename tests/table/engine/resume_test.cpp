@@ -1,3 +1,4 @@
+#include "foundation/core/build_settings.h"
 #include "table/engine/table_steps.h"
 
 #include <gtest/gtest.h>
@@ -152,6 +153,41 @@ TEST(AHandWithADeclinedFlowerWin, GoesOnTheSame) {
         }
     EXPECT_GT(Person::ownFlowerWins, 0);
     EXPECT_GT(Person::flowerWinsOfOthers, 0);
+}
+
+// The end of a wind puts its last hand's points into the record at once. Whoever plays again what was kept of that hand, as a
+// replay or for a ranking, settles it once all the same.
+TEST(AKeptHand, IsSettledOnce) {
+    const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
+    const BuildSettings *before = BuildSettings::setCurrent(&settings);
+    int windsThatEnded = 0;
+    for (const int seed : {1, 2, 3, 4, 5, 6}) {
+        Rule rule(MJ_TYPE::Korvane), ruleAgain(MJ_TYPE::Korvane);
+        Deck deck(rule);
+        deck.setDeckType(MJ_TYPE::Korvane);
+        deck.shuffle(seed);
+        const auto match = matchOf(MJ_TYPE::Korvane);
+        match->lastGame.ordering = deck.exportByte();
+        match->lastGame.numRound = 3;
+        match->lastGame.playerAgari.fill(true);
+        TableContext mirror, mirrorAgain;
+        CutContext played(seed, 0), watched(seed, 0);
+        played.battle().Data = match;
+        FourComputers first(rule, played, mirror);
+        first.client.sendResume();
+        EXPECT_TRUE(first.playOn());
+        windsThatEnded += !first.server.drawGame && first.server.numRound == 4;
+
+        watched.battle().Data = BattleData::read(played.battle().Save_Data_For_Send()).record;
+        ASSERT_TRUE(watched.battle().Data);
+        FourComputers again(ruleAgain, watched, mirrorAgain);
+        again.client.sendResume();
+        EXPECT_TRUE(again.playOn());
+        for (std::size_t seat = 0; seat < 4; ++seat)
+            EXPECT_EQ(again.server.player[seat].point, first.server.player[seat].point) << seed;
+    }
+    EXPECT_GT(windsThatEnded, 0);
+    BuildSettings::setCurrent(before);
 }
 
 } // namespace

@@ -305,7 +305,7 @@ Task WinningScene::playWinPattern(int p) {
     while (WinPatternGrid->object().childCount() > 0)
         WinPatternGrid->object().child(std::size_t{0})->destroy();
     const std::string unit = table.hud->getFanText();
-    TotalFan->setText(unit);
+    TotalFan->setText("");
     TotalScore->setText("");
     layOutSheet(hand.pattern.size());
     WinningPanel->object().setActive(true);

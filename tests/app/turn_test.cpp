@@ -128,7 +128,8 @@ TEST(Turn, AFingerThatLayOnATileBeforeTheTurnThrowsNothing) {
     heard.wait(0.5);
     heard.giveTurn();
     heard.wait(0.5);
-    heard.touch(TouchPhase::Ended, 4);
+    const Vec2 place = heard.game.loop().input.touches().front().position;
+    heard.game.loop().input.touch(1, TouchPhase::Ended, place);
     heard.wait(0.5);
     EXPECT_EQ(heard.wire.sent, "");
     heard.tap(4);

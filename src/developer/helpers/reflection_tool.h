@@ -126,8 +126,8 @@ public:
     static T ConstructObject() {
         constexpr std::size_t kMost = 8;
         static_assert(Length <= kMost, "it has no constructor that is content with nothing");
-        if constexpr (constexpr auto make = GetConstructorByParameterLength<T, Length>(); make != nullptr)
-            return make();
+        if constexpr (isMadeOf<T>(std::make_index_sequence<Length>()))
+            return GetConstructorByParameterLength<T, Length>()();
         else
             return ConstructObject<T, Length + 1>();
     }
@@ -156,8 +156,10 @@ public:
 
 private:
     template <class T, std::size_t... Places>
+    static constexpr bool isMadeOf(std::index_sequence<Places...>) { return std::is_constructible_v<T, Absent<T, Places>...>; }
+    template <class T, std::size_t... Places>
     static constexpr T (*constructor(std::index_sequence<Places...>))() {
-        if constexpr (std::is_constructible_v<T, Absent<T, Places>...>)
+        if constexpr (isMadeOf<T>(std::index_sequence<Places...>()))
             return [] { return T(Absent<T, Places>()...); };
         else
             return nullptr;

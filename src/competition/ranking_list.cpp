@@ -96,7 +96,7 @@ void RankingList::draw() {
     if (own)
         OwnRow->show(*own);
     EmptyMessage->setActive(DataList.empty());
-    Hint->setActive(!own && !DataList.empty() && std::any_cast<const std::shared_ptr<RankRow> &>(DataList.front())->open);
+    Hint->setActive(!ranking_.own && !DataList.empty() && std::any_cast<const std::shared_ptr<RankRow> &>(DataList.front())->open);
     UI_ListPanel::Refresh();
     link();
 }

@@ -2,13 +2,14 @@
 // the lists over the table where hands are watched.
 #pragma once
 
+#include "competition/list_window.h"
 #include "competition/ranking_list.h"
 #include "engine/widgets/popup_list.h"
 #include "frontend/ranking_hub.h"
 #include "frontend/variant_popup.h"
 
 // What they share: tabs above one list, and the rule variant.
-class RankingTabs : public RankingHub {
+class RankingTabs : public ListWindow<RankingHub> {
 public:
     Ref<RankingList> List;
     Ref<Label> Rank_Title;
@@ -18,13 +19,9 @@ public:
 
     void Init() override;
     Task Show() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
-    void InitMouse(SceneObject *cursor) override { List->InitMouse(cursor); }
-    void RePositionMouse(SceneObject *cursor) override { List->RePositionMouse(cursor); }
-    bool HasNextLayer() const override { return List->HasNextLayer(); }
-    bool HasPreLayer() const override { return List->HasPreLayer(); }
 
 protected:
+    UI_ListPanel &inFront() const override { return *List; }
     struct Tab {
         Ref<Button> button;
         std::function<Ranking(int variant)> ranking;
@@ -74,7 +71,7 @@ protected:
 };
 
 // The season of the variant about to be played.
-class UI_Rank : public UI_Control {
+class UI_Rank : public ListWindow<UI_Control> {
 public:
     Ref<RankingList> List;
     Ref<Label> Rank_Title;
@@ -82,9 +79,9 @@ public:
 
     void Init() override;
     Task Show() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override { List->InputHandle(key, cursor); }
-    void InitMouse(SceneObject *cursor) override { List->InitMouse(cursor); }
-    void RePositionMouse(SceneObject *cursor) override { List->RePositionMouse(cursor); }
+
+protected:
+    UI_ListPanel &inFront() const override { return *List; }
 };
 
 // Over the table where a hand out of a ranking was shown: the next one is chosen here.

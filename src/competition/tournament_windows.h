@@ -2,6 +2,7 @@
 // and their rankings, of players and of groups.
 #pragma once
 
+#include "competition/list_window.h"
 #include "competition/ranking_list.h"
 #include "engine/widgets/text_input.h"
 
@@ -85,24 +86,22 @@ public:
     void Refresh() override;
 };
 
-class UI_Name_Tourment : public UI_Control {
+class UI_Name_Tourment : public ListWindow<UI_Control> {
 public:
     Ref<Button> BackButton, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button, UI_NameTourment_Info_Button;
     Ref<TournamentList> ListitemPanel;
 
     void Init() override;
     Task Show() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override { ListitemPanel->InputHandle(key, cursor); }
-    void InitMouse(SceneObject *cursor) override { ListitemPanel->InitMouse(cursor); }
-    void RePositionMouse(SceneObject *cursor) override { ListitemPanel->RePositionMouse(cursor); }
 
 private:
+    UI_ListPanel &inFront() const override { return *ListitemPanel; }
     Task fetch();
     void Refresh();
 };
 
 // A tournament is chosen first, unless the page of one leads here; then its ranking stands in the list's place.
-class UI_NameTourment_Rank : public UI_Control {
+class UI_NameTourment_Rank : public ListWindow<UI_Control> {
 public:
     Ref<Button> BackButton;
     Ref<Label> TourmentName;
@@ -112,13 +111,10 @@ public:
 
     void Init() override;
     Task Show() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override { inFront().InputHandle(key, cursor); }
-    void InitMouse(SceneObject *cursor) override { inFront().InitMouse(cursor); }
-    void RePositionMouse(SceneObject *cursor) override { inFront().RePositionMouse(cursor); }
     std::shared_ptr<db_nametourment_activeevent> event; // to show at once
 
 private:
-    UI_ListPanel &inFront() const;
+    UI_ListPanel &inFront() const override;
     void open(const std::shared_ptr<db_nametourment_activeevent> &chosen);
     void BackButton_onClick();
 };

@@ -1,7 +1,8 @@
 // The game server under load, over real sockets on loopback: how long a whole call takes, how many finished matches are
 // booked a second, and how fast the rankings answer with many players in it.
 //
-//     bench_game_server [PLAYERS] [FOLDER]      100000 players; the folder decides which disk is measured
+//     bench_game_server [PLAYERS] [FOLDER]      100000 players; the folder decides which disk is measured, and keeps them:
+//                                               `server --data FOLDER/bench-server --port N` goes on with them
 #include "game_server/game_server.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
@@ -136,5 +137,6 @@ int main(int count, char **words) {
         measure(what, server.port(), scrambler, many(code, payload, 100));
     ends = 1;
     serving.join();
-    std::filesystem::remove_all(folder);
+    if (count <= 2)
+        std::filesystem::remove_all(folder);
 }

@@ -1,6 +1,10 @@
-// How long a player waits between the login, the menu and the table: real seconds, with a server on this machine and every
-// frame drawn. A road ends when the next thing can be pressed.
+// How long a player waits between the login, the menu, the table and the rankings: real seconds, with a server on this
+// machine and every frame drawn. A road ends when the next thing can be pressed.
+//
+//     bench_roads [HOST:PORT]      a server that is there, with other players in it; otherwise the game brings its own
 #include "app/game.h"
+#include "competition/ranking_windows.h"
+#include "engine/widgets/scroll_view.h"
 #include "engine/widgets/text_input.h"
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/loading_root.h"
@@ -9,6 +13,7 @@
 #include "frontend/ui_main_menu.h"
 #include "table/playing.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -61,6 +66,12 @@ public:
         return until("the menu", [] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && isFree(); });
     }
 
+    double frame() { // what it costs
+        const auto before = Clock::now();
+        game_.step(1.0 / 60);
+        return since(before);
+    }
+
 private:
     GameLoop &game_;
     double last_ = 0;
@@ -77,13 +88,40 @@ void signUp(Traveller &player) {
     player.untilHome();
 }
 
+long rowsIn(const RankingList &list) {
+    return std::ranges::count_if(list.object().componentsBelow<RankingRow>(), [](const RankingRow *row) { return row->object().active() && row->VirtualItem; });
+}
+
+void lookAtRankings(Traveller &player) {
+    player.press("MenuButton_Ranking");
+    player.until("the rankings", [] { return World::current().findObject("Button_Rank_Lv_Highest") && Traveller::isFree(); });
+    RankingList &list = *dynamic_cast<RankingTabs &>(*UI_MainMenu::Share->CurrentWindow()).List;
+    player.press("Button_Rank_Lv_Highest");
+    std::printf("a ranking that is asked for             %.2f s, the loading box included\n", player.until("the ranking", [&] {
+        return Traveller::isFree() && rowsIn(list) > 1;
+    }));
+    const long rows = rowsIn(list);
+    player.press("Button_Rank_Tour");
+    player.until("the season", &Traveller::isFree);
+    World::current().findObject("Button_Rank_Lv_Highest")->click();
+    const double again = player.frame();
+    std::printf("a ranking that is known                 %s the next frame, which takes %.1f ms\n", rowsIn(list) == rows ? "in" : "NOT in", again * 1000);
+    double longest = 0;
+    for (int i = 0; i < 120; ++i) {
+        list.object().componentsBelow<ScrollView>().front()->wheel(i < 60 ? -1 : 1);
+        longest = std::max(longest, player.frame());
+    }
+    std::printf("scrolling through it                    longest frame %.1f ms\n", longest * 1000);
+}
+
 } // namespace
 
-int main() {
+int main(int count, char **words) {
     const auto folder = std::filesystem::temp_directory_path() / ("roads-" + std::to_string(::getpid()) + "/");
     GameChoice choice;
     choice.scene = "Scene_Logo";
-    choice.startsServer = true;
+    choice.startsServer = count < 2;
+    choice.server = count < 2 ? "" : words[1];
     choice.storage = folder.string();
     choice.options.picture = GameOptions::Offscreen;
     {
@@ -109,6 +147,7 @@ int main() {
         player.until("the experience", [] { return World::current().findObject("expget__label"); });
         player.press("button");
         std::printf("match to a menu that can be pressed    %.2f s\n", player.untilHome());
+        lookAtRankings(player);
     }
     std::filesystem::remove_all(folder);
 }

@@ -35,7 +35,7 @@ bool FlatChanges::isShown(const FlatList &list) {
     return same;
 }
 
-PixelArea FlatChanges::since(const FlatList &list, int height) {
+PixelAreas FlatChanges::since(const FlatList &list, int height) {
     if (isShown(list))
         return {};
     next_.clear();
@@ -45,11 +45,11 @@ PixelArea FlatChanges::since(const FlatList &list, int height) {
         std::copy_n(vertices.begin() + static_cast<std::ptrdiff_t>(i * 4), 4, quad.corners.begin());
         quad.picture = pictureOf(list.textures()[i]);
     }
-    PixelArea area;
+    PixelAreas areas;
     static_assert(sizeof(Quad) == 84); // nothing between its parts
     const auto same = [](const Quad &a, const Quad &b) { return std::memcmp(&a, &b, sizeof(Quad)) == 0; };
-    const auto changed = [&](const Quad &quad) { area.join(areaOf(quad.corners, height)); };
+    const auto changed = [&](const Quad &quad) { areas.join(areaOf(quad.corners, height)); };
     compareLists<Quad>(shown_, next_, same, [](const Quad &, const Quad &) {}, changed, changed);
     std::swap(shown_, next_);
-    return area;
+    return areas;
 }

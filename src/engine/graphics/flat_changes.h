@@ -11,7 +11,7 @@
 class FlatChanges {
 public:
     // On a screen of this height, since the last call.
-    PixelArea since(const FlatList &list, int height);
+    PixelAreas since(const FlatList &list, int height);
     void forget() { *this = {}; } // what is shown then counts as new
 
 private:

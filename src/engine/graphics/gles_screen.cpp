@@ -15,15 +15,17 @@ void GlesScreen::begin(Color background, int width, int height) {
 bool GlesScreen::draw(SolidScene &scene, const FlatList &list, Color background, int width, int height, GlesSceneFrame &solid,
                       GlesFlatPainter &flat) {
     begin(background, width, height);
-    PixelArea area = drawSolid(scene, solid);
-    area.join(flat_.since(list, height));
-    area = area.cut({0, 0, width, height});
-    if (area.empty())
+    const PixelArea solidArea = drawSolid(scene, solid);
+    PixelAreas areas = flat_.since(list, height);
+    areas.join(solidArea);
+    areas.cut({0, 0, width, height});
+    if (areas.list().empty())
         return false;
-    copyPixels(solid_->frame, picture_->frame, area);
+    for (const PixelArea &area : areas.list())
+        copyPixels(solid_->frame, picture_->frame, area);
     glBindFramebuffer(GL_FRAMEBUFFER, picture_->frame);
     glViewport(0, 0, width, height);
-    {
+    for (const PixelArea &area : areas.list()) {
         const GlScissor part(area);
         flat.draw(list, width, height, false);
     }

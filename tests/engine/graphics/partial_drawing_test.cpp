@@ -136,7 +136,7 @@ TEST_F(PartialDrawingTest, EveryFrameLooksAsIfDrawnFromTheBeginning) {
     for (int i = 0; i < 200; ++i) {
         for (int changes = random.range(0, 3); changes > 0; --changes)
             changeTiles();
-        if (random.range(0, 3) == 0)
+        for (int changes = random.range(0, 3) == 0 ? random.range(1, 16) : 0; changes > 0; --changes)
             changeQuads();
         if (random.range(0, 20) == 0)
             changePictures();

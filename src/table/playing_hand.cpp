@@ -1,7 +1,6 @@
 // One hand: its deal, draws and discards, and how its seats are drawn.
 #include "table/playing.h"
 
-#include "data/records/tournament_records.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
@@ -19,10 +18,7 @@ void Playing::tableInit() {
     setInputLock(false);
     winningScene = handShown_ = gameStartFinish = gameFinishDone = waitsForNext_ = isQuitGame = advice.patternPaid = false;
     winningEffectPlaying = tileMoving = -1;
-    UserSetting *settings = UserSetting::Share;
-    UserSettingSave look = settings ? settings->setting() : UserSettingSave();
-    if (const auto event = activeTournament(); event && event->EVT_MJSkin >= 0)
-        look.skin = event->EVT_MJSkin; // a tournament's own tiles, in its matches only
+    UserSettingSave look = wantedLook();
     if (tutorial && Localisation::current().language() == "en-US")
         look.set_skin(MJSkin::Western); // the lesson names numbers
     view->useSkins(&look, rule.mj_type == MJ_TYPE::JAPAN);

@@ -47,14 +47,7 @@ protected:
     // The server answers in its own time.
     template <class Condition>
     bool waitFor(Condition condition, double seconds = 20) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end)
-                return false;
-            game->frames(1);
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
-        return true;
+        return game->waitFor(condition, seconds);
     }
 
     // Runs a batch to its end; the titles of the boxes that came are in `told`.

@@ -12,6 +12,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 class ScenePlayer {
 public:
     ScenePlayer() : own_(std::make_unique<GameLoop>(options())), game(*own_) { frames(1); }
@@ -51,6 +54,18 @@ public:
             game.step(seconds);
     }
     void wait(double seconds) { frames(static_cast<int>(seconds * 30) + 1); }
+    // For what happens elsewhere, in real time: a server's answer.
+    template <class Condition>
+    bool waitFor(Condition condition, double seconds = 20) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end)
+                return false;
+            frames(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return true;
+    }
 
     // --- One finger.
     void press(Vec2 place) { touch(TouchPhase::Began, place); }

@@ -44,14 +44,7 @@ protected:
     // The server answers in its own time.
     template <class Condition>
     bool waitFor(Condition condition, double seconds = 20) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end)
-                return false;
-            person->frames(1);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return true;
+        return person->waitFor(condition, seconds);
     }
 
     static SceneObject *shown(std::string_view name) {

@@ -138,13 +138,8 @@ void DialogBox::InputHandle(KeyCode key, SceneObject *mouse) {
             focused->click();
         return;
     }
-    if (key == KeyCode::UpArrow || key == KeyCode::DownArrow)
-        ButtonLink.moveRow(key == KeyCode::UpArrow ? -1 : 1);
-    else if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow)
-        ButtonLink.moveItem(key == KeyCode::LeftArrow ? -1 : 1);
-    else
-        return;
-    MoveMouse(mouse);
+    if (ButtonLink.takes(key))
+        MoveMouse(mouse);
 }
 
 std::string ButtonBox::YES() const {

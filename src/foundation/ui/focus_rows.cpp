@@ -61,6 +61,16 @@ bool FocusRows::moveItem(int by) {
     return focus(shownItem(item_, by));
 }
 
+bool FocusRows::takes(KeyCode key) {
+    if (key == KeyCode::UpArrow || key == KeyCode::DownArrow)
+        moveRow(key == KeyCode::UpArrow ? -1 : 1);
+    else if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow)
+        moveItem(key == KeyCode::LeftArrow ? -1 : 1);
+    else
+        return false;
+    return true;
+}
+
 bool FocusRows::focus(int index) {
     if (!row() || index < 0 || index >= static_cast<int>(row()->size()))
         return false;

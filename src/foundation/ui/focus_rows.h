@@ -28,6 +28,7 @@ public:
     // False when there is nothing in that direction.
     bool moveRow(int by);
     bool moveItem(int by);
+    bool takes(KeyCode key); // an arrow, which moves the focus as far as there is something
     bool focus(const SceneObject *object); // one of the current row
     bool focus(int index);
     void replaceRow(const SceneObject &holding, Row with); // the row that holds this object

@@ -209,12 +209,6 @@ void UI_Control::InputHandle(KeyCode key, SceneObject *cursor) {
         return confirm(*focused);
     if (key == KeyCode::KeypadEnter || (focused && controlTakes(*focused, key)))
         return;
-    if (key == KeyCode::UpArrow || key == KeyCode::DownArrow)
-        ButtonLink.moveRow(key == KeyCode::UpArrow ? -1 : 1);
-    else if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow)
-        ButtonLink.moveItem(key == KeyCode::LeftArrow ? -1 : 1);
-    else
-        return;
-    if (cursor)
+    if (ButtonLink.takes(key) && cursor)
         RePositionMouse(cursor);
 }

@@ -144,16 +144,17 @@ void Playing::keys() {
 // An open box has the keys for itself, then the placings.
 bool Playing::keysOfBoxes() {
     const KeyCode key = UI_Config::pressedKey(Input::current());
-    if (ButtonBox *box = openBox()) {
-        SceneObject *cursor = UI_Mouse::cursor();
-        if (cursor)
-            cursor->setActive(UI_Config::IsTV);
+    ButtonBox *box = openBox();
+    if (!box && !winning->PlacingPanel->object().active())
+        return false;
+    SceneObject *cursor = UI_Mouse::cursor();
+    if (cursor)
+        cursor->setActive(UI_Config::IsTV);
+    if (box) {
         if (key != KeyCode::None)
             box->InputHandle(key, cursor);
         return true;
     }
-    if (!winning->PlacingPanel->object().active())
-        return false;
     if (key == KeyCode::KeypadEnter)
         winning->PlacingPanel->InputHandle(key);
     return true;

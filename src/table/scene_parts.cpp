@@ -105,6 +105,7 @@ void SpanInfo2D::onFrame() {
 
 void UI_GameResult::onCreate() {
     button->clicked = Callback(this, &UI_GameResult::ButtonOnClick);
+    SetUpButtonLink(FocusRows({ToList(button)}));
 }
 
 Task UI_GameResult::Show() {

@@ -1,6 +1,7 @@
 // What follows a match, through the screens and with a server in a process of its own: the same numbers on the bar, in the
 // statistics and in the server's books; a back key on every box; a server that is away.
 #include "data/data_root.h"
+#include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/loading_root.h"
 #include "results/score_sheet.h"
 #include "results/ui_finish_game.h"
@@ -240,6 +241,18 @@ TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     EXPECT_EQ(scores->Score_2, -12);
     EXPECT_EQ(scores->TourCount, 2);
     EXPECT_NE(PlayerData::Share->SpecialEvent_PlayerCurrentRankRecord.find(";1;25"), std::string::npos);
+}
+
+TEST_F(MatchEnd, theRemotesPointerStandsOnThePlacingsButton) {
+    signUp();
+    sitDownIn("J_Mode_Button");
+    UI_Config::IsTV = true;
+    UI_Mouse::cursor()->setPosition({7, 8, 0}); // where the menu left it
+    endWith(1, 100);
+    person->wait(1);
+    EXPECT_TRUE(UI_Mouse::cursor()->active());
+    EXPECT_EQ(Vec2(UI_Mouse::cursor()->position()), Vec2(Playing::share()->winning->PlacingPanel->button->object().position()));
+    UI_Config::IsTV = false;
 }
 
 // The back key answers each box with a no, and the match is booked once.

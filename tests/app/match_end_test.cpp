@@ -1,8 +1,8 @@
 // What follows a match, through the screens and with a server in a process of its own: the same numbers on the bar, in the
 // statistics and in the server's books; a back key on every box; a server that is away.
 #include "data/data_root.h"
-#include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/loading_root.h"
+#include "foundation/ui/ui_mouse.h"
 #include "results/score_sheet.h"
 #include "results/ui_finish_game.h"
 #include "results/ui_personal.h"

@@ -15,7 +15,8 @@ Task UI_GameMenu::Show() {
 }
 
 void UI_GameMenu::Init() {
-    SetUpButtonLink(FocusRows({ToList(MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting,
-                                      MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News)}));
+    // As they stand on the bar.
+    SetUpButtonLink(FocusRows({ToList(MenuButton_MailBox, MenuButton_Mission, MenuButton_Shop, MenuButton_GetFree, MenuButton_Ranking, MenuButton_News,
+                                      MenuButton_Instruction, MenuButton_PlayerDetail, MenuButton_Setting, MenuButton_Logout_MenuPage)}));
     UI_Control::Init();
 }

@@ -39,8 +39,10 @@ void tell(const char *key) {
     UI_MessageBox::Share->Show("", text(key), UIMessageBoxButtons::OK, nullptr, nullptr);
 }
 
-bool inEnglish() {
-    return UserSetting::Share->setting()._language() == LanguageEnum::EN;
+// The order in which a tournament's names come; a server may tell the first ones only.
+std::size_t placeOfOwnName() {
+    const LanguageEnum language = UserSetting::Share->setting()._language();
+    return language == LanguageEnum::EN ? 1 : language == LanguageEnum::CN ? 2 : language == LanguageEnum::JP ? 3 : 0;
 }
 
 // What a code may hold: letters and digits, and no word that nobody wants to read.
@@ -65,7 +67,8 @@ DateTime dateOf(const std::string &date) {
 
 std::string tournamentName(const db_nametourment_activeevent &event) {
     const auto names = StringExtension::split(event.EVT_Name, ",");
-    std::string name = StringExtension::UTF8Decode(inEnglish() && names.size() > 1 ? names[1] : names.empty() ? "" : names[0]);
+    const std::size_t own = placeOfOwnName();
+    std::string name = StringExtension::UTF8Decode(own < names.size() ? names[own] : names.empty() ? "" : names[0]);
     std::erase(name, '\n');
     return name;
 }

@@ -14,8 +14,8 @@ std::string row(const Tournament &own, const Recurring::Turn &turn) {
     told.EVT_ID = own.eventId(turn.number);
     told.EVT_Gamemode = 0;
     told.EVT_Mjtype = own.variant;
-    told.EVT_Name = StringExtension::UTF8Encode(own.names[static_cast<std::size_t>(LanguageEnum::TW)]) + "," +
-                    StringExtension::UTF8Encode(own.names[static_cast<std::size_t>(LanguageEnum::EN)]);
+    for (const LanguageEnum language : {LanguageEnum::TW, LanguageEnum::EN, LanguageEnum::CN, LanguageEnum::JP})
+        told.EVT_Name += (told.EVT_Name.empty() ? "" : ",") + StringExtension::UTF8Encode(own.names[static_cast<std::size_t>(language)]);
     told.EVT_Cost = own.feeKind < 0 ? "-1,0" : std::to_string(own.feeKind) + "," + std::to_string(own.fee);
     told.EVT_StartDate = turn.start.ToString();
     told.EVT_CloseDate = turn.end.ToString();

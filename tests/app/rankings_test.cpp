@@ -108,6 +108,13 @@ TEST_F(RankingsInMenu, AHandIsWatchedAndAnotherOneChosenAtTheTable) {
     EXPECT_TRUE(isPlaying(second) && !Playing::share()->Ispause);
 }
 
+TEST_F(RankingsInMenu, ATournamentBearsItsNameInThePlayersLanguage) {
+    for (const auto &[language, name] : {std::pair(LanguageEnum::TW, "貴"), {LanguageEnum::CN, "贵"}, {LanguageEnum::EN, "Dear Cup"}, {LanguageEnum::JP, "高"}}) {
+        UserSetting::Share->SetLanguage(language);
+        openTournament(name);
+    }
+}
+
 TEST_F(RankingsInMenu, ATournamentTellsWhyItLetsNobodyIn) {
     const auto &page = *menu().UI_NamedTourment_Information_Panel;
     openTournament("Dear Cup");

@@ -83,7 +83,7 @@ void signUp(Traveller &player) {
     player.answer(true);
     player.press("Guess_Login_Button");
     player.until("the name", [] { return World::current().findObject("PlayerNameLabelField"); });
-    World::current().findObject("PlayerNameLabelField")->component<TextInput>()->setValue("Robin");
+    World::current().findObject("PlayerNameLabelField")->component<TextInput>()->setValue("R" + std::to_string(::getpid()));
     player.press("Button_Create");
     player.untilHome();
 }

@@ -26,6 +26,7 @@ SCENE_PROPERTY(AudioSource, clip, &AudioSource::clip, &AudioSource::setClip)
 namespace {
 
 constexpr int kRate = 44100;
+
 bool openDevice() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
         if (Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0)

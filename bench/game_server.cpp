@@ -4,9 +4,9 @@
 //     bench_game_server [PLAYERS] [FOLDER]      100000 players; the folder decides which disk is measured, and keeps them:
 //                                               `server --data FOLDER/bench-server --port N` goes on with them
 #include "game_server/game_server.h"
+#include "calls/plain_line.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
-#include "server/calls/plain_line.h"
 
 #include <algorithm>
 #include <atomic>

@@ -1,6 +1,6 @@
 // How fast whole matches of four computer seats play, and the longest single step of the engine: nobody may see the
 // table think. Arguments: matches per variant, level.
-#include "server/calls/match_play.h"
+#include "table/engine/match_play.h"
 
 #include <algorithm>
 #include <chrono>

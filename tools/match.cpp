@@ -3,7 +3,7 @@
 #include "base/clock.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
-#include "server/calls/match_play.h"
+#include "table/engine/match_play.h"
 #include "table/record/battle_data.h"
 
 #include <charconv>

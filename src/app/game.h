@@ -2,11 +2,11 @@
 #pragma once
 
 #include "base/folder_claim.h"
+#include "connection/local_server.h"
 #include "engine/game_loop.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/names.h"
 #include "rules/tile.h"
-#include "server/local_server.h"
 #include "table/record/battle_data.h"
 
 #include <string>

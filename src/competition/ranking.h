@@ -2,9 +2,9 @@
 // the player reads them. The game has fifteen of them; RankingList shows any.
 #pragma once
 
+#include "connection/server_call.h"
 #include "data/records/events.h"
 #include "data/records/tournament_records.h"
-#include "server/server_call.h"
 
 #include <functional>
 #include <optional>

@@ -1,10 +1,10 @@
 #include "competition/ranking_list.h"
 
+#include "connection/connection_manager.h"
 #include "data/records/common_variable.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/ui_mouse.h"
-#include "server/connection_manager.h"
 
 #include <algorithm>
 

@@ -2,13 +2,13 @@
 
 #include "competition/score_pages.h"
 #include "competition/watch_hand.h"
+#include "connection/connection_calls.h"
 #include "data/player_data.h"
 #include "data/records/common_variable.h"
 #include "data/records/level_info.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_form.h"
-#include "server/connection_calls.h"
 
 #include <algorithm>
 #include <cmath>

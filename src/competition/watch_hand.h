@@ -2,7 +2,7 @@
 // the menu a video pays for it where one can be had.
 #pragma once
 
+#include "connection/server_call.h"
 #include "data/store/player_store.h"
-#include "server/server_call.h"
 
 void watchHand(ReplayType type, ServerCall record);

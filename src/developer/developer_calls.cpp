@@ -1,13 +1,13 @@
 #include "developer/developer_calls.h"
 
+#include "connection/api_krv2.h"
+#include "connection/connection_calls.h"
 #include "data/records/fan_records.h"
 #include "data/records/play_records.h"
 #include "developer/panel_button.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/ui/message_boxes.h"
-#include "server/api_krv2.h"
-#include "server/connection_calls.h"
 #include "table/record/battle_data_info.h"
 
 SCENE_CLASS(DeveloperCalls)

@@ -3,8 +3,8 @@
 // window shows. The server answers most of them only when it was started for developers.
 #pragma once
 
+#include "connection/server_call.h"
 #include "developer/developer_window.h"
-#include "server/server_call.h"
 
 #include <memory>
 

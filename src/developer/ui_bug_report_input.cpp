@@ -1,5 +1,6 @@
 #include "developer/ui_bug_report_input.h"
 
+#include "connection/connection_manager.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
@@ -8,7 +9,6 @@
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
 #include "results/replay_scene_manager.h"
-#include "server/connection_manager.h"
 #include "settings/ui_bug_report_panel.h"
 #include "table/record/battle_data.h"
 

@@ -2,9 +2,9 @@
 // a countdown, that it was all for today, or that they are ready.
 #pragma once
 
+#include "connection/connection_manager.h"
 #include "engine/widgets/label.h"
 #include "foundation/ui/ui_control.h"
-#include "server/connection_manager.h"
 
 class Timerv3 : public UI_Control {
 public:

@@ -7,12 +7,12 @@
 //     ui_login_scene.cpp    the scene itself, and accounts that come from elsewhere
 #pragma once
 
+#include "connection/connection_manager.h"
 #include "engine/scene/share.h"
 #include "engine/widgets/label.h"
 #include "foundation/ui/ui_control.h"
 #include "foundation/ui/window_root.h"
 #include "rules/tile.h"
-#include "server/connection_manager.h"
 
 class UI_LoginScene : public WindowRoot {
 public:

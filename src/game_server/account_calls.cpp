@@ -43,7 +43,7 @@ bool isName(std::string_view name) {
 
 // An account whose answer was lost is never used; the same request again may have its name.
 void freeName(Call &call, const std::string &name) {
-    Player lost(call.database);
+    Account lost(call.database);
     if (!lost.load(call.database.integer("SELECT id FROM player WHERE name = ? AND origin = ?", 0, name, call.arrival.digest)))
         return;
     lost.profile.Name = StringExtension::UTF8Encode(lost.profile.GetUTF8NameToStr() + "-" +
@@ -129,7 +129,7 @@ Answer setPassword(Call &call) {
 Answer profileOf(Call &call) {
     if (call.number(0) == call.id())
         return call.player.signedIn(call.request.password);
-    Player other(call.database);
+    Account other(call.database);
     if (!other.load(call.number(0)))
         return APIError::WrongPlayerId;
     other.profile.DeviceID.clear();
@@ -230,7 +230,7 @@ Answer keepSetting(Call &call) {
     return "";
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::CreatePlayer, Who::Anyone, createPlayer},
     {APIRequestFunc::Login, Who::SignsIn, login},
     {APIRequestFunc::Recover, Who::Anyone, recover},
@@ -254,4 +254,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kAccountCalls = kRows;
+const AnswerRows kAccountCalls = kRows;

@@ -6,12 +6,12 @@
 // again and changes nothing.
 #pragma once
 
+#include "calls/envelope.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_encoding.h"
+#include "game_server/accounts.h"
 #include "game_server/content.h"
 #include "game_server/database.h"
-#include "game_server/players.h"
-#include "server/calls/envelope.h"
 
 #include <span>
 
@@ -54,7 +54,7 @@ struct Call : ServerState {
     const ApiRequest &request;
     std::vector<std::string> fields; // of the payload
     DateTime now = DateTimeWithZoneHK::Now();
-    Player player{database}; // who asks, if the function wants to know
+    Account player{database}; // who asks, if the function wants to know
     bool isRepeated = false; // the player's last request came again
 
     std::int32_t id() const { return player.id(); }
@@ -73,12 +73,12 @@ enum class Who {
     Developers, // a player, where the server was started for developers
 };
 
-struct CallRow {
+struct AnswerRow {
     APIRequestFunc func;
     Who who;
     Answer (*answer)(Call &call);
 };
-using CallRows = std::span<const CallRow>;
+using AnswerRows = std::span<const AnswerRow>;
 
 inline void addRow(std::string &rows, std::string_view row) { // to a list as it travels; an empty one is none
     if (!row.empty())
@@ -87,5 +87,5 @@ inline void addRow(std::string &rows, std::string_view row) { // to a list as it
 
 db_ply_info newProfile(const Call &call); // what a new player begins with
 
-extern const CallRows kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls, kShopCalls,
+extern const AnswerRows kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls, kShopCalls,
     kHandCalls, kTournamentCalls, kSpecialEventCalls, kRoomCalls, kReportCalls;

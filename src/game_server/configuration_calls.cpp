@@ -24,7 +24,7 @@ Answer newTexts(Call &call) {
     return rows + "$" + std::to_string(count);
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::Get_Config_Server, Who::Anyone, serverLine},
     {APIRequestFunc::Get_Config_FuncOnOff, Who::Anyone, [](Call &call) -> Answer { return call.content.switches.ToNetString(); }},
     {APIRequestFunc::Get_Config_Game, Who::Anyone, [](Call &call) -> Answer { return call.content.game.ToNetString(); }},
@@ -38,4 +38,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kConfigurationCalls = kRows;
+const AnswerRows kConfigurationCalls = kRows;

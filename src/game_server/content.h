@@ -2,13 +2,13 @@
 // tells how to change it.
 #pragma once
 
+#include "calls/call_codes.h"
 #include "data/records/configuration.h"
 #include "data/records/missions.h"
 #include "data/records/shop.h"
 #include "foundation/core/date_time.h"
 #include "game_server/sheet.h"
 #include "rules/tile.h"
-#include "server/calls/call_codes.h"
 
 #include <map>
 #include <string>

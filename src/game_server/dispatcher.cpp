@@ -29,9 +29,9 @@ std::vector<std::int32_t> Call::ids() const {
 }
 
 Dispatcher::Dispatcher(ServerState room) : room_(room) {
-    for (const CallRows &rows : {kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls,
-                                 kShopCalls, kHandCalls, kTournamentCalls, kSpecialEventCalls, kRoomCalls, kReportCalls})
-        for (const CallRow &row : rows)
+    for (const AnswerRows &rows : {kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls,
+                                   kShopCalls, kHandCalls, kTournamentCalls, kSpecialEventCalls, kRoomCalls, kReportCalls})
+        for (const AnswerRow &row : rows)
             rows_.emplace(row.func, row);
     room_.database.change("INSERT OR IGNORE INTO secret (name, value) VALUES ('salt', ?)", secretText(32));
     salt_ = room_.database.find("SELECT value FROM secret WHERE name = 'salt'").text(0);
@@ -127,7 +127,7 @@ APIError Dispatcher::signIn(Call &call, const std::string &device) {
     return APIError::NoError;
 }
 
-Answer Dispatcher::answerPlayer(const CallRow &row, Call &call) {
+Answer Dispatcher::answerPlayer(const AnswerRow &row, Call &call) {
     const std::string device = digestOf(call.request.password);
     if (const APIError refusal = signIn(call, device); refusal != APIError::NoError)
         return refusal;
@@ -139,7 +139,7 @@ Answer Dispatcher::answerPlayer(const CallRow &row, Call &call) {
     return answer;
 }
 
-Answer Dispatcher::book(const CallRow &row, Call &call, const std::string &device) {
+Answer Dispatcher::book(const AnswerRow &row, Call &call, const std::string &device) {
     const bool isKept = row.who != Who::SignsIn;
     if (call.isRepeated && isKept)
         return call.database.find("SELECT answer FROM device WHERE player = ? AND password = ?", call.id(), device).text(0);

@@ -28,12 +28,12 @@ public:
 private:
     std::string replyTo(const Arrival &arrival);
     Answer answerOne(const Arrival &arrival);
-    Answer answerPlayer(const CallRow &row, Call &call);
+    Answer answerPlayer(const AnswerRow &row, Call &call);
     bool takeIn(Call &call, const std::string &device);
     APIError signIn(Call &call, const std::string &device);
-    Answer book(const CallRow &row, Call &call, const std::string &device);
+    Answer book(const AnswerRow &row, Call &call, const std::string &device);
 
     ServerState room_;
-    std::map<APIRequestFunc, CallRow> rows_;
+    std::map<APIRequestFunc, AnswerRow> rows_;
     std::string salt_;
 };

@@ -2,9 +2,9 @@
 // waits and is booked together.
 #pragma once
 
+#include "calls/scrambler.h"
 #include "game_server/dispatcher.h"
 #include "game_server/sockets.h"
-#include "server/calls/scrambler.h"
 
 #include <future>
 #include <list>

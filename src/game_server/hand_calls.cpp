@@ -95,7 +95,7 @@ Answer replay(Call &call) {
     return row ? row.text(0) : std::string();
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::Get_Fan_Daily_Rank_Ten_Fan, Who::Reads,
      [](Call &call) -> Answer { return std::to_string(threshold(call, call.number(0))); }},
     {APIRequestFunc::Insert_Fan_Temp_Rank_Record, Who::Books, enterHand},
@@ -154,4 +154,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kHandCalls = kRows;
+const AnswerRows kHandCalls = kRows;

@@ -68,7 +68,7 @@ Answer receive(Call &call) {
     return "";
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::GetMailList, Who::Reads, mailList},
     {APIRequestFunc::ReadMails, Who::Books, forEachMail<markRead>},
     {APIRequestFunc::DeleteMails, Who::Books, forEachMail<remove>},
@@ -79,4 +79,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kMailCalls = kRows;
+const AnswerRows kMailCalls = kRows;

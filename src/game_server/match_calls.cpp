@@ -54,7 +54,7 @@ Answer bonus(Call &call) {
     return "";
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::PlayGame_Single, Who::Books, play},
     {APIRequestFunc::PlayFinish_Single, Who::Books, bookReport},
     {APIRequestFunc::PlaySingle_Look_Reward_Video_Free_Coin, Who::Books, bonus},
@@ -63,4 +63,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kMatchCalls = kRows;
+const AnswerRows kMatchCalls = kRows;

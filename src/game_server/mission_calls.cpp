@@ -92,7 +92,7 @@ Answer claim(Call &call) {
     return "";
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::GetStaticMissionList, Who::Reads, definitions},
     {APIRequestFunc::GetMissionProgress, Who::Reads, progress},
     {APIRequestFunc::ChageDailyMission, Who::Books, exchange},
@@ -102,4 +102,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kMissionCalls = kRows;
+const AnswerRows kMissionCalls = kRows;

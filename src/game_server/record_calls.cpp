@@ -19,7 +19,7 @@ Answer allOwnScores(Call &call) {
     return rows;
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::GetRecordList, Who::Reads,
      [](Call &call) -> Answer {
          return call.database.rows("SELECT line FROM record WHERE player = ? ORDER BY mode, variant", call.id());
@@ -80,4 +80,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kRecordCalls = kRows;
+const AnswerRows kRecordCalls = kRows;

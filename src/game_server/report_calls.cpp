@@ -24,7 +24,7 @@ Answer reported(Call &call) {
 }
 
 Answer grant(Call &call) {
-    Player target(call.database);
+    Account target(call.database);
     if (!target.load(call.number(0)))
         return APIError::WrongPlayerId;
     target.profile.AddAmount_Gold(false, call.number(1, 0));
@@ -62,7 +62,7 @@ Answer addPattern(Call &call) {
     return "";
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::Send_Bug_Report, Who::Books, report},
     {APIRequestFunc::Get_Bug_Report, Who::Developers, reported},
     {APIRequestFunc::BonusItemGrant, Who::Developers, grant},
@@ -74,4 +74,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kReportCalls = kRows;
+const AnswerRows kReportCalls = kRows;

@@ -18,7 +18,7 @@ Answer answered(Call &call, Rooms::Joined (*join)(Call &call)) {
     return joined.error == APIError::NoError ? Answer(std::move(joined.record)) : Answer(joined.error);
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::OpenRoom, Who::Books,
      [](Call &call) -> Answer {
          std::string opened = call.rooms.open(caller(call), call.random);
@@ -50,4 +50,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kRoomCalls = kRows;
+const AnswerRows kRoomCalls = kRows;

@@ -2,9 +2,9 @@
 // over which its seats speak with each other: what one sends, all hear, the sender too.
 #pragma once
 
+#include "calls/call_codes.h"
+#include "calls/lobby_message.h"
 #include "game_server/sockets.h"
-#include "server/calls/call_codes.h"
-#include "server/calls/lobby_message.h"
 
 #include <array>
 #include <cstdint>

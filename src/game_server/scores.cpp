@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-ScoreSheet::ScoreSheet(bool isZungJung, std::string_view scores, std::int32_t matches) : matches(matches) {
+LatestScores::LatestScores(bool isZungJung, std::string_view scores, std::int32_t matches) : matches(matches) {
     window_.IsZungJung = isZungJung;
     Pieces pieces(scores, ";");
     for (int i = 0; i < ScoreWindow::kAllSlots; ++i) {
@@ -13,13 +13,13 @@ ScoreSheet::ScoreSheet(bool isZungJung, std::string_view scores, std::int32_t ma
     }
 }
 
-void ScoreSheet::push(std::int32_t score) {
+void LatestScores::push(std::int32_t score) {
     for (int i = 1; i < ScoreWindow::kPlainSlots; ++i)
         window_.slot(i - 1) = window_.slot(i);
     window_.slot(ScoreWindow::kPlainSlots - 1) = score;
 }
 
-void ScoreSheet::enter(std::int32_t score) {
+void LatestScores::enter(std::int32_t score) {
     const int played = matches++;
     if (played < slots()) {
         window_.slot(played) = score;
@@ -36,9 +36,9 @@ void ScoreSheet::enter(std::int32_t score) {
             window_.slot(i - kRound) = window_.slot(i);
 }
 
-double ScoreSheet::total() const { return window_.IsZungJung ? window_.GetTotalScore_ZungJung() : window_.GetTotalScore(); }
+double LatestScores::total() const { return window_.IsZungJung ? window_.GetTotalScore_ZungJung() : window_.GetTotalScore(); }
 
-std::string ScoreSheet::text() const {
+std::string LatestScores::text() const {
     std::string text;
     for (int i = 0; i < fields(); ++i)
         (text += i ? ";" : "") += window_.slot(i) == kNoScore ? std::string(kNoScoreMark) : std::to_string(window_.slot(i));
@@ -62,7 +62,7 @@ void bookScore(Call &call, std::int32_t event, std::int32_t variant, std::int32_
         stamp = row.integer(2);
         best = row.real(3);
     }
-    ScoreSheet sheet(variant == static_cast<std::int32_t>(MJ_TYPE::ZUNGJUNG), scores, matches);
+    LatestScores sheet(variant == static_cast<std::int32_t>(MJ_TYPE::ZUNGJUNG), scores, matches);
     if (!sheet.isFull())
         best = kNoScore; // a total of fewer matches makes room for the next one
     sheet.enter(score);

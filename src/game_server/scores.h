@@ -6,9 +6,9 @@
 #include "game_server/call.h"
 
 // The window of the latest scores. The Zung Jung form counts in rounds of four.
-class ScoreSheet {
+class LatestScores {
 public:
-    ScoreSheet(bool isZungJung, std::string_view scores, std::int32_t matches);
+    LatestScores(bool isZungJung, std::string_view scores, std::int32_t matches);
 
     void enter(std::int32_t score);
     bool isFull() const { return matches >= slots(); }

@@ -1,10 +1,10 @@
 // The shop, the personal offers and the daily free coins. The server's own balances and counts decide; the rules of the
 // conditions are the ones that the game shows its items by.
+#include "calls/shop_refusal.h"
 #include "data/records/data_context.h"
 #include "data/records/level_info.h"
 #include "game_server/records.h"
 #include "game_server/shown.h"
-#include "server/calls/shop_refusal.h"
 
 namespace {
 
@@ -187,7 +187,7 @@ Answer claimFreeCoins(Call &call) {
     return "";
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::GetExtraShopItemTable, Who::Reads, catalogue},
     {APIRequestFunc::GetConditionShopItem, Who::Reads, offers},
     {APIRequestFunc::GetShopItemQuotaList, Who::Reads, quotas},
@@ -199,4 +199,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kShopCalls = kRows;
+const AnswerRows kShopCalls = kRows;

@@ -85,7 +85,7 @@ Answer ownGroupRow(Call &call) {
 
 Answer nothing(Call &) { return ""; }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::GetSpecialEventDetail, Who::Reads, details},
     {APIRequestFunc::GetSpecialEventPlayerPlayRecord, Who::Reads, played},
     {APIRequestFunc::CheckSpecialEventPlayerInvateCode, Who::Books,
@@ -121,7 +121,7 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kSpecialEventCalls = kRows;
+const AnswerRows kSpecialEventCalls = kRows;
 
 std::int32_t joinSpecialEvent(Call &call) {
     const Running now = latest(call);

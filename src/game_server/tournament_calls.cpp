@@ -115,7 +115,7 @@ Answer groupScore(Call &call) {
     return own.number == 0 ? std::string() : groupRow(call, call.number(0), own);
 }
 
-constexpr CallRow kRows[] = {
+constexpr AnswerRow kRows[] = {
     {APIRequestFunc::GetNameTourment_Score, Who::Reads,
      [](Call &call) -> Answer {
          return call.database.rows(
@@ -150,4 +150,4 @@ constexpr CallRow kRows[] = {
 
 } // namespace
 
-const CallRows kTournamentCalls = kRows;
+const AnswerRows kTournamentCalls = kRows;

@@ -1,10 +1,10 @@
 #include "results/ui_fan_list.h"
 
+#include "connection/connection_manager.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "frontend/ui_main_menu.h"
 #include "results/ui_personal.h"
-#include "server/connection_manager.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -6,11 +6,11 @@
 // A match that nobody announced to the server (a table opened alone) is not its business.
 #pragma once
 
+#include "connection/connection_manager.h"
 #include "data/records/missions.h"
 #include "engine/scene/share.h"
 #include "engine/widgets/label.h"
 #include "foundation/ui/window_root.h"
-#include "server/connection_manager.h"
 #include "table/table_services.h"
 
 struct BattleDataInfo;

@@ -1,9 +1,9 @@
 #include "results/ui_player_point_rank.h"
 
+#include "connection/connection_manager.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
-#include "server/connection_manager.h"
 
 SCENE_OPTIONAL(UI_PlayerPointRank, BackButton, title_label)
 SCENE_OPTIONAL(UI_PlayerPointRank_ZungJung, BackButton)

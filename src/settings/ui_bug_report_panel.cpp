@@ -1,12 +1,12 @@
 #include "settings/ui_bug_report_panel.h"
 
+#include "connection/connection_manager.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/names.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/typed_text.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/window_root.h"
-#include "server/connection_manager.h"
 #include "table/playing.h"
 
 #include <algorithm>

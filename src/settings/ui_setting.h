@@ -2,8 +2,8 @@
 // gift codes, and the code with which the account moves to another device.
 #pragma once
 
+#include "connection/connection_manager.h"
 #include "foundation/ui/ui_drag_panel.h"
-#include "server/connection_manager.h"
 
 class UI_Setting : public UI_DragPanel {
 public:

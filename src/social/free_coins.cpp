@@ -1,10 +1,10 @@
 #include "social/free_coins.h"
 
+#include "connection/connection_manager.h"
 #include "data/global_config.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
-#include "server/connection_manager.h"
 #include "services/custom_admob_manager.h"
 #include "services/custom_flurry_analytics_manager.h"
 

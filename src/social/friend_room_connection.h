@@ -3,10 +3,10 @@
 // tells the seat two seconds later, and then that the room has changed, so that the others see who has come.
 #pragma once
 
+#include "calls/lobby_message.h"
 #include "engine/platform/network.h"
 #include "engine/scene/scene_class.h"
 #include "engine/scene/share.h"
-#include "server/calls/lobby_message.h"
 
 #include <deque>
 

@@ -2,11 +2,11 @@
 // language, how rewards look, and how the player hears what has been received.
 #pragma once
 
+#include "connection/connection_manager.h"
 #include "data/records/attachment.h"
 #include "data/store/stamps.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/sprite.h"
-#include "server/connection_manager.h"
 
 #include <array>
 

@@ -1,5 +1,6 @@
 #include "social/ui_friend_online.h"
 
+#include "connection/game_server_line.h"
 #include "data/player_data.h"
 #include "data/store/friend_room_common.h"
 #include "engine/platform/localisation.h"
@@ -8,7 +9,6 @@
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/message_boxes.h"
 #include "frontend/ui_main_menu.h"
-#include "server/game_server_line.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,5 +1,6 @@
 #include "social/ui_friend_online_room.h"
 
+#include "connection/connection_errors.h"
 #include "data/player_data.h"
 #include "data/records/common_variable.h"
 #include "engine/graphics/palette.h"
@@ -8,7 +9,6 @@
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_main_menu.h"
 #include "frontend/variant_popup.h"
-#include "server/connection_errors.h"
 #include "social/friend_room_connection.h"
 
 #include <algorithm>

@@ -5,13 +5,13 @@
 // Every way out of the window, the back key and the menu's bar too, asks first and then leaves the room.
 #pragma once
 
+#include "calls/lobby_message.h"
+#include "connection/connection_manager.h"
 #include "data/store/friend_room_common.h"
 #include "engine/widgets/popup_list.h"
 #include "engine/widgets/text_input.h"
 #include "engine/widgets/text_list.h"
 #include "foundation/ui/ui_control.h"
-#include "server/calls/lobby_message.h"
-#include "server/connection_manager.h"
 
 #include <array>
 

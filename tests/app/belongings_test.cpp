@@ -1,9 +1,9 @@
 // What a player gets in the shop, by mail and for missions: each thing once, also when the server's answer is lost on the way,
 // and in the words that the server has now.
+#include "calls/envelope.h"
+#include "calls/plain_line.h"
 #include "data/records/server_texts.h"
 #include "foundation/core/build_settings.h"
-#include "server/calls/envelope.h"
-#include "server/calls/plain_line.h"
 #include "services/ad_network.h"
 #include "services/zi_dezerozov.h"
 #include "social/ui_mail.h"

@@ -1,11 +1,11 @@
 // Between the logo and the table: in every language, by keys alone, and with a server that goes away at any step.
+#include "calls/envelope.h"
+#include "calls/scrambler.h"
 #include "engine/platform/localisation.h"
 #include "engine/platform/network.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/ui_config.h"
 #include "frontend/ui_login_scene.h"
-#include "server/calls/envelope.h"
-#include "server/calls/scrambler.h"
 #include "tests/support/whole_game.h"
 
 #include <algorithm>

@@ -5,7 +5,7 @@
 #include "engine/platform/localisation.h"
 #include "results/replay_scene_manager.h"
 #include "results/ui_finish_game.h"
-#include "server/calls/match_play.h"
+#include "table/engine/match_play.h"
 #include "table/record/battle_data.h"
 #include "tests/support/person.h"
 #include "tests/support/room_friend.h"

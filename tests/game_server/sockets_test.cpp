@@ -1,6 +1,6 @@
 // The real server behind its doors: devices that are slow, rude or away, friends in a room, and a server that is killed.
+#include "calls/plain_line.h"
 #include "tests/game_server/house.h"
-#include "server/calls/plain_line.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

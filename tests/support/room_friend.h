@@ -1,11 +1,11 @@
 // RoomFriend: a friend in a room as another device would play him: plain calls to the game server, and a line to the lobby.
 #pragma once
 
+#include "calls/lobby_message.h"
+#include "calls/plain_line.h"
 #include "data/records/account_records.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
-#include "server/calls/lobby_message.h"
-#include "server/calls/plain_line.h"
 
 #include <sys/socket.h>
 #include <unistd.h>

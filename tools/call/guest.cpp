@@ -1,7 +1,7 @@
 #include "tools/call/guest.h"
 
+#include "calls/plain_line.h"
 #include "foundation/core/string_extension.h"
-#include "server/calls/plain_line.h"
 
 Guest::Guest(const ServerPlace &server, const BuildSettings &settings)
     : server_(server), version_(settings.text("app.version")), scrambler_(settings) {}

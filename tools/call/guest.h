@@ -1,9 +1,9 @@
 // Guest: somebody who asks a game server from the command line: an account, and the line to the server.
 #pragma once
 
+#include "calls/envelope.h"
+#include "calls/scrambler.h"
 #include "foundation/core/build_settings.h"
-#include "server/calls/envelope.h"
-#include "server/calls/scrambler.h"
 
 #include <stdexcept>
 #include <string>

@@ -2,8 +2,8 @@
 // it, with the biggest hand for the rankings.
 #pragma once
 
+#include "table/engine/match_play.h"
 #include "tools/call/guest.h"
-#include "server/calls/match_play.h"
 
 struct MatchWish {
     MJ_TYPE variant = MJ_TYPE::Korvane;

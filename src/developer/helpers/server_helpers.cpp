@@ -1,10 +1,10 @@
 #include "developer/helpers/server_helpers.h"
 
+#include "connection/api_krv2.h"
+#include "connection/game_server_line.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/build_settings.h"
 #include "frontend/ui_login_scene.h"
-#include "server/api_krv2.h"
-#include "server/game_server_line.h"
 
 #include <algorithm>
 

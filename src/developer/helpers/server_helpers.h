@@ -2,7 +2,7 @@
 // MultiRequests: calls by their numbers, one after the other, with one answer for all of them.
 #pragma once
 
-#include "server/calls/call_codes.h"
+#include "calls/call_codes.h"
 
 #include <functional>
 #include <string>

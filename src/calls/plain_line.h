@@ -1,0 +1,14 @@
+// One call as the game makes it: a connection, a request, an answer. It waits in the call: for tools, tests and measurements,
+// which have nothing to draw meanwhile.
+#pragma once
+
+#include "calls/scrambler.h"
+
+#include <string>
+
+constexpr const char *kThisDevice = "127.0.0.1";
+
+// -1 where nobody listens.
+int connectedLine(int port, const std::string &host = kThisDevice);
+// Empty when no whole answer came.
+std::string callOver(int port, const Scrambler &scrambler, Random &random, std::string_view text, const std::string &host = kThisDevice);

@@ -1,0 +1,82 @@
+#include "connection/api_krv2.h"
+
+#include "connection/game_server_line.h"
+#include "connection/net_client.h"
+#include "data/global_config.h"
+#include "data/player_data.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/core/string_extension.h"
+
+SCENE_FIELDS(API_KRV2, VirtualAPI)
+
+SharedInstance<API_KRV2> API_KRV2::Share{"API_KRV2"};
+
+void API_KRV2::onCreate() {
+    if (!Share.registerFirst(*this))
+        return;
+    scrambler_ = std::make_unique<Scrambler>(BuildSettings::current());
+    GameServerLine::current().firstPort();
+}
+
+ApiRequest API_KRV2::GetBasicVerifyString() {
+    ApiRequest request;
+    request.version = GlobalConfig::Version();
+    if (const PlayerData *player = PlayerData::Share) {
+        request.playerId = player->CurrentSave.PlayerId;
+        request.password = player->CurrentSave.Password;
+        request.session = player->Session();
+    }
+    return request;
+}
+
+Task API_KRV2::Call(ServerCall call, std::shared_ptr<API_Result> result) {
+    if (const auto ready = GameServerLine::current().ready)
+        co_await until(ready);
+    ApiRequest request = GetBasicVerifyString();
+    request.func = call.func;
+    request.payload = call.payload();
+    const CallFields fields(request.payload);
+    const GameServerLine &line = GameServerLine::current();
+    NetClient client;
+    client.Send(line.host, line.GetPort(call.func), request.text(), call.timeout > 0 ? call.timeout : Timeout, *scrambler_);
+    while (client.Status() == NetClient::NetClientStatus::None)
+        co_await nextFrame();
+    read(client, call, fields, *result);
+}
+
+void API_KRV2::read(NetClient &client, const ServerCall &call, const CallFields &fields, API_Result &result) const {
+    const CallRow &row = rowOf(call.func);
+    result.Error = client.Error();
+    if (client.Status() != NetClient::NetClientStatus::Complete) {
+        if (VirtualAPI && row.mayBeMocked) {
+            result.Result = ResultEnum::Success;
+            if (row.offline)
+                row.offline(result, fields);
+        } else if (call.refused) {
+            call.refused(result);
+        }
+        return;
+    }
+    const auto parts = StringExtension::split(client.Message(), "$");
+    const auto part = [&parts](std::size_t index) { return index < parts.size() ? parts[index] : std::string(); };
+    result.Result = static_cast<ResultEnum>(StringExtension::ToInt32(part(0), 0));
+    result.Func = static_cast<APIRequestFunc>(StringExtension::ToInt32(part(1), 0));
+    if (result.Success()) {
+        result.Msg = part(2);
+        if (parts.size() == 4)
+            result.Attachment = part(3); // a text call tells how many texts there are
+        if (row.succeeded)
+            row.succeeded(result, fields);
+        if (call.succeeded)
+            call.succeeded(result);
+    } else if (result.Result == ResultEnum::Fail) {
+        result.APIError = static_cast<APIError>(StringExtension::ToInt32(part(2), 0));
+        result.Error = part(3);
+        AltDebug::Debug::Log("the server refused ", static_cast<int>(call.func), ": ", static_cast<int>(result.APIError));
+        if (call.refused)
+            call.refused(result);
+    } else if (call.refused) {
+        call.refused(result);
+    }
+}

@@ -1,0 +1,15 @@
+// What a mail, a mission or a shop package brings, credited to the player's data.
+#pragma once
+
+#include "connection/api_result.h"
+#include "data/records/attachment.h"
+
+#include <optional>
+#include <vector>
+
+// Each is added to the balances and listed by its name. Gold counts as free gold unless it was paid for; unknown kinds are
+// passed over.
+ReceivedItems GetAttachment(const Rows<Attachment> &attachments, bool ispaidgold = false);
+ReceivedItems GetAttachment(std::string_view attachments);
+// Those of cached mails, which are received from then on.
+ReceivedItems GetAttachments(const std::vector<std::int32_t> &mailIds);

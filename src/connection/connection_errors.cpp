@@ -1,0 +1,63 @@
+#include "connection/connection_errors.h"
+
+#include "engine/platform/localisation.h"
+#include "foundation/core/date_time.h"
+#include "foundation/core/string_extension.h"
+
+#include <algorithm>
+
+namespace {
+
+struct ErrorText {
+    APIError error;
+    const char *title, *content; // keys; an empty title shows none
+};
+using E = APIError;
+constexpr ErrorText kErrorTexts[] = {
+    {E::WrongVersion, "System_ConnectionError_WrongVersion_Title", "System_ConnectionError_WrongVersion_Content"},
+    {E::WrongPlayerId, "System_ConnectionError_Unknown_Title", "System_ConnectionError_Unknown_Content"},
+    {E::WrongPassword, "UI_ConnectionError_WrongPassword_Title", "UI_ConnectionError_WrongPassword_Content"},
+    {E::UserNameAlreadyExists, "System_ConnectionError_UserNameAlreadyExists_Title", "System_ConnectionError_UserNameAlreadyExists_Content"},
+    {E::InvalidUserName, "System_ConnectionError_InvalidUserName_Title", "System_ConnectionError_InvalidUserName_Content"},
+    {E::AlreadyBinded, "System_AlreadyBind_Message_Title", "System_AlreadyBind_Message_Content"},
+    {E::NoBindRecord, "System_No_Bind_Record_Message_Title", "System_No_Bind_Record_Message_Content"},
+    {E::NotEnoughSourceAmount, "", "System_NotEnoughSourceAmount_Content"},
+    {E::DailyFreeCoinCoolDownNotYetReady, "", "System_FreeCoin_NotYetReady_Content"},
+    {E::DailyFreeCoinQuotaReachMax, "", "UI_MainMenu_GetFreeCoin_MaxDailyCount"},
+    {E::LevelNotEnough, "System_GameMode_LevelConditionNotClear_Title", "System_GameMode_LevelConditionNotClear_Content"},
+    {E::NoMatchIsOpening, "System_Note_NoMatchOpening_TItle", "System_Note_NoMatchOpening_Content"},
+    {E::NotEnoughCoin, "System_GameMode_CoinNotEnough_Title", "System_GameMode_CoinNotEnough_Content"},
+    {E::SerialCodeInputError, "System_SerialCode_PopupMessageBox_InputError_Title", "System_SerialCode_PopupMessageBox_InputError_Content"},
+    {E::SerialCodeOutofDate, "System_SerialCode_PopupMessageBox_CodeExpired_Title", "System_SerialCode_PopupMessageBox_CodeExpired_Content"},
+    {E::SerialCodePlayerAlreadyInput, "System_SerialCode_PopupMessageBox_PlayerAlreadyInput_Title", "System_SerialCode_PopupMessageBox_PlayerAlreadyInput_Content"},
+    {E::SerialCodeAlreadyInput, "System_SerialCode_PopupMessageBox_CodeAlreadyInput_Title", "System_SerialCode_PopupMessageBox_CodeAlreadyInput_Content"},
+    {E::RoomCodeInputError, "", "System_FriendRoom_NoSuchRoom_Content"},
+    {E::RoomMaximumMember, "", "System_FriendRoom_Full_Content"},
+    {E::RoomHaveTable, "", "System_FriendRoom_HasTable_Content"},
+    {E::TransferCode_NotFoundOrExpired, "", "UI_Message_TransferCode_InvalidCode"},
+};
+
+// By the game's clock: each morning, and on Mondays before dawn.
+bool isMaintenance(DateTime now) {
+    constexpr int kMinutes = 10, kDaily = 10, kMonday = 4;
+    return now.minute() <= kMinutes && (now.hour() == kDaily || (now.hour() == kMonday && now.dayOfWeek() == 1));
+}
+
+} // namespace
+
+ConnectionErrorText textOf(const API_Result &result, bool lastAttempt) {
+    const Localisation &words = Localisation::current();
+    const auto text = [&words](const char *key) { return *key ? words.text(key) : std::string(); };
+    if (result.APIError == E::UnknownFuction) {
+        const DateTime now = DateTimeWithZoneHK::Now();
+        if (!isMaintenance(now))
+            return {text("System_ConnectionFail"), text("System_ConnectionFail"), true};
+        return {text("UI_Message_maintain_Title_Text"), sentence("UI_Message_maintain_Content_Text", {{"XXXX", std::to_string(11 - now.minute())}}), true};
+    }
+    if (result.APIError == E::ConditionNotClear) // the shop says which condition by its number
+        return {"", words.text("System_ShopCondition_" + std::to_string(std::clamp(StringExtension::ToInt32(result.Error, -1), -1, 11)))};
+    if (const auto *row = std::ranges::find(kErrorTexts, result.APIError, &ErrorText::error); row != std::end(kErrorTexts))
+        return {text(row->title), text(row->content), false, row->error == E::WrongVersion};
+    const std::string kind = lastAttempt ? "System_ConnectionError_RetryLimit_" : "System_ConnectionError_Unknown_";
+    return {words.text(kind + "Title"), words.text(kind + "Content"), true};
+}

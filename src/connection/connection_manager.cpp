@@ -1,0 +1,164 @@
+#include "connection/connection_manager.h"
+
+#include "connection/api_krv2.h"
+#include "connection/connection_errors.h"
+#include "connection/game_server_line.h"
+#include "data/data_root.h"
+#include "data/global_config.h"
+#include "engine/platform/device.h"
+#include "engine/platform/localisation.h"
+#include "engine/scene/world.h"
+#include "foundation/ui/loading_box.h"
+#include "foundation/ui/loading_root.h"
+#include "foundation/ui/message_boxes.h"
+#include "services/open_web_url.h"
+
+SCENE_CLASS(ConnectionManager)
+
+SharedInstance<ConnectionManager> ConnectionManager::Share{"ConnectionManager"};
+
+void ConnectionManager::onCreate() {
+    if (!Share.registerFirst(*this))
+        return;
+    LoadingRoot::othersWait = [] { return Share && Share->isBusy(); };
+    Open_Web_URL::Update_LookNews = [](Open_Web_URL::Done done) {
+        Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Update_LookNews_()}, ServerCallback(std::move(done)));
+    };
+}
+
+void ConnectionManager::onDestroy() {
+    for (const auto &batch : std::exchange(waiting_, {}))
+        batch->callback(false);
+}
+
+// --- Batches and their turn.
+
+void ConnectionManager::SetConnectionMethod(std::vector<ServerCall> calls, ServerCallback callback, bool closeLoadingAtFinish) {
+    add({std::move(calls), std::move(callback), Failure::Told, closeLoadingAtFinish});
+}
+
+void ConnectionManager::SetConnectionMethod_ForNONInternet(std::vector<ServerCall> calls, ServerCallback callback, bool closeLoadingAtFinish) {
+    add({std::move(calls), std::move(callback), Failure::Swallowed, closeLoadingAtFinish});
+}
+
+void ConnectionManager::SetConnectionMethod_Own(std::vector<ServerCall> calls, ServerCallback callback) {
+    add({std::move(calls), std::move(callback), Failure::Reported, false});
+}
+
+void ConnectionManager::SetConnectionMethod_Quiet(std::vector<ServerCall> calls, ServerCallback callback) {
+    add({std::move(calls), std::move(callback), Failure::Reported, true, false});
+}
+
+void ConnectionManager::GetServerHandle(const std::vector<ConnectionRequest> &requests, ServerCallback callback) {
+    std::vector<ServerCall> calls;
+    for (const ConnectionRequest &request : requests) {
+        calls.push_back(ConnectionCalls::Connection_(request.func, request.parms));
+        if (request.resultAction)
+            calls.back().succeeded = [action = request.resultAction](API_Result &result) { action(result.Msg); };
+    }
+    SetConnectionMethod(std::move(calls), std::move(callback));
+}
+
+void ConnectionManager::GetConfigCombo(ServerCallback callback) {
+    SetConnectionMethod_ForNONInternet({ConnectionCalls::ConnectServer_Get_Config_FuncOnOff_(), ConnectionCalls::ConnectServer_Get_Config_Game_(),
+                                        ConnectionCalls::ConnectServer_Get_Config_Server_()},
+                                       std::move(callback));
+}
+
+void ConnectionManager::add(Batch batch) {
+    (inCallback_ ? startedByCallback_ : waiting_).push_back(std::make_shared<Batch>(std::move(batch)));
+    if (!running_ && !inCallback_)
+        start(run());
+}
+
+Task ConnectionManager::run() {
+    while (!waiting_.empty()) {
+        const BatchRef batch = running_ = waiting_.front();
+        waiting_.pop_front();
+        const auto succeeded = std::make_shared<bool>(false), retries = std::make_shared<bool>(true);
+        if (batch->isSeen)
+            co_await showLoading();
+        while (!*succeeded && *retries) {
+            co_await runCalls(batch, succeeded);
+            if (*succeeded || batch->failure != Failure::Told)
+                break;
+            closeLoading();
+            co_await tellFailure(batch, retries);
+            if (*retries)
+                co_await showLoading();
+        }
+        finish(batch, *succeeded || batch->failure == Failure::Swallowed);
+    }
+}
+
+Task ConnectionManager::runCalls(BatchRef batch, std::shared_ptr<bool> succeeded) {
+    for (; batch->next < batch->calls.size(); ++batch->next) {
+        result = std::make_shared<API_Result>();
+        co_await API_KRV2::Share->Call(batch->calls[batch->next], result);
+        if (!result->Success())
+            co_return;
+    }
+    *succeeded = true;
+}
+
+void ConnectionManager::finish(const BatchRef &batch, bool success) {
+    const bool lastOne = waiting_.empty() && !(LoadingRoot::Share && LoadingRoot::Share->ISLoading());
+    inCallback_ = true;
+    if ((batch->closes || !success) && lastOne)
+        closeLoading();
+    batch->callback(success);
+    inCallback_ = false;
+    running_.reset();
+    waiting_.insert(waiting_.begin(), startedByCallback_.begin(), startedByCallback_.end());
+    startedByCallback_.clear();
+}
+
+// --- What the player sees.
+
+Task ConnectionManager::showLoading() {
+    const Localisation &words = Localisation::current();
+    if (UI_LoadingBox *box = UI_LoadingBox::Share; box && !box->IsOpen()) {
+        box->Show(words.text("System_Connection_Title"), words.text("System_Connection_Content"));
+        co_await box->WaitForTweenComplete();
+    }
+}
+
+void ConnectionManager::closeLoading() {
+    if (UI_LoadingBox *box = UI_LoadingBox::Share)
+        box->Close(false);
+}
+
+Task ConnectionManager::tellFailure(BatchRef batch, std::shared_ptr<bool> retries) {
+    enum class Answer { None, Yes, No };
+    const bool lastAttempt = batch->retries >= ConnectionRetryLimit;
+    const ConnectionErrorText text = textOf(*result, lastAttempt);
+    const auto answer = std::make_shared<Answer>(Answer::None);
+    UI_MessageBox *box = UI_MessageBox::Share;
+    box->Show(text.title, text.content, UIMessageBoxButtons::OK, [answer] { *answer = Answer::Yes; }, nullptr);
+    box->OnClosedWithoutAnswer([answer] { *answer = Answer::No; });
+    const auto answered = [answer] { return *answer != Answer::None; };
+    co_await until(answered);
+    *retries = *answer == Answer::Yes && text.mayRetry && !lastAttempt;
+    if (*retries) {
+        ++batch->retries;
+        batch->closes = true; // the box that told of it stood in between
+        if (GameServerLine::current().BeforeSetConfigServer)
+            GameServerLine::current().SetHostDotmainToIP();
+    } else if (*answer == Answer::Yes && text.mustUpdate) {
+        if (const auto server = GlobalConfig::Share->Config_Server)
+            Device::current().openAddress(server->AndroidUrl);
+        World::current().quit();
+    } else if (*answer == Answer::Yes && text.mayRetry) {
+        GameRestart();
+    }
+}
+
+void ConnectionManager::GameRestart() {
+    for (const auto &batch : std::exchange(waiting_, {}))
+        batch->callback(false);
+    LoadingRoot *loading = LoadingRoot::Share;
+    if (!loading)
+        return;
+    loading->ExtraBeforeLoad_.push_back(&ClientDataRoot::DestroyBeforeLogin);
+    loading->LoadScene(std::string(enumName(SceneName::Scene_Login)));
+}

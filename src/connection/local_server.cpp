@@ -1,0 +1,126 @@
+#include "connection/local_server.h"
+
+#include "base/log.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <cerrno>
+#include <charconv>
+#include <chrono>
+#include <csignal>
+#include <thread>
+#include <utility>
+
+extern char **environ;
+
+namespace {
+
+// Both ends close in whatever else this program starts.
+bool makePipe(std::array<int, 2> &ends) {
+    return ::pipe2(ends.data(), O_CLOEXEC) == 0;
+}
+
+void closeAll(std::initializer_list<int> ends) {
+    for (const int end : ends)
+        if (end >= 0)
+            ::close(end);
+}
+
+} // namespace
+
+bool LocalServer::start(const std::string &program, const std::string &data, const std::string &settings, bool forDevelopers, GameServerLine &line) {
+    words_ = {program, "--data", data, "--port", "0", "--settings", settings};
+    if (forDevelopers)
+        words_.emplace_back("--developer");
+    if (!launch())
+        return false;
+    line.host = "127.0.0.1";
+    line.isOwn = line.isFixed = true;
+    line.ready = [this, &line] { return isReady(line); };
+    return true;
+}
+
+bool LocalServer::launch() {
+    const std::string &program = words_.front();
+    std::array<int, 2> in{-1, -1}, out{-1, -1};
+    if (::access(program.c_str(), X_OK) != 0 || !makePipe(in) || !makePipe(out)) {
+        closeAll({in[0], in[1]});
+        Log::warning("there is no game server beside the game: " + program);
+        return false;
+    }
+    std::vector<char *> arguments;
+    for (std::string &word : words_)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, in[0], STDIN_FILENO);
+    posix_spawn_file_actions_adddup2(&actions, out[1], STDOUT_FILENO);
+    const int failure = ::posix_spawn(&process_, program.c_str(), &actions, nullptr, arguments.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    closeAll({in[0], out[1]});
+    if (failure != 0) {
+        closeAll({in[1], out[0]});
+        process_ = -1;
+        Log::error("the game server did not start");
+        return false;
+    }
+    toIt_ = in[1];
+    fromIt_ = out[0];
+    ::fcntl(fromIt_, F_SETFL, O_NONBLOCK);
+    return true;
+}
+
+bool LocalServer::isReady(GameServerLine &line) {
+    if (!isOver_)
+        return hasToldPort(line);
+    if (!hasDied())
+        return true;
+    Log::warning("the game server has ended and is started again");
+    line.port = 0;
+    told_.clear();
+    isOver_ = !launch();
+    return isOver_;
+}
+
+bool LocalServer::hasDied() {
+    if (process_ <= 0 || ::waitpid(process_, nullptr, WNOHANG) == 0)
+        return false;
+    process_ = -1;
+    closeAll({std::exchange(toIt_, -1), std::exchange(fromIt_, -1)});
+    return true;
+}
+
+// One line with a number. A server that ends without one leaves the port at 0, where nobody answers.
+bool LocalServer::hasToldPort(GameServerLine &line) {
+    std::array<char, 32> piece;
+    const ssize_t count = ::read(fromIt_, piece.data(), piece.size());
+    if (count < 0 && (errno == EAGAIN || errno == EINTR))
+        return false;
+    if (count > 0)
+        told_.append(piece.data(), static_cast<std::size_t>(count));
+    if (count > 0 && !told_.ends_with('\n'))
+        return false;
+    std::from_chars(told_.data(), told_.data() + told_.size(), line.port);
+    return isOver_ = true;
+}
+
+LocalServer::~LocalServer() {
+    closeAll({toIt_, fromIt_});
+    if (process_ <= 0)
+        return;
+    // What it has booked is on the disk, and it is quick to end; one that hangs must not keep the game open.
+    constexpr int kTries = 100;
+    constexpr std::chrono::milliseconds kPause(10);
+    for (int i = 0; i < kTries; ++i) {
+        if (::waitpid(process_, nullptr, WNOHANG) != 0)
+            return;
+        std::this_thread::sleep_for(kPause);
+    }
+    ::kill(process_, SIGKILL);
+    ::waitpid(process_, nullptr, 0);
+}

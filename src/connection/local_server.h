@@ -1,0 +1,34 @@
+// LocalServer: the game server that the game starts for itself, so that one can play without the net. It is a program of
+// its own, ends when this object goes or the game dies, and keeps its books in the player's folder. Nobody waits for it to
+// start: the line to it is ready once it has told its port. Should it die, the next request starts another one.
+#pragma once
+
+#include "connection/game_server_line.h"
+
+#include <sys/types.h>
+
+#include <string>
+#include <vector>
+
+class LocalServer {
+public:
+    LocalServer() = default;
+    LocalServer(const LocalServer &) = delete;
+    LocalServer &operator=(const LocalServer &) = delete;
+    ~LocalServer();
+
+    // False: there is no such program; requests then fail as without a net.
+    bool start(const std::string &program, const std::string &data, const std::string &settings, bool forDevelopers, GameServerLine &line);
+
+private:
+    bool launch();
+    bool isReady(GameServerLine &line);
+    bool hasToldPort(GameServerLine &line);
+    bool hasDied();
+
+    std::vector<std::string> words_; // of its command line
+    pid_t process_ = -1;
+    int toIt_ = -1, fromIt_ = -1; // it ends when the first one closes
+    std::string told_;
+    bool isOver_ = false;
+};

@@ -1,0 +1,46 @@
+#include "connection/net_client.h"
+
+#include "foundation/core/alt_debug.h"
+
+void NetClient::Send(const std::string &address, int port, std::string_view text, double timeout, const Scrambler &scrambler) {
+    AltDebug::Debug::Log(address + ":" + std::to_string(port));
+    scrambler_ = &scrambler;
+    SeededRandom random = SeededRandom::fromDevice();
+    connection_ = Network::current().connect({.host = address, .port = port, .connectTimeout = timeout, .silenceTimeout = timeout, .limit = kLongestReply});
+    connection_->send(scrambler.EncodeStr(text, random));
+}
+
+NetClient::NetClientStatus NetClient::end(NetClientStatus status, std::string error) {
+    status_ = status;
+    error_ = std::move(error);
+    if (!error_.empty())
+        AltDebug::Debug::Log("error in send: ", error_);
+    Reset();
+    return status_;
+}
+
+NetClient::NetClientStatus NetClient::Status() {
+    if (status_ != NetClientStatus::None || !connection_)
+        return status_;
+    const TcpConnection::State state = connection_->state();
+    wasOpen_ |= state == TcpConnection::State::Open;
+    received_ += connection_->receive();
+    if (received_.size() > kLongestReply)
+        return end(NetClientStatus::SendError, "the reply is too long");
+    if (!received_.empty() && received_.back() == Scrambler::kEnd) {
+        received_.pop_back();
+        message_ = scrambler_->DecodeStr(received_);
+        return end(NetClientStatus::Complete, {});
+    }
+    if (state == TcpConnection::State::Failed)
+        return wasOpen_ || !received_.empty() ? end(NetClientStatus::SendError, connection_->error()) : end(NetClientStatus::ConnectionError, "Not Connected");
+    if (state == TcpConnection::State::Closed)
+        return end(NetClientStatus::SendError, "the server closed the connection");
+    return status_;
+}
+
+void NetClient::Reset() {
+    if (connection_)
+        connection_->close();
+    connection_.reset();
+}

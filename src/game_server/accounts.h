@@ -1,0 +1,38 @@
+// Account: one player as the server keeps it. Its profile is the record that the client has, too; what is changed in it
+// is written by save(). Passwords are kept as digests only: each device has a long random one of its own.
+#pragma once
+
+#include "base/random.h"
+#include "data/records/attachment.h"
+#include "data/records/player_info.h"
+#include "game_server/database.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+class Account {
+public:
+    explicit Account(Database &database) : database_(&database) {}
+
+    bool load(std::int32_t id); // false: there is none
+    void save();
+    void create(std::string name, const std::string &origin);
+
+    std::int32_t id() const { return profile.PLY_ID; }
+    // A further device's password, which is told only now.
+    std::string newPassword();
+    // The profile as a device gets it that signs in.
+    std::string signedIn(std::string password);
+
+    db_ply_info profile;
+
+private:
+    Database *database_;
+};
+
+// Letters and digits that nobody can guess.
+std::string secretText(std::size_t length);
+std::string digestOf(std::string_view text); // SHA-256
+// A password that a person chose, made slow to guess: 40 ms for each try.
+std::string stretched(std::string_view password, std::int32_t player, std::string_view salt);

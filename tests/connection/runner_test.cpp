@@ -1,0 +1,183 @@
+// The runner of batches, on a line that fails in every way that lines have.
+#include "base/clock.h"
+#include "connection/connection_errors.h"
+#include "data/global_config.h"
+#include "engine/platform/device.h"
+#include "engine/platform/localisation.h"
+#include "foundation/core/string_extension.h"
+#include "foundation/ui/loading_root.h"
+#include "tests/connection/server_client.h"
+
+namespace {
+
+using C = ConnectionCalls;
+using F = APIRequestFunc;
+
+class Runner : public ServerClient {
+protected:
+    // Runs a batch whose failure is nobody's but the test's.
+    bool runOnce(std::vector<ServerCall> calls) {
+        std::optional<bool> ended;
+        ConnectionManager::Share->SetConnectionMethod_Own(std::move(calls), ServerCallback([&](bool success) { ended = success; }));
+        EXPECT_TRUE(waitFor([&] { return ended.has_value(); }));
+        return ended.value_or(false);
+    }
+    static std::string word(const std::string &key) { return Localisation::current().text(key); }
+};
+
+struct Fault {
+    const char *name;
+    Relay::Way way; // none: nobody is there
+    bool comesThrough = false;
+};
+
+TEST_F(Runner, AServerThatIsAwaySilentSlowOrTalksRubbishHarmsNobody) {
+    const Fault faults[] = {
+        {"away", nullptr},
+        {"silent",
+         [](int line, const ApiRequest &, const std::string &) {
+             char byte;
+             (void)!read(line, &byte, 1); // until the game hangs up
+         }},
+        {"slow by the byte",
+         [](int line, const ApiRequest &, const std::string &answer) {
+             for (const char byte : answer) {
+                 Relay::send(line, {&byte, 1});
+                 std::this_thread::sleep_for(std::chrono::milliseconds(50)); // longer than the time-out in all
+             }
+         },
+         true},
+        {"cut in the middle",
+         [](int line, const ApiRequest &, const std::string &answer) { Relay::send(line, answer.substr(0, answer.size() / 2)); }},
+        {"rubbish", [](int line, const ApiRequest &, const std::string &) { Relay::send(line, "HTTP/1.1 400 Bad Request\r\n\r\n\xff\xfe\x04"); }},
+        {"rubbish without end", [](int line, const ApiRequest &, const std::string &) { Relay::send(line, std::string(5 << 20, 'M')); }},
+        {"as always", [](int line, const ApiRequest &, const std::string &answer) { Relay::send(line, answer); }, true},
+    };
+    relay.answers = [](const ApiRequest &) { return "1$2200$HK"; };
+    API_KRV2::Share->Timeout = 0.8;
+    for (const Fault &fault : faults) {
+        line.port = fault.way ? relay.port : 1;
+        relay.setWay(fault.way);
+        PlayerData::Share->PlayerCountry = "";
+        EXPECT_EQ(runOnce({C::ConnectServer_Check_Player_Location_()}), fault.comesThrough) << fault.name;
+        EXPECT_EQ(PlayerData::Share->PlayerCountry, fault.comesThrough ? "HK" : "") << fault.name;
+    }
+}
+
+struct Refusal {
+    int error;
+    std::string text; // of the box
+    bool isRetried = false;
+    std::string detail = {};
+};
+
+TEST_F(Runner, EachRefusalIsToldInItsOwnWords) {
+    const std::string unknown = word("System_ConnectionError_Unknown_Content");
+    const Refusal refusals[] = {
+        {802, word("System_ConnectionFail"), true},
+        {805, unknown},
+        {807, word("UI_ConnectionError_WrongPassword_Content")},
+        {815, word("System_ConnectionError_UserNameAlreadyExists_Content")},
+        {816, word("System_ConnectionError_InvalidUserName_Content")},
+        {818, word("System_AlreadyBind_Message_Content")},
+        {820, word("System_No_Bind_Record_Message_Content")},
+        {831, word("System_NotEnoughSourceAmount_Content")},
+        {838, word("System_ShopCondition_2"), false, "2"},
+        {847, word("System_FreeCoin_NotYetReady_Content")},
+        {848, word("UI_MainMenu_GetFreeCoin_MaxDailyCount")},
+        {849, word("System_GameMode_LevelConditionNotClear_Content")},
+        {850, word("System_Note_NoMatchOpening_Content")},
+        {851, word("System_GameMode_CoinNotEnough_Content")},
+        {852, word("System_SerialCode_PopupMessageBox_InputError_Content")},
+        {853, word("System_SerialCode_PopupMessageBox_CodeExpired_Content")},
+        {854, word("System_SerialCode_PopupMessageBox_PlayerAlreadyInput_Content")},
+        {855, word("System_SerialCode_PopupMessageBox_CodeAlreadyInput_Content")},
+        {856, word("System_FriendRoom_NoSuchRoom_Content")},
+        {857, word("System_FriendRoom_Full_Content")},
+        {858, word("System_FriendRoom_HasTable_Content")},
+        {900, word("UI_Message_TransferCode_InvalidCode")},
+        {840, unknown, true},
+        {0, unknown, true},
+    };
+    const Refusal *now = nullptr;
+    relay.answers = [&now, asked = now](const ApiRequest &) mutable { // a second try succeeds
+        return std::exchange(asked, now) == now ? std::string("1$1601") : "2$1601$" + std::to_string(now->error) + "$" + now->detail;
+    };
+    for (const Refusal &refusal : refusals) {
+        now = &refusal;
+        EXPECT_EQ(run({C::ConnectServer_ClaimDailyFreeCoin_()}), refusal.isRetried) << refusal.error;
+        EXPECT_EQ(told, std::vector{refusal.text}) << refusal.error;
+        EXPECT_NE(refusal.text, "") << refusal.error;
+    }
+}
+
+// Mondays at 4 and every day at 10, by the clock in Hong Kong.
+TEST_F(Runner, MaintenanceTellsHowLongItLasts) {
+    constexpr std::int64_t kMinute = 60'000, kMonday = 1'777'838'400'000; // 4 May 2026, 4:00
+    const auto content = [](std::int64_t minutes) {
+        ManualClock clock(kMonday + minutes * kMinute);
+        const Replaced<Clock> hung(clock);
+        API_Result refusal;
+        refusal.APIError = APIError::UnknownFuction;
+        return textOf(refusal, false).content;
+    };
+    const auto left = [](const char *minutes) { return StringExtension::replaced(word("UI_Message_maintain_Content_Text"), "XXXX", minutes); };
+    EXPECT_EQ(content(5), left("6"));
+    EXPECT_EQ(content(6 * 60 + 10), left("1"));
+    for (const int minutes : {11, 6 * 60 + 11, 24 * 60 + 5})
+        EXPECT_EQ(content(minutes), word("System_ConnectionFail")) << minutes;
+}
+
+TEST_F(Runner, AGameThatIsTooOldLeadsToTheStoreAndEnds) {
+    struct Browser : Device {
+        bool openAddress(std::string_view address) const override { return opened = address, true; }
+        mutable std::string opened;
+    } browser;
+    const Replaced<Device> own(browser);
+    relay.answers = [](const ApiRequest &) { return "2$1601$804"; };
+    GlobalConfig::Share->Config_Server = Config_Server::Parse("Game,3.0,3.0,0,1,https://store.example/,,127.0.0.1,1,1,0");
+    EXPECT_FALSE(run({C::ConnectServer_ClaimDailyFreeCoin_()}));
+    EXPECT_EQ(told, std::vector{word("System_ConnectionError_WrongVersion_Content")});
+    EXPECT_EQ(browser.opened, "https://store.example/");
+    EXPECT_TRUE(game->game.world.quitting());
+}
+
+TEST_F(Runner, ARetryBeginsWhereItFailedAndTheThirdFailureLeadsToTheLogin) {
+    int refused = 1;
+    relay.answers = [&](const ApiRequest &request) { return request.func == F::SetPassword && refused-- > 0 ? "2$706$841" : "1$0"; };
+    EXPECT_TRUE(run({C::ConnectServer_Update_LastLogin_Version_(), C::ConnectServer_SetPassword_("tea"), C::ConnectServer_Update_LookNews_()}));
+    EXPECT_EQ(relay.heard(), (std::vector{F::UpdateLastLoginVersion, F::SetPassword, F::SetPassword, F::Update_Look_News}));
+    EXPECT_FALSE(LoadingRoot::Share->ISLoading());
+
+    refused = 3;
+    std::optional<bool> waited;
+    game->game.world.post([&] {
+        ConnectionManager::Share->SetConnectionMethod({C::ConnectServer_Update_LookNews_()}, ServerCallback([&](bool success) { waited = success; }));
+    });
+    EXPECT_FALSE(run({C::ConnectServer_SetPassword_("tea")}));
+    const std::string unknown = word("System_ConnectionError_Unknown_Content");
+    EXPECT_EQ(told, (std::vector{unknown, unknown, word("System_ConnectionError_RetryLimit_Content")}));
+    EXPECT_TRUE(LoadingRoot::Share->ISLoading());
+    EXPECT_EQ(waited, false) << "what waited hears that it did not run";
+    EXPECT_EQ(relay.heard().size(), 7U);
+}
+
+TEST_F(Runner, ThreeBatchesAtOnceKeepTheirAnswersApart) {
+    relay.answers = [](const ApiRequest &request) { return "1$" + std::to_string(static_cast<int>(request.func)) + "$" + request.payload; };
+    ConnectionManager &manager = *ConnectionManager::Share;
+    std::string heard;
+    const auto note = [&](const std::string &name) { return [&, name](bool) { heard += name + manager.result->Msg + " "; }; };
+    const auto ask = [](const char *payload) { return ServerCall::with(F::SetPassword, payload); };
+    manager.SetConnectionMethod({ask("1")}, ServerCallback([&](bool) {
+                                    heard += "a" + manager.result->Msg + " ";
+                                    manager.SetConnectionMethod({ask("2")}, ServerCallback(note("next")));
+                                }));
+    manager.SetConnectionMethod_ForNONInternet({ask("3")}, ServerCallback(note("b")));
+    manager.SetConnectionMethod({ask("4"), ask("5")}, ServerCallback(note("c")));
+    ASSERT_TRUE(waitFor([&] { return UI_LoadingBox::Share->IsOpen(); }));
+    ASSERT_TRUE(waitFor([&] { return !manager.isBusy() || !UI_LoadingBox::Share->IsOpen(); }));
+    EXPECT_FALSE(manager.isBusy()) << "the box stays up between them";
+    EXPECT_EQ(heard, "a1 next2 b3 c5 ");
+}
+
+} // namespace

@@ -10,7 +10,7 @@
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/user_setting.h"
 #include "foundation/ui/window_root.h"
-#include "table/network_table.h"
+#include "developer/network_table.h"
 #include "table/playing.h"
 
 SCENE_CLASS(ButtonListener)

@@ -1,21 +1,15 @@
 #include "developer/developer_window.h"
 
-#include "foundation/ui/window_root.h"
 #include "table/playing.h"
 
-SCENE_FIELDS(DeveloperWindow, OpenedBy, BackButton)
+SCENE_FIELDS(DeveloperWindow, OpenedBy)
 
 void DeveloperWindow::onCreate() {
     Init();
-    BackButton->clicked = Callback(this, &DeveloperWindow::leave);
 }
 
 void DeveloperWindow::OpenOverTable() {
     Playing::share()->openOver(*this);
-}
-
-void DeveloperWindow::leave() {
-    WindowRoots::current()->closeFront();
 }
 
 Task DeveloperWindow::Hide() {

@@ -9,10 +9,8 @@
 class DeveloperWindow : public UI_Control {
 public:
     std::string OpenedBy;
-    Ref<Button> BackButton;
 
     void OpenOverTable();
-    void leave();
 
     void onCreate() override;
     Task Hide() override;

@@ -3,7 +3,6 @@
 #include "engine/platform/resources.h"
 #include "foundation/core/names.h"
 #include "engine/widgets/label.h"
-#include "foundation/ui/game_text.h"
 #include "tests/support/scene_player.h"
 
 #include <gtest/gtest.h>
@@ -18,7 +17,7 @@
 
 namespace {
 
-const std::filesystem::path kAssets = ASSETS;
+const std::filesystem::path kAssets = ASSETS, kCode = kAssets.parent_path().parent_path() / "src";
 
 std::string read(const std::filesystem::path &path) {
     std::ostringstream text;
@@ -69,19 +68,17 @@ void addKeys(std::set<std::string> &keys, const std::filesystem::path &folder, c
 
 std::set<std::string> keysInUse() {
     std::set<std::string> keys;
-    for (int key = 0; !textKeyName(static_cast<TextKey>(key)).empty(); ++key)
-        keys.emplace(textKeyName(static_cast<TextKey>(key)));
+    addKeys(keys, kCode / "spare", "\\bX\\((\\w+)\\)"); // the fixed list
     EXPECT_EQ(keys.size(), 542u);
     // Scenes name a key as such, or hand it to a template under another name.
     for (const char *folder : {"scenes", "templates"})
         for (const char *around : {"\\bkey=\"([A-Za-z0-9_.]+)\"", "=\"((?:System_|Message_Box_|Playing\\.|Replay_UI_)[A-Za-z0-9_.]+)\""})
             addKeys(keys, kAssets / folder, around);
     // Code asks for a text, or keeps the key in a table of its own. A key that ends in "_" is only the start of one.
-    const std::filesystem::path code = kAssets.parent_path().parent_path() / "src";
-    addKeys(keys, code, "\\b(?:text|words?)\\(\"([A-Z][A-Za-z]+[_.][A-Za-z0-9_.]+)\"\\)");
-    addKeys(keys, code, "\"((?:System_|Message_Box_|Playing\\.|Replay_UI_|LoginSingle)[A-Za-z0-9_.]*[A-Za-z0-9])\"");
+    addKeys(keys, kCode, "\\b(?:text|words?)\\(\"([A-Z][A-Za-z]+[_.][A-Za-z0-9_.]+)\"\\)");
+    addKeys(keys, kCode, "\"((?:System_|Message_Box_|Playing\\.|Replay_UI_|LoginSingle)[A-Za-z0-9_.]*[A-Za-z0-9])\"");
     std::set<std::string> questions; // of the table, each with a title and a text
-    addKeys(questions, code / "table", "\"((?:System_|Message_Box_)[A-Za-z0-9_]*_)\"");
+    addKeys(questions, kCode / "table", "\"((?:System_|Message_Box_)[A-Za-z0-9_]*_)\"");
     for (const std::string &start : questions)
         if (start != "System_MJType_")
             keys.insert({start + "Title", start + "Content"});

@@ -1,14 +1,9 @@
-// Analytics, social login, store review, the news button and the expansion file, each with a service that does as it is told.
-#include "services/advertisement_manager.h"
+// Analytics, social login and the news button, each with a service that does as it is told.
 #include "services/custom_facebook_manager_varn.h"
 #include "services/custom_flurry_analytics_manager.h"
 #include "services/custom_language_manager.h"
-#include "services/custom_review_manager.h"
-#include "services/expansion_downloader.h"
-#include "services/expansion_files.h"
 #include "services/open_web_url.h"
 #include "services/social_network.h"
-#include "services/store_review.h"
 #include "tests/services/services_fixture.h"
 
 namespace {
@@ -76,23 +71,6 @@ TEST_F(SocialLoginTest, AnswersWithTheIdOrNone) {
     EXPECT_EQ(world.time().scale, 1);
 }
 
-TEST_F(ServicesTest, OneReviewRunsAtATimeAndAFailureEndsIt) {
-    StoreReviewStandIn store;
-    const Replaced<StoreReview> own(store);
-    std::string asked;
-    store.heard = [&](std::string_view call) { asked += std::string(call) + " "; };
-    open("<object name='Review' class='Custom_ReviewManager'/>");
-    using enum Outcome;
-    struct Case { std::deque<Outcome> steps; const char *asked; };
-    for (const Case &c : {Case{{Fails}, "ticket "}, Case{{Succeeds, Fails}, "ticket launch 1 "}, Case{{Succeeds, Succeeds}, "ticket launch 1 "}}) {
-        store.steps.next = c.steps;
-        Custom_ReviewManager::Share->Request_Review();
-        Custom_ReviewManager::Share->Request_Review();
-        run(1);
-        EXPECT_EQ(std::exchange(asked, {}), c.asked);
-    }
-}
-
 class NewsButtonTest : public ServicesTest {
 protected:
     NewsButtonTest() {
@@ -143,60 +121,11 @@ TEST_F(NewsButtonTest, AFailedReportOpensNothingAndWhoHasLookedReportsNothing) {
     EXPECT_EQ(reports, 1);
 }
 
-TEST_F(ServicesTest, TheGameWaitsForItsSecondPart) {
-    using enum Outcome;
-    struct Case { const char *place; bool isThere; Outcome fetch, open; const char *asked, *error; };
-    for (const Case &c : {Case{"", false, Succeeds, Succeeds, "", ""}, Case{"/x", true, Succeeds, Succeeds, "", ""},
-                          Case{"/x", false, IsLate, Succeeds, "fetch open /x/main ", ""}, Case{"/x", false, Fails, Succeeds, "fetch ", ""},
-                          Case{"/x", false, Succeeds, Fails, "fetch open /x/main ", "the file is damaged"}}) {
-        ExpansionStandIn files;
-        const Replaced<ExpansionFiles> own(files);
-        std::string asked;
-        files.heard = [&](std::string_view call) { asked += std::string(call) + " "; };
-        files.place = c.place;
-        files.isThere = c.isThere;
-        files.fetches.always = c.fetch;
-        files.opens.always = c.open;
-        open("<object name='Expansion' class='ExpansionDownloader'/>");
-        const Ref<ExpansionDownloader> downloader = world.find<ExpansionDownloader>();
-        run(12);
-        EXPECT_EQ(asked, c.asked);
-        EXPECT_EQ(downloader->_Error, c.error);
-        EXPECT_EQ(downloader->_Progress, c.isThere ? 2 : -1);
-        downloader->object().destroy();
-    }
-}
-
 TEST_F(ServicesTest, TheGameStartsInTheLanguageNearestToTheDevices) {
     using enum LanguageEnum;
     open("<object name='Language' class='CustomLanguageManager'/>");
     for (const auto &[device, language] : {std::pair("en-GB", EN), {"zh-HK", TW}, {"zh-CN", CN}, {"zh-SG", CN}, {"ja-JP", JP}, {"de", EN}, {"", EN}})
         EXPECT_EQ(CustomLanguageManager::Share->languageFor(device), language) << device;
-}
-
-TEST_F(ServicesTest, TheOldestAdSystemOnlyWaits) {
-    open(kData + "<object name='Old' class='AdvertisementManager'/>");
-    AdvertisementManager &old = *AdvertisementManager::Share;
-    std::string results;
-    const auto listen = [&] { old.ResultCallback = [&](AdsShowResult result) { results += std::string(enumName(result)) + " "; }; };
-    listen();
-    old.ShowAd(0, false); // no kind of ad was chosen
-    run(20);
-    old.ShowAd(1, false); // one try too many
-    EXPECT_EQ(results, "Failed ");
-    GlobalConfig::Share->Config_FuncOnOff = std::make_shared<Config_FuncOnOff>();
-    old.Init(false);
-    old.ShowAd(0, false);
-    run(5.5);
-    listen();
-    old.ShowAdReward(0);
-    run(10.5);
-    listen();
-    old.ShowAdReward(0);
-    run(0.1);
-    clock.advance(30'000);
-    run(0.1);
-    EXPECT_EQ(results, "Failed Finished Skipped Finished ");
 }
 
 } // namespace

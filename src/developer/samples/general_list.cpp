@@ -1,17 +1,16 @@
 #include "developer/samples/general_list.h"
 
-#include "developer/panel_button.h"
 #include "engine/platform/resources.h"
 #include "engine/scene/world.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/list_extension.h"
-#include "foundation/ui/widget_helpers.h"
+#include "spare/widget_helpers.h"
 
 #include <array>
 #include <cstdio>
 
 SCENE_FIELDS(UIGeneralIcon, Frame, RareStars, Favour, Using, Body, Level, Name)
-SCENE_OPTIONAL(UIGeneralList, ScrollView)
+SCENE_OPTIONAL(UIGeneralList, ScrollView, SortButton, RemoveButton)
 SCENE_FIELDS(OldGeneralList, DisplayItem)
 
 void GeneralData::Init(int id) {
@@ -63,8 +62,10 @@ void UIGeneralIcon::Refresh() {
 void UIGeneralList::onStart() {
     Init();
     Refresh();
-    bindPanelButton("TestSort", [this](Label *) { TestSort(); });
-    bindPanelButton("TestRemove", [this](Label *) { TestRemove(); });
+    if (SortButton)
+        SortButton->clicked = Callback(this, &UIGeneralList::TestSort);
+    if (RemoveButton)
+        RemoveButton->clicked = Callback(this, &UIGeneralList::TestRemove);
 }
 
 void UIGeneralList::Init() {

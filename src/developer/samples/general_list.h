@@ -1,6 +1,7 @@
 // A virtual list with a thousand made-up cards, and the same cards as plain objects in a grid.
 #pragma once
 
+#include "engine/widgets/button.h"
 #include "engine/widgets/grid.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/sprite.h"
@@ -35,6 +36,7 @@ private:
 class UIGeneralList : public Component {
 public:
     Ref<UIInfiniteScrollView> ScrollView;
+    Ref<Button> SortButton, RemoveButton;
     std::vector<std::shared_ptr<GeneralData>> DataList;
 
     void Init();

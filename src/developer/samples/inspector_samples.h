@@ -2,8 +2,8 @@
 #pragma once
 
 #include "base/enum_names.h"
-#include "developer/helpers/reflection_tool.h"
-#include "developer/helpers/value_extensions.h"
+#include "spare/reflection_tool.h"
+#include "spare/value_extensions.h"
 #include "engine/scene/component.h"
 #include "foundation/core/dynamic_value.h"
 

@@ -1,7 +1,7 @@
 // A record with a field of each kind that JSON has, filled from a text in two ways.
 #pragma once
 
-#include "developer/helpers/reflected_json.h"
+#include "spare/reflected_json.h"
 #include "engine/scene/component.h"
 
 struct ClassInstance {

@@ -2,7 +2,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
-#include "developer/helpers/xml_serialization.h"
+#include "spare/xml_serialization.h"
 #include "engine/scene/scene_class.h"
 #include "foundation/core/base64_serialization.h"
 #include "foundation/core/project_path.h"

@@ -1,7 +1,7 @@
 // The two ways to keep a record in a file, tried out with a small one.
 #pragma once
 
-#include "developer/helpers/reflection_tool.h"
+#include "spare/reflection_tool.h"
 #include "engine/scene/component.h"
 #include "foundation/core/record_class.h"
 

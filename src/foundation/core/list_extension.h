@@ -134,10 +134,3 @@ public:
 private:
     static SeededRandom clockSeededRandom();
 };
-
-// An action code as the table protocol writes it: its number.
-class actionExtension {
-public:
-    template <class Action>
-    static std::string ToStr(Action action) { return std::to_string(static_cast<int>(action)); }
-};

@@ -1,5 +1,4 @@
-// Pools of objects that are used again and again. ObjectPoolManager keeps copies of scene templates, one pool for each
-// template; ObjectPool<T> keeps plain objects of one class for the whole program.
+// ObjectPoolManager keeps copies of scene templates that are used again and again, one pool for each template.
 #pragma once
 
 #include "engine/scene/share.h"
@@ -39,35 +38,4 @@ public:
 private:
     SceneObjectPool &poolOf(SceneObject &templateObject, int size);
     std::vector<std::unique_ptr<SceneObjectPool>> pools_;
-};
-
-template <class T>
-class ObjectPool {
-public:
-    static std::unique_ptr<T> Claim() {
-        if (pool().empty())
-            return std::make_unique<T>();
-        std::unique_ptr<T> last = std::move(pool().back());
-        pool().pop_back();
-        return last;
-    }
-    static void Release(std::unique_ptr<T> &instance) {
-        if (instance)
-            pool().push_back(std::move(instance));
-    }
-    static void Warmup(int count) {
-        std::vector<std::unique_ptr<T>> claimed;
-        for (int i = 0; i < count; ++i)
-            claimed.push_back(Claim());
-        for (auto &instance : claimed)
-            Release(instance);
-    }
-    static void Clear() { pool().clear(); }
-    static int GetSize() { return static_cast<int>(pool().size()); }
-
-private:
-    static std::vector<std::unique_ptr<T>> &pool() {
-        static std::vector<std::unique_ptr<T>> instances;
-        return instances;
-    }
 };

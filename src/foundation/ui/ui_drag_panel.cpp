@@ -8,7 +8,6 @@
 
 SCENE_FIELDS(UI_DragPanel, panel, DragView)
 SCENE_OPTIONAL(UI_DragPanel, LeftButton, RightButton)
-SCENE_CLASS(UI_DragContentTool)
 
 namespace {
 

@@ -5,9 +5,6 @@
 #include "engine/widgets/scroll_view.h"
 #include "foundation/ui/ui_control.h"
 
-// Marks the object that holds a carousel's items.
-class UI_DragContentTool : public Component {};
-
 class UI_DragPanel : public UI_Control {
 public:
     Ref<Panel> panel;

@@ -1,0 +1,61 @@
+#include "spare/custom_review_manager.h"
+
+#include "base/log.h"
+#include "engine/scene/scene_class.h"
+#include "spare/store_review.h"
+
+SCENE_CLASS(Custom_ReviewManager)
+
+SharedInstance<Custom_ReviewManager> Custom_ReviewManager::Share{"Custom_ReviewManager"};
+
+StoreReview &StoreReview::standIn() {
+    static StoreReviewStandIn own;
+    return own;
+}
+
+StoreReview::StepRef StoreReviewStandIn::begin(const std::string &call) {
+    tell(call);
+    const auto step = std::make_shared<Step>();
+    const Outcome outcome = steps.take();
+    answer(outcome, [step, fails = outcome == Outcome::Fails] {
+        step->done = true;
+        step->error = fails ? "there is no store" : "";
+        step->ticket = "1";
+    });
+    return step;
+}
+
+void Custom_ReviewManager::Request_Review() {
+    Log::info("Request_Review");
+    if (!clicked)
+        start(Request_ReviewFlow());
+}
+
+Task Custom_ReviewManager::Request_ReviewFlow() {
+    clicked = true;
+    Log::info("Request_ReviewFlow()");
+    const StoreReview::StepRef step = StoreReview::current().requestTicket();
+    const auto isDone = [step] { return step->done; };
+    co_await until(isDone);
+    if (!step->error.empty()) {
+        Log::info("requestFlowOperation.Error:" + step->error);
+        clicked = false;
+        co_return;
+    }
+    Log::info("requestFlowOperation.success:True:done:True");
+    start(LaunchReviewFlow(step->ticket));
+}
+
+Task Custom_ReviewManager::LaunchReviewFlow(std::string info) {
+    Log::info("LaunchReviewFlow");
+    const StoreReview::StepRef step = StoreReview::current().launch(info);
+    const auto isDone = [step] { return step->done; };
+    co_await until(isDone);
+    clicked = false;
+    if (!step->error.empty()) {
+        Log::info("launchFlowOperation.Error:" + step->error);
+        co_return;
+    }
+    Log::info("launchFlowoperation.success:True:done:True");
+    Log::info("Review END");
+}

@@ -1,0 +1,69 @@
+#include "spare/server_helpers.h"
+
+#include "connection/api_krv2.h"
+#include "connection/game_server_line.h"
+#include "foundation/core/alt_debug.h"
+#include "foundation/core/build_settings.h"
+#include "frontend/ui_login_scene.h"
+
+#include <algorithm>
+
+using AltDebug::Debug;
+
+namespace {
+constexpr int kLocalPort = 5000;
+constexpr double kPatience = 120; // seconds: somebody may be reading the server's code step by step
+}
+
+void ApiHelpers::Config(const std::string &ip, int port, double timeout) {
+    GameServerLine &line = GameServerLine::current();
+    line.host = ip;
+    line.port = port;
+    API_KRV2::Share->Timeout = timeout;
+}
+
+void ApiHelpers::Config_LocalHost() { Config("127.0.0.1", kLocalPort, kPatience); }
+void ApiHelpers::Config_DevMachine() { Config(BuildSettings::current().text("server.developer"), kLocalPort, kPatience); }
+void ApiHelpers::Config_FriendLobby() {
+    const BuildSettings &settings = BuildSettings::current();
+    Config(settings.text("server.address"), settings.number("server.room_port"), kPatience);
+}
+
+void ApiHelpers::LogString(const std::vector<std::string> &strings) {
+    std::string line;
+    for (const std::string &text : strings)
+        line += text + "\n";
+    Debug::Log(line);
+}
+
+void ApiHelpers::TransferCodeLoginCallback(bool success) {
+    if (success && UI_LoginScene::Share)
+        UI_LoginScene::Share->tellAccountTaken("System_CreateAccount_SdkLogin_RecoverSuccess");
+}
+
+void MultiRequests::StartMultiRequests(const OnSuccess &success, const OnFail &fail, const std::vector<APIRequestFunc> &requests) {
+    if (requests.empty())
+        return fail(APIRequestFunc::Unknown, APIError::Unknown);
+    Debug::Log("Starting Multi Request: ", requests.size());
+    RequestLog log;
+    for (const APIRequestFunc request : requests)
+        if (std::ranges::find(log, request, &RequestLog::value_type::first) == log.end())
+            log.emplace_back(request, false);
+        else
+            Debug::Log("Request already exist! ", enumForm(request));
+    ProcessMultiRequests(success, fail, std::move(log));
+}
+
+void MultiRequests::ProcessMultiRequests(const OnSuccess &success, const OnFail &fail, RequestLog log) {
+    const auto next = std::ranges::find(log, false, &RequestLog::value_type::second);
+    if (next == log.end())
+        return success();
+    next->second = true; // by the time the hub reports its success
+    const APIRequestFunc request = next->first;
+    MultiRequestHub(request, [this, success, fail, log = std::move(log)] { ProcessMultiRequests(success, fail, log); }, fail);
+}
+
+void MultiRequests::MultiRequestHub(APIRequestFunc request, const OnSuccess &, const OnFail &fail) {
+    Debug::Log("Multi Request Error. Undefined API Request Func: ", enumForm(request));
+    fail(request, APIError::Unknown);
+}

@@ -1,0 +1,43 @@
+#include "spare/web_helpers.h"
+
+#include "base/log.h"
+#include "base/utf8.h"
+
+SCENE_CLASS(WWWCaller)
+
+SharedInstance<WWWCaller> WWWCaller::Share{"WWWCaller"};
+
+WWWCaller &WWWCaller::get() {
+    if (WWWCaller *caller = Share)
+        return *caller;
+    return SceneObject::create("WWWCaller").add<WWWCaller>();
+}
+
+void WWWCaller::SendRequest(WebRequest request, Heard callback) {
+    start(WaitForResponse(std::move(request), std::move(callback)));
+}
+
+Task WWWCaller::WaitForResponse(WebRequest request, Heard callback) {
+    const std::string address = request.address;
+    const WebCallRef call = Network::current().fetch(std::move(request));
+    const auto done = [call] { return call->done(); };
+    co_await until(done);
+    const WebReply &reply = call->reply();
+    if (!reply.error.empty())
+        Log::error("Error in connecting to : " + address + " ; Reason: " + reply.error);
+    else if (callback)
+        callback(reply);
+}
+
+WebRequest WWWExtension::ToWWWForm(const std::string &url, const std::map<std::string, std::string> &kvp) {
+    return {.address = url, .body = formBody({kvp.begin(), kvp.end()}), .headers = {{"Content-Type", "application/x-www-form-urlencoded"}}};
+}
+
+WebRequest WWWExtension::CreateJsonBodyRequest(const std::string &url, const std::string &json) {
+    std::string body;
+    for (std::string_view left = json; !left.empty();) {
+        const char32_t sign = nextCharacter(left);
+        body += sign < 128 ? static_cast<char>(sign) : '?';
+    }
+    return {.address = url, .body = body, .headers = {{"Content-Type", "application/json"}}};
+}

@@ -1,0 +1,77 @@
+// Store review, the expansion file and the oldest ads, each with a service that does as it is told.
+#include "spare/advertisement_manager.h"
+#include "spare/custom_review_manager.h"
+#include "spare/expansion_downloader.h"
+#include "spare/expansion_files.h"
+#include "spare/store_review.h"
+#include "tests/services/services_fixture.h"
+
+namespace {
+
+TEST_F(ServicesTest, OneReviewRunsAtATimeAndAFailureEndsIt) {
+    StoreReviewStandIn store;
+    const Replaced<StoreReview> own(store);
+    std::string asked;
+    store.heard = [&](std::string_view call) { asked += std::string(call) + " "; };
+    open("<object name='Review' class='Custom_ReviewManager'/>");
+    using enum Outcome;
+    struct Case { std::deque<Outcome> steps; const char *asked; };
+    for (const Case &c : {Case{{Fails}, "ticket "}, Case{{Succeeds, Fails}, "ticket launch 1 "}, Case{{Succeeds, Succeeds}, "ticket launch 1 "}}) {
+        store.steps.next = c.steps;
+        Custom_ReviewManager::Share->Request_Review();
+        Custom_ReviewManager::Share->Request_Review();
+        run(1);
+        EXPECT_EQ(std::exchange(asked, {}), c.asked);
+    }
+}
+
+TEST_F(ServicesTest, TheGameWaitsForItsSecondPart) {
+    using enum Outcome;
+    struct Case { const char *place; bool isThere; Outcome fetch, open; const char *asked, *error; };
+    for (const Case &c : {Case{"", false, Succeeds, Succeeds, "", ""}, Case{"/x", true, Succeeds, Succeeds, "", ""},
+                          Case{"/x", false, IsLate, Succeeds, "fetch open /x/main ", ""}, Case{"/x", false, Fails, Succeeds, "fetch ", ""},
+                          Case{"/x", false, Succeeds, Fails, "fetch open /x/main ", "the file is damaged"}}) {
+        ExpansionStandIn files;
+        const Replaced<ExpansionFiles> own(files);
+        std::string asked;
+        files.heard = [&](std::string_view call) { asked += std::string(call) + " "; };
+        files.place = c.place;
+        files.isThere = c.isThere;
+        files.fetches.always = c.fetch;
+        files.opens.always = c.open;
+        open("<object name='Expansion' class='ExpansionDownloader'/>");
+        const Ref<ExpansionDownloader> downloader = world.find<ExpansionDownloader>();
+        run(12);
+        EXPECT_EQ(asked, c.asked);
+        EXPECT_EQ(downloader->_Error, c.error);
+        EXPECT_EQ(downloader->_Progress, c.isThere ? 2 : -1);
+        downloader->object().destroy();
+    }
+}
+
+TEST_F(ServicesTest, TheOldestAdSystemOnlyWaits) {
+    open(kData + "<object name='Old' class='AdvertisementManager'/>");
+    AdvertisementManager &old = *AdvertisementManager::Share;
+    std::string results;
+    const auto listen = [&] { old.ResultCallback = [&](AdsShowResult result) { results += std::string(enumName(result)) + " "; }; };
+    listen();
+    old.ShowAd(0, false); // no kind of ad was chosen
+    run(20);
+    old.ShowAd(1, false); // one try too many
+    EXPECT_EQ(results, "Failed ");
+    GlobalConfig::Share->Config_FuncOnOff = std::make_shared<Config_FuncOnOff>();
+    old.Init(false);
+    old.ShowAd(0, false);
+    run(5.5);
+    listen();
+    old.ShowAdReward(0);
+    run(10.5);
+    listen();
+    old.ShowAdReward(0);
+    run(0.1);
+    clock.advance(30'000);
+    run(0.1);
+    EXPECT_EQ(results, "Failed Finished Skipped Finished ");
+}
+
+} // namespace

@@ -46,14 +46,6 @@ SceneObject *SceneObject::child(std::string_view name) const {
     return nullptr;
 }
 
-std::vector<SceneObject *> SceneObject::childrenContaining(std::string_view partOfName) const {
-    std::vector<SceneObject *> found;
-    for (const auto &child : children_)
-        if (child->name_.find(partOfName) != std::string::npos)
-            found.push_back(child.get());
-    return found;
-}
-
 SceneObject &SceneObject::addChild(std::unique_ptr<SceneObject> child) {
     SceneObject &added = *child;
     added.parent_ = this;

@@ -34,7 +34,6 @@ public:
     std::size_t childCount() const { return children_.size(); }
     SceneObject *child(std::size_t index) const { return index < children_.size() ? children_[index].get() : nullptr; }
     SceneObject *child(std::string_view name) const;
-    std::vector<SceneObject *> childrenContaining(std::string_view partOfName) const;
     SceneObject &addChild(std::unique_ptr<SceneObject> child);
     // None puts it at the top level. Keeping the world place changes the local one.
     void setParent(SceneObject *parent, bool keepWorldPlace = true);
@@ -47,7 +46,6 @@ public:
     // Place relative to the parent.
     Vec3 localPosition() const { return localPosition_; }
     const Quat &localRotation() const { return localRotation_; }
-    Vec3 localAngles() const { return eulerFromRotation(localRotation_); }
     Vec3 localScale() const { return localScale_; }
     void setLocalPosition(Vec3 position);
     void setLocalRotation(const Quat &rotation);

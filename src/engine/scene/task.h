@@ -87,7 +87,7 @@ inline Task::Awaiter Task::operator co_await() const {
 }
 
 // In the order in which a frame serves them.
-enum class WaitKind { None, FixedStep, UntilInFixedStep, Frame, Time, RealTime, Until, EndOfFrame, Run };
+enum class WaitKind { None, FixedStep, Frame, Time, RealTime, Until, EndOfFrame, Run };
 
 struct Wait {
     WaitKind kind = WaitKind::None;
@@ -130,10 +130,6 @@ concept SafeCondition = std::is_lvalue_reference_v<Condition> || std::is_trivial
 template <SafeCondition Condition>
 [[nodiscard]] Wait until(Condition &&condition) {
     return {WaitKind::Until, 0, condition};
-}
-template <SafeCondition Condition>
-[[nodiscard]] Wait untilInFixedStep(Condition &&condition) {
-    return {WaitKind::UntilInFixedStep, 0, condition};
 }
 
 // A started task. It can be dropped, awaited from a task of any owner, asked or stopped.

@@ -22,7 +22,6 @@ bool Task::Awaiter::await_ready() const {
 bool Wait::await_ready() const {
     switch (kind) {
     case WaitKind::Until:
-    case WaitKind::UntilInFixedStep:
         return condition();
     case WaitKind::Run:
         return !run || run->finished();
@@ -163,7 +162,7 @@ void TaskRunner::sweep() {
 }
 
 void TaskRunner::stepFixed() {
-    stepWaits(WaitKind::FixedStep, WaitKind::UntilInFixedStep);
+    stepWaits(WaitKind::FixedStep, WaitKind::FixedStep);
 }
 
 void TaskRunner::stepFrame() {

@@ -54,7 +54,6 @@ public:
     void post(std::function<void()> work);
 
     Random &random() { return *random_; }
-    void setRandom(std::unique_ptr<Random> random) { random_ = std::move(random); }
 
     // Systems work in the order in which they were added.
     template <class T, class... Arguments>

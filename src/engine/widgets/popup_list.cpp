@@ -39,11 +39,6 @@ void PopupList::setEntries(std::vector<std::string> entries) {
     entries_ = std::move(entries);
 }
 
-void PopupList::addEntry(std::string entry) {
-    close();
-    entries_.push_back(std::move(entry));
-}
-
 void PopupList::setValue(const std::string &value) {
     value_ = value;
     if (label)

@@ -19,7 +19,6 @@ public:
 
     const std::vector<std::string> &entries() const { return entries_; }
     void setEntries(std::vector<std::string> entries);
-    void addEntry(std::string entry);
     void clear() { setEntries({}); }
     const std::string &value() const { return value_; }
     void setValue(const std::string &value);

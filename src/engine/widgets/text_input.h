@@ -41,7 +41,6 @@ public:
 
     const std::string &value() const { return value_; }
     void setValue(const std::string &value);
-    bool isSelected() const { return selected_; }
     void setSelected(bool selected);
     void selectAll();
     std::string selectedText() const;

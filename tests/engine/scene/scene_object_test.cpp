@@ -138,12 +138,11 @@ TEST_F(SceneObjectTest, EachEndsOnceAlsoWhenANeighbourEndsItMeanwhile) {
         EXPECT_FALSE(reference);
 }
 
-TEST_F(SceneObjectTest, ChildrenAreFoundByNamePartAndPlace) {
+TEST_F(SceneObjectTest, ChildrenAreFoundByNameAndPlace) {
     SceneObject &parent = SceneObject::create("P");
     std::vector<SceneObject *> made;
     for (const char *name : {"Opponent0", "Name", "Opponent1"})
         made.push_back(&SceneObject::create(name, &parent));
-    EXPECT_EQ(parent.childrenContaining("ppon"), (std::vector{made[0], made[2]}));
     EXPECT_EQ(parent.child("Opponent1"), made[2]);
     EXPECT_EQ(parent.child("Opponent"), nullptr);
     EXPECT_EQ(parent.child(1), made[1]);

@@ -1,6 +1,5 @@
 #include "foundation/core/string_extension.h"
 
-#include "foundation/core/md5.h"
 #include "foundation/core/text_encoding.h"
 
 #include <algorithm>
@@ -8,6 +7,7 @@
 #include <cmath>
 #include <limits>
 #include <locale.h>
+#include <openssl/evp.h>
 #include <stdlib.h>
 #include <unordered_set>
 
@@ -194,12 +194,14 @@ std::optional<std::string> StringExtension::Base64Decode(std::string_view text) 
 
 std::string StringExtension::MD5(std::string_view text) {
     static constexpr char kDigits[] = "0123456789abcdef";
-    std::string digest;
-    for (const std::uint8_t byte : md5(text)) {
-        digest += kDigits[byte >> 4];
-        digest += kDigits[byte & 15];
+    std::array<unsigned char, 16> digest{};
+    EVP_Digest(text.data(), text.size(), digest.data(), nullptr, EVP_md5(), nullptr);
+    std::string digits;
+    for (const unsigned char byte : digest) {
+        digits += kDigits[byte >> 4];
+        digits += kDigits[byte & 15];
     }
-    return digest;
+    return digits;
 }
 
 std::string StringExtension::UTF8Encode(std::string_view text) {

@@ -1,5 +1,6 @@
 // Named tournaments: those that are open, entering and playing them, and their rankings of players and groups.
 #include "data/records/tournament_records.h"
+#include "foundation/core/language.h"
 #include "game_server/booking.h"
 #include "game_server/events.h"
 #include "game_server/scores.h"

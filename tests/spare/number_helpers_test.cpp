@@ -1,4 +1,5 @@
 #include "spare/number_helpers.h"
+#include "spare/record_parts.h"
 
 #include <gtest/gtest.h>
 
@@ -14,4 +15,9 @@ TEST(MathLib, blendsFromTheClampedValueTowardsTheLowerBound) {
     EXPECT_FLOAT_EQ(MathLib::ClampLerp(0.6f, 0.2f, 0.5f), 0.35f); // half the way from 0.5 to 0.2
     EXPECT_FLOAT_EQ(MathLib::ClampLerp(7, 2, 10), 2);             // a share above 1 goes all the way
     EXPECT_FLOAT_EQ(MathLib::BoundedLerp(8, 5, 0.5f), 2.5f);
+}
+
+TEST(ConditionEvaluator, hearsNoOperators) {
+    EXPECT_TRUE(ConditionEvaluator::Eval(ConditionEvaluator::fn, "!4&"));
+    EXPECT_FALSE(ConditionEvaluator::Eval(ConditionEvaluator::fn, " 3|"));
 }

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "data/records/record_codec.h"
-#include "foundation/core/user_setting_save.h"
 
 // A line is always a record, if only a partly filled one.
 template <class Record>
@@ -82,8 +81,4 @@ struct Config_Game : ConfigurationLine<Config_Game> {
 
     // For a SingleGameModeType and a place from 1 to 4; 0 for any other.
     std::int32_t SingleMode_CoinReward(std::int32_t gameModeType, std::int32_t leading) const;
-};
-
-struct Config_Client {
-    static inline MJSkin DefaultSkin = MJSkin::Normal;
 };

@@ -12,7 +12,6 @@ enum class GameEventType : std::int32_t {
     NormalMatch_krv = 10, NormalMatch_canton = 11, NormalMatch_tw = 12, NormalMatch_tw16 = 13, NormalMatch_zungjung = 14
 };
 GameEventType seasonOf(MJ_TYPE variant); // None where the variant has no season
-enum class EvtType : std::int32_t { NormalMatch = 10 };
 enum class SPECIALEvtType : std::int32_t { NormalMatch = 10 };
 
 template <class Record>

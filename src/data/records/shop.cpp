@@ -219,11 +219,3 @@ std::shared_ptr<ConditionShopItem> ConditionShopItemTable::GetConditionShopItem(
                (!conditioncheck || (offer.StartTime <= now && offer.EndTime > now));
     });
 }
-
-bool ConditionEvaluator::fn(std::string_view str) {
-    return StringExtension::ToInt32(str, 0) % 2 == 0;
-}
-
-std::string_view ConditionEvaluator::stripped(std::string_view expression) {
-    return trimmed(expression, " |&^!");
-}

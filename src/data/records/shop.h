@@ -88,13 +88,3 @@ public:
     static std::shared_ptr<ConditionShopItem> GetConditionShopItem(const Rows<ConditionShopItem> &list, std::int32_t itemId,
                                                                    bool conditioncheck);
 };
-
-class ConditionEvaluator {
-public:
-    static bool fn(std::string_view str); // an even number
-    template <class Function>
-    static bool Eval(Function function, std::string_view expression) { return function(stripped(expression)); }
-
-private:
-    static std::string_view stripped(std::string_view expression); // of operators at its ends
-};

@@ -122,8 +122,6 @@ TEST_F(ShopTest, OneConditionCanBeJudgedAlone) {
         EXPECT_TRUE(judge(passes)) << passes;
     for (const char *fails : {"Lvl9", "Buy1", "Free101", "Free0", "ltime1H", "timeSameProduct", "timeSameProductSetting", ""})
         EXPECT_FALSE(judge(fails)) << fails;
-    EXPECT_TRUE(ConditionEvaluator::Eval(ConditionEvaluator::fn, "!4&"));
-    EXPECT_FALSE(ConditionEvaluator::Eval(ConditionEvaluator::fn, " 3|"));
 }
 
 TEST_F(ShopTest, ItemsSayWhatTheyGive) {

@@ -1,5 +1,6 @@
 #include "data/data_root.h"
 
+#include "data/player_data.h"
 #include "engine/scene/scene_class.h"
 
 SCENE_CLASS(DataRoot)
@@ -10,6 +11,14 @@ SharedInstance<ClientDataRoot> ClientDataRoot::Share{"ClientDataRoot"};
 
 void DataRoot::onCreate() {
     Share.registerFirstComponent(*this);
+}
+
+std::shared_ptr<db_nametourment_activeevent> activeTournament() {
+    const DataRoot *root = DataRoot::Share;
+    const PlayerData *player = PlayerData::Share;
+    if (!root || !player || root->GameMode != GameMode::Single || root->SingleGameModeType != SingleGameModeType::EventMatch)
+        return nullptr;
+    return player->Get_Nametourment_ActiveEvent(root->event_id);
 }
 
 void ClientDataRoot::DestroyBeforeLogin() {

@@ -6,6 +6,10 @@
 #include "engine/scene/share.h"
 #include "rules/tile.h"
 
+#include <memory>
+
+struct db_nametourment_activeevent;
+
 class DataRoot : public Component {
 public:
     static SharedInstance<DataRoot> Share;
@@ -19,6 +23,8 @@ public:
     bool GetIsMatch() const { return isMatch(GameMode, SingleGameModeType, OnlineGameModeType); }
     void onCreate() override;
 };
+// The tournament that is being played; none in every other game.
+std::shared_ptr<db_nametourment_activeevent> activeTournament();
 
 // Marks the object that ends with a session: on the way back to the login scene it makes room for that scene's own.
 class ClientDataRoot : public Component {

@@ -60,10 +60,7 @@ void arrive(bool resumes) {
 
 // A tournament may have a word for its players first.
 void arriveWithMessage(bool resumes) {
-    const DataRoot &chosen = *DataRoot::Share;
-    const auto event = chosen.event_id >= 1 && chosen.SingleGameModeType == SingleGameModeType::EventMatch
-                           ? PlayerData::Share->Get_Nametourment_ActiveEvent(chosen.event_id)
-                           : nullptr;
+    const auto event = activeTournament();
     if (!event || event->EVT_SpecialMessage == -1)
         return arrive(resumes);
     ConnectionManager::Share->SetConnectionMethod(

@@ -39,12 +39,6 @@ void tell(const char *title, const char *content) {
     UI_MessageBox::Share->Show(words.text(title), words.text(content), UIMessageBoxButtons::OK, nullptr, nullptr);
 }
 
-std::shared_ptr<db_nametourment_activeevent> tournamentInPlay() {
-    const DataRoot &chosen = *DataRoot::Share;
-    return chosen.event_id >= 1 && chosen.SingleGameModeType == SingleGameModeType::EventMatch ? PlayerData::Share->Get_Nametourment_ActiveEvent(chosen.event_id)
-                                                                                              : nullptr;
-}
-
 void InitGameAction() {
     const DataRoot &chosen = *DataRoot::Share;
     if (Playing *table = Playing::share())
@@ -152,7 +146,7 @@ void UI_MainMenu::LoadScene_PlayingScene() {
 void UI_MainMenu::ExtraFinishLoad_() {
     if (!Playing::share())
         return;
-    if (const auto event = tournamentInPlay(); event && event->EVT_SpecialMessage != -1)
+    if (const auto event = activeTournament(); event && event->EVT_SpecialMessage != -1)
         ConnectionManager::Share->SetConnectionMethod(
             {ConnectionCalls::ConnectServer_NameTourment_GetSpecialMessage_(event->EVT_ID, UserSetting::Share->setting().language)}, ServerCallback(&showSpecialMessage));
     else

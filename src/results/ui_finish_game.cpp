@@ -145,7 +145,7 @@ void UI_FinishGame::leadOnFromExp() {
         SwitchWindow(*UI_PlayerPoint_ZungJung);
     } else {
         table.SetDebugNumberText("5.2.4.1&5^");
-        if (const auto event = PlayerData::Share->Get_Nametourment_ActiveEvent(DataRoot::Share->event_id))
+        if (const auto event = activeTournament())
             UI_PlayerPoint->setmaxtourcount(event->EVT_MaxtourmentCount);
         SwitchWindow(*UI_PlayerPoint);
     }

@@ -173,9 +173,7 @@ void UI_PlayerExp::ButtonOnClick() {
     setClicked(true);
     ++presses_;
     start(SetClickToFalse());
-    const auto event = DataRoot::Share->SingleGameModeType == SingleGameModeType::EventMatch
-                           ? PlayerData::Share->Get_Nametourment_ActiveEvent(DataRoot::Share->event_id)
-                           : nullptr;
+    const auto event = activeTournament();
     const bool offers = !coinsTold_ && UI_FinishGame::match()->GetLeading() == 1 && !(event && event->EVT_Ads == 0);
     if (!offers)
         return leadOn();

@@ -204,10 +204,7 @@ bool ZIDezerozov::CanSkipAd() {
     const PlayerData *player = PlayerData::Share;
     if (player && player->PlayerInfo && (player->PlayerInfo->ISVIP() || player->PlayerInfo->VideoKey == 1))
         return true;
-    const DataRoot *game = DataRoot::Share;
-    if (!player || !game || game->SingleGameModeType != SingleGameModeType::EventMatch)
-        return false;
-    const auto event = player->Get_Nametourment_ActiveEvent(game->event_id);
+    const auto event = activeTournament();
     return event && event->EVT_Ads == 0;
 }
 

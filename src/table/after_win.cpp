@@ -1,5 +1,6 @@
 #include "table/after_win.h"
 
+#include "data/data_root.h"
 #include "data/player_data.h"
 #include "engine/graphics/renderer.h"
 #include "engine/platform/device.h"

@@ -12,14 +12,6 @@
 #include "table/playing.h"
 #include "table/sound.h"
 
-std::shared_ptr<db_nametourment_activeevent> activeTournament() {
-    const DataRoot *root = DataRoot::Share;
-    const PlayerData *player = PlayerData::Share;
-    if (!root || !player || root->GameMode != GameMode::Single || root->SingleGameModeType != SingleGameModeType::EventMatch)
-        return nullptr;
-    return player->Get_Nametourment_ActiveEvent(root->event_id);
-}
-
 UserSettingSave wantedLook() {
     UserSetting *settings = UserSetting::Share;
     UserSettingSave look = settings ? settings->setting() : UserSettingSave();

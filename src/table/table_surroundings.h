@@ -6,10 +6,7 @@
 #include "table/engine/table_context.h"
 
 class Playing;
-struct db_nametourment_activeevent;
 
-// The tournament that is being played; none in every other game.
-std::shared_ptr<db_nametourment_activeevent> activeTournament();
 // How the player wants the table to look; a tournament's matches have its own tiles.
 UserSettingSave wantedLook();
 

@@ -80,12 +80,17 @@ TEST_F(MovingAccount, ByAPassword) {
     signUp();
     const int id = player();
     open(UI_MainMenu::Share->UI_SetPassword);
-    for (const char *field : {"PasswordInputField", "ConfirmInputField"}) {
-        tap(field);
-        person->type("tea4Four");
+    tap("PasswordInputField");
+    person->type("tea4Four");
+    for (const auto &[typed, answered] : {std::pair("tea4Fou", "Password.Differs"), {"r", "Password.Set"}}) {
+        tap("ConfirmInputField");
+        person->key(KeyCode::End);
+        person->type(typed);
+        tap("Button_Create");
+        ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
+        EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), Localisation::current().text(answered));
+        answer<UI_MessageBox>(true);
     }
-    tap("Button_Create");
-    answer<UI_MessageBox>(true);
 
     takeAnotherDevice();
     tap("Recover_Button");

@@ -37,12 +37,14 @@ struct Offer {
     std::vector<Outcome> ads; // none: there are no advertisements
     bool accepts;
     int kept, shown;
+    MJ_TYPE variant = MJ_TYPE::Korvane;
 };
 
 class ReplayOffer : public testing::TestWithParam<Offer> {
 protected:
     ReplayOffer() {
         GameChoice choice;
+        choice.variant = GetParam().variant;
         choice.variantGiven = true;
         choice.seed = 1;
         choice.storage = storage_.string();
@@ -79,7 +81,7 @@ protected:
         *over = true;
     }
 
-    int kept() const { return static_cast<int>(Replay_Folder_Manager::Get_Replay_file_List("Korvane").size()); }
+    int kept() const { return static_cast<int>(Replay_Folder_Manager::Get_Replay_file_List(enumForm(GetParam().variant)).size()); }
 
 private:
     std::filesystem::path storage_ = std::filesystem::temp_directory_path() / ("offer-" + std::to_string(::getpid()) + "/");
@@ -97,7 +99,7 @@ TEST_P(ReplayOffer, keepsTheHandWhenItIsPaidAndAlwaysGoesOn) {
 
 INSTANTIATE_TEST_SUITE_P(, ReplayOffer,
                          testing::Values(Offer{"withoutAdvertisements", {}, true, 1, 0}, Offer{"declined", {Outcome::Succeeds}, false, 0, 0},
-                                         Offer{"paid", {Outcome::Succeeds}, true, 1, 1}, Offer{"paidAtTheSecondOffer", {Outcome::IsClosedEarly, Outcome::Succeeds}, true, 1, 2},
+                                         Offer{"paid", {Outcome::Succeeds}, true, 1, 1, MJ_TYPE::TW16}, Offer{"paidAtTheSecondOffer", {Outcome::IsClosedEarly, Outcome::Succeeds}, true, 1, 2},
                                          Offer{"neverPlayed", {Outcome::IsClosedEarly, Outcome::IsClosedEarly}, true, 0, 2}),
                          [](const auto &info) { return std::string(info.param.name); });
 

@@ -8,6 +8,7 @@
 #include "results/ui_personal.h"
 #include "results/ui_player_exp.h"
 #include "results/ui_player_point_rank.h"
+#include "table/after_win.h"
 #include "tests/support/server_process.h"
 #include "tests/support/table_player.h"
 #include "tests/support/whole_game.h"
@@ -205,6 +206,8 @@ TEST_F(MatchEnd, tellsTheSameOnTheBarInTheStatisticsAndInTheServersBooks) {
 TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     signUp();
     sitDownAtTheTournament();
+    AfterWin &afterWin = *Playing::share()->afterWin;
+    afterWin.start(afterWin.play(7));
     endWith(1, 4200);
     readExperience();
     leadOn();
@@ -233,7 +236,8 @@ TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     EXPECT_EQ(statistics(), figures);
     bool answered = false;
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_Get_Score_(kTournament, 0, 0),
-                                                   ConnectionCalls::ConnectServer_GetSpecialEventPlayerCurrentRankRecord_(PlayerData::Share->specialevent->GetEVTID())},
+                                                   ConnectionCalls::ConnectServer_GetSpecialEventPlayerCurrentRankRecord_(PlayerData::Share->specialevent->GetEVTID()),
+                                                   ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(3, 0)},
                                                   ServerCallback([&](bool success) { answered = success; }));
     ASSERT_TRUE(waitFor([&] { return answered; }));
     const auto scores = PlayerData::Share->GetNameTourmentScore(kTournament, 0, 0);
@@ -241,6 +245,9 @@ TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     EXPECT_EQ(scores->Score_2, -12);
     EXPECT_EQ(scores->TourCount, 2);
     EXPECT_NE(PlayerData::Share->SpecialEvent_PlayerCurrentRankRecord.find(";1;25"), std::string::npos);
+    const auto hands = PlayerData::Share->GetFanRank(3, 0);
+    ASSERT_EQ(hands.size(), 1U) << "the won hand is in no ranking";
+    EXPECT_EQ(hands[0]->PLY_Fan, 7);
 }
 
 TEST_F(MatchEnd, theRemotesPointerStandsOnThePlacingsButton) {

@@ -26,9 +26,9 @@ struct HungClock : Clock {
 class RankingsInMenu : public WholeGame {
 protected:
     RankingsInMenu() : house(folder / "house") {
-        const std::string always = "\tKorvane\t2026/01/01 00:00:00\t2026/02/01 00:00:00\tmonth\t\t";
-        house.add("tournaments.tsv", "901" + always + "\tTEA4\t1\t\t-1\t-1\t\t一局\t一局\tOne Game\t一局");
-        house.add("tournaments.tsv", "902" + always + "9999999\t\t-1\t\t-1\t-1\t\t貴\t贵\tDear Cup\t高");
+        const std::string always = "\tKorvane\t2026/01/01 00:00:00\t2026/02/01 00:00:00\tmonth\t";
+        house.add("tournaments.tsv", "901" + always + "\t\tTEA4\t1\t\t-1\t-1\t\t一局\t一局\tOne Game\t一局");
+        house.add("tournaments.tsv", "902" + always + "100\t\t\t-1\t\t-1\t-1\t\t貴\t贵\tDear Cup\t高");
         house.start();
         server = house.address();
     }
@@ -120,8 +120,9 @@ TEST_F(RankingsInMenu, ATournamentTellsWhyItLetsNobodyIn) {
     openTournament("Dear Cup");
     tap("EnterButton");
     person->wait(16); // before that the fee cannot be paid
+    EXPECT_NE(UI_MessageBox::Share->Info_text->text().find(text("System_Gold")), std::string::npos);
     answer<UI_MessageBox>(true);
-    ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen() && !isWaiting(); })) << "nobody says that the coins are too few";
+    ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen() && !isWaiting(); })) << "coins are no gold";
     answer<UI_MessageBox>(true);
 
     openTournament("One Game");

@@ -117,6 +117,7 @@ TEST(ServerSockets, FriendsInARoomHearEachOther) {
     EXPECT_EQ(ask(4, "2103$99999"), "2$2103$856");
     ask(1, "2104$" + room + "#2"); // a guest's wish
     ask(0, "2104$" + room + "#1");
+    ask(4, "2105$" + room + "#1"); // another's seat
 
     const int host = connectedLine(port), guest = connectedLine(port);
     (void)!write(host, "3;;;0", 5);

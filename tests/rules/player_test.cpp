@@ -176,6 +176,8 @@ TEST(Player, ADiscardBeginsItsGoRound) {
     seat.addHand(Tile(22 * 4 + 3));
     seat.discard(16); // from a complete hand
     EXPECT_TRUE(seat.watering);
+    seat.reach();
+    EXPECT_FALSE(seat.double_reach) << "that is for the first discard";
 }
 
 TEST(Player, KnowsWhichDiscardsKeepItWaiting) {

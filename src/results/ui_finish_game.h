@@ -11,6 +11,7 @@
 #include "engine/scene/share.h"
 #include "engine/widgets/label.h"
 #include "foundation/ui/window_root.h"
+#include "frontend/ranking_notice.h"
 #include "table/table_services.h"
 
 struct BattleDataInfo;
@@ -27,8 +28,7 @@ public:
     Ref<::UI_PlayerPoint> UI_PlayerPoint;
     Ref<::UI_PlayerPoint_ZungJung> UI_PlayerPoint_ZungJung;
     Ref<UI_Control> UI_SettingMJType, UI_SettingMJFingerSkin;
-    Ref<SceneObject> NoticePanel; // slides in when a hand of the player's has entered a ranking
-    Ref<Label> NoticeLabel;
+    Ref<RankingNotice> NoticePanel;
     std::string levelName = "Scene_Main";
 
     // --- The table.
@@ -67,7 +67,6 @@ private:
     static void ExtraFinishLoad_();
     void FlurryLogContinue(bool goesOn) const;
     std::vector<ServerCall> followUps();
-    Task noticeshow();
 
     // --- Missions.
     bool UpdateMissionProgress_(MissionType type); // false: a batch is under way

@@ -25,7 +25,7 @@ TEST(SceneTree, isWalkedLevelByLevelAndSearchedByNames) {
     EXPECT_EQ(CustomExtension::FullName(inner), "root/B/B1");
     const auto above = CustomExtension::GetAncestors(inner);
     EXPECT_EQ(above, (std::vector{&player.object("B"), &player.object("root")}));
-    EXPECT_EQ((CustomExtension::GetMethodName<&Button::onClick, &SceneObject::alive>()), "Button::onClickSceneObject::alive");
+    EXPECT_EQ((CustomExtension::GetMethodName<&Button::onClick, &SceneObject::childCount>()), "Button::onClickSceneObject::childCount");
     EXPECT_EQ(CustomExtension::EnumToInt(2.5), 2);
     EXPECT_EQ(CustomExtension::EnumToInt(3.5), 4);
     EXPECT_EQ(CustomExtension::EnumToInt(1e12), std::nullopt);

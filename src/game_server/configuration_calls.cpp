@@ -9,7 +9,9 @@ Answer serverLine(Call &call) {
     told.ServerIPAddress = call.arrival.reached;
     told.ServerPortStart = call.rooms.firstPort();
     told.ServerPortRange = call.rooms.portRange();
-    return told.ToNetString() + "," + call.content.pageEnglish + "," + call.content.pageChinese;
+    // Without pages of the operator's the game keeps its own.
+    const auto &[english, chinese] = std::pair(call.content.pageEnglish, call.content.pageChinese);
+    return told.ToNetString() + (english.empty() ? "" : "," + english + "," + chinese);
 }
 
 // The rows that are newer than those of the client, and how many there are in all: a client whose copy has gaps sees it

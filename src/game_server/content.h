@@ -1,5 +1,5 @@
 // Content: what the operator of a server offers its players, read once from the files in assets/server. Each file's head
-// tells how to change it.
+// tells how to change it. One mistyped price would give the shop away, so a server begins with sound files or not at all.
 #pragma once
 
 #include "calls/call_codes.h"
@@ -67,12 +67,13 @@ struct GiftCode {
 };
 
 struct Content {
-    explicit Content(const std::string &folder);
+    explicit Content(const std::string &folder); // throws where something in it cannot be understood
 
     Config_Server server;
     Config_FuncOnOff switches;
     Config_Game game;
-    std::string pageEnglish, pageChinese, country;
+    std::string pageEnglish, pageChinese; // the announcements; none: the game's own
+    std::string country = "HK";
 
     std::map<std::int32_t, db_shr_mission> missions;
     std::vector<std::int32_t> dailyMissions;   // their ids
@@ -90,12 +91,15 @@ struct Content {
     const SpecialEvent *specialEvent(std::int32_t eventId) const;
 
 private:
-    void readConfiguration(const std::string &path);
-    void readMissions(const std::string &folder);
-    void readEvents(const std::string &folder);
-    void readShop(const std::string &folder);
-    void readMails(const std::string &folder);
-    void readKings(const std::string &path);
+    void readConfiguration(const std::string &folder, Slips &slips);
+    void readMissions(const std::string &folder, Slips &slips);
+    void readSeasons(const std::string &folder, Slips &slips);
+    void readTournaments(const std::string &folder, Slips &slips);
+    void readSpecialEvents(const std::string &folder, Slips &slips);
+    void readShop(const std::string &folder, Slips &slips);
+    void readMails(const std::string &folder, Slips &slips);
+    void readGifts(const std::string &folder, Slips &slips);
+    void readKings(const std::string &folder, Slips &slips);
     void addText(APIRequestFunc kind, std::string key, const Texts &texts);
 };
 

@@ -1,0 +1,154 @@
+// What an operator writes: sound files, and each way to slip in them.
+#include "base/files.h"
+#include "foundation/core/build_settings.h"
+#include "foundation/core/string_extension.h"
+#include "game_server/content.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+using testing::HasSubstr;
+
+// The smallest content that there can be, in memory.
+struct Desk : Files {
+    std::optional<std::string> read(const std::string &path) const override {
+        const auto found = texts.find(path);
+        return found == texts.end() ? std::nullopt : std::optional(found->second);
+    }
+    bool exists(const std::string &path) const override { return texts.contains(path); }
+    std::vector<std::string> list(const std::string &folder) const override {
+        return folder == "club/server/" ? std::vector<std::string>{"shop.tsv"} : std::vector<std::string>();
+    }
+
+    std::map<std::string, std::string> texts{
+        {"club/server/configuration.txt", "# How the club plays\n"
+                                          "FreeCoin_CoolDown = 60\n"
+                                          "Default_Coin =\n"
+                                          "country = TW\n"},
+        {"club/server/missions.tsv",
+         "MissionID\tMissionType\tContentType\tActionType\tStage\tMJ_Type\tPattern\tFan\tRequireFreq\tattachment\n"
+         "1\t1\t3\t1\t0\t0\t4\t-1\t2\t2,150\n"},
+        {"club/server/mission_texts.tsv", "code\ten-US\n-2\tWin\n"},
+        {"club/server/seasons.tsv", "type\tstart\tend\tevery\tzh-TW\ten-US\n10\t2026/1/1\t2026/2/1\tmonth\t賽季\tSeason\n"},
+        {"club/server/tournaments.tsv", "id\tvariant\tstart\tend\tevery\tgold\tcoins\tgames\tseconds\ten-US\n"
+                                        "101\tCANTON\t2026/01/02 18:00:00\t2026/01/05 00:00:00\t7\t\t500\t8\t45\tCup\n"
+                                        "102\tTW16\t2026/01/02 18:00:00\t2026/01/05 00:00:00\t\t\t\t\t\tBowl\n"},
+        {"club/server/tournament_messages.tsv", "tournament\tzh-CN\n101\t加油\n"},
+        {"club/server/special_events.tsv", "id\tvariant\tstart\tend\tcode\n501\tKorvane\t2026/1/10\t2026/1/25\tTEA\n"},
+        {"club/server/shop.tsv",
+         "PriceItem_ID\tType\tClassification\tItemName\tSourceCurrency\tSourceAmount\tTargetCurrency\tTargetAmount\t"
+         "Attachment_str\tCondition\tMaxQuota\tLimitedTime\tStartTime\tOrdering\tEnable\n"
+         "101\t1\t3\t5 tips\t3\t200\t4\t5\t\t\t-1\t0\t\t1\t1\n"
+         "102\t1\t3\tPack\t3\t300\t0\t0\t3,25@1,5\tLvl10%ltime3D\t1\t0\t2026/1/1\t2\t1\n"},
+        {"club/server/shop_texts.tsv", "item\tpart\ten-US\n101\ttitle\tTips\n101\tcontent\n"},
+        {"club/server/mails.tsv", "type\tpart\trewards\tdays\tja\n1\ttitle\t\t\tやあ\n1\tcontent\t2,500\t60\tどうぞ\n"},
+        {"club/server/gift_codes.tsv", "code\tkind\tends\trewards\nkm011goodevening\t1\t\t2,888\n"},
+        {"club/server/king_patterns.tsv", "variant\tpatterns\nKorvane\t15,50\n"},
+    };
+    // Empty for a content that a server can begin with.
+    std::string wrongs() const {
+        try {
+            Content("club/server/");
+            return {};
+        } catch (const std::runtime_error &error) {
+            return error.what();
+        }
+    }
+    BuildSettings settings{"page.announcement_en = a\npage.announcement_zh = b"};
+    Replaced<const BuildSettings> ownSettings{settings};
+};
+
+struct Slip {
+    const char *file, *right, *wrong;
+    const char *told; // behind the file's name
+};
+
+TEST(ServerContent, EverySlipIsToldAndEndsTheStart) {
+    constexpr Slip kSlips[] = {
+        {"configuration.txt", "= 60", "= two hours", ":2: FreeCoin_CoolDown is \"two hours\", expected a whole number"},
+        {"configuration.txt", "CoolDown", "Cooldown", ":2: there is no setting \"FreeCoin_Cooldown\""},
+        {"configuration.txt", "CoolDown = 60", "CoolDown 60", ":2: expected name = value"},
+        {"configuration.txt", "Default_Coin =", "FreeCoin_CoolDown = 0", ":3: FreeCoin_CoolDown has a value already"},
+        {"configuration.txt", "Default_Coin =", "TransferCode = 2", ":3: TransferCode is \"2\""},
+        {"configuration.txt", "Default_Coin =", "news_url_en = www.club.example", ":3: news_url_en is"},
+        {"shop.tsv", "\t200", "\t1,000", ":2: SourceAmount is \"1,000\", expected a whole number from 0"},
+        {"shop.tsv", "\t200", "\t-200", ":2: SourceAmount is \"-200\""},
+        {"shop.tsv", "\t200", "\t", ":2: SourceAmount is empty"},
+        {"shop.tsv", "SourceAmount", "SourceAmout", ":1: there is no column \"SourceAmout\"\nclub/server/shop.tsv:1: the column SourceAmount is missing"},
+        {"shop.tsv", "5 tips", "5 tips; fresh", ":2: ItemName is"},
+        {"shop.tsv", "Lvl10%", "Level10%", ":3: Condition is"},
+        {"shop.tsv", "\t3,25@1,5", "\t3,25 1,5", ":3: Attachment_str is"},
+        {"shop.tsv", "\t3,25@1,5", "\t", ":3: expected an amount of the TargetCurrency"},
+        {"shop.tsv", "\n102", "\n101", ":3: expected no second line for 101"},
+        {"shop.tsv", "2026/1/1", "1/2/2026", ":3: StartTime is \"1/2/2026\", expected a date like"},
+        {"shop.tsv", "2026/1/1", "2026/2/30", ":3: StartTime is"},
+        {"shop.tsv", "\t1\t1\n102", "\t1\t1\t1\n102", ":2: expected no more cells"},
+        {"shop_texts.tsv", "101\tcontent", "102\tcontent", ":3: expected a title and right below it"},
+        {"shop_texts.tsv", "101\tcontent\n", "", ":2: expected a title and right below it"},
+        {"shop_texts.tsv", "101\ttitle\tTips\n101\tcontent", "109\ttitle\tTips\n109\tcontent", ":3: expected an item of shop.tsv"},
+        {"seasons.tsv", "\t賽季\tSeason", "\t\t", ":2: expected a text in one language"},
+        {"seasons.tsv", "賽", "\xbd\xc1", ":2: this is no text in UTF-8"},
+        {"seasons.tsv", "10\t2026/1/1\t2026/2/1\tmonth\t", "10   2026/1/1   2026/2/1   month   ", ":2: there are blanks in the first cell, expected tabs"},
+        {"seasons.tsv", "type\tstart", "type start", ":1: there are blanks in the first cell, expected tabs"},
+        {"seasons.tsv", "2026/2/1", "2025/2/1", ":2: expected an end behind the start"},
+        {"seasons.tsv", "2026/2/1", "2026/2/2", ":2: expected an end before it comes round again"},
+        {"tournaments.tsv", "\t\t500", "\t5\t500", ":2: expected a fee in gold or in coins"},
+        {"tournaments.tsv", "CANTON", "JAPAN", ":2: variant is \"JAPAN\", expected Korvane or CANTON or TAIWAN"},
+        {"tournaments.tsv", "\t45", "\t20", ":2: seconds is \"20\""},
+        {"tournament_messages.tsv", "101", "103", ":2: expected a tournament of tournaments.tsv"},
+        {"special_events.tsv", "501", "101", ":2: id is \"101\", expected a whole number from 500 to 999"},
+        {"missions.tsv", "\t2,150", "\t2.150", ":2: attachment is"},
+        {"gift_codes.tsv", "2,888", "9,888", ":2: rewards is"},
+        {"gift_codes.tsv", "km011", "km012", ":2: expected the same kind as in the code"},
+        {"king_patterns.tsv", "50", "51", ":2: expected patterns from 1 to 50"},
+    };
+    for (const Slip &slip : kSlips) {
+        Desk desk;
+        const Replaced<Files> hung(desk);
+        ASSERT_EQ(desk.wrongs(), "");
+        std::string &text = desk.texts[std::string("club/server/") + slip.file];
+        ASSERT_THAT(text, HasSubstr(slip.right));
+        text.replace(text.find(slip.right), std::string_view(slip.right).size(), slip.wrong);
+        const std::string told = desk.wrongs();
+        EXPECT_THAT(told, HasSubstr(std::string("club/server/") + slip.file + slip.told)) << slip.wrong;
+        EXPECT_LE(std::count(told.begin(), told.end(), '\n'), 1) << "one slip makes no noise elsewhere: " << told;
+    }
+}
+
+TEST(ServerContent, AllSlipsAreToldAtOnceAndAMissingFolderInOneSentence) {
+    Desk desk;
+    const Replaced<Files> hung(desk);
+    for (auto &[path, text] : desk.texts)
+        text += "?\t?\n";
+    const std::string told = desk.wrongs();
+    for (const auto &[path, text] : desk.texts)
+        EXPECT_THAT(told, HasSubstr(path + ":"));
+    desk.texts.erase("club/server/missions.tsv");
+    EXPECT_THAT(desk.wrongs(), HasSubstr("club/server/missions.tsv cannot be read"));
+    EXPECT_THROW(
+        try { Content("pub/server/"); } catch (const std::runtime_error &error) {
+            EXPECT_STREQ(error.what(), "there is no folder pub/server/ with the server's content");
+            throw;
+        },
+        std::runtime_error);
+}
+
+TEST(ServerContent, WhatIsLeftOutIsFilledInAndWhatIsWrittenAnotherWayIsUnderstood) {
+    Desk desk;
+    const Replaced<Files> hung(desk);
+    for (auto &[path, text] : desk.texts)
+        text = "\xEF\xBB\xBF" + StringExtension::replaced(text, "\n", "\r\n");
+    const Content content("club/server/");
+    EXPECT_EQ(content.game.FreeCoin_CoolDown, 60);
+    EXPECT_EQ(content.game.Default_Coin, 2000) << "an empty setting keeps its default";
+    EXPECT_EQ(content.game.AdvanceMode_CoinNeed, 250);
+    EXPECT_EQ(content.country, "TW");
+    EXPECT_EQ(content.tournaments[0].names, (Texts{"Cup", "Cup", "Cup", "Cup"}));
+    EXPECT_EQ(content.tournaments[0].messages[2], "加油") << "better than nothing";
+    EXPECT_TRUE(content.giftCodes.contains("KM011GOODEVENING"));
+    EXPECT_EQ(content.items.at(102).StartTime, "2026/01/01 00:00:00");
+}
+
+} // namespace

@@ -1,5 +1,6 @@
 #include "game_server/booking.h"
 
+#include "calls/match_line.h"
 #include "game_server/events.h"
 #include "game_server/mails.h"
 #include "game_server/records.h"
@@ -68,32 +69,24 @@ void welcome(Call &call) {
 
 } // namespace
 
-std::optional<MatchReport> MatchReport::read(std::string_view line) {
-    const std::vector<std::string> groups = StringExtension::split(line, ";");
-    constexpr std::size_t kGroups = 4;
-    if (groups.size() != kGroups)
-        return std::nullopt;
-    const auto numbers = [&](std::size_t group) {
-        return groups[group].empty() ? std::vector<int>()
-                                     : StringExtension::ToIntList(groups[group], {","}, -1, SplitOptions::None);
-    };
-    const std::vector<int> match = numbers(0), own = numbers(1);
-    if (match.size() != 4 || own.size() != 7)
+std::optional<MatchReport> MatchReport::read(std::string_view text) {
+    auto line = MatchLine::read(text);
+    if (!line)
         return std::nullopt;
     MatchReport report;
-    report.result.gameMode = static_cast<GameMode>(match[0]);
-    report.result.singleGameModeType = static_cast<SingleGameModeType>(match[1]);
-    report.result.mjType = static_cast<MJ_TYPE>(match[2]);
-    report.event = match[3];
-    report.result.leading = own[0] >= 1 && own[0] <= 4 ? own[0] : -1;
-    report.result.point = own[1];
-    report.result.Tsumo = std::max(own[2], 0);
-    report.result.Ron = std::max(own[3], 0);
-    report.result.Lose = std::max(own[4], 0);
-    report.hints = std::max(own[5], 0);
-    report.otherHints = std::max(own[6], 0);
-    report.result.fanRecord = numbers(2);
-    report.result.patternRecord = numbers(3);
+    report.result.gameMode = static_cast<GameMode>(line->mode);
+    report.result.singleGameModeType = static_cast<SingleGameModeType>(line->type);
+    report.result.mjType = static_cast<MJ_TYPE>(line->variant);
+    report.event = line->event;
+    report.result.leading = line->place >= 1 && line->place <= 4 ? line->place : -1;
+    report.result.point = line->points;
+    report.result.Tsumo = std::max(line->tsumo, 0);
+    report.result.Ron = std::max(line->ron, 0);
+    report.result.Lose = std::max(line->lose, 0);
+    report.hints = std::max(line->hints, 0);
+    report.otherHints = std::max(line->otherHints, 0);
+    report.result.fanRecord = std::move(line->fans);
+    report.result.patternRecord = std::move(line->patterns);
     return report;
 }
 

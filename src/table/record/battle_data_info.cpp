@@ -1,5 +1,6 @@
 #include "table/record/battle_data_info.h"
 
+#include "calls/match_line.h"
 #include "foundation/core/list_extension.h"
 #include "foundation/core/text_form.h"
 
@@ -74,12 +75,21 @@ std::string BattleDataInfo::ToString() const {
 std::string BattleDataInfo::ToNetString_BattleFinish() const {
     if (players.empty())
         return {};
-    const std::string mode = gameMode == ::GameMode::Online   ? number(onlineGameModeType)
-                             : gameMode == ::GameMode::Single ? number(singleGameModeType)
-                                                              : std::string();
-    const std::array<std::int32_t, 7> result{GetLeading(), GetPoint(), Tsumo, Ron, Lose, Advice01Used, Advice02Used};
-    return number(gameMode) + "," + mode + "," + number(mjType) + "," + std::to_string(event_id) + ";" + numbers(result) + ";" +
-           numbers(fanRecord) + ";" + numbers(patternRecord);
+    MatchLine line;
+    line.mode = static_cast<int>(gameMode);
+    line.type = gameMode == ::GameMode::Online ? static_cast<int>(onlineGameModeType) : static_cast<int>(singleGameModeType);
+    line.variant = static_cast<int>(mjType);
+    line.event = event_id;
+    line.place = GetLeading();
+    line.points = GetPoint();
+    line.tsumo = Tsumo;
+    line.ron = Ron;
+    line.lose = Lose;
+    line.hints = Advice01Used;
+    line.otherHints = Advice02Used;
+    line.fans = fanRecord;
+    line.patterns = patternRecord;
+    return line.text();
 }
 
 float BattleDataInfo::GetDividedPoint() const {

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -44,6 +45,17 @@ void flushFolder(const fs::path &folder) {
         return;
     ::fsync(handle);
     ::close(handle);
+}
+
+constexpr mode_t kOwnFile = 0600, kOwnFolder = 0700;
+
+bool makeFolders(const fs::path &path) {
+    std::error_code error;
+    if (path.empty() || fs::is_directory(path, error))
+        return true;
+    if (path.has_relative_path() && !makeFolders(path.parent_path()))
+        return false;
+    return ::mkdir(path.c_str(), kOwnFolder) == 0 || (errno == EEXIST && fs::is_directory(path, error));
 }
 
 } // namespace
@@ -111,9 +123,14 @@ bool Files::move(const std::string &from, const std::string &to) {
 }
 
 bool Files::createFolder(const std::string &path) {
-    std::error_code error;
-    fs::create_directories(path, error);
-    return error ? fail("create the folder", path, error.message()) : true;
+    return makeFolders(path) || fail("create the folder", path, std::strerror(errno));
+}
+
+bool Files::makePrivate(const std::string &path) {
+    const int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, kOwnFile);
+    if (file >= 0)
+        ::close(file);
+    return file >= 0 || ::chmod(path.c_str(), kOwnFile) == 0 || fail("keep to its owner", path, std::strerror(errno));
 }
 
 std::vector<std::string> Files::list(const std::string &folder) const {

@@ -1,6 +1,7 @@
 // Whole-file access to the device's storage. Paths are UTF-8 with "/" between folders.
 // A write puts the new file beside the old one, flushes it and renames it over: a kill or a full disk
-// leaves either the old file or the new one, never a piece of either.
+// leaves either the old file or the new one, never a piece of either. What is made here belongs to its owner alone:
+// nobody else who uses the device reads a player's data.
 #pragma once
 
 #include "base/replaceable.h"
@@ -26,6 +27,8 @@ public:
     virtual bool remove(const std::string &path);
     virtual bool move(const std::string &from, const std::string &to);
     virtual bool createFolder(const std::string &path);
+    // For a file that a library writes: makes it if it is missing, and leaves it to its owner.
+    virtual bool makePrivate(const std::string &path);
     // Names of the files directly in a folder, in alphabetical order; no folders and nothing unfinished.
     virtual std::vector<std::string> list(const std::string &folder) const;
 

@@ -26,6 +26,7 @@ private:
             return isElsewhere(from) && isElsewhere(to) && Files::move(from, to);
         }
         bool createFolder(const std::string &path) override { return isElsewhere(path) && Files::createFolder(path); }
+        bool makePrivate(const std::string &path) override { return isElsewhere(path) && Files::makePrivate(path); }
 
     private:
         bool isElsewhere(const std::string &path) const { return !path.starts_with(folder_); }

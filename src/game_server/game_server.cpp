@@ -4,11 +4,10 @@
 #include "base/log.h"
 #include "data/records/level_info.h"
 #include "foundation/core/build_settings.h"
+#include "game_server/numbers.h"
 #include "game_server/schema.h"
 
 #include <unistd.h>
-
-#include <set>
 
 namespace {
 
@@ -37,62 +36,50 @@ PortPlan planOf(const ServerOptions &options, const BuildSettings &settings, con
     return {options.address, doors.front().port(), 1, *options.port == 0 ? 0 : *options.port + 1};
 }
 
+constexpr std::string_view kParts[] = {"", "-wal", "-shm", "-journal"};
+
 std::unique_ptr<Database> opened(const std::string &path) {
+    for (const std::string_view part : kParts) // an older server left them to everybody
+        if (const std::string file = path + std::string(part); part.empty() || Files::current().exists(file))
+            Files::current().makePrivate(file);
     auto database = std::make_unique<Database>(path);
+    if (const Row found = database->find("PRAGMA quick_check(1)"); found.text(0) != "ok")
+        throw DamagedDatabase("the database: " + found.text(0));
     database->script(kSchema);
     return database;
 }
 
 } // namespace
 
-std::unique_ptr<Database> openDatabase(const std::string &folder) {
+std::unique_ptr<Database> openDatabase(const std::string &folder, bool mayBeginAnew) {
     Files::current().createFolder(folder);
     const std::string path = folder + std::string(kFile);
     try {
         return opened(path);
     } catch (const DamagedDatabase &error) {
+        if (!mayBeginAnew)
+            throw DamagedDatabase(std::string(error.what()) + "; put a copy in the place of " + path + ", or move it away to begin anew");
         const std::string aside = path + ".damaged-" + DateTimeWithZoneHK::Now().toText("yyyyMMdd-HHmmss");
         Log::error(std::string(error.what()) + "; it now lies in " + aside + ", and a new one begins");
-        for (const std::string_view part : {"", "-wal", "-shm"})
-            if (Files::current().exists(path + std::string(part)))
-                Files::current().move(path + std::string(part), aside + std::string(part));
+        for (const std::string_view part : kParts)
+            if (const std::string file = path + std::string(part); Files::current().exists(file))
+                Files::current().move(file, aside + std::string(part));
         return opened(path);
     }
-}
-
-void keepTexts(Database &database, const Content &content) {
-    Transaction together(database);
-    std::set<std::int64_t> current;
-    for (const SharedText &text : content.texts)
-        for (std::int32_t language = 0; language < 4; ++language) {
-            const std::string &own = text.texts[static_cast<std::size_t>(language)];
-            database.change("DELETE FROM content_text WHERE kind = ? AND key = ? AND language = ? AND text <> ?", text.kind,
-                            text.key, language, own);
-            database.change("INSERT OR IGNORE INTO content_text (kind, key, language, text) VALUES (?, ?, ?, ?)", text.kind,
-                            text.key, language, own);
-            current.insert(database.number("SELECT id FROM content_text WHERE kind = ? AND key = ? AND language = ?", 0,
-                                           text.kind, text.key, language));
-        }
-    std::vector<std::int64_t> gone;
-    for (Row row = database.find("SELECT id FROM content_text"); row; row.next())
-        if (!current.contains(row.number(0)))
-            gone.push_back(row.number(0));
-    for (const std::int64_t id : gone)
-        database.change("DELETE FROM content_text WHERE id = ?", id);
-    together.keep();
 }
 
 GameServer::GameServer(const ServerOptions &options, const BuildSettings &settings)
     : content_(options.content + "server/"),
       names_([](const std::string &) { return std::nullopt; }, Files::current().read(options.content + "Text/IllegalName.txt")),
       doors_(openDoors(options, settings)),
-      database_(openDatabase(options.data)),
+      database_(openDatabase(options.data, options.servesOwnDevice)),
       rooms_(sockets_, planOf(options, settings, doors_)),
       dispatcher_({*database_, content_, random_, rooms_, tries_, options.isForDevelopers, options.servesOwnDevice}),
       scrambler_(settings),
       frontDoor_(sockets_, dispatcher_, scrambler_, random_) {
     if (!scrambler_.ready())
         throw std::runtime_error("the settings hold no keys of the scrambler");
+    upgrade(*database_, content_);
     keepTexts(*database_, content_);
     LevelInfo::Config(content_.game.Max_Level, content_.game.AdvanceMode_MinLevel);
     ShopItemTable::ExtraShopItemList.clear();

@@ -21,10 +21,9 @@ struct ServerOptions {
     bool servesOwnDevice = false; // the game beside it, and nobody else
 };
 
-// Opens the database in the folder; one that cannot be read is moved aside. Throws where there is none to be had.
-std::unique_ptr<Database> openDatabase(const std::string &folder);
-// Keeps the content's texts where clients see which ones are new.
-void keepTexts(Database &database, const Content &content);
+// Opens the database in the folder. One that is damaged is moved aside and a new one begins, or it throws with the reason:
+// a server for others must not begin with empty books.
+std::unique_ptr<Database> openDatabase(const std::string &folder, bool mayBeginAnew);
 
 class GameServer {
 public:

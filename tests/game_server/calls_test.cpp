@@ -8,6 +8,7 @@
 #include "data/records/play_records.h"
 #include "data/records/shop.h"
 #include "data/records/tournament_records.h"
+#include "game_server/numbers.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -38,7 +39,7 @@ TEST(ServerCalls, ANewPlayerIsAnsweredAsTheGameExpects) {
           "Game,2.00639,0.00,0,1,,,127.0.0.1,[0-9]+,1,0.00,server/pages/announcement_en-US.html,server/pages/announcement_zh-TW.html"},
          {601, "", "0,0,0,0,1,1,0,0,0,0"},
          {602, "",
-          "0,2000,50,0,0,0,0,100,999,0,10,50,0,0,0,250,10,300,0,0,0,120,9999,50,,,,,,,250,10,300,0,0,0,,,server.*,server.*,,server.*,,,,,"},
+          "0,2000,50,0,0,0,0,100,999,0,10,50,0,0,0,250,10,300,0,0,0,120,12,50,,,,,,,250,10,300,0,0,0,,,server.*,server.*,,server.*,,,,,"},
          {2200, "", "HK"},
          {710, "", ""},
          {708, "1,3,2,1,1,1,0,1,1,0,0,0,0", ""},
@@ -133,7 +134,7 @@ TEST(ServerCalls, TextsComeOnceAndAgainWhenTheyChange) {
     std::erase_if(content.texts, [](const SharedText &text) { return text.kind == 1001; });
     content.texts.push_back(changed);
     house.server.reset();
-    { keepTexts(*openDatabase(house.folder), content); }
+    { keepTexts(*openDatabase(house.folder, true), content); }
     house.open();
     EXPECT_TRUE(ann.ask(1001, "-1#2").ends_with("$13")) << "and back";
 }

@@ -1,5 +1,6 @@
-// The game server under load, over real sockets on loopback: how long a whole call takes, how many finished matches are
-// booked a second, and how fast the rankings answer with many players in it.
+// The game server under load, over real sockets on loopback: how many finished matches are booked a second, how long a
+// whole call takes, alone and while a thousand strangers try to sign in, and how fast the rankings answer with many
+// players in it.
 //
 //     bench_game_server [PLAYERS] [FOLDER]      100000 players; the folder decides which disk is measured, and keeps them:
 //                                               `server --data FOLDER/bench-server --port N` goes on with them
@@ -15,10 +16,14 @@
 #include <filesystem>
 #include <thread>
 
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 namespace {
 
 using Seconds = std::chrono::duration<double>;
-constexpr int kDevices = 48;
+constexpr int kDevices = 32, kStrangers = 1000;
 
 double since(std::chrono::steady_clock::time_point start) { return Seconds(std::chrono::steady_clock::now() - start).count(); }
 
@@ -80,18 +85,62 @@ void playAll(int port, const BuildSettings &settings, const std::vector<Caller> 
 }
 
 void measure(const char *what, int port, const Scrambler &scrambler, const std::vector<std::string> &requests) {
+    constexpr double kLongest = 20; // seconds: a server that is shut must not keep us for ever
     SeededRandom random(1);
     std::vector<double> times;
-    for (const std::string &request : requests) {
+    std::size_t refused = 0;
+    const auto begun = std::chrono::steady_clock::now();
+    for (std::size_t i = 0; i < requests.size() && since(begun) < kLongest; ++i) {
         const auto start = std::chrono::steady_clock::now();
-        const std::string answer = callOver(port, scrambler, random, request);
+        refused += !callOver(port, scrambler, random, requests[i]).starts_with("1$");
         times.push_back(since(start) * 1000);
-        if (!answer.starts_with("1$"))
-            std::printf("refused: %s\n", answer.c_str());
     }
     std::sort(times.begin(), times.end());
-    std::printf("%-44s median %.2f ms, slowest of %zu %.2f ms\n", what, times[times.size() / 2], times.size(), times.back());
+    std::printf("%-44s median %.2f ms, 99%% within %.2f ms, slowest of %zu %.2f ms", what, times[times.size() / 2],
+                times[times.size() * 99 / 100], times.size(), times.back());
+    std::printf(refused ? ", %zu refused\n" : "\n", refused);
 }
+
+// A thousand connections at a time that try to sign in, and come back as soon as they are answered or hung up on.
+class Flood {
+public:
+    Flood(int port, std::vector<std::string> requests) : port_(port), requests_(std::move(requests)) {}
+    ~Flood() {
+        ends_ = true;
+        thread_.join();
+        std::printf("meanwhile %zu sign-ins came, %zu were answered\n", came_, answered_);
+    }
+
+private:
+    int knock() {
+        const int line = connectedLine(port_);
+        const std::string &request = requests_[came_++ % requests_.size()];
+        (void)!send(line, request.data(), request.size(), MSG_NOSIGNAL);
+        return line;
+    }
+    void run() {
+        std::vector<pollfd> lines;
+        while (!ends_) {
+            while (lines.size() < kStrangers)
+                lines.push_back({knock(), POLLIN, 0});
+            poll(lines.data(), lines.size(), 100);
+            for (pollfd &line : lines)
+                if (char answer[256]; line.revents != 0) {
+                    answered_ += recv(line.fd, answer, sizeof answer, MSG_DONTWAIT) > 0;
+                    close(line.fd);
+                    line.fd = knock();
+                }
+        }
+        for (const pollfd &line : lines)
+            close(line.fd);
+    }
+
+    int port_;
+    std::vector<std::string> requests_; // as they travel
+    std::size_t came_ = 0, answered_ = 0;
+    std::atomic<bool> ends_ = false;
+    std::thread thread_{[this] { run(); }};
+};
 
 } // namespace
 
@@ -123,8 +172,21 @@ int main(int count, char **words) {
             requests.push_back(players[static_cast<std::size_t>(random.range(0, wanted))].request(code, payload));
         return requests;
     };
-    measure("a call that books (900)", server.port(), scrambler, many(900, "0#1", 1000));
-    measure("a call that reads (1203)", server.port(), scrambler, many(1203, "0#1", 1000));
+    const auto measureCalls = [&] {
+        measure("a call that books (900)", server.port(), scrambler, many(900, "0#1", 1000));
+        measure("a call that reads (1203)", server.port(), scrambler, many(1203, "0#1", 1000));
+    };
+    measureCalls();
+    callOver(server.port(), scrambler, random, players[0].request(706, "Tea4Four"));
+    const std::string victim = StringExtension::split(players[0].credentials, "#")[1];
+    std::vector<std::string> signIns;
+    for (const std::string &text : {"2.00640#-1##0$702$" + victim + "#Tea4Five", players[1].request(706, "Tea4Five")})
+        signIns.push_back(scrambler.EncodeStr(text, random));
+    {
+        const Flood flood(server.port(), signIns);
+        std::printf("while %d strangers try to sign in:\n", kStrangers);
+        measureCalls();
+    }
     for (const auto &[what, code, payload] : std::initializer_list<std::tuple<const char *, int, std::string>>{
              {"best players (1206)", 1206, "0#0"},
              {"own place among them (1209)", 1209, ""},

@@ -91,27 +91,30 @@ Answer login(Call &call) {
 
 // --- Coming back on another device
 
-// Whoever guesses is counted, by his address and by the account that he aims at.
-template <class Found>
-Answer guarded(Call &call, std::string_view aim, APIError refusal, Found found) {
-    const std::string byAddress = "from " + call.arrival.from, byAim = "at " + std::string(aim);
-    if (!call.tries.isOpen(byAddress) || !call.tries.isOpen(byAim))
-        return refusal;
-    if (found())
-        return {APIError::NoError};
-    call.tries.addWrong(byAddress);
-    call.tries.addWrong(byAim);
-    return refusal;
+// For the account that was found, however its number was written.
+Tries::Counts passwordTries(const Call &call) {
+    return {"passwords from " + call.household(), "passwords of " + std::to_string(call.id())};
+}
+
+std::string chosenPassword(Call &call) {
+    return call.database.find("SELECT password FROM player WHERE id = ?", call.id()).text(0);
+}
+
+std::optional<ChosenPassword> typedPassword(Call &call) {
+    const std::size_t end = call.request.payload.find('#');
+    if (end == std::string::npos || !call.player.load(call.number(0)) || chosenPassword(call).empty() ||
+        !call.tries.areOpen(passwordTries(call)))
+        return std::nullopt;
+    return ChosenPassword{call.request.payload.substr(end + 1), call.id()};
 }
 
 Answer recover(Call &call) {
     if (!call.player.load(call.number(0)))
         return APIError::WrongPlayerId;
-    Answer checked = guarded(call, "password " + call.text(0), APIError::WrongPassword, [&] {
-        const Row row = call.database.find("SELECT password FROM player WHERE id = ?", call.id());
-        return !row.text(0).empty() && row.text(0) == call.arrival.stretched;
-    });
-    return checked.error == APIError::NoError ? call.player.signedIn(call.player.newPassword()) : checked;
+    const std::string &typed = call.arrival.stretched;
+    if (!call.tries.isRight(passwordTries(call), [&] { return !typed.empty() && typed == chosenPassword(call); }))
+        return APIError::WrongPassword;
+    return call.player.signedIn(call.player.newPassword());
 }
 
 Answer credentials(Call &call, std::int64_t id) {
@@ -119,8 +122,12 @@ Answer credentials(Call &call, std::int64_t id) {
     return std::to_string(id) + "," + call.player.newPassword();
 }
 
+std::optional<ChosenPassword> newPassword(Call &call) {
+    return call.request.payload.empty() ? std::nullopt : std::optional(ChosenPassword{call.request.payload, call.id()});
+}
+
 Answer setPassword(Call &call) {
-    if (call.request.payload.empty())
+    if (call.arrival.stretched.empty())
         return APIError::WrongPassword;
     call.database.change("UPDATE player SET password = ? WHERE id = ?", call.arrival.stretched, call.id());
     return "";
@@ -176,12 +183,12 @@ Answer newTransferCode(Call &call) {
 
 Answer useTransferCode(Call &call) {
     std::int64_t id = 0;
-    Answer checked = guarded(call, "codes", APIError::TransferCode_NotFoundOrExpired, [&] {
+    const bool isRight = call.tries.isRight({"transfer codes from " + call.household()}, [&] {
         id = call.database.number("SELECT player FROM transfer WHERE code = ? AND expiry > ?", 0, upperCase(call.request.payload),
                                   call.now.ToString());
         return id != 0;
     });
-    return checked.error == APIError::NoError ? credentials(call, id) : checked;
+    return isRight ? credentials(call, id) : APIError::TransferCode_NotFoundOrExpired;
 }
 
 // --- Gift codes: two characters, a batch from 01 to 99, a type from 1 to 3 and eleven characters, in one piece.
@@ -203,12 +210,10 @@ Answer refusedGift(Call &call, const GiftCode &gift, const std::string &code, co
 Answer redeem(Call &call) {
     const std::string code = upperCase(call.text(3)), batch = upperCase(call.text(0)) + call.text(1);
     const auto gift = call.content.giftCodes.find(code);
-    Answer checked = guarded(call, "gifts " + std::to_string(call.id()), APIError::SerialCodeInputError,
-                             [&] { return gift != call.content.giftCodes.end(); });
-    if (checked.error == APIError::NoError)
-        checked = refusedGift(call, gift->second, code, batch);
-    if (checked.error != APIError::NoError)
-        return checked;
+    if (!call.tries.isRight({"gift codes from " + call.household()}, [&] { return gift != call.content.giftCodes.end(); }))
+        return APIError::SerialCodeInputError;
+    if (Answer refusal = refusedGift(call, gift->second, code, batch); refusal.error != APIError::NoError)
+        return refusal;
     call.database.change("INSERT INTO gift_code (code, player, batch) VALUES (?, ?, ?)", code, call.id(), batch);
     sendMail(call, call.id(), MailType::Gift, gift->second.rewards);
     return "";
@@ -233,11 +238,11 @@ Answer keepSetting(Call &call) {
 constexpr AnswerRow kRows[] = {
     {APIRequestFunc::CreatePlayer, Who::Anyone, createPlayer},
     {APIRequestFunc::Login, Who::SignsIn, login},
-    {APIRequestFunc::Recover, Who::Anyone, recover},
+    {APIRequestFunc::Recover, Who::Anyone, recover, typedPassword},
     {APIRequestFunc::ReGenPassword, Who::SignsIn, [](Call &call) -> Answer { return call.player.newPassword(); }},
     {APIRequestFunc::BindSdkAc, Who::Books, bind},
     {APIRequestFunc::GetIdFromSdk, Who::Anyone, [](Call &call) { return signInByAccount(call, APIError::NoBindRecord); }},
-    {APIRequestFunc::SetPassword, Who::Reads, setPassword},
+    {APIRequestFunc::SetPassword, Who::Reads, setPassword, newPassword},
     {APIRequestFunc::Get_ply_info, Who::Reads, profileOf},
     {APIRequestFunc::PushSetting, Who::Reads, keepSetting},
     {APIRequestFunc::UpdateLastLoginVersion, Who::Reads,

@@ -36,12 +36,12 @@ std::string digestOf(std::string_view text) {
     return hexadecimal(digest);
 }
 
-std::string stretched(std::string_view password, std::int32_t player, std::string_view salt) {
+std::string stretched(const ChosenPassword &password, std::string_view salt) {
     constexpr std::uint64_t kCost = 1 << 14, kBlock = 8, kParallel = 1, kMemory = 64 << 20;
-    const std::string ownSalt = std::string(salt) + std::to_string(player);
+    const std::string ownSalt = std::string(salt) + std::to_string(password.player);
     std::array<unsigned char, 32> key{};
-    if (EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char *>(ownSalt.data()), ownSalt.size(),
-                       kCost, kBlock, kParallel, kMemory, key.data(), key.size()) != 1)
+    if (EVP_PBE_scrypt(password.text.data(), password.text.size(), reinterpret_cast<const unsigned char *>(ownSalt.data()),
+                       ownSalt.size(), kCost, kBlock, kParallel, kMemory, key.data(), key.size()) != 1)
         throw std::runtime_error("no memory for a password");
     return hexadecimal(key);
 }

@@ -34,5 +34,9 @@ private:
 // Letters and digits that nobody can guess.
 std::string secretText(std::size_t length);
 std::string digestOf(std::string_view text); // SHA-256
-// A password that a person chose, made slow to guess: 40 ms for each try.
-std::string stretched(std::string_view password, std::int32_t player, std::string_view salt);
+// A password that a person chose, made slow to guess: 40 ms for each try. Throws where memory is short.
+struct ChosenPassword {
+    std::string text;
+    std::int32_t player = 0;
+};
+std::string stretched(const ChosenPassword &password, std::string_view salt);

@@ -44,7 +44,7 @@ struct Arrival {
     ApiRequest request;
     std::string digest;        // of its whole text
     std::string from, reached; // addresses: the player's and our own
-    std::string stretched;     // the chosen password in it, if it holds one
+    std::string stretched;     // the chosen password in it, if the answer depends on one
 };
 
 struct Call : ServerState {
@@ -63,6 +63,7 @@ struct Call : ServerState {
         return StringExtension::ToInt32(text(field), fallback);
     }
     std::vector<std::int32_t> ids() const; // a payload of ids joined by ","
+    std::string household() const;         // where it comes from, as far as anybody is counted
 };
 
 enum class Who {
@@ -77,6 +78,8 @@ struct AnswerRow {
     APIRequestFunc func;
     Who who;
     Answer (*answer)(Call &call);
+    // What has to be stretched before the answer; none where that is a refusal anyway.
+    std::optional<ChosenPassword> (*password)(Call &call) = nullptr;
 };
 using AnswerRows = std::span<const AnswerRow>;
 

@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "foundation/core/string_extension.h"
-#include "game_server/tries.h"
+#include "game_server/sockets.h"
 
 #include <algorithm>
 
@@ -28,6 +28,8 @@ std::vector<std::int32_t> Call::ids() const {
                                    : StringExtension::ToIntList(request.payload, {","}, -1, SplitOptions::RemoveEmptyEntries);
 }
 
+std::string Call::household() const { return householdOf(arrival.from); }
+
 Dispatcher::Dispatcher(ServerState room) : room_(room) {
     for (const AnswerRows &rows : {kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls,
                                    kShopCalls, kHandCalls, kTournamentCalls, kSpecialEventCalls, kRoomCalls, kReportCalls})
@@ -44,14 +46,20 @@ std::optional<Arrival> Dispatcher::read(std::string_view text) const {
     return Arrival{std::move(*request), digestOf(text), {}, {}, {}};
 }
 
-std::optional<Dispatcher::Chosen> Dispatcher::chosenPassword(const Arrival &arrival) const {
-    const std::string &payload = arrival.request.payload;
-    if (arrival.request.func == APIRequestFunc::SetPassword)
-        return Chosen{payload, arrival.request.playerId};
-    const std::size_t end = payload.find('#');
-    if (arrival.request.func == APIRequestFunc::Recover && end != payload.npos)
-        return Chosen{payload.substr(end + 1), StringExtension::ToInt32(payload.substr(0, end), -1)};
-    return std::nullopt;
+std::optional<ChosenPassword> Dispatcher::chosenPassword(const Arrival &arrival) {
+    const auto row = rows_.find(arrival.request.func);
+    if (row == rows_.end() || !row->second.password)
+        return std::nullopt;
+    try {
+        const Transaction looksOnly(room_.database);
+        Call call(room_, arrival);
+        const bool isKnown =
+            row->second.who == Who::Anyone || signIn(call, digestOf(call.request.password)) == APIError::NoError;
+        return isKnown ? row->second.password(call) : std::nullopt;
+    } catch (const DatabaseError &error) {
+        Log::error(error.what());
+        return std::nullopt;
+    }
 }
 
 std::vector<std::string> Dispatcher::answer(const std::vector<Arrival> &arrivals) {
@@ -86,7 +94,7 @@ std::string Dispatcher::answer(std::string_view text, std::string from) {
     arrival->from = std::move(from);
     arrival->reached = "127.0.0.1";
     if (const auto chosen = chosenPassword(*arrival))
-        arrival->stretched = stretched(chosen->password, chosen->player, salt_);
+        arrival->stretched = stretched(*chosen, salt_);
     return answer(std::vector{std::move(*arrival)}).front();
 }
 

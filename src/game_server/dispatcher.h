@@ -13,12 +13,8 @@ public:
 
     // None for a text that is no request.
     std::optional<Arrival> read(std::string_view text) const;
-    // The password in a request that has to be stretched before it is answered, which takes long; none for most.
-    struct Chosen {
-        std::string password;
-        std::int32_t player = 0;
-    };
-    std::optional<Chosen> chosenPassword(const Arrival &arrival) const;
+    // What has to be stretched before the request can be answered; none for most, and for those that are refused anyway.
+    std::optional<ChosenPassword> chosenPassword(const Arrival &arrival);
     std::string salt() const { return salt_; }
 
     // In the order of the requests. Empty where the disk refused: nothing was booked, and the client asks again.

@@ -19,11 +19,9 @@ bool hasGivenCode(Call &call, std::int32_t event) {
 }
 
 Answer giveCode(Call &call, std::int32_t event, std::string_view rightCode) {
-    const std::string who = "events " + std::to_string(call.id());
-    if (!call.tries.isOpen(who) || rightCode.empty() || upperCase(call.text(1)) != upperCase(rightCode)) {
-        call.tries.addWrong(who);
+    const auto isRight = [&] { return !rightCode.empty() && upperCase(call.text(1)) == upperCase(rightCode); };
+    if (!call.tries.isRight({"event codes from " + call.household()}, isRight))
         return APIError::SerialCodeInputError;
-    }
     call.database.change("INSERT INTO entry (event, player, code) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET code = 1", event,
                          call.id());
     return "";

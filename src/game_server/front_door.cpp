@@ -1,13 +1,14 @@
 #include "game_server/front_door.h"
 
 #include "base/clock.h"
+#include "base/log.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr std::size_t kLongestRequest = 256 << 10, kMostVisitors = 800, kMostTogether = 256;
-constexpr int kMostStretching = 4;
+constexpr int kMostOfOneHousehold = 4; // passwords at a time
 constexpr std::int64_t kPatienceNanoseconds = 10'000'000'000;
 
 } // namespace
@@ -25,11 +26,10 @@ void FrontDoor::listen(Socket socket) {
 }
 
 void FrontDoor::accept(const Socket &door) {
-    // Who comes in without a word makes room for others.
-    const auto silent = std::find_if(visitors_.begin(), visitors_.end(),
-                                     [](const Visitor &visitor) { return !visitor.arrival && !visitor.isOver; });
-    if (visitors_.size() >= kMostVisitors && silent != visitors_.end())
-        end(*silent);
+    // Who neither speaks nor listens makes room for others.
+    const auto idle = std::ranges::find_if(visitors_, &Visitor::keepsUsWaiting);
+    if (visitors_.size() >= kMostVisitors && idle != visitors_.end())
+        end(*idle);
     while (visitors_.size() < kMostVisitors) {
         Socket socket = door.accept();
         if (!socket)
@@ -48,7 +48,7 @@ void FrontDoor::read(Visitor &visitor) {
         const Socket::Flow flow = visitor.socket.receive(piece);
         if (flow == Socket::Flow::NothingNow)
             return;
-        if (flow == Socket::Flow::Ended || visitor.request.text().size() + piece.size() > kLongestRequest)
+        if (flow != Socket::Flow::Some || visitor.request.text().size() + piece.size() > kLongestRequest)
             return end(visitor);
         visitor.request.add(piece);
         readWhole(visitor);
@@ -64,32 +64,40 @@ void FrontDoor::readWhole(Visitor &visitor) {
     visitor.arrival->from = visitor.socket.peerAddress();
     visitor.arrival->reached = visitor.socket.ownAddress();
     sockets_.forget(visitor.socket.number()); // the rest of the call is ours
-    waiting_.push_back(&visitor);
+    if (auto password = dispatcher_.chosenPassword(*visitor.arrival); !password)
+        waiting_.push_back(&visitor);
+    else if (isStretching(visitor, std::move(*password)))
+        stretching_.push_back(&visitor);
+    else
+        end(visitor);
 }
 
-bool FrontDoor::isReady(Visitor &visitor) {
-    if (visitor.stretched.valid()) {
-        if (visitor.stretched.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+bool FrontDoor::isStretching(Visitor &visitor, ChosenPassword password) {
+    const std::string household = householdOf(visitor.arrival->from);
+    const auto isOfHousehold = [&](const Visitor *other) { return householdOf(other->arrival->from) == household; };
+    if (std::ranges::count_if(stretching_, isOfHousehold) < kMostOfOneHousehold)
+        visitor.stretched = stretcher_.begin(std::move(password));
+    return visitor.stretched.valid();
+}
+
+void FrontDoor::takeStretched() {
+    std::erase_if(stretching_, [this](Visitor *visitor) {
+        if (visitor->stretched.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
             return false;
-        visitor.arrival->stretched = visitor.stretched.get();
-        --stretching_;
+        try {
+            visitor->arrival->stretched = visitor->stretched.get();
+            waiting_.push_back(visitor);
+        } catch (const std::runtime_error &error) {
+            Log::error(error.what());
+            end(*visitor);
+        }
         return true;
-    }
-    const auto chosen = dispatcher_.chosenPassword(*visitor.arrival);
-    if (!chosen)
-        return true;
-    if (stretching_ < kMostStretching) {
-        ++stretching_;
-        visitor.stretched = std::async(std::launch::async, stretched, chosen->password, chosen->player, dispatcher_.salt());
-    }
-    return false;
+    });
 }
 
 void FrontDoor::answerArrived() {
-    const auto later =
-        std::stable_partition(waiting_.begin(), waiting_.end(), [this](Visitor *visitor) { return isReady(*visitor); });
-    std::vector<Visitor *> ready(waiting_.begin(), later);
-    waiting_.erase(waiting_.begin(), later);
+    takeStretched();
+    const std::vector<Visitor *> ready = std::exchange(waiting_, {});
     for (std::size_t from = 0; from < ready.size(); from += kMostTogether) {
         const std::size_t to = std::min(ready.size(), from + kMostTogether);
         std::vector<Arrival> arrivals;
@@ -117,7 +125,7 @@ void FrontDoor::write(Visitor &visitor) {
                 sockets_.forget(visitor.socket.number());
                 write(visitor);
             });
-        if (flow == Socket::Flow::Ended)
+        if (flow != Socket::Flow::Some)
             break;
     }
     end(visitor);
@@ -131,8 +139,7 @@ void FrontDoor::end(Visitor &visitor) {
 void FrontDoor::dismiss() {
     const std::int64_t latest = Clock::current().steadyNanoseconds() - kPatienceNanoseconds;
     for (Visitor &visitor : visitors_)
-        if (const bool isAnswered = !visitor.arrival || !visitor.reply.empty();
-            isAnswered && !visitor.isOver && visitor.since <= latest)
+        if (visitor.keepsUsWaiting() && visitor.since <= latest)
             end(visitor);
     std::erase_if(visitors_, [](const Visitor &visitor) { return visitor.isOver; });
 }

@@ -1,12 +1,13 @@
 // FrontDoor: takes in connections, each with one request, and hands out the answers. What arrives while the disk is busy
-// waits and is booked together.
+// waits and is booked together. Calls with a chosen password wait aside, a few at a time; who finds no place there is hung
+// up on, and his game offers to try again.
 #pragma once
 
 #include "calls/scrambler.h"
 #include "game_server/dispatcher.h"
 #include "game_server/sockets.h"
+#include "game_server/stretcher.h"
 
-#include <future>
 #include <list>
 #include <memory>
 
@@ -16,14 +17,15 @@ public:
         : sockets_(sockets),
           dispatcher_(dispatcher),
           scrambler_(scrambler),
-          random_(random) {}
+          random_(random),
+          stretcher_(dispatcher.salt()) {}
     ~FrontDoor();
 
     void listen(Socket socket);
     // After each turn of the sockets: answers all whole requests.
     void answerArrived();
     // How long the next turn may wait, in milliseconds.
-    int patience() const { return visitors_.empty() ? 1000 : stretching_ > 0 ? 5 : 250; }
+    int patience() const { return !stretching_.empty() ? 5 : visitors_.empty() ? 1000 : 250; }
 
 private:
     struct Visitor {
@@ -34,6 +36,8 @@ private:
         std::string reply;
         std::int64_t since = 0;
         bool isOver = false;
+
+        bool keepsUsWaiting() const { return !isOver && (!arrival || !reply.empty()); }
     };
 
     void accept(const Socket &door);
@@ -42,7 +46,8 @@ private:
     void reply(Visitor &visitor, const std::string &answer);
     void write(Visitor &visitor);
     void end(Visitor &visitor);
-    bool isReady(Visitor &visitor);
+    bool isStretching(Visitor &visitor, ChosenPassword password);
+    void takeStretched();
     void dismiss();
 
     Sockets &sockets_;
@@ -51,6 +56,6 @@ private:
     Random &random_;
     std::list<Socket> doors_;
     std::list<Visitor> visitors_;
-    std::vector<Visitor *> waiting_; // with a whole request
-    int stretching_ = 0;
+    std::vector<Visitor *> waiting_, stretching_; // with a whole request
+    Stretcher stretcher_;
 };

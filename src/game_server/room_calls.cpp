@@ -9,12 +9,11 @@ Rooms::Guest caller(const Call &call) { return {call.id(), call.player.profile.N
 
 // A number is quickly guessed by somebody who may guess for ever.
 Answer answered(Call &call, Rooms::Joined (*join)(Call &call)) {
-    const std::string who = "rooms " + std::to_string(call.id());
-    if (!call.tries.isOpen(who))
-        return APIError::RoomCodeInputError;
-    Rooms::Joined joined = join(call);
-    if (joined.error == APIError::RoomCodeInputError)
-        call.tries.addWrong(who);
+    Rooms::Joined joined{APIError::RoomCodeInputError, {}};
+    call.tries.isRight({"room numbers from " + call.household()}, [&] {
+        joined = join(call);
+        return joined.error != APIError::RoomCodeInputError;
+    });
     return joined.error == APIError::NoError ? Answer(std::move(joined.record)) : Answer(joined.error);
 }
 

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr std::int64_t kSecond = 1'000'000'000, kApart = kSecond / 20, kMayBeAway = 30 * kSecond;
-constexpr std::size_t kMostRooms = 1000, kMostLines = 10, kMostWaiting = 100;
+constexpr std::size_t kMostRooms = 1000, kMostOfOneHousehold = 20, kMostLines = 10, kMostWaiting = 100;
 constexpr int kLobbyPorts = 1000;
 
 std::int64_t now() { return Clock::current().steadyNanoseconds(); }
@@ -65,14 +65,34 @@ Socket Rooms::freePort() const {
     return {};
 }
 
+// Whether one more of these may open. Closed ones, which stay for their last words only, go for it.
+template <class Which>
+bool Rooms::makePlace(std::size_t most, Which which) {
+    if (static_cast<std::size_t>(std::ranges::count_if(rooms_, which)) < most)
+        return true;
+    const auto closed = std::ranges::find_if(rooms_, [&](const Room &room) { return room.closedSince != 0 && which(room); });
+    if (closed == rooms_.end())
+        return false;
+    forget(*closed);
+    rooms_.erase(closed);
+    return true;
+}
+
 std::string Rooms::open(Guest host, Random &random) {
-    Socket lobby = rooms_.size() < kMostRooms ? freePort() : Socket();
+    for (Room &room : rooms_)
+        if (room.seats[0].id == host.id && room.closedSince == 0)
+            freeSeat(room, 0);
+    const std::string household = householdOf(host.address);
+    const bool hasPlace = makePlace(kMostOfOneHousehold, [&](const Room &room) { return room.household == household; }) &&
+                          makePlace(kMostRooms, [](const Room &) { return true; });
+    Socket lobby = hasPlace ? freePort() : Socket();
     if (!lobby)
         return {};
     Room &room = rooms_.emplace_back();
     do
         room.number = random.range(100'000, 1'000'000);
     while (std::count_if(rooms_.begin(), rooms_.end(), [&](const Room &other) { return other.number == room.number; }) > 1);
+    room.household = household;
     room.lobby = std::move(lobby);
     seat(room, 0, std::move(host));
     sockets_.watch(room.lobby.number(), [this, &room] { accept(room); });
@@ -154,6 +174,7 @@ void Rooms::accept(Room &room) {
                                          [&](const Guest &guest) { return guest.id != 0 && guest.address == address; });
         if (!isGuest || room.lines.size() >= kMostLines)
             continue;
+        socket.noticeSilence(kMayBeAway / kSecond);
         Line &line = room.lines.emplace_back();
         line.socket = std::move(socket);
         line.address = address;
@@ -164,13 +185,13 @@ void Rooms::accept(Room &room) {
 void Rooms::hear(Room &room, Line &line) {
     std::string arrived;
     const Socket::Flow flow = line.socket.receive(arrived);
-    if (flow == Socket::Flow::Ended) {
+    if (flow == Socket::Flow::Ended || flow == Socket::Flow::Lost) {
         sockets_.forget(line.socket.number());
         line.isOver = true;
         const int seat = line.seat; // which may have come back before its old line was found dead
         if (seat != kNoSeat && std::ranges::none_of(room.lines, [=](const Line &other) { return !other.isOver && other.seat == seat; })) {
             room.isHere[static_cast<std::size_t>(seat)] = false;
-            room.awaySince[static_cast<std::size_t>(seat)] = now();
+            room.awaySince[static_cast<std::size_t>(seat)] = flow == Socket::Flow::Lost ? now() - kMayBeAway : now();
         }
     }
     for (const LobbyMessage &message : LobbyMessage::read(arrived))

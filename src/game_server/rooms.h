@@ -37,7 +37,7 @@ public:
         std::string name, address; // the name in the hexadecimal form
     };
 
-    // "NUMBER;PORT". Empty: no port is free.
+    // "NUMBER;PORT". The host's earlier room closes. Empty: there is no place for one more.
     std::string open(Guest host, Random &random);
     // The room's record, with the caller seated; NoError, or why not.
     struct Joined {
@@ -66,6 +66,7 @@ private:
     };
     struct Room {
         int number = 0;
+        std::string household; // of who has opened it
         std::int32_t variant = 0;
         std::array<Guest, kSeats> seats;
         std::array<bool, kSeats> isHere{}; // has told its seat
@@ -80,6 +81,8 @@ private:
     static std::string record(const Room &room);
     static void seat(Room &room, int seat, Guest guest);
     void freeSeat(Room &room, int seat);
+    template <class Which>
+    bool makePlace(std::size_t most, Which which);
     Socket freePort() const;
     void accept(Room &room);
     void hear(Room &room, Line &line);

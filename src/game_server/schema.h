@@ -42,6 +42,10 @@ CREATE TABLE IF NOT EXISTS pattern (
     player INTEGER NOT NULL REFERENCES player, variant INTEGER NOT NULL, pattern INTEGER NOT NULL, wins INTEGER NOT NULL,
     PRIMARY KEY (player, variant, pattern)) WITHOUT ROWID;
 
+-- One turn of a season, a tournament or a special event. Its number is never given to another one, so no row ever goes.
+CREATE TABLE IF NOT EXISTS event (id INTEGER PRIMARY KEY, owner TEXT NOT NULL, start TEXT NOT NULL, finish TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS event_owner ON event (owner, finish);
+
 -- Scores of a season, a tournament or a special event; no best one while the player is not ranked.
 CREATE TABLE IF NOT EXISTS score (
     event INTEGER NOT NULL, player INTEGER NOT NULL REFERENCES player, mode INTEGER NOT NULL, variant INTEGER NOT NULL,
@@ -95,4 +99,5 @@ CREATE TABLE IF NOT EXISTS content_text ( -- ids are never used again, so that a
 CREATE TABLE IF NOT EXISTS report (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL, time TEXT NOT NULL, variant INTEGER NOT NULL, level INTEGER NOT NULL,
     text TEXT NOT NULL, record TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS report_player ON report (player, id);
 )sql";

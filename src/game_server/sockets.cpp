@@ -33,7 +33,9 @@ std::string addressBy(Naming name, int socket) {
 Socket::Flow flowOf(ssize_t count) {
     if (count > 0)
         return Socket::Flow::Some;
-    return count < 0 && (errno == EAGAIN || errno == EINTR) ? Socket::Flow::NothingNow : Socket::Flow::Ended;
+    if (count < 0 && (errno == EAGAIN || errno == EINTR))
+        return Socket::Flow::NothingNow;
+    return count < 0 && errno == ETIMEDOUT ? Socket::Flow::Lost : Socket::Flow::Ended;
 }
 
 } // namespace
@@ -93,6 +95,19 @@ Socket::Flow Socket::send(std::string &from) const {
     if (count > 0)
         from.erase(0, static_cast<std::size_t>(count));
     return flowOf(count);
+}
+
+void Socket::noticeSilence(int seconds) const {
+    const int on = 1, untilAsked = seconds / 3, between = seconds / 6, milliseconds = seconds * 1000;
+    setsockopt(number_, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
+    setsockopt(number_, IPPROTO_TCP, TCP_KEEPIDLE, &untilAsked, sizeof untilAsked);
+    setsockopt(number_, IPPROTO_TCP, TCP_KEEPINTVL, &between, sizeof between);
+    setsockopt(number_, IPPROTO_TCP, TCP_USER_TIMEOUT, &milliseconds, sizeof milliseconds);
+}
+
+std::string householdOf(const std::string &address) {
+    std::array<char, 16> bytes{};
+    return inet_pton(AF_INET6, address.c_str(), bytes.data()) == 1 ? std::string(bytes.data(), bytes.size() / 2) : address;
 }
 
 Sockets::Sockets() : poll_(epoll_create1(EPOLL_CLOEXEC)) {

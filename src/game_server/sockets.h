@@ -30,13 +30,18 @@ public:
     std::string ownAddress() const, peerAddress() const;
     Socket accept() const; // none is waiting: false
 
-    enum class Flow { Some, NothingNow, Ended };
+    enum class Flow { Some, NothingNow, Ended, Lost };
     Flow receive(std::string &to) const;
     Flow send(std::string &from) const; // takes off what went out
+    // A device that is switched off or out of reach says no goodbye: after this time its connection is lost.
+    void noticeSilence(int seconds) const;
 
 private:
     int number_ = -1;
 };
+
+// Who has one address of the long kind has 2^64 of them: where people are counted, they are one.
+std::string householdOf(const std::string &address);
 
 class Sockets {
 public:

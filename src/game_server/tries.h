@@ -1,25 +1,37 @@
-// Tries: how often somebody may guess. Wrong passwords and codes are counted for each address and for the account that
-// they aim at; who has guessed too often waits until the time is over, whatever he says then.
+// Tries: how often somebody may guess a secret. Wrong guesses are counted for what they have in common: the address that
+// they come from, the account that they aim at. Who has guessed too often waits until the time is over, whatever he says
+// then.
+//
+//     if (!call.tries.isRight({"room numbers from " + call.household()}, [&] { return joins(call); }))
+//         return APIError::RoomCodeInputError;
 #pragma once
 
 #include "base/clock.h"
 
+#include <algorithm>
 #include <map>
 #include <string>
+#include <vector>
 
 class Tries {
 public:
-    bool isOpen(const std::string &who) {
-        const auto found = wrong_.find(who);
-        return found == wrong_.end() || found->second.count < kMost || isOver(found->second);
+    using Counts = std::vector<std::string>; // their names
+
+    bool areOpen(const Counts &counts) const {
+        return std::ranges::all_of(counts, [this](const std::string &name) {
+            const auto found = wrong_.find(name);
+            return found == wrong_.end() || found->second.count < kMost || isOver(found->second);
+        });
     }
-    void addWrong(const std::string &who) {
-        if (wrong_.size() >= kRemembered)
-            std::erase_if(wrong_, [this](const auto &entry) { return isOver(entry.second); });
-        Wrong &own = wrong_[who];
-        if (isOver(own))
-            own = {now(), 0};
-        ++own.count;
+    template <class Guess>
+    bool isRight(const Counts &counts, Guess guess) {
+        if (!areOpen(counts))
+            return false;
+        if (guess())
+            return true;
+        for (const std::string &name : counts)
+            addWrong(name);
+        return false;
     }
 
 private:
@@ -28,11 +40,19 @@ private:
         int count = 0;
     };
     static constexpr int kMost = 20;
-    static constexpr std::int64_t kMilliseconds = 10 * 60 * 1000;
+    static constexpr std::int64_t kLasts = 10 * 60 * 1'000'000'000LL;
     static constexpr std::size_t kRemembered = 100'000;
 
-    static std::int64_t now() { return Clock::current().utcMilliseconds(); }
-    static bool isOver(const Wrong &wrong) { return now() - wrong.since >= kMilliseconds; }
+    void addWrong(const std::string &name) {
+        if (wrong_.size() >= kRemembered)
+            std::erase_if(wrong_, [this](const auto &entry) { return isOver(entry.second); });
+        Wrong &own = wrong_.try_emplace(name, Wrong{now()}).first->second;
+        if (isOver(own))
+            own = {now()};
+        ++own.count;
+    }
+    static std::int64_t now() { return Clock::current().steadyNanoseconds(); }
+    static bool isOver(const Wrong &wrong) { return now() - wrong.since >= kLasts; }
 
     std::map<std::string, Wrong> wrong_;
 };

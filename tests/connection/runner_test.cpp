@@ -162,6 +162,18 @@ TEST_F(Runner, ARetryBeginsWhereItFailedAndTheThirdFailureLeadsToTheLogin) {
     EXPECT_EQ(relay.heard().size(), 7U);
 }
 
+// As a server does that has no place for one more sign-in.
+TEST_F(Runner, WhoIsHungUpOnMayTryAgain) {
+    std::atomic<int> calls = 0;
+    relay.answers = [](const ApiRequest &) { return "1$706"; };
+    relay.setWay([&](int line, const ApiRequest &, const std::string &answer) {
+        if (++calls > 1)
+            Relay::send(line, answer);
+    });
+    EXPECT_TRUE(run({C::ConnectServer_SetPassword_("tea")}));
+    EXPECT_EQ(told, std::vector{word("System_ConnectionError_Unknown_Content")});
+}
+
 TEST_F(Runner, ThreeBatchesAtOnceKeepTheirAnswersApart) {
     relay.answers = [](const ApiRequest &request) { return "1$" + std::to_string(static_cast<int>(request.func)) + "$" + request.payload; };
     ConnectionManager &manager = *ConnectionManager::Share;

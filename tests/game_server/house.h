@@ -28,15 +28,15 @@ struct House {
         options.content = ASSETS;
         options.port = 0;
         options.isForDevelopers = isForDevelopers;
-        options.servesOwnDevice = true;
+        options.servesOwnDevice = servesOwnDevice;
         server = std::make_unique<GameServer>(options, settings);
     }
 
-    std::string text(const std::string &text) { return server->dispatcher().answer(text); }
+    std::string text(const std::string &text, const std::string &from = "127.0.0.1") { return server->dispatcher().answer(text, from); }
     void wait(std::chrono::seconds time) { clock.advance(time / std::chrono::milliseconds(1)); }
 
     std::filesystem::path folder;
-    bool isForDevelopers = false;
+    bool isForDevelopers = false, servesOwnDevice = true;
     ManualClock clock{kNoon};
     Replaced<Clock> hung{clock};
     BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
@@ -46,7 +46,7 @@ struct House {
 
 struct Guest {
     House &house;
-    std::string id = "-1", password, session = "0";
+    std::string id = "-1", password, session = "0", from = "127.0.0.1";
 
     Guest(House &house, const std::string &name) : house(house) {
         keep(ask(700, StringExtension::UTF8Encode(name) + "#Linux#PC#device-" + name));
@@ -64,7 +64,7 @@ struct Guest {
     }
     // The answer without its head, or "refused" and the error's number.
     std::string ask(int code, const std::string &payload = {}) {
-        const std::string answer = house.text(request(code, payload));
+        const std::string answer = house.text(request(code, payload), from);
         const std::string head = "1$" + std::to_string(code);
         if (answer == head)
             return "";

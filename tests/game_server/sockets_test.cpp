@@ -99,6 +99,27 @@ TEST(ServerSockets, CoinsAreSpentOnceByTwoDevicesAtOnce) {
     EXPECT_EQ(bought[1], 2);
 }
 
+// Each password takes the server a while. Who finds no place is hung up on at once, and others are answered meanwhile.
+TEST(ServerSockets, AFloodOfSignInsStopsNobodyElse) {
+    constexpr int kStrangers = 300;
+    Served served;
+    const std::string ann = credentialsOf(served.ask("2.00640#-1##0$700$41#a#b#c"));
+    const std::string request = served.scrambler.EncodeStr(ann + "706$Tea4Four", served.random);
+    std::vector<int> lines;
+    for (int i = 0; i < kStrangers; ++i) {
+        lines.push_back(connectedLine(served.server->port()));
+        ASSERT_EQ(write(lines.back(), request.data(), request.size()), static_cast<ssize_t>(request.size()));
+    }
+    EXPECT_EQ(served.ask("2.00640#-1##0$2200$"), "1$2200$HK");
+    int answered = 0;
+    for (const int line : lines) {
+        answered += !readFor(line, 10s).empty();
+        close(line);
+    }
+    EXPECT_GT(answered, 0);
+    EXPECT_LT(answered, kStrangers / 2);
+}
+
 TEST(ServerSockets, FriendsInARoomHearEachOther) {
     Served served;
     std::vector<std::string> players;
@@ -163,9 +184,9 @@ struct Victim {
             const volatile std::sig_atomic_t ends = 0;
             server.run(ends);
         }
+        close(told[1]); // a server that cannot start is not waited for
         EXPECT_EQ(read(told[0], &port, sizeof port), static_cast<ssize_t>(sizeof port));
         close(told[0]);
-        close(told[1]);
     }
     ~Victim() {
         kill(process, SIGKILL);

@@ -1,0 +1,172 @@
+// Strangers who guess, crowd and hoard, and a database that is damaged: whoever does nothing wrong plays on.
+#include "tests/game_server/house.h"
+
+#include "base/files.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sys/stat.h>
+
+namespace {
+
+constexpr int kMostTries = 20;
+
+struct Secret {
+    int code;
+    std::string wrong, right, refusal;
+};
+
+TEST(ServerStrangers, WhoGuessesSecretsWaitsAndNobodyElseDoes) {
+    House house;
+    house.wait(std::chrono::days(6)); // the special event and a tournament with a code are open
+    Guest ann(house, "Ann"), bob(house, "Bob"), thief(house, "Tom");
+    ann.ask(706, "Tea4Four");
+    const std::string room = bob.ask(2100).substr(0, 6);
+    const std::string event = ann.ask(2800).substr(0, 6), lantern = ann.ask(2706).substr(ann.ask(2706).find("102"), 6);
+    const Secret secrets[] = {
+        {702, ann.id + "#Tea4Five", ann.id + "#Tea4Four", "refused 807"},
+        {773, "NOTHING1", ann.ask(772).substr(0, 8), "refused 900"},
+        {1800, "KM#01#1#KM011NOTHING9999", "KM#01#1#KM011GOODEVENING", "refused 852"},
+        {2101, room == "123456" ? "123457" : "123456", room, "refused 856"},
+        {2703, lantern + "#MOON", lantern + "#LANTERN", "refused 852"},
+        {2802, event + "#MOON", event + "#TEAHOUSE", "refused 852"},
+    };
+    for (const Secret &secret : secrets) {
+        for (int guess = 0; guess < kMostTries; ++guess) { // one household has many addresses
+            thief.from = "2001:db8:0:1::" + std::to_string(guess);
+            EXPECT_EQ(thief.ask(secret.code, secret.wrong), secret.refusal) << secret.code;
+        }
+        EXPECT_EQ(thief.ask(secret.code, secret.right), secret.refusal) << secret.code;
+        thief.from = "2001:db8:0:2::1";
+        EXPECT_EQ(thief.ask(secret.code, secret.right).starts_with("refused"), secret.code == 702) << secret.code;
+    }
+    house.wait(std::chrono::minutes(10));
+    EXPECT_TRUE(thief.ask(702, secrets[0].right).starts_with(ann.id)) << "her account had to wait, too";
+}
+
+TEST(ServerStrangers, APasswordIsGuardedHoweverItsAccountIsWritten) {
+    House house;
+    Guest ann(house, "Ann"), bob(house, "Bob"), thief(house, "Tom");
+    ann.ask(706, "Tea4Four");
+    bob.ask(706, "Tea4Four");
+    const std::string ways[] = {ann.id, "0" + ann.id, "+" + ann.id, " " + ann.id, ann.id + " "};
+    for (int guess = 0; guess < kMostTries; ++guess) {
+        thief.from = "10.0.0." + std::to_string(guess);
+        EXPECT_TRUE(thief.ask(702, ways[guess % std::size(ways)] + "#Tea4Five").starts_with("refused"));
+    }
+    for (const std::string &way : ways)
+        EXPECT_EQ(thief.ask(702, way + "#Tea4Four"), "refused 807") << way;
+    EXPECT_TRUE(thief.ask(702, bob.id + "#Tea4Four").starts_with(bob.id));
+}
+
+// Stretching a password takes long: a call that is refused anyway must not have it.
+TEST(ServerStrangers, OnlyAPasswordThatMayBeRightIsStretched) {
+    House house;
+    Guest ann(house, "Ann"), bob(house, "Bob"), thief = ann;
+    thief.password = "x";
+    EXPECT_EQ(ann.ask(706, "Tea4Four"), "");
+    const auto player = [&](const std::string &request) {
+        const auto arrival = house.server->dispatcher().read(request);
+        const auto password = house.server->dispatcher().chosenPassword(*arrival);
+        return password ? password->player : 0;
+    };
+    const int id = std::stoi(ann.id);
+    EXPECT_EQ(player(thief.request(702, "0" + ann.id + "#Tea4Five")), id);
+    EXPECT_EQ(player(ann.request(706, "Tea4Five")), id);
+    for (const std::string &request : {thief.request(702, "99999#Tea4Five"), thief.request(702, bob.id + "#Tea4Five"),
+                                       thief.request(702, ann.id), thief.request(706, "Tea4Five"), ann.request(706, "")})
+        EXPECT_EQ(player(request), 0) << request;
+    EXPECT_EQ(thief.ask(706, "Tea4Five"), "refused 807");
+    EXPECT_EQ(ann.ask(706, ""), "refused 807");
+    EXPECT_TRUE(thief.ask(702, ann.id + "#Tea4Four").starts_with(ann.id)) << "it is still hers";
+}
+
+TEST(ServerStrangers, FriendRoomsAreThereForAll) {
+    constexpr int kMostRooms = 20;
+    House house;
+    Guest ann(house, "Ann"), bob(house, "Bob");
+    const std::string first = ann.ask(2100).substr(0, 6);
+    EXPECT_TRUE(bob.ask(2101, first).starts_with(first));
+    std::string room;
+    for (int i = 0; i < 3 * kMostRooms; ++i) {
+        ann.ask(710); // or it would be the same request again
+        room = ann.ask(2100).substr(0, 6);
+        EXPECT_NE(room, "refuse") << i;
+    }
+    EXPECT_EQ(bob.ask(2103, first), "refused 856") << "a player has one room";
+    EXPECT_TRUE(bob.ask(2103, room).starts_with(room));
+
+    std::vector<Guest> neighbours;
+    for (int i = 1; i < kMostRooms; ++i) {
+        neighbours.emplace_back(house, "N" + std::to_string(i));
+        EXPECT_NE(neighbours.back().ask(2100), "refused 857") << i;
+    }
+    EXPECT_EQ(bob.ask(2100), "refused 857") << "a household has twenty";
+    Guest stranger = bob;
+    stranger.from = "10.0.0.1";
+    EXPECT_NE(stranger.ask(2100), "refused 857");
+    ann.ask(2106, room);
+    EXPECT_NE(Guest(house, "Cho").ask(2100), "refused 857") << "a closed one is none";
+}
+
+TEST(ServerStrangers, EachPlayersNewestReportsAreKept) {
+    constexpr int kReports = 12, kKept = 10;
+    House house;
+    house.isForDevelopers = true;
+    house.open();
+    Guest ann(house, "Ann"), bob(house, "Bob");
+    EXPECT_EQ(bob.ask(2300, "own#odd#0#1"), "1");
+    for (int i = 1; i <= kReports; ++i)
+        EXPECT_EQ(ann.ask(2300, "record" + std::to_string(i) + "#odd#0#1"), std::to_string(i + 1));
+    for (int i = 1; i <= kReports; ++i)
+        EXPECT_EQ(ann.ask(2302, std::to_string(i + 1)), i <= kReports - kKept ? "" : "record" + std::to_string(i));
+    EXPECT_EQ(ann.ask(2302, "1"), "own");
+}
+
+int rightsOf(const std::filesystem::path &path) {
+    struct stat found {};
+    return ::stat(path.c_str(), &found) == 0 ? static_cast<int>(found.st_mode & 0777) : -1;
+}
+
+TEST(ServerStrangers, NobodyElseOnTheMachineReadsTheDatabase) {
+    const mode_t before = ::umask(022);
+    House house;
+    EXPECT_EQ(rightsOf(house.folder), 0700);
+    for (const bool wasOpenToAll : {false, true}) { // as an older server left it
+        for (const char *part : {"server.db", "server.db-wal"}) {
+            EXPECT_EQ(rightsOf(house.folder / part), 0600) << part << wasOpenToAll;
+            ::chmod((house.folder / part).c_str(), 0644);
+        }
+        const std::filesystem::path copy = house.folder / "copy"; // with its journal, as a kill leaves it
+        std::filesystem::create_directory(copy);
+        for (const char *part : {"server.db", "server.db-wal"})
+            std::filesystem::copy_file(house.folder / part, copy / part);
+        house.server.reset();
+        for (const char *part : {"server.db", "server.db-wal"})
+            std::filesystem::rename(copy / part, house.folder / part);
+        std::filesystem::remove(copy);
+        house.open();
+    }
+    ::umask(before);
+}
+
+TEST(ServerStrangers, DamageInTheMiddleIsFoundAtTheStart) {
+    House house;
+    const std::string name = Guest(house, "Ann").id;
+    house.server.reset();
+    const std::filesystem::path books = house.folder / "server.db";
+    const auto size = static_cast<std::streamoff>(std::filesystem::file_size(books));
+    std::fstream(books, std::ios::in | std::ios::out | std::ios::binary).seekp(size / 2) << std::string(8192, 'x');
+
+    house.servesOwnDevice = false;
+    EXPECT_THROW(house.open(), DamagedDatabase) << "others' books are not begun anew";
+    EXPECT_EQ(std::filesystem::file_size(books), size);
+    house.servesOwnDevice = true;
+    house.open();
+    EXPECT_EQ(Guest(house, "Ann").id, name);
+    EXPECT_TRUE(std::filesystem::exists(books.string() + ".damaged-20260505-120000"));
+}
+
+} // namespace

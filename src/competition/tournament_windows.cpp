@@ -35,10 +35,6 @@ std::string text(const std::string &key) {
     return Localisation::current().text(key);
 }
 
-void tell(const char *key) {
-    UI_MessageBox::Share->Show("", text(key), UIMessageBoxButtons::OK, nullptr, nullptr);
-}
-
 // The order in which a tournament's names come; a server may tell the first ones only.
 std::size_t placeOfOwnName() {
     const LanguageEnum language = UserSetting::Share->setting()._language();
@@ -133,7 +129,7 @@ bool UI_NamedTourment_Information_Panel::isOpen() const {
 // The code, the number of games, and the question: each step comes after the one before was answered.
 void UI_NamedTourment_Information_Panel::EnterButton_OnClick() {
     if (active_event->EVT_ShowType == 1 && dateOf(active_event->EVT_CloseDate) < DateTimeWithZoneHK::Now())
-        tell("UI_NameTourment_TourFinished_Message_Content");
+        tell(text("UI_NameTourment_TourFinished_Message_Content"));
     else if (active_event->EVT_Needcode != 0)
         checkCode();
     else
@@ -153,7 +149,7 @@ void UI_NamedTourment_Information_Panel::CheckState_CallBack(bool success) {
     if (state == 1)
         return checkCount();
     if (state != 0)
-        return tell("Tournament.CodeUnknown");
+        return tell(text("Tournament.CodeUnknown"));
     if (auto *input = dynamic_cast<UI_NameTourment_Input_Panel *>(menu.UI_NamedTourment_SerialCode_Panel.get())) {
         input->SetEventID(active_event->EVT_ID);
         menu.SwitchWindow(*input);
@@ -169,13 +165,13 @@ void UI_NamedTourment_Information_Panel::checkCount() {
 
 void UI_NamedTourment_Information_Panel::CheckPlayerNameTourment_Count_limit_CallBack(bool success) {
     if (success)
-        PlayerData::Share->NameTourment_tourcountlimit ? tell("UI_NameTourment_OverTourCount_Message") : ShowMessageBox();
+        PlayerData::Share->NameTourment_tourcountlimit ? tell(text("UI_NameTourment_OverTourCount_Message")) : ShowMessageBox();
 }
 
 void UI_NamedTourment_Information_Panel::ShowMessageBox() {
     constexpr float kPause = 15; // before a fee can be paid by a hasty press
     if (!isOpen())
-        return tell("UI_NameTourment_TourFinished_Message_Content");
+        return tell(text("UI_NameTourment_TourFinished_Message_Content"));
     const Cost fee = cost();
     std::string question = text(fee.type == -1 ? "UI_NameTourmant_EnterTourment_MessageB" : "UI_NameTourmant_EnterTourment_MessageA");
     for (const auto &[gap, value] : {std::pair<const char *, std::string>("TTTT", tournamentName(*active_event)),
@@ -234,7 +230,7 @@ void UI_NameTourment_Input_Panel::Init() {
 void UI_NameTourment_Input_Panel::Button_InputCode_onClick() {
     const std::string &code = NamedTourment_InputField->value();
     if (!mayBeCode(code, kShortest))
-        return tell("UI_NameTourment_CodeInput_Panel_WorngInput");
+        return tell(text("UI_NameTourment_CodeInput_Panel_WorngInput"));
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_SerialCodeInputCheck_(event_id, code)},
                                                   ServerCallback(this, &UI_NameTourment_Input_Panel::SerialCodeSend_CallBack));
 }
@@ -264,7 +260,7 @@ void UI_SpecialEvent_CodeInput::ButtonEnter_OnClick() {
     const std::string &code = SpecialEvent_InputField->value();
     const auto event = PlayerData::Share->specialevent;
     if (!event || !mayBeCode(code, 1))
-        return tell("UI_NameTourment_CodeInput_Panel_WorngInput");
+        return tell(text("UI_NameTourment_CodeInput_Panel_WorngInput"));
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_CheckSpecialEventPlayerInvateCode_(event->GetEVTID(), code)},
                                                   ServerCallback(this, &UI_SpecialEvent_CodeInput::SpecialEvent_CallBack));
 }

@@ -1,10 +1,10 @@
 #include "developer/network_table.h"
 
+#include "developer/network_client.h"
 #include "engine/scene/scene_class.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/string_extension.h"
-#include "table/ask.h"
-#include "developer/network_client.h"
+#include "foundation/ui/message_boxes.h"
 #include "table/playing.h"
 #include "table/winning_scene.h"
 

@@ -43,9 +43,8 @@ void remindOfVIP() {
         return;
     const auto end = profile->GetVIPExpireDateTime();
     const int days = end ? static_cast<int>(std::ceil(std::chrono::duration<double>(*end - DateTimeWithZoneHK::Now()).count() / kDay)) : 0;
-    const Localisation &words = Localisation::current();
     if (days == 1 || days == 3 || days == 5)
-        UI_MessageBox::Share->Show(words.text("System_VipContinue_Title"), words.text("System_VipContinue_Cotent"), UIMessageBoxButtons::OK, nullptr, nullptr);
+        tell(sentence("System_VipContinue_Title"), sentence("System_VipContinue_Cotent"));
 }
 
 void arrive(bool resumes) {
@@ -66,12 +65,10 @@ void arriveWithMessage(bool resumes) {
     ConnectionManager::Share->SetConnectionMethod(
         {ConnectionCalls::ConnectServer_NameTourment_GetSpecialMessage_(event->EVT_ID, UserSetting::Share->setting().language)},
         ServerCallback([resumes](bool success) {
-            if (!success)
-                return arrive(resumes);
-            const auto go = [resumes] { arrive(resumes); };
-            UI_MessageBox *box = UI_MessageBox::Share;
-            box->Show("", PlayerData::Share->NameTourment_SpecialMessage, UIMessageBoxButtons::OK, go, nullptr);
-            box->OnClosedWithoutAnswer(go);
+            if (success)
+                tell(PlayerData::Share->NameTourment_SpecialMessage, [resumes] { arrive(resumes); });
+            else
+                arrive(resumes);
         }));
 }
 

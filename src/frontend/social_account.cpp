@@ -11,16 +11,10 @@ namespace {
 
 constexpr int kFacebook = 1; // the kind of account, as the server numbers it
 
-void tell(const char *key, Action then = nullptr) {
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show("", Localisation::current().text(key), UIMessageBoxButtons::OK, then, nullptr);
-    box->OnClosedWithoutAnswer(then);
-}
-
 void signIn(const char *failure, std::function<void(const std::string &id)> then) {
     Custom_Facebook_Manager_Varn::Share->LoginGetFBUID([failure, then = std::move(then)](std::optional<std::string> id) {
         if (!id || id->empty())
-            tell(failure);
+            tell(sentence(failure));
         else
             then(*id);
     });
@@ -58,7 +52,7 @@ void SocialAccount::bind(std::function<void()> then) {
                 return;
             CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::FaceBookBinding);
             SocialAccount::advance(db_shr_mission::GetFacebookLoginMission(), [then] {
-                tell("System_Setting_Facebook_Binging_Content");
+                tell(sentence("System_Setting_Facebook_Binging_Content"));
                 if (then)
                     then();
             });
@@ -71,7 +65,7 @@ void SocialAccount::recover() {
     signIn("System_Recover_PlayerID_Empty_Content", [](const std::string &id) {
         const auto found = [](bool success) {
             if (success)
-                tell("System_Facebook_Transfer_Success_Content", &UI_MainMenu::LoadScene_LoginScene);
+                tell(sentence("System_Facebook_Transfer_Success_Content"), &UI_MainMenu::LoadScene_LoginScene);
         };
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_GetIdFromSdk_(kFacebook, id)}, ServerCallback(found));
     });

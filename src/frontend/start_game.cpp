@@ -34,11 +34,6 @@ std::shared_ptr<db_ply_record> recordInPlay() {
     return PlayerData::Share->GetRecord(static_cast<int>(chosen.GameMode), static_cast<int>(chosen.MJType));
 }
 
-void tell(const char *title, const char *content) {
-    const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text(title), words.text(content), UIMessageBoxButtons::OK, nullptr, nullptr);
-}
-
 void InitGameAction() {
     const DataRoot &chosen = *DataRoot::Share;
     if (Playing *table = Playing::share())
@@ -49,9 +44,7 @@ void InitGameAction() {
 void showSpecialMessage(bool success) {
     if (!success)
         return InitGameAction();
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show("", PlayerData::Share->NameTourment_SpecialMessage, UIMessageBoxButtons::OK, &InitGameAction, nullptr);
-    box->OnClosedWithoutAnswer(&InitGameAction);
+    tell(PlayerData::Share->NameTourment_SpecialMessage, &InitGameAction);
 }
 
 } // namespace
@@ -62,9 +55,9 @@ bool UI_MainMenu::mayPlay() const {
     if (chosen.GameMode != ::GameMode::Single || !terms.checksCoins)
         return true;
     if (recordInPlay()->Level < terms.level)
-        return tell("System_GameMode_LevelConditionNotClear_Title", "System_GameMode_LevelConditionNotClear_Content"), false;
+        return tell(sentence("System_GameMode_LevelConditionNotClear_Title"), sentence("System_GameMode_LevelConditionNotClear_Content")), false;
     if (PlayerData::Share->PlayerInfo->Coin < terms.cost)
-        return tell("System_GameMode_CoinNotEnough_Title", "System_GameMode_CoinNotEnough_Content"), false;
+        return tell(sentence("System_GameMode_CoinNotEnough_Title"), sentence("System_GameMode_CoinNotEnough_Content")), false;
     return true;
 }
 

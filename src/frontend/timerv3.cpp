@@ -20,11 +20,6 @@ int minutesIn(Duration left) {
     return static_cast<int>(std::nearbyint(std::chrono::duration<double, std::ratio<60>>(left).count()));
 }
 
-void tellWithTitle(const char *key) {
-    const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text(std::string(key) + "Title"), words.text(std::string(key) + "Content"), UIMessageBoxButtons::OK, nullptr, nullptr);
-}
-
 } // namespace
 
 void Timerv3::onCreate() {
@@ -94,7 +89,7 @@ void Timerv3::watchVideo() {
         },
         [self] {
             if (self)
-                self->callLater(kPause, [] { tellWithTitle("System_Shop_FreeCoin_Skip_The_ADS_MessageBox_"); });
+                self->callLater(kPause, [] { ask("System_Shop_FreeCoin_Skip_The_ADS_MessageBox_", UIMessageBoxButtons::OK, nullptr, nullptr); });
         });
     CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::GainFreeToken);
     if (!isShown)
@@ -109,6 +104,6 @@ void Timerv3::SendRequestToServer_ConnectServer_ClaimDailyFreeCoin() {
 void Timerv3::AdmobExchangeItem(bool success) {
     if (!success)
         return;
-    tellWithTitle("System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_");
+    ask("System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_", UIMessageBoxButtons::OK, nullptr, nullptr);
     RefeshTimer_2();
 }

@@ -85,7 +85,7 @@ bool UI_LoginScene::stepBack(UI_Control *control) {
 // --- Accounts that come from elsewhere.
 
 void UI_LoginScene::tellAccountTaken(const char *key) {
-    UI_MessageBox::Share->Show("", Localisation::current().text(key), UIMessageBoxButtons::OK, nullptr, nullptr);
+    tell(sentence(key));
     showPlayerId();
     SwitchWindow(*UI_login);
 }
@@ -103,7 +103,7 @@ void UI_LoginScene::FacebookRecover(std::optional<std::string> id) {
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_GetIdFromSdk_(kSocial, *id)},
                                                       ServerCallback(this, &UI_LoginScene::socialAccountCame));
     else
-        UI_MessageBox::Share->Show("", Localisation::current().text("System_Recover_PlayerID_Empty_Content"), UIMessageBoxButtons::OK, nullptr, nullptr);
+        tell(sentence("System_Recover_PlayerID_Empty_Content"));
 }
 
 void UI_LoginScene::socialAccountCame(bool success) {

@@ -40,7 +40,7 @@ void UI_Recover::Init() {
 void UI_Recover::Button_Recover_onClick() {
     const std::string id = PlayerIDInputField->value(), password = PlayerPasswordInputField->value();
     if (const char *fault = faultIn(id, password))
-        return UI_MessageBox::Share->Show("", Localisation::current().text(fault), UIMessageBoxButtons::OK, nullptr, nullptr);
+        return tell(sentence(fault));
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Recover_(id, password)}, ServerCallback(this, &UI_Recover::CallBack));
 }
 
@@ -79,7 +79,7 @@ void UI_TransferCode_Input::Button_InputCode_OnClick() {
     const std::string code = SerialCodeLabelField->value();
     SerialCodeLabelField->setValue("");
     if (code.empty() || code.size() > kLongestCode)
-        UI_MessageBox::Share->Show("", Localisation::current().text("System_SerialCode_PopupMessageBox_InputError_Content"), UIMessageBoxButtons::OK, nullptr, nullptr);
+        tell(sentence("System_SerialCode_PopupMessageBox_InputError_Content"));
     else
         UI_LoginScene::Share->OnTransferCodeConfirm(code);
 }

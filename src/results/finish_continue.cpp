@@ -80,9 +80,7 @@ void UI_FinishGame::tellAndLeave(const std::string &content, bool logs) {
         if (self)
             logs ? self->leave() : self->LoadScene(self->levelName);
     };
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show("", content, UIMessageBoxButtons::OK, go, nullptr);
-    box->OnClosedWithoutAnswer(go);
+    tell(content, go);
 }
 
 // Closing the box is a no.
@@ -90,8 +88,7 @@ void UI_FinishGame::offerNext() {
     const Callback again(this, &UI_FinishGame::setupforcontinuegame), no(this, &UI_FinishGame::leave);
     const std::string title = text("System_ContinueLastGame_Title");
     if (match()->singleGameModeType == SingleGameModeType::EventMatch) {
-        UI_MessageBox::Share->Show(title, "", UIMessageBoxButtons::OKCancel, again, no);
-        UI_MessageBox::Share->OnClosedWithoutAnswer(no);
+        ask(title, "", UIMessageBoxButtons::OKCancel, again, no);
     } else {
         UI_MessageBox_Big::Share->Show(title, continueContent(), UIMessageBoxButtons::OKCancel, again, no, nullptr);
         UI_MessageBox_Big::Share->OnClosedWithoutAnswer(no);

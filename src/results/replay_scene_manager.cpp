@@ -43,7 +43,6 @@ void Replay_Scene_Manager::onStart() {
 
 // A hand out of a ranking begins once the player is ready.
 void Replay_Scene_Manager::announce(std::string replay_string) {
-    const Localisation &words = Localisation::current();
     const auto begin = [self = Ref<Replay_Scene_Manager>(this), replay_string] {
         if (self && self->Ready_Replay_string(replay_string))
             self->ExtraFinishLoad_ForReplay_();
@@ -52,17 +51,14 @@ void Replay_Scene_Manager::announce(std::string replay_string) {
     };
     PlayerData::Share->fanrank_replaystring.clear();
     PlayerData::Share->patternking_replaystring_for_replay.clear();
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show(words.text("Message_Box_Fan_Rank_Ready_For_Watch_Record_Title"), words.text("Message_Box_Fan_Rank_Ready_For_Watch_Record_Content"),
-              UIMessageBoxButtons::OK, begin, nullptr);
-    box->OnClosedWithoutAnswer(begin);
+    tell(sentence("Message_Box_Fan_Rank_Ready_For_Watch_Record_Title"), sentence("Message_Box_Fan_Rank_Ready_For_Watch_Record_Content"), begin);
 }
 
 // It comes from another player's device: what cannot be watched is refused here.
 bool Replay_Scene_Manager::Ready_Replay_string(const std::string &replay_string) {
     KeptHand hand{{}, BattleData::read(replay_string).record, true};
     if (!hand.mayPlay()) {
-        UI_MessageBox::Share->Show("", Localisation::current().text("Replay.Damaged"), UIMessageBoxButtons::OK, nullptr, nullptr);
+        tell(sentence("Replay.Damaged"));
         return false;
     }
     BattleData::Share->Data = hand.record;

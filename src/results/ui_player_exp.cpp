@@ -244,10 +244,7 @@ Task UI_PlayerExp::Reward_Message() {
         co_return;
     }
     const Callback on(this, &UI_PlayerExp::leadOn);
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show("", sentence("System_Game_Finish_Reward", {{"XX", std::to_string(coins)}}),
-              UIMessageBoxButtons::OK, on, nullptr);
-    box->OnClosedWithoutAnswer(on);
+    tell(sentence("System_Game_Finish_Reward", {{"XX", std::to_string(coins)}}), on);
 }
 
 // --- The special event's points.
@@ -260,8 +257,6 @@ Task UI_PlayerExp::ShowSpecialEventMessageBox() {
                                                          UI_FinishGame::match()->GetDividedPoint());
     const std::string text = sentence(points.isTotal ? "SpecialEvent.BestTotal" : "SpecialEvent.RoundPoints", {{"XX", points.text}});
     const auto upload = Callback(UI_FinishGame::Share.get(), &UI_FinishGame::SendRequestToServer_PlaySingleFinish);
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show("", text, UIMessageBoxButtons::OK, upload, nullptr);
-    box->OnClosedWithoutAnswer(upload);
+    tell(text, upload);
     setClicked(false);
 }

@@ -94,7 +94,7 @@ void UI_Record::onItemClick(UIDisplayItem *, std::any data) {
 }
 
 void UI_Record::playFailed() {
-    UI_MessageBox::Share->Show("", wordsOf("Replay.Damaged"), UIMessageBoxButtons::OK, nullptr, nullptr);
+    tell(wordsOf("Replay.Damaged"));
     if (object().active())
         Refresh();
     else

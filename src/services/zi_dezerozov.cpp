@@ -160,11 +160,9 @@ void ZIDezerozov::OnAdLoadFailure(Action RetryCallback, Action AbortCallback) {
         ResetAd();
         run(abort);
     };
-    UI_MessageBox *box = CurrentAdsUsage == AdsUsage::Reward_Origin ? UI_MessageBox::Share.get() : nullptr;
-    if (!box)
+    if (CurrentAdsUsage != AdsUsage::Reward_Origin)
         return giveUp();
-    box->Show("", Localisation::current().text("System_Shop_FreeCoin_Fail_The_ADS_MessageBox_Content"), UIMessageBoxButtons::OKCancel, RetryCallback, giveUp);
-    box->OnClosedWithoutAnswer(giveUp);
+    ask("", sentence("System_Shop_FreeCoin_Fail_The_ADS_MessageBox_Content"), UIMessageBoxButtons::OKCancel, std::move(RetryCallback), giveUp);
 }
 
 std::int32_t ZIDezerozov::GetPlayerID() {

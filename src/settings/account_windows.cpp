@@ -20,13 +20,6 @@ SCENE_FIELDS(UI_SerialCode_Input, Button_Cancel, Button_InputCode, SerialCodeLab
 
 namespace {
 
-void tell(const std::string &title, const std::string &text, Action then = nullptr) {
-    const Localisation &words = Localisation::current();
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show(title.empty() ? "" : words.text(title), words.text(text), UIMessageBoxButtons::OK, then, nullptr);
-    box->OnClosedWithoutAnswer(then);
-}
-
 Callback closing(UI_Control &window) {
     return Callback([self = Ref<UI_Control>(&window)] { UI_MainMenu::Share->CloseWindow(*self); });
 }
@@ -80,11 +73,11 @@ bool UI_SetPassword::Checking(const std::string &str) {
 void UI_SetPassword::Button_Submit_onClick() {
     const std::string &password = PasswordInputField->value();
     if (password.empty())
-        tell("", "Password.Missing");
+        tell(sentence("Password.Missing"));
     else if (!Checking(password))
-        tell("Password.Wrong_Title", "Password.Rule");
+        tell(sentence("Password.Wrong_Title"), sentence("Password.Rule"));
     else if (password != ConfirmInputField->value())
-        tell("Password.Differs_Title", "Password.Differs");
+        tell(sentence("Password.Differs_Title"), sentence("Password.Differs"));
     else
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_SetPassword_(password)},
                                                       ServerCallback(this, &UI_SetPassword::ConnectToServer_SetPasswordCallBack));
@@ -92,7 +85,7 @@ void UI_SetPassword::Button_Submit_onClick() {
 
 void UI_SetPassword::ConnectToServer_SetPasswordCallBack(bool success) {
     if (success)
-        tell("", "Password.Set");
+        tell(sentence("Password.Set"));
 }
 
 // --- Gift codes.
@@ -134,14 +127,14 @@ void UI_SerialCode_Input::Button_InputCode_OnClick() {
     const int batch = serialcode_eventexchange(code), type = serialcode_SerialType_Check(code);
     SerialCodeLabelField->setValue("");
     if (!NameChecking(code) || batch < 0 || type < 0)
-        return tell("System_SerialCode_PopupMessageBox_InputError_Title", "System_SerialCode_PopupMessageBox_InputError_Content");
+        return tell(sentence("System_SerialCode_PopupMessageBox_InputError_Title"), sentence("System_SerialCode_PopupMessageBox_InputError_Content"));
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_SerialCodeInput_(serialcode_Company_name(code), batch, type, code)},
                                                   ServerCallback(this, &UI_SerialCode_Input::ConnectToServer_SerialCodeInputCallBack));
 }
 
 void UI_SerialCode_Input::ConnectToServer_SerialCodeInputCallBack(bool success) {
     if (success)
-        tell("System_SerialCode_PopupMessageBox_Success_Title", "System_SerialCode_PopupMessageBox_Success_Content", [] {
+        tell(sentence("System_SerialCode_PopupMessageBox_Success_Title"), sentence("System_SerialCode_PopupMessageBox_Success_Content"), [] {
             if (auto *mails = dynamic_cast<UI_Mail *>(UI_MainMenu::Share->UI_Mail.get()))
                 mails->ConnectToServer_GetMailList();
         });

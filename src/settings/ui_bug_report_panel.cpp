@@ -14,17 +14,6 @@
 
 SCENE_FIELDS(UI_BUGReport_Panel, Button_Cancel, Button_InputCode, BUGReportLabelField)
 
-namespace {
-
-void tell(const char *title, const char *text, Action then = nullptr) {
-    const Localisation &words = Localisation::current();
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show(words.text(title), words.text(text), UIMessageBoxButtons::OK, then, nullptr);
-    box->OnClosedWithoutAnswer(then);
-}
-
-} // namespace
-
 void UI_BUGReport_Panel::onCreate() {
     BUGReportLabelField->changed = Callback(this, &UI_BUGReport_Panel::onChange);
     Button_Cancel->clicked = Callback(this, &UI_BUGReport_Panel::leave);
@@ -54,7 +43,7 @@ bool UI_BUGReport_Panel::NameChecking(const std::string &statement) {
 void UI_BUGReport_Panel::Button_InputCode_OnClick() {
     const std::string &statement = BUGReportLabelField->value();
     if (statement.empty() || !NameChecking(statement))
-        return tell("Message_Box_BUGReport_Info_Title", statement.empty() ? "Report.Missing" : "Report.Refused");
+        return tell(sentence("Message_Box_BUGReport_Info_Title"), sentence(statement.empty() ? "Report.Missing" : "Report.Refused"));
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_BUG_Report_(record_, StringExtension::UTF8Encode(statement), lv, mj_type)},
                                                   ServerCallback(this, &UI_BUGReport_Panel::BUGReport_CallBack));
 }
@@ -63,7 +52,7 @@ void UI_BUGReport_Panel::BUGReport_CallBack(bool success) {
     if (!success)
         return;
     BUGReportLabelField->setValue("");
-    tell("Message_Box_BUGReport_Confirm_Title", "Message_Box_BUGReport_Confirm_Content", Callback(this, &UI_BUGReport_Panel::leave));
+    tell(sentence("Message_Box_BUGReport_Confirm_Title"), sentence("Message_Box_BUGReport_Confirm_Content"), Callback(this, &UI_BUGReport_Panel::leave));
 }
 
 void UI_BUGReport_Panel::leave() {

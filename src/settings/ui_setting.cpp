@@ -13,14 +13,6 @@ SCENE_OPTIONAL(UI_Setting, Button_LanguageSetting, Button_MJSetting, Button_Skin
 SCENE_OPTIONAL(UI_Setting, Button_FingerSetting, Button_Tutorial, Button_BindAccount, Button_RecoverAccount, Button_GuestCodeInput, Button_UITutorial)
 SCENE_OPTIONAL(UI_Setting, Button_TransferCode, Button_Password)
 
-namespace {
-
-void tell(const std::string &text) {
-    UI_MessageBox::Share->Show("", text, UIMessageBoxButtons::OK, nullptr, nullptr);
-}
-
-} // namespace
-
 void UI_Setting::Init() {
     constexpr float kStep = 450;
     UI_MainMenu &menu = *UI_MainMenu::Share;

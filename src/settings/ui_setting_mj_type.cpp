@@ -91,8 +91,7 @@ void UI_SettingMJType::choose(int option, int index) {
     default:
         settings.SetChiStyle(index);
         if (const Playing *table = Playing::share(); table && table->IsChiChoose())
-            UI_MessageBox::Share->Show("", Localisation::current().text("System_SettingChiStyle_Button_Settingapplied_Message"), UIMessageBoxButtons::OK,
-                                       nullptr, nullptr);
+            tell(sentence("System_SettingChiStyle_Button_Settingapplied_Message"));
     }
     Refresh();
 }

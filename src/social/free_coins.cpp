@@ -110,7 +110,5 @@ void UI_ShopDragon_Panel::AdmobExchangeItem(bool success) {
     if (!success)
         return;
     SetUpFreeItemTimer();
-    const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text("System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_Title"),
-                               words.text("System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_Content"), UIMessageBoxButtons::OK, nullptr, nullptr);
+    tell(sentence("System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_Title"), sentence("System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_Content"));
 }

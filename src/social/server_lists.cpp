@@ -55,8 +55,6 @@ bool tellReceived(std::function<void()> then) {
     std::string text = Localisation::current().text("System_AttachmentReceive");
     for (const auto &[name, amount] : *items)
         text += (text.ends_with('\n') ? "" : "\n") + name + "x" + std::to_string(amount);
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show("", text, UIMessageBoxButtons::OK, then, nullptr);
-    box->OnClosedWithoutAnswer(then);
+    tell(text, std::move(then));
     return true;
 }

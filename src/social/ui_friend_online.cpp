@@ -86,7 +86,7 @@ void UI_RoomCode_Input::Button_Cancel_onClick() {
 
 void UI_RoomCode_Input::Button_InputCode_onClick() {
     if (!NameChecking(roomcode))
-        return UI_MessageBox::Share->Show("", Localisation::current().text("Friends.WrongNumber"), UIMessageBoxButtons::OK, nullptr, nullptr);
+        return tell(sentence("Friends.WrongNumber"));
     const int room = StringExtension::ToInt32(roomcode, 0);
     const auto call = friend_or_table == Joins::AsTable ? ConnectionCalls::ConnectServer_TableJoinRoom_(room) : ConnectionCalls::ConnectServer_FriendJoinRoom_(room);
     ConnectionManager::Share->SetConnectionMethod({call}, ServerCallback(this, &UI_RoomCode_Input::joined));

@@ -64,12 +64,6 @@ constexpr const char *kOwnFace = "Body_006", *kFaces[] = {"Body_010", "Body_002"
 
 std::string word(const char *key) { return Localisation::current().text(key); }
 
-void tell(const std::string &text, Action then = nullptr) {
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show("", text, UIMessageBoxButtons::OK, then, nullptr);
-    box->OnClosedWithoutAnswer(then);
-}
-
 // In English a room plays the house's own variant.
 std::vector<MJ_TYPE> variants() {
     const bool inEnglish = UserSetting::Share->setting()._language() == LanguageEnum::EN;
@@ -370,10 +364,7 @@ void UI_Friend_Online_Room::StartFriendRoomGame_Callback(bool success) {
 Task UI_Friend_Online_Room::BeforeClose(CloseState state) {
     if (Room::isInRoom()) {
         const auto answer = std::make_shared<std::optional<bool>>();
-        UI_MessageBox *box = UI_MessageBox::Share;
-        const Action stay = [answer] { *answer = false; };
-        box->Show("", word("Friends.Leave"), UIMessageBoxButtons::YesNo, [answer] { *answer = true; }, stay);
-        box->OnClosedWithoutAnswer(stay);
+        ::ask("", word("Friends.Leave"), UIMessageBoxButtons::YesNo, [answer] { *answer = true; }, [answer] { *answer = false; });
         const auto answered = [answer] { return answer->has_value(); };
         co_await until(answered);
         state->Success = **answer;

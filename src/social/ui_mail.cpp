@@ -204,7 +204,7 @@ void UI_Mail_Content_Panel::Button_Delete_onClick() {
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_DeleteMail_(mail->MAL_ID)},
                                                       ServerCallback(this, &UI_Mail_Content_Panel::DeleteMailCallBack));
     else
-        UI_MessageBox::Share->Show("", Localisation::current().text("System_Mail_Cannot_Delete"), UIMessageBoxButtons::OK, nullptr, nullptr);
+        tell(sentence("System_Mail_Cannot_Delete"));
 }
 
 void UI_Mail_Content_Panel::DeleteMailCallBack(bool success) {

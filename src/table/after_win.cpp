@@ -12,7 +12,6 @@
 #include "foundation/ui/message_boxes.h"
 #include "services/custom_admob_manager.h"
 #include "services/custom_flurry_analytics_manager.h"
-#include "table/ask.h"
 #include "table/playing.h"
 #include "table/record/replay_folder_manager.h"
 #include "table/table_services.h"

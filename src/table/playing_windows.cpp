@@ -7,7 +7,6 @@
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/window_roots.h"
-#include "table/ask.h"
 #include "table/hud/table_hud.h"
 #include "table/scene_parts.h"
 #include "table/table_words.h"

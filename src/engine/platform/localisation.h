@@ -44,4 +44,4 @@ private:
 };
 
 // In the player's language, with its places filled: sentence("Playing.DealerStays", {{"{N}", "3"}})
-std::string sentence(std::string_view key, std::initializer_list<std::pair<std::string_view, std::string>> places);
+std::string sentence(std::string_view key, std::initializer_list<std::pair<std::string_view, std::string>> places = {});

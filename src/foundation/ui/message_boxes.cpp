@@ -134,6 +134,26 @@ Task UI_TutorialBox::WaitForDialogResult() {
         co_await nextFrame();
 }
 
+void ask(const std::string &title, const std::string &text, UIMessageBoxButtons buttons, Action yes, Action no) {
+    UI_MessageBox *box = UI_MessageBox::Share;
+    if (!box)
+        return no ? no() : void();
+    box->Show(title, text, buttons, std::move(yes), no);
+    box->OnClosedWithoutAnswer(std::move(no));
+}
+
+void ask(const std::string &start, UIMessageBoxButtons buttons, Action yes, Action no) {
+    ask(sentence(start + "Title"), sentence(start + "Content"), buttons, std::move(yes), std::move(no));
+}
+
+void tell(const std::string &title, const std::string &text, Action then) {
+    ask(title, text, UIMessageBoxButtons::OK, then, then);
+}
+
+void tell(const std::string &text, Action then) {
+    tell("", text, std::move(then));
+}
+
 ButtonBox *openBox() {
     for (ButtonBox *box : std::initializer_list<ButtonBox *>{UI_MessageBox_Quit::Share.get(), UI_MessageBox_Big::Share.get(),
                                                              UI_MessageBox::Share.get(), UI_TutorialBox::Share.get()})

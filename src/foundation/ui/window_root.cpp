@@ -54,10 +54,8 @@ UI_Control *WindowRoot::CurrentControl_() const {
 // --- Switching.
 
 void WindowRoot::SwitchWindow(UI_Control &control) {
-    if (!control.IsReady) {
-        UI_MessageBox::Share->Show("", Localisation::current().text("System_FeatureNotReady_Content"), UIMessageBoxButtons::OK, nullptr, nullptr);
-        return;
-    }
+    if (!control.IsReady)
+        return tell(sentence("System_FeatureNotReady_Content"));
     if (!maySwitch(control))
         return;
     if (switching_) {

@@ -15,12 +15,13 @@ Answer serverLine(Call &call) {
 }
 
 // The rows that are newer than those of the client, and how many there are in all: a client whose copy has gaps sees it
-// by the number.
+// by the number. One whose newest row is not there has an old one, or one from before a backup was restored: it gets all.
 Answer newTexts(Call &call) {
     const std::int32_t kind = static_cast<std::int32_t>(call.request.func), newest = call.number(0), language = call.number(1, 0);
     const std::string rows = call.database.rows(
-        "SELECT id, key, language, text FROM content_text WHERE kind = ? AND language = ? AND id > ? ORDER BY id", kind, language,
-        newest);
+        "SELECT id, key, language, text FROM content_text WHERE kind = ?1 AND language = ?2 AND (id > ?3 OR NOT EXISTS "
+        "(SELECT 1 FROM content_text WHERE id = ?3 AND kind = ?1 AND language = ?2)) ORDER BY id",
+        kind, language, newest);
     const std::int64_t count =
         call.database.number("SELECT count(*) FROM content_text WHERE kind = ? AND language = ?", 0, kind, language);
     return rows + "$" + std::to_string(count);

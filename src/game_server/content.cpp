@@ -188,8 +188,8 @@ DateTime monthsLater(DateTime time, std::int32_t months) {
     return first + std::chrono::days(day - 1) + time.timeOfDay();
 }
 
-Recurring recurring(const Sheet::Line &row) {
-    const Recurring when{row.date("start"), row.date("end"), row.text("every") == "month" ? -1 : row.number("every")};
+Recurring recurring(const Sheet::Line &row, const char *id, const std::string &kind) {
+    const Recurring when{row.number(id), kind + " " + row.text(id) + " " + row.text("variant"), row.date("start"), row.date("end"), row.text("every") == "month" ? -1 : row.number("every")};
     row.demand(when.start < when.end, "an end behind the start");
     row.demand(when.everyDays == 0 || when.end <= when.turn(1).start, "an end before it comes round again");
     return when;
@@ -294,7 +294,7 @@ void Content::readMissions(const std::string &folder, Slips &slips) {
 
 void Content::readSeasons(const std::string &folder, Slips &slips) {
     for (const Sheet::Line &row : Sheet(folder + "seasons.tsv", kSeasons, slips)) {
-        seasons[row.number("type")] = recurring(row);
+        seasons[row.number("type")] = recurring(row, "type", "season");
         addText(APIRequestFunc::GetEventText, row.text("type") + ";-1", encoded(textsOf(row)));
     }
 }
@@ -315,7 +315,7 @@ void Content::readTournaments(const std::string &folder, Slips &slips) {
         own.speed = row.number("speed", -1);
         own.isForGroups = row.text("groups") == "yes";
         own.names = textsOf(row);
-        own.when = recurring(row);
+        own.when = recurring(row, "id", "tournament");
     }
     for (const Sheet::Line &row : Sheet(folder + "tournament_messages.tsv", kMessages, slips)) {
         const auto own = std::ranges::find(tournaments, row.number("tournament"), &Tournament::id);
@@ -333,7 +333,7 @@ void Content::readSpecialEvents(const std::string &folder, Slips &slips) {
         own.games = row.number("games", -1);
         own.window = row.number("counting", 1);
         own.code = row.text("code");
-        own.when = recurring(row);
+        own.when = recurring(row, "id", "special event");
     }
 }
 
@@ -379,16 +379,4 @@ void Content::readKings(const std::string &folder, Slips &slips) {
                    "patterns from 1 to " + std::to_string(most));
         kingPatterns[variantOf(row)] = patterns;
     }
-}
-
-const Tournament *Content::tournament(std::int32_t eventId) const {
-    const auto found =
-        std::find_if(tournaments.begin(), tournaments.end(), [=](const Tournament &own) { return own.id == eventId / 1000; });
-    return found == tournaments.end() ? nullptr : &*found;
-}
-
-const SpecialEvent *Content::specialEvent(std::int32_t eventId) const {
-    const auto found = std::find_if(specialEvents.begin(), specialEvents.end(),
-                                    [=](const SpecialEvent &own) { return own.id == eventId / 1000; });
-    return found == specialEvents.end() ? nullptr : &*found;
 }

@@ -26,6 +26,8 @@ struct SharedText {
 
 // What comes round again: each month's season, each week's tournament.
 struct Recurring {
+    std::int32_t id = 0;        // of what comes round
+    std::string owner;          // the same in words, and what else never changes about it
     DateTime start, end;        // the first time
     std::int32_t everyDays = 0; // 0: only once; -1: each calendar month
 
@@ -45,15 +47,12 @@ struct Tournament {
     std::string code;
     Texts names, messages;
     Recurring when;
-
-    std::int32_t eventId(std::int32_t turn) const { return id * 1000 + turn; }
 };
 
 struct SpecialEvent {
     std::int32_t id = 0, variant = 0, games = -1, window = 1;
     std::string code;
     Recurring when;
-    std::int32_t eventId(std::int32_t turn) const { return id * 1000 + turn; }
 };
 
 struct MailTemplate {
@@ -85,10 +84,6 @@ struct Content {
     std::map<std::string, GiftCode, std::less<>> giftCodes;
     std::map<std::int32_t, std::vector<std::int32_t>> kingPatterns; // by variant
     std::vector<SharedText> texts;
-
-    // The tournament or special event behind an id that travelled; none.
-    const Tournament *tournament(std::int32_t eventId) const;
-    const SpecialEvent *specialEvent(std::int32_t eventId) const;
 
 private:
     void readConfiguration(const std::string &folder, Slips &slips);

@@ -1,6 +1,7 @@
 #include "game_server/seasons.h"
 
 #include "data/records/events.h"
+#include "game_server/numbers.h"
 #include "game_server/shown.h"
 
 #include <algorithm>
@@ -12,11 +13,6 @@ const Recurring *calendar(const Call &call, std::int32_t type) {
     return found == call.content.seasons.end() ? nullptr : &found->second;
 }
 
-std::int32_t openAt(const Recurring &seasons, std::int32_t type, DateTime time) {
-    const Recurring::Turn turn = seasons.turnAt(time);
-    return turn.isRunning(time) ? seasonId(type, turn.number) : -1;
-}
-
 } // namespace
 
 std::int32_t seasonType(std::int32_t variant) {
@@ -24,26 +20,20 @@ std::int32_t seasonType(std::int32_t variant) {
     return found == std::end(kSeasonVariants) ? 0 : kSeasonType + static_cast<std::int32_t>(found - std::begin(kSeasonVariants));
 }
 
-std::int32_t shownSeason(const Call &call, std::int32_t variant) {
-    const std::int32_t type = seasonType(variant);
-    const Recurring *seasons = calendar(call, type);
-    if (!seasons)
-        return -1;
-    const Recurring::Turn turn = seasons->turnAt(call.now);
-    const std::int32_t number = turn.start <= call.now ? turn.number : turn.number - 1;
-    return number < 0 ? -1 : seasonId(type, number);
+std::int32_t shownSeason(Call &call, std::int32_t variant) {
+    const Recurring *seasons = calendar(call, seasonType(variant));
+    return seasons ? eventShown(call, *seasons).id : -1;
 }
 
 std::int32_t openSeason(Call &call, std::int32_t variant) {
-    const std::int32_t type = seasonType(variant);
-    const Recurring *seasons = calendar(call, type);
+    const Recurring *seasons = calendar(call, seasonType(variant));
     if (!seasons)
         return -1;
-    const std::int32_t open = openAt(*seasons, type, call.now);
-    return open >= 0 ? open : openAt(*seasons, type, shownAt(call, APIRequestFunc::GetEventInfo));
+    const std::int32_t open = eventNow(call, *seasons);
+    return open >= 0 ? open : eventThen(call, *seasons, shownAt(call, APIRequestFunc::GetEventInfo));
 }
 
-std::string seasonRow(const Call &call, std::int32_t type, std::int32_t later) {
+std::string seasonRow(Call &call, std::int32_t type, std::int32_t later) {
     const Recurring *seasons = calendar(call, type);
     if (!seasons)
         return {};
@@ -52,7 +42,7 @@ std::string seasonRow(const Call &call, std::int32_t type, std::int32_t later) {
     if (later > 0 && seasons->everyDays == 0)
         return {};
     db_evt_info told;
-    told.ID = seasonId(type, turn.number);
+    told.ID = eventNumber(call, *seasons, turn);
     told.Type = type;
     told.StartDateTime = turn.start.ToString();
     told.EndDateTime = turn.end.ToString();

@@ -4,10 +4,9 @@
 #include "game_server/call.h"
 
 std::int32_t seasonType(std::int32_t variant); // 0: none
-inline std::int32_t seasonId(std::int32_t type, std::int32_t number) { return type * 1000 + number; }
-// The one that runs, else the last one that ran; -1 before the first.
-std::int32_t shownSeason(const Call &call, std::int32_t variant);
+// The one that runs, else the last one that was played; -1 for none.
+std::int32_t shownSeason(Call &call, std::int32_t variant);
 // The one that a match may join: it runs, or the player's list says so. -1 for none.
 std::int32_t openSeason(Call &call, std::int32_t variant);
 // As 1700 tells it; `later` counts the seasons from the current one on.
-std::string seasonRow(const Call &call, std::int32_t type, std::int32_t later);
+std::string seasonRow(Call &call, std::int32_t type, std::int32_t later);

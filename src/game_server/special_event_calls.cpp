@@ -1,6 +1,7 @@
 // The special event: one at a time, for invited players. The latest games in a row make a total, and the best one counts.
 #include "data/records/events.h"
 #include "game_server/events.h"
+#include "game_server/numbers.h"
 #include "game_server/scores.h"
 #include "game_server/times.h"
 
@@ -8,46 +9,43 @@
 
 namespace {
 
-struct Running {
+struct Latest : EventTime {
     const SpecialEvent *event = nullptr;
-    std::int32_t id = -1;
-    Recurring::Turn turn;
+    bool isRunning(const Call &call) const { return event && call.now < end; }
 };
 
 // The one that runs, else the one that ended last: its ranking can still be read.
-Running latest(const Call &call) {
-    Running found;
-    for (const SpecialEvent &own : call.content.specialEvents) {
-        Recurring::Turn turn = own.when.turnAt(call.now);
-        if (turn.start > call.now && turn.number > 0)
-            turn = own.when.turn(turn.number - 1);
-        if (turn.start <= call.now && (!found.event || turn.end > found.turn.end))
-            found = {&own, own.eventId(turn.number), turn};
-    }
+Latest latest(Call &call) {
+    Latest found;
+    for (const SpecialEvent &own : call.content.specialEvents)
+        if (const EventTime time = eventShown(call, own.when); time.id >= 0 && (!found.event || time.end > found.end))
+            found = {time, &own};
     return found;
 }
 
+const SpecialEvent *specialEvent(Call &call, std::int32_t id) { return eventOwner(call, call.content.specialEvents, id); }
+
 bool isAtLimit(Call &call, std::int32_t id) {
-    const SpecialEvent *own = call.content.specialEvent(id);
+    const SpecialEvent *own = specialEvent(call, id);
     return !own || (own->games >= 0 && gamesPlayed(call, id) >= own->games);
 }
 
 bool isInvited(Call &call, std::int32_t id) {
-    const SpecialEvent *own = call.content.specialEvent(id);
+    const SpecialEvent *own = specialEvent(call, id);
     return own && (own->code.empty() || hasGivenCode(call, id));
 }
 
 Answer details(Call &call) {
-    const Running now = latest(call);
-    if (!now.event || !now.turn.isRunning(call.now))
+    const Latest now = latest(call);
+    if (!now.isRunning(call))
         return "";
     db_specialevent_detail told;
     told.ID = now.id;
     told.Type = static_cast<std::int32_t>(SPECIALEvtType::NormalMatch);
     told.MjType = now.event->variant;
     told.Setting = payloadPart(now.event->games) + "," + payloadPart(now.event->window);
-    told.StartDateTime = now.turn.start.ToString();
-    told.EndDateTime = now.turn.end.ToString();
+    told.StartDateTime = now.start.ToString();
+    told.EndDateTime = now.end.ToString();
     return told.ToNetString();
 }
 
@@ -90,7 +88,7 @@ constexpr AnswerRow kRows[] = {
     {APIRequestFunc::GetSpecialEventPlayerPlayRecord, Who::Reads, played},
     {APIRequestFunc::CheckSpecialEventPlayerInvateCode, Who::Books,
      [](Call &call) {
-         const SpecialEvent *own = call.content.specialEvent(call.number(0));
+         const SpecialEvent *own = specialEvent(call, call.number(0));
          return giveCode(call, call.number(0), own ? own->code : "");
      }},
     {APIRequestFunc::UpdateSpecialEventPlayerPlayRecord, Who::Reads, nothing},
@@ -124,15 +122,15 @@ constexpr AnswerRow kRows[] = {
 const AnswerRows kSpecialEventCalls = kRows;
 
 std::int32_t joinSpecialEvent(Call &call) {
-    const Running now = latest(call);
-    if (!now.event || !now.turn.isRunning(call.now) || !isInvited(call, now.id) || isAtLimit(call, now.id))
+    const Latest now = latest(call);
+    if (!now.isRunning(call) || !isInvited(call, now.id) || isAtLimit(call, now.id))
         return -1;
     countGame(call, now.id, true);
     return now.id;
 }
 
 void bookSpecialEvent(Call &call, std::int32_t event, std::int32_t score) {
-    const SpecialEvent *own = call.content.specialEvent(event);
+    const SpecialEvent *own = specialEvent(call, event);
     if (!own)
         return;
     std::vector<int> scores;

@@ -3,6 +3,7 @@
 #include "foundation/core/language.h"
 #include "game_server/booking.h"
 #include "game_server/events.h"
+#include "game_server/numbers.h"
 #include "game_server/scores.h"
 #include "game_server/shown.h"
 
@@ -10,9 +11,9 @@ namespace {
 
 constexpr auto kList = APIRequestFunc::GetNameTourment_EventInformation;
 
-std::string row(const Tournament &own, const Recurring::Turn &turn) {
+std::string row(Call &call, const Tournament &own, const Recurring::Turn &turn) {
     db_nametourment_activeevent told;
-    told.EVT_ID = own.eventId(turn.number);
+    told.EVT_ID = eventNumber(call, own.when, turn);
     told.EVT_Gamemode = 0;
     told.EVT_Mjtype = own.variant;
     for (const LanguageEnum language : {LanguageEnum::TW, LanguageEnum::EN, LanguageEnum::CN, LanguageEnum::JP})
@@ -36,18 +37,19 @@ Answer openTournaments(Call &call) {
     std::string rows;
     for (const Tournament &own : call.content.tournaments)
         if (const Recurring::Turn turn = own.when.turnAt(call.now); turn.isRunning(call.now))
-            addRow(rows, row(own, turn));
+            addRow(rows, row(call, own, turn));
     return rows;
 }
 
+const Tournament *tournament(Call &call, std::int32_t event) { return eventOwner(call, call.content.tournaments, event); }
+
 std::int32_t gamesLeft(Call &call, std::int32_t event) {
-    const Tournament *own = call.content.tournament(event);
+    const Tournament *own = tournament(call, event);
     return !own ? 0 : own->games < 0 ? -1 : std::max(own->games - gamesPlayed(call, event), 0);
 }
 
 bool isOpen(Call &call, const Tournament &own, std::int32_t event) {
-    const Recurring::Turn turn = own.when.turn(event % 1000);
-    return (turn.isRunning(call.now) || turn.isRunning(shownAt(call, kList))) &&
+    return (eventNow(call, own.when) == event || eventThen(call, own.when, shownAt(call, kList)) == event) &&
            (own.code.empty() || hasGivenCode(call, event)) && gamesLeft(call, event) != 0;
 }
 
@@ -66,7 +68,7 @@ APIError payFee(Call &call, const Tournament &own) {
 
 Answer play(Call &call) {
     const std::int32_t event = call.number(2);
-    const Tournament *own = call.content.tournament(event);
+    const Tournament *own = tournament(call, event);
     if (!own || own->variant != call.number(1) || !isOpen(call, *own, event))
         return APIError::NoMatchIsOpening;
     if (const APIError refusal = payFee(call, *own); refusal != APIError::NoError)
@@ -77,7 +79,7 @@ Answer play(Call &call) {
 }
 
 Answer message(Call &call) {
-    const Tournament *own = call.content.tournament(call.number(0));
+    const Tournament *own = tournament(call, call.number(0));
     const std::int32_t language = call.number(1, 0);
     return own && language >= 0 && language < 4 ? StringExtension::UTF8Encode(own->messages[static_cast<std::size_t>(language)])
                                                 : std::string();
@@ -133,7 +135,7 @@ constexpr AnswerRow kRows[] = {
     {APIRequestFunc::GetNameTourment_Rank_Self, Who::Reads, [](Call &call) -> Answer { return placeIn(call, call.number(0)); }},
     {APIRequestFunc::CheckNameTourment_EnterCode, Who::Books,
      [](Call &call) {
-         const Tournament *own = call.content.tournament(call.number(0));
+         const Tournament *own = tournament(call, call.number(0));
          return giveCode(call, call.number(0), own ? own->code : "");
      }},
     {APIRequestFunc::CheckNameTourment_CheckPlayerCodeState, Who::Reads,

@@ -80,6 +80,7 @@ GameServer::GameServer(const ServerOptions &options, const BuildSettings &settin
     if (!scrambler_.ready())
         throw std::runtime_error("the settings hold no keys of the scrambler");
     upgrade(*database_, content_);
+    keepEvents(*database_, content_);
     keepTexts(*database_, content_);
     LevelInfo::Config(content_.game.Max_Level, content_.game.AdvanceMode_MinLevel);
     ShopItemTable::ExtraShopItemList.clear();

@@ -10,9 +10,20 @@ std::int64_t passed(DateTime now, TimeSpan unit, std::int64_t most) {
     return std::clamp<std::int64_t>((now - DateTime(2000, 1, 1)) / unit, 0, most);
 }
 
+std::vector<const Recurring *> calendars(const Content &content) {
+    std::vector<const Recurring *> all;
+    for (const auto &[type, when] : content.seasons)
+        all.push_back(&when);
+    for (const Tournament &own : content.tournaments)
+        all.push_back(&own.when);
+    for (const SpecialEvent &own : content.specialEvents)
+        all.push_back(&own.when);
+    return all;
+}
+
 // The first version counted the turns of each calendar. The event that runs or comes next keeps its number from then, and
 // the one before.
-void keepFirstNumber(Database &database, const Recurring &when) {
+void keepFirstNumbers(Database &database, const Recurring &when) {
     constexpr std::int32_t kNumbersEach = 1000;
     const std::int32_t next = when.turnAt(DateTimeWithZoneHK::Now()).number;
     for (std::int32_t number = std::max(next - 1, 0); number <= next; ++number) {
@@ -22,26 +33,30 @@ void keepFirstNumber(Database &database, const Recurring &when) {
     }
 }
 
+// An event that lies where the calendar has one now is the same one, the last one of several. What takes place only once is
+// the same one wherever it is moved to, until it is over.
+void follow(Database &database, const Recurring &when, DateTime now) {
+    const Recurring::Turn turn = when.turnAt(now);
+    const bool isSingle = when.everyDays == 0;
+    database.change("UPDATE event SET start = ?1, finish = ?2 WHERE id = "
+                    "(SELECT id FROM event WHERE owner = ?3 AND finish > ?4 AND (?5 OR start < ?2) ORDER BY id DESC LIMIT 1)",
+                    turn.start.ToString(), turn.end.ToString(), when.owner,
+                    (isSingle ? std::min(turn.start, now) : turn.start).ToString(), isSingle);
+}
+
 } // namespace
 
 std::int32_t eventNumber(Call &call, const Recurring &when, const Recurring::Turn &turn) {
-    // A turn is the event that lies where it lies, of several the one that has begun last. What comes only once is the same
-    // one wherever it is moved, until it is over.
-    const bool isSingle = when.everyDays == 0;
-    const std::string start = turn.start.ToString(), end = turn.end.ToString(), now = call.now.ToString();
-    const std::int32_t known = call.database.integer(
-        "SELECT id FROM event WHERE owner = ? AND finish > ? AND (? OR start < ?) ORDER BY start <= ? DESC, id DESC LIMIT 1", -1,
-        when.owner, isSingle ? std::min(start, now) : start, isSingle, end, now);
-    if (known >= 0) {
-        call.database.change("UPDATE event SET start = ?1, finish = ?2 WHERE id = ?3 AND (start, finish) <> (?1, ?2)", start, end,
-                             known);
+    const std::string start = turn.start.ToString();
+    if (const std::int32_t known = call.database.integer(
+            "SELECT id FROM event WHERE owner = ? AND start = ? ORDER BY id DESC LIMIT 1", -1, when.owner, start);
+        known >= 0)
         return known;
-    }
     constexpr std::int64_t kNumbersEach = 1'000'000;
     const std::int64_t first = when.id * kNumbersEach, least = first + passed(call.now, std::chrono::hours(1), kNumbersEach / 2);
     call.database.change("INSERT INTO event (id, owner, start, finish) "
                          "SELECT ifnull(max(id) + 1, ?1), ?2, ?3, ?4 FROM event WHERE id BETWEEN ?1 AND ?5",
-                         least, when.owner, start, end, first + kNumbersEach - 1);
+                         least, when.owner, start, turn.end.ToString(), first + kNumbersEach - 1);
     return static_cast<std::int32_t>(call.database.newestId());
 }
 
@@ -64,6 +79,18 @@ EventTime eventShown(Call &call, const Recurring &when) {
         when.owner, call.now.ToString());
     const auto date = [&](int column) { return DateTime::read(row.text(column)).value_or(DateTime()); };
     return row ? EventTime{row.integer(0), date(1), date(2)} : EventTime{};
+}
+
+void keepEvents(Database &database, const Content &content) {
+    Transaction together(database);
+    const DateTime now = DateTimeWithZoneHK::Now();
+    // What had not begun begins when the calendar says so now.
+    database.change("DELETE FROM event WHERE start > ? AND NOT EXISTS (SELECT 1 FROM score WHERE event = event.id) "
+                    "AND NOT EXISTS (SELECT 1 FROM entry WHERE event = event.id)",
+                    now.ToString());
+    for (const Recurring *when : calendars(content))
+        follow(database, *when, now);
+    together.keep();
 }
 
 void keepTexts(Database &database, const Content &content) {
@@ -100,12 +127,8 @@ void upgrade(Database &database, const Content &content) {
         return;
     Transaction together(database);
     if (database.number("SELECT 1 FROM player LIMIT 1", 0)) {
-        for (const auto &[type, when] : content.seasons)
-            keepFirstNumber(database, when);
-        for (const Tournament &own : content.tournaments)
-            keepFirstNumber(database, own.when);
-        for (const SpecialEvent &own : content.specialEvents)
-            keepFirstNumber(database, own.when);
+        for (const Recurring *when : calendars(content))
+            keepFirstNumbers(database, *when);
         database.change("INSERT OR IGNORE INTO team (event, team, total, stamp) SELECT event, team, sum(best), min(stamp) "
                         "FROM entry CROSS JOIN score USING (event, player) WHERE team > 0 AND best IS NOT NULL GROUP BY event, team");
     }

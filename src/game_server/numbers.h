@@ -10,7 +10,7 @@ struct EventTime {
     DateTime start, end;
 };
 
-// Of a turn that runs or will come. An event that has begun keeps its number and its scores when the operator moves it.
+// Of a turn that runs or will come.
 std::int32_t eventNumber(Call &call, const Recurring &when, const Recurring::Turn &turn);
 // The one that runs now; -1 for none.
 std::int32_t eventNow(Call &call, const Recurring &when);
@@ -29,6 +29,8 @@ const Occasion *eventOwner(Call &call, const std::vector<Occasion> &occasions, s
     return nullptr;
 }
 
+// An event that has begun keeps its number and its scores when the operator has changed its dates.
+void keepEvents(Database &database, const Content &content);
 // Keeps the content's texts where games see which ones are new.
 void keepTexts(Database &database, const Content &content);
 

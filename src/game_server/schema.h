@@ -44,7 +44,7 @@ CREATE TABLE IF NOT EXISTS pattern (
 
 -- One turn of a season, a tournament or a special event. Its number is never given to another one, so no row ever goes.
 CREATE TABLE IF NOT EXISTS event (id INTEGER PRIMARY KEY, owner TEXT NOT NULL, start TEXT NOT NULL, finish TEXT NOT NULL);
-CREATE INDEX IF NOT EXISTS event_owner ON event (owner, finish);
+CREATE INDEX IF NOT EXISTS event_owner ON event (owner, start);
 
 -- Scores of a season, a tournament or a special event; no best one while the player is not ranked.
 CREATE TABLE IF NOT EXISTS score (

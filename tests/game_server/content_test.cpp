@@ -151,4 +151,26 @@ TEST(ServerContent, WhatIsLeftOutIsFilledInAndWhatIsWrittenAnotherWayIsUnderstoo
     EXPECT_EQ(content.items.at(102).StartTime, "2026/01/01 00:00:00");
 }
 
+struct Month {
+    const char *start, *end; // in January
+    int later;
+    const char *then;
+};
+
+TEST(ServerContent, TheLastDaysOfJanuaryAreTheLastDayOfShorterMonths) {
+    constexpr Month kMonths[] = {
+        {"2026/01/31 18:00", "2026/02/01", 1, "2026/02/28 18:00:00 2026/03/01 00:00:00"},
+        {"2026/01/31 18:00", "2026/02/01", 2, "2026/03/31 18:00:00 2026/04/01 00:00:00"},
+        {"2026/01/30", "2026/01/31", 1, "2026/02/28 00:00:00 2026/03/01 00:00:00"},
+        {"2026/01/29 20:00", "2026/01/31 10:00", 1, "2026/02/28 20:00:00 2026/03/02 10:00:00"},
+        {"2026/01/30", "2026/01/31", 25, "2028/02/29 00:00:00 2028/03/01 00:00:00"},
+        {"2026/01/01", "2026/02/01", 1, "2026/02/01 00:00:00 2026/03/01 00:00:00"},
+    };
+    for (const Month &month : kMonths) {
+        const Recurring when{0, "", *DateTime::read(month.start), *DateTime::read(month.end), -1};
+        const Recurring::Turn turn = when.turn(month.later);
+        EXPECT_EQ(turn.start.ToString() + " " + turn.end.ToString(), month.then) << month.start;
+    }
+}
+
 } // namespace

@@ -11,6 +11,8 @@ namespace {
     const int code = file ? sqlite3_errcode(file) : SQLITE_NOMEM;
     if (code == SQLITE_NOTADB || code == SQLITE_CORRUPT)
         throw DamagedDatabase(reason);
+    if (code == SQLITE_BUSY)
+        throw DatabaseError(std::string("another server uses ") + sqlite3_db_filename(file, "main"));
     throw DatabaseError(reason);
 }
 

@@ -49,6 +49,14 @@ std::unique_ptr<Database> opened(const std::string &path) {
     return database;
 }
 
+std::optional<std::string> forbiddenNames(const std::string &content) {
+    const std::string path = content + "Text/IllegalName.txt";
+    const auto names = Files::current().read(path);
+    if (!names)
+        Log::warning("players may choose any name: there is no " + path);
+    return names;
+}
+
 } // namespace
 
 std::unique_ptr<Database> openDatabase(const std::string &folder, bool mayBeginAnew) {
@@ -70,9 +78,9 @@ std::unique_ptr<Database> openDatabase(const std::string &folder, bool mayBeginA
 
 GameServer::GameServer(const ServerOptions &options, const BuildSettings &settings)
     : content_(options.content + "server/"),
-      names_([](const std::string &) { return std::nullopt; }, Files::current().read(options.content + "Text/IllegalName.txt")),
-      doors_(openDoors(options, settings)),
+      names_([](const std::string &) { return std::nullopt; }, forbiddenNames(options.content)),
       database_(openDatabase(options.data, options.servesOwnDevice)),
+      doors_(openDoors(options, settings)),
       rooms_(sockets_, planOf(options, settings, doors_)),
       dispatcher_({*database_, content_, random_, rooms_, tries_, options.isForDevelopers, options.servesOwnDevice}),
       scrambler_(settings),

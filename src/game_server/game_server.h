@@ -52,8 +52,8 @@ private:
     Content content_;
     Rules rules_{content_};
     IllegalNameFilter names_;
-    std::vector<Socket> doors_; // until the front door has them
     std::unique_ptr<Database> database_;
+    std::vector<Socket> doors_; // until the front door has them
     SeededRandom random_ = SeededRandom::fromDevice();
     Tries tries_;
     Rooms rooms_;

@@ -1,11 +1,8 @@
-// The game server.
+// The game server; docs/server.md is for those who run one.
 //
-//     server --data FOLDER [--address A] [--port N] [--content FOLDER] [--settings FILE] [--developer]
-//
-// What it offers its players stands in the folder `server` of its content: the game's own assets, or others.
-// Without a port it listens on all those that the settings name; with one, every call arrives there and the friend rooms'
-// lobbies take the ports behind it. `--port 0` is for a game that starts its own server: it takes a free port, tells it on
-// standard output, and ends when its standard input closes.
+// `--port 0` is for a game that starts its own server: it takes a free port, tells it on standard output, and ends when its
+// standard input closes.
+#include "base/files.h"
 #include "base/log.h"
 #include "foundation/core/build_settings.h"
 #include "game_server/game_server.h"
@@ -18,12 +15,24 @@
 
 namespace {
 
+constexpr const char *kHelp = R"(server --data FOLDER [OPTIONS]
+
+  --data FOLDER     where it keeps its players' accounts: one server for each folder
+  --address A       of this machine, where others reach it: 0.0.0.0 for all that it has; nobody else does without it
+  --port N          every call arrives there, and the friend rooms take the ports behind it; all ports of the settings without it
+  --content FOLDER  its folder "server" holds prices, dates and texts; the game's own without it
+  --settings FILE   keys and ports; the games need the same keys
+  --developer       answers the developers' tools, too
+  --help            prints this
+)";
+
 volatile std::sig_atomic_t ends = 0;
 
 struct Words {
     ServerOptions options;
     std::string settings = ASSETS "settings.txt";
     std::string wrong; // what cannot be understood
+    bool wantsHelp = false;
 };
 
 Words readWords(int count, char **words) {
@@ -31,8 +40,8 @@ Words readWords(int count, char **words) {
     read.options.content = ASSETS;
     for (int i = 1; i < count; ++i) {
         const std::string_view name = words[i];
-        if (name == "--developer") {
-            read.options.isForDevelopers = true;
+        if (name == "--developer" || name == "--help") {
+            (name == "--help" ? read.wantsHelp : read.options.isForDevelopers) = true;
             continue;
         }
         const std::string value = i + 1 < count ? words[++i] : "";
@@ -59,7 +68,15 @@ Words readWords(int count, char **words) {
     return read;
 }
 
+// A server that nobody's terminal should end, as under `nohup`, goes on.
+void endOn(int signal) {
+    if (std::signal(signal, [](int) { ends = 1; }) == SIG_IGN)
+        std::signal(signal, SIG_IGN);
+}
+
 int serve(Words words) {
+    if (!Files::current().exists(words.settings))
+        throw std::runtime_error("there are no settings " + words.settings);
     const BuildSettings settings = BuildSettings::fromFile(words.settings);
     BuildSettings::setCurrent(&settings);
     const bool isChild = words.options.port == 0;
@@ -77,14 +94,17 @@ int serve(Words words) {
 
 int main(int count, char **words) {
     const Words read = readWords(count, words);
+    if (read.wantsHelp) {
+        std::cout << kHelp;
+        return 0;
+    }
     if (!read.wrong.empty()) {
-        std::cerr << "server: " << read.wrong << " is missing, unknown or has no sound value\n"
-                  << "server --data FOLDER [--address A] [--port N] [--content FOLDER] [--settings FILE] [--developer]\n";
+        std::cerr << "server: " << read.wrong << " is missing, unknown or has no sound value\n\n" << kHelp;
         return 2;
     }
     std::signal(SIGPIPE, SIG_IGN);
-    for (const int signal : {SIGTERM, SIGINT})
-        std::signal(signal, [](int) { ends = 1; });
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP})
+        endOn(signal);
     try {
         return serve(read);
     } catch (const std::exception &error) {

@@ -1,6 +1,6 @@
 #include "settings/ui_tutorial.h"
 
-#include "foundation/ui/user_setting.h"
+#include "engine/platform/localisation.h"
 #include "frontend/ui_main_menu.h"
 
 SCENE_FIELDS(UI_Tutorial, BackButton, NextButton, PreviousButton, showsprite, dots)
@@ -23,8 +23,7 @@ Task UI_Tutorial::Show() {
 }
 
 void UI_Tutorial::changesprite() {
-    const bool chinese = UserSetting::Share->setting()._language() == LanguageEnum::TW;
-    showsprite->setPath((chinese ? "Tutorial/TW" : "Tutorial/EN") + std::to_string(tutoialnumber));
+    showsprite->setPath("Tutorial/" + Localisation::current().language() + std::to_string(tutoialnumber));
     dots->setPage(tutoialnumber);
     PreviousButton->setInteractable(tutoialnumber > 0);
     NextButton->setInteractable(tutoialnumber + 1 < kPictures);

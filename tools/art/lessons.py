@@ -1,4 +1,4 @@
-"""The picture tutorial: the same pages in Chinese and English, each a heading, a few rows of tiles and what to know."""
+"""The picture tutorial: the same pages in every language, each a heading, a few rows of tiles and what to know."""
 from .drawing import Single
 from .style import *
 from .tiles import solid
@@ -28,65 +28,121 @@ def tiles(kinds, x, y, scale):
 HAND = [M + 1, M + 2, M + 3, P + 2, P + 3, S + 4, S + 4, S + 5, S + 6, S + 7]
 READY = [M + 6, M + 7, M + 8, P, P + 1, P + 2, S + 1, S + 1, S + 1, WIND, WIND, RED, RED]
 
-# (Chinese heading, English heading), rows of tiles with their captions, and the sentence below.
+# All words below stand in these languages, in this order. Each has a face for headings and one for the other letters.
+LANGUAGES = [
+    ("zh-TW", BRUSH, SANS),
+    ("zh-CN", "AR PL UKai CN", "Noto Sans CJK SC"),
+    ("en-US", SERIF, SANS),
+    ("ja", BRUSH, "Noto Sans CJK JP"),
+]
+
+# A heading, rows of tiles with their captions, and the sentence below.
 PAGES = [
     (
-        ("目標", "The goal"),
+        ("目標", "目标", "The goal", "目標"),
         [
             (
                 [M, M + 1, M + 2, None, P + 4, P + 5, P + 6, None, S + 7, S + 7, S + 7, None, RED, RED, RED],
-                ("四組牌", "Four sets"),
+                ("四組牌", "四组牌", "Four sets", "四つの組"),
             ),
-            ([WIND, WIND], ("加一對眼", "and one pair")),
-        ],
-        ("最先湊齊四組牌和一對眼的人，就贏了這一局。", "Whoever first completes four sets and a pair wins the hand."),
-    ),
-    (
-        ("牌的種類", "The tiles"),
-        [
-            ([*range(M, M + 9)], ("萬子", "Characters")),
-            ([*range(S, S + 9)], ("索子", "Bamboo")),
-            ([*range(P, P + 9)], ("筒子", "Dots")),
-            ([*range(WIND, WIND + 4), None, RED, GREEN, WHITE], ("風牌與三元牌", "Winds and dragons")),
+            ([WIND, WIND], ("加一對眼", "加一对将", "and one pair", "と雀頭一つ")),
         ],
         (
-            "每種牌有四張。有些玩法還有八張花牌，摸到就亮出來，再補一張。",
-            "There are four of each. Some rules add eight flowers: show them and draw again.",
+            "最先湊齊四組牌和一對眼的人，就贏了這一局。",
+            "最先凑齐四组牌和一对将的人，就赢了这一局。",
+            "Whoever first completes four sets and a pair wins the hand.",
+            "四つの組と雀頭を最初にそろえた人の和了です。",
         ),
     ),
     (
-        ("三種牌組", "The sets"),
+        ("牌的種類", "牌的种类", "The tiles", "牌の種類"),
         [
-            ([S + 3, S + 4, S + 5], ("順子：同花色三張相連", "Chow: three in a row, one suit")),
-            ([P + 1, P + 1, P + 1], ("刻子：三張相同", "Pung: three alike")),
-            ([GREEN, GREEN, GREEN, GREEN], ("槓子：四張相同", "Kong: four alike")),
+            ([*range(M, M + 9)], ("萬子", "万子", "Characters", "萬子")),
+            ([*range(S, S + 9)], ("索子", "索子", "Bamboo", "索子")),
+            ([*range(P, P + 9)], ("筒子", "筒子", "Dots", "筒子")),
+            (
+                [*range(WIND, WIND + 4), None, RED, GREEN, WHITE],
+                ("風牌與三元牌", "风牌与三元牌", "Winds and dragons", "風牌と三元牌"),
+            ),
         ],
-        ("風牌和三元牌只能組成刻子或槓子。", "Winds and dragons only form pungs and kongs."),
+        (
+            "每種牌有四張。有些玩法還有八張花牌，摸到就亮出來，再補一張。",
+            "每种牌有四张。有些玩法还有八张花牌，摸到就亮出来，再补一张。",
+            "There are four of each. Some rules add eight flowers: show them and draw again.",
+            "どの牌も四枚ずつ。花牌が八枚入るルールでは、引いたら見せて、もう一枚引きます。",
+        ),
     ),
     (
-        ("輪到你時", "Your turn"),
+        ("三種牌組", "三种牌组", "The sets", "三種類の組"),
         [
-            ([*HAND, WIND + 3, RED, RED, None, P + 4], ("摸一張牌", "Draw one tile")),
-            ([*HAND, WIND + 3 + UP, RED, RED, None, P + 4], ("打一張牌", "and discard one")),
+            (
+                [S + 3, S + 4, S + 5],
+                ("順子：同花色三張相連", "顺子：同花色三张相连", "Chow: three in a row, one suit", "順子：同じ種類で続く三枚"),
+            ),
+            ([P + 1, P + 1, P + 1], ("刻子：三張相同", "刻子：三张相同", "Pung: three alike", "刻子：同じ牌を三枚")),
+            ([GREEN, GREEN, GREEN, GREEN], ("槓子：四張相同", "杠子：四张相同", "Kong: four alike", "槓子：同じ牌を四枚")),
         ],
-        ("按住要打的牌把它抬起，放開就打出去。", "Touch a tile to lift it, let go to discard it."),
+        (
+            "風牌和三元牌只能組成刻子或槓子。",
+            "风牌和三元牌只能组成刻子或杠子。",
+            "Winds and dragons only form pungs and kongs.",
+            "風牌と三元牌で作れるのは、刻子と槓子だけです。",
+        ),
     ),
     (
-        ("吃、碰、槓", "Claiming a discard"),
+        ("輪到你時", "轮到你时", "Your turn", "あなたの番"),
         [
-            ([P + 5, P + 7, None, P + 6], ("吃：只能吃上家打出的牌", "Chow: only from the player before you")),
-            ([WHITE, WHITE, None, WHITE], ("碰：任何人打出的牌", "Pung: from anyone")),
-            ([S + 8, S + 8, S + 8, None, S + 8], ("槓：之後補一張牌", "Kong: then draw another tile")),
+            ([*HAND, WIND + 3, RED, RED, None, P + 4], ("摸一張牌", "摸一张牌", "Draw one tile", "一枚引いて")),
+            ([*HAND, WIND + 3 + UP, RED, RED, None, P + 4], ("打一張牌", "打一张牌", "and discard one", "一枚捨てる")),
         ],
-        ("能用的按鈕會亮起來。不想要就按「過」。", "The buttons you can use light up. Press Pass when you would rather not."),
+        (
+            "按住要打的牌把它抬起，放開就打出去。",
+            "按住要打的牌把它抬起，放开就打出去。",
+            "Touch a tile to lift it, let go to discard it.",
+            "牌に触れると持ち上がり、指を離すと捨てます。",
+        ),
     ),
     (
-        ("胡牌", "Winning"),
+        ("吃、碰、槓", "吃、碰、杠", "Claiming a discard", "チー・ポン・カン"),
         [
-            ([*READY, None, None, None, RED], ("別人打出的牌可以胡", "Win on what another player discards")),
-            ([*READY, None, RED], ("自己摸到也可以胡：自摸", "or on the tile that you draw yourself")),
+            (
+                [P + 5, P + 7, None, P + 6],
+                ("吃：只能吃上家打出的牌", "吃：只能吃上家打出的牌", "Chow: only from the player before you", "チー：上家の捨て牌だけ"),
+            ),
+            (
+                [WHITE, WHITE, None, WHITE],
+                ("碰：任何人打出的牌", "碰：任何人打出的牌", "Pung: from anyone", "ポン：だれの捨て牌でも"),
+            ),
+            (
+                [S + 8, S + 8, S + 8, None, S + 8],
+                ("槓：之後補一張牌", "杠：之后补一张牌", "Kong: then draw another tile", "カン：もう一枚引けます"),
+            ),
         ],
-        ("牌型越難得，番數越高，贏得也越多。要胡牌，番數得夠。", "Rarer patterns are worth more. A hand needs enough fan before it may win."),
+        (
+            "能用的按鈕會亮起來。不想要就按「過」。",
+            "能用的按钮会亮起来。不想要就按“过”。",
+            "The buttons you can use light up. Press Pass when you would rather not.",
+            "使えるボタンが光ります。いらなければ「パス」を押しましょう。",
+        ),
+    ),
+    (
+        ("食糊", "胡牌", "Winning", "和了"),
+        [
+            (
+                [*READY, None, None, None, RED],
+                ("別人打出的牌可以食糊", "别人打出的牌可以胡", "Win on what another player discards", "ほかの人の捨て牌で和了：ロン"),
+            ),
+            (
+                [*READY, None, RED],
+                ("自己摸到也可以食糊：自摸", "自己摸到也可以胡：自摸", "or on the tile that you draw yourself", "自分で引いて和了：ツモ"),
+            ),
+        ],
+        (
+            "牌型越難得，番數越高，贏得也越多。要食糊，番數得夠。",
+            "牌型越难得，番数越高，赢得也越多。要胡牌，番数得够。",
+            "Rarer patterns are worth more. A hand needs enough fan before it may win.",
+            "珍しい役ほど翻が高く、得点も増えます。翻が足りないと和了できません。",
+        ),
     ),
 ]
 
@@ -100,7 +156,7 @@ def hands(rows, language):
     scale = 1230 / max(row_width(kinds) for kinds, _ in rows)
     return "".join(
         tiles(kinds, (W - row_width(kinds) * scale) / 2, 172 + i * 274, scale)
-        + text(caption[language], W / 2, 172 + i * 274 + 372 * scale + 52, 38, INK, SANS)
+        + text(caption[language], W / 2, 172 + i * 274 + 372 * scale + 52, 38, INK, LANGUAGES[language][2])
         for i, (kinds, caption) in enumerate(rows)
     )
 
@@ -113,7 +169,7 @@ def some_rows(rows, language):
     left = (W - wide - max(words_width(caption[language], 36) for _, caption in rows)) / 2
     return "".join(
         tiles(kinds, left, 138 + i * space, scale)
-        + text(caption[language], left + wide, 138 + i * space + 190 * scale, 36, INK, SANS).replace("middle", "start")
+        + text(caption[language], left + wide, 138 + i * space + 190 * scale, 36, INK, LANGUAGES[language][2], text_anchor="start")
         for i, (kinds, caption) in enumerate(rows)
     )
 
@@ -123,13 +179,13 @@ def page(heading, rows, closing, language):
         box(0, 0, W, H, 0, "paper")
         + outline(18, 18, W - 36, H - 36, 10, "#a9823f", 3)
         + outline(27, 27, W - 54, H - 54, 6, "#a9823f", 1.2)
-        + text(heading[language], W / 2, 92, 60, "#8f2414", (BRUSH, SERIF)[language], 0.5)
+        + text(heading[language], W / 2, 92, 60, "#8f2414", LANGUAGES[language][1], 0.5)
         + line("M420 114H1020", "#a9823f", 2)
         + (hands if len(rows) == 2 else some_rows)(rows, language)
-        + text(closing[language], W / 2, H - 56, 34, "#5f3d14", SANS, 0.3)
+        + text(closing[language], W / 2, H - 56, 34, "#5f3d14", LANGUAGES[language][2], 0.3)
     )
 
 
-for language, folder in enumerate(("TW", "EN")):
+for language, (code, _, _) in enumerate(LANGUAGES):
     for number, (heading, rows, closing) in enumerate(PAGES):
-        Single(f"Tutorial/{folder}{number}.png", W, H, page(heading, rows, closing, language))
+        Single(f"Tutorial/{code}{number}.png", W, H, page(heading, rows, closing, language))

@@ -3,6 +3,7 @@
 #include "competition/score_pages.h"
 #include "data/data_root.h"
 #include "data/player_data.h"
+#include "foundation/ui/tab.h"
 #include "foundation/ui/ui_mouse.h"
 #include "frontend/ui_main_menu.h"
 #include "results/replay_scene_manager.h"
@@ -70,7 +71,7 @@ void RankingTabs::openTab(int index) {
         chosen.noted();
     for (const Tab &tab : tabs)
         if (tab.button)
-            tab.button->target->setSpriteName(&tab == &chosen ? "tab_on" : "tab");
+            showTab(*tab.button, &tab == &chosen);
     Ranking_MJTypePopUpList->object().setActive(chosen.byVariant);
     Ranking ranking = chosen.ranking(mj_type);
     if (!ranking.title.empty())

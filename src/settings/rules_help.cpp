@@ -1,5 +1,6 @@
 #include "settings/rules_help.h"
 
+#include "foundation/ui/tab.h"
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/window_root.h"
 #include "frontend/ui_main_menu.h"
@@ -43,7 +44,7 @@ void UI_InstructionPanel_v_By_Varn::MJ_WordsButton_onClick() {
 
 void UI_InstructionPanel_v_By_Varn::ButtonRefresh(const Ref<Button> &chosen) {
     for (const Ref<Button> &tab : {FanListButton, MJ_WordsButton})
-        tab->target->setSpriteName(tab == chosen ? "tab_on" : "tab");
+        showTab(*tab, tab == chosen);
 }
 
 // --- The window.

@@ -1,6 +1,7 @@
 #include "social/ui_mission.h"
 
 #include "data/player_data.h"
+#include "foundation/ui/tab.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/social_account.h"
 #include "frontend/ui_game_menu.h"
@@ -49,8 +50,8 @@ void UI_Mission::GetMissionText() {
 
 void UI_Mission::openTab(MissionType shown) {
     type = shown;
-    DailyMissionButton->target->setSpriteName(type == MissionType::DailyMission ? "tab_on" : "tab");
-    AcievementMssionButton->target->setSpriteName(type == MissionType::Achievement ? "tab_on" : "tab");
+    showTab(*DailyMissionButton, type == MissionType::DailyMission);
+    showTab(*AcievementMssionButton, type == MissionType::Achievement);
     Refresh();
 }
 

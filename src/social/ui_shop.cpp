@@ -6,6 +6,7 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/ui/message_boxes.h"
+#include "foundation/ui/tab.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_main_menu.h"
 #include "social/free_coins.h"
@@ -159,7 +160,7 @@ void UI_Shop::openTab(int tab) {
     const std::array<Ref<UI_Control>, 3> panels{UI_ShopDragon_Panel, UI_ShopPocket_Panel, UI_ShopAdv_Panel};
     const std::array buttons{Button_ItemDragon, Button_ItemPocket, Button_ItemAdvantagePack};
     for (std::size_t i = 0; i < buttons.size(); ++i)
-        buttons[i]->target->setSpriteName(static_cast<int>(i) == tab ? "tab_on" : "tab");
+        showTab(*buttons[i], static_cast<int>(i) == tab);
     OpenInner(*panels[static_cast<std::size_t>(tab)]);
 }
 

@@ -50,10 +50,7 @@ icon("filter", "M4.5 5.5h15l-6 7v6l-3-1.5v-4.5z")
 icon("setting", gear() + ring(12, 12, 2.8))
 icon("mail", "M4 6.5h16v11H4zM4.5 7.2L12 13l7.5-5.8")
 icon("shop", "M5.5 8.5h13l1 11h-15zM8.5 10.5V8a3.5 3.5 0 0 1 7 0v2.5")
-icon(
-    "ranking",
-    "M8 4.5h8v5a4 4 0 0 1-8 0zM8 6H5v1.5a3 3 0 0 0 3 3M16 6h3v1.5a3 3 0 0 1-3 3M12 13.5v3M8.5 19.5a3.5 3 0 0 1 7 0z",
-)
+icon("ranking", "M5.5 15.5L4 7.5l4.7 3.6L12 5l3.3 6.1L20 7.5l-1.5 8zM6 19h12")
 icon("person", ring(12, 8.2, 3.6) + "M5 19.5a7 6 0 0 1 14 0")
 icon("friends", ring(9, 8.5, 3.2) + "M3 18.5a6 5.5 0 0 1 12 0M15.5 5.7a3 3 0 0 1 0 5.6M17.5 13.5a5.5 5 0 0 1 3.5 5")
 icon(

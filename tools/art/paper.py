@@ -9,7 +9,6 @@ define(
     sheet=gradient("#fffaf0", (0.3, "#fcf3de"), "#f0dfba"),
     ruled=gradient("#c9a668/0", (0.34, "#c9a668/.85"), (0.66, "#c9a668/.85"), "#c9a668/0", x2=1, y2=0),
     lit=gradient("#ffe3a0/.75", (0.5, "#ffeebf/.9"), "#ffe3a0/.75"),
-    tabWaiting=gradient("#d9c190", (0.75, "#c6a970"), "#a88a55"),
     plaque=gradient("#e8674a", (0.12, "#d2472f"), (0.55, "#b93322"), "#8e2116"),
     tileFace=gradient("#fffdf6", (0.4, "#fcf4e1"), "#f0e2c2"),
     tileSide=gradient("#e9d9b2", "#c3a97a"),
@@ -50,8 +49,8 @@ def tab(body, rim, width, joined=False):
 
 
 for name, body in {
-    "tab": tab("tabWaiting", "#8a6a3c", 1.5),
-    "tab_focus": tab("#ecd6a4", "#e2653f", 4.5),
+    "tab": tab("lacquerRaised", "#b58a45", 2.4),
+    "tab_focus": tab("lacquerBright", "#ffe9ae", 4.5),
     "tab_on": tab("#fffaf0", "#8a6a3c", 1.5, joined=True),
     "tab_on_focus": tab("#fffaf0", "#e2653f", 4.5),
 }.items():

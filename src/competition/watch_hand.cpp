@@ -32,7 +32,7 @@ void goToTheTable(ReplayType type) {
 void pay(ReplayType type) {
     CustomFlurryAnalyticsManager::logEvent(eventOf(type));
     const auto go = [type] { goToTheTable(type); };
-    if (PlayerData::Share->PlayerInfo->VideoKey == 1 || !CustomAdmobManager::HasAds() || !CustomAdmobManager::ShowRewardedAd(go, nullptr))
+    if (!CustomAdmobManager::AsksForVideo() || !CustomAdmobManager::ShowRewardedAd(go, nullptr))
         go();
 }
 

@@ -9,7 +9,7 @@
 
 #include <cmath>
 
-SCENE_FIELDS(Timerv3, Timer, ReadyMark)
+SCENE_FIELDS(Timerv3, Timer, ReadyMark, FreeCoinsCaption)
 SCENE_NAMED(Timerv3, MenuBotton_GetFree, "MenuButton_GetFree")
 
 namespace {
@@ -56,20 +56,22 @@ void Timerv3::RefeshTimer_2() {
     const Localisation &words = Localisation::current();
     finish = left > 0 && wait <= decltype(wait)::zero();
     ReadyMark->setActive(finish);
+    FreeCoinsCaption->setActive(finish);
+    MenuBotton_GetFree->setInteractable(finish);
     if (left <= 0)
         Timer->setText(words.text("UI_MainMenu_GetFreeCoin_MaxDailyCount"));
     else if (finish)
         Timer->setText("");
     else
         Timer->setText(sentence("System_Get_Free_Coin_CoolDownNotYetReady_Content_ForMainMenu", {{"?", std::to_string(minutesIn(wait))}}) +
-                       "\n" + words.text("UI_MainMenu_GetFreeCoin_DailyCount") + ":" + std::to_string(left));
+                       "\n" + words.text("UI_MainMenu_GetFreeCoin_DailyCount") + std::to_string(left));
 }
 
 void Timerv3::MenuBotton_GetFree_Onclick_A() {
     if (!finish)
         return;
     const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text("System_Shop_FreeCoin_Title"), words.text("System_Shop_FreeCoin_Description"), UIMessageBoxButtons::OKCancel,
+    UI_MessageBox::Share->Show(words.text("System_Shop_FreeCoin_Title"), words.text(CustomAdmobManager::AsksForVideo() ? "System_Shop_FreeCoin_Description" : "Shop.CollectFreeCoins"), UIMessageBoxButtons::OKCancel,
                                [self = Ref<Timerv3>(this)] {
                                    if (self)
                                        self->watchVideo();
@@ -79,7 +81,7 @@ void Timerv3::MenuBotton_GetFree_Onclick_A() {
 // Where no video can be had, the coins are given all the same.
 void Timerv3::watchVideo() {
     constexpr double kPause = 0.5;
-    if (PlayerData::Share->PlayerInfo->VideoKey == 1 || !CustomAdmobManager::HasAds())
+    if (!CustomAdmobManager::AsksForVideo())
         return SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
     const Ref<Timerv3> self = this;
     const bool isShown = CustomAdmobManager::ShowRewardedAd(

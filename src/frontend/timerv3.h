@@ -10,7 +10,8 @@ class Timerv3 : public UI_Control {
 public:
     Ref<Label> Timer;
     Ref<Button> MenuBotton_GetFree;
-    Ref<SceneObject> ReadyMark; // shown while there is something to take
+    Ref<SceneObject> ReadyMark;        // shown while there is something to take
+    Ref<SceneObject> FreeCoinsCaption; // otherwise the timer stands in its place
 
     void onCreate() override;
     void onStart() override;

@@ -1,6 +1,7 @@
 #include "services/custom_admob_manager.h"
 
 #include "data/global_config.h"
+#include "data/player_data.h"
 #include "foundation/core/alt_debug.h"
 #include "services/zi_dezerozov.h"
 
@@ -8,6 +9,10 @@ using AltDebug::Debug;
 
 bool CustomAdmobManager::HasAds() {
     return ZIDezerozov::HasAds();
+}
+
+bool CustomAdmobManager::AsksForVideo() {
+    return HasAds() && PlayerData::Share->PlayerInfo->VideoKey != 1;
 }
 
 bool CustomAdmobManager::ShowRewardedAd(Action rewardAction, Action failAction) {

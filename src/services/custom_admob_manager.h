@@ -12,6 +12,7 @@ public:
     // Whether there is anything to watch. Where there is not, what a rewarded ad would earn is given at once, and an offer
     // that consists of the ad alone is left out.
     static bool HasAds();
+    static bool AsksForVideo(); // of this player, before a reward
     // False: another ad is running, or none can run yet, and neither callback will run. The callbacks may be missing.
     static bool ShowRewardedAd(Action rewardAction, Action failAction);
     static bool ShowInterstitialAd(Action action); // it runs also when nothing could be shown

@@ -79,7 +79,7 @@ void UI_ShopDragon_Panel::Button_Dragon_OnClick() {
         return;
     const Localisation &words = Localisation::current();
     UI_MessageBox::Share->Show(
-        words.text("System_Shop_FreeCoin_Title"), words.text("System_Shop_FreeCoin_Description"), UIMessageBoxButtons::OKCancel,
+        words.text("System_Shop_FreeCoin_Title"), words.text(CustomAdmobManager::AsksForVideo() ? "System_Shop_FreeCoin_Description" : "Shop.CollectFreeCoins"), UIMessageBoxButtons::OKCancel,
         [self = Ref<UI_ShopDragon_Panel>(this)] {
             if (self)
                 self->watchVideo();
@@ -90,7 +90,7 @@ void UI_ShopDragon_Panel::Button_Dragon_OnClick() {
 
 // Where no video can be had, the coins are given all the same.
 void UI_ShopDragon_Panel::watchVideo() {
-    if (PlayerData::Share->PlayerInfo->VideoKey == 1 || !CustomAdmobManager::HasAds())
+    if (!CustomAdmobManager::AsksForVideo())
         return SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
     SetUpFreeItemTimer();
     const auto earned = [self = Ref<UI_ShopDragon_Panel>(this)] {

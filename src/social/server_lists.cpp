@@ -54,7 +54,7 @@ bool tellReceived(std::function<void()> then) {
         return false;
     std::string text = Localisation::current().text("System_AttachmentReceive");
     for (const auto &[name, amount] : *items)
-        text += (text.ends_with('\n') ? "" : "\n") + name + "x" + std::to_string(amount);
+        text += (text.ends_with('\n') ? "" : "\n") + std::to_string(amount) + " " + name;
     tell(text, std::move(then));
     return true;
 }

@@ -158,7 +158,7 @@ void UI_MailListItem::Refresh() {
         return;
     const int days = mail->GetDate();
     Text->setText(mail->TitleFinal);
-    Figure->setText(std::to_string(days) + " " + Localisation::current().text("Mail.Days"));
+    Figure->setText(sentence("Mail.DaysLeft", {{"{N}", std::to_string(days)}}));
     Figure->setColor(days <= kSoon ? namedColor("redInk") : namedColor("fadedInk"));
     Seal->setSpriteName(mail->ReadStage == Unread ? "letter_sealed" : "letter_open");
 }
@@ -176,7 +176,7 @@ void UI_Mail_Content_Panel::Init() {
 void UI_Mail_Content_Panel::SetUp(UI_Mail &owner, std::shared_ptr<db_ply_mail> shown) {
     list_ = &owner;
     mail = std::move(shown);
-    Content_DaysNumber_label->setText(std::to_string(mail->GetDate()) + " " + Localisation::current().text("Mail.Days"));
+    Content_DaysNumber_label->setText(sentence("Mail.DaysLeft", {{"{N}", std::to_string(mail->GetDate())}}));
     Content_Title_label->setText(mail->TitleFinal);
     Content_label->setText(mail->ContentFinal);
     showRewards(rewards, mail->L_attachment);

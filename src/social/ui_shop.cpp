@@ -1,7 +1,6 @@
 #include "social/ui_shop.h"
 
 #include "data/player_data.h"
-#include "data/records/common_variable.h"
 #include "data/records/server_texts.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/string_extension.h"
@@ -111,16 +110,14 @@ void ShopShelf::buy(std::shared_ptr<ShopItem> item) {
     if (item->MaxQuota != ShopItem::UNLIMITED_QUOTA && player.GetUsedQuotaAmount(item->PriceItem_ID) > item->MaxQuota)
         return;
     if (player.PlayerInfo->GetAmount(item->SourceCurrency) < item->SourceAmount)
-        start(ShowNotEnoughBox(CommonVariable::GetShopItemUnitName(item->SourceCurrency)));
+        start(ShowNotEnoughBox());
     else
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Buy_ShopItem_(*item)}, ServerCallback());
 }
 
-Task ShopShelf::ShowNotEnoughBox(std::string name) {
+Task ShopShelf::ShowNotEnoughBox() {
     co_await UI_MessageBox::Share->WaitForTweenComplete();
-    const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text("System_NotEnoughSourceAmount_Title"), name + words.text("System_NotEnoughSourceAmount_Content"), UIMessageBoxButtons::OK,
-                               nullptr, nullptr);
+    tell(sentence("System_NotEnoughSourceAmount_Title"), sentence("System_NotEnoughSourceAmount_Content"));
 }
 
 // --- The window.

@@ -114,6 +114,8 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
         {"Playing.DealerStays", {"{N}"}},
         {"Playing.Round", {"{R}", "{N}"}},
         {"Playing.Abandon_Content", {"{P}"}},
+        {"Mail.DaysLeft", {"{N}"}},
+        {"Reward.Experience", {"{V}"}},
     };
     const std::regex place("TTTT|XXXX|YYYY|XX|YY|AA|BB|OOO|\\{.\\}");
     inEveryLanguage([&] {

@@ -51,7 +51,7 @@ void UI_Boxes::open(Box box) {
     UI_MessageBox &plain = *UI_MessageBox::Share;
     switch (box) {
     case Box::OK:
-        return plain.Show(title, text, Set::OK, says(plain.YES()), nullptr);
+        return plain.Show(title, text, Set::OK, says(plain.OK()), nullptr);
     case Box::OKCancel:
         return plain.Show(title, text, Set::OKCancel, says(plain.YES()), says(plain.CANCEL()));
     case Box::YesNo:

@@ -91,7 +91,7 @@ void keepThePromise(Visitor &person) {
 void answerEveryBox(Visitor &person, With with) {
     person.open("UI_Boxes");
     const auto answered = [&] { return person.game.world.find<UI_Boxes>()->Answer->text(); };
-    for (const auto &[choice, yes, answer] : {std::tuple("Choice0", true, "YES"), {"Choice1", false, "CANCEL"}, {"Choice2", false, "NO"}, {"Choice3", true, "RETRY"}}) {
+    for (const auto &[choice, yes, answer] : {std::tuple("Choice0", true, "OK"), {"Choice1", false, "CANCEL"}, {"Choice2", false, "NO"}, {"Choice3", true, "RETRY"}}) {
         person.choose(choice);
         person.answer(*UI_MessageBox::Share, yes);
         EXPECT_NE(answered().find(answer), std::string::npos) << answered();

@@ -38,15 +38,16 @@ std::string Attachment::GetItemName() const {
     switch (Type) {
     case AttachmentType::Gold: return DataContext::current().text("System_Gold");
     case AttachmentType::Coin: return DataContext::current().text("System_Coin");
-    case AttachmentType::Advice01: return DataContext::current().text("System_Tips");
+    case AttachmentType::Advice01:
+    case AttachmentType::Advice02: return DataContext::current().text("System_Tips");
     case AttachmentType::Exp: break;
     default: return {};
     }
     if (ExtraParameters.size() < 2)
-        return "Exp";
-    const auto mode = static_cast<GameMode>(StringExtension::ToInt32(ExtraParameters[0], 0));
+        return DataContext::current().text("System_player_Exp_Title");
     const auto variant = static_cast<MJ_TYPE>(StringExtension::ToInt32(ExtraParameters[1], 0));
-    return "Exp" + enumForm(mode) + "  " + DataContext::current().text(CommonVariable::GetMjtypeDisplaySLKey(variant));
+    return StringExtension::replaced(DataContext::current().text("Reward.Experience"), "{V}",
+                                     DataContext::current().text(CommonVariable::GetMjtypeDisplaySLKey(variant)));
 }
 
 std::string Attachment::GetItemUnit() const {

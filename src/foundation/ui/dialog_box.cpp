@@ -142,6 +142,9 @@ void DialogBox::InputHandle(KeyCode key, SceneObject *mouse) {
         MoveMouse(mouse);
 }
 
+std::string ButtonBox::OK() const {
+    return Localisation::current().text("Box.OK");
+}
 std::string ButtonBox::YES() const {
     return Localisation::current().text("Box.Yes");
 }
@@ -153,6 +156,18 @@ std::string ButtonBox::RETRY() const {
 }
 std::string ButtonBox::CANCEL() const {
     return Localisation::current().text("Box.Cancel");
+}
+
+std::string ButtonBox::firstCaption(UIMessageBoxButtons buttons) const {
+    switch (buttons) {
+    case UIMessageBoxButtons::OK:
+        return OK();
+    case UIMessageBoxButtons::RetryCancel:
+    case UIMessageBoxButtons::Third_Option:
+        return RETRY();
+    default:
+        return YES();
+    }
 }
 
 void ButtonBox::setUp() {
@@ -186,8 +201,7 @@ void ButtonBox::fill(const std::string &title, const std::string &info, UIMessag
 }
 
 void ButtonBox::Show(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes, Action onNo) {
-    const bool retry = buttons == UIMessageBoxButtons::RetryCancel;
-    ShowWithLabel(titleText, infoText, buttons, retry ? RETRY() : YES(), buttons == UIMessageBoxButtons::YesNo ? NO() : CANCEL(),
+    ShowWithLabel(titleText, infoText, buttons, firstCaption(buttons), buttons == UIMessageBoxButtons::YesNo ? NO() : CANCEL(),
                   std::move(onYes), std::move(onNo));
 }
 

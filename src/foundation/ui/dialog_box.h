@@ -83,6 +83,7 @@ public:
     void SetButtonLabel(const std::string &yes, const std::string &no);
 
     // In the player's language.
+    virtual std::string OK() const; // alone below a text that asks nothing
     virtual std::string YES() const;
     virtual std::string NO() const;
     std::string RETRY() const;
@@ -103,6 +104,7 @@ protected:
     virtual void linkButtons(); // the focus rows of the buttons shown
     void linkShown(std::initializer_list<Ref<SceneObject>> buttons); // one row, without those that are hidden
     virtual void beforeShow() {}
+    std::string firstCaption(UIMessageBoxButtons buttons) const;
     // There is a pointer to see, and it is not on the box yet: the first key came after it.
     virtual void pointerAppeared(SceneObject &cursor) { InitMouse(&cursor); }
     void press(Action &callback);

@@ -70,8 +70,7 @@ std::string UI_MessageBox_Big::OTHER() const {
 
 void UI_MessageBox_Big::Show(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes,
                              Action onNo, Action onThird) {
-    const bool retry = buttons == UIMessageBoxButtons::RetryCancel || buttons == UIMessageBoxButtons::Third_Option;
-    ShowWithLabel(titleText, infoText, buttons, retry ? RETRY() : YES(), buttons == UIMessageBoxButtons::YesNo ? NO() : CANCEL(),
+    ShowWithLabel(titleText, infoText, buttons, firstCaption(buttons), buttons == UIMessageBoxButtons::YesNo ? NO() : CANCEL(),
                   std::move(onYes), std::move(onNo), OTHER(), std::move(onThird));
 }
 

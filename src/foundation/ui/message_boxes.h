@@ -69,6 +69,7 @@ public:
     static SharedInstance<UI_TutorialBox> Share;
     Ref<Sprite> TipSprite;
 
+    std::string OK() const override { return YES(); }
     std::string YES() const override;
     void onCreate() override;
     Task WaitForDialogResult();

@@ -136,9 +136,9 @@ TEST_F(AttachmentTest, RewardsHaveNamesAndAmounts) {
     for (const Case &c :
          {Case{"1,100", "<System_Gold>", "100 <System_Gold>", "Gold"},
           Case{"2,30", "<System_Coin>", "30 <System_Coin>", "coin"}, Case{"3,5", "<System_Tips>", "5 <System_Tips>", "TipsA"},
-          Case{"4,5", "", "", "TipsB"}, Case{"9,5", "", "", ""}, Case{"0,5", "", "", ""},
-          Case{"8,50,0,2", "ExpSingle  <System_MJType_Taiwan>", "", ""}, Case{"8,50,9,4", "Exp9  <System_MJType_>", "", ""},
-          Case{"8,50", "Exp", "", ""}}) {
+          Case{"4,5", "<System_Tips>", "", "TipsB"}, Case{"9,5", "", "", ""}, Case{"0,5", "", "", ""},
+          Case{"8,50,0,2", "<Reward.Experience>", "", ""},
+          Case{"8,50", "<System_player_Exp_Title>", "", ""}}) {
         const auto reward = Attachment::Parse(c.text);
         EXPECT_THAT((std::vector{reward->GetItemName(), reward->GetItemUnit(), reward->GetSpriteName()}),
                     ElementsAre(c.name, c.unit, c.sprite))

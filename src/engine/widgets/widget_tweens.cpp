@@ -4,8 +4,6 @@
 #include "engine/widgets/widget.h"
 
 SCENE_FIELDS(TweenAlpha, from, to)
-SCENE_FIELDS(TweenColor, from, to)
-SCENE_FIELDS(TweenWidth, from, to)
 
 void TweenAlpha::apply(float amount) {
     const float alpha = from + (to - from) * amount;
@@ -13,14 +11,4 @@ void TweenAlpha::apply(float amount) {
         panel->setAlpha(alpha);
     else if (Widget *widget = component<Widget>())
         widget->setAlpha(alpha);
-}
-
-void TweenColor::apply(float amount) {
-    if (Widget *widget = component<Widget>())
-        widget->setColor(mix(from, to, amount));
-}
-
-void TweenWidth::apply(float amount) {
-    if (Widget *widget = component<Widget>())
-        widget->setWidth(from + (to - from) * amount);
 }

@@ -203,15 +203,13 @@ TEST_F(DrawingTest, ParticlesFlyOutAndEnd) {
     EXPECT_EQ(flying(), 5u);
 }
 
-TEST_F(DrawingTest, TweensMoveWhatWidgetsHave) {
+TEST_F(DrawingTest, PanelsAndWidgetsFade) {
     player.show(R"(<scene><panel name="panel" class="TweenAlpha" duration="0.2"/>
-      <plain name="plain" class="TweenAlpha TweenColor TweenWidth" duration="0.2"/></scene>)");
-    player.get<TweenColor>("plain").to = {1, 0, 0, 1};
-    player.get<TweenWidth>("plain").to = 300;
+      <plain name="plain" class="TweenAlpha" duration="0.2"/></scene>)");
+    player.get<Plain>("plain").setAlpha(0.5f);
     player.wait(0.5);
     EXPECT_EQ(player.get<Panel>("panel").alpha(), 1);
-    EXPECT_EQ(player.get<Plain>("plain").color(), (Color{1, 0, 0, 1}));
-    EXPECT_EQ(player.get<Plain>("plain").width(), 300);
+    EXPECT_EQ(player.get<Plain>("plain").alpha(), 1);
 }
 
 } // namespace

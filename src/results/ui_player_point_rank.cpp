@@ -9,11 +9,10 @@ SCENE_OPTIONAL(UI_PlayerPointRank, BackButton, title_label)
 SCENE_OPTIONAL(UI_PlayerPointRank_ZungJung, BackButton)
 SCENE_OPTIONAL(UI_OtherPlayerPointRank, BackButton, title_label)
 SCENE_OPTIONAL(UI_OtherPlayerPointRank_ZungJung, BackButton)
-SCENE_OPTIONAL(UI_OtherPlayerPointRank2, BackButton)
 
 namespace {
 
-constexpr ScoreForm kOwn{Plus::Never, Plus::Above0}, kRow{Plus::Above0, Plus::Above0, Plus::Above0, true}, kOlderRow{Plus::Never, Plus::Never, Plus::Never, true};
+constexpr ScoreForm kOwn{Plus::Never, Plus::Above0}, kRow{Plus::Above0, Plus::Above0, Plus::Above0, true};
 
 void writeTitle(const Ref<Label> &title, const ScoreSource &source) {
     if (!title)
@@ -93,11 +92,6 @@ void UI_OtherPlayerPointRank_ZungJung::Refesh() {
         write(SeasonScores::of(*nametourment_score, true), {});
     else if (!source.isTournament() && m_score)
         write(SeasonScores::of(*m_score, true), {});
-}
-
-void UI_OtherPlayerPointRank2::Refesh() {
-    if (m_score)
-        write(SeasonScores::of(*m_score, false), kOlderRow);
 }
 
 template class ScorePage<ScoreSheet>;

@@ -69,14 +69,3 @@ public:
     void SetNameTourment(std::shared_ptr<db_ply_nametourment_rank> score) { nametourment_score = std::move(score); }
     void Refesh() override;
 };
-
-// The older page of season rows.
-class UI_OtherPlayerPointRank2 : public ScorePage<ScoreSheet> {
-public:
-    std::shared_ptr<db_ply_score_rank> m_score;
-
-    UI_OtherPlayerPointRank2() { source.mjtype = 1; }
-    void SetDataSource(int GameMode, int MJtype) { source = {GameMode, MJtype}; }
-    void SetScore(std::shared_ptr<db_ply_score_rank> score) { m_score = std::move(score); }
-    void Refesh() override;
-};

@@ -1,0 +1,14 @@
+// UI_OtherPlayerPointRank2: the older page of another player's season scores.
+#pragma once
+
+#include "results/ui_player_point_rank.h"
+
+class UI_OtherPlayerPointRank2 : public ScorePage<ScoreSheet> {
+public:
+    std::shared_ptr<db_ply_score_rank> m_score;
+
+    UI_OtherPlayerPointRank2() { source.mjtype = 1; }
+    void SetDataSource(int GameMode, int MJtype) { source = {GameMode, MJtype}; }
+    void SetScore(std::shared_ptr<db_ply_score_rank> score) { m_score = std::move(score); }
+    void Refesh() override;
+};

@@ -1,5 +1,6 @@
 #include "connection/connection_errors.h"
 
+#include "data/store/friend_room_common.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/date_time.h"
 #include "foundation/core/string_extension.h"
@@ -56,6 +57,8 @@ ConnectionErrorText textOf(const API_Result &result, bool lastAttempt) {
     }
     if (result.APIError == E::ConditionNotClear) // the shop says which condition by its number
         return {"", words.text("System_ShopCondition_" + std::to_string(std::clamp(StringExtension::ToInt32(result.Error, -1), -1, 11)))};
+    if (result.APIError == E::RoomCodeInputError && FriendRoom_CommonVaiable::isInRoom()) // which nobody mistyped
+        return {"", words.text("Friends.HasEnded")};
     if (const auto *row = std::ranges::find(kErrorTexts, result.APIError, &ErrorText::error); row != std::end(kErrorTexts))
         return {text(row->title), text(row->content), false, row->error == E::WrongVersion};
     const std::string kind = lastAttempt ? "System_ConnectionError_RetryLimit_" : "System_ConnectionError_Unknown_";

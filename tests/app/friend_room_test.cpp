@@ -180,6 +180,16 @@ TEST_F(FriendRoom, NobodyIsKeptInARoomThatIsGone) {
     EXPECT_TRUE(waitFor(&isHome));
 }
 
+TEST_F(FriendRoom, AfterTheServersRestartTheRoomHasEnded) {
+    openRoom();
+    house.stop();
+    house.start();
+    ASSERT_TRUE(waitFor(&isAsked));
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), Localisation::current().text("Friends.HasEnded"));
+    answer<UI_MessageBox>(true);
+    EXPECT_TRUE(waitFor(&isHome));
+}
+
 TEST_F(FriendRoom, ADeviceCanBeTheTable) {
     RoomFriend host = newcomer("Ann");
     host.open();

@@ -4,6 +4,7 @@
 #include <netdb.h>
 #include <netinet/tcp.h>
 #include <sys/epoll.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -113,6 +114,11 @@ std::string householdOf(const std::string &address) {
 Sockets::Sockets() : poll_(epoll_create1(EPOLL_CLOEXEC)) {
     if (poll_ < 0)
         throw std::runtime_error(std::string("no epoll: ") + std::strerror(errno));
+    rlimit sockets{}; // a program is given a thousand at first: the friend rooms alone need more
+    if (getrlimit(RLIMIT_NOFILE, &sockets) == 0) {
+        sockets.rlim_cur = sockets.rlim_max;
+        setrlimit(RLIMIT_NOFILE, &sockets);
+    }
 }
 
 Sockets::~Sockets() { close(poll_); }

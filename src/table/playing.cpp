@@ -22,7 +22,7 @@
 SCENE_OPTIONAL(Playing, UI_Instruction_All_Panel)
 
 Playing::Playing()
-    : engineSide(*this, false), mirrorSide(*this, true), server(rule, engineSide), client(server, rule, mirrorSide, *this), steps(client), human(*this), finger(*this),
+    : engineSide(*this, false), mirrorSide(*this, true), server(rule, engineSide), client(server, rule, mirrorSide, *this), steps(client, *this), human(*this), finger(*this),
       advice(*this), lesson(*this) {}
 
 void Playing::onCreate() {
@@ -96,14 +96,7 @@ void Playing::onFrame() {
     const bool mayAct = client.gameStart && !client.gameFinish && !client.resumeGame && (!inputLock || human.isTimesUp);
     if (mayAct && !human.frame())
         return;
-    if (isTileFlying())
-        flyDiscard();
-    if (std::exchange(client.readyToDraw, false))
-        start(delayDraw());
-    if (client.tileDiscard != -1 && client.readyToDiscard && !client.gameFinish)
-        start(discardTileExecute(client.tileDiscard));
-    if (client.action_performed)
-        actionPerformed();
+    steps.frame();
     if (client.gameFinish && !std::exchange(gameFinishDone, true))
         start(endOfHand());
     if (std::exchange(client.nextGameGet, false))

@@ -116,8 +116,6 @@ Task Playing::getInitHand() {
     steps.dealShown();
     hud->players->updatePlayerScore(client);
     refreshAll();
-    if (!client.flowerWinChance)
-        checkSelfCommand();
 }
 
 Task Playing::soundInit() {
@@ -142,90 +140,63 @@ Task Playing::delayTileHitSound(float t) {
 
 Task Playing::delayDraw() {
     hud->players->updatePlayerScore(client);
-    if (steps.flowerWinBeforeDraw())
-        co_return;
     if (pace.drawTileDelay > 0)
         co_await seconds(pace.drawTileDelay);
-    if (!steps.draw())
+    const int drawn = steps.draw();
+    if (drawn == -1)
         co_return;
-    const int drawn = client.tp().hand.back().value;
     view->tiles.play(drawn, AIDebug && client.tp().isCPU ? "idleOpen" : "draw", pace.drawTileSpeed);
     sound(&SoundManager::playTileDraw);
     handRefresh(client.turn_player);
-    if (steps.replaceFlowers()) {
-        const int most = steps.mostFlowers();
-        handRefresh(client.turn_player);
+    if (Tile(drawn).suit() == Suit::Flower)
         co_await seconds(pace.drawFlowerTime);
-        const bool again = steps.afterFlower(most);
-        handRefresh(client.turn_player);
-        if (again)
-            start(delayDraw());
-        co_return;
-    }
-    if (!client.isTurnPlayer() && pace.drawTileSpeed < 100)
+    else if (!client.isTurnPlayer() && pace.drawTileSpeed < 100)
         co_await seconds(view->tiles.clips(drawn).clip("draw")->length() / pace.drawTileSpeed);
-    client.drawFinished = true;
-    if (!client.gameFinish)
-        checkSelfCommand();
+    steps.drawShown(drawn);
 }
 
 void Playing::checkSelfCommand() {
     const bool own = client.isTurnPlayer();
+    human.choice.close();
     steps.ownTurnCheck();
     if (own) {
         human.turnBegins();
         if (advice.AISuggestion)
             advice.showSuggestion();
-        if (!client.isKaning)
-            finger.decide();
+        finger.decide();
     }
+    handRefresh(client.turn_player);
     refreshHuman();
     if (own && !finger.isDrawing()) // the lesson does not give the tile away
         lesson.turnBegins();
 }
 
-// The hand's first flowers leave the dealer's turn to begin, later ones are replaced.
-void Playing::flowerWinDeclined() {
-    if (client.turnNumber > 1) {
-        client.drawFromBack = true;
-        start(delayDraw());
-    } else {
-        checkSelfCommand();
-    }
-}
-
-void Playing::actionPerformed() {
-    if (client.gameStart) {
-        human.choice.close();
-        if (!client.isKaning)
-            checkSelfCommand();
-        else if (!client.isTurnPlayer() && client.actionAvailable > 0 && advice.AISuggestion)
-            advice.showSuggestion();
-        handRefresh(client.turn_player);
-    }
-    client.action_performed = false;
+void Playing::showKan() {
+    human.choice.close();
+    if (!client.isTurnPlayer() && client.actionAvailable > 0 && advice.AISuggestion)
+        advice.showSuggestion();
+    handRefresh(client.turn_player);
 }
 
 // --- Discards.
 
+// From the hand to its place on the table, where it may be claimed.
 Task Playing::discardTileExecute(int tileNum) {
-    client.readyToDiscard = false;
-    client.tileDiscard = -1;
-    if (tileNum < 0 || tileNum >= client.tp().size())
-        co_return;
     const bool own = client.isTurnPlayer();
     if ((client.tp().isCPU || isReplay) && pace.AIThinkTime > 0)
         co_await seconds(pace.AIThinkTime);
+    if (tileNum >= client.tp().size())
+        co_return; // another machine's table may have said anything meanwhile
     advice.decided();
-    TileSet &tiles = view->tiles;
-    const int value = client.tp().tile_value(tileNum), seat = client.pos2ply(client.turn_player);
-    tiles.setTileColor(value, TableView::cnormal);
+    const TileSet &tiles = view->tiles;
+    const int value = client.tp().tile_value(tileNum);
+    tileMoving = value;
+    view->tiles.setTileColor(value, TableView::cnormal);
     tiles.tile(value).setLocalScale(Vec3(1));
     tiles.setLayer(value, 0);
     tiles.setUpsideDown(value, false);
-    tileMoving = value;
-    tileMovingStart = tiles.tile(value).position() + Vec3(0, 0.05f, 0);
-    tileMovingEnd = TableView::turned(TileLayout::tileDiscardPosition(client.tp().discardCount), seat);
+    const Vec3 from = tiles.tile(value).position() + Vec3(0, 0.05f, 0);
+    const Vec3 to = TableView::turned(TileLayout::tileDiscardPosition(client.tp().discardCount), client.pos2ply(client.turn_player));
     if (!client.gameFinish)
         tiles.play(value, "discard", own ? pace.discardTileSpeed / 0.6f : pace.discardTileSpeed);
     steps.discard(tileNum);
@@ -236,24 +207,14 @@ Task Playing::discardTileExecute(int tileNum) {
         advice.showSuggestion();
     handRefresh(client.turn_player);
     hud->hideArrows();
-}
 
-// It rises in place and then slides; the human's own slides at once.
-void Playing::flyDiscard() {
-    const TileSet &tiles = view->tiles;
-    bool lands = pace.discardTileSpeed >= 90;
-    if (lands) {
-        tiles.pose(tileMoving, TilePose::FaceUp);
-    } else {
-        const float t = tiles.clips(tileMoving).normalizedTime() / 0.75f;
-        const float part = client.isTurnPlayer() ? t : (t - 0.4f) / 0.6f;
-        lands = !tiles.clips(tileMoving).isPlaying();
-        if (!lands)
-            tiles.setPos(tileMoving, glm::mix(tileMovingStart, tileMovingEnd, std::clamp(part, 0.0f, 1.0f)));
+    // It rises in place and then slides; the human's own slides at once.
+    for (co_await nextFrame(); tiles.clips(value).isPlaying() && pace.discardTileSpeed < 90; co_await nextFrame()) {
+        const float t = tiles.clips(value).normalizedTime() / 0.75f;
+        tiles.setPos(value, glm::mix(from, to, std::clamp(own ? t : (t - 0.4f) / 0.6f, 0.0f, 1.0f)));
     }
-    if (!lands)
-        return;
-    tiles.setPos(tileMoving, tileMovingEnd);
+    tiles.pose(value, TilePose::FaceUp);
+    tiles.setPos(value, to);
     tileMoving = -1;
     sound(&SoundManager::playTileHit);
     handRefresh(client.turn_player);

@@ -87,14 +87,18 @@ void Client::sendSelfAction(ACTION act, int ext) {
 }
 
 void Client::declineFlowerWin() {
-    if (isTurnPlayer()) {
+    flowerWinChance = false;
+    actionAvailable = 0;
+    Player &seat = waiting_someone ? cp() : tp(); // another's flower, or its own
+    seat.initFlowerWinChecked = true;
+    if (waiting_someone)
+        return sendAction(ACTION::CANCEL, 0);
+    if (!resumeGame)
         sendSelfAction(ACTION::CANCEL, 0);
-        goOnWithoutFlowerWin();
-    } else {
-        flowerWinChance = false;
-        cp().initFlowerWinChecked = true;
-        sendAction(ACTION::CANCEL, 0);
-    }
+    if (turnNumber > 1)
+        drawFromBack = readyToDraw = true;
+    else
+        show_.checkSelfCommand();
 }
 
 void Client::beginFeed(networkHeader kind) {
@@ -188,21 +192,11 @@ void Client::feed() {
 
 // A record does not say that a flower win was declined: its seat goes on with something else, but first it draws or looks
 // at its hand.
-bool Client::declinedFlowerWin() {
+bool Client::fedPastFlowerWin() {
     if (!resumeGame || waiting_someone || !flowerWinChance)
         return false;
-    goOnWithoutFlowerWin();
+    declineFlowerWin();
     return true;
-}
-
-void Client::goOnWithoutFlowerWin() {
-    flowerWinChance = false;
-    actionAvailable = 0;
-    tp().initFlowerWinChecked = true;
-    if (turnNumber > 1)
-        drawFromBack = readyToDraw = true;
-    else
-        action_performed = true;
 }
 
 void Client::feedOver(networkHeader end) {
@@ -341,7 +335,7 @@ Client::Outcome Client::applyDiscard(const Message &message) {
     const int turn = message.number(1), index = message.number(0);
     if (message.fields.size() != 2 || turn < turnNumber || gameFinish)
         return Outcome::Applied;
-    if (turn > turnNumber || declinedFlowerWin() || !readyToDiscard || tp().size() % 3 != 2)
+    if (turn > turnNumber || fedPastFlowerWin() || !readyToDiscard || tp().size() % 3 != 2)
         return Outcome::PutBack;
     if (index >= 0 && index < tp().size())
         tileDiscard = index;
@@ -383,7 +377,7 @@ Client::Outcome Client::applySelfAction(const Message &message) {
         return Outcome::Applied;
     }
     // It must have drawn before it does anything.
-    if (declinedFlowerWin() || tp().size() % 3 != 2)
+    if (fedPastFlowerWin() || tp().size() % 3 != 2)
         return Outcome::PutBack;
     switch (action) {
     case ACTION::AGARI:

@@ -23,6 +23,12 @@ public:
     virtual void feedEnded() {}              // back to the usual speed
     virtual void resumeRefused() {}          // the record makes no sense
     virtual bool replayPaused() const { return false; }
+
+    // --- What is due, in the order of a hand (TableSteps). It is shown and then done; without a picture that is at once.
+    virtual void showDraw() = 0;             // the turn player takes a tile
+    virtual void checkSelfCommand() = 0;     // and may act
+    virtual void showDiscard(int index) = 0; // it throws one
+    virtual void showKan() {}                // the others have been asked whether they rob it
 };
 
 // A way to a table that another machine keeps. A local table has none.
@@ -63,7 +69,7 @@ public:
     void discardTile(int x);
     void sendAction(ACTION act, int ext);
     void sendSelfAction(ACTION act, int ext);
-    void declineFlowerWin(); // the one that is offered; afterwards the human draws, or plays on
+    void declineFlowerWin(); // the one that is offered: its seat draws for the flower, or plays on after the deal
     void sendReady() { send(networkHeader::READY); }
     void requestWinPattern() { send(networkHeader::WIN_PATTERN); }
     void requestScoring() { send(message(networkHeader::SCORING, winnerCounter)); }
@@ -96,8 +102,7 @@ private:
     bool makesSense(const Message &message);
     void feed();
     void refuseRecord();
-    bool declinedFlowerWin();
-    void goOnWithoutFlowerWin();
+    bool fedPastFlowerWin();
     void feedOver(networkHeader end);
     void stepDelays(double seconds);
     void resolveClaims();

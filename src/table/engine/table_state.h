@@ -37,6 +37,7 @@ public:
 
     Tile DrawTileFromDeck(bool fromBack);
     bool replaceFlower(bool addHandinside);
+    int seatWithFlowers(int count) const; // the last such seat's position; -1
 
 protected:
     TableState(Rule &rule, TableContext &context, bool isClientSide);
@@ -62,7 +63,6 @@ protected:
     void loseFirstDiscard();
     void hideFromOthers(const Player &owner, int kind, int count); // copies that the others now see
     int flowersOut() const;
-    int seatWithFlowers(int count) const; // the last such seat's position; -1
 
     // --- Payments of TAIWAN while a hand is played, gathered in each seat's taiwan_paying.
     void payTaiwan(int toSeat, int fromEach);

@@ -260,17 +260,10 @@ void HumanTurn::clickPass() {
             table_.refreshHuman();
         return;
     }
-    if (std::exchange(client_.flowerWinChance, false)) {
-        human.initFlowerWinChecked = true;
-        if (!client_.isTurnPlayer()) {
-            client_.sendAction(ACTION::CANCEL, 0);
-        } else {
-            client_.sendSelfAction(ACTION::CANCEL, 0);
-            table_.flowerWinDeclined();
-        }
-    } else {
+    if (client_.flowerWinChance)
+        client_.declineFlowerWin();
+    else
         client_.sendAction(ACTION::CANCEL, 0);
-    }
     if (!human.reached)
         sound(&SoundManager::playCancel);
 }

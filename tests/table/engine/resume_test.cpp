@@ -134,9 +134,9 @@ TEST_P(AHandThatIsCut, GoesOnTheSame) {
 INSTANTIATE_TEST_SUITE_P(, AHandThatIsCut, testing::ValuesIn(kVariants), [](const auto &info) { return std::string(enumName(info.param)); });
 
 // A record does not say that a flower win was declined. The first seat is dealt all flowers but the last, which comes up at
-// a place of the wall.
+// a place of the wall or is dealt, too.
 TEST(AHandWithADeclinedFlowerWin, GoesOnTheSame) {
-    for (const auto &[variant, place] : {std::pair{MJ_TYPE::CANTON, 56}, {MJ_TYPE::CANTON, 60}, {MJ_TYPE::TW16, 65}, {MJ_TYPE::TW16, 66}})
+    for (const auto &[variant, place] : {std::pair{MJ_TYPE::CANTON, 6}, {MJ_TYPE::CANTON, 56}, {MJ_TYPE::CANTON, 60}, {MJ_TYPE::TW16, 65}, {MJ_TYPE::TW16, 66}})
         for (const int seed : {1, 2}) {
             Rule rule(variant);
             Deck deck(rule);
@@ -153,6 +153,30 @@ TEST(AHandWithADeclinedFlowerWin, GoesOnTheSame) {
         }
     EXPECT_GT(Person::ownFlowerWins, 0);
     EXPECT_GT(Person::flowerWinsOfOthers, 0);
+}
+
+TEST(AHandWithADeclinedFlowerWin, LeavesTheDealerItsWholeTurn) {
+    Rule rule(MJ_TYPE::CANTON);
+    Deck deck(rule);
+    deck.setDeckType(MJ_TYPE::CANTON);
+    deck.shuffle(1);
+    for (int i = 0; i < 7; ++i)
+        deck.swap(i, 136 + i);
+    for (int i = 0; i < 4; ++i)
+        deck.swap(7 + i, i); // four of a kind
+    TableContext engine, mirror;
+    engine.battle().Data = matchOf(MJ_TYPE::CANTON);
+    engine.battle().Data->lastGame.ordering = deck.exportByte();
+    BlindTable table(rule, engine, mirror);
+    Client &client = table.client;
+    client.sendResume();
+    for (int i = 0; i < 20 && !client.flowerWinChance; ++i)
+        table.frame();
+    EXPECT_EQ(client.actionAvailable, kWinBit);
+    client.declineFlowerWin();
+    table.frame();
+    EXPECT_EQ(client.actionAvailable, kKanBit);
+    EXPECT_TRUE(client.readyToDiscard);
 }
 
 // The end of a wind puts its last hand's points into the record at once. Whoever plays again what was kept of that hand, as a

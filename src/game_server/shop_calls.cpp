@@ -1,6 +1,7 @@
 // The shop, the personal offers and the daily free coins. The server's own balances and counts decide; the rules of the
 // conditions are the ones that the game shows its items by.
 #include "calls/shop_refusal.h"
+#include "data/records/account_records.h"
 #include "data/records/data_context.h"
 #include "data/records/level_info.h"
 #include "game_server/records.h"
@@ -155,33 +156,28 @@ Answer buy(Call &call) {
 
 // --- Free coins
 
-struct FreeCoins {
-    std::string next;
-    std::int32_t today = 0, total = 0;
-};
-
-FreeCoins freeCoins(Call &call) {
-    FreeCoins own{call.now.ToString()};
+db_ply_freegifttimer freeCoins(Call &call) {
+    db_ply_freegifttimer own;
+    own.PLY_ID = call.id();
     if (const Row row = call.database.find("SELECT next, iif(day = ?, today, 0), total FROM free_coin WHERE player = ?",
-                                           call.now.date().ToString(), call.id()))
-        own = {row.text(0), row.integer(1), row.integer(2)};
+                                           call.now.date().ToString(), call.id())) {
+        own.NextFreeCoinTime = row.text(0);
+        own.TodayObtained = row.integer(1);
+        own.TotalObtained = row.integer(2);
+    }
+    own.NextFreeCoinTime = own.NextFreeCoinTime_dt().value_or(call.now).ToString();
     return own;
 }
 
-Answer freeCoinStatus(Call &call) {
-    const FreeCoins own = freeCoins(call);
-    return payloadPart(call.id()) + ";" + own.next + ";" + payloadPart(own.today) + ";" + payloadPart(own.total);
-}
-
 Answer claimFreeCoins(Call &call) {
-    const FreeCoins own = freeCoins(call);
-    if (own.today >= call.content.game.FreeCoin_MaxQuota)
+    const db_ply_freegifttimer own = freeCoins(call);
+    if (own.TodayObtained >= call.content.game.FreeCoin_MaxQuota)
         return APIError::DailyFreeCoinQuotaReachMax;
-    if (own.next > call.now.ToString())
+    if (own.NextFreeCoinTime > call.now.ToString())
         return APIError::DailyFreeCoinCoolDownNotYetReady;
     call.database.change("INSERT OR REPLACE INTO free_coin (player, next, day, today, total) VALUES (?, ?, ?, ?, ?)", call.id(),
                          (call.now + std::chrono::minutes(call.content.game.FreeCoin_CoolDown)).ToString(),
-                         call.now.date().ToString(), own.today + 1, own.total + 1);
+                         call.now.date().ToString(), own.TodayObtained + 1, own.TotalObtained + 1);
     call.player.profile.AddAmount(CurrencyType::Coin, call.content.game.FreeCoin_EachClaimAmount);
     call.player.save();
     return "";
@@ -193,7 +189,7 @@ constexpr AnswerRow kRows[] = {
     {APIRequestFunc::GetShopItemQuotaList, Who::Reads, quotas},
     {APIRequestFunc::ShopItemConditionChecking, Who::Reads, check},
     {APIRequestFunc::BuyShopItem, Who::Books, buy},
-    {APIRequestFunc::GetFreeGiftStatus, Who::Reads, freeCoinStatus},
+    {APIRequestFunc::GetFreeGiftStatus, Who::Reads, [](Call &call) -> Answer { return freeCoins(call).ToNetString(); }},
     {APIRequestFunc::ClaimDailyFreeCoin, Who::Books, claimFreeCoins},
 };
 

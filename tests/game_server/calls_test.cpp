@@ -198,6 +198,8 @@ TEST(ServerCalls, FreeCoinsComeEveryTwoHours) {
     house.wait(std::chrono::hours(12));
     converse(ann, {{1600, "", "10001;2026/05/05 14:00:00;0;1"}, {1601, "", ""}});
     EXPECT_EQ(ann.field(22), "2100");
+    house.wait(-std::chrono::days(90)); // the clock had been wrong
+    converse(ann, {{1600, "", "10001;2026/02/05 00:00:00;0;2"}, {1601, "", ""}, {1600, "", "10001;2026/02/05 02:00:00;1;3"}, {1601, "", "refused 847"}});
 }
 
 TEST(ServerCalls, MailsAreReadReceivedAndDeleted) {

@@ -1,5 +1,6 @@
 #include "data/records/account_records.h"
 
+#include "data/records/configuration.h"
 #include "data/records/data_context.h"
 #include "data/records/sample_records.h"
 #include "foundation/core/date_time.h"
@@ -12,7 +13,11 @@ LINE_FORM(db_ply_friendroom, FRD_TABLE_CODE, FRD_MJTYPE, FRD_HOST_PLY_ID, FRD_PL
 LINE_FORM(db_transfer_code, TransferCode, PLY_ID, ExpireDate)
 
 std::optional<DateTime> db_ply_freegifttimer::NextFreeCoinTime_dt() const {
-    return DateTime::read(NextFreeCoinTime);
+    constexpr std::chrono::minutes kClocksDiffer{10}; // the server's and the device's
+    const auto time = DateTime::read(NextFreeCoinTime);
+    const DateTime now = DateTimeWithZoneHK::Now();
+    const std::chrono::minutes coolDown{DataContext::current().gameConfig().FreeCoin_CoolDown};
+    return time && *time - now > coolDown + kClocksDiffer ? now : time;
 }
 
 void db_ply_friendroom::Init(std::int32_t host_id, std::int32_t roomnumber) {

@@ -22,6 +22,7 @@ struct db_ply_freegifttimer : DTOBase<db_ply_freegifttimer> {
     std::int32_t TodayObtained = 0, TotalObtained = 0;
 
     static const LineForm &lineForm();
+    // Nobody waits for longer than one cool-down: a time beyond it comes from a clock that was wrong, and counts as over.
     std::optional<DateTime> NextFreeCoinTime_dt() const;
 };
 

@@ -44,6 +44,7 @@ void Matches::playAnnounced(SingleGameModeType mode) {
     MatchOrder order;
     order.variant = wish_.variant;
     order.mode = mode;
+    order.playerId = guest_.id();
     order.name = guest_.name();
     order.seed = wish_.seed;
     wish_.seed += 100; // the walls of a match count up from its seed

@@ -1,6 +1,7 @@
 #include "table/engine/match_play.h"
 
 #include "table/engine/table_steps.h"
+#include "table/record/match_bounds.h"
 
 #include <algorithm>
 #include <memory>
@@ -44,9 +45,9 @@ public:
         record->mjType = order.variant;
         record->gameMode = GameMode::Single;
         record->singleGameModeType = order.mode;
-        record->players.emplace_back(0, order.name, true, order.level);
+        record->players.emplace_back(order.playerId, order.name, true, order.level);
         for (int id = 1; id < 4; ++id)
-            record->players.emplace_back(id, "Computer", false, 1);
+            record->players.emplace_back(-id, "Computer", false, 1);
         battle_.Data = record;
         table_.client.playsForHuman = false;
         for (Player &seat : server_.player)
@@ -74,6 +75,8 @@ public:
             if (server_.numDealer == 0 && server_.numRound % 4 == 0) {
                 tellMatch();
                 played.record = battle_.Data;
+                if (const std::string wrong = impossibility(played.record->matchLine()); !wrong.empty())
+                    throw MatchError("a server would refuse the match: " + wrong);
                 return played;
             }
             ask(networkHeader::NEXT_GAME);

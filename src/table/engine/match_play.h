@@ -19,7 +19,8 @@ struct MatchOrder {
     int seed = 0;
     std::optional<int> startDealer;
     int level = 1;
-    std::string name = "Player"; // of the first seat
+    int playerId = 0; // of the first seat, and its name
+    std::string name = "Player";
     SingleGameModeType mode = SingleGameModeType::Free;
     bool mirror = false;
     std::ostream *hands = nullptr; // a line for each hand and one for the match

@@ -1,6 +1,5 @@
 #include "table/record/battle_data_info.h"
 
-#include "calls/match_line.h"
 #include "foundation/core/list_extension.h"
 #include "foundation/core/text_form.h"
 
@@ -73,8 +72,10 @@ std::string BattleDataInfo::ToString() const {
 }
 
 std::string BattleDataInfo::ToNetString_BattleFinish() const {
-    if (players.empty())
-        return {};
+    return players.empty() ? std::string() : matchLine().text();
+}
+
+MatchLine BattleDataInfo::matchLine() const {
     MatchLine line;
     line.mode = static_cast<int>(gameMode);
     line.type = gameMode == ::GameMode::Online ? static_cast<int>(onlineGameModeType) : static_cast<int>(singleGameModeType);
@@ -89,7 +90,7 @@ std::string BattleDataInfo::ToNetString_BattleFinish() const {
     line.otherHints = Advice02Used;
     line.fans = fanRecord;
     line.patterns = patternRecord;
-    return line.text();
+    return line;
 }
 
 float BattleDataInfo::GetDividedPoint() const {

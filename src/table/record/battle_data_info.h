@@ -2,6 +2,7 @@
 // message so far. The round engine fills it; files, replays and reports carry it.
 #pragma once
 
+#include "calls/match_line.h"
 #include "data/records/game_mode.h"
 #include "foundation/core/date_time.h"
 #include "foundation/core/record_class.h"
@@ -55,7 +56,8 @@ struct BattleDataInfo {
 
     void Reset(); // for a new match
     std::string ToString() const; // the record text: players, "$", the hand
-    std::string ToNetString_BattleFinish() const; // the line that uploads a finished game
+    MatchLine matchLine() const;  // what the server hears of a finished game; it needs its players
+    std::string ToNetString_BattleFinish() const; // the same as it travels
 
     int GetPoint() const { return players.empty() ? 0 : players[0].CurrentPoint; }
     int GetLeading() const { return players.empty() ? 0 : players[0].CurrentLeading; }

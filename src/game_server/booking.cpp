@@ -1,51 +1,72 @@
 #include "game_server/booking.h"
 
-#include "calls/match_line.h"
+#include "base/log.h"
+#include "data/records/finished_match.h"
 #include "game_server/events.h"
 #include "game_server/mails.h"
 #include "game_server/records.h"
 #include "game_server/scores.h"
+#include "game_server/shown.h"
+#include "table/record/match_bounds.h"
 
 #include <algorithm>
 
 namespace {
 
-bool isQuit(const MatchReport &report) { return report.result.leading == -1; }
+bool isQuit(const MatchLine &line) { return line.place < 1 || line.place > 4; }
 
 SingleGameModeType typeOf(const AnnouncedMatch &match) { return static_cast<SingleGameModeType>(match.type); }
 
 // A result of another match is none of this one. Who quits is not asked which match he means: another device knows only
 // that there is one.
-bool belongsTo(MatchReport &report, const AnnouncedMatch &match) {
-    SinglePlayResult &result = report.result;
-    const auto variant = static_cast<MJ_TYPE>(match.variant);
-    const bool isThis = result.singleGameModeType == typeOf(match) && result.mjType == variant &&
-                        (report.event == match.event || result.singleGameModeType != SingleGameModeType::EventMatch);
-    if (isThis || !isQuit(report))
+bool belongsTo(MatchLine &line, const AnnouncedMatch &match) {
+    const bool isThis = line.type == match.type && line.variant == match.variant &&
+                        (line.event == match.event || typeOf(match) != SingleGameModeType::EventMatch);
+    if (isThis || !isQuit(line))
         return isThis;
-    report = {};
-    report.result.singleGameModeType = typeOf(match);
-    report.result.mjType = variant;
+    line = {};
+    line.type = match.type;
+    line.variant = match.variant;
     return true;
 }
 
-void bookStatistics(Call &call, const MatchReport &report, const AnnouncedMatch &match) {
-    db_ply_record record = playRecord(call, 0, match.variant);
-    bookMatch(record, report.result);
-    savePlayRecord(call, record);
-    for (const std::int32_t pattern : report.result.patternRecord)
-        call.database.change(
-            "INSERT INTO pattern (player, variant, pattern, wins) VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1",
-            call.id(), match.variant, pattern);
+SinglePlayResult resultOf(const MatchLine &line) {
+    SinglePlayResult result;
+    result.singleGameModeType = static_cast<SingleGameModeType>(line.type);
+    result.mjType = static_cast<MJ_TYPE>(line.variant);
+    result.leading = isQuit(line) ? -1 : line.place;
+    result.point = line.points;
+    result.Tsumo = std::max(line.tsumo, 0);
+    result.Ron = std::max(line.ron, 0);
+    result.Lose = std::max(line.lose, 0);
+    result.fanRecord = line.fans;
+    result.patternRecord = line.patterns;
+    return result;
 }
 
-void bookEventScore(Call &call, const MatchReport &report, const AnnouncedMatch &match) {
+void bookStatistics(Call &call, const MatchLine &line) {
+    db_ply_record record = playRecord(call, 0, line.variant);
+    bookMatch(record, resultOf(line));
+    savePlayRecord(call, record);
+    for (const std::int32_t pattern : line.patterns)
+        call.database.change(
+            "INSERT INTO pattern (player, variant, pattern, wins) VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1",
+            call.id(), line.variant, pattern);
+}
+
+// Nobody gains a score by leaving a match; a season takes some for it.
+std::int32_t mostForQuitting(const AnnouncedMatch &match) {
+    const auto most = ScoreWindow::MatchMinPunishScore.find(static_cast<MJ_TYPE>(match.variant));
+    const bool isSeason = typeOf(match) == SingleGameModeType::SingleMatch;
+    return isSeason && most != ScoreWindow::MatchMinPunishScore.end() ? most->second : 0;
+}
+
+void bookEventScore(Call &call, const MatchLine &line, const AnnouncedMatch &match) {
     if (match.event < 0)
         return;
-    std::int32_t score = scoreOf(match.variant, report.result.point);
-    if (const auto most = ScoreWindow::MatchMinPunishScore.find(static_cast<MJ_TYPE>(match.variant));
-        isQuit(report) && typeOf(match) == SingleGameModeType::SingleMatch && most != ScoreWindow::MatchMinPunishScore.end())
-        score = std::min(score, most->second);
+    std::int32_t score = scoreOf(match.variant, line.points);
+    if (isQuit(line))
+        score = std::min(score, mostForQuitting(match));
     if (typeOf(match) == SingleGameModeType::EventPlay)
         bookSpecialEvent(call, match.event, score);
     else
@@ -53,13 +74,14 @@ void bookEventScore(Call &call, const MatchReport &report, const AnnouncedMatch 
     bookGroup(call, match.event);
 }
 
-void bookBalances(Call &call, const MatchReport &report, const AnnouncedMatch &match) {
+void bookBalances(Call &call, const MatchLine &line) {
     db_ply_info &profile = call.player.profile;
-    profile.UseAmount(CurrencyType::Advice01, report.hints);
-    profile.UseAmount(CurrencyType::Advice02, report.otherHints);
-    profile.AddAmount(CurrencyType::Coin, call.content.game.SingleMode_CoinReward(match.type, report.result.leading));
-    profile.Playing_MJ_Type = profile.Playing_GameMode = profile.Playing_GameModeType = -1;
-    call.player.save();
+    const auto use = [&](CurrencyType hints, std::int32_t used) {
+        profile.UseAmount(hints, std::clamp(used, 0, std::max(profile.GetAmount(hints), 0)));
+    };
+    use(CurrencyType::Advice01, line.hints);
+    use(CurrencyType::Advice02, line.otherHints);
+    profile.AddAmount(CurrencyType::Coin, call.content.game.SingleMode_CoinReward(line.type, line.place));
 }
 
 void welcome(Call &call) {
@@ -67,32 +89,23 @@ void welcome(Call &call) {
         sendMail(call, call.id(), MailType::FirstMatch);
 }
 
-} // namespace
-
-std::optional<MatchReport> MatchReport::read(std::string_view text) {
-    auto line = MatchLine::read(text);
-    if (!line)
-        return std::nullopt;
-    MatchReport report;
-    report.result.gameMode = static_cast<GameMode>(line->mode);
-    report.result.singleGameModeType = static_cast<SingleGameModeType>(line->type);
-    report.result.mjType = static_cast<MJ_TYPE>(line->variant);
-    report.event = line->event;
-    report.result.leading = line->place >= 1 && line->place <= 4 ? line->place : -1;
-    report.result.point = line->points;
-    report.result.Tsumo = std::max(line->tsumo, 0);
-    report.result.Ron = std::max(line->ron, 0);
-    report.result.Lose = std::max(line->lose, 0);
-    report.hints = std::max(line->hints, 0);
-    report.otherHints = std::max(line->otherHints, 0);
-    report.result.fanRecord = std::move(line->fans);
-    report.result.patternRecord = std::move(line->patterns);
-    return report;
+// The list that the match was chosen from has done its service.
+void close(Call &call, const AnnouncedMatch &match) {
+    db_ply_info &profile = call.player.profile;
+    profile.Playing_MJ_Type = profile.Playing_GameMode = profile.Playing_GameModeType = -1;
+    call.player.save();
+    call.database.change("DELETE FROM announced WHERE player = ?", call.id());
+    if (typeOf(match) == SingleGameModeType::SingleMatch)
+        notePlayed(call, APIRequestFunc::GetEventInfo);
+    if (typeOf(match) == SingleGameModeType::EventMatch)
+        notePlayed(call, APIRequestFunc::GetNameTourment_EventInformation);
 }
 
+} // namespace
+
 void announce(Call &call, const AnnouncedMatch &match) {
-    call.database.change("INSERT OR REPLACE INTO announced (player, type, variant, event) VALUES (?, ?, ?, ?)", call.id(),
-                         match.type, match.variant, match.event);
+    call.database.change("INSERT OR REPLACE INTO announced (player, type, variant, event, device) VALUES (?, ?, ?, ?, ?)",
+                         call.id(), match.type, match.variant, match.event, digestOf(call.request.password));
     call.player.profile.Playing_MJ_Type = match.variant;
     call.player.profile.Playing_GameMode = 0;
     call.player.profile.Playing_GameModeType = match.type;
@@ -104,17 +117,27 @@ std::optional<AnnouncedMatch> announced(Call &call) {
     return row ? std::optional(AnnouncedMatch{row.integer(0), row.integer(1), row.integer(2)}) : std::nullopt;
 }
 
+bool isAnnounced(Call &call, const AnnouncedMatch &match) {
+    return call.database.number("SELECT 1 FROM announced WHERE player = ?1 AND device = ?2 AND type = ?3 AND variant = ?4 AND ?5 IN (-1, event)",
+                                0, call.id(), digestOf(call.request.password), match.type, match.variant, match.event) != 0;
+}
+
 Answer bookReport(Call &call) {
     const auto match = announced(call);
-    auto report = MatchReport::read(call.request.payload);
-    if (!match || !report || !belongsTo(*report, *match))
+    auto line = MatchLine::read(call.request.payload);
+    if (!match || !line || !belongsTo(*line, *match))
         return "";
+    if (const std::string wrong = isQuit(*line) ? "" : impossibility(*line); !wrong.empty()) {
+        Log::warning("a match of player " + std::to_string(call.id()) + " is not booked: " + wrong);
+        close(call, *match);
+        Answer refusal(APIError::WrongPlayerId); // the game tells that something went wrong, and leads to the menu
+        refusal.keepsChanges = true;
+        return refusal;
+    }
     welcome(call);
-    bookStatistics(call, *report, *match);
-    bookEventScore(call, *report, *match);
-    bookBalances(call, *report, *match);
-    call.database.change("DELETE FROM announced WHERE player = ?", call.id());
-    call.database.change("UPDATE shown SET played = 1 WHERE player = ? AND list = ?", call.id(),
-                         APIRequestFunc::GetNameTourment_EventInformation);
+    bookStatistics(call, *line);
+    bookEventScore(call, *line, *match);
+    bookBalances(call, *line);
+    close(call, *match);
     return "";
 }

@@ -1,7 +1,6 @@
 // A match from its announcement to its result. A result counts once, for the match that the player announced.
 #pragma once
 
-#include "data/records/finished_match.h"
 #include "game_server/call.h"
 
 struct AnnouncedMatch {
@@ -11,11 +10,8 @@ struct AnnouncedMatch {
 
 void announce(Call &call, const AnnouncedMatch &match);
 std::optional<AnnouncedMatch> announced(Call &call);
+// Whether this device has announced the match already and told no result: the answer was lost, and nothing is due again.
+// Without an event, the one that was found for it then.
+bool isAnnounced(Call &call, const AnnouncedMatch &match);
 
-// What the game uploads of a finished match.
-struct MatchReport {
-    SinglePlayResult result;
-    std::int32_t event = -1, hints = 0, otherHints = 0;
-    static std::optional<MatchReport> read(std::string_view line);
-};
-Answer bookReport(Call &call);
+Answer bookReport(Call &call); // what the game uploads of a finished match

@@ -26,6 +26,7 @@ struct Answer {
 
     APIError error = APIError::NoError;
     std::string payload;
+    bool keepsChanges = false; // what a refused call has changed is undone otherwise
 };
 
 // What is there for as long as the server runs.

@@ -153,8 +153,11 @@ Answer Dispatcher::book(const AnswerRow &row, Call &call, const std::string &dev
         return call.database.find("SELECT answer FROM device WHERE player = ? AND password = ?", call.id(), device).text(0);
     Attempt attempt(call.database);
     Answer answer = row.answer(call);
-    if (answer.error != APIError::NoError)
+    if (answer.error != APIError::NoError) {
+        if (answer.keepsChanges)
+            attempt.keep();
         return answer;
+    }
     call.database.change("UPDATE device SET request = ?, answer = ? WHERE player = ? AND password = ?", call.arrival.digest,
                          isKept ? answer.payload : "", call.id(), device);
     attempt.keep();

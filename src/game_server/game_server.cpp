@@ -2,7 +2,6 @@
 
 #include "base/files.h"
 #include "base/log.h"
-#include "data/records/level_info.h"
 #include "foundation/core/build_settings.h"
 #include "game_server/numbers.h"
 #include "game_server/schema.h"
@@ -46,6 +45,8 @@ std::unique_ptr<Database> opened(const std::string &path) {
     if (const Row found = database->find("PRAGMA quick_check(1)"); found.text(0) != "ok")
         throw DamagedDatabase("the database: " + found.text(0));
     database->script(kSchema);
+    if (!database->number("SELECT 1 FROM pragma_table_info('announced') WHERE name = 'device'", 0)) // made by an older server
+        database->script("ALTER TABLE announced ADD COLUMN device TEXT NOT NULL DEFAULT ''");
     return database;
 }
 
@@ -90,7 +91,6 @@ GameServer::GameServer(const ServerOptions &options, const BuildSettings &settin
     upgrade(*database_, content_);
     keepEvents(*database_, content_);
     keepTexts(*database_, content_);
-    LevelInfo::Config(content_.game.Max_Level, content_.game.AdvanceMode_MinLevel);
     ShopItemTable::ExtraShopItemList.clear();
     for (const auto &[id, item] : content_.items)
         ShopItemTable::ExtraShopItemList.push_back(std::make_shared<ShopItem>(item));

@@ -3,6 +3,7 @@
 #include "game_server/call.h"
 #include "game_server/times.h"
 #include "table/record/battle_data.h"
+#include "table/record/match_bounds.h"
 
 #include <algorithm>
 
@@ -22,14 +23,20 @@ std::int32_t threshold(Call &call, std::int32_t variant) {
 
 struct Hand {
     std::int32_t variant = 0, fan = 0;
-    std::string pattern, replay;
+    std::vector<std::int32_t> patterns;
+    std::string replay;
 };
 
-// Only a match that can be watched counts.
-bool canBeWatched(const Hand &hand) {
-    const BattleData::Read read = BattleData::read(hand.replay);
-    return read.record && !read.record->players.empty() && !read.record->lastGame.ordering.empty() &&
-           static_cast<std::int32_t>(read.record->mjType) == hand.variant;
+// The last win in the record of the player's own match, which others can watch. What it is worth stands there.
+std::optional<Hand> lastWin(Call &call, std::int32_t variant, std::string replay) {
+    const auto match = BattleData::read(replay).record;
+    if (!match || match->players.empty() || match->players[0].PlayerId != call.id() || match->lastGame.ordering.empty() ||
+        static_cast<std::int32_t>(match->mjType) != variant || match->fanRecord.empty() ||
+        match->fanRecord.back() > mostFan(match->mjType))
+        return std::nullopt;
+    const auto &won = match->patternRecord;
+    const auto count = std::clamp<std::ptrdiff_t>(match->current_patternRecord, 0, std::ssize(won));
+    return Hand{variant, match->fanRecord.back(), {won.end() - count, won.end()}, std::move(replay)};
 }
 
 void crown(Call &call, const Hand &hand) {
@@ -41,9 +48,8 @@ void crown(Call &call, const Hand &hand) {
             static_cast<std::int32_t>(period), startOf(period, call.now).ToString(), hand.variant, call.id(), hand.fan, stamp);
 }
 
-void crownPattern(Call &call, const Hand &hand) {
+void crownPattern(Call &call, const Hand &hand, std::int32_t pattern) {
     const auto patterns = call.content.kingPatterns.find(hand.variant);
-    const std::int32_t pattern = StringExtension::ToInt32(hand.pattern, 0);
     if (patterns != call.content.kingPatterns.end() && std::count(patterns->second.begin(), patterns->second.end(), pattern))
         call.database.change(
             "INSERT INTO pattern_king (variant, pattern, player, fan, stamp, replay) VALUES (?, ?, ?, ?, ?, ?) "
@@ -58,27 +64,32 @@ void forgetOld(Call &call) {
                          stampOf(startOf(Period::Month, call.now) - std::chrono::days(7)));
 }
 
+// A game that ended before it heard the answer sends its hand again.
+bool isListed(Call &call, const Hand &hand) {
+    return call.database.number("SELECT 1 FROM hand WHERE variant = ? AND player = ? AND replay = ?", 0, hand.variant, call.id(),
+                                hand.replay) != 0;
+}
+
 Answer enterHand(Call &call) {
-    const Hand hand{call.number(0), call.number(2, 0), call.text(3), call.text(4)};
-    if (hand.fan <= threshold(call, hand.variant) || !canBeWatched(hand))
+    const std::int32_t needed = threshold(call, call.number(0));
+    const auto hand = call.number(2) > needed ? lastWin(call, call.number(0), call.text(4)) : std::nullopt;
+    if (!hand || hand->fan <= needed || isListed(call, *hand))
         return "";
     forgetOld(call);
+    const std::int32_t pattern = hand->patterns.empty() ? 0 : hand->patterns.front();
     call.database.change("INSERT INTO hand (player, variant, fan, pattern, stamp, replay) VALUES (?, ?, ?, ?, ?, ?)", call.id(),
-                         hand.variant, hand.fan, std::to_string(StringExtension::ToInt32(hand.pattern, 0)), stampOf(call.now),
-                         hand.replay);
-    crown(call, hand);
-    crownPattern(call, hand);
+                         hand->variant, hand->fan, std::to_string(pattern), stampOf(call.now), hand->replay);
+    crown(call, *hand);
+    crownPattern(call, *hand, pattern);
     call.player.profile.HighestRankPopup = 1;
     call.player.save();
     return "";
 }
 
 Answer enterPattern(Call &call) {
-    Hand hand{call.number(0), 0, call.text(1), call.text(2)};
-    if (!canBeWatched(hand))
-        return "";
-    hand.fan = BattleData::read(hand.replay).record->getMaxFan();
-    crownPattern(call, hand);
+    const std::int32_t pattern = call.number(1);
+    if (const auto hand = lastWin(call, call.number(0), call.text(2)); hand && std::ranges::count(hand->patterns, pattern))
+        crownPattern(call, *hand, pattern);
     return "";
 }
 

@@ -13,25 +13,34 @@ struct Entry {
     std::int32_t coins = 0, level = 0;
 };
 
-Entry entryOf(const Config_Game &game, SingleGameModeType type) {
-    if (type == SingleGameModeType::Advance)
-        return {game.AdvanceMode_CoinNeed, game.AdvanceMode_MinLevel};
-    return type == SingleGameModeType::SingleMatch ? Entry{game.MatchMode_CoinNeed, game.MatchMode_MinLevel} : Entry{};
+// None where there is nothing to enter: tournaments have a call of their own.
+std::optional<Entry> entryOf(const Config_Game &game, SingleGameModeType type) {
+    switch (type) {
+    case SingleGameModeType::Free:
+    case SingleGameModeType::EventPlay: return Entry{};
+    case SingleGameModeType::Advance: return Entry{game.AdvanceMode_CoinNeed, game.AdvanceMode_MinLevel};
+    case SingleGameModeType::SingleMatch: return Entry{game.MatchMode_CoinNeed, game.MatchMode_MinLevel};
+    default: return std::nullopt;
+    }
 }
 
 Answer play(Call &call) {
     AnnouncedMatch match{call.number(0, 0), call.number(1, 0), -1};
     const auto type = static_cast<SingleGameModeType>(match.type);
-    const Entry entry = entryOf(call.content.game, type);
-    if (entry.level > 0 && playRecord(call, 0, match.variant).Level < entry.level)
+    const auto entry = entryOf(call.content.game, type);
+    if (!entry)
+        return APIError::NoMatchIsOpening;
+    if (isAnnounced(call, match))
+        return "";
+    if (entry->level > 0 && playRecord(call, 0, match.variant).Level < entry->level)
         return APIError::LevelNotEnough;
     if (type == SingleGameModeType::SingleMatch && (match.event = openSeason(call, match.variant)) < 0)
         return APIError::NoMatchIsOpening;
     if (type == SingleGameModeType::EventPlay && (match.event = joinSpecialEvent(call)) < 0)
         return APIError::NoMatchIsOpening;
-    if (call.player.profile.Coin < entry.coins)
+    if (call.player.profile.Coin < entry->coins)
         return APIError::NotEnoughCoin;
-    call.player.profile.UseAmount(CurrencyType::Coin, entry.coins);
+    call.player.profile.UseAmount(CurrencyType::Coin, entry->coins);
     announce(call, match);
     return "";
 }

@@ -32,7 +32,8 @@ CREATE TABLE IF NOT EXISTS gift_code (code TEXT NOT NULL, player INTEGER NOT NUL
 CREATE TABLE IF NOT EXISTS announced (   -- the match that the player is in
     player INTEGER PRIMARY KEY REFERENCES player, type INTEGER NOT NULL, variant INTEGER NOT NULL,
     event INTEGER NOT NULL,              -- season, tournament or special event; -1 for none
-    bonus INTEGER NOT NULL DEFAULT 0);   -- its video was watched
+    bonus INTEGER NOT NULL DEFAULT 0,    -- its video was watched
+    device TEXT NOT NULL DEFAULT '');    -- that announced it, by its password's digest
 
 CREATE TABLE IF NOT EXISTS record (
     player INTEGER NOT NULL REFERENCES player, mode INTEGER NOT NULL, variant INTEGER NOT NULL,

@@ -1,4 +1,5 @@
 // Named tournaments: those that are open, entering and playing them, and their rankings of players and groups.
+#include "data/records/game_mode.h"
 #include "data/records/tournament_records.h"
 #include "foundation/core/language.h"
 #include "game_server/booking.h"
@@ -68,13 +69,18 @@ APIError payFee(Call &call, const Tournament &own) {
 
 Answer play(Call &call) {
     const std::int32_t event = call.number(2);
+    const AnnouncedMatch match{static_cast<std::int32_t>(SingleGameModeType::EventMatch), call.number(1), event};
     const Tournament *own = tournament(call, event);
-    if (!own || own->variant != call.number(1) || !isOpen(call, *own, event))
+    if (!own || own->variant != match.variant || call.number(0) != match.type)
+        return APIError::NoMatchIsOpening;
+    if (isAnnounced(call, match))
+        return "";
+    if (!isOpen(call, *own, event))
         return APIError::NoMatchIsOpening;
     if (const APIError refusal = payFee(call, *own); refusal != APIError::NoError)
         return refusal;
     countGame(call, event, own->isForGroups);
-    announce(call, {call.number(0), own->variant, event});
+    announce(call, match);
     return "";
 }
 

@@ -258,7 +258,7 @@ TEST(ServerCalls, ATournamentTakesItsFeeItsCodeAndItsGames) {
                    {2750, "3#1#" + lantern, ""}});
     EXPECT_EQ(ann.field(22), "1500");
     const auto finish = [&](Guest &guest, const std::string &variant, const std::string &event, int points) {
-        EXPECT_EQ(guest.ask(950, "0,3," + variant + "," + event + ";1," + std::to_string(points) + ",0,0,0,0,0;;"), "");
+        EXPECT_EQ(guest.ask(950, result("0,3," + variant + "," + event, points)), "");
     };
     finish(ann, "1", lantern, 120);
     converse(ann, {{2702, lantern, "1"},
@@ -304,7 +304,7 @@ TEST(ServerCalls, ASpecialEventIsForThoseWhoHaveItsCode) {
                    {2810, "", "-1"}});
     for (const int points : {1000, 2000, 3000, 4000, 500}) {
         EXPECT_EQ(ann.ask(900, "4#0"), "");
-        EXPECT_EQ(ann.ask(950, "0,4,0," + id + ";1," + std::to_string(points) + ",0,0,0,0,0;;"), "");
+        EXPECT_EQ(ann.ask(950, result("0,4,0," + id, points)), "");
     }
     converse(ann, {{2801, id, "501[0-9]+;10001;5;0;0;0;1"},
                    {2805, id, "501[0-9]+;10001;0;0;5;20,30,40,5;100"},

@@ -12,19 +12,22 @@ namespace {
 
 using testing::MatchesRegex;
 
-std::string replay(MJ_TYPE variant) {
+// The record of a match whose last win the guest has made, after a smaller one.
+std::string replay(const Guest &winner, int fan, int pattern = 35) {
     BattleDataInfo record;
-    record.mjType = variant;
+    record.mjType = MJ_TYPE::Korvane;
     record.players.resize(4);
+    record.players[0].PlayerId = std::stoi(winner.id);
     record.lastGame.ordering.resize(136);
     std::iota(record.lastGame.ordering.begin(), record.lastGame.ordering.end(), std::uint8_t{0});
-    record.fanRecord = {3, 13};
+    record.fanRecord = {3, fan};
+    record.patternRecord = {1, pattern, 3};
+    record.current_patternRecord = 2;
     return BattleData::write(record);
 }
 
-std::string hand(int fan, int pattern = 35, MJ_TYPE variant = MJ_TYPE::Korvane) {
-    return std::to_string(static_cast<int>(variant)) + "#58#" + std::to_string(fan) + "#" + std::to_string(pattern) + "#" +
-           replay(variant);
+std::string hand(const Guest &winner, int fan, int pattern = 35) {
+    return "0#58#" + std::to_string(fan) + "#" + std::to_string(pattern) + "#" + replay(winner, fan, pattern);
 }
 
 TEST(ServerHands, TheDayTheWeekAndTheMonthRankTheBestOnes) {
@@ -32,25 +35,25 @@ TEST(ServerHands, TheDayTheWeekAndTheMonthRankTheBestOnes) {
     Guest ann(house, "Ann"), bob(house, "Bob");
     EXPECT_EQ(ann.ask(2401, "0#58#88#35#no record"), "");
     EXPECT_EQ(ann.ask(2403, "1#0"), "") << "nobody could watch it";
-    EXPECT_EQ(ann.ask(2401, hand(20)), "");
+    EXPECT_EQ(ann.ask(2401, hand(ann, 20)), "");
     EXPECT_EQ(ann.ask(2900), "1");
     EXPECT_EQ(ann.ask(2900), "1") << "its answer was lost";
     EXPECT_EQ(ann.ask(2400, "0"), "0");
     EXPECT_EQ(ann.ask(2900), "0");
     house.wait(std::chrono::minutes(1));
-    EXPECT_EQ(bob.ask(2401, hand(30)), "");
+    EXPECT_EQ(bob.ask(2401, hand(bob, 30)), "");
     const std::string ranking = ann.ask(2403, "1#0");
     EXPECT_THAT(ranking, MatchesRegex("1;10002;42-6F-62;30;35;[0-9]+;0#2;10001;41-6E-6E;20;35;[0-9]+;0"));
     EXPECT_THAT(ann.ask(2405, "3#0"), MatchesRegex("10002;.*;0#10001;.*;0")) << "newest first";
     const std::string stamp = StringExtension::split(ranking, ";")[5];
-    EXPECT_EQ(ann.ask(2402, "0#1#10002#30#" + stamp), replay(MJ_TYPE::Korvane));
+    EXPECT_EQ(ann.ask(2402, "0#1#10002#30#" + stamp), replay(bob, 30));
     EXPECT_EQ(ann.ask(2406, "0#1#10001#30#" + stamp), "");
     EXPECT_EQ(ann.ask(2404, "1#0"), "") << "the day is not over";
 
     for (int fan = 1; fan <= 8; ++fan)
-        ann.ask(2401, hand(fan));
+        ann.ask(2401, hand(ann, fan));
     EXPECT_EQ(ann.ask(2400, "0"), "1") << "ten are listed";
-    EXPECT_EQ(ann.ask(2401, hand(1)), "");
+    EXPECT_EQ(ann.ask(2401, hand(ann, 1)), "");
     EXPECT_EQ(ann.ask(2400, "0"), "1");
 
     house.wait(std::chrono::hours(12)); // Wednesday
@@ -66,14 +69,33 @@ TEST(ServerHands, APatternBelongsToItsBiggestHand) {
     House house;
     Guest ann(house, "Ann"), bob(house, "Bob");
     EXPECT_TRUE(ann.ask(2504, "0").starts_with("15#16#"));
-    ann.ask(2401, hand(20));
-    bob.ask(2401, hand(30, 1)); // all chows have no king
+    ann.ask(2401, hand(ann, 20));
+    bob.ask(2401, hand(bob, 30, 1)); // all chows have no king
     EXPECT_THAT(ann.ask(2500, "0"), MatchesRegex("10001;41-6E-6E;35;[0-9]+"));
-    EXPECT_EQ(bob.ask(2503, "0#35#" + replay(MJ_TYPE::Korvane)), "");
+    EXPECT_EQ(bob.ask(2503, "0#35#" + replay(bob, 13)), "");
     EXPECT_THAT(ann.ask(2500, "0"), MatchesRegex("10001;.*")) << "13 fan are fewer";
-    bob.ask(2401, hand(21));
+    bob.ask(2401, hand(bob, 21));
     EXPECT_THAT(ann.ask(2501, "0"), MatchesRegex("10002;42-6F-62;1;[0-9]+"));
-    EXPECT_EQ(ann.ask(2502, "0#35"), replay(MJ_TYPE::Korvane));
+    EXPECT_EQ(ann.ask(2502, "0#35"), replay(bob, 21));
+}
+
+// What a hand was worth and whose it was stands in its record, whatever the one who sends it says.
+TEST(ServerHands, OnlyOnesOwnAreListedOnceAndForWhatTheyAreWorth) {
+    House house;
+    Guest ann(house, "Ann"), bob(house, "Bob");
+    EXPECT_EQ(bob.ask(2401, "0#58#2147483647#35#" + replay(ann, 20)), "");
+    EXPECT_EQ(bob.ask(2503, "0#35#" + replay(ann, 20)), "");
+    EXPECT_EQ(bob.ask(2401, hand(bob, 2'147'483'647)), "") << "no hand is worth so much";
+    EXPECT_EQ(ann.ask(2403, "1#0") + ann.ask(2500, "0"), "");
+    const std::string own = replay(bob, 13);
+    EXPECT_EQ(bob.ask(2401, "0#58#2147483647#38#" + own), "");
+    EXPECT_EQ(ann.ask(2900) + bob.ask(2900), "01");
+    house.wait(std::chrono::hours(1));
+    EXPECT_EQ(bob.ask(2401, "0#58#13#35#" + own), "") << "its game ended before the answer came";
+    EXPECT_EQ(bob.ask(2900), "0");
+    EXPECT_THAT(ann.ask(2403, "1#0"), MatchesRegex("1;10002;42-6F-62;13;35;[0-9]+;0"));
+    EXPECT_EQ(bob.ask(2503, "0#38#" + replay(bob, 13)), "");
+    EXPECT_THAT(ann.ask(2500, "0"), MatchesRegex("10002;42-6F-62;35;[0-9]+")) << "the hand has no four pungs in a row";
 }
 
 } // namespace

@@ -2,9 +2,12 @@
 #pragma once
 
 #include "base/clock.h"
+#include "base/files.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
 #include "game_server/game_server.h"
+
+#include <gtest/gtest.h>
 
 #include <filesystem>
 
@@ -25,17 +28,33 @@ struct House {
         server.reset();
         ServerOptions options;
         options.data = folder;
-        options.content = ASSETS;
+        options.content = content;
         options.port = 0;
         options.isForDevelopers = isForDevelopers;
         options.servesOwnDevice = servesOwnDevice;
         server = std::make_unique<GameServer>(options, settings);
     }
 
+    // An operator's own content, in which one text reads differently.
+    void change(const std::string &file, const std::string &from, const std::string &to) {
+        const std::filesystem::path own = folder / "assets";
+        if (!std::filesystem::exists(own)) {
+            std::filesystem::create_directories(own);
+            for (const char *part : {"server", "Text"})
+                std::filesystem::copy(std::string(ASSETS) + part, own / part, std::filesystem::copy_options::recursive);
+        }
+        std::string text = Files::current().read(own / "server" / file).value_or("");
+        ASSERT_NE(text.find(from), text.npos) << file << " does not hold " << from;
+        ASSERT_TRUE(Files::current().write(own / "server" / file, text.replace(text.find(from), from.size(), to)));
+        content = own.string() + "/";
+        open();
+    }
+
     std::string text(const std::string &text, const std::string &from = "127.0.0.1") { return server->dispatcher().answer(text, from); }
     void wait(std::chrono::seconds time) { clock.advance(time / std::chrono::milliseconds(1)); }
 
     std::filesystem::path folder;
+    std::string content = ASSETS;
     bool isForDevelopers = false, servesOwnDevice = true;
     ManualClock clock{kNoon};
     Replaced<Clock> hung{clock};
@@ -43,6 +62,11 @@ struct House {
     Replaced<const BuildSettings> own{settings};
     std::unique_ptr<GameServer> server;
 };
+
+// A finished match as the game tells it; its points come from one big hand.
+inline std::string result(const std::string &match, int points, int place = 1) {
+    return match + ";" + std::to_string(place) + "," + std::to_string(points) + ",1,0,0,0,0;60;1";
+}
 
 struct Guest {
     House &house;

@@ -59,7 +59,7 @@ TEST(ServerMatches, ASeasonRanksTheBestEightInARow) {
     EXPECT_EQ(ann.ask(1207, "0#0"), "") << "a new season's ranking is empty";
     const auto play = [&](Guest &guest, int points, int place = 1) {
         ASSERT_EQ(guest.ask(900, "2#0"), "");
-        ASSERT_EQ(guest.ask(950, "0,2,0,-1;" + std::to_string(place) + "," + std::to_string(points) + ",0,0,0,0,0;;"), "");
+        ASSERT_EQ(guest.ask(950, result("0,2,0,-1", points, place)), "");
         house.wait(std::chrono::minutes(30));
     };
     for (int match = 1; match <= 7; ++match)
@@ -85,7 +85,7 @@ TEST(ServerMatches, ZungJungCountsInRoundsOfFour) {
     std::string scores;
     for (int match = 1; match <= 20; ++match) {
         ann.ask(900, "2#3");
-        ann.ask(950, "0,2,3,-1;1," + std::to_string(match <= 16 ? 25 : 100) + ",0,0,0,0,0;;");
+        ann.ask(950, result("0,2,3,-1", match <= 16 ? 25 : 100));
         if (match == 16) {
             EXPECT_TRUE(ann.ask(1205, "0#3").ends_with(";25;25;x;x;x;x;40;16")) << "four rounds of 100: four times 10";
         }
@@ -95,6 +95,140 @@ TEST(ServerMatches, ZungJungCountsInRoundsOfFour) {
     }
     EXPECT_TRUE(ann.ask(1205, "0#3").ends_with(";25;100;100;100;100;100;100;100;100;50;20")) << ann.ask(1205, "0#3");
     EXPECT_EQ(ann.ask(1202), "") << "that list has no room for these rows";
+}
+
+// An announcement is paid once by the device that made it, as long as no result has come.
+TEST(ServerMatches, AnAnnouncementWhoseAnswerWasLostCostsNothingAgain) {
+    House house;
+    house.change("configuration.txt", "Default_Coin = 2000", "Default_Coin = 9000");
+    house.wait(std::chrono::days(6)); // a tournament with a fee and a special event are on
+    Guest ann(house, "Ann");
+    raise(house, ann, 0);
+    raise(house, ann, 1);
+    const std::string lantern = StringExtension::split(StringExtension::split(ann.ask(2706), "#")[0], ";")[0];
+    const std::string special = StringExtension::split(ann.ask(2800), ";")[0];
+    ann.ask(2703, lantern + "#LANTERN");
+    ann.ask(2802, special + "#TEAHOUSE");
+    Guest tablet = ann;
+    tablet.password = StringExtension::split(ann.ask(703), ";")[0];
+
+    struct Way {
+        int code;
+        std::string payload, match;
+        int cost;
+    };
+    const auto gamesOfTheEvent = [&] { return StringExtension::split(ann.ask(2801, special), ";")[2]; };
+    for (const Way &way : {Way{900, "1#0", "0,1,0,-1", 250}, Way{900, "2#0", "0,2,0,-1", 250}, Way{900, "4#0", "0,4,0," + special, 0},
+                           Way{2750, "3#1#" + lantern, "0,3,1," + lantern, 500}}) {
+        const int coins = std::stoi(ann.field(22));
+        const auto paid = [&] { return coins - std::stoi(ann.field(22)); };
+        EXPECT_EQ(ann.ask(way.code, way.payload), "") << way.payload;
+        const std::string games = gamesOfTheEvent(); // whatever else is asked ends the protection of repeated texts
+        EXPECT_EQ(paid(), way.cost) << way.payload;
+        EXPECT_EQ(ann.ask(way.code, way.payload), "") << way.payload;
+        EXPECT_EQ(paid(), way.cost) << way.payload;
+        EXPECT_EQ(gamesOfTheEvent(), games);
+        EXPECT_EQ(tablet.ask(way.code, way.payload), "");
+        EXPECT_EQ(paid(), 2 * way.cost) << "another device knows nothing of that match: " << way.payload;
+        ann.ask(950, way.match + ";-1,0,0,0,0,0,0;;");
+        ann.ask(2706);
+        EXPECT_EQ(ann.ask(way.code, way.payload), "");
+        EXPECT_EQ(paid(), 3 * way.cost) << "the next match: " << way.payload;
+    }
+}
+
+TEST(ServerMatches, TheLastCoinsPayForAMatchThatIsAnnouncedAgain) {
+    House house;
+    house.change("configuration.txt", "Default_Coin = 2000", "Default_Coin = 250");
+    Guest ann(house, "Ann");
+    raise(house, ann, 0);
+    EXPECT_EQ(ann.ask(900, "1#0"), "");
+    EXPECT_EQ(ann.field(22), "0");
+    EXPECT_EQ(ann.ask(900, "1#0"), "");
+    EXPECT_EQ(ann.ask(900, "2#0"), "refused 851") << "that is another match";
+}
+
+TEST(ServerMatches, BooksOfAnOlderServerLearnOfDevices) {
+    House house;
+    house.server.reset();
+    Database(house.folder / "server.db").script("ALTER TABLE announced DROP COLUMN device");
+    house.open();
+    Guest ann(house, "Ann");
+    EXPECT_EQ(ann.ask(900, "0#0"), "");
+    EXPECT_EQ(ann.ask(950, result("0,0,0,-1", 100)), "");
+    EXPECT_EQ(ann.ask(1203, "0#0").substr(0, 12), ann.id + ";0;0;2;") << "it is booked";
+}
+
+// What a list has shown may be played once more; a match that began in time is booked whenever it ends.
+TEST(ServerMatches, WhatHasClosedIsNotPlayedOn) {
+    House house;
+    house.change("seasons.tsv", "\n10\t2026/01/01 00:00:00\t2026/02/01 00:00:00\tmonth", "\n10\t2026/01/01 00:00:00\t2026/02/01 00:00:00\t");
+    Guest ann(house, "Ann");
+    raise(house, ann, 0);
+    house.wait(-std::chrono::days(93) - std::chrono::hours(12) - std::chrono::minutes(1)); // January's last minute
+    ann.ask(1700);
+    const std::string tournaments = ann.ask(2706), boat = tournaments.substr(tournaments.find("#103") + 1, 9);
+    const auto play = [&](int code, const std::string &payload, const std::string &match) {
+        const std::string begun = ann.ask(code, payload);
+        house.wait(std::chrono::hours(2));
+        EXPECT_EQ(ann.ask(950, result(match, 1000)), "");
+        return begun;
+    };
+    house.wait(std::chrono::minutes(5));
+    EXPECT_EQ(play(900, "0#0", "0,0,0,-1"), "");
+    EXPECT_EQ(play(900, "2#0", "0,2,0,-1"), "") << "the list said so";
+    EXPECT_EQ(play(900, "2#0", "0,2,0,-1"), "refused 850");
+    EXPECT_EQ(play(2750, "3#0#" + boat, "0,3,0," + boat), "");
+    EXPECT_EQ(play(2750, "3#0#" + boat, "0,3,0," + boat), "refused 850");
+    EXPECT_TRUE(ann.ask(2700, boat + "#0#0").ends_with(";10;1")) << ann.ask(2700, boat + "#0#0");
+}
+
+// Whoever may enter the advance games: a loss ends at level 10, as the game shows it.
+TEST(ServerMatches, LossesEndWhereTheGameSaysSo) {
+    House house;
+    house.change("configuration.txt", "AdvanceMode_MinLevel = 10", "AdvanceMode_MinLevel = 40");
+    Guest ann(house, "Ann");
+    raise(house, ann, 0);
+    EXPECT_EQ(ann.ask(900, "1#0"), "refused 849");
+    EXPECT_TRUE(seasonRecord(ann, 0).starts_with(ann.id + ";0;0;25;5000;")) << seasonRecord(ann, 0);
+    ann.ask(900, "2#0");
+    ann.ask(950, result("0,2,0,-1", -500, 4));
+    EXPECT_TRUE(seasonRecord(ann, 0).starts_with(ann.id + ";0;0;25;4920;")) << seasonRecord(ann, 0);
+}
+
+TEST(ServerMatches, WhatNobodyCanHavePlayedIsNotBooked) {
+    House house;
+    Guest eve(house, "Eve");
+    for (const char *forged : {
+             "0,0,0,-1;1,2000000000,1,0,0,0,0;32;35", // points beyond the hand
+             "0,0,0,-1;1,9601,1,0,0,0,0;32;35",       //
+             "0,0,0,-1;1,100,0,0,0,0,0;;",            // points without a win
+             "0,0,0,-1;1,100,2147483647,-2147483646,0,0,0;32;35",
+             "0,0,0,-1;1,9600,1,1,0,0,0;32;35",              // a win without its hand
+             "0,0,0,-1;1,300,3,2,0,0,0;1,1,1,1,1;1,1,1,1,1", // five wins in four hands
+             "0,0,0,-1;1,9000,1,0,0,0,0;2147483647;35",      // a hand beyond all hands
+             "0,0,0,-1;1,300,1,0,0,-40,0;1;1",               // hints won back
+             "0,0,1,-1;1,385,1,0,0,0,0;99;1",
+             "0,0,5,-1;1,301,1,0,0,0,0;8;1",
+             "0,0,3,-1;1,49,1,0,0,0,0;16;1",
+             "0,0,2,-1;1,2000000000,1,0,0,0,0;99;1",
+         }) {
+        const std::string variant = std::string(forged).substr(4, 1);
+        EXPECT_EQ(eve.ask(900, "0#" + variant), "");
+        EXPECT_EQ(eve.ask(950, forged), "refused 805") << forged;
+        EXPECT_EQ(eve.field(28) + eve.field(29) + eve.field(30), "-1-1-1") << forged;
+    }
+    EXPECT_EQ(eve.field(22) + "," + eve.field(23) + eve.ask(1200), "2000,50") << "nothing came of them";
+
+    eve.ask(900, "0#0");
+    eve.ask(950, "0,0,0,-1;-1,0,0,0,0,2147483647,2147483647;;");
+    EXPECT_EQ(eve.field(23) + "," + eve.field(24), "0,0") << "nobody uses more hints than he has";
+    house.wait(std::chrono::days(4));
+    const std::string cup = StringExtension::split(eve.ask(2706), ";")[0];
+    EXPECT_EQ(eve.ask(2750, "0#0#" + cup) + eve.ask(900, "3#0"), "refused 850refused 850") << "a tournament's match is announced as one";
+    eve.ask(2750, "3#0#" + cup);
+    eve.ask(950, "0,3,0," + cup + ";-1,2000000000,0,0,0,0,0;;");
+    EXPECT_TRUE(eve.ask(2700, cup + "#0#0").ends_with(";0;1")) << "nobody gains by leaving: " << eve.ask(2700, cup + "#0#0");
 }
 
 struct Lost {
@@ -126,7 +260,7 @@ TEST(ServerMatches, AnAnswerLostAfterABookingBooksNothingMore) {
         {"a login", 701, "", 15, "1$"},
         {"an announcement", 900, "0#0", 22, "1$"},
         {"a video's bonus", 1602, "", 22, "2$1602$848"},
-        {"a result", 950, "0,0,0,-1;1,100,0,0,0,0,0;;", 22, "1$"},
+        {"a result", 950, result("0,0,0,-1", 100), 22, "1$"},
     };
     for (const Lost &booking : bookings) {
         const std::string text = ann.request(booking.code, booking.payload);

@@ -1,5 +1,5 @@
-// When a player last fetched a list: what it showed stays valid for him until he fetches it anew, or
-// until the first match that he chose there has ended.
+// When a player last fetched a list: what it showed stays valid for him until he fetches it anew, or until the first match
+// that he chose there has ended.
 #pragma once
 
 #include "game_server/call.h"

@@ -55,6 +55,7 @@ protected:
         MatchOrder order;
         order.variant = MJ_TYPE::CANTON;
         order.seed = 7; // won, with a hand of 5 fan
+        order.playerId = PlayerData::Share->PlayerInfo->PLY_ID;
         const PlayedMatch played = playMatch(order);
         ASSERT_EQ(played.record->GetLeading(), 1);
         ASSERT_TRUE(played.best);

@@ -113,8 +113,9 @@ TEST_F(RoundEngine, SettlesAWinAsItsVariantDoes) {
         EXPECT_EQ(server.player[2].stat.Lose, by != By::Itself);
         for (int seat = 0; seat < 4; ++seat)
             ask(networkHeader::NEXT_GAME);
-        if (variant != MJ_TYPE::TAIWAN) // seats 0 and 1 have the same
+        if (variant != MJ_TYPE::TAIWAN) { // seats 0 and 1 have the same
             EXPECT_EQ((std::array{server.player[0].leading, server.player[1].leading, server.player[2].leading, winner.leading}), (std::array{2, 3, 4, 1}));
+        }
     }
 }
 

@@ -1,5 +1,5 @@
 // The game server under load, over real sockets on loopback: how many finished matches are booked a second, how long a
-// whole call takes, alone and while a thousand strangers try to sign in, and how fast the rankings answer with many
+// whole call takes, alone and while a thousand strangers crowd the door, and how fast the rankings answer with many
 // players in it.
 //
 //     bench_game_server [PLAYERS] [FOLDER]      100000 players; the folder decides which disk is measured, and keeps them:
@@ -101,19 +101,19 @@ void measure(const char *what, int port, const Scrambler &scrambler, const std::
     std::printf(refused ? ", %zu refused\n" : "\n", refused);
 }
 
-// A thousand connections at a time that try to sign in, and come back as soon as they are answered or hung up on.
+// A thousand connections at a time from one other address, which come back as soon as they are answered or hung up on.
 class Flood {
 public:
     Flood(int port, std::vector<std::string> requests) : port_(port), requests_(std::move(requests)) {}
     ~Flood() {
         ends_ = true;
         thread_.join();
-        std::printf("meanwhile %zu sign-ins came, %zu were answered\n", came_, answered_);
+        std::printf("meanwhile %zu of them came, %zu were answered\n", came_, answered_);
     }
 
 private:
     int knock() {
-        const int line = connectedLine(port_);
+        const int line = connectedLine(port_, kThisDevice, "127.0.0.2");
         const std::string &request = requests_[came_++ % requests_.size()];
         (void)!send(line, request.data(), request.size(), MSG_NOSIGNAL);
         return line;
@@ -182,9 +182,10 @@ int main(int count, char **words) {
     std::vector<std::string> signIns;
     for (const std::string &text : {"2.00640#-1##0$702$" + victim + "#Tea4Five", players[1].request(706, "Tea4Five")})
         signIns.push_back(scrambler.EncodeStr(text, random));
-    {
-        const Flood flood(server.port(), signIns);
-        std::printf("while %d strangers try to sign in:\n", kStrangers);
+    const std::string place = scrambler.EncodeStr(players[1].request(1209, ""), random);
+    for (const auto &[what, requests] : {std::pair("sign in", signIns), std::pair("hear their place", std::vector{place})}) {
+        const Flood flood(server.port(), requests);
+        std::printf("while %d strangers want to %s:\n", kStrangers, what);
         measureCalls();
     }
     for (const auto &[what, code, payload] : std::initializer_list<std::tuple<const char *, int, std::string>>{

@@ -1,10 +1,13 @@
 #include "calls/plain_line.h"
 
+#include <arpa/inet.h>
 #include <netdb.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
-int connectedLine(int port, const std::string &host) {
+int connectedLine(int port, const std::string &host, const char *from) {
+    sockaddr_in own{};
+    own.sin_family = AF_INET;
     addrinfo wanted{}, *found = nullptr;
     wanted.ai_socktype = SOCK_STREAM;
     if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
@@ -12,6 +15,8 @@ int connectedLine(int port, const std::string &host) {
     int line = -1;
     for (const addrinfo *address = found; address && line < 0; address = address->ai_next) {
         line = socket(address->ai_family, address->ai_socktype | SOCK_CLOEXEC, 0);
+        if (from && inet_pton(AF_INET, from, &own.sin_addr) == 1)
+            (void)bind(line, reinterpret_cast<const sockaddr *>(&own), sizeof own);
         if (line >= 0 && connect(line, address->ai_addr, address->ai_addrlen) != 0) {
             close(line);
             line = -1;

@@ -1,5 +1,6 @@
 #include "game_server/dispatcher.h"
 
+#include "base/clock.h"
 #include "base/log.h"
 #include "foundation/core/string_extension.h"
 #include "game_server/sockets.h"
@@ -62,12 +63,15 @@ std::optional<ChosenPassword> Dispatcher::chosenPassword(const Arrival &arrival)
     }
 }
 
-std::vector<std::string> Dispatcher::answer(const std::vector<Arrival> &arrivals) {
+std::vector<std::string> Dispatcher::answer(const std::vector<Arrival> &arrivals, std::int64_t until) {
+    if (arrivals.empty())
+        return {};
     try {
         Transaction together(room_.database);
         std::vector<std::string> answers;
-        for (const Arrival &arrival : arrivals)
-            answers.push_back(replyTo(arrival));
+        do
+            answers.push_back(replyTo(arrivals[answers.size()]));
+        while (answers.size() < arrivals.size() && Clock::current().steadyNanoseconds() < until);
         together.keep();
         return answers;
     } catch (const DatabaseError &error) {

@@ -5,6 +5,7 @@
 
 #include "game_server/call.h"
 
+#include <limits>
 #include <map>
 
 class Dispatcher {
@@ -17,8 +18,9 @@ public:
     std::optional<ChosenPassword> chosenPassword(const Arrival &arrival);
     std::string salt() const { return salt_; }
 
-    // In the order of the requests. Empty where the disk refused: nothing was booked, and the client asks again.
-    std::vector<std::string> answer(const std::vector<Arrival> &arrivals);
+    // In the order of the requests; those that are not begun before that moment of the steady clock are left out. Empty where
+    // the disk refused: nothing was booked, and the client asks again.
+    std::vector<std::string> answer(const std::vector<Arrival> &arrivals, std::int64_t until = std::numeric_limits<std::int64_t>::max());
     std::string answer(std::string_view text, std::string from = "127.0.0.1"); // one alone, for tests and tools
 
 private:

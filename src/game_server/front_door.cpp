@@ -4,12 +4,17 @@
 #include "base/log.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace {
 
 constexpr std::size_t kLongestRequest = 256 << 10, kMostVisitors = 800, kMostTogether = 256;
-constexpr int kMostOfOneHousehold = 4; // passwords at a time
-constexpr std::int64_t kPatienceNanoseconds = 10'000'000'000;
+constexpr std::size_t kCrowd = kMostVisitors / 2;
+constexpr int kMostOfOnePlayer = 8; // whose game asks one thing after the other
+constexpr int kMostOfOneHousehold = 200, kMostPasswordsOfOne = 4;
+constexpr std::int64_t kMillisecond = 1'000'000, kPatience = 10'000 * kMillisecond, kTurn = 10 * kMillisecond;
+
+std::int64_t now() { return Clock::current().steadyNanoseconds(); }
 
 } // namespace
 
@@ -36,7 +41,8 @@ void FrontDoor::accept(const Socket &door) {
             return;
         Visitor &visitor = visitors_.emplace_back();
         visitor.socket = std::move(socket);
-        visitor.since = Clock::current().steadyNanoseconds();
+        visitor.household = householdOf(visitor.socket.peerAddress());
+        visitor.since = now();
         sockets_.watch(visitor.socket.number(), [this, &visitor] { read(visitor); });
         read(visitor); // most requests are there already
     }
@@ -64,7 +70,9 @@ void FrontDoor::readWhole(Visitor &visitor) {
     visitor.arrival->from = visitor.socket.peerAddress();
     visitor.arrival->reached = visitor.socket.ownAddress();
     sockets_.forget(visitor.socket.number()); // the rest of the call is ours
-    if (auto password = dispatcher_.chosenPassword(*visitor.arrival); !password)
+    if (!hasPlace(visitor))
+        end(visitor);
+    else if (auto password = dispatcher_.chosenPassword(*visitor.arrival); !password)
         waiting_.push_back(&visitor);
     else if (isStretching(visitor, std::move(*password)))
         stretching_.push_back(&visitor);
@@ -72,10 +80,17 @@ void FrontDoor::readWhole(Visitor &visitor) {
         end(visitor);
 }
 
+bool FrontDoor::hasPlace(const Visitor &visitor) const {
+    const std::int32_t player = visitor.arrival->request.playerId;
+    const auto isOfHousehold = [&](const Visitor *other) { return other->household == visitor.household; };
+    const auto isOfPlayer = [&](const Visitor *other) { return other->arrival->request.playerId == player && isOfHousehold(other); };
+    if (player > 0 && std::ranges::count_if(waiting_, isOfPlayer) >= kMostOfOnePlayer)
+        return false;
+    return waiting_.size() < kCrowd || std::ranges::count_if(waiting_, isOfHousehold) < kMostOfOneHousehold;
+}
+
 bool FrontDoor::isStretching(Visitor &visitor, ChosenPassword password) {
-    const std::string household = householdOf(visitor.arrival->from);
-    const auto isOfHousehold = [&](const Visitor *other) { return householdOf(other->arrival->from) == household; };
-    if (std::ranges::count_if(stretching_, isOfHousehold) < kMostOfOneHousehold)
+    if (std::ranges::count(stretching_, visitor.household, &Visitor::household) < kMostPasswordsOfOne)
         visitor.stretched = stretcher_.begin(std::move(password));
     return visitor.stretched.valid();
 }
@@ -95,19 +110,35 @@ void FrontDoor::takeStretched() {
     });
 }
 
+// The first one of each household, then the second one of each.
+void FrontDoor::takeTurns() {
+    std::unordered_map<std::string_view, int> before;
+    for (Visitor *visitor : waiting_)
+        visitor->turn = before[visitor->household]++;
+    std::ranges::stable_sort(waiting_, {}, &Visitor::turn);
+}
+
 void FrontDoor::answerArrived() {
     takeStretched();
-    const std::vector<Visitor *> ready = std::exchange(waiting_, {});
-    for (std::size_t from = 0; from < ready.size(); from += kMostTogether) {
-        const std::size_t to = std::min(ready.size(), from + kMostTogether);
-        std::vector<Arrival> arrivals;
-        for (std::size_t i = from; i < to; ++i)
-            arrivals.push_back(std::move(*ready[i]->arrival));
-        const std::vector<std::string> answers = dispatcher_.answer(arrivals);
-        for (std::size_t i = from; i < to; ++i)
-            reply(*ready[i], answers[i - from]);
-    }
+    takeTurns();
+    std::vector<Arrival> arrivals;
+    for (std::size_t i = 0; i < std::min(waiting_.size(), kMostTogether); ++i)
+        arrivals.push_back(std::move(*waiting_[i]->arrival));
+    const std::vector<std::string> answers = dispatcher_.answer(arrivals, now() + kTurn);
+    for (std::size_t i = 0; i < answers.size(); ++i)
+        reply(*waiting_[i], answers[i]);
+    for (std::size_t i = answers.size(); i < arrivals.size(); ++i)
+        waiting_[i]->arrival = std::move(arrivals[i]);
+    waiting_.erase(waiting_.begin(), waiting_.begin() + static_cast<std::ptrdiff_t>(answers.size()));
     dismiss();
+}
+
+int FrontDoor::patience() const {
+    if (!waiting_.empty())
+        return 0;
+    if (!stretching_.empty())
+        return 5;
+    return visitors_.empty() ? 1000 : 250;
 }
 
 void FrontDoor::reply(Visitor &visitor, const std::string &answer) {
@@ -137,7 +168,7 @@ void FrontDoor::end(Visitor &visitor) {
 }
 
 void FrontDoor::dismiss() {
-    const std::int64_t latest = Clock::current().steadyNanoseconds() - kPatienceNanoseconds;
+    const std::int64_t latest = now() - kPatience;
     for (Visitor &visitor : visitors_)
         if (visitor.keepsUsWaiting() && visitor.since <= latest)
             end(visitor);

@@ -1,6 +1,7 @@
 // FrontDoor: takes in connections, each with one request, and hands out the answers. What arrives while the disk is busy
-// waits and is booked together. Calls with a chosen password wait aside, a few at a time; who finds no place there is hung
-// up on, and his game offers to try again.
+// waits and is booked together. All households take turns, and nobody takes up all places: who asks a thousand times at once
+// harms himself. Calls with a chosen password wait aside, a few at a time. Who finds no place is hung up on, and his game
+// offers to try again.
 #pragma once
 
 #include "calls/scrambler.h"
@@ -9,7 +10,6 @@
 #include "game_server/stretcher.h"
 
 #include <list>
-#include <memory>
 
 class FrontDoor {
 public:
@@ -22,18 +22,19 @@ public:
     ~FrontDoor();
 
     void listen(Socket socket);
-    // After each turn of the sockets: answers all whole requests.
+    // After each turn of the sockets: answers whole requests, for a short time.
     void answerArrived();
-    // How long the next turn may wait, in milliseconds.
-    int patience() const { return !stretching_.empty() ? 5 : visitors_.empty() ? 1000 : 250; }
+    int patience() const; // how long the next turn may wait, in milliseconds
 
 private:
     struct Visitor {
         Socket socket;
+        std::string household;
         ScrambledText request;
         std::optional<Arrival> arrival;
         std::future<std::string> stretched; // while a password is being stretched
         std::string reply;
+        int turn = 0; // how many of the household are before this one
         std::int64_t since = 0;
         bool isOver = false;
 
@@ -43,11 +44,13 @@ private:
     void accept(const Socket &door);
     void read(Visitor &visitor);
     void readWhole(Visitor &visitor);
+    bool hasPlace(const Visitor &visitor) const;
     void reply(Visitor &visitor, const std::string &answer);
     void write(Visitor &visitor);
     void end(Visitor &visitor);
     bool isStretching(Visitor &visitor, ChosenPassword password);
     void takeStretched();
+    void takeTurns();
     void dismiss();
 
     Sockets &sockets_;

@@ -100,7 +100,8 @@ GameServer::GameServer(const ServerOptions &options, const BuildSettings &settin
 
 void GameServer::turn() {
     constexpr int kLobbyPatience = 10;
-    sockets_.wait(rooms_.isBusy() ? kLobbyPatience : frontDoor_.patience());
+    const int patience = frontDoor_.patience();
+    sockets_.wait(rooms_.isBusy() ? std::min(patience, kLobbyPatience) : patience);
     frontDoor_.answerArrived();
     rooms_.turn();
 }

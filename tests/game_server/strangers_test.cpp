@@ -1,12 +1,14 @@
 // Strangers who guess, crowd and hoard, and a database that is damaged: whoever does nothing wrong plays on.
 #include "tests/game_server/house.h"
 
-#include "base/files.h"
+#include "calls/plain_line.h"
+#include "data/records/tournament_records.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <sys/socket.h>
 #include <sys/stat.h>
 
 namespace {
@@ -24,7 +26,11 @@ TEST(ServerStrangers, WhoGuessesSecretsWaitsAndNobodyElseDoes) {
     Guest ann(house, "Ann"), bob(house, "Bob"), thief(house, "Tom");
     ann.ask(706, "Tea4Four");
     const std::string room = bob.ask(2100).substr(0, 6);
-    const std::string event = ann.ask(2800).substr(0, 6), lantern = ann.ask(2706).substr(ann.ask(2706).find("102"), 6);
+    const std::string event = StringExtension::split(ann.ask(2800), ";")[0];
+    std::string lantern;
+    for (const auto &tournament : db_nametourment_activeevent::ParseList(ann.ask(2706)))
+        if (tournament->EVT_Needcode)
+            lantern = std::to_string(tournament->EVT_ID);
     const Secret secrets[] = {
         {702, ann.id + "#Tea4Five", ann.id + "#Tea4Four", "refused 807"},
         {773, "NOTHING1", ann.ask(772).substr(0, 8), "refused 900"},
@@ -81,6 +87,40 @@ TEST(ServerStrangers, OnlyAPasswordThatMayBeRightIsStretched) {
     EXPECT_EQ(thief.ask(706, "Tea4Five"), "refused 807");
     EXPECT_EQ(ann.ask(706, ""), "refused 807");
     EXPECT_TRUE(thief.ask(702, ann.id + "#Tea4Four").starts_with(ann.id)) << "it is still hers";
+}
+
+// Each look at it takes a while.
+struct BusyClock : ManualClock {
+    std::int64_t steadyNanoseconds() const override { return ++looks * 1'000'000; }
+    mutable std::int64_t looks = 0;
+};
+
+TEST(ServerStrangers, ACrowdFromOneAddressWaitsForItself) {
+    constexpr int kCrowd = 100;
+    House house;
+    const Guest ann(house, "Ann");
+    const BusyClock clock;
+    const Replaced<Clock> hung(const_cast<BusyClock &>(clock));
+    const Scrambler scrambler(house.settings);
+    SeededRandom random(1);
+    std::vector<int> lines;
+    const auto send = [&](const Guest &guest, const char *from) {
+        const std::string request = scrambler.EncodeStr(guest.request(2300, "record#odd#0#1"), random);
+        lines.push_back(connectedLine(house.server->port(), kThisDevice, from));
+        EXPECT_EQ(write(lines.back(), request.data(), request.size()), static_cast<ssize_t>(request.size()));
+    };
+    for (int i = 0; i < kCrowd; ++i)
+        send(Guest(house, "N" + std::to_string(i)), "127.0.0.2");
+    send(ann, "127.0.0.1");
+    std::string answer;
+    for (char piece[100]; answer.empty();) {
+        house.server->turn();
+        if (const ssize_t length = recv(lines.back(), piece, sizeof piece, MSG_DONTWAIT); length > 0)
+            answer.assign(piece, static_cast<std::size_t>(length) - 1);
+    }
+    EXPECT_EQ(scrambler.DecodeStr(answer), "1$2300$2") << "the second report";
+    for (const int line : lines)
+        close(line);
 }
 
 TEST(ServerStrangers, FriendRoomsAreThereForAll) {

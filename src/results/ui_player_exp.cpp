@@ -90,7 +90,7 @@ void UI_PlayerExp::SetUpTweenAnimationAndRun(int exp_get, const db_ply_record &r
     mark("T2");
     const BattleDataInfo *played = UI_FinishGame::match();
     const bool isProtected = played && played->gameMode == GameMode::Single && played->singleGameModeType == SingleGameModeType::Free;
-    const ExpBar::Form form{Tweentime, InitFillAmount, Divisor, GlobalConfig::Share->Config_Game->AdvanceMode_MinLevel};
+    const ExpBar::Form form{Tweentime, InitFillAmount, Divisor};
     const auto bar = std::make_shared<ExpBar>(level, shownExp(record), exp_get, upper, isProtected, form);
     showBar(bar->fill(), std::to_string(shownExp(record)));
     start(TweenAnimation(bar));

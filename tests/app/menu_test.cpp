@@ -162,6 +162,7 @@ TEST_F(Menu, FreeCoinsAreCountedDownAndTakenOnceDue) {
     EXPECT_NE(shows(std::chrono::minutes(7), 1).find("7"), std::string::npos);
     tap("MenuButton_GetFree");
     EXPECT_FALSE(UI_MessageBox::Share->IsOpen()) << "nothing is due";
+    EXPECT_EQ(shows(std::chrono::days(90), 1), "") << "a clock that was wrong has set it";
     EXPECT_EQ(shows(std::chrono::minutes(-1), 0), "");
     const int before = profile().Coin;
     tap("MenuButton_GetFree");

@@ -8,6 +8,8 @@
 
 #include <unistd.h>
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::string_view kFile = "/server.db";

@@ -121,7 +121,7 @@ TEST_F(TablePanels, AWinIsToldWithItsOwnHandAndWhatItPays) {
         bool drawn;
         const char *title, *score;
     } cases[] = {
-        {MJ_TYPE::CANTON, LanguageEnum::EN, true, "South R 2, North Pos. Self-Drawn", "72"},
+        {MJ_TYPE::CANTON, LanguageEnum::EN, true, "South 2: North wins by self-draw", "72"},
         {MJ_TYPE::CANTON, LanguageEnum::JP, false, "南二局　北家　ロン　西家放銃", "48"},
         {MJ_TYPE::TW16, LanguageEnum::CN, true, "南二局　北位自摸", "150"}, // 45 from each, and 15 from the dealer, who stayed once
         {MJ_TYPE::TW16, LanguageEnum::TW, false, "南二局　北位食糊　西位放銃", "45"},

@@ -14,6 +14,7 @@ constexpr std::u32string_view kNotLast = U"([{‘“（〔［｛〈《「『【"
 
 constexpr char32_t kDots = U'…';
 constexpr float kNothing = 0.01f; // too little to break a line for
+constexpr float kRatherTorn = 0.6f; // than letters that are smaller still
 constexpr float kShrinkStep = 0.92f, kSmallestScale = 0.3f; // few sizes: the fonts draw each of them
 
 bool isWide(char32_t c) {
@@ -37,9 +38,11 @@ void TextComposer::compose(std::string_view text, const TextStyle &style, const 
     float scale = 1;
     breakLines(box.width);
     if (box.overflow == TextOverflow::Shrink)
-        while (!fits(scale) && scale * kShrinkStep > kSmallestScale)
+        while ((!fits(scale) || (scale > kRatherTorn && tearsWord())) && scale * kShrinkStep > kSmallestScale)
             breakLines(box.width / (scale *= kShrinkStep));
     const float room = box.width / scale;
+    if (box.alignX == 0.5f && room > 0)
+        evenLines(room);
     if (box.maxLines > 0 && lines_.size() > static_cast<std::size_t>(box.maxLines)) {
         lines_.resize(static_cast<std::size_t>(box.maxLines));
         endWithDots(lines_.back(), room);
@@ -120,6 +123,26 @@ void TextComposer::breakLines(float room) {
         width = 0;
     }
     lines_.push_back({begin, characters_.size()});
+}
+
+// The narrowest room that needs no further line and tears no word: a single word would look lost in the last line.
+void TextComposer::evenLines(float room) {
+    constexpr int kTries = 6;
+    const std::size_t lines = lines_.size();
+    float tooNarrow = 0;
+    for (int i = 0; i < kTries && lines > 1; ++i) {
+        const float between = (tooNarrow + room) / 2;
+        breakLines(between);
+        (lines_.size() > lines || tearsWord() ? tooNarrow : room) = between;
+    }
+    if (lines > 1)
+        breakLines(room);
+}
+
+bool TextComposer::tearsWord() const {
+    return std::ranges::any_of(lines_, [this](const Line &line) {
+        return line.end > line.begin && line.end < characters_.size() && characters_[line.end].code != '\n' && !mayBreakBefore(line.end);
+    });
 }
 
 bool TextComposer::mayBreakBefore(std::size_t index) const {

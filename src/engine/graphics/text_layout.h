@@ -2,7 +2,7 @@
 // the lines break alike on every screen.
 //
 // Text is UTF-8 with a little markup: [ffec8c]…[-] colours, [url=ADDRESS]…[/url] marks a link. Lines break at
-// spaces and between Chinese or Japanese characters.
+// spaces and between Chinese or Japanese characters; centred lines are about as long as each other.
 #pragma once
 
 #include "engine/graphics/color.h"
@@ -89,6 +89,8 @@ private:
     Character character(char32_t code, int link) const;
 
     void breakLines(float room);
+    void evenLines(float room);
+    bool tearsWord() const;
     bool mayBreakBefore(std::size_t index) const;
     void endWithDots(Line &line, float room) const;
     float widthOf(const Line &line) const;

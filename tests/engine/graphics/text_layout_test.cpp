@@ -43,9 +43,11 @@ TEST_F(TextLayoutTest, LinesBreakWhereReadersExpectIt) {
         {"one two\nthree", 200, wrap, 0, "one two/three"},
         {"incomprehensible", 60, wrap, 0, "incomp/rehens/ible"},
         {"麻將牌四人", 65, wrap, 0, "麻將牌/四人"},
-        {"麻將牌，四人", 65, wrap, 0, "麻將/牌，四/人"}, // no line begins with a comma
+        {"麻將牌，四人", 65, wrap, 0, "麻將/牌，/四人"}, // no line begins with a comma
         {"麻將「牌」四", 65, wrap, 0, "麻將/「牌」/四"}, // and none ends with an opening quote
         {"一table二", 60, wrap, 0, "一/table/二"},
+        {"one two three four", 150, wrap, 0, "one two /three four"}, // no word is left alone
+        {"麻將牌四人一二", 110, wrap, 0, "麻將牌四/人一二"},
         {"one two three", 80, wrap, 1, "one tw…"},
         {"one two three", 90, clip, 0, "one two…"},
         {"one\ntwo three", 60, clip, 0, "one/two …"},
@@ -95,6 +97,7 @@ TEST_F(TextLayoutTest, TextsShrinkIntoTheirBoxAndNoFurther) {
         EXPECT_LE(layout.size.y, room.y + 0.5f);
     }
     EXPECT_LT(letterSize("fourteen ways", {100, 0}, 1), 24);
+    EXPECT_EQ(lines("Tournaments", {.width = 100, .overflow = TextOverflow::Shrink, .maxLines = 2}), "Tournaments") << "no word is torn";
     EXPECT_GT(letterSize("a text that has no room at all", {20, 10}, 1), 5);
     EXPECT_EQ(layout.letters.back().code, U'…');
 }

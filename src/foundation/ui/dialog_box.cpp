@@ -174,6 +174,7 @@ void ButtonBox::setUp() {
     for (const auto &[button, handler] : {std::pair(Yes_btn, &ButtonBox::Yes_onClick), std::pair(No_btn, &ButtonBox::No_onClick)})
         if (Button *clickable = button->component<Button>())
             clickable->clicked = Callback(this, handler);
+    below_ = {Info_text->object().localPosition().y, Info_text->height(), Info_text->fontSize()};
     linkButtons();
     DialogBox::setUp();
     trace(CustomExtension::FullName(object()) + textForm(!Tween)); // whether it appears without a tween
@@ -191,9 +192,20 @@ bool ButtonBox::arrange(UIMessageBoxButtons buttons) {
     return true;
 }
 
+// A text without a title takes its room, in larger letters.
+void ButtonBox::layOutText(bool hasTitle) {
+    constexpr float kAlone = 1.15f;
+    const float titleTop = Title_text->object().localPosition().y + Title_text->height() / 2;
+    const float room = hasTitle ? 0 : std::max(titleTop - below_.y - below_.height / 2, 0.0f);
+    Info_text->setFontSize(below_.size * (hasTitle ? 1 : kAlone));
+    Info_text->setHeight(below_.height + room);
+    Info_text->object().setLocalPosition({Info_text->object().localPosition().x, below_.y + room / 2, 0});
+}
+
 void ButtonBox::fill(const std::string &title, const std::string &info, UIMessageBoxButtons buttons, Action onYes, Action onNo) {
     Title_text->setText(title);
     Title_text->object().setActive(!title.empty()); // with the line below it
+    layOutText(!title.empty());
     Info_text->setText(info);
     CurrentButtons_ = buttons;
     CallbackYes_ = std::move(onYes);

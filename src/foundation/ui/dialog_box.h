@@ -115,4 +115,8 @@ protected:
 private:
     void Yes_onClick();
     void No_onClick();
+    void layOutText(bool hasTitle);
+    struct {
+        float y, height, size;
+    } below_{}; // the title, as the layout has the text
 };

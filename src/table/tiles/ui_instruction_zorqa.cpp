@@ -1,6 +1,7 @@
 #include "table/tiles/ui_instruction_zorqa.h"
 
 #include "engine/widgets/scroll_view.h"
+#include "foundation/ui/tab.h"
 
 #include <algorithm>
 
@@ -34,12 +35,20 @@ void UI_InstructionPanel_Zorqa::setList(const std::vector<Pattern> &inputList, M
     PatternButton_onClick();
 }
 
+void UI_InstructionPanel_Zorqa::openTab(const Ref<Button> &opened) {
+    for (const Ref<Button> &tab : {PetternButton, RuleButton})
+        if (tab)
+            showTab(*tab, tab == opened);
+}
+
 // A hint is given no rules: those are the help's own.
 void UI_InstructionPanel_Zorqa::RuleButton_onClick() {
+    openTab(RuleButton);
     showList(InstructionData::InstructionDataList_Rule);
 }
 
 void UI_InstructionPanel_Zorqa::PatternButton_onClick() {
+    openTab(PetternButton);
     showList(customList ? InstructionData_Zorqa::listsOf(variant_) : InstructionData::InstructionDataList_Korvane);
 }
 

@@ -21,6 +21,7 @@ public:
     void PatternButton_onClick();
 
 private:
+    void openTab(const Ref<Button> &opened);
     void BackButton_onClick();
 
     MJ_TYPE variant_ = MJ_TYPE::Korvane;

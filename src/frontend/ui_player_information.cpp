@@ -1,13 +1,14 @@
 #include "frontend/ui_player_information.h"
 
 #include "data/player_data.h"
+#include "data/records/common_variable.h"
 #include "data/records/level_info.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 
 SCENE_FIELDS(UI_PlayerInformation, Information_PlayerName_Lanel, Information_PlayerCoin_Lanel, Information_PlayerGold_Lanel)
 SCENE_FIELDS(UI_PlayerInformation, Information_PlayerPocket_Lanel, Information_PlayerPocketB_Lanel)
-SCENE_FIELDS(UI_PlayerInformation, Information_PlayerLevel_Lanel, PlayerExp)
+SCENE_FIELDS(UI_PlayerInformation, Information_PlayerLevel_Lanel, PlayerExp, Portrait)
 
 Task UI_PlayerInformation::Show() {
     constexpr float kPeriod = 1;
@@ -29,6 +30,7 @@ void UI_PlayerInformation::Refesh() {
         return;
     }
     const db_ply_info &profile = *player->PlayerInfo;
+    Portrait->setSpriteName(CommonVariable::GetPortraitSpriteName(profile.PLY_ID));
     Information_PlayerName_Lanel->setText(profile.GetUTF8NameToStr());
     for (const auto &[label, amount] : {std::pair(Information_PlayerCoin_Lanel, profile.Coin), {Information_PlayerGold_Lanel, profile.GetTotalAvailableGold()},
                                         {Information_PlayerPocket_Lanel, profile.Advice01}, {Information_PlayerPocketB_Lanel, profile.Advice02}})

@@ -10,6 +10,7 @@ public:
     Ref<Label> Information_PlayerName_Lanel, Information_PlayerLevel_Lanel, Information_PlayerCoin_Lanel, Information_PlayerGold_Lanel,
         Information_PlayerPocket_Lanel, Information_PlayerPocketB_Lanel;
     Ref<ProgressBar> PlayerExp; // towards the next level
+    Ref<Sprite> Portrait;
 
     void onCreate() override { Refesh(); }
     Task Show() override;

@@ -59,9 +59,6 @@ namespace {
 constexpr const char *emotion_spriteName[UI_Friend_Online_Room::kEmotes] = {"mj_type_unknown", "coin", "Gold", "TipsA",
                                                                             "TipsB", "mj_vip", "treasure", "main_scene_redsign"};
 
-// Of the atlas "faces": the one on the player's own plate, and the others' by their seats.
-constexpr const char *kOwnFace = "Body_006", *kFaces[] = {"Body_010", "Body_002", "Body_004", "Body_008"};
-
 std::string word(const char *key) { return Localisation::current().text(key); }
 
 // In English a room plays the house's own variant.
@@ -209,13 +206,13 @@ void UI_Friend_Online_Room::Refesh() {
 
 void UI_Friend_Online_Room::showPlayer(const Seat &seat) {
     const FriendRoom_Player &player = this->*seat.player;
-    const bool isThere = player.PLY_ID != 0, isOwn = player.PLY_ID == PlayerData::Share->PlayerInfo->PLY_ID;
+    const bool isThere = player.PLY_ID != 0;
     Label &name = *(this->*seat.label);
     name.setText(isThere ? player.PLY_Name : word("Friends.FreeSeat"));
     name.setColor(isThere ? namedColor("cream") : namedColor("fadedGold"));
     Sprite &face = *(this->*seat.face);
     face.object().setActive(isThere);
-    face.setSpriteName(isOwn ? kOwnFace : kFaces[&seat - kSeatParts]);
+    face.setSpriteName(CommonVariable::GetPortraitSpriteName(player.PLY_ID));
 }
 
 // Only the host chooses and begins, all others say that they are ready; the table neither talks nor makes faces.

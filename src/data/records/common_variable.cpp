@@ -2,6 +2,8 @@
 
 #include "data/records/data_context.h"
 
+#include <algorithm>
+
 namespace {
 
 struct CurrencyRow {
@@ -58,6 +60,11 @@ std::string CommonVariable::GetItemSpriteNameWithCurrency(CurrencyType type) {
 
 std::string CommonVariable::GetItemSpriteNameWithAttachment(AttachmentType type) {
     return GetItemSpriteNameWithCurrency(currencyOf(type));
+}
+
+std::string CommonVariable::GetPortraitSpriteName(std::int32_t player) {
+    constexpr int kPortraits = 12; // of the atlas "faces"
+    return "Body_" + std::to_string(1000 + std::max(player, 0) % kPortraits).substr(1);
 }
 
 std::string CommonVariable::GetAttachmentUnit(AttachmentType type, int amount) {

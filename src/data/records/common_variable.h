@@ -20,6 +20,7 @@ public:
     // Empty for what has no picture.
     static std::string GetItemSpriteNameWithCurrency(CurrencyType type);
     static std::string GetItemSpriteNameWithAttachment(AttachmentType type);
+    static std::string GetPortraitSpriteName(std::int32_t player); // the same for everybody who sees him
 
     static std::string GetAttachmentUnit(AttachmentType type, int amount);   // "30 coins"
     static std::string GetShopItemUnitShort(CurrencyType type, int amount);  // "x 30"

@@ -2,6 +2,7 @@
 
 #include "data/data_root.h"
 #include "data/player_data.h"
+#include "engine/widgets/panel.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
@@ -82,7 +83,15 @@ bool UI_MainMenu::maySwitch(UI_Control &control) {
         CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::Mission);
     if (UI_GameMenu) // the rules need all the room; whatever follows them has the bar again
         UI_GameMenu->object().setActive(UI_Instruction.get() != &control);
+    showPlates(control);
     return true;
+}
+
+// The player's name and balances are seen whole or not at all: a window that lies over them would cut them in half.
+void UI_MainMenu::showPlates(const UI_Control &window) const {
+    Panel *plates = UI_PlayerInformation ? UI_PlayerInformation->component<Panel>() : nullptr;
+    if (const Panel *panel = window.component<Panel>(); panel && plates)
+        plates->setAlpha(panel->sortingOrder() > plates->sortingOrder() ? 0 : 1);
 }
 
 bool UI_MainMenu::reopens(UI_Control &control) {

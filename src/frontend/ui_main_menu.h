@@ -54,6 +54,7 @@ protected:
     bool stepBack(UI_Control *control) override;
 
 private:
+    void showPlates(const UI_Control &window) const;
     void linkButtons();
     bool mayPlay() const;
     void askToPlay();

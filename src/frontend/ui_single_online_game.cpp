@@ -51,6 +51,13 @@ void UI_SingleOnlineGame::InitMouse(SceneObject *cursor) {
     RePositionMouse(cursor);
 }
 
+// The way into a game glows, unless another tile does.
+void UI_SingleOnlineGame::onFrame() {
+    const Ref<Button> others[] = {Button_OnlineGameWithFriend, Button_FriendRoom, Button_OnlineGame, Button_NamedTourment};
+    const bool otherGlows = std::ranges::any_of(others, [](const auto &tile) { return tile && tile->hasFocus(); });
+    Button_SingleGame->target->setSpriteName(otherGlows ? "ivory" : "ivory_lit");
+}
+
 void UI_SingleOnlineGame::ConnectServer_GetActiveEventList_() {
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_GetActiveEvent_()},
                                                   ServerCallback(this, &UI_SingleOnlineGame::GetActiveEventList_CallBack));

@@ -13,6 +13,7 @@ public:
     void Init() override;
     Task Show() override;
     void InitMouse(SceneObject *cursor) override; // the focus begins with the game
+    void onFrame() override;
 
     void Button_SingleGame_onClick();
     void Button_OnlineGameWithFriend_onClick();

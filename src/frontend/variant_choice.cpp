@@ -76,7 +76,7 @@ void VariantChoice::choose(int variant) {
     OnSelect();
 }
 
-// A locked tile lies face down.
+// A locked tile lies face down and says why.
 void VariantChoice::lock(const Tile &tile, bool open) {
     tile.button->component<BoxCollider>()->setEnabled(open);
     tile.button->target->setSpriteName(open ? "ivory" : "ivory_back");
@@ -84,6 +84,8 @@ void VariantChoice::lock(const Tile &tile, bool open) {
         picture->setSpriteName(open ? tile.picture : "locked");
     if (Label *caption = partOf<Label>(*tile.button, "caption"))
         caption->setColor(open ? namedColor("ink") : namedColor("cream"));
+    if (Label *reason = partOf<Label>(*tile.button, "ChineseOnly"))
+        reason->object().setActive(!open);
 }
 
 void VariantChoice::arrange(const std::vector<Tile> &tiles, bool chinese) {
@@ -108,6 +110,7 @@ Task VariantChoice::Show() {
     }
     SetUpButtonLink(FocusRows({ToList(ButtonList)}));
     AfterAwake();
+    panel->component<ScrollView>()->setEnabled(itemLimit > 0); // there is nothing to choose beside those in view
     co_await UI_DragPanel::Show();
 }
 

@@ -22,6 +22,7 @@ public:
     bool interactable() const { return interactable_; }
     void setInteractable(bool interactable); // off: greyed, no clicks
     bool isHeld() const { return held_; }
+    bool hasFocus() const { return over_; } // the pointer's or the remote's
 
     float pressScale = 0.95f;
     float rise = 0; // units that a look of its own object goes up while the button has the focus

@@ -10,7 +10,7 @@
 
 #include <cmath>
 
-SCENE_FIELDS(db_ply_freegifttimer_Monotimer, TimeLabel, ItemNameLabel, ItemTragetAmountLabel)
+SCENE_FIELDS(db_ply_freegifttimer_Monotimer, TimeLabel, ReadyTag, ItemNameLabel, ItemTragetAmountLabel)
 SCENE_FIELDS(UI_ShopDragon_Panel, Button_Dragon, timer)
 
 // --- The countdown.
@@ -56,6 +56,7 @@ void db_ply_freegifttimer_Monotimer::onFrame() {
 // Halves of a minute go to the even neighbour.
 void db_ply_freegifttimer_Monotimer::UpdateLabel() {
     const double left = GetTimeSpanInSecond();
+    ReadyTag->setActive(left <= 0);
     TimeLabel->setText(left > 0 ? sentence("System_Get_Free_Coin_CoolDownNotYetReady_Content", {{"?", std::to_string(static_cast<int>(std::nearbyint(left / 60)))}}) : "");
 }
 

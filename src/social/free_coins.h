@@ -12,6 +12,7 @@
 class db_ply_freegifttimer_Monotimer : public Component {
 public:
     Ref<Label> TimeLabel, ItemNameLabel, ItemTragetAmountLabel;
+    Ref<SceneObject> ReadyTag; // hangs there while nothing has to be waited for
     using OnUpdate = std::function<void(TimeSpan left)>;
 
     void SetFreeGiftTimer(std::shared_ptr<db_ply_freegifttimer> db_gift, OnUpdate onUpdate, std::function<void()> onTimeUp);

@@ -12,7 +12,7 @@
 
 SCENE_FIELDS(UI_Mail, UI_Mail_Content_Panel, MailEmpty_Message, BackButton, Button_ReceiveAll, Button_DeleteAll, Mail_Num_Label)
 SCENE_FIELDS(UI_MailListItem, Text, Figure, Seal)
-SCENE_FIELDS(UI_Mail_Content_Panel, Content_DaysNumber_label, Content_Title_label, Content_label, rewards, Button_Receive)
+SCENE_FIELDS(UI_Mail_Content_Panel, Content_DaysNumber_label, Content_Title_label, Content_label, Letter, rewards, Button_Receive)
 SCENE_FIELDS(UI_Mail_Content_Panel, Button_Delete, BackButton)
 
 namespace {
@@ -179,8 +179,19 @@ void UI_Mail_Content_Panel::SetUp(UI_Mail &owner, std::shared_ptr<db_ply_mail> s
     Content_DaysNumber_label->setText(sentence("Mail.DaysLeft", {{"{N}", std::to_string(mail->GetDate())}}));
     Content_Title_label->setText(mail->TitleFinal);
     Content_label->setText(mail->ContentFinal);
+    Letter->setDragAmount(Vec2(0));
     showRewards(rewards, mail->L_attachment);
     Refeash();
+}
+
+void UI_Mail_Content_Panel::InputHandle(KeyCode key, SceneObject *cursor) {
+    constexpr float kStep = 276; // six lines
+    const bool down = key == KeyCode::DownArrow;
+    const float part = Letter->dragAmount().y;
+    if (!Letter->canScroll() || (!down && key != KeyCode::UpArrow) || (down ? part > 0.99f : part < 0.01f))
+        return UI_Control::InputHandle(key, cursor);
+    Letter->moveBy({0, down ? kStep : -kStep});
+    Letter->restrict(true);
 }
 
 void UI_Mail_Content_Panel::Refeash() {

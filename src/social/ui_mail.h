@@ -4,6 +4,7 @@
 
 #include "data/records/mail.h"
 #include "engine/widgets/label.h"
+#include "engine/widgets/scroll_view.h"
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_list_panel.h"
 #include "social/server_lists.h"
@@ -53,7 +54,10 @@ public:
     std::array<Ref<UI_MailListItemAttachment>, 6> rewards;
     Ref<Button> Button_Receive, Button_Delete, BackButton;
 
+    Ref<ScrollView> Letter;
+
     void Init() override;
+    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override; // up and down turn the letter first
     void SetUp(UI_Mail &owner, std::shared_ptr<db_ply_mail> mail);
 
 private:

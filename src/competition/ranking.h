@@ -16,6 +16,7 @@ struct RankRow {
     std::string name, value;
     std::string detail; // a pattern, a date
     std::function<void()> open = nullptr; // what a press does
+    bool isOwn = false;
 };
 
 struct Ranking {

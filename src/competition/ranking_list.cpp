@@ -40,6 +40,7 @@ void RankingRow::Refresh() {
 
 void RankingRow::show(const RankRow &row) {
     const int place = row.place.value_or(0);
+    component<Sprite>()->setSpriteName(row.isOwn ? "sheet_row_own" : "sheet_row");
     Medal->object().setActive(row.place.has_value());
     Watch->object().setActive(!row.place);
     Medal->setSpriteName(place >= 1 && place <= 3 ? "rank" + std::to_string(place) : "rank4");
@@ -91,10 +92,12 @@ void RankingList::draw() {
     DataList.clear();
     for (RankRow &row : ranking_.rows())
         DataList.emplace_back(std::make_shared<RankRow>(std::move(row)));
-    const auto own = ranking_.own ? ranking_.own() : std::nullopt;
+    auto own = ranking_.own ? ranking_.own() : std::nullopt;
     OwnRow->object().setActive(own.has_value());
-    if (own)
+    if (own) {
+        own->isOwn = true;
         OwnRow->show(*own);
+    }
     EmptyMessage->setActive(DataList.empty());
     Hint->setActive(!ranking_.own && !DataList.empty() && std::any_cast<const std::shared_ptr<RankRow> &>(DataList.front())->open);
     UI_ListPanel::Refresh();

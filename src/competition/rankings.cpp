@@ -74,8 +74,11 @@ bool mayAskForPlace() {
 template <class Row>
 std::vector<RankRow> rowsOf(const Rows<Row> &list, const std::function<RankRow(const std::shared_ptr<Row> &)> &read) {
     std::vector<RankRow> rows;
-    for (const auto &entry : list)
+    for (const auto &entry : list) {
         rows.push_back(read(entry));
+        if constexpr (requires { entry->PLY_ID; })
+            rows.back().isOwn = entry->PLY_ID == player().PlayerInfo->PLY_ID;
+    }
     return rows;
 }
 

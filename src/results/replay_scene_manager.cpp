@@ -76,6 +76,7 @@ void Replay_Scene_Manager::ExtraFinishLoad_ForReplay_() {
 
 // While a hand plays, the confirm key pauses it, left and right change its speed, and up opens the list.
 void Replay_Scene_Manager::onFrame() {
+    Replay_Owner_Name_Label->object().parent()->setActive(!Replay_UI_Enable() && !Replay_Owner_Name_Label->text().empty()); // with its plate
     const bool covered = Replay_UI_Enable() || openBox();
     const Playing &table = *Playing::share();
     if (std::exchange(wasCovered_, covered) || covered || !table.Playing_Replay || table.client.gameFinish)
@@ -143,7 +144,6 @@ void Replay_Scene_Manager::backFromList() {
 
 void Replay_Scene_Manager::showOwner(const std::string &name) {
     Replay_Owner_Name_Label->setText(name);
-    Replay_Owner_Name_Label->object().parent()->setActive(!name.empty()); // with what it stands on
 }
 
 // --- The buttons.

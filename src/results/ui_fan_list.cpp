@@ -72,4 +72,5 @@ void UI_FanListItem::Refresh() {
         return;
     Text->setKey(patternKey(row->MJ_Type, row->Pattern));
     Figure->setText("x " + std::to_string(row->Freq));
+    Figure->setColor(row->Freq > 0 ? namedColor("redInk") : namedColor("fadedInk"));
 }

@@ -105,6 +105,11 @@ void UI_PlayerExp::showBar(float fill, const std::string &exp) {
     exp_bar_sprite->setFillAmount(fill);
     exp_bar_light_sprite->setFillAmount(fill);
     ply_exp_label->setText(exp);
+    // Below the bar's end, as far as the figures at both sides leave room.
+    const float reach = exp_bar_sprite->width() * 0.34f;
+    Vec3 place = ply_exp_label->object().localPosition();
+    place.x = std::clamp((fill - 0.5f) * exp_bar_sprite->width(), -reach, reach);
+    ply_exp_label->object().setLocalPosition(place);
 }
 
 Task UI_PlayerExp::TweenAnimation(std::shared_ptr<ExpBar> bar) {

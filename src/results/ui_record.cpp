@@ -13,7 +13,7 @@
 #include <cstdio>
 
 SCENE_FIELDS(UI_Record, BackButton, Play_Del_Record_Button, Play_Del_Record_Button_Label, Record_Num_Label, Record_MJTypePopUpList, EmptyMessage)
-SCENE_FIELDS(UI_Record_Panel_List_Item, Text, Figure, RecordLook_Label)
+SCENE_FIELDS(UI_Record_Panel_List_Item, Text, Figure, RecordLook_Label, RecordLook_Icon)
 
 FoundInstance<UI_Record> UI_Record::Share;
 
@@ -134,5 +134,10 @@ void UI_Record_Panel_List_Item::Refresh() {
     const bool zungJung = list->mj_type == static_cast<int>(MJ_TYPE::ZUNGJUNG);
     Text->setText((!kept || kept->Save_Replay_Date.empty() ? "NoDateRecord" : kept->Save_Replay_Date) + "．" + (kept ? patternOf(*kept) : ""));
     Figure->setText(kept && !kept->fanRecord.empty() ? std::to_string(kept->fanRecord.back()) + wordsOf(zungJung ? "Playing.Score" : "Playing.Fan") : "");
-    RecordLook_Label->setKey(list->Get_LookRecord() ? "Replay_UI_Panel_List_Item_Play_Button_Label" : "Replay_UI_Panel_List_Item_Delete_Button_Label");
+    const bool plays = list->Get_LookRecord();
+    const Color ink = plays ? namedColor("fadedInk") : namedColor("vermilion");
+    RecordLook_Label->setKey(plays ? "Replay_UI_Panel_List_Item_Play_Button_Label" : "Replay_UI_Panel_List_Item_Delete_Button_Label");
+    RecordLook_Label->setColor(ink);
+    RecordLook_Icon->setSpriteName(plays ? "replay" : "trash");
+    RecordLook_Icon->setColor(ink);
 }

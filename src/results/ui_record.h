@@ -45,6 +45,7 @@ struct KeptHand {
 class UI_Record_Panel_List_Item : public ListRow {
 public:
     Ref<Label> Text, Figure, RecordLook_Label;
+    Ref<Sprite> RecordLook_Icon; // and the word before it say what a press does
 
     void Refresh() override;
 };

@@ -15,8 +15,11 @@ SCENE_FIELDS(UI_SettingFingerSkin, Button_FingerSkins)
 
 namespace {
 
-Callback openPage(const char *setting) {
-    return Callback([setting] { Device::current().openAddress(BuildSettings::current().text(setting)); });
+// A build without such a page has no button for it.
+void linkPage(Button &button, const char *setting) {
+    const std::string address = BuildSettings::current().text(setting);
+    button.object().setActive(!address.empty());
+    button.clicked = Callback([address] { Device::current().openAddress(address); });
 }
 
 void backToSettings() {
@@ -53,7 +56,7 @@ void SkinWindow::choose(int index) {
 void SkinWindow::Refesh() {
     int index = 0;
     for (const Ref<Button> &button : choices())
-        button->target->setSpriteName(valueOf(index++) == chosen() ? "ivory_lit" : "ivory");
+        button->object().child("Chosen")->setActive(valueOf(index++) == chosen());
 }
 
 void SkinWindow::BackButton_onClick() {
@@ -73,8 +76,8 @@ std::int32_t &UI_SettingMJSkin::chosen() const {
 
 void UI_SettingMJSkin::Init() {
     SkinWindow::Init();
-    Button_MJSkinSpecial_Information->clicked = openPage("page.tile_set_1");
-    Button_MJSkinSpecial_Information2->clicked = openPage("page.tile_set_2");
+    linkPage(*Button_MJSkinSpecial_Information, "page.tile_set_1");
+    linkPage(*Button_MJSkinSpecial_Information2, "page.tile_set_2");
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(Button_MJSkins), ToList(Button_MJSkinSpecial_Information2, Button_MJSkinSpecial_Information)}));
 }
 

@@ -53,16 +53,16 @@ def bamboo(x, y, turn, colour="#0a1c1c"):
     return at(x, y, path("M-4 0L-2 -640H2L4 0z", colour) + leaves, turn=turn)
 
 
-def gate(land):
-    """A round opening onto the night, around 0, 0; the hills stand so much higher."""
+def gate(land, moon):
+    """A round opening onto the night, around 0, 0; the hills stand so much higher, the moon so far to the right."""
     chance = random.Random(11)
     stars = "".join(circle(chance.randrange(-380, 380), chance.randrange(-390, -90), 0.8 + 1.4 * chance.random(), "#fff", opacity=0.3 + 0.6 * chance.random()) for _ in range(60))
     return (
         group(
             box(-400, -400, 800, 800, 0, "night")
             + stars
-            + circle(140, -190, 330, "moonGlow")
-            + circle(140, -190, 68, "moon")
+            + circle(moon, -190, 330, "moonGlow")
+            + circle(moon, -190, 68, "moon")
             + at(
                 0,
                 -land,
@@ -114,8 +114,8 @@ def wall():
 LAMPS = [(580, 490, 430), (1980, 490, 430), (180, 400, 300), (2380, 400, 300)]  # what their light falls on
 
 
-def house(land=0):
-    return wall() + at(1280, 570, gate(land)) + "".join(circle(x, y, r, "pool") for x, y, r in LAMPS)
+def house(land=0, moon=140):
+    return wall() + at(1280, 570, gate(land, moon)) + "".join(circle(x, y, r, "pool") for x, y, r in LAMPS)
 
 
 def table(y, things=""):
@@ -148,7 +148,7 @@ def row(tiles, x, y, scale, step=246, turns=()):
 vignette = box(0, 0, WIDE, HIGH, 0, "edges")
 on_table = row([31, 32, 33], 500, 1034, 0.42, turns=(-6, -2, 3)) + row([9, 18, 4], 1706, 1036, 0.42, turns=(-3, 2, 7))
 
-Single("Picture/Login.jpg", WIDE, HIGH, house() + table(1010, on_table) + vignette)
+Single("Picture/Login.jpg", WIDE, HIGH, house(moon=236) + table(1010, on_table) + vignette)
 Single("Picture/Menu.jpg", WIDE, HIGH, house(150) + table(750) + vignette)
 blurred = group(house(150) + table(750), filter="blur14") + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.5) + vignette
 Single("Picture/Room.jpg", WIDE // 2, HIGH // 2, at(0, 0, blurred, 0.5))

@@ -195,8 +195,8 @@ Task Playing::discardTileExecute(int tileNum) {
     tiles.tile(value).setLocalScale(Vec3(1));
     tiles.setLayer(value, 0);
     tiles.setUpsideDown(value, false);
-    const Vec3 from = tiles.tile(value).position() + Vec3(0, 0.05f, 0);
-    const Vec3 to = TableView::turned(TileLayout::tileDiscardPosition(client.tp().discardCount), client.pos2ply(client.turn_player));
+    const Vec3 tileMovingStart = tiles.tile(value).position() + Vec3(0, 0.05f, 0);
+    const Vec3 tileMovingEnd = TableView::turned(TileLayout::tileDiscardPosition(client.tp().discardCount), client.pos2ply(client.turn_player));
     if (!client.gameFinish)
         tiles.play(value, "discard", own ? pace.discardTileSpeed / 0.6f : pace.discardTileSpeed);
     steps.discard(tileNum);
@@ -211,10 +211,10 @@ Task Playing::discardTileExecute(int tileNum) {
     // It rises in place and then slides; the human's own slides at once.
     for (co_await nextFrame(); tiles.clips(value).isPlaying() && pace.discardTileSpeed < 90; co_await nextFrame()) {
         const float t = tiles.clips(value).normalizedTime() / 0.75f;
-        tiles.setPos(value, glm::mix(from, to, std::clamp(own ? t : (t - 0.4f) / 0.6f, 0.0f, 1.0f)));
+        tiles.setPos(value, glm::mix(tileMovingStart, tileMovingEnd, std::clamp(own ? t : (t - 0.4f) / 0.6f, 0.0f, 1.0f)));
     }
     tiles.pose(value, TilePose::FaceUp);
-    tiles.setPos(value, to);
+    tiles.setPos(value, tileMovingEnd);
     tileMoving = -1;
     sound(&SoundManager::playTileHit);
     handRefresh(client.turn_player);

@@ -531,3 +531,10 @@ const std::string &CallFields::text(std::size_t index) const {
     static const std::string kNone;
     return index < fields_.size() ? fields_[index] : kNone;
 }
+
+// The result of a match pays, too, but its window sends it again.
+bool isPayment(APIRequestFunc func) {
+    static constexpr F kPayments[] = {F::PlayGame_Single, F::NameTourment_PlaySingle, F::PlaySingle_Look_Reward_Video_Free_Coin, F::ReceiveGift_SingleMail,
+                                      F::ReceiveGift_AllMails, F::ReceiveMissionReward, F::BuyShopItem, F::ClaimDailyFreeCoin};
+    return std::ranges::find(kPayments, func) != std::end(kPayments);
+}

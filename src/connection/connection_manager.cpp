@@ -128,6 +128,14 @@ void ConnectionManager::closeLoading() {
         box->Close(false);
 }
 
+// What the server may have booked without our hearing of it: of a batch with a payment anything, of a refused one what came
+// before.
+bool ConnectionManager::mayHaveBooked(const Batch &batch) const {
+    const auto payment = std::ranges::find_if(batch.calls, &isPayment, &ServerCall::func);
+    const auto failed = batch.calls.begin() + static_cast<std::ptrdiff_t>(batch.next);
+    return payment != batch.calls.end() && (result->Result != ResultEnum::Fail || payment < failed);
+}
+
 Task ConnectionManager::tellFailure(BatchRef batch, std::shared_ptr<bool> retries) {
     enum class Answer { None, Yes, No };
     const bool lastAttempt = batch->retries >= ConnectionRetryLimit;
@@ -148,7 +156,7 @@ Task ConnectionManager::tellFailure(BatchRef batch, std::shared_ptr<bool> retrie
         if (const auto server = GlobalConfig::Share->Config_Server)
             Device::current().openAddress(server->AndroidUrl);
         World::current().quit();
-    } else if (*answer == Answer::Yes && text.mayRetry) {
+    } else if ((*answer == Answer::Yes && text.mayRetry) || mayHaveBooked(*batch)) {
         GameRestart();
     }
 }

@@ -74,6 +74,7 @@ private:
     Task run();
     Task runCalls(BatchRef batch, std::shared_ptr<bool> succeeded);
     Task tellFailure(BatchRef batch, std::shared_ptr<bool> retries);
+    bool mayHaveBooked(const Batch &batch) const;
     void finish(const BatchRef &batch, bool success);
     static Task showLoading();
     static void closeLoading();

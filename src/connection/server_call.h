@@ -46,3 +46,5 @@ struct CallRow {
 };
 // The row of a call; an empty one for those that store nothing.
 const CallRow &rowOf(APIRequestFunc func);
+// Whether it charges the player or pays him: without its answer, only a new sign-in tells what he has.
+bool isPayment(APIRequestFunc func);

@@ -12,7 +12,6 @@
 #include "frontend/ui_login_scene.h"
 #include "services/custom_admob_manager.h"
 #include "services/zi_dezerozov.h"
-#include "table/record/battle_data.h"
 
 void UI_LoginScene::Login_Part1_GetConfig() {
     ConnectionManager::Share->GetConfigCombo(ServerCallback(this, &UI_LoginScene::Login_Part2_GetPlayerCountry));
@@ -55,7 +54,6 @@ void UI_LoginScene::askToUpdate() {
 }
 
 void UI_LoginScene::AfterVersionChecking() {
-    BattleData::Share->Init(false, false);
     CustomAdmobManager::Ads_INIT();
     if (!PlayerData::Share->haveuserid() || UI_Config::IsSingle_QuickGame)
         SwitchWindow(*UI_SettingLanguage);
@@ -117,13 +115,7 @@ bool UI_LoginScene::sendSocialLoginMission() {
     const auto definition = player.CurrentSave.FacebookId.empty() ? nullptr : db_shr_mission::GetFacebookLoginMission();
     if (!definition)
         return false;
-    auto mission = player.GetMissionByMissionID(MissionType::Achievement, definition->MissionID);
-    if (!mission) {
-        mission = std::make_shared<db_ply_mission>();
-        mission->MissionID = definition->MissionID;
-        mission->shr_mission = definition;
-        player.AddMission(MissionType::Achievement, mission);
-    }
+    const auto mission = player.Begin(MissionType::Achievement, definition);
     if (mission->Freq >= definition->RequireFreq || mission->Completed == 1)
         return false;
     ConnectionManager::Share->SetConnectionMethod(

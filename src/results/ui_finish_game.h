@@ -8,6 +8,7 @@
 
 #include "connection/connection_manager.h"
 #include "data/records/missions.h"
+#include "data/store/after_match.h"
 #include "engine/scene/share.h"
 #include "engine/widgets/label.h"
 #include "foundation/ui/window_root.h"
@@ -15,6 +16,7 @@
 #include "table/table_services.h"
 
 struct BattleDataInfo;
+struct MissionProgress;
 class UI_PlayerExp;
 class UI_PlayerPoint;
 class UI_PlayerPoint_ZungJung;
@@ -69,7 +71,8 @@ private:
     std::vector<ServerCall> followUps();
 
     // --- Missions.
-    bool UpdateMissionProgress_(MissionType type); // false: a batch is under way
+    void noteWhatIsDue(); // kept in a file until the server has heard it
+    void describeMission(const db_shr_mission &definition, const MissionProgress &progress);
     void MissionClean_CallBack(bool success);
 
     // --- Going on.
@@ -83,7 +86,7 @@ private:
     Upload upload_ = Upload::None;
     bool isEnding_ = false; // from the last hand until the next match begins
     bool scoreEntered_ = false;
-    std::vector<std::int32_t> UpdatedMissions; // those of this match that the server was told about
+    std::vector<MovedMission> movedMissions_; // of which the server has still to hear
     std::string missioncontent, fanrecordcontent;
     bool havedailymission = false;
     TableServices *before_ = nullptr;

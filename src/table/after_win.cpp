@@ -2,6 +2,7 @@
 
 #include "data/data_root.h"
 #include "data/player_data.h"
+#include "data/store/after_match.h"
 #include "engine/graphics/renderer.h"
 #include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
@@ -78,6 +79,8 @@ void AfterWin::keepCandidates(int total) {
             player->insert_fan_data_replaystring = table_->battle().Save_Data_For_Send();
         }
         player->have_insert_fan_data = true;
+        if (table_->countsForPlayer() && player->haveuserid())
+            AfterMatch::of(*player, table_->battle().Data->GameStartTime).save(); // a match that is interrupted keeps it
     }
     int found = -1;
     for (const Pattern &pattern : patterns)

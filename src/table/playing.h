@@ -66,6 +66,7 @@ public:
     void stopPlay();     // ends every animation and wait of the table
     void standStill();   // from here on it shows what it showed last
     void resumeGame();
+    void showAbandoned(MJ_TYPE mj_type);
     void resumeGameFromFile();
     void setPlayingSpeed(PlayingSpeed targetSpeed);
     void switchPlayingSpeed(int targetSpeed); // -1: the next one

@@ -137,8 +137,18 @@ void Playing::continueGame() {
 
 void Playing::resumeGame() {
     client.disconnect();
+    if (const BattleDataInfo *record = battle().Data.get(); record && record->gameFinished)
+        return showAbandoned(record->mjType);
     setPlayingSpeed(PlayingSpeed::Veryfast);
     client.sendResume();
+}
+
+// Its player has left it, but nobody was told yet.
+void Playing::showAbandoned(MJ_TYPE mj_type) {
+    rule.init(mj_type);
+    tableInit();
+    standStill();
+    loadResultScene();
 }
 
 void Playing::resumeGameFromFile() {
@@ -236,6 +246,10 @@ void Playing::quitGame() {
     if (BattleDataInfo *record = battle().Data.get(); record && !record->players.empty()) {
         record->players[0].CurrentPoint = penalty;
         record->players[0].CurrentLeading = -1;
+        record->playersAtDeal.clear();
+        record->gameFinished = true; // nobody plays it on, whatever happens before it is reported
+        mirrorSide.saveResume();
+        mirrorSide.saveBackup();
     }
     loadResultScene();
 }

@@ -25,6 +25,7 @@ public:
     }
     ~ServerProcess() { stop(); }
 
+    int port() const { return port_; }
     std::string address() const { return "127.0.0.1:" + std::to_string(port_); }
 
     // In the content, before the start.

@@ -61,6 +61,10 @@ void db_ply_record::SetEmpty(std::int32_t mode, std::int32_t type) {
     *this = empty;
 }
 
+std::int32_t db_ply_record::shownExp() const {
+    return LevelInfo::GetAccumExp(Level) + ExpAtLevel - LevelInfo::GetAccumExp(shownLevel());
+}
+
 float db_ply_record::Average_Leading() const {
     const std::int64_t places = std::int64_t{Leading_1} + 2LL * Leading_2 + 3LL * Leading_3 + 4LL * Leading_4;
     return Gameplayed > 0 ? static_cast<float>(places) / static_cast<float>(Gameplayed) : 0;

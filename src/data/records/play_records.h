@@ -24,6 +24,8 @@ struct db_ply_record : DTOBase<db_ply_record> {
     bool SetFromUpload(std::string_view line);
 
     void SetEmpty(std::int32_t mode, std::int32_t type);
+    std::int32_t shownLevel() const { return UpperLevel > Level ? UpperLevel : Level; }
+    std::int32_t shownExp() const; // of that level; negative while a part of it is missing
 
     // All 0 without matches.
     float Average_Leading() const;

@@ -36,6 +36,17 @@ std::shared_ptr<db_ply_mission> MissionStore::GetMissionByMissionID(MissionType 
     return findRow(missions(type), [=](const db_ply_mission &row) { return row.MissionID == MissionID; });
 }
 
+std::shared_ptr<db_ply_mission> MissionStore::Begin(MissionType type, const std::shared_ptr<db_shr_mission> &definition) {
+    auto mission = GetMissionByMissionID(type, definition->MissionID);
+    if (mission || type == MissionType::DailyMission)
+        return mission;
+    mission = std::make_shared<db_ply_mission>();
+    mission->MissionID = definition->MissionID;
+    mission->SetShrMission(definition);
+    AddMission(type, mission);
+    return mission;
+}
+
 bool MissionStore::SetMissionAutoID(MissionType type, std::int32_t MissionID, std::int32_t AutoID) {
     return write(openMission(type, MissionID), &db_ply_mission::AutoID, AutoID);
 }

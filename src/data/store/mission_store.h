@@ -13,6 +13,10 @@ public:
     void SetMission(Rows<db_ply_mission> list, MissionType type);
     void AddMission(MissionType type, std::shared_ptr<db_ply_mission> mission) { addRow(missions(type), std::move(mission)); }
 
+    // The player's, by its definition. An achievement that was not begun begins here; a day's mission that was not handed out
+    // is none.
+    std::shared_ptr<db_ply_mission> Begin(MissionType type, const std::shared_ptr<db_shr_mission> &definition);
+
     // Of the open row; false when there is none.
     bool SetMissionAutoID(MissionType type, std::int32_t MissionID, std::int32_t AutoID);
     bool UpdateMissionFreq(MissionType type, std::int32_t MissionID, std::int32_t Freq);

@@ -59,7 +59,6 @@ int RecordText::revengeInLedger(const std::array<int, 4> &multiRonRevenge) {
 
 RecordText RecordText::read(const std::string &content) {
     RecordText record;
-    record.content_ = content;
     const std::size_t middle = content.find('$');
     if (middle == content.npos) {
         record.fault = "it holds no hand";
@@ -144,13 +143,4 @@ bool RecordText::isWall(std::string_view values, std::string_view separator, MJ_
         ++count;
     }
     return count == seen.size();
-}
-
-std::string RecordText::withWall(const std::vector<std::uint8_t> &order) const {
-    std::string text;
-    for (const std::uint8_t tile : order)
-        text += (text.empty() ? "" : ",") + std::to_string(tile);
-    std::string filled = content_;
-    const std::size_t at = filled.find('@', filled.find('$'));
-    return at == filled.npos ? filled + "@" + text : filled.insert(at + 1, text);
 }

@@ -31,7 +31,6 @@ struct RecordText {
     std::optional<std::array<int, 4>> stunThreshold;
 
     static RecordText read(const std::string &content);
-    std::string withWall(const std::vector<std::uint8_t> &order) const;
 
     static bool isHand(int numRound, int numDealer, int startDealer);
     // Each tile of the variant once.
@@ -45,5 +44,4 @@ private:
     void readPlayers(std::string_view text);
     void readLog(std::string_view text);
     void checkWall();
-    std::string content_;
 };

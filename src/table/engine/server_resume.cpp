@@ -47,7 +47,7 @@ std::string Server::resume(networkHeader reply, bool bugReport) {
     return messageText(reply, resumeGame(battle.Data ? battle.Data->ToString() : std::string()));
 }
 
-// Builds the hand of a record text again; the text comes back with the wall filled in, or empty when it is refused.
+// Builds the hand of a record text again; the text comes back as the hand is now, or empty when it is refused.
 std::string Server::resumeGame(const std::string &content) {
     const RecordText record = RecordText::read(content);
     if (!record.fault.empty()) {
@@ -58,12 +58,17 @@ std::string Server::resumeGame(const std::string &content) {
     resumeEnd = false;
     const std::shared_ptr<BattleDataInfo> kept = context().battle().Data;
     setUpMatch(record.mjType, 0, false);
-    numRound = record.numRound;
-    numDealer = record.numDealer;
-    startDealer = record.startDealer;
     if (kept)
         kept->singleGameModeType = record.mode;
     context().modeResumed(record.mode);
+    if (record.wall.empty()) { // the match was announced, but its first hand was never dealt
+        Debug::LogWarning("S: No resume content !!!");
+        renew(true);
+        return kept ? kept->ToString() : "";
+    }
+    numRound = record.numRound;
+    numDealer = record.numDealer;
+    startDealer = record.startDealer;
     for (std::size_t i = 0; i < 4; ++i)
         record.players[i].putInto(player[i]);
     if (kept) { // the human's tallies of the match go on
@@ -74,18 +79,10 @@ std::string Server::resumeGame(const std::string &content) {
         mine.fanRecord = kept->fanRecord;
         mine.patternRecord = kept->patternRecord;
     }
-    std::string text = content;
-    if (record.wall.empty()) {
-        Debug::LogWarning("S: No resume content !!!");
-        renew(true);
-        text = record.withWall(kept ? kept->lastGame.ordering : deck.exportByte());
-    } else {
-        deck.importByte(record.wall);
-        renew(false);
-        for (std::size_t i = 0; i < 4; ++i)
-            record.players[i].putInto(player[i]); // they hold what the deal's flowers paid
-    }
+    deck.importByte(record.wall);
+    renew(false);
     for (std::size_t i = 0; i < 4; ++i) {
+        record.players[i].putInto(player[i]); // they hold what the deal's flowers paid
         if (record.willAgari)
             player[i].aiWillAgari = (*record.willAgari)[i];
         if (record.stunThreshold)
@@ -94,7 +91,7 @@ std::string Server::resumeGame(const std::string &content) {
     }
     if (record.playerTimer >= 0)
         player[0].playerTimer = record.playerTimer;
-    return text;
+    return content;
 }
 
 // The whole log has been fed: from here on everybody plays.

@@ -168,6 +168,14 @@ void BattleData::Reset() {
     Data->Reset();
 }
 
+void BattleData::Close() {
+    if (!Data)
+        return;
+    Data->gameFinished = Data->resultUploaded = true;
+    Save();
+    Save_BackupData();
+}
+
 bool BattleData::Replay_Save() {
     if (!Data)
         return false;

@@ -41,6 +41,7 @@ public:
     void finishSaving() const; // before the settings that encipher it go
     bool GetResume() const { return Data && !(Data->gameFinished && Data->resultUploaded); }
     void Reset();
+    void Close(); // nothing is left to resume, here and in the files
 
     bool Replay_Save();
     void Replay_PreLoad(const std::string &filename);

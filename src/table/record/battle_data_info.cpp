@@ -49,7 +49,7 @@ std::string GameRecord::ToString(MJ_TYPE mjType, SingleGameModeType mode) const 
 }
 
 void BattleDataInfo::Reset() {
-    // The human's tallies too: a new match must not upload the last one's.
+    // The human's tallies too: a new match must not upload the last one's, nor begin with its last hand.
     BattleDataInfo fresh;
     fresh.mjType = MJ_TYPE::None;
     fresh.gameMode = ::GameMode::None;
@@ -59,9 +59,6 @@ void BattleDataInfo::Reset() {
     fresh.Save_Replay_Date = Save_Replay_Date;
     fresh.Point = Point;
     fresh.Leading = Leading;
-    fresh.lastGame = std::move(lastGame);
-    fresh.lastGame.ordering.clear();
-    fresh.lastGame.playerActions.clear();
     *this = std::move(fresh);
 }
 

@@ -63,9 +63,12 @@ Wish read(int count, char **words) {
 
 ServerPlace placeOf(const Wish &wish, const BuildSettings &settings) {
     const std::string server = wish.text("server", "127.0.0.1");
-    const std::size_t colon = server.rfind(':');
-    const int port = colon == server.npos ? settings.number("server.first_port") : StringExtension::ToInt32(server.substr(colon + 1), 0);
-    return {server.substr(0, colon), port};
+    auto place = ServerPlace::read(server);
+    if (!place)
+        throw CallError("--server cannot be \"" + server + "\"");
+    if (place->port == 0)
+        place->port = settings.number("server.first_port");
+    return *place;
 }
 
 // As computer players are called.

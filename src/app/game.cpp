@@ -49,20 +49,25 @@ std::string settingsFile(const GameChoice &choice) {
     return choice.settings.empty() ? assetsFolder() + "settings.txt" : choice.settings;
 }
 
-// Each server has saves of its own: a guest's only credentials must not be lost to another one.
-std::string folderOfServer(std::string server) {
-    std::ranges::replace_if(server, [](unsigned char character) { return !std::isalnum(character) && character != '.' && character != '-'; }, '_');
-    return server.empty() ? "" : "server_" + server + "/";
+std::string folderOfServer(std::string place) {
+    std::ranges::replace_if(place, [](unsigned char character) { return !std::isalnum(character) && character != '.' && character != '-'; }, '_');
+    return "server_" + place + "/";
 }
 
-// Empty on a system that names no place for the player's files.
-std::string storageFolder(const GameChoice &choice) {
-    if (!choice.storage.empty())
-        return choice.storage + folderOfServer(choice.server);
-    char *kept = SDL_GetPrefPath("Korvane", "Mahjong");
-    const std::string folder = kept ? kept : "";
-    SDL_free(kept);
-    return folder.empty() ? folder : folder + folderOfServer(choice.server);
+// Each server has saves of its own: a guest's only credentials must not be lost to another one. With and without the usual
+// port it is the same server. There may be a folder for each of the two from the time when they were not: then each name
+// keeps its own.
+std::string savesWith(const std::string &storage, const ServerPlace &server, int usualPort) {
+    const std::string plain = folderOfServer(server.host);
+    const int port = server.port == 0 ? usualPort : server.port;
+    std::string withPort = folderOfServer(server.host + ":" + std::to_string(port));
+    if (port != usualPort)
+        return storage + withPort;
+    const auto &[own, other] = server.port == 0 ? std::pair(plain, withPort) : std::pair(withPort, plain);
+    for (const std::string &folder : {own, other})
+        if (std::filesystem::exists(storage + folder))
+            return storage + folder;
+    return storage + plain;
 }
 
 std::string programBeside(const char *name) {
@@ -116,7 +121,8 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
         } else if (option == "--storage") {
             storage = value.ends_with('/') ? value : value + "/";
         } else if (option == "--server") {
-            server = value;
+            server = ServerPlace::read(value);
+            sound = server.has_value();
         } else if (option == "--language") {
             language = value;
             sound = Language::named(value).has_value();
@@ -129,8 +135,20 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
     return {};
 }
 
+std::string GameChoice::storageFolder() const {
+    std::string folder = storage;
+    if (folder.empty()) {
+        char *kept = SDL_GetPrefPath("Korvane", "Mahjong");
+        folder = kept ? kept : "";
+        SDL_free(kept);
+    }
+    if (folder.empty() || !server)
+        return folder;
+    return savesWith(folder, *server, BuildSettings::fromFile(settingsFile(*this)).number("server.first_port"));
+}
+
 std::string GameChoice::lacks() const {
-    if (storageFolder(*this).empty())
+    if (storageFolder().empty())
         return "there is no place for the player's files: name a folder with --storage";
     const BuildSettings values = BuildSettings::fromFile(settingsFile(*this));
     for (const char *key : {"cipher.key", "cipher.vector"})
@@ -150,12 +168,12 @@ GameOptions Game::options() const {
     options.assets = assetFolders(choice_);
     options.firstScenes = {"Common", choice_.scene};
     options.choices = {{"wanted_tiles", [] { return std::string(tileFolder(wantedLook().skin)); }}};
-    options.storage = storageFolder(choice_);
+    options.storage = choice_.storageFolder();
     return options;
 }
 
 Game::Game(const GameChoice &choice)
-    : choice_(choice), settings_(BuildSettings::fromFile(settingsFile(choice))), storage_(storageFolder(choice)), loop_(options()),
+    : choice_(choice), settings_(BuildSettings::fromFile(settingsFile(choice))), storage_(choice.storageFolder()), loop_(options()),
       forbiddenWords_([](const std::string &path) { return Resources::current().text(path); }) {
     if (choice.developer)
         settings_.set("table.developer", "true");
@@ -175,12 +193,11 @@ Game::Game(const GameChoice &choice)
 // The one on the command line, or one that the game starts for itself: a table that is opened alone needs none.
 void Game::findServer(const std::string &storage) {
     GameServerLine::setCurrent(&serverLine_);
-    if (!choice_.server.empty()) {
-        const std::size_t colon = choice_.server.rfind(':');
-        serverLine_.host = choice_.server.substr(0, colon);
-        serverLine_.isFixed = colon != std::string::npos;
-        if (serverLine_.isFixed)
-            serverLine_.port = std::atoi(choice_.server.c_str() + colon + 1);
+    if (choice_.server) {
+        serverLine_.host = choice_.server->host;
+        serverLine_.port = choice_.server->port;
+        serverLine_.isNamed = true;
+        serverLine_.isFixed = serverLine_.port != 0;
         settings_.set("lobby.friends", serverLine_.host);
     } else if (choice_.startsServer) {
         localServer_.start(programBeside("server"), storage + "server", settingsFile(choice_), Playing::openDeveloperPanel != nullptr, serverLine_);

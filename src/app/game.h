@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/folder_claim.h"
+#include "calls/server_place.h"
 #include "connection/local_server.h"
 #include "engine/game_loop.h"
 #include "foundation/core/build_settings.h"
@@ -25,7 +26,7 @@ struct GameChoice {
     bool tv = false;
     bool developer = false; // the developers' panel at the table, in builds that have it
     std::string settings, storage, language;
-    std::string server; // HOST or HOST:PORT; none: the one that the game brings along
+    std::optional<ServerPlace> server; // none: the one that the game brings along
     std::string scene = "Playing"; // that comes first; none: only what all scenes share
     bool startsServer = false;     // unless one is named
     bool opensTable() const { return scene == "Playing"; }
@@ -34,6 +35,8 @@ struct GameChoice {
 
     // What is wrong with the words, or nothing.
     std::string read(const std::vector<std::string_view> &words);
+    // Where the player's files are; empty on a system that names no place for them.
+    std::string storageFolder() const;
     // What the game cannot begin without, or nothing.
     std::string lacks() const;
 };

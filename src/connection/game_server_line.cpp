@@ -28,7 +28,7 @@ void GameServerLine::firstPort() {
 }
 
 void GameServerLine::SetHostDotmainToIP() {
-    if (!isFixed)
+    if (!isFixed && !isNamed)
         host = BuildSettings::current().text("server.address");
 }
 
@@ -36,7 +36,8 @@ void GameServerLine::setFromConfiguration(const std::string &address, int portSt
     BeforeSetConfigServer = false;
     if (isFixed)
         return;
-    host = address;
+    if (!isNamed)
+        host = address;
     port = drawnPort(portStart, portRange);
 }
 

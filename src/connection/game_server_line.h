@@ -14,6 +14,7 @@ public:
     std::string host;
     int port = 0;
     bool isOwn = false;   // the game has started it for itself: nobody else can come there
+    bool isNamed = false; // by the player: the host stays, for a server behind a router knows itself by another address
     bool isFixed = false; // every call arrives there, whatever the server says and the call's code would ask for
     std::function<bool()> ready; // none: at once
 

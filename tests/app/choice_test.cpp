@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <unistd.h>
 
 namespace {
@@ -17,7 +18,7 @@ TEST(GameChoice, ReadsItsWordsAndSaysWhichOneIsWrong) {
     EXPECT_EQ(choice.options.height, 360);
     const std::vector<std::string_view> wrong[] = {{"--variant", "Japan "}, {"--seed", "-1"},  {"--seed", "7x"}, {"--mode", "long"},
                                                    {"--size", "640"},       {"--samples", "99"}, {"--seed"},       {"--sed", "7"},
-                                                   {"--settings", "no/such/file"}, {"--language", "Klingon"}};
+                                                   {"--settings", "no/such/file"}, {"--language", "Klingon"}, {"--server", "club:door"}};
     for (const auto &words : wrong)
         EXPECT_NE(GameChoice().read(words).find(words[0]), std::string::npos) << words[0];
 }
@@ -41,6 +42,35 @@ TEST(GameChoice, SaysWhatTheGameCannotBeginWithout) {
     EXPECT_NE(choice.lacks().find("--storage"), std::string::npos);
     if (before)
         ::setenv("HOME", home.c_str(), 1);
+}
+
+struct Saves {
+    std::vector<const char *> there; // folders from earlier
+    const char *host, *hostAndPort;  // what each name uses
+};
+
+TEST(GameChoice, AServerHasTheSameSavesWithAndWithoutItsUsualPort) {
+    const Saves kSaves[] = {
+        {{}, "server_club", "server_club"},
+        {{"server_club"}, "server_club", "server_club"},
+        {{"server_club_3000"}, "server_club_3000", "server_club_3000"},
+        {{"server_club", "server_club_3000"}, "server_club", "server_club_3000"},
+    };
+    for (const Saves &saves : kSaves) {
+        const std::string storage = testing::TempDir() + "saves-" + std::to_string(::getpid()) + "/";
+        for (const char *folder : saves.there)
+            std::filesystem::create_directories(storage + folder);
+        const auto used = [&](std::string_view server) {
+            GameChoice choice;
+            EXPECT_EQ(choice.read({"--storage", storage, "--server", server}), "");
+            return choice.storageFolder().substr(storage.size());
+        };
+        EXPECT_EQ(used("club"), std::string(saves.host) + "/");
+        EXPECT_EQ(used("club:3000"), std::string(saves.hostAndPort) + "/");
+        EXPECT_EQ(used("club:4000"), "server_club_4000/") << "another server";
+        EXPECT_EQ(used("::1"), used("[::1]:3000"));
+        std::filesystem::remove_all(storage);
+    }
 }
 
 } // namespace

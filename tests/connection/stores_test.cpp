@@ -169,6 +169,9 @@ TEST_F(Stores, ALineWithoutAnAddressLeavesTheServerWhereItIs) {
     converse({{"", ask, where, "127.0.0.1 same first"},
               {"Game,2.0", ask, where, "127.0.0.1 same first"},
               {told.c_str(), ask, where, "127.0.0.1 same"}});
+    line.isNamed = true;
+    const std::string inside = StringExtension::replaced(told, "127.0.0.1", "10.0.0.5");
+    converse({{inside.c_str(), ask, where, "127.0.0.1 same"}});
     EXPECT_EQ(line.GetPort(F::OpenRoom), 8000);
     EXPECT_EQ(line.GetPort(F::Check_Connection), 2700);
 }

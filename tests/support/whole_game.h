@@ -31,7 +31,7 @@ protected:
         GameChoice choice;
         choice.scene = "Scene_Logo";
         choice.startsServer = server.empty();
-        choice.server = server;
+        choice.server = ServerPlace::read(server);
         choice.storage = folder.string();
         choice.language = language;
         choice.developer = isForDevelopers;

@@ -3,15 +3,11 @@
 
 #include "calls/envelope.h"
 #include "calls/scrambler.h"
+#include "calls/server_place.h"
 #include "foundation/core/build_settings.h"
 
 #include <stdexcept>
 #include <string>
-
-struct ServerPlace {
-    std::string host;
-    int port = 0;
-};
 
 struct CallError : std::runtime_error {
     using std::runtime_error::runtime_error;

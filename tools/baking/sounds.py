@@ -8,7 +8,7 @@ from .step import BakeError, Step, run
 sources = ["tools/sound", "assets/music"]
 tools = ["espeak-ng", "sox"]
 MUSIC = Path(__file__).parents[2] / "assets" / "music"
-LOUDNESS = -18.5  # of music, in its loudest ten seconds; calls and tiles stand above it
+LOUDNESS = -14  # of music, in its loudest ten seconds. The game plays it more softly than calls and tiles
 QUALITY = 3
 TWICE = 65536  # samples of a piece's beginning that follow its end
 

@@ -7,6 +7,11 @@ from .tones import bell, drum, flute, gong, knock, mix, string, sweep
 SCALE = [523.25 * 2 ** (step / 12) for step in (0, 2, 4, 7, 9, 12, 14, 16, 19, 21, 24)]  # C D E G A …
 
 
+def soft(sound, much: float = 2.5):
+    """Without the needle at its start: a click that is as loud to an ear, but no louder than music on a meter."""
+    return np.tanh(much * sound / np.abs(sound).max())
+
+
 def tile(length: float = 0.12, hard: float = 1.0, size: float = 1.0):
     """One tile touches another: small, dense, no ring."""
     body = [(0, level * hard, knock(pitch * size, length, dull, 0)) for pitch, level, dull in ((1850, 0.5, 120), (3100, 0.45, 170), (4700, 0.25, 240))]
@@ -56,10 +61,10 @@ def clatter():
 EFFECTS = {  # name: (sound, how loud it is to an ear)
     "win1": (lambda: win(0), -14.5), "win2": (lambda: win(1), -14), "win3": (lambda: win(2), -13),
     "tsumo1": (lambda: tsumo(0), -16), "tsumo2": (lambda: tsumo(1), -15.5), "tsumo3": (lambda: tsumo(2), -15),
-    "tile_open": (clatter, -18),
-    "tile_draw": (lambda: mix(0.2, (0, 0.08, sweep(900, 1500, 0.1)), (0.07, 0.7, tile(0.12, 0.7, 0.95))), -23),
-    "tile_select": (lambda: tile(0.08, 0.7, 1.15), -24),
-    "tile_hit": (lambda: mix(0.32, (0, 1, tile(0.14)), (0.001, 0.13, table()), (0.052, 0.16, tile(0.1, 1, 1.04))), -17),
+    "tile_open": (lambda: soft(clatter()), -21),
+    "tile_draw": (lambda: soft(mix(0.2, (0, 0.08, sweep(900, 1500, 0.1)), (0.07, 0.7, tile(0.12, 0.7, 0.95)))), -25),
+    "tile_select": (lambda: soft(tile(0.08, 0.7, 1.15)), -25),
+    "tile_hit": (lambda: soft(mix(0.32, (0, 1, tile(0.14)), (0.001, 0.13, table()), (0.052, 0.16, tile(0.1, 1, 1.04)))), -20.5),
     "action": (lambda: tones.room(mix(0.7, (0, 0.6, bell(SCALE[4], 0.7)), (0.09, 0.6, bell(SCALE[7], 0.6))), 0.15), -16),
     "cancel": (lambda: mix(0.34, (0, 0.6, string(SCALE[3] / 2, 0.3, bright=0.5)), (0.07, 0.5, string(SCALE[1] / 2, 0.26, bright=0.5))), -21),
     "coin": (coins, -18),

@@ -27,7 +27,7 @@ SPEAKERS = {
 # As wide as people speak who want to be heard: tones are told apart by their pitch alone.
 SPEECH = '<speak><prosody range="200%">{}</prosody></speak>'
 ROOM = "highpass 100 compand 0.005,0.12 6:-60,-38,-12 -3 -90 0.02 reverb 10 50 25 100 0 -3"
-LOUDNESS = -15
+LOUDNESS = -12.5
 SINGLE = 0.7  # the pace of a call of one syllable: it would be over before anybody looks up
 
 

@@ -77,6 +77,8 @@ GameLoop::~GameLoop() {
 bool GameLoop::step(double seconds) {
     if (window_ && !window_->poll(input))
         world.quit();
+    if (window_ && window_->takeContextIsNew())
+        renderer_->makeAnew();
     if (window_ && window_->takeDisturbed())
         renderer_->drawAnew();
     input.beginFrame();

@@ -13,6 +13,7 @@ using AltDebug::Debug;
 Task Playing::next() {
     goesOn_ = false;
     waitsForNext_ = true;
+    input.beginStep();
     co_await until([this] { return autoPlay || goesOn_ || input.goNext(); });
     waitsForNext_ = false;
 }

@@ -50,6 +50,7 @@ protected:
 
     void tap(const SceneObject &target) {
         ASSERT_TRUE(target.active()) << target.name();
+        wait(0.35); // it is seen first
         const Vec2 place = game_->loop().widgets->toPixels(Vec2(target.position()));
         for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
             game_->loop().input.touch(1, phase, place);

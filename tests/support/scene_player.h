@@ -67,8 +67,13 @@ public:
         return true;
     }
 
-    // --- One finger.
-    void press(Vec2 place) { touch(TouchPhase::Began, place); }
+    // --- One finger. A person looks before it presses; an impatient one does not.
+    bool isImpatient = false;
+    void press(Vec2 place) {
+        if (!isImpatient)
+            frames(10);
+        touch(TouchPhase::Began, place);
+    }
     void move(Vec2 place) { touch(TouchPhase::Moved, place); }
     void release() { touch(TouchPhase::Ended, finger_); }
     void tap(Vec2 place) {

@@ -29,7 +29,10 @@ public:
             rest_ = 2;
         } else if (rest_ > 0) {
             --rest_;
-        } else if (const std::optional<Vec2> place = whereToTouch()) {
+        } else if (const std::optional<Vec2> place = whereToTouch(); !place) {
+            looked_ = 0;
+        } else if (looked_ += seconds; looked_ > kLooks || isInHand(*place)) {
+            looked_ = 0;
             place_ = *place;
             down_ = Playing::share()->IsFingerDrawing() ? 14 : 2;
             input.touch(1, TouchPhase::Began, place_);
@@ -103,8 +106,12 @@ protected:
     }
 
 private:
+    static bool isInHand(Vec2 place) { return Playing::share()->view->handSlotAt(place, Playing::share()->client.cp().size()) >= 0; }
+
     Game &game_;
     SeededRandom random_;
+    static constexpr double kLooks = 0.35; // seconds, at what appears before it is touched
     Vec2 place_{0};
     int down_ = 0, rest_ = 0, frames_ = 0;
+    double looked_ = 0;
 };

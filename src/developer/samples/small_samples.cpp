@@ -77,7 +77,7 @@ void Raycast_Test::onStart() {
 void Raycast_Test::onFrame() {
     constexpr float kBefore = 5;
     const Input &input = Input::current();
-    if (!test || !raycam || !input.mouseWentDown(0))
+    if (!test || !raycam || !input.wentDown(KeyCode::MouseButton0))
         return;
     const Ray ray = raycam->ray(input.mouse());
     const RayHit hit = StageSystem::hit(ray);

@@ -37,12 +37,27 @@ GLuint compile(GLenum kind, const std::string &source) {
 
 } // namespace
 
-GlTexture::GlTexture(const Picture &picture, TextureOptions options) : Texture(picture.width, picture.height) {
-    create(options);
+GlTexture::GlTexture(const Picture &picture, TextureOptions options)
+    : Texture(picture.width, picture.height), mipMaps_(options.mipMaps && !options.white), white_(options.white) {
+    create();
+    if (white_) {
+        source_ = opacityOf(picture);
+        show(source_);
+    } else if (!picture.file.empty()) {
+        source_.file = picture.file;
+        show(picture);
+    } else {
+        source_ = picture;
+        source_.readyForTexture(false);
+        show(source_);
+    }
+}
+
+void GlTexture::show(const Picture &picture) {
     if (white_) {
         for (const GLenum part : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
             glTexParameteri(GL_TEXTURE_2D, part, GL_RED);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width_, height_, 0, GL_RED, GL_UNSIGNED_BYTE, opacityOf(picture).pixels.data());
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width_, height_, 0, GL_RED, GL_UNSIGNED_BYTE, picture.pixels.data());
     } else if (picture.multiplied && (!mipMaps_ || !picture.smaller.empty())) {
         fill(picture);
     } else {
@@ -50,6 +65,16 @@ GlTexture::GlTexture(const Picture &picture, TextureOptions options) : Texture(p
         own.readyForTexture(mipMaps_);
         fill(own);
     }
+}
+
+void GlTexture::makeAnew() {
+    if (frame != 0)
+        return createTarget();
+    create();
+    if (source_.file.empty())
+        show(source_);
+    else if (const std::optional<Picture> picture = Picture::load(source_.file))
+        show(*picture);
 }
 
 void GlTexture::fill(const Picture &picture) {
@@ -63,7 +88,11 @@ void GlTexture::fill(const Picture &picture) {
 }
 
 GlTexture::GlTexture(int width, int height) : Texture(width, height) {
-    create({});
+    createTarget();
+}
+
+void GlTexture::createTarget() {
+    create();
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     glGenFramebuffers(1, &frame);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
@@ -72,16 +101,15 @@ GlTexture::GlTexture(int width, int height) : Texture(width, height) {
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void GlTexture::create(TextureOptions options) {
-    mipMaps_ = options.mipMaps && !options.white;
-    white_ = options.white;
+void GlTexture::create() {
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipMaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-    setWrap(GL_CLAMP_TO_EDGE);
+    setWrap(repeats_ ? GL_REPEAT : GL_CLAMP_TO_EDGE);
 }
 
 void GlTexture::repeat() {
+    repeats_ = true;
     glBindTexture(GL_TEXTURE_2D, name);
     setWrap(GL_REPEAT);
     changed();
@@ -100,6 +128,9 @@ void GlTexture::update(int x, int y, int width, int height, const std::uint8_t *
         part = opacityOf(part);
     else
         part.readyForTexture(false);
+    const std::size_t bytes = white_ ? 1 : 4, row = static_cast<std::size_t>(width) * bytes;
+    for (std::size_t i = 0; i < static_cast<std::size_t>(height) && !source_.pixels.empty(); ++i)
+        std::copy_n(&part.pixels[i * row], row, &source_.pixels[((static_cast<std::size_t>(y) + i) * static_cast<std::size_t>(width_) + static_cast<std::size_t>(x)) * bytes]);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, white_ ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, part.pixels.data());
     if (mipMaps_)
         glGenerateMipmap(GL_TEXTURE_2D);
@@ -109,14 +140,35 @@ void GlTexture::update(int x, int y, int width, int height, const std::uint8_t *
 void GlTexture::drawnInto() {
     changed();
     shown.clear();
+    flat.clear();
+    flatTextures_.clear();
 }
 
-GlMesh::GlMesh(const MeshData &data) : parts(data.parts), shadows(data.shadows.empty() ? data.parts : data.shadows) {
+void GlTexture::drawnInto(const FlatList &list) {
+    std::vector<TextureRef> textures;
+    std::vector<FlatQuad> quads;
+    for (std::size_t i = 0; i < list.textures().size(); ++i) {
+        Texture *texture = list.textures()[i];
+        quads.push_back({texture, {}});
+        std::copy_n(&list.vertices()[i * 4], 4, quads.back().corners.begin());
+        if (texture && (textures.empty() || textures.back().get() != texture))
+            textures.push_back(texture->shared_from_this());
+    }
+    drawnInto();
+    flat = std::move(quads);
+    flatTextures_ = std::move(textures);
+}
+
+GlMesh::GlMesh(const MeshData &data) : parts(data.parts), shadows(data.shadows.empty() ? data.parts : data.shadows), data_(data) {
+    makeAnew();
+}
+
+void GlMesh::makeAnew() {
     glGenVertexArrays(1, &array);
     glBindVertexArray(array);
     glGenBuffers(2, buffers_);
     glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(data.vertices.size() * sizeof(MeshVertex)), data.vertices.data(), GL_STATIC_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(data_.vertices.size() * sizeof(MeshVertex)), data_.vertices.data(), GL_STATIC_DRAW);
     const auto attribute = [](GLuint index, GLint size, std::size_t offset) {
         glEnableVertexAttribArray(index);
         glVertexAttribPointer(index, size, GL_FLOAT, GL_FALSE, sizeof(MeshVertex), reinterpret_cast<void *>(offset));
@@ -125,7 +177,7 @@ GlMesh::GlMesh(const MeshData &data) : parts(data.parts), shadows(data.shadows.e
     attribute(1, 3, offsetof(MeshVertex, normal));
     attribute(2, 2, offsetof(MeshVertex, uv));
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(data.indices.size() * 4), data.indices.data(), GL_STATIC_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(data_.indices.size() * 4), data_.indices.data(), GL_STATIC_DRAW);
 }
 
 GlMesh::~GlMesh() {

@@ -1,7 +1,9 @@
 // What the OpenGL ES renderer keeps in the driver: textures, meshes, shader programs and buffers. Each goes with its
-// object, so a context must be current for as long as any lives.
+// object, so a context must be current for as long as any lives. Textures and meshes belong to others: they outlive a
+// context that is lost and are made again from what they keep.
 #pragma once
 
+#include "engine/graphics/flat_list.h"
 #include "engine/graphics/mesh.h"
 #include "engine/graphics/picture.h"
 #include "engine/graphics/pixel_area.h"
@@ -22,25 +24,35 @@ public:
     void update(int x, int y, int width, int height, const std::uint8_t *pixels) override;
     void repeat() override;
     void drawnInto();
+    void drawnInto(const FlatList &list);
+    void makeAnew(); // a target is blank until it is drawn again
 
     GLuint name = 0, frame = 0; // only targets have a frame
-    SolidScene shown;           // what a camera drew into it last, unless something else came after it
+    // What was drawn into it last: by a camera, or flat, with the textures that this needs.
+    SolidScene shown;
+    std::vector<FlatQuad> flat;
 
 private:
-    void create(TextureOptions options);
+    void create();
+    void createTarget();
+    void show(const Picture &picture);
     void fill(const Picture &picture);
-    bool mipMaps_ = false, white_ = false;
+    bool mipMaps_ = false, white_ = false, repeats_ = false;
+    Picture source_; // the name of its file, or its pixels
+    std::vector<TextureRef> flatTextures_;
 };
 
 class GlMesh : public MeshHandle {
 public:
     explicit GlMesh(const MeshData &data);
     ~GlMesh() override;
+    void makeAnew();
 
     GLuint array = 0;
     std::vector<MeshData::Part> parts, shadows; // as many of both
 
 private:
+    MeshData data_;
     GLuint buffers_[2] = {};
 };
 

@@ -11,22 +11,60 @@ bool isSoftware() {
     return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos || name.find("SwiftShader") != name.npos;
 }
 
+template <class T>
+std::shared_ptr<T> noted(std::shared_ptr<T> made, std::vector<std::weak_ptr<T>> &all) {
+    if (all.size() == all.capacity())
+        std::erase_if(all, [](const std::weak_ptr<T> &each) { return each.expired(); });
+    all.push_back(made);
+    return made;
+}
+
 } // namespace
 
-GlesRenderer::GlesRenderer(int samples, bool samplesForced) : solid_(samplesForced || !isSoftware() ? samples : 0) {
+GlesRenderer::GlesRenderer(int samples, bool samplesForced) : samples_(samplesForced || !isSoftware() ? samples : 0) {
+    begin();
+}
+
+void GlesRenderer::begin() {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1); // rows of pictures end anywhere
+    own_.emplace(samples_);
+}
+
+void GlesRenderer::makeAnew() {
+    // Nothing bears a name in the new context yet: the old ones are given up before, or new things would go with them.
+    own_.reset();
+    begin();
+    for (const std::weak_ptr<GlMesh> &each : meshes_)
+        if (const auto mesh = each.lock())
+            mesh->makeAnew();
+    std::vector<std::shared_ptr<GlTexture>> targets;
+    for (const std::weak_ptr<GlTexture> &each : textures_)
+        if (const auto texture = each.lock()) {
+            texture->makeAnew();
+            if (texture->frame != 0)
+                targets.push_back(texture);
+        }
+    std::ranges::sort(targets, {}, &Texture::version); // as they were drawn: one may show another
+    for (const auto &target : targets) {
+        FlatList list;
+        list.add(target->flat);
+        if (!target->shown.empty())
+            own_->solid.drawTarget(target->shown, *target);
+        else
+            drawFlat(list, target.get());
+    }
 }
 
 TextureRef GlesRenderer::createTexture(const Picture &picture, TextureOptions options) {
-    return std::make_shared<GlTexture>(picture, options);
+    return noted(std::make_shared<GlTexture>(picture, options), textures_);
 }
 
 TextureRef GlesRenderer::createTarget(int width, int height) {
-    return std::make_shared<GlTexture>(width, height);
+    return noted(std::make_shared<GlTexture>(width, height), textures_);
 }
 
 std::shared_ptr<MeshHandle> GlesRenderer::createMesh(const MeshData &data) {
-    return std::make_shared<GlMesh>(data);
+    return noted(std::make_shared<GlMesh>(data), meshes_);
 }
 
 void GlesRenderer::beginFrame(int width, int height, Color background) {
@@ -47,7 +85,7 @@ void GlesRenderer::drawSolid(const View &view, std::span<const SolidBatch> batch
     targetScene_.add(view, batches);
     if (target.shown == targetScene_)
         return;
-    solid_.drawTarget(targetScene_, target);
+    own_->solid.drawTarget(targetScene_, target);
     target.drawnInto();
     std::swap(target.shown, targetScene_);
     targetScene_.clear(); // keeps nothing alive
@@ -55,15 +93,15 @@ void GlesRenderer::drawSolid(const View &view, std::span<const SolidBatch> batch
 
 void GlesRenderer::drawFlat(const FlatList &list, Texture *target) {
     if (!target) {
-        changed_ |= screen_.draw(scene_, list, background_, width_, height_, solid_, flat_);
+        changed_ |= own_->screen.draw(scene_, list, background_, width_, height_, own_->solid, own_->flat);
         drawn_ = true;
         return;
     }
     auto &into = static_cast<GlTexture &>(*target);
-    into.drawnInto();
+    into.drawnInto(list);
     glBindFramebuffer(GL_FRAMEBUFFER, into.frame);
     glViewport(0, 0, into.width(), into.height());
-    flat_.draw(list, into.width(), into.height(), true);
+    own_->flat.draw(list, into.width(), into.height(), true);
 }
 
 bool GlesRenderer::endFrame() {
@@ -73,7 +111,7 @@ bool GlesRenderer::endFrame() {
 }
 
 Picture GlesRenderer::capture(Texture *target) {
-    glBindFramebuffer(GL_FRAMEBUFFER, target ? static_cast<GlTexture *>(target)->frame : screen_.frame());
+    glBindFramebuffer(GL_FRAMEBUFFER, target ? static_cast<GlTexture *>(target)->frame : own_->screen.frame());
     Picture picture(target ? target->width() : width_, target ? target->height() : height_);
     glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
     if (!target) { // the screen's first row is its lowest

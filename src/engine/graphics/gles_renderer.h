@@ -4,6 +4,8 @@
 #include "engine/graphics/gles_screen.h"
 #include "engine/graphics/renderer.h"
 
+#include <optional>
+
 class GlesRenderer : public Renderer {
 public:
     // With several samples a pixel the edges of solid things are smooth. A renderer in software does without, unless it is
@@ -17,13 +19,23 @@ public:
     void drawSolid(const View &view, std::span<const SolidBatch> batches) override;
     void drawFlat(const FlatList &list, Texture *target = nullptr) override;
     bool endFrame() override;
-    void drawAnew() override { screen_.forget(); }
+    void drawAnew() override { own_->screen.forget(); }
+    void makeAnew() override;
     Picture capture(Texture *target = nullptr) override;
 
 private:
-    GlesFlatPainter flat_;
-    GlesSceneFrame solid_;
-    GlesScreen screen_;
+    struct Own { // what nobody else holds
+        explicit Own(int samples) : solid(samples) {}
+        GlesFlatPainter flat;
+        GlesSceneFrame solid;
+        GlesScreen screen;
+    };
+    void begin();
+
+    const int samples_;
+    std::optional<Own> own_;
+    std::vector<std::weak_ptr<GlTexture>> textures_;
+    std::vector<std::weak_ptr<GlMesh>> meshes_;
     SolidScene scene_, targetScene_; // of this frame, and of one target
     Color background_;
     bool drawn_ = false, changed_ = false; // the screen, in this frame

@@ -79,7 +79,10 @@ std::optional<Picture> Picture::sizeOf(const std::string &path) {
 }
 
 std::optional<Picture> Picture::load(const std::string &path) {
-    return pictureOf(Surface(IMG_Load(path.c_str())), path);
+    std::optional<Picture> picture = pictureOf(Surface(IMG_Load(path.c_str())), path);
+    if (picture)
+        picture->file = path;
+    return picture;
 }
 
 std::optional<Picture> Picture::decode(std::string_view file) {

@@ -10,6 +10,7 @@
 struct Picture {
     int width = 0, height = 0;
     std::vector<std::uint8_t> pixels;
+    std::string file; // that it was loaded from; a texture reads it again when it has to
     // Made by readyForTexture.
     bool multiplied = false;
     std::vector<Picture> smaller; // each half as wide and high as the one before, down to one pixel

@@ -77,6 +77,8 @@ public:
     virtual bool endFrame() = 0;
     // The window has lost its picture: the next frame counts as changed, whatever it shows.
     virtual void drawAnew() {}
+    // The driver has lost all that it was given. A new context is there, and everything is made again in it.
+    virtual void makeAnew() {}
     // What a target shows, or the screen.
     virtual Picture capture(Texture *target = nullptr) = 0;
 

@@ -9,7 +9,7 @@ struct TextureOptions {
     bool white = false; // only its opacity is kept: a quarter of the memory
 };
 
-class Texture {
+class Texture : public std::enable_shared_from_this<Texture> {
 public:
     virtual ~Texture() = default;
     int width() const { return width_; }

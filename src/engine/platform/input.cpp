@@ -17,7 +17,7 @@ void Input::setScreen(int width, int height) {
 }
 
 void Input::key(KeyCode key, bool down) {
-    waiting_.push_back({Event::Key, static_cast<int>(index(key)), down, {}});
+    waiting_.push_back({false, index(key), down, {}});
 }
 
 void Input::axis(int which, float value) {
@@ -26,71 +26,64 @@ void Input::axis(int which, float value) {
 
 void Input::moveMouse(Vec2 position) {
     nextMouse_ = position;
+    waiting_.push_back({true, 0, false, {kMouse, position, {}, TouchPhase::Moved}});
 }
 
 void Input::mouseButton(int button, bool down) {
-    if (button >= 0 && button < 3)
-        waiting_.push_back({Event::Button, button, down, {0, nextMouse_, {}, {}}});
+    if (button == 0)
+        waiting_.push_back({true, 0, down, {kMouse, nextMouse_, {}, down ? TouchPhase::Began : TouchPhase::Ended}});
+    key(static_cast<KeyCode>(static_cast<int>(KeyCode::MouseButton0) + button), down);
 }
 
 void Input::touch(long long id, TouchPhase phase, Vec2 position) {
     hasTouch_ = true;
-    waiting_.push_back({Event::Touched, 0, phase == TouchPhase::Began, {id, position, {}, phase}});
+    waiting_.push_back({true, 0, phase == TouchPhase::Began, {id, position, {}, phase}});
 }
 
 bool Input::apply(const Event &event) {
-    const auto which = static_cast<std::size_t>(event.which);
-    switch (event.kind) {
-    case Event::Key:
-        if (event.down ? up_[which] : down_[which])
-            return false;
-        if (held_[which] != event.down)
-            (event.down ? down_ : up_)[which] = true;
-        held_[which] = event.down;
-        anyDown_ |= down_[which];
-        return true;
-    case Event::Button:
-        if (event.down ? buttonsUp_[which] : buttonsDown_[which])
-            return false;
-        if (buttons_[which] != event.down)
-            (event.down ? buttonsDown_ : buttonsUp_)[which] = true;
-        buttons_[which] = event.down;
+    if (!(event.isTouch ? apply(event.touch) : press(event.key, event.down)))
+        return false;
+    anyDown_ |= event.down;
+    if (event.isTouch && event.touch.id == kMouse)
         mouse_ = event.touch.position;
-        anyDown_ |= event.down;
-        return true;
-    case Event::Touched: {
-        const bool begins = event.touch.phase == TouchPhase::Began;
-        const auto own = std::find_if(touches_.begin(), touches_.end(), [&](const Touch &t) { return t.id == event.touch.id; });
-        if (own == touches_.end()) {
-            if (begins)
-                touches_.push_back(event.touch);
-            anyDown_ |= begins;
-            return true;
-        }
-        if (begins) { // a finger with the number of an earlier one, whose end may never have been told
-            if (!hasEnded(*own))
-                own->phase = TouchPhase::Canceled;
-            return false;
-        }
-        if (own->phase == TouchPhase::Began && hasEnded(event.touch))
-            return false;
-        if (hasEnded(*own))
-            return true; // a late movement
-        own->movement += event.touch.position - own->position;
-        own->position = event.touch.position;
-        if (own->phase != TouchPhase::Began)
-            own->phase = event.touch.phase;
+    return true;
+}
+
+bool Input::press(std::size_t key, bool down) {
+    if (down ? up_[key] : down_[key])
+        return false;
+    if (held_[key] != down)
+        (down ? down_ : up_)[key] = true;
+    held_[key] = down;
+    return true;
+}
+
+bool Input::apply(const Touch &told) {
+    const auto own = std::ranges::find(touches_, told.id, &Touch::id);
+    const bool begins = told.phase == TouchPhase::Began;
+    if (own == touches_.end()) {
+        if (begins)
+            touches_.push_back(told);
         return true;
     }
+    if (begins) { // a finger with the number of an earlier one, whose end may never have been told
+        if (!hasEnded(*own))
+            own->phase = TouchPhase::Canceled;
+        return false;
     }
+    if (own->phase == TouchPhase::Began)
+        return false;
+    if (hasEnded(*own))
+        return true; // a late movement
+    own->movement += told.position - own->position;
+    own->position = told.position;
+    own->phase = told.phase;
     return true;
 }
 
 void Input::beginFrame() {
     down_.fill(false);
     up_.fill(false);
-    buttonsDown_.fill(false);
-    buttonsUp_.fill(false);
     anyDown_ = false;
     std::erase_if(touches_, hasEnded);
     for (Touch &touch : touches_) {
@@ -102,8 +95,6 @@ void Input::beginFrame() {
     while (taken < waiting_.size() && apply(waiting_[taken]))
         ++taken;
     waiting_.erase(waiting_.begin(), waiting_.begin() + static_cast<std::ptrdiff_t>(taken));
-    if (waiting_.empty())
-        mouse_ = nextMouse_;
     wheel_ = std::exchange(nextWheel_, 0.0f);
     typed_ = std::exchange(nextTyped_, {});
     updateAxes();
@@ -120,10 +111,14 @@ void Input::updateAxes() {
 }
 
 void Input::releaseAll() {
+    // The system tells a finger that it took away as lifted, before or after this.
+    std::erase_if(waiting_, &Event::isTouch);
+    for (const Touch &touch : touches_)
+        waiting_.push_back({true, 0, false, {touch.id, touch.position, {}, TouchPhase::Canceled}});
     auto held = held_;
     for (const Event &event : waiting_)
-        if (event.kind == Event::Key)
-            held[static_cast<std::size_t>(event.which)] = event.down;
+        if (!event.isTouch)
+            held[event.key] = event.down;
     for (std::size_t i = 0; i < held.size(); ++i)
         if (held[i])
             key(static_cast<KeyCode>(i), false);

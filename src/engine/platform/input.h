@@ -18,7 +18,7 @@ enum class KeyCode : int {
     UpArrow = 273, DownArrow = 274, RightArrow = 275, LeftArrow = 276, Insert, Home, End, PageUp, PageDown,
     F1 = 282, NumLock = 300, CapsLock, ScrollLock, RightShift, LeftShift, RightControl, LeftControl, RightAlt, LeftAlt,
     LeftMeta = 311, RightMeta, AltGr, Help = 315, Print, Break = 318, Menu,
-    JoystickButton0 = 330, Last = 499
+    MouseButton0 = 323, JoystickButton0 = 330, Last = 499
 };
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
@@ -31,6 +31,8 @@ struct Touch {
 
 class Input : public Replaceable<Input> {
 public:
+    static constexpr long long kMouse = -1; // the touch that the mouse is while its first button is down
+
     // --- As it stands in this frame.
     bool wentDown(KeyCode key) const { return down_[index(key)]; }
     bool wentUp(KeyCode key) const { return up_[index(key)]; }
@@ -43,11 +45,9 @@ public:
     int horizontalWentDown() const { return axesDown_[0]; }
     int verticalWentDown() const { return axesDown_[1]; }
 
+    // Fingers and the mouse's button, the newest last. One that was let go is still here in that frame.
     const std::vector<Touch> &touches() const { return touches_; }
     Vec2 mouse() const { return mouse_; }
-    bool mouseHeld(int button = 0) const { return buttons_[static_cast<std::size_t>(button)]; }
-    bool mouseWentDown(int button = 0) const { return buttonsDown_[static_cast<std::size_t>(button)]; }
-    bool mouseWentUp(int button = 0) const { return buttonsUp_[static_cast<std::size_t>(button)]; }
     float wheel() const { return wheel_; }
     bool hasTouch() const { return hasTouch_; } // the device has a touch screen
 
@@ -76,24 +76,27 @@ public:
     void text(std::string_view typed) { nextTyped_ += typed; }
     void compose(std::string_view text) { composition_ = text; }
 
-    // Takes over what happened since the last frame. A press and its release always fall into different frames.
+    // Takes over what happened since the last frame. A press has a frame of its own, in which it stands where it began; its
+    // way and its end come later.
     void beginFrame();
-    void releaseAll(); // the window lost the keyboard
+    // The window is no longer in front: whatever is held is let go, and touches come to nothing.
+    void releaseAll();
 
 private:
     static std::size_t index(KeyCode key) { return static_cast<std::size_t>(key) < 500 ? static_cast<std::size_t>(key) : 0; }
     struct Event {
-        enum Kind { Key, Button, Touched } kind;
-        int which = 0;
+        bool isTouch = false;
+        std::size_t key = 0;
         bool down = false;
         Touch touch;
     };
-    bool apply(const Event &event);
+    bool apply(const Event &event); // false: it belongs to the next frame
+    bool press(std::size_t key, bool down);
+    bool apply(const Touch &told);
     void updateAxes();
 
     std::vector<Event> waiting_;
     std::array<bool, 500> held_{}, down_{}, up_{};
-    std::array<bool, 3> buttons_{}, buttonsDown_{}, buttonsUp_{};
     std::array<float, 2> stick_{};
     std::array<int, 2> axes_{}, axesDown_{};
     std::vector<Touch> touches_;

@@ -94,11 +94,16 @@ std::unique_ptr<Window> Window::open(const Options &options) {
         Log::error(std::string("no OpenGL ES 3: ") + SDL_GetError());
         return nullptr;
     }
-    SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);
-    SDL_GL_GetDrawableSize(window->window_, &window->width_, &window->height_);
     window->offscreen_ = options.offscreen;
+    window->takeContext();
+    SDL_GL_GetDrawableSize(window->window_, &window->width_, &window->height_);
     SDL_StopTextInput(); // until something is there to type into
     return window;
+}
+
+void Window::takeContext() {
+    context_ = SDL_GL_GetCurrentContext();
+    SDL_GL_SetSwapInterval(offscreen_ ? 0 : 1);
 }
 
 Window::~Window() {
@@ -197,7 +202,12 @@ void Window::handle(const SDL_Event &event, Input &input) {
     case SDL_APP_WILLENTERBACKGROUND:
     case SDL_APP_DIDENTERFOREGROUND:
         disturbed_ = true;
+        input.releaseAll();
         setPaused(event.type == SDL_APP_WILLENTERBACKGROUND);
+        break;
+    case SDL_RENDER_DEVICE_RESET: // the library has made a new context in the place of a lost one
+        takeContext();
+        contextIsNew_ = true;
         break;
     case SDL_RENDER_TARGETS_RESET:
     case SDL_DISPLAYEVENT:
@@ -205,9 +215,9 @@ void Window::handle(const SDL_Event &event, Input &input) {
         break;
     case SDL_WINDOWEVENT:
         disturbed_ = true;
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST || event.window.event == SDL_WINDOWEVENT_MINIMIZED)
             input.releaseAll();
-        else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_RESTORED)
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_RESTORED)
             setPaused(event.window.event == SDL_WINDOWEVENT_MINIMIZED);
         break;
     default:

@@ -34,6 +34,8 @@ public:
     std::function<void(bool paused)> onPause;
     // Something has happened to the window since the last call that may have cost it its picture.
     bool takeDisturbed() { return std::exchange(disturbed_, false); }
+    // The system has taken the context, with all that was in it, and there is a new one.
+    bool takeContextIsNew() { return std::exchange(contextIsNew_, false); }
     void show(); // what was drawn
 
 private:
@@ -42,11 +44,12 @@ private:
     void handleJoystick(const SDL_Event &event, Input &input);
     void serveText(Input &input);
     void setPaused(bool paused);
+    void takeContext(); // the current one
 
     SDL_Window *window_ = nullptr;
     void *context_ = nullptr;
     int width_ = 0, height_ = 0;
     std::optional<Vec2> textPlace_;
     int hat_ = 0; // directions held on a joystick's hat
-    bool offscreen_ = false, open_ = true, paused_ = false, disturbed_ = true;
+    bool offscreen_ = false, open_ = true, paused_ = false, disturbed_ = true, contextIsNew_ = false;
 };

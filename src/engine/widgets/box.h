@@ -17,6 +17,7 @@ struct Box {
         return other.high.x > low.x && other.high.y > low.y && other.low.x < high.x && other.low.y < high.y;
     }
     Box common(const Box &other) const { return {glm::max(low, other.low), glm::min(high, other.high)}; }
+    Box grown(float by) const { return {low - by, high + by}; }
     bool operator==(const Box &) const = default;
 };
 

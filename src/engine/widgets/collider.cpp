@@ -1,8 +1,10 @@
 #include "engine/widgets/collider.h"
 
 #include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
 #include "engine/widgets/panel.h"
 #include "engine/widgets/widget.h"
+#include "engine/widgets/widget_system.h"
 
 SCENE_FIELDS(BoxCollider, size, centre, selects)
 SCENE_NAMED(BoxCollider, size, "touch") // where a widget beside it has a size too
@@ -18,8 +20,30 @@ Box BoxCollider::box() const {
     return {};
 }
 
+Box BoxCollider::onCanvas() const {
+    const Box own = box();
+    const Mat4 &world = object().worldMatrix();
+    return Box::ofCorners(Vec2(world * Vec4(own.low, 0, 1)), Vec2(world * Vec4(own.high, 0, 1)));
+}
+
 bool BoxCollider::contains(Vec2 canvasPlace) const {
     const Mat4 &world = object().worldMatrix();
     const glm::mat2 axes{Vec2(world[0]), Vec2(world[1])};
     return glm::determinant(axes) != 0 && box().contains(glm::inverse(axes) * (canvasPlace - Vec2(world[3])));
+}
+
+void BoxCollider::showsAnew(const SceneObject &object) {
+    for (BoxCollider *collider : object.componentsBelow<BoxCollider>())
+        collider->shownSince_ = World::current().time().realNow;
+}
+
+void BoxCollider::onEnable() {
+    shownSince_ = World::current().time().realNow;
+    Listed::onEnable();
+}
+
+void BoxCollider::onDisable() {
+    if (WidgetSystem *system = WidgetSystem::current())
+        system->colliderGoes(*this);
+    Listed::onDisable();
 }

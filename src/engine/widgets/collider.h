@@ -13,5 +13,16 @@ public:
     // A press moves the selection here. Off for keys and lists that serve what is selected.
     bool selects = true;
     Box box() const;
+    Box onCanvas() const;
     bool contains(Vec2 canvasPlace) const;
+
+    double shownSince() const { return shownSince_; } // in the world's real time
+    // What stands in an object has changed so much that a press would mean something else: it counts as just opened.
+    static void showsAnew(const SceneObject &object);
+
+    void onEnable() override;
+    void onDisable() override;
+
+private:
+    double shownSince_ = 0;
 };

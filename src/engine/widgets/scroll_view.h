@@ -26,6 +26,7 @@ public:
     Panel *panel() const { return component<Panel>(); }
     // From the first movement of the finger until the content has come to rest.
     bool isDragging() const { return dragged_ || speed_ != Vec2(0) || pullingBack_; }
+    bool isHeld() const { return dragged_; } // by a finger
     bool stop(); // where it is; false when it as good as rested
 
     // Moves the content; the window stays.

@@ -104,6 +104,11 @@ void WidgetOrder::updateAlphas() {
         groupAlpha(static_cast<int>(i)); // those without widgets take touches too
 }
 
+Box WidgetOrder::shownPart(const Target &target) const {
+    const Group &group = groups_[static_cast<std::size_t>(target.group)];
+    return group.alpha > 0 ? group.clip.common(target.collider->onCanvas()) : Box{Vec2(1), Vec2(0)};
+}
+
 bool WidgetOrder::takes(const Target &target, Vec2 canvasPlace) const {
     const Group &group = groups_[static_cast<std::size_t>(target.group)];
     return group.alpha > 0 && group.clip.contains(canvasPlace) && target.collider->contains(canvasPlace);

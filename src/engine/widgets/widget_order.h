@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 class BoxCollider;
@@ -18,6 +19,7 @@ class WidgetOrder {
 public:
     // A turn: layer, order, the panel's depth and place in the tree, the widget's own depth and place.
     using Rank = std::array<int, 6>;
+    static constexpr Rank kTop{std::numeric_limits<int>::max()};
     struct Group { // all that stands in one panel; the first one stands in none
         const Panel *panel = nullptr;
         int outer = 0; // index of the group that the panel stands in
@@ -50,6 +52,7 @@ public:
     void updateClips();
     void updateAlphas();
     bool takes(const Target &target, Vec2 canvasPlace) const;
+    Box shownPart(const Target &target) const; // of its collider, on the canvas
 
 private:
     struct Scope { // what an object hands on to those in it

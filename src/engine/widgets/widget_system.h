@@ -39,6 +39,7 @@ public:
     SceneObject *selected() const { return touches_.selected(); }
     void select(SceneObject *object) { touches_.select(object); }
     SceneObject *hovered() const { return touches_.hovered(); }
+    void colliderGoes(const BoxCollider &collider) { touches_.uncover(collider); }
 
     // Drawn over everything: the black cover of a scene change.
     std::function<float()> cover;

@@ -13,6 +13,12 @@ namespace {
 // How far a pointer may stray, in units, before a press is a drag.
 constexpr float kMouseSlack = 10, kTouchSlack = 24;
 constexpr double kDoubleClick = 0.35; // seconds between the clicks
+constexpr float kSameHand = 60;       // how far from each other a quick hand's presses fall
+
+// Of the panels that two things stand in; places in the tree move.
+bool liesAbove(const WidgetOrder::Rank &one, const WidgetOrder::Rank &other) {
+    return std::lexicographical_compare(other.begin(), other.begin() + 3, one.begin(), one.begin() + 3);
+}
 
 } // namespace
 
@@ -74,12 +80,41 @@ WidgetTouches::Pointer &WidgetTouches::pointerOf(long long id) {
     return pointers_.back();
 }
 
+void WidgetTouches::uncover(const BoxCollider &collider) {
+    const auto target = std::ranges::find(order_.targets(), &collider, &WidgetOrder::Target::collider);
+    if (target != order_.targets().end())
+        uncover(order_.shownPart(*target), target->rank);
+}
+
+void WidgetTouches::uncover(const Box &area, const WidgetOrder::Rank &below) {
+    const double now = world_.time().realNow;
+    std::erase_if(uncovered_, [=](const Uncovered &part) { return now - part.at >= kSeen; });
+    uncovered_.push_back({area, below, now});
+}
+
+// Both for the object and for what lay over it.
+bool WidgetTouches::wasSeen(const WidgetOrder::Target *target, Vec2 place) {
+    const double now = world_.time().realNow;
+    bool isNew = target && now - target->collider->shownSince() < kSeen, pressedBefore = false;
+    for (const Uncovered &part : uncovered_)
+        if (now - part.at < kSeen && part.area.contains(place) && !(target && liesAbove(target->rank, part.below)))
+            (part.below == WidgetOrder::kTop ? pressedBefore : isNew) = true;
+    if (isNew) // the next press of the same hand still means what was here before
+        uncover({place - kSameHand, place + kSameHand}, WidgetOrder::kTop);
+    return !isNew && !pressedBefore;
+}
+
+bool WidgetTouches::standsSince(const SceneObject &object, double time) {
+    const BoxCollider *collider = object.component<BoxCollider>();
+    return object.active() && collider && collider->shownSince() < time;
+}
+
 void WidgetTouches::update(const Input &input, const WidgetSystem &canvas) {
     // A pointer that was let go is remembered for one frame more, so that others see that a widget had it.
     std::erase_if(pointers_, [](const Pointer &pointer) { return pointer.over; });
     // What was hidden under the finger is not pressed any more, even if it comes back.
     for (Pointer &pointer : pointers_)
-        if (pointer.pressed && !pointer.pressed->active())
+        if (pointer.pressed && !standsSince(*pointer.pressed, pointer.since))
             pointer.pressed = nullptr;
     if (!canvas.inputEnabled())
         return;
@@ -90,7 +125,7 @@ void WidgetTouches::update(const Input &input, const WidgetSystem &canvas) {
 
 void WidgetTouches::touch(const Touch &touch, Vec2 place) {
     place_ = place;
-    mouseInUse_ = false;
+    mouseInUse_ = touch.id == Input::kMouse;
     if (touch.phase == TouchPhase::Began) {
         pressed(pointerOf(touch.id), place);
         return;
@@ -101,7 +136,7 @@ void WidgetTouches::touch(const Touch &touch, Vec2 place) {
 }
 
 void WidgetTouches::mouse(const Input &input, Vec2 place) {
-    const bool held = input.mouseHeld() || input.mouseWentUp();
+    const bool held = std::ranges::find(input.touches(), Input::kMouse, &Touch::id) != input.touches().end();
     if (input.horizontalWentDown() != 0 || input.verticalWentDown() != 0)
         mouseInUse_ = false; // the keys light what they are on
     mouseInUse_ |= held || input.wheel() != 0 || place != mousePlace_;
@@ -110,15 +145,10 @@ void WidgetTouches::mouse(const Input &input, Vec2 place) {
         hover(nullptr);
         return;
     }
-    place_ = place;
-    if (input.mouseWentDown())
-        pressed(pointerOf(kMouse), place);
-    else if (held)
-        moved(pointerOf(kMouse), place);
-    if (input.mouseWentUp())
-        released(pointerOf(kMouse), false);
-    if (!held)
+    if (!held) {
+        place_ = place;
         hover(objectAt(place));
+    }
     if (input.wheel() != 0 && hovered_) {
         if (ScrollView *view = ScrollView::above(*hovered_))
             view->wheel(input.wheel());
@@ -131,12 +161,13 @@ void WidgetTouches::mouse(const Input &input, Vec2 place) {
 
 void WidgetTouches::pressed(Pointer &pointer, Vec2 place) {
     const WidgetOrder::Target *target = targetAt(place);
-    pointer = {pointer.id, place, place, target ? &target->collider->object() : nullptr, nullptr, target != nullptr};
-    const Ref<SceneObject> object = pointer.pressed;
+    const bool seen = wasSeen(target, place);
+    const Ref<SceneObject> object = target && (seen || !target->collider->object().takesDrags()) ? &target->collider->object() : nullptr;
+    pointer = {pointer.id, place, place, object, nullptr, world_.time().realNow, target || !seen, !seen};
     // A list on the move is only stopped by a touch.
     for (ScrollView *view = object ? ScrollView::above(*object) : nullptr; view; view = view->outer())
-        pointer.dragging |= view->stop();
-    if (!target || target->collider->selects)
+        pointer.dragging |= view->isHeld() || view->stop();
+    if (seen && (!target || target->collider->selects))
         select(object);
     hold(pointer, !pointer.dragging);
 }
@@ -155,7 +186,7 @@ void WidgetTouches::moved(Pointer &pointer, Vec2 place) {
     } else if (!object) {
         return;
     } else if (object->takesDrags()) {
-        const float slack = pointer.id == kMouse ? kMouseSlack : kTouchSlack;
+        const float slack = pointer.id == Input::kMouse ? kMouseSlack : kTouchSlack;
         if (pointer.dragging ? movement != Vec2(0) : glm::length(all) > slack)
             object->drag(std::exchange(pointer.dragging, true) ? movement : all);
     } else if (!scroll(pointer) && !pointer.dragging && movement != Vec2(0)) {
@@ -165,13 +196,17 @@ void WidgetTouches::moved(Pointer &pointer, Vec2 place) {
 
 // Begins to drag the nearest scroll view that moves in the pointer's direction, once it has gone far enough.
 bool WidgetTouches::scroll(Pointer &pointer) {
-    const float slack = pointer.id == kMouse ? kMouseSlack : kTouchSlack;
+    const float slack = pointer.id == Input::kMouse ? kMouseSlack : kTouchSlack;
     const Vec2 all = pointer.place - pointer.start;
     ScrollView *view = ScrollView::above(*pointer.pressed);
     while (view && (glm::length(view->alongAxis(all)) <= slack || !view->canScroll()))
         view = view->outer();
     if (!view)
         return false;
+    if (view->isHeld()) { // by another finger, which goes on
+        pointer.start = pointer.place;
+        return false;
+    }
     pointer.view = view;
     pointer.dragging = true;
     hold(pointer, false);
@@ -209,7 +244,8 @@ void WidgetTouches::clicked(SceneObject &object) {
 bool WidgetTouches::isOn(const SceneObject &object, const Pointer &pointer) {
     if (objectAt(pointer.place) == &object)
         return true;
-    if (glm::distance(pointer.place, pointer.start) > kTouchSlack)
+    const BoxCollider *collider = object.component<BoxCollider>();
+    if (glm::distance(pointer.place, pointer.start) > kTouchSlack || !collider || !collider->onCanvas().grown(kTouchSlack).contains(pointer.place))
         return false;
     // The finger has not moved, but the button has shrunk away from under it. Only what came over it counts.
     for (const WidgetOrder::Target &target : order_.targets())

@@ -31,8 +31,8 @@ void FingerDraw::decide() {
     drawing_ = true;
     rising_ = false;
     step_ = 1;
-    pointer_ = Vec2(0);
-    restsBefore_ = !table_.input.isRelease();
+    press_ = 0;
+    before_ = table_.input.pressCount();
     table_.input.keyConfirm = false;
     table_.lockHand();
     move(kLow);
@@ -67,18 +67,18 @@ void FingerDraw::frame() {
         return;
     const Input &input = Input::current();
     float height = table_.hud->fingerHeight();
-    restsBefore_ &= !table_.input.isRelease(); // a press from before the draw means something else
-    if (table_.input.isClick() && !restsBefore_) {
-        const Vec2 now = table_.input.pointer();
-        const float moved = pointer_ == Vec2(0) ? 0 : (now.y - pointer_.y) * 1080 / static_cast<float>(std::max(input.screenHeight(), 1));
+    const TableInput::Press *newest = table_.input.newest();
+    const int press = newest && newest->number > before_ ? newest->number : 0;
+    if (press != 0 && press == press_) {
+        const float moved = (newest->place.y - place_) * 1080 / static_cast<float>(std::max(input.screenHeight(), 1));
         travelled_ += std::abs(moved);
         height += moved;
-        pointer_ = now;
     } else {
-        rising_ |= pointer_ != Vec2(0) && travelled_ < kTap;
-        pointer_ = Vec2(0);
+        rising_ |= press < press_ && travelled_ < kTap && !table_.input.wasCanceled(); // it was lifted
         travelled_ = 0;
     }
+    press_ = press;
+    place_ = newest ? newest->place.y : 0;
     rising_ |= std::exchange(table_.input.keyConfirm, false);
     if (rising_ || input.vertical() > 0) {
         height += step_;

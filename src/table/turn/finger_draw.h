@@ -26,8 +26,10 @@ private:
     void end();
 
     Playing &table_;
-    bool drawing_ = false, rising_ = false, restsBefore_ = false;
+    bool drawing_ = false, rising_ = false;
     float step_ = 1;      // of a push that speeds up
     float travelled_ = 0; // since the finger went down
-    Vec2 pointer_{0};
+    float place_ = 0;     // where it was
+    int press_ = 0;       // that pushes; 0: none
+    int before_ = 0;      // presses up to this one mean something else
 };

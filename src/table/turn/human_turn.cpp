@@ -52,15 +52,34 @@ int HumanTurn::checkhandtileislock(int index) const {
 // --- Picking a tile.
 
 bool HumanTurn::mayPick() const {
-    return choice.isOpen() || (client_.isTurnPlayer() && client_.readyToDiscard && !table_.inputLocked());
+    return !table_.inputLocked() && (choice.isOpen() || (client_.isTurnPlayer() && client_.readyToDiscard));
 }
 
-// A finger that has rested on a tile since before the turn throws nothing when it is lifted.
 void HumanTurn::watchPress() {
-    if (table_.input.isRelease())
-        pressedEarly_ = false;
-    else
-        pressedEarly_ |= !mayPick();
+    TableInput &input = table_.input;
+    input.findPointing([this](Vec2 place) { return table_.view->handSlotAt(place, client_.cp().size()) >= 0; });
+    if (std::exchange(keysLed_, input.keyControl) && !input.keyControl)
+        endKeysChoice();
+    // A finger that has rested on a tile since before the turn throws nothing when it is lifted.
+    if (!mayPick())
+        input.idlePresses();
+    if (byPress_ && (input.wasCanceled() || !mayPick()))
+        unselect();
+}
+
+void HumanTurn::unselect() {
+    byPress_ = keySelect = false;
+    if (std::exchange(tile_selected, -1) != -1)
+        table_.refreshHuman();
+}
+
+// A pointer has taken over. What the arrows stood on was not touched.
+void HumanTurn::endKeysChoice() {
+    table_.hud->actions->unfocus();
+    if (!isTimesUp)
+        unselect();
+    if (choice.way() > 0)
+        openRuns();
 }
 
 bool HumanTurn::frame() {
@@ -74,11 +93,11 @@ bool HumanTurn::frame() {
     if (input.keyControl)
         commits |= !table_.hud->actions->hasFocus() && std::exchange(input.keyConfirm, false);
     else
-        commits |= input.isRelease() || isTimesUp;
-    const bool touched = input.isClick() && !isTimesUp;
+        commits |= !input.pointing() || isTimesUp;
+    const TableInput::Press *touched = input.keyControl || isTimesUp ? nullptr : input.pointing();
     const bool byKey = input.keyControl && keySelect; // also the tile on which the time ran out
     if (!taiwanReach && (touched || byKey) && !table_.lesson.tutorialBoxIsOpen() && !table_.isReplay) {
-        touched ? selectByTouch() : selectByKey();
+        touched ? selectByTouch(*touched) : selectByKey();
         return true;
     }
     return !commits || commit();
@@ -98,14 +117,15 @@ void HumanTurn::playReached() {
     }
 }
 
-void HumanTurn::selectByTouch() {
+void HumanTurn::selectByTouch(const TableInput::Press &press) {
     keySelect = false;
+    byPress_ = true;
     const int before = std::exchange(tile_selected, -1);
     checkValue = -1;
     const Player &human = client_.cp();
-    if (const int index = table_.view->handSlotAt(table_.input.pointer(), human.size()); index >= 0) {
+    if (const int index = table_.view->handSlotAt(press.place, human.size()); index >= 0) {
         checkValue = human.tile_value(index);
-        if (mayPick() && !pressedEarly_ && !human.hand[static_cast<std::size_t>(index)].isLock)
+        if (mayPick() && !press.idle && !human.hand[static_cast<std::size_t>(index)].isLock)
             tile_selected = index;
     }
     if (tile_selected != before) {
@@ -114,23 +134,22 @@ void HumanTurn::selectByTouch() {
         if (!human.reached || choice.isOpen())
             table_.refreshHuman();
     }
-    checkHighlight(true);
+    checkHighlight(&press.place);
 }
 
 void HumanTurn::selectByKey() {
     keySelect = false;
     checkValue = tile_selected >= 0 && tile_selected < client_.cp().size() ? client_.cp().tile_value(tile_selected) : -1;
     table_.refreshHuman();
-    checkHighlight(false);
+    checkHighlight(nullptr);
 }
 
 // Touching a tile anywhere shows where its other copies lie.
-void HumanTurn::checkHighlight(bool withPointer) {
-    const Vec2 pointer = table_.input.pointer();
-    if (checkValue == -1 && withPointer)
-        checkValue = table_.view->shownTileAt(pointer);
-    if (checkValue == -1 && withPointer) {
-        const int value = table_.view->tableTileAt(pointer);
+void HumanTurn::checkHighlight(const Vec2 *pointer) {
+    if (checkValue == -1 && pointer)
+        checkValue = table_.view->shownTileAt(*pointer);
+    if (checkValue == -1 && pointer) {
+        const int value = table_.view->tableTileAt(*pointer);
         const bool hidden = value >= 0 && std::any_of(client_.player.begin() + 1, client_.player.end(), [=](const Player &seat) { return seat.exists(Tile(value), false); });
         checkValue = hidden ? -1 : value;
     }
@@ -143,6 +162,7 @@ bool HumanTurn::commit() {
     if (checkValue != -1)
         table_.view->clearColor(TableView::ccheck);
     checkValue = -1;
+    byPress_ = false;
     if (tile_selected == -1) {
         const bool wayMeant = std::exchange(wayPicked_, false) || table_.input.keyControl;
         return !wayMeant || choice.way() <= 0 || commitWay();
@@ -271,13 +291,17 @@ void HumanTurn::clickPass() {
 void HumanTurn::clickChi() {
     Player &human = client_.cp();
     const Tile discard = client_.current_discard;
-    const bool several = human.chiChoice(discard);
-    if (!several && !human.chiChoiceRed(discard)) {
+    if (!human.chiChoice(discard) && !human.chiChoiceRed(discard)) {
         client_.sendAction(ACTION::CHI, human.canChiWay(discard.value));
         return;
     }
+    openRuns();
+}
+
+void HumanTurn::openRuns() {
+    const Tile discard = client_.current_discard;
     UserSetting *settings = UserSetting::Share;
-    const bool panel = several && settings && settings->setting()._chistyle() == MJChiStyle::Obvious;
+    const bool panel = client_.cp().chiChoice(discard) && settings && settings->setting()._chistyle() == MJChiStyle::Obvious;
     using ChiBy = HandChoice::ChiBy;
     choice.openChi(table_.input.keyControl ? ChiBy::Keys : panel ? ChiBy::Panel : ChiBy::Tile);
     if (panel && !table_.input.keyControl)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "table/turn/hand_choice.h"
+#include "table/turn/table_input.h"
 #include "table/turn/turn_clock.h"
 
 class Playing;
@@ -43,12 +44,15 @@ private:
     bool mayPick() const;
     bool isAsked() const;
     void playReached();
-    void selectByTouch();
+    void selectByTouch(const TableInput::Press &press);
     void selectByKey();
     void moveSelection(bool right);
     void focusOnButtons();
     void askForHelp();
-    void checkHighlight(bool withPointer);
+    void checkHighlight(const Vec2 *pointer);
+    void unselect();
+    void endKeysChoice();
+    void openRuns();
     bool commit();
     bool commitWay();
     bool refuse();
@@ -68,7 +72,8 @@ private:
     int checkValue = -1; // the tile whose other copies are marked
     bool keySelect = false; // the selection moved by keys and has not been shown yet
     bool wayPicked_ = false; // on the panel
-    bool pressedEarly_ = false; // a press that began before anything could be picked
+    bool byPress_ = false; // what is selected was touched
+    bool keysLed_ = false;
     bool answered_ = false; // the engine has not taken the answer yet
     bool focusGiven_ = false; // to the buttons of this offer
     float keyLeftRightHold = 0;

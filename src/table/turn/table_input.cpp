@@ -1,36 +1,64 @@
 #include "table/turn/table_input.h"
 
+#include "engine/scene/world.h"
 #include "engine/widgets/widget_system.h"
 #include "foundation/ui/ui_config.h"
 
+#include <algorithm>
+
 void TableInput::frame() {
     const Input &input = Input::current();
-    if (isRelease())
-        isHolding_ = false;
-    else
-        keyControl = false;
+    const WidgetSystem *widgets = WidgetSystem::current();
+    canceled_ = false;
+    std::vector<Press> before = std::exchange(presses_, {});
+    for (const Touch &touch : input.touches()) {
+        const bool begins = touch.phase == TouchPhase::Began;
+        if (begins)
+            keyControl = false;
+        if (widgets && widgets->tookPointer(touch.id))
+            continue;
+        const auto own = std::ranges::find(before, touch.id, &Press::id);
+        if (touch.phase == TouchPhase::Canceled) {
+            canceled_ |= own != before.end();
+            continue;
+        }
+        presses_.push_back(!begins && own != before.end() ? *own : Press{touch.id, begins ? ++count_ : 0, {}, false, !begins});
+        presses_.back().place = touch.position;
+    }
     if (input.horizontalWentDown() != 0 || input.verticalWentDown() != 0 || UI_Config::confirmWentDown(input))
         keyControl = true;
 }
 
-bool TableInput::isClick() const {
-    const Input &input = Input::current();
-    const WidgetSystem *widgets = WidgetSystem::current();
-    return (input.touches().size() == 1 || input.mouseHeld()) && !(widgets && widgets->tookPointer());
+void TableInput::findPointing(const std::function<bool(Vec2)> &isOnHand) {
+    const bool several = presses_.size() > 1;
+    for (Press &press : presses_)
+        press.rests = (press.rests || several) && !isOnHand(press.place);
+    const bool two = std::ranges::count(presses_, false, &Press::rests) > 1;
+    pointing_ = presses_.size();
+    for (std::size_t i = 0; i < presses_.size(); ++i)
+        if (!presses_[i].rests) {
+            presses_[i].idle |= two;
+            pointing_ = i;
+        }
 }
 
-bool TableInput::isRelease() const {
-    const Input &input = Input::current();
-    return input.touches().empty() && !input.mouseHeld();
+void TableInput::idlePresses() {
+    for (Press &press : presses_)
+        press.idle = true;
 }
 
-Vec2 TableInput::pointer() const {
-    const Input &input = Input::current();
-    return input.touches().empty() ? input.mouse() : input.touches().front().position;
+void TableInput::beginStep() {
+    usedUp_ = count_;
+    keyConfirm = false;
 }
 
 bool TableInput::goNext() {
-    if (isHolding_)
+    if (keyControl)
+        return std::exchange(keyConfirm, false);
+    const double now = World::current().time().realNow;
+    if (!newest() || newest()->number <= usedUp_)
         return false;
-    return isHolding_ = keyControl ? std::exchange(keyConfirm, false) : isClick();
+    usedUp_ = newest()->number;
+    // The second press of a quick hand still means the step before.
+    return now - std::exchange(steppedAt_, now) >= WidgetTouches::kSeen;
 }

@@ -2,9 +2,14 @@
 #include "engine/graphics/gles_renderer.h"
 #include "engine/platform/window.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <glm/ext/matrix_clip_space.hpp>
+
+#include <filesystem>
+#include <map>
+#include <unistd.h>
 
 namespace {
 
@@ -135,6 +140,44 @@ TEST_F(GlesRendererTest, TheStillPictureNoticesEveryChange) {
         EXPECT_NE(now.pixels, before.pixels) << what;
         before = now;
     }
+}
+
+// A phone may take everything away while the game is in the background.
+TEST_F(GlesRendererTest, AfterALostContextEverythingIsThereAgain) {
+    const std::string file = std::filesystem::temp_directory_path() / ("colors-" + std::to_string(::getpid()) + ".png");
+    ASSERT_TRUE(fourColors().savePng(file));
+    const TextureRef read = renderer->createTexture(*Picture::load(file), {.mipMaps = true}), made = renderer->createTexture(fourColors());
+    const TextureRef white = renderer->createTexture(Picture(8, 8), {.white = true});
+    white->update(2, 1, 2, 2, fourColors().pixels.data());
+    made->update(1, 1, 1, 1, Picture(1, 1).pixels.data());
+    const TextureRef filmed = renderer->createTarget(kWidth, kHeight), written = renderer->createTarget(kWidth, kHeight);
+    renderer->drawFlat(whole(white.get(), {1, 1, 0, 1}), written.get());
+    scene->material.texture = written;
+    scene->view.target = filmed.get();
+    scene->draw();
+    scene->view.target = nullptr;
+    scene->material.texture = read;
+    const auto pictures = [&] {
+        std::map<std::string, std::vector<std::uint8_t>> all;
+        for (const auto &[what, texture] : {std::pair("made", made), {"white", white}, {"filmed", filmed}, {"written", written}})
+            all[what] = frame(whole(texture.get(), {1, 1, 1, 0.5f})).pixels;
+        return all;
+    };
+    const auto before = pictures();
+
+    SDL_Window *screen = SDL_GL_GetCurrentWindow();
+    SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+    ASSERT_TRUE(SDL_GL_CreateContext(screen));
+    SDL_Event event{};
+    event.type = SDL_RENDER_DEVICE_RESET;
+    SDL_PushEvent(&event);
+    Input input;
+    window->poll(input);
+    EXPECT_TRUE(window->takeContextIsNew());
+    renderer->makeAnew();
+    for (const auto &[what, pixels] : pictures())
+        EXPECT_TRUE(pixels == before.at(what)) << what;
+    std::filesystem::remove(file);
 }
 
 TEST_F(GlesRendererTest, ATargetIsDrawnAnewWhenItShowsSomethingElse) {

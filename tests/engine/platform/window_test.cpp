@@ -84,7 +84,7 @@ TEST_F(WindowTest, PlacesCountFromTheBottomLeft) {
     mouse.button.x = 100;
     mouse.button.y = 60;
     happens(mouse);
-    EXPECT_TRUE(input.mouseWentDown());
+    EXPECT_TRUE(input.wentDown(KeyCode::MouseButton0));
     EXPECT_EQ(input.mouse(), Vec2(100, 300));
 
     SDL_Event finger{};
@@ -92,7 +92,7 @@ TEST_F(WindowTest, PlacesCountFromTheBottomLeft) {
     finger.tfinger.x = 0.25f;
     finger.tfinger.y = 0.25f;
     happens(finger);
-    EXPECT_EQ(input.touches().at(0).position, Vec2(160, 270));
+    EXPECT_EQ(input.touches().at(1).position, Vec2(160, 270));
 }
 
 TEST_F(WindowTest, AMinimisedWindowIsInTheBackground) {

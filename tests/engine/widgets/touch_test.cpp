@@ -95,6 +95,7 @@ TEST_F(TouchTest, APressIsAClickUnlessItLeavesOrDragsSomething) {
     // A list on the move is only stopped by a touch.
     player.drag({0, -100}, {0, 100}, 4, false);
     EXPECT_TRUE(player.object("row0").parent()->parent()->component<ScrollView>()->isDragging());
+    player.isImpatient = true;
     player.tap(Vec2(0));
     EXPECT_EQ(clicks(), Names{});
     player.wait(1);

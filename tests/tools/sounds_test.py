@@ -11,7 +11,7 @@ import numpy as np
 BAKED = Path(__file__).parents[2] / "build" / "baked"
 WINDOW = 2205  # 50 ms
 KINDS = {  # the loudest moment, from and to
-    "Voice/*.wav": (0.13, 0.25), # evened as ears hear them, which is not quite this
+    "Voice/*.wav": (0.17, 0.3), # evened as ears hear them, which is not quite this
     "Sound/Effect/*.wav": (0.05, 0.35),
     "Sound/*.ogg": (0.12, 0.4),
 }

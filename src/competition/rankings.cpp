@@ -96,8 +96,9 @@ std::int32_t ownBest(const ScoreWindow &slots, std::int32_t best) {
 
 // --- Levels.
 
-std::string levelText(std::int32_t totalExp) {
-    return std::to_string(LevelInfo::GetLevel(totalExp).Level);
+// As the menu tells it, also where a match was played since the list came.
+std::string ownLevel(const db_ply_record *record) {
+    return std::to_string(record ? record->shownLevel() : 1);
 }
 
 std::vector<ServerCall> levelCalls(int variant) {
@@ -107,8 +108,12 @@ std::vector<ServerCall> levelCalls(int variant) {
             ConnectionCalls::ConnectServer_GetLeaderboard_MjtypeLV_(0, variant), ConnectionCalls::ConnectServer_GetLeaderboard_MjtypeLV_Self_(0, variant)};
 }
 
-std::vector<RankRow> levelRows(const Rows<db_ply_record_rank> &list) {
-    return rowsOf<db_ply_record_rank>(list, [](const auto &row) { return RankRow{row->rank, plain(row->PLY_Name), levelText(row->totalExp), {}}; });
+std::vector<RankRow> levelRows(const Rows<db_ply_record_rank> &list, const std::string &own) {
+    std::vector<RankRow> rows = rowsOf<db_ply_record_rank>(list, [](const auto &row) { return RankRow{row->rank, plain(row->PLY_Name), std::to_string(row->Level), {}}; });
+    for (RankRow &row : rows)
+        if (row.isOwn)
+            row.value = own;
+    return rows;
 }
 
 // --- Hands.
@@ -191,20 +196,19 @@ Ranking Rankings::seasonScores(int variant) {
 }
 
 Ranking Rankings::levels(int variant) {
-    Ranking ranking{"System_Ranking_LV_Rank_In_Mjtype_Button_Label", levelCalls(variant), [=] { return levelRows(player().GetMJTypeLvRank(0, variant)); }};
-    ranking.own = [=]() -> std::optional<RankRow> {
-        return RankRow{player().GetMJTypeLvRankNumber(0, variant), ownName(), levelText(player().GetRecord(0, variant)->Total_Exp), {}};
-    };
+    Ranking ranking{"System_Ranking_LV_Rank_In_Mjtype_Button_Label", levelCalls(variant), {}};
+    const auto own = [=] { return ownLevel(player().GetRecord(0, variant).get()); };
+    ranking.rows = [=] { return levelRows(player().GetMJTypeLvRank(0, variant), own()); };
+    ranking.own = [=]() -> std::optional<RankRow> { return RankRow{player().GetMJTypeLvRankNumber(0, variant), ownName(), own(), {}}; };
     ranking.waitsForServer = true;
     return ranking;
 }
 
 Ranking Rankings::highestLevels() {
-    Ranking ranking{"System_Ranking_LV_Rank_Button_Label", levelCalls(0), [] { return levelRows(player().GetRecordRank()); }};
-    ranking.own = []() -> std::optional<RankRow> {
-        const auto best = player().GetMaxRecord();
-        return RankRow{player().GetRecordRank_Self(), ownName(), levelText(best ? best->Total_Exp : 0), {}};
-    };
+    Ranking ranking{"System_Ranking_LV_Rank_Button_Label", levelCalls(0), {}};
+    const auto own = [] { return ownLevel(player().GetMaxRecord().get()); };
+    ranking.rows = [=] { return levelRows(player().GetRecordRank(), own()); };
+    ranking.own = [=]() -> std::optional<RankRow> { return RankRow{player().GetRecordRank_Self(), ownName(), own(), {}}; };
     ranking.waitsForServer = true;
     return ranking;
 }

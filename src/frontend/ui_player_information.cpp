@@ -6,6 +6,8 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 
+#include <algorithm>
+
 SCENE_FIELDS(UI_PlayerInformation, Information_PlayerName_Lanel, Information_PlayerCoin_Lanel, Information_PlayerGold_Lanel)
 SCENE_FIELDS(UI_PlayerInformation, Information_PlayerPocket_Lanel, Information_PlayerPocketB_Lanel)
 SCENE_FIELDS(UI_PlayerInformation, Information_PlayerLevel_Lanel, PlayerExp, Portrait)
@@ -41,7 +43,8 @@ void UI_PlayerInformation::Refesh() {
 // Each rule variant has a level of its own: the one that the player has come furthest in.
 void UI_PlayerInformation::showLevel() {
     const auto best = PlayerData::Share->GetMaxRecord();
-    const int level = best ? best->Level : 1;
+    const int level = best ? best->shownLevel() : 1;
     Information_PlayerLevel_Lanel->setText(Localisation::current().text("System_Ranking_PLY_LV") + " " + std::to_string(level));
-    PlayerExp->setValue(best ? static_cast<float>(best->ExpAtLevel) / static_cast<float>(LevelInfo::RequiredExpToNextLevel(level)) : 0);
+    const int exp = best ? std::max(best->shownExp(), 0) : 0;
+    PlayerExp->setValue(static_cast<float>(exp) / static_cast<float>(LevelInfo::RequiredExpToNextLevel(level)));
 }

@@ -3,6 +3,8 @@
 #include "data/data_root.h"
 #include "data/global_config.h"
 #include "data/player_data.h"
+#include "data/records/finished_match.h"
+#include "data/records/level_info.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/world.h"
 #include "engine/widgets/particles.h"
@@ -16,7 +18,6 @@
 #include "table/playing.h"
 
 #include <algorithm>
-#include <cmath>
 
 using AltDebug::Debug;
 
@@ -33,12 +34,6 @@ std::string signedText(int number, int plusFrom) {
 void mark(const char *step) {
     if (Playing *table = Playing::share())
         table->SetDebugNumberText(step);
-}
-
-// Of the level that is shown; negative while a part of it is missing.
-int shownExp(const db_ply_record &record) {
-    return record.UpperLevel > record.Level ? LevelInfo::GetAccumExp(record.Level) - LevelInfo::GetAccumExp(record.UpperLevel) + record.ExpAtLevel
-                                            : record.ExpAtLevel;
 }
 
 std::shared_ptr<db_ply_record> recordInPlay() {
@@ -58,6 +53,7 @@ void UI_PlayerExp::Init() {
 
 Task UI_PlayerExp::Show() {
     coinsTold_ = false;
+    setClicked(false);
     SetUp_GameFinish();
     co_await UI_Control::Show();
     if (Playing *table = Playing::share())
@@ -76,23 +72,20 @@ void UI_PlayerExp::SetUp_GameFinish() {
                                           ExpGainTable::ExpGain(record->Level, place == -1 ? 4 : place));
     if (place == -1)
         gain = std::min(gain, 0); // who leaves a match gains nothing
-    SetUpTweenAnimationAndRun(gain, *record);
+    db_ply_record after = *record;
+    bookMatch(after, played);
+    SetUpTweenAnimationAndRun(gain, *record, after);
 }
 
-void UI_PlayerExp::SetUpTweenAnimationAndRun(int exp_get, const db_ply_record &record) {
-    const bool upper = record.UpperLevel > record.Level;
-    const int level = upper ? record.UpperLevel : record.Level;
-    showNeeds(level, "");
+void UI_PlayerExp::SetUpTweenAnimationAndRun(int exp_get, const db_ply_record &before, const db_ply_record &after) {
+    showNeeds(before.shownLevel(), "");
     for (int place = 1; const Ref<Label> &label : {exp1_label, exp2_label, exp3_label, exp4_label})
-        label->setText(signedText(ExpGainTable::ExpGain(record.Level, place++), 1));
-    ply_lv_label->setText(std::to_string(level));
+        label->setText(signedText(ExpGainTable::ExpGain(before.Level, place++), 1));
+    ply_lv_label->setText(std::to_string(before.shownLevel()));
     expget__label->setText(signedText(exp_get, 0));
     mark("T2");
-    const BattleDataInfo *played = UI_FinishGame::match();
-    const bool isProtected = played && played->gameMode == GameMode::Single && played->singleGameModeType == SingleGameModeType::Free;
-    const ExpBar::Form form{Tweentime, InitFillAmount, Divisor};
-    const auto bar = std::make_shared<ExpBar>(level, shownExp(record), exp_get, upper, isProtected, form);
-    showBar(bar->fill(), std::to_string(shownExp(record)));
+    const auto bar = std::make_shared<ExpBar>(before, after, ExpBar::Form{Tweentime, InitFillAmount, Divisor});
+    showBar(bar->fill(), std::to_string(bar->exp()));
     start(TweenAnimation(bar));
 }
 
@@ -114,22 +107,17 @@ void UI_PlayerExp::showBar(float fill, const std::string &exp) {
 
 Task UI_PlayerExp::TweenAnimation(std::shared_ptr<ExpBar> bar) {
     mark("T3");
-    if (bar->stands()) {
-        mark("T5");
-        co_return;
+    if (bar->moves()) {
+        Tweening = true;
+        co_await seconds(WholeTweeningDelay);
     }
-    Tweening = true;
-    co_await seconds(WholeTweeningDelay);
     while (bar->moves()) {
         const ExpBar::Crossing crossing = bar->move(static_cast<float>(World::current().time().frameSeconds));
-        showBar(bar->fill(), signedText(static_cast<int>(std::floor(bar->exp())), 0));
+        showBar(bar->fill(), signedText(bar->exp(), 0));
         if (crossing != ExpBar::Crossing::None)
             co_await changeLevel(bar->level(), crossing == ExpBar::Crossing::Up);
         co_await nextFrame();
     }
-    const ExpBar::End end = bar->end();
-    showBar(end.fill, end.text);
-    ply_lv_label->setText(std::to_string(end.level));
     Tweening = false;
     mark("T5");
 }
@@ -170,6 +158,8 @@ void UI_PlayerExp::setClicked(bool clicked) {
 }
 
 void UI_PlayerExp::ButtonOnClick() {
+    if (!IsOpen())
+        return; // it slides away already
     if (Tweening || clicked_) {
         if (Playing *table = Playing::share())
             table->AppendDebugNumberText(clicked_ ? "C" : "T");

@@ -24,7 +24,7 @@ public:
     void setClicked(bool clicked);
 
     void SetUp_GameFinish();
-    void SetUpTweenAnimationAndRun(int exp_get, const db_ply_record &record);
+    void SetUpTweenAnimationAndRun(int exp_get, const db_ply_record &before, const db_ply_record &after);
     void tellEventPoints() { start(ShowSpecialEventMessageBox()); }
 
 private:

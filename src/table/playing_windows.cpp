@@ -64,7 +64,7 @@ Task Playing::Bug_Report_Box() {
     const int variant = static_cast<int>(record ? record->mjType : rule.mj_type);
     PlayerData *player = PlayerData::Share;
     const auto level = player && record ? player->GetRecord(static_cast<std::int32_t>(record->gameMode), variant) : nullptr;
-    const int ply_lv = level ? std::max(level->Level, level->UpperLevel) : 1;
+    const int ply_lv = level ? level->shownLevel() : 1;
     co_await seconds(1);
     UI_MessageBox_Big *box = UI_MessageBox_Big::Share;
     if (!box) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/data_root.h"
+#include "data/records/level_info.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/ui_mouse.h"
 #include "results/score_sheet.h"
@@ -141,11 +142,7 @@ protected:
         const std::string exp = textOf("ply_exp_label");
         return {textOf("ply_lv_label"), exp.starts_with('+') ? exp.substr(1) : exp};
     }
-    static Bar barOf(const db_ply_record &record) {
-        const bool upper = record.UpperLevel > record.Level;
-        const int level = upper ? record.UpperLevel : record.Level;
-        return {std::to_string(level), std::to_string(LevelInfo::GetAccumExp(record.Level) - LevelInfo::GetAccumExp(level) + record.ExpAtLevel)};
-    }
+    static Bar barOf(const db_ply_record &record) { return {std::to_string(record.shownLevel()), std::to_string(record.shownExp())}; }
     // Presses whatever leads on, up to a question with two answers or the menu.
     void leadOn() {
         ASSERT_TRUE(waitFor([&] {

@@ -1,3 +1,6 @@
+// The bar ends on what the books hold after the match.
+#include "data/records/data_context.h"
+#include "data/records/finished_match.h"
 #include "results/exp_bar.h"
 
 #include <gtest/gtest.h>
@@ -6,34 +9,47 @@ namespace {
 
 struct Case {
     const char *name;
-    int level, exp, gain;
-    bool upper, isProtected;
-    int levelAfter;
+    int level, exp, upper;
+    SingleGameModeType mode;
+    int place;
+    int levelAfter, expAfter;
     float fillAfter;
-    const char *text;
 };
+constexpr auto kFree = SingleGameModeType::Free, kAdvance = SingleGameModeType::Advance;
 
 class ExpBarAfter : public testing::TestWithParam<Case> {};
 
 TEST_P(ExpBarAfter, theMatch) {
-    const Case &match = GetParam();
-    ExpBar bar(match.level, match.exp, match.gain, match.upper, match.isProtected, {});
+    const Case &example = GetParam();
+    DataContext context;
+    const Replaced<DataContext> standsIn(context);
+    db_ply_record before;
+    before.Level = example.level;
+    before.ExpAtLevel = example.exp;
+    before.UpperLevel = example.upper;
+    SinglePlayResult match;
+    match.singleGameModeType = example.mode;
+    match.leading = example.place;
+    db_ply_record after = before;
+    bookMatch(after, match);
+    ExpBar bar(before, after, {});
     int frames = 0;
     while (bar.moves() && ++frames < 1000)
         bar.move(1.0f / 60);
     EXPECT_LT(frames, 1000);
-    if (!bar.stands()) {
-        EXPECT_EQ(bar.end().level, match.levelAfter);
-        EXPECT_NEAR(bar.end().fill, match.fillAfter, 0.001f);
-        EXPECT_EQ(bar.end().text, match.text);
-    }
+    EXPECT_EQ(bar.level(), example.levelAfter);
+    EXPECT_EQ(bar.exp(), example.expAfter);
+    EXPECT_NEAR(bar.fill(), example.fillAfter, 0.001f);
 }
 
 INSTANTIATE_TEST_SUITE_P(, ExpBarAfter,
-                         testing::Values(Case{"stands", 3, 35, 0, false, false, 3, 0, ""}, Case{"risesALevel", 3, 80, 100, false, false, 4, 0.9f, "+80"},
-                                         Case{"fallsBelowItsStart", 12, 30, -60, false, false, 12, 0.425f, "-30"},
-                                         Case{"holdsAtEveryFifthLevel", 15, 0, -60, false, false, 15, 0, ""},
-                                         Case{"endsAtTenInFreePlay", 9, 100, 100, false, true, 10, 0.5f, "+0"}),
+                         testing::Values(Case{"stands", 7, 35, 7, kAdvance, 4, 7, 35, 0.617f}, Case{"risesALevel", 3, 80, 3, kAdvance, 1, 4, 80, 0.9f},
+                                         Case{"fallsBelowItsStart", 12, 30, 12, kAdvance, 4, 12, -30, 0.425f},
+                                         Case{"fallsAgain", 10, 150, 11, kAdvance, 4, 11, -110, 0.225f},
+                                         Case{"fallsALevel", 11, 20, 12, kAdvance, 4, 11, -40, 0.4f},
+                                         Case{"comesBackFromBelow", 10, 150, 11, kAdvance, 1, 11, 30, 0.575f},
+                                         Case{"holdsAtEveryFifthLevel", 15, 20, 15, kAdvance, 4, 15, 0, 0.5f},
+                                         Case{"endsAtTenInFreePlay", 9, 100, 9, kFree, 1, 10, 0, 0.5f}),
                          [](const auto &info) { return info.param.name; });
 
 } // namespace

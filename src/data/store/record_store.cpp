@@ -32,8 +32,9 @@ std::shared_ptr<db_ply_record> RecordStore::GetRecord(std::int32_t gamemode, std
 }
 
 std::shared_ptr<db_ply_record> RecordStore::GetMaxRecord() const {
-    const auto highest = std::max_element(records.begin(), records.end(),
-                                          [](const auto &a, const auto &b) { return a->Total_Exp < b->Total_Exp; });
+    const auto highest = std::max_element(records.begin(), records.end(), [](const auto &a, const auto &b) {
+        return std::pair(a->Level, a->ExpAtLevel) < std::pair(b->Level, b->ExpAtLevel);
+    });
     return highest == records.end() ? nullptr : *highest;
 }
 

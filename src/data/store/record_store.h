@@ -15,7 +15,7 @@ public:
     void SetRecord(std::shared_ptr<db_ply_record> record); // in the place of the one for its mode and variant
     void AddRecord(std::shared_ptr<db_ply_record> item) { addRow(records, std::move(item)); }
     std::shared_ptr<db_ply_record> GetRecord(std::int32_t gamemode, std::int32_t mj_type); // made empty when missing
-    std::shared_ptr<db_ply_record> GetMaxRecord() const; // of the highest Total_Exp; none without records
+    std::shared_ptr<db_ply_record> GetMaxRecord() const; // the furthest one by now; none without records
     std::int32_t GetMaxRecordLevel() const;
     std::int32_t GetTotalFreePlayed() const;
 

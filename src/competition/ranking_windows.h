@@ -14,7 +14,6 @@ public:
     Ref<RankingList> List;
     Ref<Label> Rank_Title;
     Ref<PopupList> Ranking_MJTypePopUpList;
-    Ref<Button> BackButton;
     int mj_type = 0, buttonclick = 0;
 
     void Init() override;
@@ -30,7 +29,6 @@ protected:
     };
     std::vector<Tab> tabs;
     virtual void openTab(int tab);
-    virtual void BackButton_onClick() = 0;
     virtual std::vector<Ref<Button>> further() const { return {}; }
     virtual std::vector<MJ_TYPE> variants() const { return VariantPopup::offered(); }
 
@@ -50,7 +48,6 @@ public:
 
 protected:
     void openTab(int tab) override;
-    void BackButton_onClick() override;
     std::vector<Ref<Button>> further() const override { return {Button_Rank_Fan_Recent_Top}; }
 
 private:
@@ -66,8 +63,8 @@ public:
     void Init() override;
     void Set_income_click(int value) override { buttonclick = value; }
 
-protected:
-    void BackButton_onClick() override;
+private:
+    void backToHub();
 };
 
 // The season of the variant about to be played.
@@ -75,7 +72,6 @@ class UI_Rank : public ListWindow<UI_Control> {
 public:
     Ref<RankingList> List;
     Ref<Label> Rank_Title;
-    Ref<Button> BackButton;
 
     void Init() override;
     Task Show() override;
@@ -94,6 +90,5 @@ public:
     void Set_income_click(int) override {}
 
 protected:
-    void BackButton_onClick() override;
     std::vector<MJ_TYPE> variants() const override;
 };

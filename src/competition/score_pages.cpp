@@ -3,7 +3,7 @@
 #include "foundation/core/string_extension.h"
 #include "frontend/ui_main_menu.h"
 
-SCENE_FIELDS(UI_GroupPointRank, playername_labels, point_labels, total_label, title_label, BackButton)
+SCENE_FIELDS(UI_GroupPointRank, playername_labels, point_labels, total_label, title_label)
 SCENE_FIELDS(ScorePages, UI_OtherPlayerPointRank, UI_OtherPlayerPointRank_ZungJung, UI_GroupPointRank, UI_Fan_Rank_Recent_Top_Panel)
 SCENE_FIELDS(ScorePages, other_player_label, other_player_label_ZungJung)
 
@@ -29,7 +29,6 @@ std::string signedScore(int score, const char *plus) {
 // --- A group.
 
 void UI_GroupPointRank::Init() {
-    BackButton->clicked = Callback([self = Ref<UI_Control>(this)] { UI_MainMenu::Share->CloseWindow(*self); });
     SetUpButtonLink(FocusRows({ToList(BackButton)}));
     UI_Control::Init();
 }
@@ -50,10 +49,6 @@ void UI_GroupPointRank::SetNameTourment(const db_nametourment_grouprank &group) 
 
 void ScorePages::onCreate() {
     Share.registerLatest(*this);
-    UI_OtherPlayerPointRank->Init();
-    UI_OtherPlayerPointRank_ZungJung->Init();
-    UI_GroupPointRank->Init();
-    UI_Fan_Rank_Recent_Top_Panel->Init();
 }
 
 void ScorePages::openOwn(const ScoreSource &source) {

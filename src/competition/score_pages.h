@@ -10,7 +10,6 @@ class UI_GroupPointRank : public UI_Control {
 public:
     std::array<Ref<Label>, 4> playername_labels, point_labels;
     Ref<Label> total_label, title_label;
-    Ref<Button> BackButton;
 
     void Init() override;
     void SetNameTourment(const db_nametourment_grouprank &group);

@@ -21,13 +21,13 @@
 #include <algorithm>
 #include <cctype>
 
-SCENE_FIELDS(UI_NamedTourment_Information_Panel, BackButton, EnterButton, RankButton, SelfScoreButton, URLSiteButton, NamedEvent_TextInformation, title_label)
+SCENE_FIELDS(UI_NamedTourment_Information_Panel, EnterButton, RankButton, SelfScoreButton, URLSiteButton, NamedEvent_TextInformation, title_label)
 SCENE_FIELDS(UI_NameTourment_Input_Panel, NamedTourment_InputField, Button_Cancel, Button_Enter)
 SCENE_FIELDS(UI_SpecialEvent_CodeInput, SpecialEvent_InputField, Button_Cancel, Button_Enter)
 SCENE_FIELDS(TournamentList, EmptyMessage)
 SCENE_FIELDS(TournamentRow, Text, Detail, Figure)
-SCENE_FIELDS(UI_Name_Tourment, BackButton, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button, UI_NameTourment_Info_Button, ListitemPanel)
-SCENE_FIELDS(UI_NameTourment_Rank, BackButton, TourmentName, listrank_panel, listevent_panel, groups)
+SCENE_FIELDS(UI_Name_Tourment, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button, UI_NameTourment_Info_Button, ListitemPanel)
+SCENE_FIELDS(UI_NameTourment_Rank, TourmentName, listrank_panel, listevent_panel, groups)
 
 namespace {
 
@@ -80,7 +80,7 @@ void UI_NamedTourment_Information_Panel::Init() {
     RankButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::RankButton_OnClick);
     SelfScoreButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::SelfScoreButton_OnClick);
     URLSiteButton->clicked = Callback([this] { Open_Web_URL::open(active_event->EVT_url); });
-    BackButton->clicked = Callback([] { UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_NamedTourment_Panel); });
+    BackButton->clicked = Callback([] { open("UI_NamedTourment_Panel"); });
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(URLSiteButton, RankButton, SelfScoreButton), ToList(EnterButton)}));
     UI_Control::Init();
 }
@@ -186,19 +186,17 @@ void UI_NamedTourment_Information_Panel::ConnectServer_PlayNameTourment_Single()
     constexpr int kTournament = 3;
     const int id = active_event->EVT_ID, variant = active_event->EVT_Mjtype;
     const Cost fee = cost();
-    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(kTournament, variant, id, fee.type, fee.count),
-                                                   ConnectionCalls::ConnectServer_GetRecord_(0, variant),
-                                                   ConnectionCalls::ConnectServer_NameTourment_Get_Score_(id, 0, variant),
-                                                   ConnectionCalls::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(variant)},
-                                                  ServerCallback(this, &UI_NamedTourment_Information_Panel::PlaySingleCallBack));
+    UI_MainMenu::Announce({ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(kTournament, variant, id, fee.type, fee.count),
+                           ConnectionCalls::ConnectServer_GetRecord_(0, variant),
+                           ConnectionCalls::ConnectServer_NameTourment_Get_Score_(id, 0, variant),
+                           ConnectionCalls::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(variant)},
+                          ServerCallback(this, &UI_NamedTourment_Information_Panel::PlaySingleCallBack));
 }
 
 // The tournament's own tiles hold for its matches, and are nobody's setting.
 void UI_NamedTourment_Information_Panel::PlaySingleCallBack(bool success) {
-    if (!success)
-        return;
-    UI_MainMenu::SetUpGame();
-    UI_MainMenu::LoadScene_PlayingScene();
+    if (success)
+        UI_MainMenu::LoadScene_PlayingScene();
 }
 
 void UI_NamedTourment_Information_Panel::RankButton_OnClick() {
@@ -220,7 +218,7 @@ void UI_NameTourment_Input_Panel::Init() {
     NamedTourment_InputField->changed = Callback([this] { cleanCode(*NamedTourment_InputField, NameLengthLimit); });
     Button_Enter->clicked = Callback(this, &UI_NameTourment_Input_Panel::Button_InputCode_onClick);
     Button_Cancel->clicked = Callback([this] {
-        UI_MainMenu::Share->goHome();
+        leave();
         NamedTourment_InputField->setValue("");
     });
     SetUpButtonLink(FocusRows({ToList(NamedTourment_InputField), ToList(Button_Cancel, Button_Enter)}));
@@ -249,7 +247,7 @@ void UI_SpecialEvent_CodeInput::Init() {
     SpecialEvent_InputField->changed = Callback([this] { cleanCode(*SpecialEvent_InputField, NameLengthLimit); });
     Button_Enter->clicked = Callback(this, &UI_SpecialEvent_CodeInput::ButtonEnter_OnClick);
     Button_Cancel->clicked = Callback([this] {
-        UI_MainMenu::Share->goHome();
+        leave();
         SpecialEvent_InputField->setValue("");
     });
     SetUpButtonLink(FocusRows({ToList(SpecialEvent_InputField), ToList(Button_Cancel, Button_Enter)}));
@@ -297,10 +295,8 @@ void TournamentRow::Refresh() {
 }
 
 void UI_Name_Tourment::Init() {
-    UI_MainMenu &menu = *UI_MainMenu::Share;
-    BackButton->clicked = Callback(&menu, &UI_MainMenu::goHome);
-    UI_NameTourmentRank_Button->clicked = Callback([] { UI_MainMenu::Share->OpenIfThere(UI_MainMenu::Share->UI_NameTourment_Rank_Panel); });
-    UI_NameTourmentGroupRank_Button->clicked = Callback([] { UI_MainMenu::Share->OpenIfThere(UI_MainMenu::Share->UI_NameTourment_GroupRank_Panel); });
+    UI_NameTourmentRank_Button->clicked = Callback([] { openBeside("UI_NameTourment_Rank_Panel"); });
+    UI_NameTourmentGroupRank_Button->clicked = Callback([] { openBeside("UI_NameTourment_GroupRank_Panel"); });
     UI_NameTourment_Info_Button->clicked = Callback([] {
         const std::string &page = GlobalConfig::Share->Config_Game->nametourment_info_url;
         Open_Web_URL::open(page.empty() ? BuildSettings::current().text("page.tournament") : page);
@@ -342,7 +338,6 @@ void UI_Name_Tourment::Refresh() {
 // --- Their rankings.
 
 void UI_NameTourment_Rank::Init() {
-    BackButton->clicked = Callback(this, &UI_NameTourment_Rank::BackButton_onClick);
     listevent_panel->chosen = [this](const auto &chosen) { open(chosen); };
     listevent_panel->Init();
     listrank_panel->Init();
@@ -371,9 +366,4 @@ void UI_NameTourment_Rank::open(const std::shared_ptr<db_nametourment_activeeven
 
 UI_ListPanel &UI_NameTourment_Rank::inFront() const {
     return listrank_panel->object().active() ? static_cast<UI_ListPanel &>(*listrank_panel) : *listevent_panel;
-}
-
-void UI_NameTourment_Rank::BackButton_onClick() {
-    event = nullptr;
-    UI_MainMenu::Share->CloseWindow(*this);
 }

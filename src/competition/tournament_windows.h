@@ -13,7 +13,7 @@ std::string tournamentVariant(const db_nametourment_activeevent &event);
 
 class UI_NamedTourment_Information_Panel : public UI_Control {
 public:
-    Ref<Button> BackButton, EnterButton, RankButton, SelfScoreButton, URLSiteButton;
+    Ref<Button> EnterButton, RankButton, SelfScoreButton, URLSiteButton;
     Ref<Label> NamedEvent_TextInformation, title_label;
 
     void Init() override;
@@ -88,7 +88,7 @@ public:
 
 class UI_Name_Tourment : public ListWindow<UI_Control> {
 public:
-    Ref<Button> BackButton, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button, UI_NameTourment_Info_Button;
+    Ref<Button> UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button, UI_NameTourment_Info_Button;
     Ref<TournamentList> ListitemPanel;
 
     void Init() override;
@@ -103,7 +103,6 @@ private:
 // A tournament is chosen first, unless the page of one leads here; then its ranking stands in the list's place.
 class UI_NameTourment_Rank : public ListWindow<UI_Control> {
 public:
-    Ref<Button> BackButton;
     Ref<Label> TourmentName;
     Ref<RankingList> listrank_panel;
     Ref<TournamentList> listevent_panel;
@@ -116,5 +115,4 @@ public:
 private:
     UI_ListPanel &inFront() const override;
     void open(const std::shared_ptr<db_nametourment_activeevent> &chosen);
-    void BackButton_onClick();
 };

@@ -1,11 +1,11 @@
 #include "competition/watch_hand.h"
 
+#include "connection/connection_manager.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
-#include "frontend/ui_main_menu.h"
 #include "results/replay_scene_manager.h"
 #include "services/custom_admob_manager.h"
 #include "services/custom_flurry_analytics_manager.h"

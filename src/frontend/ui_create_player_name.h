@@ -18,7 +18,6 @@ public:
     static std::string filtered(std::string_view text);
 
     void Button_Create_onClick();
-    void Button_Cancel_onClick();
     void ConnectToServer_CreatePlayer();
 
 private:

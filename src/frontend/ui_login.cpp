@@ -10,7 +10,7 @@
 #include "services/custom_flurry_analytics_manager.h"
 
 SCENE_FIELDS(UI_Login, Login_Button, Single_Quick_Game_Button, Recover_Button)
-SCENE_FIELDS(UI_CreatAccount, Guess_Login_Button, FaceBook_Login_Button, Apple_SignInButton, BackButton)
+SCENE_FIELDS(UI_CreatAccount, Guess_Login_Button, FaceBook_Login_Button, Apple_SignInButton)
 
 void UI_Login::Init() {
     Login_Button->clicked = Callback(this, &UI_Login::Login_Button_Before_OnClick);
@@ -46,13 +46,12 @@ void UI_Login::checkInternetConnectionReply(bool success) {
 }
 
 void UI_Login::Recover_Button_onClick() {
-    UI_LoginScene::Share->SwitchWindow(*UI_LoginScene::Share->UI_Rcover);
+    open("UI_Rcover");
 }
 
 void UI_CreatAccount::Init() {
     Guess_Login_Button->clicked = Callback(this, &UI_CreatAccount::Guess_Login_Button_onClick);
     FaceBook_Login_Button->clicked = Callback(this, &UI_CreatAccount::Facebook_Login_Button_onClick);
-    BackButton->clicked = Callback(this, &UI_CreatAccount::BackButton_OnClick);
     SetUpButtonLink(FocusRows({ToList(Guess_Login_Button, FaceBook_Login_Button), ToList(BackButton)}));
     UI_Control::Init();
 }
@@ -64,11 +63,7 @@ Task UI_CreatAccount::Show() {
 }
 
 void UI_CreatAccount::Guess_Login_Button_onClick() {
-    UI_LoginScene::Share->SwitchWindow(*UI_LoginScene::Share->UI_CreatePlayerName);
-}
-
-void UI_CreatAccount::BackButton_OnClick() {
-    UI_LoginScene::Share->BackToLogin();
+    open("UI_CreatePlayerName");
 }
 
 void UI_CreatAccount::Facebook_Login_Button_onClick() {

@@ -16,7 +16,7 @@ public:
 
 class UI_CreatAccount : public UI_Control {
 public:
-    Ref<Button> Guess_Login_Button, FaceBook_Login_Button, Apple_SignInButton, BackButton;
+    Ref<Button> Guess_Login_Button, FaceBook_Login_Button, Apple_SignInButton;
     // Of the last social login here: the account that is created next is bound to it.
     std::string sdkac;
     int sdktype = -1;
@@ -25,6 +25,5 @@ public:
     Task Show() override;
     void Guess_Login_Button_onClick();
     void Facebook_Login_Button_onClick();
-    void BackButton_OnClick();
     void LoginWithSDKCallBack(bool success);
 };

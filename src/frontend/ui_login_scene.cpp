@@ -12,7 +12,7 @@
 #include "foundation/ui/user_setting.h"
 #include "services/custom_facebook_manager_varn.h"
 
-SCENE_FIELDS(UI_LoginScene, UI_SettingLanguage, UI_login, UI_CreatePlayerName, UI_Rcover, UI_CreateAccount, UI_MJTYPE, TransferCodePanel)
+SCENE_FIELDS(UI_LoginScene, UI_SettingLanguage, UI_login, UI_CreateAccount, UI_MJTYPE, UI_CreatePlayerName, UI_Rcover, TransferCodePanel)
 SCENE_FIELDS(UI_LoginScene, PLY_ID_Label, VER_Label, FacebookRecoverLabel, FacebookRecoverButton, TransferCodeButton, remoteInstruction)
 
 FoundInstance<UI_LoginScene> UI_LoginScene::Share;
@@ -26,7 +26,7 @@ constexpr std::int32_t kServer = 2; // part of the save's name
 void UI_LoginScene::onCreate() {
     Share.registerLatest(*this);
     WindowRoots::set(WindowRoots::Login, this);
-    setUp({UI_SettingLanguage, UI_login, UI_CreateAccount, UI_MJTYPE, UI_CreatePlayerName, UI_Rcover, TransferCodePanel});
+    setUp();
     FacebookRecoverButton->clicked = Callback(this, &UI_LoginScene::ShowFacebookRecover);
     TransferCodeButton->clicked = Callback(this, &UI_LoginScene::TransferCode_OnClick);
 }
@@ -73,7 +73,7 @@ void UI_LoginScene::SetupLoginOptions() {
                                            config.Config_Server->GreaterThanServerVersion(GlobalConfig::Version()));
 }
 
-void UI_LoginScene::BackToLogin() {
+void UI_LoginScene::goHome() {
     UI_Config::IsSingle_QuickGame = false;
     SwitchWindow(*UI_login);
 }

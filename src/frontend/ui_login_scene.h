@@ -26,7 +26,7 @@ public:
     // --- The scene.
     void showPlayerId();
     void SetupLoginOptions();
-    void BackToLogin(); // also ends the choice of a quick game
+    void goHome() override; // also ends the choice of a quick game
 
     // --- The road.
     void Login_Part1_GetConfig();

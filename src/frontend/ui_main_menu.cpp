@@ -2,10 +2,11 @@
 
 #include "data/data_root.h"
 #include "data/player_data.h"
-#include "engine/widgets/panel.h"
 #include "engine/platform/localisation.h"
+#include "engine/widgets/panel.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
+#include "frontend/last_match.h"
 #include "frontend/ui_game_menu.h"
 #include "services/custom_flurry_analytics_manager.h"
 #include "table/playing.h"
@@ -26,13 +27,7 @@ void UI_MainMenu::onCreate() {
     Share.registerLatest(*this);
     WindowRoots::set(WindowRoots::MainMenu, this);
     linkButtons();
-    setUp({UI_MJ_TYPE, UI_SingleOnlineGame, UI_GameMode, UI_Shop, UI_Mail, UI_Personal, UI_Setting, UI_SettingMJType, UI_SettingMJBackSkin,
-           UI_SettingMJTableBackgroundSkin, UI_SettingFingerSkin, UI_SettingLanguage, UI_SettingMJSkin, UI_Instruction, UI_FanRecord,
-           UI_PlayerInformation, UI_Rank, UI_RankExp, UI_RankFan, UI_SetPassword, UI_PlayerPointRank, UI_Mission, UI_Rank_V_Varn,
-           UI_Serial_Code_Input, UI_Friend_Online, UI_Friend_Online_Room, UI_Single_GameMode, UI_Tour_information, UI_NamedTourment_Panel,
-           UI_NamedTourment_SerialCode_Panel, UI_NamedTourment_Information_Panel, UI_NameTourment_Rank_Panel, UI_NameTourment_GroupRank_Panel,
-           UI_SettingBindingAccount, UI_SettingRecoverAccount, UI_RoomInput, UI_PlayerPointRank_ZungJung, UI_NameTourment_Rank_Panel_EGO,
-           UI_SpecialEvent_InputPanel, UI_Tutorial_Panel, UI_NewsPanel, UI_GameMenu});
+    setUp();
 }
 
 // Which window each of the bar's buttons opens.
@@ -54,20 +49,11 @@ void UI_MainMenu::onStart() {
         if (always)
             always->Open();
     goHome();
-    Connection_CheckHighestrankPopupState();
+    reportLastMatch();
+    Connection_CheckHighestrankPopupState(); // which may tell of a hand that was reported only now
 }
 
 // --- Windows.
-
-void UI_MainMenu::OpenIfThere(const Ref<UI_Control> &control) {
-    if (control)
-        OpenWindow(*control);
-}
-
-void UI_MainMenu::SwitchIfThere(const Ref<UI_Control> &control) {
-    if (control)
-        SwitchWindow(*control);
-}
 
 bool UI_MainMenu::maySwitch(UI_Control &control) {
     const struct {

@@ -16,7 +16,7 @@ class UI_MainMenu : public WindowRoot {
 public:
     static FoundInstance<UI_MainMenu> Share; // none outside the main scene: other windows tell by it where they are
 
-    // The windows, in the order in which their Init runs.
+    // Windows that are known here by name; their Init runs in this order. Others need no field.
     Ref<UI_Control> UI_MJ_TYPE, UI_SingleOnlineGame, UI_GameMode, UI_Shop, UI_Mail, UI_Personal, UI_Setting, UI_SettingMJType,
         UI_SettingMJBackSkin, UI_SettingMJTableBackgroundSkin, UI_SettingFingerSkin, UI_SettingLanguage, UI_SettingMJSkin, UI_Instruction,
         UI_FanRecord, UI_PlayerInformation, UI_Rank, UI_RankExp, UI_RankFan, UI_SetPassword, UI_PlayerPointRank, UI_Mission, UI_Rank_V_Varn,
@@ -26,9 +26,7 @@ public:
         UI_SpecialEvent_InputPanel, UI_Tutorial_Panel, UI_NewsPanel, UI_GameMenu;
     Ref<RankingNotice> NoticePanel;
 
-    void OpenIfThere(const Ref<UI_Control> &control); // beside the current one
-    void SwitchIfThere(const Ref<UI_Control> &control);
-    void goHome() { SwitchIfThere(UI_SingleOnlineGame); }
+    void goHome() override { SwitchWindow(*UI_SingleOnlineGame); }
 
     // --- Leaving.
     static void LoadScene_LoginScene();
@@ -37,6 +35,7 @@ public:
     // --- Starting a game against the computer.
     void SendRequestToServer_PlaySingle();                             // what DataRoot holds, after asking the player
     static void SendRequestToServer_PlaySingle(ServerCallback callback); // announces it
+    static void Announce(std::vector<ServerCall> calls, ServerCallback callback); // every match goes this way
     void PlaySingleCallBack(bool success);
     static void SetUpGame();
     static void LoadScene_PlayingScene();

@@ -32,7 +32,7 @@ const char *faultIn(const std::string &id, const std::string &password) {
 
 void UI_Recover::Init() {
     Button_Recover->clicked = Callback(this, &UI_Recover::Button_Recover_onClick);
-    Button_Cancel->clicked = Callback(this, &UI_Recover::Button_Cancel_onClick);
+    Button_Cancel->clicked = Callback(this, &UI_Recover::leave);
     SetUpButtonLink(FocusRows({ToList(PlayerIDInputField), ToList(PlayerPasswordInputField), ToList(Button_Cancel, Button_Recover)}));
     UI_Control::Init();
 }
@@ -42,10 +42,6 @@ void UI_Recover::Button_Recover_onClick() {
     if (const char *fault = faultIn(id, password))
         return tell(sentence(fault));
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Recover_(id, password)}, ServerCallback(this, &UI_Recover::CallBack));
-}
-
-void UI_Recover::Button_Cancel_onClick() {
-    UI_LoginScene::Share->BackToLogin();
 }
 
 // The match that was interrupted here belongs to whoever played on this device before.
@@ -62,7 +58,7 @@ void UI_Recover::CallBack(bool success) {
 void UI_TransferCode_Input::Init() {
     SerialCodeLabelField->changed = Callback(this, &UI_TransferCode_Input::onChange);
     Button_InputCode->clicked = Callback(this, &UI_TransferCode_Input::Button_InputCode_OnClick);
-    Button_Cancel->clicked = Callback(this, &UI_TransferCode_Input::Button_Cancel_OnClick);
+    Button_Cancel->clicked = Callback(this, &UI_TransferCode_Input::leave);
     SetUpButtonLink(FocusRows({ToList(SerialCodeLabelField), ToList(Button_Cancel, Button_InputCode)}));
     UI_Control::Init();
 }
@@ -82,8 +78,4 @@ void UI_TransferCode_Input::Button_InputCode_OnClick() {
         tell(sentence("System_SerialCode_PopupMessageBox_InputError_Content"));
     else
         UI_LoginScene::Share->OnTransferCodeConfirm(code);
-}
-
-void UI_TransferCode_Input::Button_Cancel_OnClick() {
-    CloseWindow(*this);
 }

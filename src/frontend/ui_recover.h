@@ -12,7 +12,6 @@ public:
 
     void Init() override;
     void Button_Recover_onClick();
-    void Button_Cancel_onClick();
     void CallBack(bool success);
 };
 
@@ -25,5 +24,4 @@ public:
     void Init() override;
     void onChange();
     void Button_InputCode_OnClick();
-    void Button_Cancel_OnClick();
 };

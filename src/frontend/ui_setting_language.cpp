@@ -1,5 +1,6 @@
 #include "frontend/ui_setting_language.h"
 
+#include "connection/connection_manager.h"
 #include "data/player_data.h"
 #include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
@@ -7,11 +8,10 @@
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_login_scene.h"
-#include "frontend/ui_main_menu.h"
 #include "frontend/variant_choice.h"
 #include "services/custom_flurry_analytics_manager.h"
 
-SCENE_FIELDS(UI_SettingLanguage, LanguageSetting_CN_Button, LanguageSetting_EN_Button, BackButton)
+SCENE_FIELDS(UI_SettingLanguage, LanguageSetting_CN_Button, LanguageSetting_EN_Button)
 
 void UI_SettingLanguage::Init() {
     LanguageSetting_CN_Button->clicked = Callback(this, &UI_SettingLanguage::LanguageSetting_CN_Button_onClick);
@@ -65,14 +65,14 @@ void UI_SettingLanguage::ConnectToServer_PushSettingCallBack(bool success) {
 void UI_SettingLanguage::AfterPushingSetting() {
     UI_LoginScene *login = UI_LoginScene::Share;
     if (!login)
-        return UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Setting);
+        return open("UI_Setting");
     if (Device::current().isTelevision()) {
         CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::PlayTVMode);
-        login->SwitchWindow(*login->UI_MJTYPE);
+        open("UI_MJTYPE");
     } else if (UI_Config::IsSingle_QuickGame) {
         login->ShowQuickSinglegame();
     } else {
-        login->SwitchWindow(*login->UI_CreateAccount);
+        open("UI_CreateAccount");
     }
 }
 
@@ -80,7 +80,7 @@ void UI_SettingLanguage::BackButton_onClick() {
     UI_LoginScene *login = UI_LoginScene::Share;
     const bool wasQuickGame = std::exchange(UI_Config::IsSingle_QuickGame, false);
     if (login) // a new player goes on in the present language
-        login->SwitchWindow(wasQuickGame || PlayerData::Share->haveuserid() ? *login->UI_login : *login->UI_CreateAccount);
+        open(wasQuickGame || PlayerData::Share->haveuserid() ? "UI_login" : "UI_CreateAccount");
     else
-        UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Setting);
+        open("UI_Setting");
 }

@@ -7,7 +7,7 @@
 
 class UI_SettingLanguage : public UI_Control {
 public:
-    Ref<Button> LanguageSetting_CN_Button, LanguageSetting_EN_Button, BackButton;
+    Ref<Button> LanguageSetting_CN_Button, LanguageSetting_EN_Button;
 
     void Init() override;
     Task Show() override;

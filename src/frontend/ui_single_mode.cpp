@@ -4,8 +4,8 @@
 #include "frontend/ui_main_menu.h"
 #include "frontend/variant_choice.h"
 
-SCENE_FIELDS(UI_Single_Mode, J_Mode_Button, S_Mode_Button, Tour_Button, BackButton, havetournament, HaveTournament_Sprite)
-SCENE_FIELDS(UI_GameMode, Button_Lv1, Button_LV10, Button_Match, BackButton)
+SCENE_FIELDS(UI_Single_Mode, J_Mode_Button, S_Mode_Button, Tour_Button, havetournament, HaveTournament_Sprite)
+SCENE_FIELDS(UI_GameMode, Button_Lv1, Button_LV10, Button_Match)
 
 namespace {
 
@@ -15,7 +15,7 @@ void begin(SingleGameModeType mode) {
 }
 
 void backToVariants() {
-    UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_MJ_TYPE);
+    UI_Control::open("UI_MJ_TYPE");
 }
 
 } // namespace
@@ -24,7 +24,7 @@ void UI_Single_Mode::Init() {
     J_Mode_Button->clicked = Callback(this, &UI_Single_Mode::J_Mode_Button_OnClick);
     S_Mode_Button->clicked = Callback(this, &UI_Single_Mode::S_Mode_Button_OnClick);
     Tour_Button->clicked = Callback(this, &UI_Single_Mode::Tour_Button_OnClick);
-    BackButton->clicked = Callback(this, &UI_Single_Mode::BackButton_OnClick);
+    BackButton->clicked = Callback(&backToVariants);
     Setup();
     UI_DragPanel::Init();
 }
@@ -53,16 +53,14 @@ void UI_Single_Mode::S_Mode_Button_OnClick() { begin(SingleGameModeType::Advance
 
 void UI_Single_Mode::Tour_Button_OnClick() {
     if (haveevent)
-        UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Tour_information);
+        open("UI_Tour_information");
 }
-
-void UI_Single_Mode::BackButton_OnClick() { backToVariants(); }
 
 void UI_GameMode::Init() {
     Button_Lv1->clicked = Callback(this, &UI_GameMode::Button_Lv1_onClick);
     Button_LV10->clicked = Callback(this, &UI_GameMode::Button_Lv10_onClick);
     Button_Match->clicked = Callback(this, &UI_GameMode::Button_Match_onClick);
-    BackButton->clicked = Callback(this, &UI_GameMode::BackButton_onClick);
+    BackButton->clicked = Callback(&backToVariants);
     ButtonList = {Button_Lv1, Button_LV10, Button_Match};
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(ButtonList)}));
     AfterAwake();
@@ -72,4 +70,3 @@ void UI_GameMode::Init() {
 void UI_GameMode::Button_Lv1_onClick() { begin(SingleGameModeType::Free); }
 void UI_GameMode::Button_Lv10_onClick() { begin(SingleGameModeType::Advance); }
 void UI_GameMode::Button_Match_onClick() { begin(SingleGameModeType::SingleMatch); }
-void UI_GameMode::BackButton_onClick() { backToVariants(); }

@@ -7,7 +7,7 @@
 
 class UI_Single_Mode : public UI_DragPanel {
 public:
-    Ref<Button> J_Mode_Button, S_Mode_Button, Tour_Button, BackButton;
+    Ref<Button> J_Mode_Button, S_Mode_Button, Tour_Button;
     Ref<Label> havetournament;
     Ref<SceneObject> HaveTournament_Sprite;
     bool haveevent = false;
@@ -20,17 +20,15 @@ public:
     void J_Mode_Button_OnClick();
     void S_Mode_Button_OnClick();
     void Tour_Button_OnClick();
-    void BackButton_OnClick();
 };
 
 // UI_GameMode: an older choice of the three modes at once. Nothing leads to it.
 class UI_GameMode : public UI_DragPanel {
 public:
-    Ref<Button> Button_Lv1, Button_LV10, Button_Match, BackButton;
+    Ref<Button> Button_Lv1, Button_LV10, Button_Match;
 
     void Init() override;
     void Button_Lv1_onClick();
     void Button_Lv10_onClick();
     void Button_Match_onClick();
-    void BackButton_onClick();
 };

@@ -38,7 +38,7 @@ void UI_SingleOnlineGame::Init() {
     Button_NamedTourment->clicked = Callback(this, &UI_SingleOnlineGame::Button_NamedTourment_OnClick);
     Button_SpecialEvent->clicked = Callback(this, &UI_SingleOnlineGame::Button_SpecialEvent_OnClick);
     if (Button_FriendRoom)
-        Button_FriendRoom->clicked = Callback([] { UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Friend_Online); });
+        Button_FriendRoom->clicked = Callback([] { open("UI_Friend_Online"); });
     // From left to right, as they stand.
     SetUpButtonLink(FocusRows({ToList(Button_OnlineGameWithFriend, Button_SingleGame, Button_FriendRoom, Button_OnlineGame, Button_NamedTourment)}));
     ConnectServer_GetActiveEventList_();
@@ -86,7 +86,7 @@ Task UI_SingleOnlineGame::Show() {
 
 void UI_SingleOnlineGame::Button_SingleGame_onClick() {
     DataRoot::Share->GameMode = ::GameMode::Single;
-    const auto chooseVariant = [] { UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_MJ_TYPE); };
+    const auto chooseVariant = [] { open("UI_MJ_TYPE"); };
     if (!isFirstGame())
         return chooseVariant();
     const Localisation &words = Localisation::current();
@@ -95,14 +95,13 @@ void UI_SingleOnlineGame::Button_SingleGame_onClick() {
 }
 
 void UI_SingleOnlineGame::Button_OnlineGameWithFriend_onClick() {
-    UI_MainMenu &menu = *UI_MainMenu::Share;
-    if (auto *rankings = dynamic_cast<RankingHub *>(menu.UI_Rank_V_Varn.get()))
+    if (auto *rankings = dynamic_cast<RankingHub *>(UI_MainMenu::Share->UI_Rank_V_Varn.get()))
         rankings->Set_income_click(0); // the best hands of the day
-    menu.SwitchIfThere(menu.UI_Rank_V_Varn);
+    open("UI_Rank_V_Varn");
 }
 
 void UI_SingleOnlineGame::Button_NamedTourment_OnClick() {
-    UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_NamedTourment_Panel);
+    open("UI_NamedTourment_Panel");
 }
 
 // --- One's own replays.
@@ -136,7 +135,7 @@ void UI_SingleOnlineGame::SpecialEvent_CallBack(bool success) {
     if (fields.size() <= kCode)
         return tell(sentence("SpecialEvent.InvitedOnly"));
     if (StringExtension::ToInt32(fields[kCode], 0) == 0)
-        return UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_SpecialEvent_InputPanel);
+        return open("UI_SpecialEvent_InputPanel");
     const int limit = StringExtension::ToInt32(StringExtension::split(PlayerData::Share->specialevent->GetSetting(), ",")[0], -1);
     if (limit == -1 || StringExtension::ToInt32(fields[kPlayed], 0) < limit)
         SpecialEvent_Handle();
@@ -151,20 +150,11 @@ void UI_SingleOnlineGame::SpecialEvent_Handle() {
     chosen.MJType = static_cast<MJ_TYPE>(event.GETMJType());
     chosen.GameMode = ::GameMode::Single;
     chosen.SingleGameModeType = SingleGameModeType::EventPlay;
-    BattleData::Share->Reset();
-    BattleDataInfo &match = *BattleData::Share->Data;
-    match.mjType = chosen.MJType;
-    match.gameMode = chosen.GameMode;
-    match.event_id = chosen.event_id;
-    match.singleGameModeType = chosen.SingleGameModeType;
     UI_MainMenu::SendRequestToServer_PlaySingle(ServerCallback(this, &UI_SingleOnlineGame::ConnectionReadySpecialEvent_CallBack));
 }
 
 void UI_SingleOnlineGame::ConnectionReadySpecialEvent_CallBack(bool success) {
     if (!success)
         return;
-    UI_MessageBox::Share->Show("", Localisation::current().text("SpecialEvent.WaitForTheHost"), UIMessageBoxButtons::OK, [] {
-        UI_MainMenu::SetUpGame();
-        UI_MainMenu::LoadScene_PlayingScene();
-    }, nullptr);
+    tell(sentence("SpecialEvent.WaitForTheHost"), &UI_MainMenu::LoadScene_PlayingScene);
 }

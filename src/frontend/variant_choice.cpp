@@ -14,7 +14,7 @@
 
 #include <algorithm>
 
-SCENE_FIELDS(VariantChoice, Button_Korvane, Button_CANTON, Button_TAIWAN, Button_TW16, Button_ZUNGJUNG, BackButton)
+SCENE_FIELDS(VariantChoice, Button_Korvane, Button_CANTON, Button_TAIWAN, Button_TW16, Button_ZUNGJUNG)
 SCENE_FIELDS(UI_MJ_TYPE_by_Varn, Button_JAPAN, Button_Setting_Speeds)
 SCENE_FIELDS(UI_MJ_TYPE, Button_Lv1, Button_LV10, Button_Match)
 
@@ -67,7 +67,6 @@ std::vector<VariantChoice::Tile> VariantChoice::tiles() const {
 void VariantChoice::Init() {
     for (const Tile &tile : tiles())
         tile.button->clicked = Callback(this, &VariantChoice::choose, static_cast<int>(tile.variant));
-    BackButton->clicked = Callback(this, &VariantChoice::BackButton_onClick);
     UI_DragPanel::Init();
 }
 
@@ -146,15 +145,15 @@ void UI_MJ_TYPE_by_Varn::Button_Setting_Speed_onClick(int speed) {
 
 void UI_MJ_TYPE_by_Varn::OnSelect() {
     h_event = isRunning(DataRoot::Share->MJType);
-    UI_MainMenu &menu = *UI_MainMenu::Share;
-    if (auto *modes = dynamic_cast<UI_Single_Mode *>(menu.UI_Single_GameMode.get()))
+    if (auto *modes = dynamic_cast<UI_Single_Mode *>(UI_MainMenu::Share->UI_Single_GameMode.get()))
         modes->HaveEvent(h_event);
-    menu.SwitchIfThere(menu.UI_Single_GameMode);
+    open("UI_Single_GameMode");
 }
 
-void UI_MJ_TYPE_by_Varn::BackButton_onClick() {
+// The speed may have changed.
+Task UI_MJ_TYPE_by_Varn::BeforeClose(CloseState state) {
     UserSetting::Share->SaveSetting();
-    UI_MainMenu::Share->goHome();
+    co_await VariantChoice::BeforeClose(state);
 }
 
 // --- The quick game's. On the login scene it has no modes: a quick game ignores them.
@@ -204,11 +203,4 @@ void UI_MJ_TYPE::OnSelect() {
         login->VariantChosen();
     else
         UI_MainMenu::Share->SendRequestToServer_PlaySingle();
-}
-
-void UI_MJ_TYPE::BackButton_onClick() {
-    if (UI_LoginScene *login = UI_LoginScene::Share)
-        login->BackToLogin();
-    else
-        UI_MainMenu::Share->goHome();
 }

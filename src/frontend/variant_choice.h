@@ -12,14 +12,13 @@ void lookChosen(Button &choice, bool chosen);
 
 class VariantChoice : public UI_DragPanel {
 public:
-    Ref<Button> Button_Korvane, Button_CANTON, Button_TAIWAN, Button_TW16, Button_ZUNGJUNG, BackButton;
+    Ref<Button> Button_Korvane, Button_CANTON, Button_TAIWAN, Button_TW16, Button_ZUNGJUNG;
 
     void Init() override;
     Task Show() override;
 
 protected:
     virtual void OnSelect() = 0; // DataRoot knows the variant
-    virtual void BackButton_onClick() = 0;
     // The places of the first tile and of the next ones, and the order from left to right.
     struct Row {
         float first, step;
@@ -49,12 +48,12 @@ public:
 
     void Init() override;
     Task Show() override;
+    Task BeforeClose(CloseState state) override;
     void Button_Setting_Speed_onClick(int speed);
     bool h_event = false; // the chosen variant's season is running
 
 protected:
     void OnSelect() override;
-    void BackButton_onClick() override;
     Row row(bool chinese) const override;
 
 private:
@@ -72,7 +71,6 @@ public:
 
 protected:
     void OnSelect() override;
-    void BackButton_onClick() override;
     Row row(bool chinese) const override;
 
 private:

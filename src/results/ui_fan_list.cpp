@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <cstdio>
 
-SCENE_FIELDS(UI_FanList, BackButton)
+SCENE_CLASS(UI_FanList)
 SCENE_FIELDS(UI_FanListItem, Text, Figure)
 
 namespace {
@@ -24,11 +24,6 @@ std::string patternKey(int mj_type, int pattern) {
 }
 
 } // namespace
-
-void UI_FanList::Init() {
-    BackButton->clicked = Callback(this, &UI_FanList::BackButton_onClick);
-    UI_ListPanel::Init();
-}
 
 Task UI_FanList::Show() {
     if (const auto *statistics = dynamic_cast<UI_Personal *>(UI_MainMenu::Share->UI_Personal.get()))
@@ -60,10 +55,6 @@ void UI_FanList::Refresh() {
     SelectTargetList();
     UI_ListPanel::Refresh();
     SetUpListLink(ToList(BackButton));
-}
-
-void UI_FanList::BackButton_onClick() {
-    UI_MainMenu::Share->CloseWindow(*this);
 }
 
 void UI_FanListItem::Refresh() {

@@ -8,16 +8,13 @@
 
 class UI_FanList : public UI_ListPanel {
 public:
-    Ref<Button> BackButton;
     int mjType = 0;
 
-    void Init() override;
     Task Show() override;
     void Refresh() override;
 
 private:
     void ConnectionCallBack() { Refresh(); } // also without an answer: from what is known
-    void BackButton_onClick();
     void SelectTargetList();
 };
 

@@ -13,7 +13,7 @@
 #include <cmath>
 #include <cstdio>
 
-SCENE_FIELDS(UI_Personal, BackButton, UI_FanRecordButton, UI_ScoreRecordButton, UI_Player_FanRecord_Replay_Button, Personal_MJTypePopUpList)
+SCENE_FIELDS(UI_Personal, UI_FanRecordButton, UI_ScoreRecordButton, UI_Player_FanRecord_Replay_Button, Personal_MJTypePopUpList)
 SCENE_FIELDS(UI_Personal, Personal_ID, Label_Average_Fan, Label_Highest_Fan, Label_Average_Score, Label_Highest_Score, labels)
 SCENE_FIELDS(UI_Personal, line, point, ScoreTable)
 
@@ -31,7 +31,7 @@ std::array<std::string, UI_Personal::kFigures> figures(const db_ply_record &reco
     const auto whole = [](std::int32_t number) { return std::to_string(number); };
     return {whole(record.Gameplayed),
             percent(record.Winning()),
-            whole(record.UpperLevel > 0 ? record.UpperLevel : record.Level),
+            whole(record.shownLevel()),
             percent(record.Agari_Pcent()),
             percent(record.Tsumo_Pcent()),
             percent(record.Lose_Pcent()),
@@ -60,7 +60,6 @@ Vec2 placeInChart(int match, int place) {
 } // namespace
 
 void UI_Personal::Init() {
-    BackButton->clicked = Callback(this, &UI_Personal::BackButton_onClick);
     UI_FanRecordButton->clicked = Callback(this, &UI_Personal::UI_FanRecordButton_onClick);
     UI_ScoreRecordButton->clicked = Callback(this, &UI_Personal::UI_ScoreRecordButton_onClick);
     UI_Player_FanRecord_Replay_Button->clicked = Callback(this, &UI_Personal::UI_Player_FanRecord_ReplayButton_OnClick);
@@ -125,13 +124,8 @@ void UI_Personal::CreateTable(const std::string &last_8_Result) {
 
 // --- Buttons.
 
-void UI_Personal::BackButton_onClick() {
-    if (const auto &patterns = UI_MainMenu::Share->UI_FanRecord; !patterns || !patterns->object().active())
-        UI_MainMenu::Share->goHome();
-}
-
 void UI_Personal::UI_FanRecordButton_onClick() {
-    UI_MainMenu::Share->OpenIfThere(UI_MainMenu::Share->UI_FanRecord);
+    openBeside("UI_FanRecord");
 }
 
 void UI_Personal::UI_ScoreRecordButton_onClick() {

@@ -14,7 +14,7 @@ struct db_ply_record;
 class UI_Personal : public UI_Control {
 public:
     static constexpr int kMatches = 8, kFigures = 16;
-    Ref<Button> BackButton, UI_FanRecordButton, UI_ScoreRecordButton, UI_Player_FanRecord_Replay_Button;
+    Ref<Button> UI_FanRecordButton, UI_ScoreRecordButton, UI_Player_FanRecord_Replay_Button;
     Ref<PopupList> Personal_MJTypePopUpList;
     Ref<Label> Personal_ID, Label_Average_Fan, Label_Highest_Fan, Label_Average_Score, Label_Highest_Score;
     std::array<Ref<Label>, kFigures> labels;
@@ -29,7 +29,6 @@ public:
 private:
     void onPopUpListValueChange();
     void CreateTable(const std::string &last_8_Result);
-    void BackButton_onClick();
     void UI_FanRecordButton_onClick();
     void UI_ScoreRecordButton_onClick();
     void UI_Player_FanRecord_ReplayButton_OnClick();

@@ -5,10 +5,10 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 
-SCENE_OPTIONAL(UI_PlayerPointRank, BackButton, title_label)
-SCENE_OPTIONAL(UI_PlayerPointRank_ZungJung, BackButton)
-SCENE_OPTIONAL(UI_OtherPlayerPointRank, BackButton, title_label)
-SCENE_OPTIONAL(UI_OtherPlayerPointRank_ZungJung, BackButton)
+SCENE_OPTIONAL(UI_PlayerPointRank, title_label)
+SCENE_CLASS(UI_PlayerPointRank_ZungJung)
+SCENE_OPTIONAL(UI_OtherPlayerPointRank, title_label)
+SCENE_CLASS(UI_OtherPlayerPointRank_ZungJung)
 
 namespace {
 
@@ -43,9 +43,7 @@ void ScoreSource::fetch(std::function<void()> then) const {
 
 template <class Sheet>
 void ScorePage<Sheet>::Init() {
-    if (BackButton)
-        BackButton->clicked = Callback(this, &ScorePage::BackButton_OnClick);
-    this->SetUpButtonLink(FocusRows({this->ToList(BackButton)}));
+    this->SetUpButtonLink(FocusRows({this->ToList(this->BackButton)}));
     Sheet::Init();
 }
 

@@ -19,12 +19,10 @@ struct ScoreSource {
 template <class Sheet>
 class ScorePage : public Sheet {
 public:
-    Ref<Button> BackButton;
     ScoreSource source;
 
     void Init() override;
     Task Show() override;
-    void BackButton_OnClick() { this->CloseWindow(*this); }
     virtual void Refesh() = 0;
 };
 

@@ -12,7 +12,7 @@
 
 #include <cstdio>
 
-SCENE_FIELDS(UI_Record, BackButton, Play_Del_Record_Button, Play_Del_Record_Button_Label, Record_Num_Label, Record_MJTypePopUpList, EmptyMessage)
+SCENE_FIELDS(UI_Record, Play_Del_Record_Button, Play_Del_Record_Button_Label, Record_Num_Label, Record_MJTypePopUpList, EmptyMessage)
 SCENE_FIELDS(UI_Record_Panel_List_Item, Text, Figure, RecordLook_Label, RecordLook_Icon)
 
 FoundInstance<UI_Record> UI_Record::Share;

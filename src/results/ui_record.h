@@ -11,7 +11,7 @@
 class UI_Record : public UI_ListPanel {
 public:
     static FoundInstance<UI_Record> Share;
-    Ref<Button> BackButton, Play_Del_Record_Button;
+    Ref<Button> Play_Del_Record_Button;
     Ref<Label> Play_Del_Record_Button_Label, Record_Num_Label;
     Ref<PopupList> Record_MJTypePopUpList;
     Ref<SceneObject> EmptyMessage;

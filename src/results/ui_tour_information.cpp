@@ -52,7 +52,7 @@ void UI_Tour_information::Tourinformation_Button_OnClick() {
 // The ranking shows the variant about to be played.
 void UI_Tour_information::Rank_Button_OnClick() {
     CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::UI_Tournament_Rank);
-    UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Rank);
+    open("UI_Rank");
 }
 
 void UI_Tour_information::PlayerScore_Button_OnClick() {
@@ -74,7 +74,7 @@ void UI_Tour_information::JoinTour_Button_OnClick() {
 }
 
 void UI_Tour_information::Back_Button_OnClick() {
-    UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Single_GameMode);
+    open("UI_Single_GameMode");
 }
 
 bool UI_Tour_information::GoBack() {

@@ -13,16 +13,12 @@
 #include <algorithm>
 #include <cctype>
 
-SCENE_FIELDS(UI_BindAccount, FacebookButton, AppleSignInButton, BackButton)
-SCENE_FIELDS(UI_RecoverAccount, FacebookButton, AppleSignInButton, BackButton)
-SCENE_FIELDS(UI_SetPassword, Button_Cancel, Button_Create, BackButton, PasswordInputField, ConfirmInputField)
+SCENE_FIELDS(UI_BindAccount, FacebookButton, AppleSignInButton)
+SCENE_FIELDS(UI_RecoverAccount, FacebookButton, AppleSignInButton)
+SCENE_FIELDS(UI_SetPassword, Button_Cancel, Button_Create, PasswordInputField, ConfirmInputField)
 SCENE_FIELDS(UI_SerialCode_Input, Button_Cancel, Button_InputCode, SerialCodeLabelField)
 
 namespace {
-
-Callback closing(UI_Control &window) {
-    return Callback([self = Ref<UI_Control>(&window)] { UI_MainMenu::Share->CloseWindow(*self); });
-}
 
 bool isPlain(const std::string &text) {
     return std::ranges::all_of(text, [](unsigned char character) { return character < 0x80 && std::isalnum(character); });
@@ -34,7 +30,6 @@ bool isPlain(const std::string &text) {
 
 void UI_BindAccount::Init() {
     FacebookButton->clicked = Callback([] { SocialAccount::bind(); });
-    BackButton->clicked = closing(*this);
     AppleSignInButton->object().setActive(false); // there is no such sign-in
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(FacebookButton)}));
     UI_Control::Init();
@@ -42,7 +37,6 @@ void UI_BindAccount::Init() {
 
 void UI_RecoverAccount::Init() {
     FacebookButton->clicked = Callback(&SocialAccount::recover);
-    BackButton->clicked = closing(*this);
     AppleSignInButton->object().setActive(false);
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(FacebookButton)}));
     UI_Control::Init();
@@ -59,9 +53,7 @@ Task UI_RecoverAccount::Show() {
 void UI_SetPassword::Init() {
     PasswordInputField->submitted = Callback(this, &UI_SetPassword::Button_Submit_onClick);
     Button_Create->clicked = Callback(this, &UI_SetPassword::Button_Submit_onClick);
-    const Callback leave(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
-    Button_Cancel->clicked = leave;
-    BackButton->clicked = leave;
+    Button_Cancel->clicked = Callback(this, &UI_SetPassword::leave);
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(PasswordInputField), ToList(ConfirmInputField), ToList(Button_Cancel, Button_Create)}));
     UI_Control::Init();
 }
@@ -93,7 +85,7 @@ void UI_SetPassword::ConnectToServer_SetPasswordCallBack(bool success) {
 void UI_SerialCode_Input::Init() {
     SerialCodeLabelField->validation = TextInput::Validation::Alphanumeric;
     SerialCodeLabelField->changed = Callback(this, &UI_SerialCode_Input::onChange);
-    Button_Cancel->clicked = Callback([] { UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Setting); });
+    Button_Cancel->clicked = Callback([] { open("UI_Setting"); });
     Button_InputCode->clicked = Callback(this, &UI_SerialCode_Input::Button_InputCode_OnClick);
     SetUpButtonLink(FocusRows({ToList(SerialCodeLabelField), ToList(Button_Cancel, Button_InputCode)}));
     UI_Control::Init();

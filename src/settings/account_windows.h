@@ -7,14 +7,14 @@
 // Ties the account to the player's account at a social network.
 class UI_BindAccount : public UI_Control {
 public:
-    Ref<Button> FacebookButton, AppleSignInButton, BackButton;
+    Ref<Button> FacebookButton, AppleSignInButton;
     void Init() override;
 };
 
 // Takes the account that is tied to the player's account there, in place of the present one.
 class UI_RecoverAccount : public UI_Control {
 public:
-    Ref<Button> FacebookButton, AppleSignInButton, BackButton;
+    Ref<Button> FacebookButton, AppleSignInButton;
     void Init() override;
     Task Show() override;
 };
@@ -23,7 +23,7 @@ public:
 class UI_SetPassword : public UI_Control {
 public:
     static constexpr std::size_t kLength = 8;
-    Ref<Button> Button_Cancel, Button_Create, BackButton;
+    Ref<Button> Button_Cancel, Button_Create;
     Ref<TextInput> PasswordInputField, ConfirmInputField;
 
     void Init() override;

@@ -2,15 +2,13 @@
 
 #include "foundation/ui/tab.h"
 #include "foundation/ui/ui_mouse.h"
-#include "foundation/ui/window_root.h"
-#include "frontend/ui_main_menu.h"
 #include "frontend/variant_popup.h"
 #include "table/playing.h"
 
 #include <algorithm>
 
 SCENE_FIELDS(UI_InstructionPanel_v_By_Varn, FanListButton, MJ_WordsButton)
-SCENE_FIELDS(UI_Instruction_v_By_Varn, BackButton, Instruction_MJTypePopUpList, InstructionPanel)
+SCENE_FIELDS(UI_Instruction_v_By_Varn, Instruction_MJTypePopUpList, InstructionPanel)
 
 // --- The list and its tabs.
 
@@ -50,7 +48,6 @@ void UI_InstructionPanel_v_By_Varn::ButtonRefresh(const Ref<Button> &chosen) {
 // --- The window.
 
 void UI_Instruction_v_By_Varn::Init() {
-    BackButton->clicked = Callback(this, &UI_Instruction_v_By_Varn::BackButton_onClick);
     Instruction_MJTypePopUpList->changed = Callback(this, &UI_Instruction_v_By_Varn::onPopUpListValueChange);
     InstructionPanel->UI_Instruction = this;
     InstructionPanel->Init();
@@ -84,11 +81,4 @@ void UI_Instruction_v_By_Varn::setupInstruction_Mjtype(int mjtype) {
 void UI_Instruction_v_By_Varn::onPopUpListValueChange() {
     mj_type = VariantPopup::chosen(*Instruction_MJTypePopUpList, variants_);
     InstructionPanel->FanList_onClick_ForDropDownTable(mj_type);
-}
-
-void UI_Instruction_v_By_Varn::BackButton_onClick() {
-    if (UI_MainMenu *menu = UI_MainMenu::Share)
-        menu->goHome();
-    else if (WindowRoot *root = WindowRoots::current())
-        root->closeFront();
 }

@@ -26,7 +26,6 @@ private:
 
 class UI_Instruction_v_By_Varn : public TableHelpWindow {
 public:
-    Ref<Button> BackButton;
     Ref<PopupList> Instruction_MJTypePopUpList;
     Ref<UI_InstructionPanel_v_By_Varn> InstructionPanel;
     int mj_type = 0;
@@ -38,7 +37,6 @@ public:
 
 private:
     void onPopUpListValueChange();
-    void BackButton_onClick();
 
     std::vector<MJ_TYPE> variants_; // on offer, as they stand in the list
 };

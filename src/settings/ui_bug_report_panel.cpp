@@ -6,7 +6,6 @@
 #include "foundation/core/string_extension.h"
 #include "foundation/core/typed_text.h"
 #include "foundation/ui/message_boxes.h"
-#include "foundation/ui/window_root.h"
 #include "table/playing.h"
 
 #include <algorithm>
@@ -53,10 +52,6 @@ void UI_BUGReport_Panel::BUGReport_CallBack(bool success) {
         return;
     BUGReportLabelField->setValue("");
     tell(sentence("Message_Box_BUGReport_Confirm_Title"), sentence("Message_Box_BUGReport_Confirm_Content"), Callback(this, &UI_BUGReport_Panel::leave));
-}
-
-void UI_BUGReport_Panel::leave() {
-    WindowRoots::current()->closeFront();
 }
 
 Task UI_BUGReport_Panel::Hide() {

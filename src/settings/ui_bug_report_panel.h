@@ -21,7 +21,6 @@ private:
     void onChange();
     void Button_InputCode_OnClick();
     void BUGReport_CallBack(bool success);
-    void leave();
 
     std::string record_;
     int lv = 1, mj_type = 0;

@@ -40,7 +40,6 @@ bool menuRests() {
 
 void UI_GameAnnoucement::onCreate() {
     Instance = this;
-    MainPanel->Init();
     MainPanel->linkBelow({&SkipTodayToggle->object()});
     MainPanel->BackButton->clicked = Callback(this, &UI_GameAnnoucement::OnExitAnnoucement);
 }
@@ -85,6 +84,6 @@ void UI_GameAnnoucement::StartAnnoucment(const std::string &targetURL, Callback 
 
 void UI_GameAnnoucement::OnExitAnnoucement() {
     SaveSkipSettings(SkipTodayToggle->value());
-    MainPanel->CloseWindow(*MainPanel);
+    MainPanel->leave();
     std::exchange(ExitAction, {})();
 }

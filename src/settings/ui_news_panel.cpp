@@ -43,6 +43,8 @@ Task UI_News_Panel::Hide() {
 }
 
 void UI_News_Panel::BackButton_OnClick() {
-    UI_MainMenu &menu = *UI_MainMenu::Share;
-    menu.SwitchIfThere(from_ ? from_ : menu.UI_SingleOnlineGame);
+    if (from_)
+        UI_MainMenu::Share->SwitchWindow(*from_);
+    else
+        leave();
 }

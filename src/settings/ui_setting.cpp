@@ -8,49 +8,43 @@
 #include "frontend/variant_choice.h"
 #include "services/custom_facebook_manager_varn.h"
 
-SCENE_FIELDS(UI_Setting, BackButton)
 SCENE_OPTIONAL(UI_Setting, Button_LanguageSetting, Button_MJSetting, Button_SkinSetting, Button_BackSkinSetting, Button_MJTableBackgroundSetting)
 SCENE_OPTIONAL(UI_Setting, Button_FingerSetting, Button_Tutorial, Button_BindAccount, Button_RecoverAccount, Button_GuestCodeInput, Button_UITutorial)
 SCENE_OPTIONAL(UI_Setting, Button_TransferCode, Button_Password)
 
 void UI_Setting::Init() {
     constexpr float kStep = 450;
-    UI_MainMenu &menu = *UI_MainMenu::Share;
     const bool social = Custom_Facebook_Manager_Varn::isFacebookOn();
-    const Callback back(&menu, &UI_MainMenu::goHome), tutorial(&UI_MainMenu::LoadScene_PlayingScene_Tutorial), code(this, &UI_Setting::Button_TransferCode_OnClick);
-    BackButton->clicked = back;
+    const Callback tutorial(&UI_MainMenu::LoadScene_PlayingScene_Tutorial), code(this, &UI_Setting::Button_TransferCode_OnClick);
     // In the order in which they stand. A tile leads to a window, or does something itself.
     const struct {
         const Ref<Button> &tile;
-        const Ref<UI_Control> &window;
+        std::string_view window;
         Callback action = {};
         bool isShown = true, overThis = false;
-    } tiles[] = {{Button_FingerSetting, menu.UI_SettingFingerSkin},
-                 {Button_MJSetting, menu.UI_SettingMJType},
-                 {Button_Tutorial, nullptr, tutorial},
-                 {Button_SkinSetting, menu.UI_SettingMJSkin},
-                 {Button_LanguageSetting, menu.UI_SettingLanguage},
-                 {Button_BindAccount, menu.UI_SettingBindingAccount, {}, social, true},
-                 {Button_RecoverAccount, menu.UI_SettingRecoverAccount, {}, social, true},
-                 {Button_GuestCodeInput, menu.UI_Serial_Code_Input, {}, !GlobalConfig::Share->IOSstoreFunctionClose()},
-                 {Button_TransferCode, nullptr, code},
-                 {Button_BackSkinSetting, menu.UI_SettingMJBackSkin},
-                 {Button_MJTableBackgroundSetting, menu.UI_SettingMJTableBackgroundSkin},
-                 {Button_UITutorial, menu.UI_Tutorial_Panel},
-                 {Button_Password, menu.UI_SetPassword}};
+    } tiles[] = {{Button_FingerSetting, "UI_SettingFingerSkin"},
+                 {Button_MJSetting, "UI_SettingMJType"},
+                 {Button_Tutorial, "", tutorial},
+                 {Button_SkinSetting, "UI_SettingMJSkin"},
+                 {Button_LanguageSetting, "UI_SettingLanguage"},
+                 {Button_BindAccount, "UI_SettingBindingAccount", {}, social, true},
+                 {Button_RecoverAccount, "UI_SettingRecoverAccount", {}, social, true},
+                 {Button_GuestCodeInput, "UI_Serial_Code_Input", {}, !GlobalConfig::Share->IOSstoreFunctionClose()},
+                 {Button_TransferCode, "", code},
+                 {Button_BackSkinSetting, "UI_SettingMJBackSkin"},
+                 {Button_MJTableBackgroundSetting, "UI_SettingMJTableBackgroundSkin"},
+                 {Button_UITutorial, "UI_Tutorial_Panel"},
+                 {Button_Password, "UI_SetPassword"}};
     ButtonList.clear();
     float place = startposition_x;
     for (const auto &[tile, window, action, isShown, overThis] : tiles) {
-        const bool leads = window || action;
         if (tile)
-            tile->object().setActive(isShown && leads);
-        if (!tile || !isShown || !leads)
+            tile->object().setActive(isShown);
+        if (!tile || !isShown)
             continue;
         const Vec3 at = tile->object().localPosition();
         tile->object().setLocalPosition({std::exchange(place, place + kStep), at.y, at.z});
-        tile->clicked = action ? action : Callback([target = window, overThis = overThis] {
-            overThis ? UI_MainMenu::Share->OpenIfThere(target) : UI_MainMenu::Share->SwitchIfThere(target);
-        });
+        tile->clicked = action ? action : Callback([target = window, overThis = overThis] { overThis ? openBeside(target) : open(target); });
         ButtonList.push_back(tile);
     }
     if (Button_BindAccount && !SocialAccount::mayBind()) {

@@ -8,7 +8,7 @@
 class UI_Setting : public UI_DragPanel {
 public:
     Ref<Button> Button_LanguageSetting, Button_MJSetting, Button_SkinSetting, Button_BackSkinSetting, Button_MJTableBackgroundSetting, Button_FingerSetting,
-        Button_Tutorial, Button_BindAccount, Button_RecoverAccount, Button_GuestCodeInput, BackButton, Button_UITutorial, Button_TransferCode, Button_Password;
+        Button_Tutorial, Button_BindAccount, Button_RecoverAccount, Button_GuestCodeInput, Button_UITutorial, Button_TransferCode, Button_Password;
     float startposition_x = -400;
 
     void Init() override;

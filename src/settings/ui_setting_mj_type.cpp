@@ -8,7 +8,7 @@
 #include "frontend/ui_main_menu.h"
 #include "table/playing.h"
 
-SCENE_FIELDS(UI_SettingMJType, BackButton, Button_Setting_Angles, Button_Setting_Speeds, Button_Setting_Dumps, Button_Setting_BGMs)
+SCENE_FIELDS(UI_SettingMJType, Button_Setting_Angles, Button_Setting_Speeds, Button_Setting_Dumps, Button_Setting_BGMs)
 SCENE_FIELDS(UI_SettingMJType, Button_Setting_SFXs, Button_Setting_Voices, Button_Setting_Vibrates, Button_Setting_ChiStyle)
 SCENE_OPTIONAL(UI_SettingMJType, Button_Setting_FingerSkinSkin, FingerSkin_Panel)
 
@@ -35,7 +35,8 @@ void UI_SettingMJType::Init() {
     }
     if (FingerSkin_Panel)
         FingerSkin_Panel->Init();
-    BackButton->clicked = Callback(this, &UI_SettingMJType::BackButton_onClick);
+    if (UI_MainMenu::Share)
+        BackButton->clicked = Callback([] { open("UI_Setting"); });
     SetUpButtonLink(FocusRows(std::move(focus)));
     UI_Control::Init();
 }
@@ -109,16 +110,7 @@ void UI_SettingMJType::Refresh() {
     }
 }
 
-// --- Leaving.
-
 void UI_SettingMJType::Button_FingerSkin_OnClick() {
     if (FingerSkin_Panel)
         OpenWindow(*FingerSkin_Panel);
-}
-
-void UI_SettingMJType::BackButton_onClick() {
-    if (UI_MainMenu *menu = UI_MainMenu::Share)
-        menu->SwitchIfThere(menu->UI_Setting);
-    else if (WindowRoot *root = WindowRoots::current())
-        root->closeFront();
 }

@@ -9,7 +9,7 @@
 
 class UI_SettingMJType : public UI_Control {
 public:
-    Ref<Button> BackButton, Button_Setting_FingerSkinSkin;
+    Ref<Button> Button_Setting_FingerSkinSkin;
     std::vector<Ref<Button>> Button_Setting_Angles, Button_Setting_Speeds, Button_Setting_Dumps, Button_Setting_BGMs, Button_Setting_SFXs,
         Button_Setting_Voices, Button_Setting_Vibrates, Button_Setting_ChiStyle;
     Ref<UI_Control> FingerSkin_Panel;
@@ -26,5 +26,4 @@ private:
     void choose(int option, int index);
     static int chosen(Option option);
     void Button_FingerSkin_OnClick();
-    void BackButton_onClick();
 };

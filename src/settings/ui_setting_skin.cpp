@@ -7,7 +7,6 @@
 #include "table/hud/table_hud.h"
 #include "table/playing.h"
 
-SCENE_FIELDS(SkinWindow, BackButton)
 SCENE_FIELDS(UI_SettingMJSkin, Button_MJSkins, Button_MJSkinSpecial_Information, Button_MJSkinSpecial_Information2, SkinInfo_Alpha1, SkinInfo_Alpha2)
 SCENE_FIELDS(UI_SettingMJBackSkin, Button_MJBackSkins)
 SCENE_FIELDS(UI_SettingMJTableBackgroundSkin, Button_MJTableBackGroundSkins)
@@ -23,8 +22,7 @@ void linkPage(Button &button, const char *setting) {
 }
 
 void backToSettings() {
-    if (UI_MainMenu *menu = UI_MainMenu::Share)
-        menu->SwitchIfThere(menu->UI_Setting);
+    UI_Control::open("UI_Setting");
 }
 
 } // namespace
@@ -33,7 +31,8 @@ void SkinWindow::Init() {
     const auto buttons = choices();
     for (std::size_t i = 0; i < buttons.size(); ++i)
         buttons[i]->clicked = Callback(this, &SkinWindow::choose, static_cast<int>(i));
-    BackButton->clicked = Callback(this, &SkinWindow::BackButton_onClick);
+    if (UI_MainMenu::Share)
+        BackButton->clicked = Callback(&backToSettings);
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(buttons)}));
     UI_Control::Init();
 }
@@ -59,10 +58,6 @@ void SkinWindow::Refesh() {
         button->object().child("Chosen")->setActive(valueOf(index++) == chosen());
 }
 
-void SkinWindow::BackButton_onClick() {
-    backToSettings();
-}
-
 // --- Tile faces, in the order of the window.
 
 int UI_SettingMJSkin::valueOf(int index) const {
@@ -76,6 +71,7 @@ std::int32_t &UI_SettingMJSkin::chosen() const {
 
 void UI_SettingMJSkin::Init() {
     SkinWindow::Init();
+    BackButton->clicked = Callback(this, &UI_SettingMJSkin::tellServer);
     linkPage(*Button_MJSkinSpecial_Information, "page.tile_set_1");
     linkPage(*Button_MJSkinSpecial_Information2, "page.tile_set_2");
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(Button_MJSkins), ToList(Button_MJSkinSpecial_Information2, Button_MJSkinSpecial_Information)}));
@@ -94,7 +90,7 @@ void UI_SettingMJSkin::Refesh() {
     pulse(*SkinInfo_Alpha2, skin == MJSkin::Normal || skin == MJSkin::TypeFour);
 }
 
-void UI_SettingMJSkin::BackButton_onClick() {
+void UI_SettingMJSkin::tellServer() {
     UserSetting::Share->SaveSetting();
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_PushSetting_()}, ServerCallback(&backToSettings));
 }
@@ -113,10 +109,8 @@ std::int32_t &UI_SettingFingerSkin::chosen() const {
     return UserSetting::Share->setting().fingerskin;
 }
 
-void UI_SettingFingerSkin::BackButton_onClick() {
-    if (UI_MainMenu::Share)
-        return backToSettings();
+Task UI_SettingFingerSkin::BeforeClose(CloseState state) {
     if (Playing *table = Playing::share())
         table->hud->setup_fingerskin(chosen());
-    CloseWindow(*this);
+    co_await SkinWindow::BeforeClose(state);
 }

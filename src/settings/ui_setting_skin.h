@@ -8,8 +8,6 @@
 
 class SkinWindow : public UI_Control {
 public:
-    Ref<Button> BackButton;
-
     void Init() override;
     Task Show() override;
     Task BeforeClose(CloseState state) override;
@@ -20,7 +18,6 @@ protected:
     // What the choice at a place stands for, and the setting that holds it.
     virtual int valueOf(int index) const { return index; }
     virtual std::int32_t &chosen() const = 0;
-    virtual void BackButton_onClick();
 
 private:
     void choose(int index);
@@ -39,7 +36,9 @@ protected:
     std::vector<Ref<Button>> choices() const override { return Button_MJSkins; }
     int valueOf(int index) const override;
     std::int32_t &chosen() const override;
-    void BackButton_onClick() override;
+
+private:
+    void tellServer();
 };
 
 class UI_SettingMJBackSkin : public SkinWindow {
@@ -65,8 +64,9 @@ class UI_SettingFingerSkin : public SkinWindow {
 public:
     std::vector<Ref<Button>> Button_FingerSkins;
 
+    Task BeforeClose(CloseState state) override;
+
 protected:
     std::vector<Ref<Button>> choices() const override { return Button_FingerSkins; }
     std::int32_t &chosen() const override;
-    void BackButton_onClick() override;
 };

@@ -3,11 +3,10 @@
 #include "engine/platform/localisation.h"
 #include "frontend/ui_main_menu.h"
 
-SCENE_FIELDS(UI_Tutorial, BackButton, NextButton, PreviousButton, showsprite, dots)
+SCENE_FIELDS(UI_Tutorial, NextButton, PreviousButton, showsprite, dots)
 SCENE_OPTIONAL(UI_Tutorial, TableButton)
 
 void UI_Tutorial::Init() {
-    BackButton->clicked = Callback(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
     NextButton->clicked = Callback(this, &UI_Tutorial::turn, 1);
     PreviousButton->clicked = Callback(this, &UI_Tutorial::turn, -1);
     if (TableButton)

@@ -8,7 +8,7 @@
 class UI_Tutorial : public UI_Control {
 public:
     static constexpr int kPictures = 6;
-    Ref<Button> BackButton, NextButton, PreviousButton, TableButton; // TableButton: the tutorial at the table
+    Ref<Button> NextButton, PreviousButton, TableButton; // TableButton: the tutorial at the table
     Ref<TextureWidget> showsprite;
     Ref<PageDots> dots;
 

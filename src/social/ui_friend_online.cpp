@@ -13,7 +13,7 @@
 #include <algorithm>
 #include <cctype>
 
-SCENE_FIELDS(UI_Friend_Online, OpenRoomButton, JoinRoomButton, MJTableButton, BackButton, AloneHint)
+SCENE_FIELDS(UI_Friend_Online, OpenRoomButton, JoinRoomButton, MJTableButton, AloneHint)
 SCENE_FIELDS(UI_RoomCode_Input, RoomCodeInput_Field, Button_Cancel, Button_InputCode, Hint)
 
 // --- The entrance.
@@ -22,7 +22,6 @@ void UI_Friend_Online::Init() {
     OpenRoomButton->clicked = Callback(this, &UI_Friend_Online::OpenRoomButton_onClick);
     JoinRoomButton->clicked = Callback([] { typeNumber(UI_RoomCode_Input::Joins::AsPlayer); });
     MJTableButton->clicked = Callback([] { typeNumber(UI_RoomCode_Input::Joins::AsTable); });
-    BackButton->clicked = Callback(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(OpenRoomButton, JoinRoomButton, MJTableButton)}));
     UI_Control::Init();
 }
@@ -39,7 +38,7 @@ void UI_Friend_Online::OpenRoomButton_onClick() {
 
 void UI_Friend_Online::OpenroomCallBack(bool success) {
     if (success)
-        UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Friend_Online_Room);
+        open("UI_Friend_Online_Room");
 }
 
 void UI_Friend_Online::typeNumber(UI_RoomCode_Input::Joins joins) {
@@ -80,7 +79,7 @@ bool UI_RoomCode_Input::NameChecking(const std::string &code) {
 }
 
 void UI_RoomCode_Input::Button_Cancel_onClick() {
-    UI_MainMenu::Share->goHome();
+    leave();
     RoomCodeInput_Field->setValue("");
 }
 
@@ -100,5 +99,5 @@ void UI_RoomCode_Input::joined(bool success) {
     FriendRoom_CommonVaiable::host_port = room->FRD_PORT_1;
     FriendRoom_CommonVaiable::lobby_gameplay_mjtype = room->FRD_MJTYPE;
     RoomCodeInput_Field->setValue("");
-    UI_MainMenu::Share->SwitchIfThere(UI_MainMenu::Share->UI_Friend_Online_Room);
+    open("UI_Friend_Online_Room");
 }

@@ -31,7 +31,7 @@ private:
 
 class UI_Friend_Online : public UI_Control {
 public:
-    Ref<Button> OpenRoomButton, JoinRoomButton, MJTableButton, BackButton;
+    Ref<Button> OpenRoomButton, JoinRoomButton, MJTableButton;
     Ref<SceneObject> AloneHint; // shown where nobody else can come
 
     void Init() override;

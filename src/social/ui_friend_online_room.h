@@ -42,7 +42,7 @@ public:
     Ref<Button> Button_Emotion_A, Button_Emotion_B, Button_Emotion_C, Button_Emotion_D, Button_Emotion_E, Button_Emotion_F, Button_Emotion_G, Button_Emotion_H;
     Ref<TextInput> clientinput;
     Ref<TextList> UI_Text_list;
-    Ref<Button> Chat_Room_Send_Button, Button_Ready, StartGameButton, BackButton;
+    Ref<Button> Chat_Room_Send_Button, Button_Ready, StartGameButton;
     Ref<Label> Ready_Label;
 
     FriendRoom_Player player1, player2, player3, player4, table;

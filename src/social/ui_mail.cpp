@@ -10,10 +10,10 @@
 
 #include <algorithm>
 
-SCENE_FIELDS(UI_Mail, UI_Mail_Content_Panel, MailEmpty_Message, BackButton, Button_ReceiveAll, Button_DeleteAll, Mail_Num_Label)
+SCENE_FIELDS(UI_Mail, UI_Mail_Content_Panel, MailEmpty_Message, Button_ReceiveAll, Button_DeleteAll, Mail_Num_Label)
 SCENE_FIELDS(UI_MailListItem, Text, Figure, Seal)
 SCENE_FIELDS(UI_Mail_Content_Panel, Content_DaysNumber_label, Content_Title_label, Content_label, Letter, rewards, Button_Receive)
-SCENE_FIELDS(UI_Mail_Content_Panel, Button_Delete, BackButton)
+SCENE_FIELDS(UI_Mail_Content_Panel, Button_Delete)
 
 namespace {
 
@@ -39,7 +39,6 @@ std::vector<std::int32_t> idsOf(bool (*fits)(const db_ply_mail &mail)) {
 // --- The list.
 
 void UI_Mail::Init() {
-    BackButton->clicked = Callback(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
     Button_ReceiveAll->clicked = Callback(this, &UI_Mail::ConnectToServerReceiveAll);
     Button_DeleteAll->clicked = Callback(this, &UI_Mail::ConnectToServerRemoveReaded);
     UI_Mail_Content_Panel->Init();
@@ -166,7 +165,6 @@ void UI_MailListItem::Refresh() {
 // --- One mail.
 
 void UI_Mail_Content_Panel::Init() {
-    BackButton->clicked = Callback(this, &UI_Mail_Content_Panel::BackButton_onClick);
     Button_Receive->clicked = Callback(this, &UI_Mail_Content_Panel::Button_Receive_onClick);
     Button_Delete->clicked = Callback(this, &UI_Mail_Content_Panel::Button_Delete_onClick);
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(Button_Receive, Button_Delete)}));
@@ -223,9 +221,5 @@ void UI_Mail_Content_Panel::DeleteMailCallBack(bool success) {
         return;
     if (list_)
         list_->RemoveMail(*mail);
-    BackButton_onClick();
-}
-
-void UI_Mail_Content_Panel::BackButton_onClick() {
-    CloseWindow(*this);
+    leave();
 }

@@ -15,7 +15,7 @@ class UI_Mail : public UI_ListPanel {
 public:
     Ref<::UI_Mail_Content_Panel> UI_Mail_Content_Panel;
     Ref<SceneObject> MailEmpty_Message;
-    Ref<Button> BackButton, Button_ReceiveAll, Button_DeleteAll;
+    Ref<Button> Button_ReceiveAll, Button_DeleteAll;
     Ref<Label> Mail_Num_Label;
 
     void Init() override;
@@ -52,7 +52,7 @@ class UI_Mail_Content_Panel : public UI_Control {
 public:
     Ref<Label> Content_DaysNumber_label, Content_Title_label, Content_label;
     std::array<Ref<UI_MailListItemAttachment>, 6> rewards;
-    Ref<Button> Button_Receive, Button_Delete, BackButton;
+    Ref<Button> Button_Receive, Button_Delete;
 
     Ref<ScrollView> Letter;
 
@@ -66,7 +66,6 @@ private:
     void ReceiveAttachmentCallBack(bool success);
     void Button_Delete_onClick();
     void DeleteMailCallBack(bool success);
-    void BackButton_onClick();
 
     Ref<UI_Mail> list_;
     std::shared_ptr<db_ply_mail> mail;

@@ -9,7 +9,7 @@
 
 #include <algorithm>
 
-SCENE_FIELDS(UI_Mission, DailyMissionButton, AcievementMssionButton, BackButton, EmptyMessage)
+SCENE_FIELDS(UI_Mission, DailyMissionButton, AcievementMssionButton, EmptyMessage)
 SCENE_FIELDS(UI_MissionListItem, Description_label, Freq_label, CompleteButton, rewards)
 
 bool UI_Mission::isClaimable(const db_ply_mission &mission) {
@@ -17,7 +17,6 @@ bool UI_Mission::isClaimable(const db_ply_mission &mission) {
 }
 
 void UI_Mission::Init() {
-    BackButton->clicked = Callback(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
     DailyMissionButton->clicked = Callback(this, &UI_Mission::DailyMissionButton_onClick);
     AcievementMssionButton->clicked = Callback(this, &UI_Mission::AcievementMssionButton_onClick);
     Have_Rewards();

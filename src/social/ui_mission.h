@@ -9,7 +9,7 @@
 
 class UI_Mission : public UI_ListPanel {
 public:
-    Ref<Button> DailyMissionButton, AcievementMssionButton, BackButton;
+    Ref<Button> DailyMissionButton, AcievementMssionButton;
     Ref<SceneObject> EmptyMessage;
 
     void Init() override;

@@ -1,5 +1,6 @@
 #include "social/ui_shop.h"
 
+#include "connection/connection_manager.h"
 #include "data/player_data.h"
 #include "data/records/server_texts.h"
 #include "engine/platform/localisation.h"
@@ -7,7 +8,6 @@
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/tab.h"
 #include "foundation/ui/user_setting.h"
-#include "frontend/ui_main_menu.h"
 #include "social/free_coins.h"
 
 #include <algorithm>
@@ -17,7 +17,7 @@ SCENE_FIELDS(ShopShelf, Prefab, FirstItemPosition, ItemPositionDistance)
 SCENE_CLASS(UI_ShopPocket_Panel)
 SCENE_CLASS(UI_ShopAdv_Panel)
 SCENE_FIELDS(UI_Shop, UI_ShopDragon_Panel, UI_ShopPocket_Panel, UI_ShopAdv_Panel, Button_ItemDragon, Button_ItemPocket)
-SCENE_FIELDS(UI_Shop, Button_ItemAdvantagePack, BackButton, OwnCoins, OwnGold, OwnTips)
+SCENE_FIELDS(UI_Shop, Button_ItemAdvantagePack, OwnCoins, OwnGold, OwnTips)
 
 namespace {
 
@@ -126,7 +126,6 @@ void UI_Shop::Init() {
     Button_ItemDragon->clicked = Callback(this, &UI_Shop::Button_ItemDragon_onClick);
     Button_ItemPocket->clicked = Callback(this, &UI_Shop::Button_ItemPocket_onClick);
     Button_ItemAdvantagePack->clicked = Callback(this, &UI_Shop::Button_ItemAdvantagePack_onClick);
-    BackButton->clicked = Callback(UI_MainMenu::Share.get(), &UI_MainMenu::goHome);
     UI_ShopDragon_Panel->Init();
     UI_ShopPocket_Panel->Init();
     UI_ShopAdv_Panel->Init();

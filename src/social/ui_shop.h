@@ -51,7 +51,7 @@ public:
     Ref<::UI_ShopDragon_Panel> UI_ShopDragon_Panel;
     Ref<::UI_ShopPocket_Panel> UI_ShopPocket_Panel;
     Ref<::UI_ShopAdv_Panel> UI_ShopAdv_Panel;
-    Ref<Button> Button_ItemDragon, Button_ItemPocket, Button_ItemAdvantagePack, BackButton;
+    Ref<Button> Button_ItemDragon, Button_ItemPocket, Button_ItemAdvantagePack;
     Ref<Label> OwnCoins, OwnGold, OwnTips; // what the player can pay with, and has just bought
 
     void Init() override;

@@ -60,15 +60,13 @@ TEST_F(Roads, aKeptHandIsWatchedAgain) {
 TEST_F(Roads, everyWindowOpensAndLeadsBack) {
     signUp();
     UI_MainMenu &menu = *UI_MainMenu::Share;
-    const Ref<UI_Control> windows[] = {menu.UI_Shop, menu.UI_Mail, menu.UI_Mission, menu.UI_Personal, menu.UI_Setting, menu.UI_Rank_V_Varn, menu.UI_NamedTourment_Panel,
-                                       menu.UI_MJ_TYPE, menu.UI_SettingMJType, menu.UI_SettingLanguage, menu.UI_SettingMJSkin, menu.UI_SettingMJBackSkin,
-                                       menu.UI_SettingMJTableBackgroundSkin, menu.UI_SettingFingerSkin, menu.UI_Tutorial_Panel, menu.UI_SetPassword,
-                                       menu.UI_Serial_Code_Input, menu.UI_Tour_information, menu.UI_Instruction, menu.UI_NewsPanel, menu.UI_Friend_Online};
-    for (const Ref<UI_Control> &window : windows) {
-        if (!window)
+    const UI_Control *const others[] = {menu.UI_SingleOnlineGame, menu.UI_PlayerInformation, menu.UI_GameMenu,
+                                        menu.UI_Friend_Online_Room, menu.UI_NamedTourment_Information_Panel}; // these two need a room, a tournament
+    for (const Ref<UI_Control> &window : menu.windows()) {
+        if (std::ranges::find(others, window.get()) != std::end(others))
             continue;
         const std::string name = window->name();
-        menu.SwitchWindow(*window);
+        UI_Control::open(name);
         ASSERT_TRUE(waitFor([&] { return menu.CurrentWindow() == window.get() && !isWaiting(); })) << name << " does not open";
         person->frames(20);
         for (int press = 0; press < 4 && !isHome(); ++press) {

@@ -7,7 +7,7 @@
 #include "foundation/ui/ui_mouse.h"
 
 SCENE_FIELDS(UI_NameInput, Name, Confirm, Cancel)
-SCENE_FIELDS(UI_Boxes, BackButton, Choice, Answer)
+SCENE_FIELDS(UI_Boxes, Choice, Answer)
 SCENE_NAMED(UI_Boxes, NameInput, "UI_NameInput")
 
 void UI_NameInput::Init() {
@@ -29,6 +29,7 @@ void UI_Boxes::Init() {
         rows.back().push_back(&Choice[i]->object());
     }
     SetUpButtonLink(FocusRows(std::move(rows)));
+    NameInput->Init();
     NameInput->Confirm->clicked = Callback(this, &UI_Boxes::nameGiven);
     NameInput->Cancel->clicked = Callback(this, &UI_Boxes::closeInput);
     UI_Control::Init();

@@ -19,7 +19,6 @@ class UI_Boxes : public UI_Control {
 public:
     enum class Box { OK, OKCancel, YesNo, Retry, Timed, Big, Quit, Loading, Tutorial, Input };
 
-    Ref<Button> BackButton;
     std::vector<Ref<Button>> Choice; // in the order of the boxes
     Ref<Label> Answer;
     Ref<UI_NameInput> NameInput;

@@ -4,7 +4,7 @@
 #include "foundation/ui/user_setting.h"
 #include "tests/specimen/windows.h"
 
-SCENE_FIELDS(UI_Options, BackButton, Languages, Music, Sounds, Mute, Volume, Track)
+SCENE_FIELDS(UI_Options, Languages, Music, Sounds, Mute, Volume, Track)
 
 namespace {
 

@@ -10,7 +10,6 @@
 
 class UI_Options : public UI_Control {
 public:
-    Ref<Button> BackButton;
     std::array<Ref<Toggle>, 4> Languages; // in the order of Language::Languages()
     Ref<Toggle> Music, Sounds, Mute;
     Ref<Slider> Volume;

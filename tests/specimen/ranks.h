@@ -12,7 +12,6 @@ struct RankedPlayer {
 class UI_Ranks : public UI_ListPanel {
 public:
     static constexpr int kPlayers = 1000;
-    Ref<Button> BackButton;
 
     Task Show() override;
     void onItemClick(UIDisplayItem *icon, std::any data) override;

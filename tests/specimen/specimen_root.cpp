@@ -19,24 +19,18 @@ Task SpecimenLogo::show() {
 }
 
 void SpecimenRoot::onStart() {
-    const std::vector<Button *> buttons = object().componentsBelow<Button>(true);
-    for (UI_Control *window : object().componentsBelow<UI_Control>(true)) {
-        for (Button *button : buttons)
-            if (button->name() == "To_" + window->name())
-                window->ButtonLinked = button;
-        windows_.push_back(window);
-    }
-    setUp(windows_);
-    for (const Ref<UI_Control> &window : windows_)
+    constexpr std::string_view kWay = "To_";
+    for (Button *button : object().componentsBelow<Button>(true))
+        if (button->name().starts_with(kWay))
+            button->clicked = Callback([window = button->name().substr(kWay.size())] { UI_Control::open(window); });
+    setUp();
+    for (const Ref<UI_Control> &window : windows())
         window->object().setActive(false);
-    for (Button *button : buttons)
-        if (button->name() == "BackButton")
-            button->clicked = Callback(this, &SpecimenRoot::goHome);
     goHome();
 }
 
 bool SpecimenRoot::stepBack(UI_Control *control) {
-    const bool away = control != windows_.front().get();
+    const bool away = control != windows().front().get();
     if (away)
         goHome();
     return away;

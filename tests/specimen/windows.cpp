@@ -10,9 +10,9 @@
 
 SCENE_FIELDS(UI_Door, Enter)
 SCENE_CLASS(UI_Home)
-SCENE_FIELDS(UI_TableView, BackButton, Deal)
-SCENE_FIELDS(UI_Promise, BackButton, Tick)
-SCENE_FIELDS(UI_Widgets, BackButton, Page, layout)
+SCENE_FIELDS(UI_TableView, Deal)
+SCENE_FIELDS(UI_Promise, Tick)
+SCENE_FIELDS(UI_Widgets, Page, layout)
 SCENE_CLASS(UI_Shop)
 
 void UI_Door::Init() {

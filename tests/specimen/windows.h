@@ -24,7 +24,7 @@ public:
 // The table alone, and new tiles on it.
 class UI_TableView : public UI_Control {
 public:
-    Ref<Button> BackButton, Deal;
+    Ref<Button> Deal;
 
     void Init() override;
     Task Show() override;
@@ -37,7 +37,6 @@ private:
 // A window that stays until it has been given a promise.
 class UI_Promise : public UI_Control {
 public:
-    Ref<Button> BackButton;
     Ref<Toggle> Tick;
 
     void Init() override;
@@ -48,7 +47,6 @@ public:
 // A layout in a window, to look at every kind of widget and every piece of the kit. The remote finds them by their places.
 class UI_Widgets : public UI_Control {
 public:
-    Ref<Button> BackButton;
     Ref<SceneObject> Page;
     std::string layout = "widgets";
 

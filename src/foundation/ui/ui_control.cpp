@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-SCENE_OPTIONAL(UI_Control, ButtonLinked)
+SCENE_OPTIONAL(UI_Control, ButtonLinked, BackButton)
 SCENE_FIELDS(UI_Control, IsReady)
 
 namespace {
@@ -31,6 +31,8 @@ void UI_Control::Init() {
     }
     if (ButtonLinked)
         ButtonLinked->clicked = Callback(this, &UI_Control::ButtonLinked_onClick);
+    if (BackButton && BackButton->clicked.empty())
+        BackButton->clicked = Callback(this, &UI_Control::leave);
 }
 
 void UI_Control::play(bool forward) {
@@ -64,6 +66,23 @@ Task UI_Control::WaitForTweenComplete() {
         PlayingTween_ = false;
     while (PlayingTween_ && object().active()) // a hidden window does not move
         co_await nextFrame();
+}
+
+void UI_Control::open(std::string_view window) {
+    if (WindowRoot *root = WindowRoots::current())
+        root->open(window);
+}
+
+void UI_Control::openBeside(std::string_view window) {
+    if (WindowRoot *root = WindowRoots::current())
+        root->openBeside(window);
+}
+
+void UI_Control::leave() {
+    if (WindowRoot *root = WindowRoots::current())
+        root->leave(*this);
+    else
+        CloseWindow(*this);
 }
 
 void UI_Control::Open() {

@@ -4,10 +4,12 @@
 // or a choice list in them answers the remote by itself.
 //
 //     void UI_Shop::Init() {
-//         BackButton->clicked = Callback(this, &UI_Shop::OnBack);
-//         SetUpButtonLink({{&BackButton->object()}, ToList(items)});
+//         News->clicked = Callback([] { open("UI_NewsPanel"); });
+//         SetUpButtonLink(FocusRows({ToList(BackButton), ToList(News)}));
 //         UI_Control::Init();
 //     }
+//
+// A BackButton in its layout leads back by itself; Init may link it to another place.
 //
 // A window may have windows within it, such as the lists behind its tabs: OpenInner shows one in the place of the one
 // before, and the remote gets from the last row into it and from its first one back.
@@ -18,6 +20,7 @@
 #include "foundation/ui/focus_rows.h"
 
 #include <memory>
+#include <string_view>
 #include <vector>
 
 // Made by whoever closes a window; the window clears it to stay open.
@@ -29,12 +32,19 @@ using CloseState = std::shared_ptr<UICloseEventState>;
 class UI_Control : public Component {
 public:
     Ref<Button> ButtonLinked; // a click on it switches the current scene to this window
+    Ref<Button> BackButton;   // the layout may have none
     bool IsReady = true;      // false: a feature that is not available yet
 
     virtual void Init();
     virtual Task Show();
     virtual Task BeforeClose(CloseState state);
     virtual Task Hide();
+
+    // The scene's windows by name, from any room; an unknown name is logged as an error.
+    static void open(std::string_view window);       // in place of the current one
+    static void openBeside(std::string_view window); // over it
+    // The way back: a window that lies beside the current one closes, any other leads to the scene's first window.
+    void leave();
 
     void Open();
     void Close();

@@ -4,9 +4,12 @@
 //
 //     void UI_MainMenu::onCreate() {
 //         WindowRoots::set(WindowRoots::MainMenu, this);
-//         setUp({UI_Shop, UI_Mail, UI_Setting});   // Init of each, in this order
+//         setUp();
 //     }
-//     void UI_MainMenu::onStart() { SwitchWindow(*UI_SingleOnlineGame); }
+//     void UI_MainMenu::onStart() { goHome(); }
+//
+// A window is a layout in the root's tree and a class: nothing else needs to know of it. UI_Control::open leads to it by
+// its name.
 //
 // Pressing a key shows the focus (UI_Config::IsTV) and no more: whether the game runs on a television is another matter.
 #pragma once
@@ -19,9 +22,13 @@
 
 class WindowRoot : public Component {
 public:
+    const std::vector<Ref<UI_Control>> &windows() const { return windows_; }
     UI_Control *CurrentWindow() const { return CurrentWindow_; }
     bool hasFront() const { return CurrentWindow_ && CurrentWindow_->object().active(); }
     void closeFront(); // the current window; then there is none
+    // By its name: in place of the current one, or beside it.
+    void open(std::string_view window);
+    void openBeside(std::string_view window);
     // Closes the current window, if it agrees, and opens this one.
     virtual void SwitchWindow(UI_Control &control);
     void OpenWindow(UI_Control &control);  // beside the current one, unless it is open
@@ -31,12 +38,16 @@ public:
 
     virtual void InputHandle(KeyCode key, SceneObject *cursor);
     void goBack(); // the back key
+    void leave(UI_Control &window); // its own way back
+    // Where the ways back end: over a table at the table itself, without a window.
+    virtual void goHome() { closeFront(); }
     void showFocus(); // puts the pointer on what has the remote's focus
 
     void onFrame() override;
 
 protected:
-    void setUp(const std::vector<Ref<UI_Control>> &windows);
+    // Init of each window in the root's tree: first those that are its registered fields, in their order, then the others.
+    void setUp();
 
     // --- What differs from scene to scene.
     // Before a switch; false refuses it.
@@ -57,6 +68,9 @@ private:
     Task SwitchWindow_(Ref<UI_Control> control);
     Task CloseWindow_(Ref<UI_Control> control);
 
+    UI_Control *find(std::string_view window) const;
+
+    std::vector<Ref<UI_Control>> windows_;
     Ref<UI_Control> CurrentWindow_;
     std::vector<Ref<UI_Control>> beside_; // newest last
     bool switching_ = false, typing_ = false, locked = false;

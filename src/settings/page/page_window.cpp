@@ -6,7 +6,7 @@
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
 
-SCENE_FIELDS(PageWindow, wvo, BackButton, WebBack_Button, WebForward_Button, BrowserButton, PageMessage)
+SCENE_FIELDS(PageWindow, wvo, WebBack_Button, WebForward_Button, BrowserButton, PageMessage)
 
 namespace {
 

@@ -10,7 +10,7 @@
 class PageWindow : public UI_Control {
 public:
     Ref<PageView> wvo;
-    Ref<Button> BackButton, WebBack_Button, WebForward_Button, BrowserButton;
+    Ref<Button> WebBack_Button, WebForward_Button, BrowserButton;
     Ref<Label> PageMessage; // while there is no page to see
 
     // http, https, or the name of a page that came with the game, such as "server/pages/news_en-US.html": that one is shown

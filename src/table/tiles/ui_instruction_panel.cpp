@@ -4,7 +4,7 @@
 #include "foundation/ui/ui_config.h"
 #include "table/tiles/pattern_gen.h"
 
-SCENE_OPTIONAL(UI_InstructionPanel, BackButton, DownButton)
+SCENE_OPTIONAL(UI_InstructionPanel, DownButton)
 SCENE_CLASS(UI_InstructionListItem)
 
 void UI_InstructionPanel::Init() {

@@ -8,8 +8,8 @@
 
 class UI_InstructionPanel : public UI_ListPanel {
 public:
-    Ref<Button> BackButton, DownButton; // a layout may leave them out
-    std::string unit_string;            // of what the patterns are worth
+    Ref<Button> DownButton;  // a layout may leave it out
+    std::string unit_string; // of what the patterns are worth
 
     void Init() override;
     Task Hide() override;

@@ -6,7 +6,7 @@
 #include <algorithm>
 
 SCENE_OPTIONAL(UI_InstructionPanel_Zorqa, RuleButton, PetternButton)
-SCENE_FIELDS(UI_Instruction_Zorqa, UI_InstructionPanel, BackButton)
+SCENE_FIELDS(UI_Instruction_Zorqa, UI_InstructionPanel)
 
 void UI_InstructionPanel_Zorqa::Init() {
     customList = false;

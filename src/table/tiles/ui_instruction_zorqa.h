@@ -30,7 +30,6 @@ private:
 class UI_Instruction_Zorqa : public UI_Control {
 public:
     Ref<UI_InstructionPanel_Zorqa> UI_InstructionPanel;
-    Ref<Button> BackButton;
     std::function<void()> closed; // the back button was pressed
 
     void Init() override;

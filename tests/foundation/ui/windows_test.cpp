@@ -1,4 +1,5 @@
 // Windows by remote and touch: pages of a list, the carousel, the loading box and the way from scene to scene.
+#include "base/log.h"
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
@@ -7,6 +8,7 @@
 #include "foundation/ui/ui_list_panel.h"
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
+#include "foundation/ui/window_root.h"
 #include "tests/support/scene_player.h"
 
 namespace {
@@ -171,6 +173,72 @@ TEST(Window, slidesInAndMayRefuseToClose) {
     root.OpenWindow(window);
     player.wait(0.5);
     EXPECT_TRUE(window.object().active());
+}
+
+class HallWindow : public UI_Control {
+public:
+    static inline std::string told;
+    void Init() override {
+        told += "+" + name();
+        UI_Control::Init();
+    }
+    Task Show() override {
+        told += " " + name();
+        co_await UI_Control::Show();
+    }
+};
+SCENE_CLASS(HallWindow)
+
+class Hall : public WindowRoot {
+public:
+    Ref<UI_Control> Door, Table;
+    void onCreate() override {
+        WindowRoots::set(WindowRoots::MainMenu, this);
+        setUp();
+    }
+    void goHome() override { SwitchWindow(*Table); }
+};
+SCENE_FIELDS(Hall, Door, Table)
+
+// The shelf is known to nobody but its layout.
+TEST(WindowRoot, findsItsWindowsAndKnowsTheWayBackFromEach) {
+    constexpr const char *kSlides = "class='HallWindow TweenPosition' from='0 900 0' to='0 0 0' duration='0.2' active='false'";
+    const auto window = [=](const std::string &name, const std::string &content = {}) {
+        return "<panel name='" + name + "' " + kSlides + "><button name='BackButton' size='80 80'/>" + content + "</panel>";
+    };
+    ScenePlayer player;
+    HallWindow::told.clear();
+    const auto told = [&] {
+        player.wait(1);
+        return std::exchange(HallWindow::told, "");
+    };
+    player.show("<scene><panel name='Hall' class='Hall'><object>" + window("Shelf", window("Box")) + "</object>" + window("Table") + window("Door") + "</panel></scene>");
+    EXPECT_EQ(told(), "+Door+Table+Shelf");
+    const Hall &hall = player.get<Hall>("Hall");
+    const Button &back = *player.get<UI_Control>("Shelf").BackButton;
+
+    UI_Control::open("Shelf");
+    EXPECT_EQ(told(), " Shelf");
+    for (int press = 0; press < 2; ++press) { // an impatient one
+        back.object().click();
+        player.frames(1);
+    }
+    EXPECT_EQ(told(), " Table");
+    UI_Control::open("Door");
+    EXPECT_EQ(told(), " Door");
+    UI_Control::openBeside("Shelf");
+    EXPECT_EQ(told(), " Shelf");
+    EXPECT_EQ(hall.CurrentControl_()->name(), "Shelf");
+    back.object().click();
+    EXPECT_EQ(told(), "");
+    EXPECT_EQ(hall.CurrentControl_()->name(), "Door");
+
+    std::string errors;
+    const Log::Sink before = Log::setSink([&](LogLevel level, std::string_view line) { errors += level == LogLevel::Error ? line : ""; });
+    UI_Control::open("Cellar");
+    Log::setSink(before);
+    EXPECT_NE(errors.find("Cellar"), errors.npos);
+    EXPECT_EQ(told(), "");
 }
 
 constexpr const char *kLoader = R"(<scene>

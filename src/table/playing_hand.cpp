@@ -46,6 +46,7 @@ void Playing::gameStart() {
     const bool english = UserSetting::Share && UserSetting::Share->setting()._language() == LanguageEnum::EN;
     for (std::size_t seat = 0; seat < 4; ++seat)
         view->directions[seat]->setTexture((english ? "ENG_Wind" : "Wind") + std::to_string(client.player[seat].position));
+    view->roundPlate->setTexture((Localisation::current().language() == "en-US" ? "TableRound_E" : "TableRound") + std::to_string(std::clamp(client.numRound, 0, 15)));
     UpdatePlayerKeepMenzen();
     start(playOpening());
 }
@@ -88,7 +89,6 @@ void Playing::hand_sort(int pos) {
 }
 
 Task Playing::playOpening() {
-    view->roundPlate->setTexture((Localisation::current().language() == "en-US" ? "TableRound_E" : "TableRound") + std::to_string(std::clamp(client.numRound, 0, 15)));
     hud->showOpening(client.numRound);
     start(getInitHand());
     co_await seconds(autoPlay || client.resumeGame ? 0.1 : pace.openingTime);

@@ -522,10 +522,10 @@ void Client::CheckActionAvailable() {
     int bits = kind >= 0 && kind < 34 ? cp().waiting_list[static_cast<std::size_t>(kind)] : 0;
     if (deck.tileRemain() <= 0)
         bits &= kWinBit; // nobody could discard after another claim
-    if (bits)
-        actionAvailable = bits;
-    else
-        sendAction(ACTION::CANCEL, 0);
+    if (!bits)
+        return sendAction(ACTION::CANCEL, 0);
+    actionAvailable = bits;
+    context().saveResume(); // whoever comes back finds the same offer
 }
 
 void Client::drawTile() {

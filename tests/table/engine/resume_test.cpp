@@ -65,6 +65,7 @@ class Person : public Table {
 public:
     using Table::Table;
     static inline int ownFlowerWins, flowerWinsOfOthers; // declined
+    std::function<void()> offered = [] {};
 
     void step() override {
         frame();
@@ -75,6 +76,7 @@ public:
             ++(client.isTurnPlayer() ? ownFlowerWins : flowerWinsOfOthers);
             client.declineFlowerWin();
         } else if (!client.isTurnPlayer() && client.actionAvailable) {
+            offered();
             client.sendAction(ACTION::CANCEL, client.isKaning ? kDeclinesRobbing : 0);
         } else if (client.isTurnPlayer() && client.readyToDiscard && !server.waiting_someone && last % 3 == 1) {
             client.discardTile(last);
@@ -212,6 +214,30 @@ TEST(AKeptHand, IsSettledOnce) {
     }
     EXPECT_GT(windsThatEnded, 0);
     BuildSettings::setCurrent(before);
+}
+
+// Whoever comes back finds the same tile on offer: the record is kept when it is offered, not only once it was answered.
+TEST(AnOfferedClaim, IsInTheRecordThatWasKept) {
+    class Kept : public TableContext {
+    public:
+        void saveResume() override { messages = record->lastGame.playerActions.size(); }
+        const BattleDataInfo *record = nullptr;
+        std::size_t messages = 0;
+    };
+    Rule rule(MJ_TYPE::Korvane);
+    CutContext engine(3, 0);
+    Kept mirror;
+    engine.battle().Data = matchOf(MJ_TYPE::Korvane);
+    mirror.record = engine.battle().Data.get();
+    Person table(rule, engine, mirror);
+    int offers = 0;
+    table.offered = [&] {
+        EXPECT_EQ(mirror.messages, mirror.record->lastGame.playerActions.size());
+        ++offers;
+    };
+    table.initGame(MJ_TYPE::Korvane, 0, false);
+    table.playOn();
+    EXPECT_GT(offers, 0);
 }
 
 } // namespace

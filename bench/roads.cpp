@@ -121,7 +121,7 @@ int main(int count, char **words) {
     GameChoice choice;
     choice.scene = "Scene_Logo";
     choice.startsServer = count < 2;
-    choice.server = count < 2 ? "" : words[1];
+    choice.server = ServerPlace::read(count < 2 ? "" : words[1]);
     choice.storage = folder.string();
     choice.options.picture = GameOptions::Offscreen;
     {

@@ -20,7 +20,7 @@ namespace {
 void tellCode(const std::optional<std::string> &code, const std::optional<std::string> &expireDate) {
     if (!code || code->empty())
         return Debug::Log("No valid code found");
-    UI_MessageBox::Share->Show("", "Code:" + *code + " Expire Date:" + expireDate.value_or(""), UIMessageBoxButtons::OK, nullptr, nullptr);
+    tell("Code:" + *code + " Expire Date:" + expireDate.value_or(""));
 }
 
 } // namespace

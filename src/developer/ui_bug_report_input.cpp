@@ -40,13 +40,11 @@ int UI_BUGReport_Input::EnglishCounting(const std::string &text) {
 void UI_BUGReport_Input::Button_InputCode_OnClick() {
     const std::string &code = BUGReportLabelField->value();
     if (code.empty() || !UI_BUGReport_Panel::NameChecking(code)) {
-        const Localisation &words = Localisation::current();
         const auto clear = [field = BUGReportLabelField] {
             if (field)
                 field->setValue("");
         };
-        return UI_MessageBox::Share->Show(words.text("System_SerialCode_PopupMessageBox_InputError_Title"),
-                                          words.text("System_SerialCode_PopupMessageBox_InputError_Content"), UIMessageBoxButtons::OK, clear, nullptr);
+        return tell(sentence("System_SerialCode_PopupMessageBox_InputError_Title"), sentence("System_SerialCode_PopupMessageBox_InputError_Content"), clear);
     }
     const int id = StringExtension::ToInt32(code, 0);
     AltDebug::Debug::Log("bug_id = ", id);
@@ -61,7 +59,7 @@ void UI_BUGReport_Input::GetBugReport_CallBack(bool success) {
     if (!success || report.empty())
         return;
     if (!BattleData::read(report).record)
-        return UI_MessageBox::Share->Show("", Localisation::current().text("Replay.Damaged"), UIMessageBoxButtons::OK, nullptr, nullptr);
+        return tell(sentence("Replay.Damaged"));
     leave();
     const auto play = [report] {
         Replay_Scene_Manager *replays = Replay_Scene_Manager::Share;

@@ -121,6 +121,8 @@ void Content::readConfiguration(const std::string &folder, Slips &slips) {
     readValues(server, settings);
     readValues(switches, settings);
     readValues(game, settings);
+    if (Config_Server::VersionComparison(server.MinVersion, server.Version) > 0) // locks everybody out
+        slips.push_back(folder + "configuration.txt: expected a MinVersion that is not above the Version");
     for (const auto &[name, value] : {std::pair("page.english", &pageEnglish), {"page.chinese", &pageChinese}, {"country", &country}})
         if (const auto found = settings.find(name); found != settings.end())
             *value = found->second;
@@ -208,7 +210,11 @@ void Content::readShop(const std::string &folder, Slips &slips) {
 }
 
 void Content::readMails(const std::string &folder, Slips &slips) {
-    eachTitled(Sheet(folder + "mails.tsv", columns::mails, slips), "type", [this](const Sheet::Line &row, const Texts &both) {
+    const Sheet sheet(folder + "mails.tsv", columns::mails, slips);
+    for (const Sheet::Line &row : sheet)
+        row.demand(row.text("part") == "content" || (row.text("rewards") + row.text("days")).empty(),
+                   "rewards and days in the content's line");
+    eachTitled(sheet, "type", [this](const Sheet::Line &row, const Texts &both) {
         textsOf(row);
         mails[row.number("type")] = {row.text("rewards"), row.number("days", 30)};
         addText(APIRequestFunc::GetMailTemplateList, row.text("type"), both);

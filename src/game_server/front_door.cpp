@@ -41,7 +41,6 @@ void FrontDoor::accept(const Socket &door) {
             return;
         Visitor &visitor = visitors_.emplace_back();
         visitor.socket = std::move(socket);
-        visitor.household = householdOf(visitor.socket.peerAddress());
         visitor.since = now();
         sockets_.watch(visitor.socket.number(), [this, &visitor] { read(visitor); });
         read(visitor); // most requests are there already
@@ -69,6 +68,7 @@ void FrontDoor::readWhole(Visitor &visitor) {
         return;
     visitor.arrival->from = visitor.socket.peerAddress();
     visitor.arrival->reached = visitor.socket.ownAddress();
+    visitor.household = householdOf(visitor.arrival->from);
     sockets_.forget(visitor.socket.number()); // the rest of the call is ours
     if (!hasPlace(visitor))
         end(visitor);

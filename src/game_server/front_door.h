@@ -29,9 +29,9 @@ public:
 private:
     struct Visitor {
         Socket socket;
-        std::string household;
         ScrambledText request;
         std::optional<Arrival> arrival;
+        std::string household;             // where it comes from, once it is whole
         std::future<std::string> stretched; // while a password is being stretched
         std::string reply;
         int turn = 0; // how many of the household are before this one

@@ -22,6 +22,8 @@ GameLoop::GameLoop(const GameOptions &options)
         const auto file = resources.find(path, {""});
         return file ? Files::current().read(*file) : std::nullopt;
     });
+    if (options.picture != GameOptions::None)
+        Window::setHints(options.picture == GameOptions::Offscreen);
     if (options.picture == GameOptions::Shown) {
         audio_ = std::make_unique<Audio>();
         Audio::setCurrent(audio_.get());

@@ -23,6 +23,7 @@ Picture drawn(GameLoop &loop, bool fromTheBeginning) {
 
 TEST(DrawnMatchTest, NothingStaysBehindWhereOnlyTheChangesAreDrawn) {
     // Stays until the process ends: graphics drivers leave memory behind when they are unloaded.
+    Window::setHints(true);
     static Window *const keepsTheDriver = Window::open({.title = "test", .offscreen = true}).release();
     ASSERT_TRUE(keepsTheDriver);
     GameChoice choice;

@@ -59,8 +59,8 @@ bool read(std::string_view bytes, Record &record) {
 
 } // namespace
 
-// A record with something in every field, to start from.
-extern "C" int LLVMFuzzerInitialize(int *, char ***) {
+// A record with something in every field, to start from: it lies where the fuzzer looks, in the first folder that it was given.
+extern "C" int LLVMFuzzerInitialize(int *count, char ***words) {
     BuildSettings::setCurrent(&settings());
     Root root;
     root.bytes = {1, 2, 3};
@@ -68,7 +68,11 @@ extern "C" int LLVMFuzzerInitialize(int *, char ***) {
     root.root = std::make_shared<Root>();
     root.leaf = root.root->leaf = std::make_shared<Leaf>(Leaf{"leaf", {1, 2, 3, 4}});
     root.branch = {{root.leaf, std::make_shared<Leaf>()}, {{}, {}}, {"a", "b"}, {{true, false, true, false}}};
-    std::ofstream("corpus/seed", std::ios::binary) << RecordWriter::write(Root::recordClass(), &root);
+    for (int i = 1; i < *count; ++i)
+        if (const std::string folder = (*words)[i]; !folder.starts_with('-')) {
+            std::ofstream(folder + "/seed", std::ios::binary) << RecordWriter::write(Root::recordClass(), &root);
+            break;
+        }
     return 0;
 }
 

@@ -63,13 +63,16 @@ void controllerButton(const SDL_ControllerButtonEvent &event, Input &input) {
 
 } // namespace
 
-std::unique_ptr<Window> Window::open(const Options &options) {
-    if (options.offscreen)
+void Window::setHints(bool offscreen) {
+    if (offscreen)
         SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0"); // a tilted phone is no arrow key
+}
+
+std::unique_ptr<Window> Window::open(const Options &options) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) {
         Log::error(std::string("no screen: ") + SDL_GetError());
         return nullptr;

@@ -21,6 +21,8 @@ public:
         bool offscreen = false;
     };
 
+    // What the library must know before anything else asks it, in whatever thread.
+    static void setHints(bool offscreen);
     // None, with the reason in the log, when there is no screen or no OpenGL ES 3.
     static std::unique_ptr<Window> open(const Options &options);
     ~Window();

@@ -134,16 +134,11 @@ bool BattleData::writeNow(Write write, const std::string &path) const {
 void BattleData::writeSoon(Write write, std::string path) {
     if (!Data)
         return;
-    saving_ = std::async(std::launch::async, [before = std::move(saving_), record = *Data, write, path = std::move(path)]() mutable {
-        if (const std::future<void> earlier = std::move(before); earlier.valid())
-            earlier.wait();
-        (Files::current().*write)(path, BattleData::write(record));
-    });
+    saving_.save(path, [record = *Data, write, path] { (Files::current().*write)(path, BattleData::write(record)); });
 }
 
 void BattleData::finishSaving() const {
-    if (saving_.valid())
-        saving_.wait();
+    saving_.finish();
 }
 
 bool BattleData::Save() const {

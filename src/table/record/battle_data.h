@@ -6,9 +6,9 @@
 #pragma once
 
 #include "base/files.h"
+#include "base/saving_thread.h"
 #include "table/record/battle_data_info.h"
 
-#include <future>
 #include <memory>
 #include <optional>
 #include <string>
@@ -68,5 +68,5 @@ private:
     Read load(const std::string &path); // neither record nor error when there is no file
     static std::shared_ptr<BattleDataInfo> finishedRecord();
 
-    std::future<void> saving_; // the last one; it ends after all others
+    SavingThread saving_;
 };

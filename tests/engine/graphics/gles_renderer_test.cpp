@@ -17,6 +17,7 @@ constexpr int kWidth = 64, kHeight = 48;
 
 struct GlesRendererTest : testing::Test {
     static void SetUpTestSuite() {
+        Window::setHints(true);
         if (!window)
             window = Window::open({.title = "test", .width = kWidth, .height = kHeight, .offscreen = true}).release();
     }
@@ -165,18 +166,20 @@ TEST_F(GlesRendererTest, AfterALostContextEverythingIsThereAgain) {
     };
     const auto before = pictures();
 
-    SDL_Window *screen = SDL_GL_GetCurrentWindow();
-    SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
-    ASSERT_TRUE(SDL_GL_CreateContext(screen));
-    SDL_Event event{};
-    event.type = SDL_RENDER_DEVICE_RESET;
-    SDL_PushEvent(&event);
-    Input input;
-    window->poll(input);
-    EXPECT_TRUE(window->takeContextIsNew());
-    renderer->makeAnew();
-    for (const auto &[what, pixels] : pictures())
-        EXPECT_TRUE(pixels == before.at(what)) << what;
+    for (int time = 0; time < 2; ++time) {
+        SDL_Window *screen = SDL_GL_GetCurrentWindow();
+        SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+        ASSERT_TRUE(SDL_GL_CreateContext(screen));
+        SDL_Event event{};
+        event.type = SDL_RENDER_DEVICE_RESET;
+        SDL_PushEvent(&event);
+        Input input;
+        window->poll(input);
+        EXPECT_TRUE(window->takeContextIsNew());
+        renderer->makeAnew();
+        for (const auto &[what, pixels] : pictures())
+            EXPECT_TRUE(pixels == before.at(what)) << what;
+    }
     std::filesystem::remove(file);
 }
 

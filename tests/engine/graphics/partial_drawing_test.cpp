@@ -15,6 +15,7 @@ constexpr int kWidth = 320, kHeight = 180;
 
 struct PartialDrawingTest : testing::Test {
     PartialDrawingTest() {
+        Window::setHints(true);
         if (!window)
             window = Window::open({.title = "test", .width = kWidth, .height = kHeight, .offscreen = true}).release();
         renderer = std::make_unique<GlesRenderer>();

@@ -8,6 +8,7 @@ namespace {
 
 struct WindowTest : ::testing::Test {
     static void SetUpTestSuite() {
+        Window::setHints(true);
         if (!window)
             window = Window::open({.title = "test", .width = 640, .height = 360, .offscreen = true}).release();
     }

@@ -80,8 +80,18 @@ Answer createPlayer(Call &call) {
     return call.player.signedIn(call.player.newPassword());
 }
 
+// A transfer code has done its work once a device has signed in by it.
+void endTransfer(Call &call) {
+    const std::string device = digestOf(call.request.password);
+    if (!call.database.number("SELECT 1 FROM transferred WHERE player = ? AND password = ?", 0, call.id(), device))
+        return;
+    call.database.change("DELETE FROM transfer WHERE player = ?", call.id());
+    call.database.change("DELETE FROM transferred WHERE player = ?", call.id());
+}
+
 Answer login(Call &call) {
     call.database.change("UPDATE player SET origin = '' WHERE id = ? AND origin <> ''", call.id());
+    endTransfer(call);
     if (!call.isRepeated) {
         countLogin(call.player.profile, call.now);
         call.player.save();
@@ -178,6 +188,7 @@ Answer transferCode(Call &call) {
 Answer newTransferCode(Call &call) {
     const std::string code = upperCase(secretText(kCodeLength)), expiry = (call.now + kCodeLasts).ToString();
     call.database.change("INSERT OR REPLACE INTO transfer (player, code, expiry) VALUES (?, ?, ?)", call.id(), code, expiry);
+    call.database.change("DELETE FROM transferred WHERE player = ?", call.id()); // by the code before, which has run out
     return code + ";" + expiry;
 }
 
@@ -188,7 +199,14 @@ Answer useTransferCode(Call &call) {
                                   call.now.ToString());
         return id != 0;
     });
-    return isRight ? credentials(call, id) : APIError::TransferCode_NotFoundOrExpired;
+    if (!isRight)
+        return APIError::TransferCode_NotFoundOrExpired;
+    // Sent again, since the answer was lost or somebody else had seen the code: only the newest password counts.
+    call.database.change("DELETE FROM device WHERE player = ? AND password = (SELECT password FROM transferred WHERE player = ?)", id, id);
+    call.player.load(static_cast<std::int32_t>(id));
+    const std::string password = call.player.newPassword();
+    call.database.change("INSERT OR REPLACE INTO transferred (player, password) VALUES (?, ?)", id, digestOf(password));
+    return std::to_string(id) + "," + password;
 }
 
 // --- Gift codes: two characters, a batch from 01 to 99, a type from 1 to 3 and eleven characters, in one piece.

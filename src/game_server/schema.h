@@ -27,6 +27,8 @@ CREATE TABLE IF NOT EXISTS account (     -- of other services, and what they are
     kind INTEGER NOT NULL, account TEXT NOT NULL, player INTEGER NOT NULL REFERENCES player, PRIMARY KEY (kind, account)) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS transfer (
     player INTEGER PRIMARY KEY REFERENCES player, code TEXT NOT NULL UNIQUE, expiry TEXT NOT NULL);
+CREATE TABLE IF NOT EXISTS transferred ( -- the password that the code gave last, until a device signs in with it
+    player INTEGER PRIMARY KEY REFERENCES player, password TEXT NOT NULL);
 CREATE TABLE IF NOT EXISTS gift_code (code TEXT NOT NULL, player INTEGER NOT NULL, batch TEXT NOT NULL, PRIMARY KEY (code, player)) WITHOUT ROWID;
 
 CREATE TABLE IF NOT EXISTS announced (   -- the match that the player is in

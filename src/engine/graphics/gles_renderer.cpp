@@ -51,7 +51,7 @@ void GlesRenderer::makeAnew() {
         if (!target->shown.empty())
             own_->solid.drawTarget(target->shown, *target);
         else
-            drawFlat(list, target.get());
+            fill(*target, list);
     }
 }
 
@@ -99,9 +99,13 @@ void GlesRenderer::drawFlat(const FlatList &list, Texture *target) {
     }
     auto &into = static_cast<GlTexture &>(*target);
     into.drawnInto(list);
-    glBindFramebuffer(GL_FRAMEBUFFER, into.frame);
-    glViewport(0, 0, into.width(), into.height());
-    own_->flat.draw(list, into.width(), into.height(), true);
+    fill(into, list);
+}
+
+void GlesRenderer::fill(const GlTexture &target, const FlatList &list) {
+    glBindFramebuffer(GL_FRAMEBUFFER, target.frame);
+    glViewport(0, 0, target.width(), target.height());
+    own_->flat.draw(list, target.width(), target.height(), true);
 }
 
 bool GlesRenderer::endFrame() {

@@ -31,6 +31,7 @@ private:
         GlesScreen screen;
     };
     void begin();
+    void fill(const GlTexture &target, const FlatList &list);
 
     const int samples_;
     std::optional<Own> own_;

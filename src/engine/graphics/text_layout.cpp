@@ -2,6 +2,7 @@
 
 #include "base/utf8.h"
 #include "engine/graphics/line_breaks.h"
+#include "engine/graphics/palette.h"
 
 #include <algorithm>
 #include <utility>
@@ -86,8 +87,10 @@ bool TextComposer::readMark(std::string_view &text, int &link) {
     } else if (mark.starts_with("url=")) {
         link = static_cast<int>(addresses_.size());
         addresses_.push_back(mark.substr(4));
+        colors_.push_back(namedColor("linkInk").withAlpha(style_->color.a));
     } else if (mark == "/url") {
-        link = -1;
+        if (std::exchange(link, -1) >= 0 && colors_.size() > 1)
+            colors_.pop_back();
     } else if (const auto color = Color::fromHex(mark)) {
         colors_.push_back(color->withAlpha(color->a * style_->color.a));
     } else {
@@ -205,7 +208,7 @@ void TextComposer::placeLine(const Line &line, Vec2 pen, float scale, TextLayout
         layout.carets.push_back(pen);
         layout.letters.push_back({character.code, pen, character.color});
         if (character.link >= 0 && std::exchange(linked, character.link) != character.link)
-            layout.links.push_back({pen, {0, layout.letterSize}, std::string(addresses_[static_cast<std::size_t>(character.link)])});
+            layout.links.push_back({pen, {0, layout.letterSize}, std::string(addresses_[static_cast<std::size_t>(character.link)]), character.color});
         pen.x += character.advance * scale;
         if (character.link >= 0)
             layout.links.back().size.x = pen.x - layout.links.back().topLeft.x;

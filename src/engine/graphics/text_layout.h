@@ -52,6 +52,7 @@ struct TextLayout {
     struct Link {
         Vec2 topLeft, size;
         std::string address;
+        Color color; // of its first letter
     };
     std::vector<Link> links; // one for each line that it runs through
     // The link at a place, or the empty text.

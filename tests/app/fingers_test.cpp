@@ -1,0 +1,207 @@
+// Fingers, a mouse and a device that sleeps, as the window library tells of them, at a table that is played.
+#include "engine/widgets/collider.h"
+#include "engine/widgets/widget_system.h"
+#include "tests/support/heard_table.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <set>
+
+namespace {
+
+GameChoice drawnChoice(const std::string &storage) {
+    GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage);
+    choice.options.picture = GameOptions::Offscreen;
+    choice.options.width = 960;
+    choice.options.height = 540;
+    return choice;
+}
+
+class Fingers : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        // Stays until the process ends: graphics drivers leave memory behind when they are unloaded.
+        Window::setHints(true);
+        static Window *const keepsTheDriver = Window::open({.title = "test", .offscreen = true}).release();
+        ASSERT_TRUE(keepsTheDriver);
+    }
+    void SetUp() override {
+        heard.hold("123456789m12345s");
+        heard.giveTurn();
+        heard.wait(0.5);
+    }
+
+    Vec2 tile(int index) const { // one that is chosen rises
+        return Vec2(heard.table.view->playerCamera->worldToScreen(heard.table.view->tiles.tile(heard.client.cp().tile_value(index)).position() + Vec3(0, 0.02f, 0)));
+    }
+    const Vec2 felt{60, 330}; // beside everything
+
+    // --- What the library tells; it is seen in the next frame.
+    static void tell(Uint32 type) {
+        SDL_Event event{};
+        event.type = type;
+        SDL_PushEvent(&event);
+    }
+    void finger(Uint32 type, SDL_FingerID id, Vec2 place) const {
+        SDL_Event event{};
+        event.type = type;
+        event.tfinger.fingerId = id;
+        event.tfinger.x = place.x / 960;
+        event.tfinger.y = 1 - place.y / 540;
+        SDL_PushEvent(&event);
+    }
+    void mouse(Uint32 type, Vec2 place) const {
+        SDL_Event event{};
+        event.type = type;
+        const int x = static_cast<int>(place.x), y = 540 - static_cast<int>(place.y);
+        if (type == SDL_MOUSEMOTION) {
+            event.motion.x = x;
+            event.motion.y = y;
+        } else {
+            event.button.button = SDL_BUTTON_LEFT;
+            event.button.x = x;
+            event.button.y = y;
+        }
+        SDL_PushEvent(&event);
+    }
+    void frames(int count = 2) { heard.wait(count * 0.05); }
+    void tap(SDL_FingerID id, Vec2 place) {
+        finger(SDL_FINGERDOWN, id, place);
+        frames();
+        finger(SDL_FINGERUP, id, place);
+        frames(3);
+    }
+    void click(Vec2 place) {
+        mouse(SDL_MOUSEBUTTONDOWN, place);
+        frames();
+        mouse(SDL_MOUSEBUTTONUP, place);
+        frames(3);
+    }
+    // The tile that the table has thrown since the last time; -1: none.
+    int thrown() {
+        const std::string sent = std::exchange(heard.wire.sent, "");
+        heard.table.human.tileThrown(); // the engine would say so
+        for (int index = 0; index < heard.client.cp().size(); ++index)
+            if (sent == message(networkHeader::DISCARD, index, heard.client.turnNumber))
+                return index;
+        EXPECT_EQ(sent, "");
+        return -1;
+    }
+
+    const Storage storage;
+    HeardTable heard{drawnChoice(storage.path())};
+};
+
+TEST_F(Fingers, AThumbAtRestDoesNotMakeTheTableDeaf) {
+    finger(SDL_FINGERDOWN, 1, felt);
+    frames();
+    for (const int index : {4, 9}) {
+        tap(2, tile(index));
+        EXPECT_EQ(thrown(), index);
+    }
+    const Vec2 there = tile(2);
+    finger(SDL_FINGERMOTION, 1, there);
+    frames();
+    finger(SDL_FINGERUP, 1, there);
+    frames(3);
+    EXPECT_EQ(thrown(), 2);
+}
+
+TEST_F(Fingers, TwoOnTheHandChooseNothingUntilBothAreGone) {
+    finger(SDL_FINGERDOWN, 1, tile(3));
+    frames();
+    finger(SDL_FINGERDOWN, 2, tile(8));
+    frames();
+    finger(SDL_FINGERUP, 1, tile(3));
+    frames();
+    finger(SDL_FINGERMOTION, 2, tile(7));
+    frames();
+    finger(SDL_FINGERUP, 2, tile(7));
+    frames(3);
+    EXPECT_EQ(thrown(), -1);
+    tap(1, tile(3));
+    EXPECT_EQ(thrown(), 3);
+}
+
+// The system takes the finger away, and may call that a lift.
+TEST_F(Fingers, GoingToTheBackgroundThrowsNothing) {
+    for (const int liftTold : {0, 1, 2, 3}) { // before, after, much later, never
+        SCOPED_TRACE(liftTold);
+        finger(SDL_FINGERDOWN, 1, tile(5));
+        frames();
+        if (liftTold == 0)
+            finger(SDL_FINGERUP, 1, tile(5));
+        tell(SDL_APP_WILLENTERBACKGROUND);
+        if (liftTold == 1)
+            finger(SDL_FINGERUP, 1, tile(5));
+        frames();
+        tell(SDL_APP_DIDENTERFOREGROUND);
+        frames();
+        if (liftTold == 2)
+            finger(SDL_FINGERUP, 1, tile(5));
+        frames();
+        EXPECT_EQ(thrown(), -1);
+        tap(2, tile(6));
+        EXPECT_EQ(thrown(), 6);
+    }
+}
+
+// A press begins where it went down, however quick the hand is; the tile under its end counts.
+TEST_F(Fingers, AFlickWithinOneFrameSlidesOverTheHand) {
+    const Vec2 beside = tile(4) + Vec2(0, 160);
+    for (const auto &[end, expected] : {std::pair(tile(10), 10), {beside, -1}}) {
+        finger(SDL_FINGERDOWN, 1, tile(4));
+        finger(SDL_FINGERMOTION, 1, end);
+        finger(SDL_FINGERUP, 1, end);
+        frames(4);
+        EXPECT_EQ(thrown(), expected);
+        mouse(SDL_MOUSEBUTTONDOWN, tile(4));
+        mouse(SDL_MOUSEMOTION, end);
+        mouse(SDL_MOUSEBUTTONUP, end);
+        frames(4);
+        EXPECT_EQ(thrown(), expected) << "with a mouse";
+    }
+}
+
+TEST_F(Fingers, NoButtonThrowsTheTileThatKeysHaveChosen) {
+    std::set<std::string> pressed;
+    const auto next = [&]() -> const Button * {
+        for (const Button *button : World::current().findAll<Button>())
+            if (const BoxCollider *collider = button->component<BoxCollider>(); collider && collider->enabled() && pressed.insert(button->name()).second)
+                return button;
+        return nullptr;
+    };
+    while (const Button *button = next()) {
+        heard.press(KeyCode::LeftArrow);
+        heard.press(KeyCode::LeftArrow);
+        ASSERT_TRUE(heard.table.human.tile_selected >= 0 || heard.table.inputLocked()) << button->name();
+        const std::string name = button->name();
+        click(heard.game.loop().widgets->toPixels(Vec2(button->object().position())));
+        EXPECT_EQ(thrown(), -1) << name;
+        heard.wait(1.5);
+        for (int step = 0; step < 3 && heard.table.inputLocked(); ++step) {
+            heard.press(KeyCode::Escape);
+            heard.wait(0.5);
+        }
+        EXPECT_EQ(thrown(), -1) << "closing what " << name << " has opened";
+        heard.giveTurn();
+    }
+    EXPECT_GE(pressed.size(), 5u);
+    heard.press(KeyCode::LeftArrow);
+    heard.press(KeyCode::Return);
+    EXPECT_GE(thrown(), 0);
+}
+
+TEST_F(Fingers, ALostGraphicsContextIsMadeAnew) {
+    GameLoop &loop = heard.game.loop();
+    const Picture before = loop.picture();
+    SDL_Window *window = SDL_GL_GetCurrentWindow();
+    SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+    ASSERT_TRUE(SDL_GL_CreateContext(window));
+    tell(SDL_RENDER_DEVICE_RESET);
+    loop.step(0);
+    EXPECT_TRUE(loop.picture().pixels == before.pixels);
+}
+
+} // namespace

@@ -103,6 +103,65 @@ TEST_F(TouchTest, APressIsAClickUnlessItLeavesOrDragsSomething) {
     EXPECT_EQ(clicks().size(), 1u);
 }
 
+// A quick hand still means what was there before.
+TEST_F(TouchTest, WhatHasJustOpenedOrBeenUncoveredIsNotPressed) {
+    player.show(R"(<scene><button name="under" size="400"/><panel name="window" active="false" order="2">
+        <touch size="1000"/><button name="yes" size="200"/><button name="no" size="200" at="300 0"/></panel></scene>)");
+    listen({"under", "yes", "no"});
+    SceneObject &window = player.object("window");
+    player.get<Button>("under").clicked.add(Callback([&] { window.setActive(true); }));
+    player.get<Button>("yes").clicked.add(Callback([&] { window.setActive(false); }));
+    const auto presses = [&](int count, Vec2 place = Vec2(0)) {
+        player.isImpatient = true;
+        for (int i = 0; i < count; ++i) {
+            player.tap(place);
+            player.frames(2);
+        }
+        player.isImpatient = false;
+        return clicks();
+    };
+    player.wait(0.3);
+    EXPECT_EQ(presses(3), Names{"under"}) << "opens the window";
+    EXPECT_TRUE(window.active());
+    player.wait(0.3);
+    EXPECT_EQ(presses(3), Names{"yes"}) << "closes it";
+    EXPECT_FALSE(player.game.widgets->tookPointer());
+    player.wait(0.3);
+    EXPECT_EQ(presses(1), Names{"under"});
+    EXPECT_EQ(presses(1, {300, 0}), Names{}) << "elsewhere in the new window";
+    player.wait(0.3);
+    EXPECT_EQ(presses(1, {300, 0}), Names{"no"});
+
+    BoxCollider::showsAnew(window); // another question in the same window
+    EXPECT_EQ(presses(1), Names{});
+    player.press({0, 0});
+    BoxCollider::showsAnew(window);
+    player.release();
+    EXPECT_EQ(clicks(), Names{}) << "it was asked while the finger was down";
+}
+
+TEST_F(TouchTest, AListIsDraggedByOneFingerAtATime) {
+    player.show(R"(<scene><scroll name="list" view="600 300"><grid vertical="true" cell="600 100">
+          <button name="row0" size="600 100"/><button name="row1" size="600 100"/><button name="row2" size="600 100"/>
+          <button name="row3" size="600 100"/><button name="row4" size="600 100"/><button name="row5" size="600 100"/></grid></scroll></scene>)");
+    listen({"row0", "row1", "row2", "row3", "row4", "row5"});
+    const auto second = [&](TouchPhase phase, Vec2 place) {
+        player.game.input.touch(2, phase, player.game.widgets->toPixels(place));
+        player.frames(1);
+    };
+    const auto scrolled = [&, start = player.placeOf("row0").y] { return player.placeOf("row0").y - start; };
+    player.press({0, -100});
+    player.move({0, -50});
+    second(TouchPhase::Began, {200, 0});
+    second(TouchPhase::Moved, {200, 60});
+    EXPECT_NEAR(scrolled(), 50, 1);
+    second(TouchPhase::Ended, {200, 60});
+    player.move({0, 50});
+    EXPECT_NEAR(scrolled(), 150, 1) << "the first goes on";
+    player.release();
+    EXPECT_EQ(clicks(), Names{});
+}
+
 TEST_F(TouchTest, WhatIsNotDrawnTakesTouchesUnlessItsPanelFadedAway) {
     player.show(R"(<scene><button name="below" size="400"/><panel name="shield"><touch size="4000"/></panel></scene>)");
     listen({"below"});

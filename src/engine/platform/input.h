@@ -53,10 +53,23 @@ public:
 
     // Text typed or pasted in this frame, and what an input method is still composing.
     const std::string &typed() const { return typed_; }
+    std::string takeTyped() { return std::exchange(typed_, {}); }
     const std::string &composition() const { return composition_; }
-    // Somebody types at this place, in pixels: the window opens the keyboard and puts the input method's list there.
-    void wantText(std::optional<Vec2> place) { textPlace_ = place; }
+    // Its field is left with what it shows: the method has to begin anew.
+    std::string takeComposition() { return takenOver_ = std::exchange(composition_, {}); }
+    // Somebody types at this place, in pixels: the window puts the input method's list there and opens the system's keyboard,
+    // unless the game shows keys of its own.
+    void wantText(std::optional<Vec2> place, bool hasOwnKeys = false) {
+        textPlace_ = place;
+        wantsKeyboard_ = place && !hasOwnKeys;
+    }
     const std::optional<Vec2> &textPlace() const { return textPlace_; }
+    bool wantsKeyboard() const { return wantsKeyboard_; }
+    // Once more: the player may have closed it.
+    void openKeyboard() { opensKeyboard_ = true; }
+    // For the window.
+    bool takeOpensKeyboard() { return std::exchange(opensKeyboard_, false); }
+    std::string takeTakenOver() { return std::exchange(takenOver_, {}); }
     // For the window to put on the clipboard.
     void copy(std::string text) { copied_ = std::move(text); }
     std::string takeCopied() { return std::exchange(copied_, {}); }
@@ -102,8 +115,8 @@ private:
     std::vector<Touch> touches_;
     Vec2 mouse_{0}, nextMouse_{0};
     float wheel_ = 0, nextWheel_ = 0;
-    std::string typed_, nextTyped_, composition_, copied_;
+    std::string typed_, nextTyped_, composition_, takenOver_, copied_;
     std::optional<Vec2> textPlace_;
     int width_ = 1920, height_ = 1080;
-    bool anyDown_ = false, hasTouch_ = false;
+    bool anyDown_ = false, hasTouch_ = false, wantsKeyboard_ = false, opensKeyboard_ = false;
 };

@@ -150,6 +150,7 @@ void Window::handle(const SDL_Event &event, Input &input) {
     case SDL_KEYUP:
         if (event.key.repeat)
             break;
+        takenOver_.clear();
         input.key(keyCodeOf(event.key.keysym.sym), event.type == SDL_KEYDOWN);
         if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) && textPlace_)
             if (char *pasted = SDL_GetClipboardText()) {
@@ -158,6 +159,8 @@ void Window::handle(const SDL_Event &event, Input &input) {
             }
         break;
     case SDL_TEXTINPUT:
+        if (std::exchange(takenOver_, {}) == event.text.text)
+            break; // some methods send what they have to give up
         input.compose("");
         input.text(event.text.text);
         break;
@@ -276,16 +279,27 @@ void Window::show() {
 void Window::serveText(Input &input) {
     if (const std::string copied = input.takeCopied(); !copied.empty())
         SDL_SetClipboardText(copied.c_str());
-    if (input.textPlace() == textPlace_)
-        return;
-    const bool begins = !textPlace_;
-    textPlace_ = input.textPlace();
-    if (!textPlace_) {
+    if (std::string taken = input.takeTakenOver(); !taken.empty()) {
+        takenOver_ = std::move(taken);
+        SDL_ClearComposition();
         SDL_StopTextInput();
-        return;
+        textPlace_.reset();
     }
+    const bool isTapped = input.takeOpensKeyboard(), begins = isTapped || !textPlace_ || hasKeyboard_ != input.wantsKeyboard();
+    if (isTapped)
+        takenOver_.clear();
+    if (!begins && input.textPlace() == textPlace_)
+        return;
+    textPlace_ = input.textPlace();
+    hasKeyboard_ = input.wantsKeyboard();
+    if (!hasKeyboard_)
+        SDL_StopTextInput();
+    if (!textPlace_)
+        return;
     const SDL_Rect area{static_cast<int>(textPlace_->x), height_ - static_cast<int>(textPlace_->y), 1, 40};
     SDL_SetTextInputRect(&area);
-    if (begins)
+    if (begins && hasKeyboard_)
         SDL_StartTextInput();
+    for (const SDL_EventType real : {SDL_TEXTINPUT, SDL_TEXTEDITING}) // a real keyboard types, too
+        SDL_EventState(real, SDL_ENABLE);
 }

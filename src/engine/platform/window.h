@@ -52,6 +52,8 @@ private:
     void *context_ = nullptr;
     int width_ = 0, height_ = 0;
     std::optional<Vec2> textPlace_;
+    std::string takenOver_; // what a field has taken from the input method, which may still send it
+    bool hasKeyboard_ = false; // the system's, for the field at that place
     int hat_ = 0; // directions held on a joystick's hat
     bool offscreen_ = false, open_ = true, paused_ = false, disturbed_ = true, contextIsNew_ = false;
 };

@@ -2,6 +2,7 @@
 
 #include "base/utf8.h"
 #include "engine/platform/confirm_keys.h"
+#include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -144,6 +145,10 @@ std::string TextInput::selectedText() const {
 
 // --- Keyboard and pointer.
 
+bool TextInput::typesAtOnce() {
+    return !Input::current().hasTouch() && !Device::current().isTelevision();
+}
+
 void TextInput::setSelected(bool selected) {
     onSelect(selected);
 }
@@ -153,6 +158,12 @@ void TextInput::onSelect(bool selected) {
         return;
     selected_ = selected;
     composition_.clear();
+    const Ref<TextInput> self = this;
+    if (!selected) // what is typed or composed belongs here, not into the next field
+        if (const std::string text = Input::current().takeTyped() + Input::current().takeComposition(); !text.empty())
+            insert(text);
+    if (!self)
+        return;
     WidgetSystem *system = WidgetSystem::current();
     if (system && (selected || system->selected() == &object()))
         system->select(selected ? &object() : nullptr);
@@ -173,6 +184,7 @@ void TextInput::onDisable() {
 void TextInput::onClick() {
     clickedIn_ = World::current().time().frame;
     setSelected(true);
+    Input::current().openKeyboard();
 }
 
 void TextInput::onPress(bool down) {
@@ -189,14 +201,14 @@ void TextInput::onFrame() {
     const WidgetSystem *system = WidgetSystem::current();
     if (!selected_ || (system && !system->inputEnabled()))
         return;
-    const Input &input = Input::current();
+    Input &input = Input::current();
     if (composition_ != input.composition()) {
         eraseSelected();
         composition_ = input.composition();
         show();
     }
-    if (!input.typed().empty())
-        insert(input.typed());
+    if (const std::string typed = input.takeTyped(); !typed.empty())
+        insert(typed);
     // While an input method is at work the keys are its own.
     if (composition_.empty())
         takeKeys(input);
@@ -249,7 +261,7 @@ void TextInput::takeKeys(const Input &input) {
     if (selected_ && confirms && clickedIn_ != World::current().time().frame) {
         setSelected(false);
         submitted();
-    } else if (input.wentDown(KeyCode::Escape)) {
+    } else if (input.wentDown(KeyCode::Escape) || (!wraps() && input.verticalWentDown() != 0)) {
         setSelected(false);
     }
 }
@@ -304,11 +316,11 @@ void TextInput::show() {
 // An input method shows its choices beside the caret.
 void TextInput::tellCaretPlace() {
     const WidgetSystem *system = WidgetSystem::current();
-    if (!selected_ || !system || hasOwnKeys())
+    if (!selected_ || !system)
         return;
     const std::size_t caret = countCharacters(std::string_view(value_).substr(0, caret_));
     const Vec2 top = placeOf(caret) + Vec2(0, label->fontSize());
-    Input::current().wantText(system->toPixels(Vec2(object().worldMatrix() * Vec4(top, 0, 1))));
+    Input::current().wantText(system->toPixels(Vec2(object().worldMatrix() * Vec4(top, 0, 1))), hasOwnKeys());
 }
 
 // Shows the part of a long line that has the caret in it.

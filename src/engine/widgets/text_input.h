@@ -39,6 +39,9 @@ public:
     bool hidden = false; // shows a dot for each character
     Vec2 margin{28, 16}; // between its own edge and the text
 
+    // A desktop has its keyboard at hand: typing may begin without a press on the field.
+    static bool typesAtOnce();
+
     const std::string &value() const { return value_; }
     void setValue(const std::string &value);
     void setSelected(bool selected);

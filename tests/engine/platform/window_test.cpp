@@ -109,6 +109,36 @@ TEST_F(WindowTest, AMinimisedWindowIsInTheBackground) {
     EXPECT_EQ(told, "pr");
 }
 
+TEST_F(WindowTest, TheKeyboardOpensAgainAndTakenTextDoesNotComeTwice) {
+    const auto comes = [&](Uint32 type) {
+        SDL_Event event{};
+        event.type = type;
+        SDL_strlcpy(type == SDL_TEXTINPUT ? event.text.text : event.edit.text, "ni", sizeof(event.text.text));
+        happens(event);
+        return input.typed();
+    };
+    input.wantText(Vec2(10));
+    window->poll(input);
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    SDL_StopTextInput(); // the player's back key
+    window->poll(input);
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    input.openKeyboard();
+    window->poll(input);
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    comes(SDL_TEXTEDITING);
+    EXPECT_EQ(input.takeComposition(), "ni");
+    window->poll(input);
+    EXPECT_EQ(comes(SDL_TEXTINPUT), "");
+    EXPECT_EQ(comes(SDL_TEXTINPUT), "ni");
+    input.wantText(Vec2(10), true);
+    window->poll(input);
+    EXPECT_TRUE(SDL_IsTextInputActive()) << "beside the game's own keys";
+    input.wantText(std::nullopt);
+    window->poll(input);
+    EXPECT_FALSE(SDL_IsTextInputActive());
+}
+
 TEST_F(WindowTest, ComposedTextBecomesTyped) {
     SDL_Event event{};
     event.type = SDL_TEXTEDITING;

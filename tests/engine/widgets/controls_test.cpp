@@ -139,6 +139,25 @@ TEST_F(ControlsTest, InputsAreEditedAtTheCaret) {
     EXPECT_EQ(player.get<TextInput>("other").value(), "here");
 }
 
+TEST_F(ControlsTest, WhatIsBeingComposedStaysInTheFieldThatIsLeft) {
+    player.show("<scene><text_box name='box'/><text_box name='other' at='0 -300'/></scene>");
+    player.tap("box");
+    player.type("a");
+    player.game.input.compose("ni");
+    player.frames(1);
+    player.game.input.compose("niha");
+    player.game.input.text("!"); // all in the frame of the press
+    player.isImpatient = true;
+    player.tap("other");
+    player.frames(2);
+    EXPECT_EQ(player.get<TextInput>("box").value(), "a!niha");
+    EXPECT_EQ(player.get<TextInput>("other").value(), "");
+    EXPECT_EQ(player.game.input.takeTakenOver(), "niha");
+    EXPECT_TRUE(player.game.input.takeOpensKeyboard());
+    player.tap("other");
+    EXPECT_TRUE(player.game.input.takeOpensKeyboard()) << "at every tap";
+}
+
 TEST_F(ControlsTest, ALongLineShowsThePartWithTheCaret) {
     player.show("<scene><text_box name='box' size='300 96'/></scene>");
     TextInput &box = player.get<TextInput>("box");
@@ -166,7 +185,9 @@ TEST_F(ControlsTest, DigitsCanBeTappedWithoutAKeyboard) {
         player.tap(key);
     player.frames(2);
     EXPECT_EQ(box.value(), "40");
-    EXPECT_FALSE(player.game.input.textPlace()) << "no second keyboard";
+    EXPECT_FALSE(player.game.input.wantsKeyboard()) << "no second keyboard";
+    player.type("5"); // on a real one
+    EXPECT_EQ(box.value(), "405");
     player.tap("done");
     player.frames(2);
     EXPECT_TRUE(submitted);

@@ -48,11 +48,6 @@ Task UI_SettingMJType::Show() {
     co_await UI_Control::Show();
 }
 
-Task UI_SettingMJType::BeforeClose(CloseState state) {
-    UserSetting::Share->SaveSetting();
-    co_await UI_Control::BeforeClose(state);
-}
-
 Task UI_SettingMJType::Hide() {
     if (Playing *table = Playing::share(); table && !table->IsFingerDrawing())
         table->unlockInput();
@@ -94,6 +89,7 @@ void UI_SettingMJType::choose(int option, int index) {
         if (const Playing *table = Playing::share(); table && table->IsChiChoose())
             tell(sentence("System_SettingChiStyle_Button_Settingapplied_Message"));
     }
+    settings.SaveSetting();
     Refresh();
 }
 

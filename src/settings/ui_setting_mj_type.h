@@ -1,5 +1,5 @@
 // UI_SettingMJType: the options that players change most: view, speed, sounds and gestures. It is a window of the menu and
-// opens over a running table, too. What is chosen takes effect at once and is saved when the window closes.
+// opens over a running table, too. What is chosen takes effect and is saved at once.
 #pragma once
 
 #include "engine/widgets/label.h"
@@ -16,7 +16,6 @@ public:
 
     void Init() override;
     Task Show() override;
-    Task BeforeClose(CloseState state) override;
     Task Hide() override;
     void Refresh();
 

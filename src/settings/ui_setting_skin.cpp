@@ -42,13 +42,9 @@ Task SkinWindow::Show() {
     co_await UI_Control::Show();
 }
 
-Task SkinWindow::BeforeClose(CloseState state) {
-    UserSetting::Share->SaveSetting();
-    co_await UI_Control::BeforeClose(state);
-}
-
 void SkinWindow::choose(int index) {
     chosen() = valueOf(index);
+    UserSetting::Share->SaveSetting();
     Refesh();
 }
 
@@ -91,7 +87,6 @@ void UI_SettingMJSkin::Refesh() {
 }
 
 void UI_SettingMJSkin::tellServer() {
-    UserSetting::Share->SaveSetting();
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_PushSetting_()}, ServerCallback(&backToSettings));
 }
 
@@ -112,5 +107,5 @@ std::int32_t &UI_SettingFingerSkin::chosen() const {
 Task UI_SettingFingerSkin::BeforeClose(CloseState state) {
     if (Playing *table = Playing::share())
         table->hud->setup_fingerskin(chosen());
-    co_await SkinWindow::BeforeClose(state);
+    co_await UI_Control::BeforeClose(state);
 }

@@ -1,5 +1,5 @@
 // The windows in which the player chooses how the table looks: tile faces, tile backs, cloth, and the finger that feels a
-// drawn tile. A choice is saved on the device when the window closes; the tile faces are told to the server, too.
+// drawn tile. A choice is saved on the device at once; the tile faces are told to the server when the window closes.
 #pragma once
 
 #include "engine/widgets/sprite.h"
@@ -10,7 +10,6 @@ class SkinWindow : public UI_Control {
 public:
     void Init() override;
     Task Show() override;
-    Task BeforeClose(CloseState state) override;
     virtual void Refesh();
 
 protected:

@@ -1,5 +1,6 @@
 #include "connection/local_server.h"
 
+#include "base/clock.h"
 #include "base/log.h"
 
 #include <fcntl.h>
@@ -72,10 +73,17 @@ bool LocalServer::launch() {
     toIt_ = in[1];
     fromIt_ = out[0];
     ::fcntl(fromIt_, F_SETFL, O_NONBLOCK);
+    started_ = Clock::current().steadyNanoseconds();
     return true;
 }
 
 bool LocalServer::isReady(GameServerLine &line) {
+    if (!isOver_ && hangs()) {
+        Log::error("the game server does not start");
+        ::kill(process_, SIGKILL);
+        line.port = 0;
+        return isOver_ = true;
+    }
     if (!isOver_)
         return hasToldPort(line);
     if (!hasDied())
@@ -85,6 +93,12 @@ bool LocalServer::isReady(GameServerLine &line) {
     told_.clear();
     isOver_ = !launch();
     return isOver_;
+}
+
+// It may be checking its books.
+bool LocalServer::hangs() const {
+    constexpr std::int64_t kPatience = 15'000'000'000;
+    return process_ > 0 && Clock::current().steadyNanoseconds() - started_ > kPatience;
 }
 
 bool LocalServer::hasDied() {
@@ -105,6 +119,7 @@ bool LocalServer::hasToldPort(GameServerLine &line) {
         told_.append(piece.data(), static_cast<std::size_t>(count));
     if (count > 0 && !told_.ends_with('\n'))
         return false;
+    line.port = 0;
     std::from_chars(told_.data(), told_.data() + told_.size(), line.port);
     return isOver_ = true;
 }

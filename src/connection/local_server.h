@@ -1,12 +1,14 @@
 // LocalServer: the game server that the game starts for itself, so that one can play without the net. It is a program of
 // its own, ends when this object goes or the game dies, and keeps its books in the player's folder. Nobody waits for it to
-// start: the line to it is ready once it has told its port. Should it die, the next request starts another one.
+// start: the line to it is ready once it has told its port. Should it die, or say nothing for too long, the next request
+// starts another one.
 #pragma once
 
 #include "connection/game_server_line.h"
 
 #include <sys/types.h>
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -25,10 +27,12 @@ private:
     bool isReady(GameServerLine &line);
     bool hasToldPort(GameServerLine &line);
     bool hasDied();
+    bool hangs() const;
 
     std::vector<std::string> words_; // of its command line
     pid_t process_ = -1;
     int toIt_ = -1, fromIt_ = -1; // it ends when the first one closes
     std::string told_;
+    std::int64_t started_ = 0;
     bool isOver_ = false;
 };

@@ -1,5 +1,7 @@
 #include "connection/local_server.h"
 
+#include "base/clock.h"
+
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -38,6 +40,40 @@ TEST(LocalServer, ADeadOneIsStartedAgainForTheNextRequest) {
         EXPECT_TRUE(line.ready());
         EXPECT_EQ(line.port, 3) << "this one lives";
         EXPECT_FALSE(LocalServer().start(folder / "none", folder, "", false, line));
+    }
+    std::filesystem::remove_all(folder);
+}
+
+// A server that tells its port only at its second start, and hears nothing.
+constexpr const char *kSlow = R"(#!/bin/sh
+trap '' TERM
+[ -e "$2/started" ] && echo 7
+touch "$2/started"
+exec sleep 60
+)";
+
+TEST(LocalServer, OneThatHangsIsGivenUpAndReplaced) {
+    const auto folder = std::filesystem::temp_directory_path() / ("slow-" + std::to_string(::getpid()));
+    std::filesystem::create_directories(folder);
+    const std::string program = folder / "server";
+    std::ofstream(program) << kSlow;
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    {
+        ManualClock clock;
+        const Replaced<Clock> own(clock);
+        GameServerLine line;
+        LocalServer server;
+        ASSERT_TRUE(server.start(program, folder, "", false, line));
+        while (!std::filesystem::exists(folder / "started"))
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        clock.advance(14'000);
+        EXPECT_FALSE(line.ready()) << "it may be checking its books";
+        clock.advance(2'000);
+        EXPECT_TRUE(line.ready());
+        EXPECT_EQ(line.port, 0) << "nobody waits for it any longer";
+        for (int left = 5000; !(line.ready() && line.port == 7) && left > 0; --left)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_EQ(line.port, 7);
     }
     std::filesystem::remove_all(folder);
 }

@@ -80,7 +80,6 @@ private:
 void signUp(Traveller &player) {
     player.press("Login_Button");
     player.press("LanguageSetting_EN_Button");
-    player.answer(true);
     player.press("Guess_Login_Button");
     player.until("the name", [] { return World::current().findObject("PlayerNameLabelField"); });
     World::current().findObject("PlayerNameLabelField")->component<TextInput>()->setValue("R" + std::to_string(::getpid()));
@@ -123,6 +122,7 @@ int main(int count, char **words) {
     choice.startsServer = count < 2;
     choice.server = ServerPlace::read(count < 2 ? "" : words[1]);
     choice.storage = folder.string();
+    choice.language = "en-US";
     choice.options.picture = GameOptions::Offscreen;
     {
         const auto start = Clock::now();

@@ -243,8 +243,11 @@ void Game::useLocalProfile() const {
     UserSetting *settings = UserSetting::Share;
     if (!settings)
         return;
-    if (const CustomLanguageManager *languages = CustomLanguageManager::Share; languages && (isNew || !choice_.language.empty()))
-        settings->SetLanguage(languages->languageFor(choice_.language.empty() ? Device::current().systemLanguage() : choice_.language));
+    const CustomLanguageManager *languages = CustomLanguageManager::Share;
+    if (languages && isNew)
+        settings->SetLanguage(languages->languageFor(Device::current().systemLanguage()));
+    if (languages && !choice_.language.empty())
+        settings->SpeakForNow(languages->languageFor(choice_.language));
     settings->Init();
 }
 

@@ -34,21 +34,37 @@ void removeUnfinished(const std::string &folder) {
 
 } // namespace
 
-FolderClaim::FolderClaim(const std::string &folder) : readOnly_(withSlash(folder)) {
+FolderClaim::FolderClaim(const std::string &folder) : folder_(withSlash(folder)), readOnly_(folder_) {
+    current_ = this;
     if (!Files::current().createFolder(folder))
         return;
-    // The lock ends with the process, however that ends. Only another's lock refuses: some systems know none.
-    lock_ = ::open((withSlash(folder) + ".in_use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    isTaken_ = lock_ >= 0 && ::flock(lock_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    lock_ = ::open((folder_ + ".in_use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    claim();
     if (isTaken_) {
         Log::warning("another copy of the game uses " + folder + ": this one saves nothing there");
         before_ = Files::setCurrent(&readOnly_);
-        return;
     }
-    removeUnfinished(folder);
+}
+
+// The lock ends with the process, however that ends. Only another's lock refuses: some systems know none.
+void FolderClaim::claim() {
+    isTaken_ = lock_ >= 0 && ::flock(lock_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    if (!isTaken_)
+        removeUnfinished(folder_);
+}
+
+bool FolderClaim::takeOver() {
+    if (!isTaken_)
+        return true;
+    claim();
+    if (!isTaken_)
+        Files::setCurrent(before_);
+    return !isTaken_;
 }
 
 FolderClaim::~FolderClaim() {
+    if (current_ == this)
+        current_ = nullptr;
     if (isTaken_)
         Files::setCurrent(before_);
     if (lock_ >= 0)

@@ -1,5 +1,5 @@
 // The player's folder belongs to the first copy of the game that opens it: two that write the same saves would undo each
-// other's. A second copy reads what is there, and while its claim lives every change below the folder fails.
+// other's. A second copy reads what is there, and until the first one has ended every change below the folder fails.
 #pragma once
 
 #include "base/files.h"
@@ -11,9 +11,15 @@ public:
     FolderClaim(const FolderClaim &) = delete;
     FolderClaim &operator=(const FolderClaim &) = delete;
 
+    static FolderClaim *current() { return current_; } // the newest one; none in tools that have no player
+
     bool isOurs() const { return !isTaken_; }
+    // For a second copy: whether the first one has ended. What was read before is old then.
+    bool takeOver();
 
 private:
+    void claim();
+
     class ReadOnly : public Files {
     public:
         explicit ReadOnly(std::string folder) : folder_(std::move(folder)) {}
@@ -33,6 +39,8 @@ private:
         std::string folder_; // ends in "/"
     };
 
+    static inline FolderClaim *current_ = nullptr;
+    std::string folder_;
     int lock_ = -1;
     bool isTaken_ = false;
     ReadOnly readOnly_;

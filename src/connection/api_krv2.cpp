@@ -1,5 +1,6 @@
 #include "connection/api_krv2.h"
 
+#include "base/clock.h"
 #include "connection/game_server_line.h"
 #include "connection/net_client.h"
 #include "data/global_config.h"
@@ -7,6 +8,8 @@
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
+
+#include <limits>
 
 SCENE_FIELDS(API_KRV2, VirtualAPI)
 
@@ -30,16 +33,26 @@ ApiRequest API_KRV2::GetBasicVerifyString() {
     return request;
 }
 
+// Where a server is still starting, a call that has a time of its own waits no longer than that.
 Task API_KRV2::Call(ServerCall call, std::shared_ptr<API_Result> result) {
-    if (const auto ready = GameServerLine::current().ready)
-        co_await until(ready);
+    bool isThere = true;
+    if (const auto ready = GameServerLine::current().ready) {
+        const auto now = [] { return static_cast<double>(Clock::current().steadyNanoseconds()) / 1e9; };
+        const double end = now() + (call.timeout > 0 ? call.timeout : std::numeric_limits<double>::infinity());
+        const auto isDecided = [&] { return (isThere = ready()) || now() > end; };
+        co_await until(isDecided);
+    }
     ApiRequest request = GetBasicVerifyString();
+    if (call.account) {
+        request.playerId = call.account->PlayerId;
+        request.password = call.account->Password;
+    }
     request.func = call.func;
     request.payload = call.payload();
     const CallFields fields(request.payload);
     const GameServerLine &line = GameServerLine::current();
     NetClient client;
-    client.Send(line.host, line.GetPort(call.func), request.text(), call.timeout > 0 ? call.timeout : Timeout, *scrambler_);
+    client.Send(line.host, isThere ? line.GetPort(call.func) : 0, request.text(), call.timeout > 0 ? call.timeout : Timeout, *scrambler_);
     while (client.Status() == NetClient::NetClientStatus::None)
         co_await nextFrame();
     read(client, call, fields, *result);

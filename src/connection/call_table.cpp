@@ -58,10 +58,13 @@ void storeLoginNotice(API_Result &result, const CallFields &) { player().Login_N
 
 // --- The account.
 
+// A save that cannot be written is tried again: on a full disk one plays on.
 void storeProfile(API_Result &result, const CallFields &) {
-    if (player().SetPlayerInfo(db_ply_info::Parse(result.Msg)))
+    const auto profile = db_ply_info::Parse(result.Msg);
+    player().SetPlayerInfo(profile);
+    if (profile && profile->PLY_ID > 0)
         return;
-    Log::error("the player's profile was not kept");
+    Log::error("the server sent no profile");
     result.Result = ResultEnum::Fail; // nobody plays on without an account
 }
 

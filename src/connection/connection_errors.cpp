@@ -16,7 +16,7 @@ struct ErrorText {
 using E = APIError;
 constexpr ErrorText kErrorTexts[] = {
     {E::WrongVersion, "System_ConnectionError_WrongVersion_Title", "System_ConnectionError_WrongVersion_Content"},
-    {E::WrongPlayerId, "System_ConnectionError_Unknown_Title", "System_ConnectionError_Unknown_Content"},
+    {E::WrongPlayerId, "Account.WrongNumber_Title", "Account.WrongNumber_Content"},
     {E::WrongPassword, "UI_ConnectionError_WrongPassword_Title", "UI_ConnectionError_WrongPassword_Content"},
     {E::UserNameAlreadyExists, "System_ConnectionError_UserNameAlreadyExists_Title", "System_ConnectionError_UserNameAlreadyExists_Content"},
     {E::InvalidUserName, "System_ConnectionError_InvalidUserName_Title", "System_ConnectionError_InvalidUserName_Content"},

@@ -53,16 +53,19 @@ void ConnectionManager::GetServerHandle(const std::vector<ConnectionRequest> &re
     std::vector<ServerCall> calls;
     for (const ConnectionRequest &request : requests) {
         calls.push_back(ConnectionCalls::Connection_(request.func, request.parms));
+        calls.back().expected = request.expected;
         if (request.resultAction)
             calls.back().succeeded = [action = request.resultAction](API_Result &result) { action(result.Msg); };
     }
     SetConnectionMethod(std::move(calls), std::move(callback));
 }
 
-void ConnectionManager::GetConfigCombo(ServerCallback callback) {
-    SetConnectionMethod_ForNONInternet({ConnectionCalls::ConnectServer_Get_Config_FuncOnOff_(), ConnectionCalls::ConnectServer_Get_Config_Game_(),
-                                        ConnectionCalls::ConnectServer_Get_Config_Server_()},
-                                       std::move(callback));
+void ConnectionManager::GetConfigCombo(ServerCallback callback, double patience) {
+    std::vector<ServerCall> calls{ConnectionCalls::ConnectServer_Get_Config_FuncOnOff_(), ConnectionCalls::ConnectServer_Get_Config_Game_(),
+                                  ConnectionCalls::ConnectServer_Get_Config_Server_()};
+    for (ServerCall &call : calls)
+        call.timeout = patience;
+    SetConnectionMethod_ForNONInternet(std::move(calls), std::move(callback));
 }
 
 void ConnectionManager::add(Batch batch) {
@@ -80,7 +83,7 @@ Task ConnectionManager::run() {
             co_await showLoading();
         while (!*succeeded && *retries) {
             co_await runCalls(batch, succeeded);
-            if (*succeeded || batch->failure != Failure::Told)
+            if (*succeeded || batch->failure != Failure::Told || isExpected(*batch))
                 break;
             closeLoading();
             co_await tellFailure(batch, retries);
@@ -99,6 +102,11 @@ Task ConnectionManager::runCalls(BatchRef batch, std::shared_ptr<bool> succeeded
             co_return;
     }
     *succeeded = true;
+}
+
+bool ConnectionManager::isExpected(const Batch &batch) const {
+    const std::vector<APIError> &expected = batch.calls[batch.next].expected;
+    return result->Result == ResultEnum::Fail && std::ranges::find(expected, result->APIError) != expected.end();
 }
 
 void ConnectionManager::finish(const BatchRef &batch, bool success) {

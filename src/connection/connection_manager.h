@@ -26,6 +26,7 @@ struct ConnectionRequest {
     APIRequestFunc func;
     std::vector<std::string> parms = {};
     std::function<void(const std::string &)> resultAction = nullptr;
+    std::vector<APIError> expected = {}; // see ServerCall
 };
 
 class ConnectionManager : public Component {
@@ -44,8 +45,8 @@ public:
     void SetConnectionMethod_Quiet(std::vector<ServerCall> calls, ServerCallback callback);
     void GetServerHandle(const std::vector<ConnectionRequest> &requests, ServerCallback callback);
 
-    // The configuration's three lines; the callback gets true also when they did not come.
-    void GetConfigCombo(ServerCallback callback);
+    // The configuration's three lines; the callback gets true also when they did not come. Patience: see ServerCall::timeout.
+    void GetConfigCombo(ServerCallback callback, double patience = 0);
     void GetPlayerCountry(ServerCallback callback) { SetConnectionMethod({ConnectionCalls::ConnectServer_Check_Player_Location_()}, std::move(callback)); }
     void CheckUpdateURL(ServerCallback callback) { SetConnectionMethod({ConnectionCalls::ConnectServer_CheckUpdateURL_()}, std::move(callback)); }
 
@@ -75,6 +76,7 @@ private:
     Task runCalls(BatchRef batch, std::shared_ptr<bool> succeeded);
     Task tellFailure(BatchRef batch, std::shared_ptr<bool> retries);
     bool mayHaveBooked(const Batch &batch) const;
+    bool isExpected(const Batch &batch) const;
     void finish(const BatchRef &batch, bool success);
     static Task showLoading();
     static void closeLoading();

@@ -7,8 +7,10 @@
 #include "connection/api_result.h"
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <utility>
+#include <vector>
 
 // A call's own arguments, for whoever reads its reply.
 class CallFields {
@@ -23,6 +25,8 @@ private:
     std::vector<std::string> fields_;
 };
 
+struct PlayerSave;
+
 struct ServerCall {
     APIRequestFunc func = APIRequestFunc::Unknown;
     std::function<std::string()> payload; // made when it runs
@@ -30,6 +34,8 @@ struct ServerCall {
     std::function<void(API_Result &)> succeeded = nullptr;
     std::function<void(API_Result &)> refused = nullptr; // may turn the refusal into a success
     double timeout = 0;                                  // seconds; 0: as long as all others
+    std::vector<APIError> expected = {};                 // refusals that the batch's callback answers: nobody else tells them
+    std::shared_ptr<const PlayerSave> account = nullptr; // in whose name; none: the player's
 
     template <class... Fields>
     static ServerCall with(APIRequestFunc func, const Fields &...fields) {

@@ -33,6 +33,10 @@ void PlayerData::putSetting(SettingRecord setting) {
 }
 
 void PlayerData::settingsLoaded() {
-    if (UserSetting *settings = UserSetting::Share)
-        settings->LoadSetting();
+    UserSetting *settings = UserSetting::Share;
+    if (!settings)
+        return;
+    if (isFresh()) // whoever has no save yet goes on in the language of the start
+        CurrentSave.Setting->set_language(settings->setting()._ownLanguage());
+    settings->LoadSetting();
 }

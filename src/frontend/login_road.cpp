@@ -80,7 +80,7 @@ void UI_LoginScene::SendRequestToServer_Login() {
         return;
     const int language = PlayerData::Share->CurrentSave.Setting->language;
     ConnectionManager::Share->GetServerHandle(
-        {{APIRequestFunc::Login},
+        {{APIRequestFunc::Login, {}, nullptr, {APIError::WrongPlayerId, APIError::WrongPassword}},
          {APIRequestFunc::GetStaticMissionList},
          {APIRequestFunc::GetMissionProgress, {"1"}},
          {APIRequestFunc::GetMissionProgress, {"2"}},
@@ -94,12 +94,11 @@ void UI_LoginScene::SendRequestToServer_Login() {
 
 void UI_LoginScene::ConnectionCallBack_PerLoadScene(bool success) {
     Connection_Locked = false;
-    if (success) {
-        if (!sendSocialLoginMission())
-            BeforeLoadSceneMain();
-        return;
-    }
+    if (success)
+        return signedIn();
     Log::error("Login Failed");
+    if (isAccountUnknown())
+        return tryAccountsAside();
     if (LoadingRoot::Share->ISLoading())
         return; // the player was told, and is led back to a new login scene
     const std::string text = Localisation::current().text("System_ConnectionFail");
@@ -107,6 +106,17 @@ void UI_LoginScene::ConnectionCallBack_PerLoadScene(bool success) {
         if (UI_LoginScene *login = Share) // the scene may be another one by now
             login->SendRequestToServer_Login();
     }, nullptr);
+}
+
+// Whoever cannot save plays on all the same: the save is tried again and again.
+void UI_LoginScene::signedIn() {
+    if (PlayerData::Share->isUnsaved())
+        return tell(sentence("Account.Unsaved_Title"), sentence("Account.Unsaved_Content"), [self = Ref<UI_LoginScene>(this)] {
+            if (self && !self->sendSocialLoginMission())
+                self->BeforeLoadSceneMain();
+        });
+    if (!sendSocialLoginMission())
+        BeforeLoadSceneMain();
 }
 
 // An account that is bound to a social login has earned that achievement.

@@ -3,6 +3,7 @@
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
+#include "frontend/account_guard.h"
 #include "frontend/ui_main_menu.h"
 #include "services/custom_facebook_manager_varn.h"
 #include "services/custom_flurry_analytics_manager.h"
@@ -62,6 +63,10 @@ void SocialAccount::bind(std::function<void()> then) {
 }
 
 void SocialAccount::recover() {
+    AccountGuard::beforeReplacing([] { UI_Control::open("UI_SetPassword"); }, &SocialAccount::takeOver);
+}
+
+void SocialAccount::takeOver() {
     signIn("System_Recover_PlayerID_Empty_Content", [](const std::string &id) {
         const auto found = [](bool success) {
             if (success)

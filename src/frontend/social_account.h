@@ -16,4 +16,7 @@ public:
     static void bind(std::function<void()> then = nullptr);
     static bool mayBind(); // this device's account has none yet
     static void recover(); // signs in; the account that is bound takes the place of this one
+
+private:
+    static void takeOver();
 };

@@ -5,6 +5,7 @@
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
+#include "frontend/account_guard.h"
 #include "frontend/ui_login_scene.h"
 #include "services/custom_facebook_manager_varn.h"
 #include "services/custom_flurry_analytics_manager.h"
@@ -16,6 +17,8 @@ void UI_Login::Init() {
     Login_Button->clicked = Callback(this, &UI_Login::Login_Button_Before_OnClick);
     Single_Quick_Game_Button->clicked = Callback(this, &UI_Login::Single_quick_game_Button_onClick);
     Recover_Button->clicked = Callback(this, &UI_Login::Recover_Button_onClick);
+    for (const Ref<Button> &other : {Single_Quick_Game_Button, Recover_Button})
+        other->object().setActive(!Device::current().isTelevision()); // which has quick games only, and one way to them
     const UI_LoginScene &scene = *UI_LoginScene::Share;
     SetUpButtonLink(FocusRows({ToList(Login_Button), ToList(Single_Quick_Game_Button, Recover_Button), ToList(scene.TransferCodeButton, scene.FacebookRecoverButton)}));
     UI_Control::Init();
@@ -23,8 +26,11 @@ void UI_Login::Init() {
 
 void UI_Login::Login_Button_Before_OnClick() {
     UI_Config::IsSingle_QuickGame = false;
-    if (!Device::current().isTelevision())
-        return UI_LoginScene::Share->Login_Part1_GetConfig();
+    if (!Device::current().isTelevision()) {
+        if (UI_LoginScene::Share->mayUseAccount())
+            UI_LoginScene::Share->Login_Part1_GetConfig();
+        return;
+    }
     CustomFlurryAnalyticsManager::startSession(CustomFlurryAnalyticsManager::apiKey(), false);
     Single_quick_game_Button_onClick();
 }
@@ -46,7 +52,7 @@ void UI_Login::checkInternetConnectionReply(bool success) {
 }
 
 void UI_Login::Recover_Button_onClick() {
-    open("UI_Rcover");
+    UI_LoginScene::Share->replaceAccount([] { open("UI_Rcover"); });
 }
 
 void UI_CreatAccount::Init() {
@@ -69,7 +75,7 @@ void UI_CreatAccount::Guess_Login_Button_onClick() {
 void UI_CreatAccount::Facebook_Login_Button_onClick() {
     constexpr int kSocial = 1;
     Custom_Facebook_Manager_Varn::Share->LoginGetFBUID([self = Ref<UI_CreatAccount>(this)](std::optional<std::string> id) {
-        if (!self || !id)
+        if (!self || !id || !AccountGuard::canKeep())
             return;
         self->sdktype = kSocial;
         self->sdkac = *id;

@@ -3,13 +3,16 @@
 // it. A quick game needs neither account nor server.
 //
 //     login_road.cpp        from the Login button to the signed-in player
+//     unknown_account.cpp   the way round for an account that the server does not know
 //     enter_main_scene.cpp  from there to the menu or the table
 //     ui_login_scene.cpp    the scene itself, and accounts that come from elsewhere
 #pragma once
 
 #include "connection/connection_manager.h"
+#include "data/store/account_store.h"
 #include "engine/scene/share.h"
 #include "engine/widgets/label.h"
+#include "foundation/ui/dialog_box.h"
 #include "foundation/ui/ui_control.h"
 #include "foundation/ui/window_root.h"
 #include "rules/tile.h"
@@ -42,6 +45,10 @@ public:
     void TransferCode_OnClick();
     void OnTransferCodeConfirm(const std::string &code);
     void tellAccountTaken(const char *key); // and back to the login window
+    bool mayUseAccount();                   // another copy of the game may have it; the player is told
+    // Where the account on this device is at stake: the player may set a password first.
+    void replaceAccount(Action go);
+    void passwordWasSet();
 
     void onCreate() override;
     void onStart() override;
@@ -56,7 +63,14 @@ private:
 
     void ConnectionCallBack_PerLoadScene(bool success);
     void ConnectionCallBack_LoadScene(bool success);
+    void signedIn();
     bool sendSocialLoginMission();
+
+    // --- A server that does not know the account.
+    static bool isAccountUnknown(); // the last request was refused for that
+    void tryAccountsAside();
+    void tryAccount(std::vector<PlayerSave> accounts);
+    void askForNewAccount();
 
     void BeforeLoadSceneMain();
     static bool CheckPlayingGameDataEqualBattleData();
@@ -75,4 +89,5 @@ private:
     void OnTransferCodeLoginReply(bool success);
 
     bool Connection_Locked = false, isRemoteShown = false;
+    Action replace_; // once the password is set
 };

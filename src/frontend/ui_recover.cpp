@@ -2,6 +2,7 @@
 
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
+#include "frontend/account_guard.h"
 #include "frontend/ui_login_scene.h"
 #include "table/record/battle_data.h"
 
@@ -41,6 +42,8 @@ void UI_Recover::Button_Recover_onClick() {
     const std::string id = PlayerIDInputField->value(), password = PlayerPasswordInputField->value();
     if (const char *fault = faultIn(id, password))
         return tell(sentence(fault));
+    if (!AccountGuard::canKeep())
+        return;
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Recover_(id, password)}, ServerCallback(this, &UI_Recover::CallBack));
 }
 

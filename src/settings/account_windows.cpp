@@ -7,6 +7,7 @@
 #include "foundation/core/typed_text.h"
 #include "foundation/ui/message_boxes.h"
 #include "frontend/social_account.h"
+#include "frontend/ui_login_scene.h"
 #include "frontend/ui_main_menu.h"
 #include "social/ui_mail.h"
 
@@ -76,8 +77,12 @@ void UI_SetPassword::Button_Submit_onClick() {
 }
 
 void UI_SetPassword::ConnectToServer_SetPasswordCallBack(bool success) {
-    if (success)
-        tell(sentence("Password.Set"));
+    if (!success)
+        return;
+    tell(sentence("Password.Set", {{"{N}", std::to_string(PlayerData::Share->CurrentSave.PlayerId)}}), [] {
+        if (UI_LoginScene *login = UI_LoginScene::Share)
+            login->passwordWasSet();
+    });
 }
 
 // --- Gift codes.

@@ -1,8 +1,10 @@
-// One player and two devices: the account moves by a code, by a password, and by a sign-in that another company keeps.
+// Players, their devices and their servers: the account moves by a code, by a password, and by a sign-in that another company
+// keeps, and nothing takes it away.
 #include "data/global_config.h"
 #include "foundation/core/string_extension.h"
 #include "frontend/ui_login_scene.h"
 #include "services/social_network.h"
+#include "tests/support/server_process.h"
 #include "tests/support/whole_game.h"
 
 namespace {
@@ -40,8 +42,59 @@ protected:
         ASSERT_TRUE(waitFor([] { return shown("LanguageSetting_EN_Button") && !isWaiting(); }));
         letSignIn();
         tap("LanguageSetting_EN_Button");
+    }
+    static std::string asked() { return UI_MessageBox::Share->Title_text->text() + "\n" + UI_MessageBox::Share->Info_text->text(); }
+    void awaitQuestion() {
+        ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); })) << "nobody asks";
+    }
+
+    std::string transferCode() {
+        open(UI_MainMenu::Share->UI_Setting);
+        shown("Button_TransferCode")->click();
+        awaitQuestion();
+        // "Code: ABCD1234", and below it until when
+        const std::string line = StringExtension::split(UI_MessageBox::Share->Info_text->text(), "\n").at(0);
+        answer<UI_MessageBox>(true);
+        return line.substr(line.size() - 8);
+    }
+    void enterCode(const std::string &code) {
+        tap("SerialCodeLabelField");
+        person->type(code);
+        tap("Button_InputCode");
+    }
+    void setPassword(const std::string &password) {
+        tap("PasswordInputField");
+        person->type(password);
+        person->key(KeyCode::Tab);
+        person->type(password);
+        tap("Button_Create");
+        awaitQuestion();
+        EXPECT_NE(asked().find(std::to_string(player())), std::string::npos) << "the number that belongs to it";
         answer<UI_MessageBox>(true);
     }
+    void restoreBy(int id, const std::string &password) {
+        tap("PlayerIDInputField");
+        person->type(std::to_string(id));
+        tap("done"); // puts the digits' keys away
+        tap("PlayerPasswordInputField");
+        person->type(password);
+        tap("Button_Recover");
+    }
+    // Another one, or the same once more.
+    void take(const std::filesystem::path &device, const std::string &at, const char *spoken) {
+        person.reset();
+        game.reset();
+        folder = device / "";
+        server = at;
+        language = spoken;
+        restart();
+        ASSERT_TRUE(waitFor([] { return shown("Login_Button") && !isWaiting(); }));
+    }
+    void signUpAs(const char *name, const char *languageButton) {
+        playerName = name;
+        signUp(languageButton);
+    }
+
     // Whatever is asked on the way is agreed to.
     void expectAtHome(int id) {
         ASSERT_TRUE(waitFor([&] {
@@ -52,7 +105,7 @@ protected:
             return UI_MainMenu::Share && !isWaiting();
         }));
         EXPECT_EQ(player(), id);
-        EXPECT_EQ(PlayerData::Share->PlayerInfo->GetUTF8NameToStr(), "Robin");
+        EXPECT_EQ(PlayerData::Share->PlayerInfo->GetUTF8NameToStr(), playerName);
     }
 
     SocialNetworkStandIn network;
@@ -61,18 +114,11 @@ protected:
 TEST_F(MovingAccount, ByATransferCode) {
     signUp();
     const int id = player();
-    open(UI_MainMenu::Share->UI_Setting);
-    shown("Button_TransferCode")->click();
-    ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
-    // "Code: ABCD1234", and below it until when
-    const std::string line = StringExtension::split(UI_MessageBox::Share->Info_text->text(), "\n").at(0);
-    const std::string code = line.substr(line.size() - 8);
+    const std::string code = transferCode();
 
     takeAnotherDevice();
     tap("TransferCodeButton");
-    tap("SerialCodeLabelField");
-    person->type(code);
-    tap("Button_InputCode");
+    enterCode(code);
     expectAtHome(id);
 }
 
@@ -88,18 +134,13 @@ TEST_F(MovingAccount, ByAPassword) {
         person->type(typed);
         tap("Button_Create");
         ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
-        EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), Localisation::current().text(answered));
+        EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence(answered, {{"{N}", std::to_string(id)}}));
         answer<UI_MessageBox>(true);
     }
 
     takeAnotherDevice();
     tap("Recover_Button");
-    tap("PlayerIDInputField");
-    person->type(std::to_string(id));
-    tap("done"); // puts the digits' keys away
-    tap("PlayerPasswordInputField");
-    person->type("tea4Four");
-    tap("Button_Recover");
+    restoreBy(id, "tea4Four");
     expectAtHome(id);
 }
 
@@ -142,6 +183,170 @@ TEST_F(MovingAccount, ANewPlayerWhoseSignInDoesNotComeHasAWayOn) {
     takeAnotherDevice();
     chooseHowToSignUp();
     tap("FaceBook_Login_Button");
+    expectAtHome(id);
+}
+
+// Two devices, two servers, four languages.
+TEST_F(MovingAccount, EveryRoadInAndOutKeepsWhatItLeaves) {
+    const auto home = folder;
+    ServerProcess one(home / "one"), two(home / "two");
+    one.start();
+    two.start();
+    const auto spoken = [] { return Localisation::current().language(); };
+
+    take(home / "phone", one.address(), "ja");
+    signUpAs("Robin", "LanguageSetting_Own_Button");
+    const int phone = player();
+    const std::string code = transferCode();
+    take(home / "phone", one.address(), "");
+    EXPECT_EQ(spoken(), "ja") << "it was chosen";
+
+    take(home / "laptop", one.address(), "zh-TW");
+    signUpAs("Alex", "LanguageSetting_CN_Button");
+    const int laptop = player();
+    take(home / "laptop", one.address(), "");
+    tap("TransferCodeButton");
+    awaitQuestion();
+    EXPECT_NE(asked().find(std::to_string(laptop)), std::string::npos) << "what would be lost";
+    answer<UI_MessageBox>(false); // a password first
+    setPassword("tea4Four");
+    enterCode(code); // the way goes on by itself
+    playerName = "Robin";
+    expectAtHome(phone);
+
+    take(home / "laptop", one.address(), "en-US");
+    EXPECT_EQ(spoken(), "en-US");
+    tap("TransferCodeButton");
+    answer<UI_MessageBox>(true);
+    enterCode(code);
+    awaitQuestion();
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("UI_Message_TransferCode_InvalidCode")) << "it has done its work";
+    answer<UI_MessageBox>(true);
+    tap("Button_Cancel");
+    tap("Recover_Button");
+    answer<UI_MessageBox>(true);
+    restoreBy(laptop, "tea4Four");
+    playerName = "Alex";
+    expectAtHome(laptop);
+
+    take(home / "laptop", two.address(), "zh-CN");
+    signUpAs("Alexis", "LanguageSetting_Own_Button");
+    const int guest = player();
+    two.stop();
+    std::filesystem::rename(home / "two/books", home / "two/old");
+    two.start();
+    take(home / "laptop", two.address(), "");
+    EXPECT_EQ(spoken(), "zh-CN");
+    tap("Login_Button");
+    awaitQuestion();
+    EXPECT_NE(asked().find(std::to_string(guest)), std::string::npos) << "which account is not known";
+    answer<UI_MessageBox>(true);
+    tap("Guess_Login_Button");
+    tap("PlayerNameLabelField");
+    person->type("Sascha");
+    person->key(KeyCode::Return);
+    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); })) << "there is no new account";
+    two.stop();
+    std::filesystem::rename(home / "two/books", home / "two/new");
+    std::filesystem::rename(home / "two/old", home / "two/books");
+    two.start();
+    take(home / "laptop", two.address(), "");
+    tap("Login_Button"); // which asks nothing
+    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); }));
+    playerName = "Alexis";
+    expectAtHome(guest);
+
+    take(home / "laptop", one.address(), "");
+    EXPECT_EQ(spoken(), "zh-TW") << "another server, another save";
+    playerName = "Alex";
+    expectAtHome(laptop);
+    person.reset();
+    game.reset();
+    folder = home;
+}
+
+TEST_F(MovingAccount, AFriendsServerIsJoinedByWhoeverHasPlayedAlone) {
+    signUpAs("Robin", "LanguageSetting_EN_Button");
+    const int alone = player();
+    ServerProcess friends(folder / "friends");
+    friends.start();
+    take(folder, friends.address(), "en-US");
+    EXPECT_LE(player(), 0);
+    signUpAs("Robin", "LanguageSetting_EN_Button");
+    take(folder, "", "en-US");
+    expectAtHome(alone);
+}
+
+// As a second copy of the game finds it.
+TEST_F(MovingAccount, ASecondCopySignsInOnceTheFirstHasEnded) {
+    signUp();
+    const int id = player();
+    person.reset();
+    game.reset();
+    auto first = std::make_unique<FolderClaim>(folder);
+    restart();
+    awaitQuestion();
+    answer<UI_MessageBox>(true);
+    tap("Login_Button");
+    awaitQuestion();
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Game.SecondCopy_Content"));
+    answer<UI_MessageBox>(true);
+    first.reset();
+    expectAtHome(id);
+}
+
+TEST_F(MovingAccount, ADamagedSaveIsTold) {
+    signUp();
+    const std::string save = PlayerData::Share->PlayerSaveFile(2);
+    person.reset();
+    game.reset();
+    std::ofstream(save) << "what a falling battery left";
+    restart();
+    awaitQuestion();
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.Damaged_Content"));
+    EXPECT_EQ(Localisation::current().language(), "en-US");
+    EXPECT_LT(player(), 0);
+}
+
+// The server answers, and the device has no room.
+class FullDisk : public MovingAccount {
+protected:
+    struct Disk : Files {
+        bool write(const std::string &path, std::string_view content) override { return !isFull && Files::write(path, content); }
+        bool isFull = false;
+    } disk;
+    FullDisk() { Files::setCurrent(&disk); }
+    ~FullDisk() override {
+        person.reset();
+        game.reset();
+        Files::setCurrent(nullptr);
+    }
+};
+
+TEST_F(FullDisk, TakesNoNameAndShutsNobodyOut) {
+    disk.isFull = true;
+    tap("Login_Button");
+    tap("LanguageSetting_EN_Button");
+    tap("Guess_Login_Button");
+    tap("PlayerNameLabelField");
+    person->type("Robin");
+    for (const bool isFull : {true, false}) {
+        disk.isFull = isFull;
+        tap("Button_Create");
+        if (!isFull)
+            continue;
+        awaitQuestion();
+        EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.NotMade"));
+        answer<UI_MessageBox>(true);
+    }
+    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); })) << "the name is taken";
+    const int id = player();
+
+    disk.isFull = true;
+    restart();
+    tap("Login_Button");
+    awaitQuestion();
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.Unsaved_Content"));
     expectAtHome(id);
 }
 

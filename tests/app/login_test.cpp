@@ -166,7 +166,7 @@ TEST_P(Languages, ANewPlayerGetsToTheTableAndBackToTheSameHand) {
     EXPECT_EQ(hand(), before);
     EXPECT_EQ(spoken(), language);
 }
-INSTANTIATE_TEST_SUITE_P(Spoken, Languages, testing::Values(Spoken{"zh-TW", "LanguageSetting_CN_Button"}, Spoken{"zh-CN", "BackButton"},
+INSTANTIATE_TEST_SUITE_P(Spoken, Languages, testing::Values(Spoken{"zh-TW", "LanguageSetting_CN_Button"}, Spoken{"zh-CN", "LanguageSetting_Own_Button"},
                                                             Spoken{"en-US", "LanguageSetting_EN_Button"}, Spoken{"ja", "BackButton"}),
                          [](const auto &info) { return std::string(info.param.language).substr(0, 2) + std::to_string(info.index); });
 
@@ -186,11 +186,11 @@ TEST_F(LoginRoad, KeysAloneLeadToTheTable) {
         }
     };
     press("UI_login", {Return, Return}); // the first key shows the focus
-    press("UI_SettingLanguage", {RightArrow, Return, RightArrow, Return}); // English, yes
+    press("UI_SettingLanguage", {Return}); // the present one
     press("UI_CreateAccount", {Return});
-    press("UI_CreatePlayerName", {Return});
+    press("UI_CreatePlayerName", {}); // which begins in its field
     person->type("Robin");
-    press("UI_CreatePlayerName", {Return, DownArrow, RightArrow, Return});
+    person->key(Return);
     ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); }));
     putMailAside();
     press("UI_SingleOnlineGame", {Return, Return}); // no tutorial
@@ -270,7 +270,6 @@ TEST_F(LoginRoad, AQuickGameNeedsNeitherAccountNorServer) {
     restart();
     tap("Single_Quick_Game_Button");
     tap("LanguageSetting_EN_Button");
-    answer<UI_MessageBox>(true);
     answer<UI_MessageBox_Big>(true);
     tap("Button_ZUNGJUNG");
     ASSERT_TRUE(waitFor(&isAtTable));

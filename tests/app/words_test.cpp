@@ -114,6 +114,10 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
         {"Playing.DealerStays", {"{N}"}},
         {"Playing.Round", {"{R}", "{N}"}},
         {"Playing.Abandon_Content", {"{P}"}},
+        {"Account.Replace_Title", {"{N}"}},
+        {"Account.Replace_Content", {"{N}"}},
+        {"Account.Unknown_Content", {"{N}"}},
+        {"Password.Set", {"{N}"}},
         {"Mail.DaysLeft", {"{N}"}},
         {"Reward.Experience", {"{V}"}},
     };

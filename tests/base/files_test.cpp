@@ -75,7 +75,12 @@ TEST_F(FilesTest, ASecondCopyOfTheGameSavesNothingInTheSameFolder) {
         EXPECT_TRUE(files.remove(once + "_elsewhere"));
     }
     EXPECT_EQ(&Files::current(), &disk);
-    EXPECT_TRUE(FolderClaim(folder_).isOurs());
+    auto first = std::make_unique<FolderClaim>(folder_);
+    FolderClaim second(folder_);
+    EXPECT_FALSE(second.takeOver());
+    first.reset();
+    EXPECT_TRUE(second.takeOver());
+    EXPECT_TRUE(Files::current().write(folder_ + "save", "second"));
 }
 
 } // namespace

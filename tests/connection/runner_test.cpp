@@ -75,7 +75,7 @@ TEST_F(Runner, EachRefusalIsToldInItsOwnWords) {
     const std::string unknown = word("System_ConnectionError_Unknown_Content");
     const Refusal refusals[] = {
         {802, word("System_ConnectionFail"), true},
-        {805, unknown},
+        {805, word("Account.WrongNumber_Content")},
         {807, word("UI_ConnectionError_WrongPassword_Content")},
         {815, word("System_ConnectionError_UserNameAlreadyExists_Content")},
         {816, word("System_ConnectionError_InvalidUserName_Content")},

@@ -10,6 +10,7 @@
 #include "foundation/core/build_settings.h"
 #include "foundation/core/date_time.h"
 #include "foundation/core/project_path.h"
+#include "foundation/core/string_extension.h"
 
 #include <stdexcept>
 
@@ -29,6 +30,24 @@ std::string enciphered(std::string_view text) {
     }
 }
 
+std::string writtenForm(const PlayerSave &save) {
+    return enciphered(Base64Serialization::Serialize(save));
+}
+
+Result<std::shared_ptr<PlayerSave>> readForm(std::string_view text) {
+    const auto record = AES256::AES_Decrypt(text);
+    if (!record)
+        return ReadError{record.error()};
+    auto save = Base64Serialization::Deserialize<PlayerSave>(*record);
+    if (save && !(*save)->Setting)
+        (*save)->Setting = std::make_shared<UserSettingSave>();
+    return save;
+}
+
+bool isSameAccount(const PlayerSave &one, const PlayerSave &other) {
+    return one.PlayerId == other.PlayerId && one.Password == other.Password;
+}
+
 // Tells what takes the time while the game starts.
 void logTime() {
     Debug::Log(DateTimeWithZoneHK::Now().toText("yyyyMMdd HH:mm:ss:fff"));
@@ -40,11 +59,9 @@ Result<std::shared_ptr<PlayerSave>> readSave(const std::string &path) {
     logTime();
     if (!file)
         return ReadError{"the file cannot be read"};
-    const auto record = AES256::AES_Decrypt(*file);
+    auto save = readForm(*file);
     logTime();
-    if (!record)
-        return ReadError{record.error()};
-    return Base64Serialization::Deserialize<PlayerSave>(*record);
+    return save;
 }
 
 } // namespace
@@ -62,20 +79,23 @@ void AccountStore::Init(std::int32_t server) {
     Server = server;
     const std::string path = PlayerSaveFile(Server), legacy = PlayerSaveFile_Legacy_Android(Server);
     Debug::Log("PlayerSaveFile(Server)::", path);
+    isFresh_ = false;
     if (isKeptInMemory) {
         Save();
         settingsLoaded();
-    } else if (Files::current().exists(path)) {
-        Load();
-    } else if (Files::current().exists(legacy)) {
-        Load_Legacy_Android();
-    } else {
+    } else if (!load(Files::current().exists(path) ? path : legacy)) {
         startFresh();
     }
     mission_text::ReadXml();
 }
 
+void AccountStore::InitAnew() {
+    isUnsaved_ = false;
+    Init(Server);
+}
+
 void AccountStore::startFresh() {
+    isFresh_ = true;
     PlayerSave fresh;
     fresh.PlayerId = -1;
     fresh.PlayerCountry = CurrentSave.PlayerCountry;
@@ -103,18 +123,20 @@ std::string AccountStore::PlayerSaveFile_Legacy_Android(std::int32_t Server_UID)
 void AccountStore::Load() { load(PlayerSaveFile(Server)); }
 void AccountStore::Load_Legacy_Android() { load(PlayerSaveFile_Legacy_Android(Server)); }
 
-void AccountStore::load(const std::string &path) {
+bool AccountStore::load(const std::string &path) {
+    isUnreadable_ = false;
+    if (!Files::current().exists(path))
+        return false;
     const auto save = readSave(path);
     isUnreadable_ = !save && path == PlayerSaveFile(Server);
     if (!save) {
         Log::warning("the player's save cannot be used: " + save.error());
-        return;
+        return false;
     }
     CurrentSave = **save;
-    if (!CurrentSave.Setting)
-        CurrentSave.Setting = std::make_shared<UserSettingSave>();
     settingsLoaded();
     Debug::Log("Play Data Load():: ", CurrentSave.PlayerId);
+    return true;
 }
 
 bool AccountStore::makeRoom() {
@@ -129,12 +151,36 @@ bool AccountStore::Save() {
     logTime();
     const PlayerSave own = CurrentSave.copy();
     logTime();
-    const std::string text = enciphered(Base64Serialization::Serialize(own));
+    const std::string text = writtenForm(own);
     const bool saved = !text.empty() && makeRoom() && Files::current().write(PlayerSaveFile(Server), text);
     isUnsaved_ = !saved;
     logTime();
     Saving = false;
     return saved;
+}
+
+// One line for each.
+std::vector<PlayerSave> AccountStore::accountsAside() {
+    std::vector<PlayerSave> accounts;
+    for (const std::string &line : StringExtension::split(Files::current().read(asideFile()).value_or(""), "\n"))
+        if (const auto save = readForm(line); save && !isSameAccount(**save, CurrentSave))
+            accounts.push_back(**save);
+    return accounts;
+}
+
+bool AccountStore::putAside() {
+    std::string text = writtenForm(CurrentSave.copy());
+    for (const PlayerSave &account : accountsAside())
+        text += "\n" + writtenForm(account);
+    return Files::current().write(asideFile(), text);
+}
+
+bool AccountStore::takeAccount(const PlayerSave &account) {
+    PlayerSave taken = account;
+    taken.Setting = CurrentSave.Setting;
+    taken.PlayerCountry = CurrentSave.PlayerCountry;
+    CurrentSave = std::move(taken);
+    return Save();
 }
 
 bool AccountStore::SetPlayerInfo(std::shared_ptr<db_ply_info> ply_info) {

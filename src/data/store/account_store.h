@@ -37,6 +37,7 @@ public:
     // Loads the save, or starts a fresh one in memory, and then the cached mission texts. What a failed save holds only in
     // memory stays, and is saved now.
     void Init(std::int32_t server);
+    void InitAnew(); // from the disk, whatever is in memory: another copy of the game has written there
     // A save that cannot be read leaves everything as it was.
     void Load();
     void Load_Legacy_Android();
@@ -44,6 +45,10 @@ public:
     bool Save();
     // After a failed save: a guest has no other copy of the account than this one.
     bool SaveAgain() { return !isUnsaved_ || Save(); }
+    // What Init found: no account, or one that nobody can read.
+    bool isFresh() const { return isFresh_; }
+    bool isDamaged() const { return isUnreadable_; }
+    bool isUnsaved() const { return isUnsaved_; } // the last save failed
     // The name is made once a run, for the number that Init was given.
     std::string PlayerSaveFile(std::int32_t Server_UID);
     std::string PlayerSaveFile_Legacy_Android(std::int32_t Server_UID);
@@ -51,6 +56,12 @@ public:
     // Keeps the profile and saves; the profile is kept also when saving fails. An absent one changes nothing, and one
     // without an id never reaches the save: an unreadable reply must not take the account away.
     bool SetPlayerInfo(std::shared_ptr<db_ply_info> ply_info);
+
+    // --- Accounts that a server did not know. It may have new books, or its old ones again: none is ever forgotten.
+    std::vector<PlayerSave> accountsAside(); // but for the present one; the newest first
+    bool putAside();                         // the present one, too; false: it could not be written
+    // In place of the present one, once that has been put aside. The device's settings stay.
+    bool takeAccount(const PlayerSave &account);
 
     std::string Session() const { return PlayerInfo ? PlayerInfo->Session : "0"; }
     bool haveuserid() const { return CurrentSave.PlayerId > 0; }
@@ -67,12 +78,14 @@ protected:
 
 private:
     const std::string &saveName(std::int32_t server);
-    void load(const std::string &path);
+    std::string asideFile() { return PlayerSaveFile(Server) + ".others"; }
+    bool load(const std::string &path);
     void startFresh();
     bool makeRoom();
 
     std::string saveName_;
     bool isUnsaved_ = false;     // the last save failed
+    bool isFresh_ = false;
     bool isUnreadable_ = false;  // the file that lies there
     std::int32_t lastPlayer_ = 0; // that had a profile here; 0: none
 };

@@ -14,9 +14,11 @@ constexpr std::int32_t UserSettingSave::*kLineOrder[] = {
 } // namespace
 
 std::string UserSettingSave::ToNetString() const {
+    UserSettingSave own = *this;
+    own.set_language(_ownLanguage());
     std::string line;
     for (const auto field : kLineOrder)
-        line += (line.empty() ? "" : ",") + std::to_string(this->*field);
+        line += (line.empty() ? "" : ",") + std::to_string(own.*field);
     return line;
 }
 

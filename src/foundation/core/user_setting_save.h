@@ -36,6 +36,8 @@ struct UserSettingSave {
     std::int32_t fingerskin = 0;
     std::int32_t chistyle = 0;
     std::string S; // part of the stored form only
+    // The player's choice, while the game speaks another language for this run: it is what is saved and sent.
+    std::optional<std::int32_t> ownLanguage;
 
     static const RecordClass &recordClass();
 
@@ -50,6 +52,7 @@ struct UserSettingSave {
     MJTableSkin _tableskin() const { return static_cast<MJTableSkin>(tableskin); }
     MJFingerSkin _fingerskin() const { return static_cast<MJFingerSkin>(fingerskin); }
     LanguageEnum _language() const { return static_cast<LanguageEnum>(language); }
+    LanguageEnum _ownLanguage() const { return static_cast<LanguageEnum>(ownLanguage.value_or(language)); }
     MJChiStyle _chistyle() const { return static_cast<MJChiStyle>(chistyle); }
 
     void set_angle(int value) { angle = value >= 1 && value <= 3 ? value : 1; }
@@ -62,7 +65,14 @@ struct UserSettingSave {
     void set_backskin(MJBackSkin value) { backskin = static_cast<std::int32_t>(value); }
     void set_tableskin(MJTableSkin value) { tableskin = static_cast<std::int32_t>(value); }
     void set_fingerskin(MJFingerSkin value) { fingerskin = static_cast<std::int32_t>(value); }
-    void set_language(LanguageEnum value) { language = static_cast<std::int32_t>(value); }
+    void set_language(LanguageEnum value) {
+        language = static_cast<std::int32_t>(value);
+        ownLanguage.reset();
+    }
+    void speakForNow(LanguageEnum value) {
+        ownLanguage = ownLanguage.value_or(language);
+        language = static_cast<std::int32_t>(value);
+    }
     void set_chistyle(MJChiStyle value) { chistyle = static_cast<std::int32_t>(value); }
 
     // The settings line: thirteen numbers in an order of their own, joined by ",".

@@ -55,7 +55,10 @@ void UserSetting::LoadSetting() {
     }
     SFX_Mute(!setting()._sfx());
     BGM_Mute(!setting()._bgm());
-    SetLanguage(setting()._language());
+    if (forNow_)
+        SpeakForNow(*forNow_);
+    else
+        SetLanguage(setting()._language());
 }
 
 void UserSetting::SaveSetting() {
@@ -103,8 +106,20 @@ void UserSetting::SetChiStyle(int style) {
 }
 
 void UserSetting::SetLanguage(LanguageEnum language) {
-    Debug::Log("SetLanguage", enumForm(language));
+    forNow_.reset();
     setting().set_language(language);
+    speak();
+}
+
+void UserSetting::SpeakForNow(LanguageEnum language) {
+    forNow_ = language;
+    setting().speakForNow(language);
+    speak();
+}
+
+void UserSetting::speak() {
+    const LanguageEnum language = setting()._language();
+    Debug::Log("SetLanguage", enumForm(language));
     Localisation::current().setLanguage(Language::cultureCode(language));
     OnChanged();
 }

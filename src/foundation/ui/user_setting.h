@@ -45,7 +45,8 @@ public:
     void SetVibrate(bool vibrate);
     void SetVoice(int voice);
     void SetChiStyle(int style);
-    void SetLanguage(LanguageEnum language);
+    void SetLanguage(LanguageEnum language); // the player's choice
+    void SpeakForNow(LanguageEnum language); // until the game ends or the player chooses; never saved
     void BGM_Mute(bool mute);
     void SFX_Mute(bool mute);
     void SetBGM(AudioClipRef clip);
@@ -59,7 +60,10 @@ public:
 
 private:
     void OnChanged();
+    void speak();
+
     SettingRecord setting_;
+    std::optional<LanguageEnum> forNow_;
     EventList onChnaged;
 };
 

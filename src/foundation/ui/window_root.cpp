@@ -28,6 +28,18 @@ bool isTyping() {
     return selected && selected->component<TextInput>();
 }
 
+// Tab leads from one text to the next, with Shift to the one before.
+void typeElsewhere(const UI_Control &window) {
+    const Input &input = Input::current();
+    const std::vector<TextInput *> texts = window.object().componentsBelow<TextInput>();
+    const auto present = std::ranges::find(texts, WidgetSystem::current()->selected(), [](const TextInput *text) { return &text->object(); });
+    if (present == texts.end())
+        return;
+    const bool isBack = input.isHeld(KeyCode::LeftShift) || input.isHeld(KeyCode::RightShift);
+    const std::size_t next = static_cast<std::size_t>(present - texts.begin()) + (isBack ? texts.size() - 1 : 1);
+    texts[next % texts.size()]->setSelected(true);
+}
+
 void chooseFrom(PopupList &list, KeyCode key) {
     const int by = key == KeyCode::UpArrow ? -1 : key == KeyCode::DownArrow ? 1 : 0;
     if (key == KeyCode::KeypadEnter) {
@@ -190,6 +202,8 @@ void WindowRoot::onFrame() {
         return;
     const Input &input = Input::current();
     if (input.wentDown(KeyCode::Escape))
+    if (const UI_Control *front = CurrentControl_(); front && isTyping() && Input::current().wentDown(KeyCode::Tab))
+        typeElsewhere(*front);
         return goBack();
     if (takesKey())
         return;

@@ -99,8 +99,8 @@ TEST_F(SaveTest, ALegacySaveIsTakenOverOnlyWhenThereIsNoOther) {
     for (const std::string &damaged : {std::string("garbage"), std::string(), files.files[current].substr(0, 88)}) {
         files.files[current] = damaged;
         const LoadedStore after = started();
-        EXPECT_EQ(after.CurrentSave.PlayerId, 0);
-        EXPECT_EQ(after.loads, 0);
+        EXPECT_EQ(after.CurrentSave.PlayerId, -1) << "as at a first start";
+        EXPECT_TRUE(after.isDamaged());
     }
 }
 
@@ -145,6 +145,29 @@ TEST_F(SaveTest, AnUnreadableSaveIsMovedAsideBeforeAnythingIsWritten) {
     EXPECT_EQ(files.files.size(), 2u);
     EXPECT_EQ(files.files.rbegin()->second, "what an older key wrote");
     EXPECT_EQ(started().CurrentSave.PlayerId, 8);
+}
+
+TEST_F(SaveTest, AccountsThatWerePutAsideStayThere) {
+    const auto aside = [](LoadedStore store) {
+        std::vector<std::int32_t> ids;
+        for (const PlayerSave &account : store.accountsAside())
+            ids.push_back(account.PlayerId);
+        return ids;
+    };
+    LoadedStore first = started();
+    first.CurrentSave.Setting->speed = 4;
+    for (const int id : {7, 8, 9, 8}) {
+        first.SetPlayerInfo(profile(id));
+        EXPECT_TRUE(first.putAside());
+    }
+    EXPECT_EQ(aside(started()), (std::vector{9, 7})) << "but for the present one";
+    EXPECT_TRUE(first.takeAccount(first.accountsAside().back()));
+    EXPECT_EQ(aside(started()), (std::vector{8, 9}));
+    EXPECT_EQ(started().CurrentSave.Password, "secret7");
+    EXPECT_EQ(started().CurrentSave.Setting->speed, 4) << "the device's settings stay";
+    files.isFull = true;
+    EXPECT_FALSE(first.putAside());
+    EXPECT_EQ(aside(started()), (std::vector{8, 9}));
 }
 
 TEST_F(SaveTest, AProfileWithoutAnIdTakesNoAccountAway) {

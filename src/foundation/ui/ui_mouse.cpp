@@ -17,6 +17,14 @@ void UI_Mouse::Refesh() {
         mouse->setActive(UI_Config::IsTV);
 }
 
+bool UI_Mouse::appears() {
+    if (std::exchange(UI_Config::IsTV, true))
+        return false;
+    if (Share)
+        Share->Refesh();
+    return true;
+}
+
 void UI_Mouse::onFrame() {
     WidgetSystem *widgets = WidgetSystem::current();
     SceneObject *under = widgets && mouse && mouse->active() ? widgets->objectAt(Vec2(mouse->position())) : nullptr;

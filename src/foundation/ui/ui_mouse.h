@@ -11,6 +11,8 @@ public:
     Ref<SceneObject> mouse; // the pointer's picture
 
     void Refesh();
+    // A key of the remote went down. True: nobody has used one before, and it only shows where the focus is.
+    static bool appears();
     // The pointer's object; none where there is no remote pointer.
     static SceneObject *cursor() { return Share ? Share->mouse.get() : nullptr; }
 

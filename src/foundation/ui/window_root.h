@@ -59,12 +59,16 @@ protected:
     // whether to quit.
     virtual bool stepBack(UI_Control *control);
     virtual void askToQuit();
-    // A key went down in this frame; true: it did something and goes no further.
+    // Before any other, also the back key; true: a key of this frame did something and goes no further.
     virtual bool takesKey() { return false; }
 
     bool InmenuLayer = false; // the bar has the remote's focus
 
 private:
+    bool barShows() const;
+    void windowsTake(KeyCode key, SceneObject *cursor);
+
+    static void present(UI_Control &control);
     Task SwitchWindow_(Ref<UI_Control> control);
     Task CloseWindow_(Ref<UI_Control> control);
 

@@ -202,11 +202,8 @@ void storePopup(API_Result &result, const CallFields &) { player().HighestRankPo
 // --- A match.
 
 void payForMatch(API_Result &, const CallFields &fields) {
-    const Config_Game &config = *GlobalConfig::Share->Config_Game;
-    const auto mode = static_cast<SingleGameModeType>(fields.number(0));
-    const int cost = mode == SingleGameModeType::Advance ? config.AdvanceMode_CoinNeed : mode == SingleGameModeType::SingleMatch ? config.MatchMode_CoinNeed : 0;
     if (player().PlayerInfo)
-        player().PlayerInfo->UseAmount(CurrencyType::Coin, cost);
+        player().PlayerInfo->UseAmount(CurrencyType::Coin, GlobalConfig::Share->Config_Game->SingleMode_CoinNeed(fields.number(0)));
 }
 
 void addFreeCoins(API_Result &, const CallFields &) {

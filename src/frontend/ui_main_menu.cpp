@@ -107,7 +107,18 @@ void UI_MainMenu::Connection_CheckHighestrankPopupState() {
 
 void UI_MainMenu::CheckHighestrankPopupStateCallBack(bool success) {
     if (success && NoticePanel)
-        NoticePanel->showIfEntered();
+        start(showNotice());
+}
+
+// Letters and news come first: the notice would lie over them and be gone before they are read.
+Task UI_MainMenu::showNotice() {
+    constexpr int kCalm = 5; // tenths of a second without anything that might open a window
+    for (int calm = 0; calm < kCalm;) {
+        co_await seconds(0.1);
+        const bool isHome = CurrentControl_() == UI_SingleOnlineGame.get() && UI_SingleOnlineGame->IsOpen();
+        calm = isHome && !openBox() && !ConnectionManager::Share->isBusy() ? calm + 1 : 0;
+    }
+    NoticePanel->showIfEntered();
 }
 
 // --- Leaving.

@@ -53,6 +53,7 @@ protected:
     bool stepBack(UI_Control *control) override;
 
 private:
+    Task showNotice();
     void showPlates(const UI_Control &window) const;
     void linkButtons();
     bool mayPlay() const;

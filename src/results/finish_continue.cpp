@@ -1,5 +1,6 @@
 // The last step after a match: another one at this table, or back to the menu.
 #include "data/data_root.h"
+#include "data/global_config.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/loading_root.h"
@@ -36,6 +37,8 @@ bool UI_FinishGame::hasOpenDailyMission() {
 
 std::string UI_FinishGame::continueContent() const {
     std::string content = "\n" + text("System_ContinueLastGame_Content");
+    if (const int cost = GlobalConfig::Share->Config_Game->SingleMode_CoinNeed(static_cast<int>(match()->singleGameModeType)); cost > 0)
+        content += "\n" + sentence("System_NoteBeforeStart_Title", {{"XX", std::to_string(cost)}});
     if (havedailymission)
         content += "\n" + missioncontent;
     else if (!hasOpenDailyMission())

@@ -57,7 +57,7 @@ void ScoreSheet::write(const SeasonScores &scores, const ScoreForm &form, int ma
 }
 
 void ScoreSheet_ZungJung::write(const SeasonScores &scores, const ScoreForm &form) {
-    const int counted = scores.count >= ScoreWindow::kSlots ? scores.count + 1 : 0;
+    const int passed = std::max(scores.count - ScoreWindow::kSlots, 0) / kGames; // rounds that no longer count
     double total = 0;
     for (int round = 0; round < kRounds; ++round) {
         const auto r = static_cast<std::size_t>(round);
@@ -70,7 +70,7 @@ void ScoreSheet_ZungJung::write(const SeasonScores &scores, const ScoreForm &for
         const bool complete = !isEmpty(scores.slots.slot(round * kGames + kGames - 1));
         const double value = std::copysign(std::sqrt(std::abs(static_cast<double>(sum))), sum);
         total += value;
-        round_labels[r]->setText(std::to_string(round + (counted ? counted / kGames - 3 : 1)));
+        round_labels[r]->setText(std::to_string(passed + round + 1));
         _4_round_point_labels[r]->setText(complete ? whole(sum, Plus::Above0) : "-");
         _4_round_point_total_labels[r]->setText(complete ? exact(value, Plus::Above0) : "-");
         current_point_labels[r]->setText(scoreText(scores.slots.slot(ScoreWindow::kSlots + round), form.current));

@@ -12,6 +12,19 @@ namespace {
 
 constexpr ScoreForm kForm{Plus::From0, Plus::From0, Plus::Never};
 
+// Up to the match that fills the window, the best total is that of all matches so far: of any number in a tournament, of a
+// full window in a season.
+template <class Record>
+SeasonScores scoresAfterMatch(const Record &record, bool zungJung) {
+    SeasonScores scores = SeasonScores::of(record, zungJung);
+    const int size = zungJung ? ScoreWindow::kSlots : ScoreWindow::kPlainSlots;
+    if (scores.count <= size) {
+        scores.best = zungJung ? record.GetTotalScore_ZungJung() : record.GetTotalScore();
+        scores.hasBest = std::is_same_v<Record, db_ply_nametourment_score> || record.slot(size - 1) != ScoreWindow::DefaultScore;
+    }
+    return scores;
+}
+
 // Enters the match's score into the record, once, and hands that to `show`. Other modes have no scores.
 template <class Record, class Show>
 void enterAndShow(Record &record, bool zungJung, Show show) {
@@ -20,7 +33,7 @@ void enterAndShow(Record &record, bool zungJung, Show show) {
         zungJung ? record.SetCurrentScore_ZungJung(score) : record.SetCurrentScore(score);
     }
     AltDebug::Debug::Log("Score = ", record.ToNetString());
-    show(SeasonScores::of(record, zungJung));
+    show(scoresAfterMatch(record, zungJung));
 }
 
 template <class Show>

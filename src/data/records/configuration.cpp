@@ -87,6 +87,14 @@ bool Config_Game::SetFromNetString(std::string_view line) {
     return true;
 }
 
+std::int32_t Config_Game::SingleMode_CoinNeed(std::int32_t gameModeType) const {
+    switch (static_cast<SingleGameModeType>(gameModeType)) {
+    case SingleGameModeType::Advance: return AdvanceMode_CoinNeed;
+    case SingleGameModeType::SingleMatch: return MatchMode_CoinNeed;
+    default: return 0;
+    }
+}
+
 std::int32_t Config_Game::SingleMode_CoinReward(std::int32_t gameModeType, std::int32_t leading) const {
     if (leading < 1 || leading > 4)
         return 0;

@@ -63,6 +63,8 @@ void Playing::onStart() {
 
 void Playing::onDestroy() {
     World::current().setDrawing(true);
+    if (UI_Mouse *pointer = UI_Mouse::Share)
+        pointer->Refesh(); // the windows that come need it again
     Localisation::current().changed.remove({this, &Playing::OnChangeLanguage});
     if (UserSetting *settings = UserSetting::Share)
         settings->RemoveOnChanged(Callback(this, &Playing::settingOnChanged));
@@ -70,7 +72,7 @@ void Playing::onDestroy() {
 
 void Playing::setInputLock(bool lock) {
     inputLock = lock;
-    hud->lockButtons(lock);
+    hud->icons->lock(lock);
 }
 
 // --- The frame.
@@ -125,30 +127,30 @@ void Playing::vibrateWithCamera() {
 void Playing::keys() {
     if (const WindowRoot *results = WindowRoots::current(); results && results->hasFront())
         return; // the windows over the table have the keys
-    if (Input::current().wentDown(KeyCode::Escape))
+    const Input &input = Input::current();
+    const KeyCode key = UI_Config::pressedKey(input);
+    const bool back = input.wentDown(KeyCode::Escape);
+    if (hud->icons->isLooking() && (back || key != KeyCode::None))
+        return hud->icons->putAway();
+    if (back)
         return backKey();
-    if (keysOfBoxes())
-        return;
+    const bool showsFocus = key != KeyCode::None && UI_Mouse::appears();
+    if (openBox() || winning->PlacingPanel->object().active())
+        return keysOfBoxes(showsFocus ? KeyCode::None : key);
     if (SceneObject *cursor = UI_Mouse::cursor())
-        cursor->setActive(false); // the table has a cursor of its own
-    hud->actions->hasFocus() ? human.keysOnButtons() : human.keysInHand();
+        cursor->setActive(hud->icons->hasFocus()); // the hand and its buttons have a cursor of their own
+    human.takeKeys(key);
 }
 
 // An open box has the keys for itself, then the placings.
-bool Playing::keysOfBoxes() {
-    const KeyCode key = UI_Config::pressedKey(Input::current());
-    ButtonBox *box = openBox();
-    if (!box && !winning->PlacingPanel->object().active())
-        return false;
+void Playing::keysOfBoxes(KeyCode key) {
     SceneObject *cursor = UI_Mouse::cursor();
     if (cursor)
         cursor->setActive(UI_Config::IsTV);
-    if (box) {
-        if (key != KeyCode::None)
-            box->InputHandle(key, cursor);
-        return true;
-    }
-    if (key == KeyCode::KeypadEnter)
+    if (key == KeyCode::None)
+        return;
+    if (ButtonBox *box = openBox())
+        box->InputHandle(key, cursor);
+    else if (key == KeyCode::KeypadEnter)
         winning->PlacingPanel->InputHandle(key);
-    return true;
 }

@@ -167,7 +167,7 @@ private:
 
     // --- The frame's steps.
     void keys();
-    bool keysOfBoxes();
+    void keysOfBoxes(KeyCode key);
     void raiseLight();
     void vibrateWithCamera();
 

@@ -290,7 +290,7 @@ void Playing::notePoints() {
 void Playing::startTutorial() {
     tutorial = true;
     lesson.tutorialStep = 0;
-    hud->showSkipTutorial(true);
+    hud->icons->showSkipTutorial(true);
     server.preset = false;
     server.fixDiscard = true;
     battle().Data = nullptr;
@@ -307,7 +307,7 @@ void Playing::leaveTutorial() {
     lesson.tutorialBoxClose();
     setInputLock(false);
     tutorial = server.fixDiscard = false;
-    hud->showSkipTutorial(false);
+    hud->icons->showSkipTutorial(false);
     leaveForMainMenu();
 }
 

@@ -89,7 +89,7 @@ TEST_F(TablePanels, TheHintShowsTheHandsPatternsAndTheRulesAndGivesTheHandBack) 
 // Also one that the player's language does not offer in the menu.
 TEST_F(TablePanels, TheRulesOpenOnTheVariantThatIsPlayed) {
     Playing &table = open(false, MJ_TYPE::CANTON);
-    tap(table.hud->MenuButton_Instruction->object());
+    tap(table.hud->icons->MenuButton_Instruction->object());
     auto &help = dynamic_cast<UI_Instruction_v_By_Varn &>(*table.UI_Instruction_All_Panel);
     EXPECT_TRUE(table.inputLocked());
     EXPECT_EQ(help.mj_type, static_cast<int>(MJ_TYPE::CANTON));

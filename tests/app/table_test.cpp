@@ -99,7 +99,7 @@ TEST(Table, standsStillWhenAMatchIsAbandoned) {
         game.loop().step(0.05);
     ASSERT_TRUE(clock.active());
     table.server.numRound = table.client.numRound = 2;
-    touch(table.hud->QuitGameButton->object());
+    touch(table.hud->icons->QuitGameButton->object());
     touch(*UI_MessageBox::Share->Yes_btn);
     ASSERT_TRUE(table.winning->PlacingPanel->object().active());
     const int turn = table.server.turnNumber;
@@ -213,19 +213,6 @@ TEST(Table, opponentsAreAsStrongAsAskedFor) {
         Game game(choice);
         const auto &seats = Playing::share()->server.player;
         EXPECT_EQ(std::count_if(seats.begin() + 1, seats.end(), [](const Player &seat) { return seat.aiWillAgari; }), winners) << level;
-    }
-}
-
-// No arrow leads to the icons in the corner.
-TEST(Table, showsNoIconThatARemoteCannotReach) {
-    for (const bool television : {false, true}) {
-        const Storage storage;
-        GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
-        choice.tv = television;
-        Game game(choice);
-        const TableHud &hud = *Playing::share()->hud;
-        for (const Ref<Button> &icon : {hud.QuitGameButton, hud.InfoButton, hud.PatternSuggestionDesriptionButton, hud.MenuButton_Instruction})
-            EXPECT_EQ(icon->object().active(), !television) << icon->name();
     }
 }
 

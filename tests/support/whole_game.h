@@ -35,6 +35,7 @@ protected:
         choice.storage = folder.string();
         choice.language = language;
         choice.developer = isForDevelopers;
+        choice.tv = isTelevision;
         choice.options.picture = GameOptions::None;
         game = std::make_unique<Game>(choice);
         person = std::make_unique<ScenePlayer>(game->loop());
@@ -111,7 +112,7 @@ protected:
 
     std::filesystem::path folder;
     std::string language = "en-US", playerName = "Robin";
-    bool isForDevelopers = false;
+    bool isForDevelopers = false, isTelevision = false;
     std::string server; // HOST:PORT; none: the game's own
     std::unique_ptr<Game> game;
     std::unique_ptr<ScenePlayer> person;

@@ -1,23 +1,18 @@
 #include "table/hud/table_hud.h"
 
-#include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_class.h"
-#include "engine/widgets/anchor.h"
 #include "engine/widgets/widget_system.h"
 #include "engine/widgets/widget_tweens.h"
 #include "table/playing.h"
-#include "table/scene_parts.h"
 #include "table/sound.h"
-#include "table/table_services.h"
 #include "table/table_words.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 
-SCENE_FIELDS(TableHud, QuitGameButton, SettingButton, InfoButton, SkipTutorialButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton)
-SCENE_FIELDS(TableHud, ReportButton, MenuButton_Instruction, AdviceLabel, PatternCost, UI_Description_Panel, DescribedHelp, Watering, UI_InstructionV2, ActionLabel, Reached)
+SCENE_FIELDS(TableHud, SuggestionButton, PatternButton, AdviceLabel, PatternCost, Watering, UI_InstructionV2, ActionLabel, Reached)
 SCENE_FIELDS(TableHud, TenpaiParticle, DrawGame, Finger, OpeningPanel, CountDownBarPanel, FingerPanel, FingerHint, RoundLabel, TimerLabel, Sprite_bar_green, Sprite_bar_red)
 
 namespace {
@@ -30,30 +25,17 @@ std::string word(std::string_view key) {
 
 void TableHud::setUp(Playing &table) {
     table_ = &table;
+    icons = component<CornerIcons>();
     actions = component<ActionBar>();
     waits = component<WaitingTiles>();
     players = component<PlayersPanel>();
+    icons->setUp(table);
     actions->setUp();
     actions->clicked = [this](Offer button) { table_->human.actionButtonClick(button); };
     actions->wayChosen = [this](int way) { table_->human.ChiPanel_ChiObjectButton_OnClick(way); };
     waits->setUp(*table.view);
     SuggestionButton->clicked = Callback([this] { table_->advice.suggestionEvent(); });
     PatternButton->clicked = Callback([this] { table_->advice.patternEvent(); });
-    SkipTutorialButton->clicked = Callback(&table, &Playing::skipTutotialEvent);
-    QuitGameButton->clicked = Callback(&table, &Playing::quitGameEvent);
-    ReportButton->clicked = Callback(&table, &Playing::reportGameEvent);
-    SettingButton->clicked = Callback([] { TableServices::current().OpenSettings(); });
-    MenuButton_Instruction->clicked = Callback(&table, &Playing::UIInstruction_Button_OnClick);
-    InfoButton->pressed = Callback([this] {
-        if (!table_->inputLocked() && table_->client.gameStart)
-            showInfo(true);
-    });
-    InfoButton->released = Callback([this] {
-        if (!table_->client.gameFinish) // then the same panel counts the points
-            showInfo(false);
-    });
-    PatternSuggestionDesriptionButton->pressed = Callback([this] { showDescription(!table_->inputLocked() && table_->client.gameStart); });
-    PatternSuggestionDesriptionButton->released = Callback([this] { showDescription(false); });
     UI_InstructionV2->Init();
     UI_InstructionV2->closed = [this] { table_->advice.hidePatternSuggestion(); };
 }
@@ -81,36 +63,8 @@ void TableHud::tableInit(const UserSettingSave &look) {
     waits->hide();
     for (const auto &label : ActionLabel)
         label->object().setActive(false);
-    showCorners();
-    showDescription(false);
+    icons->show();
     TenpaiParticle->object().setActive(false);
-}
-
-// In a row without gaps. No key of a remote reaches them: on a television they are not there.
-void TableHud::showCorners() {
-    constexpr float kFirst = 52, kPitch = 112;
-    const bool quick = table_->isQuickGame, tutorial = table_->tutorial, offline = UI_Config::IsSingle_QuickGame, free = !tutorial && !quick;
-    const std::pair<Button *, bool> corner[] = {
-        {QuitGameButton, free || offline},
-        {InfoButton, free || offline || tutorial},
-        {PatternSuggestionDesriptionButton, free || offline || tutorial},
-        {SettingButton, !tutorial && !table_->isReplay && TableServices::current().hasSettings()},
-        {ReportButton, free && !table_->client.isNetworkGame() && UI_Manager_For_Playing::reportWindow()},
-        {MenuButton_Instruction, !quick && table_->UI_Instruction_All_Panel},
-    };
-    float next = kFirst;
-    for (const auto &[button, wanted] : corner) {
-        button->object().setActive(false); // it takes its place when it appears
-        button->component<Anchor>()->from.x = next;
-        if (!wanted || Device::current().isTelevision())
-            continue;
-        button->object().setActive(true);
-        next += kPitch;
-    }
-}
-
-void TableHud::showSkipTutorial(bool shown) {
-    SkipTutorialButton->object().setActive(shown && !Device::current().isTelevision());
 }
 
 // What is called at the table stands in the player's script.
@@ -194,16 +148,9 @@ void TableHud::showReached(int seat, bool shown) {
         light.setPosition(Vec3(onCanvas(stick.position()), 0));
 }
 
-void TableHud::lockButtons(bool locked) {
-    QuitGameButton->setInteractable(!locked || table_->isReplay || table_->isQuickGame);
-    for (const auto &button : {SettingButton, InfoButton, PatternSuggestionDesriptionButton, MenuButton_Instruction})
-        button->setInteractable(!locked || table_->isQuickGame);
-}
-
 void TableHud::hideForQuickGame() {
-    for (const auto &button : {SettingButton, InfoButton, QuitGameButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton, ReportButton,
-                               MenuButton_Instruction})
-        button->object().setActive(false);
+    SuggestionButton->object().setActive(false);
+    PatternButton->object().setActive(false);
     hidePatterns();
 }
 
@@ -219,18 +166,6 @@ void TableHud::showWaits() {
         waits->hide();
     else if (turn.tile_selected >= 0 && !turn.choice.is(HandChoice::Kind::Kan) && table_->client.isTurnPlayer())
         waits->show(human, turn.tile_selected);
-}
-
-void TableHud::showInfo(bool shown) {
-    if (shown)
-        fillInfo();
-    players->show(shown);
-}
-
-// A quick game and a match against the clock have no tips and no hints.
-void TableHud::showDescription(bool shown) {
-    DescribedHelp->setActive(!table_->isQuickGame && !table_->timeMode);
-    UI_Description_Panel->setActive(shown);
 }
 
 void TableHud::fillInfo() {
@@ -319,7 +254,7 @@ Task TableHud::playActionLabel(int seat, ACTION act) {
 
 void TableHud::hideForWinning() {
     players->show(false);
-    showDescription(false);
+    icons->putAway();
     hideTimer();
     SuggestionButton->object().setActive(false);
     PatternButton->object().setActive(false);

@@ -1,5 +1,5 @@
 // TableHud: the controls over the table. It shows the mirror's state once a frame and hands clicks to the controller; the
-// action buttons, the waits and the players' panel are parts with a class of their own.
+// icons in the corner, the action buttons, the waits and the players' panel are parts with a class of their own.
 #pragma once
 
 #include "engine/widgets/button.h"
@@ -10,6 +10,7 @@
 #include "engine/widgets/sprite.h"
 #include "foundation/core/user_setting_save.h"
 #include "table/hud/action_bar.h"
+#include "table/hud/corner_icons.h"
 #include "table/hud/players_panel.h"
 #include "table/hud/waiting_tiles.h"
 #include "table/tiles/ui_instruction_zorqa.h"
@@ -20,14 +21,14 @@ class Playing;
 
 class TableHud : public Component {
 public:
+    Ref<CornerIcons> icons;
     Ref<ActionBar> actions;
     Ref<WaitingTiles> waits;
     Ref<PlayersPanel> players;
 
-    Ref<Button> QuitGameButton, SettingButton, InfoButton, SkipTutorialButton, SuggestionButton, PatternButton, PatternSuggestionDesriptionButton;
-    Ref<Button> ReportButton, MenuButton_Instruction; // shown where their windows exist
+    Ref<Button> SuggestionButton, PatternButton;
     Ref<Label> AdviceLabel;
-    Ref<SceneObject> PatternCost, UI_Description_Panel, DescribedHelp, Watering, FingerPanel, FingerHint;
+    Ref<SceneObject> PatternCost, Watering, FingerPanel, FingerHint;
     Ref<UI_Instruction_Zorqa> UI_InstructionV2;
     std::array<Ref<Sprite>, 4> ActionLabel, Reached;
     Ref<Particles> TenpaiParticle;
@@ -40,7 +41,6 @@ public:
     void tableInit(const UserSettingSave &look);
     void updateUI();
     void useLanguage();
-    void lockButtons(bool locked); // those that the running game keeps stay free
     void hideForQuickGame();
     void hideForWinning();
 
@@ -53,9 +53,7 @@ public:
     void hideArrows() { waits->hideArrows(); }
     std::string getFanText() const;  // the unit of a hand's value ...
     std::string getFan2Text() const; // ... and as a caption
-    void showInfo(bool shown);
     void fillInfo();
-    void showDescription(bool shown);
 
     // --- Time, finger, banners.
     void showTimer(float green, float red, float bank);
@@ -68,10 +66,8 @@ public:
     void hideOpening() { OpeningPanel->object().setActive(false); }
     Task playActionLabel(int seat, ACTION act);
     float labelSeconds() const;
-    void showSkipTutorial(bool shown);
 
 private:
-    void showCorners();
     void updateTable();
     void updateHelp();
     void updateLabels();

@@ -23,7 +23,7 @@ void HumanTurn::turnBegins() {
     answered_ = false;
     clock_.stop(); // a new question has its own time
     fingerDrawingChecked = true;
-    if (table_.input.keyControl)
+    if (table_.input.keyControl && !table_.hud->icons->hasFocus())
         selectLastOpenTile();
 }
 
@@ -75,6 +75,7 @@ void HumanTurn::unselect() {
 
 // A pointer has taken over. What the arrows stood on was not touched.
 void HumanTurn::endKeysChoice() {
+    table_.hud->icons->unfocus();
     table_.hud->actions->unfocus();
     if (!isTimesUp)
         unselect();
@@ -244,6 +245,7 @@ void HumanTurn::showOffers() {
     bar.show(choice.cancelOnly() ? 0 : available, maybePass, own);
     if (!table_.input.keyControl || std::exchange(focusGiven_, true))
         return;
+    leaveIcons();
     const Offer first = available & kWinBit ? Offer::Win : Offer::Pass;
     // On the own turn it stays in the hand when the button is not there, and while a kan is offered or a tile is chosen.
     if (own && (available & kKanBit || choice.cancelOnly() || !bar.isShown(first)))
@@ -404,6 +406,7 @@ void HumanTurn::followClock(float passed) {
 
 // On the own turn the last tile that may go is thrown; whatever else was asked is passed.
 void HumanTurn::playerTimesUp() {
+    table_.hud->icons->unfocus();
     choice.close();
     wayPicked_ = false;
     table_.hud->actions->hideChiPanel();
@@ -419,6 +422,31 @@ void HumanTurn::playerTimesUp() {
 }
 
 // --- Keys.
+
+void HumanTurn::takeKeys(KeyCode key) {
+    if (table_.hud->icons->hasFocus() && !client_.gameFinish)
+        return keysOnIcons(key);
+    table_.hud->icons->unfocus();
+    table_.hud->actions->hasFocus() ? keysOnButtons() : keysInHand();
+}
+
+void HumanTurn::keysOnIcons(KeyCode key) {
+    if (key == KeyCode::DownArrow)
+        leaveIcons();
+    else if (key != KeyCode::None)
+        table_.hud->icons->takeKey(key);
+}
+
+void HumanTurn::focusOnIcons() {
+    if (table_.hud->icons->focus())
+        select(-1);
+}
+
+// Back into the hand.
+void HumanTurn::leaveIcons() {
+    if (table_.hud->icons->unfocus() && mayPick())
+        selectLastOpenTile();
+}
 
 // The focus is on the action buttons.
 void HumanTurn::keysOnButtons() {
@@ -471,6 +499,8 @@ void HumanTurn::keysInHand() {
             keyLeftRightHold = 0;
         if (up > 0 && table_.hud->actions->isShown())
             focusOnButtons();
+        else if (up > 0)
+            focusOnIcons();
         else if (up < 0)
             askForHelp();
     }

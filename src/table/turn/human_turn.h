@@ -37,8 +37,7 @@ public:
     void ChiPanel_ChiObjectButton_OnClick(int way);
 
     // --- Keys.
-    void keysOnButtons();
-    void keysInHand();
+    void takeKeys(KeyCode key);
 
 private:
     bool mayPick() const;
@@ -47,6 +46,11 @@ private:
     void selectByTouch(const TableInput::Press &press);
     void selectByKey();
     void moveSelection(bool right);
+    void keysOnIcons(KeyCode key);
+    void keysOnButtons();
+    void keysInHand();
+    void focusOnIcons();
+    void leaveIcons();
     void focusOnButtons();
     void askForHelp();
     void checkHighlight(const Vec2 *pointer);

@@ -1,0 +1,125 @@
+#include "table/hud/corner_icons.h"
+
+#include "engine/scene/scene_class.h"
+#include "engine/scene/world.h"
+#include "engine/widgets/anchor.h"
+#include "foundation/ui/ui_config.h"
+#include "foundation/ui/ui_mouse.h"
+#include "table/hud/table_hud.h"
+#include "table/playing.h"
+#include "table/scene_parts.h"
+#include "table/table_services.h"
+
+SCENE_FIELDS(CornerIcons, QuitGameButton, SettingButton, InfoButton, PatternSuggestionDesriptionButton, SkipTutorialButton, ReportButton)
+SCENE_FIELDS(CornerIcons, MenuButton_Instruction, UI_Description_Panel, DescribedHelp, LookedAt)
+
+void CornerIcons::setUp(Playing &table) {
+    table_ = &table;
+    QuitGameButton->clicked = Callback(&table, &Playing::quitGameEvent);
+    SkipTutorialButton->clicked = Callback(&table, &Playing::skipTutotialEvent);
+    ReportButton->clicked = Callback(&table, &Playing::reportGameEvent);
+    SettingButton->clicked = Callback([] { TableServices::current().OpenSettings(); });
+    MenuButton_Instruction->clicked = Callback(&table, &Playing::UIInstruction_Button_OnClick);
+    InfoButton->pressed = Callback([this] {
+        table_->hud->fillInfo();
+        lookAt(table_->hud->players->InfoPanel->object());
+    });
+    PatternSuggestionDesriptionButton->pressed = Callback([this] {
+        DescribedHelp->setActive(!table_->isQuickGame && !table_->timeMode); // these have no tips and no hints
+        lookAt(*UI_Description_Panel);
+    });
+    for (const auto &icon : {InfoButton, PatternSuggestionDesriptionButton})
+        icon->released = Callback(this, &CornerIcons::letGo);
+    LookedAt->pressed = Callback(this, &CornerIcons::putAway);
+}
+
+// In a row without gaps.
+void CornerIcons::show() {
+    constexpr float kFirst = 52, kPitch = 112;
+    const bool quick = table_->isQuickGame, tutorial = table_->tutorial, offline = UI_Config::IsSingle_QuickGame, free = !tutorial && !quick;
+    const std::pair<Ref<Button>, bool> corner[] = {
+        {QuitGameButton, free || offline},
+        {InfoButton, free || offline || tutorial},
+        {PatternSuggestionDesriptionButton, free || offline || tutorial},
+        {SettingButton, !tutorial && !table_->isReplay && TableServices::current().hasSettings()},
+        {ReportButton, free && !table_->client.isNetworkGame() && UI_Manager_For_Playing::reportWindow()},
+        {MenuButton_Instruction, !quick && table_->UI_Instruction_All_Panel},
+    };
+    float next = kFirst;
+    FocusRows::Row row;
+    for (const auto &[button, wanted] : corner) {
+        button->object().setActive(false); // it takes its place when it appears
+        button->component<Anchor>()->from.x = next;
+        button->object().setActive(wanted);
+        next += wanted ? kPitch : 0;
+        row.emplace_back(&button->object());
+    }
+    row.emplace_back(&SkipTutorialButton->object());
+    row_ = FocusRows({row});
+    unfocus();
+    putAway();
+}
+
+void CornerIcons::lock(bool locked) {
+    QuitGameButton->setInteractable(!locked || table_->isReplay || table_->isQuickGame);
+    for (const auto &button : {SettingButton, InfoButton, PatternSuggestionDesriptionButton, MenuButton_Instruction})
+        button->setInteractable(!locked || table_->isQuickGame);
+    if (locked)
+        putAway(); // whatever comes now may need the panel
+}
+
+// --- What is looked at.
+
+void CornerIcons::lookAt(SceneObject &panel) {
+    if (table_->inputLocked() || !table_->client.gameStart)
+        return;
+    look_ = &panel;
+    panel.setActive(true);
+    lookingSince_ = World::current().time().realNow;
+}
+
+void CornerIcons::letGo() {
+    constexpr double kShort = 0.35; // seconds
+    if (look_ && World::current().time().realNow - lookingSince_ < kShort)
+        LookedAt->object().setActive(true);
+    else
+        putAway();
+}
+
+void CornerIcons::putAway() {
+    if (const Ref<SceneObject> panel = std::exchange(look_, nullptr))
+        panel->setActive(false);
+    LookedAt->object().setActive(false);
+}
+
+// --- Keys.
+
+bool CornerIcons::focus() {
+    row_.toStart();
+    focused_ = row_.current() && !table_->client.gameFinish;
+    point();
+    return focused_;
+}
+
+bool CornerIcons::unfocus() {
+    return std::exchange(focused_, false);
+}
+
+void CornerIcons::takeKey(KeyCode key) {
+    row_.settle();
+    SceneObject *icon = row_.current();
+    if (icon && key == KeyCode::KeypadEnter) {
+        for (const bool down : {true, false}) // what is held for as long as it is looked at stays
+            icon->press(down);
+        icon->click();
+    } else {
+        row_.takes(key);
+    }
+    point();
+}
+
+void CornerIcons::point() {
+    SceneObject *cursor = UI_Mouse::cursor();
+    if (const SceneObject *icon = row_.current(); cursor && icon && focused_)
+        cursor->setPosition(icon->position());
+}

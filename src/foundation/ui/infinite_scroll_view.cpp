@@ -47,6 +47,7 @@ void UIInfiniteScrollView::setUp() {
         return;
     ClippingPanel_ = component<Panel>();
     ScrollView_ = component<ScrollView>();
+    keepWholeLines();
     ClippingPanel_->clipMoved.add({this, &UIInfiniteScrollView::ClipMoved});
     const Vec3 scale = TopLeftPosition->worldScale();
     const float cell = IsHorizontal ? -scale.x * static_cast<float>(ItemOuterWidth) : scale.y * static_cast<float>(ItemOuterHeight);
@@ -59,6 +60,15 @@ void UIInfiniteScrollView::setUp() {
     if (!rowsAreSound_)
         Log::error("the list " + CustomExtension::FullName(object()) + " stays empty: its row \"" + DisplayItem->name() +
                    "\" has no class of the kind UIDisplayItem");
+}
+
+// Pages are turned by the height of the view, and counted in entries: the two must agree.
+void UIInfiniteScrollView::keepWholeLines() {
+    const Vec2 size = ClippingPanel_->viewSize();
+    const auto line = static_cast<float>(std::max(ItemOuterHeight, 1));
+    const float left = IsHorizontal || size.y < line ? 0 : std::fmod(size.y, line);
+    ClippingPanel_->setViewSize({size.x, size.y - left});
+    ClippingPanel_->setViewCentre(ClippingPanel_->viewCentre() + Vec2(0, left / 2));
 }
 
 // From where the list stands, for its window may slide.

@@ -79,6 +79,7 @@ public:
 
 private:
     void setUp(); // once, also when it is filled before it was ever seen
+    void keepWholeLines();
     void ClipMoved(Panel &) { Refresh(); }
     float placeAlong(const SceneObject &item) const;
     Vec3 cellOf(int index) const;

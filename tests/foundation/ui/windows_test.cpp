@@ -31,16 +31,25 @@ public:
 };
 SCENE_FIELDS(PagedList, Back)
 
-constexpr const char *kList = R"(<scene><panel name='list' class='PagedList'><button name='Back' size='80 80' at='0 400'/>
-    <endless name='InfiniteScrollView' view='600 500' axis='vertical' ItemOuterWidth='600' ItemOuterHeight='100' ColumnCount='1'>
-    <object name='TopLeftPosition' at='-300 250'/><object name='BottomRightPostion' at='300 -250'/><object name='FirstItemPosition' at='0 200'/>
-    <object name='holder'><sprite name='DisplayItem' class='UIDisplayItem' size='600 100'/></object>
-    <object name='VirtualItem' class='UIVirtualItem'/></endless></panel></scene>)";
+// Five rows, and with another height a part of the sixth, which is never shown.
+std::string listOf(int height) {
+    const int middle = 250 - height / 2;
+    const auto at = [&](int x, int y) { return "at='" + std::to_string(x) + " " + std::to_string(y - middle) + "'"; };
+    return "<scene><panel name='list' class='PagedList'><button name='Back' size='80 80' at='0 400'/>"
+           "<endless name='InfiniteScrollView' view='600 " + std::to_string(height) + "' at='0 " + std::to_string(middle) +
+           "' axis='vertical' ItemOuterWidth='600' ItemOuterHeight='100' ColumnCount='1'>"
+           "<object name='TopLeftPosition' " + at(-300, 250) + "/><object name='BottomRightPostion' " + at(300, 250 - height) +
+           "/><object name='FirstItemPosition' " + at(0, 200) + "/>"
+           "<object name='holder'><sprite name='DisplayItem' class='UIDisplayItem' size='600 100'/></object>"
+           "<object name='VirtualItem' class='UIVirtualItem'/></endless></panel></scene>";
+}
 
 // The last page is full: it shares entries with the one before, and the pages keep that shift until the first one.
-TEST(List, isReadPageByPageWithARemote) {
+class List : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(WithAViewOf, List, testing::Values(500, 570));
+TEST_P(List, isReadPageByPageWithARemote) {
     ScenePlayer player;
-    player.show(kList);
+    player.show(listOf(GetParam()));
     PagedList &list = player.get<PagedList>("list");
     list.fill(23);
     list.InputHandle(KeyCode::DownArrow);

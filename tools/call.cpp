@@ -1,4 +1,4 @@
-// call: asks a game server and prints what it answers, or plays matches there.
+// call: asks a game server and prints what it answers, except for an account's secrets, or plays matches there.
 //
 //     call 1207 "0#1"                          any function by its number, with its payload
 //     call play CANTON --players 12            players who each play a match, upload it and offer their biggest hand
@@ -11,6 +11,7 @@
 //     --players N, --seed N, --settings FILE
 #include "base/files.h"
 #include "base/log.h"
+#include "calls/secret_answers.h"
 #include "tools/call/matches.h"
 #include "data/store/account_store.h"
 #include "foundation/core/names.h"
@@ -133,7 +134,7 @@ int ask(const Wish &wish, const ServerPlace &place, const BuildSettings &setting
         signUp(guest, wish.text("name"));
         answer = guest.ask(func, payload);
     }
-    std::cout << answer.whole << '\n';
+    std::cout << (answer.error == APIError::NoError ? withoutSecrets(func, answer.whole) : answer.whole) << '\n';
     return answer.error == APIError::NoError ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 

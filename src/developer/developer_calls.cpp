@@ -1,5 +1,6 @@
 #include "developer/developer_calls.h"
 
+#include "calls/secret_answers.h"
 #include "connection/api_krv2.h"
 #include "connection/connection_calls.h"
 #include "data/records/fan_records.h"
@@ -45,7 +46,7 @@ Task DeveloperCalls::Run(ServerCall call) {
     const APIRequestFunc func = call.func;
     co_await API_KRV2::Share->Call(std::move(call), reply);
     if (reply->Success())
-        Debug::Log(enumForm(func), " succeeded: ", reply->Msg);
+        Debug::Log(enumForm(func), " succeeded: ", withoutSecrets(func, reply->Msg));
     else if (reply->Result == ResultEnum::Fail)
         Debug::Log(enumForm(func), " was refused: ", enumForm(reply->APIError), " ", reply->Error);
     else

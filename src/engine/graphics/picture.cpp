@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "engine/graphics/picture_extent.h"
 
 #include <SDL.h>
 #include <SDL_image.h>
@@ -45,37 +46,16 @@ std::optional<Picture> pictureOf(const Surface &file, const std::string &name) {
     return picture;
 }
 
-// Two bytes, the higher one first.
-int numberAt(std::string_view file, std::size_t at) {
-    return static_cast<unsigned char>(file[at]) << 8 | static_cast<unsigned char>(file[at + 1]);
-}
-
-// A PNG begins with its size; a JPEG is a row of segments, each with its kind and length, and a frame's has the size.
-std::optional<Picture> statedSize(std::string_view file) {
-    Picture picture;
-    if (file.starts_with("\x89PNG") && file.size() > 24) {
-        picture.width = numberAt(file, 16) << 16 | numberAt(file, 18);
-        picture.height = numberAt(file, 20) << 16 | numberAt(file, 22);
-        return picture;
-    }
-    if (!file.starts_with("\xff\xd8"))
-        return std::nullopt;
-    for (std::size_t at = 2; at + 9 < file.size(); at += 2 + static_cast<std::size_t>(numberAt(file, at + 2))) {
-        const int kind = numberAt(file, at) & 0xff;
-        if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) {
-            picture.height = numberAt(file, at + 5);
-            picture.width = numberAt(file, at + 7);
-            return picture;
-        }
-    }
-    return std::nullopt;
-}
-
 } // namespace
 
 std::optional<Picture> Picture::sizeOf(const std::string &path) {
-    const std::optional<Picture> stated = statedSize(Files::current().read(path).value_or(""));
-    return stated ? stated : load(path);
+    const std::optional<PictureExtent> stated = PictureExtent::read(Files::current().read(path).value_or(""));
+    if (!stated)
+        return load(path);
+    Picture picture;
+    picture.width = stated->width;
+    picture.height = stated->height;
+    return picture;
 }
 
 std::optional<Picture> Picture::load(const std::string &path) {
@@ -86,6 +66,12 @@ std::optional<Picture> Picture::load(const std::string &path) {
 }
 
 std::optional<Picture> Picture::decode(std::string_view file) {
+    constexpr int kLargest = 2048; // it may come from anywhere: a small file can hold more than there is memory
+    const std::optional<PictureExtent> stated = PictureExtent::read(file);
+    if (!stated || stated->width > kLargest || stated->height > kLargest) {
+        Log::warning(stated ? "a picture is too large" : "a file is no picture");
+        return std::nullopt;
+    }
     return pictureOf(Surface(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1)), "in memory");
 }
 

@@ -1,10 +1,16 @@
 // What a web page of 20 KB costs from its arrival until it is drawn: mostly words, with tables, lists and links. The first
-// time its letters are new to the game, its fonts are not.
+// time its letters are new to the game, its fonts are not. And the longest frame of the pages that come with the game, and of
+// some that were made to hold it up.
+#include "base/utf8.h"
 #include "engine/game_loop.h"
 #include "engine/scene/scene_file.h"
+#include "engine/widgets/scroll_view.h"
 #include "settings/page/page_view.h"
 
 #include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <thread>
 
 namespace {
 
@@ -28,7 +34,7 @@ public:
         call->finish({200, page, ""});
         return call;
     }
-    const std::string page = longPage();
+    std::string page = longPage();
 };
 
 struct Reader {
@@ -78,6 +84,83 @@ void again(benchmark::State &state) {
 }
 BENCHMARK(again)->Unit(benchmark::kMillisecond);
 
+std::string repeated(std::string_view text, int times) {
+    std::string all;
+    for (int i = 0; i < times; ++i)
+        all += text;
+    return all;
+}
+
+std::string character(char32_t code) {
+    std::string text;
+    appendCharacter(text, code);
+    return text;
+}
+
+// All letters that there are, in so many pixels.
+std::string manyLetters(int size) {
+    std::string text = "<div style='font-size:" + std::to_string(size) + "px'>";
+    for (char32_t code = 0x4E00; code < 0x9FA5; ++code)
+        text += character(code);
+    return text;
+}
+
+struct Page {
+    std::string name, address, html; // without an address it comes from elsewhere
+};
+
+std::vector<Page> pages() {
+    std::vector<Page> all;
+    for (const char *name : {"news", "announcement", "tournaments"})
+        for (const char *language : {"en-US", "ja", "zh-TW"})
+            all.push_back({std::string(name) + "_" + language, "file://" ASSETS "server/pages/" + std::string(name) + "_" + language + ".html", ""});
+    const std::string line = "<p>茶已經泡好，牌也洗好了。The evening <a href='x'>begins</a>.</p>";
+    all.push_back({"200 KB of text", "", repeated(line, (200 << 10) / static_cast<int>(line.size()))});
+    all.push_back({"all letters", "", manyLetters(16)});
+    all.push_back({"all letters, large", "", manyLetters(120)});
+    all.push_back({"8 tables within each other", "", repeated("<table><tr><td>x", 8)});
+    all.push_back({"18 tables within each other", "", repeated("<table><tr><td>x", 18)});
+    all.push_back({"200 cells within each other", "", repeated("<div style='display:table-cell'>x", 200)});
+    all.push_back({"900 rules", "", "<style>" + repeated("div p b { color: red } ", 900) + "</style>" + repeated("<div><p><b>x</b></p></div>", 1000)});
+    all.push_back({"2500 rules", "", "<style>" + repeated("div p b { color: red } ", 2500) + "</style>" + repeated("<div><p><b>x</b></p></div>", 1000)});
+    all.push_back({"an endless selector", "", "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x"});
+    all.push_back({"50,000 comments", "", "<style>" + repeated("/**/", 50'000) + "</style>x"});
+    all.push_back({"400 million cells", "", "<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000)});
+    all.push_back({"one word", "", std::string(200 << 10, 'x')});
+    return all;
+}
+
+void longestFrame(benchmark::State &state, const Page &page) {
+    using Clock = std::chrono::steady_clock;
+    double longest = 0, until = 0;
+    for (auto _ : state) {
+        Reader reader;
+        reader.net.page = page.html;
+        constexpr int kRest = 60; // what a page names comes after it, and it is drawn and scrolled
+        const auto since = [](Clock::time_point begin) { return std::chrono::duration<double, std::milli>(Clock::now() - begin).count(); };
+        const auto begin = Clock::now();
+        auto frame = begin;
+        reader.view->open(page.address.empty() ? "https://a.example/" : page.address);
+        for (int rest = kRest; rest > 0; frame = Clock::now()) {
+            if (reader.view->state() == PageView::State::Loading)
+                until = since(begin);
+            else if (--rest < kRest / 2)
+                reader.game.world.find<ScrollView>()->moveBy({0, 50});
+            reader.game.step(0.01);
+            longest = std::max(longest, since(frame));
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        state.SetLabel(reader.view->state() == PageView::State::Shown ? "shown" : "given up");
+    }
+    state.counters["longest_ms"] = longest;
+    state.counters["after_ms"] = until;
+}
+
 } // namespace
 
-BENCHMARK_MAIN();
+int main(int count, char **words) {
+    for (const Page &page : pages())
+        benchmark::RegisterBenchmark(("longestFrame/" + page.name).c_str(), longestFrame, page)->Unit(benchmark::kMillisecond)->Iterations(1);
+    benchmark::Initialize(&count, words);
+    benchmark::RunSpecifiedBenchmarks();
+}

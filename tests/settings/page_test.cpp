@@ -1,3 +1,4 @@
+#include "base/files.h"
 #include "engine/platform/localisation.h"
 #include "engine/widgets/scroll_view.h"
 #include "foundation/core/project_path.h"
@@ -6,7 +7,9 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <map>
+#include <unistd.h>
 
 namespace {
 
@@ -48,7 +51,11 @@ protected:
     PageView &view() { return player.get<PageView>("Page"); }
     void open(const std::string &address) {
         view().open(address);
-        player.frames(3);
+        comes();
+    }
+    // A page that was asked for is there, or none. What it names may still be on its way.
+    void comes() {
+        EXPECT_TRUE(player.waitFor([this] { return view().state() != PageView::State::Loading; }));
     }
     // A place on the canvas for one on the page.
     Vec2 onCanvas(Vec2 place) { return Vec2(view().object().position()) + Vec2(-600 + place.x, -place.y); }
@@ -70,14 +77,14 @@ TEST_F(PageTest, LinksAreFollowedInPlaceAndBackAndForwardStepThroughThem) {
     EXPECT_FALSE(view().canGoBack());
 
     player.tap(middleOf(0));
-    player.frames(3);
+    comes();
     EXPECT_EQ(view().address(), "https://a.example/news/more%202.html");
     view().goBack();
-    player.frames(3);
+    comes();
     EXPECT_EQ(view().address(), "https://a.example/news/");
     EXPECT_TRUE(view().canGoForward());
     view().goForward();
-    player.frames(3);
+    comes();
     EXPECT_EQ(view().page().links.at(0).address, "https://a.example/");
 }
 
@@ -94,7 +101,7 @@ TEST_F(PageTest, WithARemoteLinksTakeTheFocusAndALongPageScrolls) {
     EXPECT_GT(steps, 5);
     EXPECT_LT(steps, 100); // the page ends somewhere
     EXPECT_TRUE(view().InputHandle(KeyCode::KeypadEnter));
-    player.frames(3);
+    comes();
     EXPECT_EQ(view().address(), "https://a.example/last");
 }
 
@@ -102,9 +109,20 @@ TEST_F(PageTest, StyleSheetsAndPicturesComeLaterAndMayBeMissing) {
     net.pages = {{"https://a.example/", "<link rel='stylesheet' href='s.css'><body><p>text</p><img src='p.png'></body>"},
                  {"https://a.example/s.css", "body { background: #204030 } p { color: #ffffff }"}};
     open("https://a.example/");
+    EXPECT_TRUE(player.waitFor([this] { return view().page().background == Color::fromHex("204030"); }));
     EXPECT_THAT(net.asked, ElementsAre("https://a.example/", "https://a.example/s.css", "https://a.example/p.png"));
-    EXPECT_EQ(view().page().background, Color::fromHex("204030"));
     EXPECT_EQ(view().page().texts.at(0).color, Color::white());
+}
+
+TEST_F(PageTest, ItsPicturesStandWhereTheyBelong) {
+    const std::string file = testing::TempDir() + "page-" + std::to_string(getpid()) + ".png";
+    ASSERT_TRUE(Picture(40, 30).savePng(file));
+    net.pages = {{"https://a.example/", "<img src='p.png'><img src='far.png'>"}, {"https://a.example/p.png", *Files::current().read(file)}};
+    std::filesystem::remove(file);
+    open("https://a.example/");
+    ASSERT_TRUE(player.waitFor([this] { return view().page().boxes.size() == 1; }));
+    EXPECT_EQ(view().page().boxes[0].picture, "https://a.example/p.png");
+    EXPECT_EQ(view().page().boxes[0].size, Vec2(40, 30) * PageDocument::kScale);
 }
 
 TEST_F(PageTest, WordsKeepTheirDistance) {
@@ -137,20 +155,36 @@ TEST_F(PageTest, NoLineBeginsWithAClosingSignOrEndsEarly) {
 TEST_F(PageTest, AnAnswerForAnEarlierPageIsTooLate) {
     net.pages = {{"https://a.example/1", "one"}, {"https://a.example/2", "two"}};
     net.holds = true;
-    open("https://a.example/1");
+    view().open("https://a.example/1");
     const auto first = std::exchange(net.waiting, {});
-    open("https://a.example/2");
+    view().open("https://a.example/2");
     net.letThrough();
-    player.frames(2);
+    comes();
     first.at(0).first->finish(first.at(0).second);
     player.frames(2);
     EXPECT_EQ(view().page().texts.at(0).words, "two");
 }
 
+TEST_F(PageTest, APageThatCannotBeHadLeavesAnEmptySheet) {
+    net.pages = {{"https://a.example/", "<p>here</p><a href='gone'>on</a>"}};
+    open("https://a.example/");
+    open("https://a.example/gone");
+    EXPECT_EQ(view().state(), PageView::State::Failed);
+    EXPECT_TRUE(view().page().empty());
+    view().goBack();
+    comes();
+    EXPECT_FALSE(view().page().empty());
+}
+
+std::string repeated(std::string_view text, int times) {
+    std::string all;
+    for (int i = 0; i < times; ++i)
+        all += text;
+    return all;
+}
+
 TEST_F(PageTest, DamagedPagesDoNoHarm) {
-    std::string deep;
-    for (int i = 0; i < 301; ++i)
-        deep += "<div>";
+    const std::string deep = repeated("<div>", 301);
     const struct {
         std::string html;
         bool shown;
@@ -161,12 +195,29 @@ TEST_F(PageTest, DamagedPagesDoNoHarm) {
         {"<table><tr><td colspan=99999999 width=-5>x</table><style>p{width:1e99px;font-size:-3em}</style><p>y", true},
         {"<script>" + deep + "</script>ok", true},
         {deep + "x", false},
+        {repeated("<table><td>", 8) + "x", true},
+        {repeated("<table><td>", 9) + "x", false},
+        {"<style>" + repeated("p b { color: red } ", 1001) + "</style>x", false},
+        {"<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000), false}, // 400 million cells
         {std::string(PageDocument::kLongest + 1, 'x'), false},
     };
     for (const auto &[html, shown] : cases) {
         net.pages["https://a.example/"] = html;
         open("https://a.example/");
         EXPECT_EQ(view().state(), shown ? PageView::State::Shown : PageView::State::Failed) << html.substr(0, 80);
+    }
+}
+
+// Each of them would take the library longer than the world stands.
+TEST(PageLayout, EndsWhenItTakesTooLong) {
+    const std::string pages[] = {
+        repeated("<div style='display:table'><div style='display:table-cell'>", 100) + "x",
+        "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x",
+    };
+    for (const std::string &html : pages) {
+        const auto before = std::chrono::steady_clock::now();
+        EXPECT_FALSE(PageDocument::layOut({html, "https://a.example/", "ja", 1500, {}, {}}, PagePatience(std::chrono::milliseconds(200)))) << html.substr(0, 60);
+        EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(10)) << html.substr(0, 60);
     }
 }
 

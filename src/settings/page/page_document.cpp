@@ -80,8 +80,13 @@ std::string folderOf(std::string_view address) {
 
 } // namespace
 
-bool PageDocument::isTooDeep(std::string_view html) {
+int PageDocument::rulesIn(std::string_view styles) {
+    return static_cast<int>(std::ranges::count_if(styles, [](char sign) { return sign == '{' || sign == ','; }));
+}
+
+bool PageDocument::isTooIntricate(std::string_view html) {
     std::vector<std::string> open;
+    int rules = 0;
     for (std::size_t at = html.find('<'); at != std::string_view::npos; at = html.find('<', at)) {
         ++at;
         const bool ends = at < html.size() && html[at] == '/';
@@ -97,11 +102,13 @@ bool PageDocument::isTooDeep(std::string_view html) {
                 open.erase(std::prev(begun.base()), open.end());
         } else if (element == "script" || element == "style") {
             at = std::min(html.find("</" + element, last), html.size()); // what looks like elements there is none
-        } else if (open.push_back(element); open.size() > static_cast<std::size_t>(kDeepest)) {
+            rules += element == "style" ? rulesIn(html.substr(last, at - last)) : 0;
+        } else if (open.push_back(element); open.size() > static_cast<std::size_t>(kDeepest) ||
+                                            (element == "table" && std::ranges::count(open, element) > kDeepestTables)) {
             return true;
         }
     }
-    return false;
+    return rules > kMostRules;
 }
 
 std::string PageDocument::resolve(std::string_view address, std::string_view from) {
@@ -117,22 +124,25 @@ std::string PageDocument::resolve(std::string_view address, std::string_view fro
     return scheme == "http" || scheme == "https" || neighbour ? whole : std::string();
 }
 
-bool PageDocument::layOut(const std::string &html, std::string_view address, float width, const PageSupplies &supplies) {
-    *this = PageDocument();
-    if (html.size() > kLongest || isTooDeep(html))
-        return false;
-    const int pixels = static_cast<int>(width / kScale);
-    PagePainter painter(*this, address, pixels, supplies);
-    litehtml::context context;
-    context.load_master_stylesheet(kStyles);
-    const litehtml::document::ptr page = litehtml::document::createFromUTF8(html.c_str(), &painter, &context);
-    if (!page || !page->root())
-        return false;
-    page->render(pixels);
-    page->draw(0, 0, 0, nullptr);
-    painter.collectLinks(*page->root());
-    size = Vec2(page->width(), page->height()) * kScale;
-    return true;
+std::optional<PageDocument> PageDocument::layOut(const PageSource &source, const PagePatience &patience) {
+    if (source.html.size() > kLongest || isTooIntricate(source.html))
+        return std::nullopt;
+    PageDocument document;
+    try {
+        PagePainter painter(document, source, patience);
+        litehtml::context context;
+        context.load_master_stylesheet(kStyles);
+        const litehtml::document::ptr page = litehtml::document::createFromUTF8(source.html.c_str(), &painter, &context);
+        if (!page || !page->root())
+            return std::nullopt;
+        page->render(painter.width());
+        page->draw(0, 0, 0, nullptr);
+        painter.collectLinks(*page->root());
+        document.size = Vec2(page->width(), page->height()) * kScale;
+    } catch (const PagePainter::TooIntricate &) {
+        return std::nullopt;
+    }
+    return document;
 }
 
 const PageDocument::Link *PageDocument::linkAt(Vec2 place) const {

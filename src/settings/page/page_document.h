@@ -1,28 +1,47 @@
 // PageDocument: a web page laid out for a width, as the boxes, texts and pictures that stand on it from top to bottom.
 // Scripts do not run. It needs nothing but the fonts: what the page asks for besides its text, it names, and whoever
-// fetches that lays the page out once more.
+// fetches that lays the page out once more. Any thread may do it.
 #pragma once
 
 #include "engine/graphics/color.h"
-#include "engine/graphics/texture.h"
+#include "engine/graphics/picture_extent.h"
 #include "engine/scene/math.h"
 
+#include <atomic>
+#include <chrono>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
-// What came for the addresses that a page named: its style sheets and pictures.
-struct PageSupplies {
+struct PageSource {
+    std::string html, address, language;
+    float width = 0; // canvas units
+    // What came for the addresses that the page named.
     std::map<std::string, std::string> styles;
-    std::map<std::string, TextureRef> pictures;
+    std::map<std::string, PictureExtent> pictures; // 0 x 0: there is none
+};
+
+// How long the layout of a page may take; whoever no longer wants the page ends it earlier.
+class PagePatience {
+public:
+    explicit PagePatience(std::chrono::milliseconds time = std::chrono::seconds(5)) : end_(std::chrono::steady_clock::now() + time) {}
+    void lose() { lost_ = true; } // from any thread
+    bool isOver() const { return lost_ || std::chrono::steady_clock::now() > end_; }
+
+private:
+    std::atomic<bool> lost_ = false;
+    std::chrono::steady_clock::time_point end_;
 };
 
 class PageDocument {
 public:
     static constexpr std::size_t kLongest = 200 << 10; // bytes of a page; a longer one is not laid out
     static constexpr int kDeepest = 300;               // elements within each other
+    static constexpr int kDeepestTables = 8;           // each one more than doubles the time
+    static constexpr int kMostRules = 1000;            // of style: each is held against each element
     static constexpr float kScale = 2;                 // canvas units for a page's pixel
 
     // All places are canvas units from the page's top left, y down.
@@ -32,7 +51,7 @@ public:
     };
     struct Box : Area { // filled with a colour, or with a picture
         Color color;
-        TextureRef picture;
+        std::string picture; // its address
     };
     struct Text : Area {
         std::string words;
@@ -49,8 +68,8 @@ public:
         std::size_t index;
     };
 
-    // False: it is too long or too deep, and nothing is shown.
-    bool layOut(const std::string &html, std::string_view address, float width, const PageSupplies &supplies);
+    // None: it is too long, too deep or too intricate.
+    static std::optional<PageDocument> layOut(const PageSource &source, const PagePatience &patience = PagePatience());
 
     bool empty() const { return items.empty() && wantedPictures.empty(); }
 
@@ -66,5 +85,6 @@ public:
 
     // An address as a page at another one means it; empty when it leads nowhere that a page may lead to.
     static std::string resolve(std::string_view address, std::string_view from);
-    static bool isTooDeep(std::string_view html);
+    static bool isTooIntricate(std::string_view html);
+    static int rulesIn(std::string_view styles); // one for each selector
 };

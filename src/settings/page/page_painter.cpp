@@ -1,15 +1,22 @@
 #include "settings/page/page_painter.h"
 
 #include "base/utf8.h"
-#include "engine/graphics/fonts.h"
 #include "engine/graphics/line_breaks.h"
-#include "engine/platform/localisation.h"
 
 #include <litehtml/el_anchor.h>
+#include <litehtml/el_base.h>
+#include <litehtml/el_body.h>
+#include <litehtml/el_break.h>
 #include <litehtml/el_div.h>
+#include <litehtml/el_font.h>
+#include <litehtml/el_image.h>
+#include <litehtml/el_link.h>
 #include <litehtml/el_para.h>
+#include <litehtml/el_table.h>
 #include <litehtml/el_td.h>
 #include <litehtml/el_text.h>
+#include <litehtml/el_title.h>
+#include <litehtml/el_tr.h>
 
 #include <algorithm>
 #include <cctype>
@@ -66,31 +73,108 @@ private:
     char32_t last_ = 0; // of the newest piece
 };
 
-// A cell that spans no more than any real table has: the library makes a column for each.
-class Cell : public litehtml::el_td {
+// An element at which the layout ends once it has taken too long. All work that can multiply passes through elements.
+template <class Element>
+class Patient : public Element {
 public:
-    using el_td::el_td;
+    using Element::Element;
+    using Element::select;
+    int render(int x, int y, int width, bool again) override {
+        keepPatience();
+        return Element::render(x, y, width, again);
+    }
+    void apply_stylesheet(const litehtml::css &sheet) override {
+        keepPatience();
+        Element::apply_stylesheet(sheet);
+    }
+    int select(const litehtml::css_selector &selector, bool withPseudo) override {
+        keepPatience();
+        return Element::select(selector, withPseudo);
+    }
+    // No cell spans more than any real table has: the library makes a column for each.
     void set_attr(const char *name, const char *value) override {
         constexpr int kWidest = 100;
         const bool spans = std::string_view(name).ends_with("span") && value;
-        el_td::set_attr(name, spans ? std::to_string(std::clamp(std::atoi(value), 1, kWidest)).c_str() : value);
+        Element::set_attr(name, spans ? std::to_string(std::clamp(std::atoi(value), 1, kWidest)).c_str() : value);
     }
+
+private:
+    void keepPatience() const { static_cast<const PagePainter *>(this->get_document()->container())->keepPatience(); }
+};
+
+// The page as a whole. The library makes cells for all columns of a table in each of its rows, and few bytes can ask for
+// many of both.
+class Root : public Patient<litehtml::html_tag> {
+public:
+    using Patient::Patient;
+    void init() override {
+        constexpr std::size_t kMostCells = 100'000;
+        count(*this);
+        if (rows_ * (widest_ + spanning_) > kMostCells)
+            throw PagePainter::TooIntricate();
+        Patient::init();
+    }
+
+private:
+    void count(const litehtml::element &element) {
+        const bool isRow = element.get_display() == litehtml::display_table_row;
+        std::size_t width = 0;
+        for (int i = 0; i < static_cast<int>(element.get_children_count()); ++i) {
+            const litehtml::element::ptr child = element.get_child(i);
+            width += static_cast<std::size_t>(std::atoi(child->get_attr("colspan", "1")));
+            spanning_ += isRow && child->get_attr("rowspan") ? 1 : 0; // it moves the cells below it to the right
+            count(*child);
+        }
+        rows_ += isRow ? 1 : 0;
+        widest_ = isRow ? std::max(widest_, width) : widest_;
+    }
+    std::size_t rows_ = 0, widest_ = 0, spanning_ = 0;
+};
+
+using MakeElement = litehtml::element::ptr (*)(const litehtml::document::ptr &page);
+template <class Element>
+litehtml::element::ptr make(const litehtml::document::ptr &page) { return std::make_shared<Element>(page); }
+
+// Others hold what is no text of the page's own, or text that breaks as it was typed.
+constexpr std::pair<std::string_view, MakeElement> kElements[] = {
+    {"html", make<Root>},
+    {"body", make<Patient<litehtml::el_body>>},
+    {"title", make<Patient<litehtml::el_title>>},
+    {"base", make<Patient<litehtml::el_base>>},
+    {"link", make<Patient<litehtml::el_link>>},
+    {"style", nullptr},
+    {"script", nullptr}, // the library's own, which are never laid out
+    {"br", make<Patient<litehtml::el_break>>},
+    {"img", make<Patient<litehtml::el_image>>},
+    {"font", make<Patient<litehtml::el_font>>},
+    {"table", make<Patient<litehtml::el_table>>},
+    {"tr", make<Patient<litehtml::el_tr>>},
+    {"td", make<Patient<Flowing<litehtml::el_td>>>},
+    {"th", make<Patient<Flowing<litehtml::el_td>>>},
+    {"p", make<Patient<Flowing<litehtml::el_para>>>},
+    {"div", make<Patient<Flowing<litehtml::el_div>>>},
+    {"a", make<Patient<Flowing<litehtml::el_anchor>>>},
 };
 
 } // namespace
 
+PagePainter::PagePainter(PageDocument &page, const PageSource &source, const PagePatience &patience)
+    : page_(page), source_(source), patience_(patience), address_(source.address), width_(static_cast<int>(source.width / kScale)) {
+    letters_.setLanguage(source.language);
+}
+
+void PagePainter::keepPatience() const {
+    if (patience_.isOver())
+        throw TooIntricate();
+}
+
 litehtml::element::ptr PagePainter::create_element(const char *name, const litehtml::string_map &, const litehtml::document::ptr &page) {
     const std::string_view element = name;
-    constexpr std::string_view kPlain[] = {"li", "span", "b", "strong", "i", "em", "h1", "h2", "h3", "h4", "small", "big", "blockquote", "center", "dd", "dt"};
-    if (element == "td" || element == "th")
-        return std::make_shared<Flowing<Cell>>(page);
-    if (element == "p")
-        return std::make_shared<Flowing<litehtml::el_para>>(page);
-    if (element == "div")
-        return std::make_shared<Flowing<litehtml::el_div>>(page);
-    if (element == "a")
-        return std::make_shared<Flowing<litehtml::el_anchor>>(page);
-    return std::ranges::find(kPlain, element) != std::end(kPlain) ? std::make_shared<Flowing<litehtml::html_tag>>(page) : nullptr; // nullptr: the library's own
+    constexpr std::string_view kFlowing[] = {"li", "span", "b", "strong", "i", "em", "h1", "h2", "h3", "h4", "small", "big", "blockquote", "center", "dd", "dt"};
+    if (const auto found = std::ranges::find(kElements, element, &std::pair<std::string_view, MakeElement>::first); found != std::end(kElements))
+        return found->second ? found->second(page) : nullptr;
+    const bool flows = std::ranges::find(kFlowing, element) != std::end(kFlowing);
+    return flows ? make<Patient<Flowing<litehtml::html_tag>>>(page) : make<Patient<litehtml::html_tag>>(page);
 }
 
 litehtml::uint_ptr PagePainter::create_font(const char *, int size, int weight, litehtml::font_style, unsigned decoration, litehtml::font_metrics *metrics) {
@@ -109,13 +193,35 @@ litehtml::uint_ptr PagePainter::create_font(const char *, int size, int weight, 
 int PagePainter::text_width(const char *text, litehtml::uint_ptr font) {
     const Font &wanted = fontOf(font);
     const auto width = [&](const std::string &words) {
-        Fonts::current().layOut(words, styleOf(wanted.size, wanted.bold), {}, layout_);
+        letters_.layOut(words, styleOf(wanted.size, wanted.bold), {}, layout_);
+        countLetters(wanted);
         return layout_.size.x;
     };
+    keepPatience();
     const std::string words = text;
     // A line's last blanks count for nothing, but between two words they do.
     const float own = words.ends_with(' ') ? width(words + ".") - width(".") : width(words);
     return static_cast<int>(std::ceil(own / kScale));
+}
+
+// The game keeps each letter that it has drawn, in each of its sizes: a page may not fill the memory with them.
+void PagePainter::countLetters(const Font &font) {
+    constexpr int kMostPixels = 8 << 20; // of the canvas
+    const int size = font.size * static_cast<int>(kScale);
+    for (const TextLayout::Letter &letter : layout_.letters)
+        if (drawn_.insert(std::uint64_t{letter.code} << 32 | static_cast<std::uint64_t>(size << 1 | (font.bold ? 1 : 0))).second)
+            drawnPixels_ += size * size;
+    if (drawnPixels_ > kMostPixels)
+        throw TooIntricate();
+}
+
+// A word may be as long as the page: what runs on beyond its side need not be drawn.
+std::string PagePainter::inSight(const char *text, const Font &font, int room) {
+    letters_.layOut(text, styleOf(font.size, font.bold), {}, layout_);
+    const auto end = std::ranges::find_if(layout_.letters, [room](const auto &letter) { return letter.place.x > static_cast<float>(room) * kScale; });
+    std::string words;
+    std::for_each(layout_.letters.begin(), end, [&words](const auto &letter) { appendCharacter(words, letter.code); });
+    return words;
 }
 
 void PagePainter::draw_text(litehtml::uint_ptr, const char *text, litehtml::uint_ptr font, litehtml::web_color color, const litehtml::position &place) {
@@ -123,7 +229,7 @@ void PagePainter::draw_text(litehtml::uint_ptr, const char *text, litehtml::uint
     PageDocument::Text line;
     line.place = Vec2(place.x, place.y) * kScale;
     line.size = Vec2(place.width, place.height) * kScale;
-    line.words = text;
+    line.words = place.right() > width_ ? inSight(text, used, width_ - place.x) : text;
     line.letterSize = styleOf(used.size, used.bold).size;
     line.bold = used.bold;
     line.color = colorOf(color);
@@ -160,20 +266,19 @@ std::string PagePainter::wanted(const char *source, const char *base) const {
     return PageDocument::resolve(source ? source : "", base && *base ? PageDocument::resolve(base, address_) : address_);
 }
 
-TextureRef PagePainter::picture(const char *source, const char *base) {
-    const std::string address = wanted(source, base);
-    const auto found = supplies_.pictures.find(address);
-    if (found != supplies_.pictures.end())
-        return found->second;
-    if (!address.empty())
+std::string PagePainter::picture(const char *source, const char *base) {
+    std::string address = wanted(source, base);
+    const auto found = source_.pictures.find(address);
+    if (found == source_.pictures.end() && !address.empty())
         page_.wantedPictures.insert(address);
-    return nullptr;
+    return found != source_.pictures.end() && found->second.width > 0 ? address : std::string();
 }
 
 void PagePainter::get_image_size(const char *source, const char *base, litehtml::size &size) {
-    if (const TextureRef shown = picture(source, base)) {
-        size.width = shown->width();
-        size.height = shown->height();
+    if (const std::string address = picture(source, base); !address.empty()) {
+        const PictureExtent &shown = source_.pictures.at(address);
+        size.width = shown.width;
+        size.height = shown.height;
     }
 }
 
@@ -181,7 +286,7 @@ void PagePainter::fill(const litehtml::position &place, litehtml::web_color colo
     fill(place, colorOf(color));
 }
 
-void PagePainter::fill(const litehtml::position &place, Color color, TextureRef picture) {
+void PagePainter::fill(const litehtml::position &place, Color color, std::string picture) {
     if (color.a <= 0 || place.width <= 0 || place.height <= 0)
         return;
     PageDocument::Box box;
@@ -198,7 +303,7 @@ void PagePainter::draw_background(litehtml::uint_ptr, const litehtml::background
         page_.background = colorOf(paint.color);
     fill(paint.clip_box, paint.color);
     if (!paint.image.empty())
-        if (TextureRef shown = picture(paint.image.c_str(), paint.baseurl.c_str())) {
+        if (std::string shown = picture(paint.image.c_str(), paint.baseurl.c_str()); !shown.empty()) {
             const litehtml::size size = paint.image_size;
             fill({paint.position_x, paint.position_y, std::min(size.width, paint.clip_box.width), std::min(size.height, paint.clip_box.height)},
                  Color(), std::move(shown));
@@ -231,9 +336,10 @@ void PagePainter::transform_text(std::string &text, litehtml::text_transform tra
 
 void PagePainter::import_css(std::string &text, const std::string &address, std::string &base) {
     const std::string sheet = wanted(address.c_str(), base.c_str());
-    if (const auto found = supplies_.styles.find(sheet); found != supplies_.styles.end())
+    const auto found = source_.styles.find(sheet);
+    if (found != source_.styles.end() && (rules_ += PageDocument::rulesIn(found->second)) <= PageDocument::kMostRules)
         text = found->second;
-    else if (!sheet.empty())
+    else if (found == source_.styles.end() && !sheet.empty())
         page_.wantedStyles.insert(sheet);
     base = sheet;
 }
@@ -255,7 +361,7 @@ void PagePainter::get_media_features(litehtml::media_features &media) const {
 }
 
 void PagePainter::get_language(std::string &language, std::string &culture) const {
-    culture = Localisation::current().language();
+    culture = source_.language;
     language = culture.substr(0, 2);
 }
 

@@ -1,17 +1,22 @@
 // PagePainter: hears from the layout library what stands where on a page, and notes it in the document.
 #pragma once
 
-#include "engine/graphics/text_layout.h"
+#include "engine/graphics/fonts.h"
 #include "settings/page/page_document.h"
 
 #include <litehtml/litehtml.h>
 
 #include <memory>
+#include <unordered_set>
 
 class PagePainter : public litehtml::document_container {
 public:
-    PagePainter(PageDocument &page, std::string_view address, int width, const PageSupplies &supplies)
-        : page_(page), address_(address), width_(width), supplies_(supplies) {}
+    // Leaves the library where it would need too much time or memory: it has no other way out.
+    struct TooIntricate {};
+
+    PagePainter(PageDocument &page, const PageSource &source, const PagePatience &patience);
+    int width() const { return width_; } // the page's pixels
+    void keepPatience() const;
 
     litehtml::uint_ptr create_font(const char *face, int size, int weight, litehtml::font_style italic, unsigned decoration, litehtml::font_metrics *metrics) override;
     void delete_font(litehtml::uint_ptr) override {}
@@ -51,15 +56,21 @@ private:
     };
     const Font &fontOf(litehtml::uint_ptr font) const { return *fonts_[font - 1]; }
     std::string wanted(const char *source, const char *base) const;
-    TextureRef picture(const char *source, const char *base);
+    std::string picture(const char *source, const char *base); // its address; empty while there is none
+    void countLetters(const Font &font);
+    std::string inSight(const char *text, const Font &font, int room);
     void fill(const litehtml::position &place, litehtml::web_color color);
-    void fill(const litehtml::position &place, Color color, TextureRef picture = nullptr);
+    void fill(const litehtml::position &place, Color color, std::string picture = {});
     static void areasOf(const litehtml::element::ptr &element, std::vector<PageDocument::Area> &areas);
 
     PageDocument &page_;
+    const PageSource &source_;
+    const PagePatience &patience_;
     std::string address_;
-    int width_;
-    const PageSupplies &supplies_;
+    int width_, rules_ = 0; // rules of the style sheets
+    Fonts letters_;         // its own: the game's are in use elsewhere
     std::vector<std::unique_ptr<Font>> fonts_;
+    std::unordered_set<std::uint64_t> drawn_; // each letter in each size
+    int drawnPixels_ = 0;
     TextLayout layout_;
 };

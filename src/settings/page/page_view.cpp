@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "engine/graphics/fonts.h"
+#include "engine/platform/localisation.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/widgets/collider.h"
@@ -22,7 +23,7 @@ constexpr double kPatience = 15;
 constexpr float kStep = 240; // units that a key scrolls
 constexpr Color kInk{0.647f, 0.157f, 0.11f, 1};
 
-WebCallRef ask(const std::string &address, std::size_t limit) {
+WebCallRef fetched(const std::string &address, std::size_t limit) {
     return Network::current().fetch({.address = address, .timeout = kPatience, .limit = limit});
 }
 
@@ -37,10 +38,30 @@ std::optional<std::string> readFile(std::string_view address) {
     return Files::current().read({plain.get(), static_cast<std::size_t>(length)});
 }
 
-TextureRef textureOf(std::string_view file) {
-    std::optional<Picture> picture = Picture::decode(file);
-    return picture ? Renderer::current().createTexture(*picture) : nullptr;
-}
+// What a page names, on its way.
+class Supplies {
+public:
+    void ask(const std::set<std::string> &addresses, std::size_t &asked) {
+        for (const std::string &address : addresses)
+            if (address.starts_with(kFile))
+                files_[address] = readFile(address).value_or("");
+            else if (asked++ < kMostSupplies)
+                calls_.emplace_back(address, fetched(address, kLargestSupply));
+    }
+    bool empty() const { return files_.empty() && calls_.empty(); }
+    bool came() const {
+        return std::ranges::all_of(calls_, [](const auto &each) { return each.second->done(); });
+    }
+    PageMaker::Files take() {
+        for (const auto &[address, call] : calls_)
+            files_[address] = wentWell(call->reply()) ? call->reply().body : std::string();
+        return std::move(files_);
+    }
+
+private:
+    PageMaker::Files files_;
+    std::vector<std::pair<std::string, WebCallRef>> calls_;
+};
 
 } // namespace
 
@@ -71,8 +92,8 @@ void PageView::clear() {
     visited_.clear();
     step_ = 0;
     address_.clear();
-    supplies_ = {};
-    show("");
+    pictures_.clear();
+    show({});
     state_ = State::Empty;
 }
 
@@ -89,7 +110,6 @@ void PageView::goForward() {
 void PageView::load(const std::string &address) {
     ++turn_;
     address_ = address;
-    supplies_ = {};
     state_ = State::Loading;
     start(fetchPage(address));
 }
@@ -100,75 +120,65 @@ Task PageView::fetchPage(std::string address) {
     if (address.starts_with(kFile)) {
         html = readFile(address);
     } else {
-        const WebCallRef call = ask(address, PageDocument::kLongest);
+        const WebCallRef call = fetched(address, PageDocument::kLongest);
         const auto done = [call] { return call->done(); }; // named: GCC 12 destroys what an awaited lambda holds twice
         co_await until(done);
         if (wentWell(call->reply()))
             html = call->reply().body;
     }
+    const auto maker = std::make_shared<PageMaker>(PageSource{html.value_or(""), address, Localisation::current().language(), width(), {}, {}}, PageMaker::Files());
+    const auto madeOrLate = [this, turn, maker] { return turn != turn_ || maker->done(); };
+    co_await until(madeOrLate);
     if (turn != turn_)
         co_return;
-    if (!html) {
-        finish(State::Failed);
-        co_return;
-    }
-    show(*html);
+    pictures_.clear();
+    focused_ = -1;
+    show(maker->made().page.value_or(PageDocument()));
+    if (ScrollView *view = window())
+        view->setDragAmount(Vec2(0));
     finish(page_.empty() ? State::Failed : State::Shown);
-    start(fetchSupplies());
+    start(fetchSupplies(std::move(maker->made().source)));
 }
 
 // Style sheets may name pictures: what is still wanted after one round is fetched in the next.
-Task PageView::fetchSupplies() {
+Task PageView::fetchSupplies(PageSource source) {
     constexpr int kRounds = 3;
     const std::uint32_t turn = turn_;
     std::size_t asked = 0;
-    for (int round = 0; round < kRounds; ++round) {
-        std::vector<std::pair<std::string, WebCallRef>> styles, pictures;
-        bool came = false;
-        const auto want = [&](const std::set<std::string> &addresses, auto &calls, auto keep) {
-            for (const std::string &address : addresses)
-                if (address.starts_with(kFile)) {
-                    const auto file = readFile(address);
-                    keep(address, file.value_or(""));
-                    came = true;
-                } else if (asked++ < kMostSupplies) {
-                    calls.emplace_back(address, ask(address, kLargestSupply));
-                }
-        };
-        const auto keepStyle = [this](const std::string &address, const std::string &text) { supplies_.styles[address] = text; };
-        const auto keepPicture = [this](const std::string &address, const std::string &file) { supplies_.pictures[address] = textureOf(file); };
-        want(page_.wantedStyles, styles, keepStyle);
-        want(page_.wantedPictures, pictures, keepPicture);
-        const auto take = [](auto &calls, auto keep) {
-            for (const auto &[address, call] : calls)
-                keep(address, wentWell(call->reply()) ? call->reply().body : std::string());
-        };
-        const auto allDone = [&styles, &pictures] {
-            const auto done = [](const auto &each) { return each.second->done(); };
-            return std::ranges::all_of(styles, done) && std::ranges::all_of(pictures, done);
-        };
-        came |= !styles.empty() || !pictures.empty();
-        if (!came)
+    for (int round = 0; round < kRounds && !(page_.wantedStyles.empty() && page_.wantedPictures.empty()); ++round) {
+        const auto supplies = std::make_shared<Supplies>();
+        supplies->ask(page_.wantedStyles, asked);
+        supplies->ask(page_.wantedPictures, asked);
+        const auto cameOrLate = [this, turn, supplies] { return turn != turn_ || supplies->came(); };
+        co_await until(cameOrLate);
+        if (turn != turn_ || supplies->empty())
             co_return;
-        co_await until(allDone);
+        PageMaker::Files files = supplies->take();
+        for (const std::string &address : page_.wantedStyles)
+            if (auto style = files.extract(address))
+                source.styles[address] = std::move(style.mapped());
+
+        const auto maker = std::make_shared<PageMaker>(std::move(source), std::move(files));
+        const auto madeOrLate = [this, turn, maker] { return turn != turn_ || maker->done(); };
+        co_await until(madeOrLate);
         if (turn != turn_)
             co_return;
-        take(styles, keepStyle);
-        take(pictures, keepPicture);
-        layOut();
+        for (const auto &[address, picture] : maker->made().pictures) {
+            pictures_[address] = Renderer::current().createTexture(picture);
+            co_await nextFrame();
+            if (turn != turn_)
+                co_return;
+        }
+        if (!maker->made().page)
+            co_return; // with all of this it takes too much, and stays as it is
+        show(std::move(*maker->made().page));
+        source = std::move(maker->made().source);
     }
 }
 
-void PageView::show(const std::string &html) {
-    html_ = html;
-    focused_ = -1;
-    layOut();
-    if (ScrollView *view = window())
-        view->setDragAmount(Vec2(0));
-}
-
-void PageView::layOut() {
-    page_.layOut(html_, address_, width(), supplies_);
+void PageView::show(PageDocument page) {
+    page_ = std::move(page);
+    drawn_ = {};
     focused_ = std::min(focused_, static_cast<int>(page_.links.size()) - 1);
     setHeight(page_.size.y);
     Widget::changed();
@@ -252,26 +262,44 @@ Vec3 PageView::focusPlace() const {
 
 // --- Drawing.
 
+// Letters that are new to the game take their time: a long page comes from its top on, over several frames.
 void PageView::build(std::vector<WidgetQuad> &quads) {
-    for (const PageDocument::Item &item : page_.items)
-        if (item.kind == PageDocument::Item::Filled)
-            buildBox(page_.boxes[item.index], quads);
-        else
-            buildText(page_.texts[item.index], quads);
+    constexpr std::chrono::milliseconds kTime{8};
+    const WidgetSystem *system = WidgetSystem::current();
+    const float density = system ? system->density() : 1;
+    if (drawn_.letters != Fonts::current().version() || drawn_.density != density)
+        drawn_ = {.items = 0, .quads = {}, .letters = Fonts::current().version(), .density = density};
+    const auto end = std::chrono::steady_clock::now() + kTime;
+    while (drawn_.items < page_.items.size() && std::chrono::steady_clock::now() < end)
+        draw(page_.items[drawn_.items++]);
+    quads = drawn_.quads;
     if (focused_ < 0)
         return;
     constexpr float kFrame = 4;
     for (const PageDocument::Area &area : page_.links[static_cast<std::size_t>(focused_)].areas)
         for (const float edge : {-kFrame, area.size.y})
-            buildBox({{area.place + Vec2(0, edge), {area.size.x, kFrame}}, kInk, nullptr}, quads);
+            quads.push_back(quadOf({area.place + Vec2(0, edge), {area.size.x, kFrame}}, kInk));
 }
 
-void PageView::buildBox(const PageDocument::Box &box, std::vector<WidgetQuad> &quads) const {
-    const Vec2 topLeft(low().x + box.place.x, high().y - box.place.y);
-    quads.push_back(WidgetQuad::rectangle(box.picture.get(), topLeft - Vec2(0, box.size.y), topLeft + Vec2(box.size.x, 0), {0, 0, 1, 1}, box.color));
+void PageView::onFrame() {
+    if (drawn_.items < page_.items.size())
+        Widget::changed();
 }
 
-void PageView::buildText(const PageDocument::Text &text, std::vector<WidgetQuad> &quads) {
+void PageView::draw(const PageDocument::Item &item) {
+    if (item.kind == PageDocument::Item::Written)
+        return drawText(page_.texts[item.index]);
+    const PageDocument::Box &box = page_.boxes[item.index];
+    const auto picture = pictures_.find(box.picture);
+    drawn_.quads.push_back(quadOf(box, box.color, picture == pictures_.end() ? nullptr : picture->second.get()));
+}
+
+WidgetQuad PageView::quadOf(const PageDocument::Area &area, Color color, Texture *picture) const {
+    const Vec2 topLeft(low().x + area.place.x, high().y - area.place.y);
+    return WidgetQuad::rectangle(picture, topLeft - Vec2(0, area.size.y), topLeft + Vec2(area.size.x, 0), {0, 0, 1, 1}, color);
+}
+
+void PageView::drawText(const PageDocument::Text &text) {
     TextStyle style;
     style.size = text.letterSize;
     style.bold = text.bold;
@@ -279,10 +307,9 @@ void PageView::buildText(const PageDocument::Text &text, std::vector<WidgetQuad>
     style.markup = false;
     Fonts &fonts = Fonts::current();
     fonts.layOut(text.words, style, {}, layout_);
-    const WidgetSystem *system = WidgetSystem::current();
     const Vec2 corner(low().x + text.place.x, high().y - text.place.y);
-    for (const PlacedGlyph &glyph : fonts.draw(layout_, style, system ? system->density() : 1)) {
+    for (const PlacedGlyph &glyph : fonts.draw(layout_, style, drawn_.density)) {
         const Vec2 topLeft(corner.x + glyph.topLeft.x, corner.y - glyph.topLeft.y);
-        quads.push_back(WidgetQuad::rectangle(glyph.texture, topLeft - Vec2(0, glyph.size.y), topLeft + Vec2(glyph.size.x, 0), glyph.uv, glyph.color));
+        drawn_.quads.push_back(WidgetQuad::rectangle(glyph.texture, topLeft - Vec2(0, glyph.size.y), topLeft + Vec2(glyph.size.x, 0), glyph.uv, glyph.color));
     }
 }

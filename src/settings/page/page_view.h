@@ -10,7 +10,7 @@
 #include "engine/platform/network.h"
 #include "engine/scene/event_list.h"
 #include "engine/widgets/widget.h"
-#include "settings/page/page_document.h"
+#include "settings/page/page_maker.h"
 
 class ScrollView;
 
@@ -37,6 +37,7 @@ public:
     void onCreate() override;
     void onClick() override;
     void onDisable() override;
+    void onFrame() override;
 
 protected:
     void build(std::vector<WidgetQuad> &quads) override;
@@ -44,20 +45,27 @@ protected:
 private:
     void load(const std::string &address);
     Task fetchPage(std::string address);
-    Task fetchSupplies();
-    void show(const std::string &html);
-    void layOut();
+    Task fetchSupplies(PageSource source);
+    void show(PageDocument page);
     void finish(State state);
     void follow(const PageDocument::Link &link);
     bool focusNext(int by);
     ScrollView *window() const;
     PageDocument::Area shownArea() const;
-    void buildBox(const PageDocument::Box &box, std::vector<WidgetQuad> &quads) const;
-    void buildText(const PageDocument::Text &text, std::vector<WidgetQuad> &quads);
+    void draw(const PageDocument::Item &item);
+    WidgetQuad quadOf(const PageDocument::Area &area, Color color, Texture *picture = nullptr) const;
+    void drawText(const PageDocument::Text &text);
 
     PageDocument page_;
-    PageSupplies supplies_;
-    std::string address_, html_;
+    std::map<std::string, TextureRef> pictures_;
+    // What is drawn of it so far, with which letters.
+    struct Drawn {
+        std::size_t items = 0;
+        std::vector<WidgetQuad> quads;
+        std::uint32_t letters = 0;
+        float density = 0;
+    } drawn_;
+    std::string address_;
     std::vector<std::string> visited_;
     std::size_t step_ = 0;
     State state_ = State::Empty;

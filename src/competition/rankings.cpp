@@ -173,11 +173,12 @@ Ranking Rankings::seasonScores(int variant) {
     const std::string key = rankKey(0, variant);
     Ranking ranking{"System_Ranking_Score_Rank_Button_Label", {}, {}};
     ranking.waitsForServer = true;
-    if (!isFresh(player().scorerank_RefeshTime, key, kHour)) // a new list goes with a new score of one's own
+    const auto isHere = [&](const Stamps &stamps) { return isFresh(stamps, key, kHour) && ScoreRankStore::isUpToDate(stamps, 0, variant); };
+    if (!isHere(player().scorerank_RefeshTime)) // a new list goes with a new score of one's own
         ranking.missing = {ConnectionCalls::ConnectServer_GetLeaderboard_Score_(0, variant), ConnectionCalls::ConnectServer_GetScore_(0, variant)};
     else if (!player().ScoreIsNull(0, variant))
         ranking.missing = {ConnectionCalls::ConnectServer_GetScore_(0, variant)};
-    if (!isFresh(player().scoreranknumber_RefeshTime, key, kHour) && mayAskForPlace())
+    if (!isHere(player().scoreranknumber_RefeshTime) && mayAskForPlace())
         ranking.missing.push_back(ConnectionCalls::ConnectServer_GetLeaderboard_Score_Self_(0, variant));
     ranking.rows = [=] {
         player().GetScore(0, variant);

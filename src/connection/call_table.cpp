@@ -197,6 +197,7 @@ void storePatternReplay(API_Result &result, const CallFields &) { player().patte
 void storePatterns(API_Result &result, const CallFields &) {
     player().patternking_pattern_list = db_ply_patternking::Parse_PatternKing_Pattern_List(result.Msg);
 }
+void outdateHands(API_Result &, const CallFields &fields) { player().OutdateHands(fields.number(0)); }
 void storePopup(API_Result &result, const CallFields &) { player().HighestRankPopupstate = numberIn(result, 0); }
 
 // --- A match.
@@ -445,6 +446,7 @@ constexpr CallRow kRows[] = {
     {F::GetLeaderboard_Exp_With_MjType_Self, storeOwnLevelPlaceOfVariant},
 
     {F::Get_Fan_Daily_Rank_Ten_Fan, storeNeededFan},
+    {F::Insert_Fan_Temp_Rank_Record, outdateHands},
     {F::Get_Fan_Record_replay_string, storeHandReplay},
     {F::Get_Fan_Rank_Record, storeBestHands},
     {F::Get_Fan_Top_Rank_Record, storeTopHands},

@@ -59,6 +59,10 @@ void takeRewards(const BattleDataInfo &match) {
     const Config_Game &config = *GlobalConfig::Share->Config_Game;
     profile.AddAmount(CurrencyType::Coin, config.SingleMode_CoinReward(static_cast<int>(match.singleGameModeType), match.GetLeading()));
     ownData().UpdateRecordWithBattleData_Single(match);
+    if (match.singleGameModeType == SingleGameModeType::SingleMatch)
+        ownData().OutdateSeason(static_cast<int>(match.gameMode), static_cast<int>(match.mjType));
+    if (match.singleGameModeType == SingleGameModeType::EventMatch)
+        ownData().OutdateTournament(match.event_id);
 }
 
 ServerCall upload(std::function<std::shared_ptr<BattleDataInfo>()> match) {

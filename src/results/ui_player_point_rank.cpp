@@ -49,13 +49,17 @@ void ScorePage<Sheet>::Init() {
 
 template <class Sheet>
 Task ScorePage<Sheet>::Show() {
-    if (source.isHere())
+    if (source.isHere()) {
         Refesh();
-    else
+    } else {
+        db_ply_score none; // what stands there is a former season's, or somebody else's
+        none.SetEmpty(source.gamemode, source.mjtype);
+        this->write(SeasonScores::of(none, false), {});
         source.fetch([self = Ref<ScorePage>(this)] {
             if (self)
                 self->Refesh();
         });
+    }
     co_await Sheet::Show();
 }
 

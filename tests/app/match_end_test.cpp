@@ -21,6 +21,7 @@ TEST_F(MatchEnd, tellsTheSameOnTheBarInTheStatisticsAndInTheServersBooks) {
         EXPECT_EQ(bar, barOf(*PlayerData::Share->GetRecord(0, 0)));
         EXPECT_EQ(played(), before + 1);
     }
+    EXPECT_FALSE(PlayerData::Share->ScoreIsNull(0, 0)) << "the best total is the server's affair";
     const auto figures = statistics(), scores = seasonScores();
     const int balance = coins();
     EXPECT_EQ(figures[0], "3");
@@ -35,6 +36,7 @@ TEST_F(MatchEnd, tellsTheSameOnTheBarInTheStatisticsAndInTheServersBooks) {
 
 TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     signUp();
+    PlayerData::Share->SetFanRecentRankList(1, 0, {});
     sitDownAtTheTournament();
     BattleDataInfo &match = *UI_FinishGame::match();
     match.Tsumo = match.current_patternRecord = 1;
@@ -46,6 +48,8 @@ TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     readExperience();
     leadOn();
     EXPECT_EQ(PlayerData::Share->GetNameTourmentScore(tournament(), 0, 0)->Score_1, 42);
+    EXPECT_FALSE(PlayerData::Share->NameTourmentScoreIsNull(tournament(), 0, 0));
+    EXPECT_FALSE(PlayerData::Share->fanrecentrank_RefeshTime.contains("1,0")) << "the hand has joined the newest ones";
     openBox()->Yes_btn->click(); // the next match at this table
     ASSERT_TRUE(waitFor([] { return Playing::share()->client.gameStart && !isWaiting(); }));
     EXPECT_FALSE(Playing::share()->inputLocked());

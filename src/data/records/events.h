@@ -12,6 +12,7 @@ enum class GameEventType : std::int32_t {
     NormalMatch_krv = 10, NormalMatch_canton = 11, NormalMatch_tw = 12, NormalMatch_tw16 = 13, NormalMatch_zungjung = 14
 };
 GameEventType seasonOf(MJ_TYPE variant); // None where the variant has no season
+DateTime seasonBegan(MJ_TYPE variant);   // the one that runs; without one, as old as can be
 enum class SPECIALEvtType : std::int32_t { NormalMatch = 10 };
 
 template <class Record>

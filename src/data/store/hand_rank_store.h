@@ -22,6 +22,12 @@ public:
     void SetFanRecentRankList(std::int32_t table_type, std::int32_t mjtype, Rows<db_ply_fan_recent_rank> list) {
         storeRanks(fanrecentrank, fanrecentrank_RefeshTime, table_type, mjtype, std::move(list));
     }
+    // A hand of the player's has joined them.
+    void OutdateHands(std::int32_t mjtype) {
+        for (std::int32_t period = 1; period <= 3; ++period)
+            for (Stamps *stamps : {&fanrank_RefeshTime, &fanrecentrank_RefeshTime})
+                stamps->erase(rankKey(period, mjtype));
+    }
     // Whole tables leave the stamps alone.
     void SetFanRankList(RankLists<db_ply_fan_rank> all) { fanranks = std::move(all); }
     void SetFanTopRankList(RankLists<db_ply_fan_top_rank> all) { fantoprank = std::move(all); }

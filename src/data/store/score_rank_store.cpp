@@ -1,6 +1,7 @@
 #include "data/store/score_rank_store.h"
 
 #include "data/records/data_context.h"
+#include "data/records/events.h"
 #include "data/records/player_info.h"
 #include "foundation/core/alt_debug.h"
 
@@ -57,7 +58,8 @@ std::shared_ptr<db_ply_nametourment_rank> ownTournamentRow(const db_ply_nametour
     return row;
 }
 
-// Puts the player's own row into a leaderboard when it ranks there by now. The list may grow by that one row.
+// Puts the player's own row into a leaderboard when it ranks there by now. The list may grow by that one row. Among equals
+// it stays where the server has put it, or comes last.
 template <class Rank>
 void mergeOwnRow(Rows<Rank> &list, const std::shared_ptr<Rank> &own, std::int32_t Rank::*total) {
     if (!own || list.empty())
@@ -67,28 +69,54 @@ void mergeOwnRow(Rows<Rank> &list, const std::shared_ptr<Rank> &own, std::int32_
     if (listed == list.end() ? score <= (*list.back()).*total : score < (**listed).*total)
         return;
     if (listed != list.end())
-        list.erase(listed);
-    list.push_back(own);
+        *listed = own;
+    else
+        list.push_back(own);
     std::stable_sort(list.begin(), list.end(), [=](const auto &a, const auto &b) { return (*a).*total > (*b).*total; });
     for (std::size_t i = 0; i < list.size(); ++i)
         list[i]->rank = static_cast<std::int32_t>(i + 1);
 }
 
+bool isOfLastSeason(const Stamps &stamps, std::int32_t gamemode, std::int32_t mjtype) {
+    const auto stamp = stamps.find(rankKey(gamemode, mjtype));
+    return stamp != stamps.end() && stamp->second < seasonBegan(static_cast<MJ_TYPE>(mjtype));
+}
+
 } // namespace
+
+void ScoreRankStore::SetScoreList(Rows<db_ply_score> list) {
+    scores = std::move(list);
+    for (const auto &row : scores)
+        score_RefeshTime[rankKey(row->GameMode, row->MJ_Type)] = DateTimeWithZoneHK::Now();
+}
 
 void ScoreRankStore::SetScore(std::shared_ptr<db_ply_score> input) {
     if (!input)
         return;
+    score_RefeshTime[rankKey(input->GameMode, input->MJ_Type)] = DateTimeWithZoneHK::Now();
     const auto fits = isSeason(input->GameMode, input->MJ_Type);
     replaceRow(scores, std::move(input), fits);
 }
 
-bool ScoreRankStore::ScoreIsNull(std::int32_t gamemode, std::int32_t mjtype) const {
-    return findRow(scores, isSeason(gamemode, mjtype)) != nullptr;
+bool ScoreRankStore::isUpToDate(const Stamps &stamps, std::int32_t gamemode, std::int32_t mjtype) {
+    const auto stamp = stamps.find(rankKey(gamemode, mjtype));
+    return stamp != stamps.end() && stamp->second > seasonBegan(static_cast<MJ_TYPE>(mjtype));
+}
+
+// As if it had come when the season began.
+void ScoreRankStore::OutdateSeason(std::int32_t gamemode, std::int32_t mjtype) {
+    for (Stamps *stamps : {&score_RefeshTime, &scorerank_RefeshTime, &scoreranknumber_RefeshTime})
+        if (const auto stamp = stamps->find(rankKey(gamemode, mjtype)); stamp != stamps->end())
+            stamp->second = seasonBegan(static_cast<MJ_TYPE>(mjtype));
 }
 
 std::shared_ptr<db_ply_score> ScoreRankStore::seasonScore(std::int32_t gamemode, std::int32_t mjtype) {
-    return findOrAddRow(scores, isSeason(gamemode, mjtype), gamemode, mjtype);
+    if (const auto known = findRow(scores, isSeason(gamemode, mjtype)); known && !isOfLastSeason(score_RefeshTime, gamemode, mjtype))
+        return known;
+    const auto empty = std::make_shared<db_ply_score>();
+    empty->SetEmpty(gamemode, mjtype);
+    SetScore(empty);
+    return empty;
 }
 
 std::shared_ptr<db_ply_score> ScoreRankStore::GetScore(std::int32_t gamemode, std::int32_t mjtype) {
@@ -116,7 +144,7 @@ void ScoreRankStore::Set_Player_Current_Score_rank_For_ZungJung(std::int32_t mj_
 }
 
 Rows<db_ply_score_rank> ScoreRankStore::GetScoreRank(std::int32_t gamemode, std::int32_t mjtype) {
-    if (storedRanks(scoreranks, gamemode, mjtype).empty())
+    if (storedRanks(scoreranks, gamemode, mjtype).empty() || isOfLastSeason(scorerank_RefeshTime, gamemode, mjtype))
         return {};
     Rows<db_ply_score_rank> &list = scoreranks[gamemode][mjtype];
     // Zung Jung totals are no whole numbers: the server's order stands.
@@ -125,16 +153,27 @@ Rows<db_ply_score_rank> ScoreRankStore::GetScoreRank(std::int32_t gamemode, std:
     return list;
 }
 
+std::int32_t ScoreRankStore::GetScoreRankNumber(std::int32_t gamemode, std::int32_t mjtype) const {
+    return isOfLastSeason(scoreranknumber_RefeshTime, gamemode, mjtype) ? Positions::kUnknown : GetScoreRankNumber(rankKey(gamemode, mjtype));
+}
+
 void ScoreRankStore::SetNameTourmentScore(std::shared_ptr<db_ply_nametourment_score> input) {
     if (!input)
         return;
     Debug::Log("SetNameTourmentScore.input", input->Mj_Type, ",", input->Event_ID, ",", input->GameMode);
+    outdatedTournaments_.erase(input->Event_ID);
     const auto fits = isTournament(input->Event_ID, input->GameMode, input->Mj_Type);
     replaceRow(nametourment_scores, std::move(input), fits);
 }
 
 bool ScoreRankStore::NameTourmentScoreIsNull(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype) const {
-    return findRow(nametourment_scores, isTournament(event_id, gamemode, mjtype)) != nullptr;
+    return !outdatedTournaments_.contains(event_id) && findRow(nametourment_scores, isTournament(event_id, gamemode, mjtype)) != nullptr;
+}
+
+void ScoreRankStore::OutdateTournament(std::int32_t event_id) {
+    outdatedTournaments_.insert(event_id);
+    nametourment_scorerank_RefeshTime.erase(event_id);
+    nametourment_scoreranknumber_RefeshTime.erase(std::to_string(event_id));
 }
 
 std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::tournamentScore(std::int32_t event_id, std::int32_t gamemode,

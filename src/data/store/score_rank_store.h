@@ -6,17 +6,25 @@
 #include "data/store/stamps.h"
 #include "data/records/tournament_records.h"
 
+#include <set>
+
 class ScoreRankStore {
 public:
     // --- seasons
     Rows<db_ply_score> scores;
     RankLists<db_ply_score_rank> scoreranks;
     std::map<std::string, std::int32_t> scoreranknumber;
-    Stamps scorerank_RefeshTime, scoreranknumber_RefeshTime;
+    Stamps score_RefeshTime, scorerank_RefeshTime, scoreranknumber_RefeshTime;
 
-    void SetScoreList(Rows<db_ply_score> list) { scores = std::move(list); }
+    void SetScoreList(Rows<db_ply_score> list);
     void SetScore(std::shared_ptr<db_ply_score> input);
-    bool ScoreIsNull(std::int32_t gamemode, std::int32_t mjtype) const; // true when there is one
+    bool ScoreIsNull(std::int32_t gamemode, std::int32_t mjtype) const { // true when there is one
+        return isUpToDate(score_RefeshTime, gamemode, mjtype);
+    }
+    // What came before the running season began belongs to the last one: nobody gets it any more. Between two seasons it
+    // stays. A match that was booked changes list, place and score: they are shown only until the server's new ones are here.
+    void OutdateSeason(std::int32_t gamemode, std::int32_t mjtype);
+    static bool isUpToDate(const Stamps &stamps, std::int32_t gamemode, std::int32_t mjtype);
     // Made empty when missing. Each call also renews the player's row for the leaderboard, in the form it names.
     std::shared_ptr<db_ply_score> GetScore(std::int32_t gamemode, std::int32_t mjtype);
     std::shared_ptr<db_ply_score> GetScore_ForZungJung(std::int32_t gamemode, std::int32_t mjtype);
@@ -40,9 +48,7 @@ public:
         Positions::store(scoreranknumber, scoreranknumber_RefeshTime, std::move(all));
     }
     std::int32_t GetScoreRankNumber(const std::string &key) const { return Positions::stored(scoreranknumber, key); }
-    std::int32_t GetScoreRankNumber(std::int32_t gamemode, std::int32_t mjtype) const {
-        return GetScoreRankNumber(rankKey(gamemode, mjtype));
-    }
+    std::int32_t GetScoreRankNumber(std::int32_t gamemode, std::int32_t mjtype) const;
 
     // --- named tournaments
     Rows<db_ply_nametourment_score> nametourment_scores;
@@ -54,6 +60,7 @@ public:
     void SetNameTourmentScoreList(Rows<db_ply_nametourment_score> list) { nametourment_scores = std::move(list); }
     void SetNameTourmentScore(std::shared_ptr<db_ply_nametourment_score> input);
     bool NameTourmentScoreIsNull(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype) const; // as ScoreIsNull
+    void OutdateTournament(std::int32_t event_id); // as OutdateSeason
     std::shared_ptr<db_ply_nametourment_score> GetNameTourmentScore(std::int32_t event_id, std::int32_t gamemode,
                                                                     std::int32_t mjtype);
     std::shared_ptr<db_ply_nametourment_score> GetNameTourmentScore_ForZungJung(std::int32_t event_id, std::int32_t gamemode,
@@ -106,4 +113,5 @@ private:
     // The player's own rows, by rule variant and by event.
     std::map<std::int32_t, std::shared_ptr<db_ply_score_rank>> player_current_score_rank_temp_list_;
     std::map<std::int32_t, std::shared_ptr<db_ply_nametourment_rank>> player_current_nametourment_rank_temp_list_;
+    std::set<std::int32_t> outdatedTournaments_; // whose score in hand is older than the last match
 };

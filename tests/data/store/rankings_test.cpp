@@ -38,6 +38,8 @@ TEST_F(RankingTest, TheOwnRowJoinsALeaderboardWhereItRanks) {
                           Case{{{1, 500}, {7, 200}, {2, 100}}, 400, "1:1=500 2:7=400 3:2=100 "},
                           Case{{{1, 500}, {7, 200}, {2, 100}}, 50, "1:1=500 2:7=200 3:2=100 "},
                           Case{{{1, 500}, {7, 200}}, 600, "1:7=600 2:1=500 "},
+                          Case{{{7, 300}, {1, 300}, {2, 300}}, 300, "1:7=300 2:1=300 3:2=300 "},
+                          Case{{{1, 300}, {7, 200}, {2, 200}}, 300, "1:1=300 2:7=300 3:2=200 "},
                           Case{{}, 600, ""}}) {
         store.SetScoreRankList(0, 1, list(c.sent, total));
         store.GetScore(0, 1)->Current_Score = c.own;
@@ -78,6 +80,41 @@ TEST_F(RankingTest, TournamentsMergeByTheirTotal) {
     EXPECT_EQ(text(shown, total), "1:1=500 2:7=400 3:2=300 ");
     EXPECT_THAT((std::vector{shown[1]->Event_ID, shown[1]->Mj_Type, shown[1]->GameMode}), ElementsAre(123456, 1, 0));
     EXPECT_TRUE(store.GetNameTourmentScoreRank(-1).empty());
+}
+
+// Season after season: what is left of the last one is shown between the two, and never within the next.
+TEST_F(RankingTest, ASeasonBeginsWithoutTheLastOnesScores) {
+    constexpr auto total = &db_ply_score_rank::Current_Score;
+    const DateTime begin = DateTimeWithZoneHK::Now() + std::chrono::minutes(10);
+    const auto season = [](DateTime from, DateTime to) { return "1;11;" + from.ToString() + ";" + to.ToString() + ";;"; };
+    db_evt_info::Init(season(begin - std::chrono::hours(24), begin - std::chrono::minutes(5)) + "#" + season(begin, begin + std::chrono::hours(24)));
+    const auto shown = [&] {
+        const int best = store.GetScore(0, 1)->Current_Score;
+        return text(store.GetScoreRank(0, 1), total) + std::to_string(store.GetScoreRankNumber(0, 1)) + " " + (best == kNoScore ? "-" : std::to_string(best));
+    };
+    const auto fetch = [&](int best) {
+        auto score = std::make_shared<db_ply_score>();
+        score->SetEmpty(0, 1);
+        score->Current_Score = best;
+        store.SetScore(score);
+        store.SetScoreRankList(0, 1, list({{1, 500}, {7, best}}, total));
+        store.SetScoreRankNumber(0, 1, 2);
+    };
+    fetch(300);
+    EXPECT_EQ(shown(), "1:1=500 2:7=300 2 300");
+    EXPECT_TRUE(store.ScoreIsNull(0, 1));
+    clock.advance(10 * 60'000);
+    EXPECT_FALSE(store.ScoreIsNull(0, 1));
+    EXPECT_EQ(shown(), "-1 -");
+    clock.advance(60'000);
+    fetch(40);
+    EXPECT_EQ(shown(), "1:1=500 2:7=40 2 40");
+
+    store.OutdateSeason(0, 1); // by a match
+    EXPECT_FALSE(store.ScoreIsNull(0, 1));
+    EXPECT_FALSE(store.isUpToDate(store.scorerank_RefeshTime, 0, 1) || store.isUpToDate(store.scoreranknumber_RefeshTime, 0, 1));
+    EXPECT_EQ(shown(), "1:1=500 2:7=40 2 40") << "until the new list is here";
+    db_evt_info::Init("");
 }
 
 TEST_F(RankingTest, OwnRowsArePresentOnceAsked) {

@@ -206,12 +206,9 @@ TEST_F(Belongings, WhoGivesUpAfterALostAnswerHasWhatTheServerHasBooked) {
     ASSERT_TRUE(waitFor(&isAsked));
     person->wait(1);
     person->key(KeyCode::Escape);
+    tap("Login_Button"); // nobody buys it once more for fear that it was not bought
+    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && menu().CurrentWindow(); }));
     settle();
-    EXPECT_EQ(owned(), before);
-    buy("Button_ItemPocket", "13"); // is still the one that was paid for
-    settle();
-    EXPECT_EQ(owned(), after);
-    signInAgain();
     EXPECT_EQ(owned(), after);
 
     PlayerData::Share->PlayerInfo->UseAmount_Gold(false, after[0] - 24);

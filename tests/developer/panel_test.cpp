@@ -83,7 +83,10 @@ TEST_F(DeveloperRoads, ALoadTestEndsByItself) {
     person->wait(DeveloperCalls::kLoadSeconds + 1);
     EXPECT_FALSE(calls->LoopTesting);
     EXPECT_EQ(calls->LoopCount, 11);
-    EXPECT_TRUE(waitFor([&] { return calls->result->Success(); })) << "the server is worn out";
+    // It hung up on what one player alone asked too much, and answers him as before.
+    const auto before = calls->result;
+    tap("SAMPLE");
+    EXPECT_TRUE(waitFor([&] { return calls->result != before && calls->result->Success(); })) << "the server is worn out";
 }
 
 TEST_F(DeveloperRoads, ThePanelHasAnyVariantAndAnySwitch) {

@@ -246,6 +246,8 @@ void Game::useLocalProfile() const {
     const CustomLanguageManager *languages = CustomLanguageManager::Share;
     if (languages && isNew)
         settings->SetLanguage(languages->languageFor(Device::current().systemLanguage()));
+    if (player && isNew)
+        player->putSetting(settings->settingRecord()); // until a save is read, whoever asks for the settings gets these
     if (languages && !choice_.language.empty())
         settings->SpeakForNow(languages->languageFor(choice_.language));
     settings->Init();

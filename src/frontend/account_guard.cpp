@@ -3,6 +3,7 @@
 #include "base/folder_claim.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
+#include "engine/platform/preferences.h"
 #include "foundation/ui/message_boxes.h"
 
 bool AccountGuard::isOpen() {
@@ -13,6 +14,7 @@ bool AccountGuard::isOpen() {
         tell(sentence("Game.SecondCopy_Title"), sentence("Game.SecondCopy_Content"));
         return false;
     }
+    Preferences::current().readAnew();
     PlayerData::Share->InitAnew();
     return true;
 }

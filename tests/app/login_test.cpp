@@ -1,6 +1,7 @@
 // Between the logo and the table: in every language, by keys alone, and with a server that goes away at any step.
 #include "calls/envelope.h"
 #include "calls/scrambler.h"
+#include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "engine/platform/network.h"
 #include "foundation/ui/loading_root.h"
@@ -169,6 +170,34 @@ TEST_P(Languages, ANewPlayerGetsToTheTableAndBackToTheSameHand) {
 INSTANTIATE_TEST_SUITE_P(Spoken, Languages, testing::Values(Spoken{"zh-TW", "LanguageSetting_CN_Button"}, Spoken{"zh-CN", "LanguageSetting_Own_Button"},
                                                             Spoken{"en-US", "LanguageSetting_EN_Button"}, Spoken{"ja", "BackButton"}),
                          [](const auto &info) { return std::string(info.param.language).substr(0, 2) + std::to_string(info.index); });
+
+TEST_F(LoginRoad, AFirstStartSpeaksTheDevicesLanguageAndEachCanBeFoundAgain) {
+    struct Japanese : Device {
+        std::string systemLanguage() const override { return "ja-JP"; }
+    } device;
+    const Replaced<Device> own(device);
+    language.clear();
+    restart();
+    ASSERT_TRUE(waitFor(&isAtLogin));
+    EXPECT_EQ(spoken(), "ja");
+    signUp("LanguageSetting_Own_Button");
+    for (const auto &[button, now] : {std::pair("LanguageSetting_EN_Button", "en-US"), {"LanguageSetting_Own_Button", "ja"}}) {
+        UI_MainMenu::Share->open("UI_SettingLanguage");
+        tap(button);
+        answer<UI_MessageBox>(true);
+        EXPECT_EQ(spoken(), now);
+        ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Setting.get() && !isWaiting(); }));
+    }
+    language = "en-US";
+    restart();
+    ASSERT_TRUE(waitFor(&isAtLogin));
+    EXPECT_EQ(spoken(), "en-US") << "for this run";
+    logIn();
+    language.clear();
+    restart();
+    ASSERT_TRUE(waitFor(&isAtLogin));
+    EXPECT_EQ(spoken(), "ja") << "as it was chosen";
+}
 
 // --- By keys alone.
 

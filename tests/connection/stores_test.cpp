@@ -138,6 +138,7 @@ TEST_F(Stores, GoldPaysFromBothPursesOrNotAtAll) {
 }
 
 TEST_F(Stores, ACountThatDoesNotFitMeansThatTheCopyIsOld) {
+    player().CurrentSave.Setting->set_language(LanguageEnum::TW); // which these texts are in
     const auto mails = [] {
         std::string text = ConnectionManager::Share->result->Error + ":";
         for (const auto &mail : player().mails.list())
@@ -172,6 +173,9 @@ TEST_F(Stores, ALineWithoutAnAddressLeavesTheServerWhereItIs) {
     line.isNamed = true;
     const std::string inside = StringExtension::replaced(told, "127.0.0.1", "10.0.0.5");
     converse({{inside.c_str(), ask, where, "127.0.0.1 same"}});
+    line.host = "friends.example";
+    line.SetHostDotmainToIP(); // before a retry
+    EXPECT_EQ(line.host, "friends.example");
     EXPECT_EQ(line.GetPort(F::OpenRoom), 8000);
     EXPECT_EQ(line.GetPort(F::Check_Connection), 2700);
 }

@@ -56,6 +56,12 @@ std::string Preferences::written(float value) {
 }
 
 Preferences::Preferences(std::string path) : path_(std::move(path)) {
+    readAnew();
+}
+
+void Preferences::readAnew() {
+    values_.clear();
+    unwritten_ = false;
     const std::string content = Files::current().read(path_).value_or("");
     std::string_view lines = content;
     while (!lines.empty()) {

@@ -12,6 +12,7 @@ class Preferences : public Replaceable<Preferences> {
 public:
     Preferences() = default; // kept in memory only
     explicit Preferences(std::string path);
+    void readAnew(); // another copy of the game may have written
 
     int number(std::string_view key, int otherwise = 0) const;
     float fraction(std::string_view key, float otherwise = 0) const;

@@ -85,7 +85,7 @@ TEST_F(Runner, EachRefusalIsToldInItsOwnWords) {
         {838, word("System_ShopCondition_2"), false, "2"},
         {847, word("System_FreeCoin_NotYetReady_Content")},
         {848, word("UI_MainMenu_GetFreeCoin_MaxDailyCount")},
-        {849, word("System_GameMode_LevelConditionNotClear_Content")},
+        {849, StringExtension::replaced(word("System_GameMode_LevelConditionNotClear_Content"), "{N}", "10")},
         {850, word("System_Note_NoMatchOpening_Content")},
         {851, word("System_GameMode_CoinNotEnough_Content")},
         {852, word("System_SerialCode_PopupMessageBox_InputError_Content")},
@@ -160,6 +160,14 @@ TEST_F(Runner, ARetryBeginsWhereItFailedAndTheThirdFailureLeadsToTheLogin) {
     EXPECT_TRUE(LoadingRoot::Share->ISLoading());
     EXPECT_EQ(waited, false) << "what waited hears that it did not run";
     EXPECT_EQ(relay.heard().size(), 7U);
+}
+
+TEST_F(Runner, AQuickQuestionDoesNotWaitForAServerThatIsStarting) {
+    line.ready = [] { return false; };
+    ServerCall probe = C::ConnectServer_Get_Config_FuncOnOff_();
+    probe.timeout = 0.2;
+    EXPECT_FALSE(runOnce({probe}));
+    EXPECT_TRUE(relay.heard().empty()) << "who answers at its port is not known";
 }
 
 // As a server does that has no place for one more sign-in.

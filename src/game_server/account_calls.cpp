@@ -5,7 +5,6 @@
 #include "game_server/call.h"
 #include "game_server/mails.h"
 #include "game_server/seasons.h"
-#include "game_server/tries.h"
 
 db_ply_info newProfile(const Call &call) {
     const Config_Game &game = call.content.game;
@@ -102,9 +101,7 @@ Answer login(Call &call) {
 // --- Coming back on another device
 
 // For the account that was found, however its number was written.
-Tries::Counts passwordTries(const Call &call) {
-    return {"passwords from " + call.household(), "passwords of " + std::to_string(call.id())};
-}
+Tries::Counts passwordTries(const Call &call) { return call.guesses("passwords"); }
 
 std::string chosenPassword(Call &call) {
     return call.database.find("SELECT password FROM player WHERE id = ?", call.id()).text(0);
@@ -194,7 +191,7 @@ Answer newTransferCode(Call &call) {
 
 Answer useTransferCode(Call &call) {
     std::int64_t id = 0;
-    const bool isRight = call.tries.isRight({"transfer codes from " + call.household()}, [&] {
+    const bool isRight = call.tries.isRight(call.guesses("transfer codes"), [&] {
         id = call.database.number("SELECT player FROM transfer WHERE code = ? AND expiry > ?", 0, upperCase(call.request.payload),
                                   call.now.ToString());
         return id != 0;
@@ -228,7 +225,7 @@ Answer refusedGift(Call &call, const GiftCode &gift, const std::string &code, co
 Answer redeem(Call &call) {
     const std::string code = upperCase(call.text(3)), batch = upperCase(call.text(0)) + call.text(1);
     const auto gift = call.content.giftCodes.find(code);
-    if (!call.tries.isRight({"gift codes from " + call.household()}, [&] { return gift != call.content.giftCodes.end(); }))
+    if (!call.tries.isRight(call.guesses("gift codes"), [&] { return gift != call.content.giftCodes.end(); }))
         return APIError::SerialCodeInputError;
     if (Answer refusal = refusedGift(call, gift->second, code, batch); refusal.error != APIError::NoError)
         return refusal;

@@ -12,11 +12,11 @@
 #include "game_server/accounts.h"
 #include "game_server/content.h"
 #include "game_server/database.h"
+#include "game_server/tries.h"
 
 #include <span>
 
 class Rooms;
-class Tries;
 
 // A payload, or a refusal, of which the client shows its own text.
 struct Answer {
@@ -64,7 +64,7 @@ struct Call : ServerState {
         return StringExtension::ToInt32(text(field), fallback);
     }
     std::vector<std::int32_t> ids() const; // a payload of ids joined by ","
-    std::string household() const;         // where it comes from, as far as anybody is counted
+    Tries::Counts guesses(const std::string &secrets) const; // by whom a guess at one of these is counted
 };
 
 enum class Who {

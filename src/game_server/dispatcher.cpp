@@ -29,7 +29,12 @@ std::vector<std::int32_t> Call::ids() const {
                                    : StringExtension::ToIntList(request.payload, {","}, -1, SplitOptions::RemoveEmptyEntries);
 }
 
-std::string Call::household() const { return householdOf(arrival.from); }
+Tries::Counts Call::guesses(const std::string &secrets) const {
+    Tries::Counts counts{{secrets + " from " + householdOf(arrival.from), Tries::kOfHousehold}};
+    if (id() > 0)
+        counts.push_back({secrets + " of " + std::to_string(id())});
+    return counts;
+}
 
 Dispatcher::Dispatcher(ServerState room) : room_(room) {
     for (const AnswerRows &rows : {kConfigurationCalls, kAccountCalls, kMailCalls, kMatchCalls, kMissionCalls, kRecordCalls,

@@ -1,7 +1,5 @@
 #include "game_server/events.h"
 
-#include "game_server/tries.h"
-
 namespace {
 
 constexpr std::int32_t kGroupSize = 4;
@@ -20,7 +18,7 @@ bool hasGivenCode(Call &call, std::int32_t event) {
 
 Answer giveCode(Call &call, std::int32_t event, std::string_view rightCode) {
     const auto isRight = [&] { return !rightCode.empty() && upperCase(call.text(1)) == upperCase(rightCode); };
-    if (!call.tries.isRight({"event codes from " + call.household()}, isRight))
+    if (!call.tries.isRight(call.guesses("event codes"), isRight))
         return APIError::SerialCodeInputError;
     call.database.change("INSERT INTO entry (event, player, code) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET code = 1", event,
                          call.id());

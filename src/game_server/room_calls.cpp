@@ -1,7 +1,6 @@
 // Friend rooms: opening, joining and leaving them.
 #include "game_server/call.h"
 #include "game_server/rooms.h"
-#include "game_server/tries.h"
 
 namespace {
 
@@ -10,7 +9,7 @@ Rooms::Guest caller(const Call &call) { return {call.id(), call.player.profile.N
 // A number is quickly guessed by somebody who may guess for ever.
 Answer answered(Call &call, Rooms::Joined (*join)(Call &call)) {
     Rooms::Joined joined{APIError::RoomCodeInputError, {}};
-    call.tries.isRight({"room numbers from " + call.household()}, [&] {
+    call.tries.isRight(call.guesses("room numbers"), [&] {
         joined = join(call);
         return joined.error != APIError::RoomCodeInputError;
     });

@@ -1,8 +1,8 @@
-// Tries: how often somebody may guess a secret. Wrong guesses are counted for what they have in common: the address that
-// they come from, the account that they aim at. Who has guessed too often waits until the time is over, whatever he says
-// then.
+// Tries: how often somebody may guess a secret. Wrong guesses are counted for what they have in common: the account that
+// makes them or that they aim at, and the household that they come from, which may be a whole club and has more of them.
+// Who has guessed too often waits until the time is over, whatever he says then.
 //
-//     if (!call.tries.isRight({"room numbers from " + call.household()}, [&] { return joins(call); }))
+//     if (!call.tries.isRight(call.guesses("room numbers"), [&] { return joins(call); }))
 //         return APIError::RoomCodeInputError;
 #pragma once
 
@@ -15,12 +15,17 @@
 
 class Tries {
 public:
-    using Counts = std::vector<std::string>; // their names
+    static constexpr int kOfAccount = 20, kOfHousehold = 10 * kOfAccount;
+    struct Count {
+        std::string name;
+        int most = kOfAccount;
+    };
+    using Counts = std::vector<Count>;
 
     bool areOpen(const Counts &counts) const {
-        return std::ranges::all_of(counts, [this](const std::string &name) {
-            const auto found = wrong_.find(name);
-            return found == wrong_.end() || found->second.count < kMost || isOver(found->second);
+        return std::ranges::all_of(counts, [this](const Count &count) {
+            const auto found = wrong_.find(count.name);
+            return found == wrong_.end() || found->second.count < count.most || isOver(found->second);
         });
     }
     template <class Guess>
@@ -29,8 +34,8 @@ public:
             return false;
         if (guess())
             return true;
-        for (const std::string &name : counts)
-            addWrong(name);
+        for (const Count &count : counts)
+            addWrong(count.name);
         return false;
     }
 
@@ -39,7 +44,6 @@ private:
         std::int64_t since = 0;
         int count = 0;
     };
-    static constexpr int kMost = 20;
     static constexpr std::int64_t kLasts = 10 * 60 * 1'000'000'000LL;
     static constexpr std::size_t kRemembered = 100'000;
 

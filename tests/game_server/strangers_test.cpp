@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kMostTries = 20;
+constexpr int kMostTries = Tries::kOfAccount;
 
 struct Secret {
     int code;
@@ -23,7 +23,7 @@ struct Secret {
 TEST(ServerStrangers, WhoGuessesSecretsWaitsAndNobodyElseDoes) {
     House house;
     house.wait(std::chrono::days(6)); // the special event and a tournament with a code are open
-    Guest ann(house, "Ann"), bob(house, "Bob"), thief(house, "Tom");
+    Guest ann(house, "Ann"), bob(house, "Bob"), thief(house, "Tom"), neighbour(house, "Ned");
     ann.ask(706, "Tea4Four");
     const std::string room = bob.ask(2100).substr(0, 6);
     const std::string event = StringExtension::split(ann.ask(2800), ";")[0];
@@ -40,16 +40,32 @@ TEST(ServerStrangers, WhoGuessesSecretsWaitsAndNobodyElseDoes) {
         {2802, event + "#MOON", event + "#TEAHOUSE", "refused 852"},
     };
     for (const Secret &secret : secrets) {
-        for (int guess = 0; guess < kMostTries; ++guess) { // one household has many addresses
-            thief.from = "2001:db8:0:1::" + std::to_string(guess);
+        for (int guess = 0; guess < kMostTries; ++guess)
             EXPECT_EQ(thief.ask(secret.code, secret.wrong), secret.refusal) << secret.code;
+        if (secret.code != 773) { // which is asked without an account
+            EXPECT_EQ(thief.ask(secret.code, secret.right), secret.refusal) << secret.code;
         }
-        EXPECT_EQ(thief.ask(secret.code, secret.right), secret.refusal) << secret.code;
-        thief.from = "2001:db8:0:2::1";
-        EXPECT_EQ(thief.ask(secret.code, secret.right).starts_with("refused"), secret.code == 702) << secret.code;
+        EXPECT_EQ(neighbour.ask(secret.code, secret.right).starts_with("refused"), secret.code == 702) << secret.code;
     }
     house.wait(std::chrono::minutes(10));
     EXPECT_TRUE(thief.ask(702, secrets[0].right).starts_with(ann.id)) << "her account had to wait, too";
+}
+
+// A club of many people mistypes more than a player may, but not for ever.
+TEST(ServerStrangers, AHouseholdGuessesForItself) {
+    House house;
+    Guest ann(house, "Ann"), thief(house, "Tom");
+    const std::string code = ann.ask(772).substr(0, 8);
+    for (int guess = 0; guess < Tries::kOfHousehold; ++guess) {
+        if (guess == Tries::kOfHousehold - 1) {
+            EXPECT_TRUE(thief.ask(773, code).starts_with(ann.id));
+        }
+        thief.from = "2001:db8:0:1::" + std::to_string(guess); // it has many addresses
+        EXPECT_EQ(thief.ask(773, "NOTHING1"), "refused 900");
+    }
+    EXPECT_EQ(thief.ask(773, code), "refused 900");
+    thief.from = "2001:db8:0:2::1";
+    EXPECT_TRUE(thief.ask(773, code).starts_with(ann.id));
 }
 
 TEST(ServerStrangers, APasswordIsGuardedHoweverItsAccountIsWritten) {

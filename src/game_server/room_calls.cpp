@@ -17,7 +17,7 @@ Answer answered(Call &call, Rooms::Joined (*join)(Call &call)) {
 }
 
 constexpr AnswerRow kRows[] = {
-    {APIRequestFunc::OpenRoom, Who::Books,
+    {APIRequestFunc::OpenRoom, Who::Reads, // asked again, it opens another one: the first may be gone by then
      [](Call &call) -> Answer {
          std::string opened = call.rooms.open(caller(call), call.random);
          return opened.empty() ? Answer(APIError::RoomMaximumMember) : Answer(std::move(opened));

@@ -147,7 +147,6 @@ TEST(ServerStrangers, FriendRoomsAreThereForAll) {
     EXPECT_TRUE(bob.ask(2101, first).starts_with(first));
     std::string room;
     for (int i = 0; i < 3 * kMostRooms; ++i) {
-        ann.ask(710); // or it would be the same request again
         room = ann.ask(2100).substr(0, 6);
         EXPECT_NE(room, "refuse") << i;
     }

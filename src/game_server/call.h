@@ -63,7 +63,7 @@ struct Call : ServerState {
     std::int32_t number(std::size_t field, std::int32_t fallback = -1) const {
         return StringExtension::ToInt32(text(field), fallback);
     }
-    std::vector<std::int32_t> ids() const; // a payload of ids joined by ","
+    std::vector<std::int32_t> ids() const;                   // a payload of ids joined by ","
     Tries::Counts guesses(const std::string &secrets) const; // by whom a guess at one of these is counted
 };
 

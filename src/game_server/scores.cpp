@@ -1,6 +1,7 @@
 #include "game_server/scores.h"
 
 #include "game_server/times.h"
+#include "table/record/match_bounds.h"
 
 #include <algorithm>
 
@@ -45,9 +46,10 @@ std::string LatestScores::text() const {
     return text;
 }
 
+// A match that was left is never refused: its points are made such that several of them can be added.
 std::int32_t scoreOf(std::int32_t variant, std::int32_t points) {
     const auto divider = ScoreWindow::PointDividerMap.find(static_cast<MJ_TYPE>(variant));
-    return points / (divider == ScoreWindow::PointDividerMap.end() ? 1 : divider->second);
+    return std::clamp(points, -kMostPoints, kMostPoints) / (divider == ScoreWindow::PointDividerMap.end() ? 1 : divider->second);
 }
 
 void bookScore(Call &call, std::int32_t event, std::int32_t variant, std::int32_t score, bool ranksEarly) {

@@ -212,6 +212,7 @@ TEST(ServerMatches, WhatNobodyCanHavePlayedIsNotBooked) {
              "0,0,5,-1;1,301,1,0,0,0,0;8;1",
              "0,0,3,-1;1,49,1,0,0,0,0;16;1",
              "0,0,2,-1;1,2000000000,1,0,0,0,0;99;1",
+             "0,0,1,-1;4,-2147483647,0,0,0,0,0;;", // two of them would add up to a gain
          }) {
         const std::string variant = std::string(forged).substr(4, 1);
         EXPECT_EQ(eve.ask(900, "0#" + variant), "");
@@ -229,6 +230,17 @@ TEST(ServerMatches, WhatNobodyCanHavePlayedIsNotBooked) {
     eve.ask(2750, "3#0#" + cup);
     eve.ask(950, "0,3,0," + cup + ";-1,2000000000,0,0,0,0,0;;");
     EXPECT_TRUE(eve.ask(2700, cup + "#0#0").ends_with(";0;1")) << "nobody gains by leaving: " << eve.ask(2700, cup + "#0#0");
+}
+
+TEST(ServerMatches, NobodyLosesSoMuchThatItIsAGain) {
+    House house;
+    Guest eve(house, "Eve");
+    raise(house, eve, 1);
+    for (const char *points : {"-2147483647", "0", "0", "0", "0", "0", "0", "0"}) {
+        EXPECT_EQ(eve.ask(900, "2#1"), "");
+        EXPECT_EQ(eve.ask(950, std::string("0,2,1,-1;-1,") + points + ",0,0,0,0,0;;"), "");
+    }
+    EXPECT_THAT(eve.ask(1205, "0#1"), testing::EndsWith(";-200;-10001400;8"));
 }
 
 struct Lost {

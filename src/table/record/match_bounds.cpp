@@ -48,5 +48,7 @@ std::string impossibility(const MatchLine &match) {
         return "it has not so many hands";
     if (std::ranges::any_of(match.fans, [=](std::int32_t fan) { return fan < 0 || fan > mostFan(variant); }))
         return "no hand is worth so much";
+    if (match.points < -kMostPoints)
+        return "nobody loses so much";
     return match.points > mostPoints(match) ? "its wins cannot bring so many points" : "";
 }

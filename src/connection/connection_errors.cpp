@@ -1,5 +1,7 @@
 #include "connection/connection_errors.h"
 
+#include "data/data_root.h"
+#include "data/global_config.h"
 #include "data/store/friend_room_common.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/date_time.h"
@@ -25,7 +27,6 @@ constexpr ErrorText kErrorTexts[] = {
     {E::NotEnoughSourceAmount, "", "System_NotEnoughSourceAmount_Content"},
     {E::DailyFreeCoinCoolDownNotYetReady, "", "System_FreeCoin_NotYetReady_Content"},
     {E::DailyFreeCoinQuotaReachMax, "", "UI_MainMenu_GetFreeCoin_MaxDailyCount"},
-    {E::LevelNotEnough, "System_GameMode_LevelConditionNotClear_Title", "System_GameMode_LevelConditionNotClear_Content"},
     {E::NoMatchIsOpening, "System_Note_NoMatchOpening_TItle", "System_Note_NoMatchOpening_Content"},
     {E::NotEnoughCoin, "System_GameMode_CoinNotEnough_Title", "System_GameMode_CoinNotEnough_Content"},
     {E::SerialCodeInputError, "System_SerialCode_PopupMessageBox_InputError_Title", "System_SerialCode_PopupMessageBox_InputError_Content"},
@@ -44,6 +45,12 @@ bool isMaintenance(DateTime now) {
     return now.minute() <= kMinutes && (now.hour() == kDaily || (now.hour() == kMonday && now.dayOfWeek() == 1));
 }
 
+// From which level the chosen mode is open.
+int levelNeeded() {
+    const Config_Game &config = *GlobalConfig::Share->Config_Game;
+    return DataRoot::Share->SingleGameModeType == SingleGameModeType::SingleMatch ? config.MatchMode_MinLevel : config.AdvanceMode_MinLevel;
+}
+
 } // namespace
 
 ConnectionErrorText textOf(const API_Result &result, bool lastAttempt) {
@@ -59,6 +66,9 @@ ConnectionErrorText textOf(const API_Result &result, bool lastAttempt) {
         return {"", words.text("System_ShopCondition_" + std::to_string(std::clamp(StringExtension::ToInt32(result.Error, -1), -1, 11)))};
     if (result.APIError == E::RoomCodeInputError && FriendRoom_CommonVaiable::isInRoom()) // which nobody mistyped
         return {"", words.text("Friends.HasEnded")};
+    if (result.APIError == E::LevelNotEnough)
+        return {text("System_GameMode_LevelConditionNotClear_Title"),
+                sentence("System_GameMode_LevelConditionNotClear_Content", {{"{N}", std::to_string(levelNeeded())}})};
     if (const auto *row = std::ranges::find(kErrorTexts, result.APIError, &ErrorText::error); row != std::end(kErrorTexts))
         return {text(row->title), text(row->content), false, row->error == E::WrongVersion};
     const std::string kind = lastAttempt ? "System_ConnectionError_RetryLimit_" : "System_ConnectionError_Unknown_";

@@ -1,4 +1,5 @@
 // How a game against the computer begins: what it costs, what the server has to know, who sits at the table.
+#include "connection/connection_errors.h"
 #include "data/data_root.h"
 #include "data/global_config.h"
 #include "data/player_data.h"
@@ -61,11 +62,17 @@ bool UI_MainMenu::mayPlay() const {
     const Terms terms = termsOf(chosen.SingleGameModeType);
     if (chosen.GameMode != ::GameMode::Single || !terms.checksCoins)
         return true;
-    if (recordInPlay()->Level < terms.level)
-        return tell(sentence("System_GameMode_LevelConditionNotClear_Title"), sentence("System_GameMode_LevelConditionNotClear_Content")), false;
-    if (PlayerData::Share->PlayerInfo->Coin < terms.cost)
-        return tell(sentence("System_GameMode_CoinNotEnough_Title"), sentence("System_GameMode_CoinNotEnough_Content")), false;
-    return true;
+    if (recordInPlay()->Level < terms.level) {
+        API_Result refusal; // as the server's own
+        refusal.APIError = APIError::LevelNotEnough;
+        const ConnectionErrorText text = textOf(refusal, true);
+        return tell(text.title, text.content), false;
+    }
+    const int coins = PlayerData::Share->PlayerInfo->Coin;
+    if (coins >= terms.cost)
+        return true;
+    tell(sentence("System_GameMode_CoinNotEnough_Title"), sentence("Play.CoinsNeeded", {{"{N}", std::to_string(terms.cost)}, {"{M}", std::to_string(coins)}}));
+    return false;
 }
 
 void UI_MainMenu::SendRequestToServer_PlaySingle() {

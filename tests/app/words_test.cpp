@@ -120,6 +120,8 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
         {"Password.Set", {"{N}"}},
         {"Mail.DaysLeft", {"{N}"}},
         {"Reward.Experience", {"{V}"}},
+        {"Play.CoinsNeeded", {"{N}", "{M}"}},
+        {"System_GameMode_LevelConditionNotClear_Content", {"{N}"}},
     };
     const std::regex place("TTTT|XXXX|YYYY|XX|YY|AA|BB|OOO|\\{.\\}");
     inEveryLanguage([&] {

@@ -12,6 +12,12 @@
 #include <chrono>
 #include <thread>
 
+namespace {
+
+constexpr double kSoftwareStep = 0.125; // seconds between two pictures of ornaments where each costs the processor much
+
+} // namespace
+
 GameLoop::GameLoop(const GameOptions &options)
     : resources(options.assets, options.choices), preferences(options.storage.empty() ? Preferences() : Preferences(options.storage + "preferences")) {
     Input::setCurrent(&input);
@@ -44,6 +50,7 @@ GameLoop::GameLoop(const GameOptions &options)
         window_->onPause = [this](bool paused) { world.pause(paused); };
     }
     Renderer::setCurrent(renderer_.get());
+    world.setOrnamentStep(renderer_->isSoftware() ? kSoftwareStep : 0);
     fonts_ = std::make_unique<Fonts>();
     Fonts::setCurrent(fonts_.get());
     for (const std::string &table : resources.list("texts"))
@@ -76,6 +83,12 @@ GameLoop::~GameLoop() {
     Preferences::setCurrent(nullptr);
 }
 
+void GameLoop::noteUse(double seconds) {
+    constexpr double kPatience = 30;
+    untouched_ = input.isUsed() ? 0 : untouched_ + seconds;
+    world.restOrnaments(untouched_ >= kPatience);
+}
+
 bool GameLoop::step(double seconds) {
     if (window_ && !window_->poll(input))
         world.quit();
@@ -84,7 +97,9 @@ bool GameLoop::step(double seconds) {
     if (window_ && window_->takeDisturbed())
         renderer_->drawAnew();
     input.beginFrame();
-    if (!world.isDrawing()) { // what was shown last stays
+    noteUse(seconds);
+    world.setSeen(!window_ || window_->isSeen());
+    if (!world.isDrawing() || !world.isSeen()) { // what was shown last stays
         world.frame(seconds);
         return !world.quitting();
     }

@@ -6,7 +6,7 @@
 
 namespace {
 
-bool isSoftware() {
+bool drawsInSoftware() {
     const std::string_view name = reinterpret_cast<const char *>(glGetString(GL_RENDERER));
     return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos || name.find("SwiftShader") != name.npos;
 }
@@ -21,7 +21,7 @@ std::shared_ptr<T> noted(std::shared_ptr<T> made, std::vector<std::weak_ptr<T>> 
 
 } // namespace
 
-GlesRenderer::GlesRenderer(int samples, bool samplesForced) : samples_(samplesForced || !isSoftware() ? samples : 0) {
+GlesRenderer::GlesRenderer(int samples, bool samplesForced) : isSoftware_(drawsInSoftware()), samples_(samplesForced || !isSoftware_ ? samples : 0) {
     begin();
 }
 

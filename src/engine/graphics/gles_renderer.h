@@ -19,6 +19,7 @@ public:
     void drawSolid(const View &view, std::span<const SolidBatch> batches) override;
     void drawFlat(const FlatList &list, Texture *target = nullptr) override;
     bool endFrame() override;
+    bool isSoftware() const override { return isSoftware_; }
     void drawAnew() override { own_->screen.forget(); }
     void makeAnew() override;
     Picture capture(Texture *target = nullptr) override;
@@ -33,6 +34,7 @@ private:
     void begin();
     void fill(const GlTexture &target, const FlatList &list);
 
+    const bool isSoftware_;
     const int samples_;
     std::optional<Own> own_;
     std::vector<std::weak_ptr<GlTexture>> textures_;

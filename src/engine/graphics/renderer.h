@@ -75,6 +75,8 @@ public:
     virtual void drawFlat(const FlatList &list, Texture *target = nullptr) = 0;
     // False: the screen shows what it showed before, and the window need not be told.
     virtual bool endFrame() = 0;
+    // Without a graphics card: each changed pixel costs the processor.
+    virtual bool isSoftware() const { return false; }
     // The window has lost its picture: the next frame counts as changed, whatever it shows.
     virtual void drawAnew() {}
     // The driver has lost all that it was given. A new context is there, and everything is made again in it.

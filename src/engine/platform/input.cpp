@@ -90,6 +90,7 @@ void Input::beginFrame() {
         touch.phase = TouchPhase::Stationary;
         touch.movement = Vec2(0);
     }
+    isUsed_ = !waiting_.empty() || !touches_.empty() || nextWheel_ != 0 || !nextTyped_.empty() || !composition_.empty() || stick_ != std::array{0.0f, 0.0f};
     // What would undo something of this frame waits for the next one, and so does all that came after it.
     std::size_t taken = 0;
     while (taken < waiting_.size() && apply(waiting_[taken]))

@@ -70,6 +70,7 @@ void Window::setHints(bool offscreen) {
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0"); // a tilted phone is no arrow key
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
 }
 
 std::unique_ptr<Window> Window::open(const Options &options) {
@@ -268,6 +269,10 @@ void Window::handleJoystick(const SDL_Event &event, Input &input) {
 void Window::setPaused(bool paused) {
     if (std::exchange(paused_, paused) != paused && onPause)
         onPause(paused);
+}
+
+bool Window::isSeen() const {
+    return !paused_ && !(SDL_GetWindowFlags(window_) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
 }
 
 void Window::show() {

@@ -34,6 +34,7 @@ public:
     // Feeds all that happened since the last call. False once the player has closed the window.
     bool poll(Input &input);
     std::function<void(bool paused)> onPause;
+    bool isSeen() const; // neither hidden nor minimised
     // Something has happened to the window since the last call that may have cost it its picture.
     bool takeDisturbed() { return std::exchange(disturbed_, false); }
     // The system has taken the context, with all that was in it, and there is a new one.

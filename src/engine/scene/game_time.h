@@ -6,6 +6,7 @@
 struct GameTime {
     double frameSeconds = 0;     // game time since the last frame: 0 at time scale 0
     double realFrameSeconds = 0; // the same without the time scale
+    double ornamentSeconds = 0;  // for what moves only to please, without end; 0 while it rests
     double now = 0;              // game time since the start
     double realNow = 0;          // running time since the start
     double scale = 1;

@@ -72,7 +72,10 @@ void Tween::setFactor(float factor) {
 }
 
 void Tween::onFrame() {
-    const float passed = std::min(static_cast<float>(World::current().time().realFrameSeconds), kLongestStep);
+    const GameTime &time = World::current().time();
+    const float passed = std::min(static_cast<float>(loop == TweenLoop::PingPong ? time.ornamentSeconds : time.realFrameSeconds), kLongestStep);
+    if (passed <= 0 && loop == TweenLoop::PingPong)
+        return;
     if (waited_ < delay) {
         waited_ += passed;
         return;

@@ -4,7 +4,8 @@
 // in either direction. At either end a tween that plays once disables itself and then runs its `finished` list
 // once, in a later frame than the play call, also when it stood there already. rewind puts the start pose,
 // stops and reports nothing. With a duration of 0 or less play puts the end pose at once and reports nothing.
-// Tweens run on real time, so that windows still move while the game's time stands still.
+// Tweens run on real time, so that windows still move while the game's time stands still. What goes to and fro without end
+// is an ornament: it rests while nobody touches the game.
 #pragma once
 
 #include "engine/scene/component.h"

@@ -75,6 +75,7 @@ void World::frame(double realSeconds) {
     time_.frameSeconds = std::min(realSeconds, kLongestFrame) * time_.scale;
     time_.realNow += realSeconds;
     time_.now += time_.frameSeconds;
+    passOrnamentTime(realSeconds);
 
     runPosted();
     for (const auto &system : systems_)
@@ -90,10 +91,15 @@ void World::frame(double realSeconds) {
     for (const auto &system : systems_)
         system->layout();
     for (const auto &system : systems_)
-        if (drawing_)
+        if (drawing_ && seen_)
             system->draw();
     tasks_.stepEndOfFrame();
     freeDead();
+}
+
+void World::passOrnamentTime(double seconds) {
+    ornamentTime_ = ornamentsRest_ ? 0 : ornamentTime_ + seconds;
+    time_.ornamentSeconds = ornamentTime_ < ornamentStep_ ? 0 : std::exchange(ornamentTime_, 0);
 }
 
 void World::post(std::function<void()> work) {

@@ -49,6 +49,12 @@ public:
     // Off: frames pass unseen, as fast as they can.
     void setDrawing(bool drawing) { drawing_ = drawing; }
     bool isDrawing() const { return drawing_; }
+    // Off: nobody can see the window. Frames pass at their own pace, and nothing is drawn.
+    void setSeen(bool seen) { seen_ = seen; }
+    bool isSeen() const { return seen_; }
+    // Ornaments move once in so many seconds, 0 for each frame, and not at all while they rest.
+    void setOrnamentStep(double seconds) { ornamentStep_ = seconds; }
+    void restOrnaments(bool rest) { ornamentsRest_ = rest; }
 
     // Runs in the next frame on the main thread; may be called from any thread.
     void post(std::function<void()> work);
@@ -119,6 +125,7 @@ private:
     void activate(const std::vector<Ref<Component>> &components);
     void enable(Component &component);
     void disable(Component &component);
+    void passOrnamentTime(double seconds);
     void runPosted();
     void runFixedSteps();
     void runStarts();
@@ -128,9 +135,9 @@ private:
     void tellAll(Call call);
 
     GameTime time_;
-    double fixedTime_ = 0;
+    double fixedTime_ = 0, ornamentTime_ = 0, ornamentStep_ = 0;
     int frameCap_ = 30;
-    bool quitting_ = false, drawing_ = true;
+    bool quitting_ = false, drawing_ = true, seen_ = true, ornamentsRest_ = false;
     std::uint32_t treeVersion_ = 0;
     std::vector<std::unique_ptr<SceneObject>> topLevel_;
     std::vector<std::unique_ptr<SceneObject>> dead_;

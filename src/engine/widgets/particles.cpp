@@ -65,7 +65,10 @@ void Particles::emit() {
 void Particles::onFrame() {
     if (paused_ || !isPlaying())
         return;
-    const float passed = std::min(static_cast<float>(World::current().time().frameSeconds), 0.1f);
+    const GameTime &time = World::current().time();
+    const float passed = std::min(static_cast<float>(loop ? time.ornamentSeconds : time.frameSeconds), 0.1f);
+    if (passed <= 0)
+        return;
     emitted_ += passed;
     if (!loop && emitted_ > duration)
         playing_ = false;

@@ -1,5 +1,6 @@
 // Particles: sparkles, glow and confetti, drawn as small sprites that fly, turn and fade. Those of the objects just
-// below play and stop with them: an effect can have several kinds.
+// below play and stop with them: an effect can have several kinds. Those that never end are ornaments, and rest while nobody
+// touches the game.
 #pragma once
 
 #include "engine/widgets/sprite.h"

@@ -96,7 +96,7 @@ TEST_F(WindowTest, PlacesCountFromTheBottomLeft) {
     EXPECT_EQ(input.touches().at(1).position, Vec2(160, 270));
 }
 
-TEST_F(WindowTest, AMinimisedWindowIsInTheBackground) {
+TEST_F(WindowTest, AMinimisedWindowIsInTheBackgroundAndNotSeen) {
     std::string told;
     window->onPause = [&](bool paused) { told += paused ? "p" : "r"; };
     SDL_Event event{};
@@ -104,6 +104,7 @@ TEST_F(WindowTest, AMinimisedWindowIsInTheBackground) {
         event.type = SDL_WINDOWEVENT;
         event.window.event = static_cast<Uint8>(change);
         happens(event);
+        EXPECT_EQ(window->isSeen(), change == SDL_WINDOWEVENT_RESTORED);
     }
     window->onPause = nullptr;
     EXPECT_EQ(told, "pr");

@@ -71,4 +71,23 @@ TEST_F(TweenTest, WaitsForItsObjectAndItsDelayAndMovesOnRealTime) {
     EXPECT_NEAR(x(), 25, 1e-3);
 }
 
+TEST_F(TweenTest, WhatGoesToAndFroWithoutEndRestsAndGoesOnWhereItStood) {
+    tween_.loop = TweenLoop::PingPong;
+    tween_.playForward();
+    world_.frame(0);
+    frames(1);
+    EXPECT_NEAR(x(), 25, 1e-3);
+    world_.restOrnaments(true);
+    frames(50);
+    EXPECT_NEAR(x(), 25, 1e-3);
+    world_.restOrnaments(false);
+    frames(1);
+    EXPECT_NEAR(x(), 50, 1e-3);
+    world_.setOrnamentStep(0.1); // as far in the end, in fewer pictures
+    frames(1);
+    EXPECT_NEAR(x(), 50, 1e-3);
+    frames(1);
+    EXPECT_NEAR(x(), 100, 1e-3);
+}
+
 } // namespace

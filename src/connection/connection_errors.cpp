@@ -18,7 +18,7 @@ struct ErrorText {
 using E = APIError;
 constexpr ErrorText kErrorTexts[] = {
     {E::WrongVersion, "System_ConnectionError_WrongVersion_Title", "System_ConnectionError_WrongVersion_Content"},
-    {E::WrongPlayerId, "Account.WrongNumber_Title", "Account.WrongNumber_Content"},
+    {E::WrongPlayerId, "System_ConnectionError_Unknown_Title", "System_ConnectionError_Unknown_Content"},
     {E::WrongPassword, "UI_ConnectionError_WrongPassword_Title", "UI_ConnectionError_WrongPassword_Content"},
     {E::UserNameAlreadyExists, "System_ConnectionError_UserNameAlreadyExists_Title", "System_ConnectionError_UserNameAlreadyExists_Content"},
     {E::InvalidUserName, "System_ConnectionError_InvalidUserName_Title", "System_ConnectionError_InvalidUserName_Content"},
@@ -64,6 +64,10 @@ ConnectionErrorText textOf(const API_Result &result, bool lastAttempt) {
     }
     if (result.APIError == E::ConditionNotClear) // the shop says which condition by its number
         return {"", words.text("System_ShopCondition_" + std::to_string(std::clamp(StringExtension::ToInt32(result.Error, -1), -1, 11)))};
+    if (result.APIError == E::WrongPlayerId && result.Func == APIRequestFunc::Recover) // the only call with a number that is typed
+        return {text("Account.WrongNumber_Title"), text("Account.WrongNumber_Content")};
+    if (result.APIError == E::RoomMaximumMember && result.Func == APIRequestFunc::OpenRoom)
+        return {"", words.text("Friends.NoneFree")};
     if (result.APIError == E::RoomCodeInputError && FriendRoom_CommonVaiable::isInRoom()) // which nobody mistyped
         return {"", words.text("Friends.HasEnded")};
     if (result.APIError == E::LevelNotEnough)

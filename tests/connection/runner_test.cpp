@@ -75,7 +75,7 @@ TEST_F(Runner, EachRefusalIsToldInItsOwnWords) {
     const std::string unknown = word("System_ConnectionError_Unknown_Content");
     const Refusal refusals[] = {
         {802, word("System_ConnectionFail"), true},
-        {805, word("Account.WrongNumber_Content")},
+        {805, unknown},
         {807, word("UI_ConnectionError_WrongPassword_Content")},
         {815, word("System_ConnectionError_UserNameAlreadyExists_Content")},
         {816, word("System_ConnectionError_InvalidUserName_Content")},
@@ -109,6 +109,15 @@ TEST_F(Runner, EachRefusalIsToldInItsOwnWords) {
         EXPECT_EQ(told, std::vector{refusal.text}) << refusal.error;
         EXPECT_NE(refusal.text, "") << refusal.error;
     }
+}
+
+// The same refusal may mean another thing to who has asked another one.
+TEST_F(Runner, ARefusalIsToldByWhatWasAsked) {
+    relay.answers = [](const ApiRequest &request) { return request.func == F::Recover ? "2$702$805" : "2$2100$857"; };
+    EXPECT_FALSE(run({C::ConnectServer_Recover_("1", "tea")}));
+    EXPECT_EQ(told, std::vector{word("Account.WrongNumber_Content")});
+    EXPECT_FALSE(run({C::ConnectServer_OpenRoom_()}));
+    EXPECT_EQ(told, std::vector{word("Friends.NoneFree")});
 }
 
 // Mondays at 4 and every day at 10, by the clock in Hong Kong.

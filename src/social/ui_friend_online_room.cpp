@@ -331,6 +331,8 @@ void UI_Friend_Online_Room::OnSendButtonClick() {
         chat_message.erase(at, 1); // it would begin another message
     FriendRoom_Connection::Share->Send_Connection_Message(FR_Con_Fuc::mess, chat_message);
     clientinput->setValue("");
+    if (TextInput::typesAtOnce())
+        clientinput->object().click();
 }
 
 // --- Beginning.

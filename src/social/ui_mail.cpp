@@ -93,7 +93,9 @@ void UI_Mail::Refresh() {
 
 void UI_Mail::RemoveMail(const db_ply_mail &mail) {
     PlayerData::Share->mails.remove(mail.MAL_ID);
+    const float lines = InfiniteScrollView->scrolledLines();
     Refresh();
+    InfiniteScrollView->MovePanel(0, lines * static_cast<float>(InfiniteScrollView->ItemOuterHeight)); // where the player was
 }
 
 // --- Reading.
@@ -110,7 +112,7 @@ void UI_Mail::onItemClick(UIDisplayItem *, std::any data) {
 }
 
 void UI_Mail::open(std::shared_ptr<db_ply_mail> mail) {
-    Refresh();
+    InfiniteScrollView->Refresh(); // its seal is broken
     UI_Mail_Content_Panel->SetUp(*this, std::move(mail));
     OpenWindow(*UI_Mail_Content_Panel);
 }

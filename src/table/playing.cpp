@@ -137,9 +137,8 @@ void Playing::keys() {
     const bool showsFocus = key != KeyCode::None && UI_Mouse::appears();
     if (openBox() || winning->PlacingPanel->object().active())
         return keysOfBoxes(showsFocus ? KeyCode::None : key);
-    if (SceneObject *cursor = UI_Mouse::cursor())
-        cursor->setActive(hud->icons->hasFocus()); // the hand and its buttons have a cursor of their own
     human.takeKeys(key);
+    hud->icons->showFocus();
 }
 
 // An open box has the keys for itself, then the placings.

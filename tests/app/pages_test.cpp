@@ -1,7 +1,9 @@
 // What the menu gives to read: announcements, news and rules, with the game's own server and its pages.
+#include "engine/platform/device.h"
 #include "engine/widgets/popup_list.h"
 #include "settings/rules_help.h"
 #include "settings/ui_news_panel.h"
+#include "social/ui_mail.h"
 #include "tests/support/whole_game.h"
 
 namespace {
@@ -89,6 +91,42 @@ TEST_F(Reading, theRulesAreReadWithKeysAlone) {
     press({KeyCode::Escape});
     EXPECT_TRUE(waitFor(&isHome));
     EXPECT_TRUE(menu.UI_GameMenu->object().active());
+}
+
+TEST_F(Reading, aLettersLinkOpensItsPageAndTheListStaysWhereItWas) {
+    struct HeardDevice : Device {
+        mutable std::string opened;
+        bool openAddress(std::string_view address) const override { return opened = address, true; }
+    } device;
+    signUp();
+    Rows<db_ply_mail> letters;
+    for (int id = 1; id <= 20; ++id) {
+        letters.push_back(std::make_shared<db_ply_mail>());
+        letters.back()->MAL_ID = id;
+        letters.back()->ReadStage = 1;
+        letters.back()->TitleFinal = "Letter " + std::to_string(id);
+        letters.back()->ContentFinal = "[url=https://example.org/news]The whole story[/url] of today";
+    }
+    PlayerData::Share->mails = Mailbox(letters);
+    const Replaced<Device> heard(device);
+    auto &mailbox = dynamic_cast<UI_Mail &>(*UI_MainMenu::Share->UI_Mail);
+    UI_Control::open("UI_Mail");
+    ASSERT_TRUE(waitFor([&] { return UI_MainMenu::Share->CurrentWindow() == &mailbox && !isWaiting(); }));
+    person->frames(30);
+    person->drag({0, -100}, {0, 200});
+    person->frames(30);
+    const float before = mailbox.InfiniteScrollView->scrolledLines();
+    EXPECT_GT(before, 1);
+    person->tap(Vec2(0, 0));
+    person->frames(30);
+    const Label &letter = *mailbox.UI_Mail_Content_Panel->Content_label;
+    ASSERT_TRUE(letter.object().active());
+    person->tap(Vec2(letter.object().position()) + Vec2(60, -20));
+    EXPECT_EQ(device.opened, "https://example.org/news");
+    person->key(KeyCode::Escape);
+    person->frames(30);
+    EXPECT_FALSE(letter.object().active());
+    EXPECT_FLOAT_EQ(mailbox.InfiniteScrollView->scrolledLines(), before);
 }
 
 } // namespace

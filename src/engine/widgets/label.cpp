@@ -127,6 +127,11 @@ std::string Label::linkAt(Vec2 canvasPlace) {
 
 void Label::build(std::vector<WidgetQuad> &quads) {
     const Vec2 origin = textOrigin();
+    for (const TextLayout::Link &link : layout_.links) {
+        const Vec2 left(origin.x + link.topLeft.x, origin.y - link.topLeft.y - link.size.y);
+        const float line = link.size.y / 16;
+        quads.push_back(WidgetQuad::rectangle(nullptr, left, left + Vec2(link.size.x, line), {0, 0, 1, 1}, link.color));
+    }
     const WidgetSystem *system = WidgetSystem::current();
     for (const PlacedGlyph &glyph : Fonts::current().draw(layout_, style_, (system ? system->density() : 1) * scale_)) {
         const Vec2 topLeft(origin.x + glyph.topLeft.x, origin.y - glyph.topLeft.y);

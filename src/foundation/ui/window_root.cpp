@@ -107,6 +107,7 @@ UI_Control *WindowRoot::CurrentControl_() const {
 // --- Switching.
 
 void WindowRoot::present(UI_Control &control) {
+    presentedIn_ = World::current().time().frame;
     control.Open();
     if (UI_Config::IsTV)
         control.InitMouse(UI_Mouse::cursor());
@@ -207,7 +208,7 @@ void WindowRoot::onFrame() {
     // The key that ends typing does nothing else.
     if (const bool typed = std::exchange(typing_, isTyping()); typed || typing_)
         return;
-    if (takesKey())
+    if (presentedIn_ == World::current().time().frame || takesKey())
         return;
     const Input &input = Input::current();
     if (input.wentDown(KeyCode::Escape))

@@ -68,7 +68,7 @@ private:
     bool barShows() const;
     void windowsTake(KeyCode key, SceneObject *cursor);
 
-    static void present(UI_Control &control);
+    void present(UI_Control &control);
     Task SwitchWindow_(Ref<UI_Control> control);
     Task CloseWindow_(Ref<UI_Control> control);
 
@@ -78,5 +78,6 @@ private:
     Ref<UI_Control> CurrentWindow_;
     std::vector<Ref<UI_Control>> beside_; // newest last
     bool switching_ = false, typing_ = false, locked = false;
+    std::uint64_t presentedIn_ = 0; // the frame: the key that opens a window does nothing in it
     Ref<UI_Control> wanted_; // asked for during a switch: the newest one follows it
 };

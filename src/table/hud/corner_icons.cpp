@@ -96,9 +96,7 @@ void CornerIcons::putAway() {
 
 bool CornerIcons::focus() {
     row_.toStart();
-    focused_ = row_.current() && !table_->client.gameFinish;
-    point();
-    return focused_;
+    return focused_ = row_.current() && !table_->client.gameFinish;
 }
 
 bool CornerIcons::unfocus() {
@@ -115,11 +113,14 @@ void CornerIcons::takeKey(KeyCode key) {
     } else {
         row_.takes(key);
     }
-    point();
 }
 
-void CornerIcons::point() {
+// The hand and its buttons have a pointer of their own.
+void CornerIcons::showFocus() {
     SceneObject *cursor = UI_Mouse::cursor();
-    if (const SceneObject *icon = row_.current(); cursor && icon && focused_)
+    if (!cursor)
+        return;
+    cursor->setActive(focused_);
+    if (const SceneObject *icon = row_.current(); icon && focused_)
         cursor->setPosition(icon->position());
 }

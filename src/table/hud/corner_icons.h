@@ -30,11 +30,11 @@ public:
     bool unfocus(); // false: they did not have it
     bool hasFocus() const { return focused_; }
     void takeKey(KeyCode key);
+    void showFocus();
 
 private:
     void lookAt(SceneObject &panel);
     void letGo();
-    void point();
 
     Ref<Playing> table_;
     Ref<SceneObject> look_;

@@ -1,6 +1,7 @@
 // What a web page of 20 KB costs from its arrival until it is drawn: mostly words, with tables, lists and links. The first
 // time its letters are new to the game, its fonts are not. And the longest frame of the pages that come with the game, and of
 // some that were made to hold it up.
+#include "base/files.h"
 #include "base/utf8.h"
 #include "engine/game_loop.h"
 #include "engine/scene/scene_file.h"
@@ -10,7 +11,9 @@
 #include <benchmark/benchmark.h>
 
 #include <chrono>
+#include <filesystem>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -29,12 +32,12 @@ std::string longPage() {
 
 class OnePage : public Network {
 public:
-    WebCallRef fetch(WebRequest) override {
+    WebCallRef fetch(WebRequest request) override {
         const auto call = std::make_shared<WebCall>();
-        call->finish({200, page, ""});
+        call->finish({200, request.address.ends_with(".png") ? picture : page, ""});
         return call;
     }
-    std::string page = longPage();
+    std::string page = longPage(), picture;
 };
 
 struct Reader {
@@ -105,28 +108,37 @@ std::string manyLetters(int size) {
     return text;
 }
 
+std::string largePicture() {
+    const std::string path = std::filesystem::temp_directory_path() / ("page-" + std::to_string(getpid()) + ".png");
+    Picture(2048, 2048).savePng(path);
+    const std::string file = Files::current().read(path).value_or("");
+    std::filesystem::remove(path);
+    return file;
+}
+
 struct Page {
-    std::string name, address, html; // without an address it comes from elsewhere
+    std::string name, address, html, picture; // without an address it comes from elsewhere
 };
 
 std::vector<Page> pages() {
     std::vector<Page> all;
     for (const char *name : {"news", "announcement", "tournaments"})
         for (const char *language : {"en-US", "ja", "zh-TW"})
-            all.push_back({std::string(name) + "_" + language, "file://" ASSETS "server/pages/" + std::string(name) + "_" + language + ".html", ""});
+            all.push_back({std::string(name) + "_" + language, "file://" ASSETS "server/pages/" + std::string(name) + "_" + language + ".html", "", ""});
     const std::string line = "<p>茶已經泡好，牌也洗好了。The evening <a href='x'>begins</a>.</p>";
-    all.push_back({"200 KB of text", "", repeated(line, (200 << 10) / static_cast<int>(line.size()))});
-    all.push_back({"all letters", "", manyLetters(16)});
-    all.push_back({"all letters, large", "", manyLetters(120)});
-    all.push_back({"8 tables within each other", "", repeated("<table><tr><td>x", 8)});
-    all.push_back({"18 tables within each other", "", repeated("<table><tr><td>x", 18)});
-    all.push_back({"200 cells within each other", "", repeated("<div style='display:table-cell'>x", 200)});
-    all.push_back({"900 rules", "", "<style>" + repeated("div p b { color: red } ", 900) + "</style>" + repeated("<div><p><b>x</b></p></div>", 1000)});
-    all.push_back({"2500 rules", "", "<style>" + repeated("div p b { color: red } ", 2500) + "</style>" + repeated("<div><p><b>x</b></p></div>", 1000)});
-    all.push_back({"an endless selector", "", "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x"});
-    all.push_back({"50,000 comments", "", "<style>" + repeated("/**/", 50'000) + "</style>x"});
-    all.push_back({"400 million cells", "", "<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000)});
-    all.push_back({"one word", "", std::string(200 << 10, 'x')});
+    all.push_back({"200 KB of text", "", repeated(line, (200 << 10) / static_cast<int>(line.size())), ""});
+    all.push_back({"all letters", "", manyLetters(16), ""});
+    all.push_back({"all letters, large", "", manyLetters(120), ""});
+    all.push_back({"8 tables within each other", "", repeated("<table><tr><td>x", 8), ""});
+    all.push_back({"18 tables within each other", "", repeated("<table><tr><td>x", 18), ""});
+    all.push_back({"200 cells within each other", "", repeated("<div style='display:table-cell'>x", 200), ""});
+    all.push_back({"900 rules", "", "<style>" + repeated("div p b { color: red } ", 900) + "</style>" + repeated("<div><p><b>x</b></p></div>", 1000), ""});
+    all.push_back({"2500 rules", "", "<style>" + repeated("div p b { color: red } ", 2500) + "</style>" + repeated("<div><p><b>x</b></p></div>", 1000), ""});
+    all.push_back({"an endless selector", "", "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x", ""});
+    all.push_back({"50,000 comments", "", "<style>" + repeated("/**/", 50'000) + "</style>x", ""});
+    all.push_back({"400 million cells", "", "<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000), ""});
+    all.push_back({"one word", "", std::string(200 << 10, 'x'), ""});
+    all.push_back({"two pictures of 2048 x 2048", "", "<img src='1.png'><img src='2.png'>", largePicture()});
     return all;
 }
 
@@ -136,13 +148,14 @@ void longestFrame(benchmark::State &state, const Page &page) {
     for (auto _ : state) {
         Reader reader;
         reader.net.page = page.html;
+        reader.net.picture = page.picture;
         constexpr int kRest = 60; // what a page names comes after it, and it is drawn and scrolled
         const auto since = [](Clock::time_point begin) { return std::chrono::duration<double, std::milli>(Clock::now() - begin).count(); };
         const auto begin = Clock::now();
         auto frame = begin;
         reader.view->open(page.address.empty() ? "https://a.example/" : page.address);
         for (int rest = kRest; rest > 0; frame = Clock::now()) {
-            if (reader.view->state() == PageView::State::Loading)
+            if (reader.view->state() == PageView::State::Loading || !reader.view->page().wantedPictures.empty())
                 until = since(begin);
             else if (--rest < kRest / 2)
                 reader.game.world.find<ScrollView>()->moveBy({0, 50});

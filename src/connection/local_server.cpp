@@ -78,14 +78,14 @@ bool LocalServer::launch() {
 }
 
 bool LocalServer::isReady(GameServerLine &line) {
-    if (!isOver_ && hangs()) {
+    if (!isOver_) {
+        if (hasToldPort(line) || !hangs()) // it may have told it long before anybody asked
+            return isOver_;
         Log::error("the game server does not start");
         ::kill(process_, SIGKILL);
         line.port = 0;
         return isOver_ = true;
     }
-    if (!isOver_)
-        return hasToldPort(line);
     if (!hasDied())
         return true;
     Log::warning("the game server has ended and is started again");

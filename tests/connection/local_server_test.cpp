@@ -78,4 +78,26 @@ TEST(LocalServer, OneThatHangsIsGivenUpAndReplaced) {
     std::filesystem::remove_all(folder);
 }
 
+// Whoever looks at the first window for a minute has a server all the same.
+TEST(LocalServer, OneThatHasToldItsPortWaitsForTheFirstRequest) {
+    const auto folder = std::filesystem::temp_directory_path() / ("patient-" + std::to_string(::getpid()));
+    std::filesystem::create_directories(folder);
+    const std::string program = folder / "server";
+    std::ofstream(program) << "#!/bin/sh\necho 5\ntouch \"$2/told\"\ncat\n";
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    {
+        ManualClock clock;
+        const Replaced<Clock> own(clock);
+        GameServerLine line;
+        LocalServer server;
+        ASSERT_TRUE(server.start(program, folder, "", false, line));
+        while (!std::filesystem::exists(folder / "told"))
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        clock.advance(60'000);
+        EXPECT_TRUE(line.ready());
+        EXPECT_EQ(line.port, 5);
+    }
+    std::filesystem::remove_all(folder);
+}
+
 } // namespace

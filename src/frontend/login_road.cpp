@@ -55,8 +55,10 @@ void UI_LoginScene::askToUpdate() {
 
 void UI_LoginScene::AfterVersionChecking() {
     CustomAdmobManager::Ads_INIT();
-    if (!PlayerData::Share->haveuserid() || UI_Config::IsSingle_QuickGame)
+    if (UI_Config::IsSingle_QuickGame)
         SwitchWindow(*UI_SettingLanguage);
+    else if (!PlayerData::Share->haveuserid())
+        tryAccount(PlayerData::Share->accountsAside()); // whoever wanted a new one, and did not make it
     else if (Device::current().isTelevision())
         SwitchWindow(*UI_MJTYPE);
     else

@@ -21,7 +21,7 @@ void UI_LoginScene::tryAccountsAside() {
 
 void UI_LoginScene::tryAccount(std::vector<PlayerSave> accounts) {
     if (accounts.empty())
-        return askForNewAccount();
+        return PlayerData::Share->haveuserid() ? askForNewAccount() : SwitchWindow(*UI_SettingLanguage);
     const auto account = std::make_shared<const PlayerSave>(accounts.front());
     accounts.erase(accounts.begin());
     ServerCall call = ConnectionCalls::ConnectServer_Get_ply_info_(account->PlayerId);

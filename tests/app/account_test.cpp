@@ -277,6 +277,28 @@ TEST_F(MovingAccount, AFriendsServerIsJoinedByWhoeverHasPlayedAlone) {
     expectAtHome(alone);
 }
 
+// Who agrees to begin anew at a server with new books, and thinks better of it, is known again once the old ones are back.
+TEST_F(MovingAccount, IsFoundAgainThoughNoNewOneWasMade) {
+    ServerProcess house(folder / "house");
+    house.start();
+    take(folder, house.address(), "en-US");
+    signUp();
+    const int id = player();
+    house.stop();
+    std::filesystem::rename(folder / "house/books", folder / "house/old");
+    house.start();
+    take(folder, house.address(), "");
+    tap("Login_Button");
+    answer<UI_MessageBox>(true);
+    ASSERT_TRUE(waitFor([] { return shown("Guess_Login_Button"); }));
+    house.stop();
+    std::filesystem::remove_all(folder / "house/books");
+    std::filesystem::rename(folder / "house/old", folder / "house/books");
+    house.start();
+    take(folder, house.address(), "");
+    expectAtHome(id);
+}
+
 // As a second copy of the game finds it.
 TEST_F(MovingAccount, ASecondCopySignsInOnceTheFirstHasEnded) {
     signUp();

@@ -24,11 +24,11 @@ bool isStillDue(const MovedMission &moved, const AfterMatch &match) {
 
 void reportLastMatch() {
     const PlayerData *player = PlayerData::Share;
-    const auto match = player && player->haveuserid() && ConnectionManager::Share ? AfterMatch::load() : std::nullopt;
-    if (!match || match->player != player->CurrentSave.PlayerId)
+    const auto match = player && player->haveuserid() && ConnectionManager::Share ? AfterMatch::load(player->CurrentSave.PlayerId) : std::nullopt;
+    if (!match)
         return;
     if (!match->isOver)
-        return AfterMatch::forget(); // it will not be played on
+        return AfterMatch::forget(match->player); // it will not be played on
     std::vector<ServerCall> calls;
     if (const auto &hand = match->hand)
         calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(hand->variant, hand->name, hand->fan, hand->pattern, hand->replay));
@@ -36,8 +36,8 @@ void reportLastMatch() {
         if (isStillDue(moved, *match))
             for (const std::int32_t count : moved.counts)
                 calls.push_back(ConnectionCalls::ConnectServer_UpdateMission_(moved.type, moved.id, count));
-    ConnectionManager::Share->SetConnectionMethod_Quiet(std::move(calls), ServerCallback([](bool success) {
+    ConnectionManager::Share->SetConnectionMethod_Quiet(std::move(calls), ServerCallback([id = match->player](bool success) {
         if (success || ConnectionManager::Share->result->Result == ResultEnum::Fail)
-            AfterMatch::forget(); // a refusal stays one
+            AfterMatch::forget(id); // a refusal stays one
     }));
 }

@@ -63,7 +63,7 @@ void UI_FinishGame::UpdateMissionProgress() {
         std::erase_if(movedMissions_, [type = movedMissions_.front().type](const MovedMission &sent) { return sent.type == type; });
         return ConnectionManager::Share->SetConnectionMethod(std::move(updates), ServerCallback(this, &UI_FinishGame::MissionClean_CallBack));
     }
-    AfterMatch::forget();
+    AfterMatch::forget(PlayerData::Share->CurrentSave.PlayerId);
     if (UI_LoadingBox *box = UI_LoadingBox::Share)
         box->Close();
     ShowContinueBox();

@@ -164,7 +164,7 @@ void UI_FinishGame::PlayFinishCallBack(bool success) {
     if (!success) {
         if (!isRefused())
             return; // the window's button sends the match once more
-        AfterMatch::forget();
+        AfterMatch::forget(PlayerData::Share->CurrentSave.PlayerId);
         return leaveRefused();
     }
     BattleData::Share->Close(); // a game that ends here must not bring the match along once more

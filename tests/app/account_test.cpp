@@ -5,6 +5,7 @@
 #include "frontend/ui_login_scene.h"
 #include "services/social_network.h"
 #include "tests/support/server_process.h"
+#include "tests/support/table_player.h"
 #include "tests/support/whole_game.h"
 
 namespace {
@@ -297,6 +298,41 @@ TEST_F(MovingAccount, IsFoundAgainThoughNoNewOneWasMade) {
     house.start();
     take(folder, house.address(), "");
     expectAtHome(id);
+}
+
+// Somebody else plays on this device in between. His match is another one, and the first is played on where it was, not
+// from its deal.
+TEST_F(MovingAccount, FindsItsMatchWhereItWas) {
+    signUp();
+    const int id = player();
+    open(UI_MainMenu::Share->UI_SetPassword);
+    setPassword("tea4Four");
+    person->key(KeyCode::Escape);
+    ASSERT_TRUE(waitFor(&isHome));
+    sitDown();
+    TablePlayer hand(*game);
+    const auto played = [] { return BattleData::Share->Data->lastGame.playerActions.size(); };
+    for (int frame = 0; frame < 20'000 && played() < 12; ++frame)
+        hand.frame(0.05);
+    const auto wall = BattleData::Share->Data->lastGame.ordering;
+
+    const std::string save = PlayerData::Share->PlayerSaveFile(2);
+    person.reset();
+    game.reset();
+    std::filesystem::remove(save);
+    restart();
+    playerName = "Alex";
+    signUp();
+    sitDown();
+    EXPECT_NE(BattleData::Share->Data->lastGame.ordering, wall);
+
+    restart();
+    tap("Recover_Button");
+    answer<UI_MessageBox>(true);
+    restoreBy(id, "tea4Four");
+    ASSERT_TRUE(waitFor([] { return Playing::share() && Playing::share()->client.gameStart && !Playing::share()->client.resumeGame; }));
+    EXPECT_EQ(BattleData::Share->Data->lastGame.ordering, wall);
+    EXPECT_GE(played(), 8) << "it begins with its deal";
 }
 
 // As a second copy of the game finds it.

@@ -13,8 +13,8 @@ RECORD_FIELDS(AfterMatch, player, begun, isOver, over, hand, missions)
 
 namespace {
 
-std::string pathOfAfterMatch() {
-    return ProjectPath::GetPersistentDataPath("after_match");
+std::string pathOfAfterMatch(std::int32_t player) {
+    return ProjectPath::GetPersistentDataPath("after_match_" + std::to_string(player));
 }
 
 } // namespace
@@ -48,8 +48,8 @@ void AfterMatch::restoreHand(PlayerStore &player) const {
     best.Fan_Pattern = hand->pattern;
 }
 
-std::optional<AfterMatch> AfterMatch::load() {
-    const auto file = Files::current().read(pathOfAfterMatch());
+std::optional<AfterMatch> AfterMatch::load(std::int32_t player) {
+    const auto file = Files::current().read(pathOfAfterMatch(player));
     if (!file)
         return std::nullopt;
     const auto text = AES256::AES_Decrypt(*file);
@@ -61,10 +61,10 @@ std::optional<AfterMatch> AfterMatch::load() {
 }
 
 bool AfterMatch::save() const {
-    return Files::current().write(pathOfAfterMatch(), AES256::AES_Encrypt(Base64Serialization::Serialize(*this)));
+    return Files::current().write(pathOfAfterMatch(player), AES256::AES_Encrypt(Base64Serialization::Serialize(*this)));
 }
 
-void AfterMatch::forget() {
-    if (Files::current().exists(pathOfAfterMatch()))
-        Files::current().remove(pathOfAfterMatch());
+void AfterMatch::forget(std::int32_t player) {
+    if (Files::current().exists(pathOfAfterMatch(player)))
+        Files::current().remove(pathOfAfterMatch(player));
 }

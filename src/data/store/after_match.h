@@ -1,7 +1,7 @@
 // AfterMatch: what the server still has to hear of a match once its result is booked: the best hand that the player won in
-// it, and the missions that it has moved. It lies in a file of its own, from the win on: the program may end at any moment,
-// and the match record belongs to the next match by then. The table writes it, the results complete and send it; what is
-// left of it is sent when the menu opens.
+// it, and the missions that it has moved. Each player has a file of his own for it, from the win on: the program may end at
+// any moment, and the match record belongs to the next match by then. The table writes it, the results complete and send it;
+// what is left of it is sent when the menu opens.
 #pragma once
 
 #include "foundation/core/date_time.h"
@@ -41,9 +41,9 @@ struct AfterMatch {
     bool isOf(const PlayerStore &player, DateTime begun) const;
     void restoreHand(PlayerStore &player) const;
 
-    static std::optional<AfterMatch> load(); // none: nothing is due, or nobody can tell
+    static std::optional<AfterMatch> load(std::int32_t player); // none: nothing is due, or nobody can tell
     bool save() const;
-    static void forget();
+    static void forget(std::int32_t player);
 
     static const RecordClass &recordClass();
 };

@@ -4,11 +4,13 @@
 #include "data/data_root.h"
 #include "data/player_data.h"
 #include "data/records/score_records.h"
+#include "engine/platform/localisation.h"
 #include "engine/platform/preferences.h"
 #include "engine/platform/resources.h"
 #include "engine/scene/scenes.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/loading_root.h"
+#include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
 #include "table/after_win.h"
@@ -176,6 +178,13 @@ void Playing::resumeRefused() {
     if (isReplay) {
         Playing_Replay = false;
         return TableServices::current().ReplayRefused();
+    }
+    if (server.dealAnew()) {
+        standStill();
+        return tell(sentence("Playing.HandDamaged"), [table = Ref<Playing>(this)] {
+            if (table)
+                table->client.sendResume();
+        });
     }
     Debug::LogWarning("the interrupted match cannot be taken up; a new one begins");
     battle().Data = nullptr;

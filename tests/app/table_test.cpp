@@ -152,6 +152,45 @@ TEST(Table, takesUpAnInterruptedHand) {
     EXPECT_TRUE(table.client.gameFinish);
 }
 
+TEST(Table, dealsADamagedHandAnewAndSaysSo) {
+    const Storage storage;
+    std::vector<BattlePlayer> before;
+    int round = 0;
+    {
+        Game game(choiceOf(MJ_TYPE::CANTON, storage.path()));
+        UserSetting::Share->SetSpeed(4);
+        TablePlayer person(game);
+        Playing &table = *Playing::share();
+        const auto isUnderWay = [&] { return table.battle().Data->lastGame.numRound > 0 && table.battle().Data->lastGame.playerActions.size() > 12; };
+        for (int frame = 0; frame < 60'000 && !isUnderWay(); ++frame)
+            person.frame(0.05);
+        BattleDataInfo &match = *table.battle().Data;
+        ASSERT_GE(round = match.lastGame.numRound, 1);
+        before = match.players;
+        match.lastGame.playerActions.erase(match.lastGame.playerActions.begin() + 5);
+        table.battle().Save();
+    }
+    GameChoice again = choiceOf(MJ_TYPE::CANTON, storage.path());
+    again.variantGiven = false;
+    again.seed = -1;
+    Game game(again);
+    const Playing &table = *Playing::share();
+    for (int frame = 0; frame < 3'000 && !openBox(); ++frame)
+        game.loop().step(0.05);
+    ASSERT_TRUE(openBox());
+    EXPECT_EQ(openBox()->Info_text->text(), Localisation::current().text("Playing.HandDamaged"));
+    openBox()->Yes_btn->click();
+    for (int frame = 0; frame < 3'000 && (table.client.resumeGame || !table.client.gameStart); ++frame)
+        game.loop().step(0.05);
+    EXPECT_EQ(table.client.numRound, round);
+    for (std::size_t seat = 0; seat < 4; ++seat)
+        EXPECT_EQ(table.client.player[seat].point, before[seat].CurrentPoint);
+    TablePlayer person(game);
+    for (int frame = 0; frame < 20'000 && !table.client.gameFinish; ++frame)
+        person.frame(0.05);
+    EXPECT_TRUE(table.client.gameFinish);
+}
+
 // A table that is opened by its variant takes up the match of that kind, and none when its walls are chosen.
 TEST(Table, takesUpOnlyTheKindOfMatchThatIsAskedFor) {
     const Storage interrupted;

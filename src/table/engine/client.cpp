@@ -11,6 +11,7 @@ using AltDebug::Debug;
 namespace {
 
 constexpr double kReplayWinDelay = 2.2;
+constexpr double kLongestStep = 10; // seconds that a record's next step may take to show
 constexpr std::size_t kMostPutBack = 100; // messages that wait for their turn
 constexpr int kMostPoints = 100'000'000, kMostFan = 10'000; // that a table tells of
 
@@ -105,6 +106,7 @@ void Client::beginFeed(networkHeader kind) {
     show_.feedBegins();
     resumeGame = true;
     logReady = false;
+    standsFor_ = 0;
     send(kind);
 }
 
@@ -122,7 +124,7 @@ void Client::frame(double seconds) {
         server.boardcastBufferList.clear();
     }
     if (resumeGame && logReady && !show_.replayPaused())
-        feed(); // after the engine has taken in what was fed before
+        feed(seconds); // after the engine has taken in what was fed before
     if (std::exchange(deckReady, false)) {
         dealHands();
         waiting_someone = readyToDraw = false;
@@ -171,10 +173,18 @@ bool Client::makesSense(const Message &message) {
     }
 }
 
-void Client::feed() {
+void Client::feed(double seconds) {
     // Own-turn actions of the first turn count only once the engine has heard READY.
-    if (!caughtUp() || !(gameStart || gameFinish) || !show_.initHandFinish())
+    if (!(gameStart || gameFinish) || !show_.initHandFinish())
         return;
+    // Nobody plays a replay on: its record leads to the end of the hand, or it is damaged.
+    const bool mayEndHere = gameFinish || !context().isReplay();
+    if (!caughtUp() || (resumeBufferList.empty() && !mayEndHere)) {
+        if ((standsFor_ += seconds) > kLongestStep)
+            refuseRecord();
+        return;
+    }
+    standsFor_ = 0;
     if (resumeBufferList.empty() || gameFinish) { // a win ends the record, too
         resumeBufferList.clear();
         feedOver(networkHeader::RESUMEEND);
@@ -486,8 +496,10 @@ void Client::rebuild(std::string_view content, bool replay) {
     deckReady = true;
     resumeBufferList.assign(record.log.begin(), record.log.end());
     logReady = true;
-    if (replay && record.log.empty())
+    if (replay && record.log.empty()) {
         feedOver(networkHeader::REPLAYEND);
+        show_.resumeRefused();
+    }
 }
 
 // --- The mirror's own steps, when the controller shows them.

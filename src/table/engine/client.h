@@ -100,7 +100,7 @@ private:
     void beginFeed(networkHeader kind);
     void receive();
     bool makesSense(const Message &message);
-    void feed();
+    void feed(double seconds);
     void refuseRecord();
     bool fedPastFlowerWin();
     void feedOver(networkHeader end);
@@ -125,6 +125,7 @@ private:
     std::set<networkHeader> asked_; // of another machine's table, and not answered yet
     std::deque<std::string> resumeBufferList;
     bool logReady = false;
+    double standsFor_ = 0; // seconds since the record's last message, of a replay that is not paused
     struct Delay {
         double left;
         std::function<void()> action;

@@ -44,6 +44,9 @@ public:
 
     bool resuming = false, resumeEnd = false; // a record is fed; the feed has ended
     bool refusedFed = false; // the last message of a fed record does not fit its hand
+    // Where the log of the match record is damaged: a new wall, and the points that the hand began with. False: the rest is
+    // damaged, too.
+    bool dealAnew();
     bool isStandingStill() const; // nothing will change without an answer from outside
     std::string silentSeats() const;
 

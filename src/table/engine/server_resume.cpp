@@ -94,6 +94,23 @@ std::string Server::resumeGame(const std::string &content) {
     return content;
 }
 
+bool Server::dealAnew() {
+    BattleDataInfo *record = context().battle().Data.get();
+    if (!record)
+        return false;
+    if (!record->playersAtDeal.empty())
+        record->players = std::exchange(record->playersAtDeal, {});
+    deck.setDeckType(record->mjType);
+    deck.shuffle(GetSeed(true));
+    record->lastGame.ordering = deck.exportByte();
+    record->lastGame.playerActions.clear();
+    if (!RecordText::read(record->ToString()).fault.empty())
+        return false;
+    context().saveResume();
+    context().saveBackup();
+    return true;
+}
+
 // The whole log has been fed: from here on everybody plays.
 void Server::resumeEnded(bool wholeRecord) {
     resumeEnd = true;

@@ -1,12 +1,14 @@
 #include "table/record/battle_data.h"
 
 #include "base/log.h"
+#include "data/records/level_info.h"
 #include "foundation/core/aes256.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/base64_serialization.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
+#include "table/record/match_bounds.h"
 
 #include <algorithm>
 
@@ -38,7 +40,7 @@ std::string fault(const BattleDataInfo &record) {
     if (!record.players.empty() && record.players.size() != 4)
         return "a match has four players";
     const GameRecord &hand = record.lastGame;
-    if (hand.numRound < 0 || hand.numRound > 16 || hand.numDealer < 0 || hand.startDealer < 0 || hand.startDealer > 3)
+    if (hand.numRound < 0 || hand.numRound > 16 || hand.numDealer < 0 || hand.numDealer > 99 || hand.startDealer < 0 || hand.startDealer > 3)
         return "an impossible hand";
     std::vector<std::uint8_t> wall = hand.ordering;
     std::sort(wall.begin(), wall.end());
@@ -46,6 +48,15 @@ std::string fault(const BattleDataInfo &record) {
         if (wall[i] != i || wall.size() != (hasFlowers(record.mjType) ? 144u : 136u))
             return "an impossible wall";
     return {};
+}
+
+// A stranger's device may name any number: what a table counts with and shows has its bounds.
+void bound(BattlePlayer &player) {
+    const auto clamp = [](std::int32_t &points) { points = std::clamp(points, -kMostPoints, kMostPoints); };
+    clamp(player.CurrentPoint);
+    std::ranges::for_each(player.pointTaiwan, clamp);
+    std::ranges::for_each(player.timesTaiwan, clamp);
+    player.Level = std::clamp(player.Level, 0, LevelInfo::Global_Max_Level());
 }
 
 } // namespace
@@ -92,8 +103,10 @@ BattleData::Read BattleData::read(std::string_view blob) {
     }
     auto record = Base64Serialization::Deserialize<BattleDataInfo>(*plain);
     result.error = record ? fault(**record) : record.error();
-    if (result.error.empty())
+    if (result.error.empty()) {
         result.record = *record;
+        std::ranges::for_each(result.record->players, bound);
+    }
     return result;
 }
 

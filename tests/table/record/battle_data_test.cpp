@@ -3,12 +3,14 @@
 #include "base/files.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
+#include "table/record/match_bounds.h"
 
 #include <gtest/gtest.h>
 
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <limits>
 #include <map>
 #include <sstream>
 #include <thread>
@@ -74,6 +76,24 @@ TEST_F(Records, thatAreDamagedAreRefusedAndChangeNothing) {
     // A text without the mark is no record at all: there is nothing to resume.
     data.Load_Data("something else");
     EXPECT_FALSE(data.GetResume());
+}
+
+// Numbers that no table counts up to: they would be shown and added up all the same.
+TEST_F(Records, haveTheirNumbersWithinBounds) {
+    BattleDataInfo record;
+    record.players.resize(4);
+    record.players[0].CurrentPoint = std::numeric_limits<int>::max();
+    record.players[1].CurrentPoint = std::numeric_limits<int>::min();
+    record.players[1].pointTaiwan.fill(std::numeric_limits<int>::min());
+    record.players[2].Level = std::numeric_limits<int>::max();
+    record.players[3].CurrentPoint = -4200;
+    const auto read = BattleData::read(BattleData::write(record)).record;
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->players[0].CurrentPoint, kMostPoints);
+    EXPECT_EQ(read->players[1].CurrentPoint, -kMostPoints);
+    EXPECT_EQ(read->players[1].pointTaiwan[3], -kMostPoints);
+    EXPECT_EQ(read->players[2].Level, 999);
+    EXPECT_EQ(read->players[3].CurrentPoint, -4200);
 }
 
 TEST_F(Records, surviveTheProgramInTheirFile) {

@@ -1,5 +1,4 @@
 // The whole game by keys alone, on a desktop and on a television: the focus is always on something that can be seen.
-#include "engine/platform/device.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/ui_mouse.h"
 #include "frontend/ui_login_scene.h"
@@ -122,6 +121,22 @@ TEST(TableKeys, ReachTheIconsAndThrowNothingThere) {
     EXPECT_GE(heard.chosen(), 0);
     heard.press(Return);
     EXPECT_NE(heard.wire.sent, "");
+    UI_Config::IsTV = false;
+}
+
+// The key that opens a window is not one of its own.
+TEST(TableKeys, AWindowOpenedFromAnIconStaysOpen) {
+    using enum KeyCode;
+    const Storage storage;
+    KeyTable heard(choiceOf(MJ_TYPE::Korvane, storage.path()));
+    heard.hold("123456789m12345s");
+    heard.giveTurn();
+    for (const KeyCode key : {UpArrow, RightArrow, RightArrow, RightArrow, Return})
+        heard.press(key);
+    heard.wait(1);
+    const WindowRoot *root = WindowRoots::current();
+    ASSERT_TRUE(root && root->hasFront());
+    EXPECT_EQ(root->CurrentWindow()->name(), "UI_SettingMJType");
     UI_Config::IsTV = false;
 }
 

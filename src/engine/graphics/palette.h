@@ -24,7 +24,7 @@ inline constexpr NamedColor kPalette[] = {
     {"fadedInk", 0x7d6248}, // what stands beside it: dates, units, hints
     {"redInk", 0x8f2414},   // figures, and what is one's own
     {"wonInk", 0x14694a},
-    {"linkInk", 0xa5281c},  // underlined: it opens a page
+    {"linkInk", 0x1d5c46},  // underlined: it opens a page
     {"vermilion", 0xc8402c}, // the seal's red: marks and carets
 
     // On lacquer, wood and buttons.

@@ -185,6 +185,9 @@ std::string repeated(std::string_view text, int times) {
 
 TEST_F(PageTest, DamagedPagesDoNoHarm) {
     const std::string deep = repeated("<div>", 301);
+    std::string boldOnes;
+    for (int i = 0; i < 290; ++i)
+        boldOnes += "<b id=" + std::to_string(i) + ">";
     const struct {
         std::string html;
         bool shown;
@@ -194,7 +197,10 @@ TEST_F(PageTest, DamagedPagesDoNoHarm) {
         {"\xff\xfe\x80<p>\xc0\xaf\xed\xa0\x80 text", true},
         {"<table><tr><td colspan=99999999 width=-5>x</table><style>p{width:1e99px;font-size:-3em}</style><p>y", true},
         {"<script>" + deep + "</script>ok", true},
+        {"<svg><style><b>x</b></style></svg>ok", true},
         {deep + "x", false},
+        {repeated("<div><!--</div>-->", 11'000) + "x", false},         // that is no end
+        {"<p>" + boldOnes + "</p>" + repeated("<p>x", 45'000), false}, // each paragraph has them all anew
         {repeated("<table><td>", 8) + "x", true},
         {repeated("<table><td>", 9) + "x", false},
         {"<style>" + repeated("p b { color: red } ", 1001) + "</style>x", false},

@@ -3,11 +3,13 @@
 #include "settings/page/page_painter.h"
 
 #include <curl/curl.h>
+#include <gumbo.h>
 
 #include <algorithm>
-#include <array>
-#include <cctype>
+#include <csetjmp>
+#include <cstring>
 #include <memory>
+#include <memory_resource>
 
 namespace {
 
@@ -48,18 +50,64 @@ col { display: table-column } colgroup { display: table-column-group }
 img { display: inline-block }
 )";
 
-std::string lowerCase(std::string_view text) {
-    std::string lower(text);
-    std::ranges::transform(lower, lower.begin(), [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
-    return lower;
-}
+// A page as the library's parser will understand it. Few bytes can ask that for more elements than there is memory: here it
+// is left from within.
+class ParsedPage {
+public:
+    ParsedPage(const std::string &html, const PagePatience &patience) : patience_(patience), document_(parse(html.c_str())) {}
 
-// Elements that hold nothing, and those that the next one of their kind ends.
-bool endsByItself(std::string_view element) {
-    constexpr std::array kNames = {"area", "base", "br", "col", "dd", "dt", "hr", "img", "input", "li", "link", "meta", "option", "p", "source",
-                                   "tbody", "td", "tfoot", "th", "thead", "tr", "wbr"};
-    return std::ranges::find(kNames, element) != kNames.end();
-}
+    bool isTooIntricate() const {
+        struct Place {
+            const GumboNode *node;
+            int depth, tables;
+            bool inStyle;
+        };
+        int rules = 0;
+        std::vector<Place> open{{document_, 0, 0, false}};
+        while (!open.empty()) {
+            const auto [node, depth, tables, inStyle] = open.back();
+            open.pop_back();
+            if (!node || depth > PageDocument::kDeepest || tables > PageDocument::kDeepestTables)
+                return true;
+            if (inStyle && (node->type == GUMBO_NODE_TEXT || node->type == GUMBO_NODE_CDATA))
+                rules += PageDocument::rulesIn(node->v.text.text);
+            const GumboVector children = childrenOf(*node);
+            for (unsigned i = 0; i < children.length; ++i) {
+                const auto *child = static_cast<const GumboNode *>(children.data[i]);
+                open.push_back({child, depth + 1, tables + isElement(*child, GUMBO_TAG_TABLE), inStyle || isElement(*child, GUMBO_TAG_STYLE)});
+            }
+        }
+        return rules > PageDocument::kMostRules;
+    }
+
+private:
+    static bool isElement(const GumboNode &node, GumboTag tag) { return node.type == GUMBO_NODE_ELEMENT && node.v.element.tag == tag; }
+    static GumboVector childrenOf(const GumboNode &node) {
+        if (node.type == GUMBO_NODE_DOCUMENT)
+            return node.v.document.children;
+        return node.type == GUMBO_NODE_ELEMENT || node.type == GUMBO_NODE_TEMPLATE ? node.v.element.children : kGumboEmptyVector;
+    }
+    static void *allocate(void *page, std::size_t size) {
+        auto &self = *static_cast<ParsedPage *>(page);
+        if (size > self.room_ || self.patience_.isOver())
+            std::longjmp(self.wayOut_, 1);
+        self.room_ -= size;
+        return self.memory_.allocate(size);
+    }
+    const GumboNode *parse(const char *html) {
+        GumboOptions options = kGumboDefaultOptions;
+        options.userdata = this;
+        options.allocator = allocate;
+        options.deallocator = [](void *, void *) {}; // all of it goes with the page
+        return setjmp(wayOut_) != 0 ? nullptr : gumbo_parse_with_options(&options, html, std::strlen(html))->document;
+    }
+
+    const PagePatience &patience_;
+    std::pmr::monotonic_buffer_resource memory_;
+    std::size_t room_ = 32 << 20; // more than twice what the longest page of plain paragraphs needs
+    std::jmp_buf wayOut_;
+    const GumboNode *document_; // none: it takes too much
+};
 
 struct FreeUrl {
     void operator()(CURLU *url) const { curl_url_cleanup(url); }
@@ -84,33 +132,6 @@ int PageDocument::rulesIn(std::string_view styles) {
     return static_cast<int>(std::ranges::count_if(styles, [](char sign) { return sign == '{' || sign == ','; }));
 }
 
-bool PageDocument::isTooIntricate(std::string_view html) {
-    std::vector<std::string> open;
-    int rules = 0;
-    for (std::size_t at = html.find('<'); at != std::string_view::npos; at = html.find('<', at)) {
-        ++at;
-        const bool ends = at < html.size() && html[at] == '/';
-        const std::size_t first = at + (ends ? 1 : 0);
-        std::size_t last = first;
-        while (last < html.size() && std::isalnum(static_cast<unsigned char>(html[last])))
-            ++last;
-        const std::string element = lowerCase(html.substr(first, last - first));
-        if (element.empty() || endsByItself(element))
-            continue;
-        if (ends) {
-            if (const auto begun = std::find(open.rbegin(), open.rend(), element); begun != open.rend())
-                open.erase(std::prev(begun.base()), open.end());
-        } else if (element == "script" || element == "style") {
-            at = std::min(html.find("</" + element, last), html.size()); // what looks like elements there is none
-            rules += element == "style" ? rulesIn(html.substr(last, at - last)) : 0;
-        } else if (open.push_back(element); open.size() > static_cast<std::size_t>(kDeepest) ||
-                                            (element == "table" && std::ranges::count(open, element) > kDeepestTables)) {
-            return true;
-        }
-    }
-    return rules > kMostRules;
-}
-
 std::string PageDocument::resolve(std::string_view address, std::string_view from) {
     const std::unique_ptr<CURLU, FreeUrl> url(curl_url());
     const auto take = [&url](std::string_view text) {
@@ -125,7 +146,7 @@ std::string PageDocument::resolve(std::string_view address, std::string_view fro
 }
 
 std::optional<PageDocument> PageDocument::layOut(const PageSource &source, const PagePatience &patience) {
-    if (source.html.size() > kLongest || isTooIntricate(source.html))
+    if (source.html.size() > kLongest || ParsedPage(source.html, patience).isTooIntricate())
         return std::nullopt;
     PageDocument document;
     try {

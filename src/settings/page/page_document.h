@@ -85,6 +85,5 @@ public:
 
     // An address as a page at another one means it; empty when it leads nowhere that a page may lead to.
     static std::string resolve(std::string_view address, std::string_view from);
-    static bool isTooIntricate(std::string_view html);
     static int rulesIn(std::string_view styles); // one for each selector
 };

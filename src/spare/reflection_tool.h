@@ -6,9 +6,9 @@
 #pragma once
 
 #include "base/for_each.h"
-#include "spare/type_info.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_form.h"
+#include "spare/type_info.h"
 
 #include <algorithm>
 #include <cctype>

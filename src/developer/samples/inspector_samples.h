@@ -2,10 +2,10 @@
 #pragma once
 
 #include "base/enum_names.h"
-#include "spare/reflection_tool.h"
-#include "spare/value_extensions.h"
 #include "engine/scene/component.h"
 #include "foundation/core/dynamic_value.h"
+#include "spare/reflection_tool.h"
+#include "spare/value_extensions.h"
 
 #include <any>
 #include <deque>

@@ -1,8 +1,8 @@
 // A record with a field of each kind that JSON has, filled from a text in two ways.
 #pragma once
 
-#include "spare/reflected_json.h"
 #include "engine/scene/component.h"
+#include "spare/reflected_json.h"
 
 struct ClassInstance {
     bool SClass_Bool = false;

@@ -1,9 +1,9 @@
 // The two ways to keep a record in a file, tried out with a small one.
 #pragma once
 
-#include "spare/reflection_tool.h"
 #include "engine/scene/component.h"
 #include "foundation/core/record_class.h"
+#include "spare/reflection_tool.h"
 
 #include <optional>
 #include <string>

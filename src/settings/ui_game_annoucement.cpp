@@ -1,11 +1,10 @@
 #include "settings/ui_game_annoucement.h"
 
-#include "base/clock.h"
 #include "data/global_config.h"
+#include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "engine/platform/preferences.h"
 #include "foundation/core/build_settings.h"
-#include "foundation/core/date_time.h"
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
@@ -18,8 +17,7 @@ namespace {
 constexpr const char *kDay = "WebViewDay", *kNoSkip = "NoSkip";
 
 std::string today() {
-    const std::int64_t now = Clock::current().utcMilliseconds();
-    return (DateTime(1970, 1, 1) + std::chrono::milliseconds(now) + std::chrono::seconds(Clock::current().zoneOffsetSeconds(now))).toText("yyyy/MM/dd");
+    return Device::current().localShortDate();
 }
 
 bool inEnglish() {

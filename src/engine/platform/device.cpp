@@ -10,8 +10,6 @@
 #include <algorithm>
 #include <cctype>
 #include <ctime>
-#include <ifaddrs.h>
-#include <net/if.h>
 #include <sys/utsname.h>
 
 std::string Device::systemLanguage() const {
@@ -54,18 +52,6 @@ std::string Device::localShortDate() const {
     gmtime_r(&local, &parts);
     char text[16];
     return std::string(text, std::strftime(text, sizeof(text), "%Y/%m/%d", &parts));
-}
-
-bool Device::isNetworkReachable() const {
-    ifaddrs *first = nullptr;
-    if (getifaddrs(&first) != 0)
-        return false;
-    bool found = false;
-    for (const ifaddrs *at = first; at && !found; at = at->ifa_next)
-        found = at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6) &&
-                (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK); // a cable that is not plugged in has no address
-    freeifaddrs(first);
-    return found;
 }
 
 bool Device::mayOpen(std::string_view address) {

@@ -17,7 +17,6 @@ public:
     virtual std::string manufacturer() const { return {}; }
     virtual std::string localShortDate() const;
     virtual bool isTelevision() const { return television; }
-    virtual bool isNetworkReachable() const;
     virtual void vibrate() {}
     // Only web and store addresses, and never through a shell. False: it was refused or there is no browser.
     virtual bool openAddress(std::string_view address) const;

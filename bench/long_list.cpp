@@ -1,6 +1,5 @@
 // What a list of 100,000 rows costs the main thread: filling it, and a frame in which it scrolls or turns a page.
 #include "engine/game_loop.h"
-#include "engine/widgets/widget_system.h"
 #include "foundation/ui/ui_list_panel.h"
 
 #include <benchmark/benchmark.h>

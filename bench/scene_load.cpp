@@ -2,7 +2,6 @@
 // thread's own time for each frame, drawn by the real driver.
 #include "engine/game_loop.h"
 #include "foundation/core/build_settings.h"
-#include "foundation/core/project_path.h"
 #include "table/record/battle_data.h"
 
 #include <algorithm>

@@ -7,7 +7,6 @@
 #include "foundation/ui/user_setting.h"
 #include "table/sound.h"
 #include "table/hud/table_hud.h"
-#include "table/table_words.h"
 #include "table/winning_scene.h"
 
 #include <algorithm>

@@ -9,7 +9,6 @@
 #include "foundation/ui/window_roots.h"
 #include "table/hud/table_hud.h"
 #include "table/scene_parts.h"
-#include "table/table_words.h"
 
 #include <algorithm>
 

@@ -4,7 +4,6 @@
 #include "data/records/data_context.h"
 #include "data/records/player_info.h"
 #include "foundation/core/string_extension.h"
-#include "foundation/core/text_encoding.h"
 
 #include <algorithm>
 #include <tuple>

@@ -1,6 +1,5 @@
 #include "engine/scene/tween.h"
 
-#include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 
 #include <algorithm>

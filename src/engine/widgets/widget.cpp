@@ -1,7 +1,6 @@
 #include "engine/widgets/widget.h"
 
 #include "engine/widgets/panel.h"
-#include "engine/widgets/widget_system.h"
 
 SCENE_PROPERTY(Widget, width, &Widget::width, &Widget::setWidth)
 SCENE_PROPERTY(Widget, height, &Widget::height, &Widget::setHeight)

@@ -1,7 +1,6 @@
 // The round engine's deal, requests and broadcasts.
 #include "table/engine/server.h"
 
-#include "base/log.h"
 #include "table/engine/record_text.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
 #include "table/turn/table_advice.h"
 
-#include "data/player_data.h"
 #include "services/custom_flurry_analytics_manager.h"
 #include "table/hud/table_hud.h"
 #include "table/playing.h"

@@ -8,7 +8,6 @@
 #include "foundation/core/names.h"
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
-#include "foundation/core/text_encoding.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-SCENE_FIELDS(RankingRow, Medal, Watch, Place, Text, Detail, Figure)
+SCENE_FIELDS(RankingRow, Medal, LongMedal, Watch, Place, LongPlace, Text, Detail, Figure)
 SCENE_FIELDS(RankingList, OwnRow, EmptyMessage, Hint)
 
 Task serverLists() {
@@ -40,11 +40,15 @@ void RankingRow::Refresh() {
 
 void RankingRow::show(const RankRow &row) {
     const int place = row.place.value_or(0);
+    const std::string written = Rankings::placeText(place);
     component<Sprite>()->setSpriteName(row.isOwn ? "sheet_row_own" : "sheet_row");
-    Medal->object().setActive(row.place.has_value());
+    const bool isLong = written.size() > 3;
+    Medal->object().setActive(row.place && !isLong);
+    LongMedal->object().setActive(isLong);
     Watch->object().setActive(!row.place);
     Medal->setSpriteName(place >= 1 && place <= 3 ? "rank" + std::to_string(place) : "rank4");
-    Place->setText(Rankings::placeText(place));
+    for (const Ref<Label> &label : {Place, LongPlace})
+        label->setText(written);
     Text->setText(row.name);
     Detail->setText(row.detail);
     Figure->setText(row.value);

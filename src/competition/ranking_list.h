@@ -14,8 +14,8 @@ Task serverLists();
 
 class RankingRow : public ListRow {
 public:
-    Ref<Sprite> Medal, Watch;
-    Ref<Label> Place, Text, Detail, Figure;
+    Ref<Sprite> Medal, LongMedal, Watch;
+    Ref<Label> Place, LongPlace, Text, Detail, Figure;
 
     void onCreate() override;
     void Refresh() override;

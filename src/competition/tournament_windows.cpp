@@ -55,6 +55,12 @@ bool mayBeCode(const std::string &code, std::size_t shortest) {
            !(IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(code));
 }
 
+// A tournament may have a page of its own; all others share one.
+void openPageOf(const std::string &own) {
+    const std::string &shared = GlobalConfig::Share->Config_Game->nametourment_info_url;
+    Open_Web_URL::open(!own.empty() ? own : !shared.empty() ? shared : BuildSettings::current().text("page.tournament"));
+}
+
 DateTime dateOf(const std::string &date) {
     return StringExtension::ToDateTime(date);
 }
@@ -79,7 +85,7 @@ void UI_NamedTourment_Information_Panel::Init() {
     EnterButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::EnterButton_OnClick);
     RankButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::RankButton_OnClick);
     SelfScoreButton->clicked = Callback(this, &UI_NamedTourment_Information_Panel::SelfScoreButton_OnClick);
-    URLSiteButton->clicked = Callback([this] { Open_Web_URL::open(active_event->EVT_url); });
+    URLSiteButton->clicked = Callback([this] { openPageOf(active_event->EVT_url); });
     BackButton->clicked = Callback([] { open("UI_NamedTourment_Panel"); });
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(URLSiteButton, RankButton, SelfScoreButton), ToList(EnterButton)}));
     UI_Control::Init();
@@ -297,10 +303,7 @@ void TournamentRow::Refresh() {
 void UI_Name_Tourment::Init() {
     UI_NameTourmentRank_Button->clicked = Callback([] { openBeside("UI_NameTourment_Rank_Panel"); });
     UI_NameTourmentGroupRank_Button->clicked = Callback([] { openBeside("UI_NameTourment_GroupRank_Panel"); });
-    UI_NameTourment_Info_Button->clicked = Callback([] {
-        const std::string &page = GlobalConfig::Share->Config_Game->nametourment_info_url;
-        Open_Web_URL::open(page.empty() ? BuildSettings::current().text("page.tournament") : page);
-    });
+    UI_NameTourment_Info_Button->clicked = Callback([] { openPageOf(""); });
     ListitemPanel->chosen = [](const auto &event) {
         UI_MainMenu &root = *UI_MainMenu::Share;
         if (auto *page = dynamic_cast<UI_NamedTourment_Information_Panel *>(root.UI_NamedTourment_Information_Panel.get())) {

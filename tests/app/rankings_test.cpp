@@ -5,6 +5,7 @@
 #include "engine/platform/localisation.h"
 #include "results/replay_scene_manager.h"
 #include "results/ui_finish_game.h"
+#include "services/open_web_url.h"
 #include "table/engine/match_play.h"
 #include "table/record/battle_data.h"
 #include "tests/support/person.h"
@@ -116,6 +117,19 @@ TEST_F(RankingsInMenu, ATournamentBearsItsNameInThePlayersLanguage) {
     }
 }
 
+TEST_F(RankingsInMenu, ATournamentWithoutAPageOpensTheOneOfAll) {
+    std::vector<std::string> opened;
+    openTournament("Dear Cup");
+    Open_Web_URL::OpenPage = [&](const std::string &page) { opened.push_back(page); };
+    tap("URLSiteButton");
+    menu().SwitchWindow(*menu().UI_NamedTourment_Panel);
+    tap("UI_NameTourment_Info_Button");
+    Open_Web_URL::OpenPage = nullptr;
+    ASSERT_EQ(opened.size(), 2U);
+    EXPECT_NE(opened[0], "");
+    EXPECT_EQ(opened[0], opened[1]);
+}
+
 TEST_F(RankingsInMenu, ATournamentTellsWhyItLetsNobodyIn) {
     const auto &page = *menu().UI_NamedTourment_Information_Panel;
     openTournament("Dear Cup");
@@ -193,6 +207,7 @@ TEST_F(RankingsInMenu, TheOwnRowTellsPlaceAndBestTotal) {
         {0, 1, 1, 999, {}, "1", " +999"},
         {0, 37, 40, 963, {}, "37", " +963"},
         {0, 0, 130, -5, {}, "130", "-5"},
+        {0, 0, 2857, -5, {}, "2857", "-5"},
         {0, 0, 10001, kNone, {}, "-", "-"},
         {0, 0, 10001, kNone, {10, -5, 0, 3, 7, 0, 2, -1}, "-", " +16"},
         {3, 0, 130, 346, {}, "130", " + 3.46"},
@@ -217,6 +232,7 @@ TEST_F(RankingsInMenu, TheOwnRowTellsPlaceAndBestTotal) {
         EXPECT_FALSE(ConnectionManager::Share->isBusy());
         EXPECT_EQ(rowsOf(hub()).front()->Place->text(), "1");
         EXPECT_EQ(hub().List->OwnRow->Place->text(), place);
+        EXPECT_EQ(hub().List->OwnRow->LongMedal->object().active(), std::string_view(place).size() > 3);
         EXPECT_EQ(hub().List->OwnRow->Figure->text(), value);
     }
     for (const int variant : {0, 3}) { // the matches behind it, in their two forms

@@ -125,14 +125,18 @@ for name, other in {
     ui.alias(name, other)
 
 
-# --- Ranks: medals with room for a figure. 4 stands for all behind the third and for no place yet.
-def medal(metal, rim):
+# --- Ranks: medals with room for a figure. 4 stands for all behind the third and for no place yet; the long one has room
+# for four digits.
+def medal(metal, rim, longer=0):
+    def disc(r, y=48):
+        return 48 - r, y - r, 2 * r + longer, 2 * r, r
+
     return (
-        circle(48, 52, 40, "#000", filter="blur2", opacity=0.45)
-        + circle(48, 48, 41, metal)
-        + hoop(48, 48, 40.2, rim, 1.6)
-        + circle(48, 48, 32, "medalFace")
-        + hoop(48, 48, 32, rim, 2, opacity=0.8)
+        box(*disc(40, 52), "#000", filter="blur2", opacity=0.45)
+        + box(*disc(41), metal)
+        + outline(*disc(40.2), rim, 1.6)
+        + box(*disc(32), "medalFace")
+        + outline(*disc(32), rim, 2, opacity=0.8)
         + line("M18 36Q26 17 46 13", "#fff", 4, opacity=0.65)
     )
 
@@ -141,6 +145,7 @@ for rank, (metal, rim) in enumerate(
     [("gold", "#8a6428"), ("silver", "#6b7482"), ("bronze", "#6e421f"), ("iron", "#2c221e")], 1
 ):
     add(f"rank{rank}", 96, 96, medal(metal, rim))
+add("rank_long", 140, 96, medal("iron", "#2c221e", 44))
 ui.alias("rank0", "rank4")
 
 

@@ -1,5 +1,6 @@
 // What follows a match, through the screens and with a server in a process of its own: the same numbers on the bar, in the
 // statistics and in the server's books; a back key on every box; a server that is away.
+#include "competition/ranking_list.h"
 #include "results/ui_player_point.h"
 #include "tests/app/match_end.h"
 
@@ -86,6 +87,47 @@ TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     const auto hands = PlayerData::Share->GetFanRank(3, 0);
     ASSERT_EQ(hands.size(), 1U) << "the won hand is in no ranking";
     EXPECT_EQ(hands[0]->PLY_Fan, 7);
+}
+
+// One press too many, after another match was chosen.
+TEST_F(MatchEnd, thePressOnAWindowThatSlidesAwaySilencesNothing) {
+    signUp();
+    sitDown();
+    endWith(2, 2500);
+    readExperience();
+    leadOn();
+    openBox()->Yes_btn->click();
+    UI_PlayerExp &bar = *UI_FinishGame::Share->UI_PlayerExp;
+    ASSERT_TRUE(waitFor([&] { return !bar.IsOpen(); }));
+    ASSERT_TRUE(bar.object().active());
+    bar.ButtonOnClick();
+    ASSERT_TRUE(waitFor([] { return Playing::share()->client.gameStart && !isWaiting(); }));
+    endWith(3, 1200);
+    readExperience();
+    leadOn();
+    EXPECT_TRUE(openBox());
+}
+
+// The best total counts from the eighth match on; what the ranking showed before says nothing any more.
+TEST_F(MatchEnd, theEighthSeasonMatchBringsThePlayerIntoTheRanking) {
+    signUp();
+    const auto place = [this] {
+        UI_MainMenu::Share->open("UI_Rank_V_Varn");
+        EXPECT_TRUE(waitFor([] { return shown("OwnRow") && !isWaiting() && !ConnectionManager::Share->isBusy(); }));
+        person->frames(20);
+        const std::string text = shown("OwnRow")->component<RankingRow>()->Place->text();
+        UI_MainMenu::Share->goHome();
+        EXPECT_TRUE(waitFor(&isHome));
+        return text;
+    };
+    for (int match = 1; match <= 8; ++match) {
+        sitDownIn("Tour_Button");
+        endWith(1, 4200);
+        readExperience();
+        goHome();
+        if (match > 6)
+            EXPECT_EQ(place(), match < 8 ? "-" : "1");
+    }
 }
 
 // The sheet right after a match that has joined these scores; the server's best total is that of before.

@@ -9,6 +9,7 @@
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/user_setting.h"
+#include "frontend/last_match.h"
 #include "frontend/ui_main_menu.h"
 #include "services/custom_flurry_analytics_manager.h"
 #include "table/playing.h"
@@ -112,6 +113,7 @@ void UI_MainMenu::SendRequestToServer_PlaySingle(ServerCallback callback) {
 // The match is written down before the server hears of it: whatever ends on the way, the next login finds here what may be
 // booked there, and goes on with it.
 void UI_MainMenu::Announce(std::vector<ServerCall> calls, ServerCallback callback) {
+    reportLastMatch(); // what this one brings takes its place
     SetUpGame();
     BattleData::Share->Save();
     BattleData::Share->Save_BackupData();

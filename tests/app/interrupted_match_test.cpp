@@ -178,6 +178,32 @@ TEST_F(ALineThatLosesAnswers, AnAbandonedMatchStaysAbandoned) {
     EXPECT_TRUE(BattleData::Share->Data->resultUploaded);
 }
 
+// The line is away after one match and back for the next, without a sign-in in between: both count.
+TEST_F(ALineThatLosesAnswers, TheNextMatchDoesNotHideWhatTheLastOneStillHadToTell) {
+    constexpr int kMatchesPlayed = 221;
+    const auto counted = [] { return PlayerData::Share->GetMissionByMissionID(MissionType::Achievement, kMatchesPlayed)->Freq; };
+    signUp();
+    for (const bool isLost : {true, false}) {
+        sitDownIn("J_Mode_Button");
+        endMatch();
+        if (isLost)
+            lose({F::UpdateMissionProgress, F::HighestFanRankNotification});
+        ASSERT_TRUE(waitFor([&] {
+            if (ButtonBox *box = openBox(); box && isLost && lost && !isWaiting())
+                person->key(KeyCode::Escape);
+            else if (box)
+                (box->No_btn->active() ? box->No_btn : box->Yes_btn)->click();
+            else if (const SceneObject *button = shown("button"); button && !isWaiting())
+                person->tap(Vec2(button->position()));
+            person->frames(5);
+            return isHome();
+        }));
+        putMailAside();
+        line->setWay({});
+    }
+    EXPECT_EQ(counted(), 2);
+}
+
 // The player closes the message that no answer has come. What was bought all the same, the next sign-in shows.
 TEST_F(ALineThatLosesAnswers, AClosedMessageDoesNotHideWhatWasBooked) {
     signUp();

@@ -178,6 +178,42 @@ TEST_F(ALineThatLosesAnswers, AnAbandonedMatchStaysAbandoned) {
     EXPECT_TRUE(BattleData::Share->Data->resultUploaded);
 }
 
+// The game ends in the hand after the best one, and again when that one was sent and nobody heard the answer.
+TEST_F(ALineThatLosesAnswers, AGreatHandEntersTheRankingOnceHoweverTheGameEnds) {
+    constexpr int kFan = 12, kToday = 1;
+    signUp();
+    sitDownIn("J_Mode_Button");
+    BattleDataInfo &match = *BattleData::Share->Data;
+    match.fanRecord = {kFan};
+    match.patternRecord = {1};
+    match.current_patternRecord = 1;
+    AfterWin &win = *Playing::share()->afterWin;
+    win.start(win.play(kFan));
+    person->frames(5);
+    restart();
+    tap("Login_Button");
+    awaitDeal();
+    endMatch();
+    lose({F::Insert_Fan_Temp_Rank_Record});
+    ASSERT_TRUE(waitFor([&] {
+        if (const SceneObject *button = shown("button"); button && !openBox() && !isWaiting())
+            person->tap(Vec2(button->position()));
+        else if (ButtonBox *box = openBox(); box && !lost)
+            box->Yes_btn->click();
+        person->frames(5);
+        return lost.load();
+    })) << "it is forgotten";
+    line->setWay({});
+    signInAgain();
+    bool answered = false;
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(kToday, 0)},
+                                                  ServerCallback([&](bool success) { answered = success; }));
+    ASSERT_TRUE(waitFor([&] { return answered; }));
+    const auto hands = PlayerData::Share->GetFanRank(kToday, 0);
+    ASSERT_EQ(hands.size(), 1u);
+    EXPECT_EQ(hands[0]->PLY_Fan, kFan);
+}
+
 // The line is away after one match and back for the next, without a sign-in in between: both count.
 TEST_F(ALineThatLosesAnswers, TheNextMatchDoesNotHideWhatTheLastOneStillHadToTell) {
     constexpr int kMatchesPlayed = 221;

@@ -125,8 +125,9 @@ TEST_F(MatchEnd, theEighthSeasonMatchBringsThePlayerIntoTheRanking) {
         endWith(1, 4200);
         readExperience();
         goHome();
-        if (match > 6)
+        if (match > 6) {
             EXPECT_EQ(place(), match < 8 ? "-" : "1");
+        }
     }
 }
 

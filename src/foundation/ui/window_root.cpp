@@ -222,7 +222,7 @@ void WindowRoot::onFrame() {
 void WindowRoot::showFocus() {
     UI_Control *front = InmenuLayer ? menuBar() : CurrentControl_();
     if (front && UI_Config::IsTV)
-        front->RePositionMouse(UI_Mouse::cursor());
+        front->InitMouse(UI_Mouse::cursor()); // where it begins for whoever came by keys
 }
 
 void WindowRoot::InputHandle(KeyCode key, SceneObject *cursor) {

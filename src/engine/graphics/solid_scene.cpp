@@ -21,5 +21,5 @@ void SolidScene::add(const View &view, std::span<const SolidBatch> batches) {
 bool SolidScene::operator==(const SolidScene &other) const {
     static_assert(sizeof(Instance) == 24 * sizeof(float)); // nothing between its parts
     return views_ == other.views_ && batches_ == other.batches_ && instances_.size() == other.instances_.size() &&
-           std::memcmp(instances_.data(), other.instances_.data(), instances_.size() * sizeof(Instance)) == 0;
+           (instances_.empty() || std::memcmp(instances_.data(), other.instances_.data(), instances_.size() * sizeof(Instance)) == 0);
 }

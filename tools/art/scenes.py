@@ -153,6 +153,26 @@ Single("Picture/Menu.jpg", WIDE, HIGH, house(150) + table(750) + vignette)
 blurred = group(house(150) + table(750), filter="blur14") + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.5) + vignette
 Single("Picture/Room.jpg", WIDE // 2, HIGH // 2, at(0, 0, blurred, 0.5))
 Single("Picture/Logo.jpg", WIDE, HIGH, wall() + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.45) + circle(1280, 700, 820, "pool", opacity=0.6) + vignette)
+# Where a window is higher than these pictures the room goes on: its ceiling from their first row, the table's front and the
+# floor before it from their last one, both as dark at the sides as they are there.
+define(
+    ceiling=gradient("#0c0605", (0.45, "#1c0f0a"), "#3b2218"),
+    beam=gradient("#2a160e", (0.6, "#5a3422"), "#8a5636"),
+    apron=gradient("#7a4a2f", (0.12, "#54301f"), "#1c0d09"),
+    ground=gradient("#150b07", "#0c0605"),
+)
+
+
+def laths(top, bottom, pitch):
+    return "".join(box(0, y, WIDE, 3, 0, "#000", opacity=0.5) + box(0, y + 3, WIDE, 2, 0, "#c98a5a", opacity=0.12) for y in range(top, bottom, pitch))
+
+
+grained = box(0, 0, WIDE, HIGH, 0, "#000", filter="grain", opacity=0.4)
+ceiling = box(0, 0, WIDE, HIGH, 0, "ceiling") + laths(0, HIGH - 90, 96) + grained + box(0, HIGH - 110, WIDE, 110, 0, "beam") + box(0, HIGH - 112, WIDE, 3, 0, GOLD, opacity=0.4)
+front = box(0, 0, WIDE, HIGH, 0, "ground") + laths(230, HIGH, 120) + box(0, 0, WIDE, 200, 0, "apron") + box(0, 200, WIDE, 40, 0, "#000", opacity=0.6, filter="blur14") + grained
+front += box(0, 0, WIDE, 3, 0, "#f6cf9c", opacity=0.6) + box(0, 150, WIDE, 3, 0, GOLD, opacity=0.4)
+for name, room in (("Ceiling", ceiling), ("Front", front)):
+    Single(f"Picture/{name}.jpg", WIDE // 2, HIGH // 2, at(0, 0, room + vignette, 0.5))
 # The table's near edge, on which the menu's buttons stand.
 Single(
     "Picture/Rim.jpg",

@@ -86,12 +86,12 @@ planks = box(0, 0, 1024, 512, 0, "#5b3120") + board + at(1024, 0, board, flip=(-
 Single("Table/Wood.jpg", 512, 256, at(0, 0, planks, 0.5))
 
 # --- The floor around the table: boards in the light of one lamp, dark towards the walls.
-define(lamplight=halo("#54382a", (0.35, "#3a261d"), (0.7, "#1a110d"), "#0c0806", r=0.6))
+define(lamplight=halo("#54382a", (0.35, "#3a261d"), (0.7, "#1a110d"), "#0c0806", r=0.6), far=halo((0.7, "#0c0806/0"), "#0c0806", r=0.5))
 boards, chance = "", random.Random(5)
 for y in range(0, 1024, 32):
     boards += box(0, y, 1024, 32, 0, chance.choice(["#000", "#a06a48"]), opacity=0.05 + 0.07 * chance.random())
     boards += box(0, y, 1024, 1.5, 0, "#000", opacity=0.4) + box(chance.randrange(1024), y, 1.5, 32, 0, "#000", opacity=0.35)
-floor = box(0, 0, 1024, 1024, 0, "lamplight") + boards + grain(1024, 1024, "years", 0.16)
+floor = box(0, 0, 1024, 1024, 0, "lamplight") + boards + grain(1024, 1024, "years", 0.16) + box(0, 0, 1024, 1024, 0, "far")
 Single("Table/Floor.jpg", 1024, 1024, floor)
 
 

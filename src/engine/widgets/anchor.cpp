@@ -17,7 +17,8 @@ void Anchor::place(Vec2 canvas) {
     Widget *around = parent ? parent->component<Widget>() : nullptr;
     if (around)
         around->fitSize();
-    const Vec2 room = around ? around->size() : canvas, middle = around ? (around->low() + around->high()) / 2.0f : Vec2(0);
+    const Vec2 screen = stretch ? canvas : WidgetSystem::pictureIn(canvas);
+    const Vec2 room = around ? around->size() : screen, middle = around ? (around->low() + around->high()) / 2.0f : Vec2(0);
     if (stretch) {
         if (Widget *widget = component<Widget>())
             widget->setSize(room - from * 2.0f);

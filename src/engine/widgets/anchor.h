@@ -12,7 +12,7 @@ public:
     Vec2 side{0};         // -1 left or bottom, 0 middle, 1 right or top
     Vec2 from{0};         // units from there
     bool safe = true;     // counts from the canvas' margin instead of its very edge
-    bool stretch = false; // the object's widget or panel takes all the room instead, less `from` on each side
+    bool stretch = false; // the object's widget or panel takes all the room instead, less `from` on each side; of a high canvas, too
 
     void place(Vec2 canvas);
     void onEnable() override; // takes its place at once, for whoever points there

@@ -82,7 +82,7 @@ float PopupList::topOfList() const {
     const Widget *own = component<Widget>();
     const WidgetSystem *system = WidgetSystem::current();
     const float half = own ? own->height() / 2 : 0, place = object().position().y, height = list->height();
-    const float edge = (system ? system->canvasSize() : WidgetSystem::kCanvas).y * (0.5f - Anchor::kMargin), above = place + half + height;
+    const float edge = (system ? system->pictureSize() : WidgetSystem::kCanvas).y * (0.5f - Anchor::kMargin), above = place + half + height;
     if (place - half - height >= -edge)
         return place - half;
     return above <= edge ? above : std::min(height / 2, height - edge);

@@ -9,6 +9,7 @@
 #include "engine/widgets/widget_order.h"
 #include "engine/widgets/widget_touches.h"
 
+#include <algorithm>
 #include <functional>
 #include <vector>
 
@@ -22,6 +23,10 @@ public:
 
     // --- The canvas.
     Vec2 canvasSize() const;
+    // What screens are laid out in, in the canvas's middle: all of it, unless it is higher than 4:3. There only what lies behind
+    // them goes on above and below.
+    static Vec2 pictureIn(Vec2 canvas) { return {canvas.x, std::min(canvas.y, canvas.x * 3 / 4)}; }
+    Vec2 pictureSize() const { return pictureIn(canvasSize()); }
     float density() const;            // pixels for one unit
     Vec2 toCanvas(Vec2 pixels) const; // from a place of Input
     Vec2 toPixels(Vec2 place) const;

@@ -1,5 +1,6 @@
 #include "table/turn/finger_draw.h"
 
+#include "engine/widgets/widget_system.h"
 #include "foundation/ui/user_setting.h"
 #include "table/hud/table_hud.h"
 #include "table/playing.h"
@@ -70,7 +71,8 @@ void FingerDraw::frame() {
     const TableInput::Press *newest = table_.input.newest();
     const int press = newest && newest->number > before_ ? newest->number : 0;
     if (press != 0 && press == press_) {
-        const float moved = (newest->place.y - place_) * 1080 / static_cast<float>(std::max(input.screenHeight(), 1));
+        const WidgetSystem &canvas = *WidgetSystem::current();
+        const float moved = (newest->place.y - place_) / canvas.density() * 1080 / canvas.pictureSize().y;
         travelled_ += std::abs(moved);
         height += moved;
     } else {

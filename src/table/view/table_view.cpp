@@ -113,7 +113,10 @@ void TableView::setRect() {
     const float wide = aspect_ / (4.0f / 3);
     playerCamera->viewport.w = (long17 ? 0.30f : 0.36f) * wide;
     playerShownCamera->viewport.w = (long17 ? 0.30f : japan ? 0.27f : 0.36f) * wide;
-    playerDrawCamera->viewport.w = 0.48f; // as high as the finger on every screen, which starts over the drawn tile
+    const float part = std::min(wide, 1.0f);     // of the window's height: a higher one shows the same in its middle
+    playerDrawCamera->viewport.w = 0.48f * part; // as high as the finger on every screen, which starts over the drawn tile
+    for (const auto &camera : {playerCamera, playerShownCamera, playerDrawCamera})
+        camera->viewport.y = (1 - part) / 2;
     const Vec3 at = playerCamera->object().localPosition();
     playerCamera->object().setLocalPosition({japan ? -0.045f : 0.0f, at.y, at.z});
 }

@@ -25,14 +25,15 @@ void ActionBar::show(int available, bool mayPass, bool ownTurn) {
     ActionPanel->object().setActive(true);
     of(Offer::Pass).component<Sprite>()->setSpriteName(available == 0 ? "ButtonCancel" : "ButtonPass"); // a choice that was opened is taken back
     of(Offer::Win).component<Sprite>()->setSpriteName(ownTurn ? "ButtonTsumo" : "ButtonRon");
-    // From the right, without gaps. On the own turn the first two places are left to the drawn tile, which rises there.
-    std::size_t place = ownTurn ? 2 : 0;
+    // From the corner, without gaps. On the own turn the drawn tile rises beside the column at the edge.
+    constexpr std::array<std::size_t, 6> kPlaces{0, 1, 2, 3, 4, 5}, kColumn{0, 2, 4, 5, 3, 1};
+    auto place = (ownTurn ? kColumn : kPlaces).begin();
     for (std::size_t i = 0; i < ActionButton.size(); ++i) {
         SceneObject &button = ActionButton[i]->object();
         const bool offered = i == 0 ? mayPass : available >> (i - 1) & 1;
         button.setActive(offered);
         if (offered)
-            button.setLocalPosition(places_[std::min<std::size_t>(place++, 5)]);
+            button.setLocalPosition(places_[*place++]);
     }
     placeLight();
     if (hasFocus())

@@ -26,7 +26,9 @@ void PlayersPanel::fillLedger(const Client &client, int seat) {
         const auto opponent = static_cast<std::size_t>((seat + 3 + 3 * a) % 4);
         const int points = player.pointTaiwan[opponent], times = player.timesTaiwan[opponent];
         panel.child("Wind" + std::to_string(a))->component<Label>()->setText(Localisation::current().text("Position" + std::to_string(client.player[opponent].position)));
-        panel.child("Opponent" + std::to_string(a))->component<Label>()->setText((points ? std::to_string(points) : "") + (times > 0 ? "(" + std::to_string(times) + ")" : ""));
+        Label &owed = *panel.child("Opponent" + std::to_string(a))->component<Label>();
+        owed.setText((points ? std::to_string(points) : "") + (times > 0 ? "(" + std::to_string(times) + ")" : ""));
+        owed.setColor(points < 0 ? namedColor("redInk") : namedColor("wonInk"));
     }
 }
 

@@ -100,8 +100,11 @@ void TableHud::updateTable() {
     const int left = client.deck.tileRemain();
     view.tileRemainText->setText(std::to_string(left));
     view.tileRemainText->setColor(left <= 10 ? namedColor("alarm") : Color::white());
-    for (std::size_t i = 0; i < 4; ++i)
-        view.playerPointText[i]->setText(std::to_string(client.player[i].point));
+    for (std::size_t i = 0; i < 4; ++i) {
+        const int points = client.player[i].point;
+        view.playerPointText[i]->setText(std::to_string(points));
+        view.playerPointText[i]->setColor(points < 0 ? namedColor("paid") : points > 0 ? namedColor("won") : namedColor("cream"));
+    }
     const int seat = std::max(client.pos2ply(client.turn_player), 0);
     view.turnPlayerArrow->setLocalAngles({0, TileLayout::turnOf(seat), 0});
 
@@ -121,7 +124,7 @@ void TableHud::updateHelp() {
     SuggestionButton->object().setActive(advice);
     PatternButton->object().setActive(hint);
     PatternCost->setActive(!table_->advice.patternPaid && !table_->input.keyControl && !table_->tutorial);
-    AdviceLabel->object().parent()->setActive(advice || (hint && !table_->tutorial)); // which counts none
+    AdviceLabel->object().parent()->setActive(advice || hint);
     AdviceLabel->setText(std::to_string(table_->advice.getAdvice()));
     Watering->setActive(isTaiwanese(table_->rule.mj_type) && table_->client.player[0].watering);
 }
@@ -209,7 +212,7 @@ void TableHud::moveFinger(float height) {
     FingerHint->setActive(height > 0 && !table_->isReplay);
     const Vec3 at = finger.localPosition();
     finger.setLocalPosition({at.x, height - 540, at.z});
-    FingerPanel->setLocalScale(Vec3(WidgetSystem::current()->canvasSize().y / 1080)); // the drawn tile grows with the screen's height
+    FingerPanel->setLocalScale(Vec3(WidgetSystem::current()->pictureSize().y / 1080)); // the drawn tile grows with the picture's height
 }
 
 void TableHud::showOpening(int numRound) {

@@ -8,9 +8,16 @@
 #include "table/view/table_view.h"
 
 #include <algorithm>
+#include <cmath>
 
 SCENE_FIELDS(WaitingTiles, TileWaitingPanel, TenpaiPanel, TileWaitingTextRemain, TileWaitingTextFan, TileWaitingTotal, TileWaitingBack, TileWaitingGrid)
 SCENE_FIELDS(WaitingTiles, TileWaitingCamera, TileWaitingStrip)
+
+namespace {
+
+constexpr float kBeside = 210, kOverMiddle = 80; // how high the waits lie
+
+} // namespace
 
 void WaitingTiles::setUp(TableView &view) {
     view_ = &view;
@@ -79,12 +86,37 @@ void WaitingTiles::show(const Player &human, int discard) {
     for (const auto &caption : {TileWaitingTextRemain, TileWaitingTextFan})
         caption->object().setLocalPosition({46 - width / 2, caption->object().localPosition().y, 0});
     TileWaitingBack->setWidth(width);
-    // Beside the table, where it hides no tile of the player's.
-    TileWaitingPanel->object().setLocalPosition({-WidgetSystem::current()->canvasSize().x / 2 + 96 + width / 2, 210, 0});
+    place(width);
     TileWaitingGrid->reposition();
     // A short row of solid tiles begins where one of five does, the grid's is centred.
     const Vec3 middle = TileWaitingGrid->object().localPosition(), strip = TileWaitingStrip->object().localPosition();
     TileWaitingStrip->object().setLocalPosition({middle.x + std::max(5 - count, 0.0f) / 2 * TileWaitingGrid->cell.x, strip.y, 0});
+}
+
+// Beside the table, where it hides no tile; a long row that would be hard to read there lies over the middle.
+void WaitingTiles::place(float width) {
+    constexpr float kMargin = 50, kReadable = 0.65f;
+    const float left = kMargin - WidgetSystem::current()->canvasSize().x / 2, room = sideHand(kBeside).outside - left;
+    const bool fits = room >= kReadable * width;
+    const float scale = std::min((fits ? room : -2 * sideHand(kOverMiddle).inside) / width, 1.0f);
+    TileWaitingPanel->object().setLocalScale(Vec3(scale));
+    TileWaitingPanel->object().setLocalPosition({fits ? left + scale * width / 2 : 0, fits ? kBeside : kOverMiddle, 0});
+}
+
+// Where the waits reach to at this height; the hand on the right is its mirror image.
+WaitingTiles::SideHand WaitingTiles::sideHand(float height) const {
+    constexpr float kRow = 0.285f, kHalfTile = 0.023f, kEnd = 0.28f;
+    SideHand hand{0, -10'000};
+    for (float along = -kEnd; along <= kEnd; along += 0.02f)
+        for (const float tall : {0.0f, TILEHEIGHT}) {
+            const auto at = [&](float side) { return WidgetSystem::current()->toCanvas(Vec2(view_->shownCamera()->worldToScreen({side, tall, along}))); };
+            const Vec2 outside = at(-kRow - kHalfTile), inside = at(-kRow + kHalfTile);
+            if (std::abs(outside.y - height) > TileWaitingBack->size().y / 2 + 20)
+                continue;
+            hand.outside = std::min(hand.outside, outside.x);
+            hand.inside = std::max(hand.inside, inside.x);
+        }
+    return hand;
 }
 
 void WaitingTiles::refresh(const Player &human) {

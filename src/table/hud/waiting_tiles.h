@@ -33,7 +33,12 @@ public:
     void refresh(const Player &human); // copies have become visible meanwhile
 
 private:
+    struct SideHand { // the left player's tiles on the canvas
+        float outside, inside;
+    };
     void captionTotal();
+    void place(float width);
+    SideHand sideHand(float height) const;
     Ref<TableView> view_;
     std::array<Ref<Sprite>, 18> arrows_, marks_;
     std::vector<Tile> waits_;

@@ -109,7 +109,6 @@ Task VariantChoice::Show() {
     }
     SetUpButtonLink(FocusRows({ToList(ButtonList)}));
     AfterAwake();
-    panel->component<ScrollView>()->setEnabled(itemLimit > 0); // there is nothing to choose beside those in view
     co_await UI_DragPanel::Show();
 }
 

@@ -52,6 +52,7 @@ void DialogBox::appear() {
     stands_ = false;
     object().setActive(true);
     BlockingCollider->setEnabled(true);
+    BoxCollider::showsAnew(object()); // it may have been open, with another question
     if (Tween) {
         Tween->playForward();
         PlayingTween_ = Tween->enabled();

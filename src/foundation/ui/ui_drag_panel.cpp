@@ -2,6 +2,7 @@
 
 #include "engine/scene/world.h"
 #include "foundation/core/alt_debug.h"
+#include "foundation/ui/ui_mouse.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,8 +12,8 @@ SCENE_OPTIONAL(UI_DragPanel, LeftButton, RightButton)
 
 namespace {
 
-constexpr float kStepSeconds = 0.5f;
-constexpr float kNearly = 0.1f; // items; at its ends a dragged row may rest so far from a whole one
+constexpr float kStepSeconds = 0.5f, kSnapSeconds = 0.2f;
+constexpr float kNearly = 0.1f; // items; a row on its way counts as there
 
 void show(const Ref<Button> &button, bool shown) {
     if (button)
@@ -44,6 +45,8 @@ void UI_DragPanel::AfterAwake() {
         area->view = view;
     if (const Widget *item = totalItem > 0 ? ButtonList[0]->component<Widget>() : nullptr; view && item)
         view->padding.x = std::max((stepX - item->width()) / 2, 0.0f); // half a gap at both ends, so that every step is alike
+    if (view)
+        view->setEnabled(itemLimit > 0); // there is nothing to choose beside those in view
     if (itemLimit == 0) {
         show(LeftButton, false);
         show(RightButton, false);
@@ -63,7 +66,7 @@ void UI_DragPanel::ReSetUI() {
     show(LeftButton, false);
     show(RightButton, itemLimit > 0);
     current_x = 0;
-    Tween = dragged_ = false;
+    Tween = dragged_ = settles_ = false;
     DragView->setActive(true);
 }
 
@@ -95,10 +98,27 @@ float UI_DragPanel::GetTargetItemf(float move) const {
 
 void UI_DragPanel::onFrame() {
     const ScrollView *view = panel ? panel->component<ScrollView>() : nullptr;
-    if (itemLimit > 0 && view && view->isDragging()) {
-        dragged_ = true;
+    if (itemLimit <= 0 || !view)
+        return;
+    if (view->isDragging()) {
+        dragged_ = settles_ = true;
+        if (std::exchange(Tween, false)) // the finger has the row
+            ++stepNumber_;
         OnScrollViewMove(0);
+    } else if (settles_ && !Tween) {
+        comeToRest();
     }
+}
+
+// Whole items are in view, and the pointer stands on one that it can press.
+void UI_DragPanel::comeToRest() {
+    const float whole = stepX * std::round(GetTargetItemf(0));
+    if (whole != panel->clipOffset().x) {
+        ChangePoistion(whole, kSnapSeconds);
+        return;
+    }
+    settles_ = false;
+    followPointer(UI_Mouse::cursor());
 }
 
 void UI_DragPanel::OnScrollViewMove(float move) {
@@ -169,7 +189,7 @@ void UI_DragPanel::focusItem(int item, SceneObject *cursor) {
 
 // A finger has moved the row under the pointer: the focus is what it stands on now.
 void UI_DragPanel::followPointer(SceneObject *cursor) {
-    if (!std::exchange(dragged_, false) || !cursor || focusedItem() < 0)
+    if (!cursor || focusedItem() < 0)
         return;
     const auto distance = [&](int item) {
         return std::abs(ButtonList[static_cast<std::size_t>(item)]->object().position().x - cursor->position().x);
@@ -181,9 +201,10 @@ void UI_DragPanel::followPointer(SceneObject *cursor) {
 }
 
 void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
-    if (Tween)
+    if (Tween || settles_)
         return;
-    followPointer(cursor);
+    if (std::exchange(dragged_, false))
+        followPointer(cursor);
     if (key == KeyCode::UpArrow || key == KeyCode::DownArrow)
         changeRow(key, cursor);
     else if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow)

@@ -36,6 +36,7 @@ private:
     bool isInView(int item) const { return item >= CurrentItem() && item < CurrentItem() + visableItemCount; }
     void focusItem(int item, SceneObject *cursor);
     void followPointer(SceneObject *cursor);
+    void comeToRest();
     void changeRow(KeyCode key, SceneObject *cursor);
     void stepInRow(KeyCode key, SceneObject *cursor);
     int GetTargetItem(int move) const;
@@ -51,5 +52,6 @@ private:
     Ref<SceneObject> currentblistitem_; // focused by the last remote step
     float current_x = -1;
     bool dragged_ = false; // since the last key
+    bool settles_ = false; // a finger has moved it, and it has not come to rest yet
     int stepNumber_ = 0; // a reset ends the step under way
 };

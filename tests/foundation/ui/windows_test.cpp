@@ -89,6 +89,11 @@ public:
     std::string state() const { // the first item in view and the arrows
         return (LeftButton->object().active() ? "<" : " ") + std::to_string(CurrentItem()) + (RightButton->object().active() ? ">" : " ");
     }
+    float scrolled() const { return panel->clipOffset().x / 200; }
+    void lockAllBut(std::size_t open) {
+        ButtonList.resize(open);
+        AfterAwake();
+    }
 };
 SCENE_CLASS(Carousel)
 
@@ -116,9 +121,10 @@ TEST(Carousel, movesByOneItemAndStartsAnew) {
     }
     EXPECT_EQ(shop.focus().current()->name(), "item4");
     EXPECT_EQ(shop.state(), "<2>");
-    // From between two items a step ends on a whole one, and the arrows say what is left.
     player.drag({100, 0}, {40, 0});
+    EXPECT_NEAR(shop.scrolled(), 2.3f, 0.05f);
     player.wait(1);
+    EXPECT_EQ(shop.scrolled(), 2) << "it comes to rest between two items";
     player.tap("LeftButton");
     player.wait(0.6);
     EXPECT_EQ(shop.state(), "<1>");
@@ -143,6 +149,11 @@ TEST(Carousel, movesByOneItemAndStartsAnew) {
     EXPECT_EQ(shop.state(), "<1>");
     shop.InputHandle(KeyCode::KeypadEnter, &pointer);
     EXPECT_EQ(chosen, "item1");
+    // What can be chosen is in view: no finger moves it away.
+    shop.lockAllBut(3);
+    shop.Open();
+    player.drag({250, 0}, {-150, 0}, 6, false);
+    EXPECT_EQ(shop.scrolled(), 0);
 }
 
 class StubbornWindow : public UI_Control {

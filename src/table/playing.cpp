@@ -55,7 +55,7 @@ void Playing::onStart() {
     hud->setUp(*this);
     winning->setUp(*this);
     afterWin->setUp(*this);
-    input.keyControl = UI_Config::IsTV;
+    input.keyControl = UI_Config::IsTV && Input::current().keysLead();
     Localisation::current().changed.add({this, &Playing::OnChangeLanguage});
     if (UserSetting *settings = UserSetting::Share)
         settings->AddOnChanged(Callback(this, &Playing::settingOnChanged));

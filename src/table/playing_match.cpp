@@ -111,7 +111,7 @@ void Playing::startQuickGame(MJ_TYPE mjtype) {
     hud->hideForQuickGame();
     if (SceneObject *cursor = UI_Mouse::cursor())
         cursor->setActive(false);
-    input.keyControl = UI_Config::IsTV;
+    input.keyControl = UI_Config::IsTV && Input::current().keysLead();
     server.preset = server.fixDiscard = false;
     quickRecord.Data = nullptr;
     initGame(mjtype, 0, false);

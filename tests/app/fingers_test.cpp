@@ -1,6 +1,8 @@
 // Fingers, a mouse and a device that sleeps, as the window library tells of them, at a table that is played.
 #include "engine/widgets/collider.h"
 #include "engine/widgets/widget_system.h"
+#include "foundation/ui/message_boxes.h"
+#include "table/hud/corner_icons.h"
 #include "tests/support/heard_table.h"
 
 #include <SDL.h>
@@ -145,6 +147,18 @@ TEST_F(Fingers, GoingToTheBackgroundThrowsNothing) {
         tap(2, tile(6));
         EXPECT_EQ(thrown(), 6);
     }
+    heard.wait(0.5);
+    const Vec2 button = heard.game.loop().widgets->toPixels(Vec2(heard.table.hud->icons->QuitGameButton->object().position()));
+    finger(SDL_FINGERDOWN, 1, button);
+    frames();
+    tell(SDL_APP_WILLENTERBACKGROUND);
+    finger(SDL_FINGERUP, 1, button);
+    heard.wait(0.5);
+    EXPECT_FALSE(openBox()) << "a button was pressed";
+    tell(SDL_APP_DIDENTERFOREGROUND);
+    tap(1, button);
+    heard.wait(0.5);
+    EXPECT_TRUE(openBox());
 }
 
 // A press begins where it went down, however quick the hand is; the tile under its end counts.

@@ -44,6 +44,8 @@ bool Input::apply(const Event &event) {
     if (!(event.isTouch ? apply(event.touch) : press(event.key, event.down)))
         return false;
     anyDown_ |= event.down;
+    if (event.down && (event.key < index(KeyCode::MouseButton0) || event.key >= index(KeyCode::JoystickButton0)))
+        keysLead_ = !event.isTouch;
     if (event.isTouch && event.touch.id == kMouse)
         mouse_ = event.touch.position;
     return true;

@@ -38,6 +38,7 @@ public:
     bool wentUp(KeyCode key) const { return up_[index(key)]; }
     bool isHeld(KeyCode key) const { return held_[index(key)]; }
     bool anyKeyWentDown() const { return anyDown_; } // mouse buttons and touches included
+    bool keysLead() const { return keysLead_; }      // no finger or mouse has pressed anything since the last key
     bool isUsed() const { return isUsed_; }          // somebody is there: something moved, went down, is held or was typed
 
     // -1, 0 or 1, from arrows, D-pad or stick: as held, and as it went down in this frame.
@@ -119,5 +120,5 @@ private:
     std::string typed_, nextTyped_, composition_, takenOver_, copied_;
     std::optional<Vec2> textPlace_;
     int width_ = 1920, height_ = 1080;
-    bool anyDown_ = false, isUsed_ = false, hasTouch_ = false, wantsKeyboard_ = false, opensKeyboard_ = false;
+    bool anyDown_ = false, keysLead_ = true, isUsed_ = false, hasTouch_ = false, wantsKeyboard_ = false, opensKeyboard_ = false;
 };

@@ -71,7 +71,8 @@ void Timerv3::MenuBotton_GetFree_Onclick_A() {
     if (!finish)
         return;
     const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text("System_Shop_FreeCoin_Title"), words.text(CustomAdmobManager::AsksForVideo() ? "System_Shop_FreeCoin_Description" : "Shop.CollectFreeCoins"), UIMessageBoxButtons::OKCancel,
+    const char *question = CustomAdmobManager::AsksForVideo() ? "System_Shop_FreeCoin_Description" : "Shop.CollectFreeCoins";
+    UI_MessageBox::Share->Show(words.text("System_Shop_FreeCoin_Title"), words.text(question), UIMessageBoxButtons::OKCancel,
                                [self = Ref<Timerv3>(this)] {
                                    if (self)
                                        self->watchVideo();

@@ -79,8 +79,9 @@ void UI_ShopDragon_Panel::Button_Dragon_OnClick() {
     if (!PlayerData::Share->HaveFreeGift() || timer->GetTimeSpanInSecond() > 0)
         return;
     const Localisation &words = Localisation::current();
+    const char *question = CustomAdmobManager::AsksForVideo() ? "System_Shop_FreeCoin_Description" : "Shop.CollectFreeCoins";
     UI_MessageBox::Share->Show(
-        words.text("System_Shop_FreeCoin_Title"), words.text(CustomAdmobManager::AsksForVideo() ? "System_Shop_FreeCoin_Description" : "Shop.CollectFreeCoins"), UIMessageBoxButtons::OKCancel,
+        words.text("System_Shop_FreeCoin_Title"), words.text(question), UIMessageBoxButtons::OKCancel,
         [self = Ref<UI_ShopDragon_Panel>(this)] {
             if (self)
                 self->watchVideo();

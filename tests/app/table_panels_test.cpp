@@ -257,8 +257,9 @@ TEST_F(TablePanels, ClaimsAndWaitsNeverLieOverAMeld) {
                     table.hud->actions->show(offers, !own, own);
                     for (const auto &button : table.hud->actions->ActionButton)
                         for (const Vec2 corner : corners)
-                            if (button->object().active())
+                            if (button->object().active()) {
                                 ASSERT_GE(glm::distance(corner, Vec2(button->object().position())), button->component<Sprite>()->size().x / 2) << button->object().name();
+                            }
                 }
                 Player human = table.client.player[0];
                 for (const int count : kOwnWaits) {

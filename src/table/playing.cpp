@@ -4,6 +4,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/build_settings.h"
+#include "foundation/ui/loading_box.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/player_settings.h"
 #include "foundation/ui/sound_manager.h"
@@ -130,6 +131,8 @@ void Playing::keys() {
     const Input &input = Input::current();
     const KeyCode key = UI_Config::pressedKey(input);
     const bool back = input.wentDown(KeyCode::Escape);
+    if (const UI_LoadingBox *cover = UI_LoadingBox::Share; cover && cover->IsOpen() && (back || !openBox()))
+        return; // nobody sees the table yet, or any more
     if (hud->icons->isLooking() && (back || key != KeyCode::None))
         return hud->icons->putAway();
     if (back)
@@ -144,11 +147,12 @@ void Playing::keys() {
 // An open box has the keys for itself, then the placings.
 void Playing::keysOfBoxes(KeyCode key) {
     SceneObject *cursor = UI_Mouse::cursor();
+    ButtonBox *box = openBox();
     if (cursor)
-        cursor->setActive(UI_Config::IsTV);
+        cursor->setActive(UI_Config::IsTV && (!box || box->stands()));
     if (key == KeyCode::None)
         return;
-    if (ButtonBox *box = openBox())
+    if (box)
         box->InputHandle(key, cursor);
     else if (key == KeyCode::KeypadEnter)
         winning->PlacingPanel->InputHandle(key);

@@ -1,6 +1,7 @@
 // The ways between the game's real scenes.
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/loading_box.h"
+#include "foundation/ui/message_boxes.h"
 #include "table/playing.h"
 #include "tests/support/scene_player.h"
 
@@ -18,8 +19,12 @@ TEST(SceneChange, leadsToATableWithNothingOverIt) {
     player.wait(1);
     EXPECT_EQ(Playing::share(), nullptr);
     EXPECT_TRUE(UI_LoadingBox::Share->IsOpen());
+    ASSERT_TRUE(player.waitFor([] { return Playing::share() != nullptr; }, 3));
+    player.frames(2);
+    player.key(KeyCode::Escape);
+    ASSERT_TRUE(UI_LoadingBox::Share->IsOpen());
     player.wait(3);
-    EXPECT_NE(Playing::share(), nullptr);
+    EXPECT_EQ(openBox(), nullptr) << "a key reached a table that could not be seen";
     EXPECT_FALSE(LoadingRoot::Share->ISLoading());
     EXPECT_FALSE(UI_LoadingBox::Share->IsOpen());
     EXPECT_FALSE(player.object("LoadingObjectTweening").active());

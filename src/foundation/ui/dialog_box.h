@@ -29,6 +29,7 @@ public:
 
     virtual void Close();
     bool IsOpen() const { return object().active(); }
+    bool stands() const { return stands_; } // it could be read: from now on keys answer it
     Task WaitForTweenComplete();
     // Runs when the box closes without a button of it having been pressed, or when another show replaces it: whoever
     // holds something back until the answer lets go here. Set it right after the show.
@@ -59,7 +60,6 @@ protected:
 
     FocusRows ButtonLink;
     bool PlayingTween_ = false;
-    bool stands() const { return stands_; } // it could be read: from now on keys answer it
 
 private:
     void TweenFinished() { PlayingTween_ = false; }

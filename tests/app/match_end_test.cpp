@@ -182,6 +182,7 @@ TEST_F(MatchEnd, theScoreSheetNumbersTheRoundsAndTellsTheBestTotal) {
             record->Tour_Count = count;
             record->Current_Score = best;
             record->Current_Score_ZungJung = best;
+            player.score_RefeshTime[rankKey(0, static_cast<int>(variant))] = neverFetched(); // the next season has begun since
         }
         EXPECT_EQ(variant == MJ_TYPE::ZUNGJUNG ? show(*end.UI_PlayerPoint_ZungJung) : show(*end.UI_PlayerPoint), sheet);
     }

@@ -103,11 +103,11 @@ bool ScoreRankStore::isUpToDate(const Stamps &stamps, std::int32_t gamemode, std
     return stamp != stamps.end() && stamp->second > seasonBegan(static_cast<MJ_TYPE>(mjtype));
 }
 
-// As if it had come when the season began.
+// As if it had come when the season began, at the latest.
 void ScoreRankStore::OutdateSeason(std::int32_t gamemode, std::int32_t mjtype) {
     for (Stamps *stamps : {&score_RefeshTime, &scorerank_RefeshTime, &scoreranknumber_RefeshTime})
         if (const auto stamp = stamps->find(rankKey(gamemode, mjtype)); stamp != stamps->end())
-            stamp->second = seasonBegan(static_cast<MJ_TYPE>(mjtype));
+            stamp->second = std::min(stamp->second, seasonBegan(static_cast<MJ_TYPE>(mjtype)));
 }
 
 std::shared_ptr<db_ply_score> ScoreRankStore::seasonScore(std::int32_t gamemode, std::int32_t mjtype) {

@@ -105,6 +105,7 @@ TEST_F(RankingTest, ASeasonBeginsWithoutTheLastOnesScores) {
     EXPECT_TRUE(store.ScoreIsNull(0, 1));
     clock.advance(10 * 60'000);
     EXPECT_FALSE(store.ScoreIsNull(0, 1));
+    store.OutdateSeason(0, 1); // by a match of the last one
     EXPECT_EQ(shown(), "-1 -");
     clock.advance(60'000);
     fetch(40);

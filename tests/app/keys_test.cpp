@@ -147,9 +147,14 @@ TEST(TableKeys, AnOfferTakesThePointerFromTheIcons) {
     heard.press(KeyCode::UpArrow);
     EXPECT_TRUE(heard.icons.hasFocus());
     heard.offer(18, 1);
+    heard.wait(0.1);
+    heard.press(KeyCode::Return);
+    EXPECT_EQ(heard.wire.sent, "") << "an offer was passed that nobody had seen yet";
     heard.wait(0.5);
     EXPECT_FALSE(heard.icons.hasFocus());
     EXPECT_TRUE(heard.table.hud->actions->hasFocus());
+    heard.press(KeyCode::Return);
+    EXPECT_NE(heard.wire.sent, "");
     UI_Config::IsTV = false;
 }
 

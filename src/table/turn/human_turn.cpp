@@ -456,6 +456,8 @@ void HumanTurn::keysOnButtons() {
         bar.moveFocus(way > 0);
     table_.input.keyConfirm |= UI_Config::confirmWentDown(input);
     if (std::exchange(table_.input.keyConfirm, false)) {
+        if (!bar.focusWasSeen())
+            return; // the second press of a quick hand
         const bool gaveUp = choice.cancelOnly();
         actionButtonClick(bar.focused());
         if (gaveUp)

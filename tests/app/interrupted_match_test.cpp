@@ -244,6 +244,7 @@ TEST_F(ALineThatLosesAnswers, TheNextMatchDoesNotHideWhatTheLastOneStillHadToTel
 TEST_F(ALineThatLosesAnswers, AClosedMessageDoesNotHideWhatWasBooked) {
     signUp();
     const int before = coins();
+    PlayerData::Share->SetScoreRankNumber(0, 0, 4);
     lose({F::PlayGame_Single});
     askFor("S_Mode_Button");
     ASSERT_TRUE(waitFor([&] { return lost && UI_MessageBox::Share->IsOpen() && !isWaiting(); }));
@@ -253,6 +254,7 @@ TEST_F(ALineThatLosesAnswers, AClosedMessageDoesNotHideWhatWasBooked) {
     tap("Login_Button");
     awaitDeal(); // it is paid for
     EXPECT_EQ(coins(), before - GlobalConfig::Share->Config_Game->AdvanceMode_CoinNeed);
+    EXPECT_EQ(PlayerData::Share->GetScoreRankNumber(0, 0), Positions::kUnknown) << "a match may have moved it";
 }
 
 } // namespace

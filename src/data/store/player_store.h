@@ -102,6 +102,10 @@ public:
     }
     static std::vector<std::any> DTOListToOList(const Mailbox &mailbox) { return DTOListToOList(mailbox.list()); }
 
+    // A match may have been booked whose answer was lost, or another device's: whoever signs in has scores and places asked
+    // for anew.
+    void ForgetScores() { renew<ScoreRankStore>(); }
+
 protected:
     // Scores, mails, quotas and offers of one player are not the next one's.
     void playerChanged() override {

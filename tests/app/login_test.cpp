@@ -344,4 +344,14 @@ TEST_F(LoginRoad, AMatchInProgressIsSettledBeforeTheMenu) {
     }
 }
 
+TEST_F(LoginRoad, AMatchOutlivesAnUpdateOfTheGame) {
+    signUp();
+    sitDown();
+    UI_MainMenu::LoadScene_LoginScene();
+    ASSERT_TRUE(waitFor(&isAtLogin));
+    net.changeProfile = [](db_ply_info &profile) { profile.LastLogin_version = "2.00001"; };
+    tap("Login_Button");
+    ASSERT_TRUE(waitFor([] { return isAtTable() && Playing::share()->client.gameStart; })) << "the entry is lost, and a last place is booked";
+}
+
 } // namespace

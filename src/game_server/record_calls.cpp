@@ -1,14 +1,22 @@
 // The player's statistics, and the rankings by experience and by season score.
+#include "game_server/booking.h"
 #include "game_server/records.h"
 #include "game_server/scores.h"
 #include "game_server/seasons.h"
 
 namespace {
 
+// A match that goes on joins the scores of the season that it was begun in, although the next one may run by now.
+std::int32_t ownSeason(Call &call, std::int32_t variant) {
+    const auto match = announced(call);
+    const bool isPlayed = match && static_cast<SingleGameModeType>(match->type) == SingleGameModeType::SingleMatch && match->variant == variant;
+    return isPlayed ? match->event : shownSeason(call, variant);
+}
+
 std::string scoreRow(Call &call, std::int32_t variant) {
     return call.database.rows(
         "SELECT player, mode, variant, scores, ifnull(best, 'x'), matches FROM score WHERE event = ? AND player = ?",
-        shownSeason(call, variant), call.id());
+        ownSeason(call, variant), call.id());
 }
 
 Answer allOwnScores(Call &call) {

@@ -183,6 +183,21 @@ TEST(ServerMatches, WhatHasClosedIsNotPlayedOn) {
     EXPECT_TRUE(ann.ask(2700, boat + "#0#0").ends_with(";10;1")) << ann.ask(2700, boat + "#0#0");
 }
 
+// Taken up again when the next season has begun, it is shown among the scores that it joins.
+TEST(ServerMatches, AMatchCountsForTheSeasonThatItWasBegunIn) {
+    House house;
+    Guest ann(house, "Ann");
+    raise(house, ann, 0);
+    ann.ask(900, "2#0");
+    ann.ask(950, result("0,2,0,-1", 1000));
+    house.wait(std::chrono::days(26) + std::chrono::hours(12) - std::chrono::minutes(1)); // May's last minute
+    ann.ask(900, "2#0");
+    house.wait(std::chrono::minutes(2));
+    EXPECT_TRUE(ann.ask(1205, "0#0").ends_with(";x;1")) << ann.ask(1205, "0#0");
+    ann.ask(950, result("0,2,0,-1", 2000));
+    EXPECT_EQ(ann.ask(1205, "0#0"), "") << "the new season has no match yet";
+}
+
 // Whoever may enter the advance games: a loss ends at level 10, as the game shows it.
 TEST(ServerMatches, LossesEndWhereTheGameSaysSo) {
     House house;

@@ -28,7 +28,9 @@ bool UI_Mouse::appears() {
 void UI_Mouse::onFrame() {
     WidgetSystem *widgets = WidgetSystem::current();
     SceneObject *under = widgets && mouse && mouse->active() ? widgets->objectAt(Vec2(mouse->position())) : nullptr;
-    if (lit_ == under)
+    const Ref<SceneObject> left = std::exchange(hovered_, widgets ? widgets->hovered() : nullptr);
+    const bool wentOut = left && left == lit_ && hovered_ != left; // the mouse took the light along
+    if (lit_ == under && !wentOut)
         return;
     if (lit_)
         lit_->hover(false);

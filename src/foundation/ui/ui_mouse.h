@@ -20,5 +20,5 @@ public:
     void onFrame() override;
 
 private:
-    Ref<SceneObject> lit_;
+    Ref<SceneObject> lit_, hovered_; // by this pointer; by the mouse
 };

@@ -361,6 +361,19 @@ TEST(MessageBox, takesThePointerAsSoonAsThereIsOne) {
     UI_Config::IsTV = false;
 }
 
+TEST(Pointer, keepsItsLightWhenTheMouseLeaves) {
+    ScenePlayer player;
+    player.show("<scene><object name='pointer' class='UI_Mouse'><sprite name='mouse' size='40'/></object><button name='choice' size='200 80'/></scene>");
+    UI_Config::IsTV = true;
+    UI_Mouse::Share->Refesh();
+    for (const Vec2 mouse : {Vec2(0), Vec2(400)}) {
+        player.game.input.moveMouse(player.game.widgets->toPixels(mouse));
+        player.frames(3);
+        EXPECT_GT(player.get<Sprite>("choice").light(), 1) << mouse.x;
+    }
+    UI_Config::IsTV = false;
+}
+
 // Only a TV has a pointer to show.
 TEST(TutorialBox, showsNoPointerToAFinger) {
     ScenePlayer player;

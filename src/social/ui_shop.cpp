@@ -2,6 +2,7 @@
 
 #include "connection/connection_manager.h"
 #include "data/player_data.h"
+#include "data/records/common_variable.h"
 #include "data/records/server_texts.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/string_extension.h"
@@ -110,14 +111,14 @@ void ShopShelf::buy(std::shared_ptr<ShopItem> item) {
     if (item->MaxQuota != ShopItem::UNLIMITED_QUOTA && player.GetUsedQuotaAmount(item->PriceItem_ID) > item->MaxQuota)
         return;
     if (player.PlayerInfo->GetAmount(item->SourceCurrency) < item->SourceAmount)
-        start(ShowNotEnoughBox());
+        start(ShowNotEnoughBox(CommonVariable::GetShopItemUnitName(item->SourceCurrency)));
     else
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Buy_ShopItem_(*item)}, ServerCallback());
 }
 
-Task ShopShelf::ShowNotEnoughBox() {
+Task ShopShelf::ShowNotEnoughBox(std::string name) {
     co_await UI_MessageBox::Share->WaitForTweenComplete();
-    tell(sentence("System_NotEnoughSourceAmount_Title"), sentence("System_NotEnoughSourceAmount_Content"));
+    tell(sentence("System_NotEnoughSourceAmount_Title"), name + sentence("System_NotEnoughSourceAmount_Content"));
 }
 
 // --- The window.

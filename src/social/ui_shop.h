@@ -33,7 +33,7 @@ private:
     void SetUp();
     void choose(int index);
     void buy(std::shared_ptr<ShopItem> item);
-    Task ShowNotEnoughBox();
+    Task ShowNotEnoughBox(std::string name);
     Rows<ShopItem> items;
 };
 

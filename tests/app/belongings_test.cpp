@@ -215,6 +215,7 @@ TEST_F(Belongings, WhoGivesUpAfterALostAnswerHasWhatTheServerHasBooked) {
     buy("Button_ItemPocket", "13");
     ASSERT_TRUE(waitFor(&isAsked));
     EXPECT_EQ(UI_MessageBox::Share->Title_text->text(), Localisation::current().text("System_NotEnoughSourceAmount_Title"));
+    EXPECT_TRUE(UI_MessageBox::Share->Info_text->text().starts_with(Localisation::current().text("System_Gold"))); // of three kinds of money
 }
 
 TEST_F(Belongings, AVideoSeenToItsEndEarnsFreeCoins) {

@@ -27,7 +27,9 @@ Task UI_GameResult::Show() {
         const std::vector<BattlePlayer> players = table->battle().Data->GetBattlePlayerOrderByLeading();
         for (std::size_t row = 0; row < std::min<std::size_t>(players.size(), 4); ++row) {
             ply_name_label[row]->setText(players[row].Name);
-            ply_score_label[row]->setText(std::to_string(players[row].CurrentPoint));
+            const int points = players[row].CurrentPoint;
+            ply_score_label[row]->setText(std::to_string(points));
+            ply_score_label[row]->setColor(points < 0 ? namedColor("redInk") : points > 0 ? namedColor("wonInk") : namedColor("ink"));
             if (players[row].IsMe)
                 player_background->object().setLocalPosition({0, ply_name_label[row]->object().localPosition().y, 0});
         }

@@ -258,6 +258,25 @@ TEST_F(Belongings, LettersFollowTheLanguage) {
     EXPECT_EQ(letters()[0]->Text->text(), "禮物到了");
 }
 
+// Whoever has only a remote reads a letter to its end before the buttons below it take the focus.
+TEST_F(Belongings, ALongLetterIsReadToItsEndWithARemote) {
+    auto &letter = *World::current().findObjects("UI_Mail_Content_Panel").front()->component<UI_Mail_Content_Panel>();
+    auto mail = std::make_shared<db_ply_mail>();
+    for (int line = 0; line < 30; ++line)
+        mail->ContentFinal += "line " + std::to_string(line) + "\n";
+    open(menu().UI_Mail);
+    letter.SetUp(dynamic_cast<UI_Mail &>(*menu().UI_Mail), mail);
+    letter.Open();
+    person->wait(0.5);
+    int presses = 0;
+    for (; letter.Letter->dragAmount().y < 0.99f && presses < 9; ++presses)
+        letter.InputHandle(KeyCode::DownArrow);
+    EXPECT_GT(presses, 2) << "lines are skipped";
+    EXPECT_LT(presses, 9) << "the end is never reached";
+    letter.SetUp(dynamic_cast<UI_Mail &>(*menu().UI_Mail), mail);
+    EXPECT_LT(letter.Letter->dragAmount().y, 0.01f) << "the next letter begins in its middle";
+}
+
 TEST_F(Belongings, TextsThatTheServerHasChangedOrTheDeviceHasLostComeAgain) {
     const auto openShelf = [this] {
         open(menu().UI_Shop);

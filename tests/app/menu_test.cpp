@@ -96,6 +96,11 @@ TEST_F(Menu, VariantsAreLockedAndOrderedByLanguageAndCountry) {
         open(menu().UI_MJ_TYPE);
         const auto placeOf = [](const std::string &variant) { return shown("Button_" + variant)->localPosition().x; };
         EXPECT_TRUE(std::ranges::is_sorted(order, {}, placeOf));
+        const float first = person->placeOf("Button_" + order[0]).x;
+        person->drag({300, -100}, {-300, -100});
+        EXPECT_EQ(person->placeOf("Button_" + order[0]).x < first, isOpen) << "a row with nothing to choose beyond its view moves";
+        open(menu().UI_Setting);
+        open(menu().UI_MJ_TYPE);
         tap("Button_TAIWAN");
         person->frames(15);
         EXPECT_EQ(menu().CurrentWindow() == menu().UI_Single_GameMode.get(), isOpen);
@@ -173,6 +178,7 @@ TEST_F(Menu, FreeCoinsAreCountedDownAndTakenOnceDue) {
     const int quota = GlobalConfig::Share->Config_Game->FreeCoin_MaxQuota;
     EXPECT_EQ(shows(std::chrono::minutes(-1), quota), text("UI_MainMenu_GetFreeCoin_MaxDailyCount"));
     EXPECT_NE(shows(std::chrono::minutes(7), 1).find("7"), std::string::npos);
+    EXPECT_FALSE(shown("FreeCoinsCaption")) << "the countdown lies over the caption";
     tap("MenuButton_GetFree");
     EXPECT_FALSE(UI_MessageBox::Share->IsOpen()) << "nothing is due";
     EXPECT_EQ(shows(std::chrono::days(90), 1), "") << "a clock that was wrong has set it";

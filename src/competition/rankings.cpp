@@ -181,14 +181,14 @@ Ranking Rankings::seasonScores(int variant) {
     if (!isHere(player().scoreranknumber_RefeshTime) && mayAskForPlace())
         ranking.missing.push_back(ConnectionCalls::ConnectServer_GetLeaderboard_Score_Self_(0, variant));
     ranking.rows = [=] {
-        player().GetScore(0, variant);
+        player().ScoreSoFar(0, variant);
         return rowsOf<db_ply_score_rank>(player().GetScoreRank(0, variant), [=](const auto &row) {
             return RankRow{row->rank, plain(row->PLY_Name), zungJung ? rootText(row->Current_Score_ZungJung) : scoreText(row->Current_Score), {},
                            [=] { ScorePages::Share->openRow(row, variant); }};
         });
     };
     ranking.own = [=]() -> std::optional<RankRow> {
-        const auto score = player().GetScore(0, variant);
+        const auto score = player().ScoreSoFar(0, variant);
         return RankRow{ownPlace(player().GetScoreRank(0, variant), player().GetScoreRankNumber(0, variant)), ownName(),
                        zungJung ? rootText(score->Current_Score_ZungJung) : scoreText(ownBest(*score, score->Current_Score)), {},
                        [=] { ScorePages::Share->openOwn({0, variant}); }};
@@ -307,14 +307,14 @@ Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
     if (!isFresh(player().nametourment_scoreranknumber_RefeshTime, std::to_string(id), kFiveMinutes) && mayAskForPlace())
         ranking.missing.push_back(ConnectionCalls::ConnectServer_NameTourment_Get_ScoreRank_Self_(id));
     ranking.rows = [=] {
-        player().GetNameTourmentScore(id, mode, variant);
+        player().NameTourmentScoreSoFar(id, mode, variant);
         return rowsOf<db_ply_nametourment_rank>(player().GetNameTourmentScoreRank(id), [=](const auto &row) {
             return RankRow{row->rank, plain(row->PLY_Name), zungJung ? shortRootText(row->Total_Score_ZungJung) : scoreText(row->Total_Score), {},
                            [=] { ScorePages::Share->openRow(row, most); }};
         });
     };
     ranking.own = [=]() -> std::optional<RankRow> {
-        const auto score = player().GetNameTourmentScore(id, mode, variant);
+        const auto score = player().NameTourmentScoreSoFar(id, mode, variant);
         return RankRow{ownPlace(player().GetNameTourmentScoreRank(id), player().GetNametourmentScoreRankNumber(id)), ownName(),
                        zungJung ? rootText(score->Total_Score_ZungJung, " +") : scoreText(ownBest(*score, score->Total_Score)), {},
                        [=] { ScorePages::Share->openOwn({mode, variant, id, most}); }};

@@ -131,6 +131,14 @@ std::shared_ptr<db_ply_score> ScoreRankStore::GetScore_ForZungJung(std::int32_t 
     return score;
 }
 
+std::shared_ptr<db_ply_score> ScoreRankStore::ScoreSoFar(std::int32_t gamemode, std::int32_t mjtype) {
+    const bool isAnswered = ScoreIsNull(gamemode, mjtype);
+    auto score = GetScore(gamemode, mjtype);
+    if (DateTime &stamp = score_RefeshTime[rankKey(gamemode, mjtype)]; !isAnswered)
+        stamp = std::min(stamp, seasonBegan(static_cast<MJ_TYPE>(mjtype)));
+    return score;
+}
+
 std::shared_ptr<db_ply_score_rank> ScoreRankStore::player_current_score_rank_temp(std::int32_t mjtype) const {
     return ListExtension::GetValue(player_current_score_rank_temp_list_, mjtype);
 }
@@ -196,6 +204,13 @@ std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore_
     auto score = tournamentScore(event_id, gamemode, mjtype);
     Set_Player_NameTourmentTotal_Score_rank_For_ZungJung(event_id, *score);
     return score;
+}
+
+std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::NameTourmentScoreSoFar(std::int32_t event_id, std::int32_t gamemode,
+                                                                                  std::int32_t mjtype) {
+    if (!NameTourmentScoreIsNull(event_id, gamemode, mjtype))
+        outdatedTournaments_.insert(event_id);
+    return GetNameTourmentScore(event_id, gamemode, mjtype);
 }
 
 std::shared_ptr<db_ply_nametourment_rank> ScoreRankStore::player_nametourment_score_rank_temp(std::int32_t event_id) const {

@@ -28,6 +28,8 @@ public:
     // Made empty when missing. Each call also renews the player's row for the leaderboard, in the form it names.
     std::shared_ptr<db_ply_score> GetScore(std::int32_t gamemode, std::int32_t mjtype);
     std::shared_ptr<db_ply_score> GetScore_ForZungJung(std::int32_t gamemode, std::int32_t mjtype);
+    // For a list that is drawn before the server's answer: an empty score that is made for it does not pass for one.
+    std::shared_ptr<db_ply_score> ScoreSoFar(std::int32_t gamemode, std::int32_t mjtype);
     std::shared_ptr<db_ply_score_rank> player_current_score_rank_temp(std::int32_t mjtype) const;
     void Set_Player_Current_Score_rank(std::int32_t mj_type, const db_ply_score &score);
     void Set_Player_Current_Score_rank_For_ZungJung(std::int32_t mj_type, const db_ply_score &score);
@@ -65,6 +67,7 @@ public:
                                                                     std::int32_t mjtype);
     std::shared_ptr<db_ply_nametourment_score> GetNameTourmentScore_ForZungJung(std::int32_t event_id, std::int32_t gamemode,
                                                                                 std::int32_t mjtype);
+    std::shared_ptr<db_ply_nametourment_score> NameTourmentScoreSoFar(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype);
     std::shared_ptr<db_ply_nametourment_rank> player_nametourment_score_rank_temp(std::int32_t event_id) const;
     void Set_Player_NameTourmentTotal_Score_rank(std::int32_t event_id, const db_ply_nametourment_score &score);
     void Set_Player_NameTourmentTotal_Score_rank_For_ZungJung(std::int32_t event_id, const db_ply_nametourment_score &score);

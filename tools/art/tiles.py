@@ -470,7 +470,7 @@ def indexed(number, s):
     if not s.index or number >= 34:
         return kind(number, s)
     sign = str(number % 9 + 1) if number < 27 else "ESWNCFP"[number - 27]
-    return at(32, 52, kind(number, s), 0.82) + text(sign, 36, 62, 70, s.ink, SANS, 3)
+    return at(32, 52, kind(number, s), 0.82) + text(sign, 32, 72, 62, s.ink, SANS, 3)
 
 
 def face(number, s):

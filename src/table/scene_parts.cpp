@@ -29,7 +29,8 @@ Task UI_GameResult::Show() {
             ply_name_label[row]->setText(players[row].Name);
             const int points = players[row].CurrentPoint;
             ply_score_label[row]->setText(std::to_string(points));
-            ply_score_label[row]->setColor(points < 0 ? namedColor("redInk") : points > 0 ? namedColor("wonInk") : namedColor("ink"));
+            ply_score_label[row]->setColor(points < 0 ? namedColor("redInk") : points > 0 ? namedColor("wonInk")
+                                                                                          : namedColor("ink"));
             if (players[row].IsMe)
                 player_background->object().setLocalPosition({0, ply_name_label[row]->object().localPosition().y, 0});
         }

@@ -99,6 +99,10 @@ TEST_F(Runner, EachRefusalIsToldInItsOwnWords) {
         {840, unknown, true},
         {0, unknown, true},
     };
+    struct : Clock { // some of them mean something else during the server's maintenance
+        std::int64_t utcMilliseconds() const override { return 1'777'867'200'000; } // 4 May 2026, noon in Hong Kong
+    } noon;
+    const Replaced<Clock> hung(noon);
     const Refusal *now = nullptr;
     relay.answers = [&now, asked = now](const ApiRequest &) mutable { // a second try succeeds
         return std::exchange(asked, now) == now ? std::string("1$1601") : "2$1601$" + std::to_string(now->error) + "$" + now->detail;

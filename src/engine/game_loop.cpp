@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr double kSoftwareStep = 0.125; // seconds between two pictures of ornaments where each costs the processor much
+constexpr double kSoftwareStep = 0.17; // seconds between two pictures of ornaments where each costs the processor much
 
 } // namespace
 

@@ -67,6 +67,8 @@ void SocialAccount::recover() {
 }
 
 void SocialAccount::takeOver() {
+    if (!AccountGuard::canKeep())
+        return;
     signIn("System_Recover_PlayerID_Empty_Content", [](const std::string &id) {
         const auto found = [](bool success) {
             if (success)

@@ -6,13 +6,18 @@ namespace {
 
 Rooms::Guest caller(const Call &call) { return {call.id(), call.player.profile.Name, call.arrival.from}; }
 
-// A number is quickly guessed by somebody who may guess for ever.
+// A number is quickly guessed by somebody who may guess for ever. Who sits in the room guesses nothing: others' guesses do
+// not drive him out.
 Answer answered(Call &call, Rooms::Joined (*join)(Call &call)) {
     Rooms::Joined joined{APIError::RoomCodeInputError, {}};
-    call.tries.isRight(call.guesses("room numbers"), [&] {
+    const auto isThere = [&] {
         joined = join(call);
         return joined.error != APIError::RoomCodeInputError;
-    });
+    };
+    if (call.rooms.hasSeat(call.number(0), call.id()))
+        isThere();
+    else
+        call.tries.isRight(call.guesses("room numbers"), isThere);
     return joined.error == APIError::NoError ? Answer(std::move(joined.record)) : Answer(joined.error);
 }
 

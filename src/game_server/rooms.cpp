@@ -126,6 +126,11 @@ Rooms::Joined Rooms::joinAsTable(int number, Guest table) {
     return {APIError::NoError, record(*room)};
 }
 
+bool Rooms::hasSeat(int number, std::int32_t caller) const {
+    const Room *room = find(number);
+    return room && std::ranges::find(room->seats, caller, &Guest::id) != room->seats.end();
+}
+
 Rooms::Joined Rooms::look(int number) const {
     const Room *room = find(number);
     return room ? Joined{APIError::NoError, record(*room)} : Joined{APIError::RoomCodeInputError, {}};

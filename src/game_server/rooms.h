@@ -47,6 +47,7 @@ public:
     Joined join(int number, Guest guest);
     Joined joinAsTable(int number, Guest table);
     Joined look(int number) const;
+    bool hasSeat(int number, std::int32_t caller) const;
     // These change nothing in a room that is gone, and nothing that is not the caller's.
     void setVariant(int number, std::int32_t caller, std::int32_t variant);
     void leave(int number, std::int32_t caller, int seat);

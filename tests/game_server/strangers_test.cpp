@@ -166,6 +166,15 @@ TEST(ServerStrangers, FriendRoomsAreThereForAll) {
     EXPECT_NE(Guest(house, "Cho").ask(2100), "refused 857") << "a closed one is none";
 }
 
+TEST(ServerStrangers, GuessedNumbersDriveNobodyOutOfARoom) {
+    House house;
+    Guest ann(house, "Ann");
+    const std::string room = ann.ask(2100).substr(0, 6);
+    for (int guess = 0; guess <= kMostTries; ++guess)
+        EXPECT_EQ(ann.ask(2101, "1"), "refused 856");
+    EXPECT_TRUE(ann.ask(2103, room).starts_with(room));
+}
+
 TEST(ServerStrangers, EachPlayersNewestReportsAreKept) {
     constexpr int kReports = 12, kKept = 10;
     House house;

@@ -21,8 +21,8 @@ void CornerIcons::setUp(Playing &table) {
     SettingButton->clicked = Callback([] { TableServices::current().OpenSettings(); });
     MenuButton_Instruction->clicked = Callback(&table, &Playing::UIInstruction_Button_OnClick);
     InfoButton->pressed = Callback([this] {
-        table_->hud->fillInfo();
-        lookAt(table_->hud->players->InfoPanel->object());
+        if (lookAt(table_->hud->players->InfoPanel->object()))
+            table_->hud->fillInfo();
     });
     PatternSuggestionDesriptionButton->pressed = Callback([this] {
         DescribedHelp->setActive(!table_->isQuickGame && !table_->timeMode); // these have no tips and no hints
@@ -70,12 +70,13 @@ void CornerIcons::lock(bool locked) {
 
 // --- What is looked at.
 
-void CornerIcons::lookAt(SceneObject &panel) {
+bool CornerIcons::lookAt(SceneObject &panel) {
     if (table_->inputLocked() || !table_->client.gameStart)
-        return;
+        return false;
     look_ = &panel;
     panel.setActive(true);
     lookingSince_ = World::current().time().realNow;
+    return true;
 }
 
 void CornerIcons::letGo() {

@@ -33,7 +33,7 @@ public:
     void showFocus();
 
 private:
-    void lookAt(SceneObject &panel);
+    bool lookAt(SceneObject &panel); // false: not now
     void letGo();
 
     Ref<Playing> table_;

@@ -57,12 +57,12 @@ public:
     Scenes *scenes = nullptr;
 
 private:
+    void noteUse(double seconds);
+
     std::unique_ptr<Window> window_;
     std::unique_ptr<Renderer> renderer_;
     std::unique_ptr<Fonts> fonts_;
     std::unique_ptr<Audio> audio_;
-    void noteUse(double seconds);
-
     std::unique_ptr<FirstScenes> first_; // until they run
     double untouched_ = 0; // seconds since somebody used it
     bool ready_ = false;

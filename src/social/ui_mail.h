@@ -53,7 +53,6 @@ public:
     Ref<Label> Content_DaysNumber_label, Content_Title_label, Content_label;
     std::array<Ref<UI_MailListItemAttachment>, 6> rewards;
     Ref<Button> Button_Receive, Button_Delete;
-
     Ref<ScrollView> Letter;
 
     void Init() override;

@@ -1,6 +1,5 @@
 #include "engine/scene/world.h"
 
-
 #include <algorithm>
 #include <utility>
 #include <vector>

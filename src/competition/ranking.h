@@ -4,6 +4,7 @@
 
 #include "connection/server_call.h"
 #include "data/records/events.h"
+#include "data/records/period.h"
 #include "data/records/tournament_records.h"
 
 #include <functional>
@@ -28,16 +29,14 @@ struct Ranking {
     std::string askedOnce = {};  // not asked for again while the window lives, under this name
 };
 
-enum class HandPeriod { Day = 1, Week = 2, Month = 3 };
-
 class Rankings {
 public:
     static Ranking seasonScores(int variant);
     static Ranking levels(int variant);
     static Ranking highestLevels();
-    static Ranking bestHands(HandPeriod period, int variant);
-    static Ranking recentHands(HandPeriod period, int variant);
-    static Ranking mostTitles(HandPeriod period, int variant);
+    static Ranking bestHands(Period period, int variant);
+    static Ranking recentHands(Period period, int variant);
+    static Ranking mostTitles(Period period, int variant);
     static Ranking patternKings(int variant);
     static Ranking patternKingsOfAllTime(int variant);
     static Ranking eventPlayers();

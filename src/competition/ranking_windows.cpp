@@ -31,7 +31,7 @@ std::function<void()> note(FlurryLogEvent event, int period = 0) {
     };
 }
 
-std::function<Ranking(int)> of(Ranking (*ranking)(HandPeriod, int), HandPeriod period) {
+std::function<Ranking(int)> of(Ranking (*ranking)(Period, int), Period period) {
     return [=](int variant) { return ranking(period, variant); };
 }
 
@@ -89,9 +89,9 @@ void UI_Rank_V_By_Varn::Init() {
     using E = FlurryLogEvent;
     tabs = {{Button_Rank_Tour, &Rankings::seasonScores},
             {Button_Normal_Lv_Mjtype, &Rankings::levels},
-            {Button_Rank_Fan_Daily, of(&Rankings::bestHands, HandPeriod::Day), true, note(E::Fan_Rank_Daily, 1)},
-            {Button_Rank_Fan_Weekly, of(&Rankings::bestHands, HandPeriod::Week), true, note(E::Fan_Rank_Weekly, 2)},
-            {Button_Rank_Fan_Monthly, of(&Rankings::bestHands, HandPeriod::Month), true, note(E::Fan_Rank_Monthly, 3)},
+            {Button_Rank_Fan_Daily, of(&Rankings::bestHands, Period::Day), true, note(E::Fan_Rank_Daily, 1)},
+            {Button_Rank_Fan_Weekly, of(&Rankings::bestHands, Period::Week), true, note(E::Fan_Rank_Weekly, 2)},
+            {Button_Rank_Fan_Monthly, of(&Rankings::bestHands, Period::Month), true, note(E::Fan_Rank_Monthly, 3)},
             {Button_Rank_Lv_Highest, of(&Rankings::highestLevels), false},
             {Button_Rank_PatternKing, &Rankings::patternKings, true, note(E::PatternKing_Rank)},
             {Button_Rank_PatternKing_Top, &Rankings::patternKingsOfAllTime, true, note(E::PatternKing_Rank_Accumulate)},
@@ -128,18 +128,18 @@ void UI_Rank_V_By_Varn::Button_Rank_Fan_Top_Recent_onClick() {
 
 void UI_Fan_Recent_Top::Init() {
     const auto period = [](int table) { return [table] { PlayerData::Share->fanrank_tabletype = table; }; };
-    tabs = {{Button_Daily_Top, of(&Rankings::mostTitles, HandPeriod::Day), true, period(1)},
-            {Button_Daily_Recent, of(&Rankings::recentHands, HandPeriod::Day), true, period(1)},
-            {Button_Weekly_Top, of(&Rankings::mostTitles, HandPeriod::Week), true, period(2)},
-            {Button_Weekly_Recent, of(&Rankings::recentHands, HandPeriod::Week), true, period(2)},
-            {Button_Monthly_Top, of(&Rankings::mostTitles, HandPeriod::Month), true, period(3)},
-            {Button_Monthly_Recent, of(&Rankings::recentHands, HandPeriod::Month), true, period(3)}};
+    tabs = {{Button_Daily_Top, of(&Rankings::mostTitles, Period::Day), true, period(1)},
+            {Button_Daily_Recent, of(&Rankings::recentHands, Period::Day), true, period(1)},
+            {Button_Weekly_Top, of(&Rankings::mostTitles, Period::Week), true, period(2)},
+            {Button_Weekly_Recent, of(&Rankings::recentHands, Period::Week), true, period(2)},
+            {Button_Monthly_Top, of(&Rankings::mostTitles, Period::Month), true, period(3)},
+            {Button_Monthly_Recent, of(&Rankings::recentHands, Period::Month), true, period(3)}};
     BackButton->clicked = Callback(this, &UI_Fan_Recent_Top::backToHub);
     RankingTabs::Init();
 }
 
 void UI_Fan_Recent_Top::backToHub() {
-    if (auto *hub = dynamic_cast<RankingHub *>(UI_MainMenu::Share->UI_Rank_V_Varn.get()))
+    if (auto *hub = UI_MainMenu::Share->window<RankingHub>("UI_Rank_V_Varn"))
         hub->Set_income_click(buttonclick);
     open("UI_Rank_V_Varn");
 }
@@ -164,7 +164,7 @@ Task UI_Rank::Show() {
 // --- Over the table.
 
 void ReplayRanking::Init() {
-    const auto period = [] { return static_cast<HandPeriod>(std::clamp(PlayerData::Share->fanrank_tabletype, 1, 3)); };
+    const auto period = [] { return static_cast<Period>(std::clamp(PlayerData::Share->fanrank_tabletype, 1, 3)); };
     switch (static_cast<ReplayType>(kind)) {
     case ReplayType::FanRankRecent: tabs = {{nullptr, [=](int variant) { return Rankings::recentHands(period(), variant); }}}; break;
     case ReplayType::PatternKing: tabs = {{nullptr, &Rankings::patternKings}}; break;

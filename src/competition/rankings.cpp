@@ -214,7 +214,7 @@ Ranking Rankings::highestLevels() {
     return ranking;
 }
 
-Ranking Rankings::bestHands(HandPeriod period, int variant) {
+Ranking Rankings::bestHands(Period period, int variant) {
     const int table = static_cast<int>(period);
     Ranking ranking{kBestTitles[table - 1],
                     unlessFresh(player().fanrank_RefeshTime, rankKey(table, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(table, variant)),
@@ -230,7 +230,7 @@ Ranking Rankings::bestHands(HandPeriod period, int variant) {
     return ranking;
 }
 
-Ranking Rankings::recentHands(HandPeriod period, int variant) {
+Ranking Rankings::recentHands(Period period, int variant) {
     const int table = static_cast<int>(period);
     return {kRecentTitles[table - 1],
             unlessFresh(player().fanrecentrank_RefeshTime, rankKey(table, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(table, variant)),
@@ -245,7 +245,7 @@ Ranking Rankings::recentHands(HandPeriod period, int variant) {
             }};
 }
 
-Ranking Rankings::mostTitles(HandPeriod period, int variant) {
+Ranking Rankings::mostTitles(Period period, int variant) {
     const int table = static_cast<int>(period);
     return {kTopTitles[table - 1],
             unlessFresh(player().fantoprank_RefeshTime, rankKey(table, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Top_Rank_(table, variant)),

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "data/records/common_variable.h"
+#include "data/records/period.h"
 
 #include <chrono>
 
@@ -10,8 +11,7 @@ inline std::int32_t stampOf(DateTime time) {
     return static_cast<std::int32_t>((CommonVariable::MaxUpdateTimeStamp() - time) / std::chrono::seconds(1));
 }
 
-// The days, weeks (from Monday) and months of the hand rankings.
-enum class Period : std::int32_t { Day = 1, Week = 2, Month = 3 };
+// When its day, week (from Monday) or month began.
 inline DateTime startOf(Period period, DateTime time) {
     const DateTime day = time.date();
     if (period == Period::Week)

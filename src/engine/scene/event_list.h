@@ -4,8 +4,12 @@
 //     settings->changed.add(Callback(this, &Playing::OnSettingsChanged));
 //     settings->changed.remove(Callback(this, &Playing::OnSettingsChanged));
 //
+// Whatever waits for an answer takes a callback, too, and names whose it is, so that the function may follow `this`:
+//
+//     SetConnectionMethod(calls, ServerCallback(this, [=, this](bool success) { ... }));
+//
 // An entry is known by its object and method, and by the arguments bound to it: an equal one is added only once, and
-// one whose object is gone is skipped. Entries run in order of adding; one added during a run is run in it, one removed
+// one whose object is gone is skipped. A function without a name equals only its own copies. Entries run in order of adding; one added during a run is run in it, one removed
 // before its turn is not. A callback may replace the list that runs it, destroy its owner, or set the same event off
 // again.
 #pragma once
@@ -30,13 +34,16 @@ inline std::size_t nextCallbackSerial() {
 // making take their place.
 template <class... Arguments>
 class BasicCallback {
+    template <class Function>
+    static constexpr bool takes = (std::is_invocable_v<Function, Arguments...> || std::is_invocable_v<Function>) &&
+                                  !std::is_member_pointer_v<Function> && !std::is_same_v<std::remove_cvref_t<Function>, BasicCallback>;
+
 public:
     BasicCallback() = default;
 
-    // A plain function without an object; equal only to its own copies.
+    // A plain function without an object.
     template <class Function>
-        requires(std::is_invocable_v<Function, Arguments...> || std::is_invocable_v<Function>) &&
-                (!std::is_same_v<std::remove_cvref_t<Function>, BasicCallback>)
+        requires takes<Function>
     BasicCallback(Function function) : call_([function = std::move(function)](Arguments... arguments) mutable {
         if constexpr (std::is_invocable_v<Function, Arguments...>)
             function(arguments...);
@@ -46,11 +53,17 @@ public:
         identity_.serial = nextCallbackSerial();
     }
 
+    // One that is dropped with its owner.
+    template <class Function>
+        requires takes<Function>
+    BasicCallback(const Referable *owner, Function function) : BasicCallback(std::move(function)) {
+        belongTo(*owner);
+    }
+
     template <class Object, class Class, class Result, class... Parameters, class... Bound>
     BasicCallback(Object *object, Result (Class::*method)(Parameters...), Bound... bound) {
         static_assert(sizeof(method) <= sizeof(identity_.method));
-        identity_.object = object->life();
-        identity_.hasObject = true;
+        belongTo(*object);
         identity_.type = typeid(method);
         std::memcpy(identity_.method, &method, sizeof(method));
         Class *target = object;
@@ -100,6 +113,11 @@ private:
                    (bound && other.bound ? bound->equals(*other.bound) : bound == other.bound);
         }
     };
+
+    void belongTo(const Referable &object) {
+        identity_.object = object.life();
+        identity_.hasObject = true;
+    }
 
     Identity identity_;
     std::function<void(Arguments...)> call_;

@@ -82,3 +82,25 @@ TEST(EventList, OutlivesItsOwnerDuringARun) {
     (*list)(3);
     EXPECT_EQ(sum, 6);
 }
+
+TEST(EventList, KnowsAFunctionByItsCopiesAndDropsItWithItsOwner) {
+    auto owner = std::make_unique<Listener>();
+    std::string heard;
+    const auto say = [&heard] { heard += 'a'; };
+    const Callback one(owner.get(), say), other(owner.get(), say);
+    EventList list;
+    for (const Callback &each : {one, other, one})
+        list.add(each);
+    list();
+    EXPECT_EQ(heard, "aa");
+
+    list = Callback(owner.get(), [&, words = std::string("kept until the function has returned")] {
+        owner.reset();
+        heard = words;
+    });
+    list.add(one);
+    list();
+    one();
+    EXPECT_EQ(heard, "kept until the function has returned");
+    EXPECT_TRUE(list.empty());
+}

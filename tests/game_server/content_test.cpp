@@ -172,6 +172,8 @@ TEST(ServerContent, TheLastDaysOfJanuaryAreTheLastDayOfShorterMonths) {
         const Recurring when{0, "", *DateTime::read(month.start), *DateTime::read(month.end), -1};
         const Recurring::Turn turn = when.turn(month.later);
         EXPECT_EQ(turn.start.ToString() + " " + turn.end.ToString(), month.then) << month.start;
+        for (const DateTime moment : {turn.start, turn.end - TimeSpan(1)}) // the last one may lie in the month after
+            EXPECT_EQ(when.turnAt(moment).number, month.later) << moment.ToString();
     }
 }
 

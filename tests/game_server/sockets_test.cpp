@@ -79,6 +79,30 @@ TEST(ServerSockets, ARequestMayComeByTheByteAndRubbishHarmsNobody) {
     EXPECT_EQ(served.ask("2.00640#-1##0$2200$"), "1$2200$HK");
 }
 
+TEST(ServerSockets, WhoSaysNothingWholeForTenSecondsIsHungUpOn) {
+    House house;
+    const auto connect = [&] {
+        const int line = connectedLine(house.server->port());
+        house.server->turn();
+        return line;
+    };
+    const auto isHungUpOn = [](int line) {
+        pollfd wait{line, POLLIN, 0};
+        return poll(&wait, 1, 0) > 0;
+    };
+    const int silent = connect(), slow = connect();
+    house.wait(6s);
+    const int later = connect();
+    (void)!write(slow, "M", 1);
+    house.wait(4s);
+    house.server->turn();
+    EXPECT_TRUE(isHungUpOn(silent));
+    EXPECT_TRUE(isHungUpOn(slow)) << "a byte now and then keeps no place";
+    EXPECT_FALSE(isHungUpOn(later));
+    for (const int line : {silent, slow, later})
+        close(line);
+}
+
 TEST(ServerSockets, CoinsAreSpentOnceByTwoDevicesAtOnce) {
     Served served;
     const std::string ann = credentialsOf(served.ask("2.00640#-1##0$700$41#a#b#c")), bob = credentialsOf(served.ask("2.00640#-1##0$700$42#a#b#c"));
@@ -99,7 +123,7 @@ TEST(ServerSockets, CoinsAreSpentOnceByTwoDevicesAtOnce) {
     EXPECT_EQ(bought[1], 2);
 }
 
-// Each password takes the server a while. Who finds no place is hung up on at once, and others are answered meanwhile.
+// Each password takes the server a while. Calls for which there is no place are refused at once, and others are answered.
 TEST(ServerSockets, AFloodOfSignInsStopsNobodyElse) {
     constexpr int kStrangers = 300;
     Served served;

@@ -15,25 +15,21 @@ namespace {
 
 bool isQuit(const MatchLine &line) { return line.place < 1 || line.place > 4; }
 
-SingleGameModeType typeOf(const AnnouncedMatch &match) { return static_cast<SingleGameModeType>(match.type); }
-
 // A result of another match is none of this one. Who quits is not asked which match he means: another device knows only
 // that there is one.
 bool belongsTo(MatchLine &line, const AnnouncedMatch &match) {
-    const bool isThis = line.type == match.type && line.variant == match.variant &&
-                        (line.event == match.event || typeOf(match) != SingleGameModeType::EventMatch);
+    const bool isThis = kindOf<SingleGameModeType>(line.type) == match.type && kindOf<MJ_TYPE>(line.variant) == match.variant &&
+                        (line.event == match.event || match.type != SingleGameModeType::EventMatch);
     if (isThis || !isQuit(line))
         return isThis;
     line = {};
-    line.type = match.type;
-    line.variant = match.variant;
     return true;
 }
 
-SinglePlayResult resultOf(const MatchLine &line) {
+SinglePlayResult resultOf(const MatchLine &line, const AnnouncedMatch &match) {
     SinglePlayResult result;
-    result.singleGameModeType = static_cast<SingleGameModeType>(line.type);
-    result.mjType = static_cast<MJ_TYPE>(line.variant);
+    result.singleGameModeType = match.type;
+    result.mjType = match.variant;
     result.leading = isQuit(line) ? -1 : line.place;
     result.point = line.points;
     result.Tsumo = std::max(line.tsumo, 0);
@@ -44,20 +40,20 @@ SinglePlayResult resultOf(const MatchLine &line) {
     return result;
 }
 
-void bookStatistics(Call &call, const MatchLine &line) {
-    db_ply_record record = playRecord(call, 0, line.variant);
-    bookMatch(record, resultOf(line));
+void bookStatistics(Call &call, const MatchLine &line, const AnnouncedMatch &match) {
+    db_ply_record record = playRecord(call, GameMode::Single, match.variant);
+    bookMatch(record, resultOf(line, match));
     savePlayRecord(call, record);
     for (const std::int32_t pattern : line.patterns)
         call.database.change(
             "INSERT INTO pattern (player, variant, pattern, wins) VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1",
-            call.id(), line.variant, pattern);
+            call.id(), match.variant, pattern);
 }
 
 // Nobody gains a score by leaving a match; a season takes some for it.
 std::int32_t mostForQuitting(const AnnouncedMatch &match) {
-    const auto most = ScoreWindow::MatchMinPunishScore.find(static_cast<MJ_TYPE>(match.variant));
-    const bool isSeason = typeOf(match) == SingleGameModeType::SingleMatch;
+    const auto most = ScoreWindow::MatchMinPunishScore.find(match.variant);
+    const bool isSeason = match.type == SingleGameModeType::SingleMatch;
     return isSeason && most != ScoreWindow::MatchMinPunishScore.end() ? most->second : 0;
 }
 
@@ -67,21 +63,21 @@ void bookEventScore(Call &call, const MatchLine &line, const AnnouncedMatch &mat
     std::int32_t score = scoreOf(match.variant, line.points);
     if (isQuit(line))
         score = std::min(score, mostForQuitting(match));
-    if (typeOf(match) == SingleGameModeType::EventPlay)
+    if (match.type == SingleGameModeType::EventPlay)
         bookSpecialEvent(call, match.event, score);
     else
-        bookScore(call, match.event, match.variant, score, typeOf(match) == SingleGameModeType::EventMatch);
+        bookScore(call, match.event, match.variant, score, match.type == SingleGameModeType::EventMatch);
     bookGroup(call, match.event);
 }
 
-void bookBalances(Call &call, const MatchLine &line) {
+void bookBalances(Call &call, const MatchLine &line, const AnnouncedMatch &match) {
     db_ply_info &profile = call.player.profile;
     const auto use = [&](CurrencyType hints, std::int32_t used) {
         profile.UseAmount(hints, std::clamp(used, 0, std::max(profile.GetAmount(hints), 0)));
     };
     use(CurrencyType::Advice01, line.hints);
     use(CurrencyType::Advice02, line.otherHints);
-    profile.AddAmount(CurrencyType::Coin, call.content.game.SingleMode_CoinReward(line.type, line.place));
+    profile.AddAmount(CurrencyType::Coin, call.content.game.SingleMode_CoinReward(static_cast<std::int32_t>(match.type), line.place));
 }
 
 void welcome(Call &call) {
@@ -95,9 +91,9 @@ void close(Call &call, const AnnouncedMatch &match) {
     profile.Playing_MJ_Type = profile.Playing_GameMode = profile.Playing_GameModeType = -1;
     call.player.save();
     call.database.change("DELETE FROM announced WHERE player = ?", call.id());
-    if (typeOf(match) == SingleGameModeType::SingleMatch)
+    if (match.type == SingleGameModeType::SingleMatch)
         notePlayed(call, APIRequestFunc::GetEventInfo);
-    if (typeOf(match) == SingleGameModeType::EventMatch)
+    if (match.type == SingleGameModeType::EventMatch)
         notePlayed(call, APIRequestFunc::GetNameTourment_EventInformation);
 }
 
@@ -106,15 +102,17 @@ void close(Call &call, const AnnouncedMatch &match) {
 void announce(Call &call, const AnnouncedMatch &match) {
     call.database.change("INSERT OR REPLACE INTO announced (player, type, variant, event, device) VALUES (?, ?, ?, ?, ?)",
                          call.id(), match.type, match.variant, match.event, digestOf(call.request.password));
-    call.player.profile.Playing_MJ_Type = match.variant;
+    call.player.profile.Playing_MJ_Type = static_cast<std::int32_t>(match.variant);
     call.player.profile.Playing_GameMode = 0;
-    call.player.profile.Playing_GameModeType = match.type;
+    call.player.profile.Playing_GameModeType = static_cast<std::int32_t>(match.type);
     call.player.save();
 }
 
 std::optional<AnnouncedMatch> announced(Call &call) {
     const Row row = call.database.find("SELECT type, variant, event FROM announced WHERE player = ?", call.id());
-    return row ? std::optional(AnnouncedMatch{row.integer(0), row.integer(1), row.integer(2)}) : std::nullopt;
+    if (!row)
+        return std::nullopt;
+    return AnnouncedMatch{kindOf<SingleGameModeType>(row.integer(0)), kindOf<MJ_TYPE>(row.integer(1)), row.integer(2)};
 }
 
 bool isAnnounced(Call &call, const AnnouncedMatch &match) {
@@ -135,9 +133,9 @@ Answer bookReport(Call &call) {
         return refusal;
     }
     welcome(call);
-    bookStatistics(call, *line);
+    bookStatistics(call, *line, *match);
     bookEventScore(call, *line, *match);
-    bookBalances(call, *line);
+    bookBalances(call, *line, *match);
     close(call, *match);
     return "";
 }

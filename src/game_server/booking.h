@@ -1,11 +1,13 @@
 // A match from its announcement to its result. A result counts once, for the match that the player announced.
 #pragma once
 
+#include "data/records/game_mode.h"
 #include "game_server/call.h"
 
 struct AnnouncedMatch {
-    std::int32_t type = 0, variant = 0; // SingleGameModeType and MJ_TYPE
-    std::int32_t event = -1;            // season, tournament or special event
+    SingleGameModeType type = SingleGameModeType::Free;
+    MJ_TYPE variant = MJ_TYPE::Korvane;
+    std::int32_t event = -1; // season, tournament or special event
 };
 
 void announce(Call &call, const AnnouncedMatch &match);

@@ -6,6 +6,7 @@
 // again and changes nothing.
 #pragma once
 
+#include "base/enum_names.h"
 #include "calls/envelope.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_encoding.h"
@@ -28,6 +29,14 @@ struct Answer {
     std::string payload;
     bool keepsChanges = false; // what a refused call has changed is undone otherwise
 };
+
+// Modes, variants and periods travel as numbers; here one becomes its type. A number that means nothing becomes the first
+// member: none, or the day.
+template <NamedEnum Kind>
+Kind kindOf(std::int32_t number) {
+    const auto kind = static_cast<Kind>(number);
+    return enumName(kind).empty() ? static_cast<Kind>(enumMembers(kind).front().value) : kind;
+}
 
 // What is there for as long as the server runs.
 struct ServerState {
@@ -62,6 +71,10 @@ struct Call : ServerState {
     std::string text(std::size_t field) const { return field < fields.size() ? fields[field] : std::string(); }
     std::int32_t number(std::size_t field, std::int32_t fallback = -1) const {
         return StringExtension::ToInt32(text(field), fallback);
+    }
+    template <NamedEnum Kind>
+    Kind kind(std::size_t field, Kind fallback = kindOf<Kind>(-1)) const {
+        return kindOf<Kind>(number(field, static_cast<std::int32_t>(fallback)));
     }
     std::vector<std::int32_t> ids() const;                   // a payload of ids joined by ","
     Tries::Counts guesses(const std::string &secrets) const; // by whom a guess at one of these is counted

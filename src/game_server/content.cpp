@@ -29,9 +29,7 @@ std::string lineOf(const LineForm &form, const Sheet::Line &row) {
     return line;
 }
 
-std::int32_t variantOf(const Sheet::Line &row) {
-    return static_cast<std::int32_t>(variantNamed(row.text("variant")).value_or(MJ_TYPE::Korvane));
-}
+MJ_TYPE variantOf(const Sheet::Line &row) { return variantNamed(row.text("variant")).value_or(MJ_TYPE::Korvane); }
 
 DateTime monthsLater(DateTime time, int months) {
     const auto month = std::chrono::year(time.year()) / std::chrono::month(static_cast<unsigned>(time.month())) + std::chrono::months(months);
@@ -233,7 +231,7 @@ void Content::readGifts(const std::string &folder, Slips &slips) {
 void Content::readKings(const std::string &folder, Slips &slips) {
     for (const Sheet::Line &row : Sheet(folder + "king_patterns.tsv", columns::kings, slips)) {
         const auto patterns = StringExtension::ToIntList(row.text("patterns"), {","}, 0, SplitOptions::RemoveEmptyEntries);
-        const auto most = static_cast<int>(patternTable(static_cast<MJ_TYPE>(variantOf(row))).size());
+        const auto most = static_cast<int>(patternTable(variantOf(row)).size());
         row.demand(std::ranges::all_of(patterns, [=](int pattern) { return pattern >= 1 && pattern <= most; }),
                    "patterns from 1 to " + std::to_string(most));
         kingPatterns[variantOf(row)] = patterns;

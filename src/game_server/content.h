@@ -42,7 +42,8 @@ struct Recurring {
 
 struct Tournament {
     std::int32_t id = 0;
-    std::int32_t variant = 0, feeKind = -1, fee = 0, games = -1, skin = -1, seconds = 0, speed = -1;
+    MJ_TYPE variant = MJ_TYPE::Korvane;
+    std::int32_t feeKind = -1, fee = 0, games = -1, skin = -1, seconds = 0, speed = -1;
     bool isForGroups = false;
     std::string code;
     Texts names, messages;
@@ -50,7 +51,8 @@ struct Tournament {
 };
 
 struct SpecialEvent {
-    std::int32_t id = 0, variant = 0, games = -1, window = 1;
+    std::int32_t id = 0, games = -1, window = 1;
+    MJ_TYPE variant = MJ_TYPE::Korvane;
     std::string code;
     Recurring when;
 };
@@ -82,7 +84,7 @@ struct Content {
     std::map<std::int32_t, ShopItem> items;
     std::map<std::int32_t, MailTemplate> mails;
     std::map<std::string, GiftCode, std::less<>> giftCodes;
-    std::map<std::int32_t, std::vector<std::int32_t>> kingPatterns; // by variant
+    std::map<MJ_TYPE, std::vector<std::int32_t>> kingPatterns;
     std::vector<SharedText> texts;
 
 private:

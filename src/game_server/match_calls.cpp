@@ -25,18 +25,17 @@ std::optional<Entry> entryOf(const Config_Game &game, SingleGameModeType type) {
 }
 
 Answer play(Call &call) {
-    AnnouncedMatch match{call.number(0, 0), call.number(1, 0), -1};
-    const auto type = static_cast<SingleGameModeType>(match.type);
-    const auto entry = entryOf(call.content.game, type);
-    if (!entry)
+    AnnouncedMatch match{call.kind(0, SingleGameModeType::Free), call.kind(1, MJ_TYPE::Korvane), -1};
+    const auto entry = entryOf(call.content.game, match.type);
+    if (!entry || !std::ranges::count(kVariants, match.variant))
         return APIError::NoMatchIsOpening;
     if (isAnnounced(call, match))
         return "";
-    if (entry->level > 0 && playRecord(call, 0, match.variant).Level < entry->level)
+    if (entry->level > 0 && playRecord(call, GameMode::Single, match.variant).Level < entry->level)
         return APIError::LevelNotEnough;
-    if (type == SingleGameModeType::SingleMatch && (match.event = openSeason(call, match.variant)) < 0)
+    if (match.type == SingleGameModeType::SingleMatch && (match.event = openSeason(call, match.variant)) < 0)
         return APIError::NoMatchIsOpening;
-    if (type == SingleGameModeType::EventPlay && (match.event = joinSpecialEvent(call)) < 0)
+    if (match.type == SingleGameModeType::EventPlay && (match.event = joinSpecialEvent(call)) < 0)
         return APIError::NoMatchIsOpening;
     if (call.player.profile.Coin < entry->coins)
         return APIError::NotEnoughCoin;

@@ -7,13 +7,13 @@
 namespace {
 
 // A match that goes on joins the scores of the season that it was begun in, although the next one may run by now.
-std::int32_t ownSeason(Call &call, std::int32_t variant) {
+std::int32_t ownSeason(Call &call, MJ_TYPE variant) {
     const auto match = announced(call);
-    const bool isPlayed = match && static_cast<SingleGameModeType>(match->type) == SingleGameModeType::SingleMatch && match->variant == variant;
+    const bool isPlayed = match && match->type == SingleGameModeType::SingleMatch && match->variant == variant;
     return isPlayed ? match->event : shownSeason(call, variant);
 }
 
-std::string scoreRow(Call &call, std::int32_t variant) {
+std::string scoreRow(Call &call, MJ_TYPE variant) {
     return call.database.rows(
         "SELECT player, mode, variant, scores, ifnull(best, 'x'), matches FROM score WHERE event = ? AND player = ?",
         ownSeason(call, variant), call.id());
@@ -23,7 +23,7 @@ Answer allOwnScores(Call &call) {
     std::string rows;
     for (const MJ_TYPE variant : kSeasonVariants)
         if (variant != MJ_TYPE::ZUNGJUNG) // whose rows have another form
-            addRow(rows, scoreRow(call, static_cast<std::int32_t>(variant)));
+            addRow(rows, scoreRow(call, variant));
     return rows;
 }
 
@@ -33,7 +33,7 @@ constexpr AnswerRow kRows[] = {
          return call.database.rows("SELECT line FROM record WHERE player = ? ORDER BY mode, variant", call.id());
      }},
     {APIRequestFunc::GetRecord, Who::Reads,
-     [](Call &call) -> Answer { return lineOf(playRecord(call, call.number(0, 0), call.number(1, 0))); }},
+     [](Call &call) -> Answer { return lineOf(playRecord(call, call.kind(0, GameMode::Single), call.kind(1, MJ_TYPE::Korvane))); }},
     {APIRequestFunc::GetFanList, Who::Reads,
      [](Call &call) -> Answer {
          return call.database.rows("SELECT variant, pattern, wins FROM pattern WHERE player = ?", call.id());
@@ -41,10 +41,10 @@ constexpr AnswerRow kRows[] = {
     {APIRequestFunc::GetFan, Who::Reads,
      [](Call &call) -> Answer {
          return call.database.rows("SELECT variant, pattern, wins FROM pattern WHERE player = ? AND variant = ?", call.id(),
-                                   call.number(1));
+                                   call.kind<MJ_TYPE>(1));
      }},
     {APIRequestFunc::GetScoreList, Who::Reads, allOwnScores},
-    {APIRequestFunc::GetScore, Who::Reads, [](Call &call) -> Answer { return scoreRow(call, call.number(1)); }},
+    {APIRequestFunc::GetScore, Who::Reads, [](Call &call) -> Answer { return scoreRow(call, call.kind<MJ_TYPE>(1)); }},
 
     // The best record of each player, whatever the mode and variant.
     {APIRequestFunc::GetLeaderboard_Exp, Who::Reads,
@@ -65,7 +65,7 @@ constexpr AnswerRow kRows[] = {
              "SELECT player, name, record.mode, record.variant, record.experience, record.stamp FROM record JOIN player ON id = player "
              "WHERE record.mode = ? AND record.variant = ? AND record.experience > 0 "
              "ORDER BY record.experience DESC, record.stamp DESC LIMIT 100",
-             call.number(0), call.number(1));
+             call.kind<GameMode>(0), call.kind<MJ_TYPE>(1));
      }},
     {APIRequestFunc::GetLeaderboard_Exp_With_MjType_Self, Who::Reads,
      [](Call &call) -> Answer {
@@ -73,17 +73,17 @@ constexpr AnswerRow kRows[] = {
              call.database.number("SELECT 1 + (SELECT count(*) FROM record WHERE mode = own.mode AND variant = own.variant AND "
                                   "(experience, stamp) > (own.experience, own.stamp)) "
                                   "FROM record AS own WHERE player = ? AND mode = ? AND variant = ? AND experience > 0",
-                                  -1, call.id(), call.number(0), call.number(1)));
+                                  -1, call.id(), call.kind<GameMode>(0), call.kind<MJ_TYPE>(1)));
      }},
     {APIRequestFunc::GetLeaderboard_Score, Who::Reads,
      [](Call &call) -> Answer {
          return call.database.rows(
              "SELECT player, name, scores, best, matches, score.stamp FROM score JOIN player ON id = player "
              "WHERE event = ? AND best IS NOT NULL ORDER BY best DESC, score.stamp DESC LIMIT 100",
-             shownSeason(call, call.number(1)));
+             shownSeason(call, call.kind<MJ_TYPE>(1)));
      }},
     {APIRequestFunc::GetLeaderboard_Score_Self, Who::Reads,
-     [](Call &call) -> Answer { return placeIn(call, shownSeason(call, call.number(1))); }},
+     [](Call &call) -> Answer { return placeIn(call, shownSeason(call, call.kind<MJ_TYPE>(1))); }},
 };
 
 } // namespace

@@ -5,11 +5,11 @@
 
 std::string lineOf(const db_ply_record &record) { return db_ply_record::lineForm().print(&record); }
 
-db_ply_record playRecord(Call &call, std::int32_t mode, std::int32_t variant) {
+db_ply_record playRecord(Call &call, GameMode mode, MJ_TYPE variant) {
     db_ply_record record;
     record.PLY_ID = call.id();
-    record.GameMode = mode;
-    record.MJ_Type = variant;
+    record.GameMode = static_cast<std::int32_t>(mode);
+    record.MJ_Type = static_cast<std::int32_t>(variant);
     if (const Row row =
             call.database.find("SELECT line FROM record WHERE player = ? AND mode = ? AND variant = ?", call.id(), mode, variant))
         record.SetFromNetString(row.text(0));
@@ -37,7 +37,7 @@ void giveExperience(Call &call, const Attachment &reward) {
     const auto extra = [&](std::size_t at) {
         return at < reward.ExtraParameters.size() ? StringExtension::ToInt32(reward.ExtraParameters[at], 0) : 0;
     };
-    db_ply_record record = playRecord(call, extra(0), extra(1));
+    db_ply_record record = playRecord(call, kindOf<GameMode>(extra(0)), kindOf<MJ_TYPE>(extra(1)));
     LevelInfo level(record.Level, record.ExpAtLevel);
     const std::int32_t change = level.AddExp(reward.Amount);
     record.Level = level.Level;

@@ -1,10 +1,11 @@
 // The player's statistics for a game mode and a rule variant, as the server reads and writes them.
 #pragma once
 
+#include "data/records/game_mode.h"
 #include "data/records/play_records.h"
 #include "game_server/call.h"
 
-db_ply_record playRecord(Call &call, std::int32_t mode, std::int32_t variant); // an empty one for a new player
+db_ply_record playRecord(Call &call, GameMode mode, MJ_TYPE variant); // an empty one for a new player
 void savePlayRecord(Call &call, db_ply_record &record);
 std::string lineOf(const db_ply_record &record); // as the client reads it
 

@@ -12,7 +12,7 @@ constexpr int kKept = 10; // of each player
 Answer report(Call &call) {
     std::string text = StringExtension::UTF8Decode(call.text(1));
     call.database.change("INSERT INTO report (player, time, variant, level, text, record) VALUES (?, ?, ?, ?, ?, ?)", call.id(),
-                         call.now.ToString(), call.number(2), call.number(3), text, call.text(0));
+                         call.now.ToString(), call.kind<MJ_TYPE>(2), call.number(3), text, call.text(0));
     const std::string number = std::to_string(call.database.newestId());
     call.database.change("DELETE FROM report WHERE id IN (SELECT id FROM report WHERE player = ? ORDER BY id DESC LIMIT -1 OFFSET ?)",
                          call.id(), kKept);

@@ -35,7 +35,7 @@ constexpr AnswerRow kRows[] = {
      [](Call &call) { return answered(call, [](Call &own) { return own.rooms.look(own.number(0)); }); }},
     {APIRequestFunc::UpdateFriendRoom_Mjtype, Who::Reads,
      [](Call &call) -> Answer {
-         call.rooms.setVariant(call.number(0), call.id(), call.number(1, 0));
+         call.rooms.setVariant(call.number(0), call.id(), call.kind(1, MJ_TYPE::Korvane));
          return "";
      }},
     {APIRequestFunc::LeaveFriendRoom, Who::Reads,

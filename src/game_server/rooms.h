@@ -5,6 +5,7 @@
 #include "calls/call_codes.h"
 #include "calls/lobby_message.h"
 #include "game_server/sockets.h"
+#include "rules/tile.h"
 
 #include <array>
 #include <cstdint>
@@ -49,7 +50,7 @@ public:
     Joined look(int number) const;
     bool hasSeat(int number, std::int32_t caller) const;
     // These change nothing in a room that is gone, and nothing that is not the caller's.
-    void setVariant(int number, std::int32_t caller, std::int32_t variant);
+    void setVariant(int number, std::int32_t caller, MJ_TYPE variant);
     void leave(int number, std::int32_t caller, int seat);
     void close(int number, std::int32_t caller);
 
@@ -68,7 +69,7 @@ private:
     struct Room {
         int number = 0;
         std::string household; // of who has opened it
-        std::int32_t variant = 0;
+        MJ_TYPE variant = MJ_TYPE::Korvane;
         std::array<Guest, kSeats> seats;
         std::array<bool, kSeats> isHere{}; // has told its seat
         std::array<std::int64_t, kSeats> awaySince{};

@@ -47,12 +47,12 @@ std::string LatestScores::text() const {
 }
 
 // A match that was left is never refused: its points are made such that several of them can be added.
-std::int32_t scoreOf(std::int32_t variant, std::int32_t points) {
-    const auto divider = ScoreWindow::PointDividerMap.find(static_cast<MJ_TYPE>(variant));
+std::int32_t scoreOf(MJ_TYPE variant, std::int32_t points) {
+    const auto divider = ScoreWindow::PointDividerMap.find(variant);
     return std::clamp(points, -kMostPoints, kMostPoints) / (divider == ScoreWindow::PointDividerMap.end() ? 1 : divider->second);
 }
 
-void bookScore(Call &call, std::int32_t event, std::int32_t variant, std::int32_t score, bool ranksEarly) {
+void bookScore(Call &call, std::int32_t event, MJ_TYPE variant, std::int32_t score, bool ranksEarly) {
     std::string scores;
     std::int32_t matches = 0, stamp = 0;
     double best = kNoScore;
@@ -64,7 +64,7 @@ void bookScore(Call &call, std::int32_t event, std::int32_t variant, std::int32_
         stamp = row.integer(2);
         best = row.real(3);
     }
-    LatestScores sheet(variant == static_cast<std::int32_t>(MJ_TYPE::ZUNGJUNG), scores, matches);
+    LatestScores sheet(variant == MJ_TYPE::ZUNGJUNG, scores, matches);
     if (!sheet.isFull())
         best = kNoScore; // a total of fewer matches makes room for the next one
     sheet.enter(score);

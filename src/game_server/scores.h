@@ -24,8 +24,8 @@ private:
     ScoreWindow window_;
 };
 
-std::int32_t scoreOf(std::int32_t variant, std::int32_t points);
+std::int32_t scoreOf(MJ_TYPE variant, std::int32_t points);
 // `ranksEarly`: a total counts before the window is full, as in tournaments of few games.
-void bookScore(Call &call, std::int32_t event, std::int32_t variant, std::int32_t score, bool ranksEarly);
+void bookScore(Call &call, std::int32_t event, MJ_TYPE variant, std::int32_t score, bool ranksEarly);
 // The player's place among those who have a total; -1 for none.
 std::string placeIn(Call &call, std::int32_t event);

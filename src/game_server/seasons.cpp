@@ -15,17 +15,17 @@ const Recurring *calendar(const Call &call, std::int32_t type) {
 
 } // namespace
 
-std::int32_t seasonType(std::int32_t variant) {
-    const auto found = std::find(std::begin(kSeasonVariants), std::end(kSeasonVariants), static_cast<MJ_TYPE>(variant));
+std::int32_t seasonType(MJ_TYPE variant) {
+    const auto found = std::find(std::begin(kSeasonVariants), std::end(kSeasonVariants), variant);
     return found == std::end(kSeasonVariants) ? 0 : kSeasonType + static_cast<std::int32_t>(found - std::begin(kSeasonVariants));
 }
 
-std::int32_t shownSeason(Call &call, std::int32_t variant) {
+std::int32_t shownSeason(Call &call, MJ_TYPE variant) {
     const Recurring *seasons = calendar(call, seasonType(variant));
     return seasons ? eventShown(call, *seasons).id : -1;
 }
 
-std::int32_t openSeason(Call &call, std::int32_t variant) {
+std::int32_t openSeason(Call &call, MJ_TYPE variant) {
     const Recurring *seasons = calendar(call, seasonType(variant));
     if (!seasons)
         return -1;

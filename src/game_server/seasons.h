@@ -3,10 +3,10 @@
 
 #include "game_server/call.h"
 
-std::int32_t seasonType(std::int32_t variant); // 0: none
+std::int32_t seasonType(MJ_TYPE variant); // 0: none
 // The one that runs, else the last one that was played; -1 for none.
-std::int32_t shownSeason(Call &call, std::int32_t variant);
+std::int32_t shownSeason(Call &call, MJ_TYPE variant);
 // The one that a match may join: it runs, or the player's list says so. -1 for none.
-std::int32_t openSeason(Call &call, std::int32_t variant);
+std::int32_t openSeason(Call &call, MJ_TYPE variant);
 // As 1700 tells it; `later` counts the seasons from the current one on.
 std::string seasonRow(Call &call, std::int32_t type, std::int32_t later);

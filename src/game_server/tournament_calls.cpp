@@ -16,7 +16,7 @@ std::string row(Call &call, const Tournament &own, const Recurring::Turn &turn) 
     db_nametourment_activeevent told;
     told.EVT_ID = eventNumber(call, own.when, turn);
     told.EVT_Gamemode = 0;
-    told.EVT_Mjtype = own.variant;
+    told.EVT_Mjtype = static_cast<std::int32_t>(own.variant);
     for (const LanguageEnum language : {LanguageEnum::TW, LanguageEnum::EN, LanguageEnum::CN, LanguageEnum::JP})
         told.EVT_Name += (told.EVT_Name.empty() ? "" : ",") + StringExtension::UTF8Encode(own.names[static_cast<std::size_t>(language)]);
     told.EVT_Cost = own.feeKind < 0 ? "-1,0" : std::to_string(own.feeKind) + "," + std::to_string(own.fee);
@@ -69,9 +69,9 @@ APIError payFee(Call &call, const Tournament &own) {
 
 Answer play(Call &call) {
     const std::int32_t event = call.number(2);
-    const AnnouncedMatch match{static_cast<std::int32_t>(SingleGameModeType::EventMatch), call.number(1), event};
+    const AnnouncedMatch match{call.kind<SingleGameModeType>(0), call.kind<MJ_TYPE>(1), event};
     const Tournament *own = tournament(call, event);
-    if (!own || own->variant != match.variant || call.number(0) != match.type)
+    if (!own || match.type != SingleGameModeType::EventMatch || match.variant != own->variant)
         return APIError::NoMatchIsOpening;
     if (isAnnounced(call, match))
         return "";

@@ -242,6 +242,8 @@ TEST(ServerMatches, WhatNobodyCanHavePlayedIsNotBooked) {
     house.wait(std::chrono::days(4));
     const std::string cup = StringExtension::split(eve.ask(2706), ";")[0];
     EXPECT_EQ(eve.ask(2750, "0#0#" + cup) + eve.ask(900, "3#0"), "refused 850refused 850") << "a tournament's match is announced as one";
+    for (const char *unknown : {"0#8", "0#-1", "5#0", "-1#0"})
+        EXPECT_EQ(eve.ask(900, unknown), "refused 850") << unknown;
     eve.ask(2750, "3#0#" + cup);
     eve.ask(950, "0,3,0," + cup + ";-1,2000000000,0,0,0,0,0;;");
     EXPECT_TRUE(eve.ask(2700, cup + "#0#0").ends_with(";0;1")) << "nobody gains by leaving: " << eve.ask(2700, cup + "#0#0");

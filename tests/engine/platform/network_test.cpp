@@ -81,6 +81,8 @@ TEST_F(NetworkTest, PagesFormsAndFailures) {
             readUntil(socket, "never");
         const bool missing = asked.find("/missing") != asked.npos;
         say(socket, (missing ? "HTTP/1.1 404 No\r\n" : "HTTP/1.1 200 OK\r\n") + std::string("Connection: close\r\n\r\n0123456789"));
+        if (asked.find("/long") != asked.npos)
+            say(socket, std::string(100'000, 'x')); // comes in several pieces
     });
     const std::string base = "http://127.0.0.1:" + std::to_string(server.port);
     const auto fetch = [&](WebRequest request) {
@@ -100,8 +102,8 @@ TEST_F(NetworkTest, PagesFormsAndFailures) {
     EXPECT_EQ(asked.find("X-Bad"), asked.npos);
 
     EXPECT_EQ(fetch({.address = base + "/missing"}).status, 404);
-    const WebRequest failing[] = {{.address = base + "/missing"}, {.address = base + "/page", .limit = 9}, {.address = "file:///etc/hostname"},
-                                  {.address = base + "/silent", .timeout = 0.1}};
+    const WebRequest failing[] = {{.address = base + "/missing"}, {.address = base + "/page", .limit = 9}, {.address = base + "/long", .limit = 50'000},
+                                  {.address = "file:///etc/hostname"}, {.address = base + "/silent", .timeout = 0.1}};
     for (const WebRequest &request : failing)
         EXPECT_NE(fetch(request).error, "") << request.address;
 }

@@ -95,6 +95,8 @@ TEST(ServerMatches, ZungJungCountsInRoundsOfFour) {
     }
     EXPECT_TRUE(ann.ask(1205, "0#3").ends_with(";25;100;100;100;100;100;100;100;100;50;20")) << ann.ask(1205, "0#3");
     EXPECT_EQ(ann.ask(1202), "") << "that list has no room for these rows";
+    EXPECT_TRUE(ann.ask(1207, "0#3").starts_with(ann.id + ";41-6E-6E;")) << "the ranking is the variant's own: " << ann.ask(1207, "0#3");
+    EXPECT_EQ(ann.ask(1208, "0#3"), "1");
 }
 
 // An announcement is paid once by the device that made it, as long as no result has come.

@@ -59,6 +59,9 @@ TEST(Player, BuildsItsMeldsAsTheyLieOnTheTable) {
         // Neither the claimed kind nor the run's other end may follow.
         {MJ_TYPE::JAPAN, "456m3m9s", ACTION::CHI, kThreeMan, 0, 4, {11, 12, 16}, 11, 3, "(6m)(3m)9s"},
         {MJ_TYPE::JAPAN, "4556m", ACTION::CHI, kThreeMan, 0, 12, {11, 12, 17}, 11, 3, "5m(6m)"},
+        // A run at the end of its suit has no other end: the next suit's tiles stay free.
+        {MJ_TYPE::TAIWAN, "12s9m", ACTION::CHI, 47, 0, 1, {36, 47, 40}, 39, 2, "9m"},
+        {MJ_TYPE::TW16, "89m1s", ACTION::CHI, 27, 0, 4, {28, 27, 32}, 27, 2, "1s"},
         {MJ_TYPE::Korvane, "555m1z", ACTION::PON, 19, 3, 0, {16, 19, 17}, 19, 2, "(5m)東"},
         {MJ_TYPE::JAPAN, "555m1z", ACTION::PON, 19, 2, 8, {17, 18, 19}, 19, 1, "(5m)東"},
         {MJ_TYPE::TAIWAN, "11z", ACTION::PON, kEast, 0, 0, {108, 111, 109}, kEast, 3, ""},

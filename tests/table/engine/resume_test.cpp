@@ -240,4 +240,26 @@ TEST(AnOfferedClaim, IsInTheRecordThatWasKept) {
     EXPECT_GT(offers, 0);
 }
 
+// Nobody could draw after it: the wall's last discard is there to win on, whatever else the hand could do with it.
+TEST(TheLastDiscard, IsOfferedForAWinOnly) {
+    int claimable = 0;
+    for (int seed = 0; seed < 20; ++seed) {
+        Rule rule(MJ_TYPE::Korvane);
+        CutContext engine(seed, 0);
+        TableContext mirror;
+        Person table(rule, engine, mirror);
+        Client &client = table.client;
+        table.offered = [&] { EXPECT_TRUE(client.deck.tileRemain() > 0 || client.actionAvailable == kWinBit) << seed; };
+        table.initGame(MJ_TYPE::Korvane, 0, false);
+        for (int i = 0; i < 20 && !client.gameStart; ++i)
+            table.step();
+        for (Deck *deck : {&table.server.deck, &client.deck})
+            deck->setTileRemain((client.current_player + 3) % 4); // unless somebody claims, the seat before the person draws the last one
+        EXPECT_TRUE(table.playOn());
+        const int kind = client.current_discard.type();
+        claimable += client.drawGame && !client.isTurnPlayer() && (client.cp().waiting_list[static_cast<std::size_t>(kind)] & ~kWinBit);
+    }
+    EXPECT_GT(claimable, 0);
+}
+
 } // namespace

@@ -71,6 +71,37 @@ TEST_F(RoundEngine, TakesAClaimOnlyInAWayThatTheHandHas) {
     }
 }
 
+// Seat 2 throws a 9s that all others wait for.
+TEST_F(RoundEngine, LetsThoseWinWhomItsVariantPrefers) {
+    constexpr const char *kStraight = "123456789m78s11z", *kAnother = "123456789m78s22z", *kOrphans = "19m19p11s1234567z";
+    const struct {
+        MJ_TYPE variant;
+        std::array<const char *, 3> hands; // of seats 3, 0 and 1, as their turns follow
+        std::vector<int> winners;
+    } kDiscards[] = {
+        {MJ_TYPE::Korvane, {kStraight, kAnother, "123456789p78s22z"}, {3}},
+        {MJ_TYPE::Korvane, {kStraight, kAnother, kOrphans}, {1}},
+        {MJ_TYPE::ZUNGJUNG, {kStraight, kAnother, kOrphans}, {3}},
+        {MJ_TYPE::CANTON, {"77733z12345678s", "55566633z12378s", "11122244z12378s"}, {0, 1, 3}},
+    };
+    for (const auto &[variant, hands, winners] : kDiscards) {
+        begin(variant);
+        server.turn_player = 2;
+        give(2, "9s123456789p1234m");
+        for (int step = 0; step < 3; ++step)
+            give(static_cast<std::size_t>((3 + step) % 4), hands[static_cast<std::size_t>(step)]);
+        ask(networkHeader::DISCARD, 0, 1);
+        for (const int position : {3, 0, 1})
+            ask(networkHeader::ACTION, position, ACTION::AGARI, 0, 1);
+        server.Update();
+        std::vector<int> won;
+        for (int seat = 0; seat < 4; ++seat)
+            if (server.player[static_cast<std::size_t>(seat)].isWinner)
+                won.push_back(seat);
+        EXPECT_EQ(won, winners) << enumName(variant) << " " << hands[2];
+    }
+}
+
 // Seat 3 wins from the dealer, who has stayed once, or by itself.
 TEST_F(RoundEngine, SettlesAWinAsItsVariantDoes) {
     enum class By { Discard, Robbing, Itself };

@@ -49,6 +49,24 @@ protected:
         ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); })) << "nobody asks";
     }
 
+    // By what its button says.
+    void choose(const char *caption) {
+        awaitQuestion();
+        const UI_MessageBox &box = *UI_MessageBox::Share;
+        const bool isYes = box.Yes_label->text() == sentence(caption);
+        ASSERT_TRUE(isYes || box.No_label->text() == sentence(caption)) << caption;
+        answer<UI_MessageBox>(isYes);
+    }
+    // The server starts afresh, or has its former books again.
+    static void changeBooks(ServerProcess &house, const std::filesystem::path &at) {
+        house.stop();
+        std::filesystem::rename(at / "books", at / "present");
+        if (std::filesystem::exists(at / "former"))
+            std::filesystem::rename(at / "former", at / "books");
+        std::filesystem::rename(at / "present", at / "former");
+        house.start();
+    }
+
     std::string transferCode() {
         open(UI_MainMenu::Share->UI_Setting);
         shown("Button_TransferCode")->click();
@@ -209,7 +227,7 @@ TEST_F(MovingAccount, EveryRoadInAndOutKeepsWhatItLeaves) {
     tap("TransferCodeButton");
     awaitQuestion();
     EXPECT_NE(asked().find(std::to_string(laptop)), std::string::npos) << "what would be lost";
-    answer<UI_MessageBox>(false); // a password first
+    choose("Account.SetPassword");
     setPassword("tea4Four");
     enterCode(code); // the way goes on by itself
     playerName = "Robin";
@@ -218,7 +236,7 @@ TEST_F(MovingAccount, EveryRoadInAndOutKeepsWhatItLeaves) {
     take(home / "laptop", one.address(), "en-US");
     EXPECT_EQ(spoken(), "en-US");
     tap("TransferCodeButton");
-    answer<UI_MessageBox>(true);
+    choose("Account.GoOn");
     enterCode(code);
     awaitQuestion();
     EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("UI_Message_TransferCode_InvalidCode")) << "it has done its work";
@@ -233,9 +251,7 @@ TEST_F(MovingAccount, EveryRoadInAndOutKeepsWhatItLeaves) {
     take(home / "laptop", two.address(), "zh-CN");
     signUpAs("Alexis", "LanguageSetting_Own_Button");
     const int guest = player();
-    two.stop();
-    std::filesystem::rename(home / "two/books", home / "two/old");
-    two.start();
+    changeBooks(two, home / "two");
     take(home / "laptop", two.address(), "");
     EXPECT_EQ(spoken(), "zh-CN");
     tap("Login_Button");
@@ -247,10 +263,7 @@ TEST_F(MovingAccount, EveryRoadInAndOutKeepsWhatItLeaves) {
     person->type("Sascha");
     person->key(KeyCode::Return);
     ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); })) << "there is no new account";
-    two.stop();
-    std::filesystem::rename(home / "two/books", home / "two/new");
-    std::filesystem::rename(home / "two/old", home / "two/books");
-    two.start();
+    changeBooks(two, home / "two");
     take(home / "laptop", two.address(), "");
     tap("Login_Button"); // which asks nothing
     ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); }));
@@ -285,17 +298,12 @@ TEST_F(MovingAccount, IsFoundAgainThoughNoNewOneWasMade) {
     take(folder, house.address(), "en-US");
     signUp();
     const int id = player();
-    house.stop();
-    std::filesystem::rename(folder / "house/books", folder / "house/old");
-    house.start();
+    changeBooks(house, folder / "house");
     take(folder, house.address(), "");
     tap("Login_Button");
     answer<UI_MessageBox>(true);
     ASSERT_TRUE(waitFor([] { return shown("Guess_Login_Button"); }));
-    house.stop();
-    std::filesystem::remove_all(folder / "house/books");
-    std::filesystem::rename(folder / "house/old", folder / "house/books");
-    house.start();
+    changeBooks(house, folder / "house");
     take(folder, house.address(), "");
     expectAtHome(id);
 }
@@ -405,6 +413,25 @@ TEST_F(FullDisk, TakesNoNameAndShutsNobodyOut) {
     tap("Login_Button");
     awaitQuestion();
     EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.Unsaved_Content"));
+    expectAtHome(id);
+}
+
+TEST_F(FullDisk, DropsNoAccountThatTheServerDoesNotKnowToday) {
+    ServerProcess house(folder / "house");
+    house.start();
+    take(folder, house.address(), "en-US");
+    signUp();
+    const int id = player();
+    changeBooks(house, folder / "house");
+    take(folder, house.address(), "");
+    disk.isFull = true;
+    tap("Login_Button");
+    awaitQuestion();
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.NotMade")) << "there is no room for its copy";
+    answer<UI_MessageBox>(true);
+    disk.isFull = false;
+    changeBooks(house, folder / "house");
+    take(folder, house.address(), "");
     expectAtHome(id);
 }
 

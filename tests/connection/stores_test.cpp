@@ -154,6 +154,7 @@ TEST_F(Stores, ACountThatDoesNotFitMeansThatTheCopyIsOld) {
               {"2", C::ConnectServer_ReadMails_({1, 2}), mails, ": 1/1 2/1"},
               {"0", C::ConnectServer_DeleteMail_(2), mails, "CountWrong: 1/1 2/1"},
               {"1", C::ConnectServer_DeleteMail_(2), mails, ": 1/1"},
+              {"", C::ConnectServer_ReceiveAttachment_({1, 2}), mails, ": 1/5"}, // its gifts are offered no more
               {"5;1;0;41;42$1", newest, texts, "1 5;1;0;41;42"},
               {"UPTD$9", newest, texts, "1 UPTD"},
               {"6;2;0;41;42$7", newest, texts, "0 GDA"}});

@@ -230,6 +230,7 @@ TEST_F(Belongings, AVideoSeenToItsEndEarnsFreeCoins) {
         settle();
         EXPECT_EQ(owned()[1], coins);
         EXPECT_EQ(isAsked(), coins == 2050); // told that they have come
+        EXPECT_EQ(shown("ReadyTag") == nullptr, coins == 2050) << "the next ones are two hours away";
     }
 }
 

@@ -8,9 +8,11 @@
 #include "calls/call_codes.h"
 
 #include <concepts>
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 struct ApiRequest {
@@ -31,10 +33,13 @@ public:
     static std::string ErrorResponse(APIRequestFunc func, APIError error, std::string_view text = {});
 };
 
-// A payload's fields, joined; numbers in decimal.
+// A payload's fields, joined; numbers in decimal, kinds by their number.
 inline std::string payloadPart(std::string_view text) { return std::string(text); }
 template <std::integral Number>
 std::string payloadPart(Number number) { return std::to_string(number); }
+template <class Kind>
+    requires std::is_enum_v<Kind>
+std::string payloadPart(Kind kind) { return std::to_string(static_cast<std::int64_t>(kind)); }
 template <class First, class... More>
 std::string payloadOf(const First &first, const More &...more) {
     return (payloadPart(first) + ... + ("#" + payloadPart(more)));

@@ -6,6 +6,7 @@
 #include "data/records/events.h"
 #include "data/records/period.h"
 #include "data/records/tournament_records.h"
+#include "rules/tile.h"
 
 #include <functional>
 #include <optional>
@@ -31,14 +32,14 @@ struct Ranking {
 
 class Rankings {
 public:
-    static Ranking seasonScores(int variant);
-    static Ranking levels(int variant);
+    static Ranking seasonScores(MJ_TYPE variant);
+    static Ranking levels(MJ_TYPE variant);
     static Ranking highestLevels();
-    static Ranking bestHands(Period period, int variant);
-    static Ranking recentHands(Period period, int variant);
-    static Ranking mostTitles(Period period, int variant);
-    static Ranking patternKings(int variant);
-    static Ranking patternKingsOfAllTime(int variant);
+    static Ranking bestHands(Period period, MJ_TYPE variant);
+    static Ranking recentHands(Period period, MJ_TYPE variant);
+    static Ranking mostTitles(Period period, MJ_TYPE variant);
+    static Ranking patternKings(MJ_TYPE variant);
+    static Ranking patternKingsOfAllTime(MJ_TYPE variant);
     static Ranking eventPlayers();
     static Ranking eventGroups();
     static Ranking tournament(const db_nametourment_activeevent &event);

@@ -14,7 +14,8 @@ public:
     Ref<RankingList> List;
     Ref<Label> Rank_Title;
     Ref<PopupList> Ranking_MJTypePopUpList;
-    int mj_type = 0, buttonclick = 0;
+    MJ_TYPE mj_type = MJ_TYPE::Korvane;
+    int buttonclick = 0;
 
     void Init() override;
     Task Show() override;
@@ -23,7 +24,7 @@ protected:
     UI_ListPanel &inFront() const override { return *List; }
     struct Tab {
         Ref<Button> button;
-        std::function<Ranking(int variant)> ranking;
+        std::function<Ranking(MJ_TYPE variant)> ranking;
         bool byVariant = true;
         std::function<void()> noted = nullptr;
     };

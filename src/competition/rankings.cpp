@@ -19,6 +19,7 @@ namespace {
 constexpr TimeSpan kHour = std::chrono::hours(1) - TimeSpan(1), kFiveMinutes = std::chrono::minutes(5) - TimeSpan(1);
 constexpr int kListed = 101; // as far as a list tells the player's place better than the server's own answer
 constexpr int kLast = 10000; // places beyond are none
+constexpr GameMode kMode = GameMode::Single; // that is ranked
 
 PlayerData &player() {
     return *PlayerData::Share;
@@ -53,13 +54,13 @@ std::string shortRootText(double score) {
     return text.ends_with('.') ? text.substr(0, text.size() - 1) : text;
 }
 
-std::string patternName(const std::string &pattern, int variant) {
+std::string patternName(const std::string &pattern, MJ_TYPE variant) {
     const int id = StringExtension::ToInt32(pattern, 0);
     if (id == 0)
         return plain(pattern);
     char number[16];
     std::snprintf(number, sizeof number, "%03d", id);
-    return Localisation::current().text("Fan" + std::string(enumName(static_cast<MJ_TYPE>(variant))) + number);
+    return Localisation::current().text("Fan" + std::string(enumName(variant)) + number);
 }
 
 std::string dateText(std::int32_t stamp, const char *form) {
@@ -101,11 +102,11 @@ std::string ownLevel(const db_ply_record *record) {
     return std::to_string(record ? record->shownLevel() : 1);
 }
 
-std::vector<ServerCall> levelCalls(int variant) {
-    if (isFresh(player().mjtypelvrank_RefeshTime, rankKey(0, variant), kHour))
+std::vector<ServerCall> levelCalls(MJ_TYPE variant) {
+    if (isFresh(player().mjtypelvrank_RefeshTime, rankKey(kMode, variant), kHour))
         return {};
-    return {ConnectionCalls::ConnectServer_GetLeaderboard_Exp_(0, 0), ConnectionCalls::ConnectServer_GetLeaderboard_Exp_Self_(),
-            ConnectionCalls::ConnectServer_GetLeaderboard_MjtypeLV_(0, variant), ConnectionCalls::ConnectServer_GetLeaderboard_MjtypeLV_Self_(0, variant)};
+    return {ConnectionCalls::ConnectServer_GetLeaderboard_Exp_(kMode, MJ_TYPE::Korvane), ConnectionCalls::ConnectServer_GetLeaderboard_Exp_Self_(),
+            ConnectionCalls::ConnectServer_GetLeaderboard_MjtypeLV_(kMode, variant), ConnectionCalls::ConnectServer_GetLeaderboard_MjtypeLV_Self_(kMode, variant)};
 }
 
 std::vector<RankRow> levelRows(const Rows<db_ply_record_rank> &list, const std::string &own) {
@@ -168,45 +169,45 @@ std::string Rankings::placeText(int place) {
     return place < 1 || place > kLast ? "-" : std::to_string(place);
 }
 
-Ranking Rankings::seasonScores(int variant) {
-    const bool zungJung = static_cast<MJ_TYPE>(variant) == MJ_TYPE::ZUNGJUNG;
-    const std::string key = rankKey(0, variant);
+Ranking Rankings::seasonScores(MJ_TYPE variant) {
+    const bool zungJung = variant == MJ_TYPE::ZUNGJUNG;
+    const std::string key = rankKey(kMode, variant);
     Ranking ranking{"System_Ranking_Score_Rank_Button_Label", {}, {}};
     ranking.waitsForServer = true;
-    const auto isHere = [&](const Stamps &stamps) { return isFresh(stamps, key, kHour) && ScoreRankStore::isUpToDate(stamps, 0, variant); };
+    const auto isHere = [&](const Stamps &stamps) { return isFresh(stamps, key, kHour) && ScoreRankStore::isUpToDate(stamps, kMode, variant); };
     if (!isHere(player().scorerank_RefeshTime)) // a new list goes with a new score of one's own
-        ranking.missing = {ConnectionCalls::ConnectServer_GetLeaderboard_Score_(0, variant), ConnectionCalls::ConnectServer_GetScore_(0, variant)};
-    else if (!player().ScoreIsNull(0, variant))
-        ranking.missing = {ConnectionCalls::ConnectServer_GetScore_(0, variant)};
+        ranking.missing = {ConnectionCalls::ConnectServer_GetLeaderboard_Score_(kMode, variant), ConnectionCalls::ConnectServer_GetScore_(kMode, variant)};
+    else if (!player().ScoreIsNull(kMode, variant))
+        ranking.missing = {ConnectionCalls::ConnectServer_GetScore_(kMode, variant)};
     if (!isHere(player().scoreranknumber_RefeshTime) && mayAskForPlace())
-        ranking.missing.push_back(ConnectionCalls::ConnectServer_GetLeaderboard_Score_Self_(0, variant));
+        ranking.missing.push_back(ConnectionCalls::ConnectServer_GetLeaderboard_Score_Self_(kMode, variant));
     ranking.rows = [=] {
-        player().ScoreSoFar(0, variant);
-        return rowsOf<db_ply_score_rank>(player().GetScoreRank(0, variant), [=](const auto &row) {
+        player().ScoreSoFar(kMode, variant);
+        return rowsOf<db_ply_score_rank>(player().GetScoreRank(kMode, variant), [=](const auto &row) {
             return RankRow{row->rank, plain(row->PLY_Name), zungJung ? rootText(row->Current_Score_ZungJung) : scoreText(row->Current_Score), {},
                            [=] { ScorePages::Share->openRow(row, variant); }};
         });
     };
     ranking.own = [=]() -> std::optional<RankRow> {
-        const auto score = player().ScoreSoFar(0, variant);
-        return RankRow{ownPlace(player().GetScoreRank(0, variant), player().GetScoreRankNumber(0, variant)), ownName(),
+        const auto score = player().ScoreSoFar(kMode, variant);
+        return RankRow{ownPlace(player().GetScoreRank(kMode, variant), player().GetScoreRankNumber(kMode, variant)), ownName(),
                        zungJung ? rootText(score->Current_Score_ZungJung) : scoreText(ownBest(*score, score->Current_Score)), {},
-                       [=] { ScorePages::Share->openOwn({0, variant}); }};
+                       [=] { ScorePages::Share->openOwn({kMode, variant}); }};
     };
     return ranking;
 }
 
-Ranking Rankings::levels(int variant) {
+Ranking Rankings::levels(MJ_TYPE variant) {
     Ranking ranking{"System_Ranking_LV_Rank_In_Mjtype_Button_Label", levelCalls(variant), {}};
-    const auto own = [=] { return ownLevel(player().GetRecord(0, variant).get()); };
-    ranking.rows = [=] { return levelRows(player().GetMJTypeLvRank(0, variant), own()); };
-    ranking.own = [=]() -> std::optional<RankRow> { return RankRow{player().GetMJTypeLvRankNumber(0, variant), ownName(), own(), {}}; };
+    const auto own = [=] { return ownLevel(player().GetRecord(kMode, variant).get()); };
+    ranking.rows = [=] { return levelRows(player().GetMJTypeLvRank(kMode, variant), own()); };
+    ranking.own = [=]() -> std::optional<RankRow> { return RankRow{player().GetMJTypeLvRankNumber(kMode, variant), ownName(), own(), {}}; };
     ranking.waitsForServer = true;
     return ranking;
 }
 
 Ranking Rankings::highestLevels() {
-    Ranking ranking{"System_Ranking_LV_Rank_Button_Label", levelCalls(0), {}};
+    Ranking ranking{"System_Ranking_LV_Rank_Button_Label", levelCalls(MJ_TYPE::Korvane), {}};
     const auto own = [] { return ownLevel(player().GetMaxRecord().get()); };
     ranking.rows = [=] { return levelRows(player().GetRecordRank(), own()); };
     ranking.own = [=]() -> std::optional<RankRow> { return RankRow{player().GetRecordRank_Self(), ownName(), own(), {}}; };
@@ -214,15 +215,14 @@ Ranking Rankings::highestLevels() {
     return ranking;
 }
 
-Ranking Rankings::bestHands(Period period, int variant) {
-    const int table = static_cast<int>(period);
-    Ranking ranking{kBestTitles[table - 1],
-                    unlessFresh(player().fanrank_RefeshTime, rankKey(table, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(table, variant)),
+Ranking Rankings::bestHands(Period period, MJ_TYPE variant) {
+    Ranking ranking{kBestTitles[static_cast<std::size_t>(period) - 1],
+                    unlessFresh(player().fanrank_RefeshTime, rankKey(period, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(period, variant)),
                     [=] {
-                        return rowsOf<db_ply_fan_rank>(player().GetFanRank(table, variant), [=](const auto &row) {
+                        return rowsOf<db_ply_fan_rank>(player().GetFanRank(period, variant), [=](const auto &row) {
                             return RankRow{row->rank, plain(row->PLY_Name), std::to_string(row->PLY_Fan), patternName(row->Fan_Pattern, variant), [=] {
                                                watchHand(ReplayType::FanRank, ConnectionCalls::ConnectServer_Get_FanRank_Player_ReplayString_(
-                                                                                  variant, table, row->PLY_ID, row->PLY_Fan, row->LastUpdateTimeStamp));
+                                                                                  variant, period, row->PLY_ID, row->PLY_Fan, row->LastUpdateTimeStamp));
                                            }};
                         });
                     }};
@@ -230,33 +230,31 @@ Ranking Rankings::bestHands(Period period, int variant) {
     return ranking;
 }
 
-Ranking Rankings::recentHands(Period period, int variant) {
-    const int table = static_cast<int>(period);
-    return {kRecentTitles[table - 1],
-            unlessFresh(player().fanrecentrank_RefeshTime, rankKey(table, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(table, variant)),
+Ranking Rankings::recentHands(Period period, MJ_TYPE variant) {
+    return {kRecentTitles[static_cast<std::size_t>(period) - 1],
+            unlessFresh(player().fanrecentrank_RefeshTime, rankKey(period, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(period, variant)),
             [=] {
-                return rowsOf<db_ply_fan_recent_rank>(player().GetFanRecentRank(table, variant), [=](const auto &row) {
+                return rowsOf<db_ply_fan_recent_rank>(player().GetFanRecentRank(period, variant), [=](const auto &row) {
                     return RankRow{{}, plain(row->PLY_Name), std::to_string(row->PLY_Fan),
                                    patternName(row->Fan_Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy"), [=] {
                                        watchHand(ReplayType::FanRankRecent, ConnectionCalls::ConnectServer_Get_FanRank_Recent_Player_ReplayString_(
-                                                                                variant, table, row->PLY_ID, row->PLY_Fan, row->LastUpdateTimeStamp));
+                                                                                variant, period, row->PLY_ID, row->PLY_Fan, row->LastUpdateTimeStamp));
                                    }};
                 });
             }};
 }
 
-Ranking Rankings::mostTitles(Period period, int variant) {
-    const int table = static_cast<int>(period);
-    return {kTopTitles[table - 1],
-            unlessFresh(player().fantoprank_RefeshTime, rankKey(table, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Top_Rank_(table, variant)),
-            [=] { return titleRows(player().GetFanTopRank(table, variant)); }};
+Ranking Rankings::mostTitles(Period period, MJ_TYPE variant) {
+    return {kTopTitles[static_cast<std::size_t>(period) - 1],
+            unlessFresh(player().fantoprank_RefeshTime, rankKey(period, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Top_Rank_(period, variant)),
+            [=] { return titleRows(player().GetFanTopRank(period, variant)); }};
 }
 
-Ranking Rankings::patternKings(int variant) {
+Ranking Rankings::patternKings(MJ_TYPE variant) {
     Ranking ranking{"UI_PatternKing_Rank_Main_Title",
-                    unlessFresh(player().patternking_rank_RefeshTime, rankKey(0, variant), ConnectionCalls::ConnectServer_Get_PatternKing_LeaderBoard_(variant)),
+                    unlessFresh(player().patternking_rank_RefeshTime, rankKey(kMode, variant), ConnectionCalls::ConnectServer_Get_PatternKing_LeaderBoard_(variant)),
                     [=] {
-                        return rowsOf<db_ply_patternking_rank>(player().GetPatternKingRank(0, variant), [=](const auto &row) {
+                        return rowsOf<db_ply_patternking_rank>(player().GetPatternKingRank(kMode, variant), [=](const auto &row) {
                             const int pattern = StringExtension::ToInt32(row->Pattern, 0);
                             return RankRow{{}, plain(row->PLY_Name), "", patternName(row->Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy  HH:mm"),
                                            [=] { watchHand(ReplayType::PatternKing, ConnectionCalls::ConnectServer_Get_PatternKing_ReplayString_(variant, pattern)); }};
@@ -266,10 +264,10 @@ Ranking Rankings::patternKings(int variant) {
     return ranking;
 }
 
-Ranking Rankings::patternKingsOfAllTime(int variant) {
+Ranking Rankings::patternKingsOfAllTime(MJ_TYPE variant) {
     return {"UI_PatternKing_Top_Rank_Main_Title",
-            unlessFresh(player().patternking_rank_top_RefeshTime, rankKey(0, variant), ConnectionCalls::ConnectServer_Get_PatternKing_Top_LeaderBoard_(variant)),
-            [=] { return titleRows(player().GetPatternKingRank_Top(0, variant)); }};
+            unlessFresh(player().patternking_rank_top_RefeshTime, rankKey(kMode, variant), ConnectionCalls::ConnectServer_Get_PatternKing_Top_LeaderBoard_(variant)),
+            [=] { return titleRows(player().GetPatternKingRank_Top(kMode, variant)); }};
 }
 
 Ranking Rankings::eventPlayers() {
@@ -295,8 +293,10 @@ Ranking Rankings::eventGroups() {
 }
 
 Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
-    const int id = event.EVT_ID, mode = event.EVT_Gamemode, variant = event.EVT_Mjtype, most = event.EVT_MaxtourmentCount;
-    const bool zungJung = static_cast<MJ_TYPE>(variant) == MJ_TYPE::ZUNGJUNG;
+    const int id = event.EVT_ID, most = event.EVT_MaxtourmentCount;
+    const GameMode mode = event.EVT_Gamemode;
+    const MJ_TYPE variant = event.EVT_Mjtype;
+    const bool zungJung = variant == MJ_TYPE::ZUNGJUNG;
     Ranking ranking;
     ranking.waitsForServer = true;
     if (!isFresh(player().nametourment_scorerank_RefeshTime, id, kFiveMinutes))

@@ -11,10 +11,6 @@ FoundInstance<ScorePages> ScorePages::Share;
 
 namespace {
 
-bool isZungJung(int variant) {
-    return static_cast<MJ_TYPE>(variant) == MJ_TYPE::ZUNGJUNG;
-}
-
 template <class Row>
 std::string nameOf(const Row &row) {
     return StringExtension::TryUTF8Decode(row.PLY_Name, row.PLY_Name);
@@ -53,7 +49,7 @@ void ScorePages::onCreate() {
 
 void ScorePages::openOwn(const ScoreSource &source) {
     UI_MainMenu &menu = *UI_MainMenu::Share;
-    if (auto *rounds = dynamic_cast<UI_PlayerPointRank_ZungJung *>(menu.UI_PlayerPointRank_ZungJung.get()); rounds && isZungJung(source.mjtype)) {
+    if (auto *rounds = dynamic_cast<UI_PlayerPointRank_ZungJung *>(menu.UI_PlayerPointRank_ZungJung.get()); rounds && source.mjtype == MJ_TYPE::ZUNGJUNG) {
         rounds->source = source;
         menu.OpenWindow(*rounds);
     } else if (auto *matches = dynamic_cast<UI_PlayerPointRank *>(menu.UI_PlayerPointRank.get())) {
@@ -62,22 +58,22 @@ void ScorePages::openOwn(const ScoreSource &source) {
     }
 }
 
-void ScorePages::openRow(std::shared_ptr<db_ply_score_rank> row, int variant) {
-    if (isZungJung(variant)) {
+void ScorePages::openRow(std::shared_ptr<db_ply_score_rank> row, MJ_TYPE variant) {
+    if (variant == MJ_TYPE::ZUNGJUNG) {
         other_player_label_ZungJung->setText(nameOf(*row));
-        UI_OtherPlayerPointRank_ZungJung->SetDataSource(0, variant, -1);
+        UI_OtherPlayerPointRank_ZungJung->SetDataSource(GameMode::Single, variant, -1);
         UI_OtherPlayerPointRank_ZungJung->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
     } else {
         other_player_label->setText(nameOf(*row));
-        UI_OtherPlayerPointRank->SetDataSource(0, variant, -1, -1);
+        UI_OtherPlayerPointRank->SetDataSource(GameMode::Single, variant, -1, -1);
         UI_OtherPlayerPointRank->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);
     }
 }
 
 void ScorePages::openRow(std::shared_ptr<db_ply_nametourment_rank> row, int maxcount) {
-    if (isZungJung(row->Mj_Type)) {
+    if (row->Mj_Type == MJ_TYPE::ZUNGJUNG) {
         other_player_label_ZungJung->setText(nameOf(*row));
         UI_OtherPlayerPointRank_ZungJung->SetDataSource(row->GameMode, row->Mj_Type, row->Event_ID);
         UI_OtherPlayerPointRank_ZungJung->SetNameTourment(std::move(row));

@@ -25,7 +25,7 @@ public:
     Ref<UI_Control> UI_Fan_Rank_Recent_Top_Panel; // the hub's second window
 
     void openOwn(const ScoreSource &source);
-    void openRow(std::shared_ptr<db_ply_score_rank> row, int variant);
+    void openRow(std::shared_ptr<db_ply_score_rank> row, MJ_TYPE variant);
     void openRow(std::shared_ptr<db_ply_nametourment_rank> row, int maxcount);
     void openGroup(const std::shared_ptr<db_nametourment_grouprank> &group);
 

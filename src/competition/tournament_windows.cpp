@@ -76,7 +76,7 @@ std::string tournamentName(const db_nametourment_activeevent &event) {
 }
 
 std::string tournamentVariant(const db_nametourment_activeevent &event) {
-    return VariantPopup::nameOf(static_cast<MJ_TYPE>(event.EVT_Mjtype));
+    return VariantPopup::nameOf(event.EVT_Mjtype);
 }
 
 // --- The page of one.
@@ -94,8 +94,8 @@ void UI_NamedTourment_Information_Panel::Init() {
 void UI_NamedTourment_Information_Panel::SetActiveEvent(std::shared_ptr<db_nametourment_activeevent> event) {
     active_event = std::move(event);
     DataRoot &chosen = *DataRoot::Share;
-    chosen.GameMode = static_cast<::GameMode>(active_event->EVT_Gamemode);
-    chosen.MJType = static_cast<MJ_TYPE>(active_event->EVT_Mjtype);
+    chosen.GameMode = active_event->EVT_Gamemode;
+    chosen.MJType = active_event->EVT_Mjtype;
     if (chosen.GameMode == ::GameMode::Single)
         chosen.SingleGameModeType = SingleGameModeType::EventMatch;
     chosen.event_id = active_event->EVT_ID;
@@ -189,12 +189,12 @@ void UI_NamedTourment_Information_Panel::ShowMessageBox() {
 }
 
 void UI_NamedTourment_Information_Panel::ConnectServer_PlayNameTourment_Single() {
-    constexpr int kTournament = 3;
-    const int id = active_event->EVT_ID, variant = active_event->EVT_Mjtype;
+    const int id = active_event->EVT_ID;
+    const MJ_TYPE variant = active_event->EVT_Mjtype;
     const Cost fee = cost();
-    UI_MainMenu::Announce({ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(kTournament, variant, id, fee.type, fee.count),
-                           ConnectionCalls::ConnectServer_GetRecord_(0, variant),
-                           ConnectionCalls::ConnectServer_NameTourment_Get_Score_(id, 0, variant),
+    UI_MainMenu::Announce({ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(SingleGameModeType::EventMatch, variant, id, fee.type, fee.count),
+                           ConnectionCalls::ConnectServer_GetRecord_(GameMode::Single, variant),
+                           ConnectionCalls::ConnectServer_NameTourment_Get_Score_(id, GameMode::Single, variant),
                            ConnectionCalls::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(variant)},
                           ServerCallback(this, &UI_NamedTourment_Information_Panel::PlaySingleCallBack));
 }
@@ -297,7 +297,7 @@ void TournamentRow::Refresh() {
         return;
     Text->setText(tournamentName(*event));
     Detail->setText(text("System_Tournament_End_Time") + " : " + event->EVT_CloseDate);
-    Figure->setText(static_cast<MJ_TYPE>(event->EVT_Mjtype) == MJ_TYPE::ZUNGJUNG ? "" : tournamentVariant(*event));
+    Figure->setText(event->EVT_Mjtype == MJ_TYPE::ZUNGJUNG ? "" : tournamentVariant(*event));
 }
 
 void UI_Name_Tourment::Init() {
@@ -332,7 +332,7 @@ void UI_Name_Tourment::Refresh() {
     const auto &events = PlayerData::Share->Nametourment_ActiveEvent_List;
     UI_NameTourmentGroupRank_Button->object().setActive(std::ranges::any_of(events, [](const auto &event) { return event->EVT_Group == 1; }));
     const auto isPlayed = [offered = VariantPopup::offered()](const db_nametourment_activeevent &event) {
-        const auto variant = static_cast<MJ_TYPE>(event.EVT_Mjtype);
+        const auto variant = event.EVT_Mjtype;
         return variant == MJ_TYPE::JAPAN || std::ranges::find(offered, variant) != offered.end();
     };
     ListitemPanel->show(isPlayed, ToList(BackButton, UI_NameTourment_Info_Button, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button));

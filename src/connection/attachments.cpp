@@ -12,7 +12,7 @@ void addExperience(const Attachment &attachment) {
     const auto number = [&](std::size_t index) {
         return index < attachment.ExtraParameters.size() ? StringExtension::ToInt32(attachment.ExtraParameters[index], 0) : 0;
     };
-    const auto record = PlayerData::Share->GetRecord(number(0), number(1));
+    const auto record = PlayerData::Share->GetRecord(static_cast<GameMode>(number(0)), static_cast<MJ_TYPE>(number(1)));
     LevelInfo level(record->Level, record->ExpAtLevel);
     const std::int32_t gained = level.AddExp(attachment.Amount);
     record->Level = level.Level;

@@ -22,7 +22,6 @@ constexpr int kSocial = 1, kPlatform = 2; // kinds of a social login
 PlayerData &player() { return *PlayerData::Share; }
 int numberIn(const API_Result &result, int missing) { return StringExtension::ToInt32(result.Msg, missing); }
 int placeIn(const API_Result &result) { const int place = numberIn(result, -1); return place == -1 ? kNoPlace : place; }
-bool isZungJung(int variant) { return variant == static_cast<int>(MJ_TYPE::ZUNGJUNG); }
 
 std::vector<std::int32_t> idsOf(const CallFields &fields) {
     return fields.payload().empty() ? std::vector<std::int32_t>() : StringExtension::ToIntList(fields.payload(), {","}, 0, SplitOptions::None);
@@ -141,10 +140,10 @@ void sampleFans(API_Result &, const CallFields &) { player().SetFanList(db_ply_f
 void storeScores(API_Result &result, const CallFields &) { player().SetScoreList(db_ply_score::ParseList(result.Msg)); }
 
 void storeScore(API_Result &result, const CallFields &fields) {
-    auto score = isZungJung(fields.number(1)) ? db_ply_score::Parse_ZungJung(result.Msg) : db_ply_score::Parse(result.Msg);
+    auto score = fields.variant(1) == MJ_TYPE::ZUNGJUNG ? db_ply_score::Parse_ZungJung(result.Msg) : db_ply_score::Parse(result.Msg);
     if (!score) {
         score = std::make_shared<db_ply_score>();
-        score->SetEmpty(fields.number(0), fields.number(1));
+        score->SetEmpty(fields.mode(0), fields.variant(1));
     }
     player().SetScore(score);
 }
@@ -152,16 +151,16 @@ void storeScore(API_Result &result, const CallFields &fields) {
 void storeLevels(API_Result &result, const CallFields &) { player().SetRecordRankList(db_ply_record_rank::ParseList(result.Msg)); }
 void storeOwnLevelPlace(API_Result &result, const CallFields &) { player().SetRecordRank_Self(placeIn(result)); }
 void storeLevelsOfVariant(API_Result &result, const CallFields &fields) {
-    player().SetMJTypeLvRankList(fields.number(0), fields.number(1), db_ply_record_rank::ParseList(result.Msg));
+    player().SetMJTypeLvRankList(fields.mode(0), fields.variant(1), db_ply_record_rank::ParseList(result.Msg));
 }
 void storeOwnLevelPlaceOfVariant(API_Result &result, const CallFields &fields) {
-    player().SetMJTypeLvRankNumber(fields.number(0), fields.number(1), placeIn(result));
+    player().SetMJTypeLvRankNumber(fields.mode(0), fields.variant(1), placeIn(result));
 }
 
 // The player's own score in hand may be newer than the list's.
 void storeSeason(API_Result &result, const CallFields &fields) {
-    const int variant = fields.number(1);
-    auto list = isZungJung(variant) ? db_ply_score_rank::ParseList_ZungJung(result.Msg) : db_ply_score_rank::ParseList(result.Msg);
+    const MJ_TYPE variant = fields.variant(1);
+    auto list = variant == MJ_TYPE::ZUNGJUNG ? db_ply_score_rank::ParseList_ZungJung(result.Msg) : db_ply_score_rank::ParseList(result.Msg);
     const auto own = player().player_current_score_rank_temp(variant);
     const auto listed = own ? std::ranges::find(list, own->PLY_ID, [](const auto &row) { return row->PLY_ID; }) : list.end();
     if (listed != list.end() && (*listed)->Current_Score < own->Current_Score) {
@@ -170,41 +169,42 @@ void storeSeason(API_Result &result, const CallFields &fields) {
         for (std::size_t i = 0; i < list.size(); ++i)
             list[i]->rank = static_cast<std::int32_t>(i + 1);
     }
-    player().SetScoreRankList(fields.number(0), variant, std::move(list));
+    player().SetScoreRankList(fields.mode(0), variant, std::move(list));
 }
 void storeOwnSeasonPlace(API_Result &result, const CallFields &fields) {
-    player().SetScoreRankNumber(fields.number(0), fields.number(1), placeIn(result));
+    player().SetScoreRankNumber(fields.mode(0), fields.variant(1), placeIn(result));
 }
 
 void storeNeededFan(API_Result &result, const CallFields &) { player().rankten_fan = numberIn(result, 0); }
 void storeHandReplay(API_Result &result, const CallFields &) { player().fanrank_replaystring = result.Msg; }
 void storeBestHands(API_Result &result, const CallFields &fields) {
-    player().SetFanRankList(fields.number(0), fields.number(1), db_ply_fan_rank::ParseList(result.Msg));
+    player().SetFanRankList(fields.period(0), fields.variant(1), db_ply_fan_rank::ParseList(result.Msg));
 }
 void storeTopHands(API_Result &result, const CallFields &fields) {
-    player().SetFanTopRankList(fields.number(0), fields.number(1), db_ply_fan_top_rank::ParseList(result.Msg));
+    player().SetFanTopRankList(fields.period(0), fields.variant(1), db_ply_fan_top_rank::ParseList(result.Msg));
 }
 void storeRecentHands(API_Result &result, const CallFields &fields) {
-    player().SetFanRecentRankList(fields.number(0), fields.number(1), db_ply_fan_recent_rank::ParseList(result.Msg));
+    player().SetFanRecentRankList(fields.period(0), fields.variant(1), db_ply_fan_recent_rank::ParseList(result.Msg));
 }
 void storePatternKings(API_Result &result, const CallFields &fields) {
-    player().Set_PatternKing_RankList(0, fields.number(0), db_ply_patternking_rank::ParseList(result.Msg));
+    player().Set_PatternKing_RankList(GameMode::Single, fields.variant(0), db_ply_patternking_rank::ParseList(result.Msg));
 }
 void storeTopPatternKings(API_Result &result, const CallFields &fields) {
-    player().Set_PatternKing_RankTopList(0, fields.number(0), db_ply_patternking_rank_top::ParseList(result.Msg));
+    player().Set_PatternKing_RankTopList(GameMode::Single, fields.variant(0), db_ply_patternking_rank_top::ParseList(result.Msg));
 }
 void storePatternReplay(API_Result &result, const CallFields &) { player().patternking_replaystring_for_replay = result.Msg; }
 void storePatterns(API_Result &result, const CallFields &) {
     player().patternking_pattern_list = db_ply_patternking::Parse_PatternKing_Pattern_List(result.Msg);
 }
-void outdateHands(API_Result &, const CallFields &fields) { player().OutdateHands(fields.number(0)); }
+void outdateHands(API_Result &, const CallFields &fields) { player().OutdateHands(fields.variant(0)); }
 void storePopup(API_Result &result, const CallFields &) { player().HighestRankPopupstate = numberIn(result, 0); }
 
 // --- A match.
 
 void payForMatch(API_Result &, const CallFields &fields) {
     if (player().PlayerInfo)
-        player().PlayerInfo->UseAmount(CurrencyType::Coin, GlobalConfig::Share->Config_Game->SingleMode_CoinNeed(fields.number(0)));
+        player().PlayerInfo->UseAmount(CurrencyType::Coin,
+                                       GlobalConfig::Share->Config_Game->SingleMode_CoinNeed(static_cast<SingleGameModeType>(fields.number(0))));
 }
 
 void addFreeCoins(API_Result &, const CallFields &) {
@@ -370,16 +370,16 @@ void storeEventGroups(API_Result &result, const CallFields &) {
 }
 
 void storeTournamentScore(API_Result &result, const CallFields &fields) {
-    auto score = isZungJung(fields.number(2)) ? db_ply_nametourment_score::Parse_ZungJung(result.Msg) : db_ply_nametourment_score::Parse(result.Msg);
+    auto score = fields.variant(2) == MJ_TYPE::ZUNGJUNG ? db_ply_nametourment_score::Parse_ZungJung(result.Msg) : db_ply_nametourment_score::Parse(result.Msg);
     if (!score) {
         score = std::make_shared<db_ply_nametourment_score>();
-        score->SetEmpty(fields.number(0), fields.number(1), fields.number(2));
+        score->SetEmpty(fields.number(0), fields.mode(1), fields.variant(2));
     }
     player().SetNameTourmentScore(score);
 }
 void storeTournament(API_Result &result, const CallFields &fields) {
-    player().SetNameTourmentScoreRankList(fields.number(0), isZungJung(fields.number(2)) ? db_ply_nametourment_rank::ParseList_ZungJung(result.Msg)
-                                                                                        : db_ply_nametourment_rank::ParseList(result.Msg));
+    player().SetNameTourmentScoreRankList(fields.number(0), fields.variant(2) == MJ_TYPE::ZUNGJUNG ? db_ply_nametourment_rank::ParseList_ZungJung(result.Msg)
+                                                                                                   : db_ply_nametourment_rank::ParseList(result.Msg));
 }
 void storeOwnTournamentPlace(API_Result &result, const CallFields &fields) {
     player().SetNametourmentScoreRankNumber(fields.number(0), placeIn(result));

@@ -57,10 +57,10 @@ void takeRewards(const BattleDataInfo &match) {
     profile.UseAmount(CurrencyType::Advice01, match.Advice01Used);
     profile.UseAmount(CurrencyType::Advice02, match.Advice02Used);
     const Config_Game &config = *GlobalConfig::Share->Config_Game;
-    profile.AddAmount(CurrencyType::Coin, config.SingleMode_CoinReward(static_cast<int>(match.singleGameModeType), match.GetLeading()));
+    profile.AddAmount(CurrencyType::Coin, config.SingleMode_CoinReward(match.singleGameModeType, match.GetLeading()));
     ownData().UpdateRecordWithBattleData_Single(match);
     if (match.singleGameModeType == SingleGameModeType::SingleMatch)
-        ownData().OutdateSeason(static_cast<int>(match.gameMode), static_cast<int>(match.mjType));
+        ownData().OutdateSeason(match.gameMode, match.mjType);
     if (match.singleGameModeType == SingleGameModeType::EventMatch)
         ownData().OutdateTournament(match.event_id);
 }
@@ -79,8 +79,8 @@ ServerCall upload(std::function<std::shared_ptr<BattleDataInfo>()> match) {
 std::shared_ptr<BattleDataInfo> abandonedMatch() {
     const db_ply_info &profile = *ownData().PlayerInfo;
     const auto match = std::make_shared<BattleDataInfo>();
-    match->mjType = static_cast<MJ_TYPE>(profile.Playing_MJ_Type);
-    match->gameMode = static_cast<GameMode>(profile.Playing_GameMode);
+    match->mjType = profile.Playing_MJ_Type;
+    match->gameMode = profile.Playing_GameMode;
     match->singleGameModeType = static_cast<SingleGameModeType>(profile.Playing_GameModeType);
     BattlePlayer me;
     me.PlayerId = ownData().CurrentSave.PlayerId;
@@ -149,9 +149,7 @@ ServerCall ConnectionCalls::ConnectServer_Buy_ShopItem_(const ShopItem &item) {
 }
 
 ServerCall ConnectionCalls::ConnectServer_PlaySingle_() {
-    return {APIRequestFunc::PlayGame_Single, [] {
-                return payloadOf(static_cast<int>(DataRoot::Share->SingleGameModeType), static_cast<int>(DataRoot::Share->MJType));
-            }};
+    return {APIRequestFunc::PlayGame_Single, [] { return payloadOf(DataRoot::Share->SingleGameModeType, DataRoot::Share->MJType); }};
 }
 
 ServerCall ConnectionCalls::ConnectServer_PlaySingleFinish_() {
@@ -166,7 +164,7 @@ ServerCall ConnectionCalls::ConnectServer_PlaySingleFinish_NonContinueUpload_() 
     return upload(abandonedMatch);
 }
 
-ServerCall ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(int gamemodetype, int mjtype, int event_id, int costtype, int costcount) {
+ServerCall ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(SingleGameModeType gamemodetype, MJ_TYPE mjtype, int event_id, int costtype, int costcount) {
     constexpr int kGold = 1, kCoins = 2;
     ServerCall call = with(APIRequestFunc::NameTourment_PlaySingle, gamemodetype, mjtype, event_id);
     call.succeeded = [=](API_Result &) {

@@ -42,59 +42,59 @@ public:
     static ServerCall ConnectServer_GetRecordList_() { return with(APIRequestFunc::GetRecordList); }
     static ServerCall ConnectToServer_GetFanRecordList_() { return with(APIRequestFunc::GetFanList); }
     static ServerCall ConnectServer_GetScoreList_() { return with(APIRequestFunc::GetScoreList); }
-    static ServerCall ConnectServer_GetRecord_(int gameMode, int mjType) { return with(APIRequestFunc::GetRecord, gameMode, mjType); }
-    static ServerCall ConnectToServer_GetFanRecord_(int gameMode, int mjType) { return with(APIRequestFunc::GetFan, gameMode, mjType); }
-    static ServerCall ConnectServer_GetScore_(int gameMode, int mjType) { return with(APIRequestFunc::GetScore, gameMode, mjType); }
-    static ServerCall ConnectServer_GetLeaderboard_Exp_(int gameMode, int mjType) {
+    static ServerCall ConnectServer_GetRecord_(GameMode gameMode, MJ_TYPE mjType) { return with(APIRequestFunc::GetRecord, gameMode, mjType); }
+    static ServerCall ConnectToServer_GetFanRecord_(GameMode gameMode, MJ_TYPE mjType) { return with(APIRequestFunc::GetFan, gameMode, mjType); }
+    static ServerCall ConnectServer_GetScore_(GameMode gameMode, MJ_TYPE mjType) { return with(APIRequestFunc::GetScore, gameMode, mjType); }
+    static ServerCall ConnectServer_GetLeaderboard_Exp_(GameMode gameMode, MJ_TYPE mjType) {
         return with(APIRequestFunc::GetLeaderboard_Exp, gameMode, mjType);
     }
-    static ServerCall ConnectServer_GetLeaderboard_Score_(int gameMode, int mjType) {
+    static ServerCall ConnectServer_GetLeaderboard_Score_(GameMode gameMode, MJ_TYPE mjType) {
         return with(APIRequestFunc::GetLeaderboard_Score, gameMode, mjType);
     }
-    static ServerCall ConnectServer_GetLeaderboard_Score_Self_(int gameMode, int mjType) {
+    static ServerCall ConnectServer_GetLeaderboard_Score_Self_(GameMode gameMode, MJ_TYPE mjType) {
         return with(APIRequestFunc::GetLeaderboard_Score_Self, gameMode, mjType);
     }
     static ServerCall ConnectServer_GetLeaderboard_Exp_Self_() { return with(APIRequestFunc::GetLeaderboard_Exp_Self); }
-    static ServerCall ConnectServer_GetLeaderboard_MjtypeLV_(int gameMode, int mjType) {
+    static ServerCall ConnectServer_GetLeaderboard_MjtypeLV_(GameMode gameMode, MJ_TYPE mjType) {
         return with(APIRequestFunc::GetLeaderboard_Exp_With_MjType, gameMode, mjType);
     }
-    static ServerCall ConnectServer_GetLeaderboard_MjtypeLV_Self_(int gameMode, int mjType) {
+    static ServerCall ConnectServer_GetLeaderboard_MjtypeLV_Self_(GameMode gameMode, MJ_TYPE mjType) {
         return with(APIRequestFunc::GetLeaderboard_Exp_With_MjType_Self, gameMode, mjType);
     }
 
     // --- Hands and pattern kings.
-    static ServerCall ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(int mjtype) {
+    static ServerCall ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(MJ_TYPE mjtype) {
         return with(APIRequestFunc::Get_Fan_Daily_Rank_Ten_Fan, mjtype);
     }
-    static ServerCall ConnectServer_Insert_FanRank_Record_(int mj_type, Text ply_name, int fan, Text fan_pattern, Text replay_string) {
+    static ServerCall ConnectServer_Insert_FanRank_Record_(MJ_TYPE mj_type, Text ply_name, int fan, Text fan_pattern, Text replay_string) {
         return with(APIRequestFunc::Insert_Fan_Temp_Rank_Record, mj_type, ply_name, fan, fan_pattern, replay_string);
     }
-    static ServerCall ConnectServer_Get_FanRank_Player_ReplayString_(int mjtype, int table, int playerid, int fan, int stamp) {
-        return with(APIRequestFunc::Get_Fan_Record_replay_string, mjtype, table, playerid, fan, stamp);
+    static ServerCall ConnectServer_Get_FanRank_Player_ReplayString_(MJ_TYPE mjtype, Period period, int playerid, int fan, int stamp) {
+        return with(APIRequestFunc::Get_Fan_Record_replay_string, mjtype, period, playerid, fan, stamp);
     }
-    static ServerCall ConnectServer_Get_FanRank_Recent_Player_ReplayString_(int mjtype, int table, int playerid, int fan, int stamp) {
-        return with(APIRequestFunc::Get_Fan_RecentRank_Record_replay_string, mjtype, table, playerid, fan, stamp);
+    static ServerCall ConnectServer_Get_FanRank_Recent_Player_ReplayString_(MJ_TYPE mjtype, Period period, int playerid, int fan, int stamp) {
+        return with(APIRequestFunc::Get_Fan_RecentRank_Record_replay_string, mjtype, period, playerid, fan, stamp);
     }
-    static ServerCall ConnectServer_GetLeaderBoard_Fan_Rank_(int table_type, int mj_type) {
-        return with(APIRequestFunc::Get_Fan_Rank_Record, table_type, mj_type);
+    static ServerCall ConnectServer_GetLeaderBoard_Fan_Rank_(Period period, MJ_TYPE mj_type) {
+        return with(APIRequestFunc::Get_Fan_Rank_Record, period, mj_type);
     }
-    static ServerCall ConnectServer_GetLeaderBoard_Fan_Top_Rank_(int table_type, int mj_type) {
-        return with(APIRequestFunc::Get_Fan_Top_Rank_Record, table_type, mj_type);
+    static ServerCall ConnectServer_GetLeaderBoard_Fan_Top_Rank_(Period period, MJ_TYPE mj_type) {
+        return with(APIRequestFunc::Get_Fan_Top_Rank_Record, period, mj_type);
     }
-    static ServerCall ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(int table_type, int mj_type) {
-        return with(APIRequestFunc::Get_Fan_Recent_Rank_Record, table_type, mj_type);
+    static ServerCall ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(Period period, MJ_TYPE mj_type) {
+        return with(APIRequestFunc::Get_Fan_Recent_Rank_Record, period, mj_type);
     }
-    static ServerCall ConnectServer_Get_PatternKing_LeaderBoard_(int mjtype) { return with(APIRequestFunc::Get_Pattern_King_Rank, mjtype); }
-    static ServerCall ConnectServer_Get_PatternKing_Top_LeaderBoard_(int mjtype) {
+    static ServerCall ConnectServer_Get_PatternKing_LeaderBoard_(MJ_TYPE mjtype) { return with(APIRequestFunc::Get_Pattern_King_Rank, mjtype); }
+    static ServerCall ConnectServer_Get_PatternKing_Top_LeaderBoard_(MJ_TYPE mjtype) {
         return with(APIRequestFunc::Get_Pattern_King_Top_Rank, mjtype);
     }
-    static ServerCall ConnectServer_Get_PatternKing_ReplayString_(int mjtype, int pattern_id) {
+    static ServerCall ConnectServer_Get_PatternKing_ReplayString_(MJ_TYPE mjtype, int pattern_id) {
         return with(APIRequestFunc::Get_Pattern_King_Rank_Replay_string, mjtype, pattern_id);
     }
-    static ServerCall ConnectServer_Send_PatternKIng_Record_(int mjtype, int pattern_id, Text replay_string) {
+    static ServerCall ConnectServer_Send_PatternKIng_Record_(MJ_TYPE mjtype, int pattern_id, Text replay_string) {
         return with(APIRequestFunc::Insert_Pattern_King_Rank_Record, mjtype, pattern_id, replay_string);
     }
-    static ServerCall ConnectServer_Get_PatternKing_Pattern_List_(int mjtype) {
+    static ServerCall ConnectServer_Get_PatternKing_Pattern_List_(MJ_TYPE mjtype) {
         return with(APIRequestFunc::Get_Pattern_King_Pattern_List, mjtype);
     }
     static ServerCall ConnectServer_CheckPlayerhighestrankPopupstate_() { return with(APIRequestFunc::HighestFanRankNotification); }
@@ -140,10 +140,10 @@ public:
 
     // --- Tournaments and events.
     static ServerCall ConnectToServer_GetMatchInfo_() { return with(APIRequestFunc::GetEventInfo); }
-    static ServerCall ConnectServer_NameTourment_Get_Score_(int event_id, int gamemode, int mjtype) {
+    static ServerCall ConnectServer_NameTourment_Get_Score_(int event_id, GameMode gamemode, MJ_TYPE mjtype) {
         return with(APIRequestFunc::GetNameTourment_Score, event_id, gamemode, mjtype);
     }
-    static ServerCall ConnectServer_NameTourment_Get_ScoreRank_(int event_id, int gamemode, int mjtype) {
+    static ServerCall ConnectServer_NameTourment_Get_ScoreRank_(int event_id, GameMode gamemode, MJ_TYPE mjtype) {
         return with(APIRequestFunc::GetNameTourment_Rank, event_id, gamemode, mjtype);
     }
     static ServerCall ConnectServer_NameTourment_Get_ScoreRank_Self_(int event_id) {
@@ -214,7 +214,7 @@ public:
     static ServerCall ConnectServer_UpdateFriendRoomProgress_(int roomcode) {
         return with(APIRequestFunc::UpdateFriendRoomProgress, roomcode);
     }
-    static ServerCall ConnectServer_UpdateFriendRoom_Mjtype_(int roomcode, int mjtype) {
+    static ServerCall ConnectServer_UpdateFriendRoom_Mjtype_(int roomcode, MJ_TYPE mjtype) {
         return with(APIRequestFunc::UpdateFriendRoom_Mjtype, roomcode, mjtype);
     }
     static ServerCall ConnectServer_LeaveFriendRoom_(int roomcode, int position) {
@@ -222,7 +222,7 @@ public:
     }
     static ServerCall ConnectServer_DisbandFriendRoom_(int roomcode) { return with(APIRequestFunc::DisbandFriendRoom, roomcode); }
     static ServerCall ConnectServer_Start_FriendRoom_Game_(int roomcode) { return with(APIRequestFunc::StartFriendRoomGame, roomcode); }
-    static ServerCall ConnectServer_BUG_Report_(Text Bug_data, Text statement, int ply_lv, int mjtype) {
+    static ServerCall ConnectServer_BUG_Report_(Text Bug_data, Text statement, int ply_lv, MJ_TYPE mjtype) {
         return with(APIRequestFunc::Send_Bug_Report, Bug_data, statement, mjtype, ply_lv);
     }
     static ServerCall ConnectServer_Get_BUG_Report_(int Bug_ID) { return with(APIRequestFunc::Get_Bug_Report, Bug_ID); }
@@ -246,7 +246,7 @@ public:
     static ServerCall ConnectServer_PlaySingleFinish_(); // the match in hand
     static ServerCall PlayFinish_Single_(std::shared_ptr<BattleDataInfo> info);
     static ServerCall ConnectServer_PlaySingleFinish_NonContinueUpload_(); // as abandoned, by the game that the profile names
-    static ServerCall ConnectServer_NameTourment_StartPlay_Single_(int gamemodetype, int mjtype, int event_id, int costtype, int costcount);
+    static ServerCall ConnectServer_NameTourment_StartPlay_Single_(SingleGameModeType gamemodetype, MJ_TYPE mjtype, int event_id, int costtype, int costcount);
 
     // A call by its number, its fields as they are.
     static ServerCall Connection_(APIRequestFunc func, const std::vector<std::string> &parms);

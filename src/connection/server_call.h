@@ -5,6 +5,9 @@
 
 #include "calls/envelope.h"
 #include "connection/api_result.h"
+#include "data/records/game_mode.h"
+#include "data/records/period.h"
+#include "rules/tile.h"
 
 #include <functional>
 #include <memory>
@@ -17,6 +20,9 @@ class CallFields {
 public:
     CallFields(std::string payload);
     std::int32_t number(std::size_t index, std::int32_t missing = 0) const;
+    GameMode mode(std::size_t index) const { return static_cast<GameMode>(number(index)); }
+    MJ_TYPE variant(std::size_t index) const { return static_cast<MJ_TYPE>(number(index)); }
+    Period period(std::size_t index) const { return static_cast<Period>(number(index)); }
     const std::string &text(std::size_t index) const;
     const std::string &payload() const { return payload_; }
 

@@ -60,7 +60,7 @@ Task DeveloperCalls::SendMailToSelf(std::string title, std::string content, std:
 Task DeveloperCalls::AddDummy_ply_record() {
     constexpr int kFirst = static_cast<int>(MJ_TYPE::None), kLast = static_cast<int>(MJ_TYPE::CHINA);
     db_ply_record record;
-    record.Init(World::current().random().range(kFirst, kLast + 1), 0);
+    record.Init(static_cast<MJ_TYPE>(World::current().random().range(kFirst, kLast + 1)), GameMode::Single);
     return Run(ServerCall::with(APIRequestFunc::AddDummy_ply_record, record.ToNetString()));
 }
 

@@ -29,7 +29,7 @@ bool isOwn(const BattleDataInfo &record, const db_ply_info &profile) {
     return std::ranges::any_of(record.players, [&](const BattlePlayer &player) { return player.IsMe && player.PlayerId == profile.PLY_ID; });
 }
 bool isSameGame(const BattleDataInfo &record, const db_ply_info &profile) {
-    return isOwn(record, profile) && static_cast<int>(record.gameMode) == profile.Playing_GameMode && static_cast<int>(record.mjType) == profile.Playing_MJ_Type;
+    return isOwn(record, profile) && record.gameMode == profile.Playing_GameMode && record.mjType == profile.Playing_MJ_Type;
 }
 bool isSameMode(const BattleDataInfo &record, const db_ply_info &profile) {
     const int mode = record.gameMode == GameMode::Single   ? static_cast<int>(record.singleGameModeType)
@@ -157,7 +157,8 @@ void UI_LoginScene::BattleDataResume() {
     chosen.SingleGameModeType = match.singleGameModeType;
     if (const auto due = AfterMatch::load(PlayerData::Share->CurrentSave.PlayerId); due && due->isOf(*PlayerData::Share, match.GameStartTime))
         due->restoreHand(*PlayerData::Share);
-    const int mode = static_cast<int>(match.gameMode), variant = static_cast<int>(match.mjType);
+    const GameMode mode = match.gameMode;
+    const MJ_TYPE variant = match.mjType;
     std::vector<ServerCall> calls{ConnectionCalls::ConnectServer_GetRecord_(mode, variant), ConnectionCalls::ConnectServer_GetScore_(mode, variant),
                                   ConnectionCalls::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(variant)};
     if (match.event_id != -1) {

@@ -33,7 +33,7 @@ Terms termsOf(SingleGameModeType mode) {
 
 std::shared_ptr<db_ply_record> recordInPlay() {
     const DataRoot &chosen = *DataRoot::Share;
-    return PlayerData::Share->GetRecord(static_cast<int>(chosen.GameMode), static_cast<int>(chosen.MJType));
+    return PlayerData::Share->GetRecord(chosen.GameMode, chosen.MJType);
 }
 
 void noteBegin() {
@@ -98,15 +98,14 @@ void UI_MainMenu::askToPlay() {
 
 void UI_MainMenu::SendRequestToServer_PlaySingle(ServerCallback callback) {
     const DataRoot &chosen = *DataRoot::Share;
-    const int mode = static_cast<int>(chosen.GameMode), variant = static_cast<int>(chosen.MJType);
-    std::vector<ServerCall> calls{ConnectionCalls::ConnectServer_GetRecord_(mode, variant), ConnectionCalls::ConnectServer_PlaySingle_(),
-                                  ConnectionCalls::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(variant)};
+    std::vector<ServerCall> calls{ConnectionCalls::ConnectServer_GetRecord_(chosen.GameMode, chosen.MJType), ConnectionCalls::ConnectServer_PlaySingle_(),
+                                  ConnectionCalls::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(chosen.MJType)};
     const bool single = chosen.GameMode == ::GameMode::Single;
     if (single && chosen.SingleGameModeType == SingleGameModeType::EventPlay && PlayerData::Share->specialevent)
         calls.push_back(ConnectionCalls::ConnectServer_GetSpecialEventPlayerCurrentRankRecord_(PlayerData::Share->specialevent->GetEVTID()));
     if (single ? chosen.SingleGameModeType == SingleGameModeType::SingleMatch
                : chosen.GameMode == ::GameMode::Online && chosen.OnlineGameModeType == OnlineGameModeType::EventMatch)
-        calls.push_back(ConnectionCalls::ConnectServer_GetScore_(mode, variant));
+        calls.push_back(ConnectionCalls::ConnectServer_GetScore_(chosen.GameMode, chosen.MJType));
     Announce(std::move(calls), std::move(callback));
 }
 

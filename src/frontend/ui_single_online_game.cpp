@@ -147,7 +147,7 @@ void UI_SingleOnlineGame::SpecialEvent_Handle() {
     DataRoot &chosen = *DataRoot::Share;
     const db_specialevent_detail &event = *PlayerData::Share->specialevent;
     chosen.event_id = event.GetEVTID();
-    chosen.MJType = static_cast<MJ_TYPE>(event.GETMJType());
+    chosen.MJType = event.GETMJType();
     chosen.GameMode = ::GameMode::Single;
     chosen.SingleGameModeType = SingleGameModeType::EventPlay;
     UI_MainMenu::SendRequestToServer_PlaySingle(ServerCallback(this, &UI_SingleOnlineGame::ConnectionReadySpecialEvent_CallBack));

@@ -66,12 +66,12 @@ std::vector<VariantChoice::Tile> VariantChoice::tiles() const {
 
 void VariantChoice::Init() {
     for (const Tile &tile : tiles())
-        tile.button->clicked = Callback(this, &VariantChoice::choose, static_cast<int>(tile.variant));
+        tile.button->clicked = Callback(this, &VariantChoice::choose, tile.variant);
     UI_DragPanel::Init();
 }
 
-void VariantChoice::choose(int variant) {
-    DataRoot::Share->MJType = static_cast<MJ_TYPE>(variant);
+void VariantChoice::choose(MJ_TYPE variant) {
+    DataRoot::Share->MJType = variant;
     OnSelect();
 }
 
@@ -160,7 +160,7 @@ Task UI_MJ_TYPE_by_Varn::BeforeClose(CloseState state) {
 void UI_MJ_TYPE::Init() {
     const Ref<Button> modes[] = {Button_Lv1, Button_LV10, Button_Match};
     for (int mode = 0; mode < 3; ++mode) {
-        modes[mode]->clicked = Callback(this, &UI_MJ_TYPE::chooseMode, mode);
+        modes[mode]->clicked = Callback(this, &UI_MJ_TYPE::chooseMode, static_cast<SingleGameModeType>(mode));
         modes[mode]->object().setActive(!UI_LoginScene::Share);
     }
     VariantChoice::Init();
@@ -176,8 +176,8 @@ Task UI_MJ_TYPE::Show() {
     co_await VariantChoice::Show();
 }
 
-void UI_MJ_TYPE::chooseMode(int mode) {
-    DataRoot::Share->SingleGameModeType = static_cast<SingleGameModeType>(mode);
+void UI_MJ_TYPE::chooseMode(SingleGameModeType mode) {
+    DataRoot::Share->SingleGameModeType = mode;
     onGameModeTypeSelected();
 }
 

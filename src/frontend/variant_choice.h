@@ -2,6 +2,7 @@
 // to players in Chinese only and lie face down for others; the order follows the player's country and language.
 #pragma once
 
+#include "data/records/game_mode.h"
 #include "foundation/ui/ui_drag_panel.h"
 #include "rules/tile.h"
 
@@ -35,7 +36,7 @@ private:
         bool chineseOnly;
     };
     std::vector<Tile> tiles() const;
-    void choose(int variant);
+    void choose(MJ_TYPE variant);
     void lock(const Tile &tile, bool open);
     void arrange(const std::vector<Tile> &tiles, bool chinese);
 };
@@ -67,7 +68,7 @@ public:
 
     void Init() override;
     Task Show() override;
-    void chooseMode(int mode);
+    void chooseMode(SingleGameModeType mode);
 
 protected:
     void OnSelect() override;

@@ -11,9 +11,9 @@ public:
     static std::vector<MJ_TYPE> offered();
     // Fills the list and chooses a variant, which runs `changed`. One that is not on offer leads to the entry of its number,
     // and beyond the list to the first.
-    static void fill(PopupList &list, int mj_type, const std::vector<MJ_TYPE> &variants = offered());
+    static void fill(PopupList &list, MJ_TYPE mj_type, const std::vector<MJ_TYPE> &variants = offered());
     // The same, but one that is not on offer shows its name, and no entry is chosen.
-    static void fillWith(PopupList &list, int mj_type, const std::vector<MJ_TYPE> &variants);
-    static int chosen(const PopupList &list, const std::vector<MJ_TYPE> &variants = offered(), MJ_TYPE otherwise = MJ_TYPE::Korvane);
+    static void fillWith(PopupList &list, MJ_TYPE mj_type, const std::vector<MJ_TYPE> &variants);
+    static MJ_TYPE chosen(const PopupList &list, const std::vector<MJ_TYPE> &variants = offered(), MJ_TYPE otherwise = MJ_TYPE::Korvane);
     static std::string nameOf(MJ_TYPE variant); // empty for one that is not played by choice
 };

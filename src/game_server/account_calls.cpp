@@ -17,7 +17,7 @@ db_ply_info newProfile(const Call &call) {
     profile.Advice03 = game.Default_Advice03;
     profile.Advice04 = game.Default_Advice04;
     profile.Advice05 = game.Default_Advice05;
-    profile.Playing_MJ_Type = profile.Playing_GameMode = profile.Playing_GameModeType = -1;
+    profile.SetPlaying_Game_None();
     profile.LastLogin_version = call.request.version;
     return profile;
 }

@@ -77,7 +77,7 @@ void bookBalances(Call &call, const MatchLine &line, const AnnouncedMatch &match
     };
     use(CurrencyType::Advice01, line.hints);
     use(CurrencyType::Advice02, line.otherHints);
-    profile.AddAmount(CurrencyType::Coin, call.content.game.SingleMode_CoinReward(static_cast<std::int32_t>(match.type), line.place));
+    profile.AddAmount(CurrencyType::Coin, call.content.game.SingleMode_CoinReward(match.type, line.place));
 }
 
 void welcome(Call &call) {
@@ -88,7 +88,7 @@ void welcome(Call &call) {
 // The list that the match was chosen from has done its service.
 void close(Call &call, const AnnouncedMatch &match) {
     db_ply_info &profile = call.player.profile;
-    profile.Playing_MJ_Type = profile.Playing_GameMode = profile.Playing_GameModeType = -1;
+    profile.SetPlaying_Game_None();
     call.player.save();
     call.database.change("DELETE FROM announced WHERE player = ?", call.id());
     if (match.type == SingleGameModeType::SingleMatch)
@@ -102,8 +102,8 @@ void close(Call &call, const AnnouncedMatch &match) {
 void announce(Call &call, const AnnouncedMatch &match) {
     call.database.change("INSERT OR REPLACE INTO announced (player, type, variant, event, device) VALUES (?, ?, ?, ?, ?)",
                          call.id(), match.type, match.variant, match.event, digestOf(call.request.password));
-    call.player.profile.Playing_MJ_Type = static_cast<std::int32_t>(match.variant);
-    call.player.profile.Playing_GameMode = 0;
+    call.player.profile.Playing_MJ_Type = match.variant;
+    call.player.profile.Playing_GameMode = GameMode::Single;
     call.player.profile.Playing_GameModeType = static_cast<std::int32_t>(match.type);
     call.player.save();
 }

@@ -8,8 +8,8 @@ std::string lineOf(const db_ply_record &record) { return db_ply_record::lineForm
 db_ply_record playRecord(Call &call, GameMode mode, MJ_TYPE variant) {
     db_ply_record record;
     record.PLY_ID = call.id();
-    record.GameMode = static_cast<std::int32_t>(mode);
-    record.MJ_Type = static_cast<std::int32_t>(variant);
+    record.GameMode = mode;
+    record.MJ_Type = variant;
     if (const Row row =
             call.database.find("SELECT line FROM record WHERE player = ? AND mode = ? AND variant = ?", call.id(), mode, variant))
         record.SetFromNetString(row.text(0));

@@ -30,7 +30,7 @@ Rooms::Room *Rooms::find(int number) {
 std::string Rooms::record(const Room &room) {
     db_ply_friendroom told;
     told.FRD_TABLE_CODE = room.number;
-    told.FRD_MJTYPE = static_cast<std::int32_t>(room.variant);
+    told.FRD_MJTYPE = room.variant;
     constexpr std::int32_t db_ply_friendroom::*kIds[] = {
         &db_ply_friendroom::FRD_HOST_PLY_ID, &db_ply_friendroom::FRD_PLAYER_2_PLY_ID, &db_ply_friendroom::FRD_PLAYER_3_PLY_ID,
         &db_ply_friendroom::FRD_PLAYER_4_PLY_ID};

@@ -42,7 +42,7 @@ Answer details(Call &call) {
     db_specialevent_detail told;
     told.ID = now.id;
     told.Type = static_cast<std::int32_t>(SPECIALEvtType::NormalMatch);
-    told.MjType = static_cast<std::int32_t>(now.event->variant);
+    told.MjType = now.event->variant;
     told.Setting = payloadPart(now.event->games) + "," + payloadPart(now.event->window);
     told.StartDateTime = now.start.ToString();
     told.EndDateTime = now.end.ToString();

@@ -15,8 +15,8 @@ constexpr auto kList = APIRequestFunc::GetNameTourment_EventInformation;
 std::string row(Call &call, const Tournament &own, const Recurring::Turn &turn) {
     db_nametourment_activeevent told;
     told.EVT_ID = eventNumber(call, own.when, turn);
-    told.EVT_Gamemode = 0;
-    told.EVT_Mjtype = static_cast<std::int32_t>(own.variant);
+    told.EVT_Gamemode = GameMode::Single;
+    told.EVT_Mjtype = own.variant;
     for (const LanguageEnum language : {LanguageEnum::TW, LanguageEnum::EN, LanguageEnum::CN, LanguageEnum::JP})
         told.EVT_Name += (told.EVT_Name.empty() ? "" : ",") + StringExtension::UTF8Encode(own.names[static_cast<std::size_t>(language)]);
     told.EVT_Cost = own.feeKind < 0 ? "-1,0" : std::to_string(own.feeKind) + "," + std::to_string(own.fee);

@@ -20,10 +20,10 @@ std::string text(const char *key) {
 
 // A tournament's next match costs nothing.
 std::vector<ServerCall> tournamentStart(const BattleDataInfo &played) {
-    constexpr int kModeType = 3, kNothing = -1;
-    const int variant = static_cast<int>(played.mjType);
-    return {ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(kModeType, variant, played.event_id, kNothing, kNothing),
-            ConnectionCalls::ConnectServer_GetRecord_(0, variant), ConnectionCalls::ConnectServer_NameTourment_Get_Score_(played.event_id, 0, variant),
+    constexpr int kNothing = -1;
+    const MJ_TYPE variant = played.mjType;
+    return {ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(SingleGameModeType::EventMatch, variant, played.event_id, kNothing, kNothing),
+            ConnectionCalls::ConnectServer_GetRecord_(GameMode::Single, variant), ConnectionCalls::ConnectServer_NameTourment_Get_Score_(played.event_id, GameMode::Single, variant),
             ConnectionCalls::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(variant)};
 }
 
@@ -37,7 +37,7 @@ bool UI_FinishGame::hasOpenDailyMission() {
 
 std::string UI_FinishGame::continueContent() const {
     std::string content = "\n" + text("System_ContinueLastGame_Content");
-    if (const int cost = GlobalConfig::Share->Config_Game->SingleMode_CoinNeed(static_cast<int>(match()->singleGameModeType)); cost > 0)
+    if (const int cost = GlobalConfig::Share->Config_Game->SingleMode_CoinNeed(match()->singleGameModeType); cost > 0)
         content += "\n" + sentence("System_NoteBeforeStart_Title", {{"XX", std::to_string(cost)}});
     if (havedailymission)
         content += "\n" + missioncontent;

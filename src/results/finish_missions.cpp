@@ -16,7 +16,7 @@ namespace {
 
 // The level that the match leads to.
 std::int32_t levelAfter(const BattleDataInfo &played) {
-    db_ply_record record = *PlayerData::Share->GetRecord(static_cast<int>(DataRoot::Share->GameMode), static_cast<int>(DataRoot::Share->MJType));
+    db_ply_record record = *PlayerData::Share->GetRecord(DataRoot::Share->GameMode, DataRoot::Share->MJType);
     bookMatch(record, played);
     return record.Level;
 }
@@ -32,7 +32,7 @@ void UI_FinishGame::noteWhatIsDue() {
     missioncontent.clear();
     havedailymission = false;
     for (const MissionType type : {MissionType::DailyMission, MissionType::Achievement})
-        for (const auto &definition : db_shr_mission::Get(static_cast<int>(type), static_cast<int>(played.mjType), true)) {
+        for (const auto &definition : db_shr_mission::Get(static_cast<int>(type), played.mjType, true)) {
             const auto mission = PlayerData::Share->Begin(type, definition);
             if (!mission || mission->Completed != 0 || definition->RequireFreq <= 0 || mission->Freq >= definition->RequireFreq)
                 continue;

@@ -17,10 +17,10 @@ namespace {
 // The first rows that are not patterns of their own.
 constexpr const char *kBehindTheLast[] = {"FanTAIWAN101", "FanTAIWAN102", "FanTW16033"};
 
-std::string patternKey(int mj_type, int pattern) {
+std::string patternKey(MJ_TYPE mj_type, int pattern) {
     char number[8];
     std::snprintf(number, sizeof number, "%03d", pattern);
-    return "Fan" + std::string(enumName(static_cast<MJ_TYPE>(mj_type))) + number;
+    return "Fan" + std::string(enumName(mj_type)) + number;
 }
 
 } // namespace

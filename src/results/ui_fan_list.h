@@ -8,7 +8,7 @@
 
 class UI_FanList : public UI_ListPanel {
 public:
-    int mjType = 0;
+    MJ_TYPE mjType = MJ_TYPE::Korvane;
 
     Task Show() override;
     void Refresh() override;

@@ -88,7 +88,7 @@ void UI_Personal::onPopUpListValueChange() {
 
 void UI_Personal::Refesh() {
     const auto record = PlayerData::Share->GetRecord(gamemode, mj_type);
-    const bool zungJung = static_cast<MJ_TYPE>(mj_type) == MJ_TYPE::ZUNGJUNG;
+    const bool zungJung = mj_type == MJ_TYPE::ZUNGJUNG;
     Label_Average_Fan->setKey(zungJung ? "UI_Personal_Data_ZungJung_01" : "System_Personal_Data7");
     Label_Highest_Fan->setKey(zungJung ? "UI_Personal_Data_ZungJung_02" : "System_Personal_Data8");
     Label_Average_Score->setKey(zungJung ? "UI_Personal_Data_ZungJung_03" : "System_Personal_Data14");

@@ -2,10 +2,12 @@
 // the collection of patterns won so far opens over it, and one's own replays at the table.
 #pragma once
 
+#include "data/records/game_mode.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/popup_list.h"
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_control.h"
+#include "rules/tile.h"
 
 #include <array>
 
@@ -19,7 +21,8 @@ public:
     Ref<Label> Personal_ID, Label_Average_Fan, Label_Highest_Fan, Label_Average_Score, Label_Highest_Score;
     std::array<Ref<Label>, kFigures> labels;
     Ref<SceneObject> line, point, ScoreTable; // one piece of the chart's line, one match, and what holds them
-    int mj_type = 0, gamemode = 0; // shown
+    MJ_TYPE mj_type = MJ_TYPE::Korvane; // shown
+    GameMode gamemode = GameMode::Single;
 
     void Init() override;
     Task Show() override;

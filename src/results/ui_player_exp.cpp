@@ -37,8 +37,7 @@ void mark(const char *step) {
 }
 
 std::shared_ptr<db_ply_record> recordInPlay() {
-    const auto mode = static_cast<int>(DataRoot::Share->GameMode), variant = static_cast<int>(DataRoot::Share->MJType);
-    return PlayerData::Share->GetRecord(mode, variant);
+    return PlayerData::Share->GetRecord(DataRoot::Share->GameMode, DataRoot::Share->MJType);
 }
 
 } // namespace
@@ -231,7 +230,7 @@ Task UI_PlayerExp::Reward_Message() {
     coinsTold_ = true;
     const BattleDataInfo &played = *UI_FinishGame::match();
     const Config_Game &config = *GlobalConfig::Share->Config_Game;
-    const int coins = config.SingleMode_CoinReward(static_cast<int>(played.singleGameModeType), played.GetLeading()) +
+    const int coins = config.SingleMode_CoinReward(played.singleGameModeType, played.GetLeading()) +
                       (looked_reward ? config.FreeCoin_EachClaimAmount : 0);
     co_await seconds(0.1); // the offer's box closes first
     if (coins <= 0) {

@@ -7,7 +7,9 @@
 
 // Which scores: a season's, by game mode and rule variant, or a tournament's.
 struct ScoreSource {
-    int gamemode = 0, mjtype = 0, event_id = -1; // 0 and below: a season
+    GameMode gamemode = GameMode::Single;
+    MJ_TYPE mjtype = MJ_TYPE::Korvane;
+    int event_id = -1; // 0 and below: a season
     int maxcount = -1; // a tournament's games for each player; -1: any number
 
     bool isTournament() const { return event_id > 0; }
@@ -32,14 +34,14 @@ extern template class ScorePage<ScoreSheet_ZungJung>;
 class UI_PlayerPointRank : public ScorePage<ScoreSheet> {
 public:
     Ref<Label> title_label;
-    void SetDataSource(int GameMode, int MJtype, int event_id, int maxcount) { source = {GameMode, MJtype, event_id, maxcount}; }
+    void SetDataSource(GameMode gamemode, MJ_TYPE mjtype, int event_id, int maxcount) { source = {gamemode, mjtype, event_id, maxcount}; }
     void Refesh() override;
 };
 
 class UI_PlayerPointRank_ZungJung : public ScorePage<ScoreSheet_ZungJung> {
 public:
-    UI_PlayerPointRank_ZungJung() { source.mjtype = 3; }
-    void SetDataSource(int GameMode, int MJtype, int event_id) { source = {GameMode, MJtype, event_id}; }
+    UI_PlayerPointRank_ZungJung() { source.mjtype = MJ_TYPE::ZUNGJUNG; }
+    void SetDataSource(GameMode gamemode, MJ_TYPE mjtype, int event_id) { source = {gamemode, mjtype, event_id}; }
     void Refesh() override;
 };
 
@@ -50,7 +52,7 @@ public:
     std::shared_ptr<db_ply_score_rank> m_score;
     std::shared_ptr<db_ply_nametourment_rank> nametourment_score;
 
-    void SetDataSource(int GameMode, int MJtype, int evt_id, int maxcount) { source = {GameMode, MJtype, evt_id, maxcount}; }
+    void SetDataSource(GameMode gamemode, MJ_TYPE mjtype, int evt_id, int maxcount) { source = {gamemode, mjtype, evt_id, maxcount}; }
     void SetScore(std::shared_ptr<db_ply_score_rank> score) { m_score = std::move(score); }
     void SetNameTourment(std::shared_ptr<db_ply_nametourment_rank> score) { nametourment_score = std::move(score); }
     void Refesh() override;
@@ -61,8 +63,8 @@ public:
     std::shared_ptr<db_ply_score_rank> m_score;
     std::shared_ptr<db_ply_nametourment_rank> nametourment_score;
 
-    UI_OtherPlayerPointRank_ZungJung() { source.mjtype = 3; }
-    void SetDataSource(int GameMode, int, int evt_id) { source = {GameMode, 3, evt_id}; }
+    UI_OtherPlayerPointRank_ZungJung() { source.mjtype = MJ_TYPE::ZUNGJUNG; }
+    void SetDataSource(GameMode gamemode, MJ_TYPE, int evt_id) { source = {gamemode, MJ_TYPE::ZUNGJUNG, evt_id}; }
     void SetScore(std::shared_ptr<db_ply_score_rank> score) { m_score = std::move(score); }
     void SetNameTourment(std::shared_ptr<db_ply_nametourment_rank> score) { nametourment_score = std::move(score); }
     void Refesh() override;

@@ -66,7 +66,7 @@ void UI_Record::onPopUpListValueChange() {
 
 void UI_Record::Refresh() {
     DataList.clear();
-    for (const std::string &path : Replay_Folder_Manager::Get_Replay_file_List(std::string(enumName(static_cast<MJ_TYPE>(mj_type)))))
+    for (const std::string &path : Replay_Folder_Manager::Get_Replay_file_List(std::string(enumName(mj_type))))
         DataList.emplace_back(std::make_shared<KeptHand>(path));
     Record_Num_Label->setText(std::to_string(DataList.size()) + "/" + std::to_string(Replay_Folder_Manager::max_replay_capacity));
     EmptyMessage->setActive(DataList.empty());
@@ -131,7 +131,7 @@ void UI_Record_Panel_List_Item::Refresh() {
     hand->read();
     const auto *list = UI_Record::Share.get();
     const BattleDataInfo *kept = hand->record.get();
-    const bool zungJung = list->mj_type == static_cast<int>(MJ_TYPE::ZUNGJUNG);
+    const bool zungJung = list->mj_type == MJ_TYPE::ZUNGJUNG;
     Text->setText((!kept || kept->Save_Replay_Date.empty() ? "NoDateRecord" : kept->Save_Replay_Date) + "．" + (kept ? patternOf(*kept) : ""));
     Figure->setText(kept && !kept->fanRecord.empty() ? std::to_string(kept->fanRecord.back()) + wordsOf(zungJung ? "Playing.Score" : "Playing.Fan") : "");
     const bool plays = list->Get_LookRecord();

@@ -15,7 +15,7 @@ public:
     Ref<Label> Play_Del_Record_Button_Label, Record_Num_Label;
     Ref<PopupList> Record_MJTypePopUpList;
     Ref<SceneObject> EmptyMessage;
-    int mj_type = 0;
+    MJ_TYPE mj_type = MJ_TYPE::Korvane;
 
     void Init() override;
     Task Show() override;

@@ -58,12 +58,12 @@ void UI_Tour_information::Rank_Button_OnClick() {
 void UI_Tour_information::PlayerScore_Button_OnClick() {
     CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::UI_Tournament_Rank_Self);
     UI_MainMenu &menu = *UI_MainMenu::Share;
-    const auto variant = static_cast<int>(DataRoot::Share->MJType);
-    if (auto *scores = dynamic_cast<UI_PlayerPointRank_ZungJung *>(menu.UI_PlayerPointRank_ZungJung.get()); scores && DataRoot::Share->MJType == MJ_TYPE::ZUNGJUNG) {
-        scores->SetDataSource(0, variant, -1);
+    const MJ_TYPE variant = DataRoot::Share->MJType;
+    if (auto *scores = dynamic_cast<UI_PlayerPointRank_ZungJung *>(menu.UI_PlayerPointRank_ZungJung.get()); scores && variant == MJ_TYPE::ZUNGJUNG) {
+        scores->SetDataSource(GameMode::Single, variant, -1);
         menu.OpenWindow(*scores);
     } else if (auto *plain = dynamic_cast<UI_PlayerPointRank *>(menu.UI_PlayerPointRank.get())) {
-        plain->SetDataSource(0, variant, -1, -1);
+        plain->SetDataSource(GameMode::Single, variant, -1, -1);
         menu.OpenWindow(*plain);
     }
 }

@@ -28,11 +28,10 @@ void UI_InstructionPanel_v_By_Varn::FanListButton_onClick() {
 }
 
 // Zung Jung counts in points.
-void UI_InstructionPanel_v_By_Varn::FanList_onClick_ForDropDownTable(int mj_type) {
+void UI_InstructionPanel_v_By_Varn::FanList_onClick_ForDropDownTable(MJ_TYPE mj_type) {
     mj_type_forinstuction = mj_type;
-    const auto variant = static_cast<MJ_TYPE>(mj_type);
     ButtonRefresh(FanListButton);
-    showList(InstructionData::listsOf(variant), variant == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : nullptr);
+    showList(InstructionData::listsOf(mj_type), mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : nullptr);
 }
 
 void UI_InstructionPanel_v_By_Varn::MJ_WordsButton_onClick() {
@@ -62,7 +61,7 @@ Task UI_Instruction_v_By_Varn::Show() {
 }
 
 Task UI_Instruction_v_By_Varn::Hide() {
-    mj_type = 0; // the next visit begins with the house variant again
+    mj_type = MJ_TYPE::Korvane; // the next visit begins with the house variant again
     InstructionPanel->Close();
     if (Playing *table = Playing::share())
         table->unlockInput();
@@ -70,12 +69,12 @@ Task UI_Instruction_v_By_Varn::Hide() {
 }
 
 // A table's variant has its entry even where the player's language offers fewer.
-void UI_Instruction_v_By_Varn::setupInstruction_Mjtype(int mjtype) {
-    const auto played = static_cast<MJ_TYPE>(mjtype), variant = InstructionData::knows(played) ? played : MJ_TYPE::Korvane;
+void UI_Instruction_v_By_Varn::setupInstruction_Mjtype(MJ_TYPE mjtype) {
+    const MJ_TYPE variant = InstructionData::knows(mjtype) ? mjtype : MJ_TYPE::Korvane;
     variants_ = VariantPopup::offered();
     if (std::ranges::find(variants_, variant) == variants_.end())
         variants_.push_back(variant);
-    VariantPopup::fill(*Instruction_MJTypePopUpList, static_cast<int>(variant), variants_);
+    VariantPopup::fill(*Instruction_MJTypePopUpList, variant, variants_);
 }
 
 void UI_Instruction_v_By_Varn::onPopUpListValueChange() {

@@ -12,12 +12,12 @@ class UI_InstructionPanel_v_By_Varn : public UI_InstructionPanel {
 public:
     Ref<UI_Instruction_v_By_Varn> UI_Instruction; // the window that holds it
     Ref<Button> FanListButton, MJ_WordsButton; // the tabs
-    int mj_type_forinstuction = 0;             // the variant behind the first one
+    MJ_TYPE mj_type_forinstuction = MJ_TYPE::Korvane; // the variant behind the first one
 
     void Init() override;
     void Refresh() override;
     void FanListButton_onClick();
-    void FanList_onClick_ForDropDownTable(int mj_type);
+    void FanList_onClick_ForDropDownTable(MJ_TYPE mj_type);
     void MJ_WordsButton_onClick();
 
 private:
@@ -28,12 +28,12 @@ class UI_Instruction_v_By_Varn : public TableHelpWindow {
 public:
     Ref<PopupList> Instruction_MJTypePopUpList;
     Ref<UI_InstructionPanel_v_By_Varn> InstructionPanel;
-    int mj_type = 0;
+    MJ_TYPE mj_type = MJ_TYPE::Korvane;
 
     void Init() override;
     Task Show() override;
     Task Hide() override;
-    void setupInstruction_Mjtype(int mjtype) override;
+    void setupInstruction_Mjtype(MJ_TYPE mjtype) override;
 
 private:
     void onPopUpListValueChange();

@@ -20,7 +20,7 @@ void UI_BUGReport_Panel::onCreate() {
     SetUpButtonLink(FocusRows({ToList(BUGReportLabelField), ToList(Button_Cancel, Button_InputCode)}));
 }
 
-void UI_BUGReport_Panel::bug_data(const std::string &record, int ply_lv, int mjtype) {
+void UI_BUGReport_Panel::bug_data(const std::string &record, int ply_lv, MJ_TYPE mjtype) {
     record_ = record;
     lv = ply_lv;
     mj_type = mjtype;

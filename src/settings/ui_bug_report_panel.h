@@ -11,7 +11,7 @@ public:
     Ref<Button> Button_Cancel, Button_InputCode;
     Ref<TextInput> BUGReportLabelField;
 
-    void bug_data(const std::string &record, int ply_lv, int mjtype) override;
+    void bug_data(const std::string &record, int ply_lv, MJ_TYPE mjtype) override;
     static bool NameChecking(const std::string &statement);
 
     void onCreate() override;
@@ -23,5 +23,6 @@ private:
     void BUGReport_CallBack(bool success);
 
     std::string record_;
-    int lv = 1, mj_type = 0;
+    int lv = 1;
+    MJ_TYPE mj_type = MJ_TYPE::Korvane;
 };

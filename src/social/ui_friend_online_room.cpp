@@ -197,7 +197,7 @@ void UI_Friend_Online_Room::Refesh() {
         if (seat.face)
             showPlayer(seat);
     Table_Label->setText(word(table.PLY_Port > 0 ? "Friends.TableThere" : "Friends.NoTable"));
-    const auto variant = static_cast<MJ_TYPE>(Room::lobby_gameplay_mjtype);
+    const MJ_TYPE variant = Room::lobby_gameplay_mjtype;
     const bool hasName = variant >= MJ_TYPE::Korvane && variant <= MJ_TYPE::TW16 && variant != MJ_TYPE::JAPAN;
     FriendRoom_MJType_Label->setText(hasName ? word(CommonVariable::GetMjtypeDisplaySLKey(variant).c_str()) : "");
 }

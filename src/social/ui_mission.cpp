@@ -58,7 +58,7 @@ void UI_Mission::openTab(MissionType shown) {
 void UI_Mission::Refresh() {
     Rows<db_ply_mission> missions = PlayerData::Share->GetAllMissions(type, true);
     if (UserSetting::Share->setting()._language() == LanguageEnum::EN)
-        std::erase_if(missions, [](const auto &mission) { return mission->shr_mission && mission->shr_mission->MJ_Type == static_cast<int>(MJ_TYPE::CANTON); });
+        std::erase_if(missions, [](const auto &mission) { return mission->shr_mission && mission->shr_mission->MJ_Type == MJ_TYPE::CANTON; });
     DataList = PlayerStore::DTOListToOList(missions);
     EmptyMessage->setActive(missions.empty());
     UI_ListPanel::Refresh();

@@ -72,7 +72,7 @@ void AfterWin::keepCandidates(int total) {
             auto entry = std::make_shared<db_ply_fan>();
             entry->PLY_ID = player->PlayerInfo->PLY_ID;
             entry->PLY_Name = player->PlayerInfo->Name;
-            entry->PLY_Mjtype = static_cast<std::int32_t>(type);
+            entry->PLY_Mjtype = type;
             entry->PLY_Fan = total;
             entry->Fan_Pattern = patterns.empty() ? "" : std::to_string(patterns.front().id);
             player->insert_fan_data = entry;
@@ -89,7 +89,7 @@ void AfterWin::keepCandidates(int total) {
     auto &kept = player->Insert_player_patternking_list;
     if (found != -1 && std::ranges::none_of(kept, [=](const auto &entry) { return entry->Pattern_ID == found; })) {
         auto entry = std::make_shared<db_ply_patternking>();
-        entry->PLY_Mjtype = static_cast<std::int32_t>(type);
+        entry->PLY_Mjtype = type;
         entry->Pattern_ID = found;
         entry->replay_string = table_->battle().Save_Data_For_Send();
         kept.push_back(entry);

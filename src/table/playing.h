@@ -192,7 +192,7 @@ private:
     // --- Boxes and windows.
     Task showQuitGameBox();
     Task Bug_Report_Box();
-    void openReport(const std::string &data, int ply_lv, int variant);
+    void openReport(const std::string &data, int ply_lv, MJ_TYPE variant);
 
     bool handShown_ = false, inputLock = false, waitsForNext_ = false, goesOn_ = false;
     bool gameStartFinish = true, gameFinishDone = false, helpReady_ = false;

@@ -60,9 +60,9 @@ Task Playing::Bug_Report_Box() {
     // As it was when the button was pressed.
     const std::string data = battle().Save_Data_For_Send();
     const BattleDataInfo *record = battle().Data.get();
-    const int variant = static_cast<int>(record ? record->mjType : rule.mj_type);
+    const MJ_TYPE variant = record ? record->mjType : rule.mj_type;
     PlayerData *player = PlayerData::Share;
-    const auto level = player && record ? player->GetRecord(static_cast<std::int32_t>(record->gameMode), variant) : nullptr;
+    const auto level = player && record ? player->GetRecord(record->gameMode, variant) : nullptr;
     const int ply_lv = level ? level->shownLevel() : 1;
     co_await seconds(1);
     UI_MessageBox_Big *box = UI_MessageBox_Big::Share;
@@ -81,7 +81,7 @@ Task Playing::Bug_Report_Box() {
     box->OnClosedWithoutAnswer(unlock);
 }
 
-void Playing::openReport(const std::string &data, int ply_lv, int variant) {
+void Playing::openReport(const std::string &data, int ply_lv, MJ_TYPE variant) {
     TableReportWindow *window = UI_Manager_For_Playing::reportWindow();
     if (!window)
         return unlockInput();
@@ -97,7 +97,7 @@ void Playing::UIInstruction_Button_OnClick() {
         return;
     if (!std::exchange(helpReady_, true))
         help->Init();
-    const int variant = static_cast<int>(rule.mj_type);
+    const MJ_TYPE variant = rule.mj_type;
     Debug::Log("Instruction Mjtype:", variant);
     openOver(*help);
     help->setupInstruction_Mjtype(variant);

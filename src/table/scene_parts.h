@@ -8,6 +8,7 @@
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_control.h"
 #include "rules/battle_player.h"
+#include "rules/tile.h"
 
 #include <array>
 #include <functional>
@@ -18,11 +19,11 @@
 // Windows that higher rooms put into the table's scene: the report of a problem and the help with the rules.
 class TableReportWindow : public UI_Control {
 public:
-    virtual void bug_data(const std::string &record, int ply_lv, int mjtype) = 0;
+    virtual void bug_data(const std::string &record, int ply_lv, MJ_TYPE mjtype) = 0;
 };
 class TableHelpWindow : public UI_Control {
 public:
-    virtual void setupInstruction_Mjtype(int mjtype) = 0;
+    virtual void setupInstruction_Mjtype(MJ_TYPE mjtype) = 0;
 };
 
 // Holds the report's window.

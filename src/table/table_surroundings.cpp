@@ -65,7 +65,7 @@ std::optional<int> TableSurroundings::eventRound(MJ_TYPE variant) const {
     PlayerData *player = PlayerData::Share;
     if (!event() || !player)
         return {};
-    const auto score = player->GetNameTourmentScore(root->event_id, 0, static_cast<int>(variant));
+    const auto score = player->GetNameTourmentScore(root->event_id, GameMode::Single, variant);
     return score ? std::optional(score->TourCount * 4 % 16) : std::nullopt;
 }
 

@@ -311,7 +311,7 @@ TEST_F(LoginRoad, AQuickGameNeedsNeitherAccountNorServer) {
 
 TEST_F(LoginRoad, AMatchInProgressIsSettledBeforeTheMenu) {
     signUp();
-    const auto isElsewhere = [](db_ply_info &profile) { profile.Playing_GameMode = profile.Playing_GameModeType = 0, profile.Playing_MJ_Type = 1; };
+    const auto isElsewhere = [](db_ply_info &profile) { profile.Playing_GameMode = GameMode::Single, profile.Playing_GameModeType = 0, profile.Playing_MJ_Type = MJ_TYPE::CANTON; };
     const struct {
         const char *name;
         std::function<void(db_ply_info &)> profile;

@@ -83,15 +83,15 @@ protected:
     void askForTheTournament() {
         const int event = tournament();
         askFor(SingleGameModeType::EventMatch, event,
-               {ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(3, 0, event, -1, -1),
-                ConnectionCalls::ConnectServer_GetRecord_(0, 0), ConnectionCalls::ConnectServer_NameTourment_Get_Score_(event, 0, 0)});
+               {ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(SingleGameModeType::EventMatch, MJ_TYPE::Korvane, event, -1, -1),
+                ConnectionCalls::ConnectServer_GetRecord_(GameMode::Single, MJ_TYPE::Korvane), ConnectionCalls::ConnectServer_NameTourment_Get_Score_(event, GameMode::Single, MJ_TYPE::Korvane)});
     }
     void askForTheSpecialEvent() {
         const int event = PlayerData::Share->specialevent->GetEVTID();
         DataRoot::Share->SingleGameModeType = SingleGameModeType::EventPlay;
         askFor(SingleGameModeType::EventPlay, event,
                {ConnectionCalls::ConnectServer_CheckSpecialEventPlayerInvateCode_(event, "TEAHOUSE"), ConnectionCalls::ConnectServer_PlaySingle_(),
-                ConnectionCalls::ConnectServer_GetRecord_(0, 0), ConnectionCalls::ConnectServer_GetSpecialEventPlayerCurrentRankRecord_(event)});
+                ConnectionCalls::ConnectServer_GetRecord_(GameMode::Single, MJ_TYPE::Korvane), ConnectionCalls::ConnectServer_GetSpecialEventPlayerCurrentRankRecord_(event)});
     }
 
     void sitDownAtTheTournament() {
@@ -184,7 +184,7 @@ protected:
     }
     std::vector<std::string> seasonScores() {
         auto &page = dynamic_cast<UI_PlayerPointRank &>(*UI_MainMenu::Share->UI_PlayerPointRank);
-        page.SetDataSource(0, 0, -1, -1);
+        page.SetDataSource(GameMode::Single, MJ_TYPE::Korvane, -1, -1);
         UI_MainMenu::Share->OpenWindow(page);
         EXPECT_TRUE(waitFor([&] { return page.IsOpen() && !isWaiting(); }));
         person->frames(20);
@@ -195,7 +195,7 @@ protected:
         person->frames(20);
         return texts;
     }
-    static int played() { return PlayerData::Share->GetRecord(0, 0)->Gameplayed; }
+    static int played() { return PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed; }
     static int coins() { return PlayerData::Share->PlayerInfo->Coin; }
 
     ServerProcess house{folder / "house"};

@@ -30,7 +30,7 @@ protected:
 TEST_F(Menu, AModeAsksForItsLevelThenItsCoinsAndSaysWhatItCosts) {
     const Config_Game &config = *GlobalConfig::Share->Config_Game;
     const int level = config.AdvanceMode_MinLevel, cost = config.AdvanceMode_CoinNeed;
-    const auto record = PlayerData::Share->GetRecord(0, 0);
+    const auto record = PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane);
     const auto costs = [](int coins) { return StringExtension::replaced(text("System_NoteBeforeStart_Title"), "XX", std::to_string(coins)); };
     const Ref<UI_Control> modes = menu().UI_Single_GameMode, older = menu().UI_GameMode;
     const struct {

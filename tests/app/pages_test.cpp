@@ -85,7 +85,7 @@ TEST_F(Reading, theRulesAreReadWithKeysAlone) {
     press({KeyCode::RightArrow, KeyCode::RightArrow, KeyCode::KeypadEnter});
     EXPECT_EQ(help.InstructionPanel->Count(), 23);
     press({KeyCode::RightArrow, KeyCode::KeypadEnter, KeyCode::DownArrow, KeyCode::KeypadEnter}); // the second variant
-    EXPECT_EQ(help.mj_type, static_cast<int>(MJ_TYPE::ZUNGJUNG));
+    EXPECT_EQ(help.mj_type, MJ_TYPE::ZUNGJUNG);
     EXPECT_EQ(help.InstructionPanel->Count(), 45);
     EXPECT_NE(help.InstructionPanel->unit_string, InstructionData::fan_unit_string[LanguageEnum::EN]); // points
     press({KeyCode::Escape});

@@ -12,13 +12,13 @@ TEST_F(Roads, aNewPlayerGetsToTheTableAndBackWithWhatTheMatchBrought) {
     signUp();
     sitDown();
     goHomeFromTheTable();
-    EXPECT_EQ(PlayerData::Share->GetRecord(0, 0)->Gameplayed, 1);
-    EXPECT_EQ(PlayerData::Share->GetRecord(0, 0)->Leading_4, 1);
+    EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed, 1);
+    EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Leading_4, 1);
 
     restart(); // the server has it in its books, once
     tap("Login_Button");
     ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); }));
-    EXPECT_EQ(PlayerData::Share->GetRecord(0, 0)->Gameplayed, 1);
+    EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed, 1);
 }
 
 // A hand played to its end and kept is found in the profile, plays by itself to the same end, and the list is back.

@@ -94,13 +94,13 @@ TEST_F(TablePanels, TheRulesOpenOnTheVariantThatIsPlayed) {
     tap(table.hud->icons->MenuButton_Instruction->object());
     auto &help = dynamic_cast<UI_Instruction_v_By_Varn &>(*table.UI_Instruction_All_Panel);
     EXPECT_TRUE(table.inputLocked());
-    EXPECT_EQ(help.mj_type, static_cast<int>(MJ_TYPE::CANTON));
+    EXPECT_EQ(help.mj_type, MJ_TYPE::CANTON);
     EXPECT_EQ(help.InstructionPanel->Count(), 30);
     wait(0.5);
     tap(help.Instruction_MJTypePopUpList->object());
     EXPECT_EQ(help.Instruction_MJTypePopUpList->entries().size(), 3U);
     tap(*help.Instruction_MJTypePopUpList->entryObject(1));
-    EXPECT_EQ(help.mj_type, static_cast<int>(MJ_TYPE::ZUNGJUNG));
+    EXPECT_EQ(help.mj_type, MJ_TYPE::ZUNGJUNG);
     tap(help.BackButton->object());
     wait(0.5);
     EXPECT_FALSE(help.object().active());

@@ -7,6 +7,8 @@ namespace {
 
 using C = ConnectionCalls;
 using F = APIRequestFunc;
+constexpr GameMode kSingle = GameMode::Single;
+constexpr MJ_TYPE kCanton = MJ_TYPE::CANTON;
 
 struct Exchange {
     const char *answer; // the payload, or a whole refusal
@@ -53,13 +55,13 @@ protected:
 };
 
 TEST_F(Stores, PlacesAndNumbersThatDoNotReadAreNone) {
-    const auto season = [] { return std::to_string(player().GetScoreRankNumber(0, 1)); };
+    const auto season = [] { return std::to_string(player().GetScoreRankNumber(kSingle, kCanton)); };
     const auto tournament = [] { return std::to_string(player().GetNametourmentScoreRankNumber(4)); };
     const auto needed = [] { return std::to_string(player().rankten_fan); };
     const auto noGames = [] { return std::string(player().NameTourment_tourcountlimit ? "none left" : "some left"); };
     const auto event = [] { return std::to_string(player().SpecialEvent_RankRecord_Player_Single); };
-    const ServerCall place = C::ConnectServer_GetLeaderboard_Score_Self_(0, 1), cup = C::ConnectServer_NameTourment_Get_ScoreRank_Self_(4),
-                     fan = C::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(1), games = C::ConnectServer_NameTourment_CheckPlayertourmentCountLimit_(4),
+    const ServerCall place = C::ConnectServer_GetLeaderboard_Score_Self_(kSingle, kCanton), cup = C::ConnectServer_NameTourment_Get_ScoreRank_Self_(4),
+                     fan = C::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(kCanton), games = C::ConnectServer_NameTourment_CheckPlayertourmentCountLimit_(4),
                      own = C::ConnectServer_GetSpecialEventPlayerRank_Single_();
     converse({{"57", place, season, "57"}, {"-1", place, season, "10001"}, {"0", place, season, "0"}, {"", place, season, "10001"},
               {"abc", cup, tournament, "10001"}, {"12", fan, needed, "12"}, {"", fan, needed, "0"},
@@ -75,7 +77,7 @@ TEST_F(Stores, ListsKeepWhatTheirRowsSay) {
     const auto room = [] { return std::to_string(FriendRoom_CommonVaiable::lobby_number) + ":" + std::to_string(FriendRoom_CommonVaiable::host_port); };
     const ServerCall top = C::ConnectServer_GetSpecialEventRankRecord_Limit100_(), teams = C::ConnectServer_GetSpecialEventGroupRankRecord_Limit100_(),
                      word = C::ConnectServer_NameTourment_GetSpecialMessage_(4, 0);
-    converse({{"12#0#x#-3#12#45", C::ConnectServer_Get_PatternKing_Pattern_List_(1), patterns, "12 12 45 "},
+    converse({{"12#0#x#-3#12#45", C::ConnectServer_Get_PatternKing_Pattern_List_(kCanton), patterns, "12 12 45 "},
               {"0;0;41;9#0;0;42;9", top, players, "0;0;41;9;1 0;0;42;9;2 "},
               {"", top, players, "0;0;41;9;1 0;0;42;9;2 "},
               {"0;0;41;90#0;0;42;90#0;0;43;80", teams, groups, "0;0;41;90;1 0;0;42;90;1 0;0;43;80;2 "},
@@ -90,15 +92,15 @@ TEST_F(Stores, TheSeasonShowsTheScoreInHandWhenItIsHigher) {
     const auto row = [](int id, int total) { return std::to_string(id) + ";41;1;1;1;1;1;1;1;1;" + std::to_string(total) + ";8;5"; };
     const auto order = [] {
         std::string text;
-        for (const auto &each : player().scoreranks[0][1])
+        for (const auto &each : player().scoreranks[kSingle][kCanton])
             text += std::to_string(each->rank) + ":" + std::to_string(each->PLY_ID) + ":" + std::to_string(each->Current_Score) + " ";
         return text;
     };
     answer = "7;0;1;100;100;100;100;100;100;25;25;650;8";
-    ASSERT_TRUE(run({C::ConnectServer_GetScore_(0, 1)}));
-    player().GetScore(0, 1);
+    ASSERT_TRUE(run({C::ConnectServer_GetScore_(kSingle, kCanton)}));
+    player().GetScore(kSingle, kCanton);
     const std::string newer = row(3, 600) + "#" + row(7, 500), older = row(3, 900) + "#" + row(7, 800), without = row(3, 600);
-    const ServerCall list = C::ConnectServer_GetLeaderboard_Score_(0, 1);
+    const ServerCall list = C::ConnectServer_GetLeaderboard_Score_(kSingle, kCanton);
     converse({{newer.c_str(), list, order, "1:7:650 2:3:600 "},
               {older.c_str(), list, order, "1:3:900 2:7:800 "},
               {without.c_str(), list, order, "1:3:600 "},
@@ -130,7 +132,7 @@ TEST_F(Stores, GoldPaysFromBothPursesOrNotAtAll) {
         const db_ply_info &profile = *player().PlayerInfo;
         return std::to_string(profile.FreeGold) + "+" + std::to_string(profile.PaidGold) + " " + std::to_string(profile.Coin);
     };
-    const auto start = [](int kind, int fee) { return C::ConnectServer_NameTourment_StartPlay_Single_(3, 1, 4, kind, fee); };
+    const auto start = [](int kind, int fee) { return C::ConnectServer_NameTourment_StartPlay_Single_(SingleGameModeType::EventMatch, kCanton, 4, kind, fee); };
     converse({{"", start(1, 16), purses, "5+10 0"},
               {"", start(1, 8), purses, "0+7 0"},
               {"", start(-1, -1), purses, "0+7 0"},

@@ -80,7 +80,7 @@ TEST_F(LongLivedTest, ReadersFindDefaultsUntilTheConfigurationArrives) {
     EXPECT_TRUE(GlobalConfig::Share->FaceBookFunctionOpen());
     db_ply_score score;
     PlayerData::Share->SetPlayerInfo(db_ply_info::Parse(countedLine(34)));
-    score.SetEmpty(0, 0);
+    score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
     EXPECT_EQ(score.PLY_ID, 1);
 }
 

@@ -237,10 +237,10 @@ TEST(ServerCalls, DevelopersBookMadeUpRecords) {
     house.open();
     Guest ann(house, "Ann");
     db_ply_record record;
-    record.MJ_Type = 2;
+    record.MJ_Type = MJ_TYPE::TAIWAN;
     record.Tsumo = 7;
     db_ply_fanlist row;
-    row.MJ_Type = 2;
+    row.MJ_Type = MJ_TYPE::TAIWAN;
     row.Pattern = 1;
     converse(ann, {{9001, record.ToNetString(), ""},
                    {1203, "0#2", "10001;0;2;0;0;0;0;0;7;0.*"},

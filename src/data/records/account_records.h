@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/records/record_codec.h"
+#include "rules/tile.h"
 
 struct db_ply_shopquota : DTOBase<db_ply_shopquota> {
     static constexpr std::string_view S = ",", S1 = ";";
@@ -28,7 +29,8 @@ struct db_ply_freegifttimer : DTOBase<db_ply_freegifttimer> {
 
 struct db_ply_friendroom : DTOBase<db_ply_friendroom> {
     static constexpr std::string_view Code_DENULL = kNoScoreMark;
-    std::int32_t FRD_TABLE_CODE = 0, FRD_MJTYPE = 0;
+    std::int32_t FRD_TABLE_CODE = 0;
+    MJ_TYPE FRD_MJTYPE = MJ_TYPE::Korvane;
     std::int32_t FRD_HOST_PLY_ID = 0, FRD_PLAYER_2_PLY_ID = 0, FRD_PLAYER_3_PLY_ID = 0, FRD_PLAYER_4_PLY_ID = 0;
     std::int32_t FRD_PORT_1 = 0, FRD_PORT_2 = 0, FRD_PORT_3 = 0, FRD_PORT_4 = 0; // of the seats, the host's first
     std::int32_t FRD_PORT_5 = 0;                                                 // of the table

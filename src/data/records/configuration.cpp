@@ -87,19 +87,19 @@ bool Config_Game::SetFromNetString(std::string_view line) {
     return true;
 }
 
-std::int32_t Config_Game::SingleMode_CoinNeed(std::int32_t gameModeType) const {
-    switch (static_cast<SingleGameModeType>(gameModeType)) {
+std::int32_t Config_Game::SingleMode_CoinNeed(SingleGameModeType gameModeType) const {
+    switch (gameModeType) {
     case SingleGameModeType::Advance: return AdvanceMode_CoinNeed;
     case SingleGameModeType::SingleMatch: return MatchMode_CoinNeed;
     default: return 0;
     }
 }
 
-std::int32_t Config_Game::SingleMode_CoinReward(std::int32_t gameModeType, std::int32_t leading) const {
+std::int32_t Config_Game::SingleMode_CoinReward(SingleGameModeType gameModeType, std::int32_t leading) const {
     if (leading < 1 || leading > 4)
         return 0;
     const auto place = static_cast<std::size_t>(leading - 1);
-    switch (static_cast<SingleGameModeType>(gameModeType)) {
+    switch (gameModeType) {
     case SingleGameModeType::Free:
         return std::array{FreeMode_CoinReward_1, FreeMode_CoinReward_2, FreeMode_CoinReward_3, FreeMode_CoinReward_4}[place];
     case SingleGameModeType::Advance:

@@ -2,6 +2,7 @@
 // takes what a line has; fields behind its end keep their defaults.
 #pragma once
 
+#include "data/records/game_mode.h"
 #include "data/records/record_codec.h"
 
 // A line is always a record, if only a partly filled one.
@@ -79,8 +80,8 @@ struct Config_Game : ConfigurationLine<Config_Game> {
     // A complete line also hands the ad units and the news pages to the outside services.
     bool SetFromNetString(std::string_view line);
 
-    // What a match costs, by its SingleGameModeType. Tournaments have fees of their own.
-    std::int32_t SingleMode_CoinNeed(std::int32_t gameModeType) const;
-    // For a SingleGameModeType and a place from 1 to 4; 0 for any other.
-    std::int32_t SingleMode_CoinReward(std::int32_t gameModeType, std::int32_t leading) const;
+    // What a match costs. Tournaments have fees of their own.
+    std::int32_t SingleMode_CoinNeed(SingleGameModeType gameModeType) const;
+    // For a place from 1 to 4; 0 for any other.
+    std::int32_t SingleMode_CoinReward(SingleGameModeType gameModeType, std::int32_t leading) const;
 };

@@ -77,10 +77,10 @@ struct db_evt_info : TimedEvent<db_evt_info> {
 };
 
 struct db_specialevent_detail : TimedEvent<db_specialevent_detail> {
-    std::int32_t MjType = 0;
+    MJ_TYPE MjType = MJ_TYPE::Korvane;
     // Setting: the most games a player may play (-1: any), how many of the last ones count, joined by ",".
 
     static const LineForm &lineForm();
-    std::int32_t GETMJType() const { return MjType; }
+    MJ_TYPE GETMJType() const { return MjType; }
     const std::string &GetSetting() const { return Setting; }
 };

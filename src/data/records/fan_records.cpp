@@ -18,7 +18,7 @@ std::int32_t FanRecord::ParseFan(std::string_view text) {
     return text == Code_DENULL ? DefaultFan : StringExtension::ToInt32(text, 0);
 }
 
-void db_ply_fan::SetEmpty(std::int32_t mj_type) {
+void db_ply_fan::SetEmpty(MJ_TYPE mj_type) {
     if (const db_ply_info *profile = DataContext::current().profile()) {
         PLY_ID = profile->PLY_ID;
         PLY_Name = profile->Name;
@@ -32,7 +32,7 @@ std::string db_ply_fanlist::ToNetString() const {
 }
 
 void db_ply_fanlist::Init(std::int32_t index) {
-    MJ_Type = index % 4;
+    MJ_Type = static_cast<MJ_TYPE>(index % 4);
     Pattern = index;
     Freq = DataContext::current().random().range(0, 100);
 }
@@ -43,7 +43,7 @@ Rows<db_ply_fanlist> db_ply_fanlist::InitList(int count) {
 
 std::string db_ply_fanlist::GetQuery_Update() const {
     return StringExtension::Interpolate("UPDATE ply_fanlist SET Freq={3} WHERE PLY_ID={0} AND MJ_Type={1} AND Pattern={2};",
-                                        PLY_ID, MJ_Type, Pattern, Freq);
+                                        PLY_ID, static_cast<int>(MJ_Type), Pattern, Freq);
 }
 
 std::string db_ply_fanlist::RandomString(int length) {

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "data/records/record_codec.h"
+#include "rules/tile.h"
 
 struct FanRecord {
     static constexpr std::int32_t DefaultFan = kNoScore;
@@ -18,17 +19,18 @@ struct db_ply_fan : DTOBase<db_ply_fan>, FanRecord {
     static constexpr std::string_view TABLE = "ply_fan", DBNames[] = {"db_ply_fan"};
     std::int32_t PLY_ID = 0;
     std::string PLY_Name;
-    std::int32_t PLY_Mjtype = 0, PLY_Fan = 0;
+    MJ_TYPE PLY_Mjtype = MJ_TYPE::Korvane;
+    std::int32_t PLY_Fan = 0;
     std::string Fan_Pattern; // the first pattern's id, or its name in hexadecimal UTF-8
 
     static const LineForm &lineForm();
-    void SetEmpty(std::int32_t mj_type); // of the signed-in player
+    void SetEmpty(MJ_TYPE mj_type); // of the signed-in player
 };
 
 struct db_ply_fan_rank : DTOBase<db_ply_fan_rank>, FanRecord {
     std::int32_t PLY_ID = 0;
     std::string PLY_Name;
-    std::int32_t PLY_Mjtype = 0; // not on the line
+    MJ_TYPE PLY_Mjtype = MJ_TYPE::Korvane; // not on the line
     std::int32_t PLY_Fan = 0;
     std::string Fan_Pattern;
     std::int32_t rank = 0; // as the server sends it
@@ -73,7 +75,9 @@ struct db_ply_patternking_rank_top : TopRankRecord<db_ply_patternking_rank_top> 
 
 // How often the player has won with a pattern. The server's rows carry no player id, uploaded ones do.
 struct db_ply_fanlist : DTOBase<db_ply_fanlist> {
-    std::int32_t PLY_ID = 0, MJ_Type = 0, Pattern = 0, Freq = 0;
+    std::int32_t PLY_ID = 0;
+    MJ_TYPE MJ_Type = MJ_TYPE::Korvane;
+    std::int32_t Pattern = 0, Freq = 0;
 
     static const LineForm &lineForm();
     using DTOBase::ToNetString;
@@ -90,7 +94,7 @@ struct db_ply_patternking : DTOBase<db_ply_patternking> {
     static constexpr std::string_view Code_DENULL = kNoScoreMark, TABLE = "ply_patternking";
     std::int32_t PLY_ID = 0;
     std::string PLY_Name;
-    std::int32_t PLY_Mjtype = 0; // not on the line
+    MJ_TYPE PLY_Mjtype = MJ_TYPE::Korvane; // not on the line
     std::int32_t Pattern_ID = 0;
     std::string replay_string; // the match record for sending
 
@@ -103,7 +107,7 @@ struct db_ply_patternking_rank : DTOBase<db_ply_patternking_rank> {
     static constexpr std::string_view Code_DENULL = kNoScoreMark;
     std::int32_t PLY_ID = 0;
     std::string PLY_Name;
-    std::int32_t PLY_Mjtype = 0; // not on the line
+    MJ_TYPE PLY_Mjtype = MJ_TYPE::Korvane; // not on the line
     std::string Pattern; // a pattern id
     std::int32_t LastUpdateTimeStamp = 0;
 

@@ -70,7 +70,7 @@ void bookMatch(db_ply_record &record, const SinglePlayResult &match) {
     addPlace(record, place);
 }
 
-void bookPatterns(Rows<db_ply_fanlist> &rows, const std::vector<std::int32_t> &patterns, std::int32_t mj_type) {
+void bookPatterns(Rows<db_ply_fanlist> &rows, const std::vector<std::int32_t> &patterns, MJ_TYPE mj_type) {
     for (const std::int32_t pattern : patterns) {
         auto row = findRow(rows, [=](const db_ply_fanlist &own) { return own.MJ_Type == mj_type && own.Pattern == pattern; });
         if (!row) {

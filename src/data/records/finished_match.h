@@ -30,4 +30,4 @@ struct SinglePlayResult {
 // In the sheet of the match's game mode and rule variant. Total_Exp stays: a server follows it from the level.
 void bookMatch(db_ply_record &record, const SinglePlayResult &match);
 // One more win with each pattern; rows that are missing are added.
-void bookPatterns(Rows<db_ply_fanlist> &rows, const std::vector<std::int32_t> &patterns, std::int32_t mj_type);
+void bookPatterns(Rows<db_ply_fanlist> &rows, const std::vector<std::int32_t> &patterns, MJ_TYPE mj_type);

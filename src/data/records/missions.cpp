@@ -3,7 +3,6 @@
 #include "data/records/data_context.h"
 #include "data/records/server_texts.h"
 #include "foundation/core/string_extension.h"
-#include "rules/tile.h"
 
 #include <algorithm>
 #include <tuple>
@@ -53,19 +52,19 @@ std::shared_ptr<mission_text> descriptionTemplate(const db_shr_mission &mission)
     return found ? found : mission_text::Get(language, mission.MissionType, mission.ActionType);
 }
 
-std::string variantText(std::int32_t variant) {
-    const char *key = variant == db_shr_mission::ANYMJTYPE                        ? "System_Mission_AllMjType"
-                      : variant == static_cast<std::int32_t>(MJ_TYPE::Korvane) ? "System_MJType_KRV"
-                      : variant == static_cast<std::int32_t>(MJ_TYPE::CANTON)  ? "System_MJType_Canton"
-                      : variant == static_cast<std::int32_t>(MJ_TYPE::TAIWAN)  ? "System_MJType_Taiwan"
-                      : variant == static_cast<std::int32_t>(MJ_TYPE::TW16)    ? "System_MJType_TW16"
-                                                                               : nullptr;
+std::string variantText(MJ_TYPE variant) {
+    const char *key = variant == db_shr_mission::ANYMJTYPE ? "System_Mission_AllMjType"
+                      : variant == MJ_TYPE::Korvane        ? "System_MJType_KRV"
+                      : variant == MJ_TYPE::CANTON         ? "System_MJType_Canton"
+                      : variant == MJ_TYPE::TAIWAN         ? "System_MJType_Taiwan"
+                      : variant == MJ_TYPE::TW16           ? "System_MJType_TW16"
+                                                           : nullptr;
     return key ? "[" + DataContext::current().text(key) + "]" : "";
 }
 
 std::string patternText(const db_shr_mission &mission) {
-    const std::int32_t variant = mission.MJ_Type == db_shr_mission::ANYMJTYPE ? 0 : mission.MJ_Type;
-    const std::string key = numberedName("Fan" + enumForm(static_cast<MJ_TYPE>(variant)), firstPattern(mission), 3);
+    const MJ_TYPE variant = mission.MJ_Type == db_shr_mission::ANYMJTYPE ? MJ_TYPE::Korvane : mission.MJ_Type;
+    const std::string key = numberedName("Fan" + enumForm(variant), firstPattern(mission), 3);
     const std::string name = DataContext::current().text(key);
     return name.empty() ? key : name;
 }
@@ -89,7 +88,7 @@ Rows<db_shr_mission> db_shr_mission::Get(std::int32_t missionType) {
     return findRows(List_, [=](const db_shr_mission &mission) { return mission.MissionType == missionType; });
 }
 
-Rows<db_shr_mission> db_shr_mission::Get(std::int32_t missionType, std::int32_t mjType, bool includeAnyType) {
+Rows<db_shr_mission> db_shr_mission::Get(std::int32_t missionType, MJ_TYPE mjType, bool includeAnyType) {
     return findRows(List_, [=](const db_shr_mission &mission) {
         return mission.MissionType == missionType &&
                (mission.MJ_Type == mjType || (includeAnyType && mission.MJ_Type == ANYMJTYPE));

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "data/records/attachment.h"
+#include "rules/tile.h"
 
 enum class MissionType : std::int32_t { DailyMission = 1, Achievement = 2 };
 ENUM_NAMES(MissionType, DailyMission, Achievement)
@@ -13,12 +14,12 @@ struct dbPlayerMissionConfig {
 
 struct db_shr_mission : DTOBase<db_shr_mission> {
     static constexpr std::string_view S2 = ","; // inside Pattern
-    static constexpr std::int32_t ANYMJTYPE = -2;
+    static constexpr MJ_TYPE ANYMJTYPE{-2};
 
     std::int32_t MissionID = 0, MissionType = 0;
     std::int32_t ContentType = 0; // what it counts: 1 levels, 2 first places, 3 a pattern ... 11 the social login
     std::int32_t ActionType = 0, Stage = 0; // the chain and the step in it; the level to reach for content 1
-    std::int32_t MJ_Type = 0; // a rule variant or ANYMJTYPE
+    MJ_TYPE MJ_Type = MJ_TYPE::Korvane; // a rule variant or ANYMJTYPE
     std::vector<std::int32_t> Pattern; // pattern rows
     std::int32_t Fan = 0; // a fan, a place or a kind, by content; -1: none
     std::int32_t RequireFreq = 0; // the progress that completes it
@@ -33,7 +34,7 @@ struct db_shr_mission : DTOBase<db_shr_mission> {
     static const Rows<db_shr_mission> &Get() { return List_; }
     static std::shared_ptr<db_shr_mission> Get(std::int32_t missionType, std::int32_t actionType, std::int32_t stage);
     static Rows<db_shr_mission> Get(std::int32_t missionType);
-    static Rows<db_shr_mission> Get(std::int32_t missionType, std::int32_t mjType, bool includeAnyType);
+    static Rows<db_shr_mission> Get(std::int32_t missionType, MJ_TYPE mjType, bool includeAnyType);
     static std::shared_ptr<db_shr_mission> GetByMissionID(std::int32_t missionID);
     static std::shared_ptr<db_shr_mission> GetFacebookShareMission();
     static std::shared_ptr<db_shr_mission> GetFacebookLoginMission();

@@ -50,7 +50,7 @@ bool db_ply_record::SetFromUpload(std::string_view line) {
     return uploadForm().read(line, this);
 }
 
-void db_ply_record::SetEmpty(std::int32_t mode, std::int32_t type) {
+void db_ply_record::SetEmpty(::GameMode mode, MJ_TYPE type) {
     db_ply_record empty;
     empty.GameMode = mode;
     empty.MJ_Type = type;
@@ -95,7 +95,7 @@ std::int32_t db_ply_record::CheckExpGet(const db_ply_record &record, ::GameMode 
     return record.Level >= DataContext::current().gameConfig().FreeMode_MaxLevel ? 0 : std::max(exp_get, 0);
 }
 
-void db_ply_record::Init(std::int32_t type, std::int32_t mode) {
+void db_ply_record::Init(MJ_TYPE type, ::GameMode mode) {
     const auto below = [&random = DataContext::current().random()](std::int32_t end) { return random.range(0, end); };
     GameMode = mode;
     MJ_Type = type;
@@ -119,7 +119,7 @@ void db_ply_record::Init(std::int32_t type, std::int32_t mode) {
 }
 
 Rows<db_ply_record> db_ply_record::InitList(int count) {
-    return sampleRows<db_ply_record>(count, [](db_ply_record &record, int variant) { record.Init(variant, 0); });
+    return sampleRows<db_ply_record>(count, [](db_ply_record &record, int variant) { record.Init(static_cast<MJ_TYPE>(variant), ::GameMode::Single); });
 }
 
 bool db_ply_record_rank::SetFromNetString(std::string_view line) {

@@ -3,9 +3,12 @@
 
 #include "data/records/game_mode.h"
 #include "data/records/record_codec.h"
+#include "rules/tile.h"
 
 struct db_ply_record : DTOBase<db_ply_record> {
-    std::int32_t PLY_ID = 0, GameMode = 0, MJ_Type = 0;
+    std::int32_t PLY_ID = 0;
+    ::GameMode GameMode = ::GameMode::Single;
+    MJ_TYPE MJ_Type = MJ_TYPE::Korvane;
     std::int32_t Level = 1, ExpAtLevel = 0; // follow from Total_Exp when the sheet is read
     std::int32_t UpperLevel = 0;            // shown in place of Level after a drop; 0 when the server sends none
     std::int32_t Gameplayed = 0, Gameplayed_Free = 0;
@@ -23,7 +26,7 @@ struct db_ply_record : DTOBase<db_ply_record> {
     std::string ToNetString() const; // the upload form, which carries Level and ExpAtLevel
     bool SetFromUpload(std::string_view line);
 
-    void SetEmpty(std::int32_t mode, std::int32_t type);
+    void SetEmpty(::GameMode mode, MJ_TYPE type);
     std::int32_t shownLevel() const { return UpperLevel > Level ? UpperLevel : Level; }
     std::int32_t shownExp() const; // of that level; negative while a part of it is missing
 
@@ -41,7 +44,7 @@ struct db_ply_record : DTOBase<db_ply_record> {
                                     OnlineGameModeType online, std::int32_t exp_get);
 
     // Random statistics, for answers without a server.
-    void Init(std::int32_t type, std::int32_t mode);
+    void Init(MJ_TYPE type, ::GameMode mode);
     static Rows<db_ply_record> InitList(int count);
 
 private:
@@ -51,7 +54,8 @@ private:
 struct db_ply_record_rank : DTOBase<db_ply_record_rank> {
     std::int32_t PLY_ID = 0;
     std::string PLY_Name; // hexadecimal UTF-8
-    std::int32_t GameMode = 0, MJ_Type = 0;
+    ::GameMode GameMode = ::GameMode::Single;
+    MJ_TYPE MJ_Type = MJ_TYPE::Korvane;
     std::int32_t totalExp = 0;
     float LastUpdateTime = 0;
     std::int32_t Level = 0, ExpAtLevel = 0; // follow from totalExp

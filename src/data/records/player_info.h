@@ -3,7 +3,9 @@
 #pragma once
 
 #include "data/records/currency.h"
+#include "data/records/game_mode.h"
 #include "data/records/record_codec.h"
+#include "rules/tile.h"
 
 struct db_ply_info : DTOBase<db_ply_info> {
     std::int32_t AUTO_ID = 0; // not on the line
@@ -21,7 +23,9 @@ struct db_ply_info : DTOBase<db_ply_info> {
     std::int32_t Coin = 0;
     std::int32_t Advice01 = 0, Advice02 = 0, Advice03 = 0, Advice04 = 0, Advice05 = 0;
     // The game that the server counts as unfinished; -1 for none.
-    std::int32_t Playing_MJ_Type = 0, Playing_GameMode = 0, Playing_GameModeType = 0;
+    MJ_TYPE Playing_MJ_Type = MJ_TYPE::Korvane;
+    GameMode Playing_GameMode = GameMode::Single;
+    std::int32_t Playing_GameModeType = 0; // a SingleGameModeType or an OnlineGameModeType
     std::int32_t NeedPenalty = 0;
     std::int32_t Look_News_Notification = 0; // not 0: the player has seen the news
     std::string LastLogin_version;
@@ -42,7 +46,12 @@ struct db_ply_info : DTOBase<db_ply_info> {
     std::int32_t GetTotalAvailableGold() const;
 
     bool IsPlaying_Game_None() const {
-        return Playing_GameMode == -1 && Playing_GameModeType == -1 && Playing_MJ_Type == -1;
+        return Playing_GameMode == GameMode::None && Playing_GameModeType == -1 && Playing_MJ_Type == MJ_TYPE::None;
+    }
+    void SetPlaying_Game_None() {
+        Playing_GameMode = GameMode::None;
+        Playing_GameModeType = -1;
+        Playing_MJ_Type = MJ_TYPE::None;
     }
     std::optional<DateTime> GetVIPExpireDateTime() const;
     bool ISVIP() const;

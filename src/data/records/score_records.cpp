@@ -149,7 +149,7 @@ std::int32_t ScoreWindow::signedInId() {
     return profile ? profile->PLY_ID : 0;
 }
 
-void db_ply_score::SetEmpty(std::int32_t gamemode, std::int32_t mj_type) {
+void db_ply_score::SetEmpty(::GameMode gamemode, MJ_TYPE mj_type) {
     PLY_ID = signedInId();
     GameMode = gamemode;
     MJ_Type = mj_type;
@@ -159,7 +159,7 @@ void db_ply_score::SetEmpty(std::int32_t gamemode, std::int32_t mj_type) {
     Tour_Count = 1;
 }
 
-void db_ply_nametourment_score::SetEmpty(std::int32_t event_id, std::int32_t gamemode, std::int32_t mj_type) {
+void db_ply_nametourment_score::SetEmpty(std::int32_t event_id, ::GameMode gamemode, MJ_TYPE mj_type) {
     PLY_ID = signedInId();
     Event_ID = event_id;
     GameMode = gamemode;

@@ -6,6 +6,7 @@
 // scores and the round being played; its total adds the square roots of the rounds' sums.
 #pragma once
 
+#include "data/records/game_mode.h"
 #include "data/records/record_codec.h"
 #include "rules/tile.h"
 
@@ -89,7 +90,9 @@ struct ScoreRankRecord : ScoreRecord<Record> {
 };
 
 struct db_ply_score : ScoreRecord<db_ply_score> {
-    std::int32_t PLY_ID = 0, GameMode = 0, MJ_Type = 0;
+    std::int32_t PLY_ID = 0;
+    ::GameMode GameMode = ::GameMode::Single;
+    MJ_TYPE MJ_Type = MJ_TYPE::Korvane;
     std::int32_t Current_Score = 0; // the best total
     double Current_Score_ZungJung = 0;
     std::int32_t Tour_Count = 0;
@@ -97,11 +100,13 @@ struct db_ply_score : ScoreRecord<db_ply_score> {
     static const ScoreForms &forms();
     void SetCurrentScore(std::int32_t score) { enter(score, Current_Score, Tour_Count); }
     void SetCurrentScore_ZungJung(std::int32_t score) { enterZungJung(score, Current_Score_ZungJung, Tour_Count); }
-    void SetEmpty(std::int32_t gamemode, std::int32_t mj_type); // of the signed-in player
+    void SetEmpty(::GameMode gamemode, MJ_TYPE mj_type); // of the signed-in player
 };
 
 struct db_ply_nametourment_score : ScoreRecord<db_ply_nametourment_score> {
-    std::int32_t Event_ID = 0, GameMode = 0, Mj_Type = 0, PLY_ID = 0;
+    std::int32_t Event_ID = 0, PLY_ID = 0;
+    ::GameMode GameMode = ::GameMode::Single;
+    MJ_TYPE Mj_Type = MJ_TYPE::Korvane;
     std::int32_t Total_Score = 0; // the best total
     double Total_Score_ZungJung = 0;
     std::int32_t TourCount = 0;
@@ -109,7 +114,7 @@ struct db_ply_nametourment_score : ScoreRecord<db_ply_nametourment_score> {
     static const ScoreForms &forms();
     void SetCurrentScore(std::int32_t score) { enter(score, Total_Score, TourCount); }
     void SetCurrentScore_ZungJung(std::int32_t score) { enterZungJung(score, Total_Score_ZungJung, TourCount); }
-    void SetEmpty(std::int32_t event_id, std::int32_t gamemode, std::int32_t mj_type);
+    void SetEmpty(std::int32_t event_id, ::GameMode gamemode, MJ_TYPE mj_type);
 };
 
 struct db_ply_score_rank : ScoreRankRecord<db_ply_score_rank> {
@@ -125,7 +130,9 @@ struct db_ply_score_rank : ScoreRankRecord<db_ply_score_rank> {
 
 struct db_ply_nametourment_rank : ScoreRankRecord<db_ply_nametourment_rank> {
     static constexpr int kLongestNormalLine = 16;
-    std::int32_t Event_ID = 0, GameMode = 0, Mj_Type = 0, PLY_ID = 0;
+    std::int32_t Event_ID = 0, PLY_ID = 0;
+    ::GameMode GameMode = ::GameMode::Single;
+    MJ_TYPE Mj_Type = MJ_TYPE::Korvane;
     std::int32_t Total_Score = 0;
     double Total_Score_ZungJung = 0;
     std::int32_t TourCount = 0;

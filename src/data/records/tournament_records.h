@@ -1,12 +1,15 @@
 // Named tournaments: the open ones with their rules of play, and the groups of up to four players that compete in some.
 #pragma once
 
+#include "data/records/game_mode.h"
 #include "data/records/record_codec.h"
+#include "rules/tile.h"
 
 struct db_nametourment_activeevent : DTOBase<db_nametourment_activeevent> {
     std::int32_t EVT_ID = 0;
     std::string EVT_Name; // one name for each language, in hexadecimal UTF-8, joined by ","; the second is English
-    std::int32_t EVT_Gamemode = 0, EVT_Mjtype = 0;
+    GameMode EVT_Gamemode = GameMode::Single;
+    MJ_TYPE EVT_Mjtype = MJ_TYPE::Korvane;
     std::string EVT_Cost; // kind and amount joined by ",": 1 gold, 2 coins, -1 free
     std::string EVT_StartDate, EVT_CloseDate;
     std::int32_t EVT_Needcode = 0;

@@ -2,13 +2,14 @@
 #pragma once
 
 #include "foundation/core/string_extension.h"
+#include "rules/tile.h"
 
 class FriendRoom_CommonVaiable {
 public:
     static constexpr std::int32_t kNone = -1, kHost = 0, kTable = 4; // positions; 1 to 3 are the other players
 
     static inline std::int32_t lobby_number = kNone;         // that friends enter to join
-    static inline std::int32_t lobby_gameplay_mjtype = 0;    // the room's variant
+    static inline MJ_TYPE lobby_gameplay_mjtype = MJ_TYPE::Korvane; // the room's variant
     static inline std::int32_t lobby_gamemode = 1;
     static inline std::int32_t localplayer_position = kNone;
     static inline std::int32_t host_port = kNone; // of the lobby
@@ -23,6 +24,6 @@ public:
     }
     static void INIT() {
         lobby_number = localplayer_position = host_port = kNone;
-        lobby_gameplay_mjtype = 0;
+        lobby_gameplay_mjtype = MJ_TYPE::Korvane;
     }
 };

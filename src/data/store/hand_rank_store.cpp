@@ -28,7 +28,7 @@ Rows<db_ply_record_rank> firstHundred(const Rows<db_ply_record_rank> &rows, Fits
 
 } // namespace
 
-Rows<db_ply_record_rank> HandRankStore::GetRecordRank(std::int32_t gamemode, std::int32_t mj_type) const {
+Rows<db_ply_record_rank> HandRankStore::GetRecordRank(GameMode gamemode, MJ_TYPE mj_type) const {
     return firstHundred(playerrecordrank, [=](const db_ply_record_rank &row) {
         return row.GameMode == gamemode && row.MJ_Type == mj_type;
     });
@@ -39,7 +39,7 @@ Rows<db_ply_record_rank> HandRankStore::GetRecordRank2() const {
     return firstHundred(playerrecordrank, [&](const db_ply_record_rank &row) { return players.insert(row.PLY_ID).second; });
 }
 
-std::int32_t HandRankStore::GetRecordRank_Self(std::int32_t gamemode, std::int32_t mj_type) const {
+std::int32_t HandRankStore::GetRecordRank_Self(GameMode gamemode, MJ_TYPE mj_type) const {
     const db_ply_info *profile = DataContext::current().profile();
     const auto own = findRow(GetRecordRank(gamemode, mj_type), [&](const db_ply_record_rank &row) {
         return profile && row.PLY_ID == profile->PLY_ID;

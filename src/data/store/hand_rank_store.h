@@ -7,39 +7,39 @@
 
 class HandRankStore {
 public:
-    // --- hands with a high fan, by the period of the table (1 daily, 2 weekly, 3 monthly) and rule variant
-    RankLists<db_ply_fan_rank> fanranks;
-    RankLists<db_ply_fan_top_rank> fantoprank;
-    RankLists<db_ply_fan_recent_rank> fanrecentrank;
+    // --- hands with a high fan, by period and rule variant
+    RankLists<db_ply_fan_rank, Period> fanranks;
+    RankLists<db_ply_fan_top_rank, Period> fantoprank;
+    RankLists<db_ply_fan_recent_rank, Period> fanrecentrank;
     Stamps fanrank_RefeshTime, fantoprank_RefeshTime, fanrecentrank_RefeshTime;
 
-    void SetFanRankList(std::int32_t table_type, std::int32_t mjtype, Rows<db_ply_fan_rank> list) {
-        storeRanks(fanranks, fanrank_RefeshTime, table_type, mjtype, std::move(list));
+    void SetFanRankList(Period period, MJ_TYPE mjtype, Rows<db_ply_fan_rank> list) {
+        storeRanks(fanranks, fanrank_RefeshTime, period, mjtype, std::move(list));
     }
-    void SetFanTopRankList(std::int32_t table_type, std::int32_t mjtype, Rows<db_ply_fan_top_rank> list) {
-        storeRanks(fantoprank, fantoprank_RefeshTime, table_type, mjtype, std::move(list));
+    void SetFanTopRankList(Period period, MJ_TYPE mjtype, Rows<db_ply_fan_top_rank> list) {
+        storeRanks(fantoprank, fantoprank_RefeshTime, period, mjtype, std::move(list));
     }
-    void SetFanRecentRankList(std::int32_t table_type, std::int32_t mjtype, Rows<db_ply_fan_recent_rank> list) {
-        storeRanks(fanrecentrank, fanrecentrank_RefeshTime, table_type, mjtype, std::move(list));
+    void SetFanRecentRankList(Period period, MJ_TYPE mjtype, Rows<db_ply_fan_recent_rank> list) {
+        storeRanks(fanrecentrank, fanrecentrank_RefeshTime, period, mjtype, std::move(list));
     }
     // A hand of the player's has joined them.
-    void OutdateHands(std::int32_t mjtype) {
-        for (std::int32_t period = 1; period <= 3; ++period)
+    void OutdateHands(MJ_TYPE mjtype) {
+        for (const Period period : {Period::Day, Period::Week, Period::Month})
             for (Stamps *stamps : {&fanrank_RefeshTime, &fanrecentrank_RefeshTime})
                 stamps->erase(rankKey(period, mjtype));
     }
     // Whole tables leave the stamps alone.
-    void SetFanRankList(RankLists<db_ply_fan_rank> all) { fanranks = std::move(all); }
-    void SetFanTopRankList(RankLists<db_ply_fan_top_rank> all) { fantoprank = std::move(all); }
-    void SetFanRecentRankList(RankLists<db_ply_fan_recent_rank> all) { fanrecentrank = std::move(all); }
-    Rows<db_ply_fan_rank> GetFanRank(std::int32_t table_type, std::int32_t mjtype) const {
-        return storedRanks(fanranks, table_type, mjtype);
+    void SetFanRankList(RankLists<db_ply_fan_rank, Period> all) { fanranks = std::move(all); }
+    void SetFanTopRankList(RankLists<db_ply_fan_top_rank, Period> all) { fantoprank = std::move(all); }
+    void SetFanRecentRankList(RankLists<db_ply_fan_recent_rank, Period> all) { fanrecentrank = std::move(all); }
+    Rows<db_ply_fan_rank> GetFanRank(Period period, MJ_TYPE mjtype) const {
+        return storedRanks(fanranks, period, mjtype);
     }
-    Rows<db_ply_fan_top_rank> GetFanTopRank(std::int32_t table_type, std::int32_t mjtype) const {
-        return storedRanks(fantoprank, table_type, mjtype);
+    Rows<db_ply_fan_top_rank> GetFanTopRank(Period period, MJ_TYPE mjtype) const {
+        return storedRanks(fantoprank, period, mjtype);
     }
-    Rows<db_ply_fan_recent_rank> GetFanRecentRank(std::int32_t table_type, std::int32_t mjtype) const {
-        return storedRanks(fanrecentrank, table_type, mjtype);
+    Rows<db_ply_fan_recent_rank> GetFanRecentRank(Period period, MJ_TYPE mjtype) const {
+        return storedRanks(fanrecentrank, period, mjtype);
     }
 
     // --- the pattern-king event, by game mode and rule variant
@@ -47,18 +47,18 @@ public:
     RankLists<db_ply_patternking_rank_top> patternking_rank_top;
     Stamps patternking_rank_RefeshTime, patternking_rank_top_RefeshTime;
 
-    void Set_PatternKing_RankList(std::int32_t gamemode, std::int32_t mjtype, Rows<db_ply_patternking_rank> list) {
+    void Set_PatternKing_RankList(GameMode gamemode, MJ_TYPE mjtype, Rows<db_ply_patternking_rank> list) {
         storeRanks(patternking_rank, patternking_rank_RefeshTime, gamemode, mjtype, std::move(list));
     }
-    void Set_PatternKing_RankTopList(std::int32_t gamemode, std::int32_t mjtype, Rows<db_ply_patternking_rank_top> list) {
+    void Set_PatternKing_RankTopList(GameMode gamemode, MJ_TYPE mjtype, Rows<db_ply_patternking_rank_top> list) {
         storeRanks(patternking_rank_top, patternking_rank_top_RefeshTime, gamemode, mjtype, std::move(list));
     }
     void Set_PatternKing_RankList(RankLists<db_ply_patternking_rank> all) { patternking_rank = std::move(all); }
     void Set_PatternKing_RankTopList(RankLists<db_ply_patternking_rank_top> all) { patternking_rank_top = std::move(all); }
-    Rows<db_ply_patternking_rank> GetPatternKingRank(std::int32_t gamemode, std::int32_t mjtype) const {
+    Rows<db_ply_patternking_rank> GetPatternKingRank(GameMode gamemode, MJ_TYPE mjtype) const {
         return storedRanks(patternking_rank, gamemode, mjtype);
     }
-    Rows<db_ply_patternking_rank_top> GetPatternKingRank_Top(std::int32_t gamemode, std::int32_t mjtype) const {
+    Rows<db_ply_patternking_rank_top> GetPatternKingRank_Top(GameMode gamemode, MJ_TYPE mjtype) const {
         return storedRanks(patternking_rank_top, gamemode, mjtype);
     }
 
@@ -67,26 +67,26 @@ public:
     std::map<std::string, std::int32_t> mjtypelvranknumber;
     Stamps mjtypelvrank_RefeshTime, mjtypelvranknumber_RefeshTime;
 
-    void SetMJTypeLvRankList(std::int32_t gamemode, std::int32_t mjtype, Rows<db_ply_record_rank> list) {
+    void SetMJTypeLvRankList(GameMode gamemode, MJ_TYPE mjtype, Rows<db_ply_record_rank> list) {
         storeRanks(mjtypelvranks, mjtypelvrank_RefeshTime, gamemode, mjtype, std::move(list));
     }
     void SetMjtypeLvRankList(RankLists<db_ply_record_rank> all) {
         storeRanks(mjtypelvranks, mjtypelvrank_RefeshTime, std::move(all));
     }
-    Rows<db_ply_record_rank> GetMJTypeLvRank(std::int32_t gamemode, std::int32_t mjtype) const {
+    Rows<db_ply_record_rank> GetMJTypeLvRank(GameMode gamemode, MJ_TYPE mjtype) const {
         return storedRanks(mjtypelvranks, gamemode, mjtype);
     }
     void SetMJTypeLvRankNumber(const std::string &key, std::int32_t number) {
         Positions::store(mjtypelvranknumber, mjtypelvranknumber_RefeshTime, key, number);
     }
-    void SetMJTypeLvRankNumber(std::int32_t gamemode, std::int32_t mjtype, std::int32_t number) {
+    void SetMJTypeLvRankNumber(GameMode gamemode, MJ_TYPE mjtype, std::int32_t number) {
         SetMJTypeLvRankNumber(rankKey(gamemode, mjtype), number);
     }
     void SetMJTypeLvRankNumber(std::map<std::string, std::int32_t> all) {
         Positions::store(mjtypelvranknumber, mjtypelvranknumber_RefeshTime, std::move(all));
     }
     std::int32_t GetMJTypeLvRankNumber(const std::string &key) const { return Positions::stored(mjtypelvranknumber, key); }
-    std::int32_t GetMJTypeLvRankNumber(std::int32_t gamemode, std::int32_t mjtype) const {
+    std::int32_t GetMJTypeLvRankNumber(GameMode gamemode, MJ_TYPE mjtype) const {
         return GetMJTypeLvRankNumber(rankKey(gamemode, mjtype));
     }
 
@@ -98,9 +98,9 @@ public:
     void SetRecordRankList(Rows<db_ply_record_rank> list) { playerrecordrank = std::move(list); }
     const Rows<db_ply_record_rank> &GetRecordRank() const { return playerrecordrank; }
     // The first 100 rows of a mode and variant, and the first 100 players; both number their rows anew.
-    Rows<db_ply_record_rank> GetRecordRank(std::int32_t gamemode, std::int32_t mj_type) const;
+    Rows<db_ply_record_rank> GetRecordRank(GameMode gamemode, MJ_TYPE mj_type) const;
     Rows<db_ply_record_rank> GetRecordRank2() const;
-    std::int32_t GetRecordRank_Self(std::int32_t gamemode, std::int32_t mj_type) const;
+    std::int32_t GetRecordRank_Self(GameMode gamemode, MJ_TYPE mj_type) const;
     void SetRecordRank_Self(std::int32_t value);
     std::int32_t GetRecordRank_Self() const { return playerrecordrank_self; }
 };

@@ -91,7 +91,7 @@ std::shared_ptr<db_ply_mission> MissionStore::GetMission(MissionType type, std::
     });
 }
 
-Rows<db_ply_mission> MissionStore::GetMissionsByMJType(MissionType type, std::int32_t MJType) {
+Rows<db_ply_mission> MissionStore::GetMissionsByMJType(MissionType type, MJ_TYPE MJType) {
     Rows<db_ply_mission> rows = defined(type);
     std::erase_if(rows, [=](const auto &row) {
         return row->shr_mission->MissionType != static_cast<std::int32_t>(type) || row->shr_mission->MJ_Type != MJType;

@@ -31,7 +31,7 @@ public:
 
     std::shared_ptr<db_ply_mission> GetMissionByMissionID(MissionType type, std::int32_t MissionID); // open or not
     std::shared_ptr<db_ply_mission> GetMission(MissionType type, std::int32_t ActionType, std::int32_t Stage);
-    Rows<db_ply_mission> GetMissionsByMJType(MissionType type, std::int32_t MJType);
+    Rows<db_ply_mission> GetMissionsByMJType(MissionType type, MJ_TYPE MJType);
 
     // What the mission window lists: the open daily missions, or the current stage of each chain of achievements, those
     // included that the player has not begun.

@@ -42,8 +42,8 @@ struct PlayerNotes {
 
     // --- replays and the candidates that a match has for the leaderboards
     ReplayType playerreplay_type = ReplayType::None; // which one the replay scene plays
-    std::int32_t fanrank_tabletype = 1;              // period of the fan leaderboards: 1 daily, 2 weekly, 3 monthly
-    std::int32_t personal_data_mjtype = -1;          // kept while a replay of the personal page plays
+    Period fanrank_tabletype = Period::Day;          // of the fan leaderboards
+    MJ_TYPE personal_data_mjtype = MJ_TYPE::None;    // kept while a replay of the personal page plays
     std::string fanrank_replaystring, patternking_replaystring_for_replay;
     std::int32_t fanrank_replaythumb = 0;
     std::shared_ptr<db_ply_fan> insert_fan_data;

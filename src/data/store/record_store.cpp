@@ -4,20 +4,19 @@
 
 namespace {
 
-auto isFor(std::int32_t gamemode, std::int32_t mj_type) {
+auto isFor(GameMode gamemode, MJ_TYPE mj_type) {
     return [=](const db_ply_record &record) { return record.GameMode == gamemode && record.MJ_Type == mj_type; };
 }
 
-auto isOf(std::int32_t mj_type, std::int32_t pattern) {
+auto isOf(MJ_TYPE mj_type, std::int32_t pattern) {
     return [=](const db_ply_fanlist &row) { return row.MJ_Type == mj_type && row.Pattern == pattern; };
 }
 
 } // namespace
 
 void RecordStore::UpdateRecordWithBattleData_Single(const SinglePlayResult &info) {
-    const auto mj_type = static_cast<std::int32_t>(info.mjType);
-    bookMatch(*GetRecord(static_cast<std::int32_t>(info.gameMode), mj_type), info);
-    UpdateFanList(info.patternRecord, mj_type);
+    bookMatch(*GetRecord(info.gameMode, info.mjType), info);
+    UpdateFanList(info.patternRecord, info.mjType);
 }
 
 void RecordStore::SetRecord(std::shared_ptr<db_ply_record> record) {
@@ -27,7 +26,7 @@ void RecordStore::SetRecord(std::shared_ptr<db_ply_record> record) {
     replaceRow(records, std::move(record), fits);
 }
 
-std::shared_ptr<db_ply_record> RecordStore::GetRecord(std::int32_t gamemode, std::int32_t mj_type) {
+std::shared_ptr<db_ply_record> RecordStore::GetRecord(GameMode gamemode, MJ_TYPE mj_type) {
     return findOrAddRow(records, isFor(gamemode, mj_type), gamemode, mj_type);
 }
 
@@ -57,10 +56,10 @@ void RecordStore::UpdateFanList(const Rows<db_ply_fanlist> &list) {
         replaceRow(fanlists, row, isOf(row->MJ_Type, row->Pattern));
 }
 
-std::shared_ptr<db_ply_fanlist> RecordStore::GetFanList(std::int32_t mj_type, std::int32_t index) const {
+std::shared_ptr<db_ply_fanlist> RecordStore::GetFanList(MJ_TYPE mj_type, std::int32_t index) const {
     return findRow(fanlists, isOf(mj_type, index));
 }
 
-Rows<db_ply_fanlist> RecordStore::GetFanList(std::int32_t mj_type) const {
+Rows<db_ply_fanlist> RecordStore::GetFanList(MJ_TYPE mj_type) const {
     return findRows(fanlists, [=](const db_ply_fanlist &row) { return row.MJ_Type == mj_type; });
 }

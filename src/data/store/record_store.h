@@ -14,7 +14,7 @@ public:
     void SetRecordList(Rows<db_ply_record> list) { records = std::move(list); }
     void SetRecord(std::shared_ptr<db_ply_record> record); // in the place of the one for its mode and variant
     void AddRecord(std::shared_ptr<db_ply_record> item) { addRow(records, std::move(item)); }
-    std::shared_ptr<db_ply_record> GetRecord(std::int32_t gamemode, std::int32_t mj_type); // made empty when missing
+    std::shared_ptr<db_ply_record> GetRecord(GameMode gamemode, MJ_TYPE mj_type); // made empty when missing
     std::shared_ptr<db_ply_record> GetMaxRecord() const; // the furthest one by now; none without records
     std::int32_t GetMaxRecordLevel() const;
     std::int32_t GetTotalFreePlayed() const;
@@ -25,9 +25,9 @@ public:
             UpdateFanList(Rows<db_ply_fanlist>{std::move(item)});
     }
     void UpdateFanList(const Rows<db_ply_fanlist> &list); // each in the place of the one for its variant and pattern
-    void UpdateFanList(const std::vector<std::int32_t> &patterns, std::int32_t mj_type) {
+    void UpdateFanList(const std::vector<std::int32_t> &patterns, MJ_TYPE mj_type) {
         bookPatterns(fanlists, patterns, mj_type);
     }
-    std::shared_ptr<db_ply_fanlist> GetFanList(std::int32_t mj_type, std::int32_t index) const;
-    Rows<db_ply_fanlist> GetFanList(std::int32_t mj_type) const;
+    std::shared_ptr<db_ply_fanlist> GetFanList(MJ_TYPE mj_type, std::int32_t index) const;
+    Rows<db_ply_fanlist> GetFanList(MJ_TYPE mj_type) const;
 };

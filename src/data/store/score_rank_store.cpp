@@ -11,13 +11,11 @@ using AltDebug::Debug;
 
 namespace {
 
-constexpr std::int32_t kZungJung = static_cast<std::int32_t>(MJ_TYPE::ZUNGJUNG);
-
-auto isSeason(std::int32_t gamemode, std::int32_t mjtype) {
+auto isSeason(GameMode gamemode, MJ_TYPE mjtype) {
     return [=](const db_ply_score &row) { return row.GameMode == gamemode && row.MJ_Type == mjtype; };
 }
 
-auto isTournament(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype) {
+auto isTournament(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype) {
     return [=](const db_ply_nametourment_score &row) {
         return row.Event_ID == event_id && row.GameMode == gamemode && row.Mj_Type == mjtype;
     };
@@ -77,9 +75,9 @@ void mergeOwnRow(Rows<Rank> &list, const std::shared_ptr<Rank> &own, std::int32_
         list[i]->rank = static_cast<std::int32_t>(i + 1);
 }
 
-bool isOfLastSeason(const Stamps &stamps, std::int32_t gamemode, std::int32_t mjtype) {
+bool isOfLastSeason(const Stamps &stamps, GameMode gamemode, MJ_TYPE mjtype) {
     const auto stamp = stamps.find(rankKey(gamemode, mjtype));
-    return stamp != stamps.end() && stamp->second < seasonBegan(static_cast<MJ_TYPE>(mjtype));
+    return stamp != stamps.end() && stamp->second < seasonBegan(mjtype);
 }
 
 } // namespace
@@ -98,19 +96,19 @@ void ScoreRankStore::SetScore(std::shared_ptr<db_ply_score> input) {
     replaceRow(scores, std::move(input), fits);
 }
 
-bool ScoreRankStore::isUpToDate(const Stamps &stamps, std::int32_t gamemode, std::int32_t mjtype) {
+bool ScoreRankStore::isUpToDate(const Stamps &stamps, GameMode gamemode, MJ_TYPE mjtype) {
     const auto stamp = stamps.find(rankKey(gamemode, mjtype));
-    return stamp != stamps.end() && stamp->second > seasonBegan(static_cast<MJ_TYPE>(mjtype));
+    return stamp != stamps.end() && stamp->second > seasonBegan(mjtype);
 }
 
 // As if it had come when the season began, at the latest.
-void ScoreRankStore::OutdateSeason(std::int32_t gamemode, std::int32_t mjtype) {
+void ScoreRankStore::OutdateSeason(GameMode gamemode, MJ_TYPE mjtype) {
     for (Stamps *stamps : {&score_RefeshTime, &scorerank_RefeshTime, &scoreranknumber_RefeshTime})
         if (const auto stamp = stamps->find(rankKey(gamemode, mjtype)); stamp != stamps->end())
-            stamp->second = std::min(stamp->second, seasonBegan(static_cast<MJ_TYPE>(mjtype)));
+            stamp->second = std::min(stamp->second, seasonBegan(mjtype));
 }
 
-std::shared_ptr<db_ply_score> ScoreRankStore::seasonScore(std::int32_t gamemode, std::int32_t mjtype) {
+std::shared_ptr<db_ply_score> ScoreRankStore::seasonScore(GameMode gamemode, MJ_TYPE mjtype) {
     if (const auto known = findRow(scores, isSeason(gamemode, mjtype)); known && !isOfLastSeason(score_RefeshTime, gamemode, mjtype))
         return known;
     const auto empty = std::make_shared<db_ply_score>();
@@ -119,49 +117,49 @@ std::shared_ptr<db_ply_score> ScoreRankStore::seasonScore(std::int32_t gamemode,
     return empty;
 }
 
-std::shared_ptr<db_ply_score> ScoreRankStore::GetScore(std::int32_t gamemode, std::int32_t mjtype) {
+std::shared_ptr<db_ply_score> ScoreRankStore::GetScore(GameMode gamemode, MJ_TYPE mjtype) {
     auto score = seasonScore(gamemode, mjtype);
     Set_Player_Current_Score_rank(mjtype, *score);
     return score;
 }
 
-std::shared_ptr<db_ply_score> ScoreRankStore::GetScore_ForZungJung(std::int32_t gamemode, std::int32_t mjtype) {
+std::shared_ptr<db_ply_score> ScoreRankStore::GetScore_ForZungJung(GameMode gamemode, MJ_TYPE mjtype) {
     auto score = seasonScore(gamemode, mjtype);
     Set_Player_Current_Score_rank_For_ZungJung(mjtype, *score);
     return score;
 }
 
-std::shared_ptr<db_ply_score> ScoreRankStore::ScoreSoFar(std::int32_t gamemode, std::int32_t mjtype) {
+std::shared_ptr<db_ply_score> ScoreRankStore::ScoreSoFar(GameMode gamemode, MJ_TYPE mjtype) {
     const bool isAnswered = ScoreIsNull(gamemode, mjtype);
     auto score = GetScore(gamemode, mjtype);
     if (DateTime &stamp = score_RefeshTime[rankKey(gamemode, mjtype)]; !isAnswered)
-        stamp = std::min(stamp, seasonBegan(static_cast<MJ_TYPE>(mjtype)));
+        stamp = std::min(stamp, seasonBegan(mjtype));
     return score;
 }
 
-std::shared_ptr<db_ply_score_rank> ScoreRankStore::player_current_score_rank_temp(std::int32_t mjtype) const {
+std::shared_ptr<db_ply_score_rank> ScoreRankStore::player_current_score_rank_temp(MJ_TYPE mjtype) const {
     return ListExtension::GetValue(player_current_score_rank_temp_list_, mjtype);
 }
 
-void ScoreRankStore::Set_Player_Current_Score_rank(std::int32_t mj_type, const db_ply_score &score) {
+void ScoreRankStore::Set_Player_Current_Score_rank(MJ_TYPE mj_type, const db_ply_score &score) {
     player_current_score_rank_temp_list_[mj_type] = ownSeasonRow(score, false);
 }
 
-void ScoreRankStore::Set_Player_Current_Score_rank_For_ZungJung(std::int32_t mj_type, const db_ply_score &score) {
+void ScoreRankStore::Set_Player_Current_Score_rank_For_ZungJung(MJ_TYPE mj_type, const db_ply_score &score) {
     player_current_score_rank_temp_list_[mj_type] = ownSeasonRow(score, true);
 }
 
-Rows<db_ply_score_rank> ScoreRankStore::GetScoreRank(std::int32_t gamemode, std::int32_t mjtype) {
+Rows<db_ply_score_rank> ScoreRankStore::GetScoreRank(GameMode gamemode, MJ_TYPE mjtype) {
     if (storedRanks(scoreranks, gamemode, mjtype).empty() || isOfLastSeason(scorerank_RefeshTime, gamemode, mjtype))
         return {};
     Rows<db_ply_score_rank> &list = scoreranks[gamemode][mjtype];
     // Zung Jung totals are no whole numbers: the server's order stands.
-    if (mjtype != kZungJung)
+    if (mjtype != MJ_TYPE::ZUNGJUNG)
         mergeOwnRow(list, player_current_score_rank_temp(mjtype), &db_ply_score_rank::Current_Score);
     return list;
 }
 
-std::int32_t ScoreRankStore::GetScoreRankNumber(std::int32_t gamemode, std::int32_t mjtype) const {
+std::int32_t ScoreRankStore::GetScoreRankNumber(GameMode gamemode, MJ_TYPE mjtype) const {
     return isOfLastSeason(scoreranknumber_RefeshTime, gamemode, mjtype) ? Positions::kUnknown : GetScoreRankNumber(rankKey(gamemode, mjtype));
 }
 
@@ -174,7 +172,7 @@ void ScoreRankStore::SetNameTourmentScore(std::shared_ptr<db_ply_nametourment_sc
     replaceRow(nametourment_scores, std::move(input), fits);
 }
 
-bool ScoreRankStore::NameTourmentScoreIsNull(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype) const {
+bool ScoreRankStore::NameTourmentScoreIsNull(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype) const {
     return !outdatedTournaments_.contains(event_id) && findRow(nametourment_scores, isTournament(event_id, gamemode, mjtype)) != nullptr;
 }
 
@@ -184,21 +182,17 @@ void ScoreRankStore::OutdateTournament(std::int32_t event_id) {
     nametourment_scoreranknumber_RefeshTime.erase(std::to_string(event_id));
 }
 
-std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::tournamentScore(std::int32_t event_id, std::int32_t gamemode,
-                                                                           std::int32_t mjtype) {
+std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::tournamentScore(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype) {
     return findOrAddRow(nametourment_scores, isTournament(event_id, gamemode, mjtype), event_id, gamemode, mjtype);
 }
 
-std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore(std::int32_t event_id, std::int32_t gamemode,
-                                                                                std::int32_t mjtype) {
+std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype) {
     auto score = tournamentScore(event_id, gamemode, mjtype);
     Set_Player_NameTourmentTotal_Score_rank(event_id, *score);
     return score;
 }
 
-std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore_ForZungJung(std::int32_t event_id,
-                                                                                            std::int32_t gamemode,
-                                                                                            std::int32_t mjtype) {
+std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore_ForZungJung(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype) {
     Debug::Log("PlayerData.GetNameTourmentScore_ForZJ", event_id, ",", gamemode, ",", mjtype);
     Debug::Log("PlayerData.GetNameTourmentScore_ForZJ.result == null ? ", !NameTourmentScoreIsNull(event_id, gamemode, mjtype));
     auto score = tournamentScore(event_id, gamemode, mjtype);
@@ -206,8 +200,7 @@ std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::GetNameTourmentScore_
     return score;
 }
 
-std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::NameTourmentScoreSoFar(std::int32_t event_id, std::int32_t gamemode,
-                                                                                  std::int32_t mjtype) {
+std::shared_ptr<db_ply_nametourment_score> ScoreRankStore::NameTourmentScoreSoFar(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype) {
     if (!NameTourmentScoreIsNull(event_id, gamemode, mjtype))
         outdatedTournaments_.insert(event_id);
     return GetNameTourmentScore(event_id, gamemode, mjtype);
@@ -242,7 +235,7 @@ Rows<db_ply_nametourment_rank> ScoreRankStore::GetNameTourmentScoreRank(std::int
     if (found == nametourment_scoreranks.end())
         return {};
     Rows<db_ply_nametourment_rank> &list = found->second;
-    if (!list.empty() && list.front()->Mj_Type != kZungJung)
+    if (!list.empty() && list.front()->Mj_Type != MJ_TYPE::ZUNGJUNG)
         mergeOwnRow(list, player_nametourment_score_rank_temp(event_id), &db_ply_nametourment_rank::Total_Score);
     return list;
 }

@@ -18,39 +18,39 @@ public:
 
     void SetScoreList(Rows<db_ply_score> list);
     void SetScore(std::shared_ptr<db_ply_score> input);
-    bool ScoreIsNull(std::int32_t gamemode, std::int32_t mjtype) const { // true when there is one
+    bool ScoreIsNull(GameMode gamemode, MJ_TYPE mjtype) const { // true when there is one
         return isUpToDate(score_RefeshTime, gamemode, mjtype);
     }
     // What came before the running season began belongs to the last one: nobody gets it any more. Between two seasons it
     // stays. A match that was booked changes list, place and score: they are shown only until the server's new ones are here.
-    void OutdateSeason(std::int32_t gamemode, std::int32_t mjtype);
-    static bool isUpToDate(const Stamps &stamps, std::int32_t gamemode, std::int32_t mjtype);
+    void OutdateSeason(GameMode gamemode, MJ_TYPE mjtype);
+    static bool isUpToDate(const Stamps &stamps, GameMode gamemode, MJ_TYPE mjtype);
     // Made empty when missing. Each call also renews the player's row for the leaderboard, in the form it names.
-    std::shared_ptr<db_ply_score> GetScore(std::int32_t gamemode, std::int32_t mjtype);
-    std::shared_ptr<db_ply_score> GetScore_ForZungJung(std::int32_t gamemode, std::int32_t mjtype);
+    std::shared_ptr<db_ply_score> GetScore(GameMode gamemode, MJ_TYPE mjtype);
+    std::shared_ptr<db_ply_score> GetScore_ForZungJung(GameMode gamemode, MJ_TYPE mjtype);
     // For a list that is drawn before the server's answer: an empty score that is made for it does not pass for one.
-    std::shared_ptr<db_ply_score> ScoreSoFar(std::int32_t gamemode, std::int32_t mjtype);
-    std::shared_ptr<db_ply_score_rank> player_current_score_rank_temp(std::int32_t mjtype) const;
-    void Set_Player_Current_Score_rank(std::int32_t mj_type, const db_ply_score &score);
-    void Set_Player_Current_Score_rank_For_ZungJung(std::int32_t mj_type, const db_ply_score &score);
+    std::shared_ptr<db_ply_score> ScoreSoFar(GameMode gamemode, MJ_TYPE mjtype);
+    std::shared_ptr<db_ply_score_rank> player_current_score_rank_temp(MJ_TYPE mjtype) const;
+    void Set_Player_Current_Score_rank(MJ_TYPE mj_type, const db_ply_score &score);
+    void Set_Player_Current_Score_rank_For_ZungJung(MJ_TYPE mj_type, const db_ply_score &score);
 
-    void SetScoreRankList(std::int32_t gamemode, std::int32_t mjtype, Rows<db_ply_score_rank> list) {
+    void SetScoreRankList(GameMode gamemode, MJ_TYPE mjtype, Rows<db_ply_score_rank> list) {
         storeRanks(scoreranks, scorerank_RefeshTime, gamemode, mjtype, std::move(list));
     }
     void SetScoreRankList(RankLists<db_ply_score_rank> all) { storeRanks(scoreranks, scorerank_RefeshTime, std::move(all)); }
-    Rows<db_ply_score_rank> GetScoreRank(std::int32_t gamemode, std::int32_t mjtype);
+    Rows<db_ply_score_rank> GetScoreRank(GameMode gamemode, MJ_TYPE mjtype);
 
     void SetScoreRankNumber(const std::string &key, std::int32_t number) {
         Positions::store(scoreranknumber, scoreranknumber_RefeshTime, key, number);
     }
-    void SetScoreRankNumber(std::int32_t gamemode, std::int32_t mjtype, std::int32_t number) {
+    void SetScoreRankNumber(GameMode gamemode, MJ_TYPE mjtype, std::int32_t number) {
         SetScoreRankNumber(rankKey(gamemode, mjtype), number);
     }
     void SetScoreRankNumber(std::map<std::string, std::int32_t> all) {
         Positions::store(scoreranknumber, scoreranknumber_RefeshTime, std::move(all));
     }
     std::int32_t GetScoreRankNumber(const std::string &key) const { return Positions::stored(scoreranknumber, key); }
-    std::int32_t GetScoreRankNumber(std::int32_t gamemode, std::int32_t mjtype) const;
+    std::int32_t GetScoreRankNumber(GameMode gamemode, MJ_TYPE mjtype) const;
 
     // --- named tournaments
     Rows<db_ply_nametourment_score> nametourment_scores;
@@ -61,13 +61,11 @@ public:
 
     void SetNameTourmentScoreList(Rows<db_ply_nametourment_score> list) { nametourment_scores = std::move(list); }
     void SetNameTourmentScore(std::shared_ptr<db_ply_nametourment_score> input);
-    bool NameTourmentScoreIsNull(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype) const; // as ScoreIsNull
+    bool NameTourmentScoreIsNull(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype) const; // as ScoreIsNull
     void OutdateTournament(std::int32_t event_id); // as OutdateSeason
-    std::shared_ptr<db_ply_nametourment_score> GetNameTourmentScore(std::int32_t event_id, std::int32_t gamemode,
-                                                                    std::int32_t mjtype);
-    std::shared_ptr<db_ply_nametourment_score> GetNameTourmentScore_ForZungJung(std::int32_t event_id, std::int32_t gamemode,
-                                                                                std::int32_t mjtype);
-    std::shared_ptr<db_ply_nametourment_score> NameTourmentScoreSoFar(std::int32_t event_id, std::int32_t gamemode, std::int32_t mjtype);
+    std::shared_ptr<db_ply_nametourment_score> GetNameTourmentScore(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype);
+    std::shared_ptr<db_ply_nametourment_score> GetNameTourmentScore_ForZungJung(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype);
+    std::shared_ptr<db_ply_nametourment_score> NameTourmentScoreSoFar(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype);
     std::shared_ptr<db_ply_nametourment_rank> player_nametourment_score_rank_temp(std::int32_t event_id) const;
     void Set_Player_NameTourmentTotal_Score_rank(std::int32_t event_id, const db_ply_nametourment_score &score);
     void Set_Player_NameTourmentTotal_Score_rank_For_ZungJung(std::int32_t event_id, const db_ply_nametourment_score &score);
@@ -109,12 +107,11 @@ public:
     std::shared_ptr<db_nametourment_grouprank> Get_Nametourment_PlayerGroupScore(std::int32_t eventid) const;
 
 private:
-    std::shared_ptr<db_ply_score> seasonScore(std::int32_t gamemode, std::int32_t mjtype);
-    std::shared_ptr<db_ply_nametourment_score> tournamentScore(std::int32_t event_id, std::int32_t gamemode,
-                                                               std::int32_t mjtype);
+    std::shared_ptr<db_ply_score> seasonScore(GameMode gamemode, MJ_TYPE mjtype);
+    std::shared_ptr<db_ply_nametourment_score> tournamentScore(std::int32_t event_id, GameMode gamemode, MJ_TYPE mjtype);
 
     // The player's own rows, by rule variant and by event.
-    std::map<std::int32_t, std::shared_ptr<db_ply_score_rank>> player_current_score_rank_temp_list_;
+    std::map<MJ_TYPE, std::shared_ptr<db_ply_score_rank>> player_current_score_rank_temp_list_;
     std::map<std::int32_t, std::shared_ptr<db_ply_nametourment_rank>> player_current_nametourment_rank_temp_list_;
     std::set<std::int32_t> outdatedTournaments_; // whose score in hand is older than the last match
 };

@@ -2,10 +2,14 @@
 // expires here; the windows ask isFresh. Whoever asks gets the live rows.
 #pragma once
 
+#include "data/records/game_mode.h"
+#include "data/records/period.h"
 #include "data/records/record_codec.h"
 #include "foundation/core/date_time.h"
+#include "rules/tile.h"
 
 #include <algorithm>
+#include <concepts>
 #include <map>
 #include <string>
 
@@ -13,9 +17,11 @@ template <class Key>
 using StampsBy = std::map<Key, DateTime>;
 using Stamps = StampsBy<std::string>;
 
-// By game mode or by the period of a table, then by rule variant.
-template <class Row>
-using RankLists = std::map<std::int32_t, std::map<std::int32_t, Rows<Row>>>;
+// What leaderboards are kept by, beside the rule variant.
+template <class Kind>
+concept RankKind = std::same_as<Kind, GameMode> || std::same_as<Kind, Period>;
+template <class Row, RankKind Kind = GameMode>
+using RankLists = std::map<Kind, std::map<MJ_TYPE, Rows<Row>>>;
 
 // Whether what came at that time may still be shown. A stamp from the future is stale: the device's clock was moved.
 inline bool isFresh(DateTime stamp, TimeSpan age) {
@@ -30,29 +36,30 @@ bool isFresh(const StampsBy<Key> &stamps, const Key &key, TimeSpan age) {
 }
 
 // The key of stamps and own positions: "0,1".
-inline std::string rankKey(std::int32_t first, std::int32_t mjtype) {
-    return std::to_string(first) + "," + std::to_string(mjtype);
+template <RankKind Kind>
+std::string rankKey(Kind first, MJ_TYPE mjtype) {
+    return std::to_string(static_cast<int>(first)) + "," + std::to_string(static_cast<int>(mjtype));
 }
 
 // Stamps that were never set are as old as this: whatever they belong to counts as stale.
 inline DateTime neverFetched() { return DateTime(1993, 1, 1); }
 
-template <class Row>
-void storeRanks(RankLists<Row> &lists, Stamps &stamps, std::int32_t first, std::int32_t mjtype, Rows<Row> list) {
+template <class Row, RankKind Kind>
+void storeRanks(RankLists<Row, Kind> &lists, Stamps &stamps, Kind first, MJ_TYPE mjtype, Rows<Row> list) {
     lists[first][mjtype] = std::move(list);
     stamps[rankKey(first, mjtype)] = DateTimeWithZoneHK::Now();
 }
 
-template <class Row>
-void storeRanks(RankLists<Row> &lists, Stamps &stamps, RankLists<Row> all) {
+template <class Row, RankKind Kind>
+void storeRanks(RankLists<Row, Kind> &lists, Stamps &stamps, RankLists<Row, Kind> all) {
     lists = std::move(all);
     for (const auto &[first, byVariant] : lists)
         for (const auto &[mjtype, list] : byVariant)
             stamps[rankKey(first, mjtype)] = DateTimeWithZoneHK::Now();
 }
 
-template <class Row>
-Rows<Row> storedRanks(const RankLists<Row> &lists, std::int32_t first, std::int32_t mjtype) {
+template <class Row, RankKind Kind>
+Rows<Row> storedRanks(const RankLists<Row, Kind> &lists, Kind first, MJ_TYPE mjtype) {
     const auto byVariant = lists.find(first);
     if (byVariant == lists.end())
         return {};

@@ -58,9 +58,9 @@ void InstructionData::Init(LanguageEnum lang) {
     fan_unit_string[lang] = words("Playing.Fan");
 }
 
-std::string InstructionData::GetReferencePattern_Name(int mjtype, int id) {
-    if (mjtype >= 0 && mjtype <= static_cast<int>(MJ_TYPE::CHINA))
-        mjtype_forPatternName = static_cast<MJ_TYPE>(mjtype);
+std::string InstructionData::GetReferencePattern_Name(MJ_TYPE mjtype, int id) {
+    if (mjtype >= MJ_TYPE::Korvane && mjtype <= MJ_TYPE::CHINA)
+        mjtype_forPatternName = mjtype;
     return words("Fan" + rowName(mjtype_forPatternName, id));
 }
 

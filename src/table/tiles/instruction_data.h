@@ -50,7 +50,7 @@ public:
     static std::string GetReferencePattern(MJ_TYPE type, int index); // rows count from 1
     static int GetReferenceFan(MJ_TYPE type, int index);
     // A pattern's name in the current language. A number that is no variant stands for that of the call before.
-    static std::string GetReferencePattern_Name(int mjtype, int id);
+    static std::string GetReferencePattern_Name(MJ_TYPE mjtype, int id);
 
 private:
     static inline MJ_TYPE mjtype_forPatternName = MJ_TYPE::None;

@@ -63,11 +63,12 @@ TEST_F(ConfigurationTest, OnlyACompleteGameLineReachesTheServices) {
     EXPECT_THAT(services.calls, ElementsAre("banner 26 25", "interstitial 28 27", "reward 30 29", "Interstitial_Origin 28 27",
                                             "Reward_Origin 30 29", "Interstitial_New 43 44", "Reward_New 45 46", "start  ",
                                             "second 37 38", "news 39 40"));
+    using Mode = SingleGameModeType;
     std::vector<int> rewards;
-    for (const auto &[mode, place] : {std::pair(0, 1), {1, 4}, {2, 3}, {2, 5}, {3, 1}, {0, 0}})
+    for (const auto &[mode, place] : {std::pair(Mode::Free, 1), {Mode::Advance, 4}, {Mode::SingleMatch, 3}, {Mode::SingleMatch, 5}, {Mode::EventMatch, 1}, {Mode::Free, 0}})
         rewards.push_back(game->SingleMode_CoinReward(mode, place));
     EXPECT_THAT(rewards, ElementsAre(12, 21, 35, 0, 0, 0));
-    EXPECT_EQ(Config_Game().SingleMode_CoinReward(2, 1), 300);
+    EXPECT_EQ(Config_Game().SingleMode_CoinReward(Mode::SingleMatch, 1), 300);
 }
 
 } // namespace

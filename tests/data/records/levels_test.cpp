@@ -100,7 +100,7 @@ protected:
 
 TEST_F(FinishedMatchTest, AFirstMatchStartsItsSheet) {
     db_ply_record sheet;
-    sheet.SetEmpty(0, 1);
+    sheet.SetEmpty(GameMode::Single, MJ_TYPE::CANTON);
     bookMatch(sheet, Match());
     EXPECT_EQ(sheet.ToNetString(), "0;0;1;2;0;1;0;4;1;2;3;8;11;0;-2000;1;1;1;0;0;0;00000001");
     EXPECT_EQ(sheet.UpperLevel, 2);
@@ -120,7 +120,7 @@ TEST_F(FinishedMatchTest, ExperienceFollowsTheModeAndThePlace) {
           Case{Advance, 1, 0, -1, 1, 0, 0}, Case{Free, 9, 100, 1, 10, 0, 10}, Case{Free, 10, 20, 1, 10, 20, 0},
           Case{Free, 12, 30, 4, 12, 30, 0}, Case{SingleMatch, 15, 10, 4, 15, 0, 0}}) {
         db_ply_record sheet;
-        sheet.MJ_Type = 1, sheet.Level = c.level, sheet.ExpAtLevel = c.exp;
+        sheet.MJ_Type = MJ_TYPE::CANTON, sheet.Level = c.level, sheet.ExpAtLevel = c.exp;
         Match match;
         match.singleGameModeType = c.mode, match.leading = c.leading;
         bookMatch(sheet, match);

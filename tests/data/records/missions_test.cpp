@@ -41,8 +41,8 @@ TEST_F(MissionTest, DefinitionsStandInOrderAndAreFound) {
     EXPECT_THAT(order, ElementsAre(4, 3, 2, 1));
     EXPECT_EQ(db_shr_mission::GetFacebookLoginMission()->MissionID, 2);
     EXPECT_EQ(db_shr_mission::GetFacebookShareMission()->MissionID, 4);
-    EXPECT_EQ(db_shr_mission::Get(2, 1, true).size(), 3u);
-    EXPECT_EQ(db_shr_mission::Get(2, 1, false).size(), 2u);
+    EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, true).size(), 3u);
+    EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, false).size(), 2u);
     EXPECT_EQ(db_shr_mission::GetByMissionID(3)->Attachments[0]->Amount, 5);
 }
 

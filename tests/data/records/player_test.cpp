@@ -40,9 +40,9 @@ TEST_F(ProfileTest, VipLastsUntilItsDate) {
         profile.VIPExpireDate = date;
         EXPECT_EQ(profile.ISVIP(), vip) << date;
     }
-    profile.Playing_GameMode = profile.Playing_GameModeType = -1;
+    profile.Playing_GameMode = GameMode::None, profile.Playing_GameModeType = -1;
     EXPECT_FALSE(profile.IsPlaying_Game_None());
-    profile.Playing_MJ_Type = -1;
+    profile.Playing_MJ_Type = MJ_TYPE::None;
     EXPECT_TRUE(profile.IsPlaying_Game_None());
 }
 

@@ -164,7 +164,7 @@ TEST_F(RecordLineTest, SampleRecordsAreSound) {
     }
     std::vector<std::pair<int, int>> rows;
     for (const auto &row : db_ply_fanlist::InitList(5))
-        rows.emplace_back(row->Pattern, row->MJ_Type);
+        rows.emplace_back(row->Pattern, static_cast<int>(row->MJ_Type));
     EXPECT_THAT(rows, ElementsAre(std::pair(1, 1), std::pair(2, 2), std::pair(3, 3), std::pair(4, 0), std::pair(5, 1)));
     const auto mails = db_ply_mail::GetList(3);
     EXPECT_EQ(mails[2]->MAL_ID, 3);

@@ -12,7 +12,7 @@ protected:
     // Sixteen slots of 1 to 16.
     static db_ply_score fullWindow(int count) {
         db_ply_score score;
-        score.SetEmpty(0, 0);
+        score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
         for (int i = 0; i < ScoreWindow::kSlots; ++i)
             score.slot(i) = i + 1;
         score.Tour_Count = count;
@@ -22,13 +22,13 @@ protected:
 
 TEST_F(ScoresTest, EmptyRecordsBelongToTheSignedInPlayer) {
     db_ply_score season;
-    season.SetEmpty(0, 3);
+    season.SetEmpty(GameMode::Single, MJ_TYPE::ZUNGJUNG);
     EXPECT_EQ(season.ToNetString().substr(0, 17), "7;0;3;-2147483648");
     EXPECT_EQ(season.Tour_Count, 1);
     EXPECT_EQ(season.GetTotalScoreStr(), "-");
     db_ply_nametourment_score tournament;
     context.own = {};
-    tournament.SetEmpty(27, 0, 1);
+    tournament.SetEmpty(27, GameMode::Single, MJ_TYPE::CANTON);
     EXPECT_EQ(tournament.PLY_ID, 0);
     EXPECT_EQ(tournament.TourCount, 0);
     EXPECT_EQ(tournament.GetTotalScore_ZungJung(), 0);
@@ -36,7 +36,7 @@ TEST_F(ScoresTest, EmptyRecordsBelongToTheSignedInPlayer) {
 
 TEST_F(ScoresTest, AMatchFillsTheWindowAndThenMovesIt) {
     db_ply_score score;
-    score.SetEmpty(0, 0);
+    score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
     for (int match = 1; match <= 8; ++match)
         score.SetCurrentScore(match);
     EXPECT_THAT(slots(score, 0, 8), ElementsAre(1, 2, 3, 4, 5, 6, 7, 8));
@@ -69,7 +69,7 @@ TEST_F(ScoresTest, ZungJungPlaysRoundsOfFour) {
                 ElementsAre(9, kNoScore, kNoScore));
 
     db_ply_score signs; // rounds of 16, -9, none and 4
-    signs.SetEmpty(0, 3);
+    signs.SetEmpty(GameMode::Single, MJ_TYPE::ZUNGJUNG);
     signs.Score_1 = 16, signs.Score_5 = -10, signs.Score_6 = 1, signs.Score_16 = 4;
     EXPECT_DOUBLE_EQ(signs.GetTotalScore_ZungJung(), 3);
 
@@ -88,7 +88,7 @@ TEST_F(ScoresTest, ARowTellsItsFormByItsLength) {
         const auto row = db_ply_nametourment_rank::Parse(countedLine(25) + ";" + text + ";27;28");
         EXPECT_EQ(row->Total_Score, total) << text;
         EXPECT_EQ(row->Total_Score_ZungJung, StringExtension::ToDouble(text, kNoScore));
-        EXPECT_EQ(row->GameMode, 0);
+        EXPECT_EQ(row->GameMode, GameMode::Single);
     }
 }
 

@@ -182,19 +182,19 @@ TEST_F(SaveTest, AProfileWithoutAnIdTakesNoAccountAway) {
 
 TEST_F(SaveTest, AnotherPlayerInheritsTheAccountOnly) {
     store.SetPlayerInfo(profile(7));
-    store.GetRecord(0, 1);
-    store.GetScore(0, 1);
+    store.GetRecord(GameMode::Single, MJ_TYPE::CANTON);
+    store.GetScore(GameMode::Single, MJ_TYPE::CANTON);
     store.GetFriendRoom(7, 1);
     store.SetQuotaList(db_ply_shopquota::ParseList("5,2"));
     store.SetConditionShopItemList({std::make_shared<ConditionShopItem>()});
     store.SetMission(db_ply_mission::ParseList("10;7;5;1"), MissionType::DailyMission);
-    store.SetFanRankList(1, 1, {std::make_shared<db_ply_fan_rank>()});
+    store.SetFanRankList(Period::Day, MJ_TYPE::CANTON, {std::make_shared<db_ply_fan_rank>()});
     store.Setup_SpecialEvent_RankRecord_Limit100_List("A");
     store.mails = Mailbox(db_ply_mail::ParseList(countedLine(10)));
     store.look_news = true;
     const auto kept = [&] {
         return std::vector<std::size_t>{store.records.size(), store.scores.size(), store.frinedroom.size(), store.shop_quota.size(),
-                                        store.condition_shop_item.size(), store.dailymission.size(), store.GetFanRank(1, 1).size(),
+                                        store.condition_shop_item.size(), store.dailymission.size(), store.GetFanRank(Period::Day, MJ_TYPE::CANTON).size(),
                                         store.GetSpecialEvent_RankRecordLimit100_List().size(), store.mails.list().size(), store.look_news};
     };
     store.SetPlayerInfo(profile(7));

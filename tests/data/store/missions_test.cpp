@@ -37,7 +37,7 @@ TEST_F(MissionStoreTest, TheWindowListsOpenMissionsAndTheStageOfEachChain) {
     EXPECT_EQ(all[1]->ToNetString(), "-1;6;0;0");
     EXPECT_EQ(store.achievement.size(), 3u);
     EXPECT_EQ(store.GetMission(MissionType::Achievement, 1, 2), store.achievement[1]);
-    EXPECT_THAT(missionIds(store.GetMissionsByMJType(MissionType::DailyMission, 1)), ElementsAre(3));
+    EXPECT_THAT(missionIds(store.GetMissionsByMJType(MissionType::DailyMission, MJ_TYPE::CANTON)), ElementsAre(3));
 }
 
 } // namespace

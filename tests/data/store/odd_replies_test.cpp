@@ -40,9 +40,9 @@ TEST_F(OddLineTest, DoesNoHarm) {
             score->SetCurrentScore_ZungJung(-2147483647);
             score->GetTotalScore(1.f);
         }
-        store.SetScoreRankList(0, 1, read<db_ply_score_rank>());
-        store.GetScore(0, 1);
-        store.GetScoreRank(0, 1);
+        store.SetScoreRankList(GameMode::Single, MJ_TYPE::CANTON, read<db_ply_score_rank>());
+        store.GetScore(GameMode::Single, MJ_TYPE::CANTON);
+        store.GetScoreRank(GameMode::Single, MJ_TYPE::CANTON);
         store.SetNameTourmentScoreRankList(1, read<db_ply_nametourment_rank>());
         for (const auto &profile : read<db_ply_info>()) {
             profile->UseAmount(CurrencyType::Coin, -2147483647 - 1);
@@ -72,7 +72,7 @@ TEST_F(OddLineTest, DoesNoHarm) {
         mission_text::ReadXml();
         store.Setup_SpecialEvent_GroupRankRecord_Limit100_List(oddText(";", 30));
         read<db_evt_info>(), read<db_ply_mail>(), read<db_nametourment_grouprank>();
-        Config_Game::Parse(oddText(",", 48))->SingleMode_CoinReward(2147483647, 1);
+        Config_Game::Parse(oddText(",", 48))->SingleMode_CoinReward(SingleGameModeType{2147483647}, 1);
         Config_Server::Parse(oddText(",", 13));
     }
 }

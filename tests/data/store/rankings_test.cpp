@@ -5,6 +5,9 @@ using testing::ElementsAre;
 
 namespace {
 
+constexpr GameMode kSingle = GameMode::Single;
+constexpr MJ_TYPE kCanton = MJ_TYPE::CANTON;
+
 class RankingTest : public StoreTest {
 protected:
     RankingTest() { signIn(7, "41-42"); }
@@ -41,44 +44,44 @@ TEST_F(RankingTest, TheOwnRowJoinsALeaderboardWhereItRanks) {
                           Case{{{7, 300}, {1, 300}, {2, 300}}, 300, "1:7=300 2:1=300 3:2=300 "},
                           Case{{{1, 300}, {7, 200}, {2, 200}}, 300, "1:1=300 2:7=300 3:2=200 "},
                           Case{{}, 600, ""}}) {
-        store.SetScoreRankList(0, 1, list(c.sent, total));
-        store.GetScore(0, 1)->Current_Score = c.own;
-        store.GetScore(0, 1);
-        EXPECT_EQ(text(store.GetScoreRank(0, 1), total), c.shown);
-        EXPECT_EQ(text(store.GetScoreRank(0, 1), total), c.shown) << "asked again";
+        store.SetScoreRankList(kSingle, kCanton, list(c.sent, total));
+        store.GetScore(kSingle, kCanton)->Current_Score = c.own;
+        store.GetScore(kSingle, kCanton);
+        EXPECT_EQ(text(store.GetScoreRank(kSingle, kCanton), total), c.shown);
+        EXPECT_EQ(text(store.GetScoreRank(kSingle, kCanton), total), c.shown) << "asked again";
     }
-    EXPECT_EQ(store.player_current_score_rank_temp(1)->PLY_Name, "41-42");
-    EXPECT_EQ(store.player_current_score_rank_temp(2), nullptr);
-    EXPECT_TRUE(store.GetScoreRank(5, 1).empty());
+    EXPECT_EQ(store.player_current_score_rank_temp(kCanton)->PLY_Name, "41-42");
+    EXPECT_EQ(store.player_current_score_rank_temp(MJ_TYPE::TAIWAN), nullptr);
+    EXPECT_TRUE(store.GetScoreRank(GameMode::Challenge, kCanton).empty());
 }
 
 TEST_F(RankingTest, ZungJungKeepsTheServersOrder) {
-    store.SetScoreRankList(0, 3, list({{1, 5}, {2, 3}}, &db_ply_score_rank::Current_Score));
-    store.GetScore(0, 3)->Current_Score = 400;
-    store.GetScore(0, 3);
-    EXPECT_EQ(store.GetScoreRank(0, 3).size(), 2u);
+    store.SetScoreRankList(kSingle, MJ_TYPE::ZUNGJUNG, list({{1, 5}, {2, 3}}, &db_ply_score_rank::Current_Score));
+    store.GetScore(kSingle, MJ_TYPE::ZUNGJUNG)->Current_Score = 400;
+    store.GetScore(kSingle, MJ_TYPE::ZUNGJUNG);
+    EXPECT_EQ(store.GetScoreRank(kSingle, MJ_TYPE::ZUNGJUNG).size(), 2u);
     const auto score = db_ply_score::Parse_ZungJung("7;0;3;" + countedLine(22));
     store.SetScore(score);
-    store.GetScore_ForZungJung(0, 3);
-    EXPECT_EQ(slots(*store.player_current_score_rank_temp(3), 0, 20), slots(*score, 0, 20));
-    EXPECT_EQ(store.player_current_score_rank_temp(3)->Current_Score_ZungJung, 21);
+    store.GetScore_ForZungJung(kSingle, MJ_TYPE::ZUNGJUNG);
+    EXPECT_EQ(slots(*store.player_current_score_rank_temp(MJ_TYPE::ZUNGJUNG), 0, 20), slots(*score, 0, 20));
+    EXPECT_EQ(store.player_current_score_rank_temp(MJ_TYPE::ZUNGJUNG)->Current_Score_ZungJung, 21);
 
     auto rows = list({{1, 0}, {7, 0}}, &db_ply_nametourment_rank::Total_Score);
     for (const auto &row : rows)
-        row->Mj_Type = 3;
+        row->Mj_Type = MJ_TYPE::ZUNGJUNG;
     store.SetNameTourmentScoreRankList(27, rows);
-    store.GetNameTourmentScore_ForZungJung(27, 0, 3);
+    store.GetNameTourmentScore_ForZungJung(27, kSingle, MJ_TYPE::ZUNGJUNG);
     EXPECT_EQ(store.GetNameTourmentScoreRank(27), rows);
 }
 
 TEST_F(RankingTest, TournamentsMergeByTheirTotal) {
     constexpr auto total = &db_ply_nametourment_rank::Total_Score;
     store.SetNameTourmentScoreRankList(123456, list({{1, 500}, {2, 300}}, total));
-    store.GetNameTourmentScore(123456, 0, 1)->Total_Score = 400;
-    store.GetNameTourmentScore(123456, 0, 1);
+    store.GetNameTourmentScore(123456, kSingle, kCanton)->Total_Score = 400;
+    store.GetNameTourmentScore(123456, kSingle, kCanton);
     const auto shown = store.GetNameTourmentScoreRank(123456);
     EXPECT_EQ(text(shown, total), "1:1=500 2:7=400 3:2=300 ");
-    EXPECT_THAT((std::vector{shown[1]->Event_ID, shown[1]->Mj_Type, shown[1]->GameMode}), ElementsAre(123456, 1, 0));
+    EXPECT_EQ(std::tuple(shown[1]->Event_ID, shown[1]->GameMode, shown[1]->Mj_Type), std::tuple(123456, kSingle, kCanton));
     EXPECT_TRUE(store.GetNameTourmentScoreRank(-1).empty());
 }
 
@@ -89,65 +92,65 @@ TEST_F(RankingTest, ASeasonBeginsWithoutTheLastOnesScores) {
     const auto season = [](DateTime from, DateTime to) { return "1;11;" + from.ToString() + ";" + to.ToString() + ";;"; };
     db_evt_info::Init(season(begin - std::chrono::hours(24), begin - std::chrono::minutes(5)) + "#" + season(begin, begin + std::chrono::hours(24)));
     const auto shown = [&] {
-        const int best = store.GetScore(0, 1)->Current_Score;
-        return text(store.GetScoreRank(0, 1), total) + std::to_string(store.GetScoreRankNumber(0, 1)) + " " + (best == kNoScore ? "-" : std::to_string(best));
+        const int best = store.GetScore(kSingle, kCanton)->Current_Score;
+        return text(store.GetScoreRank(kSingle, kCanton), total) + std::to_string(store.GetScoreRankNumber(kSingle, kCanton)) + " " + (best == kNoScore ? "-" : std::to_string(best));
     };
     const auto fetch = [&](int best) {
         auto score = std::make_shared<db_ply_score>();
-        score->SetEmpty(0, 1);
+        score->SetEmpty(kSingle, kCanton);
         score->Current_Score = best;
         store.SetScore(score);
-        store.SetScoreRankList(0, 1, list({{1, 500}, {7, best}}, total));
-        store.SetScoreRankNumber(0, 1, 2);
+        store.SetScoreRankList(kSingle, kCanton, list({{1, 500}, {7, best}}, total));
+        store.SetScoreRankNumber(kSingle, kCanton, 2);
     };
     fetch(300);
     EXPECT_EQ(shown(), "1:1=500 2:7=300 2 300");
-    EXPECT_TRUE(store.ScoreIsNull(0, 1));
+    EXPECT_TRUE(store.ScoreIsNull(kSingle, kCanton));
     clock.advance(10 * 60'000);
-    EXPECT_FALSE(store.ScoreIsNull(0, 1));
-    store.OutdateSeason(0, 1); // by a match of the last one
+    EXPECT_FALSE(store.ScoreIsNull(kSingle, kCanton));
+    store.OutdateSeason(kSingle, kCanton); // by a match of the last one
     EXPECT_EQ(shown(), "-1 -");
     clock.advance(60'000);
     fetch(40);
     EXPECT_EQ(shown(), "1:1=500 2:7=40 2 40");
 
-    store.OutdateSeason(0, 1); // by a match
-    EXPECT_FALSE(store.ScoreIsNull(0, 1));
-    EXPECT_FALSE(store.isUpToDate(store.scorerank_RefeshTime, 0, 1) || store.isUpToDate(store.scoreranknumber_RefeshTime, 0, 1));
+    store.OutdateSeason(kSingle, kCanton); // by a match
+    EXPECT_FALSE(store.ScoreIsNull(kSingle, kCanton));
+    EXPECT_FALSE(store.isUpToDate(store.scorerank_RefeshTime, kSingle, kCanton) || store.isUpToDate(store.scoreranknumber_RefeshTime, kSingle, kCanton));
     EXPECT_EQ(shown(), "1:1=500 2:7=40 2 40") << "until the new list is here";
     db_evt_info::Init("");
 }
 
 TEST_F(RankingTest, OwnRowsArePresentOnceAsked) {
-    EXPECT_FALSE(store.ScoreIsNull(0, 1));
-    const auto made = store.GetScore(0, 1);
-    EXPECT_TRUE(store.ScoreIsNull(0, 1));
-    EXPECT_EQ(store.GetScore_ForZungJung(0, 1), made);
+    EXPECT_FALSE(store.ScoreIsNull(kSingle, kCanton));
+    const auto made = store.GetScore(kSingle, kCanton);
+    EXPECT_TRUE(store.ScoreIsNull(kSingle, kCanton));
+    EXPECT_EQ(store.GetScore_ForZungJung(kSingle, kCanton), made);
     auto other = std::make_shared<db_ply_score>(*made);
-    store.GetScore(0, 2);
+    store.GetScore(kSingle, MJ_TYPE::TAIWAN);
     store.SetScore(other);
     EXPECT_EQ(store.scores.size(), 2u);
     EXPECT_EQ(store.scores.back(), other);
-    EXPECT_FALSE(store.NameTourmentScoreIsNull(27, 0, 1));
-    store.SetNameTourmentScore(store.GetNameTourmentScore(27, 0, 1));
+    EXPECT_FALSE(store.NameTourmentScoreIsNull(27, kSingle, kCanton));
+    store.SetNameTourmentScore(store.GetNameTourmentScore(27, kSingle, kCanton));
     EXPECT_EQ(store.nametourment_scores.size(), 1u);
 }
 
 TEST_F(RankingTest, ListsAndPlacesCarryTheTimeTheyCame) {
     const DateTime first = DateTimeWithZoneHK::Now();
-    store.SetScoreRankNumber(-1, 0, 5);
-    store.SetFanRankList(2, 1, Rows<db_ply_fan_rank>{std::make_shared<db_ply_fan_rank>()});
-    store.SetMJTypeLvRankList(0, 1, {});
+    store.SetScoreRankNumber(GameMode::None, MJ_TYPE::Korvane, 5);
+    store.SetFanRankList(Period::Week, kCanton, Rows<db_ply_fan_rank>{std::make_shared<db_ply_fan_rank>()});
+    store.SetMJTypeLvRankList(kSingle, kCanton, {});
     clock.advance(60'000);
     EXPECT_EQ(store.scoreranknumber_RefeshTime.at("-1,0"), first);
-    EXPECT_EQ(store.GetScoreRankNumber(-1, 0), 5);
-    EXPECT_EQ(store.GetScoreRankNumber(0, 0), -1);
+    EXPECT_EQ(store.GetScoreRankNumber(GameMode::None, MJ_TYPE::Korvane), 5);
+    EXPECT_EQ(store.GetScoreRankNumber(kSingle, MJ_TYPE::Korvane), -1);
     EXPECT_EQ(store.fanrank_RefeshTime.at("2,1"), first);
-    EXPECT_EQ(store.GetFanRank(2, 1).size(), 1u);
-    EXPECT_TRUE(store.GetFanRank(1, 1).empty());
+    EXPECT_EQ(store.GetFanRank(Period::Week, kCanton).size(), 1u);
+    EXPECT_TRUE(store.GetFanRank(Period::Day, kCanton).empty());
 
     // A whole table of levels stamps what is in it, one of fans nothing.
-    store.SetMjtypeLvRankList({{0, {{2, {}}}}});
+    store.SetMjtypeLvRankList({{kSingle, {{MJ_TYPE::TAIWAN, {}}}}});
     store.SetFanRankList({});
     EXPECT_EQ(store.mjtypelvrank_RefeshTime.at("0,1"), first);
     EXPECT_EQ(store.mjtypelvrank_RefeshTime.at("0,2"), first + std::chrono::minutes(1));
@@ -165,9 +168,9 @@ TEST_F(RankingTest, WhatIsOldOrFromTheFutureIsFetchedAgain) {
     for (const auto &[stamp, fresh] : {std::pair(now, true), {now - minutes(60), true}, {now - minutes(61), false},
                                        {now + minutes(1), false}, {neverFetched(), false}, {DateTime(), false}})
         EXPECT_EQ(isFresh(stamp, minutes(60)), fresh) << stamp.ToString();
-    store.SetScoreRankList(0, 1, {});
-    EXPECT_TRUE(isFresh(store.scorerank_RefeshTime, rankKey(0, 1), minutes(60)));
-    EXPECT_FALSE(isFresh(store.scorerank_RefeshTime, rankKey(0, 2), minutes(60)));
+    store.SetScoreRankList(kSingle, kCanton, {});
+    EXPECT_TRUE(isFresh(store.scorerank_RefeshTime, rankKey(kSingle, kCanton), minutes(60)));
+    EXPECT_FALSE(isFresh(store.scorerank_RefeshTime, rankKey(kSingle, MJ_TYPE::TAIWAN), minutes(60)));
 }
 
 TEST_F(RankingTest, ViewsOfTheLevelRankingAreNumberedAnew) {
@@ -175,16 +178,16 @@ TEST_F(RankingTest, ViewsOfTheLevelRankingAreNumberedAnew) {
     for (int i = 0; i < 300; ++i) {
         rows.push_back(std::make_shared<db_ply_record_rank>());
         rows.back()->PLY_ID = i == 238 ? 7 : 1000 + i / 2;
-        rows.back()->MJ_Type = i % 2;
+        rows.back()->MJ_Type = static_cast<MJ_TYPE>(i % 2);
     }
     store.SetRecordRankList(rows);
-    const auto view = store.GetRecordRank(0, 1);
+    const auto view = store.GetRecordRank(kSingle, kCanton);
     EXPECT_EQ(view.size(), 100u);
     EXPECT_EQ(view.back()->rank, 100);
     EXPECT_EQ(view.back(), rows[199]);
-    EXPECT_EQ(store.GetRecordRank_Self(0, 0), 10001); // the 120th of them
+    EXPECT_EQ(store.GetRecordRank_Self(kSingle, MJ_TYPE::Korvane), 10001); // the 120th of them
     rows[20]->PLY_ID = 7;
-    EXPECT_EQ(store.GetRecordRank_Self(0, 0), 11);
+    EXPECT_EQ(store.GetRecordRank_Self(kSingle, MJ_TYPE::Korvane), 11);
     const auto players = store.GetRecordRank2();
     EXPECT_EQ(players[1]->PLY_ID, 1001);
     EXPECT_EQ(players.size(), 100u);

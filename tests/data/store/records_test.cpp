@@ -14,11 +14,11 @@ TEST_F(RecordStoreTest, AFinishedMatchStartsItsSheetAndCountsItsPatterns) {
     match.leading = 1;
     store.UpdateRecordWithBattleData_Single(match);
     EXPECT_EQ(store.records.size(), 1u);
-    EXPECT_EQ(store.GetRecord(0, 1)->Last_8_Result, "00000001");
-    EXPECT_EQ(db_ply_fanlist::ToNetString(store.GetFanList(1)), "0;1;5;2#0;1;12;1");
+    EXPECT_EQ(store.GetRecord(GameMode::Single, MJ_TYPE::CANTON)->Last_8_Result, "00000001");
+    EXPECT_EQ(db_ply_fanlist::ToNetString(store.GetFanList(MJ_TYPE::CANTON)), "0;1;5;2#0;1;12;1");
     store.UpdateRecordWithBattleData_Single(match);
     EXPECT_EQ(store.records.size(), 1u);
-    EXPECT_EQ(store.GetFanList(1, 5)->Freq, 4);
+    EXPECT_EQ(store.GetFanList(MJ_TYPE::CANTON, 5)->Freq, 4);
 }
 
 TEST_F(RecordStoreTest, SheetsAndPatternsAreReplacedByTheirKey) {

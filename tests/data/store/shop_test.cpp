@@ -116,8 +116,8 @@ TEST_F(ShopTest, ItemsOfAProductShareTheSettingItem) {
 TEST_F(ShopTest, OneConditionCanBeJudgedAlone) {
     const ShopItem item;
     const auto judge = [&](const char *condition) { return ShopItemTable::ConditionCheck_(item, condition); };
-    store.GetRecord(0, 0)->Level = 10;
-    store.GetRecord(0, 0)->Gameplayed_Free = 100;
+    store.GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Level = 10;
+    store.GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed_Free = 100;
     for (const char *passes : {"Lvl10", "Buy0", "Free100"})
         EXPECT_TRUE(judge(passes)) << passes;
     for (const char *fails : {"Lvl9", "Buy1", "Free101", "Free0", "ltime1H", "timeSameProduct", "timeSameProductSetting", ""})

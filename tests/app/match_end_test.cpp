@@ -41,10 +41,12 @@ TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     sitDownAtTheTournament();
     BattleDataInfo &match = *UI_FinishGame::match();
     match.Tsumo = match.current_patternRecord = 1;
-    match.fanRecord = {7};
     match.patternRecord = {1};
     AfterWin &afterWin = *Playing::share()->afterWin;
-    afterWin.start(afterWin.play(7));
+    for (const int fan : {4, 7, 5}) { // the best one enters the ranking
+        match.fanRecord = {fan};
+        afterWin.start(afterWin.play(fan));
+    }
     endWith(1, 4200);
     readExperience();
     leadOn();

@@ -1,6 +1,7 @@
 #include "engine/platform/localisation.h"
 #include "engine/platform/preferences.h"
 #include "foundation/ui/player_settings.h"
+#include "rules/patterns_tables.h"
 #include "settings/rules_help.h"
 #include "tests/support/table_player.h"
 
@@ -95,7 +96,7 @@ TEST_F(TablePanels, TheRulesOpenOnTheVariantThatIsPlayed) {
     auto &help = dynamic_cast<UI_Instruction_v_By_Varn &>(*table.UI_Instruction_All_Panel);
     EXPECT_TRUE(table.inputLocked());
     EXPECT_EQ(help.mj_type, MJ_TYPE::CANTON);
-    EXPECT_EQ(help.InstructionPanel->Count(), 30);
+    EXPECT_EQ(help.InstructionPanel->Count(), patternTable(MJ_TYPE::CANTON).size());
     wait(0.5);
     tap(help.Instruction_MJTypePopUpList->object());
     EXPECT_EQ(help.Instruction_MJTypePopUpList->entries().size(), 3U);

@@ -84,9 +84,9 @@ void RankingList::show(Ranking ranking) {
 Task RankingList::fetch(int shown, std::vector<ServerCall> missing) {
     if (ranking_.waitsForServer)
         co_await serverLists();
-    ConnectionManager::Share->SetConnectionMethod(std::move(missing), ServerCallback([self = Ref<RankingList>(this), shown](bool success) {
-                                                      if (self && success && shown == self->shown_)
-                                                          self->draw();
+    ConnectionManager::Share->SetConnectionMethod(std::move(missing), ServerCallback(this, [=, this](bool success) {
+                                                      if (success && shown == shown_)
+                                                          draw();
                                                   }));
 }
 

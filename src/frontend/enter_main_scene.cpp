@@ -185,11 +185,10 @@ void UI_LoginScene::LoadSceneMain() {
 
 void UI_LoginScene::askAboutOtherDevice() {
     const Localisation &words = Localisation::current();
-    const auto abandon = [self = Ref<UI_LoginScene>(this)] {
-        if (self)
-            ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_PlaySingleFinish_NonContinueUpload_()},
-                                                          ServerCallback(self.get(), &UI_LoginScene::abandonedGameReported));
-    };
+    const Callback abandon(this, [this] {
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_PlaySingleFinish_NonContinueUpload_()},
+                                                      ServerCallback(this, &UI_LoginScene::abandonedGameReported));
+    });
     UI_MessageBox::Share->Show(words.text("System_Facebook_Transfer_LastDeciveGamePlaying_Warning_Notice_Title"),
                                words.text("System_Facebook_Transfer_LastDeciveGamePlaying_Warning_Notice_Content"), UIMessageBoxButtons::YesNo, abandon, nullptr);
 }

@@ -66,10 +66,7 @@ void UI_LoginScene::AfterVersionChecking() {
 }
 
 void UI_LoginScene::ShowQuickSinglegame() {
-    const auto go = [self = Ref<UI_LoginScene>(this)] {
-        if (self)
-            self->SwitchWindow(*self->UI_MJTYPE);
-    };
+    const Callback go(this, [this] { SwitchWindow(*UI_MJTYPE); });
     UI_MessageBox_Big *box = UI_MessageBox_Big::Share;
     box->Show("", Localisation::current().text("LoginSingleQuickGame_WarningMessage"), UIMessageBoxButtons::OK, go, nullptr, nullptr);
     box->OnClosedWithoutAnswer(go);
@@ -112,13 +109,14 @@ void UI_LoginScene::ConnectionCallBack_PerLoadScene(bool success) {
 
 // Whoever cannot save plays on all the same: the save is tried again and again.
 void UI_LoginScene::signedIn() {
+    const Callback goOn(this, [this] {
+        if (!sendSocialLoginMission())
+            BeforeLoadSceneMain();
+    });
     if (PlayerData::Share->isUnsaved())
-        return tell(sentence("Account.Unsaved_Title"), sentence("Account.Unsaved_Content"), [self = Ref<UI_LoginScene>(this)] {
-            if (self && !self->sendSocialLoginMission())
-                self->BeforeLoadSceneMain();
-        });
-    if (!sendSocialLoginMission())
-        BeforeLoadSceneMain();
+        tell(sentence("Account.Unsaved_Title"), sentence("Account.Unsaved_Content"), goOn);
+    else
+        goOn();
 }
 
 // An account that is bound to a social login has earned that achievement.

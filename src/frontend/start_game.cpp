@@ -86,12 +86,11 @@ void UI_MainMenu::askToPlay() {
     const int coins = PlayerData::Share->PlayerInfo->Coin;
     const std::string content = sentence("System_NoteBeforeStart_Content", {{"YY", std::to_string(terms.reward)}, {"AA", std::to_string(coins)},
                                                                             {"BB", std::to_string(coins - terms.cost)}});
-    const auto announce = [menu = Ref<UI_MainMenu>(this)] {
+    const Callback announce(this, [this] {
         if (DataRoot::Share->SingleGameModeType == SingleGameModeType::SingleMatch)
             CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::UI_Tournament_JoinTour);
-        if (menu)
-            SendRequestToServer_PlaySingle(ServerCallback(menu.get(), &UI_MainMenu::PlaySingleCallBack));
-    };
+        SendRequestToServer_PlaySingle(ServerCallback(this, &UI_MainMenu::PlaySingleCallBack));
+    });
     UI_MessageBox::Share->Show(sentence("System_NoteBeforeStart_Title", {{"XX", std::to_string(terms.cost)}}), content,
                                UIMessageBoxButtons::OKCancel, announce, nullptr);
 }

@@ -73,10 +73,7 @@ void Timerv3::MenuBotton_GetFree_Onclick_A() {
     const Localisation &words = Localisation::current();
     const char *question = CustomAdmobManager::AsksForVideo() ? "System_Shop_FreeCoin_Description" : "Shop.CollectFreeCoins";
     UI_MessageBox::Share->Show(words.text("System_Shop_FreeCoin_Title"), words.text(question), UIMessageBoxButtons::OKCancel,
-                               [self = Ref<Timerv3>(this)] {
-                                   if (self)
-                                       self->watchVideo();
-                               }, nullptr);
+                               Callback(this, &Timerv3::watchVideo), nullptr);
 }
 
 // Where no video can be had, the coins are given all the same.
@@ -84,16 +81,13 @@ void Timerv3::watchVideo() {
     constexpr double kPause = 0.5;
     if (!CustomAdmobManager::AsksForVideo())
         return SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
-    const Ref<Timerv3> self = this;
     const bool isShown = CustomAdmobManager::ShowRewardedAd(
-        [self] {
-            if (self)
-                self->callLater(kPause, [self] { self->SendRequestToServer_ConnectServer_ClaimDailyFreeCoin(); });
-        },
-        [self] {
-            if (self)
-                self->callLater(kPause, [] { ask("System_Shop_FreeCoin_Skip_The_ADS_MessageBox_", UIMessageBoxButtons::OK, nullptr, nullptr); });
-        });
+        Callback(this, [this] {
+            callLater(kPause, [this] { SendRequestToServer_ConnectServer_ClaimDailyFreeCoin(); });
+        }),
+        Callback(this, [this] {
+            callLater(kPause, [] { ask("System_Shop_FreeCoin_Skip_The_ADS_MessageBox_", UIMessageBoxButtons::OK, nullptr, nullptr); });
+        }));
     CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::GainFreeToken);
     if (!isShown)
         SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();

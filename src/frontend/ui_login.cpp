@@ -74,14 +74,15 @@ void UI_CreatAccount::Guess_Login_Button_onClick() {
 
 void UI_CreatAccount::Facebook_Login_Button_onClick() {
     constexpr int kSocial = 1;
-    Custom_Facebook_Manager_Varn::Share->LoginGetFBUID([self = Ref<UI_CreatAccount>(this)](std::optional<std::string> id) {
-        if (!self || !id || !AccountGuard::canKeep())
+    using GetUID = Custom_Facebook_Manager_Varn::GetUID;
+    Custom_Facebook_Manager_Varn::Share->LoginGetFBUID(GetUID(this, [this](std::optional<std::string> id) {
+        if (!id || !AccountGuard::canKeep())
             return;
-        self->sdktype = kSocial;
-        self->sdkac = *id;
+        sdktype = kSocial;
+        sdkac = *id;
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_LoginWithSdk_(kSocial, *id)},
-                                                      ServerCallback(self.get(), &UI_CreatAccount::LoginWithSDKCallBack));
-    });
+                                                      ServerCallback(this, &UI_CreatAccount::LoginWithSDKCallBack));
+    }));
 }
 
 void UI_CreatAccount::LoginWithSDKCallBack(bool success) {
@@ -90,8 +91,5 @@ void UI_CreatAccount::LoginWithSDKCallBack(bool success) {
     if (ConnectionManager::Share->tookAccount())
         return UI_LoginScene::Share->tellAccountTaken("System_CreateAccount_SdkLogin_RecoverSuccess");
     UI_MessageBox::Share->Show("", Localisation::current().text("System_CreateAccount_FacebookCreate_NewAccount"), UIMessageBoxButtons::OK,
-                               [self = Ref<UI_CreatAccount>(this)] {
-                                   if (self)
-                                       self->Guess_Login_Button_onClick();
-                               }, nullptr);
+                               Callback(this, &UI_CreatAccount::Guess_Login_Button_onClick), nullptr);
 }

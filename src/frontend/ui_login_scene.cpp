@@ -107,12 +107,8 @@ void UI_LoginScene::passwordWasSet() {
 }
 
 void UI_LoginScene::ShowFacebookRecover() {
-    replaceAccount([self = Ref<UI_LoginScene>(this)] {
-        Custom_Facebook_Manager_Varn::Share->LoginGetFBUID([self](std::optional<std::string> id) {
-            if (self)
-                self->FacebookRecover(std::move(id));
-        });
-    });
+    using Social = Custom_Facebook_Manager_Varn;
+    replaceAccount(Callback(this, [this] { Social::Share->LoginGetFBUID(Social::GetUID(this, &UI_LoginScene::FacebookRecover)); }));
 }
 
 void UI_LoginScene::FacebookRecover(std::optional<std::string> id) {

@@ -76,12 +76,7 @@ void UI_SettingLanguage::choose(LanguageEnum language) {
     // In the language that was asked for: whoever chose it by mistake can read it, or sees that it was one.
     UI_MessageBox::Share->ShowWithLabel(
         "", wordIn(language, "Language.Confirm"), UIMessageBoxButtons::OKCancel, wordIn(language, "Language.Yes"),
-        wordIn(language, "Language.No"),
-        [self = Ref<UI_SettingLanguage>(this), language] {
-            if (self)
-                self->AfterSelectLang(language);
-        },
-        nullptr);
+        wordIn(language, "Language.No"), Callback(this, &UI_SettingLanguage::AfterSelectLang, language), nullptr);
 }
 
 void UI_SettingLanguage::AfterSelectLang(LanguageEnum language) {

@@ -27,28 +27,24 @@ void UI_LoginScene::tryAccount(std::vector<PlayerSave> accounts) {
     ServerCall call = ConnectionCalls::ConnectServer_Get_ply_info_(account->PlayerId);
     call.account = account;
     call.expected = {APIError::WrongPlayerId, APIError::WrongPassword};
-    ConnectionManager::Share->SetConnectionMethod({call}, ServerCallback([self = Ref<UI_LoginScene>(this), account, accounts](bool success) {
-                                                      if (!self || (!success && !isAccountUnknown()))
-                                                          return;
+    ConnectionManager::Share->SetConnectionMethod({call}, ServerCallback(this, [=, this](bool success) {
                                                       if (!success)
-                                                          return self->tryAccount(accounts);
+                                                          return isAccountUnknown() ? tryAccount(accounts) : void();
                                                       PlayerData::Share->takeAccount(*account);
-                                                      self->showPlayerId();
-                                                      self->SendRequestToServer_Login();
+                                                      showPlayerId();
+                                                      SendRequestToServer_Login();
                                                   }));
 }
 
 void UI_LoginScene::askForNewAccount() {
     const std::string number = std::to_string(PlayerData::Share->CurrentSave.PlayerId);
-    const auto beginAnew = [self = Ref<UI_LoginScene>(this)] {
+    const Callback beginAnew(this, [this] {
         PlayerSave none;
         none.PlayerId = -1;
         PlayerData::Share->takeAccount(none);
-        if (!self)
-            return;
-        self->showPlayerId();
-        self->SwitchWindow(*self->UI_CreateAccount);
-    };
+        showPlayerId();
+        SwitchWindow(*UI_CreateAccount);
+    });
     UI_MessageBox::Share->ShowWithLabel(sentence("Account.Unknown_Title"), sentence("Account.Unknown_Content", {{"{N}", number}}),
                                         UIMessageBoxButtons::YesNo, sentence("Account.New"), sentence("Language.No"), beginAnew, nullptr);
 }

@@ -77,11 +77,7 @@ void UI_FinishGame::leaveRefused() {
 }
 
 void UI_FinishGame::tellAndLeave(const std::string &content, bool logs) {
-    const auto go = [self = Ref<UI_FinishGame>(this), logs] {
-        if (self)
-            logs ? self->leave() : self->LoadScene(self->levelName);
-    };
-    tell(content, go);
+    tell(content, Callback(this, [=, this] { logs ? leave() : LoadScene(levelName); }));
 }
 
 // Closing the box is a no.

@@ -198,15 +198,15 @@ void UI_PlayerExp::GetExtraRewardByLookAds() {
     looked_reward = false;
     const Localisation &words = Localisation::current();
     const Callback none(this, &UI_PlayerExp::tellCoins);
-    const auto watch = [self = Ref<UI_PlayerExp>(this), none] {
-        const auto earned = [self] {
+    const Callback watch(this, [=, this] {
+        const auto earned = [self = Ref<UI_PlayerExp>(this)] { // the video counts although its window is gone
             ZIDezerozov::Flurry_ExtraRewardAdWatched();
             if (self)
                 self->start(self->ShowAdmob_Reward_Video());
         };
         if (!CustomAdmobManager::ShowRewardedAd(earned, none))
             none();
-    };
+    });
     UI_MessageBox *box = UI_MessageBox::Share;
     box->ShowWithLabel("", words.text("Message_Box_FinishGame_Look_RewardVideo_Bonus_Content"), UIMessageBoxButtons::YesNo,
                        words.text("Message_Box_FinishGame_Look_RewardVideo_Bonus_Yes_Label"),

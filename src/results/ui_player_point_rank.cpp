@@ -55,10 +55,7 @@ Task ScorePage<Sheet>::Show() {
         db_ply_score none; // what stands there is a former season's, or somebody else's
         none.SetEmpty(source.gamemode, source.mjtype);
         this->write(SeasonScores::of(none, false), {});
-        source.fetch([self = Ref<ScorePage>(this)] {
-            if (self)
-                self->Refesh();
-        });
+        source.fetch(Callback(this, &ScorePage::Refesh));
     }
     co_await Sheet::Show();
 }

@@ -112,7 +112,7 @@ void UI_Record::remove(const std::string &path) {
     if (table && table->Playing_Replay)
         return;
     UI_MessageBox::Share->Show("", wordsOf("Message_Box_Delete_Replay_Record_Content"), UIMessageBoxButtons::YesNo,
-                               [path, self = Ref<UI_Record>(this)] {
+                               [path, self = Ref<UI_Record>(this)] { // it is deleted although the list is gone
                                    Replay_Folder_Manager::Delete_File(path);
                                    if (self)
                                        self->Refresh();

@@ -47,10 +47,7 @@ bool Custom_Facebook_Manager_Varn::LoginGetFBUID(GetUID CallBack) {
     if (!isFacebookOn())
         return false;
     GetUID_Callback = std::move(CallBack);
-    SocialNetwork::current().login({"public_profile", "email"}, [self = Ref<Custom_Facebook_Manager_Varn>(this)] {
-        if (self)
-            self->AuthCallback();
-    });
+    SocialNetwork::current().login({"public_profile", "email"}, Callback(this, &Custom_Facebook_Manager_Varn::AuthCallback));
     return true;
 }
 

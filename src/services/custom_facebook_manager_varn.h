@@ -2,15 +2,15 @@
 // recover an account. The game's time stands still while the network's own screens cover it.
 #pragma once
 
+#include "engine/scene/event_list.h"
 #include "engine/scene/share.h"
 
-#include <functional>
 #include <optional>
 #include <string>
 
 class Custom_Facebook_Manager_Varn : public Component {
 public:
-    using GetUID = std::function<void(std::optional<std::string> uid)>; // none: cancelled or failed
+    using GetUID = BasicCallback<std::optional<std::string>>; // none: cancelled or failed
     static SharedInstance<Custom_Facebook_Manager_Varn> Share;
 
     static bool isFacebookOn(); // the server's switch; the buttons show only while it is on

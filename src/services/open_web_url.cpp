@@ -47,10 +47,7 @@ void Open_Web_URL::OnClick() {
 void Open_Web_URL::SendRequestToServer_ConnectServer_Update_LookNews() {
     if (!Update_LookNews)
         return Refresh(true);
-    Update_LookNews([self = Ref<Open_Web_URL>(this)](bool success) {
-        if (self)
-            self->Refresh(success);
-    });
+    Update_LookNews(Done(this, &Open_Web_URL::Refresh));
 }
 
 void Open_Web_URL::Refresh(bool success) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/scene/component.h"
+#include "engine/scene/event_list.h"
 #include "engine/widgets/widget_tweens.h"
 
 #include <cstdint>
@@ -22,7 +23,7 @@ public:
     // For other windows that lead to a page: in the browser, or in the news window one that came with the game.
     static void open(const std::string &address);
     // The server's requests register themselves here: they report the look and say how it went.
-    using Done = std::function<void(bool success)>;
+    using Done = BasicCallback<bool>; // whether it succeeded
     static inline std::function<void(Done)> Update_LookNews;
 
     void OnClick();

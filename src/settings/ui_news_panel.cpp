@@ -10,10 +10,7 @@ SCENE_CLASS(UI_News_Panel)
 
 void UI_News_Panel::Init() {
     BackButton->clicked = Callback(this, &UI_News_Panel::BackButton_OnClick);
-    Open_Web_URL::OpenPage = [self = Ref<UI_News_Panel>(this)](const std::string &page) {
-        if (self)
-            self->openPage(page);
-    };
+    Open_Web_URL::OpenPage = BasicCallback<const std::string &>(this, &UI_News_Panel::openPage);
     PageWindow::Init();
 }
 

@@ -68,14 +68,9 @@ void UI_Setting::GetNewCode() {
 }
 
 void UI_Setting::askForCode(ServerCall (*call)(ConnectionCalls::CodeCallback), bool isNewCode) {
-    const auto reply = [self = Ref<UI_Setting>(this)](std::optional<std::string> code, std::optional<std::string> expireTime) {
-        if (self)
-            self->TransferCodeReply(std::move(code), std::move(expireTime));
-    };
-    ConnectionManager::Share->SetConnectionMethod({call(reply)}, ServerCallback([self = Ref<UI_Setting>(this), isNewCode](bool success) {
-                                                      if (self)
-                                                          self->GetTransferCodeCallBack(isNewCode, success);
-                                                  }));
+    const BasicCallback<std::optional<std::string>, std::optional<std::string>> reply(this, &UI_Setting::TransferCodeReply);
+    ConnectionManager::Share->SetConnectionMethod(
+        {call(reply)}, ServerCallback(this, [=, this](bool success) { GetTransferCodeCallBack(isNewCode, success); }));
 }
 
 void UI_Setting::TransferCodeReply(std::optional<std::string> code, std::optional<std::string> expireTime) {

@@ -82,11 +82,10 @@ void UI_ShopDragon_Panel::Button_Dragon_OnClick() {
     const char *question = CustomAdmobManager::AsksForVideo() ? "System_Shop_FreeCoin_Description" : "Shop.CollectFreeCoins";
     UI_MessageBox::Share->Show(
         words.text("System_Shop_FreeCoin_Title"), words.text(question), UIMessageBoxButtons::OKCancel,
-        [self = Ref<UI_ShopDragon_Panel>(this)] {
-            if (self)
-                self->watchVideo();
+        Callback(this, [this] {
+            watchVideo();
             CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::GainFreeToken);
-        },
+        }),
         nullptr);
 }
 
@@ -95,10 +94,9 @@ void UI_ShopDragon_Panel::watchVideo() {
     if (!CustomAdmobManager::AsksForVideo())
         return SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
     SetUpFreeItemTimer();
-    const auto earned = [self = Ref<UI_ShopDragon_Panel>(this)] {
-        if (self)
-            self->callLater(0.5, [self] { self->SendRequestToServer_ConnectServer_ClaimDailyFreeCoin(); });
-    };
+    const Callback earned(this, [this] {
+        callLater(0.5, [this] { SendRequestToServer_ConnectServer_ClaimDailyFreeCoin(); });
+    });
     if (!CustomAdmobManager::ShowRewardedAd(earned, nullptr))
         SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
 }

@@ -21,16 +21,16 @@ bool ServerTexts::isStale() const {
 
 void ServerTexts::fetch(Component &owner, std::function<void()> then, bool closesBox) {
     constexpr int kRepeats = 3;
-    const auto answered = [this, alive = Ref<Component>(&owner), then = std::move(then), closesBox](bool success) {
-        if (!success || !alive)
+    const ServerCallback answered(&owner, [=, this, &owner](bool success) {
+        if (!success)
             return;
         language_ = languageNow();
         if (ConnectionManager::Share->result->Msg == "GDA" && tries_++ < kRepeats)
-            fetch(*alive, then, closesBox);
+            fetch(owner, then, closesBox);
         else
             then();
-    };
-    ConnectionManager::Share->SetConnectionMethod({call_()}, ServerCallback(answered), closesBox);
+    });
+    ConnectionManager::Share->SetConnectionMethod({call_()}, answered, closesBox);
 }
 
 bool isOutOfDate(DateTime fetched) {

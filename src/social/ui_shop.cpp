@@ -99,11 +99,7 @@ void ShopShelf::choose(int index) {
     const std::shared_ptr<ShopItem> item = items[static_cast<std::size_t>(index)];
     UI_MessageBox::Share->Show(
         Localisation::current().text("System_Shop_ItemDescription"), item->GetShopItemTargetUnitLong(), UIMessageBoxButtons::OKCancel,
-        [self = Ref<ShopShelf>(this), item] {
-            if (self)
-                self->buy(item);
-        },
-        nullptr);
+        Callback(this, &ShopShelf::buy, item), nullptr);
 }
 
 void ShopShelf::buy(std::shared_ptr<ShopItem> item) {

@@ -158,14 +158,8 @@ void AfterWin::pay() {
         start(ShowAdmob_Reward_Video());
         return;
     }
-    const auto start = [self = Ref<AfterWin>(this)](Task (AfterWin::*next)()) {
-        return [=] {
-            if (self)
-                self->start((self.get()->*next)());
-        };
-    };
-    const auto fail = start(&AfterWin::Skip_Reward_Video);
-    if (!CustomAdmobManager::ShowRewardedAd(start(&AfterWin::ShowAdmob_Reward_Video), fail))
+    const Callback earned(this, [this] { start(ShowAdmob_Reward_Video()); }), fail(this, [this] { start(Skip_Reward_Video()); });
+    if (!CustomAdmobManager::ShowRewardedAd(earned, fail))
         fail();
 }
 

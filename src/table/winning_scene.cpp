@@ -355,7 +355,7 @@ Task WinningScene::playScoring() {
     table.hud->players->updateLeading(client);
     adWatched_ = false;
     const int round = client.cp().numRound;
-    const std::function<void()> watched = [scene = Ref<WinningScene>(this), round] {
+    const std::function<void()> watched = [scene = Ref<WinningScene>(this), round] { // the video counts although the scene is gone
         ZIDezerozov::Flurry_NAS_InterstitialAdWatched(round);
         if (scene)
             scene->adWatched_ = true;

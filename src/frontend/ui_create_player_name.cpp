@@ -83,10 +83,7 @@ void UI_CreatePlayerName::playerCreated(bool success) {
     const std::string key = std::string("System_ConnectionError_") + (kind ? kind : "Unknown");
     const Localisation &words = Localisation::current();
     UI_MessageBox::Share->Show(words.text(key + "_Title"), words.text(key + "_Content"), UIMessageBoxButtons::OK,
-                               [self = Ref<UI_CreatePlayerName>(this), again = !kind] {
-                                   if (self && again)
-                                       self->ConnectToServer_CreatePlayer();
-                               }, nullptr);
+                               kind ? Callback() : Callback(this, &UI_CreatePlayerName::ConnectToServer_CreatePlayer), nullptr);
 }
 
 void UI_CreatePlayerName::ConnectToServer_PushSetting() {

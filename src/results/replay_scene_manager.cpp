@@ -43,12 +43,12 @@ void Replay_Scene_Manager::onStart() {
 
 // A hand out of a ranking begins once the player is ready.
 void Replay_Scene_Manager::announce(std::string replay_string) {
-    const auto begin = [self = Ref<Replay_Scene_Manager>(this), replay_string] {
-        if (self && self->Ready_Replay_string(replay_string))
-            self->ExtraFinishLoad_ForReplay_();
-        else if (self)
-            self->Open_UI_Record();
-    };
+    const Callback begin(this, [=, this] {
+        if (Ready_Replay_string(replay_string))
+            ExtraFinishLoad_ForReplay_();
+        else
+            Open_UI_Record();
+    });
     PlayerData::Share->fanrank_replaystring.clear();
     PlayerData::Share->patternking_replaystring_for_replay.clear();
     tell(sentence("Message_Box_Fan_Rank_Ready_For_Watch_Record_Title"), sentence("Message_Box_Fan_Rank_Ready_For_Watch_Record_Content"), begin);

@@ -109,10 +109,7 @@ void UI_FinishGame::SwitchResultWindow() {
     Playing *table = Playing::share();
     table->SetDebugNumberText("3");
     table->winning->closePanel();
-    table->winning->PlacingPanel->next = [self = Ref<UI_FinishGame>(this)] {
-        if (self)
-            self->SwitchWindow(*self->UI_PlayerExp);
-    };
+    table->winning->PlacingPanel->next = Callback(this, [this] { SwitchWindow(*UI_PlayerExp); });
     for (Label *caption : table->winning->PlacingPanel->button->object().componentsBelow<Label>(true)) // it is still closed
         caption->setKey("Results.Continue"); // the next game is still far
     UI_GameResult = table->winning->PlacingPanel;

@@ -105,9 +105,9 @@ void UI_Mail::onItemClick(UIDisplayItem *, std::any data) {
     if (mail->ReadStage != Unread)
         return open(mail);
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_ReadMails_({mail->MAL_ID})},
-                                                  ServerCallback([self = Ref<UI_Mail>(this), mail](bool success) {
-                                                      if (self && success)
-                                                          self->open(mail);
+                                                  ServerCallback(this, [=, this](bool success) {
+                                                      if (success)
+                                                          open(mail);
                                                   }));
 }
 

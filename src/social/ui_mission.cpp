@@ -36,9 +36,9 @@ void UI_Mission::GetMissionList() {
     texts_.resetTries();
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_GetStaticMissionList_(), ConnectionCalls::ConnectServer_GetMissionProgress_(),
                                                    ConnectionCalls::ConnectServer_GetMissionProgressAchievement_()},
-                                                  ServerCallback([self = Ref<UI_Mission>(this)](bool success) {
-                                                      if (self && success)
-                                                          self->GetMissionText();
+                                                  ServerCallback(this, [this](bool success) {
+                                                      if (success)
+                                                          GetMissionText();
                                                   }),
                                                   false);
 }

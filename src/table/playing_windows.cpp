@@ -71,10 +71,7 @@ Task Playing::Bug_Report_Box() {
         co_return;
     }
     const Callback unlock(this, &Playing::unlockInput);
-    const auto report = [table = Ref<Playing>(this), data, ply_lv, variant] {
-        if (table)
-            table->openReport(data, ply_lv, variant);
-    };
+    const Callback report(this, &Playing::openReport, data, ply_lv, variant);
     const Localisation &words = Localisation::current();
     box->ShowWithLabel(words.text("Message_Box_BUGReport_Info_Title"), words.text("Message_Box_BUGReport_Info_Content"), UIMessageBoxButtons::OKCancel,
                        words.text("Message_Box_BUGReport_Other_Label"), words.text("System_Cancel"), report, unlock, "", {});

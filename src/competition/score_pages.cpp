@@ -49,13 +49,16 @@ void ScorePages::onCreate() {
 
 void ScorePages::openOwn(const ScoreSource &source) {
     UI_MainMenu &menu = *UI_MainMenu::Share;
-    if (auto *rounds = dynamic_cast<UI_PlayerPointRank_ZungJung *>(menu.UI_PlayerPointRank_ZungJung.get()); rounds && source.mjtype == MJ_TYPE::ZUNGJUNG) {
-        rounds->source = source;
-        menu.OpenWindow(*rounds);
-    } else if (auto *matches = dynamic_cast<UI_PlayerPointRank *>(menu.UI_PlayerPointRank.get())) {
-        matches->source = source;
-        menu.OpenWindow(*matches);
-    }
+    const auto open = [&](auto *page) {
+        if (!page)
+            return;
+        page->source = source;
+        menu.OpenWindow(*page);
+    };
+    if (source.mjtype == MJ_TYPE::ZUNGJUNG)
+        open(menu.window<UI_PlayerPointRank_ZungJung>("UI_PlayerPointRank_ZungJung"));
+    else
+        open(menu.window<UI_PlayerPointRank>("UI_PlayerPointRank"));
 }
 
 void ScorePages::openRow(std::shared_ptr<db_ply_score_rank> row, MJ_TYPE variant) {

@@ -156,7 +156,7 @@ void UI_NamedTourment_Information_Panel::CheckState_CallBack(bool success) {
         return checkCount();
     if (state != 0)
         return tell(text("Tournament.CodeUnknown"));
-    if (auto *input = dynamic_cast<UI_NameTourment_Input_Panel *>(menu.UI_NamedTourment_SerialCode_Panel.get())) {
+    if (auto *input = menu.window<UI_NameTourment_Input_Panel>("UI_NamedTourment_SerialCode_Panel")) {
         input->SetEventID(active_event->EVT_ID);
         menu.SwitchWindow(*input);
     }
@@ -207,7 +207,7 @@ void UI_NamedTourment_Information_Panel::PlaySingleCallBack(bool success) {
 
 void UI_NamedTourment_Information_Panel::RankButton_OnClick() {
     UI_MainMenu &menu = *UI_MainMenu::Share;
-    if (auto *ranking = dynamic_cast<UI_NameTourment_Rank *>(menu.UI_NameTourment_Rank_Panel_EGO.get())) {
+    if (auto *ranking = menu.window<UI_NameTourment_Rank>("UI_NameTourment_Rank_Panel_EGO")) {
         ranking->event = active_event;
         menu.OpenWindow(*ranking);
     }
@@ -241,7 +241,7 @@ void UI_NameTourment_Input_Panel::Button_InputCode_onClick() {
 
 void UI_NameTourment_Input_Panel::SerialCodeSend_CallBack(bool success) {
     UI_MainMenu &menu = *UI_MainMenu::Share;
-    auto *page = dynamic_cast<UI_NamedTourment_Information_Panel *>(menu.UI_NamedTourment_Information_Panel.get());
+    auto *page = menu.window<UI_NamedTourment_Information_Panel>("UI_NamedTourment_Information_Panel");
     if (!success || !page)
         return;
     menu.SwitchWindow(*page);
@@ -270,7 +270,7 @@ void UI_SpecialEvent_CodeInput::ButtonEnter_OnClick() {
 }
 
 void UI_SpecialEvent_CodeInput::SpecialEvent_CallBack(bool success) {
-    if (auto *hub = dynamic_cast<UI_SingleOnlineGame *>(UI_MainMenu::Share->UI_SingleOnlineGame.get()); hub && success)
+    if (auto *hub = UI_MainMenu::Share->window<UI_SingleOnlineGame>("UI_SingleOnlineGame"); hub && success)
         hub->SpecialEvent_Handle();
 }
 
@@ -306,7 +306,7 @@ void UI_Name_Tourment::Init() {
     UI_NameTourment_Info_Button->clicked = Callback([] { openPageOf(""); });
     ListitemPanel->chosen = [](const auto &event) {
         UI_MainMenu &root = *UI_MainMenu::Share;
-        if (auto *page = dynamic_cast<UI_NamedTourment_Information_Panel *>(root.UI_NamedTourment_Information_Panel.get())) {
+        if (auto *page = root.window<UI_NamedTourment_Information_Panel>("UI_NamedTourment_Information_Panel")) {
             page->SetActiveEvent(event);
             root.SwitchWindow(*page);
         }

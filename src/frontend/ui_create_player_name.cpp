@@ -88,7 +88,7 @@ void UI_CreatePlayerName::playerCreated(bool success) {
 
 void UI_CreatePlayerName::ConnectToServer_PushSetting() {
     std::vector<ServerCall> calls{ConnectionCalls::ConnectToServer_PushSetting_()};
-    if (const auto *account = dynamic_cast<UI_CreatAccount *>(UI_LoginScene::Share->UI_CreateAccount.get()); account && account->sdktype != -1)
+    if (const auto *account = UI_LoginScene::Share->window<UI_CreatAccount>("UI_CreateAccount"); account && account->sdktype != -1)
         calls.push_back(ConnectionCalls::ConnectToServer_SdkBind_(account->sdktype, account->sdkac));
     ConnectionManager::Share->SetConnectionMethod(std::move(calls), ServerCallback(this, &UI_CreatePlayerName::ConnectToServer_PushSettingCallBack), false);
 }

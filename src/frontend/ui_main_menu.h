@@ -22,8 +22,7 @@ public:
         UI_FanRecord, UI_PlayerInformation, UI_Rank, UI_RankExp, UI_RankFan, UI_SetPassword, UI_PlayerPointRank, UI_Mission, UI_Rank_V_Varn,
         UI_Serial_Code_Input, UI_Friend_Online, UI_Friend_Online_Room, UI_Single_GameMode, UI_Tour_information, UI_NamedTourment_Panel,
         UI_NamedTourment_SerialCode_Panel, UI_NamedTourment_Information_Panel, UI_NameTourment_Rank_Panel, UI_NameTourment_GroupRank_Panel,
-        UI_SettingBindingAccount, UI_SettingRecoverAccount, UI_RoomInput, UI_PlayerPointRank_ZungJung, UI_NameTourment_Rank_Panel_EGO,
-        UI_SpecialEvent_InputPanel, UI_Tutorial_Panel, UI_NewsPanel, UI_GameMenu;
+        UI_SettingBindingAccount, UI_SettingRecoverAccount, UI_SpecialEvent_InputPanel, UI_Tutorial_Panel, UI_NewsPanel, UI_GameMenu;
     Ref<RankingNotice> NoticePanel;
 
     void goHome() override { SwitchWindow(*UI_SingleOnlineGame); }

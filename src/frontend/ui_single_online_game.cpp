@@ -95,7 +95,7 @@ void UI_SingleOnlineGame::Button_SingleGame_onClick() {
 }
 
 void UI_SingleOnlineGame::Button_OnlineGameWithFriend_onClick() {
-    if (auto *rankings = dynamic_cast<RankingHub *>(UI_MainMenu::Share->UI_Rank_V_Varn.get()))
+    if (auto *rankings = UI_MainMenu::Share->window<RankingHub>("UI_Rank_V_Varn"))
         rankings->Set_income_click(0); // the best hands of the day
     open("UI_Rank_V_Varn");
 }

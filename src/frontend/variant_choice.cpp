@@ -144,7 +144,7 @@ void UI_MJ_TYPE_by_Varn::Button_Setting_Speed_onClick(int speed) {
 
 void UI_MJ_TYPE_by_Varn::OnSelect() {
     h_event = isRunning(DataRoot::Share->MJType);
-    if (auto *modes = dynamic_cast<UI_Single_Mode *>(UI_MainMenu::Share->UI_Single_GameMode.get()))
+    if (auto *modes = UI_MainMenu::Share->window<UI_Single_Mode>("UI_Single_GameMode"))
         modes->HaveEvent(h_event);
     open("UI_Single_GameMode");
 }

@@ -26,7 +26,7 @@ std::string patternKey(MJ_TYPE mj_type, int pattern) {
 } // namespace
 
 Task UI_FanList::Show() {
-    if (const auto *statistics = dynamic_cast<UI_Personal *>(UI_MainMenu::Share->UI_Personal.get()))
+    if (const auto *statistics = UI_MainMenu::Share->window<UI_Personal>("UI_Personal"))
         mjType = statistics->mj_type;
     Refresh();
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_GetFanRecordList_()}, ServerCallback(this, &UI_FanList::ConnectionCallBack));

@@ -59,10 +59,12 @@ void UI_Tour_information::PlayerScore_Button_OnClick() {
     CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::UI_Tournament_Rank_Self);
     UI_MainMenu &menu = *UI_MainMenu::Share;
     const MJ_TYPE variant = DataRoot::Share->MJType;
-    if (auto *scores = dynamic_cast<UI_PlayerPointRank_ZungJung *>(menu.UI_PlayerPointRank_ZungJung.get()); scores && variant == MJ_TYPE::ZUNGJUNG) {
-        scores->SetDataSource(GameMode::Single, variant, -1);
-        menu.OpenWindow(*scores);
-    } else if (auto *plain = dynamic_cast<UI_PlayerPointRank *>(menu.UI_PlayerPointRank.get())) {
+    if (variant == MJ_TYPE::ZUNGJUNG) {
+        if (auto *rounds = menu.window<UI_PlayerPointRank_ZungJung>("UI_PlayerPointRank_ZungJung")) {
+            rounds->SetDataSource(GameMode::Single, variant, -1);
+            menu.OpenWindow(*rounds);
+        }
+    } else if (auto *plain = menu.window<UI_PlayerPointRank>("UI_PlayerPointRank")) {
         plain->SetDataSource(GameMode::Single, variant, -1, -1);
         menu.OpenWindow(*plain);
     }

@@ -132,7 +132,7 @@ void UI_SerialCode_Input::Button_InputCode_OnClick() {
 void UI_SerialCode_Input::ConnectToServer_SerialCodeInputCallBack(bool success) {
     if (success)
         tell(sentence("System_SerialCode_PopupMessageBox_Success_Title"), sentence("System_SerialCode_PopupMessageBox_Success_Content"), [] {
-            if (auto *mails = dynamic_cast<UI_Mail *>(UI_MainMenu::Share->UI_Mail.get()))
+            if (auto *mails = UI_MainMenu::Share->window<UI_Mail>("UI_Mail"))
                 mails->ConnectToServer_GetMailList();
         });
 }

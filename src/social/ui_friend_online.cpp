@@ -42,9 +42,10 @@ void UI_Friend_Online::OpenroomCallBack(bool success) {
 }
 
 void UI_Friend_Online::typeNumber(UI_RoomCode_Input::Joins joins) {
-    const Ref<UI_Control> &window = UI_MainMenu::Share->UI_RoomInput;
-    dynamic_cast<UI_RoomCode_Input &>(*window).setfriendortable(joins);
-    UI_MainMenu::Share->SwitchWindow(*window);
+    if (auto *input = UI_MainMenu::Share->window<UI_RoomCode_Input>("UI_RoomInput")) {
+        input->setfriendortable(joins);
+        UI_MainMenu::Share->SwitchWindow(*input);
+    }
 }
 
 // --- The number.

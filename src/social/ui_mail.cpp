@@ -72,7 +72,7 @@ void UI_Mail::ConnectToServer_GetMailListCallBack(bool success) {
         return;
     loaded_ = true;
     const bool unread = std::ranges::any_of(PlayerData::Share->mails.list(), [](const auto &mail) { return mail->ReadStage == Unread; });
-    if (auto *bar = dynamic_cast<UI_GameMenu *>(UI_MainMenu::Share->UI_GameMenu.get()); bar && bar->MailMark)
+    if (auto *bar = UI_MainMenu::Share->window<UI_GameMenu>("UI_GameMenu"); bar && bar->MailMark)
         bar->MailMark->setActive(unread);
     if (unread && UI_MainMenu::Share->CurrentWindow() != this)
         UI_MainMenu::Share->SwitchWindow(*this);

@@ -71,7 +71,7 @@ void UI_Mission::Have_Rewards() {
     const auto waits = [](MissionType kind) {
         return std::ranges::any_of(PlayerData::Share->GetAllMissions(kind, true), [](const auto &mission) { return isClaimable(*mission); });
     };
-    if (auto *bar = dynamic_cast<UI_GameMenu *>(UI_MainMenu::Share->UI_GameMenu.get()); bar && bar->MissionMark)
+    if (auto *bar = UI_MainMenu::Share->window<UI_GameMenu>("UI_GameMenu"); bar && bar->MissionMark)
         bar->MissionMark->setActive(waits(MissionType::DailyMission) || waits(MissionType::Achievement));
 }
 

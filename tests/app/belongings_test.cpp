@@ -120,7 +120,7 @@ TEST_P(Deals, AreBookedOnceOnTheScreenAndInTheBooks) {
     constexpr int kAchievement = 2, kFirstPlace = 211;
     ask(ConnectionCalls::ConnectServer_UpdateMission_(kAchievement, kFirstPlace, 1));
     PlayerData::Share->Mission_RefeshTime = neverFetched();
-    dynamic_cast<UI_Mail &>(*menu().UI_Mail).ConnectToServer_GetMailList();
+    menu().window<UI_Mail>("UI_Mail")->ConnectToServer_GetMailList();
 
     const struct {
         const char *what;
@@ -266,7 +266,7 @@ TEST_F(Belongings, ALongLetterIsReadToItsEndWithARemote) {
     for (int line = 0; line < 30; ++line)
         mail->ContentFinal += "line " + std::to_string(line) + "\n";
     open(menu().UI_Mail);
-    letter.SetUp(dynamic_cast<UI_Mail &>(*menu().UI_Mail), mail);
+    letter.SetUp(*menu().window<UI_Mail>("UI_Mail"), mail);
     letter.Open();
     person->wait(0.5);
     int presses = 0;
@@ -274,7 +274,7 @@ TEST_F(Belongings, ALongLetterIsReadToItsEndWithARemote) {
         letter.InputHandle(KeyCode::DownArrow);
     EXPECT_GT(presses, 2) << "lines are skipped";
     EXPECT_LT(presses, 9) << "the end is never reached";
-    letter.SetUp(dynamic_cast<UI_Mail &>(*menu().UI_Mail), mail);
+    letter.SetUp(*menu().window<UI_Mail>("UI_Mail"), mail);
     EXPECT_LT(letter.Letter->dragAmount().y, 0.01f) << "the next letter begins in its middle";
 }
 

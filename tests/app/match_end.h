@@ -177,13 +177,13 @@ protected:
     std::vector<std::string> statistics() {
         tap("MenuButton_PlayerDetail");
         EXPECT_TRUE(waitFor([] { return shown("Personal_ID"); }));
-        const auto texts = textsOf(dynamic_cast<UI_Personal &>(*UI_MainMenu::Share->UI_Personal).labels);
+        const auto texts = textsOf(UI_MainMenu::Share->window<UI_Personal>("UI_Personal")->labels);
         tap("BackButton");
         EXPECT_TRUE(waitFor(&isHome));
         return texts;
     }
     std::vector<std::string> seasonScores() {
-        auto &page = dynamic_cast<UI_PlayerPointRank &>(*UI_MainMenu::Share->UI_PlayerPointRank);
+        auto &page = *UI_MainMenu::Share->window<UI_PlayerPointRank>("UI_PlayerPointRank");
         page.SetDataSource(GameMode::Single, MJ_TYPE::Korvane, -1, -1);
         UI_MainMenu::Share->OpenWindow(page);
         EXPECT_TRUE(waitFor([&] { return page.IsOpen() && !isWaiting(); }));

@@ -73,7 +73,7 @@ TEST_F(Reading, theRulesAreReadWithKeysAlone) {
     signUp();
     UI_MainMenu &menu = *UI_MainMenu::Share;
     menu.SwitchWindow(*menu.UI_Instruction);
-    auto &help = dynamic_cast<UI_Instruction_v_By_Varn &>(*menu.UI_Instruction);
+    auto &help = *menu.window<UI_Instruction_v_By_Varn>("UI_Instruction");
     ASSERT_TRUE(waitFor([&] { return help.InstructionPanel->Count() > 0; }));
     EXPECT_FALSE(menu.UI_GameMenu->object().active());
     person->frames(20);
@@ -109,7 +109,7 @@ TEST_F(Reading, aLettersLinkOpensItsPageAndTheListStaysWhereItWas) {
     }
     PlayerData::Share->mails = Mailbox(letters);
     const Replaced<Device> heard(device);
-    auto &mailbox = dynamic_cast<UI_Mail &>(*UI_MainMenu::Share->UI_Mail);
+    auto &mailbox = *UI_MainMenu::Share->window<UI_Mail>("UI_Mail");
     UI_Control::open("UI_Mail");
     ASSERT_TRUE(waitFor([&] { return UI_MainMenu::Share->CurrentWindow() == &mailbox && !isWaiting(); }));
     person->frames(30);

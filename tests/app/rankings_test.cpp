@@ -39,7 +39,7 @@ protected:
     }
     static UI_MainMenu &menu() { return *UI_MainMenu::Share; }
     static std::string text(const char *key) { return Localisation::current().text(key); }
-    static UI_Rank_V_By_Varn &hub() { return dynamic_cast<UI_Rank_V_By_Varn &>(*menu().UI_Rank_V_Varn); }
+    static UI_Rank_V_By_Varn &hub() { return *menu().window<UI_Rank_V_By_Varn>("UI_Rank_V_Varn"); }
     static bool isSaid(const char *key) { return UI_MessageBox::Share->IsOpen() && UI_MessageBox::Share->Info_text->text() == text(key); }
 
     template <class Row = RankingRow>
@@ -169,7 +169,7 @@ TEST_F(RankingsInMenu, ATournamentTellsWhyItLetsNobodyIn) {
     ASSERT_TRUE(waitFor([] { return isSaid("UI_NameTourment_OverTourCount_Message"); }));
     answer<UI_MessageBox>(true);
     tap("RankButton");
-    const auto &ranking = dynamic_cast<UI_NameTourment_Rank &>(*menu().UI_NameTourment_Rank_Panel_EGO);
+    const auto &ranking = *menu().window<UI_NameTourment_Rank>("UI_NameTourment_Rank_Panel_EGO");
     ASSERT_TRUE(waitFor([&] { return rowsOf(*ranking.listrank_panel).size() == 1 && !isWaiting(); })) << "the game is not counted";
     EXPECT_EQ(ranking.listrank_panel->OwnRow->Place->text(), "1");
     person->key(KeyCode::Escape);
@@ -242,7 +242,7 @@ TEST_F(RankingsInMenu, TheOwnRowTellsPlaceAndBestTotal) {
         hub().mj_type = variant;
         hub().opened(0);
         tapOn(*hub().List->OwnRow);
-        ASSERT_TRUE(waitFor([=] { return (variant == K ? menu().UI_PlayerPointRank : menu().UI_PlayerPointRank_ZungJung)->IsOpen(); }));
+        ASSERT_TRUE(waitFor([=] { return shown(variant == K ? "UI_PlayerPointRank" : "UI_PlayerPointRank_ZungJung"); }));
         person->frames(15);
         person->key(KeyCode::Escape);
         tapOn(*rowsOf(hub())[1]);

@@ -80,6 +80,11 @@ UI_Control *WindowRoot::find(std::string_view window) const {
     return found == windows_.end() ? nullptr : found->get();
 }
 
+void WindowRoot::tellOfOtherClass(const UI_Control &found) {
+    const SceneClass *kind = SceneClass::find(found);
+    Log::error("The window " + found.name() + " is of another class than it is asked for: " + (kind ? kind->name() : "none that scenes know"));
+}
+
 void WindowRoot::open(std::string_view window) {
     if (UI_Control *found = find(window))
         SwitchWindow(*found);

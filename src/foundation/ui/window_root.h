@@ -29,6 +29,16 @@ public:
     // By its name: in place of the current one, or beside it.
     void open(std::string_view window);
     void openBeside(std::string_view window);
+    // As the class that it is, for whoever has something to tell it. None, with an error in the log, where the scene has no
+    // window of this name or one of another class.
+    template <std::derived_from<UI_Control> Window>
+    Window *window(std::string_view name) const {
+        UI_Control *found = find(name);
+        auto *wanted = dynamic_cast<Window *>(found);
+        if (found && !wanted)
+            tellOfOtherClass(*found);
+        return wanted;
+    }
     // Closes the current window, if it agrees, and opens this one.
     virtual void SwitchWindow(UI_Control &control);
     void OpenWindow(UI_Control &control);  // beside the current one, unless it is open
@@ -73,6 +83,7 @@ private:
     Task CloseWindow_(Ref<UI_Control> control);
 
     UI_Control *find(std::string_view window) const;
+    static void tellOfOtherClass(const UI_Control &found);
 
     std::vector<Ref<UI_Control>> windows_;
     Ref<UI_Control> CurrentWindow_;

@@ -256,8 +256,12 @@ TEST(WindowRoot, findsItsWindowsAndKnowsTheWayBackFromEach) {
     std::string errors;
     const Log::Sink before = Log::setSink([&](LogLevel level, std::string_view line) { errors += level == LogLevel::Error ? line : ""; });
     UI_Control::open("Cellar");
+    EXPECT_NE(std::exchange(errors, "").find("Cellar"), errors.npos);
+    EXPECT_EQ(hall.window<HallWindow>("Shelf"), &player.get<HallWindow>("Shelf"));
+    EXPECT_EQ(errors, "");
+    EXPECT_FALSE(hall.window<StubbornWindow>("Shelf"));
+    EXPECT_NE(errors.find("HallWindow"), errors.npos);
     Log::setSink(before);
-    EXPECT_NE(errors.find("Cellar"), errors.npos);
     EXPECT_EQ(told(), "");
 }
 

@@ -13,7 +13,6 @@ SCENE_CLASS(UI_Home)
 SCENE_FIELDS(UI_TableView, Deal)
 SCENE_FIELDS(UI_Promise, Tick)
 SCENE_FIELDS(UI_Widgets, Page, layout)
-SCENE_CLASS(UI_Shop)
 
 void UI_Door::Init() {
     Enter->clicked = Callback(this, &UI_Door::enter);

@@ -56,6 +56,3 @@ public:
 private:
     FocusRows rowsByPlace() const;
 };
-
-// Something that is not there yet.
-class UI_Shop : public UI_Control {};

@@ -6,7 +6,6 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
-#include <source_location>
 #include <string_view>
 #include <utility>
 
@@ -54,7 +53,7 @@ public:
     T &operator*() const {
         if (T *target = get()) [[likely]]
             return *target;
-        followedNone(this, std::source_location::current().function_name());
+        followedNone(this, __PRETTY_FUNCTION__); // which clang-tidy reads, too
     }
     explicit operator bool() const { return get() != nullptr; }
     operator T *() const { return get(); }

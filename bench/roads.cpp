@@ -1,9 +1,11 @@
 // How long a player waits between the login, the menu, the table and the rankings: real seconds, with a server on this
 // machine and every frame drawn. A road ends when the next thing can be pressed.
 //
-//     bench_roads [HOST:PORT]      a server that is there, with other players in it; otherwise the game brings its own
+//     bench_roads [HOST:PORT]      a server that is there, with other players in it; otherwise the game brings its own,
+//                                  whose rankings are empty
 #include "app/game.h"
 #include "competition/ranking_windows.h"
+#include "connection/connection_manager.h"
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/text_input.h"
 #include "foundation/ui/loading_box.h"
@@ -16,8 +18,8 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
+#include <stdexcept>
 #include <thread>
 #include <unistd.h>
 
@@ -38,10 +40,8 @@ public:
         constexpr double kPatience = 30, kFrame = 1.0 / 60;
         const auto start = Clock::now();
         while (!condition()) {
-            if (since(start) > kPatience) {
-                std::printf("waited in vain for %s\n", what);
-                std::exit(1);
-            }
+            if (since(start) > kPatience)
+                throw std::runtime_error(std::string("waited in vain for ") + what);
             const auto before = Clock::now();
             game_.step(std::max(last_, kFrame));
             if (const double rest = kFrame - since(before); rest > 0)
@@ -97,7 +97,7 @@ void lookAtRankings(Traveller &player) {
     RankingList &list = *dynamic_cast<RankingTabs &>(*UI_MainMenu::Share->CurrentWindow()).List;
     player.press("Button_Rank_Lv_Highest");
     std::printf("a ranking that is asked for             %.2f s, the loading box included\n", player.until("the ranking", [&] {
-        return Traveller::isFree() && rowsIn(list) > 1;
+        return Traveller::isFree() && !ConnectionManager::Share->isBusy() && !UI_MessageBox::Share->IsOpen();
     }));
     const long rows = rowsIn(list);
     player.press("Button_Rank_Tour");
@@ -113,6 +113,32 @@ void lookAtRankings(Traveller &player) {
     std::printf("scrolling through it                    longest frame %.1f ms\n", longest * 1000);
 }
 
+void travel(const GameChoice &choice) {
+    const auto start = Clock::now();
+    Game game(choice);
+    Traveller player(game.loop());
+    player.until("the login", [] { return UI_LoginScene::Share && UI_LoginScene::Share->CurrentWindow() && Traveller::isFree(); });
+    std::printf("start to a login that can be pressed   %.2f s\n", since(start));
+    signUp(player);
+    UI_MainMenu::LoadScene_LoginScene();
+    player.press("Login_Button");
+    std::printf("login to a menu that can be pressed    %.2f s\n", player.untilHome());
+    UI_MainMenu::Share->goHome();
+    player.press("Button_SingleGame");
+    player.answer(false);
+    player.press("Button_Korvane");
+    player.press("J_Mode_Button");
+    player.answer(true);
+    std::printf("cost box to the table                  %.2f s\n", player.until("the table", [] { return Playing::share() && Traveller::isFree(); }));
+    player.until("the first hand", [] { return Playing::share()->client.gameStart; });
+    Playing::share()->quitGame();
+    player.press("button"); // the placings
+    player.until("the experience", [] { return World::current().findObject("expget__label"); });
+    player.press("button");
+    std::printf("match to a menu that can be pressed    %.2f s\n", player.untilHome());
+    lookAtRankings(player);
+}
+
 } // namespace
 
 int main(int count, char **words) {
@@ -124,30 +150,13 @@ int main(int count, char **words) {
     choice.storage = folder.string();
     choice.language = "en-US";
     choice.options.picture = GameOptions::Offscreen;
-    {
-        const auto start = Clock::now();
-        Game game(choice);
-        Traveller player(game.loop());
-        player.until("the login", [] { return UI_LoginScene::Share && UI_LoginScene::Share->CurrentWindow() && Traveller::isFree(); });
-        std::printf("start to a login that can be pressed   %.2f s\n", since(start));
-        signUp(player);
-        UI_MainMenu::LoadScene_LoginScene();
-        player.press("Login_Button");
-        std::printf("login to a menu that can be pressed    %.2f s\n", player.untilHome());
-        UI_MainMenu::Share->goHome();
-        player.press("Button_SingleGame");
-        player.answer(false);
-        player.press("Button_Korvane");
-        player.press("J_Mode_Button");
-        player.answer(true);
-        std::printf("cost box to the table                  %.2f s\n", player.until("the table", [] { return Playing::share() && Traveller::isFree(); }));
-        player.until("the first hand", [] { return Playing::share()->client.gameStart; });
-        Playing::share()->quitGame();
-        player.press("button"); // the placings
-        player.until("the experience", [] { return World::current().findObject("expget__label"); });
-        player.press("button");
-        std::printf("match to a menu that can be pressed    %.2f s\n", player.untilHome());
-        lookAtRankings(player);
+    int outcome = 0;
+    try {
+        travel(choice);
+    } catch (const std::runtime_error &error) {
+        std::printf("%s\n", error.what());
+        outcome = 1;
     }
     std::filesystem::remove_all(folder);
+    return outcome;
 }

@@ -25,10 +25,6 @@ PlayerData &player() {
     return *PlayerData::Share;
 }
 
-std::string plain(const std::string &encoded) {
-    return StringExtension::TryUTF8Decode(encoded, encoded);
-}
-
 std::string ownName() {
     return player().PlayerInfo->GetUTF8NameToStr();
 }
@@ -57,7 +53,7 @@ std::string shortRootText(double score) {
 std::string patternName(const std::string &pattern, MJ_TYPE variant) {
     const int id = StringExtension::ToInt32(pattern, 0);
     if (id == 0)
-        return plain(pattern);
+        return StringExtension::TryUTF8Decode(pattern, pattern);
     char number[16];
     std::snprintf(number, sizeof number, "%03d", id);
     return Localisation::current().text("Fan" + std::string(enumName(variant)) + number);
@@ -110,7 +106,7 @@ std::vector<ServerCall> levelCalls(MJ_TYPE variant) {
 }
 
 std::vector<RankRow> levelRows(const Rows<db_ply_record_rank> &list, const std::string &own) {
-    std::vector<RankRow> rows = rowsOf<db_ply_record_rank>(list, [](const auto &row) { return RankRow{row->rank, plain(row->PLY_Name), std::to_string(row->Level), {}}; });
+    std::vector<RankRow> rows = rowsOf<db_ply_record_rank>(list, [](const auto &row) { return RankRow{row->rank, row->PLY_Name.plainOrSent(), std::to_string(row->Level), {}}; });
     for (RankRow &row : rows)
         if (row.isOwn)
             row.value = own;
@@ -129,7 +125,7 @@ std::vector<ServerCall> unlessFresh(const Stamps &stamps, const std::string &key
 
 template <class Row>
 std::vector<RankRow> titleRows(const Rows<Row> &list) {
-    return rowsOf<Row>(list, [](const auto &row) { return RankRow{row->rank, StringExtension::UTF8Decode(row->PLY_Name), std::to_string(row->TopTimes), {}}; });
+    return rowsOf<Row>(list, [](const auto &row) { return RankRow{row->rank, row->PLY_Name.plain(), std::to_string(row->TopTimes), {}}; });
 }
 
 // --- The special event: rows are texts, joined by ";".
@@ -144,7 +140,7 @@ std::vector<RankRow> eventRows(const std::vector<std::string> &list) {
     std::vector<RankRow> rows;
     for (const std::string &entry : list) {
         const auto fields = StringExtension::split(entry, ";");
-        rows.push_back({StringExtension::ToInt32(fieldOf(fields, Place), 0), plain(fieldOf(fields, Name)),
+        rows.push_back({StringExtension::ToInt32(fieldOf(fields, Place), 0), HexName::asSent(fieldOf(fields, Name)).plainOrSent(),
                         std::to_string(StringExtension::ToInt32(fieldOf(fields, Score), 0)), {}});
     }
     return rows;
@@ -154,7 +150,7 @@ std::optional<RankRow> ownEventRow(const std::string &entry, int place) {
     if (entry.empty())
         return {};
     const auto fields = StringExtension::split(entry, ";");
-    return RankRow{place, StringExtension::UTF8Decode(fieldOf(fields, Name)), std::to_string(StringExtension::ToInt32(fieldOf(fields, Score), 0)), {}};
+    return RankRow{place, HexName::asSent(fieldOf(fields, Name)).plain(), std::to_string(StringExtension::ToInt32(fieldOf(fields, Score), 0)), {}};
 }
 
 // --- Groups.
@@ -184,7 +180,7 @@ Ranking Rankings::seasonScores(MJ_TYPE variant) {
     ranking.rows = [=] {
         player().ScoreSoFar(kMode, variant);
         return rowsOf<db_ply_score_rank>(player().GetScoreRank(kMode, variant), [=](const auto &row) {
-            return RankRow{row->rank, plain(row->PLY_Name), zungJung ? rootText(row->Current_Score_ZungJung) : scoreText(row->Current_Score), {},
+            return RankRow{row->rank, row->PLY_Name.plainOrSent(), zungJung ? rootText(row->Current_Score_ZungJung) : scoreText(row->Current_Score), {},
                            [=] { ScorePages::Share->openRow(row, variant); }};
         });
     };
@@ -220,7 +216,7 @@ Ranking Rankings::bestHands(Period period, MJ_TYPE variant) {
                     unlessFresh(player().fanrank_RefeshTime, rankKey(period, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(period, variant)),
                     [=] {
                         return rowsOf<db_ply_fan_rank>(player().GetFanRank(period, variant), [=](const auto &row) {
-                            return RankRow{row->rank, plain(row->PLY_Name), std::to_string(row->PLY_Fan), patternName(row->Fan_Pattern, variant), [=] {
+                            return RankRow{row->rank, row->PLY_Name.plainOrSent(), std::to_string(row->PLY_Fan), patternName(row->Fan_Pattern, variant), [=] {
                                                watchHand(ReplayType::FanRank, ConnectionCalls::ConnectServer_Get_FanRank_Player_ReplayString_(
                                                                                   variant, period, row->PLY_ID, row->PLY_Fan, row->LastUpdateTimeStamp));
                                            }};
@@ -235,7 +231,7 @@ Ranking Rankings::recentHands(Period period, MJ_TYPE variant) {
             unlessFresh(player().fanrecentrank_RefeshTime, rankKey(period, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(period, variant)),
             [=] {
                 return rowsOf<db_ply_fan_recent_rank>(player().GetFanRecentRank(period, variant), [=](const auto &row) {
-                    return RankRow{{}, plain(row->PLY_Name), std::to_string(row->PLY_Fan),
+                    return RankRow{{}, row->PLY_Name.plainOrSent(), std::to_string(row->PLY_Fan),
                                    patternName(row->Fan_Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy"), [=] {
                                        watchHand(ReplayType::FanRankRecent, ConnectionCalls::ConnectServer_Get_FanRank_Recent_Player_ReplayString_(
                                                                                 variant, period, row->PLY_ID, row->PLY_Fan, row->LastUpdateTimeStamp));
@@ -256,7 +252,7 @@ Ranking Rankings::patternKings(MJ_TYPE variant) {
                     [=] {
                         return rowsOf<db_ply_patternking_rank>(player().GetPatternKingRank(kMode, variant), [=](const auto &row) {
                             const int pattern = StringExtension::ToInt32(row->Pattern, 0);
-                            return RankRow{{}, plain(row->PLY_Name), "", patternName(row->Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy  HH:mm"),
+                            return RankRow{{}, row->PLY_Name.plainOrSent(), "", patternName(row->Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy  HH:mm"),
                                            [=] { watchHand(ReplayType::PatternKing, ConnectionCalls::ConnectServer_Get_PatternKing_ReplayString_(variant, pattern)); }};
                         });
                     }};
@@ -309,7 +305,7 @@ Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
     ranking.rows = [=] {
         player().NameTourmentScoreSoFar(id, mode, variant);
         return rowsOf<db_ply_nametourment_rank>(player().GetNameTourmentScoreRank(id), [=](const auto &row) {
-            return RankRow{row->rank, plain(row->PLY_Name), zungJung ? shortRootText(row->Total_Score_ZungJung) : scoreText(row->Total_Score), {},
+            return RankRow{row->rank, row->PLY_Name.plainOrSent(), zungJung ? shortRootText(row->Total_Score_ZungJung) : scoreText(row->Total_Score), {},
                            [=] { ScorePages::Share->openRow(row, most); }};
         });
     };
@@ -325,7 +321,7 @@ Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
 Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
     const int id = event.EVT_ID;
     const auto row = [](const std::shared_ptr<db_nametourment_grouprank> &group) {
-        return RankRow{group->rank, plain(group->GroupName), scoreText(group->GroupTotalScore), {}, [=] { ScorePages::Share->openGroup(group); }};
+        return RankRow{group->rank, group->GroupName.plainOrSent(), scoreText(group->GroupTotalScore), {}, [=] { ScorePages::Share->openGroup(group); }};
     };
     Ranking ranking{"",
                     {ConnectionCalls::ConnectServer_NameTourment_GetActiveEvent_(), ConnectionCalls::ConnectServer_NameTourmenT_GetGroupScore_(id),
@@ -340,7 +336,7 @@ Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
             return shown;
         }
         const auto group = player().nametourmentplayergroupscore(id);
-        return group ? std::optional(RankRow{answered, plain(group->GroupName), "-", {}, [=] { ScorePages::Share->openGroup(group); }}) : std::nullopt;
+        return group ? std::optional(RankRow{answered, group->GroupName.plainOrSent(), "-", {}, [=] { ScorePages::Share->openGroup(group); }}) : std::nullopt;
     };
     ranking.waitsForServer = true;
     return ranking;

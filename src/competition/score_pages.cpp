@@ -1,6 +1,5 @@
 #include "competition/score_pages.h"
 
-#include "foundation/core/string_extension.h"
 #include "frontend/ui_main_menu.h"
 
 SCENE_FIELDS(UI_GroupPointRank, playername_labels, point_labels, total_label, title_label)
@@ -10,11 +9,6 @@ SCENE_FIELDS(ScorePages, other_player_label, other_player_label_ZungJung)
 FoundInstance<ScorePages> ScorePages::Share;
 
 namespace {
-
-template <class Row>
-std::string nameOf(const Row &row) {
-    return StringExtension::TryUTF8Decode(row.PLY_Name, row.PLY_Name);
-}
 
 std::string signedScore(int score, const char *plus) {
     return score == ScoreWindow::DefaultScore ? "-" : (score > 0 ? plus : "") + std::to_string(score);
@@ -30,15 +24,15 @@ void UI_GroupPointRank::Init() {
 }
 
 void UI_GroupPointRank::SetNameTourment(const db_nametourment_grouprank &group) {
-    const std::pair<std::string, int> members[] = {{group.member01_name, group.member01_score}, {group.member02_name, group.member02_score},
-                                                   {group.member03_name, group.member03_score}, {group.member04_name, group.member04_score}};
+    const std::pair<HexName, int> members[] = {{group.member01_name, group.member01_score}, {group.member02_name, group.member02_score},
+                                               {group.member03_name, group.member03_score}, {group.member04_name, group.member04_score}};
     for (std::size_t i = 0; i < std::size(members); ++i) {
         const auto &[name, score] = members[i];
-        playername_labels[i]->setText(name.empty() ? "-" : StringExtension::UTF8Decode(name));
+        playername_labels[i]->setText(name.empty() ? "-" : name.plain());
         point_labels[i]->setText(name.empty() ? "-" : signedScore(score, "+ "));
     }
     total_label->setText(signedScore(group.GroupTotalScore, "+"));
-    title_label->setText(StringExtension::UTF8Decode(group.GroupName));
+    title_label->setText(group.GroupName.plain());
 }
 
 // --- The pages.
@@ -63,12 +57,12 @@ void ScorePages::openOwn(const ScoreSource &source) {
 
 void ScorePages::openRow(std::shared_ptr<db_ply_score_rank> row, MJ_TYPE variant) {
     if (variant == MJ_TYPE::ZUNGJUNG) {
-        other_player_label_ZungJung->setText(nameOf(*row));
+        other_player_label_ZungJung->setText(row->PLY_Name.plainOrSent());
         UI_OtherPlayerPointRank_ZungJung->SetDataSource(GameMode::Single, variant, -1);
         UI_OtherPlayerPointRank_ZungJung->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
     } else {
-        other_player_label->setText(nameOf(*row));
+        other_player_label->setText(row->PLY_Name.plainOrSent());
         UI_OtherPlayerPointRank->SetDataSource(GameMode::Single, variant, -1, -1);
         UI_OtherPlayerPointRank->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);
@@ -77,12 +71,12 @@ void ScorePages::openRow(std::shared_ptr<db_ply_score_rank> row, MJ_TYPE variant
 
 void ScorePages::openRow(std::shared_ptr<db_ply_nametourment_rank> row, int maxcount) {
     if (row->Mj_Type == MJ_TYPE::ZUNGJUNG) {
-        other_player_label_ZungJung->setText(nameOf(*row));
+        other_player_label_ZungJung->setText(row->PLY_Name.plainOrSent());
         UI_OtherPlayerPointRank_ZungJung->SetDataSource(row->GameMode, row->Mj_Type, row->Event_ID);
         UI_OtherPlayerPointRank_ZungJung->SetNameTourment(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
     } else {
-        other_player_label->setText(nameOf(*row));
+        other_player_label->setText(row->PLY_Name.plainOrSent());
         UI_OtherPlayerPointRank->SetDataSource(row->GameMode, row->Mj_Type, row->Event_ID, maxcount);
         UI_OtherPlayerPointRank->SetNameTourment(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);

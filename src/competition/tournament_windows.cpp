@@ -68,9 +68,9 @@ DateTime dateOf(const std::string &date) {
 } // namespace
 
 std::string tournamentName(const db_nametourment_activeevent &event) {
-    const auto names = StringExtension::split(event.EVT_Name, ",");
+    const std::vector<HexName> &names = event.EVT_Name;
     const std::size_t own = placeOfOwnName();
-    std::string name = StringExtension::UTF8Decode(own < names.size() ? names[own] : names.empty() ? "" : names[0]);
+    std::string name = names.empty() ? "" : names[own < names.size() ? own : 0].plain();
     std::erase(name, '\n');
     return name;
 }

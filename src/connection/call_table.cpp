@@ -71,7 +71,7 @@ std::shared_ptr<db_ply_info> mockProfile(const std::string &name) {
     constexpr int kId = 10, kHints = 10;
     const auto profile = std::make_shared<db_ply_info>();
     const bool known = player().haveuserid();
-    profile->Name = name;
+    profile->Name = HexName::asSent(name);
     profile->PLY_ID = known ? player().CurrentSave.PlayerId : kId;
     profile->Password = known ? player().CurrentSave.Password : BuildSettings::current().text("mock.password");
     profile->Advice01 = profile->Advice02 = kHints;

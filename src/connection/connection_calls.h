@@ -8,6 +8,7 @@
 #pragma once
 
 #include "connection/server_call.h"
+#include "data/records/hex_name.h"
 #include "data/records/mail.h"
 #include "data/records/shop.h"
 
@@ -66,8 +67,8 @@ public:
     static ServerCall ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(MJ_TYPE mjtype) {
         return with(APIRequestFunc::Get_Fan_Daily_Rank_Ten_Fan, mjtype);
     }
-    static ServerCall ConnectServer_Insert_FanRank_Record_(MJ_TYPE mj_type, Text ply_name, int fan, Text fan_pattern, Text replay_string) {
-        return with(APIRequestFunc::Insert_Fan_Temp_Rank_Record, mj_type, ply_name, fan, fan_pattern, replay_string);
+    static ServerCall ConnectServer_Insert_FanRank_Record_(MJ_TYPE mj_type, const HexName &ply_name, int fan, Text fan_pattern, Text replay_string) {
+        return with(APIRequestFunc::Insert_Fan_Temp_Rank_Record, mj_type, ply_name.sent(), fan, fan_pattern, replay_string);
     }
     static ServerCall ConnectServer_Get_FanRank_Player_ReplayString_(MJ_TYPE mjtype, Period period, int playerid, int fan, int stamp) {
         return with(APIRequestFunc::Get_Fan_Record_replay_string, mjtype, period, playerid, fan, stamp);

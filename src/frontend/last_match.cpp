@@ -31,7 +31,7 @@ void reportLastMatch() {
         return AfterMatch::forget(match->player); // it will not be played on
     std::vector<ServerCall> calls;
     if (const auto &hand = match->hand)
-        calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(static_cast<MJ_TYPE>(hand->variant), hand->name, hand->fan, hand->pattern, hand->replay));
+        calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(static_cast<MJ_TYPE>(hand->variant), HexName::asSent(hand->name), hand->fan, hand->pattern, hand->replay));
     for (const MovedMission &moved : match->missions)
         if (isStillDue(moved, *match))
             for (const std::int32_t count : moved.counts)

@@ -41,13 +41,12 @@ bool isName(std::string_view name) {
 }
 
 // An account whose answer was lost is never used; the same request again may have its name.
-void freeName(Call &call, const std::string &name) {
+void freeName(Call &call, const HexName &name) {
     Account lost(call.database);
-    if (!lost.load(call.database.integer("SELECT id FROM player WHERE name = ? AND origin = ?", 0, name, call.arrival.digest)))
+    if (!lost.load(call.database.integer("SELECT id FROM player WHERE name = ? AND origin = ?", 0, name.sent(), call.arrival.digest)))
         return;
-    lost.profile.Name = StringExtension::UTF8Encode(lost.profile.GetUTF8NameToStr() + "-" +
-                                                    std::to_string(lost.id())); // nobody can choose such a name
-    call.database.change("UPDATE player SET name = ?, origin = '' WHERE id = ?", lost.profile.Name, lost.id());
+    lost.profile.Name = HexName::of(lost.profile.GetUTF8NameToStr() + "-" + std::to_string(lost.id())); // nobody can choose such a name
+    call.database.change("UPDATE player SET name = ?, origin = '' WHERE id = ?", lost.profile.Name.sent(), lost.id());
     lost.save();
 }
 
@@ -67,12 +66,12 @@ void countLogin(db_ply_info &profile, DateTime now) {
 }
 
 Answer createPlayer(Call &call) {
-    const std::string typed = StringExtension::UTF8Decode(call.text(0));
+    const std::string typed = HexName::asSent(call.text(0)).plain();
     if (!isName(typed))
         return APIError::InvalidUserName;
-    std::string name = StringExtension::UTF8Encode(typed);
+    HexName name = HexName::of(typed);
     freeName(call, name);
-    if (call.database.number("SELECT 1 FROM player WHERE name = ?", 0, name))
+    if (call.database.number("SELECT 1 FROM player WHERE name = ?", 0, name.sent()))
         return APIError::UserNameAlreadyExists;
     call.player.profile = newProfile(call);
     call.player.create(std::move(name), call.arrival.digest);

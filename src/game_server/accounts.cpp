@@ -56,9 +56,9 @@ bool Account::load(std::int32_t id) {
 
 void Account::save() { database_->change("UPDATE player SET profile = ? WHERE id = ?", profile.ToNetString(), profile.PLY_ID); }
 
-void Account::create(std::string name, const std::string &origin) {
+void Account::create(HexName name, const std::string &origin) {
     // A profile that comes with an id keeps it.
-    database_->change("INSERT INTO player (id, name, profile, origin) VALUES (nullif(?, 0), ?, '', ?)", profile.PLY_ID, name,
+    database_->change("INSERT INTO player (id, name, profile, origin) VALUES (nullif(?, 0), ?, '', ?)", profile.PLY_ID, name.sent(),
                       origin);
     profile.PLY_ID = static_cast<std::int32_t>(database_->newestId());
     profile.Name = std::move(name);

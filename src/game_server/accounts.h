@@ -17,7 +17,7 @@ public:
 
     bool load(std::int32_t id); // false: there is none
     void save();
-    void create(std::string name, const std::string &origin);
+    void create(HexName name, const std::string &origin);
 
     std::int32_t id() const { return profile.PLY_ID; }
     // A further device's password, which is told only now.

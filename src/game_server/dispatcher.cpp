@@ -129,7 +129,7 @@ bool Dispatcher::takeIn(Call &call, const std::string &device) {
         return false;
     call.player.profile = newProfile(call);
     call.player.profile.PLY_ID = id;
-    call.player.create(StringExtension::UTF8Encode("P-" + std::to_string(id)), "");
+    call.player.create(HexName::of("P-" + std::to_string(id)), "");
     call.database.change("INSERT INTO device (player, password) VALUES (?, ?)", id, device);
     return true;
 }

@@ -18,7 +18,7 @@ Answer giveCode(Call &call, std::int32_t event, std::string_view rightCode);
 struct EventGroup {
     std::int32_t number = 0; // 0: none
     std::string total = "0", stamp = "0";
-    std::string name() const { return StringExtension::UTF8Encode("#" + std::to_string(number)); }
+    HexName name() const { return HexName::of("#" + std::to_string(number)); }
 };
 void bookGroup(Call &call, std::int32_t event); // after each score of one of its players
 std::vector<EventGroup> rankedGroups(Call &call, std::int32_t event);

@@ -34,7 +34,7 @@ std::string Rooms::record(const Room &room) {
     constexpr std::int32_t db_ply_friendroom::*kIds[] = {
         &db_ply_friendroom::FRD_HOST_PLY_ID, &db_ply_friendroom::FRD_PLAYER_2_PLY_ID, &db_ply_friendroom::FRD_PLAYER_3_PLY_ID,
         &db_ply_friendroom::FRD_PLAYER_4_PLY_ID};
-    constexpr std::string db_ply_friendroom::*kNames[] = {
+    constexpr HexName db_ply_friendroom::*kNames[] = {
         &db_ply_friendroom::FRD_HOST_PLY_Name, &db_ply_friendroom::FRD_PLAYER_2_PLY_Name,
         &db_ply_friendroom::FRD_PLAYER_3_PLY_Name, &db_ply_friendroom::FRD_PLAYER_4_PLY_Name};
     constexpr std::int32_t db_ply_friendroom::*kPorts[] = {&db_ply_friendroom::FRD_PORT_1, &db_ply_friendroom::FRD_PORT_2,

@@ -4,6 +4,7 @@
 
 #include "calls/call_codes.h"
 #include "calls/lobby_message.h"
+#include "data/records/hex_name.h"
 #include "game_server/sockets.h"
 #include "rules/tile.h"
 
@@ -35,7 +36,8 @@ public:
 
     struct Guest {
         std::int32_t id = 0;
-        std::string name, address; // the name in the hexadecimal form
+        HexName name;
+        std::string address;
     };
 
     // "NUMBER;PORT". The host's earlier room closes. Empty: there is no place for one more.

@@ -67,7 +67,7 @@ Answer ownScores(Call &call) {
                    row ? row.text(2) : ""});
 }
 
-std::string groupRow(const EventGroup &group) { return fields({"0", "0", group.name(), group.total}); }
+std::string groupRow(const EventGroup &group) { return fields({"0", "0", group.name().sent(), group.total}); }
 
 Answer groupRanking(Call &call) {
     std::string rows;

@@ -18,7 +18,7 @@ std::string row(Call &call, const Tournament &own, const Recurring::Turn &turn) 
     told.EVT_Gamemode = GameMode::Single;
     told.EVT_Mjtype = own.variant;
     for (const LanguageEnum language : {LanguageEnum::TW, LanguageEnum::EN, LanguageEnum::CN, LanguageEnum::JP})
-        told.EVT_Name += (told.EVT_Name.empty() ? "" : ",") + StringExtension::UTF8Encode(own.names[static_cast<std::size_t>(language)]);
+        told.EVT_Name.push_back(HexName::of(own.names[static_cast<std::size_t>(language)]));
     told.EVT_Cost = own.feeKind < 0 ? "-1,0" : std::to_string(own.feeKind) + "," + std::to_string(own.fee);
     told.EVT_StartDate = turn.start.ToString();
     told.EVT_CloseDate = turn.end.ToString();
@@ -108,7 +108,7 @@ std::string groupRow(Call &call, std::int32_t event, const EventGroup &group) {
         members += "0;0;";
         names += ";";
     }
-    return "0;" + payloadPart(event) + ";" + payloadPart(group.number) + ";" + group.name() + ";" + members + group.total + ";" +
+    return "0;" + payloadPart(event) + ";" + payloadPart(group.number) + ";" + group.name().sent() + ";" + members + group.total + ";" +
            group.stamp + names;
 }
 

@@ -19,7 +19,7 @@ struct db_ply_friendroom;
 
 struct FriendRoom_Player {
     std::int32_t PLY_ID = 0; // 0: nobody
-    std::string PLY_Name;
+    std::string PLY_Name;    // the plain one
     std::int32_t PLY_Port = 0; // 0: not connected
     bool PLY_Ready = false;
 

@@ -187,7 +187,7 @@ Rows<db_ply_score_rank> listed(int count, int own) {
     for (int place = 1; place <= count; ++place) {
         rows.push_back(std::make_shared<db_ply_score_rank>());
         rows.back()->PLY_ID = place == own ? PlayerData::Share->PlayerInfo->PLY_ID : -place;
-        rows.back()->PLY_Name = StringExtension::UTF8Encode("P" + std::to_string(place));
+        rows.back()->PLY_Name = HexName::of("P" + std::to_string(place));
         rows.back()->Current_Score = 1000 - place;
         rows.back()->Current_Score_ZungJung = 50.5 - place / 8.0;
         rows.back()->SetRank(place);
@@ -214,7 +214,7 @@ TEST_F(RankingsInMenu, TheOwnRowTellsPlaceAndBestTotal) {
         {K, 0, 10001, kNone, {10, -5, 0, 3, 7, 0, 2, -1}, "-", " +16"},
         {Z, 0, 130, 346, {}, "130", " + 3.46"},
         {Z, 0, 130, -346, {}, "130", "-3.46"},
-        {3, 0, 10001, kNone, {}, "-", "-"},
+        {Z, 0, 10001, kNone, {}, "-", "-"},
     };
     menu().SwitchWindow(hub());
     ASSERT_TRUE(waitFor([] { return menu().CurrentWindow() == &hub() && !isWaiting(); }));

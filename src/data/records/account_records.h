@@ -1,7 +1,7 @@
 // The small records of an account: purchases counted against a quota, the daily free coins, friend rooms, transfer codes.
 #pragma once
 
-#include "data/records/record_codec.h"
+#include "data/records/hex_name.h"
 #include "rules/tile.h"
 
 struct db_ply_shopquota : DTOBase<db_ply_shopquota> {
@@ -34,7 +34,7 @@ struct db_ply_friendroom : DTOBase<db_ply_friendroom> {
     std::int32_t FRD_HOST_PLY_ID = 0, FRD_PLAYER_2_PLY_ID = 0, FRD_PLAYER_3_PLY_ID = 0, FRD_PLAYER_4_PLY_ID = 0;
     std::int32_t FRD_PORT_1 = 0, FRD_PORT_2 = 0, FRD_PORT_3 = 0, FRD_PORT_4 = 0; // of the seats, the host's first
     std::int32_t FRD_PORT_5 = 0;                                                 // of the table
-    std::string FRD_HOST_PLY_Name, FRD_PLAYER_2_PLY_Name, FRD_PLAYER_3_PLY_Name, FRD_PLAYER_4_PLY_Name; // hexadecimal UTF-8
+    HexName FRD_HOST_PLY_Name, FRD_PLAYER_2_PLY_Name, FRD_PLAYER_3_PLY_Name, FRD_PLAYER_4_PLY_Name;
 
     static const LineForm &lineForm();
     void SetEmpty(std::int32_t hostid, std::int32_t table) {

@@ -2,11 +2,11 @@
 // are filled on the device: db_ply_fan and db_ply_patternking are the candidates that the table makes of a good win and
 // that the finish screen uploads.
 //
-// Names are hexadecimal UTF-8. A pattern id is the row of the variant's pattern table, from 1. Time stamps count the
-// seconds down to a far date (CommonVariable::TimeStampConverter).
+// A pattern id is the row of the variant's pattern table, from 1. Time stamps count the seconds down to a
+// far date (CommonVariable::TimeStampConverter).
 #pragma once
 
-#include "data/records/record_codec.h"
+#include "data/records/hex_name.h"
 #include "rules/tile.h"
 
 struct FanRecord {
@@ -18,7 +18,7 @@ struct FanRecord {
 struct db_ply_fan : DTOBase<db_ply_fan>, FanRecord {
     static constexpr std::string_view TABLE = "ply_fan", DBNames[] = {"db_ply_fan"};
     std::int32_t PLY_ID = 0;
-    std::string PLY_Name;
+    HexName PLY_Name;
     MJ_TYPE PLY_Mjtype = MJ_TYPE::Korvane;
     std::int32_t PLY_Fan = 0;
     std::string Fan_Pattern; // the first pattern's id, or its name in hexadecimal UTF-8
@@ -29,7 +29,7 @@ struct db_ply_fan : DTOBase<db_ply_fan>, FanRecord {
 
 struct db_ply_fan_rank : DTOBase<db_ply_fan_rank>, FanRecord {
     std::int32_t PLY_ID = 0;
-    std::string PLY_Name;
+    HexName PLY_Name;
     MJ_TYPE PLY_Mjtype = MJ_TYPE::Korvane; // not on the line
     std::int32_t PLY_Fan = 0;
     std::string Fan_Pattern;
@@ -42,7 +42,7 @@ struct db_ply_fan_rank : DTOBase<db_ply_fan_rank>, FanRecord {
 
 struct db_ply_fan_recent_rank : DTOBase<db_ply_fan_recent_rank>, FanRecord {
     std::int32_t PLY_ID = 0;
-    std::string PLY_Name;
+    HexName PLY_Name;
     std::int32_t PLY_Fan = 0;
     std::string Fan_Pattern;
     std::string Replay_String; // not on the line
@@ -55,7 +55,7 @@ struct db_ply_fan_recent_rank : DTOBase<db_ply_fan_recent_rank>, FanRecord {
 template <class Record>
 struct TopRankRecord : DTOBase<Record> {
     std::int32_t PLY_ID = 0;
-    std::string PLY_Name;
+    HexName PLY_Name;
     std::int32_t TopTimes = 0;
     std::int32_t rank = 0;
     std::int32_t LastUpdateTimeStamp = 0;
@@ -93,7 +93,7 @@ struct db_ply_fanlist : DTOBase<db_ply_fanlist> {
 struct db_ply_patternking : DTOBase<db_ply_patternking> {
     static constexpr std::string_view Code_DENULL = kNoScoreMark, TABLE = "ply_patternking";
     std::int32_t PLY_ID = 0;
-    std::string PLY_Name;
+    HexName PLY_Name;
     MJ_TYPE PLY_Mjtype = MJ_TYPE::Korvane; // not on the line
     std::int32_t Pattern_ID = 0;
     std::string replay_string; // the match record for sending
@@ -106,7 +106,7 @@ struct db_ply_patternking : DTOBase<db_ply_patternking> {
 struct db_ply_patternking_rank : DTOBase<db_ply_patternking_rank> {
     static constexpr std::string_view Code_DENULL = kNoScoreMark;
     std::int32_t PLY_ID = 0;
-    std::string PLY_Name;
+    HexName PLY_Name;
     MJ_TYPE PLY_Mjtype = MJ_TYPE::Korvane; // not on the line
     std::string Pattern; // a pattern id
     std::int32_t LastUpdateTimeStamp = 0;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "data/records/game_mode.h"
-#include "data/records/record_codec.h"
+#include "data/records/hex_name.h"
 #include "rules/tile.h"
 
 struct db_ply_record : DTOBase<db_ply_record> {
@@ -53,7 +53,7 @@ private:
 
 struct db_ply_record_rank : DTOBase<db_ply_record_rank> {
     std::int32_t PLY_ID = 0;
-    std::string PLY_Name; // hexadecimal UTF-8
+    HexName PLY_Name;
     ::GameMode GameMode = ::GameMode::Single;
     MJ_TYPE MJ_Type = MJ_TYPE::Korvane;
     std::int32_t totalExp = 0;

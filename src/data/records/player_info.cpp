@@ -2,7 +2,6 @@
 
 #include "base/log.h"
 #include "foundation/core/date_time.h"
-#include "foundation/core/string_extension.h"
 
 namespace {
 
@@ -34,7 +33,7 @@ std::shared_ptr<db_ply_info> db_ply_info::Parse(std::string_view line) {
 }
 
 std::string db_ply_info::GetUTF8NameToStr() const {
-    return UTF8Converter::UTF8ToString(Name);
+    return Name.plain();
 }
 
 std::int32_t db_ply_info::GetAmount(CurrencyType type) const {

@@ -7,7 +7,7 @@
 #pragma once
 
 #include "data/records/game_mode.h"
-#include "data/records/record_codec.h"
+#include "data/records/hex_name.h"
 #include "rules/tile.h"
 
 #include <map>
@@ -75,7 +75,7 @@ struct ScoreRecord : DTOBase<Record>, ScoreWindow {
 // A row of a leaderboard tells its form by its length.
 template <class Record>
 struct ScoreRankRecord : ScoreRecord<Record> {
-    std::string PLY_Name; // hexadecimal UTF-8
+    HexName PLY_Name;
     float LastUpdateTimeStamp = 0;
     std::int32_t rank = 0; // place in its leaderboard, from 1
 

@@ -2,12 +2,12 @@
 #pragma once
 
 #include "data/records/game_mode.h"
-#include "data/records/record_codec.h"
+#include "data/records/hex_name.h"
 #include "rules/tile.h"
 
 struct db_nametourment_activeevent : DTOBase<db_nametourment_activeevent> {
     std::int32_t EVT_ID = 0;
-    std::string EVT_Name; // one name for each language, in hexadecimal UTF-8, joined by ","; the second is English
+    std::vector<HexName> EVT_Name; // one for each language; the second is English
     GameMode EVT_Gamemode = GameMode::Single;
     MJ_TYPE EVT_Mjtype = MJ_TYPE::Korvane;
     std::string EVT_Cost; // kind and amount joined by ",": 1 gold, 2 coins, -1 free
@@ -28,13 +28,13 @@ struct db_nametourment_activeevent : DTOBase<db_nametourment_activeevent> {
 
 struct db_nametourment_grouprank : DTOBase<db_nametourment_grouprank> {
     std::int32_t Evt_ID = 0, Group_ID = 0;
-    std::string GroupName; // hexadecimal UTF-8
+    HexName GroupName;
     // A score that the server does not send is kNoScore.
     std::int32_t member01_plyid = 0, member01_score = 0, member02_plyid = 0, member02_score = 0;
     std::int32_t member03_plyid = 0, member03_score = 0, member04_plyid = 0, member04_score = 0;
     std::int32_t GroupTotalScore = 0;
     std::int32_t LastUpdateTimeStamp = 0;
-    std::string member01_name, member02_name, member03_name, member04_name;
+    HexName member01_name, member02_name, member03_name, member04_name;
     std::int32_t rank = 0; // 0 for a group read alone
 
     static const LineForm &lineForm();

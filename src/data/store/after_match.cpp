@@ -25,7 +25,7 @@ AfterMatch AfterMatch::of(const PlayerStore &player, DateTime begun) {
     due.begun = begun;
     if (player.insert_fan_data && player.have_insert_fan_data) {
         const db_ply_fan &best = *player.insert_fan_data;
-        due.hand = std::make_shared<WonHand>(WonHand{static_cast<std::int32_t>(best.PLY_Mjtype), best.PLY_Fan, best.PLY_Name, best.Fan_Pattern, player.insert_fan_data_replaystring});
+        due.hand = std::make_shared<WonHand>(WonHand{static_cast<std::int32_t>(best.PLY_Mjtype), best.PLY_Fan, best.PLY_Name.sent(), best.Fan_Pattern, player.insert_fan_data_replaystring});
     }
     return due;
 }
@@ -44,7 +44,7 @@ void AfterMatch::restoreHand(PlayerStore &player) const {
     best.PLY_ID = this->player;
     best.PLY_Mjtype = static_cast<MJ_TYPE>(hand->variant);
     best.PLY_Fan = hand->fan;
-    best.PLY_Name = hand->name;
+    best.PLY_Name = HexName::asSent(hand->name);
     best.Fan_Pattern = hand->pattern;
 }
 

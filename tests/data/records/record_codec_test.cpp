@@ -66,12 +66,28 @@ TEST_F(RecordLineTest, FieldsStandWhereTheServerPutsThem) {
     EXPECT_EQ(at(db_ply_fan_rank::Parse(countedLine(7)), &db_ply_fan_rank::rank), 1);
     EXPECT_EQ(at(db_ply_friendroom::Parse(countedLine(15)), &db_ply_friendroom::FRD_HOST_PLY_ID), 3);
     EXPECT_EQ(at(db_ply_friendroom::Parse(countedLine(15)), &db_ply_friendroom::FRD_PORT_5), 11);
-    EXPECT_EQ(at(db_nametourment_activeevent::Parse(countedLine(18)), &db_nametourment_activeevent::EVT_Name), "4");
+    EXPECT_EQ(at(db_nametourment_activeevent::Parse(countedLine(18)), &db_nametourment_activeevent::EVT_Name).at(0).sent(), "4");
     EXPECT_EQ(at(db_nametourment_activeevent::Parse(countedLine(18)), &db_nametourment_activeevent::EVT_GameSpeed), 15);
     EXPECT_EQ(at(db_nametourment_grouprank::Parse(countedLine(18)), &db_nametourment_grouprank::GroupTotalScore), 13);
     EXPECT_EQ(at(db_ply_score::Parse_ZungJung(countedLine(25)), &db_ply_score::Current_Score_ZungJung), 24);
     EXPECT_EQ(at(db_ply_nametourment_score::Parse_ZungJung(countedLine(26)), &db_ply_nametourment_score::Score_current1), 21);
     EXPECT_EQ(at(db_ply_nametourment_rank::Parse(countedLine(28)), &db_ply_nametourment_rank::Total_Score_ZungJung), 26);
+}
+
+// Nobody shows a player the digits by mistake.
+TEST_F(RecordLineTest, ANameIsPlainTextWhenItIsAskedForIt) {
+    static_assert(!std::is_convertible_v<HexName, std::string> && !std::is_constructible_v<HexName, std::string>);
+    const struct {
+        const char *sent, *plain, *plainOrSent;
+    } kCases[] = {{"41-42", "AB", "AB"}, {"Ann", "", "Ann"}, {"", "", ""}};
+    for (const auto &[sent, plain, plainOrSent] : kCases) {
+        EXPECT_EQ(HexName::asSent(sent).plain(), plain);
+        EXPECT_EQ(HexName::asSent(sent).plainOrSent(), plainOrSent);
+    }
+    const std::string line = StringExtension::replaced(countedLine(18), ";4;", ";41,,Ann,;");
+    const auto cup = db_nametourment_activeevent::Parse(line);
+    EXPECT_EQ(cup->EVT_Name.size(), 4u);
+    EXPECT_EQ(cup->ToNetString(), line);
 }
 
 TEST_F(RecordLineTest, UnreadableFieldsTakeTheirDefaults) {

@@ -120,7 +120,7 @@ class RecordsTest : public DataTest {
 protected:
     void signIn(int id, const std::string &name) {
         context.own.PLY_ID = id;
-        context.own.Name = name;
+        context.own.Name = HexName::asSent(name);
     }
 
     RecordsContext context;

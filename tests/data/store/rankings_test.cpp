@@ -50,7 +50,7 @@ TEST_F(RankingTest, TheOwnRowJoinsALeaderboardWhereItRanks) {
         EXPECT_EQ(text(store.GetScoreRank(kSingle, kCanton), total), c.shown);
         EXPECT_EQ(text(store.GetScoreRank(kSingle, kCanton), total), c.shown) << "asked again";
     }
-    EXPECT_EQ(store.player_current_score_rank_temp(kCanton)->PLY_Name, "41-42");
+    EXPECT_EQ(store.player_current_score_rank_temp(kCanton)->PLY_Name.plain(), "AB");
     EXPECT_EQ(store.player_current_score_rank_temp(MJ_TYPE::TAIWAN), nullptr);
     EXPECT_TRUE(store.GetScoreRank(GameMode::Challenge, kCanton).empty());
 }

@@ -21,7 +21,7 @@ protected:
     void signIn(int id, const std::string &name) {
         store.PlayerInfo = std::make_shared<db_ply_info>();
         store.PlayerInfo->PLY_ID = id;
-        store.PlayerInfo->Name = name;
+        store.PlayerInfo->Name = HexName::asSent(name);
     }
 
     TestStoreContext context;

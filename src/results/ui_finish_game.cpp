@@ -62,12 +62,12 @@ void UI_FinishGame::onFrame() {
 
 bool UI_FinishGame::GameFinish() {
     Playing *table = Playing::share();
-    if (!table->isQuickGame && !isSignedIn())
+    if (!table->isQuickGame() && !isSignedIn())
         return false;
     if (isEnding_)
         return true;
     Debug::Log("-----GameFinish()----");
-    if (!table->isQuickGame)
+    if (!table->isQuickGame())
         closeTable();
     upload_ = Upload::None;
     scoreEntered_ = false;
@@ -95,7 +95,7 @@ Task UI_FinishGame::DisplayInterstital(double delay) {
 
 void UI_FinishGame::HandleShowResult() {
     Playing *table = Playing::share();
-    if (table->isQuickGame) {
+    if (table->isQuickGame()) {
         Debug::Log("MJType : ", enumName(table->rule.mj_type));
         return table->startQuickGame(table->rule.mj_type);
     }

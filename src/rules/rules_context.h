@@ -7,14 +7,18 @@
 
 #include <optional>
 
+// What is played at a table.
+enum class PlayKind { Ordinary, Quick, Lesson, Replay, Networked };
+
 class RulesContext {
 public:
     virtual ~RulesContext() = default;
 
     // Switches of the table.
-    virtual bool tutorial() const { return false; }
+    virtual PlayKind playKind() const { return PlayKind::Ordinary; }
+    bool tutorial() const { return playKind() == PlayKind::Lesson; }
+    bool isReplay() const { return playKind() == PlayKind::Replay; }
     virtual bool timeMode() const { return false; }
-    virtual bool isReplay() const { return false; }
     virtual bool fixDiscard() const { return false; } // a preset wall with preset discards
     virtual bool REMOTE_AD_TEST() const { return false; } // short walls
     virtual bool IsTV() const { return false; }

@@ -79,10 +79,17 @@ public:
     void loadResultScene();
     void leaveForMainMenu();
     void LoadScene_LoginScene();
-    bool countsForPlayer() const { return !isQuickGame && !isReplay && !tutorial && !client.isNetworkGame(); } // its record is kept
 
-    bool tutorial = false, isQuickGame = false, isContinue = false, timeMode = false, isReplay = false, Playing_Replay = false, Ispause = false;
-    bool isQuitGame = false;
+    // --- What is played. The line to another machine's table makes it a networked game, until it is given up.
+    PlayKind playKind() const { return client.isNetworkGame() ? PlayKind::Networked : ownKind_; }
+    void setPlayKind(PlayKind kind) { ownKind_ = kind; }
+    bool isQuickGame() const { return playKind() == PlayKind::Quick; }
+    bool tutorial() const { return playKind() == PlayKind::Lesson; }
+    bool isReplay() const { return playKind() == PlayKind::Replay; }          // the replays' table, also while their list is open
+    bool countsForPlayer() const { return playKind() == PlayKind::Ordinary; } // its record is kept
+
+    bool Playing_Replay = false; // a hand runs on the replays' table
+    bool isContinue = false, timeMode = false, Ispause = false, isQuitGame = false;
     PlayingSpeed playingSpeed = PlayingSpeed::Slow;
     struct Pace {
         float drawTileDelay = 0.2f, drawTileSpeed = 2, discardTileSpeed = 2, AIThinkTime = 0, actionDelayTime = 0.5f, openingTime = 4, drawFlowerTime = 0.5f;
@@ -194,6 +201,7 @@ private:
     Task Bug_Report_Box();
     void openReport(const std::string &data, int ply_lv, MJ_TYPE variant);
 
+    PlayKind ownKind_ = PlayKind::Ordinary;
     bool handShown_ = false, inputLock = false, waitsForNext_ = false, goesOn_ = false;
     bool gameStartFinish = true, gameFinishDone = false, helpReady_ = false;
     int tileMoving = -1; // the discard on its way

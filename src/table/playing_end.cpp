@@ -40,7 +40,7 @@ Task Playing::endOfHand() {
         if (wind >= 0)
             co_await winning->playWinningHand(wind);
         co_await next();
-        if (isReplay)
+        if (isReplay())
             co_return endOfReplay();
         client.requestScoring();
         co_await until([this] { return std::exchange(client.scoringGet, false); });
@@ -61,7 +61,7 @@ Task Playing::playDrawGame() {
     setInputLock(true);
     if (UI_MessageBox *box = UI_MessageBox::Share; box && box->IsOpen())
         box->Close();
-    if (WindowRoot *over = WindowRoots::current(); over && !isReplay)
+    if (WindowRoot *over = WindowRoots::current(); over && !isReplay())
         over->closeFront(); // the settings or the rules
     hud->hideForWinning();
     hud->showDrawGame(true);

@@ -18,7 +18,7 @@ void Playing::tableInit() {
     winningScene = handShown_ = gameStartFinish = gameFinishDone = waitsForNext_ = isQuitGame = advice.patternPaid = false;
     winningEffectPlaying = tileMoving = -1;
     UserSettingSave look = wantedLook();
-    if (tutorial && Localisation::current().language() == "en-US")
+    if (tutorial() && Localisation::current().language() == "en-US")
         look.set_skin(MJSkin::Western); // the lesson names numbers
     view->useSkins(&look, rule.mj_type == MJ_TYPE::JAPAN);
     view->tableInit(rule.mj_type, client.deck.MAX_hand);
@@ -122,7 +122,7 @@ Task Playing::soundInit() {
     Debug::Log("client.numRound", client.numRound);
     winning->playBGM(client.numRound % 4 == 3 ? BGMenum::LastRound : BGMenum::InGame);
     SoundManager *sounds = SoundManager::share;
-    if (!sounds || (client.resumeGame && !isReplay))
+    if (!sounds || (client.resumeGame && !isReplay()))
         co_return;
     co_await seconds(sounds->playWind(client.numRound / 4 % 4) + 0.15);
     sound(&SoundManager::playRound, client.numRound % 4);
@@ -182,7 +182,7 @@ void Playing::showKan() {
 // From the hand to its place on the table, where it may be claimed.
 Task Playing::discardTileExecute(int tileNum) {
     const bool own = client.isTurnPlayer();
-    if ((client.tp().isCPU || isReplay) && pace.AIThinkTime > 0)
+    if ((client.tp().isCPU || isReplay()) && pace.AIThinkTime > 0)
         co_await seconds(pace.AIThinkTime);
     if (tileNum >= client.tp().size())
         co_return; // another machine's table may have said anything meanwhile

@@ -107,7 +107,7 @@ void Playing::stopPlay() {
 }
 
 void Playing::startQuickGame(MJ_TYPE mjtype) {
-    isQuickGame = true;
+    setPlayKind(PlayKind::Quick);
     hud->hideForQuickGame();
     if (SceneObject *cursor = UI_Mouse::cursor())
         cursor->setActive(false);
@@ -118,7 +118,7 @@ void Playing::startQuickGame(MJ_TYPE mjtype) {
 }
 
 void Playing::continueGame() {
-    if (isQuickGame)
+    if (isQuickGame())
         return startQuickGame(rule.mj_type);
     if (client.isNetworkGame())
         return leaveForMainMenu();
@@ -163,19 +163,19 @@ void Playing::resumeGameFromFile() {
 void Playing::feedBegins() {
     stopPlay(); // of the hand that the table shows now
     isQuitGame = false; // it moves again
-    World::current().setDrawing(isReplay);
+    World::current().setDrawing(isReplay());
 }
 
 void Playing::feedEnded() {
     client.resumeGame = false;
     World::current().setDrawing(true);
-    if (!isReplay)
+    if (!isReplay())
         settingOnChanged();
     refreshAll();
 }
 
 void Playing::resumeRefused() {
-    if (isReplay) {
+    if (isReplay()) {
         Playing_Replay = false;
         return TableServices::current().ReplayRefused();
     }
@@ -189,7 +189,7 @@ void Playing::resumeRefused() {
 }
 
 void Playing::setPlayingSpeed(PlayingSpeed targetSpeed) {
-    if (client.resumeGame || isReplay)
+    if (client.resumeGame || isReplay())
         return;
     const DataRoot *root = DataRoot::Share;
     if (client.isNetworkGame() || (root && root->GameMode == GameMode::Single && root->SingleGameModeType == SingleGameModeType::EventPlay))
@@ -272,7 +272,7 @@ void Playing::loadResultScene() {
         notePoints();
     else if (TableServices::current().GameFinish())
         return;
-    if (isQuickGame)
+    if (isQuickGame())
         return startQuickGame(rule.mj_type);
     if (BattleDataInfo *record = battle().Data.get()) {
         record->gameFinished = record->resultUploaded = true; // nobody else hears of it
@@ -294,7 +294,7 @@ void Playing::notePoints() {
 // --- The tutorial.
 
 void Playing::startTutorial() {
-    tutorial = true;
+    setPlayKind(PlayKind::Lesson);
     lesson.tutorialStep = 0;
     hud->icons->showSkipTutorial(true);
     server.preset = false;
@@ -312,7 +312,8 @@ void Playing::leaveTutorial() {
     lesson.tutorialStep = -1;
     lesson.tutorialBoxClose();
     setInputLock(false);
-    tutorial = server.fixDiscard = false;
+    setPlayKind(PlayKind::Ordinary);
+    server.fixDiscard = false;
     hud->icons->showSkipTutorial(false);
     leaveForMainMenu();
 }
@@ -321,7 +322,8 @@ void Playing::leaveTutorial() {
 
 void Playing::replayGame(int speed) {
     client.disconnect();
-    isReplay = Playing_Replay = true;
+    setPlayKind(PlayKind::Replay);
+    Playing_Replay = true;
     Ispause = false;
     setReplayingSpeed(speed);
     client.sendReplay();
@@ -332,7 +334,8 @@ void Playing::setReplayingSpeed(int speed) {
 }
 
 void Playing::quitReplay() {
-    isReplay = Playing_Replay = false;
+    setPlayKind(PlayKind::Ordinary);
+    Playing_Replay = false;
     if (PlayerData *player = PlayerData::Share)
         player->playerreplay_type = ReplayType::None;
     leaveForMainMenu();

@@ -35,7 +35,7 @@ Task Playing::showQuitGameBox() {
     if (UI_MessageBox *box = UI_MessageBox::Share)
         co_await box->WaitForTweenComplete();
     const Callback unlock(this, &Playing::unlockInput), quit(this, &Playing::quitGame);
-    if (isReplay)
+    if (isReplay())
         ask("Message_Box_Quit_Replay_Scene_", UIMessageBoxButtons::YesNo, Callback(this, &Playing::quitReplay), unlock);
     else if (UI_Config::IsSingle_QuickGame)
         ask("System_BackToLogin_", UIMessageBoxButtons::OKCancel, Callback(this, &Playing::LoadScene_LoginScene), unlock);
@@ -107,9 +107,9 @@ void Playing::backKey() {
         return box->Close();
     if (hud->patternPanelShown())
         advice.hidePatternSuggestion();
-    else if (tutorial)
+    else if (tutorial())
         skipTutotialEvent();
-    else if (isReplay || client.isNetworkGame() || UI_Config::IsSingle_QuickGame)
+    else if (isReplay() || client.isNetworkGame() || UI_Config::IsSingle_QuickGame)
         quitGameEvent();
     else
         UI_MessageBox_Quit::askToQuit(); // the match is taken up again the next time

@@ -21,7 +21,7 @@ UserSettingSave wantedLook() {
 }
 
 BattleData &TableSurroundings::battle() const {
-    return table_.isQuickGame || table_.client.isNetworkGame() || !BattleData::Share ? table_.quickRecord : *BattleData::Share;
+    return table_.isQuickGame() || table_.client.isNetworkGame() || !BattleData::Share ? table_.quickRecord : *BattleData::Share;
 }
 
 // Others leave the files of an interrupted match as they are.
@@ -39,14 +39,11 @@ void TableSurroundings::loadRecord(bool fromBugReport) {
     battle().Init(fromBugReport, false);
 }
 
-bool TableSurroundings::tutorial() const {
-    return table_.tutorial;
+PlayKind TableSurroundings::playKind() const {
+    return table_.playKind();
 }
 bool TableSurroundings::timeMode() const {
     return table_.timeMode;
-}
-bool TableSurroundings::isReplay() const {
-    return table_.isReplay;
 }
 bool TableSurroundings::IsTV() const {
     return Device::current().isTelevision();
@@ -116,7 +113,7 @@ int TableSurroundings::gameCounter() const {
 }
 
 bool TableSurroundings::showReplayGesture(std::function<void()> then) {
-    if (!table_.isReplay)
+    if (!table_.isReplay())
         return false;
     table_.start(table_.finger.ReplayFingerAction(std::move(then)));
     return true;

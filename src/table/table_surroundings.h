@@ -19,9 +19,8 @@ public:
     void saveBackup() override;
     void loadRecord(bool fromBugReport) override;
 
-    bool tutorial() const override;
+    PlayKind playKind() const override;
     bool timeMode() const override;
-    bool isReplay() const override;
     bool IsTV() const override;
     std::optional<Event> event() const override;
     std::optional<int> eventRound(MJ_TYPE variant) const override;

@@ -329,7 +329,7 @@ TEST(Table, goesOnWithTheInterruptedMatchAfterTheTutorial) {
     table.leaveTutorial();
     for (int frame = 0; frame < 3'000 && (table.client.resumeGame || !table.client.gameStart); ++frame)
         game.loop().step(0.05);
-    EXPECT_FALSE(table.tutorial);
+    EXPECT_FALSE(table.tutorial());
     EXPECT_EQ(table.rule.mj_type, MJ_TYPE::TW16);
     EXPECT_GE(table.client.turnNumber, 10);
     EXPECT_TRUE(game.loop().world.isDrawing());
@@ -491,7 +491,8 @@ TEST_P(EveryVariant, aHandIsPlayedBack) {
     };
     const std::vector<int> before = points();
     const bool drawn = table.client.drawGame;
-    table.isReplay = table.Playing_Replay = true;
+    table.setPlayKind(PlayKind::Replay);
+    table.Playing_Replay = true;
     table.client.sendReplay();
     for (int frame = 0; frame < 30'000 && !list.opened; ++frame)
         person.frame(0.05);

@@ -25,7 +25,7 @@ void CornerIcons::setUp(Playing &table) {
             table_->hud->fillInfo();
     });
     PatternSuggestionDesriptionButton->pressed = Callback([this] {
-        DescribedHelp->setActive(!table_->isQuickGame && !table_->timeMode); // these have no tips and no hints
+        DescribedHelp->setActive(!table_->isQuickGame() && !table_->timeMode); // these have no tips and no hints
         lookAt(*UI_Description_Panel);
     });
     for (const auto &icon : {InfoButton, PatternSuggestionDesriptionButton})
@@ -36,12 +36,12 @@ void CornerIcons::setUp(Playing &table) {
 // In a row without gaps.
 void CornerIcons::show() {
     constexpr float kFirst = 52, kPitch = 104; // the sixth still stands clear of the wall opposite
-    const bool quick = table_->isQuickGame, tutorial = table_->tutorial, offline = UI_Config::IsSingle_QuickGame, free = !tutorial && !quick;
+    const bool quick = table_->isQuickGame(), tutorial = table_->tutorial(), offline = UI_Config::IsSingle_QuickGame, free = !tutorial && !quick;
     const std::pair<Ref<Button>, bool> corner[] = {
         {QuitGameButton, free || offline},
         {InfoButton, free || offline || tutorial},
         {PatternSuggestionDesriptionButton, free || offline || tutorial},
-        {SettingButton, !tutorial && !table_->isReplay && TableServices::current().hasSettings()},
+        {SettingButton, !tutorial && !table_->isReplay() && TableServices::current().hasSettings()},
         {ReportButton, free && !table_->client.isNetworkGame() && UI_Manager_For_Playing::reportWindow()},
         {MenuButton_Instruction, !quick && table_->UI_Instruction_All_Panel},
     };
@@ -61,9 +61,9 @@ void CornerIcons::show() {
 }
 
 void CornerIcons::lock(bool locked) {
-    QuitGameButton->setInteractable(!locked || table_->isReplay || table_->isQuickGame);
+    QuitGameButton->setInteractable(!locked || table_->isReplay() || table_->isQuickGame());
     for (const auto &button : {SettingButton, InfoButton, PatternSuggestionDesriptionButton, MenuButton_Instruction})
-        button->setInteractable(!locked || table_->isQuickGame);
+        button->setInteractable(!locked || table_->isQuickGame());
     if (locked)
         putAway(); // whatever comes now may need the panel
 }

@@ -123,7 +123,7 @@ void TableHud::updateHelp() {
     const bool advice = table_->advice.offersAdvice(), hint = table_->advice.offersPatterns();
     SuggestionButton->object().setActive(advice);
     PatternButton->object().setActive(hint);
-    PatternCost->setActive(!table_->advice.patternPaid && !table_->input.keyControl && !table_->tutorial);
+    PatternCost->setActive(!table_->advice.patternPaid && !table_->input.keyControl && !table_->tutorial());
     AdviceLabel->object().parent()->setActive(advice || hint);
     AdviceLabel->setText(std::to_string(table_->advice.getAdvice()));
     Watering->setActive(isTaiwanese(table_->rule.mj_type) && table_->client.player[0].watering);
@@ -209,7 +209,7 @@ void TableHud::moveFinger(float height) {
     fingerHeight_ = height;
     SceneObject &finger = Finger->object();
     finger.setActive(height > 0);
-    FingerHint->setActive(height > 0 && !table_->isReplay);
+    FingerHint->setActive(height > 0 && !table_->isReplay());
     const Vec3 at = finger.localPosition();
     finger.setLocalPosition({at.x, height - 540, at.z});
     FingerPanel->setLocalScale(Vec3(WidgetSystem::current()->pictureSize().y / 1080)); // the drawn tile grows with the picture's height

@@ -27,7 +27,7 @@ void FingerDraw::decide() {
     }
     UserSetting *settings = UserSetting::Share;
     const bool wanted = settings && settings->setting()._dump() && !table_.timeMode && !client.resumeGame && !table_.autoPlay;
-    if (!(table_.tutorial || wanted) || !isWorthIt())
+    if (!(table_.tutorial() || wanted) || !isWorthIt())
         return;
     drawing_ = true;
     rising_ = false;

@@ -97,7 +97,7 @@ bool HumanTurn::frame() {
         commits |= !input.pointing() || isTimesUp;
     const TableInput::Press *touched = input.keyControl || isTimesUp ? nullptr : input.pointing();
     const bool byKey = input.keyControl && keySelect; // also the tile on which the time ran out
-    if (!taiwanReach && (touched || byKey) && !table_.lesson.tutorialBoxIsOpen() && !table_.isReplay) {
+    if (!taiwanReach && (touched || byKey) && !table_.lesson.tutorialBoxIsOpen() && !table_.isReplay()) {
         touched ? selectByTouch(*touched) : selectByKey();
         return true;
     }
@@ -232,7 +232,7 @@ void HumanTurn::showOffers() {
     ActionBar &bar = *table_.hud->actions;
     const int available = client_.actionAvailable;
     const bool own = client_.isTurnPlayer();
-    if (!client_.gameStart || available <= 0 || client_.cp().reached || table_.finger.isDrawing() || client_.resumeGame || client_.gameFinish || table_.isReplay) {
+    if (!client_.gameStart || available <= 0 || client_.cp().reached || table_.finger.isDrawing() || client_.resumeGame || client_.gameFinish || table_.isReplay()) {
         focusGiven_ = false;
         bar.hide();
         return;

@@ -7,23 +7,23 @@
 #include <algorithm>
 
 int TableAdvice::getAdvice() const {
-    if (table_.tutorial || table_.isQuickGame)
+    if (table_.tutorial() || table_.isQuickGame())
         return 999;
     const BattleDataInfo *record = table_.battle().Data.get();
     return table_.Advice01Current() - (record ? record->Advice01Used : 0);
 }
 
 bool TableAdvice::hasAdvice() const {
-    return table_.tutorial || getAdvice() > 0;
+    return table_.tutorial() || getAdvice() > 0;
 }
 
 void TableAdvice::useAdvice() {
-    if (!table_.tutorial && table_.battle().Data)
+    if (!table_.tutorial() && table_.battle().Data)
         ++table_.battle().Data->Advice01Used;
 }
 
 bool TableAdvice::isOffered() const {
-    return !table_.timeMode && hasAdvice() && !table_.isQuickGame && !table_.isReplay && !table_.client.player[0].reached && !table_.finger.isDrawing() &&
+    return !table_.timeMode && hasAdvice() && !table_.isQuickGame() && !table_.isReplay() && !table_.client.player[0].reached && !table_.finger.isDrawing() &&
            !table_.client.gameFinish;
 }
 
@@ -42,7 +42,7 @@ bool TableAdvice::offersPatterns() const {
 // --- What the computer player would do.
 
 bool TableAdvice::toggleAISuggestion(int enable) {
-    if (table_.isQuickGame)
+    if (table_.isQuickGame())
         return false;
     if (!AISuggestion) {
         useAdvice();

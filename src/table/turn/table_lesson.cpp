@@ -11,7 +11,7 @@ constexpr int kLastStep = 8;
 } // namespace
 
 bool TableLesson::at(int step) const {
-    return table_.tutorial && tutorialStep == step;
+    return table_.tutorial() && tutorialStep == step;
 }
 
 void TableLesson::tutorialSetStep(int step) {
@@ -28,7 +28,7 @@ void TableLesson::tutorialSetStep(int step) {
 }
 
 void TableLesson::turnBegins() {
-    if (table_.tutorial && (tutorialStep == 0 || (tutorialStep >= 2 && tutorialStep <= 6)))
+    if (table_.tutorial() && (tutorialStep == 0 || (tutorialStep >= 2 && tutorialStep <= 6)))
         tutorialSetStep(tutorialStep + 1);
 }
 
@@ -47,7 +47,7 @@ bool TableLesson::handScored() {
 // --- What the step allows.
 
 bool TableLesson::refusesDiscard(int index) const {
-    if (!table_.tutorial)
+    if (!table_.tutorial())
         return false;
     switch (tutorialStep) {
     case 1: return index != 13;
@@ -73,11 +73,11 @@ bool TableLesson::refusesPass() const {
 }
 
 bool TableLesson::allowsAdvice() const {
-    return !table_.tutorial || tutorialStep == 6;
+    return !table_.tutorial() || tutorialStep == 6;
 }
 
 bool TableLesson::allowsPatterns() const {
-    return !table_.tutorial || tutorialStep == 5;
+    return !table_.tutorial() || tutorialStep == 5;
 }
 
 // --- Its box, and the way out.

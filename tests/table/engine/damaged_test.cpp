@@ -28,7 +28,7 @@ BattleDataInfo damaged(BattleDataInfo record, Damage damage, std::size_t at) {
 class SideOfTable : public TableContext {
 public:
     explicit SideOfTable(bool watched) : watched_(watched) {}
-    bool isReplay() const override { return watched_; }
+    PlayKind playKind() const override { return watched_ ? PlayKind::Replay : PlayKind::Ordinary; }
 
 private:
     bool watched_;

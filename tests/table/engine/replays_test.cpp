@@ -15,7 +15,7 @@ protected:
 
 class ReplayContext : public TableContext {
 public:
-    bool isReplay() const override { return true; }
+    PlayKind playKind() const override { return PlayKind::Replay; }
 };
 
 // The hand of a stored record, played again as fast as it goes; how it ended.

@@ -6,7 +6,7 @@
 #include "engine/game_loop.h"
 #include "engine/scene/scene_file.h"
 #include "engine/widgets/scroll_view.h"
-#include "settings/page/page_view.h"
+#include "page/page_view.h"
 
 #include <benchmark/benchmark.h>
 

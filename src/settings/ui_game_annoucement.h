@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/widgets/toggle.h"
-#include "settings/page/page_window.h"
+#include "settings/page_window.h"
 
 class UI_GameAnnoucement : public Component {
 public:

@@ -2,7 +2,7 @@
 // lead to: no browser could open those.
 #pragma once
 
-#include "settings/page/page_window.h"
+#include "settings/page_window.h"
 
 class UI_News_Panel : public PageWindow {
 public:

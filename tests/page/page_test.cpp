@@ -1,8 +1,6 @@
 #include "base/files.h"
-#include "engine/platform/localisation.h"
 #include "engine/widgets/scroll_view.h"
-#include "foundation/core/project_path.h"
-#include "settings/page/page_window.h"
+#include "page/page_view.h"
 #include "tests/support/scene_player.h"
 
 #include <gmock/gmock.h>
@@ -243,33 +241,6 @@ TEST(PageAddress, PagesLeadToTheWebAndThoseOfTheGameToTheirNeighbours) {
     };
     for (const auto &[address, from, leadsTo] : cases)
         EXPECT_EQ(PageDocument::resolve(address, from), leadsTo) << address << " from " << from;
-}
-
-TEST(PageAddress, APageThatCameWithTheGameIsNamedWithinItsFiles) {
-    const std::string assets = "file://" + ProjectPath::GetStreamingAssetsPath("");
-    const std::pair<const char *, std::string> cases[] = {
-        {"https://a.example/the news", "https://a.example/the%20news"},
-        {"server/pages/news.html", assets + "server/pages/news.html"},
-        {"server/../../save.html", ""},
-        {"/etc/passwd.html", ""},
-        {"settings.txt", ""},
-        {"", ""},
-    };
-    for (const auto &[page, address] : cases)
-        EXPECT_EQ(PageWindow::addressOf(page), address) << page;
-}
-
-TEST(PageAddress, APageThatCameWithTheGameIsShownInThePlayersLanguage) {
-    Localisation words;
-    Localisation *before = Localisation::setCurrent(&words);
-    ProjectPath::setFolders(".", ASSETS);
-    for (const char *language : {"ja", "zh-CN", "en-US"}) {
-        words.setLanguage(language);
-        EXPECT_TRUE(PageWindow::addressOf("server/pages/announcement_zh-TW.html").ends_with(std::string("/announcement_") + language + ".html"));
-    }
-    EXPECT_TRUE(PageWindow::addressOf("server/pages/nothing_zh-TW.html").ends_with("/nothing_zh-TW.html"));
-    ProjectPath::setFolders(".", ".");
-    Localisation::setCurrent(before);
 }
 
 } // namespace

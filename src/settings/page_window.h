@@ -5,7 +5,7 @@
 #include "engine/widgets/button.h"
 #include "engine/widgets/label.h"
 #include "foundation/ui/ui_control.h"
-#include "settings/page/page_view.h"
+#include "page/page_view.h"
 
 class PageWindow : public UI_Control {
 public:

@@ -1,4 +1,4 @@
-#include "settings/page/page_maker.h"
+#include "page/page_maker.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "settings/page/page_window.h"
+#include "settings/page_window.h"
 
 #include "base/files.h"
 #include "engine/platform/device.h"

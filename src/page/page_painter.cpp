@@ -1,4 +1,4 @@
-#include "settings/page/page_painter.h"
+#include "page/page_painter.h"
 
 #include "base/utf8.h"
 #include "engine/graphics/line_breaks.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/graphics/fonts.h"
-#include "settings/page/page_document.h"
+#include "page/page_document.h"
 
 #include <litehtml/litehtml.h>
 

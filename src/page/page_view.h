@@ -10,7 +10,7 @@
 #include "engine/platform/network.h"
 #include "engine/scene/event_list.h"
 #include "engine/widgets/widget.h"
-#include "settings/page/page_maker.h"
+#include "page/page_maker.h"
 
 class ScrollView;
 

@@ -1,4 +1,4 @@
-#include "settings/page/page_view.h"
+#include "page/page_view.h"
 
 #include "base/files.h"
 #include "engine/graphics/fonts.h"

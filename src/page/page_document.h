@@ -1,6 +1,6 @@
 // PageDocument: a web page laid out for a width, as the boxes, texts and pictures that stand on it from top to bottom.
-// Scripts do not run. It needs nothing but the fonts: what the page asks for besides its text, it names, and whoever
-// fetches that lays the page out once more. Any thread may do it.
+// Scripts do not run. It fetches nothing: it names the styles and pictures that the page asks for, and whoever fetches them
+// lays the page out again with them. Any thread may do it.
 #pragma once
 
 #include "engine/graphics/color.h"
@@ -19,7 +19,7 @@
 struct PageSource {
     std::string html, address, language;
     float width = 0; // canvas units
-    // What came for the addresses that the page named.
+    // What was fetched, by its address.
     std::map<std::string, std::string> styles;
     std::map<std::string, PictureExtent> pictures; // 0 x 0: there is none
 };
@@ -41,7 +41,7 @@ public:
     static constexpr std::size_t kLongest = 200 << 10; // bytes of a page; a longer one is not laid out
     static constexpr int kDeepest = 300;               // elements within each other
     static constexpr int kDeepestTables = 8;           // each one more than doubles the time
-    static constexpr int kMostRules = 1000;            // of style: each is held against each element
+    static constexpr int kMostRules = 1000;            // of style: each is tried on each element
     static constexpr float kScale = 2;                 // canvas units for a page's pixel
 
     // All places are canvas units from the page's top left, y down.
@@ -83,7 +83,7 @@ public:
 
     const Link *linkAt(Vec2 place) const;
 
-    // An address as a page at another one means it; empty when it leads nowhere that a page may lead to.
+    // The full address of a link on a page; empty when a page may not lead there.
     static std::string resolve(std::string_view address, std::string_view from);
     static int rulesIn(std::string_view styles); // one for each selector
 };

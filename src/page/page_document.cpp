@@ -1,6 +1,6 @@
-#include "settings/page/page_document.h"
+#include "page/page_document.h"
 
-#include "settings/page/page_painter.h"
+#include "page/page_painter.h"
 
 #include <curl/curl.h>
 #include <gumbo.h>
@@ -13,7 +13,7 @@
 
 namespace {
 
-// How the elements of a page look that says nothing else.
+// The default look of a page's elements. The page's own styles come on top of it.
 constexpr const char *kStyles = R"(
 html, body, div, p, h1, h2, h3, h4, h5, h6, ul, ol, dl, dt, dd, pre, blockquote, center, form, hr, address, article, aside,
 figure, figcaption, footer, header, main, nav, section, fieldset { display: block }
@@ -50,8 +50,8 @@ col { display: table-column } colgroup { display: table-column-group }
 img { display: inline-block }
 )";
 
-// A page as the library's parser will understand it. Few bytes can ask that for more elements than there is memory: here it
-// is left from within.
+// Parses a page within a fixed memory, because a short page can ask for more elements than a device can hold. The parser
+// cannot be told to stop: when the memory is used up, a jump leaves it.
 class ParsedPage {
 public:
     ParsedPage(const std::string &html, const PagePatience &patience) : patience_(patience), document_(parse(html.c_str())) {}
@@ -106,7 +106,7 @@ private:
     std::pmr::monotonic_buffer_resource memory_;
     std::size_t room_ = 32 << 20; // more than twice what the longest page of plain paragraphs needs
     std::jmp_buf wayOut_;
-    const GumboNode *document_; // none: it takes too much
+    const GumboNode *document_; // null: the page needs too much memory or time
 };
 
 struct FreeUrl {
@@ -140,7 +140,7 @@ std::string PageDocument::resolve(std::string_view address, std::string_view fro
     if (address.empty() || address.front() == '#' || (!from.empty() && !take(from)) || !take(address))
         return {};
     const std::string scheme = partOf(url.get(), CURLUPART_SCHEME), whole = partOf(url.get(), CURLUPART_URL);
-    // A page that came with the game leads to its neighbours; one from outside never to a file.
+    // Only a page that came with the game may lead to files.
     const bool neighbour = scheme == "file" && folderOf(whole).starts_with(folderOf(from)) && !from.empty();
     return scheme == "http" || scheme == "https" || neighbour ? whole : std::string();
 }

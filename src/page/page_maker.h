@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/graphics/picture.h"
-#include "settings/page/page_document.h"
+#include "page/page_document.h"
 
 #include <future>
 #include <memory>

@@ -5,6 +5,7 @@
 #include "data/data_root.h"
 #include "data/player_data.h"
 #include "engine/platform/device.h"
+#include "engine/platform/own_program.h"
 #include "engine/platform/resources.h"
 #include "foundation/core/project_path.h"
 #include "foundation/ui/message_boxes.h"
@@ -68,13 +69,6 @@ std::string savesWith(const std::string &storage, const ServerPlace &server, int
         if (std::filesystem::exists(storage + folder))
             return storage + folder;
     return storage + plain;
-}
-
-std::string programBeside(const char *name) {
-    char *base = SDL_GetBasePath();
-    const std::string path = (base ? std::string(base) : "./") + name;
-    SDL_free(base);
-    return path;
 }
 
 } // namespace
@@ -200,7 +194,7 @@ void Game::findServer(const std::string &storage) {
         serverLine_.isFixed = serverLine_.port != 0;
         settings_.set("lobby.friends", serverLine_.host);
     } else if (choice_.startsServer) {
-        localServer_.start(programBeside("server"), storage + "server", settingsFile(choice_), Playing::openDeveloperPanel != nullptr, serverLine_);
+        localServer_.start(OwnProgram::beside("server"), storage + "server", settingsFile(choice_), Playing::openDeveloperPanel != nullptr, serverLine_);
     }
 }
 

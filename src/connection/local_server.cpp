@@ -4,19 +4,14 @@
 #include "base/log.h"
 
 #include <fcntl.h>
-#include <spawn.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <array>
 #include <cerrno>
 #include <charconv>
 #include <chrono>
-#include <csignal>
 #include <thread>
 #include <utility>
-
-extern char **environ;
 
 namespace {
 
@@ -46,28 +41,11 @@ bool LocalServer::start(const std::string &program, const std::string &data, con
 }
 
 bool LocalServer::launch() {
-    const std::string &program = words_.front();
     std::array<int, 2> in{-1, -1}, out{-1, -1};
-    if (::access(program.c_str(), X_OK) != 0 || !makePipe(in) || !makePipe(out)) {
-        closeAll({in[0], in[1]});
-        Log::warning("there is no game server beside the game: " + program);
-        return false;
-    }
-    std::vector<char *> arguments;
-    for (std::string &word : words_)
-        arguments.push_back(word.data());
-    arguments.push_back(nullptr);
-    posix_spawn_file_actions_t actions;
-    posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_adddup2(&actions, in[0], STDIN_FILENO);
-    posix_spawn_file_actions_adddup2(&actions, out[1], STDOUT_FILENO);
-    const int failure = ::posix_spawn(&process_, program.c_str(), &actions, nullptr, arguments.data(), environ);
-    posix_spawn_file_actions_destroy(&actions);
+    const bool started = makePipe(in) && makePipe(out) && program_.start(words_, in[0], out[1]);
     closeAll({in[0], out[1]});
-    if (failure != 0) {
+    if (!started) {
         closeAll({in[1], out[0]});
-        process_ = -1;
-        Log::error("the game server did not start");
         return false;
     }
     toIt_ = in[1];
@@ -82,7 +60,7 @@ bool LocalServer::isReady(GameServerLine &line) {
         if (hasToldPort(line) || !hangs()) // it may have told it long before anybody asked
             return isOver_;
         Log::error("the game server does not start");
-        ::kill(process_, SIGKILL);
+        program_.end();
         line.port = 0;
         return isOver_ = true;
     }
@@ -98,13 +76,12 @@ bool LocalServer::isReady(GameServerLine &line) {
 // It may be checking its books.
 bool LocalServer::hangs() const {
     constexpr std::int64_t kPatience = 15'000'000'000;
-    return process_ > 0 && Clock::current().steadyNanoseconds() - started_ > kPatience;
+    return toIt_ >= 0 && Clock::current().steadyNanoseconds() - started_ > kPatience;
 }
 
 bool LocalServer::hasDied() {
-    if (process_ <= 0 || ::waitpid(process_, nullptr, WNOHANG) == 0)
+    if (toIt_ < 0 || program_.isRunning())
         return false;
-    process_ = -1;
     closeAll({std::exchange(toIt_, -1), std::exchange(fromIt_, -1)});
     return true;
 }
@@ -126,16 +103,9 @@ bool LocalServer::hasToldPort(GameServerLine &line) {
 
 LocalServer::~LocalServer() {
     closeAll({toIt_, fromIt_});
-    if (process_ <= 0)
-        return;
     // What it has booked is on the disk, and it is quick to end; one that hangs must not keep the game open.
     constexpr int kTries = 100;
     constexpr std::chrono::milliseconds kPause(10);
-    for (int i = 0; i < kTries; ++i) {
-        if (::waitpid(process_, nullptr, WNOHANG) != 0)
-            return;
+    for (int i = 0; i < kTries && program_.isRunning(); ++i)
         std::this_thread::sleep_for(kPause);
-    }
-    ::kill(process_, SIGKILL);
-    ::waitpid(process_, nullptr, 0);
 }

@@ -5,8 +5,7 @@
 #pragma once
 
 #include "connection/game_server_line.h"
-
-#include <sys/types.h>
+#include "engine/platform/own_program.h"
 
 #include <cstdint>
 #include <string>
@@ -30,7 +29,7 @@ private:
     bool hangs() const;
 
     std::vector<std::string> words_; // of its command line
-    pid_t process_ = -1;
+    OwnProgram program_;
     int toIt_ = -1, fromIt_ = -1; // it ends when the first one closes
     std::string told_;
     std::int64_t started_ = 0;

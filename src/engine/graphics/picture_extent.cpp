@@ -14,8 +14,10 @@ int lowFirst(std::string_view file, std::size_t at) {
     return (number & 0xff) << 8 | number >> 8;
 }
 
-// Four bytes for each; a file beyond 65,535 is wrong in any case.
+// In its first part. Four bytes for each; a file beyond 65,535 is wrong in any case.
 PictureExtent extentOfPng(std::string_view file) {
+    if (file.substr(12, 4) != "IHDR")
+        return {};
     const auto longNumber = [file](std::size_t at) { return highFirst(file, at) == 0 ? highFirst(file, at + 2) : 0xffff; };
     return {longNumber(16), longNumber(20)};
 }

@@ -56,6 +56,9 @@ TEST(PictureTest, APictureFromElsewhereSaysFirstHowLargeItIs) {
         ASSERT_TRUE(Picture(width, 1).savePng(wide));
         EXPECT_EQ(Picture::decode(*Files::current().read(wide)).has_value(), width == 2048) << width;
     }
+    // A part of another kind says that it is small, and the head comes after it.
+    const std::string hidden = Files::current().read(wide)->insert(8, bytes("0000000d707256740000000a0000000a000000000000000000"));
+    EXPECT_FALSE(PictureExtent::read(hidden));
     EXPECT_FALSE(Picture::decode("<svg xmlns='http://www.w3.org/2000/svg' width='90000' height='90000'/>"));
     std::filesystem::remove(wide);
 }

@@ -1,6 +1,6 @@
 // What a web page of 20 KB costs from its arrival until it is drawn: mostly words, with tables, lists and links. The first
-// time its letters are new to the game, its fonts are not. And the longest frame of the pages that come with the game, and of
-// some that were made to hold it up.
+// time its letters are new to the game, its fonts are not. And the longest frame, in processor time, of the pages that come
+// with the game, and of some that were made to hold it up.
 #include "base/files.h"
 #include "base/utf8.h"
 #include "engine/game_loop.h"
@@ -9,6 +9,7 @@
 #include "page/page_view.h"
 
 #include <benchmark/benchmark.h>
+#include <zlib.h>
 
 #include <chrono>
 #include <filesystem>
@@ -116,6 +117,47 @@ std::string largePicture() {
     return file;
 }
 
+std::string number(std::uint32_t value, int bytes) { // the highest first
+    std::string text;
+    while (bytes-- > 0)
+        text += static_cast<char>(value >> 8 * bytes);
+    return text;
+}
+
+std::string chunk(const std::string &kind, const std::string &data) {
+    const std::string checked = kind + data;
+    return number(static_cast<std::uint32_t>(data.size()), 4) + checked +
+           number(static_cast<std::uint32_t>(crc32(0, reinterpret_cast<const Bytef *>(checked.data()), static_cast<uInt>(checked.size()))), 4);
+}
+
+// 20,000 x 20,000 pixels in 48 KB. What stands before its head looks like the head of a small one.
+std::string swellingPicture() {
+    constexpr std::uint32_t kSide = 20'000;
+    const std::string rows((kSide / 8 + 1) * kSide, '\0');
+    uLongf size = compressBound(rows.size());
+    std::string packed(size, '\0');
+    compress2(reinterpret_cast<Bytef *>(packed.data()), &size, reinterpret_cast<const Bytef *>(rows.data()), rows.size(), Z_BEST_COMPRESSION);
+    packed.resize(size);
+    return "\x89PNG\r\n\x1a\n" + chunk("prVt", number(10, 4) + number(10, 4) + std::string(5, '\0')) +
+           chunk("IHDR", number(kSide, 4) + number(kSide, 4) + std::string("\1\0\0\0\0", 5)) + chunk("IDAT", packed) + chunk("IEND", "");
+}
+
+// 2048 x 2048 pixels in thousands of passes of a few bytes, each of which goes over all of them.
+std::string tediousPicture() {
+    constexpr int kPasses = 3600;
+    const auto segment = [](char kind, const std::string &data) {
+        return "\xff" + std::string(1, kind) + number(static_cast<std::uint32_t>(data.size()) + 2, 2) + data;
+    };
+    const auto letters = [](char kind, const char symbol) { return std::string(1, kind) + '\1' + std::string(15, '\0') + symbol; }; // one, of one bit
+    std::string file = "\xff\xd8" + segment('\xdb', std::string(1, '\0') + std::string(64, '\1')) +
+                       segment('\xc2', "\x08" + number(2048, 2) + number(2048, 2) + std::string("\1\1\x11\0", 4)) +
+                       segment('\xc4', letters('\0', '\0')) + segment('\xc4', letters('\x10', '\xe0')) +
+                       segment('\xda', std::string("\1\1\0\0\0\0", 6)) + std::string(2048 / 8 * 2048 / 8 / 8, '\0');
+    for (int i = 0; i < kPasses; ++i) // four runs over 16,384 blocks each
+        file += segment('\xda', std::string("\1\1\0\1\x3f\0", 6)) + std::string(8, '\0');
+    return file + "\xff\xd9";
+}
+
 struct Page {
     std::string name, address, html, picture; // without an address it comes from elsewhere
 };
@@ -139,11 +181,23 @@ std::vector<Page> pages() {
     all.push_back({"400 million cells", "", "<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000), ""});
     all.push_back({"one word", "", std::string(200 << 10, 'x'), ""});
     all.push_back({"two pictures of 2048 x 2048", "", "<img src='1.png'><img src='2.png'>", largePicture()});
+    all.push_back({"a colour that names itself", "", "<style>:root{--c:var(--c)} p{color:var(--c)}</style><p>hello", ""});
+    all.push_back({"a picture that swells", "", "<p>text<img src='1.png'>", swellingPicture()});
+    all.push_back({"a picture in 3600 passes", "", "<p>text<img src='1.png'>", tediousPicture()});
+    all.push_back({"3000 broad borders", "", "<style>b{border:30000px solid red}</style>" + repeated("<b>x</b>", 3000), ""});
+    all.push_back({"99,000 accents", "", "a" + repeated("\u0301", 99'000), ""});
     return all;
+}
+
+double processorTime() { // of this thread, which also draws
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
 void longestFrame(benchmark::State &state, const Page &page) {
     using Clock = std::chrono::steady_clock;
+    constexpr double kPatience = 3000; // for pictures that never come
     double longest = 0, until = 0;
     for (auto _ : state) {
         Reader reader;
@@ -152,15 +206,15 @@ void longestFrame(benchmark::State &state, const Page &page) {
         constexpr int kRest = 60; // what a page names comes after it, and it is drawn and scrolled
         const auto since = [](Clock::time_point begin) { return std::chrono::duration<double, std::milli>(Clock::now() - begin).count(); };
         const auto begin = Clock::now();
-        auto frame = begin;
+        double frame = processorTime();
         reader.view->open(page.address.empty() ? "https://a.example/" : page.address);
-        for (int rest = kRest; rest > 0; frame = Clock::now()) {
-            if (reader.view->state() == PageView::State::Loading || !reader.view->page().wantedPictures.empty())
+        for (int rest = kRest; rest > 0; frame = processorTime()) {
+            if (reader.view->state() == PageView::State::Loading || (!reader.view->page().wantedPictures.empty() && since(begin) < kPatience))
                 until = since(begin);
             else if (--rest < kRest / 2)
                 reader.game.world.find<ScrollView>()->moveBy({0, 50});
             reader.game.step(0.01);
-            longest = std::max(longest, since(frame));
+            longest = std::max(longest, processorTime() - frame);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         state.SetLabel(reader.view->state() == PageView::State::Shown ? "shown" : "given up");
@@ -172,6 +226,7 @@ void longestFrame(benchmark::State &state, const Page &page) {
 } // namespace
 
 int main(int count, char **words) {
+    setenv("LP_NUM_THREADS", "0", 1); // without a graphics card, this thread draws
     for (const Page &page : pages())
         benchmark::RegisterBenchmark(("longestFrame/" + page.name).c_str(), longestFrame, page)->Unit(benchmark::kMillisecond)->Iterations(1);
     benchmark::Initialize(&count, words);

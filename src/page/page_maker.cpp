@@ -1,5 +1,7 @@
 #include "page/page_maker.h"
 
+#include "page/page_trial.h"
+
 namespace {
 
 bool hasEnded(const std::future<void> &thread) {
@@ -29,8 +31,14 @@ bool PageMaker::done() const {
 }
 
 void PageMaker::Work::run() {
+    const bool isOurs = made.source.address.starts_with("file:"); // it came with the game
+    if (isOurs || PageTrial::passes(made.source, files, patience))
+        made = make(std::move(made.source), files, patience);
+}
+
+PageMaker::Made PageMaker::make(PageSource source, const Files &files, const PagePatience &patience) {
     constexpr std::int64_t kMostPixels = 8 << 20; // of all pictures of a page
-    PageSource &source = made.source;
+    Made made;
     std::int64_t pixels = 0;
     for (const auto &[address, extent] : source.pictures)
         pixels += std::int64_t{extent.width} * extent.height;
@@ -48,4 +56,6 @@ void PageMaker::Work::run() {
         made.pictures.emplace(address, std::move(*picture));
     }
     made.page = PageDocument::layOut(source, patience);
+    made.source = std::move(source);
+    return made;
 }

@@ -1,5 +1,6 @@
 // PageMaker: unpacks a page's pictures and lays it out, on a thread of its own: whatever a page from elsewhere contains, no
-// frame waits for it. Whoever no longer wants the page lets go of its maker; only the program's end waits for the thread.
+// frame waits for it, and it has passed its trial (page_trial.h). Whoever no longer wants the page lets go of its maker; only
+// the program's end waits for the thread.
 #pragma once
 
 #include "engine/graphics/picture.h"
@@ -26,6 +27,9 @@ public:
         PageSource source; // which now knows how large these pictures are
     };
     Made &made() const { return work_->made; }
+
+    // The work itself, on the thread that calls it.
+    static Made make(PageSource source, const Files &files, const PagePatience &patience);
 
 private:
     struct Work {

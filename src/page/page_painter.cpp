@@ -215,27 +215,30 @@ void PagePainter::countLetters(const Font &font) {
         throw TooIntricate();
 }
 
-// A word may be as long as the page: what runs on beyond its side need not be drawn.
-std::string PagePainter::inSight(const char *text, const Font &font, int room) {
-    letters_.layOut(text, styleOf(font.size, font.bold), {}, layout_);
-    const auto end = std::ranges::find_if(layout_.letters, [room](const auto &letter) { return letter.place.x > static_cast<float>(room) * kScale; });
-    std::string words;
-    std::for_each(layout_.letters.begin(), end, [&words](const auto &letter) { appendCharacter(words, letter.code); });
-    return words;
-}
-
+// A word may be as long as the page. What runs on beyond its side need not be drawn, and what stands in one place goes over
+// in pieces: each of them is drawn without a pause.
 void PagePainter::draw_text(litehtml::uint_ptr, const char *text, litehtml::uint_ptr font, litehtml::web_color color, const litehtml::position &place) {
+    constexpr std::size_t kLongest = 500; // letters
     const Font &used = fontOf(font);
-    PageDocument::Text line;
-    line.place = Vec2(place.x, place.y) * kScale;
-    line.size = Vec2(place.width, place.height) * kScale;
-    line.words = place.right() > width_ ? inSight(text, used, width_ - place.x) : text;
-    line.letterSize = styleOf(used.size, used.bold).size;
-    line.bold = used.bold;
-    line.color = colorOf(color);
-    page_.items.push_back({PageDocument::Item::Written, page_.texts.size()});
-    page_.texts.push_back(std::move(line));
-
+    const TextStyle style = styleOf(used.size, used.bold);
+    letters_.layOut(text, style, {}, layout_);
+    for (std::size_t i = 0; i < layout_.letters.size(); ++i) {
+        const TextLayout::Letter &letter = layout_.letters[i];
+        const float left = static_cast<float>(place.x) * kScale + letter.place.x;
+        if (left > static_cast<float>(width_) * kScale)
+            break;
+        if (i % kLongest == 0) {
+            PageDocument::Text piece;
+            piece.place = {left, static_cast<float>(place.y) * kScale};
+            piece.size = {static_cast<float>(place.x + place.width) * kScale - left, static_cast<float>(place.height) * kScale};
+            piece.letterSize = style.size;
+            piece.bold = used.bold;
+            piece.color = colorOf(color);
+            page_.items.push_back({PageDocument::Item::Written, page_.texts.size()});
+            page_.texts.push_back(std::move(piece));
+        }
+        appendCharacter(page_.texts.back().words, letter.code);
+    }
     const int thickness = std::max(used.size / 14, 1);
     const auto rule = [&](int y) { fill({place.x, place.y + y, place.width, thickness}, color); };
     if (used.decoration & litehtml::font_decoration_underline)

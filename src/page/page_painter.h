@@ -58,7 +58,6 @@ private:
     std::string wanted(const char *source, const char *base) const;
     std::string picture(const char *source, const char *base); // its address; empty while there is none
     void countLetters(const Font &font);
-    std::string inSight(const char *text, const Font &font, int room);
     void fill(const litehtml::position &place, litehtml::web_color color);
     void fill(const litehtml::position &place, Color color, std::string picture = {});
     static void areasOf(const litehtml::element::ptr &element, std::vector<PageDocument::Area> &areas);

@@ -69,6 +69,8 @@ void PageView::onCreate() {
     setPivot({0.5f, 1});
     if (!component<BoxCollider>())
         object().add<BoxCollider>();
+    if (Panel *around = panel())
+        around->clipMoved.add({this, &Widget::changed}); // only what is in sight is drawn
 }
 
 void PageView::onDisable() {
@@ -216,15 +218,21 @@ PageDocument::Area PageView::shownArea() const {
     return {{topLeft.x - place.x - low().x, high().y + place.y - topLeft.y}, view->panel()->viewSize()};
 }
 
+bool PageView::isShown(const PageDocument::Link &link) const {
+    const PageDocument::Area shown = shownArea(), &area = link.areas.front();
+    return area.place.y >= shown.place.y && area.place.y + area.size.y <= shown.place.y + shown.size.y;
+}
+
+const PageDocument::Link *PageView::focusedLink() const {
+    const PageDocument::Link *link = focused_ < 0 ? nullptr : &page_.links[static_cast<std::size_t>(focused_)];
+    return link && isShown(*link) ? link : nullptr;
+}
+
 bool PageView::focusNext(int by) {
-    const PageDocument::Area shown = shownArea();
-    const auto isShown = [&](const PageDocument::Link &link) {
-        const PageDocument::Area &area = link.areas.front();
-        return area.place.y >= shown.place.y && area.place.y + area.size.y <= shown.place.y + shown.size.y;
-    };
     const int count = static_cast<int>(page_.links.size());
-    const bool keeps = focused_ >= 0 && isShown(page_.links[static_cast<std::size_t>(focused_)]);
-    for (int next = keeps ? focused_ + by : by > 0 ? 0 : count - 1; next >= 0 && next < count; next += by)
+    for (int next = focusedLink() ? focused_ + by : by > 0 ? 0
+                                                           : count - 1;
+         next >= 0 && next < count; next += by)
         if (isShown(page_.links[static_cast<std::size_t>(next)])) {
             focused_ = next;
             Widget::changed();
@@ -234,8 +242,8 @@ bool PageView::focusNext(int by) {
 }
 
 bool PageView::InputHandle(KeyCode key) {
-    if (key == KeyCode::KeypadEnter && focused_ >= 0) {
-        follow(page_.links[static_cast<std::size_t>(focused_)]);
+    if (const PageDocument::Link *link = focusedLink(); link && key == KeyCode::KeypadEnter) {
+        follow(*link);
         return true;
     }
     const int by = key == KeyCode::DownArrow ? 1 : key == KeyCode::UpArrow ? -1 : 0;
@@ -254,9 +262,10 @@ bool PageView::InputHandle(KeyCode key) {
 
 Vec3 PageView::focusPlace() const {
     const ScrollView *view = window();
-    if (focused_ < 0)
+    const PageDocument::Link *link = focusedLink();
+    if (!link)
         return view ? view->panel()->object().position() : object().position();
-    const PageDocument::Area &area = page_.links[static_cast<std::size_t>(focused_)].areas.front();
+    const PageDocument::Area &area = link->areas.front();
     return Vec3(object().worldMatrix() * Vec4(low().x + area.place.x + area.size.x / 2, high().y - area.place.y - area.size.y / 2, 0, 1));
 }
 
@@ -272,13 +281,30 @@ void PageView::build(std::vector<WidgetQuad> &quads) {
     const auto end = std::chrono::steady_clock::now() + kTime;
     while (drawn_.items < page_.items.size() && std::chrono::steady_clock::now() < end)
         draw(page_.items[drawn_.items++]);
-    quads = drawn_.quads;
-    if (focused_ < 0)
-        return;
+    addInSight(quads);
     constexpr float kFrame = 4;
-    for (const PageDocument::Area &area : page_.links[static_cast<std::size_t>(focused_)].areas)
-        for (const float edge : {-kFrame, area.size.y})
-            quads.push_back(quadOf({area.place + Vec2(0, edge), {area.size.x, kFrame}}, kInk));
+    if (const PageDocument::Link *link = focusedLink())
+        for (const PageDocument::Area &area : link->areas)
+            for (const float edge : {-kFrame, area.size.y})
+                quads.push_back(quadOf({area.place + Vec2(0, edge), {area.size.x, kFrame}}, kInk));
+}
+
+// What covers the view again and again would hold up every frame, and nobody could read it.
+void PageView::addInSight(std::vector<WidgetQuad> &quads) const {
+    constexpr float kMostViews = 30, kLeast = 3000; // square units: what is smaller takes as long
+    const WidgetQuad shown = quadOf(shownArea(), Color());
+    const Box view{shown.corners[3], shown.corners[1]};
+    float room = view.size().x * view.size().y * kMostViews;
+    for (const WidgetQuad &quad : drawn_.quads) {
+        const Box box{quad.corners[3], quad.corners[1]};
+        if (!view.overlaps(box))
+            continue;
+        const Vec2 covered = view.common(box).size();
+        room -= std::max(covered.x * covered.y, kLeast);
+        if (room < 0)
+            return;
+        quads.push_back(quad);
+    }
 }
 
 void PageView::onFrame() {

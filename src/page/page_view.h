@@ -49,10 +49,13 @@ private:
     void show(PageDocument page);
     void finish(State state);
     void follow(const PageDocument::Link &link);
+    bool isShown(const PageDocument::Link &link) const;
+    const PageDocument::Link *focusedLink() const; // none while it is out of sight
     bool focusNext(int by);
     ScrollView *window() const;
     PageDocument::Area shownArea() const;
     void draw(const PageDocument::Item &item);
+    void addInSight(std::vector<WidgetQuad> &quads) const;
     WidgetQuad quadOf(const PageDocument::Area &area, Color color, Texture *picture = nullptr) const;
     void drawText(const PageDocument::Text &text);
 

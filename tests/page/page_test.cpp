@@ -1,4 +1,5 @@
 #include "base/files.h"
+#include "engine/graphics/recording_renderer.h"
 #include "engine/widgets/scroll_view.h"
 #include "page/page_view.h"
 #include "tests/support/scene_player.h"
@@ -55,6 +56,7 @@ protected:
     void comes() {
         EXPECT_TRUE(player.waitFor([this] { return view().state() != PageView::State::Loading; }));
     }
+    int quads() { return static_cast<RecordingRenderer &>(Renderer::current()).lastFrame().quads; }
     // A place on the canvas for one on the page.
     Vec2 onCanvas(Vec2 place) { return Vec2(view().object().position()) + Vec2(-600 + place.x, -place.y); }
     Vec2 middleOf(std::size_t link) {
@@ -98,6 +100,12 @@ TEST_F(PageTest, WithARemoteLinksTakeTheFocusAndALongPageScrolls) {
         ++steps;
     EXPECT_GT(steps, 5);
     EXPECT_LT(steps, 100); // the page ends somewhere
+    // A finger moves the link out of sight: nobody would know what Enter opens.
+    auto &window = player.get<ScrollView>("Window");
+    window.setDragAmount({0, 0});
+    view().InputHandle(KeyCode::KeypadEnter);
+    EXPECT_EQ(view().address(), "https://a.example/");
+    window.setDragAmount({0, 1});
     EXPECT_TRUE(view().InputHandle(KeyCode::KeypadEnter));
     comes();
     EXPECT_EQ(view().address(), "https://a.example/last");
@@ -204,12 +212,43 @@ TEST_F(PageTest, DamagedPagesDoNoHarm) {
         {"<style>" + repeated("p b { color: red } ", 1001) + "</style>x", false},
         {"<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000), false}, // 400 million cells
         {std::string(PageDocument::kLongest + 1, 'x'), false},
+        {"<style>:root{--c:var(--c)} p{color:var(--c)}</style><p>hello", false}, // nothing in the game would end it
     };
     for (const auto &[html, shown] : cases) {
         net.pages["https://a.example/"] = html;
         open("https://a.example/");
         EXPECT_EQ(view().state(), shown ? PageView::State::Shown : PageView::State::Failed) << html.substr(0, 80);
     }
+}
+
+// Each would hold up every frame.
+TEST_F(PageTest, WhatStandsOverEachOtherIsDrawnInPiecesAndNotWithoutEnd) {
+    std::string accents = "a";
+    for (int i = 0; i < 1200; ++i)
+        accents += "\u0301";
+    net.pages = {{"https://a.example/accents", accents}, {"https://a.example/borders", "<style>b{border:30000px solid red}</style>" + repeated("<b>x</b>", 300)}};
+    open("https://a.example/accents");
+    std::string whole;
+    for (const PageDocument::Text &text : view().page().texts) {
+        EXPECT_LE(text.words.size(), 1000u); // 500 letters
+        whole += text.words;
+    }
+    EXPECT_EQ(whole, accents);
+
+    open("https://a.example/borders");
+    player.frames(10);
+    EXPECT_GT(view().page().boxes.size(), 1000u);
+    EXPECT_LT(quads(), 100);
+}
+
+TEST_F(PageTest, WhatComesIntoSightIsDrawn) {
+    net.pages = {{"https://a.example/", "<p>first</p><div style='height:2000px'></div><p>the last one</p>"}};
+    open("https://a.example/");
+    player.frames(10);
+    const int before = quads();
+    player.get<ScrollView>("Window").setDragAmount({0, 1});
+    player.frames(1);
+    EXPECT_GT(quads(), before);
 }
 
 // Each of them would take the library longer than the world stands.

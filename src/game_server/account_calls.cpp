@@ -2,7 +2,7 @@
 #include "base/utf8.h"
 #include "data/records/events.h"
 #include "foundation/core/names.h"
-#include "game_server/call.h"
+#include "game_server/booking.h"
 #include "game_server/mails.h"
 #include "game_server/seasons.h"
 
@@ -52,6 +52,11 @@ void freeName(Call &call, const HexName &name) {
 
 // --- Signing in
 
+std::string signedIn(Call &call, std::string password) {
+    tellMatch(call, digestOf(password));
+    return call.player.signedIn(std::move(password));
+}
+
 void countLogin(db_ply_info &profile, DateTime now) {
     const std::int64_t days =
         (now.date() - DateTime::read(profile.LastLoginDate).value_or(DateTime()).date()) / std::chrono::days(1);
@@ -75,13 +80,12 @@ Answer createPlayer(Call &call) {
         return APIError::UserNameAlreadyExists;
     call.player.profile = newProfile(call);
     call.player.create(std::move(name), call.arrival.digest);
-    return call.player.signedIn(call.player.newPassword());
+    return signedIn(call, call.player.newPassword());
 }
 
 // A transfer code has done its work once a device has signed in by it.
 void endTransfer(Call &call) {
-    const std::string device = digestOf(call.request.password);
-    if (!call.database.number("SELECT 1 FROM transferred WHERE player = ? AND password = ?", 0, call.id(), device))
+    if (!call.database.number("SELECT 1 FROM transferred WHERE player = ? AND password = ?", 0, call.id(), call.device()))
         return;
     call.database.change("DELETE FROM transfer WHERE player = ?", call.id());
     call.database.change("DELETE FROM transferred WHERE player = ?", call.id());
@@ -94,7 +98,8 @@ Answer login(Call &call) {
         countLogin(call.player.profile, call.now);
         call.player.save();
     }
-    return call.player.signedIn(call.request.password);
+    lookElsewhere(call);
+    return signedIn(call, call.request.password);
 }
 
 // --- Coming back on another device
@@ -120,7 +125,7 @@ Answer recover(Call &call) {
     const std::string &typed = call.arrival.stretched;
     if (!call.tries.isRight(passwordTries(call), [&] { return !typed.empty() && typed == chosenPassword(call); }))
         return APIError::WrongPassword;
-    return call.player.signedIn(call.player.newPassword());
+    return signedIn(call, call.player.newPassword());
 }
 
 Answer credentials(Call &call, std::int64_t id) {
@@ -141,7 +146,7 @@ Answer setPassword(Call &call) {
 
 Answer profileOf(Call &call) {
     if (call.number(0) == call.id())
-        return call.player.signedIn(call.request.password);
+        return signedIn(call, call.request.password);
     Account other(call.database);
     if (!other.load(call.number(0)))
         return APIError::WrongPlayerId;

@@ -51,6 +51,7 @@ bool Account::load(std::int32_t id) {
     if (!row)
         return false;
     profile.SetFromNetString(row.text(0));
+    profile.SetPlaying_Game_None();
     return true;
 }
 
@@ -67,7 +68,10 @@ void Account::create(HexName name, const std::string &origin) {
 
 std::string Account::newPassword() {
     std::string password = secretText(kPasswordLength);
-    database_->change("INSERT INTO device (player, password) VALUES (?, ?)", id(), digestOf(password));
+    // A match that was left may be this very device's, begun under its last password.
+    database_->change("INSERT INTO device (player, password, plays) "
+                      "VALUES (?1, ?2, ifnull((SELECT max(id) FROM announced WHERE player = ?1), 0))",
+                      id(), digestOf(password));
     return password;
 }
 

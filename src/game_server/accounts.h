@@ -15,7 +15,7 @@ class Account {
 public:
     explicit Account(Database &database) : database_(&database) {}
 
-    bool load(std::int32_t id); // false: there is none
+    bool load(std::int32_t id); // false: there is none. Not with a match in progress, for each device has its own
     void save();
     void create(HexName name, const std::string &origin);
 

@@ -87,43 +87,66 @@ void welcome(Call &call) {
 
 // The list that the match was chosen from has done its service.
 void close(Call &call, const AnnouncedMatch &match) {
-    db_ply_info &profile = call.player.profile;
-    profile.SetPlaying_Game_None();
     call.player.save();
-    call.database.change("DELETE FROM announced WHERE player = ?", call.id());
+    call.database.change("DELETE FROM announced WHERE id = ?", match.id);
     if (match.type == SingleGameModeType::SingleMatch)
-        notePlayed(call, APIRequestFunc::GetEventInfo);
+        notePlayed(call, APIRequestFunc::GetEventInfo, match.device);
     if (match.type == SingleGameModeType::EventMatch)
-        notePlayed(call, APIRequestFunc::GetNameTourment_EventInformation);
+        notePlayed(call, APIRequestFunc::GetNameTourment_EventInformation, match.device);
+}
+
+std::optional<AnnouncedMatch> matchOf(Call &call, bool orElsewhere) {
+    const Row row = call.database.find(
+        "SELECT type, variant, event, id, announced.device FROM device JOIN announced ON id = plays "
+        "WHERE device.player = ? AND password = ? AND elsewhere <= ?",
+        call.id(), call.device(), orElsewhere);
+    if (!row)
+        return std::nullopt;
+    return AnnouncedMatch{kindOf<SingleGameModeType>(row.integer(0)), kindOf<MJ_TYPE>(row.integer(1)), row.integer(2), row.number(3),
+                          row.text(4)};
 }
 
 } // namespace
 
 void announce(Call &call, const AnnouncedMatch &match) {
-    call.database.change("INSERT OR REPLACE INTO announced (player, type, variant, event, device) VALUES (?, ?, ?, ?, ?)",
-                         call.id(), match.type, match.variant, match.event, digestOf(call.request.password));
-    call.player.profile.Playing_MJ_Type = match.variant;
-    call.player.profile.Playing_GameMode = GameMode::Single;
-    call.player.profile.Playing_GameModeType = static_cast<std::int32_t>(match.type);
+    call.database.change("INSERT OR REPLACE INTO announced (player, device, type, variant, event) VALUES (?, ?, ?, ?, ?)", call.id(),
+                         call.device(), match.type, match.variant, match.event);
+    call.database.change("UPDATE device SET plays = ?, elsewhere = 0 WHERE player = ? AND password = ?", call.database.newestId(), call.id(),
+                         call.device());
     call.player.save();
 }
 
-std::optional<AnnouncedMatch> announced(Call &call) {
-    const Row row = call.database.find("SELECT type, variant, event FROM announced WHERE player = ?", call.id());
-    if (!row)
-        return std::nullopt;
-    return AnnouncedMatch{kindOf<SingleGameModeType>(row.integer(0)), kindOf<MJ_TYPE>(row.integer(1)), row.integer(2)};
-}
+std::optional<AnnouncedMatch> announced(Call &call) { return matchOf(call, false); }
 
 bool isAnnounced(Call &call, const AnnouncedMatch &match) {
-    return call.database.number("SELECT 1 FROM announced WHERE player = ?1 AND device = ?2 AND type = ?3 AND variant = ?4 AND ?5 IN (-1, event)",
-                                0, call.id(), digestOf(call.request.password), match.type, match.variant, match.event) != 0;
+    const auto own = announced(call);
+    return own && own->device == call.device() && own->type == match.type && own->variant == match.variant &&
+           (match.event == -1 || match.event == own->event);
+}
+
+void lookElsewhere(Call &call) {
+    call.database.change("UPDATE device SET plays = ifnull((SELECT max(id) FROM announced WHERE player = ?1), 0), elsewhere = 1 "
+                         "WHERE player = ?1 AND password = ?2 AND (elsewhere = 1 OR NOT EXISTS (SELECT 1 FROM announced WHERE id = plays))",
+                         call.id(), call.device());
+}
+
+void tellMatch(Call &call, const std::string &device) {
+    const Row row = call.database.find(
+        "SELECT type, variant, elsewhere FROM device JOIN announced ON id = plays WHERE device.player = ? AND password = ?", call.id(), device);
+    if (!row)
+        return;
+    db_ply_info &profile = call.player.profile;
+    profile.Playing_GameModeType = row.integer(0);
+    profile.Playing_MJ_Type = kindOf<MJ_TYPE>(row.integer(1));
+    // A match that the device knows is told as it stands there, and goes on. Another device's must not be taken for one of the
+    // same kind that was begun here and has ended since: it agrees with nothing, and the player is asked.
+    profile.Playing_GameMode = row.integer(2) ? GameMode::None : GameMode::Single;
 }
 
 Answer bookReport(Call &call) {
-    const auto match = announced(call);
     auto line = MatchLine::read(call.request.payload);
-    if (!match || !line || !belongsTo(*line, *match))
+    const auto match = line ? matchOf(call, isQuit(*line)) : std::nullopt;
+    if (!match || !belongsTo(*line, *match))
         return "";
     if (const std::string wrong = isQuit(*line) ? "" : impossibility(*line); !wrong.empty()) {
         Log::warning("a match of player " + std::to_string(call.id()) + " is not booked: " + wrong);

@@ -68,6 +68,7 @@ struct Call : ServerState {
     bool isRepeated = false; // the player's last request came again
 
     std::int32_t id() const { return player.id(); }
+    std::string device() const { return digestOf(request.password); } // as the books name it
     std::string text(std::size_t field) const { return field < fields.size() ? fields[field] : std::string(); }
     std::int32_t number(std::size_t field, std::int32_t fallback = -1) const {
         return StringExtension::ToInt32(text(field), fallback);

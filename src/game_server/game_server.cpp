@@ -39,6 +39,17 @@ PortPlan planOf(const ServerOptions &options, const BuildSettings &settings, con
 
 constexpr std::string_view kParts[] = {"", "-wal", "-shm", "-journal"};
 
+void makeTables(Database &database) {
+    Transaction together(database);
+    const bool isOlder = database.number("SELECT 1 FROM pragma_table_info('announced') WHERE name = 'player' AND pk = 1", 0);
+    if (isOlder)
+        database.script(kSetOlderAside);
+    database.script(kSchema);
+    if (isOlder)
+        database.script(kTakeOlderOver);
+    together.keep();
+}
+
 std::unique_ptr<Database> opened(const std::string &path) {
     for (const std::string_view part : kParts) // an older server left them to everybody
         if (const std::string file = path + std::string(part); part.empty() || Files::current().exists(file))
@@ -46,9 +57,7 @@ std::unique_ptr<Database> opened(const std::string &path) {
     auto database = std::make_unique<Database>(path);
     if (const Row found = database->find("PRAGMA quick_check(1)"); found.text(0) != "ok")
         throw DamagedDatabase("the database: " + found.text(0));
-    database->script(kSchema);
-    if (!database->number("SELECT 1 FROM pragma_table_info('announced') WHERE name = 'device'", 0)) // made by an older server
-        database->script("ALTER TABLE announced ADD COLUMN device TEXT NOT NULL DEFAULT ''");
+    makeTables(*database);
     return database;
 }
 

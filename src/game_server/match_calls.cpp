@@ -55,7 +55,8 @@ Answer seasonList(Call &call) {
 
 // A video after a match brings as much as one free coin.
 Answer bonus(Call &call) {
-    if (!call.database.change("UPDATE announced SET bonus = 1 WHERE player = ? AND bonus = 0", call.id()))
+    const auto match = announced(call);
+    if (!match || !call.database.change("UPDATE announced SET bonus = 1 WHERE id = ? AND bonus = 0", match->id))
         return APIError::DailyFreeCoinQuotaReachMax;
     call.player.profile.AddAmount(CurrencyType::Coin, call.content.game.FreeCoin_EachClaimAmount);
     call.player.save();

@@ -21,6 +21,8 @@ INSERT INTO sqlite_sequence (name, seq) SELECT 'player', 10000 WHERE NOT EXISTS 
 CREATE TABLE IF NOT EXISTS device (
     player INTEGER NOT NULL REFERENCES player, password TEXT NOT NULL,
     request TEXT NOT NULL DEFAULT '', answer TEXT NOT NULL DEFAULT '',
+    plays INTEGER NOT NULL DEFAULT 0,    -- the match that it is in, which may be over by now
+    elsewhere INTEGER NOT NULL DEFAULT 0, -- another device plays that one: this one may only give it up
     PRIMARY KEY (player, password)) WITHOUT ROWID;
 
 CREATE TABLE IF NOT EXISTS account (     -- of other services, and what they are bound to
@@ -31,11 +33,14 @@ CREATE TABLE IF NOT EXISTS transferred ( -- the password that the code gave last
     player INTEGER PRIMARY KEY REFERENCES player, password TEXT NOT NULL);
 CREATE TABLE IF NOT EXISTS gift_code (code TEXT NOT NULL, player INTEGER NOT NULL, batch TEXT NOT NULL, PRIMARY KEY (code, player)) WITHOUT ROWID;
 
-CREATE TABLE IF NOT EXISTS announced (   -- the match that the player is in
-    player INTEGER PRIMARY KEY REFERENCES player, type INTEGER NOT NULL, variant INTEGER NOT NULL,
+CREATE TABLE IF NOT EXISTS announced (   -- matches without a result, one for each device
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    player INTEGER NOT NULL REFERENCES player,
+    device TEXT NOT NULL,                -- that announced it, by its password's digest
+    type INTEGER NOT NULL, variant INTEGER NOT NULL,
     event INTEGER NOT NULL,              -- season, tournament or special event; -1 for none
     bonus INTEGER NOT NULL DEFAULT 0,    -- its video was watched
-    device TEXT NOT NULL DEFAULT '');    -- that announced it, by its password's digest
+    UNIQUE (player, device));
 
 CREATE TABLE IF NOT EXISTS record (
     player INTEGER NOT NULL REFERENCES player, mode INTEGER NOT NULL, variant INTEGER NOT NULL,
@@ -81,9 +86,10 @@ CREATE TABLE IF NOT EXISTS offer (
     PRIMARY KEY (player, item)) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS free_coin (
     player INTEGER PRIMARY KEY REFERENCES player, next TEXT NOT NULL, day TEXT NOT NULL, today INTEGER NOT NULL, total INTEGER NOT NULL);
--- When the player last fetched a list: what it showed stays valid until then.
+-- When a device last fetched a list: what it showed stays valid until then.
 CREATE TABLE IF NOT EXISTS shown (
-    player INTEGER NOT NULL REFERENCES player, list INTEGER NOT NULL, time TEXT NOT NULL, played INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, list)) WITHOUT ROWID;
+    player INTEGER NOT NULL REFERENCES player, device TEXT NOT NULL, list INTEGER NOT NULL, time TEXT NOT NULL,
+    played INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, device, list)) WITHOUT ROWID;
 
 CREATE TABLE IF NOT EXISTS hand (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL REFERENCES player, variant INTEGER NOT NULL, fan INTEGER NOT NULL,
@@ -103,4 +109,19 @@ CREATE TABLE IF NOT EXISTS report (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL, time TEXT NOT NULL, variant INTEGER NOT NULL, level INTEGER NOT NULL,
     text TEXT NOT NULL, record TEXT NOT NULL);
 CREATE INDEX IF NOT EXISTS report_player ON report (player, id);
+)sql";
+
+// Older servers kept one match and one look at each list for a player. Whichever of his devices it was: each may go on.
+inline constexpr const char *kSetOlderAside = R"sql(
+ALTER TABLE announced RENAME TO announced_before;
+ALTER TABLE shown RENAME TO shown_before;
+ALTER TABLE device ADD COLUMN plays INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE device ADD COLUMN elsewhere INTEGER NOT NULL DEFAULT 0;
+)sql";
+inline constexpr const char *kTakeOlderOver = R"sql(
+INSERT INTO announced (player, device, type, variant, event, bonus) SELECT player, '', type, variant, event, bonus FROM announced_before;
+UPDATE device SET plays = id FROM announced WHERE announced.player = device.player;
+INSERT INTO shown SELECT player, password, list, time, played FROM shown_before JOIN device USING (player);
+DROP TABLE announced_before;
+DROP TABLE shown_before;
 )sql";

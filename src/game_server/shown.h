@@ -1,18 +1,24 @@
-// When a player last fetched a list: what it showed stays valid for him until he fetches it anew, or until the first match
-// that he chose there has ended.
+// When a device last fetched a list: what it showed stays valid there until it is fetched anew, or until the first match
+// that was chosen there has ended.
 #pragma once
 
 #include "game_server/call.h"
 
 inline void noteShown(Call &call) {
     call.database.change(
-        "INSERT INTO shown (player, list, time) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET time = ?3, played = 0", call.id(),
-        call.request.func, call.now.ToString());
+        "INSERT INTO shown (player, device, list, time) VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET time = ?4, played = 0",
+        call.id(), call.device(), call.request.func, call.now.ToString());
 }
-inline void notePlayed(Call &call, APIRequestFunc list) { // a match that was chosen there has ended
-    call.database.change("UPDATE shown SET played = 1 WHERE player = ? AND list = ?", call.id(), list);
+// A match that was chosen there has ended, here or on the device that announced it.
+inline void notePlayed(Call &call, APIRequestFunc list, const std::string &announcedBy) {
+    call.database.change("UPDATE shown SET played = 1 WHERE player = ? AND list = ? AND device IN (?, ?)", call.id(), list, call.device(),
+                         announcedBy);
+}
+inline bool hasPlayed(Call &call, APIRequestFunc list) { // since this device has fetched it
+    return call.database.number("SELECT played FROM shown WHERE player = ? AND device = ? AND list = ?", 0, call.id(), call.device(), list) != 0;
 }
 inline DateTime shownAt(Call &call, APIRequestFunc list) {
-    const Row row = call.database.find("SELECT time FROM shown WHERE player = ? AND list = ? AND played = 0", call.id(), list);
+    const Row row = call.database.find("SELECT time FROM shown WHERE player = ? AND device = ? AND list = ? AND played = 0", call.id(),
+                                       call.device(), list);
     return row ? DateTime::read(row.text(0)).value_or(call.now) : call.now;
 }

@@ -56,7 +56,7 @@ bool isOpen(Call &call, const Tournament &own, std::int32_t event) {
 
 // Due when the player comes from the list; the next match at the same table is free.
 APIError payFee(Call &call, const Tournament &own) {
-    if (!call.database.number("SELECT 1 FROM shown WHERE player = ? AND list = ? AND played = 0", 0, call.id(), kList))
+    if (hasPlayed(call, kList))
         return APIError::NoError;
     db_ply_info &profile = call.player.profile;
     if (own.feeKind == 1)

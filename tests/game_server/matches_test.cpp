@@ -1,6 +1,8 @@
 // A match from its announcement to what its result changes, and answers that get lost on the way.
 #include "tests/game_server/house.h"
 
+#include "data/records/play_records.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -150,15 +152,167 @@ TEST(ServerMatches, TheLastCoinsPayForAMatchThatIsAnnouncedAgain) {
     EXPECT_EQ(ann.ask(900, "2#0"), "refused 851") << "that is another match";
 }
 
-TEST(ServerMatches, BooksOfAnOlderServerLearnOfDevices) {
+// On two devices at once: an account, and every kind of match that it may play.
+struct TwoDevices {
+    struct Way {
+        int code;
+        std::string payload, match;
+        int cost, won; // as the screens say
+    };
+
     House house;
-    house.server.reset();
-    Database(house.folder / "server.db").script("ALTER TABLE announced DROP COLUMN device");
-    house.open();
+    Guest phone{prepared(), "Ann"}, tablet = phone;
+    std::vector<Way> ways;
+
+    TwoDevices() {
+        raise(house, phone, 0);
+        tablet.password = phone.ask(703);
+        const std::string lantern = StringExtension::split(StringExtension::split(phone.ask(2706), "#")[0], ";")[0];
+        const std::string special = StringExtension::split(phone.ask(2800), ";")[0];
+        phone.ask(2703, lantern + "#LANTERN");
+        phone.ask(2802, special + "#TEAHOUSE");
+        ways = {{900, "0#0", "0,0,0,-1", 0, 50},
+                {900, "1#0", "0,1,0,-1", 250, 300},
+                {900, "2#0", "0,2,0,-1", 250, 300},
+                {900, "4#0", "0,4,0," + special, 0, 0},
+                {2750, "3#1#" + lantern, "0,3,1," + lantern, 500, 0}};
+    }
+    House &prepared() {
+        house.change("configuration.txt", "Default_Coin = 2000", "Default_Coin = 90000");
+        house.wait(std::chrono::days(6)); // a tournament with a fee and a special event are on
+        return house;
+    }
+    int coins() { return std::stoi(phone.field(22)); }
+    int played() {
+        int matches = 0;
+        for (const auto &record : db_ply_record::ParseList(phone.ask(1200)))
+            matches += record->Gameplayed;
+        return matches;
+    }
+    static std::string told(Guest &device) { // of the match in progress, by the login
+        const auto fields = StringExtension::split(device.ask(701), ";");
+        return fields.at(27) + "," + fields.at(28) + "," + fields.at(29);
+    }
+};
+
+TEST(ServerMatches, EachDeviceIsPaidForItsOwnMatch) {
+    TwoDevices two;
+    for (const TwoDevices::Way &one : two.ways)
+        for (const TwoDevices::Way &other : two.ways)
+            for (const bool isInTurn : {true, false}) {
+                SCOPED_TRACE(one.match + " and " + other.match + (isInTurn ? ", in turn" : ", the last one first"));
+                const int coins = two.coins(), played = two.played();
+                two.phone.ask(2706);
+                EXPECT_EQ(two.phone.ask(one.code, one.payload), "");
+                two.tablet.ask(2706);
+                EXPECT_EQ(two.tablet.ask(other.code, other.payload), "");
+                EXPECT_EQ(two.coins(), coins - one.cost - other.cost);
+                const auto end = [](Guest &device, const TwoDevices::Way &way) { EXPECT_EQ(device.ask(950, result(way.match, 100)), ""); };
+                if (isInTurn)
+                    end(two.phone, one);
+                end(two.tablet, other);
+                if (!isInTurn)
+                    end(two.phone, one);
+                EXPECT_EQ(two.coins(), coins - one.cost - other.cost + one.won + other.won);
+                EXPECT_EQ(two.played(), played + 2);
+            }
+}
+
+constexpr const char *kGivenUp = "0,0,0,-1;-1,0,0,0,0,0,0;;", *kNone = "-1,-1,-1";
+
+TEST(ServerMatches, ADeviceFindsItsOwnMatchAndIsAskedAboutAnothersOnlyWithoutOne) {
+    TwoDevices two;
+    two.phone.ask(900, "0#0");
+    two.tablet.ask(900, "1#0");
+    EXPECT_EQ(two.told(two.phone), "0,0,0");
+    EXPECT_EQ(two.told(two.tablet), "0,0,1");
+    two.tablet.ask(950, result("0,1,0,-1", 100));
+    EXPECT_EQ(two.told(two.tablet), "0,-1,0") << "it would take the phone's match for its own";
+    EXPECT_EQ(two.tablet.ask(1602), "refused 848") << "the phone's match brings the phone's bonus";
+    EXPECT_EQ(two.told(two.phone), "0,0,0") << "a question changes nothing";
+    two.tablet.ask(950, kGivenUp);
+    EXPECT_EQ(two.told(two.phone), kNone);
+}
+
+// The phone still shows the match that was given up on the tablet. Whatever comes of it, the tablet's next one is another.
+TEST(ServerMatches, AMatchThatWasGivenUpElsewhereTakesNoOtherAlong) {
+    TwoDevices two;
+    for (const std::string &end : {result("0,0,0,-1", 100), std::string(kGivenUp)}) {
+        two.phone.ask(900, "0#0");
+        two.told(two.tablet);
+        two.tablet.ask(950, kGivenUp);
+        two.tablet.ask(900, "0#0");
+        const int played = two.played();
+        EXPECT_EQ(two.phone.ask(950, end), "");
+        EXPECT_EQ(two.played(), played) << end;
+        EXPECT_EQ(two.told(two.phone), "0,-1,0") << end;
+        two.tablet.ask(950, result("0,0,0,-1", 100));
+        EXPECT_EQ(two.played(), played + 1) << end;
+    }
+}
+
+// As somebody who comes back to a device finds it, and a new device in the place of a lost one.
+TEST(ServerMatches, AMatchOutlivesThePasswordThatItWasBegunWith) {
+    TwoDevices two;
+    two.phone.ask(706, "Tea4Four");
+    two.phone.ask(900, "0#0");
+    Guest returned = two.phone;
+    returned.keep(returned.ask(702, returned.id + "#Tea4Four"));
+    ASSERT_NE(returned.password, two.phone.password);
+    EXPECT_EQ(two.told(returned), "0,0,0");
+    EXPECT_EQ(returned.ask(950, result("0,0,0,-1", 100)), "");
+    EXPECT_EQ(two.played(), 1);
+
+    two.phone.ask(900, "0#0");
+    two.tablet.ask(900, "1#0");
+    const std::string code = two.phone.ask(772).substr(0, 8);
+    Guest bought = two.phone;
+    bought.password = bought.ask(773, code).substr(bought.id.size() + 1);
+    for (int left = 2; left > 0; --left) {
+        EXPECT_NE(two.told(bought), kNone) << left;
+        EXPECT_EQ(bought.ask(950, kGivenUp), "");
+    }
+    EXPECT_EQ(two.told(bought), kNone) << "somebody has to end them all";
+    EXPECT_EQ(two.played(), 3);
+}
+
+// "Play again" costs nothing on the device that says so, whatever list another one looks at.
+TEST(ServerMatches, ATournamentsNextMatchIsFreeWhereItIsOffered) {
+    TwoDevices two;
+    const TwoDevices::Way &tournament = two.ways.back();
+    const auto paid = [&](Guest &device) {
+        const int before = two.coins();
+        EXPECT_EQ(device.ask(tournament.code, tournament.payload), "");
+        return before - two.coins();
+    };
+    two.phone.ask(2706);
+    EXPECT_EQ(paid(two.phone), tournament.cost);
+    two.told(two.tablet);
+    two.tablet.ask(950, kGivenUp);
+    two.tablet.ask(2706);
+    two.phone.ask(950, result(tournament.match, 100));
+    EXPECT_EQ(paid(two.phone), 0);
+    EXPECT_EQ(paid(two.tablet), tournament.cost);
+}
+
+TEST(ServerMatches, AMatchInTheBooksOfAnOlderServerGoesOn) {
+    House house;
     Guest ann(house, "Ann");
-    EXPECT_EQ(ann.ask(900, "0#0"), "");
-    EXPECT_EQ(ann.ask(950, result("0,0,0,-1", 100)), "");
-    EXPECT_EQ(ann.ask(1203, "0#0").substr(0, 12), ann.id + ";0;0;2;") << "it is booked";
+    house.server.reset();
+    Database(house.folder / "server.db").script(R"sql(
+        ALTER TABLE device DROP COLUMN plays; ALTER TABLE device DROP COLUMN elsewhere; DROP TABLE announced; DROP TABLE shown;
+        CREATE TABLE announced (player INTEGER PRIMARY KEY REFERENCES player, type INTEGER NOT NULL, variant INTEGER NOT NULL,
+            event INTEGER NOT NULL, bonus INTEGER NOT NULL DEFAULT 0);
+        CREATE TABLE shown (player INTEGER NOT NULL REFERENCES player, list INTEGER NOT NULL, time TEXT NOT NULL,
+            played INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, list)) WITHOUT ROWID;
+        INSERT INTO announced SELECT id, 0, 1, -1, 0 FROM player;
+        INSERT INTO shown SELECT id, 2706, '2026/05/05 12:00:00', 1 FROM player;)sql");
+    house.open();
+    house.open(); // and is brought up to date only once
+    EXPECT_EQ(TwoDevices::told(ann), "1,0,0");
+    EXPECT_EQ(ann.ask(950, result("0,0,1,-1", 100)), "");
+    EXPECT_EQ(ann.ask(1203, "0#1").substr(0, 12), ann.id + ";0;1;2;") << "it is booked";
+    EXPECT_EQ(TwoDevices::told(ann), kNone);
 }
 
 // What a list has shown may be played once more; a match that began in time is booked whenever it ends.

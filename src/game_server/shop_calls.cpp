@@ -165,7 +165,7 @@ db_ply_freegifttimer freeCoins(Call &call) {
         own.TodayObtained = row.integer(1);
         own.TotalObtained = row.integer(2);
     }
-    own.NextFreeCoinTime = own.NextFreeCoinTime_dt().value_or(call.now).ToString();
+    own.NextFreeCoinTime = own.NextFreeCoinTime_dt(std::chrono::minutes(10)).value_or(call.now).ToString();
     return own;
 }
 

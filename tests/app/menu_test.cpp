@@ -181,6 +181,7 @@ TEST_F(Menu, FreeCoinsAreCountedDownAndTakenOnceDue) {
     EXPECT_FALSE(shown("FreeCoinsCaption")) << "the countdown lies over the caption";
     tap("MenuButton_GetFree");
     EXPECT_FALSE(UI_MessageBox::Share->IsOpen()) << "nothing is due";
+    EXPECT_NE(shows(std::chrono::hours(10), 1), "") << "this device's clock is slow: the server would refuse them";
     EXPECT_EQ(shows(std::chrono::days(90), 1), "") << "a clock that was wrong has set it";
     EXPECT_EQ(shows(std::chrono::minutes(-1), 0), "");
     const int before = profile().Coin;

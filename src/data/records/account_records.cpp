@@ -12,12 +12,11 @@ LINE_FORM(db_ply_friendroom, FRD_TABLE_CODE, FRD_MJTYPE, FRD_HOST_PLY_ID, FRD_PL
           FRD_PLAYER_2_PLY_Name, FRD_PLAYER_3_PLY_Name, FRD_PLAYER_4_PLY_Name)
 LINE_FORM(db_transfer_code, TransferCode, PLY_ID, ExpireDate)
 
-std::optional<DateTime> db_ply_freegifttimer::NextFreeCoinTime_dt() const {
-    constexpr std::chrono::minutes kClocksDiffer{10}; // the server's and the device's
+std::optional<DateTime> db_ply_freegifttimer::NextFreeCoinTime_dt(std::chrono::minutes clocksDiffer) const {
     const auto time = DateTime::read(NextFreeCoinTime);
     const DateTime now = DateTimeWithZoneHK::Now();
     const std::chrono::minutes coolDown{DataContext::current().gameConfig().FreeCoin_CoolDown};
-    return time && *time - now > coolDown + kClocksDiffer ? now : time;
+    return time && *time - now > coolDown + clocksDiffer ? now : time;
 }
 
 void db_ply_friendroom::Init(std::int32_t host_id, std::int32_t roomnumber) {

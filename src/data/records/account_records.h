@@ -23,8 +23,9 @@ struct db_ply_freegifttimer : DTOBase<db_ply_freegifttimer> {
     std::int32_t TodayObtained = 0, TotalObtained = 0;
 
     static const LineForm &lineForm();
-    // Nobody waits for longer than one cool-down: a time beyond it comes from a clock that was wrong, and counts as over.
-    std::optional<DateTime> NextFreeCoinTime_dt() const;
+    // Nobody waits for longer than one cool-down: a time beyond it comes from a clock that was wrong, and counts as over. A
+    // device's own clock may be slow by hours, which is no reason to offer coins that the server still holds back.
+    std::optional<DateTime> NextFreeCoinTime_dt(std::chrono::minutes clocksDiffer = std::chrono::days(1)) const;
 };
 
 struct db_ply_friendroom : DTOBase<db_ply_friendroom> {

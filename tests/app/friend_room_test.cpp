@@ -95,7 +95,7 @@ TEST_F(FriendRoom, TheHostBeginsOnceAllAreThereAndReady) {
     }
     EXPECT_TRUE(shown("StartGameButton"));
     RoomFriend dan = newcomer("Dan"); // takes a ready player's seat before the host sees it empty
-    cho.ask(2105, number + "#3");
+    cho.ask(F::LeaveFriendRoom, number + "#3");
     dan.join(number, 3);
     ASSERT_TRUE(waitFor([] { return textOf("Player4_Label") == "Dan"; }));
     EXPECT_FALSE(shown("player4_ready_go") || shown("StartGameButton"));
@@ -131,13 +131,13 @@ TEST_F(FriendRoom, EveryWayOutAsksAndLeaves) {
     answer<UI_MessageBox>(true);
     EXPECT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Mission.get(); }));
     EXPECT_TRUE(waitFor([&] { return ann.hears("2;;;"); }));
-    EXPECT_EQ(ann.ask(2103, ann.room), "");
+    EXPECT_EQ(ann.ask(F::UpdateFriendRoomProgress, ann.room), "");
 }
 
 TEST_F(FriendRoom, AGuestComesBackToALostLobbyAndGoesWithTheHost) {
     RoomFriend host = newcomer("Ann");
     host.open();
-    host.ask(2104, host.room + "#3");
+    host.ask(F::UpdateFriendRoom_Mjtype, host.room + "#3");
     CutNetwork network(serverPort());
     const Replaced<Network> cut(network);
     joinRoom("12345");
@@ -157,7 +157,7 @@ TEST_F(FriendRoom, AGuestComesBackToALostLobbyAndGoesWithTheHost) {
     network.lobby->close();
     EXPECT_TRUE(waitFor([&] { return host.hears("6;;;1#0"); })) << "he does not come back, or not as ready";
 
-    host.ask(2106, host.room);
+    host.ask(F::DisbandFriendRoom, host.room);
     host.say(FR_Con_Fuc::clrm);
     ASSERT_TRUE(waitFor(&isAsked));
     for (int i = 0; i < 100; ++i) // more than he stays to hear
@@ -178,7 +178,7 @@ TEST_F(FriendRoom, AGuestComesBackToALostLobbyAndGoesWithTheHost) {
     person->key(KeyCode::Escape);
     answer<UI_MessageBox>(true);
     EXPECT_TRUE(waitFor(&isHome));
-    EXPECT_EQ(db_ply_friendroom::Parse(other.ask(2103, other.room))->FRD_PLAYER_2_PLY_ID, 0);
+    EXPECT_EQ(db_ply_friendroom::Parse(other.ask(F::UpdateFriendRoomProgress, other.room))->FRD_PLAYER_2_PLY_ID, 0);
 }
 
 // A room that is gone, a server that is away: whoever wants to go goes.
@@ -276,7 +276,7 @@ TEST_F(TwoGames, MeetInARoom) {
     const std::string number = textOf("RoomNumber");
     RoomFriend ben = newcomer("Ben"), cho = newcomer("Cho");
     startGuest(number);
-    ASSERT_TRUE(waitFor([&] { return db_ply_friendroom::Parse(ben.ask(2103, number))->FRD_PLAYER_2_PLY_ID != 0; }, 60)) << "nobody comes";
+    ASSERT_TRUE(waitFor([&] { return db_ply_friendroom::Parse(ben.ask(F::UpdateFriendRoomProgress, number))->FRD_PLAYER_2_PLY_ID != 0; }, 60)) << "nobody comes";
     const auto sitsThere = [] { return textOf("Player2_Label") == "Kim"; };
     EXPECT_TRUE(waitFor(sitsThere, 3)) << "the host does not see him";
     ben.join(number, 2);

@@ -3,6 +3,7 @@
 
 #include "base/clock.h"
 #include "base/files.h"
+#include "calls/envelope.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
 #include "game_server/game_server.h"
@@ -68,12 +69,22 @@ inline std::string result(const std::string &match, int points, int place = 1) {
     return match + ";" + std::to_string(place) + "," + std::to_string(points) + ",1,0,0,0,0;60;1";
 }
 
+using F = APIRequestFunc;
+
+// What a reply says: its payload, or "refused" and the error's number.
+inline std::string toldBy(F func, const std::string &reply) {
+    const std::string head = APIString::SuccessResponse(func);
+    if (reply.size() <= head.size())
+        return reply == head ? "" : "nothing";
+    return (reply.starts_with(head + "$") ? "" : "refused ") + reply.substr(head.size() + 1);
+}
+
 struct Guest {
     House &house;
     std::string id = "-1", password, session = "0", from = "127.0.0.1";
 
     Guest(House &house, const std::string &name) : house(house) {
-        keep(ask(700, StringExtension::UTF8Encode(name) + "#Linux#PC#device-" + name));
+        keep(ask(F::CreatePlayer, StringExtension::UTF8Encode(name) + "#Linux#PC#device-" + name));
     }
     void keep(const std::string &profile) {
         const auto fields = StringExtension::split(StringExtension::split(profile, "$").back(), ";");
@@ -83,18 +94,11 @@ struct Guest {
             session = fields[3];
         }
     }
-    std::string request(int code, const std::string &payload) const {
-        return "2.00640#" + id + "#" + password + "#" + session + "$" + std::to_string(code) + "$" + payload;
+    std::string request(F func, const std::string &payload) const {
+        return "2.00640#" + id + "#" + password + "#" + session + "$" + payloadPart(func) + "$" + payload;
     }
-    // The answer without its head, or "refused" and the error's number.
-    std::string ask(int code, const std::string &payload = {}) {
-        const std::string answer = house.text(request(code, payload), from);
-        const std::string head = "1$" + std::to_string(code);
-        if (answer == head)
-            return "";
-        return answer.starts_with(head + "$") ? answer.substr(head.size() + 1) : "refused " + answer.substr(head.size() + 1);
-    }
+    std::string ask(F func, const std::string &payload = {}) { return toldBy(func, house.text(request(func, payload), from)); }
     std::string field(int number) { // of the profile, counted from 1
-        return StringExtension::split(ask(707, id), ";")[static_cast<std::size_t>(number - 1)];
+        return StringExtension::split(ask(F::Get_ply_info, id), ";")[static_cast<std::size_t>(number - 1)];
     }
 };

@@ -14,7 +14,7 @@ using testing::HasSubstr;
 
 // Of the house's own season, as the game is told of it.
 std::string season(Guest &guest) {
-    const auto told = guest.ask(1700);
+    const auto told = guest.ask(F::GetEventInfo);
     return told.substr(0, told.find(';'));
 }
 
@@ -54,16 +54,16 @@ TEST(ServerNumbers, OccasionsOfTheSameIdAndOfAThousandDaysHaveNumbersOfTheirOwn)
     house.change("tournaments.tsv", "102\tCANTON\t2026/01/05 00:00:00\t2026/01/19 00:00:00\t14", "501\tCANTON\t2021/01/01\t2021/01/02\t1");
     house.wait(24h * 6); // the special event 501 runs
     Guest ann(house, "Ann");
-    std::set<int> numbers{db_specialevent_detail::Parse(ann.ask(2800))->ID};
+    std::set<int> numbers{db_specialevent_detail::Parse(ann.ask(F::GetSpecialEventDetail))->ID};
     for (std::size_t day = 1; day <= 4; ++day, house.wait(24h))
-        for (const auto &open : db_nametourment_activeevent::ParseList(ann.ask(2706)))
+        for (const auto &open : db_nametourment_activeevent::ParseList(ann.ask(F::GetNameTourment_EventInformation)))
             numbers.insert(open->EVT_ID);
     EXPECT_EQ(numbers.size(), 1U + 4U + 1U) << "the special event, a tournament each day and one of a month";
 }
 
 // Of the mission text that the operator changes, in English.
 std::string winText(Guest &guest, std::string &newest) {
-    const std::string answer = guest.ask(1001, newest + "#2"), rows = answer.substr(0, answer.find('$'));
+    const std::string answer = guest.ask(F::GetMissionText, newest + "#2"), rows = answer.substr(0, answer.find('$'));
     if (!rows.empty())
         newest = rows.substr(rows.rfind('#') + 1, rows.find(';', rows.rfind('#') + 1) - rows.rfind('#') - 1);
     const std::size_t row = rows.find(";2;-11;-1;2;");
@@ -95,13 +95,13 @@ TEST(ServerNumbers, ARestoredBackupLeavesNoOldTextsInTheGames) {
 TEST(ServerNumbers, TheBooksOfTheFirstVersionGoOn) {
     House house;
     Guest ann(house, "Ann"), bob(house, "Bob");
-    const auto boat = [&] { return std::to_string(db_nametourment_activeevent::ParseList(ann.ask(2706)).back()->EVT_ID); };
+    const auto boat = [&] { return std::to_string(db_nametourment_activeevent::ParseList(ann.ask(F::GetNameTourment_EventInformation)).back()->EVT_ID); };
     const std::string event = boat();
     for (Guest *guest : {&ann, &bob}) {
-        EXPECT_EQ(guest->ask(2750, "3#0#" + event), "");
-        EXPECT_EQ(guest->ask(950, result("0,3,0," + event, 3100)), "");
+        EXPECT_EQ(guest->ask(F::NameTourment_PlaySingle, "3#0#" + event), "");
+        EXPECT_EQ(guest->ask(F::PlayFinish_Single, result("0,3,0," + event, 3100)), "");
     }
-    const std::string groups = ann.ask(2710, event);
+    const std::string groups = ann.ask(F::GetNameTourment_EventGroupRank, event);
     EXPECT_THAT(groups, HasSubstr(";62;"));
     house.server.reset();
     {
@@ -111,7 +111,7 @@ TEST(ServerNumbers, TheBooksOfTheFirstVersionGoOn) {
     }
     house.open();
     EXPECT_EQ(boat(), "103004") << "the fifth month of its calendar";
-    EXPECT_EQ(ann.ask(2710, "103004"), StringExtension::replaced(groups, event, "103004"));
+    EXPECT_EQ(ann.ask(F::GetNameTourment_EventGroupRank, "103004"), StringExtension::replaced(groups, event, "103004"));
     house.wait(24h * 30);
     EXPECT_THAT(boat(), testing::Not("103005"));
 }

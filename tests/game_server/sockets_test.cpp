@@ -15,6 +15,12 @@ namespace {
 
 using namespace std::chrono_literals;
 
+const std::string kStranger = "2.00640#-1##0$";
+
+std::string call(const std::string &who, F func, const std::string &payload = {}) {
+    return who + payloadPart(func) + "$" + payload;
+}
+
 // Serves in a thread of its own, on the device's real clock.
 struct Served {
     Served() : data(std::filesystem::temp_directory_path() / ("served-" + std::to_string(getpid()))) {
@@ -33,7 +39,9 @@ struct Served {
         server.reset();
         std::filesystem::remove_all(data);
     }
-    std::string ask(const std::string &text) { return callOver(server->port(), scrambler, random, text); }
+    std::string ask(const std::string &who, F func, const std::string &payload = {}) {
+        return toldBy(func, callOver(server->port(), scrambler, random, call(who, func, payload)));
+    }
 
     std::filesystem::path data;
     BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
@@ -59,7 +67,7 @@ std::string readFor(int line, std::chrono::milliseconds time) {
 
 TEST(ServerSockets, ARequestMayComeByTheByteAndRubbishHarmsNobody) {
     Served served;
-    const std::string request = served.scrambler.EncodeStr("2.00640#-1##0$601$", served.random);
+    const std::string request = served.scrambler.EncodeStr(call(kStranger, F::Get_Config_FuncOnOff), served.random);
     const int slow = connectedLine(served.server->port()), silent = connectedLine(served.server->port()),
               rude = connectedLine(served.server->port());
     (void)!write(rude, std::string(300'000, 'M').c_str(), 300'000);
@@ -70,13 +78,13 @@ TEST(ServerSockets, ARequestMayComeByTheByteAndRubbishHarmsNobody) {
     std::string answer = readFor(slow, 2s);
     ASSERT_TRUE(answer.ends_with(Scrambler::kEnd));
     answer.pop_back();
-    EXPECT_EQ(served.scrambler.DecodeStr(answer), "1$601$0,0,0,0,1,1,0,0,0,0");
+    EXPECT_EQ(toldBy(F::Get_Config_FuncOnOff, served.scrambler.DecodeStr(answer)), "0,0,0,0,1,1,0,0,0,0");
     EXPECT_EQ(readFor(slow, 2s), "") << "one answer, then it closes";
     const int gone = connectedLine(served.server->port());
     (void)!write(gone, request.data(), request.size());
     for (const int line : {slow, silent, rude, gone})
         close(line);
-    EXPECT_EQ(served.ask("2.00640#-1##0$2200$"), "1$2200$HK");
+    EXPECT_EQ(served.ask(kStranger, F::Check_Ip), "HK");
 }
 
 TEST(ServerSockets, WhoSaysNothingWholeForTenSecondsIsHungUpOn) {
@@ -105,17 +113,20 @@ TEST(ServerSockets, WhoSaysNothingWholeForTenSecondsIsHungUpOn) {
 
 TEST(ServerSockets, CoinsAreSpentOnceByTwoDevicesAtOnce) {
     Served served;
-    const std::string ann = credentialsOf(served.ask("2.00640#-1##0$700$41#a#b#c")), bob = credentialsOf(served.ask("2.00640#-1##0$700$42#a#b#c"));
-    const std::string code = served.ask(ann + "772$").substr(6, 8);
-    const auto phone = StringExtension::split(served.ask("2.00640#-1##0$773$" + code).substr(6), ",");
+    const std::string ann = credentialsOf(served.ask(kStranger, F::CreatePlayer, "41#a#b#c"));
+    const std::string bob = credentialsOf(served.ask(kStranger, F::CreatePlayer, "42#a#b#c"));
+    const std::string code = served.ask(ann, F::NewTransferCode).substr(0, 8);
+    const auto phone = StringExtension::split(served.ask(kStranger, F::UseTransferCodeGetLogin, code), ",");
     const std::string ownPhone = "2.00640#" + phone.front() + "#" + phone.back() + "#0$";
     std::array<std::atomic<int>, 2> bought{};
     std::vector<std::thread> devices;
     for (const std::string &player : {ann, ownPhone, bob})
         devices.emplace_back([&, player] {
             SeededRandom random(2);
-            for (int i = 0; i < 4; ++i) // each is another wish, not a repetition
-                bought[player == bob] += callOver(served.server->port(), served.scrambler, random, player + "1505$102#" + std::to_string(i)) == "1$1505";
+            for (int i = 0; i < 4; ++i) { // each is another wish, not a repetition
+                const std::string wish = call(player, F::BuyShopItem, "102#" + std::to_string(i));
+                bought[player == bob] += toldBy(F::BuyShopItem, callOver(served.server->port(), served.scrambler, random, wish)).empty();
+            }
         });
     for (std::thread &device : devices)
         device.join();
@@ -127,14 +138,14 @@ TEST(ServerSockets, CoinsAreSpentOnceByTwoDevicesAtOnce) {
 TEST(ServerSockets, AFloodOfSignInsStopsNobodyElse) {
     constexpr int kStrangers = 300;
     Served served;
-    const std::string ann = credentialsOf(served.ask("2.00640#-1##0$700$41#a#b#c"));
-    const std::string request = served.scrambler.EncodeStr(ann + "706$Tea4Four", served.random);
+    const std::string ann = credentialsOf(served.ask(kStranger, F::CreatePlayer, "41#a#b#c"));
+    const std::string request = served.scrambler.EncodeStr(call(ann, F::SetPassword, "Tea4Four"), served.random);
     std::vector<int> lines;
     for (int i = 0; i < kStrangers; ++i) {
         lines.push_back(connectedLine(served.server->port()));
         ASSERT_EQ(write(lines.back(), request.data(), request.size()), static_cast<ssize_t>(request.size()));
     }
-    EXPECT_EQ(served.ask("2.00640#-1##0$2200$"), "1$2200$HK");
+    EXPECT_EQ(served.ask(kStranger, F::Check_Ip), "HK");
     int answered = 0;
     for (const int line : lines) {
         answered += !readFor(line, 10s).empty();
@@ -148,21 +159,21 @@ TEST(ServerSockets, FriendsInARoomHearEachOther) {
     Served served;
     std::vector<std::string> players;
     for (const char *name : {"41", "42", "43", "44", "45"})
-        players.push_back(credentialsOf(served.ask("2.00640#-1##0$700$" + std::string(name) + "#a#b#c")));
-    const auto ask = [&](std::size_t player, const std::string &rest) { return served.ask(players[player] + rest); };
-    const std::string opened = ask(0, "2100$");
-    const std::string room = opened.substr(7, 6);
-    const int port = std::stoi(opened.substr(14));
-    EXPECT_EQ(ask(1, "2101$" + room), "1$2101$" + room + ";0;10001;10002;0;0;" + std::to_string(port) + ";0;0;0;0;41;42;;");
-    ask(2, "2101$" + room);
-    ask(3, "2101$" + room);
-    EXPECT_EQ(ask(4, "2101$" + room), "2$2101$857");
-    EXPECT_TRUE(ask(4, "2102$" + room).starts_with("1$"));
-    EXPECT_EQ(ask(3, "2102$" + room), "2$2102$858");
-    EXPECT_EQ(ask(4, "2103$99999"), "2$2103$856");
-    ask(1, "2104$" + room + "#2"); // a guest's wish
-    ask(0, "2104$" + room + "#1");
-    ask(4, "2105$" + room + "#1"); // another's seat
+        players.push_back(credentialsOf(served.ask(kStranger, F::CreatePlayer, std::string(name) + "#a#b#c")));
+    const auto ask = [&](std::size_t player, F func, const std::string &payload = {}) { return served.ask(players[player], func, payload); };
+    const std::string opened = ask(0, F::OpenRoom);
+    const std::string room = opened.substr(0, 6);
+    const int port = std::stoi(opened.substr(7));
+    EXPECT_EQ(ask(1, F::FriendJoinRoom, room), room + ";0;10001;10002;0;0;" + std::to_string(port) + ";0;0;0;0;41;42;;");
+    ask(2, F::FriendJoinRoom, room);
+    ask(3, F::FriendJoinRoom, room);
+    EXPECT_EQ(ask(4, F::FriendJoinRoom, room), "refused 857");
+    EXPECT_TRUE(ask(4, F::TableJoinRoom, room).starts_with(room));
+    EXPECT_EQ(ask(3, F::TableJoinRoom, room), "refused 858");
+    EXPECT_EQ(ask(4, F::UpdateFriendRoomProgress, "99999"), "refused 856");
+    ask(1, F::UpdateFriendRoom_Mjtype, room + "#2"); // a guest's wish
+    ask(0, F::UpdateFriendRoom_Mjtype, room + "#1");
+    ask(4, F::LeaveFriendRoom, room + "#1"); // another's seat
 
     const int host = connectedLine(port), guest = connectedLine(port);
     (void)!write(host, "3;;;0", 5);
@@ -171,8 +182,8 @@ TEST(ServerSockets, FriendsInARoomHearEachOther) {
     std::this_thread::sleep_for(200ms);
     readFor(host, 0ms);
     readFor(guest, 0ms);
-    EXPECT_TRUE(ask(2, "2103$" + room)
-                    .starts_with("1$2103$" + room + ";1;10001;10002;10003;10004;" + std::to_string(port) + ";" +
+    EXPECT_TRUE(ask(2, F::UpdateFriendRoomProgress, room)
+                    .starts_with(room + ";1;10001;10002;10003;10004;" + std::to_string(port) + ";" +
                                  std::to_string(port) + ";0;0;0;"));
     (void)!write(guest, "0;;;B:hello", 11);
     std::this_thread::sleep_for(10ms);
@@ -182,11 +193,11 @@ TEST(ServerSockets, FriendsInARoomHearEachOther) {
     for (const char *message : {"0;;;B:hello", "6;;;0#0", ""})
         for (const int line : {host, guest})
             EXPECT_EQ(readFor(line, *message ? 2s : 100ms), message);
-    EXPECT_EQ(ask(0, "2106$" + room), "1$2106");
-    EXPECT_EQ(ask(1, "2103$" + room), "2$2103$856");
+    EXPECT_EQ(ask(0, F::DisbandFriendRoom, room), "");
+    EXPECT_EQ(ask(1, F::UpdateFriendRoomProgress, room), "refused 856");
     (void)!write(host, "2;;;", 4);
     EXPECT_EQ(readFor(guest, 2s), "2;;;") << "the lobby stays for the last words";
-    EXPECT_EQ(ask(1, "2105$" + room + "#1"), "1$2105");
+    EXPECT_EQ(ask(1, F::LeaveFriendRoom, room + "#1"), "");
     close(host);
     close(guest);
 }
@@ -234,7 +245,7 @@ TEST(ServerSockets, WhatWasToldIsBookedAlsoWhenTheServerIsKilled) {
         Victim victim(folder, settings);
         const auto ask = [&](const std::string &text) { return callOver(victim.port, scrambler, random, text); };
         if (player.empty())
-            player = credentialsOf(ask("2.00640#-1##0$700$41#a#b#c"));
+            player = credentialsOf(ask(call(kStranger, F::CreatePlayer, "41#a#b#c")));
         std::thread killer([&] {
             if (killed < kKills)
                 std::this_thread::sleep_for(std::chrono::microseconds(random.range(500, 40'000)));
@@ -245,7 +256,8 @@ TEST(ServerSockets, WhatWasToldIsBookedAlsoWhenTheServerIsKilled) {
         // A match is announced, then it brings 50 coins. What was not answered is asked again.
         for (int turn = 0; killed < kKills || turn < kLastTurns; ++turn) {
             const std::string request =
-                !unanswered.empty() ? unanswered : player + (booked % 2 ? "950$0,0,0,-1;1,0,0,0,0,0,0;;" : "900$0#0");
+                !unanswered.empty() ? unanswered : booked % 2 ? call(player, F::PlayFinish_Single, "0,0,0,-1;1,0,0,0,0,0,0;;")
+                                                              : call(player, F::PlayGame_Single, "0#0");
             unanswered = request;
             if (ask(request).empty())
                 break;
@@ -254,7 +266,7 @@ TEST(ServerSockets, WhatWasToldIsBookedAlsoWhenTheServerIsKilled) {
         }
         killer.join();
         if (killed == kKills) {
-            const auto profile = StringExtension::split(ask(player + "701$"), ";");
+            const auto profile = StringExtension::split(ask(call(player, F::Login)), ";");
             ASSERT_EQ(profile.size(), 34U);
             EXPECT_EQ(profile[21], std::to_string(2000 + booked / 2 * 50)) << booked << " bookings were answered";
         }

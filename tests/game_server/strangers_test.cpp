@@ -16,7 +16,7 @@ namespace {
 constexpr int kMostTries = Tries::kOfAccount;
 
 struct Secret {
-    int code;
+    F func;
     std::string wrong, right, refusal;
 };
 
@@ -24,63 +24,63 @@ TEST(ServerStrangers, WhoGuessesSecretsWaitsAndNobodyElseDoes) {
     House house;
     house.wait(std::chrono::days(6)); // the special event and a tournament with a code are open
     Guest ann(house, "Ann"), bob(house, "Bob"), thief(house, "Tom"), neighbour(house, "Ned");
-    ann.ask(706, "Tea4Four");
-    const std::string room = bob.ask(2100).substr(0, 6);
-    const std::string event = StringExtension::split(ann.ask(2800), ";")[0];
+    ann.ask(F::SetPassword, "Tea4Four");
+    const std::string room = bob.ask(F::OpenRoom).substr(0, 6);
+    const std::string event = StringExtension::split(ann.ask(F::GetSpecialEventDetail), ";")[0];
     std::string lantern;
-    for (const auto &tournament : db_nametourment_activeevent::ParseList(ann.ask(2706)))
+    for (const auto &tournament : db_nametourment_activeevent::ParseList(ann.ask(F::GetNameTourment_EventInformation)))
         if (tournament->EVT_Needcode)
             lantern = std::to_string(tournament->EVT_ID);
     const Secret secrets[] = {
-        {702, ann.id + "#Tea4Five", ann.id + "#Tea4Four", "refused 807"},
-        {773, "NOTHING1", ann.ask(772).substr(0, 8), "refused 900"},
-        {1800, "KM#01#1#KM011NOTHING9999", "KM#01#1#KM011GOODEVENING", "refused 852"},
-        {2101, room == "123456" ? "123457" : "123456", room, "refused 856"},
-        {2703, lantern + "#MOON", lantern + "#LANTERN", "refused 852"},
-        {2802, event + "#MOON", event + "#TEAHOUSE", "refused 852"},
+        {F::Recover, ann.id + "#Tea4Five", ann.id + "#Tea4Four", "refused 807"},
+        {F::UseTransferCodeGetLogin, "NOTHING1", ann.ask(F::NewTransferCode).substr(0, 8), "refused 900"},
+        {F::SerialCode, "KM#01#1#KM011NOTHING9999", "KM#01#1#KM011GOODEVENING", "refused 852"},
+        {F::FriendJoinRoom, room == "123456" ? "123457" : "123456", room, "refused 856"},
+        {F::CheckNameTourment_EnterCode, lantern + "#MOON", lantern + "#LANTERN", "refused 852"},
+        {F::CheckSpecialEventPlayerInvateCode, event + "#MOON", event + "#TEAHOUSE", "refused 852"},
     };
     for (const Secret &secret : secrets) {
         for (int guess = 0; guess < kMostTries; ++guess)
-            EXPECT_EQ(thief.ask(secret.code, secret.wrong), secret.refusal) << secret.code;
-        if (secret.code != 773) { // which is asked without an account
-            EXPECT_EQ(thief.ask(secret.code, secret.right), secret.refusal) << secret.code;
+            EXPECT_EQ(thief.ask(secret.func, secret.wrong), secret.refusal) << payloadPart(secret.func);
+        if (secret.func != F::UseTransferCodeGetLogin) { // which is asked without an account
+            EXPECT_EQ(thief.ask(secret.func, secret.right), secret.refusal) << payloadPart(secret.func);
         }
-        EXPECT_EQ(neighbour.ask(secret.code, secret.right).starts_with("refused"), secret.code == 702) << secret.code;
+        EXPECT_EQ(neighbour.ask(secret.func, secret.right).starts_with("refused"), secret.func == F::Recover) << payloadPart(secret.func);
     }
     house.wait(std::chrono::minutes(10));
-    EXPECT_TRUE(thief.ask(702, secrets[0].right).starts_with(ann.id)) << "her account had to wait, too";
+    EXPECT_TRUE(thief.ask(F::Recover, secrets[0].right).starts_with(ann.id)) << "her account had to wait, too";
 }
 
 // A club of many people mistypes more than a player may, but not for ever.
 TEST(ServerStrangers, AHouseholdGuessesForItself) {
     House house;
     Guest ann(house, "Ann"), thief(house, "Tom");
-    const std::string code = ann.ask(772).substr(0, 8);
+    const std::string code = ann.ask(F::NewTransferCode).substr(0, 8);
     for (int guess = 0; guess < Tries::kOfHousehold; ++guess) {
         if (guess == Tries::kOfHousehold - 1) {
-            EXPECT_TRUE(thief.ask(773, code).starts_with(ann.id));
+            EXPECT_TRUE(thief.ask(F::UseTransferCodeGetLogin, code).starts_with(ann.id));
         }
         thief.from = "2001:db8:0:1::" + std::to_string(guess); // it has many addresses
-        EXPECT_EQ(thief.ask(773, "NOTHING1"), "refused 900");
+        EXPECT_EQ(thief.ask(F::UseTransferCodeGetLogin, "NOTHING1"), "refused 900");
     }
-    EXPECT_EQ(thief.ask(773, code), "refused 900");
+    EXPECT_EQ(thief.ask(F::UseTransferCodeGetLogin, code), "refused 900");
     thief.from = "2001:db8:0:2::1";
-    EXPECT_TRUE(thief.ask(773, code).starts_with(ann.id));
+    EXPECT_TRUE(thief.ask(F::UseTransferCodeGetLogin, code).starts_with(ann.id));
 }
 
 TEST(ServerStrangers, APasswordIsGuardedHoweverItsAccountIsWritten) {
     House house;
     Guest ann(house, "Ann"), bob(house, "Bob"), thief(house, "Tom");
-    ann.ask(706, "Tea4Four");
-    bob.ask(706, "Tea4Four");
+    ann.ask(F::SetPassword, "Tea4Four");
+    bob.ask(F::SetPassword, "Tea4Four");
     const std::string ways[] = {ann.id, "0" + ann.id, "+" + ann.id, " " + ann.id, ann.id + " "};
     for (int guess = 0; guess < kMostTries; ++guess) {
         thief.from = "10.0.0." + std::to_string(guess);
-        EXPECT_TRUE(thief.ask(702, ways[guess % std::size(ways)] + "#Tea4Five").starts_with("refused"));
+        EXPECT_TRUE(thief.ask(F::Recover, ways[guess % std::size(ways)] + "#Tea4Five").starts_with("refused"));
     }
     for (const std::string &way : ways)
-        EXPECT_EQ(thief.ask(702, way + "#Tea4Four"), "refused 807") << way;
-    EXPECT_TRUE(thief.ask(702, bob.id + "#Tea4Four").starts_with(bob.id));
+        EXPECT_EQ(thief.ask(F::Recover, way + "#Tea4Four"), "refused 807") << way;
+    EXPECT_TRUE(thief.ask(F::Recover, bob.id + "#Tea4Four").starts_with(bob.id));
 }
 
 // Stretching a password takes long: a call that is refused anyway must not have it.
@@ -88,21 +88,21 @@ TEST(ServerStrangers, OnlyAPasswordThatMayBeRightIsStretched) {
     House house;
     Guest ann(house, "Ann"), bob(house, "Bob"), thief = ann;
     thief.password = "x";
-    EXPECT_EQ(ann.ask(706, "Tea4Four"), "");
+    EXPECT_EQ(ann.ask(F::SetPassword, "Tea4Four"), "");
     const auto player = [&](const std::string &request) {
         const auto arrival = house.server->dispatcher().read(request);
         const auto password = house.server->dispatcher().chosenPassword(*arrival);
         return password ? password->player : 0;
     };
     const int id = std::stoi(ann.id);
-    EXPECT_EQ(player(thief.request(702, "0" + ann.id + "#Tea4Five")), id);
-    EXPECT_EQ(player(ann.request(706, "Tea4Five")), id);
-    for (const std::string &request : {thief.request(702, "99999#Tea4Five"), thief.request(702, bob.id + "#Tea4Five"),
-                                       thief.request(702, ann.id), thief.request(706, "Tea4Five"), ann.request(706, "")})
+    EXPECT_EQ(player(thief.request(F::Recover, "0" + ann.id + "#Tea4Five")), id);
+    EXPECT_EQ(player(ann.request(F::SetPassword, "Tea4Five")), id);
+    for (const std::string &request : {thief.request(F::Recover, "99999#Tea4Five"), thief.request(F::Recover, bob.id + "#Tea4Five"),
+                                       thief.request(F::Recover, ann.id), thief.request(F::SetPassword, "Tea4Five"), ann.request(F::SetPassword, "")})
         EXPECT_EQ(player(request), 0) << request;
-    EXPECT_EQ(thief.ask(706, "Tea4Five"), "refused 807");
-    EXPECT_EQ(ann.ask(706, ""), "refused 807");
-    EXPECT_TRUE(thief.ask(702, ann.id + "#Tea4Four").starts_with(ann.id)) << "it is still hers";
+    EXPECT_EQ(thief.ask(F::SetPassword, "Tea4Five"), "refused 807");
+    EXPECT_EQ(ann.ask(F::SetPassword, ""), "refused 807");
+    EXPECT_TRUE(thief.ask(F::Recover, ann.id + "#Tea4Four").starts_with(ann.id)) << "it is still hers";
 }
 
 // Each look at it takes a while.
@@ -121,7 +121,7 @@ TEST(ServerStrangers, ACrowdFromOneAddressWaitsForItself) {
     SeededRandom random(1);
     std::vector<int> lines;
     const auto send = [&](const Guest &guest, const char *from) {
-        const std::string request = scrambler.EncodeStr(guest.request(2300, "record#odd#0#1"), random);
+        const std::string request = scrambler.EncodeStr(guest.request(F::Send_Bug_Report, "record#odd#0#1"), random);
         lines.push_back(connectedLine(house.server->port(), kThisDevice, from));
         EXPECT_EQ(write(lines.back(), request.data(), request.size()), static_cast<ssize_t>(request.size()));
     };
@@ -134,7 +134,7 @@ TEST(ServerStrangers, ACrowdFromOneAddressWaitsForItself) {
         if (const ssize_t length = recv(lines.back(), piece, sizeof piece, MSG_DONTWAIT); length > 0)
             answer.assign(piece, static_cast<std::size_t>(length) - 1);
     }
-    EXPECT_EQ(scrambler.DecodeStr(answer), "1$2300$2") << "the second report";
+    EXPECT_EQ(toldBy(F::Send_Bug_Report, scrambler.DecodeStr(answer)), "2") << "the second report";
     for (const int line : lines)
         close(line);
 }
@@ -143,36 +143,36 @@ TEST(ServerStrangers, FriendRoomsAreThereForAll) {
     constexpr int kMostRooms = 20;
     House house;
     Guest ann(house, "Ann"), bob(house, "Bob");
-    const std::string first = ann.ask(2100).substr(0, 6);
-    EXPECT_TRUE(bob.ask(2101, first).starts_with(first));
+    const std::string first = ann.ask(F::OpenRoom).substr(0, 6);
+    EXPECT_TRUE(bob.ask(F::FriendJoinRoom, first).starts_with(first));
     std::string room;
     for (int i = 0; i < 3 * kMostRooms; ++i) {
-        room = ann.ask(2100).substr(0, 6);
+        room = ann.ask(F::OpenRoom).substr(0, 6);
         EXPECT_NE(room, "refuse") << i;
     }
-    EXPECT_EQ(bob.ask(2103, first), "refused 856") << "a player has one room";
-    EXPECT_TRUE(bob.ask(2103, room).starts_with(room));
+    EXPECT_EQ(bob.ask(F::UpdateFriendRoomProgress, first), "refused 856") << "a player has one room";
+    EXPECT_TRUE(bob.ask(F::UpdateFriendRoomProgress, room).starts_with(room));
 
     std::vector<Guest> neighbours;
     for (int i = 1; i < kMostRooms; ++i) {
         neighbours.emplace_back(house, "N" + std::to_string(i));
-        EXPECT_NE(neighbours.back().ask(2100), "refused 857") << i;
+        EXPECT_NE(neighbours.back().ask(F::OpenRoom), "refused 857") << i;
     }
-    EXPECT_EQ(bob.ask(2100), "refused 857") << "a household has twenty";
+    EXPECT_EQ(bob.ask(F::OpenRoom), "refused 857") << "a household has twenty";
     Guest stranger = bob;
     stranger.from = "10.0.0.1";
-    EXPECT_NE(stranger.ask(2100), "refused 857");
-    ann.ask(2106, room);
-    EXPECT_NE(Guest(house, "Cho").ask(2100), "refused 857") << "a closed one is none";
+    EXPECT_NE(stranger.ask(F::OpenRoom), "refused 857");
+    ann.ask(F::DisbandFriendRoom, room);
+    EXPECT_NE(Guest(house, "Cho").ask(F::OpenRoom), "refused 857") << "a closed one is none";
 }
 
 TEST(ServerStrangers, GuessedNumbersDriveNobodyOutOfARoom) {
     House house;
     Guest ann(house, "Ann");
-    const std::string room = ann.ask(2100).substr(0, 6);
+    const std::string room = ann.ask(F::OpenRoom).substr(0, 6);
     for (int guess = 0; guess <= kMostTries; ++guess)
-        EXPECT_EQ(ann.ask(2101, "1"), "refused 856");
-    EXPECT_TRUE(ann.ask(2103, room).starts_with(room));
+        EXPECT_EQ(ann.ask(F::FriendJoinRoom, "1"), "refused 856");
+    EXPECT_TRUE(ann.ask(F::UpdateFriendRoomProgress, room).starts_with(room));
 }
 
 TEST(ServerStrangers, EachPlayersNewestReportsAreKept) {
@@ -181,12 +181,12 @@ TEST(ServerStrangers, EachPlayersNewestReportsAreKept) {
     house.isForDevelopers = true;
     house.open();
     Guest ann(house, "Ann"), bob(house, "Bob");
-    EXPECT_EQ(bob.ask(2300, "own#odd#0#1"), "1");
+    EXPECT_EQ(bob.ask(F::Send_Bug_Report, "own#odd#0#1"), "1");
     for (int i = 1; i <= kReports; ++i)
-        EXPECT_EQ(ann.ask(2300, "record" + std::to_string(i) + "#odd#0#1"), std::to_string(i + 1));
+        EXPECT_EQ(ann.ask(F::Send_Bug_Report, "record" + std::to_string(i) + "#odd#0#1"), std::to_string(i + 1));
     for (int i = 1; i <= kReports; ++i)
-        EXPECT_EQ(ann.ask(2302, std::to_string(i + 1)), i <= kReports - kKept ? "" : "record" + std::to_string(i));
-    EXPECT_EQ(ann.ask(2302, "1"), "own");
+        EXPECT_EQ(ann.ask(F::Get_Bug_Report, std::to_string(i + 1)), i <= kReports - kKept ? "" : "record" + std::to_string(i));
+    EXPECT_EQ(ann.ask(F::Get_Bug_Report, "1"), "own");
 }
 
 int rightsOf(const std::filesystem::path &path) {

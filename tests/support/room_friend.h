@@ -1,6 +1,7 @@
 // RoomFriend: a friend in a room as another device would play him: plain calls to the game server, and a line to the lobby.
 #pragma once
 
+#include "calls/envelope.h"
 #include "calls/lobby_message.h"
 #include "calls/plain_line.h"
 #include "data/records/account_records.h"
@@ -13,26 +14,28 @@
 #include <algorithm>
 #include <array>
 
+using F = APIRequestFunc;
+
 class RoomFriend {
 public:
     RoomFriend(int server, const std::string &name) : server_(server), name_(name) {
-        const auto profile = StringExtension::split(call("2.00640#-1##0", 700, StringExtension::UTF8Encode(name) + "#Linux#PC#" + name), ";");
+        const auto profile = StringExtension::split(call("2.00640#-1##0", F::CreatePlayer, StringExtension::UTF8Encode(name) + "#Linux#PC#" + name), ";");
         id = profile[0];
         account_ = "2.00640#" + id + "#" + profile.at(1) + "#0";
     }
     ~RoomFriend() { goAway(); }
 
     // A call's payload; empty when it is refused.
-    std::string ask(int code, const std::string &payload = {}) { return call(account_, code, payload); }
+    std::string ask(F func, const std::string &payload = {}) { return call(account_, func, payload); }
 
     void open() {
-        const auto opened = StringExtension::split(ask(2100), ";");
+        const auto opened = StringExtension::split(ask(F::OpenRoom), ";");
         room = opened.at(0);
         sitDown(StringExtension::ToInt32(opened.at(1), 0), 0);
     }
     void join(const std::string &number, int as) {
         room = number;
-        const auto record = db_ply_friendroom::Parse(ask(as == kTable ? 2102 : 2101, room));
+        const auto record = db_ply_friendroom::Parse(ask(as == kTable ? F::TableJoinRoom : F::FriendJoinRoom, room));
         if (record)
             sitDown(record->FRD_PORT_1, as);
     }
@@ -70,8 +73,8 @@ private:
         say(FR_Con_Fuc::stid, std::to_string(seat));
         say(FR_Con_Fuc::upst);
     }
-    std::string call(const std::string &account, int code, const std::string &payload) {
-        const auto parts = StringExtension::split(callOver(server_, scrambler_, random_, account + "$" + std::to_string(code) + "$" + payload), "$");
+    std::string call(const std::string &account, F func, const std::string &payload) {
+        const auto parts = StringExtension::split(callOver(server_, scrambler_, random_, account + "$" + payloadPart(func) + "$" + payload), "$");
         return parts[0] == "1" && parts.size() > 2 ? parts[2] : "";
     }
 

@@ -31,7 +31,7 @@ void FrontDoor::listen(Socket socket) {
 }
 
 void FrontDoor::accept(const Socket &door) {
-    // Who neither speaks nor listens makes room for others.
+    // When all places are taken, a connection that neither sends nor reads is closed for the next one.
     const auto idle = std::ranges::find_if(visitors_, &Visitor::keepsUsWaiting);
     if (visitors_.size() >= kMostVisitors && idle != visitors_.end())
         end(*idle);

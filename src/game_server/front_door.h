@@ -1,7 +1,7 @@
 // FrontDoor: takes in connections, each with one request, and hands out the answers. What arrives while the disk is busy
-// waits and is booked together. All households take turns, and nobody takes up all places: who asks a thousand times at once
-// harms himself. Calls with a chosen password wait aside, a few at a time. Who finds no place is hung up on, and his game
-// offers to try again.
+// waits and is booked together. All households take turns, so that a thousand requests from one delay only its own. Calls
+// with a chosen password wait aside, a few at a time. When there is no place for a call, the server closes its connection, and
+// the game offers to try again.
 #pragma once
 
 #include "calls/scrambler.h"

@@ -19,7 +19,7 @@ public:
     std::span<const Set> parts() const { return std::span(set).first(win_num_set); }
     void add_set(int x, const Set &s);
 
-    // The situation.
+    // The hand and the table at the moment of the win.
     MJ_TYPE mj_type = MJ_TYPE::Korvane;
     std::vector<Set> shown_hand;
     std::vector<Tile> tiles; // concealed, the winning tile among them
@@ -61,8 +61,8 @@ public:
     // Finds and adds up the patterns; returns the total. Counting again gives the same.
     int countFan();
 
-    // A fan of -1 stands for the table's. A pattern that is there already moves to the end with both fans added.
-    // A name that the variant's table does not hold adds an unnamed pattern of no fan.
+    // A fan of -1 means the variant's own value. A pattern that was found before moves to the end, and its fans add up.
+    // A name that the variant does not have adds a pattern without name and fan.
     void add(std::string_view st, int fan);
     void add(int id, int fan);
     void remove(std::string_view st);

@@ -25,7 +25,7 @@ void run(const std::function<void()> &action) {
         action();
 }
 
-// What the player's data hands over as it arrives.
+// Passes on to the services what arrives with the player's data: ad units, web addresses, the day of registration.
 class HandedOver : public OutsideServices {
 public:
     void SetBannerID(const std::string &android, const std::string &ios) override { CustomAdmobManager::SetBannerID(android, ios); }
@@ -154,7 +154,7 @@ void ZIDezerozov::OnAdClosed(Action FailureCallback, AdsUsage) {
     run(FailureCallback);
 }
 
-// Who waits for a reward is asked whether to try again; nobody else is kept.
+// A player who wanted the reward is asked whether to try again. After any other ad the game simply goes on.
 void ZIDezerozov::OnAdLoadFailure(Action RetryCallback, Action AbortCallback) {
     const Action giveUp = [abort = std::move(AbortCallback)] {
         ResetAd();
@@ -237,7 +237,7 @@ bool ZIDezerozov::ShowNewInterstitialAd(Action OnComplete, Action OnFail) {
     return ShowInterStitialAd(AdsUsage::Interstitial_New, std::move(OnComplete), std::move(OnFail));
 }
 
-// An ad that fails is replaced by one of the other kind, and that one by a last try of the first: then the step is over.
+// When the ad fails, one of the other kind is tried, and then the first kind once more. After that the game goes on.
 bool ZIDezerozov::ShowNewRewardAds(Action OnComplete) {
     const auto lastTry = [OnComplete] {
         if (!ShowRewardAd(AdsUsage::Reward_New, OnComplete, OnComplete))

@@ -97,6 +97,6 @@ Task WebDownloader::GetTexture() {
         Debug::Log(call->reply().error);
         co_return;
     }
-    if (const auto picture = Picture::decode(call->reply().body))
-        text->setTexture(Renderer::current().createTexture(*picture));
+    if (auto picture = Picture::decode(call->reply().body))
+        text->setTexture(Renderer::current().createTexture(std::move(*picture)));
 }

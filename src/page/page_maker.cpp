@@ -50,7 +50,7 @@ PageMaker::Made PageMaker::make(PageSource source, const Files &files, const Pag
         std::optional<Picture> picture = Picture::decode(file);
         if (!picture)
             continue;
-        picture->readyForTexture(true);
+        picture->readyForTexture(false);
         extent = {picture->width, picture->height};
         pixels += std::int64_t{extent.width} * extent.height;
         made.pictures.emplace(address, std::move(*picture));

@@ -165,8 +165,8 @@ Task PageView::fetchSupplies(PageSource source) {
         co_await until(madeOrLate);
         if (turn != turn_)
             co_return;
-        for (const auto &[address, picture] : maker->made().pictures) {
-            pictures_[address] = Renderer::current().createTexture(picture);
+        for (auto &[address, picture] : maker->made().pictures) {
+            pictures_[address] = Renderer::current().createTexture(std::move(picture));
             co_await nextFrame();
             if (turn != turn_)
                 co_return;

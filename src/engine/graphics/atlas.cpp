@@ -30,7 +30,7 @@ std::optional<Atlas::File> Atlas::read(const std::string &textPath, ReadPicture 
 }
 
 Atlas::Atlas(std::string name, File file)
-    : Atlas(std::move(name), Renderer::current().createTexture(file.picture, {.mipMaps = true})) {
+    : Atlas(std::move(name), Renderer::current().createTexture(std::move(file.picture), {.mipMaps = true})) {
     sprites_ = std::move(file.sprites);
 }
 

@@ -37,7 +37,7 @@ GLuint compile(GLenum kind, const std::string &source) {
 
 } // namespace
 
-GlTexture::GlTexture(const Picture &picture, TextureOptions options)
+GlTexture::GlTexture(Picture picture, TextureOptions options)
     : Texture(picture.width, picture.height), mipMaps_(options.mipMaps && !options.white), white_(options.white) {
     create();
     if (white_) {
@@ -47,7 +47,7 @@ GlTexture::GlTexture(const Picture &picture, TextureOptions options)
         source_.file = picture.file;
         show(picture);
     } else {
-        source_ = picture;
+        source_ = std::move(picture);
         source_.readyForTexture(false);
         show(source_);
     }

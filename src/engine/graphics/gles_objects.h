@@ -17,7 +17,7 @@
 
 class GlTexture : public Texture {
 public:
-    GlTexture(const Picture &picture, TextureOptions options);
+    GlTexture(Picture picture, TextureOptions options);
     // Empty, to draw into.
     GlTexture(int width, int height);
     ~GlTexture() override;

@@ -55,8 +55,8 @@ void GlesRenderer::makeAnew() {
     }
 }
 
-TextureRef GlesRenderer::createTexture(const Picture &picture, TextureOptions options) {
-    return noted(std::make_shared<GlTexture>(picture, options), textures_);
+TextureRef GlesRenderer::createTexture(Picture picture, TextureOptions options) {
+    return noted(std::make_shared<GlTexture>(std::move(picture), options), textures_);
 }
 
 TextureRef GlesRenderer::createTarget(int width, int height) {

@@ -12,7 +12,7 @@ public:
     // told otherwise.
     explicit GlesRenderer(int samples = 0, bool samplesForced = false);
 
-    TextureRef createTexture(const Picture &picture, TextureOptions options = {}) override;
+    TextureRef createTexture(Picture picture, TextureOptions options = {}) override;
     TextureRef createTarget(int width, int height) override;
     std::shared_ptr<MeshHandle> createMesh(const MeshData &data) override;
     void beginFrame(int width, int height, Color background) override;

@@ -10,7 +10,7 @@ public:
 
 } // namespace
 
-TextureRef RecordingRenderer::createTexture(const Picture &picture, TextureOptions) {
+TextureRef RecordingRenderer::createTexture(Picture picture, TextureOptions) {
     return std::make_shared<SizedTexture>(picture.width, picture.height);
 }
 

@@ -11,7 +11,7 @@ public:
     // Of the last whole frame.
     const Counts &lastFrame() const { return last_; }
 
-    TextureRef createTexture(const Picture &picture, TextureOptions options = {}) override;
+    TextureRef createTexture(Picture picture, TextureOptions options = {}) override;
     TextureRef createTarget(int width, int height) override;
     std::shared_ptr<MeshHandle> createMesh(const MeshData &data) override;
     void beginFrame(int width, int height, Color background) override;

@@ -65,7 +65,7 @@ class Renderer : public Replaceable<Renderer> {
 public:
     virtual ~Renderer() = default;
 
-    virtual TextureRef createTexture(const Picture &picture, TextureOptions options = {}) = 0;
+    virtual TextureRef createTexture(Picture picture, TextureOptions options = {}) = 0;
     virtual TextureRef createTarget(int width, int height) = 0;
     virtual std::shared_ptr<MeshHandle> createMesh(const MeshData &data) = 0;
 

@@ -65,8 +65,8 @@ TextureRef Resources::texture(const std::string &path, bool repeats) {
     const auto [entry, isNew] = textures_.try_emplace(path);
     if (isNew)
         if (const auto file = find(path, {".png", ".jpg"}))
-            if (const auto picture = readPicture(*file))
-                entry->second = Renderer::current().createTexture(*picture, {.mipMaps = true});
+            if (auto picture = readPicture(*file))
+                entry->second = Renderer::current().createTexture(std::move(*picture), {.mipMaps = true});
     if (repeats && entry->second)
         entry->second->repeat();
     return entry->second;

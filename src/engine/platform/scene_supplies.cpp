@@ -57,7 +57,7 @@ bool ResourceSupplies::finishOne() {
         resources_.keep(atlas);
         made_.push_back(atlas);
     } else if (item.picture) {
-        const TextureRef texture = Renderer::current().createTexture(*item.picture, {.mipMaps = true});
+        const TextureRef texture = Renderer::current().createTexture(std::move(*item.picture), {.mipMaps = true});
         resources_.keep(item.name, texture);
         made_.push_back(texture);
     } else {

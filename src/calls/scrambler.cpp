@@ -77,7 +77,7 @@ std::string Scrambler::EncodeStr(std::string_view text, Random &random) const {
         const int moved = code <= kHighest ? code : kLowest + (code - kLowest) % kCodes;
         scrambled += static_cast<char>(moved);
         sum += moved;
-        at = (at + 1) % key.size();
+        at = at + 1 == key.size() ? 0 : at + 1; // a division would take most of the time
     }
     const std::string digits = std::to_string(sum);
     return scrambled + twoDigits(number) + digits + static_cast<char>('0' + digits.size()) + twoDigits(start);
@@ -91,13 +91,12 @@ std::string Scrambler::DecodeStr(std::string_view scrambled) const {
     if (sumOf(body) != trailer.sum)
         return {};
     const std::string &key = keys_[static_cast<std::size_t>(trailer.key - 1)];
-    std::string text;
-    text.reserve(body.size());
+    std::string text(body);
     std::size_t at = static_cast<std::size_t>(trailer.start - 1) % key.size();
-    for (const char character : body) {
+    for (char &character : text) {
         const int code = static_cast<unsigned char>(character) - static_cast<unsigned char>(key[at]);
-        text += static_cast<char>(code > kLowest ? code : kHighest - (kHighest - code) % kCodes);
-        at = (at + 1) % key.size();
+        character = static_cast<char>(code > kLowest ? code : kHighest - (kHighest - code) % kCodes);
+        at = at + 1 == key.size() ? 0 : at + 1;
     }
     return text;
 }

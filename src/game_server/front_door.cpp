@@ -8,8 +8,9 @@
 
 namespace {
 
-constexpr std::size_t kLongestRequest = 256 << 10, kMostVisitors = 800, kMostTogether = 256;
+constexpr std::size_t kLongestRequest = 256 << 10, kShort = 16 << 10, kMostVisitors = 800, kMostTogether = 256;
 constexpr std::size_t kCrowd = kMostVisitors / 2;
+constexpr int kMostMisread = 3;     // each costs a decoding; an honest request looks whole too early once in a blue moon
 constexpr int kMostOfOnePlayer = 8; // whose game asks one thing after the other
 constexpr int kMostOfOneHousehold = 200, kMostPasswordsOfOne = 4;
 constexpr std::int64_t kMillisecond = 1'000'000, kPatience = 10'000 * kMillisecond, kTurn = 10 * kMillisecond;
@@ -31,44 +32,68 @@ void FrontDoor::listen(Socket socket) {
 }
 
 void FrontDoor::accept(const Socket &door) {
-    // When all places are taken, a connection that neither sends nor reads is closed for the next one.
-    const auto idle = std::ranges::find_if(visitors_, &Visitor::keepsUsWaiting);
-    if (visitors_.size() >= kMostVisitors && idle != visitors_.end())
-        end(*idle);
-    while (visitors_.size() < kMostVisitors) {
+    const auto hasPlace = [this] { return visitors_.size() < kMostVisitors || std::ranges::any_of(visitors_, &Visitor::keepsUsWaiting); };
+    for (std::size_t i = 0; i < kMostTogether && hasPlace(); ++i) {
         Socket socket = door.accept();
         if (!socket)
             return;
+        std::string household = householdOf(socket.peerAddress());
+        if (visitors_.size() >= kMostVisitors)
+            dismissSilent(household);
         Visitor &visitor = visitors_.emplace_back();
         visitor.socket = std::move(socket);
+        visitor.household = std::move(household);
         visitor.since = now();
         sockets_.watch(visitor.socket.number(), [this, &visitor] { read(visitor); });
         read(visitor); // most requests are there already
     }
 }
 
+// When all places are taken, a connection that neither sends nor reads is closed for the next one: its own household's, where
+// there is one.
+void FrontDoor::dismissSilent(const std::string &household) {
+    auto silent = std::ranges::find_if(visitors_, [&](const Visitor &other) { return other.keepsUsWaiting() && other.household == household; });
+    if (silent == visitors_.end())
+        silent = std::ranges::find_if(visitors_, &Visitor::keepsUsWaiting);
+    end(*silent);
+    std::erase(unread_, &*silent);
+    visitors_.erase(silent);
+}
+
+// A piece at a time, so that others get theirs in between.
 void FrontDoor::read(Visitor &visitor) {
-    while (!visitor.arrival) {
-        std::string piece;
-        const Socket::Flow flow = visitor.socket.receive(piece);
-        if (flow == Socket::Flow::NothingNow)
-            return;
-        if (flow != Socket::Flow::Some || visitor.request.text().size() + piece.size() > kLongestRequest)
-            return end(visitor);
-        visitor.request.add(piece);
-        readWhole(visitor);
-    }
+    if (visitor.looksWhole || visitor.isOver)
+        return;
+    std::string piece;
+    const Socket::Flow flow = visitor.socket.receive(piece);
+    if (flow == Socket::Flow::NothingNow)
+        return;
+    if (flow != Socket::Flow::Some || visitor.request.text().size() + piece.size() > kLongestRequest)
+        return end(visitor);
+    visitor.request.add(piece);
+    visitor.looksWhole = visitor.request.mayBeWhole();
+    if (visitor.looksWhole)
+        unread_.push_back(&visitor);
+}
+
+// Short texts are read at once. A long one takes as much time as hundreds of them: one in each turn.
+void FrontDoor::readWhole() {
+    bool isLongDone = false;
+    std::erase_if(unread_, [&](Visitor *visitor) {
+        if (visitor->request.text().size() > kShort && std::exchange(isLongDone, true))
+            return false;
+        readWhole(*visitor);
+        return true;
+    });
 }
 
 void FrontDoor::readWhole(Visitor &visitor) {
-    if (!visitor.request.mayBeWhole())
-        return;
     visitor.arrival = dispatcher_.read(scrambler_.DecodeStr(visitor.request.text()));
-    if (!visitor.arrival)
-        return;
+    visitor.looksWhole = visitor.arrival.has_value();
+    if (!visitor.looksWhole)
+        return ++visitor.misread < kMostMisread ? void() : end(visitor);
     visitor.arrival->from = visitor.socket.peerAddress();
     visitor.arrival->reached = visitor.socket.ownAddress();
-    visitor.household = householdOf(visitor.arrival->from);
     sockets_.forget(visitor.socket.number()); // the rest of the call is ours
     if (!hasPlace(visitor))
         end(visitor);
@@ -119,6 +144,7 @@ void FrontDoor::takeTurns() {
 }
 
 void FrontDoor::answerArrived() {
+    readWhole();
     takeStretched();
     takeTurns();
     std::vector<Arrival> arrivals;
@@ -134,7 +160,7 @@ void FrontDoor::answerArrived() {
 }
 
 int FrontDoor::patience() const {
-    if (!waiting_.empty())
+    if (!waiting_.empty() || !unread_.empty())
         return 0;
     if (!stretching_.empty())
         return 5;
@@ -172,5 +198,6 @@ void FrontDoor::dismiss() {
     for (Visitor &visitor : visitors_)
         if (visitor.keepsUsWaiting() && visitor.since <= latest)
             end(visitor);
+    std::erase_if(unread_, [](const Visitor *visitor) { return visitor->isOver; });
     std::erase_if(visitors_, [](const Visitor &visitor) { return visitor.isOver; });
 }

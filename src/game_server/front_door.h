@@ -1,7 +1,7 @@
 // FrontDoor: takes in connections, each with one request, and hands out the answers. What arrives while the disk is busy
-// waits and is booked together. All households take turns, so that a thousand requests from one delay only its own. Calls
-// with a chosen password wait aside, a few at a time. When there is no place for a call, the server closes its connection, and
-// the game offers to try again.
+// waits and is booked together. All households take turns, so that a thousand requests from one delay only its own, and long
+// texts wait for short ones. Calls with a chosen password wait aside, a few at a time. When there is no place for a call, the
+// server closes its connection, and the game offers to try again.
 #pragma once
 
 #include "calls/scrambler.h"
@@ -31,7 +31,9 @@ private:
         Socket socket;
         ScrambledText request;
         std::optional<Arrival> arrival;
-        std::string household;             // where it comes from, once it is whole
+        bool looksWhole = false;            // and waits to be read
+        int misread = 0;                    // times that it looked whole and was not
+        std::string household;              // where it comes from
         std::future<std::string> stretched; // while a password is being stretched
         std::string reply;
         int turn = 0; // how many of the household are before this one
@@ -42,7 +44,9 @@ private:
     };
 
     void accept(const Socket &door);
+    void dismissSilent(const std::string &household);
     void read(Visitor &visitor);
+    void readWhole();
     void readWhole(Visitor &visitor);
     bool hasPlace(const Visitor &visitor) const;
     void reply(Visitor &visitor, const std::string &answer);
@@ -59,6 +63,7 @@ private:
     Random &random_;
     std::list<Socket> doors_;
     std::list<Visitor> visitors_;
+    std::vector<Visitor *> unread_;
     std::vector<Visitor *> waiting_, stretching_; // with a whole request
     Stretcher stretcher_;
 };

@@ -9,6 +9,7 @@
 #include <sys/wait.h>
 
 #include <atomic>
+#include <numeric>
 #include <thread>
 
 namespace {
@@ -109,6 +110,29 @@ TEST(ServerSockets, WhoSaysNothingWholeForTenSecondsIsHungUpOn) {
     EXPECT_FALSE(isHungUpOn(later));
     for (const int line : {silent, slow, later})
         close(line);
+}
+
+// Makes all that came so far look whole.
+std::string trailerFor(std::string_view text) {
+    const std::string_view body = text.substr(std::string_view("M ").size());
+    const std::string sum = std::to_string(std::accumulate(body.begin(), body.end(), 0));
+    return "01" + sum + std::to_string(sum.size()) + "01";
+}
+
+TEST(ServerSockets, WhoSendsThreeTextsThatCannotBeReadIsHungUpOn) {
+    House house;
+    const int line = connectedLine(house.server->port());
+    std::string sent;
+    for (int text = 1; text <= 3; ++text) {
+        const std::string piece = sent.empty() ? "M nonsense" + trailerFor("M nonsense") : trailerFor(sent);
+        sent += piece;
+        ASSERT_EQ(write(line, piece.data(), piece.size()), static_cast<ssize_t>(piece.size()));
+        for (int turn = 0; turn < 3; ++turn)
+            house.server->turn();
+        pollfd wait{line, POLLIN, 0};
+        EXPECT_EQ(poll(&wait, 1, 0), text == 3) << text;
+    }
+    close(line);
 }
 
 TEST(ServerSockets, CoinsAreSpentOnceByTwoDevicesAtOnce) {

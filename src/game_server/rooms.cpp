@@ -220,9 +220,11 @@ bool Rooms::mayBeSaid(Room &room, Line &line, const LobbyMessage &message) {
     case FR_Con_Fuc::semo:
     case FR_Con_Fuc::plrd:
         return line.seat == seat;
-    default:
+    case FR_Con_Fuc::mess:
+    case FR_Con_Fuc::upst:
         return true;
     }
+    return false; // its digits could make up another message with the next one's
 }
 
 void Rooms::say(Room &room, const LobbyMessage &message) {

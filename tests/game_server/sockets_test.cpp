@@ -214,6 +214,8 @@ TEST(ServerSockets, FriendsInARoomHearEachOther) {
     (void)!write(host, "6;;;0#0", 7);
     std::this_thread::sleep_for(10ms);
     (void)!write(guest, "2;;;", 4); // only the host closes the room
+    std::this_thread::sleep_for(10ms);
+    (void)!write(guest, "12;;;", 5); // two of these at once would read as that
     for (const char *message : {"0;;;B:hello", "6;;;0#0", ""})
         for (const int line : {host, guest})
             EXPECT_EQ(readFor(line, *message ? 2s : 100ms), message);

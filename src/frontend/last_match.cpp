@@ -30,12 +30,12 @@ void reportLastMatch() {
     if (!match->isOver)
         return AfterMatch::forget(match->player); // it will not be played on
     std::vector<ServerCall> calls;
-    if (const auto &hand = match->hand)
-        calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(static_cast<MJ_TYPE>(hand->variant), HexName::asSent(hand->name), hand->fan, hand->pattern, hand->replay));
     for (const MovedMission &moved : match->missions)
         if (isStillDue(moved, *match))
             for (const std::int32_t count : moved.counts)
                 calls.push_back(ConnectionCalls::ConnectServer_UpdateMission_(moved.type, moved.id, count));
+    if (const auto &hand = match->hand) // last: a refusal ends the calls
+        calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(static_cast<MJ_TYPE>(hand->variant), HexName::asSent(hand->name), hand->fan, hand->pattern, hand->replay));
     ConnectionManager::Share->SetConnectionMethod_Quiet(std::move(calls), ServerCallback([id = match->player](bool success) {
         if (success || ConnectionManager::Share->result->Result == ResultEnum::Fail)
             AfterMatch::forget(id); // a refusal stays one

@@ -30,6 +30,9 @@ struct Answer {
     bool keepsChanges = false; // what a refused call has changed is undone otherwise
 };
 
+// The game says that something went wrong, and does not ask again.
+constexpr APIError kRefused = APIError::WrongPlayerId;
+
 // Modes, variants and periods travel as numbers; here one becomes its type. A number that means nothing becomes the first
 // member: none, or the day.
 template <NamedEnum Kind>

@@ -2,23 +2,23 @@
 // the record of its match, so that others can watch it.
 #include "game_server/call.h"
 #include "game_server/times.h"
-#include "table/record/battle_data.h"
-#include "table/record/match_bounds.h"
+#include "table/engine/replayed_hand.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int kListed = 10;         // hands that close a day's ranking to lower ones
+constexpr int kListed = 10; // players whose hands close a day's ranking to lower ones; hands of one player in a ranking
+constexpr std::size_t kLongestReplay = 64 << 10;
 constexpr std::int32_t kNewest = 0; // stamps count down
 
 std::int32_t firstStamp(const Call &call, Period period) { return stampOf(startOf(period, call.now)); }
 
-// The tenth hand of the day; 0 while there is room.
+// The tenth player's best hand of the day; 0 while there is room.
 std::int32_t threshold(Call &call, MJ_TYPE variant) {
-    return call.database.integer(
-        "SELECT fan FROM hand WHERE variant = ? AND stamp BETWEEN ? AND ? ORDER BY fan DESC LIMIT 1 OFFSET ?", 0, variant,
-        kNewest, firstStamp(call, Period::Day), kListed - 1);
+    return call.database.integer("SELECT max(fan) FROM hand WHERE variant = ? AND stamp BETWEEN ? AND ? "
+                                 "GROUP BY player ORDER BY 1 DESC LIMIT 1 OFFSET ?",
+                                 0, variant, kNewest, firstStamp(call, Period::Day), kListed - 1);
 }
 
 struct Hand {
@@ -28,16 +28,19 @@ struct Hand {
     std::string replay;
 };
 
-// The last win in the record of the player's own match, which others can watch. What it is worth stands there.
-std::optional<Hand> lastWin(Call &call, MJ_TYPE variant, std::string replay) {
-    const auto match = BattleData::read(replay).record;
-    if (!match || match->players.empty() || match->players[0].PlayerId != call.id() || match->lastGame.ordering.empty() ||
-        match->mjType != variant || match->fanRecord.empty() ||
-        match->fanRecord.back() > mostFan(match->mjType))
+// The hand that the player's record ends with, which others can watch. It is played again, and what comes out counts.
+std::optional<Hand> wonHand(Call &call, MJ_TYPE variant, std::string replay) {
+    const auto match = replay.size() <= kLongestReplay ? BattleData::read(replay).record : nullptr;
+    if (!match || match->players.empty() || match->players[0].PlayerId != call.id() || match->mjType != variant)
         return std::nullopt;
-    const auto &won = match->patternRecord;
-    const auto count = std::clamp<std::ptrdiff_t>(match->current_patternRecord, 0, std::ssize(won));
-    return Hand{variant, match->fanRecord.back(), {won.end() - count, won.end()}, std::move(replay)};
+    const ReplayedHand played(match);
+    const Player &winner = played.table().player[0];
+    if (!played.isWhole() || !winner.isWinner)
+        return std::nullopt;
+    Hand hand{variant, winner.max_win_hand.total_fan, {}, std::move(replay)};
+    for (const Pattern &pattern : winner.max_win_hand.pattern)
+        hand.patterns.push_back(pattern.id);
+    return hand;
 }
 
 void crown(Call &call, const Hand &hand) {
@@ -65,6 +68,18 @@ void forgetOld(Call &call, MJ_TYPE variant) {
                          stampOf(startOf(Period::Month, call.now) - std::chrono::days(7)));
 }
 
+// No ranking lists more of one player: nobody fills it alone, nor the disk.
+void keepBest(Call &call, MJ_TYPE variant) {
+    std::int32_t shorter = kNewest - 1; // what the periods before list stays
+    for (const Period period : {Period::Day, Period::Week, Period::Month}) {
+        const std::int32_t first = firstStamp(call, period);
+        call.database.change("DELETE FROM hand WHERE stamp > ? AND id IN (SELECT id FROM hand WHERE variant = ? AND player = ? AND stamp <= ? "
+                             "ORDER BY fan DESC, stamp DESC LIMIT -1 OFFSET ?)",
+                             shorter, variant, call.id(), first, kListed);
+        shorter = std::max(shorter, first);
+    }
+}
+
 // A game that ended before it heard the answer sends its hand again.
 bool isListed(Call &call, const Hand &hand) {
     return call.database.number("SELECT 1 FROM hand WHERE variant = ? AND player = ? AND replay = ?", 0, hand.variant, call.id(),
@@ -74,23 +89,33 @@ bool isListed(Call &call, const Hand &hand) {
 Answer enterHand(Call &call) {
     const auto variant = call.kind<MJ_TYPE>(0);
     const std::int32_t needed = threshold(call, variant);
-    const auto hand = call.number(2) > needed ? lastWin(call, variant, call.text(4)) : std::nullopt;
-    if (!hand || hand->fan <= needed || isListed(call, *hand))
+    if (call.number(2) <= needed)
+        return "";
+    const auto hand = wonHand(call, variant, call.text(4));
+    if (!hand)
+        return kRefused;
+    if (hand->fan <= needed || isListed(call, *hand))
         return "";
     forgetOld(call, variant);
     const std::int32_t pattern = hand->patterns.empty() ? 0 : hand->patterns.front();
     call.database.change("INSERT INTO hand (player, variant, fan, pattern, stamp, replay) VALUES (?, ?, ?, ?, ?, ?)", call.id(),
                          hand->variant, hand->fan, std::to_string(pattern), stampOf(call.now), hand->replay);
+    keepBest(call, variant);
     crown(call, *hand);
     crownPattern(call, *hand, pattern);
-    call.player.profile.HighestRankPopup = 1;
-    call.player.save();
+    if (isListed(call, *hand)) {
+        call.player.profile.HighestRankPopup = 1;
+        call.player.save();
+    }
     return "";
 }
 
 Answer enterPattern(Call &call) {
     const std::int32_t pattern = call.number(1);
-    if (const auto hand = lastWin(call, call.kind<MJ_TYPE>(0), call.text(2)); hand && std::ranges::count(hand->patterns, pattern))
+    const auto hand = wonHand(call, call.kind<MJ_TYPE>(0), call.text(2));
+    if (!hand)
+        return kRefused;
+    if (std::ranges::count(hand->patterns, pattern))
         crownPattern(call, *hand, pattern);
     return "";
 }

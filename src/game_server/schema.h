@@ -86,7 +86,7 @@ CREATE TABLE IF NOT EXISTS offer (
     PRIMARY KEY (player, item)) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS free_coin (
     player INTEGER PRIMARY KEY REFERENCES player, next TEXT NOT NULL, day TEXT NOT NULL, today INTEGER NOT NULL, total INTEGER NOT NULL);
--- When a device last fetched a list: what it showed stays valid until then.
+-- When a device last fetched a list, and the event that a match was played in since then: what it showed stays valid until then.
 CREATE TABLE IF NOT EXISTS shown (
     player INTEGER NOT NULL REFERENCES player, device TEXT NOT NULL, list INTEGER NOT NULL, time TEXT NOT NULL,
     played INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, device, list)) WITHOUT ROWID;
@@ -95,6 +95,7 @@ CREATE TABLE IF NOT EXISTS hand (
     id INTEGER PRIMARY KEY AUTOINCREMENT, player INTEGER NOT NULL REFERENCES player, variant INTEGER NOT NULL, fan INTEGER NOT NULL,
     pattern TEXT NOT NULL, stamp INTEGER NOT NULL, replay TEXT NOT NULL);
 CREATE INDEX IF NOT EXISTS hand_time ON hand (variant, stamp);
+CREATE INDEX IF NOT EXISTS hand_player ON hand (player, variant);
 CREATE TABLE IF NOT EXISTS champion (    -- the best hand of each day, week and month
     period INTEGER NOT NULL, start TEXT NOT NULL, variant INTEGER NOT NULL, player INTEGER NOT NULL, fan INTEGER NOT NULL, stamp INTEGER NOT NULL,
     PRIMARY KEY (period, variant, start)) WITHOUT ROWID;

@@ -32,7 +32,7 @@ public:
     void init(MJ_TYPE type);
 
     MJ_TYPE mj_type = MJ_TYPE::Korvane;
-    int maxNumDealer = 10; // how often a dealer may stay
+    static constexpr int maxNumDealer = 10; // how often a dealer may stay
 
     // The doubling scale: 1, 2, 4, 8, then half steps.
     static int calc_point(int fan);

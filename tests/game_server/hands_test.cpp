@@ -2,59 +2,46 @@
 #include "tests/game_server/house.h"
 
 #include "table/record/battle_data.h"
+#include "tests/support/won_match.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <numeric>
 
 namespace {
 
 using testing::MatchesRegex;
 
-// The record of a match whose last win the guest has made, after a smaller one.
-std::string replay(const Guest &winner, int fan, int pattern = 35) {
-    BattleDataInfo record;
-    record.mjType = MJ_TYPE::Korvane;
-    record.players.resize(4);
-    record.players[0].PlayerId = std::stoi(winner.id);
-    record.lastGame.ordering.resize(136);
-    std::iota(record.lastGame.ordering.begin(), record.lastGame.ordering.end(), std::uint8_t{0});
-    record.fanRecord = {3, fan};
-    record.patternRecord = {1, pattern, 3};
-    record.current_patternRecord = 2;
-    return BattleData::write(record);
-}
+constexpr char kRefused[] = "refused 805";
 
-std::string hand(const Guest &winner, int fan, int pattern = 35) {
-    return "0#58#" + std::to_string(fan) + "#" + std::to_string(pattern) + "#" + replay(winner, fan, pattern);
-}
+// Of the house variant, with what it is worth.
+struct Hand {
+    const char *tiles;
+    int fan;
+};
+constexpr Hand kFour{"345m567p234s88s345s", 4}, kSeven{"123m456p789s22s123p", 7}, kEleven{"123456789m11p123p", 11}, kThirty{"1122334455667m7m", 30};
+
+std::string replay(const Guest &winner, const Hand &hand) { return BattleData::write(matchWonWith(hand.tiles, winner.id)); }
+
+std::string entry(int fan, const std::string &replay) { return "0#58#" + std::to_string(fan) + "#35#" + replay; }
+std::string entry(const Guest &winner, const Hand &hand) { return entry(hand.fan, replay(winner, hand)); }
 
 TEST(ServerHands, TheDayTheWeekAndTheMonthRankTheBestOnes) {
     House house;
     Guest ann(house, "Ann"), bob(house, "Bob");
-    EXPECT_EQ(ann.ask(F::Insert_Fan_Temp_Rank_Record, "0#58#88#35#no record"), "");
-    EXPECT_EQ(ann.ask(F::Get_Fan_Rank_Record, "1#0"), "") << "nobody could watch it";
-    EXPECT_EQ(ann.ask(F::Insert_Fan_Temp_Rank_Record, hand(ann, 20)), "");
+    EXPECT_EQ(ann.ask(F::Insert_Fan_Temp_Rank_Record, entry(ann, kSeven)), "");
     EXPECT_EQ(ann.ask(F::HighestFanRankNotification), "1");
     EXPECT_EQ(ann.ask(F::HighestFanRankNotification), "1") << "its answer was lost";
     EXPECT_EQ(ann.ask(F::Get_Fan_Daily_Rank_Ten_Fan, "0"), "0");
     EXPECT_EQ(ann.ask(F::HighestFanRankNotification), "0");
     house.wait(std::chrono::minutes(1));
-    EXPECT_EQ(bob.ask(F::Insert_Fan_Temp_Rank_Record, hand(bob, 30)), "");
+    EXPECT_EQ(bob.ask(F::Insert_Fan_Temp_Rank_Record, entry(bob, kThirty)), "");
     const std::string ranking = ann.ask(F::Get_Fan_Rank_Record, "1#0");
-    EXPECT_THAT(ranking, MatchesRegex("1;10002;42-6F-62;30;35;[0-9]+;0#2;10001;41-6E-6E;20;35;[0-9]+;0"));
+    EXPECT_THAT(ranking, MatchesRegex("1;10002;42-6F-62;30;28;[0-9]+;0#2;10001;41-6E-6E;7;15;[0-9]+;0"));
     EXPECT_THAT(ann.ask(F::Get_Fan_Recent_Rank_Record, "3#0"), MatchesRegex("10002;.*;0#10001;.*;0")) << "newest first";
     const std::string stamp = StringExtension::split(ranking, ";")[5];
-    EXPECT_EQ(ann.ask(F::Get_Fan_Record_replay_string, "0#1#10002#30#" + stamp), replay(bob, 30));
+    EXPECT_EQ(ann.ask(F::Get_Fan_Record_replay_string, "0#1#10002#30#" + stamp), replay(bob, kThirty));
     EXPECT_EQ(ann.ask(F::Get_Fan_RecentRank_Record_replay_string, "0#1#10001#30#" + stamp), "");
     EXPECT_EQ(ann.ask(F::Get_Fan_Top_Rank_Record, "1#0"), "") << "the day is not over";
-
-    for (int fan = 1; fan <= 8; ++fan)
-        ann.ask(F::Insert_Fan_Temp_Rank_Record, hand(ann, fan));
-    EXPECT_EQ(ann.ask(F::Get_Fan_Daily_Rank_Ten_Fan, "0"), "1") << "ten are listed";
-    EXPECT_EQ(ann.ask(F::Insert_Fan_Temp_Rank_Record, hand(ann, 1)), "");
-    EXPECT_EQ(ann.ask(F::Get_Fan_Daily_Rank_Ten_Fan, "0"), "1");
 
     house.wait(std::chrono::hours(12)); // Wednesday
     EXPECT_EQ(ann.ask(F::Get_Fan_Rank_Record, "1#0"), "");
@@ -65,37 +52,106 @@ TEST(ServerHands, TheDayTheWeekAndTheMonthRankTheBestOnes) {
     EXPECT_NE(ann.ask(F::Get_Fan_Rank_Record, "3#0"), "");
 }
 
+TEST(ServerHands, ARankingIsClosedByTenPlayersAndFilledByNone) {
+    constexpr int kListed = 10;
+    House house;
+    Guest eve(house, "Eve"), ann(house, "Ann");
+    const auto sendMany = [&](const Hand &hand) {
+        BattleDataInfo match = matchWonWith(hand.tiles, eve.id);
+        for (int i = 0; i <= kListed; ++i) {
+            match.Save_Replay_Date = std::to_string(i); // it passes for another hand
+            EXPECT_EQ(eve.ask(F::Insert_Fan_Temp_Rank_Record, entry(hand.fan, BattleData::write(match))), "");
+        }
+    };
+    const auto listed = [&](const char *period) { return StringExtension::split(ann.ask(F::Get_Fan_Rank_Record, period), "#").size(); };
+    sendMany(kEleven);
+    EXPECT_EQ(listed("1#0"), kListed);
+    eve.ask(F::HighestFanRankNotification);
+    EXPECT_EQ(eve.ask(F::Insert_Fan_Temp_Rank_Record, entry(eve, kSeven)), "");
+    EXPECT_EQ(eve.ask(F::HighestFanRankNotification), "0") << "ten of her own are better";
+    for (const Hand &hand : {kFour, kSeven}) {
+        house.wait(std::chrono::days(1));
+        sendMany(hand);
+        EXPECT_EQ(listed("1#0"), kListed);
+        EXPECT_EQ(listed("2#0"), 2 * kListed) << "today's ones and the week's best";
+    }
+    EXPECT_EQ(ann.ask(F::Get_Fan_Daily_Rank_Ten_Fan, "0"), "0");
+
+    EXPECT_EQ(ann.ask(F::Insert_Fan_Temp_Rank_Record, entry(ann, kFour)), "");
+    for (int i = 2; i < kListed; ++i) {
+        Guest guest(house, "N" + std::to_string(i));
+        EXPECT_EQ(guest.ask(F::Insert_Fan_Temp_Rank_Record, entry(guest, kThirty)), "");
+    }
+    EXPECT_EQ(ann.ask(F::Get_Fan_Daily_Rank_Ten_Fan, "0"), "4") << "ten players are listed";
+    Guest late(house, "Late");
+    EXPECT_EQ(late.ask(F::Insert_Fan_Temp_Rank_Record, entry(late, kFour)), "");
+    EXPECT_EQ(late.ask(F::HighestFanRankNotification), "0");
+}
+
 TEST(ServerHands, APatternBelongsToItsBiggestHand) {
     House house;
     Guest ann(house, "Ann"), bob(house, "Bob");
     EXPECT_TRUE(ann.ask(F::Get_Pattern_King_Pattern_List, "0").starts_with("15#16#"));
-    ann.ask(F::Insert_Fan_Temp_Rank_Record, hand(ann, 20));
-    bob.ask(F::Insert_Fan_Temp_Rank_Record, hand(bob, 30, 1)); // all chows have no king
-    EXPECT_THAT(ann.ask(F::Get_Pattern_King_Rank, "0"), MatchesRegex("10001;41-6E-6E;35;[0-9]+"));
-    EXPECT_EQ(bob.ask(F::Insert_Pattern_King_Rank_Record, "0#35#" + replay(bob, 13)), "");
-    EXPECT_THAT(ann.ask(F::Get_Pattern_King_Rank, "0"), MatchesRegex("10001;.*")) << "13 fan are fewer";
-    bob.ask(F::Insert_Fan_Temp_Rank_Record, hand(bob, 21));
+    ann.ask(F::Insert_Fan_Temp_Rank_Record, entry(ann, kEleven));
+    bob.ask(F::Insert_Fan_Temp_Rank_Record, entry(bob, kFour)); // all chows have no king
+    EXPECT_THAT(ann.ask(F::Get_Pattern_King_Rank, "0"), MatchesRegex("10001;41-6E-6E;22;[0-9]+"));
+    const std::string bigger = BattleData::write(matchWonWith("123456789m11m123m", bob.id));
+    EXPECT_EQ(bob.ask(F::Insert_Pattern_King_Rank_Record, "0#15#" + bigger), "") << "which it has not";
+    EXPECT_THAT(ann.ask(F::Get_Pattern_King_Rank, "0"), MatchesRegex("10001;[^#]*"));
+    EXPECT_EQ(bob.ask(F::Insert_Pattern_King_Rank_Record, "0#22#" + bigger), "");
     EXPECT_THAT(ann.ask(F::Get_Pattern_King_Top_Rank, "0"), MatchesRegex("10002;42-6F-62;1;[0-9]+"));
-    EXPECT_EQ(ann.ask(F::Get_Pattern_King_Rank_Replay_string, "0#35"), replay(bob, 21));
+    EXPECT_EQ(ann.ask(F::Get_Pattern_King_Rank_Replay_string, "0#22"), bigger);
+    EXPECT_EQ(ann.ask(F::Insert_Pattern_King_Rank_Record, "0#22#" + replay(ann, kEleven)), "");
+    EXPECT_EQ(ann.ask(F::Get_Pattern_King_Rank_Replay_string, "0#22"), bigger) << "11 fan are fewer";
 }
 
-// What a hand was worth and whose it was stands in its record, whatever the one who sends it says.
-TEST(ServerHands, OnlyOnesOwnAreListedOnceAndForWhatTheyAreWorth) {
+// It is played again: what its record or the one who sends it says of it counts for nothing.
+TEST(ServerHands, AHandIsWorthWhatComesOutOfIt) {
     House house;
     Guest ann(house, "Ann"), bob(house, "Bob");
-    EXPECT_EQ(bob.ask(F::Insert_Fan_Temp_Rank_Record, "0#58#2147483647#35#" + replay(ann, 20)), "");
-    EXPECT_EQ(bob.ask(F::Insert_Pattern_King_Rank_Record, "0#35#" + replay(ann, 20)), "");
-    EXPECT_EQ(bob.ask(F::Insert_Fan_Temp_Rank_Record, hand(bob, 2'147'483'647)), "") << "no hand is worth so much";
-    EXPECT_EQ(ann.ask(F::Get_Fan_Rank_Record, "1#0") + ann.ask(F::Get_Pattern_King_Rank, "0"), "");
-    const std::string own = replay(bob, 13);
-    EXPECT_EQ(bob.ask(F::Insert_Fan_Temp_Rank_Record, "0#58#2147483647#38#" + own), "");
+    BattleDataInfo match = matchWonWith(kEleven.tiles, bob.id);
+    match.fanRecord = {1540};
+    match.patternRecord = {48};
+    match.current_patternRecord = 1;
+    const std::string boasting = BattleData::write(match);
+    EXPECT_EQ(bob.ask(F::Insert_Fan_Temp_Rank_Record, entry(1540, boasting)), "");
     EXPECT_EQ(ann.ask(F::HighestFanRankNotification) + bob.ask(F::HighestFanRankNotification), "01");
     house.wait(std::chrono::hours(1));
-    EXPECT_EQ(bob.ask(F::Insert_Fan_Temp_Rank_Record, "0#58#13#35#" + own), "") << "its game ended before the answer came";
+    EXPECT_EQ(bob.ask(F::Insert_Fan_Temp_Rank_Record, entry(11, boasting)), "") << "its game ended before the answer came";
     EXPECT_EQ(bob.ask(F::HighestFanRankNotification), "0");
-    EXPECT_THAT(ann.ask(F::Get_Fan_Rank_Record, "1#0"), MatchesRegex("1;10002;42-6F-62;13;35;[0-9]+;0"));
-    EXPECT_EQ(bob.ask(F::Insert_Pattern_King_Rank_Record, "0#38#" + replay(bob, 13)), "");
-    EXPECT_THAT(ann.ask(F::Get_Pattern_King_Rank, "0"), MatchesRegex("10002;42-6F-62;35;[0-9]+")) << "the hand has no four pungs in a row";
+    EXPECT_EQ(bob.ask(F::Insert_Pattern_King_Rank_Record, "0#48#" + boasting), "");
+    EXPECT_THAT(ann.ask(F::Get_Fan_Rank_Record, "1#0"), MatchesRegex("1;10002;42-6F-62;11;22;[0-9]+;0"));
+    EXPECT_THAT(ann.ask(F::Get_Pattern_King_Rank, "0"), MatchesRegex("10002;42-6F-62;22;[0-9]+"));
+}
+
+TEST(ServerHands, WhatCannotBePlayedIsRefused) {
+    House house;
+    Guest ann(house, "Ann"), bob(house, "Bob");
+    const std::string_view tiles = kThirty.tiles, taiwanese = "678p1122334455667m7m";
+    const auto with = [&](auto change, MJ_TYPE variant = MJ_TYPE::Korvane) {
+        BattleDataInfo match = matchWonWith(variant == MJ_TYPE::Korvane ? tiles : taiwanese, ann.id, variant);
+        change(match);
+        return BattleData::write(match);
+    };
+    const std::pair<const char *, std::string> kForged[] = {
+        {"no record", "no record"},
+        {"another's", replay(bob, kThirty)},
+        {"of another variant", with([](BattleDataInfo &) {}, MJ_TYPE::TAIWAN)},
+        {"no win", with([](BattleDataInfo &match) { match.lastGame.playerActions.pop_back(); })},
+        {"no hand", with([](BattleDataInfo &match) { match.lastGame.playerActions.clear(); })},
+        {"out of turn", with([](BattleDataInfo &match) { match.lastGame.playerActions.erase(match.lastGame.playerActions.begin()); })},
+        {"a hand that does not win", with([](BattleDataInfo &match) { std::swap(match.lastGame.ordering[0], match.lastGame.ordering[60]); })},
+        {"another's win", with([](BattleDataInfo &match) { match.lastGame.startDealer = 1; })},
+        {"too long", with([](BattleDataInfo &match) { match.players[1].Name.assign(64 << 10, 'x'); })},
+    };
+    for (const auto &[what, replay] : kForged) {
+        EXPECT_EQ(ann.ask(F::Insert_Fan_Temp_Rank_Record, entry(30, replay)), kRefused) << what;
+        EXPECT_EQ(ann.ask(F::Insert_Pattern_King_Rank_Record, "0#28#" + replay), kRefused) << what;
+    }
+    const auto repeats = [&](int count) { return with([=](BattleDataInfo &match) { match.lastGame.numDealer = count; }, MJ_TYPE::TAIWAN); };
+    EXPECT_EQ(ann.ask(F::Insert_Pattern_King_Rank_Record, "2#1#" + repeats(10)), "");
+    EXPECT_EQ(ann.ask(F::Insert_Pattern_King_Rank_Record, "2#1#" + repeats(11)), kRefused) << "each would be worth two fan more";
+    EXPECT_EQ(ann.ask(F::Get_Fan_Rank_Record, "1#0") + ann.ask(F::Get_Pattern_King_Rank, "0"), "");
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "table/engine/record_text.h"
 
 #include "foundation/core/string_extension.h"
+#include "rules/rule.h"
 #include "table/engine/protocol.h"
 
 #include <algorithm>
@@ -129,7 +130,7 @@ void RecordText::checkWall() {
 }
 
 bool RecordText::isHand(int numRound, int numDealer, int startDealer) {
-    return numRound >= 0 && numRound <= 16 && numDealer >= 0 && numDealer <= 99 && startDealer >= 0 && startDealer <= 3;
+    return numRound >= 0 && numRound <= 16 && numDealer >= 0 && numDealer <= Rule::maxNumDealer && startDealer >= 0 && startDealer <= 3;
 }
 
 bool RecordText::isWall(std::string_view values, std::string_view separator, MJ_TYPE variant) {

@@ -8,6 +8,7 @@
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
+#include "rules/rule.h"
 #include "table/record/match_bounds.h"
 
 #include <algorithm>
@@ -40,7 +41,7 @@ std::string fault(const BattleDataInfo &record) {
     if (!record.players.empty() && record.players.size() != 4)
         return "a match has four players";
     const GameRecord &hand = record.lastGame;
-    if (hand.numRound < 0 || hand.numRound > 16 || hand.numDealer < 0 || hand.numDealer > 99 || hand.startDealer < 0 || hand.startDealer > 3)
+    if (hand.numRound < 0 || hand.numRound > 16 || hand.numDealer < 0 || hand.numDealer > Rule::maxNumDealer || hand.startDealer < 0 || hand.startDealer > 3)
         return "an impossible hand";
     std::vector<std::uint8_t> wall = hand.ordering;
     std::sort(wall.begin(), wall.end());

@@ -1,0 +1,41 @@
+// A match whose first hand is won as the test likes, for everything that shows or ranks hands.
+#pragma once
+
+#include "rules/deck.h"
+#include "rules/tile_notation.h"
+#include "table/engine/protocol.h"
+#include "table/record/battle_data_info.h"
+
+#include <algorithm>
+
+// The player was the first dealer and has drawn the last one of these tiles. The wall is arranged for it: nobody can tell that
+// from luck.
+inline BattleDataInfo matchWonWith(std::string_view tiles, const std::string &playerId, MJ_TYPE variant = MJ_TYPE::Korvane) {
+    Rule rule;
+    Deck deck(rule);
+    deck.setDeckType(variant);
+    std::array<int, 34> used{};
+    std::vector<int> wall;
+    parseTenhou(tiles, wall, used);
+    const int last = wall.back();
+    wall.pop_back();
+    for (int tile = 0; tile < deck.MAX_numtile; ++tile)
+        if (tile != last && std::ranges::find(wall, tile) == wall.end())
+            wall.push_back(tile);
+    const int block = deck.MAX_hand - 1, highest = 135;
+    wall.erase(std::ranges::find(wall, highest));
+    wall.insert(wall.begin() + 4 * block, highest); // the dealer's first discard, before each of the others discards what he draws
+    wall.insert(wall.begin() + 4 * block + 4, last);
+
+    BattleDataInfo match;
+    match.mjType = variant;
+    match.players.resize(4);
+    match.players[0].PlayerId = std::stoi(playerId);
+    match.lastGame.ordering.assign(wall.begin(), wall.end());
+    for (int turn = 1; turn <= 4; ++turn) {
+        match.lastGame.playerActions.emplace_back(message(networkHeader::DISCARD, block, turn));
+        match.lastGame.playerActions.emplace_back("3::10#10#10#10#" + std::to_string(turn));
+    }
+    match.lastGame.playerActions.emplace_back(message(networkHeader::SELF_ACTION, ACTION::AGARI, 0, 5));
+    return match;
+}

@@ -45,9 +45,10 @@ void bookStatistics(Call &call, const MatchLine &line, const AnnouncedMatch &mat
     bookMatch(record, resultOf(line, match));
     savePlayRecord(call, record);
     for (const std::int32_t pattern : line.patterns)
-        call.database.change(
-            "INSERT INTO pattern (player, variant, pattern, wins) VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1",
-            call.id(), match.variant, pattern);
+        if (isPattern(match.variant, pattern))
+            call.database.change(
+                "INSERT INTO pattern (player, variant, pattern, wins) VALUES (?, ?, ?, 1) ON CONFLICT DO UPDATE SET wins = wins + 1",
+                call.id(), match.variant, pattern);
 }
 
 // Nobody gains a score by leaving a match; a season takes some for it.
@@ -90,9 +91,9 @@ void close(Call &call, const AnnouncedMatch &match) {
     call.player.save();
     call.database.change("DELETE FROM announced WHERE id = ?", match.id);
     if (match.type == SingleGameModeType::SingleMatch)
-        notePlayed(call, APIRequestFunc::GetEventInfo, match.device);
+        notePlayed(call, APIRequestFunc::GetEventInfo, match.event, match.device);
     if (match.type == SingleGameModeType::EventMatch)
-        notePlayed(call, APIRequestFunc::GetNameTourment_EventInformation, match.device);
+        notePlayed(call, APIRequestFunc::GetNameTourment_EventInformation, match.event, match.device);
 }
 
 std::optional<AnnouncedMatch> matchOf(Call &call, bool orElsewhere) {
@@ -151,7 +152,7 @@ Answer bookReport(Call &call) {
     if (const std::string wrong = isQuit(*line) ? "" : impossibility(*line); !wrong.empty()) {
         Log::warning("a match of player " + std::to_string(call.id()) + " is not booked: " + wrong);
         close(call, *match);
-        Answer refusal(APIError::WrongPlayerId); // the game tells that something went wrong, and leads to the menu
+        Answer refusal(kRefused);
         refusal.keepsChanges = true;
         return refusal;
     }

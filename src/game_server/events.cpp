@@ -39,7 +39,7 @@ void countGame(Call &call, std::int32_t event, bool isForGroups) {
 void bookGroup(Call &call, std::int32_t event) {
     if (const std::int32_t own = ownGroup(call, event).number; own > 0)
         call.database.change(
-            "INSERT OR REPLACE INTO team (event, team, total, stamp) SELECT ?1, ?2, sum(best), min(stamp) "
+            "INSERT OR REPLACE INTO team (event, team, total, stamp) SELECT ?1, ?2, sum(max(best, 0)), min(stamp) "
             "FROM entry CROSS JOIN score USING (event, player) WHERE event = ?1 AND team = ?2 AND best IS NOT NULL HAVING count(*) > 0",
             event, own);
 }

@@ -14,7 +14,8 @@ std::int32_t gamesPlayed(Call &call, std::int32_t event);
 bool hasGivenCode(Call &call, std::int32_t event);
 Answer giveCode(Call &call, std::int32_t event, std::string_view rightCode);
 
-// Groups fill up in the order of the first match and are ranked by the sum of their players' best totals.
+// Groups fill up in the order of the first match and are ranked by the sum of their players' best totals. Nobody chooses his
+// group: a total below 0 takes nothing from the others.
 struct EventGroup {
     std::int32_t number = 0; // 0: none
     std::string total = "0", stamp = "0";

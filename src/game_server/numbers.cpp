@@ -129,7 +129,7 @@ void upgrade(Database &database, const Content &content) {
     if (database.number("SELECT 1 FROM player LIMIT 1", 0)) {
         for (const Recurring *when : calendars(content))
             keepFirstNumbers(database, *when);
-        database.change("INSERT OR IGNORE INTO team (event, team, total, stamp) SELECT event, team, sum(best), min(stamp) "
+        database.change("INSERT OR IGNORE INTO team (event, team, total, stamp) SELECT event, team, sum(max(best, 0)), min(stamp) "
                         "FROM entry CROSS JOIN score USING (event, player) WHERE team > 0 AND best IS NOT NULL GROUP BY event, team");
     }
     database.change("PRAGMA user_version = 1");

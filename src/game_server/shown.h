@@ -10,12 +10,13 @@ inline void noteShown(Call &call) {
         call.id(), call.device(), call.request.func, call.now.ToString());
 }
 // A match that was chosen there has ended, here or on the device that announced it.
-inline void notePlayed(Call &call, APIRequestFunc list, const std::string &announcedBy) {
-    call.database.change("UPDATE shown SET played = 1 WHERE player = ? AND list = ? AND device IN (?, ?)", call.id(), list, call.device(),
-                         announcedBy);
+inline void notePlayed(Call &call, APIRequestFunc list, std::int32_t event, const std::string &announcedBy) {
+    call.database.change("UPDATE shown SET played = ? WHERE player = ? AND list = ? AND device IN (?, ?)", event, call.id(), list,
+                         call.device(), announcedBy);
 }
-inline bool hasPlayed(Call &call, APIRequestFunc list) { // since this device has fetched it
-    return call.database.number("SELECT played FROM shown WHERE player = ? AND device = ? AND list = ?", 0, call.id(), call.device(), list) != 0;
+// Whether the last match since this device has fetched the list was one of that event.
+inline bool hasPlayed(Call &call, APIRequestFunc list, std::int32_t event) {
+    return call.database.number("SELECT played FROM shown WHERE player = ? AND device = ? AND list = ?", 0, call.id(), call.device(), list) == event;
 }
 inline DateTime shownAt(Call &call, APIRequestFunc list) {
     const Row row = call.database.find("SELECT time FROM shown WHERE player = ? AND device = ? AND list = ? AND played = 0", call.id(),

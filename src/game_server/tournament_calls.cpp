@@ -55,8 +55,8 @@ bool isOpen(Call &call, const Tournament &own, std::int32_t event) {
 }
 
 // Due when the player comes from the list; the next match at the same table is free.
-APIError payFee(Call &call, const Tournament &own) {
-    if (hasPlayed(call, kList))
+APIError payFee(Call &call, const Tournament &own, std::int32_t event) {
+    if (hasPlayed(call, kList, event))
         return APIError::NoError;
     db_ply_info &profile = call.player.profile;
     if (own.feeKind == 1)
@@ -77,7 +77,7 @@ Answer play(Call &call) {
         return "";
     if (!isOpen(call, *own, event))
         return APIError::NoMatchIsOpening;
-    if (const APIError refusal = payFee(call, *own); refusal != APIError::NoError)
+    if (const APIError refusal = payFee(call, *own, event); refusal != APIError::NoError)
         return refusal;
     countGame(call, event, own->isForGroups);
     announce(call, match);

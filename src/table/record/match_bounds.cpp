@@ -31,6 +31,8 @@ std::int64_t mostPoints(const MatchLine &match) {
 
 } // namespace
 
+bool isPattern(MJ_TYPE variant, std::int32_t id) { return id > 0 && id <= std::ssize(patternTable(variant)); }
+
 std::int32_t mostFan(MJ_TYPE variant) {
     const auto table = patternTable(variant);
     return std::accumulate(table.begin(), table.end(), 0, [](int sum, const PatternRow &row) { return sum + row.fan; });

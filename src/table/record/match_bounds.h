@@ -6,6 +6,7 @@
 #include "rules/tile.h"
 
 constexpr std::int32_t kMostPoints = 10'000'000; // of anybody, in any variant
+bool isPattern(MJ_TYPE variant, std::int32_t id);
 // No hand of the variant is worth more fan.
 std::int32_t mostFan(MJ_TYPE variant);
 // Why there can be no such match; empty for one that was played to its end as the line says.

@@ -41,6 +41,7 @@ std::vector<Caller> signUp(Dispatcher &dispatcher, int count) {
     for (int i = 0; i < count; ++i) {
         const std::string name = StringExtension::UTF8Encode("P" + std::to_string(i));
         arrivals.push_back(*dispatcher.read("2.00640#-1##0$700$" + name + "#Linux#PC#" + std::to_string(i)));
+        arrivals.back().from = kThisDevice;
         if (static_cast<int>(arrivals.size()) < kTogether && i + 1 < count)
             continue;
         for (const std::string &answer : dispatcher.answer(arrivals)) {

@@ -126,6 +126,11 @@ bool Files::createFolder(const std::string &path) {
     return makeFolders(path) || fail("create the folder", path, std::strerror(errno));
 }
 
+std::uint64_t Files::bytesFree(const std::string &path) const {
+    std::error_code error;
+    return fs::space(path, error).available; // the highest number when it fails
+}
+
 bool Files::makePrivate(const std::string &path) {
     const int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, kOwnFile);
     if (file >= 0)

@@ -15,12 +15,12 @@ Log::Sink &currentSink() {
     return sink;
 }
 
-void writeToStandardError(LogLevel level, std::string_view text) {
+} // namespace
+
+void Log::writeToStandardError(LogLevel level, std::string_view text) {
     static constexpr const char *kNames[] = {"", "warning: ", "error: "};
     std::fprintf(stderr, "%s%.*s\n", kNames[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
 }
-
-} // namespace
 
 void Log::write(LogLevel level, std::string_view text) {
     Sink sink;

@@ -15,6 +15,7 @@ public:
     static void warning(std::string_view text) { write(LogLevel::Warning, text); }
     static void error(std::string_view text) { write(LogLevel::Error, text); }
     static void write(LogLevel level, std::string_view text);
+    static void writeToStandardError(LogLevel level, std::string_view text); // also where a sink hands its lines on
 
     // Replaces where the lines go and returns the sink that was there; none stands for standard error.
     static Sink setSink(Sink sink);

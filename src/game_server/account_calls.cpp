@@ -5,6 +5,7 @@
 #include "game_server/booking.h"
 #include "game_server/mails.h"
 #include "game_server/seasons.h"
+#include "game_server/sockets.h"
 
 db_ply_info newProfile(const Call &call) {
     const Config_Game &game = call.content.game;
@@ -70,16 +71,28 @@ void countLogin(db_ply_info &profile, DateTime now) {
     profile.LastLoginDate = now.ToString();
 }
 
+// By a household's devices; this machine's own may make any number.
+Tries::Counts accountsMade(const Call &call) {
+    constexpr int kMost = 200;
+    if (isOwnAddress(call.arrival.from))
+        return {};
+    return {{"accounts made by " + householdOf(call.arrival.from), kMost, std::chrono::hours(1)}};
+}
+
 Answer createPlayer(Call &call) {
     const std::string typed = HexName::asSent(call.text(0)).plain();
     if (!isName(typed))
         return APIError::InvalidUserName;
+    const Tries::Counts made = accountsMade(call);
+    if (!call.tries.areOpen(made))
+        return kRefused;
     HexName name = HexName::of(typed);
     freeName(call, name);
     if (call.database.number("SELECT 1 FROM player WHERE name = ?", 0, name.sent()))
         return APIError::UserNameAlreadyExists;
     call.player.profile = newProfile(call);
     call.player.create(std::move(name), call.arrival.digest);
+    call.tries.add(made);
     return signedIn(call, call.player.newPassword());
 }
 
@@ -150,8 +163,10 @@ Answer profileOf(Call &call) {
     Account other(call.database);
     if (!other.load(call.number(0)))
         return APIError::WrongPlayerId;
-    other.profile.DeviceID.clear();
-    return other.profile.ToNetString();
+    db_ply_info told; // what rankings show, too
+    told.PLY_ID = other.id();
+    told.Name = other.profile.Name;
+    return told.ToNetString();
 }
 
 // --- Accounts of other companies. Their ids are no secret, and we cannot ask those companies: only a server that serves

@@ -66,8 +66,20 @@ void Account::create(HexName name, const std::string &origin) {
     save();
 }
 
+// Nobody has a thousand devices: whoever asks for passwords without end loses some, with what they have begun.
+void Account::forgetDevices() {
+    constexpr int kMost = 1000;
+    if (!database_->change("DELETE FROM device WHERE player = ?1 AND password IN "
+                           "(SELECT password FROM device WHERE player = ?1 LIMIT -1 OFFSET ?2 - 1)",
+                           id(), kMost))
+        return;
+    database_->change("DELETE FROM announced WHERE player = ?1 AND device NOT IN (SELECT password FROM device WHERE player = ?1)", id());
+    database_->change("DELETE FROM shown WHERE player = ?1 AND device NOT IN (SELECT password FROM device WHERE player = ?1)", id());
+}
+
 std::string Account::newPassword() {
     std::string password = secretText(kPasswordLength);
+    forgetDevices();
     // A match that was left may be this very device's, begun under its last password.
     database_->change("INSERT INTO device (player, password, plays) "
                       "VALUES (?1, ?2, ifnull((SELECT max(id) FROM announced WHERE player = ?1), 0))",

@@ -1,5 +1,6 @@
 #include "game_server/database.h"
 
+#include "base/files.h"
 #include "base/log.h"
 
 #include <sqlite3.h>
@@ -62,6 +63,8 @@ Database::~Database() {
 }
 
 std::int64_t Database::newestId() const { return sqlite3_last_insert_rowid(file_); }
+
+std::uint64_t Database::bytesFree() const { return Files::current().bytesFree(sqlite3_db_filename(file_, "main")); }
 
 void Database::script(Sql statements) {
     if (sqlite3_exec(file_, statements.text().data(), nullptr, nullptr, nullptr) != SQLITE_OK)

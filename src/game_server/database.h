@@ -75,6 +75,7 @@ public:
         return finish(bound(sql, values...));
     }
     std::int64_t newestId() const;
+    std::uint64_t bytesFree() const; // on its disk
 
     // One number of the first row; the fallback without one.
     template <class... Values>

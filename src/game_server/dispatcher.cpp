@@ -16,6 +16,11 @@ bool mayBeLong(APIRequestFunc func) {
            func == APIRequestFunc::Insert_Pattern_King_Rank_Record;
 }
 
+// What such a call brings stays. The last room on the disk belongs to those who play already.
+constexpr std::uint64_t kLastRoom = 50'000'000;
+
+bool staysForGood(APIRequestFunc func) { return mayBeLong(func) || func == APIRequestFunc::CreatePlayer; }
+
 } // namespace
 
 Call::Call(const ServerState &room, const Arrival &arrival)
@@ -111,6 +116,10 @@ Answer Dispatcher::answerOne(const Arrival &arrival) {
     const auto row = rows_.find(arrival.request.func);
     if (row == rows_.end() || (row->second.who == Who::Developers && !room_.isForDevelopers))
         return APIError::FuncNotReady;
+    if (staysForGood(arrival.request.func) && room_.database.bytesFree() < kLastRoom) {
+        Log::error("the disk is nearly full: new accounts, reports and hands are refused");
+        return kRefused;
+    }
     Call call(room_, arrival);
     if (row->second.who != Who::Anyone)
         return answerPlayer(row->second, call);

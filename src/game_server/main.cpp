@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "foundation/core/build_settings.h"
 #include "game_server/game_server.h"
+#include "game_server/log_limit.h"
 
 #include <unistd.h>
 
@@ -81,6 +82,7 @@ int serve(Words words) {
     BuildSettings::setCurrent(&settings);
     const bool isChild = words.options.port == 0;
     words.options.servesOwnDevice = isChild;
+    const LogLimit limit;
     GameServer server(words.options, settings);
     if (isChild)
         std::cout << server.port() << std::endl;

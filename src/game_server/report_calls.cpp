@@ -1,5 +1,6 @@
 // Reports of players about matches that went wrong, and what only developers may ask.
 #include "base/log.h"
+#include "base/utf8.h"
 #include "data/records/fan_records.h"
 #include "game_server/records.h"
 
@@ -7,18 +8,28 @@
 
 namespace {
 
-constexpr int kKept = 10; // of each player
+constexpr int kKept = 1000, kKeptOfEach = 10;
+
+// The first signs of it, on one line.
+std::string logged(std::string_view text) {
+    constexpr int kMost = 200;
+    std::string line;
+    for (int i = 0; i < kMost && !text.empty(); ++i) {
+        const char32_t sign = nextCharacter(text);
+        appendCharacter(line, sign < U' ' || sign == 127 ? U' ' : sign);
+    }
+    return line;
+}
 
 Answer report(Call &call) {
-    std::string text = StringExtension::UTF8Decode(call.text(1));
+    const std::string text = StringExtension::UTF8Decode(call.text(1));
     call.database.change("INSERT INTO report (player, time, variant, level, text, record) VALUES (?, ?, ?, ?, ?, ?)", call.id(),
                          call.now.ToString(), call.kind<MJ_TYPE>(2), call.number(3), text, call.text(0));
     const std::string number = std::to_string(call.database.newestId());
     call.database.change("DELETE FROM report WHERE id IN (SELECT id FROM report WHERE player = ? ORDER BY id DESC LIMIT -1 OFFSET ?)",
-                         call.id(), kKept);
-    std::replace_if(
-        text.begin(), text.end(), [](unsigned char sign) { return sign < ' ' || sign == 127; }, ' ');
-    Log::info("report " + number + " of player " + std::to_string(call.id()) + ": " + text);
+                         call.id(), kKeptOfEach);
+    call.database.change("DELETE FROM report WHERE id IN (SELECT id FROM report ORDER BY id DESC LIMIT -1 OFFSET ?)", kKept);
+    Log::info("report " + number + " of player " + std::to_string(call.id()) + ": " + logged(text));
     return number;
 }
 

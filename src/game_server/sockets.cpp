@@ -111,6 +111,8 @@ std::string householdOf(const std::string &address) {
     return inet_pton(AF_INET6, address.c_str(), bytes.data()) == 1 ? std::string(bytes.data(), bytes.size() / 2) : address;
 }
 
+bool isOwnAddress(const std::string &address) { return address.starts_with("127.") || address == "::1"; }
+
 Sockets::Sockets() : poll_(epoll_create1(EPOLL_CLOEXEC)) {
     if (poll_ < 0)
         throw std::runtime_error(std::string("no epoll: ") + std::strerror(errno));

@@ -42,6 +42,7 @@ private:
 
 // Who has one address of the long kind has 2^64 of them: where people are counted, they are one.
 std::string householdOf(const std::string &address);
+bool isOwnAddress(const std::string &address); // this machine speaks to itself
 
 class Sockets {
 public:

@@ -4,11 +4,14 @@
 //
 //     if (!call.tries.isRight(call.guesses("room numbers"), [&] { return joins(call); }))
 //         return APIError::RoomCodeInputError;
+//
+// Other things that nobody may do for ever are counted in the same way: areOpen() before, add() afterwards.
 #pragma once
 
 #include "base/clock.h"
 
 #include <algorithm>
+#include <chrono>
 #include <map>
 #include <string>
 #include <vector>
@@ -19,6 +22,7 @@ public:
     struct Count {
         std::string name;
         int most = kOfAccount;
+        std::chrono::nanoseconds lasts = std::chrono::minutes(10);
     };
     using Counts = std::vector<Count>;
 
@@ -34,29 +38,29 @@ public:
             return false;
         if (guess())
             return true;
-        for (const Count &count : counts)
-            addWrong(count.name);
+        add(counts);
         return false;
+    }
+    void add(const Counts &counts) {
+        if (wrong_.size() >= kRemembered)
+            std::erase_if(wrong_, [](const auto &entry) { return isOver(entry.second); });
+        for (const Count &count : counts) {
+            Wrong &own = wrong_[count.name];
+            if (isOver(own))
+                own = {now() + count.lasts.count()};
+            ++own.count;
+        }
     }
 
 private:
     struct Wrong {
-        std::int64_t since = 0;
+        std::int64_t until = 0;
         int count = 0;
     };
-    static constexpr std::int64_t kLasts = 10 * 60 * 1'000'000'000LL;
     static constexpr std::size_t kRemembered = 100'000;
 
-    void addWrong(const std::string &name) {
-        if (wrong_.size() >= kRemembered)
-            std::erase_if(wrong_, [this](const auto &entry) { return isOver(entry.second); });
-        Wrong &own = wrong_.try_emplace(name, Wrong{now()}).first->second;
-        if (isOver(own))
-            own = {now()};
-        ++own.count;
-    }
     static std::int64_t now() { return Clock::current().steadyNanoseconds(); }
-    static bool isOver(const Wrong &wrong) { return now() - wrong.since >= kLasts; }
+    static bool isOver(const Wrong &wrong) { return now() >= wrong.until; }
 
     std::map<std::string, Wrong> wrong_;
 };

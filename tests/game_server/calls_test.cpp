@@ -66,7 +66,10 @@ TEST(ServerCalls, AccountsAreMadeFoundAgainAndKeptApart) {
     const std::string profile = ann.ask(F::Login);
     EXPECT_THAT(profile, MatchesRegex(ann.id + ";" + ann.password +
                                       ";;[A-Za-z0-9]+;41-6E-6E;0;0;;;;2026/05/05 12:00:00;2026/05/05 12:00:00;1;1;1;.*"));
-    EXPECT_TRUE(ann.ask(F::Get_ply_info, again.id).starts_with(again.id + ";;;;42-6F-62;"));
+    db_ply_info seen;
+    seen.PLY_ID = std::stoi(again.id);
+    seen.Name = HexName::of("Bob");
+    EXPECT_EQ(ann.ask(F::Get_ply_info, again.id), seen.ToNetString()) << "what else there is to know is his own";
     Guest thief = ann;
     thief.password = "x";
     EXPECT_EQ(thief.ask(F::Login), "refused 807");
@@ -285,6 +288,9 @@ TEST(ServerCalls, ATournamentTakesItsFeeItsCodeAndItsGames) {
                    {F::NameTourment_PlaySingle, "3#1#" + lantern, ""}});
     EXPECT_EQ(ann.field(22), "1500") << "the next match at the same table is free";
     finish(ann, "1", lantern, -20);
+    EXPECT_EQ(bob.ask(F::CheckNameTourment_EnterCode, lantern + "#LANTERN"), "");
+    EXPECT_EQ(bob.ask(F::NameTourment_PlaySingle, "3#1#" + lantern), "");
+    EXPECT_EQ(bob.field(22), "1500") << "also who never asked for the list pays";
     converse(ann, {{F::GetNameTourment_Rank, lantern + "#0#1", "0;102[0-9]+;1;10001;41-6E-6E;120;-20;x;x;x;x;x;x;100;2;[0-9]+"},
                    {F::GetNameTourment_EventSpecialMessage, cup + "#2", "57-65-65.*"},
                    {F::GetNameTourment_EventSpecialMessage, lantern + "#2", ""}});
@@ -293,7 +299,10 @@ TEST(ServerCalls, ATournamentTakesItsFeeItsCodeAndItsGames) {
         EXPECT_EQ(ann.ask(F::NameTourment_PlaySingle, "3#0#" + cup), "");
         finish(ann, "0", cup, 100);
     }
-    converse(ann, {{F::CheckNameTourment_CheckPlayerTourCount, cup, "0"}, {F::NameTourment_PlaySingle, "3#0#" + cup, "refused 850"}});
+    converse(ann, {{F::CheckNameTourment_CheckPlayerTourCount, cup, "0"},
+                   {F::NameTourment_PlaySingle, "3#0#" + cup, "refused 850"},
+                   {F::NameTourment_PlaySingle, "3#1#" + lantern, ""}});
+    EXPECT_EQ(ann.field(22), "1000") << "a match of another one makes none free";
 
     for (Guest *guest : {&ann, &bob}) {
         EXPECT_EQ(guest->ask(F::GetNameTourment_EventGroupScore, boat), "");

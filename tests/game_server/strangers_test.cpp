@@ -3,6 +3,7 @@
 
 #include "calls/plain_line.h"
 #include "data/records/tournament_records.h"
+#include "game_server/log_limit.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -187,6 +188,124 @@ TEST(ServerStrangers, EachPlayersNewestReportsAreKept) {
     for (int i = 1; i <= kReports; ++i)
         EXPECT_EQ(ann.ask(F::Get_Bug_Report, std::to_string(i + 1)), i <= kReports - kKept ? "" : "record" + std::to_string(i));
     EXPECT_EQ(ann.ask(F::Get_Bug_Report, "1"), "own");
+
+    house.server.reset();
+    Database(house.folder / "server.db")
+        .script("INSERT INTO report (player, time, variant, level, text, record) "
+                "WITH RECURSIVE number (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM number WHERE i < 1000) SELECT i, '', 0, 1, '', '' FROM number");
+    house.open();
+    EXPECT_EQ(ann.ask(F::Get_Bug_Report, "12"), "record11");
+    EXPECT_EQ(bob.ask(F::Send_Bug_Report, "newest#odd#0#1"), "1014");
+    EXPECT_EQ(ann.ask(F::Get_Bug_Report, "13"), "") << "of all players a thousand are kept";
+    EXPECT_EQ(ann.ask(F::Get_Bug_Report, "1014"), "newest");
+}
+
+// Groups fill by themselves: whoever loses without end harms nobody but himself.
+TEST(ServerStrangers, ALoserTakesNothingFromHisGroup) {
+    House house;
+    house.wait(std::chrono::days(4));
+    Guest ann(house, "Ann"), eve(house, "Eve");
+    std::string boat;
+    for (const auto &tournament : db_nametourment_activeevent::ParseList(ann.ask(F::GetNameTourment_EventInformation)))
+        if (tournament->EVT_Group)
+            boat = std::to_string(tournament->EVT_ID);
+    for (const auto &[guest, points] : {std::pair(&ann, 3100), std::pair(&eve, -900'000)}) {
+        EXPECT_EQ(guest->ask(F::NameTourment_PlaySingle, "3#0#" + boat), "");
+        EXPECT_EQ(guest->ask(F::PlayFinish_Single, result("0,3,0," + boat, points)), "");
+    }
+    EXPECT_THAT(ann.ask(F::GetNameTourment_EventGroupRank, boat), testing::HasSubstr(";10001;31;10002;-9000;0;0;0;0;31;"));
+}
+
+TEST(ServerStrangers, AHouseholdMakesTwoHundredAccountsAnHour) {
+    constexpr int kMost = 200;
+    House house;
+    Guest own(house, "Own");
+    const auto make = [&](const std::string &name, const std::string &from) {
+        own.from = from;
+        const std::string made = own.ask(F::CreatePlayer, StringExtension::UTF8Encode(name) + "#x#y#z");
+        return made.starts_with("refused") ? made : "";
+    };
+    for (int i = 0; i < kMost; ++i)
+        EXPECT_EQ(make("N" + std::to_string(i), "2001:db8:0:1::" + std::to_string(i)), "");
+    EXPECT_EQ(make("Late", "2001:db8:0:1::1"), "refused 805");
+    EXPECT_EQ(make("Other", "2001:db8:0:2::1"), "");
+    EXPECT_EQ(make("Here", "127.0.0.1"), "") << "this machine's own may make any number";
+    house.wait(std::chrono::hours(1));
+    EXPECT_EQ(make("Late", "2001:db8:0:1::1"), "");
+}
+
+struct FullDisk : Files {
+    std::uint64_t bytesFree(const std::string &) const override { return 49'000'000; }
+};
+
+TEST(ServerStrangers, TheLastRoomOnTheDiskIsForThoseWhoPlay) {
+    House house;
+    Guest ann(house, "Ann");
+    FullDisk disk;
+    const Replaced<Files> full(disk);
+    EXPECT_EQ(Guest(house, "Late").id, "-1");
+    for (const F func : {F::Send_Bug_Report, F::Insert_Fan_Temp_Rank_Record, F::Insert_Pattern_King_Rank_Record})
+        EXPECT_EQ(ann.ask(func, "0#0#0#0"), "refused 805");
+    EXPECT_TRUE(ann.ask(F::Login).starts_with(ann.id));
+    EXPECT_EQ(ann.ask(F::PlayGame_Single, "0#0"), "");
+    EXPECT_EQ(ann.ask(F::PlayFinish_Single, result("0,0,0,-1", 100)), "");
+    EXPECT_EQ(ann.field(22), "2050");
+}
+
+// Nobody can have won with them; each would stay.
+TEST(ServerStrangers, PatternsThatDoNotExistAreNotKept) {
+    House house;
+    Guest eve(house, "Eve");
+    eve.ask(F::PlayGame_Single, "0#0");
+    EXPECT_EQ(eve.ask(F::PlayFinish_Single, "0,0,0,-1;-1,0,0,0,0,0,0;;-1,0,1,50,51,999999"), "");
+    EXPECT_EQ(eve.ask(F::GetFanList), "0;1;1#0;50;1");
+}
+
+TEST(ServerStrangers, PasswordsAreNotKeptWithoutEnd) {
+    constexpr int kMost = 1000;
+    House house;
+    Guest eve(house, "Eve");
+    house.server.reset();
+    Database(house.folder / "server.db")
+        .script("INSERT INTO device (player, password) "
+                "WITH RECURSIVE number (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM number WHERE i < 999) SELECT 10001, 'x' || i FROM number");
+    house.open();
+    eve.password = eve.ask(F::ReGenPassword);
+    EXPECT_EQ(eve.ask(F::Check_Ip), "HK");
+    house.server.reset();
+    EXPECT_EQ(Database(house.folder / "server.db").number("SELECT count(*) FROM device", 0), kMost);
+}
+
+struct HeardLog {
+    HeardLog() : before(Log::setSink([this](LogLevel, std::string_view line) { lines.emplace_back(line); })) {}
+    ~HeardLog() { Log::setSink(before); }
+    std::vector<std::string> lines;
+    Log::Sink before;
+};
+
+TEST(ServerStrangers, TheLogDoesNotGrowWithoutEnd) {
+    const HeardLog log;
+    House house;
+    Guest ann(house, "Ann");
+    std::string text, line;
+    for (int i = 0; i < 300; ++i) {
+        text += "\n糊";
+        line += i < 100 ? " 糊" : "";
+    }
+    ann.ask(F::Send_Bug_Report, "record#" + StringExtension::UTF8Encode(text) + "#0#1");
+    EXPECT_EQ(log.lines.back(), "report 1 of player 10001: " + line);
+
+    const LogLimit limit;
+    const auto written = [&] {
+        const std::size_t before = log.lines.size();
+        for (int i = 0; i < 2 * LogLimit::kMost; ++i)
+            Log::info("again");
+        return log.lines.size() - before;
+    };
+    EXPECT_EQ(written(), LogLimit::kMost + 1U) << "and that more is left out";
+    EXPECT_EQ(written(), 0U);
+    house.wait(std::chrono::hours(1));
+    EXPECT_EQ(written(), LogLimit::kMost + 1U);
 }
 
 int rightsOf(const std::filesystem::path &path) {

@@ -168,6 +168,7 @@ std::vector<Page> pages() {
         for (const char *language : {"en-US", "ja", "zh-TW"})
             all.push_back({std::string(name) + "_" + language, "file://" ASSETS "server/pages/" + std::string(name) + "_" + language + ".html", "", ""});
     const std::string line = "<p>茶已經泡好，牌也洗好了。The evening <a href='x'>begins</a>.</p>";
+    all.push_back({"an ordinary one from elsewhere", "", longPage(), ""});
     all.push_back({"200 KB of text", "", repeated(line, (200 << 10) / static_cast<int>(line.size())), ""});
     all.push_back({"all letters", "", manyLetters(16), ""});
     all.push_back({"all letters, large", "", manyLetters(120), ""});

@@ -53,8 +53,16 @@ void freeName(Call &call, const HexName &name) {
 
 // --- Signing in
 
+// Changes with the addresses of the news.
+std::int32_t newestNews(Call &call) {
+    return call.database.integer("SELECT max(id) FROM content_text WHERE kind = ?", 0, APIRequestFunc::Update_Look_News);
+}
+
 std::string signedIn(Call &call, std::string password) {
     tellMatch(call, digestOf(password));
+    // The books keep which news the player saw last; the game is told whether they are the newest.
+    std::int32_t &looked = call.player.profile.Look_News_Notification;
+    looked = looked == newestNews(call);
     return call.player.signedIn(std::move(password));
 }
 
@@ -177,6 +185,8 @@ std::int64_t boundPlayer(Call &call) {
 }
 
 Answer bind(Call &call) {
+    if (!call.trustsAccounts)
+        return APIError::WrongPlayerId; // nobody could sign in by it; the game tells that something went wrong
     const std::int64_t bound = boundPlayer(call);
     if ((bound && bound != call.id()) || call.text(1).empty())
         return APIError::AlreadyBinded;
@@ -287,7 +297,7 @@ constexpr AnswerRow kRows[] = {
     {APIRequestFunc::UseTransferCodeGetLogin, Who::Anyone, useTransferCode},
     {APIRequestFunc::SerialCode, Who::Books, redeem},
     {APIRequestFunc::Update_Look_News, Who::Reads,
-     noted<[](db_ply_info &profile, Call &) { profile.Look_News_Notification = 1; }>},
+     noted<[](db_ply_info &profile, Call &call) { profile.Look_News_Notification = newestNews(call); }>},
     {APIRequestFunc::Check_Connection, Who::Anyone, [](Call &call) -> Answer { return seasonRow(call, kSeasonType, 0); }},
 };
 

@@ -1,6 +1,7 @@
 #include "game_server/columns.h"
 
 #include "base/files.h"
+#include "foundation/core/names.h"
 #include "foundation/core/text_encoding.h"
 #include "game_server/content.h"
 
@@ -23,15 +24,21 @@ Cell list(const std::string &one, char separator, const char *expected) {
 Cell numbers() { return list("-?[0-9]{1,3}", ',', "numbers joined by ,"); }
 Cell rewards() { return list("[123],[1-9][0-9]{0,8}|8,[1-9][0-9]{0,8},0,[0-5]", '@', "rewards like 2,500@3,10"); }
 Cell conditions() {
-    return list("Lvl[0-9]{1,3}|Free[0-9]{1,6}|Buy[01]|ltime([0-9]{1,3}D)?[0-9]{1,2}H|ltime[0-9]{1,3}D|timeSameProduct(Setting)?", '%',
+    return list("Lvl[0-9]{1,3}|Free[1-9][0-9]{0,5}|Buy[01]|ltime([1-9][0-9]{0,2}D([1-9][0-9]?H)?|[1-9][0-9]?H)|timeSameProduct(Setting)?", '%',
                 "conditions like Lvl10%ltime3D12H");
 }
 
-Cell giftCode() {
-    Cell code = Cell::matching("[A-Z0-9]{2}(0[1-9]|[1-9][0-9])[123][A-Z0-9]{11}", "a gift code as told at the file's head");
-    code.read = [read = code.read](const std::string &text) { return read(upperCase(text)); }; // as players' are
+// Players type it, in any letter case; games send nothing that holds a forbidden word.
+Cell code(const std::string &pattern, const std::string &expected) {
+    Cell code = Cell::matching(pattern, expected);
+    code.read = [read = code.read](const std::string &text) {
+        const bool isForbidden = IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(text);
+        return isForbidden ? std::nullopt : read(upperCase(text));
+    };
     return code;
 }
+Cell entryCode() { return code("[A-Z0-9]{4,12}", "4 to 12 letters and digits as told at the file's head"); }
+Cell giftCode() { return code("[A-Z0-9]{2}(0[1-9]|[1-9][0-9])[123][A-Z0-9]{11}", "a gift code as told at the file's head"); }
 
 Cell anyOr(const char *word, std::int32_t least, std::int32_t most = kMostAmount) {
     return Cell::number(least, most).orElse(word).orNothing();
@@ -78,7 +85,7 @@ namespace columns {
 
 const Columns missions{{"MissionID", Cell::number(1), true},
                        {"MissionType", Cell::number(1, 2)},
-                       {"ContentType", Cell::number(1, 11)},
+                       {"ContentType", Cell::number(1, 8).orElse("10")},
                        {"ActionType", Cell::number(0)},
                        {"Stage", Cell::number(0)},
                        {"MJ_Type", Cell::number(0, 5).orElse("-2")},
@@ -94,7 +101,7 @@ const Columns tournaments = during({{"id", Cell::number(100, 999), true},
                                     {"variant", variant()},
                                     {"gold", Cell::number(0).orNothing()},
                                     {"coins", Cell::number(0).orNothing()},
-                                    {"code", plain().orNothing()},
+                                    {"code", entryCode().orNothing()},
                                     {"games", anyOr("-1", 1)},
                                     {"seconds", anyOr("0", 31, 3600)},
                                     {"skin", Cell::number(-1, 4).orNothing()},
@@ -103,7 +110,7 @@ const Columns tournaments = during({{"id", Cell::number(100, 999), true},
 const Columns messages{{"tournament", Cell::number(100, 999), true}};
 const Columns specialEvents = during({{"id", Cell::number(500, 999), true},
                                       {"variant", variant()},
-                                      {"code", plain().orNothing()},
+                                      {"code", entryCode().orNothing()},
                                       {"games", anyOr("-1", 1)},
                                       {"counting", Cell::number(1, 100).orNothing()}});
 

@@ -14,6 +14,12 @@ Answer serverLine(Call &call) {
     return told.ToNetString() + (english.empty() ? "" : "," + english + "," + chinese);
 }
 
+Answer switches(Call &call) {
+    Config_FuncOnOff told = call.content.switches;
+    told.Facebook = told.Facebook && call.trustsAccounts; // no button leads to a link that is refused
+    return told.ToNetString();
+}
+
 // The rows that are newer than those of the client, and how many there are in all: a client whose copy has gaps sees it
 // by the number. One whose newest row is not there has an old one, or one from before a backup was restored: it gets all.
 Answer newTexts(Call &call) {
@@ -29,7 +35,7 @@ Answer newTexts(Call &call) {
 
 constexpr AnswerRow kRows[] = {
     {APIRequestFunc::Get_Config_Server, Who::Anyone, serverLine},
-    {APIRequestFunc::Get_Config_FuncOnOff, Who::Anyone, [](Call &call) -> Answer { return call.content.switches.ToNetString(); }},
+    {APIRequestFunc::Get_Config_FuncOnOff, Who::Anyone, switches},
     {APIRequestFunc::Get_Config_Game, Who::Anyone, [](Call &call) -> Answer { return call.content.game.ToNetString(); }},
     {APIRequestFunc::Check_Ip, Who::Anyone, [](Call &call) -> Answer { return call.content.country; }},
     {APIRequestFunc::GetUpdateURL, Who::Anyone, [](Call &call) -> Answer { return call.content.server.AndroidUrl; }},

@@ -4,6 +4,7 @@
 #include "data/records/events.h"
 #include "foundation/core/string_extension.h"
 #include "game_server/columns.h"
+#include "game_server/mails.h"
 #include "rules/patterns_tables.h"
 
 #include <algorithm>
@@ -44,6 +45,51 @@ Recurring recurring(const Sheet::Line &row, const char *id, const std::string &k
     row.demand(when.start < when.end, "an end behind the start");
     row.demand(when.everyDays == 0 || when.end <= when.turn(1).start, "an end before it comes round again");
     return when;
+}
+
+// Looks at the ten years after both have begun.
+bool takePlaceAtOnce(const Recurring &one, const Recurring &other) {
+    const DateTime begin = std::max(one.start, other.start), end = begin + std::chrono::days(3650);
+    for (DateTime time = begin; time < end;) {
+        const Recurring::Turn a = one.turnAt(time), b = other.turnAt(time);
+        if (a.start < b.end && b.start < a.end)
+            return true;
+        const DateTime next = std::min(a.end, b.end);
+        if (next <= time)
+            return false; // the other one comes when this one is over for good
+        time = next;
+    }
+    return false;
+}
+
+bool isPattern(MJ_TYPE variant, std::int32_t number) { return number >= 1 && number <= std::ssize(patternTable(variant)); }
+
+void demandPossible(const Sheet::Line &row, db_shr_mission &mission) {
+    constexpr std::int32_t kPattern = 3, kFlawless = 4, kPlaceAvoided = 6;
+    const std::int32_t content = mission.ContentType, mostFan = content == kFlawless ? 2 : 4;
+    row.demand(content < kFlawless || content > kPlaceAvoided || (mission.Fan >= 1 && mission.Fan <= mostFan),
+               "a Fan from 1 to " + std::to_string(mostFan) + " for this content");
+    if (content != kPattern)
+        return;
+    const MJ_TYPE variant = mission.MJ_Type == db_shr_mission::ANYMJTYPE ? MJ_TYPE::Korvane : mission.MJ_Type;
+    const auto own = static_cast<std::size_t>(variant);
+    const bool isThere = own < mission.Pattern.size() && isPattern(variant, mission.Pattern[own]);
+    row.demand(isThere, "a pattern of the variant for this content");
+    if (isThere)
+        mission.Pattern[0] = mission.Pattern[own]; // games count the variant's own and name the first one
+}
+
+// Whether it gives only the currency that it costs, and no more of it.
+bool isLoss(const ShopItem &item) {
+    if (item.TargetCurrency != CurrencyType::Unknown)
+        return item.TargetCurrency == item.SourceCurrency && item.TargetAmount <= item.SourceAmount;
+    std::int64_t back = 0;
+    for (const auto &reward : item.Attachments)
+        if (reward->CompareWithCurrencyType(item.SourceCurrency))
+            back += reward->Amount;
+        else
+            return false;
+    return back <= item.SourceAmount;
 }
 
 Texts textsOf(const Sheet::Line &row) {
@@ -124,6 +170,8 @@ void Content::readConfiguration(const std::string &folder, Slips &slips) {
     for (const auto &[name, value] : {std::pair("page.english", &pageEnglish), {"page.chinese", &pageChinese}, {"country", &country}})
         if (const auto found = settings.find(name); found != settings.end())
             *value = found->second;
+    // Their numbers tell whether a player has looked at the latest ones.
+    addText(APIRequestFunc::Update_Look_News, "", {game.news_url_zh_tw, game.news_url_en, game.news_url_en, game.news_url_en});
     if (pageEnglish.empty() || pageChinese.empty())
         pageEnglish = pageChinese = pageEnglish + pageChinese;
 }
@@ -135,8 +183,7 @@ void Content::addText(APIRequestFunc kind, std::string key, const Texts &own) {
 void Content::readMissions(const std::string &folder, Slips &slips) {
     for (const Sheet::Line &row : Sheet(folder + "missions.tsv", columns::missions, slips))
         if (const auto mission = db_shr_mission::Parse(lineOf(db_shr_mission::lineForm(), row))) {
-            constexpr std::int32_t kWinsWithPattern = 3;
-            row.demand(mission->ContentType != kWinsWithPattern || mission->Pattern[0] > 0, "a pattern for this content");
+            demandPossible(row, *mission);
             missions[mission->MissionID] = *mission;
             if (mission->MissionType == static_cast<std::int32_t>(MissionType::DailyMission))
                 dailyMissions.push_back(mission->MissionID);
@@ -167,6 +214,7 @@ void Content::readTournaments(const std::string &folder, Slips &slips) {
         own.seconds = row.number("seconds");
         own.speed = row.number("speed", -1);
         own.isForGroups = row.text("groups") == "yes";
+        row.demand(!own.isForGroups || own.variant != MJ_TYPE::ZUNGJUNG, "no groups in ZUNGJUNG");
         own.names = textsOf(row);
         own.when = recurring(row, "id", "tournament");
     }
@@ -187,6 +235,10 @@ void Content::readSpecialEvents(const std::string &folder, Slips &slips) {
         own.window = row.number("counting", 1);
         own.code = row.text("code");
         own.when = recurring(row, "id", "special event");
+        row.demand(own.games < 0 || own.games >= own.window, "as many games as are counting, or more");
+        row.demand(std::none_of(specialEvents.begin(), specialEvents.end() - 1,
+                                [&](const SpecialEvent &other) { return takePlaceAtOnce(own.when, other.when); }),
+                   "a time without another special event");
     }
 }
 
@@ -196,6 +248,7 @@ void Content::readShop(const std::string &folder, Slips &slips) {
             const bool isPackage = item->TargetCurrency == CurrencyType::Unknown;
             row.demand(isPackage != item->Attachment_str.empty() && isPackage == (item->TargetAmount == 0),
                        "an amount of the TargetCurrency, or 0 and 0 and a package's rewards");
+            row.demand(!isLoss(*item), "more than it costs, or something else");
             row.demand(item->EndTime.empty() || item->StartTime < item->EndTime, "an EndTime behind the StartTime");
             items[item->PriceItem_ID] = *item;
         }
@@ -220,7 +273,10 @@ void Content::readMails(const std::string &folder, Slips &slips) {
 }
 
 void Content::readGifts(const std::string &folder, Slips &slips) {
-    for (const Sheet::Line &row : Sheet(folder + "gift_codes.tsv", columns::gifts, slips)) {
+    const Sheet sheet(folder + "gift_codes.tsv", columns::gifts, slips);
+    if (sheet.begin() != sheet.end())
+        sheet.begin()->demand(mails.contains(static_cast<std::int32_t>(MailType::Gift)), "a mail of type 2 in mails.tsv, which brings the gift");
+    for (const Sheet::Line &row : sheet) {
         constexpr std::size_t kKind = 4;
         const std::string code = row.text("code"), kind = row.text("kind");
         row.demand(code.substr(0, kKind) + kind == code.substr(0, kKind + 1), "the same kind as in the code");
@@ -231,9 +287,8 @@ void Content::readGifts(const std::string &folder, Slips &slips) {
 void Content::readKings(const std::string &folder, Slips &slips) {
     for (const Sheet::Line &row : Sheet(folder + "king_patterns.tsv", columns::kings, slips)) {
         const auto patterns = StringExtension::ToIntList(row.text("patterns"), {","}, 0, SplitOptions::RemoveEmptyEntries);
-        const auto most = static_cast<int>(patternTable(variantOf(row)).size());
-        row.demand(std::ranges::all_of(patterns, [=](int pattern) { return pattern >= 1 && pattern <= most; }),
-                   "patterns from 1 to " + std::to_string(most));
+        row.demand(std::ranges::all_of(patterns, [&](int pattern) { return isPattern(variantOf(row), pattern); }),
+                   "patterns from 1 to " + std::to_string(patternTable(variantOf(row)).size()));
         kingPatterns[variantOf(row)] = patterns;
     }
 }

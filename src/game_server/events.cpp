@@ -55,7 +55,7 @@ std::vector<EventGroup> rankedGroups(Call &call, std::int32_t event) {
 
 EventGroup ownGroup(Call &call, std::int32_t event) {
     const Row row = call.database.find(
-        "SELECT entry.team, ifnull(total, 0), ifnull(stamp, 0) FROM entry LEFT JOIN team USING (event, team) WHERE event = ? AND player = ?",
+        "SELECT entry.team, ifnull(total, 'x'), ifnull(stamp, 0) FROM entry LEFT JOIN team USING (event, team) WHERE event = ? AND player = ?",
         event, call.id());
     return row ? EventGroup{row.integer(0), row.text(1), row.text(2)} : EventGroup{};
 }

@@ -89,8 +89,8 @@ std::unique_ptr<Database> openDatabase(const std::string &folder, bool mayBeginA
 }
 
 GameServer::GameServer(const ServerOptions &options, const BuildSettings &settings)
-    : content_(options.content + "server/"),
-      names_([](const std::string &) { return std::nullopt; }, forbiddenNames(options.content)),
+    : names_([](const std::string &) { return std::nullopt; }, forbiddenNames(options.content)),
+      content_(options.content + "server/"),
       database_(openDatabase(options.data, options.servesOwnDevice)),
       doors_(openDoors(options, settings)),
       rooms_(sockets_, planOf(options, settings, doors_)),

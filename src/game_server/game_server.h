@@ -49,9 +49,9 @@ private:
     };
 
     Sockets sockets_;
+    IllegalNameFilter names_; // codes of the content may not hold them, either
     Content content_;
     Rules rules_{content_};
-    IllegalNameFilter names_;
     std::unique_ptr<Database> database_;
     std::vector<Socket> doors_; // until the front door has them
     SeededRandom random_ = SeededRandom::fromDevice();

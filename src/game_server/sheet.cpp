@@ -14,13 +14,15 @@ std::string placed(const std::string &path, int line, const std::string &slip) {
     return path + ":" + std::to_string(line) + ": " + slip;
 }
 
+constexpr const char *kHead = "expected the columns' names", *kSetting = "expected name = value";
+
 struct TextLine {
     int number = 0;
     std::string text;
 };
 
-// Without remarks and empty lines.
-std::vector<TextLine> linesOf(const std::string &path, Slips &slips) {
+// Without remarks and empty lines. Nobody writes a file of nothing else: its first line has been lost.
+std::vector<TextLine> linesOf(const std::string &path, const std::string &first, Slips &slips) {
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
     const auto text = Files::current().read(path);
     if (!text) {
@@ -28,8 +30,9 @@ std::vector<TextLine> linesOf(const std::string &path, Slips &slips) {
         return {};
     }
     std::vector<TextLine> lines;
+    const std::size_t toldBefore = slips.size();
     int number = 0;
-    for (std::string &line : StringExtension::split(*text, "\n")) {
+    for (std::string &line : StringExtension::split(*text, {"\r\n", "\n", "\r"})) {
         if (++number == 1 && line.starts_with(kByteOrderMark))
             line.erase(0, kByteOrderMark.size());
         if (validUtf8(line) != line)
@@ -37,6 +40,8 @@ std::vector<TextLine> linesOf(const std::string &path, Slips &slips) {
         else if (!line.starts_with('#') && !trimmed(line).empty())
             lines.push_back({number, std::move(line)});
     }
+    if (lines.empty() && slips.size() == toldBefore)
+        slips.push_back(placed(path, number, "there is nothing, " + first));
     return lines;
 }
 
@@ -105,7 +110,7 @@ Cell Cell::text() {
 }
 
 Sheet::Sheet(const std::string &path, const Columns &columns, Slips &slips) : path_(path), slips_(slips) {
-    for (const TextLine &line : linesOf(path, slips)) {
+    for (const TextLine &line : linesOf(path, kHead, slips)) {
         std::vector<std::string> cells = StringExtension::split(line.text, "\t");
         for (std::string &cell : cells)
             cell = trimmed(cell);
@@ -124,6 +129,8 @@ Sheet::Sheet(const std::string &path, const Columns &columns, Slips &slips) : pa
 void Sheet::tell(int line, const std::string &slip) { slips_.push_back(placed(path_, line, slip)); }
 
 void Sheet::readHead(int number, const std::vector<std::string> &names, const Columns &columns) {
+    if (std::ranges::none_of(names, [&](const std::string &name) { return columnNamed(columns, name); }))
+        return tell(number, kHead);
     for (std::size_t place = 0; place < names.size(); ++place) {
         const std::string &name = names[place];
         if (!columnNamed(columns, name) && std::ranges::find(kLanguages, name) == std::end(kLanguages))
@@ -186,14 +193,14 @@ void Sheet::Line::demand(bool isMet, const std::string &expected) const {
 
 std::map<std::string, std::string, std::less<>> readSettings(const std::string &path, const Columns &known, Slips &slips) {
     std::map<std::string, std::string, std::less<>> values;
-    for (const TextLine &line : linesOf(path, slips)) {
+    for (const TextLine &line : linesOf(path, kSetting, slips)) {
         const std::size_t equals = line.text.find('=');
         const std::string name(trimmed(std::string_view(line.text).substr(0, equals)));
         std::string value(equals == std::string::npos ? "" : trimmed(std::string_view(line.text).substr(equals + 1)));
         const Column *setting = columnNamed(known, name);
         std::string slip;
         if (equals == std::string::npos)
-            slip = "expected name = value";
+            slip = kSetting;
         else if (!setting)
             slip = "there is no setting \"" + name + "\"";
         else if (values.contains(name))

@@ -29,7 +29,6 @@ std::string row(Call &call, const Tournament &own, const Recurring::Turn &turn) 
     told.EVT_GameSpeed = own.speed;
     told.EVT_SpecialMessage = own.messages[0].empty() ? -1 : 1;
     told.EVT_Group = own.isForGroups;
-    told.EVT_NeedTimer = own.seconds > 0;
     return told.ToNetString();
 }
 
@@ -97,7 +96,7 @@ std::string groupRow(Call &call, std::int32_t event, const EventGroup &group) {
     std::string members, names;
     int count = 0;
     for (Row row = call.database.find(
-             "SELECT player, ifnull(best, 0), name FROM entry JOIN player ON id = player LEFT JOIN score USING (event, player) "
+             "SELECT player, ifnull(best, 'x'), name FROM entry JOIN player ON id = player LEFT JOIN score USING (event, player) "
              "WHERE event = ? AND team = ? ORDER BY player LIMIT 4",
              event, group.number);
          row; row.next(), ++count) {

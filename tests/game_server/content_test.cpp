@@ -1,6 +1,10 @@
-// What an operator writes: sound files, and each way to slip in them.
+// What an operator writes: sound files, each way to slip in them, and what comes of them for players.
+#include "tests/game_server/house.h"
+
 #include "base/files.h"
+#include "data/records/tournament_records.h"
 #include "foundation/core/build_settings.h"
+#include "foundation/core/names.h"
 #include "foundation/core/string_extension.h"
 #include "game_server/content.h"
 
@@ -29,21 +33,24 @@ struct Desk : Files {
                                           "country = TW\n"},
         {"club/server/missions.tsv",
          "MissionID\tMissionType\tContentType\tActionType\tStage\tMJ_Type\tPattern\tFan\tRequireFreq\tattachment\n"
-         "1\t1\t3\t1\t0\t0\t4\t-1\t2\t2,150\n"},
+         "1\t1\t3\t1\t0\t1\t-1,4\t-1\t2\t2,150\n"
+         "2\t1\t5\t1\t0\t-2\t-1\t4\t2\t2,150\n"},
         {"club/server/mission_texts.tsv", "code\ten-US\n-2\tWin\n"},
         {"club/server/seasons.tsv", "type\tstart\tend\tevery\tzh-TW\ten-US\n10\t2026/1/1\t2026/2/1\tmonth\t賽季\tSeason\n"},
-        {"club/server/tournaments.tsv", "id\tvariant\tstart\tend\tevery\tgold\tcoins\tgames\tseconds\ten-US\n"
-                                        "101\tCANTON\t2026/01/02 18:00:00\t2026/01/05 00:00:00\t7\t\t500\t8\t45\tCup\n"
-                                        "102\tTW16\t2026/01/02 18:00:00\t2026/01/05 00:00:00\t\t\t\t\t\tBowl\n"},
+        {"club/server/tournaments.tsv", "id\tvariant\tstart\tend\tevery\tgold\tcoins\tgames\tseconds\tgroups\ten-US\n"
+                                        "101\tCANTON\t2026/01/02 18:00:00\t2026/01/05 00:00:00\t7\t\t500\t8\t45\t\tCup\n"
+                                        "102\tTW16\t2026/01/02 18:00:00\t2026/01/05 00:00:00\t\t\t\t\t\tyes\tBowl\n"},
         {"club/server/tournament_messages.tsv", "tournament\tzh-CN\n101\t加油\n"},
-        {"club/server/special_events.tsv", "id\tvariant\tstart\tend\tcode\n501\tKorvane\t2026/1/10\t2026/1/25\tTEA\n"},
+        {"club/server/special_events.tsv", "id\tvariant\tstart\tend\tevery\tcode\tgames\tcounting\n"
+                                           "501\tKorvane\t2026/1/10\t2026/1/25\tmonth\tTeas\t4\t4\n"},
         {"club/server/shop.tsv",
          "PriceItem_ID\tType\tClassification\tItemName\tSourceCurrency\tSourceAmount\tTargetCurrency\tTargetAmount\t"
          "Attachment_str\tCondition\tMaxQuota\tLimitedTime\tStartTime\tOrdering\tEnable\n"
          "101\t1\t3\t5 tips\t3\t200\t4\t5\t\t\t-1\t0\t\t1\t1\n"
          "102\t1\t3\tPack\t3\t300\t0\t0\t3,25@1,5\tLvl10%ltime3D\t1\t0\t2026/1/1\t2\t1\n"},
         {"club/server/shop_texts.tsv", "item\tpart\ten-US\n101\ttitle\tTips\n101\tcontent\n"},
-        {"club/server/mails.tsv", "type\tpart\trewards\tdays\tja\n1\ttitle\t\t\tやあ\n1\tcontent\t2,500\t60\tどうぞ\n"},
+        {"club/server/mails.tsv", "type\tpart\trewards\tdays\tja\n1\ttitle\t\t\tやあ\n1\tcontent\t2,500\t60\tどうぞ\n"
+                                  "2\ttitle\t\t\tどうぞ\n2\tcontent\t\t\tまた\n"},
         {"club/server/gift_codes.tsv", "code\tkind\tends\trewards\nkm011goodevening\t1\t\t2,888\n"},
         {"club/server/king_patterns.tsv", "variant\tpatterns\nKorvane\t15,50\n"},
     };
@@ -82,6 +89,9 @@ TEST(ServerContent, EverySlipIsToldAndEndsTheStart) {
         {"shop.tsv", "Lvl10%", "Level10%", ":3: Condition is"},
         {"shop.tsv", "\t3,25@1,5", "\t3,25 1,5", ":3: Attachment_str is"},
         {"shop.tsv", "\t3,25@1,5", "\t", ":3: expected an amount of the TargetCurrency"},
+        {"shop.tsv", "\t4\t5", "\t3\t200", ":2: expected more than it costs"},
+        {"shop.tsv", "3,25@1,5", "2,100@2,200", ":3: expected more than it costs"},
+        {"shop.tsv", "ltime3D", "ltime0D", ":3: Condition is"},
         {"shop.tsv", "\n102", "\n101", ":3: expected no second line for 101"},
         {"shop.tsv", "2026/1/1", "1/2/2026", ":3: StartTime is \"1/2/2026\", expected a date like"},
         {"shop.tsv", "2026/1/1", "2026/2/30", ":3: StartTime is"},
@@ -99,16 +109,26 @@ TEST(ServerContent, EverySlipIsToldAndEndsTheStart) {
         {"tournaments.tsv", "CANTON", "JAPAN", ":2: variant is \"JAPAN\", expected Korvane or CANTON or TAIWAN"},
         {"tournaments.tsv", "\t45", "\t20", ":2: seconds is \"20\""},
         {"tournament_messages.tsv", "101", "103", ":2: expected a tournament of tournaments.tsv"},
+        {"tournaments.tsv", "TW16", "ZUNGJUNG", ":3: expected no groups in ZUNGJUNG"},
         {"special_events.tsv", "501", "101", ":2: id is \"101\", expected a whole number from 500 to 999"},
+        {"special_events.tsv", "Teas", "Tea", ":2: code is \"Tea\", expected 4 to 12 letters and digits"},
+        {"special_events.tsv", "Teas", "Tea-time", ":2: code is"},
+        {"special_events.tsv", "Teas", "FreeVodka", ":2: code is"},
+        {"special_events.tsv", "4\t4", "3\t4", ":2: expected as many games as are counting"},
         {"missions.tsv", "\t2,150", "\t2.150", ":2: attachment is"},
+        {"missions.tsv", "\t-1,4", "\t4", ":2: expected a pattern of the variant"},
+        {"missions.tsv", "\t4\t2\t2,150", "\t5\t2\t2,150", ":3: expected a Fan from 1 to 4"},
+        {"missions.tsv", "2\t1\t5", "2\t1\t9", ":3: ContentType is \"9\""},
         {"mails.tsv", "title\t", "title\t2,500", ":2: expected rewards and days in the content's line"},
         {"gift_codes.tsv", "2,888", "9,888", ":2: rewards is"},
         {"gift_codes.tsv", "km011", "km012", ":2: expected the same kind as in the code"},
+        {"gift_codes.tsv", "evening", "vodka00", ":2: code is"},
         {"king_patterns.tsv", "50", "51", ":2: expected patterns from 1 to 50"},
     };
     for (const Slip &slip : kSlips) {
         Desk desk;
         const Replaced<Files> hung(desk);
+        const IllegalNameFilter forbidden([](const std::string &) { return std::nullopt; }, "vodka");
         ASSERT_EQ(desk.wrongs(), "");
         std::string &text = desk.texts[std::string("club/server/") + slip.file];
         ASSERT_THAT(text, HasSubstr(slip.right));
@@ -137,12 +157,64 @@ TEST(ServerContent, AllSlipsAreToldAtOnceAndAMissingFolderInOneSentence) {
         std::runtime_error);
 }
 
-TEST(ServerContent, WhatIsLeftOutIsFilledInAndWhatIsWrittenAnotherWayIsUnderstood) {
+TEST(ServerContent, AFileThatLostItsWordsIsToldAndATableWithoutLinesIsMeant) {
+    Desk desk;
+    const Replaced<Files> hung(desk);
+    const auto whole = desk.texts;
+    for (const auto &[path, text] : whole) {
+        const bool isTable = path.ends_with(".tsv");
+        const std::string expected = isTable ? "expected the columns' names" : "expected name = value";
+        for (const std::string lost : {"", "# What it was for\n"}) {
+            desk.texts[path] = lost;
+            EXPECT_THAT(desk.wrongs(), HasSubstr(path + ":" + (lost.empty() ? "1" : "2") + ": there is nothing, " + expected));
+        }
+        if (isTable) {
+            desk.texts[path] = text.substr(text.find('\n') + 1);
+            EXPECT_THAT(desk.wrongs(), HasSubstr(path + ":1: " + expected));
+        }
+        desk.texts[path] = text;
+    }
+    for (auto &[path, text] : desk.texts)
+        if (path.ends_with(".tsv"))
+            text.erase(text.find('\n'));
+    EXPECT_EQ(desk.wrongs(), "");
+    desk.texts["club/server/gift_codes.tsv"] = whole.at("club/server/gift_codes.tsv");
+    EXPECT_EQ(desk.wrongs(), "club/server/gift_codes.tsv:2: expected a mail of type 2 in mails.tsv, which brings the gift");
+}
+
+struct Neighbour {
+    const char *start, *end, *every; // beside the 10th to the 25th of each month
+    bool fits;
+};
+
+TEST(ServerContent, OneSpecialEventRunsAtATime) {
+    constexpr Neighbour kNeighbours[] = {
+        {"2025/12/1", "2026/1/10", "", true},
+        {"2026/3/25", "2026/4/10", "", true},
+        {"2027/3/24 23:00", "2027/3/26", "", false},
+        {"2026/8/26", "2026/9/2", "month", true},
+        {"2026/1/26", "2026/1/27", "28", false}, // then on 23 February
+    };
+    for (const Neighbour &neighbour : kNeighbours) {
+        Desk desk;
+        const Replaced<Files> hung(desk);
+        desk.texts["club/server/special_events.tsv"] +=
+            std::string("502\tTW16\t") + neighbour.start + "\t" + neighbour.end + "\t" + neighbour.every + "\n";
+        EXPECT_EQ(desk.wrongs(), neighbour.fits ? "" : "club/server/special_events.tsv:3: expected a time without another special event")
+            << neighbour.start;
+    }
+}
+
+struct LineEnds : testing::TestWithParam<const char *> {};
+INSTANTIATE_TEST_SUITE_P(ServerContent, LineEnds, testing::Values("\n", "\r\n", "\r"));
+
+TEST_P(LineEnds, WhatIsLeftOutIsFilledInAndWhatIsWrittenAnotherWayIsUnderstood) {
     Desk desk;
     const Replaced<Files> hung(desk);
     for (auto &[path, text] : desk.texts)
-        text = "\xEF\xBB\xBF" + StringExtension::replaced(text, "\n", "\r\n");
+        text = "\xEF\xBB\xBF" + StringExtension::replaced(text, "\n", GetParam());
     const Content content("club/server/");
+    EXPECT_EQ(content.missions.at(1).Pattern.front(), 4) << "games name the first one";
     EXPECT_EQ(content.game.FreeCoin_CoolDown, 60);
     EXPECT_EQ(content.game.Default_Coin, 2000) << "an empty setting keeps its default";
     EXPECT_EQ(content.game.AdvanceMode_CoinNeed, 250);
@@ -151,6 +223,56 @@ TEST(ServerContent, WhatIsLeftOutIsFilledInAndWhatIsWrittenAnotherWayIsUnderstoo
     EXPECT_EQ(content.tournaments[0].messages[2], "加油") << "better than nothing";
     EXPECT_TRUE(content.giftCodes.contains("KM011GOODEVENING"));
     EXPECT_EQ(content.items.at(102).StartTime, "2026/01/01 00:00:00");
+}
+
+TEST(ServerContent, NewsAreMarkedForWhoeverHasNotLookedAtTheLatest) {
+    House house;
+    Guest ann(house, "Ann"), bob(house, "Bob");
+    const auto marks = [&] {
+        std::string looked;
+        for (Guest *guest : {&ann, &bob})
+            looked += StringExtension::split(guest->ask(F::Login), ";").at(31);
+        return looked;
+    };
+    EXPECT_EQ(marks(), "00");
+    EXPECT_EQ(ann.ask(F::Update_Look_News), "");
+    house.open();
+    EXPECT_EQ(marks(), "10");
+    constexpr const char *kOld = "= server/pages/news_zh-TW.html", *kNew = "= https://club.example/news?2";
+    house.change("configuration.txt", kOld, kNew);
+    EXPECT_EQ(marks(), "00");
+    EXPECT_EQ(bob.ask(F::Update_Look_News), "");
+    EXPECT_EQ(marks(), "01");
+    house.change("configuration.txt", kNew, kOld);
+    EXPECT_EQ(marks(), "00") << "the first page has other news now";
+}
+
+TEST(ServerContent, AnAccountOfAnotherCompanyIsLinkedOnlyWhereItSignsIn) {
+    House house;
+    house.change("configuration.txt", "Facebook = 0", "Facebook = 1");
+    Guest ann(house, "Ann");
+    const auto isOffered = [&] { return StringExtension::split(ann.ask(F::Get_Config_FuncOnOff), ",").at(2); };
+    EXPECT_EQ(isOffered() + ann.ask(F::BindSdkAc, "1#me##"), "1");
+    house.servesOwnDevice = false;
+    house.open();
+    EXPECT_EQ(isOffered() + ann.ask(F::BindSdkAc, "1#she##"), "0refused 805");
+}
+
+TEST(ServerContent, TournamentsHaveAClockAlsoAfterARestartAndGroupsNameWhoHasYetToPlay) {
+    House house;
+    Guest ann(house, "Ann"), bob(house, "Bob");
+    const auto open = db_nametourment_activeevent::ParseList(ann.ask(F::GetNameTourment_EventInformation));
+    for (const auto &tournament : open)
+        EXPECT_EQ(tournament->EVT_NeedTimer, 0) << tournament->EVT_TourmentTimer;
+    const std::string boat = std::to_string(open.back()->EVT_ID);
+    for (Guest *guest : {&ann, &bob})
+        EXPECT_EQ(guest->ask(F::NameTourment_PlaySingle, "3#0#" + boat), "");
+    const auto group = [&] { return *db_nametourment_grouprank::Parse(ann.ask(F::GetNameTourment_EventGroupScore, boat)); };
+    EXPECT_EQ(group().GroupTotalScore, kNoScore);
+    EXPECT_EQ(ann.ask(F::PlayFinish_Single, result("0,3,0," + boat, 3100)), "");
+    EXPECT_EQ(group().member01_score, 31);
+    EXPECT_EQ(group().member02_score, kNoScore);
+    EXPECT_EQ(group().GroupTotalScore, 31);
 }
 
 struct Month {

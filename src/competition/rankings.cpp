@@ -7,6 +7,7 @@
 #include "data/records/common_variable.h"
 #include "data/records/level_info.h"
 #include "engine/platform/localisation.h"
+#include "foundation/core/shown_time.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_form.h"
 
@@ -57,10 +58,6 @@ std::string patternName(const std::string &pattern, MJ_TYPE variant) {
     char number[16];
     std::snprintf(number, sizeof number, "%03d", id);
     return Localisation::current().text("Fan" + std::string(enumName(variant)) + number);
-}
-
-std::string dateText(std::int32_t stamp, const char *form) {
-    return CommonVariable::TimeStampConverter(stamp).toText(form);
 }
 
 // While the server works on its lists, a place that it gave before is good enough.
@@ -155,6 +152,14 @@ std::optional<RankRow> ownEventRow(const std::string &entry, int place) {
 
 // --- Groups.
 
+std::string membersOf(const db_nametourment_grouprank &group) {
+    std::string names;
+    for (const HexName &name : {group.member01_name, group.member02_name, group.member03_name, group.member04_name})
+        if (const std::string plain = name.plainOrSent(); !plain.empty())
+            names += (names.empty() ? "" : ", ") + plain;
+    return names;
+}
+
 bool isMember(const db_nametourment_grouprank &group, int id) {
     return group.member01_plyid == id || group.member02_plyid == id || group.member03_plyid == id || group.member04_plyid == id;
 }
@@ -232,7 +237,7 @@ Ranking Rankings::recentHands(Period period, MJ_TYPE variant) {
             [=] {
                 return rowsOf<db_ply_fan_recent_rank>(player().GetFanRecentRank(period, variant), [=](const auto &row) {
                     return RankRow{{}, row->PLY_Name.plainOrSent(), std::to_string(row->PLY_Fan),
-                                   patternName(row->Fan_Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy"), [=] {
+                                   patternName(row->Fan_Pattern, variant) + "  " + shownDay(CommonVariable::TimeStampConverter(row->LastUpdateTimeStamp)), [=] {
                                        watchHand(ReplayType::FanRankRecent, ConnectionCalls::ConnectServer_Get_FanRank_Recent_Player_ReplayString_(
                                                                                 variant, period, row->PLY_ID, row->PLY_Fan, row->LastUpdateTimeStamp));
                                    }};
@@ -252,7 +257,7 @@ Ranking Rankings::patternKings(MJ_TYPE variant) {
                     [=] {
                         return rowsOf<db_ply_patternking_rank>(player().GetPatternKingRank(kMode, variant), [=](const auto &row) {
                             const int pattern = StringExtension::ToInt32(row->Pattern, 0);
-                            return RankRow{{}, row->PLY_Name.plainOrSent(), "", patternName(row->Pattern, variant) + "  " + dateText(row->LastUpdateTimeStamp, "dd-MM-yyyy  HH:mm"),
+                            return RankRow{{}, row->PLY_Name.plainOrSent(), "", patternName(row->Pattern, variant) + "  " + shownTime(CommonVariable::TimeStampConverter(row->LastUpdateTimeStamp)),
                                            [=] { watchHand(ReplayType::PatternKing, ConnectionCalls::ConnectServer_Get_PatternKing_ReplayString_(variant, pattern)); }};
                         });
                     }};
@@ -321,7 +326,8 @@ Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
 Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
     const int id = event.EVT_ID;
     const auto row = [](const std::shared_ptr<db_nametourment_grouprank> &group) {
-        return RankRow{group->rank, group->GroupName.plainOrSent(), scoreText(group->GroupTotalScore), {}, [=] { ScorePages::Share->openGroup(group); }};
+        return RankRow{group->rank, group->GroupName.plainOrSent(), scoreText(group->GroupTotalScore), membersOf(*group),
+                       [=] { ScorePages::Share->openGroup(group); }, isMember(*group, player().PlayerInfo->PLY_ID)};
     };
     Ranking ranking{"",
                     {ConnectionCalls::ConnectServer_NameTourment_GetActiveEvent_(), ConnectionCalls::ConnectServer_NameTourmenT_GetGroupScore_(id),
@@ -336,7 +342,7 @@ Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
             return shown;
         }
         const auto group = player().nametourmentplayergroupscore(id);
-        return group ? std::optional(RankRow{answered, group->GroupName.plainOrSent(), "-", {}, [=] { ScorePages::Share->openGroup(group); }}) : std::nullopt;
+        return group ? std::optional(RankRow{answered, group->GroupName.plainOrSent(), "-", membersOf(*group), [=] { ScorePages::Share->openGroup(group); }}) : std::nullopt;
     };
     ranking.waitsForServer = true;
     return ranking;

@@ -5,6 +5,7 @@
 #include "data/player_data.h"
 #include "data/records/finished_match.h"
 #include "data/records/level_info.h"
+#include "engine/graphics/palette.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/world.h"
 #include "engine/widgets/particles.h"
@@ -82,6 +83,7 @@ void UI_PlayerExp::SetUpTweenAnimationAndRun(int exp_get, const db_ply_record &b
         label->setText(signedText(ExpGainTable::ExpGain(before.Level, place++), 1));
     ply_lv_label->setText(std::to_string(before.shownLevel()));
     expget__label->setText(signedText(exp_get, 0));
+    expget__label->setColor(exp_get < 0 ? namedColor("redInk") : namedColor("wonInk"));
     mark("T2");
     const auto bar = std::make_shared<ExpBar>(before, after, ExpBar::Form{Tweentime, InitFillAmount, Divisor});
     showBar(bar->fill(), std::to_string(bar->exp()));

@@ -4,6 +4,7 @@
 #include "data/player_data.h"
 #include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
+#include "foundation/core/shown_time.h"
 #include "frontend/ui_main_menu.h"
 #include "results/ui_player_point_rank.h"
 #include "services/custom_flurry_analytics_manager.h"
@@ -14,8 +15,7 @@ SCENE_FIELDS(UI_Tour_information, tourinformation_button, rank_button, playersco
 namespace {
 
 std::string dateLine(const char *key, DateTime time) {
-    constexpr const char *kDays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
-    return "\n" + Localisation::current().text(key) + ": " + time.toText("dd/MM HH:mm") + " ( " + kDays[time.dayOfWeek()] + " )";
+    return "\n" + Localisation::current().text(key) + ": " + shownTime(time);
 }
 
 } // namespace

@@ -301,7 +301,7 @@ TEST_F(RankingsInMenu, PatternKingsAndTheSpecialEventHaveTheirLists) {
     ASSERT_TRUE(waitFor([] { return rowsOf(hub()).size() == 1 && !isWaiting(); }));
     const RankingRow &king = *rowsOf(hub()).front();
     EXPECT_EQ(king.Text->text(), "Ann");
-    EXPECT_EQ(king.Detail->text().find(text("FanKorvane028") + "  " + DateTimeWithZoneHK::Now().toText("dd-MM-yyyy")), 0U);
+    EXPECT_EQ(king.Detail->text().find(text("FanKorvane028") + "  " + DateTimeWithZoneHK::Now().toText("yyyy/MM/dd")), 0U);
     hub().opened(7);
     ASSERT_TRUE(waitFor([] { return rowsOf(hub()).size() == 1 && rowsOf(hub()).front()->Figure->text() == "1" && !isWaiting(); }));
 

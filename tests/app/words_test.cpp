@@ -114,6 +114,7 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
         {"Playing.DealerStays", {"{N}"}},
         {"Playing.Round", {"{R}", "{N}"}},
         {"Playing.Abandon_Content", {"{P}"}},
+        {"RuleTextKorvane017", {"{K}", "{C}"}},
         {"Account.Replace_Title", {"{N}"}},
         {"Account.Replace_Content", {"{N}"}},
         {"Account.Unknown_Content", {"{N}"}},

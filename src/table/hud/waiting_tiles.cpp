@@ -82,15 +82,19 @@ void WaitingTiles::show(const Player &human, int discard) {
     refresh(human);
 
     const auto count = static_cast<float>(waits_.size());
-    const float width = std::max(count, 3.0f) * TileWaitingGrid->cell.x + 176;
-    for (const auto &caption : {TileWaitingTextRemain, TileWaitingTextFan})
-        caption->object().setLocalPosition({46 - width / 2, caption->object().localPosition().y, 0});
+    // The rows' names stand on the left; many waits need their room, and the colours tell the rows apart.
+    const float names = count < 5 ? 110 : 0, width = std::max(count, 3.0f) * TileWaitingGrid->cell.x + 66 + names;
+    const auto moveTo = [](Component &part, float x) { part.object().setLocalPosition({x, part.object().localPosition().y, 0}); };
+    for (const auto &caption : {TileWaitingTextRemain, TileWaitingTextFan}) {
+        caption->object().setActive(names > 0);
+        moveTo(*caption, 46 - width / 2);
+    }
     TileWaitingBack->setWidth(width);
     place(width);
+    moveTo(*TileWaitingGrid, names / 2);
     TileWaitingGrid->reposition();
     // A short row of solid tiles begins where one of five does, the grid's is centred.
-    const Vec3 middle = TileWaitingGrid->object().localPosition(), strip = TileWaitingStrip->object().localPosition();
-    TileWaitingStrip->object().setLocalPosition({middle.x + std::max(5 - count, 0.0f) / 2 * TileWaitingGrid->cell.x, strip.y, 0});
+    moveTo(*TileWaitingStrip, names / 2 + std::max(5 - count, 0.0f) / 2 * TileWaitingGrid->cell.x);
 }
 
 // Beside the table, where it hides no tile; a long row that would be hard to read there lies over the middle.

@@ -5,6 +5,9 @@
 #include "foundation/core/alt_debug.h"
 #include "foundation/core/project_path.h"
 
+#include <algorithm>
+#include <functional>
+
 using AltDebug::Debug;
 
 namespace {
@@ -46,6 +49,7 @@ std::vector<std::string> Replay_Folder_Manager::Get_Replay_file_List(const std::
     std::vector<std::string> paths;
     for (const std::string &name : files.list(folder))
         paths.push_back(folder + name);
+    std::ranges::sort(paths, std::greater()); // their names begin with the date: the newest first
     return paths;
 }
 

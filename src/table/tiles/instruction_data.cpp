@@ -2,6 +2,7 @@
 
 #include "engine/platform/localisation.h"
 #include "foundation/ui/user_setting.h"
+#include "rules/rule.h"
 
 #include <cstdio>
 
@@ -18,8 +19,8 @@ std::string rowName(MJ_TYPE type, int row) {
 
 // A text that nobody has written is no mistake here: it ends a list.
 std::string words(const std::string &key) {
-    const Localisation &all = Localisation::current();
-    return all.has(key) ? all.text(key) : std::string();
+    const auto fanNeed = [](MJ_TYPE variant) { return std::to_string(Rule(variant).fanNeed); };
+    return Localisation::current().has(key) ? sentence(key, {{"{K}", fanNeed(MJ_TYPE::Korvane)}, {"{C}", fanNeed(MJ_TYPE::CANTON)}}) : std::string();
 }
 
 // False when the entry's texts are not there.

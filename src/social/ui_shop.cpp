@@ -5,6 +5,7 @@
 #include "data/records/common_variable.h"
 #include "data/records/server_texts.h"
 #include "engine/platform/localisation.h"
+#include "foundation/core/shown_time.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/tab.h"
@@ -56,7 +57,7 @@ void UI_ShopItem::Refresh() {
     const auto text = ShopItemText::Get(UserSetting::Share->setting().language, item->PriceItem_ID);
     std::string note = text ? StringExtension::UTF8Decode(text->Content) : "";
     if (const std::string end = endOf(*item); !end.empty())
-        note = Localisation::current().text("System_DueTo") + StringExtension::ToDateTime(end).toText("yyyy /MM/dd HH:mm:ss");
+        note = Localisation::current().text("System_DueTo") + shownTime(StringExtension::ToDateTime(end));
     object().setName(std::to_string(item->PriceItem_ID));
     ItemPriceLabel->setText(item->GetShopItemSourceUnit());
     ItemNameLabel->setText(text ? StringExtension::UTF8Decode(text->Title) : item->ItemName);
@@ -108,8 +109,9 @@ void ShopShelf::buy(std::shared_ptr<ShopItem> item) {
         return;
     if (player.PlayerInfo->GetAmount(item->SourceCurrency) < item->SourceAmount)
         start(ShowNotEnoughBox(CommonVariable::GetShopItemUnitName(item->SourceCurrency)));
-    else
-        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Buy_ShopItem_(*item)}, ServerCallback());
+    else // without the question behind it, the same free item once more would pass for a repetition
+        ConnectionManager::Share->SetConnectionMethod(
+            {ConnectionCalls::ConnectServer_Buy_ShopItem_(*item), ConnectionCalls::ConnectServer_GetShopItemQuotaList_()}, ServerCallback());
 }
 
 Task ShopShelf::ShowNotEnoughBox(std::string name) {

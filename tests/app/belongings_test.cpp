@@ -53,6 +53,7 @@ class Belongings : public WholeGame {
 protected:
     Belongings() : house(folder / "house"), leaky(network) {
         house.replace("configuration.txt", "Default_Gold = 0", "Default_Gold = 500");
+        house.replace("shop.tsv", "Lucky purse\t2\t8", "Lucky purse\t2\t0");
         house.start();
         server = house.address();
     }
@@ -165,6 +166,9 @@ TEST_P(Deals, AreBookedOnceOnTheScreenAndInTheBooks) {
         {"tips for gold", F::BuyShopItem, false, [&] { buy("Button_ItemAdvantagePack", "16"); }, {-20, 0, 10}},
         {"tips for coins", F::BuyShopItem, false, [&] { buy("Button_ItemAdvantagePack", "101"); }, {0, -200, 5}},
         {"a pack", F::BuyShopItem, false, [&] { buy("Button_ItemAdvantagePack", "103"); }, {5, -300, 25}},
+        {"the first of three free purses", F::BuyShopItem, false, [&] { buy("Button_ItemPocket", "104"); }, {0, 128, 0}},
+        {"the second one", F::BuyShopItem, false, [&] { buy("Button_ItemPocket", "104"); }, {0, 128, 0}},
+        {"the last one", F::BuyShopItem, false, [&] { buy("Button_ItemPocket", "104"); }, {0, 128, 0}},
     };
     Amounts expected = owned();
     for (const auto &[what, call, isTold, take, brings] : kDeals) {
@@ -190,6 +194,8 @@ TEST_P(Deals, AreBookedOnceOnTheScreenAndInTheBooks) {
     EXPECT_FALSE(isAsked());
     tap("Button_ItemAdvantagePack");
     EXPECT_FALSE(shown("103"));
+    tap("Button_ItemPocket");
+    EXPECT_FALSE(shown("104"));
     open(menu().UI_Mission);
     tap("AcievementMssionButton");
     EXPECT_FALSE(shown("CompleteButton"));

@@ -3,6 +3,7 @@
 #include "rules/player.h"
 
 #include <algorithm>
+#include <cstdint>
 
 namespace {
 
@@ -93,39 +94,40 @@ bool Player::plansTriplets() const {
     return (all == 0 && pairs >= 4 && chance > 0) || (all >= 1 && all + shownTriplets + pairs >= 5);
 }
 
-int Player::aiSelect() {
+int Player::aiSelect(bool onlyFree) {
     if (isStun)
         return context->random().range(0, size());
     if (fixdiscard || reached)
         return size() - 1;
-    if (oldAI)
+    if (oldAI && !onlyFree)
         return aiSelectFromKRV();
     int score = 0;
     if (const int ready = expectedIncome(score); ready != -1)
         return ready;
     aiprepare();
-    if (const int planned = selectByPlan(); planned != -1)
+    if (const int planned = selectByPlan(onlyFree); planned != -1)
         return planned;
-    return ai_tenhou_select(score);
+    return ai_tenhou_select(score, onlyFree);
 }
 
-int Player::selectByPlan() const {
+int Player::selectByPlan(bool onlyFree) const {
     if (aiPlan == PLAN::UNKNOWN || aiPlan == PLAN::Thirteen || aiPlan == PLAN::Sixteen)
         return -1;
     for (int i = 0; i < size(); ++i)
-        if (const int kind = hand[i].type(); kind >= 27 && kind < 34 && sea_type_remain[kind] <= 0 && exists(kind, false) == 1)
+        if (const int kind = hand[i].type(); kind >= 27 && kind < 34 && sea_type_remain[kind] <= 0 && exists(kind, false) == 1 && mayGo(i, onlyFree))
             return i; // a lone honour that will never have company
     Best best;
     if (aiPlan == PLAN::Toitoi) {
         for (int i = 0; i < size(); ++i)
-            best.offer(i, scoreForTriplets(hand[i]));
+            if (mayGo(i, onlyFree))
+                best.offer(i, scoreForTriplets(hand[i]));
         return best.position;
     }
     const int target = static_cast<int>(aiPlan) - 1;
     if (std::max({tileCount[0], tileCount[1], tileCount[2]}) + tileCount[3] >= maxHand)
         return -1;
     for (int i = 0; i < size(); ++i)
-        if (const int suit = hand[i].type() / 9; suit != target && suit < 3)
+        if (const int suit = hand[i].type() / 9; suit != target && suit < 3 && mayGo(i, onlyFree))
             best.offer(i, (maxHand - tileCount[suit]) * 10000 + 100 - tileScore(hand[i], hand));
     return best.position;
 }
@@ -150,15 +152,17 @@ int Player::scoreForTriplets(Tile tile) const {
     return score;
 }
 
-int Player::ai_tenhou_select(int &ret_score) {
-    const int before = calcSyanten(-1);
+int Player::ai_tenhou_select(int &ret_score, bool onlyFree) {
+    int before = calcSyanten(-1);
     ret_score = 0;
     int result = 0;
     std::array<int, 34> lastOf;
     lastOf.fill(-1);
     for (int i = 0; i < size(); ++i)
-        if (const int kind = hand[i].type(); kind >= 0 && kind < 34)
+        if (const int kind = hand[i].type(); kind >= 0 && kind < 34 && mayGo(i, onlyFree))
             lastOf[kind] = i;
+    if (onlyFree)
+        before = nearestWithout(lastOf, result);
     for (int kind = 0; kind < 34; ++kind) {
         if (lastOf[kind] < 0)
             continue;
@@ -172,6 +176,22 @@ int Player::ai_tenhou_select(int &ret_score) {
         }
     }
     return result;
+}
+
+// A hand that has to give away what it needs is measured by the best that it can keep. The seat's counter holds the hand.
+int Player::nearestWithout(const std::array<int, 34> &places, int &position) {
+    int nearest = INT32_MAX;
+    for (int kind = 0; kind < 34; ++kind) {
+        if (places[kind] < 0)
+            continue;
+        syanten.remove(kind);
+        if (const int distance = syanten.count(*rule); distance < nearest) {
+            nearest = distance;
+            position = places[kind];
+        }
+        syanten.add(kind);
+    }
+    return nearest;
 }
 
 // How many unseen tiles would improve the hand after one of a kind was discarded. The seat's counter holds the hand.

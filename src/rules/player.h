@@ -27,9 +27,9 @@ public:
 
     static void GetStun(int level, int lead, bool timeMode, int &min, int &max);
     void aiCheckStun() { isStun = isCPU && static_cast<int>(table.size()) < aiStunThreshold; }
-    int aiSelect();
+    int aiSelect(bool onlyFree = false); // true: among the tiles that may go now. Only advice asks so: computer players do not
     int aiprepare();
-    int ai_tenhou_select(int &ret_score);
+    int ai_tenhou_select(int &ret_score, bool onlyFree = false);
     void aiSelfCommand(int deckTileRemain);
     void aiCommand(Tile current_discard, bool suggestion);
     int expectedIncome(int &max_score);
@@ -65,8 +65,10 @@ private:
     void countSuits();
     PLAN oneSuitPlan(int distance) const;
     bool plansTriplets() const;
-    int selectByPlan() const;
+    bool mayGo(int position, bool onlyFree) const { return !onlyFree || !hand[position].isLock; }
+    int selectByPlan(bool onlyFree) const;
     int scoreForTriplets(Tile tile) const;
+    int nearestWithout(const std::array<int, 34> &places, int &position);
     int acceptedWithout(int kind, int before);
     int keepingScore(int kind) const;
     int waitValue(const Tile &wait, int &fan);

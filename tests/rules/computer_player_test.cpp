@@ -1,9 +1,12 @@
 #include "rules/player.h"
+#include "rules/tile_notation.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <string_view>
+#include <vector>
 
 namespace {
 
@@ -40,6 +43,34 @@ TEST(ComputerPlayer, AnswersADiscard) {
         EXPECT_EQ(seat.action, each.action);
         EXPECT_EQ(seat.actionExt, each.way);
         EXPECT_EQ(seat.hand.size(), each.hand.size());
+    }
+}
+
+// A claim has locked the tile that the seat would like to throw best.
+TEST(ComputerPlayer, AdvisesTheBestOfTheTilesThatMayGo) {
+    for (const auto &[variant, hand, locked, best] : {
+             std::tuple(MJ_TYPE::TAIWAN, "4588m1789p", "1p", "45m"), // the set and the pair stay whole
+             {MJ_TYPE::Korvane, "999m1123s5z", "5z", "3s"},          // all triplets
+         }) {
+        SCOPED_TRACE(hand);
+        const Rule rule(variant);
+        Player seat(0, rule);
+        seat.init(variant, 0);
+        seat.renew(0);
+        std::array<int, 34> copies{};
+        const auto tiles = [&copies](std::string_view text) {
+            std::vector<int> values;
+            parseTenhou(text, values, copies);
+            return std::vector<Tile>(values.begin(), values.end());
+        };
+        for (const Tile &tile : tiles(hand))
+            seat.addHand(tile);
+        for (int kind = 18; seat.size() + 3 * static_cast<int>(seat.shown.size()) < seat.maxHand; kind += 2)
+            seat.addShown(Set(Meld::Pon, true, Tile(kind * 4), 3, false));
+        Tile &wanted = seat.hand[static_cast<std::size_t>(seat.aiSelect())];
+        EXPECT_EQ(wanted, tiles(locked).front());
+        wanted.isLock = true;
+        EXPECT_TRUE(std::ranges::count(tiles(best), seat.hand[static_cast<std::size_t>(seat.aiSelect(true))]));
     }
 }
 

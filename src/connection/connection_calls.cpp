@@ -80,7 +80,7 @@ std::shared_ptr<BattleDataInfo> abandonedMatch() {
     const db_ply_info &profile = *ownData().PlayerInfo;
     const auto match = std::make_shared<BattleDataInfo>();
     match->mjType = profile.Playing_MJ_Type;
-    match->gameMode = profile.Playing_GameMode;
+    match->gameMode = GameMode::Single; // the profile leaves it out where another device plays
     match->singleGameModeType = static_cast<SingleGameModeType>(profile.Playing_GameModeType);
     BattlePlayer me;
     me.PlayerId = ownData().CurrentSave.PlayerId;

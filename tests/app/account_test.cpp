@@ -343,6 +343,91 @@ TEST_F(MovingAccount, FindsItsMatchWhereItWas) {
     EXPECT_GE(played(), 8) << "it begins with its deal";
 }
 
+// The phone's match is given up on the laptop, which begins one of the same kind.
+TEST_F(MovingAccount, EachDeviceGoesOnWithItsOwnMatch) {
+    const auto home = folder;
+    ServerProcess house(home / "house");
+    house.start();
+    const auto logIn = [&](const char *device) {
+        take(home / device, house.address(), "");
+        tap("Login_Button");
+    };
+    const auto answerWhetherToGiveUp = [&](bool yes) {
+        const std::string title = sentence("System_Facebook_Transfer_LastDeciveGamePlaying_Warning_Notice_Title");
+        ASSERT_TRUE(waitFor([&] { return UI_MessageBox::Share->IsOpen() && UI_MessageBox::Share->Title_text->text() == title; })) << "nobody asks";
+        answer<UI_MessageBox>(yes);
+    };
+    const auto giveUp = [&] {
+        answerWhetherToGiveUp(true);
+        ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); }));
+        putMailAside();
+    };
+    const auto played = [] { return PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed; };
+    const auto wall = [] { return BattleData::Share->Data->lastGame.ordering; };
+
+    take(home / "phone", house.address(), "en-US");
+    signUp();
+    const std::string code = transferCode();
+    person->key(KeyCode::Escape);
+    ASSERT_TRUE(waitFor(&isHome));
+    sitDown();
+
+    take(home / "laptop", house.address(), "en-US");
+    tap("TransferCodeButton");
+    enterCode(code);
+    answer<UI_MessageBox>(true); // it has moved
+    tap("Login_Button");
+    giveUp();
+    sitDown();
+    const auto own = wall();
+
+    logIn("phone");
+    answerWhetherToGiveUp(false);
+    logIn("laptop");
+    ASSERT_TRUE(waitFor([] { return Playing::share() && Playing::share()->client.gameStart; })) << "it is gone";
+    EXPECT_EQ(wall(), own);
+
+    logIn("phone");
+    giveUp();
+    EXPECT_EQ(played(), 2);
+    logIn("laptop");
+    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); })) << "it was given up";
+    EXPECT_EQ(played(), 2);
+    person.reset();
+    game.reset();
+    folder = home;
+}
+
+// Two thumbs on a tablet: the way back from a quick game, and the language before it is gone.
+TEST_F(MovingAccount, ANewOneTakesItsPlaceOnlyOnceThePlayerHasAgreed) {
+    signUp();
+    const int id = player();
+    restart();
+    tap("Single_Quick_Game_Button");
+    ASSERT_TRUE(waitFor([] { return shown("LanguageSetting_EN_Button") && !isWaiting(); }));
+    person->frames(20);
+    const Vec2 back(shown("BackButton")->position()), language(shown("LanguageSetting_EN_Button")->position());
+    person->tap(back);
+    person->isImpatient = true;
+    person->tap(language);
+    person->isImpatient = false;
+    person->wait(1);
+    const UI_LoginScene &login = *UI_LoginScene::Share;
+    EXPECT_EQ(login.CurrentWindow(), login.UI_login.get());
+
+    UI_Control::open("UI_CreateAccount");
+    tap("Guess_Login_Button");
+    awaitQuestion();
+    EXPECT_NE(asked().find(std::to_string(id)), std::string::npos) << "what would be lost";
+    person->frames(20);
+    person->key(KeyCode::Escape);
+    EXPECT_EQ(login.CurrentWindow(), login.UI_CreateAccount.get());
+    tap("Guess_Login_Button");
+    choose("Account.GoOn");
+    EXPECT_TRUE(waitFor([&] { return login.CurrentWindow() == login.UI_CreatePlayerName.get(); }));
+    EXPECT_EQ(player(), id) << "until there is a new one";
+}
+
 // As a second copy of the game finds it.
 TEST_F(MovingAccount, ASecondCopySignsInOnceTheFirstHasEnded) {
     signUp();

@@ -190,7 +190,7 @@ std::vector<Page> pages() {
     return all;
 }
 
-double processorTime() { // of this thread, which also draws
+double processorTime() { // of this thread
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
@@ -199,7 +199,7 @@ double processorTime() { // of this thread, which also draws
 void longestFrame(benchmark::State &state, const Page &page) {
     using Clock = std::chrono::steady_clock;
     constexpr double kPatience = 3000; // for pictures that never come
-    double longest = 0, until = 0;
+    double longest = 0, slowest = 0, until = 0;
     for (auto _ : state) {
         Reader reader;
         reader.net.page = page.html;
@@ -207,27 +207,28 @@ void longestFrame(benchmark::State &state, const Page &page) {
         constexpr int kRest = 60; // what a page names comes after it, and it is drawn and scrolled
         const auto since = [](Clock::time_point begin) { return std::chrono::duration<double, std::milli>(Clock::now() - begin).count(); };
         const auto begin = Clock::now();
-        double frame = processorTime();
+        double frame = processorTime(), frameBegan = 0;
         reader.view->open(page.address.empty() ? "https://a.example/" : page.address);
-        for (int rest = kRest; rest > 0; frame = processorTime()) {
+        for (int rest = kRest; rest > 0; frame = processorTime(), frameBegan = since(begin)) {
             if (reader.view->state() == PageView::State::Loading || (!reader.view->page().wantedPictures.empty() && since(begin) < kPatience))
                 until = since(begin);
             else if (--rest < kRest / 2)
                 reader.game.world.find<ScrollView>()->moveBy({0, 50});
             reader.game.step(0.01);
             longest = std::max(longest, processorTime() - frame);
+            slowest = std::max(slowest, since(begin) - frameBegan);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         state.SetLabel(reader.view->state() == PageView::State::Shown ? "shown" : "given up");
     }
     state.counters["longest_ms"] = longest;
+    state.counters["slowest_ms"] = slowest; // with what other threads draw, and whatever else the machine does
     state.counters["after_ms"] = until;
 }
 
 } // namespace
 
 int main(int count, char **words) {
-    setenv("LP_NUM_THREADS", "0", 1); // without a graphics card, this thread draws
     for (const Page &page : pages())
         benchmark::RegisterBenchmark(("longestFrame/" + page.name).c_str(), longestFrame, page)->Unit(benchmark::kMillisecond)->Iterations(1);
     benchmark::Initialize(&count, words);

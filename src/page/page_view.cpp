@@ -291,7 +291,7 @@ void PageView::build(std::vector<WidgetQuad> &quads) {
 
 // What covers the view again and again would hold up every frame, and nobody could read it.
 void PageView::addInSight(std::vector<WidgetQuad> &quads) const {
-    constexpr float kMostViews = 30, kLeast = 3000; // square units: what is smaller takes as long
+    constexpr float kMostViews = 30, kLeast = 5000; // square units: what is smaller takes as long
     const WidgetQuad shown = quadOf(shownArea(), Color());
     const Box view{shown.corners[3], shown.corners[1]};
     float room = view.size().x * view.size().y * kMostViews;

@@ -8,6 +8,7 @@
 
 #include <filesystem>
 #include <map>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -189,6 +190,8 @@ std::string repeated(std::string_view text, int times) {
     return all;
 }
 
+constexpr const char *kEndless = "<style>:root{--c:var(--c)} p{color:var(--c)}</style><p>hello";
+
 TEST_F(PageTest, DamagedPagesDoNoHarm) {
     const std::string deep = repeated("<div>", 301);
     std::string boldOnes;
@@ -212,13 +215,25 @@ TEST_F(PageTest, DamagedPagesDoNoHarm) {
         {"<style>" + repeated("p b { color: red } ", 1001) + "</style>x", false},
         {"<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000), false}, // 400 million cells
         {std::string(PageDocument::kLongest + 1, 'x'), false},
-        {"<style>:root{--c:var(--c)} p{color:var(--c)}</style><p>hello", false}, // nothing in the game would end it
+        {kEndless, false}, // nothing in the game would end it
     };
     for (const auto &[html, shown] : cases) {
         net.pages["https://a.example/"] = html;
         open("https://a.example/");
         EXPECT_EQ(view().state(), shown ? PageView::State::Shown : PageView::State::Failed) << html.substr(0, 80);
     }
+}
+
+TEST_F(PageTest, ATrialEndsWithWhoeverWantedThePage) {
+    const auto isTried = [] {
+        siginfo_t child;
+        return ::waitid(P_ALL, 0, &child, WEXITED | WNOHANG | WNOWAIT) == 0;
+    };
+    net.pages = {{"https://a.example/", kEndless}};
+    view().open("https://a.example/");
+    EXPECT_TRUE(player.waitFor(isTried));
+    view().clear();
+    EXPECT_TRUE(player.waitFor([&] { return !isTried(); }, 0.8)); // by itself it would take a second
 }
 
 // Each would hold up every frame.

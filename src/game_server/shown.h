@@ -11,8 +11,10 @@ inline void noteShown(Call &call) {
 }
 // A match that was chosen there has ended, here or on the device that announced it.
 inline void notePlayed(Call &call, APIRequestFunc list, std::int32_t event, const std::string &announcedBy) {
-    call.database.change("UPDATE shown SET played = ? WHERE player = ? AND list = ? AND device IN (?, ?)", event, call.id(), list,
-                         call.device(), announcedBy);
+    for (const std::string &device : {call.device(), announcedBy})
+        call.database.change("INSERT INTO shown (player, device, list, time, played) VALUES (?1, ?2, ?3, ?4, ?5) "
+                             "ON CONFLICT DO UPDATE SET played = ?5",
+                             call.id(), device, list, call.now.ToString(), event);
 }
 // Whether the last match since this device has fetched the list was one of that event.
 inline bool hasPlayed(Call &call, APIRequestFunc list, std::int32_t event) {

@@ -288,12 +288,16 @@ TEST(ServerCalls, ATournamentTakesItsFeeItsCodeAndItsGames) {
                    {F::NameTourment_PlaySingle, "3#1#" + lantern, ""}});
     EXPECT_EQ(ann.field(22), "1500") << "the next match at the same table is free";
     finish(ann, "1", lantern, -20);
-    EXPECT_EQ(bob.ask(F::CheckNameTourment_EnterCode, lantern + "#LANTERN"), "");
-    EXPECT_EQ(bob.ask(F::NameTourment_PlaySingle, "3#1#" + lantern), "");
-    EXPECT_EQ(bob.field(22), "1500") << "also who never asked for the list pays";
     converse(ann, {{F::GetNameTourment_Rank, lantern + "#0#1", "0;102[0-9]+;1;10001;41-6E-6E;120;-20;x;x;x;x;x;x;100;2;[0-9]+"},
                    {F::GetNameTourment_EventSpecialMessage, cup + "#2", "57-65-65.*"},
                    {F::GetNameTourment_EventSpecialMessage, lantern + "#2", ""}});
+
+    EXPECT_EQ(bob.ask(F::CheckNameTourment_EnterCode, lantern + "#LANTERN"), "");
+    EXPECT_EQ(bob.ask(F::NameTourment_PlaySingle, "3#1#" + lantern), "");
+    EXPECT_EQ(bob.field(22), "1500") << "also who never asked for the list pays";
+    finish(bob, "1", lantern, 10);
+    EXPECT_EQ(bob.ask(F::NameTourment_PlaySingle, "3#1#" + lantern), "");
+    EXPECT_EQ(bob.field(22), "1500");
 
     for (int game = 0; game < 8; ++game) {
         EXPECT_EQ(ann.ask(F::NameTourment_PlaySingle, "3#0#" + cup), "");

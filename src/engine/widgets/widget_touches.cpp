@@ -99,9 +99,14 @@ bool WidgetTouches::wasSeen(const WidgetOrder::Target *target, Vec2 place) {
     for (const Uncovered &part : uncovered_)
         if (now - part.at < kSeen && part.area.contains(place) && !(target && liesAbove(target->rank, part.below)))
             (part.below == WidgetOrder::kTop ? pressedBefore : isNew) = true;
-    if (isNew) // the next press of the same hand still means what was here before
-        uncover({place - kSameHand, place + kSameHand}, WidgetOrder::kTop);
-    return !isNew && !pressedBefore;
+    const Box hand{place - kSameHand, place + kSameHand};
+    if (isNew && now - meantAt_ < kQuickHand && hand.contains(meant_)) // its next press still means what was here before, too
+        uncover(hand, WidgetOrder::kTop);
+    if (isNew || pressedBefore)
+        return false;
+    meant_ = place;
+    meantAt_ = now;
+    return true;
 }
 
 bool WidgetTouches::standsSince(const SceneObject &object, double time) {

@@ -20,7 +20,8 @@ struct Touch;
 class WidgetTouches {
 public:
     static constexpr long long kAny = -2;
-    static constexpr double kSeen = 0.3; // seconds until a player has seen what there is to press
+    static constexpr double kSeen = 0.3;      // seconds until a player has seen what there is to press
+    static constexpr double kQuickHand = 0.5; // and between two presses of which the second may not have looked
 
     WidgetTouches(const World &world, WidgetOrder &order) : world_(world), order_(order) {}
 
@@ -72,7 +73,7 @@ private:
     std::vector<Pointer> pointers_;
     std::vector<Uncovered> uncovered_;
     Ref<SceneObject> selected_, hovered_, lastClicked_;
-    double lastClickAt_ = 0;
-    Vec2 place_{0}, mousePlace_{0};
+    double lastClickAt_ = 0, meantAt_ = -kQuickHand;
+    Vec2 place_{0}, mousePlace_{0}, meant_{0}; // the last press that counted
     bool mouseInUse_ = false;
 };

@@ -138,6 +138,13 @@ TEST_F(TouchTest, WhatHasJustOpenedOrBeenUncoveredIsNotPressed) {
     BoxCollider::showsAnew(window);
     player.release();
     EXPECT_EQ(clicks(), Names{}) << "it was asked while the finger was down";
+
+    window.setActive(false);
+    player.wait(1);
+    window.setActive(true); // by itself
+    player.frames(4);
+    EXPECT_EQ(presses(1), Names{});
+    EXPECT_EQ(presses(1), Names{"yes"}) << "a press that came too early does not prolong the wait";
 }
 
 TEST_F(TouchTest, AListIsDraggedByOneFingerAtATime) {

@@ -9,6 +9,10 @@ bool hasEnded(const Touch &touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
 }
 
+bool isArrow(std::size_t key) {
+    return key >= static_cast<std::size_t>(KeyCode::UpArrow) && key <= static_cast<std::size_t>(KeyCode::LeftArrow);
+}
+
 } // namespace
 
 void Input::setScreen(int width, int height) {
@@ -52,11 +56,20 @@ bool Input::apply(const Event &event) {
 }
 
 bool Input::press(std::size_t key, bool down) {
-    if (down ? up_[key] : down_[key])
+    if (held_[key] == down)
+        return true;
+    if (down ? up_[key] || !standsBeside(key) : down_[key])
         return false;
-    if (held_[key] != down)
-        (down ? down_ : up_)[key] = true;
     held_[key] = down;
+    (down ? down_ : up_)[key] = true;
+    return true;
+}
+
+// Of this frame's presses. Two arrows are one direction.
+bool Input::standsBeside(std::size_t key) const {
+    for (std::size_t other = 0; other < down_.size(); ++other)
+        if (down_[other] && !(isArrow(key) && isArrow(other)))
+            return false;
     return true;
 }
 

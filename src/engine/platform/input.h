@@ -92,7 +92,7 @@ public:
     void compose(std::string_view text) { composition_ = text; }
 
     // Takes over what happened since the last frame. A press has a frame of its own, in which it stands where it began; its
-    // way and its end come later.
+    // way and its end come later. So does each key: an arrow and a quick Enter behind it are two presses, in their order.
     void beginFrame();
     // The window is no longer in front: whatever is held is let go, and touches come to nothing.
     void releaseAll();
@@ -107,6 +107,7 @@ private:
     };
     bool apply(const Event &event); // false: it belongs to the next frame
     bool press(std::size_t key, bool down);
+    bool standsBeside(std::size_t key) const;
     bool apply(const Touch &told);
     void updateAxes();
 

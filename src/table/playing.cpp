@@ -125,12 +125,20 @@ void Playing::vibrateWithCamera() {
 
 // --- Keys.
 
+TableInput::Question Playing::question() const {
+    const HandChoice &choice = human.choice;
+    return {openBox(), winning->PlacingPanel->object().active(), inputLock, client.isTurnPlayer() && client.readyToDiscard, client.turnNumber, client.actionAvailable,
+            static_cast<int>(choice.kind()), choice.firstPick()};
+}
+
 void Playing::keys() {
+    input.asks(question());
     if (const WindowRoot *results = WindowRoots::current(); results && results->hasFront())
         return; // the windows over the table have the keys
-    const Input &input = Input::current();
-    const KeyCode key = UI_Config::pressedKey(input);
-    const bool back = input.wentDown(KeyCode::Escape);
+    KeyCode key = UI_Config::pressedKey(Input::current());
+    if (key == KeyCode::KeypadEnter && !input.isMeant())
+        key = KeyCode::None;
+    const bool back = Input::current().wentDown(KeyCode::Escape);
     if (const UI_LoadingBox *cover = UI_LoadingBox::Share; cover && cover->IsOpen() && (back || !openBox()))
         return; // nobody sees the table yet, or any more
     if (hud->icons->isLooking() && (back || key != KeyCode::None))

@@ -173,6 +173,7 @@ private:
     void usePace(PlayingSpeed targetSpeed);
 
     // --- The frame's steps.
+    TableInput::Question question() const;
     void keys();
     void keysOfBoxes(KeyCode key);
     void raiseLight();

@@ -136,10 +136,12 @@ TEST(Turn, AFingerThatLayOnATileBeforeTheTurnThrowsNothing) {
     EXPECT_EQ(heard.wire.sent, message(networkHeader::DISCARD, 4, heard.client.turnNumber));
 }
 
-// Down on a remote asks for what the buttons offer to a finger: nothing once all advice is used up, nor against the clock.
+// Down on a remote asks for what the buttons offer to a finger, and for nothing against the clock. Once all advice is used up
+// it still leads to the patterns, which are free there.
 TEST(Turn, ARemoteGetsNoAdviceWhereThereIsNone) {
     using Mode = GameChoice::Mode;
-    for (const auto &[mode, used, advised] : {std::tuple(Mode::Free, 0, true), {Mode::Free, 10, false}, {Mode::Match, 0, false}, {Mode::Quick, 0, false}}) {
+    for (const auto &[mode, used, advised, hinted] :
+         {std::tuple(Mode::Free, 0, true, true), {Mode::Free, 10, false, true}, {Mode::Match, 0, false, false}, {Mode::Quick, 0, false, false}}) {
         SCOPED_TRACE(std::to_string(static_cast<int>(mode)) + " " + std::to_string(used));
         const Storage storage;
         GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
@@ -155,7 +157,8 @@ TEST(Turn, ARemoteGetsNoAdviceWhereThereIsNone) {
         game.loop().step(0.05);
         EXPECT_EQ(table.advice.AISuggestion, advised);
         EXPECT_EQ(table.advice.getAdvice(), before - advised);
-        EXPECT_TRUE(advised || !table.hud->patternPanelShown());
+        EXPECT_EQ(table.hud->patternPanelShown(), hinted);
+        EXPECT_EQ(table.hud->PatternButton->object().active(), hinted && used == 0);
     }
 }
 
@@ -200,6 +203,7 @@ TEST(Turn, AsksARemoteForTheRedFive) {
     choice.tv = true;
     HeardTable heard(choice);
     for (const int keeps : {0, kKeepsRedFive}) {
+        heard.wait(0.5);
         heard.hold("555m1112223334z");
         heard.offer(19, 2);
         heard.table.human.actionButtonClick(Offer::Pon);

@@ -1,9 +1,6 @@
 #include "table/hud/action_bar.h"
 
 #include "engine/scene/scene_class.h"
-#include "engine/scene/world.h"
-#include "engine/widgets/collider.h"
-#include "engine/widgets/widget_touches.h"
 #include "table/hud/hud_parts.h"
 
 #include <algorithm>
@@ -85,11 +82,6 @@ void ActionBar::moveFocus(bool right) {
         if (isShown(kOrder[at]))
             return focus(kOrder[at]);
     }
-}
-
-bool ActionBar::focusWasSeen() const {
-    const BoxCollider *collider = of(focused_).component<BoxCollider>();
-    return !collider || World::current().time().realNow - collider->shownSince() >= WidgetTouches::kSeen;
 }
 
 // --- The runs that the discard can make.

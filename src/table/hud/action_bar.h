@@ -45,7 +45,6 @@ public:
     bool hasFocus() const { return MouseCursor->object().active(); }
     Offer focused() const { return focused_; }
     void moveFocus(bool right);
-    bool focusWasSeen() const; // the focused button has stood long enough for a key to mean it
 
     void showChiPanel(Tile discard, int ways, const TileStyle &tileStyle);
     void hideChiPanel();

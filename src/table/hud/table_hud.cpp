@@ -120,7 +120,7 @@ void TableHud::updateTable() {
 }
 
 void TableHud::updateHelp() {
-    const bool advice = table_->advice.offersAdvice(), hint = table_->advice.offersPatterns();
+    const bool advice = table_->advice.offersAdvice(), hint = table_->advice.offersPatterns() && table_->advice.hasAdvice();
     SuggestionButton->object().setActive(advice);
     PatternButton->object().setActive(hint);
     PatternCost->setActive(!table_->advice.patternPaid && !table_->input.keyControl && !table_->tutorial());

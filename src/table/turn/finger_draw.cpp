@@ -34,7 +34,6 @@ void FingerDraw::decide() {
     step_ = 1;
     press_ = 0;
     before_ = table_.input.pressCount();
-    table_.input.keyConfirm = false;
     table_.lockHand();
     move(kLow);
     if (table_.input.keyControl)

@@ -15,6 +15,7 @@ public:
 
     explicit HandChoice(Client &client) : client_(client) {}
 
+    Kind kind() const { return kind_; }
     bool isOpen() const { return kind_ != Kind::None; }
     bool is(Kind kind) const { return kind_ == kind; }
     // A kan or a reach can be taken back; a claim has been made.

@@ -99,7 +99,7 @@ bool HumanTurn::frame() {
     const bool byKey = input.keyControl && keySelect; // also the tile on which the time ran out
     if (!taiwanReach && (touched || byKey) && !table_.lesson.tutorialBoxIsOpen() && !table_.isReplay()) {
         touched ? selectByTouch(*touched) : selectByKey();
-        return true;
+        commits &= byKey; // an arrow may still be held
     }
     return !commits || commit();
 }
@@ -252,6 +252,8 @@ void HumanTurn::showOffers() {
         return;
     bar.focus(first);
     select(-1);
+    if (!own)
+        table_.input.interrupt();
 }
 
 void HumanTurn::actionButtonClick(Offer button) {
@@ -417,6 +419,7 @@ void HumanTurn::playerTimesUp() {
     } else {
         client_.actionAvailableDelay = 0;
         clickPass();
+        table_.input.interrupt();
     }
     table_.refreshHuman();
 }
@@ -427,7 +430,7 @@ void HumanTurn::takeKeys(KeyCode key) {
     if (table_.hud->icons->hasFocus() && !client_.gameFinish)
         return keysOnIcons(key);
     table_.hud->icons->unfocus();
-    table_.hud->actions->hasFocus() ? keysOnButtons() : keysInHand();
+    table_.hud->actions->hasFocus() ? keysOnButtons(key) : keysInHand(key);
 }
 
 void HumanTurn::keysOnIcons(KeyCode key) {
@@ -449,27 +452,21 @@ void HumanTurn::leaveIcons() {
 }
 
 // The focus is on the action buttons.
-void HumanTurn::keysOnButtons() {
+void HumanTurn::keysOnButtons(KeyCode key) {
     ActionBar &bar = *table_.hud->actions;
-    const Input &input = Input::current();
-    if (const int way = input.horizontalWentDown(); way != 0)
-        bar.moveFocus(way > 0);
-    table_.input.keyConfirm |= UI_Config::confirmWentDown(input);
-    if (std::exchange(table_.input.keyConfirm, false)) {
-        if (!bar.focusWasSeen())
-            return; // the second press of a quick hand
+    if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow) {
+        bar.moveFocus(key == KeyCode::RightArrow);
+    } else if (key == KeyCode::KeypadEnter) {
         const bool gaveUp = choice.cancelOnly();
         actionButtonClick(bar.focused());
         if (gaveUp)
             selectLastOpenTile();
-        return;
+    } else if (key == KeyCode::DownArrow && !client_.isTurnPlayer()) {
+        askForHelp();
+    } else if (key == KeyCode::DownArrow) {
+        bar.unfocus();
+        selectLastOpenTile();
     }
-    if (input.verticalWentDown() >= 0)
-        return;
-    if (!client_.isTurnPlayer())
-        return askForHelp();
-    bar.unfocus();
-    selectLastOpenTile();
 }
 
 void HumanTurn::askForHelp() {
@@ -479,35 +476,34 @@ void HumanTurn::askForHelp() {
         table_.advice.patternEvent();
 }
 
-void HumanTurn::keysInHand() {
-    const Input &input = Input::current();
-    const int up = input.verticalWentDown();
+void HumanTurn::keysInHand(KeyCode key) {
+    const bool up = key == KeyCode::UpArrow, down = key == KeyCode::DownArrow, confirms = key == KeyCode::KeypadEnter;
     if (table_.hud->patternPanelShown()) {
-        if (up != 0)
-            table_.hud->scrollPatterns(up < 0);
-        if (UI_Config::confirmWentDown(input))
+        if (up || down)
+            table_.hud->scrollPatterns(down);
+        if (confirms)
             table_.advice.hidePatternSuggestion(); // a remote need not have a back key
         return;
     }
     if (choice.way() > 0) {
-        if (const int way = input.horizontalWentDown(); way != 0) {
-            choice.stepWay(way > 0);
+        if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow) {
+            choice.stepWay(key == KeyCode::RightArrow);
             table_.refreshHuman();
         }
     } else if (!table_.finger.isDrawing() && !isTimesUp) {
-        if (mayPick() && input.horizontal() != 0)
-            moveSelection(input.horizontal() > 0);
-        else
+        const int held = Input::current().horizontal();
+        if (held == 0 || key == KeyCode::LeftArrow || key == KeyCode::RightArrow)
             keyLeftRightHold = 0;
-        if (up > 0 && table_.hud->actions->isShown())
+        if (mayPick() && held != 0 && !confirms) // what was seen counts
+            moveSelection(held > 0);
+        if (up && table_.hud->actions->isShown())
             focusOnButtons();
-        else if (up > 0)
+        else if (up)
             focusOnIcons();
-        else if (up < 0)
+        else if (down)
             askForHelp();
     }
-    if (UI_Config::confirmWentDown(input))
-        table_.input.keyConfirm = true;
+    table_.input.keyConfirm = confirms;
 }
 
 void HumanTurn::focusOnButtons() {

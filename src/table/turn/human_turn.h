@@ -47,8 +47,8 @@ private:
     void selectByKey();
     void moveSelection(bool right);
     void keysOnIcons(KeyCode key);
-    void keysOnButtons();
-    void keysInHand();
+    void keysOnButtons(KeyCode key);
+    void keysInHand(KeyCode key);
     void focusOnIcons();
     void leaveIcons();
     void focusOnButtons();

@@ -23,7 +23,7 @@ void TableAdvice::useAdvice() {
 }
 
 bool TableAdvice::isOffered() const {
-    return !table_.timeMode && hasAdvice() && !table_.isQuickGame() && !table_.isReplay() && !table_.client.player[0].reached && !table_.finger.isDrawing() &&
+    return !table_.timeMode && !table_.isQuickGame() && !table_.isReplay() && !table_.client.player[0].reached && !table_.finger.isDrawing() &&
            !table_.client.gameFinish;
 }
 
@@ -32,7 +32,7 @@ bool TableAdvice::mustDiscard() const {
 }
 
 bool TableAdvice::offersAdvice() const {
-    return isOffered() && table_.lesson.allowsAdvice() && !AISuggestion && (table_.client.actionAvailable > 0 || mustDiscard());
+    return isOffered() && hasAdvice() && table_.lesson.allowsAdvice() && !AISuggestion && (table_.client.actionAvailable > 0 || mustDiscard());
 }
 
 bool TableAdvice::offersPatterns() const {

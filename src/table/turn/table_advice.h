@@ -17,7 +17,8 @@ public:
     int getAdvice() const; // what is left
     bool hasAdvice() const;
     void useAdvice();
-    // What the buttons show, and what the keys obey as well.
+    // What the buttons show, and what the keys obey as well. With keys the patterns are free, also for whoever has no advice
+    // left; their button is not there then.
     bool offersAdvice() const;
     bool offersPatterns() const;
 

@@ -6,10 +6,17 @@
 
 #include <algorithm>
 
+double TableInput::now() {
+    return World::current().time().realNow;
+}
+
 void TableInput::frame() {
     const Input &input = Input::current();
     const WidgetSystem *widgets = WidgetSystem::current();
+    const bool confirms = UI_Config::confirmWentDown(input);
     canceled_ = false;
+    if (confirms || std::ranges::find(input.touches(), TouchPhase::Began, &Touch::phase) != input.touches().end())
+        isQuick_ = now() - std::exchange(pressedAt_, now()) < WidgetTouches::kQuickHand;
     std::vector<Press> before = std::exchange(presses_, {});
     for (const Touch &touch : input.touches()) {
         const bool begins = touch.phase == TouchPhase::Began;
@@ -25,8 +32,18 @@ void TableInput::frame() {
         presses_.push_back(!begins && own != before.end() ? *own : Press{touch.id, begins ? ++count_ : 0, {}, false, !begins});
         presses_.back().place = touch.position;
     }
-    if (input.horizontalWentDown() != 0 || input.verticalWentDown() != 0 || UI_Config::confirmWentDown(input))
+    if (input.horizontalWentDown() != 0 || input.verticalWentDown() != 0 || confirms)
         keyControl = true;
+}
+
+void TableInput::asks(const Question &question) {
+    keyConfirm = false; // whoever could not take it, like a locked hand, never does
+    if (std::exchange(question_, question) != question)
+        askedAt_ = now();
+}
+
+bool TableInput::isMeant() const {
+    return !isQuick_ || now() - askedAt_ >= WidgetTouches::kSeen;
 }
 
 void TableInput::findPointing(const std::function<bool(Vec2)> &isOnHand) {
@@ -50,15 +67,14 @@ void TableInput::idlePresses() {
 void TableInput::beginStep() {
     usedUp_ = count_;
     keyConfirm = false;
+    askedAt_ = now();
 }
 
 bool TableInput::goNext() {
     if (keyControl)
         return std::exchange(keyConfirm, false);
-    const double now = World::current().time().realNow;
     if (!newest() || newest()->number <= usedUp_)
         return false;
     usedUp_ = newest()->number;
-    // The second press of a quick hand still means the step before.
-    return now - std::exchange(steppedAt_, now) >= WidgetTouches::kSeen;
+    return isMeant();
 }

@@ -10,6 +10,7 @@ namespace {
 
 constexpr std::size_t kLongestRequest = 256 << 10, kShort = 16 << 10, kMostVisitors = 800, kMostTogether = 256;
 constexpr std::size_t kCrowd = kMostVisitors / 2;
+constexpr int kMostLongPieces = 16; // in each turn
 constexpr int kMostMisread = 3;     // each costs a decoding; an honest request looks whole too early once in a blue moon
 constexpr int kMostOfOnePlayer = 8; // whose game asks one thing after the other
 constexpr int kMostOfOneHousehold = 200, kMostPasswordsOfOne = 4;
@@ -62,8 +63,9 @@ void FrontDoor::dismissSilent(const std::string &household) {
 
 // A piece at a time, so that others get theirs in between.
 void FrontDoor::read(Visitor &visitor) {
-    if (visitor.looksWhole || visitor.isOver)
-        return;
+    const bool isLong = visitor.request.text().size() > kShort;
+    if (visitor.looksWhole || visitor.isOver || (isLong && ++longPieces_ > kMostLongPieces))
+        return; // the sockets call again
     std::string piece;
     const Socket::Flow flow = visitor.socket.receive(piece);
     if (flow == Socket::Flow::NothingNow)
@@ -78,6 +80,7 @@ void FrontDoor::read(Visitor &visitor) {
 
 // Short texts are read at once. A long one takes as much time as hundreds of them: one in each turn.
 void FrontDoor::readWhole() {
+    longPieces_ = 0;
     bool isLongDone = false;
     std::erase_if(unread_, [&](Visitor *visitor) {
         if (visitor->request.text().size() > kShort && std::exchange(isLongDone, true))

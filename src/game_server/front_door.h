@@ -64,6 +64,7 @@ private:
     std::list<Socket> doors_;
     std::list<Visitor> visitors_;
     std::vector<Visitor *> unread_;
+    int longPieces_ = 0;                          // of long texts, taken in since the last turn
     std::vector<Visitor *> waiting_, stretching_; // with a whole request
     Stretcher stretcher_;
 };

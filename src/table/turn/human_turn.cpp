@@ -219,6 +219,7 @@ void HumanTurn::discardTile(int index) {
     table_.view->tiles.setTileColor(human.tile_value(index), TableView::cnormal);
     human.willDiscard = -1;
     client_.discardTile(index);
+    client_.actionAvailable = 0; // the tile is on its way: a reach would come too late
     table_.hud->hideArrows();
     table_.advice.patternPaid = fingerDrawingChecked = false;
     answered_ = true;
@@ -257,7 +258,7 @@ void HumanTurn::showOffers() {
 }
 
 void HumanTurn::actionButtonClick(Offer button) {
-    if (client_.actionAvailable == 0 || answered_) // a tile is on its way: a reach would come too late
+    if (client_.actionAvailable == 0)
         return;
     if (button == Offer::Pass && table_.lesson.refusesPass())
         return table_.lesson.again();
@@ -414,6 +415,7 @@ void HumanTurn::playerTimesUp() {
     table_.hud->actions->hideChiPanel();
     answered_ = true;
     if (client_.isTurnPlayer() && client_.readyToDiscard) {
+        client_.actionAvailable = 0;
         selectLastOpenTile();
         isTimesUp = true;
     } else {

@@ -46,7 +46,7 @@ TEST(ComputerPlayer, AnswersADiscard) {
     }
 }
 
-// A claim has locked the tile that the seat would like to throw best.
+// A claim has locked the tile that the seat would like to throw best: its other copies lie on the table.
 TEST(ComputerPlayer, AdvisesTheBestOfTheTilesThatMayGo) {
     for (const auto &[variant, hand, locked, best] : {
              std::tuple(MJ_TYPE::TAIWAN, "4588m1789p", "1p", "45m"), // the set and the pair stay whole
@@ -67,9 +67,10 @@ TEST(ComputerPlayer, AdvisesTheBestOfTheTilesThatMayGo) {
             seat.addHand(tile);
         for (int kind = 18; seat.size() + 3 * static_cast<int>(seat.shown.size()) < seat.maxHand; kind += 2)
             seat.addShown(Set(Meld::Pon, true, Tile(kind * 4), 3, false));
-        Tile &wanted = seat.hand[static_cast<std::size_t>(seat.aiSelect())];
-        EXPECT_EQ(wanted, tiles(locked).front());
-        wanted.isLock = true;
+        const Tile liked = tiles(locked).front();
+        std::ranges::find(seat.hand, liked)->isLock = true;
+        seat.sea_type_remain[static_cast<std::size_t>(liked.type())] = 0;
+        EXPECT_EQ(seat.hand[static_cast<std::size_t>(seat.aiSelect())], liked);
         EXPECT_TRUE(std::ranges::count(tiles(best), seat.hand[static_cast<std::size_t>(seat.aiSelect(true))]));
     }
 }

@@ -32,7 +32,8 @@ bool TableAdvice::mustDiscard() const {
 }
 
 bool TableAdvice::offersAdvice() const {
-    return isOffered() && hasAdvice() && table_.lesson.allowsAdvice() && !AISuggestion && (table_.client.actionAvailable > 0 || mustDiscard());
+    return isOffered() && hasAdvice() && table_.lesson.allowsAdvice() && !AISuggestion && !table_.human.choice.isOpen() &&
+           (table_.client.actionAvailable > 0 || mustDiscard());
 }
 
 bool TableAdvice::offersPatterns() const {
@@ -75,15 +76,13 @@ void TableAdvice::showSuggestion() {
         return;
     Player &human = client.cp();
     const bool own = client.isTurnPlayer();
-    if (own) {
+    if (client.flowerWinChance) {
+        human.action = ACTION::AGARI;
+        human.actionExt = own ? kFlowerOfOwn : kFlowerOfAnother;
+    } else if (own) {
         human.aiSelfCommand(client.deck.tileRemain());
-        if (human.action == ACTION::CANCEL) { // a discard is advised
-            if (table_.initHandFinish())
-                table_.refreshHuman();
-            if (table_.autoPlay && !human.reached)
-                table_.human.tile_selected = human.willDiscard;
-            return;
-        }
+        if (human.action == ACTION::CANCEL)
+            return adviseDiscard();
     } else {
         human.aiCommand(client.current_discard, true);
         if (human.action == ACTION::AGARI)
@@ -93,6 +92,17 @@ void TableAdvice::showSuggestion() {
         table_.hud->actions->mark(button);
     if (table_.autoPlay && !human.reached)
         own ? client.sendSelfAction(human.action, human.actionExt) : client.sendAction(human.action, human.actionExt);
+}
+
+void TableAdvice::adviseDiscard() {
+    Player &human = table_.client.cp();
+    const int best = human.willDiscard;
+    if (best >= 0 && best < human.size() && human.hand[static_cast<std::size_t>(best)].isLock) // after a claim
+        human.willDiscard = human.aiSelect(true);
+    if (table_.initHandFinish())
+        table_.refreshHuman();
+    if (table_.autoPlay && !human.reached)
+        table_.human.tile_selected = human.willDiscard;
 }
 
 std::optional<Offer> TableAdvice::markAdvised() {

@@ -34,6 +34,7 @@ public:
 private:
     bool isOffered() const;
     bool mustDiscard() const;
+    void adviseDiscard();
     std::optional<Offer> markAdvised(); // tints the tiles of the advised action and names its button
 
     Playing &table_;

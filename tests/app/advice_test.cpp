@@ -1,0 +1,73 @@
+// What a bought tip shows.
+#include "table/hud/table_hud.h"
+#include "tests/support/heard_table.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::vector<Tile> litTiles(const HeardTable &heard) {
+    std::vector<Tile> lit;
+    for (const Tile &tile : heard.client.cp().hand)
+        if (heard.table.view->tiles.getTileColor(tile.value) == TableView::csuggest)
+            lit.push_back(tile);
+    return lit;
+}
+
+// A claim locks what would undo it, and that is often what the hand needs least.
+TEST(Advice, ShowsATileThatMayBeThrown) {
+    for (const bool isLocked : {false, true}) {
+        const Storage storage;
+        HeardTable heard(choiceOf(MJ_TYPE::TAIWAN, storage.path()));
+        heard.hold("3559m3356s789p");
+        Tile &lone = heard.client.cp().hand[3];
+        lone.isLock = isLocked;
+        heard.giveTurn();
+        heard.wait(0.1);
+        heard.table.hud->SuggestionButton->object().click();
+        const std::vector<Tile> lit = litTiles(heard);
+        ASSERT_EQ(lit.size(), 1u);
+        EXPECT_FALSE(lit.front().isLock);
+        EXPECT_EQ(lit.front() == lone, !isLocked);
+    }
+}
+
+// On the own turn, and on the eighth flower of another seat.
+TEST(Advice, TakesAFlowerWin) {
+    for (const bool own : {true, false}) {
+        SCOPED_TRACE(own);
+        const Storage storage;
+        HeardTable heard(choiceOf(MJ_TYPE::TW16, storage.path()));
+        heard.hold("123456789m1234567s");
+        heard.offer(143, kWinBit);
+        heard.client.flowerWinChance = true;
+        if (own)
+            heard.client.turn_player = heard.client.current_player;
+        heard.wait(0.1);
+        heard.table.hud->SuggestionButton->object().click();
+        const ActionBar &bar = *heard.table.hud->actions;
+        ASSERT_TRUE(bar.AdvisedLight->active());
+        EXPECT_EQ(bar.AdvisedLight->localPosition(), bar.ActionButton[static_cast<std::size_t>(Offer::Win)]->object().localPosition());
+        EXPECT_TRUE(litTiles(heard).empty());
+    }
+}
+
+// A tile that lights up there would declare the kan.
+TEST(Advice, IsNotForSaleWhileAKanIsChosen) {
+    const Storage storage;
+    HeardTable heard(choiceOf(MJ_TYPE::Korvane, storage.path()));
+    heard.hold("11112222m345s67p9s");
+    heard.client.cp().update_selfKanTable();
+    heard.giveTurn(kKanBit);
+    heard.wait(0.1);
+    const SceneObject &button = heard.table.hud->SuggestionButton->object();
+    EXPECT_TRUE(button.active());
+    heard.table.human.actionButtonClick(Offer::Kan);
+    heard.wait(0.1);
+    EXPECT_FALSE(button.active());
+    heard.table.human.actionButtonClick(Offer::Pass);
+    heard.wait(0.1);
+    EXPECT_TRUE(button.active());
+}
+
+} // namespace

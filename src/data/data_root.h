@@ -21,6 +21,7 @@ public:
     ::OnlineGameModeType OnlineGameModeType = ::OnlineGameModeType::None;
 
     bool GetIsMatch() const { return isMatch(GameMode, SingleGameModeType, OnlineGameModeType); }
+    bool isEvent(::SingleGameModeType kind) const { return event_id != -1 && GameMode == ::GameMode::Single && SingleGameModeType == kind; }
     void onCreate() override;
 };
 // The tournament that is being played; none in every other game.

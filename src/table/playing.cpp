@@ -1,6 +1,7 @@
 // The controller's life and the order of its frame.
 #include "table/playing.h"
 
+#include "data/player_data.h"
 #include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/build_settings.h"
@@ -64,6 +65,8 @@ void Playing::onStart() {
 
 void Playing::onDestroy() {
     World::current().setDrawing(true);
+    if (PlayerData *player = PlayerData::Share)
+        player->NameTourment_speedlimit = false; // it was the tournament's
     if (UI_Mouse *pointer = UI_Mouse::Share)
         pointer->Refesh(); // the windows that come need it again
     Localisation::current().changed.remove({this, &Playing::OnChangeLanguage});

@@ -82,7 +82,7 @@ public:
 
     // --- What is played. The line to another machine's table makes it a networked game, until it is given up.
     PlayKind playKind() const { return client.isNetworkGame() ? PlayKind::Networked : ownKind_; }
-    void setPlayKind(PlayKind kind) { ownKind_ = kind; }
+    void setPlayKind(PlayKind kind);
     bool isQuickGame() const { return playKind() == PlayKind::Quick; }
     bool tutorial() const { return playKind() == PlayKind::Lesson; }
     bool isReplay() const { return playKind() == PlayKind::Replay; }          // the replays' table, also while their list is open

@@ -76,6 +76,13 @@ std::string Playing::Password() const {
 
 // --- A match.
 
+// A lesson, a quick game or a hand that is watched belongs to no event, whichever one the player looked at before.
+void Playing::setPlayKind(PlayKind kind) {
+    ownKind_ = kind;
+    if (DataRoot *root = DataRoot::Share; root && kind != PlayKind::Ordinary)
+        root->event_id = -1;
+}
+
 void Playing::initGame(MJ_TYPE mj_type, int fan, bool isTimeMode) {
     client.disconnect();
     timeMode = isTimeMode;
@@ -192,7 +199,7 @@ void Playing::setPlayingSpeed(PlayingSpeed targetSpeed) {
     if (client.resumeGame || isReplay())
         return;
     const DataRoot *root = DataRoot::Share;
-    if (client.isNetworkGame() || (root && root->GameMode == GameMode::Single && root->SingleGameModeType == SingleGameModeType::EventPlay))
+    if (client.isNetworkGame() || (root && root->isEvent(SingleGameModeType::EventPlay)))
         targetSpeed = PlayingSpeed::Normal;
     usePace(targetSpeed);
 }

@@ -51,7 +51,7 @@ bool TableSurroundings::IsTV() const {
 
 std::optional<RulesContext::Event> TableSurroundings::event() const {
     const DataRoot *root = DataRoot::Share;
-    if (!root || root->GameMode != GameMode::Single || root->SingleGameModeType != SingleGameModeType::EventMatch)
+    if (!root || !root->isEvent(SingleGameModeType::EventMatch))
         return {};
     const auto tournament = activeTournament();
     return Event{root->event_id, tournament ? tournament->EVT_TourmentTimer : 0};

@@ -20,7 +20,7 @@ SharedInstance<ConnectionManager> ConnectionManager::Share{"ConnectionManager"};
 void ConnectionManager::onCreate() {
     if (!Share.registerFirst(*this))
         return;
-    LoadingRoot::othersWait = [] { return Share && Share->isBusy(); };
+    LoadingRoot::othersWait = [] { return Share && Share->isAwaited(); };
     Open_Web_URL::Update_LookNews = [](Open_Web_URL::Done done) {
         Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Update_LookNews_()}, ServerCallback(std::move(done)));
     };
@@ -70,7 +70,11 @@ void ConnectionManager::GetConfigCombo(ServerCallback callback, double patience)
 
 void ConnectionManager::add(Batch batch) {
     (inCallback_ ? startedByCallback_ : waiting_).push_back(std::make_shared<Batch>(std::move(batch)));
-    if (!running_ && !inCallback_)
+    if (inCallback_)
+        return; // the runner goes on with it
+    if (running_)
+        cover();
+    else
         start(run());
 }
 
@@ -79,14 +83,15 @@ Task ConnectionManager::run() {
         const BatchRef batch = running_ = waiting_.front();
         waiting_.pop_front();
         const auto succeeded = std::make_shared<bool>(false), retries = std::make_shared<bool>(true);
-        if (batch->isSeen)
-            co_await showLoading();
+        co_await showLoading();
         while (!*succeeded && *retries) {
             co_await runCalls(batch, succeeded);
             if (*succeeded || batch->failure != Failure::Told || isExpected(*batch))
                 break;
             closeLoading();
+            isTelling_ = true;
             co_await tellFailure(batch, retries);
+            isTelling_ = false;
             if (*retries)
                 co_await showLoading();
         }
@@ -110,9 +115,9 @@ bool ConnectionManager::isExpected(const Batch &batch) const {
 }
 
 void ConnectionManager::finish(const BatchRef &batch, bool success) {
-    const bool lastOne = waiting_.empty() && !(LoadingRoot::Share && LoadingRoot::Share->ISLoading());
+    const bool lastOne = std::ranges::none_of(waiting_, &Batch::isSeen) && !(LoadingRoot::Share && LoadingRoot::Share->ISLoading());
     inCallback_ = true;
-    if ((batch->closes || !success) && lastOne)
+    if (batch->isSeen && (batch->closes || !success) && lastOne)
         closeLoading();
     batch->callback(success);
     inCallback_ = false;
@@ -123,12 +128,20 @@ void ConnectionManager::finish(const BatchRef &batch, bool success) {
 
 // --- What the player sees.
 
-Task ConnectionManager::showLoading() {
+bool ConnectionManager::isAwaited() const {
+    return (running_ && running_->isSeen) || std::ranges::any_of(waiting_, &Batch::isSeen);
+}
+
+void ConnectionManager::cover() const {
     const Localisation &words = Localisation::current();
-    if (UI_LoadingBox *box = UI_LoadingBox::Share; box && !box->IsOpen()) {
+    if (UI_LoadingBox *box = UI_LoadingBox::Share; box && !box->IsOpen() && isAwaited() && !isTelling_)
         box->Show(words.text("System_Connection_Title"), words.text("System_Connection_Content"));
+}
+
+Task ConnectionManager::showLoading() {
+    cover();
+    if (UI_LoadingBox *box = UI_LoadingBox::Share)
         co_await box->WaitForTweenComplete();
-    }
 }
 
 void ConnectionManager::closeLoading() {

@@ -7,8 +7,9 @@
 //     }
 //     void UI_MainMenu::PlaySingleCallBack(bool success);   // once, whatever happens; never if the window is gone
 //
-// A batch that is asked for while another one runs waits for its turn, and the loading box stays up in between. What a
-// callback starts comes next. `result` belongs to the batch until its callback has returned.
+// A batch that is asked for while another one runs waits for its turn. The loading box is up from the asking until the last
+// answer has come, whatever runs in between: nobody chooses anything else behind it. What a callback starts comes next.
+// `result` belongs to the batch until its callback has returned.
 #pragma once
 
 #include "connection/connection_calls.h"
@@ -55,6 +56,7 @@ public:
 
     void GameRestart(); // back to the login scene; what still waits gets false
     bool isBusy() const { return running_ != nullptr || !waiting_.empty(); }
+    bool isAwaited() const; // by somebody who sees the loading box
 
     void onCreate() override;
     void onDestroy() override;
@@ -78,10 +80,12 @@ private:
     bool mayHaveBooked(const Batch &batch) const;
     bool isExpected(const Batch &batch) const;
     void finish(const BatchRef &batch, bool success);
-    static Task showLoading();
+    void cover() const;
+    Task showLoading();
     static void closeLoading();
 
     std::deque<BatchRef> waiting_, startedByCallback_;
     BatchRef running_;
     bool inCallback_ = false;
+    bool isTelling_ = false; // of a failure, which must be read
 };

@@ -69,10 +69,18 @@ Task UI_CreatAccount::Show() {
 }
 
 void UI_CreatAccount::Guess_Login_Button_onClick() {
+    UI_LoginScene::Share->replaceAccount(&UI_CreatAccount::chooseName);
+}
+
+void UI_CreatAccount::chooseName() {
     open("UI_CreatePlayerName");
 }
 
 void UI_CreatAccount::Facebook_Login_Button_onClick() {
+    UI_LoginScene::Share->replaceAccount(Callback(this, &UI_CreatAccount::signInSocially));
+}
+
+void UI_CreatAccount::signInSocially() {
     constexpr int kSocial = 1;
     using GetUID = Custom_Facebook_Manager_Varn::GetUID;
     Custom_Facebook_Manager_Varn::Share->LoginGetFBUID(GetUID(this, [this](std::optional<std::string> id) {
@@ -91,5 +99,5 @@ void UI_CreatAccount::LoginWithSDKCallBack(bool success) {
     if (ConnectionManager::Share->tookAccount())
         return UI_LoginScene::Share->tellAccountTaken("System_CreateAccount_SdkLogin_RecoverSuccess");
     UI_MessageBox::Share->Show("", Localisation::current().text("System_CreateAccount_FacebookCreate_NewAccount"), UIMessageBoxButtons::OK,
-                               Callback(this, &UI_CreatAccount::Guess_Login_Button_onClick), nullptr);
+                               &UI_CreatAccount::chooseName, nullptr);
 }

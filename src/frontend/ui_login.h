@@ -26,4 +26,8 @@ public:
     void Guess_Login_Button_onClick();
     void Facebook_Login_Button_onClick();
     void LoginWithSDKCallBack(bool success);
+
+private:
+    static void chooseName();
+    void signInSocially();
 };

@@ -49,6 +49,12 @@ void UI_MainMenu::onStart() {
         if (always)
             always->Open();
     goHome();
+    start(reportAtEase());
+}
+
+// Nobody waits for this: what the windows ask for when they start goes first.
+Task UI_MainMenu::reportAtEase() {
+    co_await nextFrame();
     reportLastMatch();
     Connection_CheckHighestrankPopupState(); // which may tell of a hand that was reported only now
 }
@@ -99,10 +105,11 @@ bool UI_MainMenu::stepBack(UI_Control *control) {
 
 // --- The notice of a hand that has entered a ranking.
 
+// Without an answer, what was known before counts.
 void UI_MainMenu::Connection_CheckHighestrankPopupState() {
     if (ConnectionManager *server = ConnectionManager::Share; server && PlayerData::Share && PlayerData::Share->haveuserid())
-        server->SetConnectionMethod_ForNONInternet({ConnectionCalls::ConnectServer_CheckPlayerhighestrankPopupstate_()},
-                                                   ServerCallback(this, &UI_MainMenu::CheckHighestrankPopupStateCallBack));
+        server->SetConnectionMethod_Quiet({ConnectionCalls::ConnectServer_CheckPlayerhighestrankPopupstate_()},
+                                          ServerCallback(this, &UI_MainMenu::CheckHighestrankPopupStateCallBack, true));
 }
 
 void UI_MainMenu::CheckHighestrankPopupStateCallBack(bool success) {

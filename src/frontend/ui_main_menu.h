@@ -52,6 +52,7 @@ protected:
     bool stepBack(UI_Control *control) override;
 
 private:
+    Task reportAtEase();
     Task showNotice();
     void showPlates(const UI_Control &window) const;
     void linkButtons();

@@ -1,10 +1,8 @@
 // A match that is interrupted somewhere between the cost box and the menu: the game ends, or an answer never comes. After
 // the next login it is played to its end, and then the books say what they would have said without the interruption.
 #include "data/global_config.h"
-#include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
 #include "tests/app/match_end.h"
-#include "tests/connection/relay.h"
 
 namespace {
 
@@ -16,17 +14,11 @@ struct Interruption {
     Moment moment;
 };
 
-class ALineThatLosesAnswers : public MatchEnd {
+class ALineThatLosesAnswers : public MatchOverALine {
 protected:
     using F = APIRequestFunc;
     static constexpr int kPoints = 4200;
 
-    ALineThatLosesAnswers() {
-        BuildSettings::setCurrent(&settings_);
-        line = std::make_unique<Relay>();
-        line->server = house.port();
-        server = "127.0.0.1:" + std::to_string(line->port);
-    }
     // The server answers, and nobody hears it.
     void lose(std::set<F> answers) {
         line->setWay([this, answers](int to, const ApiRequest &request, const std::string &answer) {
@@ -41,8 +33,6 @@ protected:
         readExperience();
     }
 
-    const BuildSettings settings_ = BuildSettings::fromFile(ASSETS "settings.txt");
-    std::unique_ptr<Relay> line;
     std::atomic<bool> lost = false;
 };
 

@@ -135,7 +135,7 @@ TEST_F(LoginRoad, TheServerIsAskedInOrderAndOneThingAtATime) {
     EXPECT_EQ(askedSince(0), (std::vector<int>{601, 602, 600,                                            // the scene's start
                                                601, 602, 600, 2200, 700, 708,                            // Login, a country, a new account
                                                701, 1000, 1002, 1002, 1600, 1200, 1700, 1701, 2800,      // signing in
-                                               2706, 800, 801, 2900, 1600,                               // the menu opens
+                                               2706, 800, 801, 1600, 2900,                               // the menu opens
                                                1203, 900, 2400}));                                       // a free game
     EXPECT_EQ(net.mostAtOnce, 1);
 }

@@ -11,6 +11,7 @@
 #include "results/ui_player_exp.h"
 #include "results/ui_player_point_rank.h"
 #include "table/after_win.h"
+#include "tests/connection/relay.h"
 #include "tests/support/server_process.h"
 #include "tests/support/table_player.h"
 #include "tests/support/whole_game.h"
@@ -202,4 +203,22 @@ protected:
 
 private:
     int tournament_ = 0;
+};
+
+// The same over a line on which a test decides what becomes of each answer.
+class MatchOverALine : public MatchEnd {
+protected:
+    MatchOverALine() {
+        BuildSettings::setCurrent(&settings_);
+        line = std::make_unique<Relay>();
+        line->server = house.port();
+        server = "127.0.0.1:" + std::to_string(line->port);
+    }
+    ~MatchOverALine() override {
+        game.reset(); // it still speaks
+        BuildSettings::setCurrent(nullptr);
+    }
+
+    const BuildSettings settings_ = BuildSettings::fromFile(ASSETS "settings.txt");
+    std::unique_ptr<Relay> line;
 };

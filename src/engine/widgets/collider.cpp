@@ -6,6 +6,8 @@
 #include "engine/widgets/widget.h"
 #include "engine/widgets/widget_system.h"
 
+#include <limits>
+
 SCENE_FIELDS(BoxCollider, size, centre, selects)
 SCENE_NAMED(BoxCollider, size, "touch") // where a widget beside it has a size too
 SCENE_ELEMENT("touch", "BoxCollider")
@@ -32,9 +34,17 @@ bool BoxCollider::contains(Vec2 canvasPlace) const {
     return glm::determinant(axes) != 0 && box().contains(glm::inverse(axes) * (canvasPlace - Vec2(world[3])));
 }
 
-void BoxCollider::showsAnew(const SceneObject &object) {
+void BoxCollider::setShownSince(const SceneObject &object, double time) {
     for (BoxCollider *collider : object.componentsBelow<BoxCollider>())
-        collider->shownSince_ = World::current().time().realNow;
+        collider->shownSince_ = time;
+}
+
+void BoxCollider::showsAnew(const SceneObject &object) {
+    setShownSince(object, World::current().time().realNow);
+}
+
+void BoxCollider::goes(const SceneObject &object) {
+    setShownSince(object, std::numeric_limits<double>::infinity());
 }
 
 void BoxCollider::onEnable() {

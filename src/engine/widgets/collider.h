@@ -19,10 +19,13 @@ public:
     double shownSince() const { return shownSince_; } // in the world's real time
     // What stands in an object has changed so much that a press would mean something else: it counts as just opened.
     static void showsAnew(const SceneObject &object);
+    // What stands in an object is on its way out: it takes no press until it shows anew.
+    static void goes(const SceneObject &object);
 
     void onEnable() override;
     void onDisable() override;
 
 private:
+    static void setShownSince(const SceneObject &object, double time);
     double shownSince_ = 0;
 };

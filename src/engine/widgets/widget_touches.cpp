@@ -114,13 +114,19 @@ bool WidgetTouches::standsSince(const SceneObject &object, double time) {
     return object.active() && collider && collider->shownSince() < time;
 }
 
+// What was hidden under the finger is not pressed any more, even if it comes back.
+void WidgetTouches::dropWhatWent(Pointer &pointer) {
+    if (!pointer.pressed || standsSince(*pointer.pressed, pointer.since))
+        return;
+    hold(pointer, false);
+    pointer.pressed = nullptr;
+}
+
 void WidgetTouches::update(const Input &input, const WidgetSystem &canvas) {
     // A pointer that was let go is remembered for one frame more, so that others see that a widget had it.
     std::erase_if(pointers_, [](const Pointer &pointer) { return pointer.over; });
-    // What was hidden under the finger is not pressed any more, even if it comes back.
     for (Pointer &pointer : pointers_)
-        if (pointer.pressed && !standsSince(*pointer.pressed, pointer.since))
-            pointer.pressed = nullptr;
+        dropWhatWent(pointer);
     if (!canvas.inputEnabled())
         return;
     for (const Touch &finger : input.touches())
@@ -223,6 +229,7 @@ bool WidgetTouches::scroll(Pointer &pointer) {
 void WidgetTouches::released(Pointer &pointer, bool canceled) {
     if (std::exchange(pointer.over, true))
         return;
+    dropWhatWent(pointer); // at a press that ended in this very frame
     if (const Ref<ScrollView> view = std::exchange(pointer.view, nullptr))
         view->endDrag();
     const Ref<SceneObject> object = pointer.pressed;

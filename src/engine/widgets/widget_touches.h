@@ -61,6 +61,7 @@ private:
     void pressed(Pointer &pointer, Vec2 place);
     bool wasSeen(const WidgetOrder::Target *target, Vec2 place);
     static bool standsSince(const SceneObject &object, double time);
+    void dropWhatWent(Pointer &pointer);
     void moved(Pointer &pointer, Vec2 place);
     void released(Pointer &pointer, bool canceled);
     void clicked(SceneObject &object);

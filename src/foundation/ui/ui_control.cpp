@@ -87,7 +87,7 @@ void UI_Control::leave() {
 
 void UI_Control::Open() {
     Log::info(name() + "::Open()");
-    closing_ = false;
+    setClosing(false);
     object().setActive(true);
     start(Show());
 }
@@ -113,11 +113,16 @@ void UI_Control::CloseWindow(UI_Control &control) {
         start(control.TryClose(std::make_shared<UICloseEventState>()));
 }
 
+void UI_Control::setClosing(bool closing) {
+    if (std::exchange(closing_, closing) != closing)
+        closing ? BoxCollider::goes(object()) : BoxCollider::showsAnew(object());
+}
+
 Task UI_Control::TryClose(CloseState state) {
-    closing_ = true;
+    setClosing(true);
     co_await BeforeClose(state);
     state->Success &= closing_;
-    closing_ = false;
+    setClosing(false);
     if (state->Success)
         Close();
 }

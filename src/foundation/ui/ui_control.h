@@ -1,6 +1,6 @@
 // UI_Control: the base of every window. Its scene's root calls Init once; a window opens with Open, which starts its
 // Show task, and is closed by asking BeforeClose, where it may refuse, and then Close. A window whose object has a
-// position tween slides in and out. It also carries the rows through which a TV remote moves the focus; a slider, an input
+// position tween slides in and out; on its way out it takes no press. It also carries the rows through which a TV remote moves the focus; a slider, an input
 // or a choice list in them answers the remote by itself.
 //
 //     void UI_Shop::Init() {
@@ -106,6 +106,7 @@ private:
     }
 
     void TweenFinished() { PlayingTween_ = false; }
+    void setClosing(bool closing);
     void play(bool forward);
     void ButtonLinked_onClick();
     bool innerIsOpen() const { return inner_ && inner_->object().active(); }

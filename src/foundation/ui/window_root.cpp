@@ -139,16 +139,18 @@ void WindowRoot::SwitchWindow(UI_Control &control) {
 Task WindowRoot::SwitchWindow_(Ref<UI_Control> control) {
     switching_ = true;
     const auto state = std::make_shared<UICloseEventState>();
-    if (CurrentWindow_ && CurrentWindow_ != control) {
-        co_await start(CurrentWindow_->TryClose(state));
-    } else if (CurrentWindow_ && control && !reopens(*control)) {
+    const bool isCurrent = CurrentWindow_ && CurrentWindow_ == control;
+    if (isCurrent && !reopens(*control)) {
         state->Success = false;
-    }
-    switching_ = false;
-    if (state->Success && control) {
+    } else {
         for (const Ref<UI_Control> &window : std::exchange(beside_, {}))
             if (window && window != control)
                 CloseWindow(*window);
+        if (CurrentWindow_ && !isCurrent)
+            co_await start(CurrentWindow_->TryClose(state));
+    }
+    switching_ = false;
+    if (state->Success && control) {
         CurrentWindow_ = control;
         InmenuLayer = false;
         present(*control);

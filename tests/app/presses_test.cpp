@@ -1,0 +1,208 @@
+// A press does what stood on the screen: nothing behind the loading box, and nothing in a window that is on its way out.
+#include "competition/tournament_windows.h"
+#include "frontend/ui_login_scene.h"
+#include "tests/app/match_end.h"
+
+namespace {
+
+using F = APIRequestFunc;
+
+class Presses : public MatchOverALine {
+protected:
+    ~Presses() override { isHeld = false; }
+
+    // Until they are let go, the server's answers to these do not come.
+    void hold(std::set<F> answers) {
+        isHeld = true;
+        line->setWay([this, answers](int to, const ApiRequest &request, const std::string &answer) {
+            while (isHeld && answers.contains(request.func))
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Relay::send(to, answer);
+        });
+    }
+    // As if the line had gone right after the last match.
+    static void leaveAHandToTell() {
+        AfterMatch due = AfterMatch::of(*PlayerData::Share, DateTimeWithZoneHK::Now());
+        due.isOver = true;
+        due.hand = std::make_shared<WonHand>(WonHand{static_cast<int>(MJ_TYPE::Korvane), 3, "52", "1", ""});
+        ASSERT_TRUE(due.save());
+    }
+
+    std::atomic<bool> isHeld = false;
+};
+
+// --- What was agreed.
+
+struct Way {
+    const char *name, *other; // what else stands there to be pressed
+    SingleGameModeType mode;
+    int cost;
+    std::function<void()> agree; // up to the last press
+};
+
+TEST_F(Presses, OnAnotherMatchDoNothingOnceOneIsAgreedOn) {
+    signUp();
+    int before = 0;
+    const auto reportLate = [&] {
+        leaveAHandToTell();
+        hold({F::Insert_Fan_Temp_Rank_Record});
+        before = coins();
+    };
+    const auto openTournament = [this] {
+        auto &page = *UI_MainMenu::Share->window<UI_NamedTourment_Information_Panel>("UI_NamedTourment_Information_Panel");
+        page.SetActiveEvent(PlayerData::Share->Get_Nametourment_ActiveEvent(tournament()));
+        UI_MainMenu::Share->SwitchWindow(page);
+        tap("EnterButton");
+        person->wait(16); // a fee is not paid in haste
+        answer<UI_MessageBox>(true);
+    };
+    const auto enterCode = [this] {
+        UI_Control::open("UI_SpecialEvent_InputPanel");
+        tap("SpecialEvent_InputField");
+        person->type("TEAHOUSE");
+        tap("Button_Enter");
+    };
+    const auto playAgain = [&] {
+        isHeld = false;
+        sitDownIn("J_Mode_Button");
+        endWith(2, 2500);
+        readExperience();
+        leadOn();
+        reportLate();
+        openBox()->Yes_btn->click();
+        person->frames(3);
+    };
+    const Way ways[] = {
+        {"free", "S_Mode_Button", SingleGameModeType::Free, 0, [this] { askFor("J_Mode_Button"); }},
+        {"for coins", "J_Mode_Button", SingleGameModeType::Advance, 250, [this] { askFor("S_Mode_Button"); }},
+        {"season", "BackButton", SingleGameModeType::SingleMatch, 250, [this] { askFor("Tour_Button"); }},
+        {"tournament", "BackButton", SingleGameModeType::EventMatch, 0, openTournament},
+        {"special event", "Button_Cancel", SingleGameModeType::EventPlay, 0, enterCode},
+        {"the next one at this table", "button", SingleGameModeType::Free, 0, playAgain},
+    };
+    for (const Way &way : ways) {
+        SCOPED_TRACE(way.name);
+        reportLate();
+        way.agree();
+        person->wait(1);
+        EXPECT_TRUE(isWaiting());
+        if (const SceneObject *other = shown(way.other))
+            person->tap(Vec2(other->position()));
+        person->key(KeyCode::Return);
+        person->wait(1);
+        EXPECT_FALSE(openBox()) << "another match is offered";
+        if (ButtonBox *box = openBox())
+            box->No_btn->click();
+        isHeld = false;
+        ASSERT_TRUE(waitFor([] {
+            if (ButtonBox *box = openBox(); box && !isWaiting()) // the host's word
+                box->Yes_btn->click();
+            return Playing::share() && Playing::share()->client.gameStart && !isWaiting();
+        })) << "no hand is dealt";
+        EXPECT_EQ(BattleData::Share->Data->singleGameModeType, way.mode);
+        EXPECT_EQ(coins(), before - way.cost);
+        endWith(4, -2500);
+        readExperience();
+        goHome();
+    }
+}
+
+TEST_F(Presses, CountAtOnceWhileTheMenuStillReportsTheLastMatch) {
+    signUp();
+    leaveAHandToTell();
+    hold({F::Insert_Fan_Temp_Rank_Record, F::HighestFanRankNotification});
+    restart();
+    tap("Login_Button");
+    ASSERT_TRUE(waitFor([] { return isHome() && !isWaiting(); })) << "it holds the menu up";
+    tap("Button_SingleGame");
+    answer<UI_MessageBox>(false); // no tutorial
+    EXPECT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_MJ_TYPE.get(); }));
+    EXPECT_TRUE(ConnectionManager::Share->isBusy()) << "nothing was reported";
+}
+
+// --- Windows that go.
+
+class OnTheirWayOut : public WholeGame {
+protected:
+    enum class Hand { IsDown, Comes, Mouse, Key };
+
+    void press(Hand hand, Vec2 place, const std::function<void()> &close) {
+        Input &input = game->loop().input;
+        const Vec2 pixels = game->loop().widgets->toPixels(place);
+        if (hand == Hand::IsDown)
+            input.touch(7, TouchPhase::Began, pixels);
+        person->frames(1);
+        close();
+        if (hand == Hand::Comes)
+            input.touch(7, TouchPhase::Began, pixels);
+        if (hand == Hand::Mouse)
+            input.moveMouse(pixels);
+        for (const bool isDown : {true, false}) {
+            if (hand == Hand::Mouse)
+                input.mouseButton(0, isDown);
+            if (hand == Hand::Key)
+                input.key(KeyCode::Return, isDown);
+            person->frames(1);
+        }
+        if (hand == Hand::IsDown || hand == Hand::Comes)
+            input.touch(7, TouchPhase::Ended, pixels);
+        person->frames(1);
+    }
+    // What a finger reaches in it.
+    std::vector<Button *> buttonsOf(const UI_Control &window) const {
+        std::vector<Button *> buttons = window.object().componentsBelow<Button>();
+        std::erase_if(buttons, [this](const Button *button) {
+            return game->loop().widgets->objectAt(Vec2(button->object().position())) != &button->object();
+        });
+        return buttons;
+    }
+    void open(WindowRoot &root, UI_Control &window, bool isBeside) {
+        if (root.CurrentWindow() != &window)
+            isBeside ? root.OpenWindow(window) : root.SwitchWindow(window);
+        ASSERT_TRUE(waitFor([&] { return root.CurrentControl_() == &window && !isWaiting(); }));
+        person->frames(20);
+    }
+    void expectDeaf(WindowRoot &root, UI_Control &window, std::array<Ref<UI_Control>, 3> others) {
+        for (const auto &[hand, isBeside] : {std::pair(Hand::IsDown, false), {Hand::Comes, false}, {Hand::Mouse, false}, {Hand::Key, false}, {Hand::Comes, true}}) {
+            SCOPED_TRACE(window.name() + " " + std::to_string(static_cast<int>(hand)) + (isBeside ? " beside" : ""));
+            open(root, window, isBeside);
+            UI_Control &next = **std::ranges::find_if(others, [&](const auto &other) { return other.get() != &window && other.get() != root.CurrentWindow(); });
+            const std::vector<Button *> buttons = buttonsOf(window);
+            if (buttons.empty())
+                return;
+            int presses = 0;
+            std::vector<EventList> usual;
+            for (Button *button : buttons)
+                usual.push_back(std::exchange(button->clicked, Callback([&] { ++presses; })));
+            press(hand, Vec2(buttons.back()->object().position()), [&] { root.SwitchWindow(next); });
+            EXPECT_EQ(presses, 0);
+            for (std::size_t i = 0; i < buttons.size(); ++i)
+                buttons[i]->clicked = usual[i];
+            open(root, next, false);
+        }
+        ++tried;
+    }
+
+    int tried = 0;
+};
+
+TEST_F(OnTheirWayOut, WindowsTakeNoPress) {
+    ASSERT_TRUE(waitFor([] { return shown("Login_Button") && !isWaiting(); }));
+    UI_LoginScene &login = *UI_LoginScene::Share;
+    for (const Ref<UI_Control> &window : login.windows())
+        expectDeaf(login, *window, {login.UI_login, login.UI_SettingLanguage, login.UI_CreateAccount});
+    EXPECT_GE(tried, 6);
+    tried = 0;
+    if (login.CurrentWindow() != login.UI_login.get())
+        login.goHome();
+    signUp();
+    UI_MainMenu &menu = *UI_MainMenu::Share;
+    for (const Ref<UI_Control> &window : menu.windows()) {
+        const bool stays = window == menu.UI_GameMenu || window == menu.UI_PlayerInformation;
+        if (!stays && window != menu.UI_Friend_Online_Room && window != menu.UI_NamedTourment_Information_Panel) // these two need a room, a tournament
+            expectDeaf(menu, *window, {menu.UI_SingleOnlineGame, menu.UI_Setting, menu.UI_Personal});
+    }
+    EXPECT_GE(tried, 25);
+}
+
+} // namespace

@@ -4,7 +4,6 @@
 #include "data/records/common_variable.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/loading_box.h"
-#include "foundation/ui/ui_mouse.h"
 
 #include <algorithm>
 
@@ -108,19 +107,11 @@ void RankingList::draw() {
     link();
 }
 
-// The focus stays where it is, on a tab that was just opened, unless that has gone with the former list.
 void RankingList::link() {
-    const Ref<SceneObject> focused = ButtonLink.current();
     std::vector<FocusRows::Row> rows = above_;
     rows.push_back(ToSceneObjectList(InfiniteScrollView->VirtualItems));
     rows.push_back(ToList(OwnRow));
     std::erase_if(rows, [](const auto &row) { return row.empty(); });
-    FocusRows links(std::move(rows));
-    while (focused && !links.focus(focused.get()))
-        if (!links.moveRow(1)) {
-            links.toStart();
-            break;
-        }
-    SetUpButtonLink(std::move(links));
-    RePositionMouse(UI_Mouse::cursor());
+    SetUpButtonLink(FocusRows(std::move(rows)));
+    showFocus();
 }

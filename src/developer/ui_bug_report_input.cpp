@@ -21,6 +21,7 @@ void UI_BUGReport_Input::onCreate() {
     DeveloperWindow::onCreate();
     BUGReportLabelField->validation = TextInput::Validation::Alphanumeric;
     BUGReportLabelField->changed = Callback(this, &UI_BUGReport_Input::onChange);
+    linkFields(Button_InputCode);
     Button_Cancel->clicked = Callback(this, &DeveloperWindow::leave);
     Button_InputCode->clicked = Callback(this, &UI_BUGReport_Input::Button_InputCode_OnClick);
     SetUpButtonLink(FocusRows({ToList(BUGReportLabelField), ToList(Button_Cancel, Button_InputCode)}));
@@ -40,11 +41,8 @@ int UI_BUGReport_Input::EnglishCounting(const std::string &text) {
 void UI_BUGReport_Input::Button_InputCode_OnClick() {
     const std::string &code = BUGReportLabelField->value();
     if (code.empty() || !UI_BUGReport_Panel::NameChecking(code)) {
-        const auto clear = [field = BUGReportLabelField] {
-            if (field)
-                field->setValue("");
-        };
-        return tell(sentence("System_SerialCode_PopupMessageBox_InputError_Title"), sentence("System_SerialCode_PopupMessageBox_InputError_Content"), clear);
+        BUGReportLabelField->setValue("");
+        return refuse(BUGReportLabelField, sentence("System_SerialCode_PopupMessageBox_InputError_Title"), sentence("System_SerialCode_PopupMessageBox_InputError_Content"));
     }
     const int id = StringExtension::ToInt32(code, 0);
     AltDebug::Debug::Log("bug_id = ", id);

@@ -137,7 +137,9 @@ void UI_LoginScene::OnTransferCodeConfirm(const std::string &code) {
 }
 
 void UI_LoginScene::OnTransferCodeLoginReply(bool success) {
-    if (!success || !ConnectionManager::Share->tookAccount())
+    if (!success)
+        return TransferCodePanel->typeAtOnce(TransferCodePanel->SerialCodeLabelField);
+    if (!ConnectionManager::Share->tookAccount())
         return;
     CloseWindow(*TransferCodePanel);
     tellAccountTaken("UI_Message_TransferCode_TransferSuccess");

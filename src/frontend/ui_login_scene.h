@@ -13,15 +13,16 @@
 #include "engine/scene/share.h"
 #include "engine/widgets/label.h"
 #include "foundation/ui/dialog_box.h"
-#include "foundation/ui/ui_control.h"
 #include "foundation/ui/window_root.h"
+#include "frontend/ui_recover.h"
 #include "rules/tile.h"
 
 class UI_LoginScene : public WindowRoot {
 public:
     static FoundInstance<UI_LoginScene> Share; // none outside the login scene
 
-    Ref<UI_Control> UI_SettingLanguage, UI_login, UI_CreatePlayerName, UI_Rcover, UI_CreateAccount, UI_MJTYPE, TransferCodePanel;
+    Ref<UI_Control> UI_SettingLanguage, UI_login, UI_CreatePlayerName, UI_Rcover, UI_CreateAccount, UI_MJTYPE;
+    Ref<UI_TransferCode_Input> TransferCodePanel;
     Ref<Label> PLY_ID_Label, VER_Label, FacebookRecoverLabel;
     Ref<Button> FacebookRecoverButton, TransferCodeButton;
     Ref<SceneObject> remoteInstruction; // the remote's keys, before a television's quick game

@@ -18,20 +18,20 @@ bool allAre(const std::string &text, int (*kind)(int)) {
     return std::ranges::all_of(text, [kind](unsigned char character) { return character < 0x80 && kind(character); });
 }
 
-// What is wrong with an id and a password, as a key; none when they may be sent.
-const char *faultIn(const std::string &id, const std::string &password) {
-    if (id.empty())
-        return "Login.Recover_NoId";
-    if (!allAre(id, std::isdigit))
-        return "Login.Recover_WrongId";
-    if (password.empty())
-        return "Login.Recover_NoPassword";
-    return allAre(password, std::isalnum) ? nullptr : "Login.Recover_WrongPassword";
+// What is wrong, as a key; none when it may be sent.
+const char *faultInId(const std::string &id) {
+    return id.empty() ? "Login.Recover_NoId" : allAre(id, std::isdigit) ? nullptr
+                                                                        : "Login.Recover_WrongId";
+}
+const char *faultInPassword(const std::string &password) {
+    return password.empty() ? "Login.Recover_NoPassword" : allAre(password, std::isalnum) ? nullptr
+                                                                                          : "Login.Recover_WrongPassword";
 }
 
 } // namespace
 
 void UI_Recover::Init() {
+    linkFields(Button_Recover);
     Button_Recover->clicked = Callback(this, &UI_Recover::Button_Recover_onClick);
     Button_Cancel->clicked = Callback(this, &UI_Recover::leave);
     SetUpButtonLink(FocusRows({ToList(PlayerIDInputField), ToList(PlayerPasswordInputField), ToList(Button_Cancel, Button_Recover)}));
@@ -40,8 +40,10 @@ void UI_Recover::Init() {
 
 void UI_Recover::Button_Recover_onClick() {
     const std::string id = PlayerIDInputField->value(), password = PlayerPasswordInputField->value();
-    if (const char *fault = faultIn(id, password))
-        return tell(sentence(fault));
+    if (const char *fault = faultInId(id))
+        return refuse(PlayerIDInputField, sentence(fault));
+    if (const char *fault = faultInPassword(password))
+        return refuse(PlayerPasswordInputField, sentence(fault));
     if (!AccountGuard::canKeep())
         return;
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_Recover_(id, password)}, ServerCallback(this, &UI_Recover::CallBack));
@@ -50,7 +52,7 @@ void UI_Recover::Button_Recover_onClick() {
 // The match that was interrupted here belongs to whoever played on this device before.
 void UI_Recover::CallBack(bool success) {
     if (!success)
-        return;
+        return typeAtOnce(PlayerPasswordInputField);
     if (BattleData::Share->Data)
         BattleData::Share->Data->Reset();
     PlayerPasswordInputField->setValue("");
@@ -59,6 +61,7 @@ void UI_Recover::CallBack(bool success) {
 }
 
 void UI_TransferCode_Input::Init() {
+    linkFields(Button_InputCode);
     SerialCodeLabelField->changed = Callback(this, &UI_TransferCode_Input::onChange);
     Button_InputCode->clicked = Callback(this, &UI_TransferCode_Input::Button_InputCode_OnClick);
     Button_Cancel->clicked = Callback(this, &UI_TransferCode_Input::leave);
@@ -78,7 +81,7 @@ void UI_TransferCode_Input::Button_InputCode_OnClick() {
     const std::string code = SerialCodeLabelField->value();
     SerialCodeLabelField->setValue("");
     if (code.empty() || code.size() > kLongestCode)
-        tell(sentence("System_SerialCode_PopupMessageBox_InputError_Content"));
+        refuse(SerialCodeLabelField, sentence("System_SerialCode_PopupMessageBox_InputError_Content"));
     else
         UI_LoginScene::Share->OnTransferCodeConfirm(code);
 }

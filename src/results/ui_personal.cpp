@@ -3,8 +3,6 @@
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/loading_root.h"
-#include "foundation/ui/ui_config.h"
-#include "foundation/ui/ui_mouse.h"
 #include "frontend/ui_main_menu.h"
 #include "frontend/variant_popup.h"
 #include "results/ui_player_point_rank.h"
@@ -97,8 +95,7 @@ void UI_Personal::Refesh() {
     for (std::size_t i = 0; i < texts.size(); ++i)
         labels[i]->setText(texts[i]);
     CreateTable(record->Last_8_Result);
-    if (UI_Config::IsTV && object().active())
-        RePositionMouse(UI_Mouse::cursor());
+    showFocus();
 }
 
 // A point for each match, and a line to it from the match before.

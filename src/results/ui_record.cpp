@@ -115,7 +115,7 @@ void UI_Record::remove(const std::string &path) {
                                [path, self = Ref<UI_Record>(this)] { // it is deleted although the list is gone
                                    Replay_Folder_Manager::Delete_File(path);
                                    if (self)
-                                       self->Refresh();
+                                       self->RefreshInPlace();
                                },
                                nullptr);
 }

@@ -52,11 +52,17 @@ Task UI_RecoverAccount::Show() {
 // --- The password.
 
 void UI_SetPassword::Init() {
-    PasswordInputField->submitted = Callback(this, &UI_SetPassword::Button_Submit_onClick);
+    linkFields(Button_Create);
     Button_Create->clicked = Callback(this, &UI_SetPassword::Button_Submit_onClick);
     Button_Cancel->clicked = Callback(this, &UI_SetPassword::leave);
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(PasswordInputField), ToList(ConfirmInputField), ToList(Button_Cancel, Button_Create)}));
     UI_Control::Init();
+}
+
+Task UI_SetPassword::Show() {
+    for (const Ref<TextInput> &field : {PasswordInputField, ConfirmInputField})
+        field->setValue("");
+    co_await UI_Control::Show();
 }
 
 bool UI_SetPassword::Checking(const std::string &str) {
@@ -66,11 +72,11 @@ bool UI_SetPassword::Checking(const std::string &str) {
 void UI_SetPassword::Button_Submit_onClick() {
     const std::string &password = PasswordInputField->value();
     if (password.empty())
-        tell(sentence("Password.Missing"));
+        refuse(PasswordInputField, sentence("Password.Missing"));
     else if (!Checking(password))
-        tell(sentence("Password.Wrong_Title"), sentence("Password.Rule"));
+        refuse(PasswordInputField, sentence("Password.Wrong_Title"), sentence("Password.Rule"));
     else if (password != ConfirmInputField->value())
-        tell(sentence("Password.Differs_Title"), sentence("Password.Differs"));
+        refuse(ConfirmInputField, sentence("Password.Differs_Title"), sentence("Password.Differs"));
     else
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_SetPassword_(password)},
                                                       ServerCallback(this, &UI_SetPassword::ConnectToServer_SetPasswordCallBack));
@@ -90,6 +96,7 @@ void UI_SetPassword::ConnectToServer_SetPasswordCallBack(bool success) {
 void UI_SerialCode_Input::Init() {
     SerialCodeLabelField->validation = TextInput::Validation::Alphanumeric;
     SerialCodeLabelField->changed = Callback(this, &UI_SerialCode_Input::onChange);
+    linkFields(Button_InputCode);
     Button_Cancel->clicked = Callback([] { open("UI_Setting"); });
     Button_InputCode->clicked = Callback(this, &UI_SerialCode_Input::Button_InputCode_OnClick);
     SetUpButtonLink(FocusRows({ToList(SerialCodeLabelField), ToList(Button_Cancel, Button_InputCode)}));
@@ -124,15 +131,17 @@ void UI_SerialCode_Input::Button_InputCode_OnClick() {
     const int batch = serialcode_eventexchange(code), type = serialcode_SerialType_Check(code);
     SerialCodeLabelField->setValue("");
     if (!NameChecking(code) || batch < 0 || type < 0)
-        return tell(sentence("System_SerialCode_PopupMessageBox_InputError_Title"), sentence("System_SerialCode_PopupMessageBox_InputError_Content"));
+        return refuse(SerialCodeLabelField, sentence("System_SerialCode_PopupMessageBox_InputError_Title"),
+                      sentence("System_SerialCode_PopupMessageBox_InputError_Content"));
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_SerialCodeInput_(serialcode_Company_name(code), batch, type, code)},
                                                   ServerCallback(this, &UI_SerialCode_Input::ConnectToServer_SerialCodeInputCallBack));
 }
 
 void UI_SerialCode_Input::ConnectToServer_SerialCodeInputCallBack(bool success) {
-    if (success)
-        tell(sentence("System_SerialCode_PopupMessageBox_Success_Title"), sentence("System_SerialCode_PopupMessageBox_Success_Content"), [] {
-            if (auto *mails = UI_MainMenu::Share->window<UI_Mail>("UI_Mail"))
-                mails->ConnectToServer_GetMailList();
-        });
+    if (!success)
+        return typeAtOnce(SerialCodeLabelField);
+    tell(sentence("System_SerialCode_PopupMessageBox_Success_Title"), sentence("System_SerialCode_PopupMessageBox_Success_Content"), [] {
+        if (auto *mails = UI_MainMenu::Share->window<UI_Mail>("UI_Mail"))
+            mails->ConnectToServer_GetMailList();
+    });
 }

@@ -27,6 +27,7 @@ public:
     Ref<TextInput> PasswordInputField, ConfirmInputField;
 
     void Init() override;
+    Task Show() override;                         // empty
     static bool Checking(const std::string &str); // letters and digits, exactly so many
 
 private:

@@ -1,7 +1,6 @@
 #include "settings/rules_help.h"
 
 #include "foundation/ui/tab.h"
-#include "foundation/ui/ui_mouse.h"
 #include "frontend/variant_popup.h"
 #include "table/playing.h"
 
@@ -16,11 +15,6 @@ void UI_InstructionPanel_v_By_Varn::Init() {
     FanListButton->clicked = Callback(this, &UI_InstructionPanel_v_By_Varn::FanListButton_onClick);
     MJ_WordsButton->clicked = Callback(this, &UI_InstructionPanel_v_By_Varn::MJ_WordsButton_onClick);
     UI_InstructionPanel::Init();
-}
-
-void UI_InstructionPanel_v_By_Varn::Refresh() {
-    UI_InstructionPanel::Refresh();
-    UI_Instruction->RePositionMouse(UI_Mouse::cursor()); // the list may not be what has the focus
 }
 
 void UI_InstructionPanel_v_By_Varn::FanListButton_onClick() {
@@ -48,7 +42,6 @@ void UI_InstructionPanel_v_By_Varn::ButtonRefresh(const Ref<Button> &chosen) {
 
 void UI_Instruction_v_By_Varn::Init() {
     Instruction_MJTypePopUpList->changed = Callback(this, &UI_Instruction_v_By_Varn::onPopUpListValueChange);
-    InstructionPanel->UI_Instruction = this;
     InstructionPanel->Init();
     SetUpButtonLink(FocusRows({ToList(BackButton, InstructionPanel->FanListButton, InstructionPanel->MJ_WordsButton, Instruction_MJTypePopUpList)}));
     UI_Control::Init();

@@ -6,16 +6,12 @@
 #include "table/scene_parts.h"
 #include "table/tiles/ui_instruction_panel.h"
 
-class UI_Instruction_v_By_Varn;
-
 class UI_InstructionPanel_v_By_Varn : public UI_InstructionPanel {
 public:
-    Ref<UI_Instruction_v_By_Varn> UI_Instruction; // the window that holds it
     Ref<Button> FanListButton, MJ_WordsButton; // the tabs
     MJ_TYPE mj_type_forinstuction = MJ_TYPE::Korvane; // the variant behind the first one
 
     void Init() override;
-    void Refresh() override;
     void FanListButton_onClick();
     void FanList_onClick_ForDropDownTable(MJ_TYPE mj_type);
     void MJ_WordsButton_onClick();

@@ -15,6 +15,7 @@ SCENE_FIELDS(UI_BUGReport_Panel, Button_Cancel, Button_InputCode, BUGReportLabel
 
 void UI_BUGReport_Panel::onCreate() {
     BUGReportLabelField->changed = Callback(this, &UI_BUGReport_Panel::onChange);
+    linkFields(Button_InputCode);
     Button_Cancel->clicked = Callback(this, &UI_BUGReport_Panel::leave);
     Button_InputCode->clicked = Callback(this, &UI_BUGReport_Panel::Button_InputCode_OnClick);
     SetUpButtonLink(FocusRows({ToList(BUGReportLabelField), ToList(Button_Cancel, Button_InputCode)}));
@@ -42,7 +43,7 @@ bool UI_BUGReport_Panel::NameChecking(const std::string &statement) {
 void UI_BUGReport_Panel::Button_InputCode_OnClick() {
     const std::string &statement = BUGReportLabelField->value();
     if (statement.empty() || !NameChecking(statement))
-        return tell(sentence("Message_Box_BUGReport_Info_Title"), sentence(statement.empty() ? "Report.Missing" : "Report.Refused"));
+        return refuse(BUGReportLabelField, sentence("Message_Box_BUGReport_Info_Title"), sentence(statement.empty() ? "Report.Missing" : "Report.Refused"));
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_BUG_Report_(record_, StringExtension::UTF8Encode(statement), lv, mj_type)},
                                                   ServerCallback(this, &UI_BUGReport_Panel::BUGReport_CallBack));
 }

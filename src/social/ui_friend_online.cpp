@@ -53,7 +53,7 @@ void UI_Friend_Online::typeNumber(UI_RoomCode_Input::Joins joins) {
 void UI_RoomCode_Input::Init() {
     RoomCodeInput_Field->validation = TextInput::Validation::Integer;
     RoomCodeInput_Field->changed = Callback(this, &UI_RoomCode_Input::onChange);
-    RoomCodeInput_Field->submitted = Callback(this, &UI_RoomCode_Input::Button_InputCode_onClick);
+    linkFields(Button_InputCode);
     RoomCodeInput_Field->setValue("");
     Button_Cancel->clicked = Callback(this, &UI_RoomCode_Input::Button_Cancel_onClick);
     Button_InputCode->clicked = Callback(this, &UI_RoomCode_Input::Button_InputCode_onClick);
@@ -86,7 +86,7 @@ void UI_RoomCode_Input::Button_Cancel_onClick() {
 
 void UI_RoomCode_Input::Button_InputCode_onClick() {
     if (!NameChecking(roomcode))
-        return tell(sentence("Friends.WrongNumber"));
+        return refuse(RoomCodeInput_Field, sentence("Friends.WrongNumber"));
     const int room = StringExtension::ToInt32(roomcode, 0);
     const auto call = friend_or_table == Joins::AsTable ? ConnectionCalls::ConnectServer_TableJoinRoom_(room) : ConnectionCalls::ConnectServer_FriendJoinRoom_(room);
     ConnectionManager::Share->SetConnectionMethod({call}, ServerCallback(this, &UI_RoomCode_Input::joined));
@@ -95,7 +95,7 @@ void UI_RoomCode_Input::Button_InputCode_onClick() {
 void UI_RoomCode_Input::joined(bool success) {
     const auto room = PlayerData::Share->db_ply_friendroom_;
     if (!success || !room)
-        return;
+        return typeAtOnce(RoomCodeInput_Field);
     FriendRoom_CommonVaiable::lobby_number = room->FRD_TABLE_CODE;
     FriendRoom_CommonVaiable::host_port = room->FRD_PORT_1;
     FriendRoom_CommonVaiable::lobby_gameplay_mjtype = room->FRD_MJTYPE;

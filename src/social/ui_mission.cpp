@@ -82,8 +82,8 @@ void UI_Mission::onItemClick(UIDisplayItem *, std::any item) {
 }
 
 void UI_Mission::CallBack(bool success) {
-    if (success && !tellReceived(Callback(this, &UI_Mission::Refresh)))
-        Refresh();
+    if (success && !tellReceived(Callback(this, &UI_Mission::RefreshInPlace)))
+        RefreshInPlace();
 }
 
 // --- The social network.

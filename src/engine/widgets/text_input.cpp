@@ -258,7 +258,9 @@ void TextInput::takeKeys(const Input &input) {
     if (cuts && !hidden)
         eraseSelected();
     const bool confirms = std::ranges::any_of(kConfirmKeys, [&](KeyCode key) { return key != KeyCode::Space && input.wentDown(key); });
-    if (selected_ && confirms && clickedIn_ != World::current().time().frame) {
+    if (!selected_ || clickedIn_ == World::current().time().frame)
+        return;
+    if (confirms) {
         setSelected(false);
         submitted();
     } else if (input.wentDown(KeyCode::Escape) || (!wraps() && input.verticalWentDown() != 0)) {

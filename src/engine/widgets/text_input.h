@@ -82,7 +82,7 @@ private:
     std::size_t caret_ = 0, anchor_ = 0; // bytes; the selected part lies between them
     std::size_t first_ = 0;              // the first character in view
     bool selected_ = false, telling_ = false, ready_ = false;
-    std::uint64_t clickedIn_ = 0; // the frame: the key that opens it does not end typing too
+    std::uint64_t clickedIn_ = 0; // the frame: the key that leads here does not end typing too
     double blink_ = 0, untilRepeat_ = 0;
 };
 

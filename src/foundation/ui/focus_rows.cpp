@@ -79,10 +79,12 @@ bool FocusRows::focus(int index) {
 }
 
 bool FocusRows::focus(const SceneObject *object) {
-    if (const Row *current = row())
-        for (std::size_t i = 0; i < current->size(); ++i)
-            if ((*current)[i].get() == object)
-                return focus(static_cast<int>(i));
+    for (std::size_t row = 0; object && row < rows_.size(); ++row)
+        if (const auto found = std::ranges::find(rows_[row], object, &Ref<SceneObject>::get); found != rows_[row].end()) {
+            row_ = static_cast<int>(row);
+            item_ = static_cast<int>(found - rows_[row].begin());
+            return true;
+        }
     return false;
 }
 
@@ -90,5 +92,4 @@ void FocusRows::replaceRow(const SceneObject &holding, Row with) {
     const auto holds = [&](const Row &row) { return std::ranges::find(row, &holding, &Ref<SceneObject>::get) != row.end(); };
     if (const auto found = std::ranges::find_if(rows_, holds); found != rows_.end())
         *found = std::move(with);
-    toStart();
 }

@@ -29,8 +29,8 @@ public:
     bool moveRow(int by);
     bool moveItem(int by);
     bool takes(KeyCode key); // an arrow, which moves the focus as far as there is something
-    bool focus(const SceneObject *object); // one of the current row
-    bool focus(int index);
+    bool focus(const SceneObject *object);                 // false when it is in no row
+    bool focus(int index);                                 // within the row
     void replaceRow(const SceneObject &holding, Row with); // the row that holds this object
 
 private:

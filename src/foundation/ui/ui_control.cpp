@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "engine/widgets/collider.h"
 #include "engine/widgets/scroll_bar.h"
+#include "engine/widgets/text_input.h"
 #include "foundation/core/text_form.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
@@ -45,8 +46,7 @@ void UI_Control::play(bool forward) {
 Task UI_Control::Show() {
     play(true);
     co_await WaitForTweenComplete();
-    if (UI_Config::IsTV)
-        RePositionMouse(UI_Mouse::cursor());
+    showFocus();
     co_await nextFrame();
 }
 
@@ -183,6 +183,19 @@ bool UI_Control::innerTakes(KeyCode key, SceneObject *cursor) {
     return true;
 }
 
+void UI_Control::SetUpButtonLink(FocusRows rows) {
+    rows.focus(ButtonLink.current());
+    ButtonLink = std::move(rows);
+}
+
+// Over a table without a window there is only this one.
+void UI_Control::showFocus() {
+    if (WindowRoot *root = WindowRoots::current(); root && root->hasFront())
+        root->showFocus();
+    else if (UI_Config::IsTV)
+        RePositionMouse(UI_Mouse::cursor());
+}
+
 void UI_Control::InitMouse(SceneObject *cursor) {
     inInner_ = false;
     InitButtonLink();
@@ -192,7 +205,7 @@ void UI_Control::InitMouse(SceneObject *cursor) {
 void UI_Control::RePositionMouse(SceneObject *cursor) {
     if (inInner_ && innerIsOpen())
         return inner_->RePositionMouse(cursor);
-    ButtonLink.settle();
+    settleFocus();
     if (openBox())
         return; // it has the pointer, and asks for this when it closes
     const SceneObject *focused = ButtonLink.current();
@@ -227,12 +240,37 @@ void UI_Control::confirm(SceneObject &focused) {
 void UI_Control::InputHandle(KeyCode key, SceneObject *cursor) {
     if (innerTakes(key, cursor))
         return;
-    ButtonLink.settle();
+    settleFocus();
     SceneObject *focused = ButtonLink.current();
     if (focused && key == KeyCode::KeypadEnter)
         return confirm(*focused);
     if (key == KeyCode::KeypadEnter || (focused && controlTakes(*focused, key)))
         return;
-    if (ButtonLink.takes(key) && cursor)
+    if (ButtonLink.takes(key))
         RePositionMouse(cursor);
+}
+
+// --- Fields.
+
+void UI_Control::linkFields(const Ref<Button> &sends) {
+    const std::vector<TextInput *> fields = object().componentsBelow<TextInput>(true);
+    for (std::size_t i = 0; i + 1 < fields.size(); ++i)
+        fields[i]->submitted = Callback(this, &UI_Control::typeIn, Ref<TextInput>(fields[i + 1]));
+    fields.back()->submitted = Callback(this, [sends] { confirm(sends->object()); });
+}
+
+void UI_Control::refuse(const Ref<TextInput> &field, const std::string &title, const std::string &text) {
+    tell(title, text, Callback(this, &UI_Control::typeAtOnce, field));
+}
+
+void UI_Control::typeAtOnce(Ref<TextInput> field) {
+    if (TextInput::typesAtOnce())
+        typeIn(field);
+}
+
+// The focus comes along: the arrows go on from there.
+void UI_Control::typeIn(Ref<TextInput> field) {
+    if (ButtonLink.focus(&field->object()))
+        showFocus();
+    field->object().click();
 }

@@ -1,7 +1,7 @@
 // UI_Control: the base of every window. Its scene's root calls Init once; a window opens with Open, which starts its
 // Show task, and is closed by asking BeforeClose, where it may refuse, and then Close. A window whose object has a
-// position tween slides in and out; on its way out it takes no press. It also carries the rows through which a TV remote moves the focus; a slider, an input
-// or a choice list in them answers the remote by itself.
+// position tween slides in and out; on its way out it takes no press. It also carries the rows through which a TV remote
+// moves the focus; a slider, an input or a choice list in them answers the remote by itself.
 //
 //     void UI_Shop::Init() {
 //         News->clicked = Callback([] { open("UI_NewsPanel"); });
@@ -10,6 +10,9 @@
 //     }
 //
 // A BackButton in its layout leads back by itself; Init may link it to another place.
+//
+// Where something is typed, linkFields leads Return from field to field and to the button that sends it; refuse says what
+// is wrong with it, and then the field has the cursor again.
 //
 // A window may have windows within it, such as the lists behind its tabs: OpenInner shows one in the place of the one
 // before, and the remote gets from the last row into it and from its first one back.
@@ -22,6 +25,8 @@
 #include <memory>
 #include <string_view>
 #include <vector>
+
+class TextInput;
 
 // Made by whoever closes a window; the window clears it to stay open.
 struct UICloseEventState {
@@ -69,10 +74,18 @@ public:
     virtual void MoveMouse(SceneObject *cursor, SceneObject *target);
     void InitButtonLink() { ButtonLink.toStart(); }
 
+    // Puts the cursor into the field where typing may begin without a press on it.
+    void typeAtOnce(Ref<TextInput> field);
+
     const FocusRows &focus() const { return ButtonLink; }
 
 protected:
-    virtual void SetUpButtonLink(FocusRows rows) { ButtonLink = std::move(rows); }
+    // What has the focus keeps it in the new rows.
+    virtual void SetUpButtonLink(FocusRows rows);
+    // Before a key, and before the pointer is put there: what has the focus must be in sight.
+    virtual void settleFocus() { ButtonLink.settle(); }
+    // After a change here: the focus may be in another window, or in one around this one.
+    void showFocus();
     // One focus row out of components that may be missing.
     template <class... Items>
     static FocusRows::Row ToList(const Items &...items) {
@@ -80,6 +93,10 @@ protected:
         (append(row, items), ...);
         return row;
     }
+
+    void linkFields(const Ref<Button> &sends);
+    void refuse(const Ref<TextInput> &field, const std::string &title, const std::string &text);
+    void refuse(const Ref<TextInput> &field, const std::string &text) { refuse(field, "", text); }
 
     // Whether the inner window has taken the key, or the key has led into it or out of it.
     bool innerTakes(KeyCode key, SceneObject *cursor);
@@ -112,6 +129,7 @@ private:
     bool innerIsOpen() const { return inner_ && inner_->object().active(); }
     static bool controlTakes(SceneObject &focused, KeyCode key);
     static void confirm(SceneObject &focused);
+    void typeIn(Ref<TextInput> field);
 
     Ref<UI_Control> inner_;
     bool inInner_ = false; // it has the focus

@@ -66,7 +66,7 @@ void UI_DragPanel::ReSetUI() {
     show(LeftButton, false);
     show(RightButton, itemLimit > 0);
     current_x = 0;
-    Tween = dragged_ = settles_ = false;
+    Tween = moved_ = settles_ = false;
     DragView->setActive(true);
 }
 
@@ -101,7 +101,7 @@ void UI_DragPanel::onFrame() {
     if (itemLimit <= 0 || !view)
         return;
     if (view->isDragging()) {
-        dragged_ = settles_ = true;
+        moved_ = settles_ = true;
         if (std::exchange(Tween, false)) // the finger has the row
             ++stepNumber_;
         OnScrollViewMove(0);
@@ -119,6 +119,7 @@ void UI_DragPanel::comeToRest() {
     }
     settles_ = false;
     followPointer(UI_Mouse::cursor());
+    showFocus();
 }
 
 void UI_DragPanel::OnScrollViewMove(float move) {
@@ -131,8 +132,10 @@ void UI_DragPanel::OnScrollViewMove(float move) {
 }
 
 void UI_DragPanel::step(int by) {
-    if (ChangePoistion(stepX * static_cast<float>(GetTargetItem(by)), kStepSeconds))
-        OnScrollViewMove(static_cast<float>(by));
+    if (!ChangePoistion(stepX * static_cast<float>(GetTargetItem(by)), kStepSeconds))
+        return;
+    moved_ = true;
+    OnScrollViewMove(static_cast<float>(by));
 }
 
 void UI_DragPanel::LeftButton_Onlick() {
@@ -182,13 +185,14 @@ int UI_DragPanel::focusedItem() const {
     return found == ButtonList.end() ? -1 : static_cast<int>(found - ButtonList.begin());
 }
 
-void UI_DragPanel::focusItem(int item, SceneObject *cursor) {
-    ButtonLink.focus(&ButtonList[static_cast<std::size_t>(item)]->object());
-    RePositionMouse(cursor);
+void UI_DragPanel::settleFocus() {
+    UI_Control::settleFocus();
+    if (const int item = focusedItem(); item >= 0 && !isInView(item) && !Tween)
+        ButtonLink.focus(&ButtonList[static_cast<std::size_t>(CurrentItem())]->object());
 }
 
-// A finger has moved the row under the pointer: the focus is what it stands on now.
-void UI_DragPanel::followPointer(SceneObject *cursor) {
+// The row has moved under the pointer: the focus is what it stands on now.
+void UI_DragPanel::followPointer(const SceneObject *cursor) {
     if (!cursor || focusedItem() < 0)
         return;
     const auto distance = [&](int item) {
@@ -197,14 +201,26 @@ void UI_DragPanel::followPointer(SceneObject *cursor) {
     int nearest = CurrentItem();
     while (isInView(nearest + 1) && nearest + 1 < totalItem && distance(nearest + 1) < distance(nearest))
         ++nearest;
-    focusItem(nearest, cursor);
+    ButtonLink.focus(&ButtonList[static_cast<std::size_t>(nearest)]->object());
+}
+
+// The row is entered where the last step left it.
+void UI_DragPanel::toLastStep(SceneObject *cursor) {
+    if (focusedItem() >= 0 && currentblistitem_ && ButtonLink.focus(currentblistitem_))
+        RePositionMouse(cursor);
+}
+
+void UI_DragPanel::InitMouse(SceneObject *cursor) {
+    UI_Control::InitMouse(cursor);
+    toLastStep(cursor);
 }
 
 void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
     if (Tween || settles_)
         return;
-    if (std::exchange(dragged_, false))
+    if (std::exchange(moved_, false))
         followPointer(cursor);
+    settleFocus();
     if (key == KeyCode::UpArrow || key == KeyCode::DownArrow)
         changeRow(key, cursor);
     else if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow)
@@ -213,23 +229,16 @@ void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
         UI_Control::InputHandle(key, cursor);
 }
 
-// Another row takes the focus at the item where it was left.
 void UI_DragPanel::changeRow(KeyCode key, SceneObject *cursor) {
     const FocusRows::Row *before = ButtonLink.row();
     UI_Control::InputHandle(key, cursor);
-    if (ButtonLink.row() != before && currentblistitem_ && ButtonLink.focus(currentblistitem_))
-        RePositionMouse(cursor);
-    if (const int item = focusedItem(); item >= 0 && !isInView(item))
-        focusItem(CurrentItem(), cursor);
+    if (ButtonLink.row() != before)
+        toLastStep(cursor);
 }
 
 void UI_DragPanel::stepInRow(KeyCode key, SceneObject *cursor) {
     const bool right = key == KeyCode::RightArrow;
     const int item = focusedItem(), first = CurrentItem(), last = first + visableItemCount - 1;
-    if (item >= 0 && !isInView(item)) { // a finger has moved it out of view
-        focusItem(first, cursor);
-        return;
-    }
     const bool atEdgeOfView = item >= 0 && (right ? item == last : item == first && first > 0);
     if (!atEdgeOfView) {
         UI_Control::InputHandle(key, cursor);

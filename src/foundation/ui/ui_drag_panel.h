@@ -13,6 +13,7 @@ public:
 
     Task Show() override;
     Task Hide() override;
+    void InitMouse(SceneObject *cursor) override;
     void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
     void onFrame() override;
 
@@ -25,6 +26,7 @@ protected:
     void LeftButton_Onlick();
     void RightButton_Onlick();
     bool ChangePoistion(float x, float time); // false while a step runs
+    void settleFocus() override;
 
     bool Tween = false;
     float stepX = 0;
@@ -34,8 +36,8 @@ private:
     float CurrentItemf() const;
     int focusedItem() const; // -1: something else
     bool isInView(int item) const { return item >= CurrentItem() && item < CurrentItem() + visableItemCount; }
-    void focusItem(int item, SceneObject *cursor);
-    void followPointer(SceneObject *cursor);
+    void followPointer(const SceneObject *cursor);
+    void toLastStep(SceneObject *cursor);
     void comeToRest();
     void changeRow(KeyCode key, SceneObject *cursor);
     void stepInRow(KeyCode key, SceneObject *cursor);
@@ -51,7 +53,7 @@ private:
     bool startTaken_ = false;
     Ref<SceneObject> currentblistitem_; // focused by the last remote step
     float current_x = -1;
-    bool dragged_ = false; // since the last key
+    bool moved_ = false;   // under the pointer, since the last key
     bool settles_ = false; // a finger has moved it, and it has not come to rest yet
     int stepNumber_ = 0; // a reset ends the step under way
 };

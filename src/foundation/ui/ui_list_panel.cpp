@@ -1,19 +1,12 @@
 #include "foundation/ui/ui_list_panel.h"
 
 #include "foundation/core/alt_debug.h"
-#include "foundation/ui/ui_mouse.h"
 
 #include <algorithm>
 #include <cmath>
 #include <iterator>
 
 SCENE_FIELDS(UI_ListPanel, InfiniteScrollView)
-
-Task UI_ListPanel::Show() {
-    currentindex = currentpage = perindex = 0;
-    shownLines_ = 0;
-    co_await UI_Control::Show();
-}
 
 Task UI_ListPanel::Hide() {
     if (count() > 0) // the next visit starts without this one's entries
@@ -25,15 +18,27 @@ Task UI_ListPanel::Hide() {
 
 void UI_ListPanel::Refresh() {
     UIInfiniteScrollView &list = *InfiniteScrollView;
+    const Ref<SceneObject> former = count() > 0 ? &list.VirtualItems.front()->object() : nullptr;
+    const int place = InListLayer() ? focusedEntry() - pageStart() : -1;
     list.ClearAll();
     list.PrepareVirtualItems(static_cast<int>(DataList.size()));
     for (std::size_t i = 0; i < list.VirtualItems.size(); ++i)
         list.VirtualItems[i]->Bind(DataList[i]);
     list.Refresh();
-    currentindex = currentpage = perindex = 0;
     const int page = list.GetRowCount();
     totalpage = (count() + page - 1) / page;
-    shownLines_ = list.scrolledLines();
+    settledStart_ = 0;
+    if (former)
+        ButtonLink.replaceRow(*former, ToSceneObjectList(list.VirtualItems));
+    if (place >= 0)
+        ButtonLink.focus(std::min(place, count() - 1));
+}
+
+void UI_ListPanel::RefreshInPlace() {
+    const float lines = InfiniteScrollView->scrolledLines();
+    Refresh();
+    InfiniteScrollView->MovePanel(0, lines * static_cast<float>(InfiniteScrollView->ItemOuterHeight));
+    showFocus();
 }
 
 FocusRows::Row UI_ListPanel::ToSceneObjectList(const std::vector<Ref<UIVirtualItem>> &items) {
@@ -48,7 +53,7 @@ void UI_ListPanel::SetUpListLink(FocusRows::Row back, std::vector<FocusRows::Row
     std::move(further.begin(), further.end(), std::back_inserter(rows));
     std::erase_if(rows, [](const auto &row) { return row.empty(); });
     SetUpButtonLink(FocusRows(std::move(rows)));
-    RePositionMouse(UI_Mouse::cursor());
+    showFocus();
 }
 
 bool UI_ListPanel::InListLayer() const {
@@ -57,7 +62,7 @@ bool UI_ListPanel::InListLayer() const {
 }
 
 bool UI_ListPanel::ListLayerBottom() const {
-    return currentindex + 1 == InfiniteScrollView->GetRowCount() || pageStart() + currentindex + 1 == count();
+    return focusedEntry() + 1 == pageEnd();
 }
 
 bool UI_ListPanel::HasNextLayer() const {
@@ -65,7 +70,44 @@ bool UI_ListPanel::HasNextLayer() const {
 }
 
 bool UI_ListPanel::HasPreLayer() const {
-    return UI_Control::HasPreLayer() || (InListLayer() && currentindex > 0);
+    return UI_Control::HasPreLayer() || (InListLayer() && focusedEntry() > pageStart());
+}
+
+int UI_ListPanel::lastStart() const {
+    const int columns = InfiniteScrollView->ColumnCount;
+    return std::max(0, (count() + columns - 1) / columns * columns - InfiniteScrollView->GetRowCount());
+}
+
+int UI_ListPanel::pageStart() const {
+    const UIInfiniteScrollView &list = *InfiniteScrollView;
+    return std::clamp(static_cast<int>(std::lround(list.scrolledLines())) * list.ColumnCount, 0, lastStart());
+}
+
+int UI_ListPanel::pageEnd() const {
+    return std::min(pageStart() + InfiniteScrollView->GetRowCount(), count());
+}
+
+// What the pointer is on, also when a wheel or finger has moved the list under it.
+int UI_ListPanel::focusedEntry() const {
+    return std::clamp(ButtonLink.index() + pageStart() - settledStart_, pageStart(), pageEnd() - 1);
+}
+
+// A page begins with a whole entry.
+void UI_ListPanel::settleFocus() {
+    if (!InListLayer())
+        UI_Control::settleFocus();
+    if (count() == 0)
+        return;
+    if (InListLayer())
+        ButtonLink.focus(focusedEntry());
+    settledStart_ = pageStart();
+    constexpr float kNearly = 0.1f;
+    if (const float lines = InfiniteScrollView->scrolledLines(); std::abs(lines - std::round(lines)) > kNearly)
+        showFrom(settledStart_);
+}
+
+void UI_ListPanel::showFrom(int index) {
+    InfiniteScrollView->Navigate_Vertical(InfiniteScrollView->VirtualItems[static_cast<std::size_t>(index)]->object());
 }
 
 void UI_ListPanel::focusEntry(int index, SceneObject *cursor) {
@@ -82,78 +124,27 @@ void UI_ListPanel::clickEntry(const SceneObject &entry) {
             button->click();
 }
 
-// A finger has scrolled the list under the pointer: the page is what it shows now, and the focus what the pointer is on.
-void UI_ListPanel::followView(SceneObject *cursor) {
-    constexpr float kNearly = 0.1f;
-    UIInfiniteScrollView &list = *InfiniteScrollView;
-    if (count() == 0 || std::abs(list.scrolledLines() - shownLines_) < kNearly)
-        return;
-    const int page = list.GetRowCount(), columns = list.ColumnCount;
-    const int last = std::max(0, (count() + columns - 1) / columns * columns - page);
-    int first = std::clamp(static_cast<int>(std::lround(list.scrolledLines())) * columns, 0, last);
-    currentpage = (first + page - 1) / page;
-    if (currentpage + 1 >= totalpage)
-        first = last;
-    perindex = first - currentpage * page;
-    list.Navigate_Vertical(list.VirtualItems[static_cast<std::size_t>(first)]->object());
-    shownLines_ = list.scrolledLines();
-    if (InListLayer())
-        focusEntry(std::min(first + currentindex, count() - 1), cursor);
-}
-
 void UI_ListPanel::InputHandle(KeyCode key, SceneObject *cursor) {
-    followView(cursor);
-    const int page = InfiniteScrollView->GetRowCount();
-    const SceneObject *focused = ButtonLink.current();
-    if (key == KeyCode::KeypadEnter && focused && focused->component<UIVirtualItem>()) {
-        clickEntry(*focused);
-        return;
-    }
-    const bool vertical = key == KeyCode::UpArrow || key == KeyCode::DownArrow;
-    if (!InListLayer()) {
+    settleFocus();
+    if (!InListLayer() || (key == KeyCode::UpArrow && focusedEntry() == pageStart()) || (key == KeyCode::DownArrow && ListLayerBottom()))
         UI_Control::InputHandle(key, cursor);
-        if (!vertical)
-            return;
-        currentindex = 0;
-        if (InListLayer())
-            focusEntry(pageStart(), cursor);
-        return;
-    }
-    if (!vertical) {
-        if (key == KeyCode::RightArrow || key == KeyCode::LeftArrow)
-            turnPage(key == KeyCode::RightArrow ? 1 : -1, cursor);
-        return;
-    }
-    const bool leaves = key == KeyCode::UpArrow ? currentindex == 0 : ListLayerBottom();
-    if (leaves) {
-        UI_Control::InputHandle(key, cursor);
-        return;
-    }
-    const int next = key == KeyCode::UpArrow ? currentindex - 1 : std::min(currentindex + 1, page - 1);
-    if (pageStart() + next >= count())
-        return;
-    currentindex = next;
-    focusEntry(pageStart() + currentindex, cursor);
+    else if (key == KeyCode::KeypadEnter)
+        clickEntry(*ButtonLink.current());
+    else if (key == KeyCode::UpArrow || key == KeyCode::DownArrow)
+        focusEntry(focusedEntry() + (key == KeyCode::DownArrow ? 1 : -1), cursor);
+    else if (key == KeyCode::RightArrow || key == KeyCode::LeftArrow)
+        turnPage(key == KeyCode::RightArrow ? 1 : -1, cursor);
 }
 
 void UI_ListPanel::turnPage(int by, SceneObject *cursor) {
-    if (by > 0 ? currentpage + 1 >= totalpage : currentpage == 0)
+    const int start = std::clamp(pageStart() + by * InfiniteScrollView->GetRowCount(), 0, lastStart());
+    if (start == pageStart())
         return;
-    const int page = InfiniteScrollView->GetRowCount(), rest = count() % page;
-    currentindex = 0;
-    currentpage += by;
-    // The last page shows the last entries, and the pages before it keep that shift until the first one.
-    if (by > 0 && currentpage + 1 == totalpage)
-        perindex = rest != 0 ? rest - page : 0;
-    else if (by < 0 && currentpage == 0)
-        perindex = 0;
     if (by > 0)
-        AltDebug::Debug::Log("listindex:: ", pageStart());
-    InfiniteScrollView->MovePanel(0, InfiniteScrollView->GetPanelHight() * static_cast<float>(by));
-    shownLines_ = InfiniteScrollView->scrolledLines();
-    InfiniteScrollView->object().setActive(false);
-    InfiniteScrollView->object().setActive(true);
-    focusEntry(pageStart(), cursor);
+        AltDebug::Debug::Log("listindex:: ", start);
+    showFrom(start);
+    settledStart_ = start;
+    focusEntry(start, cursor);
 }
 
 void ListRow::onCreate() {

@@ -1,5 +1,5 @@
 // UI_ListPanel: the base of windows that show a long list. By touch the list is dragged; with a remote it is read
-// page by page: up and down move within the page, left and right turn pages.
+// page by page: up and down move within the page, left and right turn pages. A page is what the view shows, whoever moved it.
 #pragma once
 
 #include "foundation/ui/infinite_scroll_view.h"
@@ -12,7 +12,6 @@ class UI_ListPanel : public UI_Control {
 public:
     Ref<UIInfiniteScrollView> InfiniteScrollView;
 
-    Task Show() override;
     Task Hide() override;
     bool HasNextLayer() const override;
     bool HasPreLayer() const override;
@@ -21,13 +20,13 @@ public:
     virtual void onItemClick(UIDisplayItem *icon, std::any data) { (void)icon, (void)data; }
     // Shows DataList from its start. A window fills the list, calls this, and then sets its focus rows.
     virtual void Refresh();
+    void RefreshInPlace(); // after a change to one entry: the player stays where he was
 
 protected:
     std::vector<std::any> DataList;
-    int currentindex = 0; // of the focus within the page
-    int currentpage = 0, totalpage = 0;
-    int perindex = 0; // moves the pages so that the last one is full, or to where a finger left the list
+    int totalpage = 0;
 
+    void settleFocus() override;
     static FocusRows::Row ToSceneObjectList(const std::vector<Ref<UIVirtualItem>> &items);
     bool InListLayer() const;
     bool ListLayerBottom() const;
@@ -36,13 +35,16 @@ protected:
 
 private:
     int count() const { return static_cast<int>(InfiniteScrollView->VirtualItems.size()); }
-    int pageStart() const { return currentpage * InfiniteScrollView->GetRowCount() + perindex; }
+    int lastStart() const; // of a page: the last one is full
+    int pageStart() const; // the first entry in view
+    int pageEnd() const;
+    int focusedEntry() const;
     void focusEntry(int index, SceneObject *cursor);
     void turnPage(int by, SceneObject *cursor);
-    void followView(SceneObject *cursor);
+    void showFrom(int index);
     void clickEntry(const SceneObject &entry);
 
-    float shownLines_ = 0; // scrolled when the page was set
+    int settledStart_ = 0; // the first entry in view when the focus was set
 };
 
 // A row that is a button: a press on it reaches the window's onItemClick, with the row's record.

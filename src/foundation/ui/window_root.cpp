@@ -114,11 +114,9 @@ UI_Control *WindowRoot::CurrentControl_() const {
 void WindowRoot::present(UI_Control &control) {
     presentedIn_ = World::current().time().frame;
     control.Open();
-    if (UI_Config::IsTV)
-        control.InitMouse(UI_Mouse::cursor());
-    const std::vector<TextInput *> fields = control.object().componentsBelow<TextInput>();
-    if (fields.size() == 1 && TextInput::typesAtOnce())
-        fields.front()->object().click();
+    control.InitMouse(UI_Mouse::cursor()); // the first key shows it there
+    if (const std::vector<TextInput *> fields = control.object().componentsBelow<TextInput>(); !fields.empty())
+        control.typeAtOnce(fields.front());
 }
 
 void WindowRoot::SwitchWindow(UI_Control &control) {
@@ -229,7 +227,7 @@ void WindowRoot::onFrame() {
 void WindowRoot::showFocus() {
     UI_Control *front = InmenuLayer ? menuBar() : CurrentControl_();
     if (front && UI_Config::IsTV)
-        front->InitMouse(UI_Mouse::cursor()); // where it begins for whoever came by keys
+        front->RePositionMouse(UI_Mouse::cursor());
 }
 
 void WindowRoot::InputHandle(KeyCode key, SceneObject *cursor) {

@@ -51,7 +51,7 @@ public:
     void leave(UI_Control &window); // its own way back
     // Where the ways back end: over a table at the table itself, without a window.
     virtual void goHome() { closeFront(); }
-    void showFocus(); // puts the pointer on what has the remote's focus
+    void showFocus(); // puts the pointer on what has the remote's focus, wherever it was left
 
     void onFrame() override;
 

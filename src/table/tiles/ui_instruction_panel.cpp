@@ -31,7 +31,7 @@ void UI_InstructionPanel::Refresh() {
 
 void UI_InstructionPanel::OnListDisplayChange() {
     if (DownButton)
-        DownButton->object().setActive(UI_Config::IsTV && totalpage != 0 && totalpage != currentpage);
+        DownButton->object().setActive(UI_Config::IsTV && totalpage != 0);
 }
 
 void UI_InstructionPanel::showList(const InstructionData::ByLanguage &lists, const char *unit) {

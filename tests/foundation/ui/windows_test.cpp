@@ -75,6 +75,16 @@ TEST_P(List, isReadPageByPageWithARemote) {
     EXPECT_EQ(list.firstInView(), "VirtualItem8");
     list.InputHandle(KeyCode::RightArrow);
     EXPECT_EQ(list.focused(), "VirtualItem13");
+    // Wherever it was left, the last page is the list's end.
+    for (const float way : {80.0f, 200.0f, 330.0f}) {
+        list.fill(23);
+        player.drag({0, -150}, {0, way - 150});
+        player.wait(1);
+        for (int page = 0; page < 5; ++page)
+            list.InputHandle(KeyCode::RightArrow);
+        EXPECT_EQ(list.focused(), "VirtualItem18") << way;
+        EXPECT_EQ(list.firstInView(), "VirtualItem18") << way;
+    }
 }
 
 class Carousel : public UI_DragPanel {
@@ -115,7 +125,8 @@ TEST(Carousel, movesByOneItemAndStartsAnew) {
     player.wait(0.6);
     EXPECT_EQ(shop.state(), "<1>");
     shop.InitMouse(nullptr);
-    for (int i = 0; i < 4; ++i) {
+    EXPECT_EQ(shop.focus().current()->name(), "item1") << "the first one has left the view";
+    for (int i = 0; i < 3; ++i) {
         shop.InputHandle(KeyCode::RightArrow);
         player.wait(0.6);
     }
@@ -137,13 +148,12 @@ TEST(Carousel, movesByOneItemAndStartsAnew) {
     player.wait(1);
     EXPECT_EQ(shop.state(), "<3 ");
     shop.InputHandle(KeyCode::RightArrow);
-    EXPECT_EQ(shop.focus().current()->name(), "item3");
+    EXPECT_EQ(shop.focus().current()->name(), "item4");
     // What comes to stand under the remote's pointer is what it chooses.
     std::string chosen;
     player.get<Button>("item1").clicked = Callback([&] { chosen += "item1"; });
     SceneObject &pointer = SceneObject::create("pointer");
     shop.InitMouse(&pointer);
-    shop.InputHandle(KeyCode::RightArrow, &pointer);
     player.drag({-250, 0}, {150, 0});
     player.wait(1);
     EXPECT_EQ(shop.state(), "<1>");

@@ -8,6 +8,7 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/names.h"
+#include "foundation/core/shown_time.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/typed_text.h"
 #include "foundation/ui/message_boxes.h"
@@ -115,7 +116,7 @@ const char *UI_NamedTourment_Information_Panel::Cost::currency() const {
 std::string UI_NamedTourment_Information_Panel::information() const {
     const db_nametourment_activeevent &event = *active_event;
     const Cost fee = cost();
-    std::string lines = text("System_Tournament_Start_Time") + " : " + event.EVT_StartDate + "\n" + text("System_Tournament_End_Time") + " : " + event.EVT_CloseDate;
+    std::string lines = text("System_Tournament_Start_Time") + " : " + shownTime(dateOf(event.EVT_StartDate)) + "\n" + text("System_Tournament_End_Time") + " : " + shownTime(dateOf(event.EVT_CloseDate));
     if (const std::string variant = tournamentVariant(event); !variant.empty())
         lines += "\n" + text("System_Mahjong") + " : " + variant;
     if (fee.type == 1 || fee.type == 2)
@@ -222,6 +223,7 @@ void UI_NamedTourment_Information_Panel::SelfScoreButton_OnClick() {
 void UI_NameTourment_Input_Panel::Init() {
     NamedTourment_InputField->validation = TextInput::Validation::Alphanumeric;
     NamedTourment_InputField->changed = Callback([this] { cleanCode(*NamedTourment_InputField, NameLengthLimit); });
+    linkFields(Button_Enter);
     Button_Enter->clicked = Callback(this, &UI_NameTourment_Input_Panel::Button_InputCode_onClick);
     Button_Cancel->clicked = Callback([this] {
         leave();
@@ -234,15 +236,17 @@ void UI_NameTourment_Input_Panel::Init() {
 void UI_NameTourment_Input_Panel::Button_InputCode_onClick() {
     const std::string &code = NamedTourment_InputField->value();
     if (!mayBeCode(code, kShortest))
-        return tell(text("UI_NameTourment_CodeInput_Panel_WorngInput"));
+        return refuse(NamedTourment_InputField, text("UI_NameTourment_CodeInput_Panel_WorngInput"));
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_NameTourment_SerialCodeInputCheck_(event_id, code)},
                                                   ServerCallback(this, &UI_NameTourment_Input_Panel::SerialCodeSend_CallBack));
 }
 
 void UI_NameTourment_Input_Panel::SerialCodeSend_CallBack(bool success) {
+    if (!success)
+        return typeAtOnce(NamedTourment_InputField);
     UI_MainMenu &menu = *UI_MainMenu::Share;
     auto *page = menu.window<UI_NamedTourment_Information_Panel>("UI_NamedTourment_Information_Panel");
-    if (!success || !page)
+    if (!page)
         return;
     menu.SwitchWindow(*page);
     page->ShowMessageBox();
@@ -251,6 +255,7 @@ void UI_NameTourment_Input_Panel::SerialCodeSend_CallBack(bool success) {
 void UI_SpecialEvent_CodeInput::Init() {
     SpecialEvent_InputField->validation = TextInput::Validation::Alphanumeric;
     SpecialEvent_InputField->changed = Callback([this] { cleanCode(*SpecialEvent_InputField, NameLengthLimit); });
+    linkFields(Button_Enter);
     Button_Enter->clicked = Callback(this, &UI_SpecialEvent_CodeInput::ButtonEnter_OnClick);
     Button_Cancel->clicked = Callback([this] {
         leave();
@@ -264,13 +269,15 @@ void UI_SpecialEvent_CodeInput::ButtonEnter_OnClick() {
     const std::string &code = SpecialEvent_InputField->value();
     const auto event = PlayerData::Share->specialevent;
     if (!event || !mayBeCode(code, 1))
-        return tell(text("UI_NameTourment_CodeInput_Panel_WorngInput"));
+        return refuse(SpecialEvent_InputField, text("UI_NameTourment_CodeInput_Panel_WorngInput"));
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_CheckSpecialEventPlayerInvateCode_(event->GetEVTID(), code)},
                                                   ServerCallback(this, &UI_SpecialEvent_CodeInput::SpecialEvent_CallBack));
 }
 
 void UI_SpecialEvent_CodeInput::SpecialEvent_CallBack(bool success) {
-    if (auto *hub = UI_MainMenu::Share->window<UI_SingleOnlineGame>("UI_SingleOnlineGame"); hub && success)
+    if (!success)
+        return typeAtOnce(SpecialEvent_InputField);
+    if (auto *hub = UI_MainMenu::Share->window<UI_SingleOnlineGame>("UI_SingleOnlineGame"))
         hub->SpecialEvent_Handle();
 }
 
@@ -296,7 +303,7 @@ void TournamentRow::Refresh() {
     if (!event)
         return;
     Text->setText(tournamentName(*event));
-    Detail->setText(text("System_Tournament_End_Time") + " : " + event->EVT_CloseDate);
+    Detail->setText(text("System_Tournament_End_Time") + " : " + shownTime(dateOf(event->EVT_CloseDate)));
     Figure->setText(event->EVT_Mjtype == MJ_TYPE::ZUNGJUNG ? "" : tournamentVariant(*event));
 }
 

@@ -73,17 +73,19 @@ bool UI_MainMenu::maySwitch(UI_Control &control) {
     const auto profile = PlayerData::Share ? PlayerData::Share->PlayerInfo : nullptr;
     if (UI_Mission.get() == &control && profile && profile->TodayLoginCount > 1)
         CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::Mission);
-    if (UI_GameMenu) // the rules need all the room; whatever follows them has the bar again
-        UI_GameMenu->object().setActive(UI_Instruction.get() != &control);
-    showPlates(control);
+    showSurroundings(control);
     return true;
 }
 
-// The player's name and balances are seen whole or not at all: a window that lies over them would cut them in half.
-void UI_MainMenu::showPlates(const UI_Control &window) const {
-    Panel *plates = UI_PlayerInformation ? UI_PlayerInformation->component<Panel>() : nullptr;
-    if (const Panel *panel = window.component<Panel>(); panel && plates)
-        plates->setAlpha(panel->sortingOrder() > plates->sortingOrder() ? 0 : 1);
+// The player's name and balances and the bar are seen whole or not at all: a window that lies over them would cut them in
+// half.
+void UI_MainMenu::showSurroundings(const UI_Control &window) const {
+    const Panel *panel = window.component<Panel>(), *plates = UI_PlayerInformation ? UI_PlayerInformation->component<Panel>() : nullptr;
+    if (!panel || !plates)
+        return;
+    for (const Ref<UI_Control> &around : {UI_PlayerInformation, UI_GameMenu})
+        if (around)
+            around->component<Panel>()->setAlpha(panel->sortingOrder() > plates->sortingOrder() ? 0 : 1);
 }
 
 bool UI_MainMenu::reopens(UI_Control &control) {

@@ -54,7 +54,7 @@ protected:
 private:
     Task reportAtEase();
     Task showNotice();
-    void showPlates(const UI_Control &window) const;
+    void showSurroundings(const UI_Control &window) const;
     void linkButtons();
     bool mayPlay() const;
     void askToPlay();

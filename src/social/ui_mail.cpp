@@ -34,6 +34,10 @@ std::vector<std::int32_t> idsOf(bool (*fits)(const db_ply_mail &mail)) {
     return ids;
 }
 
+std::string timeLeft(int days) {
+    return days == 0 ? sentence("Mail.LastDay") : sentence("Mail.DaysLeft", {{"{N}", std::to_string(days)}});
+}
+
 } // namespace
 
 // --- The list.
@@ -93,9 +97,7 @@ void UI_Mail::Refresh() {
 
 void UI_Mail::RemoveMail(const db_ply_mail &mail) {
     PlayerData::Share->mails.remove(mail.MAL_ID);
-    const float lines = InfiniteScrollView->scrolledLines();
-    Refresh();
-    InfiniteScrollView->MovePanel(0, lines * static_cast<float>(InfiniteScrollView->ItemOuterHeight)); // where the player was
+    RefreshInPlace();
 }
 
 // --- Reading.
@@ -159,7 +161,7 @@ void UI_MailListItem::Refresh() {
         return;
     const int days = mail->GetDate();
     Text->setText(mail->TitleFinal);
-    Figure->setText(sentence("Mail.DaysLeft", {{"{N}", std::to_string(days)}}));
+    Figure->setText(timeLeft(days));
     Figure->setColor(days <= kSoon ? namedColor("redInk") : namedColor("fadedInk"));
     Seal->setSpriteName(mail->ReadStage == Unread ? "letter_sealed" : "letter_open");
 }
@@ -176,7 +178,7 @@ void UI_Mail_Content_Panel::Init() {
 void UI_Mail_Content_Panel::SetUp(UI_Mail &owner, std::shared_ptr<db_ply_mail> shown) {
     list_ = &owner;
     mail = std::move(shown);
-    Content_DaysNumber_label->setText(sentence("Mail.DaysLeft", {{"{N}", std::to_string(mail->GetDate())}}));
+    Content_DaysNumber_label->setText(timeLeft(mail->GetDate()));
     Content_Title_label->setText(mail->TitleFinal);
     Content_label->setText(mail->ContentFinal);
     Letter->setDragAmount(Vec2(0));

@@ -75,7 +75,7 @@ TEST_F(Reading, theRulesAreReadWithKeysAlone) {
     menu.SwitchWindow(*menu.UI_Instruction);
     auto &help = *menu.window<UI_Instruction_v_By_Varn>("UI_Instruction");
     ASSERT_TRUE(waitFor([&] { return help.InstructionPanel->Count() > 0; }));
-    EXPECT_FALSE(menu.UI_GameMenu->object().active());
+    EXPECT_EQ(menu.UI_GameMenu->component<Panel>()->alpha(), 0);
     person->frames(20);
     const auto press = [&](std::initializer_list<KeyCode> keys) {
         for (const KeyCode key : keys)
@@ -90,7 +90,7 @@ TEST_F(Reading, theRulesAreReadWithKeysAlone) {
     EXPECT_NE(help.InstructionPanel->unit_string, InstructionData::fan_unit_string[LanguageEnum::EN]); // points
     press({KeyCode::Escape});
     EXPECT_TRUE(waitFor(&isHome));
-    EXPECT_TRUE(menu.UI_GameMenu->object().active());
+    EXPECT_EQ(menu.UI_GameMenu->component<Panel>()->alpha(), 1);
 }
 
 TEST_F(Reading, aLettersLinkOpensItsPageAndTheListStaysWhereItWas) {

@@ -44,6 +44,8 @@ bool readArguments(int count, char **words, GameChoice &choice, std::vector<Wish
             return false;
         if (word == "--storage")
             choice.storage = std::string(words[i]) + "/";
+        else if (word == "--language")
+            choice.language = words[i]; // from the start, as in the game: the server's texts are asked for in it
         else if (word != "--size")
             wishes.push_back({word, words[i]});
         else if (std::sscanf(words[i], "%dx%d", &choice.options.width, &choice.options.height) != 2)
@@ -79,8 +81,6 @@ void tap(GameLoop &game, const SceneObject &object) {
 bool fulfil(GameLoop &game, const Wish &wish, double &seconds) {
     if (wish.option == "--seconds")
         seconds = std::atof(wish.value.c_str());
-    else if (wish.option == "--language")
-        game.words.setLanguage(wish.value);
     else if (wish.option == "--type")
         game.input.text(wish.value);
     else if (wish.option == "--open" || wish.option == "--tap") {

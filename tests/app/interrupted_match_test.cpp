@@ -174,15 +174,9 @@ TEST_F(ALineThatLosesAnswers, AnAbandonedMatchStaysAbandoned) {
 
 // The game ends in the hand after the best one, and again when that one was sent and nobody heard the answer.
 TEST_F(ALineThatLosesAnswers, AGreatHandEntersTheRankingOnceHoweverTheGameEnds) {
-    constexpr int kFan = 12;
     signUp();
     sitDownIn("J_Mode_Button");
-    BattleDataInfo &match = *BattleData::Share->Data;
-    match.fanRecord = {kFan};
-    match.patternRecord = {1};
-    match.current_patternRecord = 1;
-    AfterWin &win = *Playing::share()->afterWin;
-    win.start(win.play(kFan));
+    winWith(kEleven);
     person->frames(5);
     restart();
     tap("Login_Button");
@@ -205,7 +199,7 @@ TEST_F(ALineThatLosesAnswers, AGreatHandEntersTheRankingOnceHoweverTheGameEnds) 
     ASSERT_TRUE(waitFor([&] { return answered; }));
     const auto hands = PlayerData::Share->GetFanRank(Period::Day, MJ_TYPE::Korvane);
     ASSERT_EQ(hands.size(), 1u);
-    EXPECT_EQ(hands[0]->PLY_Fan, kFan);
+    EXPECT_EQ(hands[0]->PLY_Fan, kEleven.fan);
 }
 
 // The line is away after one match and back for the next, without a sign-in in between: both count.

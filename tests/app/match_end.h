@@ -15,6 +15,7 @@
 #include "tests/support/server_process.h"
 #include "tests/support/table_player.h"
 #include "tests/support/whole_game.h"
+#include "tests/support/won_match.h"
 
 class MatchEnd : public WholeGame {
 protected:
@@ -102,6 +103,18 @@ protected:
     void sitDownAtTheSpecialEvent() {
         askForTheSpecialEvent();
         awaitDeal();
+    }
+
+    // Wins a hand of the match in hand with these tiles.
+    void winWith(const KnownHand &hand) {
+        BattleDataInfo &match = *BattleData::Share->Data;
+        match.fanRecord = {hand.fan};
+        match.patternRecord = {1};
+        match.current_patternRecord = 1;
+        const auto own = std::exchange(match.lastGame, matchWonWith(hand.tiles, std::to_string(match.players[0].PlayerId)).lastGame);
+        AfterWin &win = *Playing::share()->afterWin;
+        win.start(win.play(hand.fan));
+        match.lastGame = own;
     }
 
     // --- The end of a match.

@@ -39,14 +39,8 @@ TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     signUp();
     PlayerData::Share->SetFanRecentRankList(Period::Day, MJ_TYPE::Korvane, {});
     sitDownAtTheTournament();
-    BattleDataInfo &match = *UI_FinishGame::match();
-    match.Tsumo = match.current_patternRecord = 1;
-    match.patternRecord = {1};
-    AfterWin &afterWin = *Playing::share()->afterWin;
-    for (const int fan : {4, 7, 5}) { // the best one enters the ranking
-        match.fanRecord = {fan};
-        afterWin.start(afterWin.play(fan));
-    }
+    for (const KnownHand &hand : {kFour, kEleven, kSeven}) // the best one enters the ranking
+        winWith(hand);
     endWith(1, 4200);
     readExperience();
     leadOn();
@@ -88,7 +82,7 @@ TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     EXPECT_NE(PlayerData::Share->SpecialEvent_PlayerCurrentRankRecord.find(";1;25"), std::string::npos);
     const auto hands = PlayerData::Share->GetFanRank(Period::Month, MJ_TYPE::Korvane);
     ASSERT_EQ(hands.size(), 1U) << "the won hand is in no ranking";
-    EXPECT_EQ(hands[0]->PLY_Fan, 7);
+    EXPECT_EQ(hands[0]->PLY_Fan, kEleven.fan);
 }
 
 // One press too many, after another match was chosen.

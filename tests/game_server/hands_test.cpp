@@ -13,12 +13,7 @@ using testing::MatchesRegex;
 
 constexpr char kRefused[] = "refused 805";
 
-// Of the house variant, with what it is worth.
-struct Hand {
-    const char *tiles;
-    int fan;
-};
-constexpr Hand kFour{"345m567p234s88s345s", 4}, kSeven{"123m456p789s22s123p", 7}, kEleven{"123456789m11p123p", 11}, kThirty{"1122334455667m7m", 30};
+using Hand = KnownHand;
 
 std::string replay(const Guest &winner, const Hand &hand) { return BattleData::write(matchWonWith(hand.tiles, winner.id)); }
 

@@ -8,6 +8,13 @@
 
 #include <algorithm>
 
+// Tiles of the house variant, with what a win with them is worth.
+struct KnownHand {
+    const char *tiles;
+    int fan;
+};
+inline constexpr KnownHand kFour{"345m567p234s88s345s", 4}, kSeven{"123m456p789s22s123p", 7}, kEleven{"123456789m11p123p", 11}, kThirty{"1122334455667m7m", 30};
+
 // The player was the first dealer and has drawn the last one of these tiles. The wall is arranged for it: nobody can tell that
 // from luck.
 inline BattleDataInfo matchWonWith(std::string_view tiles, const std::string &playerId, MJ_TYPE variant = MJ_TYPE::Korvane) {

@@ -1,7 +1,9 @@
 // What follows a match, through the screens and with a server in a process of its own: the same numbers on the bar, in the
 // statistics and in the server's books; a back key on every box; a server that is away.
 #include "competition/ranking_list.h"
+#include "competition/tournament_windows.h"
 #include "results/ui_player_point.h"
+#include "table/table_surroundings.h"
 #include "tests/app/match_end.h"
 
 namespace {
@@ -295,6 +297,44 @@ TEST_F(MatchEnd, aMatchThatCouldNotBeSentWaitsForTheNextLogin) {
     readExperience();
     goHome();
     EXPECT_EQ(played(), 1);
+}
+
+// Its speed and tiles are for its matches: not for a lesson or a replay after a look at its page, nor for the menu afterwards.
+TEST_F(MatchEnd, ATournamentRulesNothingButItsMatches) {
+    signUp();
+    const auto cup = [this] { // the menu asks for it anew
+        const auto event = PlayerData::Share->Get_Nametourment_ActiveEvent(tournament());
+        event->EVT_GameSpeed = 0;
+        event->EVT_MJSkin = 3;
+        return event;
+    };
+    const auto rules = [] { return PlayerData::Share->NameTourment_speedlimit || wantedLook().skin == 3; };
+    auto &replays = PlayerData::Share->playerreplay_type;
+    for (const SceneName scene : {SceneName::Playing, SceneName::Playing_For_test_Replay}) {
+        UI_MainMenu::Share->window<UI_NamedTourment_Information_Panel>("UI_NamedTourment_Information_Panel")->SetActiveEvent(cup());
+        EXPECT_TRUE(activeTournament());
+        if (scene == SceneName::Playing) {
+            UI_MainMenu::LoadScene_PlayingScene_Tutorial();
+        } else {
+            replays = ReplayType::SelfRecord;
+            LoadingRoot::Share->LoadScene(std::string(enumName(scene)));
+        }
+        ASSERT_TRUE(waitFor([&] { return Playing::share() && !LoadingRoot::Share->ISLoading(); }));
+        person->wait(1);
+        EXPECT_FALSE(rules()) << enumName(scene);
+        scene == SceneName::Playing ? Playing::share()->leaveTutorial() : Playing::share()->quitReplay();
+        ASSERT_TRUE(waitFor(&isHome));
+        putMailAside();
+    }
+    cup();
+    sitDownAtTheTournament();
+    EXPECT_TRUE(rules());
+    endWith(3, -1200);
+    readExperience();
+    goHome();
+    UI_Control::open("UI_SettingMJType");
+    tap("Button_Setting_Speeds3");
+    EXPECT_EQ(UserSetting::Share->setting().speed, 4);
 }
 
 } // namespace

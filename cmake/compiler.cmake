@@ -34,3 +34,12 @@ if(CCACHE)
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
   add_compile_options(-fpch-preprocess)
 endif()
+
+# On a small machine fewer files are compiled at once: each may take half a gigabyte, and baking two beside them.
+cmake_host_system_information(RESULT memory QUERY TOTAL_PHYSICAL_MEMORY)
+math(EXPR jobs "(${memory} - 2048) / 512")
+if(jobs LESS 1)
+  set(jobs 1)
+endif()
+set_property(GLOBAL PROPERTY JOB_POOLS compiling=${jobs})
+set(CMAKE_JOB_POOL_COMPILE compiling)

@@ -1,4 +1,4 @@
-"""Runs the steps that the cache lacks, all cores at once, and puts the results into build/baked/."""
+"""Runs the steps that the cache lacks, as many at once as there are cores, and puts the results into build/baked/."""
 import fcntl
 import hashlib
 import importlib
@@ -69,8 +69,8 @@ def bring_up_to_date(target: Path, steps: list[Step], tools: str, was: dict[str,
             place(step, made(step, key), target)
         return key
 
-    with ThreadPoolExecutor(os.cpu_count()) as cooks:
-        for step, job in [(step, cooks.submit(bring, step)) for step in steps]:
+    with ThreadPoolExecutor(os.cpu_count()) as cooks, ThreadPoolExecutor(1) as composer:
+        for step, job in [(step, (composer if step.alone else cooks).submit(bring, step)) for step in steps]:
             try:
                 files.update(dict.fromkeys(step.files, job.result()))
             except (BakeError, OSError) as error:

@@ -63,7 +63,7 @@ def music_step(score: Path) -> Step:
         except (KeyError, ValueError) as error:
             raise BakeError(f"{score.name}: {error}") from None
 
-    return Step(f"music {score.stem}", [name], text + inspect.getsource(music) + inspect.getsource(tones) + OWN, make)
+    return Step(f"music {score.stem}", [name], text + inspect.getsource(music) + inspect.getsource(tones) + OWN, make, alone=True)
 
 
 def effect_step(name: str, make_sound, loudness: float, source: str) -> Step:

@@ -16,6 +16,7 @@ class Step:
     files: list[str]  # what it makes, as paths below build/baked/
     source: str  # all that decides the result: the cache is keyed by it
     make: Callable[[Path], None]  # writes the files below the folder that it is given
+    alone: bool = False  # it takes a gigabyte of memory: no other one like it runs beside it
 
 
 def version(program: str) -> str:

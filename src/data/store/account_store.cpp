@@ -73,17 +73,18 @@ PlayerSave PlayerSave::copy() const {
 }
 
 void AccountStore::Init(std::int32_t server) {
-    const bool isKeptInMemory = isUnsaved_ && Server == server;
+    const bool isSame = Server == server;
     if (Server == kNoServer)
         saveName_.clear(); // settings that were saved before this must not hide the account
     Server = server;
     const std::string path = PlayerSaveFile(Server), legacy = PlayerSaveFile_Legacy_Android(Server);
     Debug::Log("PlayerSaveFile(Server)::", path);
     isFresh_ = false;
-    if (isKeptInMemory) {
+    const bool isRead = !(isSame && isUnsaved_) && load(Files::current().exists(path) ? path : legacy);
+    if (!isRead && isSame && (isUnsaved_ || (isUnreadable_ && haveuserid()))) {
         Save();
         settingsLoaded();
-    } else if (!load(Files::current().exists(path) ? path : legacy)) {
+    } else if (!isRead) {
         startFresh();
     }
     mission_text::ReadXml();

@@ -34,8 +34,8 @@ public:
     std::string PlayerCountry = "HK";        // of the last location check
     bool Saving = false;
 
-    // Loads the save, or starts a fresh one in memory, and then the cached mission texts. What a failed save holds only in
-    // memory stays, and is saved now.
+    // Loads the save, or starts a fresh one in memory, and then the cached mission texts. An account that is only in memory,
+    // for its save failed or was damaged since, stays and is saved now.
     void Init(std::int32_t server);
     void InitAnew(); // from the disk, whatever is in memory: another copy of the game has written there
     // A save that cannot be read leaves everything as it was.
@@ -47,7 +47,7 @@ public:
     bool SaveAgain() { return !isUnsaved_ || Save(); }
     // What Init found: no account, or one that nobody can read.
     bool isFresh() const { return isFresh_; }
-    bool isDamaged() const { return isUnreadable_; }
+    bool isDamaged() const { return isUnreadable_ && !haveuserid(); }
     bool isUnsaved() const { return isUnsaved_; } // the last save failed
     // The name is made once a run, for the number that Init was given.
     std::string PlayerSaveFile(std::int32_t Server_UID);

@@ -133,6 +133,16 @@ TEST_F(SaveTest, AGuestWhoseSaveFailedKeepsTheAccount) {
     EXPECT_TRUE(files.files.empty());
 }
 
+TEST_F(SaveTest, ASaveThatIsDamagedWhileTheGameRunsIsWrittenAnew) {
+    LoadedStore running = started();
+    running.SetPlayerInfo(profile(7));
+    files.files[current] = "what a falling battery left";
+    running.Init(2); // back on the login scene
+    EXPECT_EQ(running.CurrentSave.Password, "secret7");
+    EXPECT_FALSE(running.isDamaged());
+    EXPECT_EQ(started().CurrentSave.Password, "secret7");
+}
+
 TEST_F(SaveTest, AnUnreadableSaveIsMovedAsideBeforeAnythingIsWritten) {
     files.files[current] = "what an older key wrote";
     LoadedStore next = started();

@@ -39,8 +39,8 @@ std::string UI_FinishGame::continueContent() const {
     std::string content = "\n" + text("System_ContinueLastGame_Content");
     if (const int cost = GlobalConfig::Share->Config_Game->SingleMode_CoinNeed(match()->singleGameModeType); cost > 0)
         content += "\n" + sentence("System_NoteBeforeStart_Title", {{"XX", std::to_string(cost)}});
-    if (havedailymission)
-        content += "\n" + missioncontent;
+    if (!shownMissions_.empty())
+        content += "\n" + missionLines();
     else if (!hasOpenDailyMission())
         content += "\n\n\n" + text("System_Mission_FinishGame_UpdateMissionPopUpMessage_Dairly_Mission_All_Finish");
     return content + "\n" + fanrecordcontent;

@@ -29,8 +29,7 @@ void UI_FinishGame::noteWhatIsDue() {
     AfterMatch due = AfterMatch::of(*PlayerData::Share, played.GameStartTime);
     due.isOver = true;
     due.over = DateTimeWithZoneHK::Now();
-    missioncontent.clear();
-    havedailymission = false;
+    shownMissions_.clear();
     for (const MissionType type : {MissionType::DailyMission, MissionType::Achievement})
         for (const auto &definition : db_shr_mission::Get(static_cast<int>(type), played.mjType, true)) {
             const auto mission = PlayerData::Share->Begin(type, definition);
@@ -41,16 +40,19 @@ void UI_FinishGame::noteWhatIsDue() {
                 continue;
             due.missions.push_back({static_cast<int>(type), mission->MissionID, mission->Freq, progress.counts});
             if (type == MissionType::DailyMission && definition->ContentType >= 2)
-                describeMission(*definition, progress);
+                shownMissions_.emplace_back(definition, progress);
         }
     due.save();
     movedMissions_ = std::move(due.missions);
 }
 
-void UI_FinishGame::describeMission(const db_shr_mission &definition, const MissionProgress &progress) {
-    const std::string label = progress.isDescribed ? definition.GetDescriptionFinal() : Localisation::current().text(progress.label);
-    missioncontent += "\n " + label + progress.separator + std::to_string(progress.shown) + "/" + std::to_string(definition.RequireFreq);
-    havedailymission = true;
+std::string UI_FinishGame::missionLines() const {
+    std::string lines;
+    for (const auto &[definition, progress] : shownMissions_) {
+        const std::string label = progress.isDescribed ? definition->GetDescriptionFinal() : Localisation::current().text(progress.label);
+        lines += "\n " + label + progress.separator + std::to_string(progress.shown) + "/" + std::to_string(definition->RequireFreq);
+    }
+    return lines;
 }
 
 void UI_FinishGame::UpdateMissionProgress() {

@@ -175,6 +175,10 @@ std::vector<ServerCall> UI_FinishGame::followUps() {
         fanrecordcontent = "\n\n" + Localisation::current().text("UI_FinishGame_HaveFanrecord_Content");
         calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(hand.PLY_Mjtype, hand.PLY_Name, hand.PLY_Fan, hand.Fan_Pattern,
                                                                             player.insert_fan_data_replaystring));
+        calls.back().refused = BasicCallback<API_Result &>(this, [this](API_Result &result) { // the match counts all the same
+            fanrecordcontent.clear();
+            result.Result = ResultEnum::Success;
+        });
     }
     calls.push_back(ConnectionCalls::ConnectServer_CheckPlayerhighestrankPopupstate_()); // which may tell of that very hand
     calls.push_back(ConnectionCalls::ConnectServer_GetMissionText_());

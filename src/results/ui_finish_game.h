@@ -13,10 +13,10 @@
 #include "engine/widgets/label.h"
 #include "foundation/ui/window_root.h"
 #include "frontend/ranking_notice.h"
+#include "results/mission_progress.h"
 #include "table/table_services.h"
 
 struct BattleDataInfo;
-struct MissionProgress;
 class UI_PlayerExp;
 class UI_PlayerPoint;
 class UI_PlayerPoint_ZungJung;
@@ -72,7 +72,7 @@ private:
 
     // --- Missions.
     void noteWhatIsDue(); // kept in a file until the server has heard it
-    void describeMission(const db_shr_mission &definition, const MissionProgress &progress);
+    std::string missionLines() const; // their texts come with what follows the upload
     void MissionClean_CallBack(bool success);
 
     // --- Going on.
@@ -87,7 +87,7 @@ private:
     bool isEnding_ = false; // from the last hand until the next match begins
     bool scoreEntered_ = false;
     std::vector<MovedMission> movedMissions_; // of which the server has still to hear
-    std::string missioncontent, fanrecordcontent;
-    bool havedailymission = false;
+    std::vector<std::pair<std::shared_ptr<db_shr_mission>, MissionProgress>> shownMissions_; // of the day, for the box at the end
+    std::string fanrecordcontent;
     TableServices *before_ = nullptr;
 };

@@ -87,6 +87,35 @@ TEST_F(MatchEnd, tellsTheSameInATournamentAndInASpecialEvent) {
     EXPECT_EQ(hands[0]->PLY_Fan, kEleven.fan);
 }
 
+// The server plays it again, and may be of another opinion than this game.
+TEST_F(MatchEnd, aHandThatTheServerRefusesCostsNobodyTheNextMatch) {
+    signUp();
+    sitDown();
+    winWith(kEleven);
+    PlayerData::Share->insert_fan_data_replaystring = "no record";
+    endWith(1, 4200);
+    readExperience();
+    leadOn();
+    ASSERT_TRUE(UI_MessageBox_Big::Share->IsOpen()) << "nobody is asked whether to go on";
+    EXPECT_EQ(UI_MessageBox_Big::Share->Info_text->text().find("in the rankings"), std::string::npos);
+}
+
+// To a newcomer, too, whose game has read no mission's text before.
+TEST_F(MatchEnd, tellsWhatEachOfTheDaysMissionsIsAndItsCountOnce) {
+    house.stop();
+    std::ofstream(folder / "house/content/server/missions.tsv")
+        << "MissionID\tMissionType\tContentType\tActionType\tStage\tMJ_Type\tPattern\tFan\tRequireFreq\tattachment\tDescription\n"
+           "112\t1\t3\t112\t0\t0\t1\t-1\t7\t2,150\t\n";
+    house.start();
+    signUp();
+    sitDown();
+    endWith(2, 2500);
+    readExperience();
+    leadOn();
+    const std::string told = UI_MessageBox_Big::Share->Info_text->text();
+    EXPECT_NE(told.find("Wins with " + Localisation::current().text("FanKorvane001") + " : 0/7"), told.npos) << told;
+}
+
 // One press too many, after another match was chosen.
 TEST_F(MatchEnd, thePressOnAWindowThatSlidesAwaySilencesNothing) {
     signUp();

@@ -74,22 +74,22 @@ TEST(ServerNumbers, ARestoredBackupLeavesNoOldTextsInTheGames) {
     House house;
     Guest ann(house, "Ann");
     std::string newest = "-1";
-    EXPECT_EQ(winText(ann, newest), "{M} Hands won: {Q}");
+    EXPECT_EQ(winText(ann, newest), "{M} Hands won");
     const auto copy = [&](const std::filesystem::path &from, const std::filesystem::path &to) {
         house.server.reset();
         std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing);
     };
     copy(house.folder / "server.db", house.folder / "backup");
-    house.change("mission_texts.tsv", "Hands won: ", "Wins: ");
-    EXPECT_EQ(winText(ann, newest), "{M} Wins: {Q}");
+    house.change("mission_texts.tsv", "Hands won\t", "Wins\t");
+    EXPECT_EQ(winText(ann, newest), "{M} Wins");
     EXPECT_EQ(winText(ann, newest), "") << "she knows it";
     copy(house.folder / "backup", house.folder / "server.db");
     house.wait(5s);
-    house.change("mission_texts.tsv", "Wins: ", "Victories: ");
-    EXPECT_EQ(winText(ann, newest), "{M} Victories: {Q}");
+    house.change("mission_texts.tsv", "Wins\t", "Victories\t");
+    EXPECT_EQ(winText(ann, newest), "{M} Victories");
     copy(house.folder / "backup", house.folder / "server.db");
-    house.change("mission_texts.tsv", "Victories: ", "Hands won: ");
-    EXPECT_EQ(winText(ann, newest), "{M} Hands won: {Q}");
+    house.change("mission_texts.tsv", "Victories\t", "Hands won\t");
+    EXPECT_EQ(winText(ann, newest), "{M} Hands won");
 }
 
 TEST(ServerNumbers, TheBooksOfTheFirstVersionGoOn) {

@@ -126,6 +126,10 @@ bool Files::createFolder(const std::string &path) {
     return makeFolders(path) || fail("create the folder", path, std::strerror(errno));
 }
 
+bool Files::mayWrite(const std::string &folder) const {
+    return ::access(folder.c_str(), W_OK) == 0;
+}
+
 std::uint64_t Files::bytesFree(const std::string &path) const {
     std::error_code error;
     return fs::space(path, error).available; // the highest number when it fails

@@ -30,6 +30,8 @@ public:
     virtual bool createFolder(const std::string &path);
     // For a file that a library writes: makes it if it is missing, and leaves it to its owner.
     virtual bool makePrivate(const std::string &path);
+    // Whether the device lets us write into a folder at all: a full disk does.
+    virtual bool mayWrite(const std::string &folder) const;
     // Bytes that may still be written to the disk where the path lies; endless where it does not say.
     virtual std::uint64_t bytesFree(const std::string &path) const;
     // Names of the files directly in a folder, in alphabetical order; no folders and nothing unfinished.

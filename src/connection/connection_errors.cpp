@@ -1,7 +1,9 @@
 #include "connection/connection_errors.h"
 
+#include "connection/game_server_line.h"
 #include "data/data_root.h"
 #include "data/global_config.h"
+#include "data/storage_trouble.h"
 #include "data/store/friend_room_common.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/date_time.h"
@@ -53,9 +55,15 @@ int levelNeeded() {
 
 } // namespace
 
+std::string ownServersTrouble(const API_Result &result) {
+    return result.Result == ResultEnum::None && GameServerLine::current().isOwn ? storageTrouble() : std::string();
+}
+
 ConnectionErrorText textOf(const API_Result &result, bool lastAttempt) {
     const Localisation &words = Localisation::current();
     const auto text = [&words](const char *key) { return *key ? words.text(key) : std::string(); };
+    if (const std::string trouble = ownServersTrouble(result); !trouble.empty())
+        return {text("Account.Unsaved_Title"), trouble, true};
     if (result.APIError == E::UnknownFuction) {
         const DateTime now = DateTimeWithZoneHK::Now();
         if (!isMaintenance(now))

@@ -2,6 +2,7 @@
 
 #include "base/folder_claim.h"
 #include "data/player_data.h"
+#include "data/storage_trouble.h"
 #include "engine/platform/localisation.h"
 #include "engine/platform/preferences.h"
 #include "foundation/ui/message_boxes.h"
@@ -22,7 +23,7 @@ bool AccountGuard::isOpen() {
 bool AccountGuard::canKeep() {
     const bool isKept = PlayerData::Share->Save();
     if (!isKept)
-        tell(sentence("Account.Unsaved_Title"), sentence("Account.NotMade"));
+        tell(sentence("Account.Unsaved_Title"), sentence("Account.NotMade", {{"{R}", storageTrouble()}}));
     return isKept;
 }
 

@@ -1,8 +1,10 @@
 // From the Login button to the signed-in player.
 #include "base/log.h"
+#include "connection/connection_errors.h"
 #include "data/global_config.h"
 #include "data/player_data.h"
 #include "data/records/server_texts.h"
+#include "data/storage_trouble.h"
 #include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/world.h"
@@ -100,6 +102,8 @@ void UI_LoginScene::ConnectionCallBack_PerLoadScene(bool success) {
         return tryAccountsAside();
     if (LoadingRoot::Share->ISLoading())
         return; // the player was told, and is led back to a new login scene
+    if (!ownServersTrouble(*ConnectionManager::Share->result).empty())
+        return; // the player was told, and it is not the network
     const std::string text = Localisation::current().text("System_ConnectionFail");
     UI_MessageBox::Share->Show(text, text, UIMessageBoxButtons::RetryCancel, [] {
         if (UI_LoginScene *login = Share) // the scene may be another one by now
@@ -114,7 +118,7 @@ void UI_LoginScene::signedIn() {
             BeforeLoadSceneMain();
     });
     if (PlayerData::Share->isUnsaved())
-        tell(sentence("Account.Unsaved_Title"), sentence("Account.Unsaved_Content"), goOn);
+        tell(sentence("Account.Unsaved_Title"), sentence("Account.Unsaved_Content", {{"{R}", storageTrouble()}}), goOn);
     else
         goOn();
 }

@@ -16,7 +16,8 @@ bool mayBeLong(APIRequestFunc func) {
            func == APIRequestFunc::Insert_Pattern_King_Rank_Record;
 }
 
-// What such a call brings stays. The last room on the disk belongs to those who play already.
+// What such a call brings stays. The last room on the disk belongs to those who play already; on a device of one's own there
+// are no others.
 constexpr std::uint64_t kLastRoom = 50'000'000;
 
 bool staysForGood(APIRequestFunc func) { return mayBeLong(func) || func == APIRequestFunc::CreatePlayer; }
@@ -116,7 +117,7 @@ Answer Dispatcher::answerOne(const Arrival &arrival) {
     const auto row = rows_.find(arrival.request.func);
     if (row == rows_.end() || (row->second.who == Who::Developers && !room_.isForDevelopers))
         return APIError::FuncNotReady;
-    if (staysForGood(arrival.request.func) && room_.database.bytesFree() < kLastRoom) {
+    if (!room_.trustsAccounts && staysForGood(arrival.request.func) && room_.database.bytesFree() < kLastRoom) {
         Log::error("the disk is nearly full: new accounts, reports and hands are refused");
         return kRefused;
     }

@@ -1,6 +1,7 @@
 // Players, their devices and their servers: the account moves by a code, by a password, and by a sign-in that another company
 // keeps, and nothing takes it away.
 #include "data/global_config.h"
+#include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
 #include "frontend/ui_login_scene.h"
 #include "services/social_network.h"
@@ -464,9 +465,14 @@ class FullDisk : public MovingAccount {
 protected:
     struct Disk : Files {
         bool write(const std::string &path, std::string_view content) override { return !isFull && Files::write(path, content); }
-        bool isFull = false;
+        bool writeOften(const std::string &path, std::string_view content) override { return !isFull && Files::writeOften(path, content); }
+        bool mayWrite(const std::string &) const override { return !isClosed; }
+        bool isFull = false, isClosed = false; // closed: full for whoever only tries
     } disk;
     FullDisk() { Files::setCurrent(&disk); }
+    std::string trouble() const {
+        return disk.isClosed ? sentence("Storage.Closed", {{"{F}", ProjectPath::GetPersistentDirectory()}}) : sentence("Storage.Full");
+    }
     ~FullDisk() override {
         person.reset();
         game.reset();
@@ -481,15 +487,15 @@ TEST_F(FullDisk, TakesNoNameAndShutsNobodyOut) {
     tap("Guess_Login_Button");
     tap("PlayerNameLabelField");
     person->type("Robin");
-    for (const bool isFull : {true, false}) {
-        disk.isFull = isFull;
+    for (const bool isClosed : {true, false}) {
+        disk.isClosed = isClosed;
         tap("Button_Create");
-        if (!isFull)
-            continue;
         awaitQuestion();
-        EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.NotMade"));
+        EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.NotMade", {{"{R}", trouble()}}));
         answer<UI_MessageBox>(true);
     }
+    disk.isFull = false;
+    tap("Button_Create");
     ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); })) << "the name is taken";
     const int id = player();
 
@@ -497,7 +503,26 @@ TEST_F(FullDisk, TakesNoNameAndShutsNobodyOut) {
     restart();
     tap("Login_Button");
     awaitQuestion();
-    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.Unsaved_Content"));
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.Unsaved_Content", {{"{R}", trouble()}}));
+    expectAtHome(id);
+}
+
+// The game's own server cannot open its books there, and ends.
+TEST_F(FullDisk, IsNotCalledAFaultOfTheNetwork) {
+    signUp();
+    const int id = player();
+    person.reset();
+    game.reset();
+    std::filesystem::rename(folder / "server", folder / "books");
+    std::ofstream(folder / "server") << "in its way";
+    restart();
+    disk.isFull = true;
+    tap("Login_Button");
+    awaitQuestion();
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), trouble());
+    disk.isFull = false;
+    std::filesystem::remove(folder / "server");
+    std::filesystem::rename(folder / "books", folder / "server");
     expectAtHome(id);
 }
 
@@ -512,7 +537,7 @@ TEST_F(FullDisk, DropsNoAccountThatTheServerDoesNotKnowToday) {
     disk.isFull = true;
     tap("Login_Button");
     awaitQuestion();
-    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.NotMade")) << "there is no room for its copy";
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Account.NotMade", {{"{R}", trouble()}})) << "there is no room for its copy";
     answer<UI_MessageBox>(true);
     disk.isFull = false;
     changeBooks(house, folder / "house");

@@ -240,6 +240,8 @@ struct FullDisk : Files {
 
 TEST(ServerStrangers, TheLastRoomOnTheDiskIsForThoseWhoPlay) {
     House house;
+    house.servesOwnDevice = false;
+    house.open();
     Guest ann(house, "Ann");
     FullDisk disk;
     const Replaced<Files> full(disk);
@@ -250,6 +252,9 @@ TEST(ServerStrangers, TheLastRoomOnTheDiskIsForThoseWhoPlay) {
     EXPECT_EQ(ann.ask(F::PlayGame_Single, "0#0"), "");
     EXPECT_EQ(ann.ask(F::PlayFinish_Single, result("0,0,0,-1", 100)), "");
     EXPECT_EQ(ann.field(22), "2050");
+    house.servesOwnDevice = true;
+    house.open();
+    EXPECT_NE(Guest(house, "Late").id, "-1") << "nobody else is there";
 }
 
 // Nobody can have won with them; each would stay.

@@ -218,9 +218,12 @@ PageDocument::Area PageView::shownArea() const {
     return {{topLeft.x - place.x - low().x, high().y + place.y - topLeft.y}, view->panel()->viewSize()};
 }
 
+// A line as a whole; of a picture, which may be higher than the view, the middle, where the pointer stands.
 bool PageView::isShown(const PageDocument::Link &link) const {
+    constexpr float kLine = 100;
     const PageDocument::Area shown = shownArea(), &area = link.areas.front();
-    return area.place.y >= shown.place.y && area.place.y + area.size.y <= shown.place.y + shown.size.y;
+    const float middle = area.place.y + area.size.y / 2, half = std::min(area.size.y, kLine) / 2;
+    return middle - half >= shown.place.y && middle + half <= shown.place.y + shown.size.y;
 }
 
 const PageDocument::Link *PageView::focusedLink() const {

@@ -121,15 +121,31 @@ TEST_F(PageTest, StyleSheetsAndPicturesComeLaterAndMayBeMissing) {
     EXPECT_EQ(view().page().texts.at(0).color, Color::white());
 }
 
+std::string pngFile(int width, int height) {
+    const std::string path = testing::TempDir() + "page-" + std::to_string(getpid()) + ".png";
+    EXPECT_TRUE(Picture(width, height).savePng(path));
+    const std::string file = Files::current().read(path).value_or("");
+    std::filesystem::remove(path);
+    return file;
+}
+
 TEST_F(PageTest, ItsPicturesStandWhereTheyBelong) {
-    const std::string file = testing::TempDir() + "page-" + std::to_string(getpid()) + ".png";
-    ASSERT_TRUE(Picture(40, 30).savePng(file));
-    net.pages = {{"https://a.example/", "<img src='p.png'><img src='far.png'>"}, {"https://a.example/p.png", *Files::current().read(file)}};
-    std::filesystem::remove(file);
+    net.pages = {{"https://a.example/", "<img src='p.png'><img src='far.png'>"}, {"https://a.example/p.png", pngFile(40, 30)}};
     open("https://a.example/");
     ASSERT_TRUE(player.waitFor([this] { return view().page().boxes.size() == 1; }));
     EXPECT_EQ(view().page().boxes[0].picture, "https://a.example/p.png");
     EXPECT_EQ(view().page().boxes[0].size, Vec2(40, 30) * PageDocument::kScale);
+}
+
+TEST_F(PageTest, AlsoAPictureThatIsHigherThanTheViewIsOpenedWithKeys) {
+    net.pages = {{"https://a.example/", "<a href='more'><img src='p.png'></a>"}, {"https://a.example/p.png", pngFile(500, 400)}, {"https://a.example/more", "more"}};
+    open("https://a.example/");
+    ASSERT_TRUE(player.waitFor([this] { return view().page().boxes.size() == 1; }));
+    for (int i = 0; i < 3; ++i)
+        view().InputHandle(KeyCode::DownArrow);
+    EXPECT_TRUE(view().InputHandle(KeyCode::KeypadEnter));
+    comes();
+    EXPECT_EQ(view().address(), "https://a.example/more");
 }
 
 TEST_F(PageTest, WordsKeepTheirDistance) {

@@ -46,8 +46,8 @@ void UI_Control::play(bool forward) {
 Task UI_Control::Show() {
     play(true);
     co_await WaitForTweenComplete();
-    showFocus();
     co_await nextFrame();
+    showFocus(); // whoever opened this may have had the pointer in this frame
 }
 
 Task UI_Control::BeforeClose(CloseState) {

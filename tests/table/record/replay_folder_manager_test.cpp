@@ -9,17 +9,18 @@
 
 namespace {
 
-TEST(ReplayFolder, warnsBeforeItIsFullAndHoldsFifty) {
+TEST(ReplayFolder, warnsBeforeItIsFullHoldsFiftyAndListsTheNewestFirst) {
     const std::string folder = (std::filesystem::temp_directory_path() / ("replays-" + std::to_string(::getpid()))).string() + "/";
     ProjectPath::setFolders(folder, folder);
     for (int kept = 0; kept <= 50; ++kept) {
         EXPECT_EQ(Replay_Folder_Manager::Warning_limit(MJ_TYPE::TW16), kept >= 40) << kept;
         EXPECT_EQ(Replay_Folder_Manager::Check_File(MJ_TYPE::TW16), kept < 50) << kept;
-        Files::current().write(Replay_Folder_Manager::Replay_FilePath("TW16/" + std::to_string(kept)), "a hand");
+        Files::current().write(Replay_Folder_Manager::Replay_FilePath("TW16/" + std::to_string(1000 + kept)), "a hand");
     }
     EXPECT_TRUE(Replay_Folder_Manager::Check_File(MJ_TYPE::CANTON)); // each variant has room of its own
     const std::vector<std::string> list = Replay_Folder_Manager::Get_Replay_file_List("TW16");
     ASSERT_EQ(list.size(), 51u);
+    EXPECT_TRUE(list.front().ends_with("/1050") && list.back().ends_with("/1000"));
     Replay_Folder_Manager::Delete_File(list.front());
     EXPECT_EQ(Replay_Folder_Manager::Get_Replay_file_List("TW16").size(), 50u);
     std::filesystem::remove_all(folder);

@@ -54,7 +54,7 @@ public:
     }
     PageMaker::Files take() {
         for (const auto &[address, call] : calls_)
-            files_[address] = wentWell(call->reply()) ? call->reply().body : std::string();
+            files_[address] = wentWell(call->reply()) ? call->take().body : std::string();
         return std::move(files_);
     }
 
@@ -135,7 +135,7 @@ Task PageView::fetchPage(std::string address) {
         co_return;
     pictures_.clear();
     focused_ = -1;
-    show(maker->made().page.value_or(PageDocument()));
+    show(std::move(maker->made().page).value_or(PageDocument()));
     if (ScrollView *view = window())
         view->setDragAmount(Vec2(0));
     finish(page_.empty() ? State::Failed : State::Shown);

@@ -38,6 +38,7 @@ class WebCall {
 public:
     bool done() const;
     const WebReply &reply() const { return reply_; } // once done
+    WebReply take() { return std::move(reply_); }    // the same for its last reader: a long one is not copied
     void finish(WebReply reply);                     // by the network
 
 private:

@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 
+#include <csignal>
 #include <filesystem>
 #include <map>
 #include <sys/wait.h>
@@ -238,6 +239,13 @@ TEST_F(PageTest, DamagedPagesDoNoHarm) {
         open("https://a.example/");
         EXPECT_EQ(view().state(), shown ? PageView::State::Shown : PageView::State::Failed) << html.substr(0, 80);
     }
+}
+
+TEST_F(PageTest, AreShownThoughALauncherIgnoresHowProgramsEnd) {
+    std::signal(SIGCHLD, SIG_IGN);
+    net.pages = {{"https://a.example/", "text"}};
+    open("https://a.example/");
+    EXPECT_EQ(view().state(), PageView::State::Shown);
 }
 
 TEST_F(PageTest, ATrialEndsWithWhoeverWantedThePage) {

@@ -22,6 +22,7 @@ std::string OwnProgram::beside(const std::string &name) {
 
 bool OwnProgram::start(std::vector<std::string> words, int input, int output) {
     end();
+    std::signal(SIGCHLD, SIG_DFL); // some launchers hand on that it is ignored: then nobody learns how a program ended
     std::vector<char *> arguments;
     for (std::string &word : words)
         arguments.push_back(word.data());

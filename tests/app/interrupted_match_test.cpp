@@ -32,6 +32,17 @@ protected:
         endWith(1, kPoints);
         readExperience();
     }
+    // In today's ranking, as the server has it.
+    std::vector<int> fansOfToday() {
+        bool answered = false;
+        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(Period::Day, MJ_TYPE::Korvane)},
+                                                      ServerCallback([&](bool success) { answered = success; }));
+        EXPECT_TRUE(waitFor([&] { return answered; }));
+        std::vector<int> fans;
+        for (const auto &hand : PlayerData::Share->GetFanRank(Period::Day, MJ_TYPE::Korvane))
+            fans.push_back(hand->PLY_Fan);
+        return fans;
+    }
 
     std::atomic<bool> lost = false;
 };
@@ -193,13 +204,36 @@ TEST_F(ALineThatLosesAnswers, AGreatHandEntersTheRankingOnceHoweverTheGameEnds) 
     })) << "it is forgotten";
     line->setWay({});
     signInAgain();
-    bool answered = false;
-    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(Period::Day, MJ_TYPE::Korvane)},
-                                                  ServerCallback([&](bool success) { answered = success; }));
-    ASSERT_TRUE(waitFor([&] { return answered; }));
-    const auto hands = PlayerData::Share->GetFanRank(Period::Day, MJ_TYPE::Korvane);
-    ASSERT_EQ(hands.size(), 1u);
-    EXPECT_EQ(hands[0]->PLY_Fan, kEleven.fan);
+    EXPECT_EQ(fansOfToday(), std::vector{kEleven.fan});
+}
+
+// The server is away for a moment, and back for what follows: nothing pretends that it knows the hand, and the menu tells it.
+TEST_F(ALineThatLosesAnswers, AGreatHandThatNobodyHeardOfIsSentFromTheMenu) {
+    signUp();
+    sitDownIn("J_Mode_Button");
+    winWith(kEleven);
+    endMatch();
+    line->setWay([this, port = house.port()](int to, const ApiRequest &request, const std::string &answer) {
+        line->server = request.func == F::PlayFinish_Single ? 0 : port;
+        if (request.func == F::Insert_Fan_Temp_Rank_Record)
+            lost = true;
+        else
+            Relay::send(to, answer);
+    });
+    ASSERT_TRUE(waitFor([&] {
+        if (const SceneObject *button = shown("button"); button && !openBox() && !isWaiting())
+            person->tap(Vec2(button->position()));
+        else if (ButtonBox *box = openBox(); box && !lost)
+            box->Yes_btn->click();
+        person->frames(5);
+        return lost && openBox() && !isWaiting();
+    }));
+    line->setWay({});
+    person->frames(20);
+    person->key(KeyCode::Escape);
+    ASSERT_TRUE(waitFor(&isHome));
+    putMailAside();
+    EXPECT_EQ(fansOfToday(), std::vector{kEleven.fan});
 }
 
 // The line is away after one match and back for the next, without a sign-in in between: both count.

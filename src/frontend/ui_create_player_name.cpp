@@ -79,6 +79,7 @@ void UI_CreatePlayerName::playerCreated(bool success) {
     const char *kind = result.APIError == APIError::WrongVersion            ? "WrongVersion"
                        : result.APIError == APIError::UserNameAlreadyExists ? "UserNameAlreadyExists"
                        : result.APIError == APIError::InvalidUserName       ? "InvalidUserName"
+                       : result.APIError == APIError::WrongPlayerId         ? "NoNewPlayers"
                                                                             : nullptr;
     const std::string key = std::string("System_ConnectionError_") + (kind ? kind : "Unknown");
     const Localisation &words = Localisation::current();

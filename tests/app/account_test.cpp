@@ -5,6 +5,7 @@
 #include "foundation/core/string_extension.h"
 #include "frontend/ui_login_scene.h"
 #include "services/social_network.h"
+#include "tests/connection/relay.h"
 #include "tests/support/server_process.h"
 #include "tests/support/table_player.h"
 #include "tests/support/whole_game.h"
@@ -204,6 +205,36 @@ TEST_F(MovingAccount, ANewPlayerWhoseSignInDoesNotComeHasAWayOn) {
     chooseHowToSignUp();
     tap("FaceBook_Login_Button");
     expectAtHome(id);
+}
+
+// The device is in order, and so is the line: the server takes nobody in just now.
+TEST_F(MovingAccount, WhoIsNotTakenInIsToldSo) {
+    const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
+    BuildSettings::setCurrent(&settings);
+    {
+        ServerProcess house(folder / "house");
+        house.start();
+        Relay line;
+        line.server = house.port();
+        line.setWay([&](int to, const ApiRequest &request, const std::string &answer) {
+            SeededRandom random(1);
+            const bool isRefused = request.func == APIRequestFunc::CreatePlayer;
+            Relay::send(to, isRefused ? Scrambler(settings).EncodeStr("2$700$805$", random) + Scrambler::kEnd : answer);
+        });
+        server = "127.0.0.1:" + std::to_string(line.port);
+        restart();
+        tap("Login_Button");
+        tap("LanguageSetting_EN_Button");
+        tap("Guess_Login_Button");
+        tap("PlayerNameLabelField");
+        person->type("Robin");
+        tap("Button_Create");
+        awaitQuestion();
+        EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("System_ConnectionError_NoNewPlayers_Content"));
+        person.reset();
+        game.reset();
+    }
+    BuildSettings::setCurrent(nullptr);
 }
 
 // Two devices, two servers, four languages.

@@ -6,6 +6,7 @@
 #include "game_server/columns.h"
 #include "game_server/mails.h"
 #include "rules/patterns_tables.h"
+#include "table/record/match_bounds.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -61,8 +62,6 @@ bool takePlaceAtOnce(const Recurring &one, const Recurring &other) {
     }
     return false;
 }
-
-bool isPattern(MJ_TYPE variant, std::int32_t number) { return number >= 1 && number <= std::ssize(patternTable(variant)); }
 
 void demandPossible(const Sheet::Line &row, db_shr_mission &mission) {
     constexpr std::int32_t kPattern = 3, kFlawless = 4, kPlaceAvoided = 6;

@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/utf8.h"
+#include "connection/connection_errors.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/names.h"
@@ -81,12 +82,12 @@ void UI_CreatePlayerName::playerCreated(bool success) {
                        : result.APIError == APIError::InvalidUserName       ? "InvalidUserName"
                        : result.APIError == APIError::WrongPlayerId         ? "NoNewPlayers"
                                                                             : nullptr;
-    const std::string key = std::string("System_ConnectionError_") + (kind ? kind : "Unknown");
-    const Localisation &words = Localisation::current();
-    const std::string title = words.text(key + "_Title"), content = words.text(key + "_Content");
-    if (kind)
-        return refuse(PlayerNameLabelField, title, content);
-    UI_MessageBox::Share->Show(title, content, UIMessageBoxButtons::OK, Callback(this, &UI_CreatePlayerName::ConnectToServer_CreatePlayer), nullptr);
+    if (kind) {
+        const std::string key = std::string("System_ConnectionError_") + kind;
+        return refuse(PlayerNameLabelField, sentence(key + "_Title"), sentence(key + "_Content"));
+    }
+    const ConnectionErrorText text = textOf(result, false);
+    UI_MessageBox::Share->Show(text.title, text.content, UIMessageBoxButtons::OK, Callback(this, &UI_CreatePlayerName::ConnectToServer_CreatePlayer), nullptr);
 }
 
 void UI_CreatePlayerName::ConnectToServer_PushSetting() {

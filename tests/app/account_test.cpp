@@ -496,9 +496,10 @@ class FullDisk : public MovingAccount {
 protected:
     struct Disk : Files {
         bool write(const std::string &path, std::string_view content) override { return !isFull && Files::write(path, content); }
-        bool writeOften(const std::string &path, std::string_view content) override { return !isFull && Files::writeOften(path, content); }
+        bool writeOften(const std::string &path, std::string_view content) override { return !isFull && !isNearlyFull && Files::writeOften(path, content); }
         bool mayWrite(const std::string &) const override { return !isClosed; }
         bool isFull = false, isClosed = false; // closed: full for whoever only tries
+        bool isNearlyFull = false;             // takes a save, and no books
     } disk;
     FullDisk() { Files::setCurrent(&disk); }
     std::string trouble() const {
@@ -547,11 +548,22 @@ TEST_F(FullDisk, IsNotCalledAFaultOfTheNetwork) {
     std::filesystem::rename(folder / "server", folder / "books");
     std::ofstream(folder / "server") << "in its way";
     restart();
-    disk.isFull = true;
+    disk.isNearlyFull = true;
+    const auto expectTrouble = [&] {
+        awaitQuestion();
+        EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), trouble());
+        person->frames(20);
+        person->key(KeyCode::Escape);
+    };
     tap("Login_Button");
-    awaitQuestion();
-    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), trouble());
-    disk.isFull = false;
+    expectTrouble();
+    UI_Control::open("UI_CreatePlayerName");
+    tap("PlayerNameLabelField");
+    person->type("Robin");
+    tap("Button_Create");
+    expectTrouble();
+    UI_Control::open("UI_login");
+    disk.isNearlyFull = false;
     std::filesystem::remove(folder / "server");
     std::filesystem::rename(folder / "books", folder / "server");
     expectAtHome(id);

@@ -38,7 +38,7 @@ struct ServerCall {
     std::function<std::string()> payload; // made when it runs
     // Beside what the call table stores; none for most calls.
     std::function<void(API_Result &)> succeeded = nullptr;
-    std::function<void(API_Result &)> refused = nullptr; // may turn the refusal into a success
+    std::function<void(API_Result &)> refused = nullptr; // or left without an answer: may turn that into a success
     double timeout = 0;                                  // seconds; 0: as long as all others
     std::vector<APIError> expected = {};                 // refusals that the batch's callback answers: nobody else tells them
     std::shared_ptr<const PlayerSave> account = nullptr; // in whose name; none: the player's

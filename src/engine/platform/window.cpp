@@ -93,7 +93,8 @@ std::unique_ptr<Window> Window::open(const Options &options) {
     for (const SDL_GLattr part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE})
         SDL_GL_SetAttribute(part, 8);
     window->window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
-    SDL_SetWindowMinimumSize(window->window_, 720, 405); // the smallest letters are twelve pixels high then
+    // The smallest letters are twelve pixels high then. Whoever asked for less has it.
+    SDL_SetWindowMinimumSize(window->window_, std::min(options.width, 720), std::min(options.height, 405));
     window->context_ = window->window_ ? SDL_GL_CreateContext(window->window_) : nullptr;
     if (!window->context_) {
         Log::error(std::string("no OpenGL ES 3: ") + SDL_GetError());

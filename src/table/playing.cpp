@@ -130,8 +130,17 @@ void Playing::vibrateWithCamera() {
 
 TableInput::Question Playing::question() const {
     const HandChoice &choice = human.choice;
-    return {openBox(), winning->PlacingPanel->object().active(), inputLock, client.isTurnPlayer() && client.readyToDiscard, client.turnNumber, client.actionAvailable,
-            static_cast<int>(choice.kind()), choice.firstPick()};
+    const WindowRoot *results = WindowRoots::current();
+    return {.box = openBox(),
+            .window = results && results->hasFront() ? results->CurrentWindow() : nullptr,
+            .looks = hud->icons->isLooking(),
+            .placings = winning->PlacingPanel->object().active(),
+            .locked = inputLock,
+            .mayDiscard = client.isTurnPlayer() && client.readyToDiscard,
+            .turn = client.turnNumber,
+            .offers = client.actionAvailable,
+            .choice = static_cast<int>(choice.kind()),
+            .picked = choice.firstPick()};
 }
 
 void Playing::keys() {

@@ -78,6 +78,32 @@ TEST_F(Keys, ATelevisionLeadsFromTheLoginToAQuickGameWithFourIcons) {
     EXPECT_EQ(icons, "++++--");
 }
 
+TEST_F(Keys, TheSecondEnterOfAQuickHandChoosesNothingInTheMenu) {
+    using enum KeyCode;
+    signUp();
+    person->key(DownArrow); // shows the focus
+    person->wait(1);
+    const std::string home = current();
+    tell("?");
+    person->wait(1);
+    person->key(Return);
+    person->key(Return);
+    person->wait(1);
+    EXPECT_EQ(current(), home) << "what lies behind a box";
+    EXPECT_EQ(openBox(), nullptr) << "nor asks it anything";
+    person->key(DownArrow);
+    for (int i = 0; i < 8; ++i)
+        person->key(RightArrow);
+    person->key(Return);
+    ASSERT_TRUE(waitFor([] { return current() == "UI_Setting"; }));
+    person->key(Return);
+    person->wait(1);
+    EXPECT_EQ(current(), "UI_Setting");
+    person->key(Return); // on its way back
+    person->wait(1);
+    EXPECT_EQ(current(), home);
+}
+
 // The table has a pointer of its own; whatever comes behind it shows the menu's again.
 TEST_F(Keys, TheMenuHasItsPointerBackAfterATable) {
     signUp();
@@ -352,6 +378,7 @@ TEST(TableKeys, ReachTheIconsAndThrowNothingThere) {
     heard.press(RightArrow); // only closes them
     EXPECT_FALSE(heard.table.hud->players->InfoPanel->object().active());
     heard.press(LeftArrow);
+    heard.wait(0.5);
     heard.press(Return);
     heard.wait(1);
     ASSERT_TRUE(UI_MessageBox::Share->IsOpen()) << "nobody asks whether to leave";
@@ -366,19 +393,23 @@ TEST(TableKeys, ReachTheIconsAndThrowNothingThere) {
     UI_Config::IsTV = false;
 }
 
-// The key that opens a window is not one of its own.
+// The key that opens a window is not one of its own, nor is the second one of a quick hand.
 TEST(TableKeys, AWindowOpenedFromAnIconStaysOpen) {
     using enum KeyCode;
     const Storage storage;
     KeyTable heard(choiceOf(MJ_TYPE::Korvane, storage.path()));
     heard.hold("123456789m12345s");
     heard.giveTurn();
-    for (const KeyCode key : {UpArrow, RightArrow, RightArrow, RightArrow, Return})
+    for (const KeyCode key : {UpArrow, RightArrow, RightArrow, RightArrow, Return, Return})
         heard.press(key);
     heard.wait(1);
     const WindowRoot *root = WindowRoots::current();
     ASSERT_TRUE(root && root->hasFront());
     EXPECT_EQ(root->CurrentWindow()->name(), "UI_SettingMJType");
+    for (const KeyCode key : {Return, Return}) // on its way back
+        heard.press(key);
+    heard.wait(1);
+    EXPECT_FALSE(root->hasFront()) << "it was opened again";
     UI_Config::IsTV = false;
 }
 

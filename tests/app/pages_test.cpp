@@ -78,8 +78,10 @@ TEST_F(Reading, theRulesAreReadWithKeysAlone) {
     EXPECT_EQ(menu.UI_GameMenu->component<Panel>()->alpha(), 0);
     person->frames(20);
     const auto press = [&](std::initializer_list<KeyCode> keys) {
-        for (const KeyCode key : keys)
+        for (const KeyCode key : keys) {
             person->key(key);
+            person->frames(10);
+        }
     };
     press({KeyCode::RightArrow}); // shows the focus
     press({KeyCode::RightArrow, KeyCode::RightArrow, KeyCode::KeypadEnter});

@@ -3,7 +3,6 @@
 #include "base/log.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_class.h"
-#include "engine/scene/world.h"
 #include "engine/widgets/popup_list.h"
 #include "engine/widgets/text_input.h"
 #include "engine/widgets/widget_system.h"
@@ -112,7 +111,8 @@ UI_Control *WindowRoot::CurrentControl_() const {
 // --- Switching.
 
 void WindowRoot::present(UI_Control &control) {
-    presentedIn_ = World::current().time().frame;
+    hand_.interrupt(); // the key that opens a window does nothing in it
+    hand_.asksAnew();  // nor does the next one, even where it was open
     control.Open();
     control.InitMouse(UI_Mouse::cursor()); // the first key shows it there
     if (const std::vector<TextInput *> fields = control.object().componentsBelow<TextInput>(); !fields.empty())
@@ -207,18 +207,26 @@ void WindowRoot::askToQuit() {
 
 // --- The remote.
 
+WindowRoot::Question WindowRoot::question() const {
+    const UI_Control *front = CurrentControl_();
+    return {PopupList::opened(), openBox(), front && front->object().active() ? front : nullptr, isWaiting()};
+}
+
 void WindowRoot::onFrame() {
+    hand_.frame();
+    if (const Question asked = question(); std::exchange(question_, asked) != asked)
+        hand_.asksAnew();
     if (const UI_Control *front = CurrentControl_(); front && isTyping() && Input::current().wentDown(KeyCode::Tab))
         typeElsewhere(*front);
     // The key that ends typing does nothing else.
     if (const bool typed = std::exchange(typing_, isTyping()); typed || typing_)
         return;
-    if (presentedIn_ == World::current().time().frame || takesKey())
-        return;
     const Input &input = Input::current();
+    const KeyCode key = UI_Config::pressedKey(input);
+    if ((key == KeyCode::KeypadEnter && !hand_.isMeant()) || takesKey())
+        return;
     if (input.wentDown(KeyCode::Escape))
         return goBack();
-    const KeyCode key = UI_Config::pressedKey(input);
     if (key == KeyCode::None)
         return;
     UI_Mouse::appears() ? showFocus() : InputHandle(key, UI_Mouse::cursor());

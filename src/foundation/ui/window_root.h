@@ -15,6 +15,7 @@
 #pragma once
 
 #include "engine/platform/input.h"
+#include "foundation/ui/quick_hand.h"
 #include "foundation/ui/ui_control.h"
 #include "foundation/ui/window_roots.h"
 
@@ -75,6 +76,14 @@ protected:
     bool InmenuLayer = false; // the bar has the remote's focus
 
 private:
+    // What Enter would answer.
+    struct Question {
+        const void *list = nullptr, *box = nullptr, *window = nullptr;
+        bool waits = false;
+        bool operator==(const Question &) const = default;
+    };
+    Question question() const;
+
     bool barShows() const;
     void windowsTake(KeyCode key, SceneObject *cursor);
 
@@ -89,6 +98,7 @@ private:
     Ref<UI_Control> CurrentWindow_;
     std::vector<Ref<UI_Control>> beside_; // newest last
     bool switching_ = false, typing_ = false, locked = false;
-    std::uint64_t presentedIn_ = 0; // the frame: the key that opens a window does nothing in it
+    QuickHand hand_;
+    Question question_;
     Ref<UI_Control> wanted_; // asked for during a switch: the newest one follows it
 };

@@ -1,22 +1,15 @@
 #include "table/turn/table_input.h"
 
-#include "engine/scene/world.h"
 #include "engine/widgets/widget_system.h"
 #include "foundation/ui/ui_config.h"
 
 #include <algorithm>
 
-double TableInput::now() {
-    return World::current().time().realNow;
-}
-
 void TableInput::frame() {
     const Input &input = Input::current();
     const WidgetSystem *widgets = WidgetSystem::current();
-    const bool confirms = UI_Config::confirmWentDown(input);
     canceled_ = false;
-    if (confirms || std::ranges::find(input.touches(), TouchPhase::Began, &Touch::phase) != input.touches().end())
-        isQuick_ = now() - std::exchange(pressedAt_, now()) < WidgetTouches::kQuickHand;
+    hand_.frame();
     std::vector<Press> before = std::exchange(presses_, {});
     for (const Touch &touch : input.touches()) {
         const bool begins = touch.phase == TouchPhase::Began;
@@ -32,18 +25,14 @@ void TableInput::frame() {
         presses_.push_back(!begins && own != before.end() ? *own : Press{touch.id, begins ? ++count_ : 0, {}, false, !begins});
         presses_.back().place = touch.position;
     }
-    if (input.horizontalWentDown() != 0 || input.verticalWentDown() != 0 || confirms)
+    if (input.horizontalWentDown() != 0 || input.verticalWentDown() != 0 || UI_Config::confirmWentDown(input))
         keyControl = true;
 }
 
 void TableInput::asks(const Question &question) {
     keyConfirm = false; // whoever could not take it, like a locked hand, never does
     if (std::exchange(question_, question) != question)
-        askedAt_ = now();
-}
-
-bool TableInput::isMeant() const {
-    return !isQuick_ || now() - askedAt_ >= WidgetTouches::kSeen;
+        hand_.asksAnew();
 }
 
 void TableInput::findPointing(const std::function<bool(Vec2)> &isOnHand) {
@@ -67,7 +56,7 @@ void TableInput::idlePresses() {
 void TableInput::beginStep() {
     usedUp_ = count_;
     keyConfirm = false;
-    askedAt_ = now();
+    hand_.asksAnew();
 }
 
 bool TableInput::goNext() {

@@ -4,12 +4,10 @@
 // Only a press that began on the table itself counts there. Where a touch anywhere will do, the newest one counts. In the
 // hand one finger chooses: a thumb that rests beside it neither counts nor stands in its way, and two fingers on the hand
 // choose nothing until both are gone.
-//
-// A press answers what could be read. The second one of a quick hand still means what was asked before, until the new question
-// has stood for a moment; a single press always counts.
 #pragma once
 
 #include "engine/platform/input.h"
+#include "foundation/ui/quick_hand.h"
 
 #include <functional>
 
@@ -24,8 +22,8 @@ public:
     };
     // What a press would answer. Any change of it has to be read first.
     struct Question {
-        const void *box = nullptr;
-        bool placings = false, locked = false, mayDiscard = false;
+        const void *box = nullptr, *window = nullptr;
+        bool looks = false, placings = false, locked = false, mayDiscard = false;
         int turn = 0, offers = 0, choice = 0, picked = 0;
         bool operator==(const Question &) const = default;
     };
@@ -34,8 +32,8 @@ public:
 
     void frame();
     void asks(const Question &question);
-    void interrupt() { pressedAt_ = now(); } // the question has changed by itself: a press may have been on its way to the old one
-    bool isMeant() const;                    // the press of this frame answers what is asked
+    void interrupt() { hand_.interrupt(); }
+    bool isMeant() const { return hand_.isMeant(); }
     // Then, who points at the hand; none: nobody does.
     void findPointing(const std::function<bool(Vec2)> &isOnHand);
     const Press *pointing() const { return pointing_ < presses_.size() ? &presses_[pointing_] : nullptr; }
@@ -49,11 +47,10 @@ public:
     bool goNext();    // one press leads on by one step, however long it is held
 
 private:
-    static double now();
     std::vector<Press> presses_; // newest last
     std::size_t pointing_ = 0;
     int count_ = 0, usedUp_ = 0;
     Question question_;
-    double askedAt_ = 0, pressedAt_ = -1;
-    bool isQuick_ = false, canceled_ = false;
+    QuickHand hand_;
+    bool canceled_ = false;
 };

@@ -1,0 +1,19 @@
+#include "foundation/ui/quick_hand.h"
+
+#include "engine/scene/world.h"
+#include "engine/widgets/widget_touches.h"
+#include "foundation/ui/ui_config.h"
+
+double QuickHand::now() {
+    return World::current().time().realNow;
+}
+
+void QuickHand::frame() {
+    const Input &input = Input::current();
+    if (UI_Config::confirmWentDown(input) || std::ranges::find(input.touches(), TouchPhase::Began, &Touch::phase) != input.touches().end())
+        isQuick_ = now() - std::exchange(pressedAt_, now()) < WidgetTouches::kQuickHand;
+}
+
+bool QuickHand::isMeant() const {
+    return !isQuick_ || now() - askedAt_ >= WidgetTouches::kSeen;
+}

@@ -1,0 +1,17 @@
+// QuickHand: whether a press answers what could be read. The second one of a quick hand still means what was asked before,
+// until the new question has stood for a moment; a single press always counts. The table and each scene's windows tell it
+// when they ask something new.
+#pragma once
+
+class QuickHand {
+public:
+    void frame(); // before the presses of this frame are answered
+    void asksAnew() { askedAt_ = now(); }
+    void interrupt() { pressedAt_ = now(); } // the question has changed by itself: a press may have been on its way to the old one
+    bool isMeant() const;                    // the press of this frame answers what is asked
+
+private:
+    static double now();
+    double askedAt_ = 0, pressedAt_ = -1;
+    bool isQuick_ = false;
+};

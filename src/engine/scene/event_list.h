@@ -8,10 +8,10 @@
 //
 //     SetConnectionMethod(calls, ServerCallback(this, [=, this](bool success) { ... }));
 //
-// An entry is known by its object and method, and by the arguments bound to it: an equal one is added only once, and
-// one whose object is gone is skipped. A function without a name equals only its own copies. Entries run in order of adding; one added during a run is run in it, one removed
-// before its turn is not. A callback may replace the list that runs it, destroy its owner, or set the same event off
-// again.
+// An entry is known by its object and method, and by the arguments bound to it; a function without a name equals only its
+// own copies. An equal entry is added only once, and one whose object is gone is skipped. Entries run in order of adding; one
+// added during a run is run in it, one removed before its turn is not. A callback may replace the list that runs it, destroy
+// its owner, or set the same event off again.
 #pragma once
 
 #include "engine/scene/ref.h"

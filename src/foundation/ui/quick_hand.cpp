@@ -4,6 +4,9 @@
 #include "engine/widgets/widget_touches.h"
 #include "foundation/ui/ui_config.h"
 
+#include <algorithm>
+#include <utility>
+
 double QuickHand::now() {
     return World::current().time().realNow;
 }

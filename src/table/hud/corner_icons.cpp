@@ -35,7 +35,7 @@ void CornerIcons::setUp(Playing &table) {
 
 // In a row without gaps.
 void CornerIcons::show() {
-    constexpr float kFirst = 52, kPitch = 104; // the sixth still stands clear of the wall opposite
+    constexpr float kFirst = 52, kPitch = 92; // the sixth stands clear of the longest hand opposite
     const bool quick = table_->isQuickGame(), tutorial = table_->tutorial(), offline = UI_Config::IsSingle_QuickGame, free = !tutorial && !quick;
     const std::pair<Ref<Button>, bool> corner[] = {
         {QuitGameButton, free || offline},

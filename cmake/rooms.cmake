@@ -83,8 +83,7 @@ function(test_program FOLDER USES)
                              ASSETS="${CMAKE_SOURCE_DIR}/assets/")
   show_or_play(${id} ${USES})
   target_link_libraries(${id} PRIVATE ${uses} GTest::gtest GTest::gmock GTest::gtest_main)
-  gtest_discover_tests(${id} TEST_PREFIX "${FOLDER}: " DISCOVERY_MODE PRE_TEST
-                       PROPERTIES TIMEOUT 300 ENVIRONMENT "SDL_VIDEODRIVER=dummy;SDL_AUDIODRIVER=dummy")
+  gtest_discover_tests(${id} TEST_PREFIX "${FOLDER}: " DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
 endfunction()
 
 # program(NAME SOURCES FOLDER-OR-FILES USES ...): an executable from files that are no room's.

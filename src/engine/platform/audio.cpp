@@ -6,7 +6,6 @@
 #include "engine/scene/world.h"
 
 #include <SDL.h>
-#include <SDL_mixer.h>
 
 #include <algorithm>
 
@@ -54,6 +53,9 @@ void AudioClip::release() {
 }
 
 Audio::Audio() {
+    // The library looks at the processor when first asked, and answers wrongly who asks meanwhile in another thread: a
+    // window that opens while sounds are read would leave the game without them.
+    SDL_HasSSE2();
     open_ = openDevice();
     if (!open_) {
         Log::warning(std::string("no sound: ") + SDL_GetError());

@@ -6,13 +6,12 @@
 #include "base/replaceable.h"
 #include "engine/scene/component.h"
 
+#include <SDL_mixer.h>
+
 #include <array>
 #include <memory>
 #include <string>
 #include <vector>
-
-struct Mix_Chunk;
-struct _Mix_Music;
 
 // A missing one is none, and playing none is silent.
 class AudioClip {
@@ -26,7 +25,7 @@ private:
     void release();
     std::string name_;
     Mix_Chunk *chunk_ = nullptr;
-    _Mix_Music *music_ = nullptr;
+    Mix_Music *music_ = nullptr;
     double seconds_ = 0;
 };
 using AudioClipRef = std::shared_ptr<AudioClip>;

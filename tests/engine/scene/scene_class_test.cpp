@@ -59,7 +59,7 @@ TEST(SceneClass, CopiesATemplateWithItsFieldsAndInnerReferences) {
 
 TEST(SceneClass, AFieldThatRefersToNothingIsNamedBeforeTheProgramEnds) {
     World world;
-    const Copied &window = SceneObject::create("UI_Shop").add<Copied>();
+    Copied &window = SceneObject::create("UI_Shop").add<Copied>();
     EXPECT_DEATH(window.inner->property(), "UI_Shop: Copied::inner refers to no .*Copied");
     EXPECT_DEATH(window.parts[1]->name(), "UI_Shop: Copied::parts refers to no SceneObject");
     EXPECT_DEATH(window.forgotten->name(), "UI_Shop: Copied: a field that is not in its SCENE_FIELDS refers to no SceneObject");

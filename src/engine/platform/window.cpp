@@ -44,6 +44,20 @@ bool drawsUnseen() {
     return (driver == "offscreen" || driver == "dummy") && asked.find(driver) == asked.npos;
 }
 
+struct SizeOnScreen {
+    int width, height;
+    bool isWhole; // all that there is
+};
+
+// A window that is larger than the screen would hide the player's own tiles. Nothing may be there to maximise it, so it
+// has that size from the start.
+SizeOnScreen sizeOnScreen(const Window::Options &options) {
+    SDL_Rect room;
+    if (options.offscreen || SDL_GetDisplayUsableBounds(0, &room) != 0 || (options.width <= room.w && options.height <= room.h))
+        return {options.width, options.height, false};
+    return {room.w, room.h, true};
+}
+
 KeyCode joystickButton(int button) {
     return static_cast<KeyCode>(static_cast<int>(KeyCode::JoystickButton0) + button);
 }
@@ -88,13 +102,14 @@ std::unique_ptr<Window> Window::open(const Options &options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     std::unique_ptr<Window> window(new Window);
+    const auto [width, height, isWhole] = sizeOnScreen(options);
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                         (options.fullScreen ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP) : 0u);
+                         (options.fullScreen ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP) : 0u) | (isWhole ? Uint32(SDL_WINDOW_MAXIMIZED) : 0u);
     for (const SDL_GLattr part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE})
         SDL_GL_SetAttribute(part, 8);
-    window->window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+    window->window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     // The smallest letters are twelve pixels high then. Whoever asked for less has it.
-    SDL_SetWindowMinimumSize(window->window_, std::min(options.width, 720), std::min(options.height, 405));
+    SDL_SetWindowMinimumSize(window->window_, std::min(width, 720), std::min(height, 405));
     window->context_ = window->window_ ? SDL_GL_CreateContext(window->window_) : nullptr;
     if (!window->context_) {
         Log::error(std::string("no OpenGL ES 3: ") + SDL_GetError());

@@ -144,7 +144,7 @@ private:
 
     // Whether the run is part of a straight, or stands in all three suits.
     bool buildsPattern() const {
-        const int kind = discard_.type(), suit = kind / 9, first = kind % 9 - (seat_.actionExt == 1 ? 2 : seat_.actionExt == 2 ? 1 : 0);
+        const int kind = discard_.type(), suit = kind / 9, first = kind % 9 + chiStart(seat_.actionExt);
         const auto held = [this](int other) { return seat_.exists(other, false) > 0; };
         int ranks = 0, colours = 3;
         for (int rank = 0; rank < 9; ++rank)
@@ -222,7 +222,7 @@ private:
 
     template <class Look>
     void withRun(int way, Look look) {
-        const int from = (seat_.position + 3) % 4, first = discard_.value - (way == 1 ? 8 : way == 2 ? 4 : 0);
+        const int from = (seat_.position + 3) % 4, first = discard_.value + 4 * chiStart(way);
         tryOut(seat_.chi(discard_, from, way, false), Set(Meld::Chi, true, Tile(first), 3, false), look);
     }
     template <class Look>

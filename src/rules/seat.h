@@ -156,5 +156,4 @@ private:
     int seatSeen(int from) const { return (from - position + 4) % 4; } // 1 the next one, 3 the one before
     bool ownKan(Tile target, bool perform);
     void lockAfterClaim(int claimedType, int otherEnd);
-    std::vector<int> kindsForChi(int type, int way) const;
 };

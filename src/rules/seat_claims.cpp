@@ -62,11 +62,6 @@ void Seat::update_waiting_list(int v, int turn_player) {
     Debug::LogWarning("waiting_list[", kind, "]: ", bits);
 }
 
-// The two kinds that a way takes from the hand.
-std::vector<int> Seat::kindsForChi(int type, int way) const {
-    return way == 4 ? std::vector{type + 1, type + 2} : way == 2 ? std::vector{type - 1, type + 1} : std::vector{type - 2, type - 1};
-}
-
 int Seat::canChiWay(int v) {
     const Tile target(v);
     if (v < 0 || v >= 108)
@@ -75,11 +70,12 @@ int Seat::canChiWay(int v) {
         const int rank = target.rank() + by;
         return rank >= 1 && rank <= 9 && exists(target.type() + by, false) > 0;
     };
-    int ways = (holds(-2) && holds(-1) ? 1 : 0) | (holds(-1) && holds(1) ? 2 : 0) | (holds(1) && holds(2) ? 4 : 0);
+    int ways = 0;
     std::vector<Tile> before = hand;
     for (const int way : kChiWays) {
-        if (!(ways & way))
+        if (!std::ranges::all_of(chiTakes(way), holds))
             continue;
+        ways |= way;
         chi(target, (position + 3) % 4, way, false);
         const bool canDiscard = std::ranges::any_of(hand, [](const Tile &tile) { return !tile.isLock; });
         if (!canDiscard) {
@@ -110,15 +106,13 @@ void Seat::lockAfterClaim(int claimedType, int otherEnd) {
 bool Seat::chi(Tile target, int discard_player, int chiWay, bool perform) {
     const bool withRed = chiWay <= kKeepsRedFive;
     const int way = withRed ? chiWay : chiWay - kKeepsRedFive;
-    const int type = target.type(), rank = target.rank();
-    if (target.value < 0 || target.value >= 108 || (way != 1 && way != 2 && way != 4) || (way == 4 && rank > 7) || (way == 1 && rank < 3) ||
-        (way == 2 && (rank == 1 || rank == 9)))
+    const int type = target.type(), rank = target.rank(), first = rank + chiStart(way);
+    if (target.value < 0 || target.value >= 108 || std::ranges::count(kChiWays, way) == 0 || first < 1 || first > 7)
         return false;
-    const auto kinds = kindsForChi(type, way);
     const std::vector<Tile> before = hand;
     std::vector<std::int32_t> own;
-    for (const int kind : kinds)
-        own.push_back(takeTile(kind, withRed));
+    for (const int by : chiTakes(way))
+        own.push_back(takeTile(type + by, withRed));
     if (std::ranges::count(own, -1)) {
         Debug::LogError(own[0] == -1 ? "Chi1 Index Error" : "Chi2 Index Error");
         hand = before;
@@ -126,9 +120,9 @@ bool Seat::chi(Tile target, int discard_player, int chiWay, bool perform) {
     }
     if (perform) {
         const int place = showsClaimInTheMiddle(mj_type) ? 2
-                          : mj_type == MJ_TYPE::ZUNGJUNG ? (way == 4 ? 3 : way == 2 ? 2 : 1)
+                          : mj_type == MJ_TYPE::ZUNGJUNG ? 3 + chiStart(way) // in its own place of the run
                                                          : seatSeen(discard_player);
-        Set meld(Meld::Chi, true, Tile(target.value - (way == 1 ? 8 : way == 2 ? 4 : 0)), place, false);
+        Set meld(Meld::Chi, true, Tile(target.value + 4 * chiStart(way)), place, false);
         meld.index = meldIndex(own, target.value, place);
         playVoice(shown.empty() ? VOICE::chipai : VOICE::chi);
         addShown(std::move(meld));
@@ -233,7 +227,8 @@ bool Seat::chiChoiceRed(Tile target) {
     const int way = canChiWay(target.value);
     if (mj_type != MJ_TYPE::JAPAN || std::ranges::count(kChiWays, way) == 0)
         return false;
-    return std::ranges::any_of(kindsForChi(target.type(), way), [this](int kind) {
+    return std::ranges::any_of(chiTakes(way), [&](int by) {
+        const int kind = target.type() + by;
         const auto red = std::ranges::count_if(hand, [=](const Tile &tile) { return tile.type() == kind && tile.isRed(); });
         return red > 0 && exists(kind, false) > red;
     });

@@ -5,6 +5,7 @@
 #include "base/enum_names.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -31,6 +32,11 @@ enum class ACTION : std::int32_t { UNKNOWN, CANCEL, CHI, PON, KAN, REACH, AGARI 
 inline constexpr int kChiBit = 1, kPonBit = 2, kKanBit = 4, kWinBit = 8, kReachBit = 16;
 // The ways of a chi, as bits: the claimed tile is the highest of its run, the middle or the lowest.
 inline constexpr int kChiWays[] = {1, 2, 4};
+// From the claimed tile: where the run begins, and the two that it takes from the hand.
+constexpr int chiStart(int way) { return way == 1 ? -2 : way == 2 ? -1 : 0; }
+constexpr std::array<int, 2> chiTakes(int way) {
+    return way == 1 ? std::array{-2, -1} : way == 2 ? std::array{-1, 1} : std::array{1, 2};
+}
 inline constexpr int kKeepsRedFive = 8; // the extension of a PON, and added to the way of a CHI
 enum class PLAN : std::int32_t { UNKNOWN, MixMan, MixSou, MixPin, Toitoi, Thirteen, Sixteen };
 ENUM_NAMES(PLAN, UNKNOWN, MixMan, MixSou, MixPin, Toitoi, Thirteen, Sixteen)

@@ -194,15 +194,12 @@ bool TableState::claim(ACTION action, Player &claimer, int extension) {
     const int kind = current_discard.type();
     bool done = false;
     switch (action) {
-    case ACTION::CHI: {
+    case ACTION::CHI:
         done = claimer.chi(current_discard, discard_player, extension, true);
-        const int way = extension & 7;
-        if (done && (way == 1 || way == 2 || way == 4)) {
-            hideFromOthers(claimer, way == 1 ? kind - 2 : kind + 1, 1);
-            hideFromOthers(claimer, way == 4 ? kind + 2 : kind - 1, 1);
-        }
+        if (done)
+            for (const int by : chiTakes(extension & 7))
+                hideFromOthers(claimer, kind + by, 1);
         break;
-    }
     case ACTION::PON:
         done = claimer.pon(current_discard, discard_player, extension != kKeepsRedFive, true);
         if (done)

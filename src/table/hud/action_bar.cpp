@@ -94,7 +94,7 @@ void ActionBar::showChiPanel(Tile discard, int ways, const TileStyle &tileStyle)
     for (const int way : kChiWays) {
         if (!(ways & way))
             continue;
-        const int first = way == 1 ? -2 : way == 2 ? -1 : 0;
+        const int first = chiStart(way);
         for (int j = 0; j < 3; ++j) {
             const float lifted = first + j == 0 ? 0.006f : 0; // the claimed tile stands out
             TileModel::stand("Chi" + std::to_string(way), *ChiTiles, middle + Vec3(choice * pitch + static_cast<float>(j - 1) * TILEWIDTH, lifted, 0), tileStyle,

@@ -2,15 +2,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// The ranks that a way needs beside the discard, from the discard's own.
-std::array<int, 2> stepsOf(int way) {
-    return way == 1 ? std::array{-2, -1} : way == 2 ? std::array{-1, 1} : std::array{1, 2};
-}
-
-} // namespace
-
 void HandChoice::open(Kind kind) {
     close();
     kind_ = kind;
@@ -120,7 +111,7 @@ bool HandChoice::runIsClear(int index, int &way) {
             lockExcept(q == r - 1 ? ofRanks({r - 2, r + 1}) : ofRanks({r - 1, r + 2}));
             return false;
         }
-        const auto steps = stepsOf(way);
+        const auto steps = chiTakes(way);
         const auto fives = redAndPlain(discard.type() - r + 5);
         if (redFives && q != 5 && (r + steps[0] == 5 || r + steps[1] == 5) && fives.size() == 2) {
             lockExcept(fives);
@@ -147,7 +138,7 @@ int HandChoice::placeOf(int rank) const {
 std::array<int, 2> HandChoice::tilesOfWay() const {
     if (way_ <= 0)
         return {-1, -1};
-    const auto steps = stepsOf(way_);
+    const auto steps = chiTakes(way_);
     const int r = client_.current_discard.rank();
     return {placeOf(r + steps[0]), placeOf(r + steps[1])};
 }

@@ -75,7 +75,7 @@ void PageView::onCreate() {
 
 void PageView::onDisable() {
     Widget::onDisable();
-    ++turn_; // its tasks have ended with it
+    reading_.stop();
     if (state_ == State::Loading)
         state_ = State::Failed;
 }
@@ -90,7 +90,7 @@ void PageView::open(const std::string &address) {
 }
 
 void PageView::clear() {
-    ++turn_;
+    reading_.stop();
     visited_.clear();
     step_ = 0;
     address_.clear();
@@ -110,14 +110,13 @@ void PageView::goForward() {
 }
 
 void PageView::load(const std::string &address) {
-    ++turn_;
+    reading_.stop();
     address_ = address;
     state_ = State::Loading;
-    start(fetchPage(address));
+    reading_ = start(fetchPage(address));
 }
 
 Task PageView::fetchPage(std::string address) {
-    const std::uint32_t turn = turn_;
     std::optional<std::string> html;
     if (address.starts_with(kFile)) {
         html = readFile(address);
@@ -129,31 +128,29 @@ Task PageView::fetchPage(std::string address) {
             html = call->reply().body;
     }
     const auto maker = std::make_shared<PageMaker>(PageSource{html.value_or(""), address, Localisation::current().language(), width(), {}, {}}, PageMaker::Files());
-    const auto madeOrLate = [this, turn, maker] { return turn != turn_ || maker->done(); };
-    co_await until(madeOrLate);
-    if (turn != turn_)
-        co_return;
+    const auto made = [maker] { return maker->done(); };
+    co_await until(made);
     pictures_.clear();
     focused_ = -1;
     show(std::move(maker->made().page).value_or(PageDocument()));
     if (ScrollView *view = window())
         view->setDragAmount(Vec2(0));
     finish(page_.empty() ? State::Failed : State::Shown);
-    start(fetchSupplies(std::move(maker->made().source)));
+    const Task supplies = fetchSupplies(std::move(maker->made().source));
+    co_await supplies;
 }
 
 // Style sheets may name pictures: what is still wanted after one round is fetched in the next.
 Task PageView::fetchSupplies(PageSource source) {
     constexpr int kRounds = 3;
-    const std::uint32_t turn = turn_;
     std::size_t asked = 0;
     for (int round = 0; round < kRounds && !(page_.wantedStyles.empty() && page_.wantedPictures.empty()); ++round) {
         const auto supplies = std::make_shared<Supplies>();
         supplies->ask(page_.wantedStyles, asked);
         supplies->ask(page_.wantedPictures, asked);
-        const auto cameOrLate = [this, turn, supplies] { return turn != turn_ || supplies->came(); };
-        co_await until(cameOrLate);
-        if (turn != turn_ || supplies->empty())
+        const auto came = [supplies] { return supplies->came(); };
+        co_await until(came);
+        if (supplies->empty())
             co_return;
         PageMaker::Files files = supplies->take();
         for (const std::string &address : page_.wantedStyles)
@@ -161,15 +158,11 @@ Task PageView::fetchSupplies(PageSource source) {
                 source.styles[address] = std::move(style.mapped());
 
         const auto maker = std::make_shared<PageMaker>(std::move(source), std::move(files));
-        const auto madeOrLate = [this, turn, maker] { return turn != turn_ || maker->done(); };
-        co_await until(madeOrLate);
-        if (turn != turn_)
-            co_return;
+        const auto made = [maker] { return maker->done(); };
+        co_await until(made);
         for (auto &[address, picture] : maker->made().pictures) {
             pictures_[address] = Renderer::current().createTexture(std::move(picture));
             co_await nextFrame();
-            if (turn != turn_)
-                co_return;
         }
         if (!maker->made().page)
             co_return; // with all of this it takes too much, and stays as it is

@@ -73,6 +73,6 @@ private:
     std::size_t step_ = 0;
     State state_ = State::Empty;
     int focused_ = -1; // link
-    std::uint32_t turn_ = 0; // goes up with every page that is asked for: what comes for an earlier one is too late
+    Running reading_; // of the page that was asked for last
     TextLayout layout_;
 };

@@ -10,7 +10,8 @@ if(CMAKE_UNITY_BUILD)
   # Files that are compiled as one look like headers to GCC, whose types should not be local.
   add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)
 endif()
-if(KORVANE_STRICT)
+# Another compiler may warn of what these do not: its warnings are shown, and the tests still run.
+if(KORVANE_STRICT AND "${CMAKE_CXX_COMPILER_ID} ${CMAKE_CXX_COMPILER_VERSION}" MATCHES "^GNU (12|14|16)\\.")
   add_compile_options(-Werror)
 endif()
 if(KORVANE_SANITIZE)

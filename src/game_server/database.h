@@ -99,7 +99,7 @@ private:
     template <class... Values>
     sqlite3_stmt *bound(Sql sql, const Values &...values) {
         sqlite3_stmt *statement = prepared(sql.text());
-        int place = 0;
+        [[maybe_unused]] int place = 0; // there may be no values
         (bind(statement, ++place, values), ...);
         return statement;
     }

@@ -41,6 +41,7 @@ public:
 
     void Init();
     void Refresh();
+    using Component::onClick;
     void onClick(const UIGeneralIcon &icon, const GeneralData &data);
     void TestSort(); // the rarest first, then the highest level
     void TestRemove(); // the fifth

@@ -128,7 +128,7 @@ void Input::updateAxes() {
 
 void Input::releaseAll() {
     // The system tells a finger that it took away as lifted, before or after this.
-    std::erase_if(waiting_, &Event::isTouch);
+    std::erase_if(waiting_, [](const Event &event) { return event.isTouch; });
     for (const Touch &touch : touches_)
         waiting_.push_back({true, 0, false, {touch.id, touch.position, {}, TouchPhase::Canceled}});
     auto held = held_;

@@ -47,7 +47,7 @@ td, th { display: table-cell; padding: 4px; vertical-align: inherit }
 th { text-align: center }
 caption { display: table-caption; text-align: center }
 col { display: table-column } colgroup { display: table-column-group }
-img { display: inline-block }
+img, br { display: inline-block }
 )";
 
 // Parses a page within a fixed memory, because a short page can ask for more elements than a device can hold. The parser
@@ -151,9 +151,7 @@ std::optional<PageDocument> PageDocument::layOut(const PageSource &source, const
     PageDocument document;
     try {
         PagePainter painter(document, source, patience);
-        litehtml::context context;
-        context.load_master_stylesheet(kStyles);
-        const litehtml::document::ptr page = litehtml::document::createFromUTF8(source.html.c_str(), &painter, &context);
+        const litehtml::document::ptr page = readPage(source.html.c_str(), painter, kStyles);
         if (!page || !page->root())
             return std::nullopt;
         page->render(painter.width());

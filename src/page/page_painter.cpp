@@ -3,25 +3,13 @@
 #include "base/utf8.h"
 #include "engine/graphics/line_breaks.h"
 
-#include <litehtml/el_anchor.h>
-#include <litehtml/el_base.h>
-#include <litehtml/el_body.h>
-#include <litehtml/el_break.h>
-#include <litehtml/el_div.h>
-#include <litehtml/el_font.h>
-#include <litehtml/el_image.h>
-#include <litehtml/el_link.h>
-#include <litehtml/el_para.h>
-#include <litehtml/el_table.h>
 #include <litehtml/el_td.h>
-#include <litehtml/el_text.h>
-#include <litehtml/el_title.h>
-#include <litehtml/el_tr.h>
 
 #include <algorithm>
 #include <cctype>
 #include <cmath>
 #include <cstdlib>
+#include <utility>
 
 namespace {
 
@@ -41,119 +29,15 @@ TextStyle styleOf(int size, bool bold) {
     return style;
 }
 
-// An element whose text breaks where the game's own does. The library breaks it beside Han characters only, and there even
-// before a comma; it hands a text over in the pieces that it has made of it.
-template <class Element>
-class Flowing : public Element {
+// A table's cell, which spans no more than any real table has: the library makes a column for each.
+class Cell : public litehtml::el_td {
 public:
-    using Element::Element;
-    bool appendChild(const litehtml::element::ptr &child) override {
-        if (!isText(child))
-            return Element::appendChild(child);
-        std::string piece, text;
-        if (!this->m_children.empty() && isText(this->m_children.back())) {
-            this->m_children.back()->get_text(piece);
-            this->m_children.pop_back();
-        }
-        child->get_text(text);
-        char32_t before = last_;
-        for (std::string_view left = text; !left.empty(); before = last_) {
-            last_ = nextCharacter(left);
-            if (!piece.empty() && mayBreakBetween(before, last_))
-                append(std::exchange(piece, {}));
-            appendCharacter(piece, last_);
-        }
-        return append(piece);
-    }
-
-private:
-    static bool isText(const litehtml::element::ptr &child) { return child && typeid(*child) == typeid(litehtml::el_text); }
-    bool append(const std::string &piece) { return Element::appendChild(std::make_shared<litehtml::el_text>(piece.c_str(), this->get_document())); }
-
-    char32_t last_ = 0; // of the newest piece
-};
-
-// An element at which the layout ends once it has taken too long. All work that can multiply passes through elements.
-template <class Element>
-class Patient : public Element {
-public:
-    using Element::Element;
-    using Element::select;
-    int render(int x, int y, int width, bool again) override {
-        keepPatience();
-        return Element::render(x, y, width, again);
-    }
-    void apply_stylesheet(const litehtml::css &sheet) override {
-        keepPatience();
-        Element::apply_stylesheet(sheet);
-    }
-    int select(const litehtml::css_selector &selector, bool withPseudo) override {
-        keepPatience();
-        return Element::select(selector, withPseudo);
-    }
-    // No cell spans more than any real table has: the library makes a column for each.
+    using el_td::el_td;
     void set_attr(const char *name, const char *value) override {
         constexpr int kWidest = 100;
         const bool spans = std::string_view(name).ends_with("span") && value;
-        Element::set_attr(name, spans ? std::to_string(std::clamp(std::atoi(value), 1, kWidest)).c_str() : value);
+        el_td::set_attr(name, spans ? std::to_string(std::clamp(std::atoi(value), 1, kWidest)).c_str() : value);
     }
-
-private:
-    void keepPatience() const { static_cast<const PagePainter *>(this->get_document()->container())->keepPatience(); }
-};
-
-// The page as a whole. The library makes cells for all columns of a table in each of its rows, and few bytes can ask for
-// many of both.
-class Root : public Patient<litehtml::html_tag> {
-public:
-    using Patient::Patient;
-    void init() override {
-        constexpr std::size_t kMostCells = 100'000;
-        count(*this);
-        if (rows_ * (widest_ + spanning_) > kMostCells)
-            throw PagePainter::TooIntricate();
-        Patient::init();
-    }
-
-private:
-    void count(const litehtml::element &element) {
-        const bool isRow = element.get_display() == litehtml::display_table_row;
-        std::size_t width = 0;
-        for (int i = 0; i < static_cast<int>(element.get_children_count()); ++i) {
-            const litehtml::element::ptr child = element.get_child(i);
-            width += static_cast<std::size_t>(std::atoi(child->get_attr("colspan", "1")));
-            spanning_ += isRow && child->get_attr("rowspan") ? 1 : 0; // it moves the cells below it to the right
-            count(*child);
-        }
-        rows_ += isRow ? 1 : 0;
-        widest_ = isRow ? std::max(widest_, width) : widest_;
-    }
-    std::size_t rows_ = 0, widest_ = 0, spanning_ = 0;
-};
-
-using MakeElement = litehtml::element::ptr (*)(const litehtml::document::ptr &page);
-template <class Element>
-litehtml::element::ptr make(const litehtml::document::ptr &page) { return std::make_shared<Element>(page); }
-
-// Others hold what is no text of the page's own, or text that breaks as it was typed.
-constexpr std::pair<std::string_view, MakeElement> kElements[] = {
-    {"html", make<Root>},
-    {"body", make<Patient<litehtml::el_body>>},
-    {"title", make<Patient<litehtml::el_title>>},
-    {"base", make<Patient<litehtml::el_base>>},
-    {"link", make<Patient<litehtml::el_link>>},
-    {"style", nullptr},
-    {"script", nullptr}, // the library's own, which are never laid out
-    {"br", make<Patient<litehtml::el_break>>},
-    {"img", make<Patient<litehtml::el_image>>},
-    {"font", make<Patient<litehtml::el_font>>},
-    {"table", make<Patient<litehtml::el_table>>},
-    {"tr", make<Patient<litehtml::el_tr>>},
-    {"td", make<Patient<Flowing<litehtml::el_td>>>},
-    {"th", make<Patient<Flowing<litehtml::el_td>>>},
-    {"p", make<Patient<Flowing<litehtml::el_para>>>},
-    {"div", make<Patient<Flowing<litehtml::el_div>>>},
-    {"a", make<Patient<Flowing<litehtml::el_anchor>>>},
 };
 
 } // namespace
@@ -170,11 +54,30 @@ void PagePainter::keepPatience() const {
 
 litehtml::element::ptr PagePainter::create_element(const char *name, const litehtml::string_map &, const litehtml::document::ptr &page) {
     const std::string_view element = name;
-    constexpr std::string_view kFlowing[] = {"li", "span", "b", "strong", "i", "em", "h1", "h2", "h3", "h4", "small", "big", "blockquote", "center", "dd", "dt"};
-    if (const auto found = std::ranges::find(kElements, element, &std::pair<std::string_view, MakeElement>::first); found != std::end(kElements))
-        return found->second ? found->second(page) : nullptr;
-    const bool flows = std::ranges::find(kFlowing, element) != std::end(kFlowing);
-    return flows ? make<Patient<Flowing<litehtml::html_tag>>>(page) : make<Patient<litehtml::html_tag>>(page);
+    return element == "td" || element == "th" ? std::make_shared<Cell>(page) : nullptr;
+}
+
+// Lines end where the game's own do. The library's would end beside Han characters only, and there even before a comma.
+void PagePainter::split_text(const char *text, const Piece &onWord, const Piece &onBlank) {
+    constexpr std::u32string_view kBlanks = U" \t\n\r\f";
+    std::string word;
+    const auto finish = [&] {
+        if (!word.empty())
+            onWord(std::exchange(word, {}).c_str());
+    };
+    char32_t before = 0;
+    for (std::string_view left = text; !left.empty();) {
+        const char32_t next = nextCharacter(left);
+        const bool isBlank = kBlanks.find(next) != kBlanks.npos;
+        if (isBlank || mayBreakBetween(before, next))
+            finish();
+        if (isBlank)
+            onBlank(std::string(1, static_cast<char>(next)).c_str());
+        else
+            appendCharacter(word, next);
+        before = next;
+    }
+    finish();
 }
 
 litehtml::uint_ptr PagePainter::create_font(const char *, int size, int weight, litehtml::font_style, unsigned decoration, litehtml::font_metrics *metrics) {
@@ -253,7 +156,7 @@ void PagePainter::draw_list_marker(litehtml::uint_ptr, const litehtml::list_mark
     const litehtml::position &place = marker.pos;
     if (marker.marker_type == litehtml::list_style_type_square)
         return fill(place, marker.color);
-    const litehtml::uint_ptr font = marker.font ? marker.font : create_font("", kLetters, 400, litehtml::fontStyleNormal, 0, nullptr);
+    const litehtml::uint_ptr font = marker.font ? marker.font : create_font("", kLetters, 400, {}, 0, nullptr);
     const int height = static_cast<int>(static_cast<float>(fontOf(font).size) * kLine);
     const auto write = [&](const std::string &text, float side, int y) { // side: 0.5 in the place's middle, 1 at its right end
         const int width = text_width(text.c_str(), font), room = place.width - width;
@@ -368,11 +271,14 @@ void PagePainter::get_language(std::string &language, std::string &culture) cons
     language = culture.substr(0, 2);
 }
 
-void PagePainter::areasOf(const litehtml::element::ptr &element, std::vector<PageDocument::Area> &areas) {
-    for (std::size_t i = 0; i < element->get_children_count(); ++i)
-        areasOf(element->get_child(static_cast<int>(i)), areas);
-    const litehtml::position place = element->get_placement();
-    if (element->get_children_count() > 0 || place.width <= 0 || place.height <= 0 || !element->is_visible())
+void PagePainter::areasOf(litehtml::element &element, std::vector<PageDocument::Area> &areas) {
+    if (auto *tag = dynamic_cast<litehtml::html_tag *>(&element); tag && !tag->children().empty()) {
+        for (const litehtml::element::ptr &part : tag->children())
+            areasOf(*part, areas);
+        return;
+    }
+    const litehtml::position place = element.get_placement();
+    if (place.width <= 0 || place.height <= 0 || element.is_white_space())
         return;
     PageDocument::Area area{Vec2(place.x, place.y) * kScale, Vec2(place.width, place.height) * kScale};
     if (!areas.empty() && areas.back().place.y == area.place.y && area.place.x >= areas.back().place.x)
@@ -384,7 +290,7 @@ void PagePainter::areasOf(const litehtml::element::ptr &element, std::vector<Pag
 void PagePainter::collectLinks(litehtml::element &root) {
     for (const litehtml::element::ptr &anchor : root.select_all("a")) {
         PageDocument::Link link{PageDocument::resolve(anchor->get_attr("href", ""), address_), {}};
-        areasOf(anchor, link.areas);
+        areasOf(*anchor, link.areas);
         if (!link.address.empty() && !link.areas.empty())
             page_.links.push_back(std::move(link));
     }

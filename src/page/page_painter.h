@@ -3,20 +3,18 @@
 
 #include "engine/graphics/fonts.h"
 #include "page/page_document.h"
-
-#include <litehtml/litehtml.h>
+#include "page/page_library.h"
 
 #include <memory>
 #include <unordered_set>
 
-class PagePainter : public litehtml::document_container {
+class PagePainter : public PageContainer {
 public:
     // Leaves the library where it would need too much time or memory: it has no other way out.
     struct TooIntricate {};
 
     PagePainter(PageDocument &page, const PageSource &source, const PagePatience &patience);
     int width() const { return width_; } // the page's pixels
-    void keepPatience() const;
 
     litehtml::uint_ptr create_font(const char *face, int size, int weight, litehtml::font_style italic, unsigned decoration, litehtml::font_metrics *metrics) override;
     void delete_font(litehtml::uint_ptr) override {}
@@ -38,9 +36,10 @@ public:
     void set_cursor(const char *) override {}
     void transform_text(std::string &text, litehtml::text_transform transform) override;
     void import_css(std::string &text, const std::string &address, std::string &base) override;
-    void set_clip(const litehtml::position &, const litehtml::border_radiuses &, bool, bool) override {}
     void del_clip() override {}
     void get_client_rect(litehtml::position &client) const override;
+    using Piece = std::function<void(const char *)>;
+    void split_text(const char *text, const Piece &onWord, const Piece &onBlank) override;
     litehtml::element::ptr create_element(const char *name, const litehtml::string_map &, const litehtml::document::ptr &page) override;
     void get_media_features(litehtml::media_features &media) const override;
     void get_language(std::string &language, std::string &culture) const override;
@@ -54,13 +53,14 @@ private:
         bool bold = false;
         unsigned decoration = 0;
     };
+    void keepPatience() const;
     const Font &fontOf(litehtml::uint_ptr font) const { return *fonts_[font - 1]; }
     std::string wanted(const char *source, const char *base) const;
     std::string picture(const char *source, const char *base); // its address; empty while there is none
     void countLetters(const Font &font);
     void fill(const litehtml::position &place, litehtml::web_color color);
     void fill(const litehtml::position &place, Color color, std::string picture = {});
-    static void areasOf(const litehtml::element::ptr &element, std::vector<PageDocument::Area> &areas);
+    static void areasOf(litehtml::element &element, std::vector<PageDocument::Area> &areas);
 
     PageDocument &page_;
     const PageSource &source_;

@@ -90,6 +90,16 @@ TEST_F(PageTest, LinksAreFollowedInPlaceAndBackAndForwardStepThroughThem) {
     EXPECT_EQ(view().page().links.at(0).address, "https://a.example/");
 }
 
+TEST_F(PageTest, ALinkCoversItsWordsInEachOfItsLines) {
+    net.pages = {{"https://a.example/", "<a href='no' style='display: none'>none</a><a href='on'>a <b>few</b> words <br> below</a>"}};
+    open("https://a.example/");
+    ASSERT_EQ(view().page().links.size(), 1u);
+    const auto &areas = view().page().links[0].areas;
+    ASSERT_EQ(areas.size(), 2u);
+    EXPECT_GT(areas[0].size.x, areas[1].size.x);
+    EXPECT_EQ(areas[0].place.x, areas[1].place.x);
+}
+
 TEST_F(PageTest, WithARemoteLinksTakeTheFocusAndALongPageScrolls) {
     std::string html = "<a href='first'>first</a>";
     for (int i = 0; i < 60; ++i)
@@ -232,7 +242,10 @@ TEST_F(PageTest, DamagedPagesDoNoHarm) {
         {"<style>" + repeated("p b { color: red } ", 1001) + "</style>x", false},
         {"<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000), false}, // 400 million cells
         {std::string(PageDocument::kLongest + 1, 'x'), false},
-        {kEndless, false}, // nothing in the game would end it
+        {kEndless, false},
+        // Each of these would take the library longer than the world stands.
+        {repeated("<div style='display:table'><div style='display:table-cell'>", 100) + "x", false},
+        {"<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x", false},
     };
     for (const auto &[html, shown] : cases) {
         net.pages["https://a.example/"] = html;
@@ -288,19 +301,6 @@ TEST_F(PageTest, WhatComesIntoSightIsDrawn) {
     player.get<ScrollView>("Window").setDragAmount({0, 1});
     player.frames(1);
     EXPECT_GT(quads(), before);
-}
-
-// Each of them would take the library longer than the world stands.
-TEST(PageLayout, EndsWhenItTakesTooLong) {
-    const std::string pages[] = {
-        repeated("<div style='display:table'><div style='display:table-cell'>", 100) + "x",
-        "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x",
-    };
-    for (const std::string &html : pages) {
-        const auto before = std::chrono::steady_clock::now();
-        EXPECT_FALSE(PageDocument::layOut({html, "https://a.example/", "ja", 1500, {}, {}}, PagePatience(std::chrono::milliseconds(200)))) << html.substr(0, 60);
-        EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(10)) << html.substr(0, 60);
-    }
 }
 
 TEST(PageAddress, PagesLeadToTheWebAndThoseOfTheGameToTheirNeighbours) {

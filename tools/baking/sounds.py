@@ -69,7 +69,7 @@ def music_step(score: Path) -> Step:
 def effect_step(name: str, make_sound, loudness: float, source: str) -> Step:
     from sound import tones
 
-    file = f"Sound/Effect/{name}.wav"
+    file = f"Sound/Effect/{name}"
     return Step(f"sound {name}", [file], f"{name} {loudness} {source} {OWN}", lambda folder: save(folder / file, tones.even(make_sound(), loudness)))
 
 

@@ -1,4 +1,6 @@
 """The short sounds: tiles, buttons, coins and wins."""
+from functools import partial
+
 import numpy as np
 
 from . import tones
@@ -12,9 +14,9 @@ def soft(sound, much: float = 2.5):
     return np.tanh(much * sound / np.abs(sound).max())
 
 
-def tile(length: float = 0.12, hard: float = 1.0, size: float = 1.0):
+def tile(length: float = 0.12, hard: float = 1.0, size: float = 1.0, last: float = 1.0):
     """One tile touches another: small, dense, no ring."""
-    body = [(0, level * hard, knock(pitch * size, length, dull, 0)) for pitch, level, dull in ((1850, 0.5, 120), (3100, 0.45, 170), (4700, 0.25, 240))]
+    body = [(0, level * hard, knock(pitch * size, length, dull / last, 0)) for pitch, level, dull in ((1850, 0.5, 120), (3100, 0.45, 170), (4700, 0.25, 240))]
     return mix(length, *body, (0, 0.35 * hard, knock(900 * size, length, 200, 1)))
 
 
@@ -58,14 +60,33 @@ def clatter():
     return mix(0.34, *((at, level, tile(0.1, level, size)) for at, level, size in falls))
 
 
-EFFECTS = {  # name: (sound, how loud it is to an ear)
-    "win1": (lambda: win(0), -14.5), "win2": (lambda: win(1), -14), "win3": (lambda: win(2), -13),
-    "tsumo1": (lambda: tsumo(0), -16), "tsumo2": (lambda: tsumo(1), -15.5), "tsumo3": (lambda: tsumo(2), -15),
-    "tile_open": (lambda: soft(clatter()), -21),
-    "tile_draw": (lambda: soft(mix(0.2, (0, 0.08, sweep(900, 1500, 0.1)), (0.07, 0.7, tile(0.12, 0.7, 0.95)))), -25),
-    "tile_select": (lambda: soft(tile(0.08, 0.7, 1.15)), -25),
-    "tile_hit": (lambda: soft(mix(0.32, (0, 1, tile(0.14)), (0.001, 0.13, table()), (0.052, 0.16, tile(0.1, 1, 1.04)))), -20.5),
-    "action": (lambda: tones.room(mix(0.7, (0, 0.6, bell(SCALE[4], 0.7)), (0.09, 0.6, bell(SCALE[7], 0.6))), 0.15), -16),
-    "cancel": (lambda: mix(0.34, (0, 0.6, string(SCALE[3] / 2, 0.3, bright=0.5)), (0.07, 0.5, string(SCALE[1] / 2, 0.26, bright=0.5))), -21),
-    "coin": (coins, -18),
+def draw(size: float, last: float):
+    return soft(mix(0.2, (0, 0.08, sweep(900 * size, 1500 * size, 0.1)), (0.07 * last, 0.7, tile(0.12, 0.7, 0.95 * size, last))))
+
+
+def select(size: float, last: float):
+    return soft(tile(0.08, 0.7, 1.15 * size, last))
+
+
+def hit(size: float, last: float):
+    """A tile comes down on the table, and its other edge after it."""
+    return soft(mix(0.32, (0, 1, tile(0.14, 1, size, last)), (0.001, 0.13, table()), (0.052 * last, 0.16, tile(0.1, 1, 1.04 * size, last))))
+
+
+def takes(name: str, sound, loudness: float):
+    """What is heard hundreds of times in a match: the game plays another one each time."""
+    kinds = ("", 1, 1, 0), (2, 0.94, 1.15, -1.2), (3, 1.06, 0.88, 0.4), (4, 0.97, 1.3, -2)
+    return {f"{name}.wav{take}": (partial(sound, size, last), loudness + louder) for take, size, last, louder in kinds}
+
+
+EFFECTS = {  # file: (sound, how loud it is to an ear)
+    "win1.wav": (lambda: win(0), -14.5), "win2.wav": (lambda: win(1), -14), "win3.wav": (lambda: win(2), -13),
+    "tsumo1.wav": (lambda: tsumo(0), -16), "tsumo2.wav": (lambda: tsumo(1), -15.5), "tsumo3.wav": (lambda: tsumo(2), -15),
+    "tile_open.wav": (lambda: soft(clatter()), -21),
+    **takes("tile_draw", draw, -25),
+    **takes("tile_select", select, -25),
+    **takes("tile_hit", hit, -20.5),
+    "action.wav": (lambda: tones.room(mix(0.7, (0, 0.6, bell(SCALE[4], 0.7)), (0.09, 0.6, bell(SCALE[7], 0.6))), 0.15), -16),
+    "cancel.wav": (lambda: mix(0.34, (0, 0.6, string(SCALE[3] / 2, 0.3, bright=0.5)), (0.07, 0.5, string(SCALE[1] / 2, 0.26, bright=0.5))), -21),
+    "coin.wav": (coins, -18),
 }

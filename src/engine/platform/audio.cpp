@@ -46,10 +46,24 @@ AudioClip::~AudioClip() {
 }
 
 void AudioClip::release() {
-    if (chunk_)
-        Mix_FreeChunk(std::exchange(chunk_, nullptr));
+    for (Mix_Chunk *take : std::exchange(takes_, {}))
+        Mix_FreeChunk(take);
     if (music_)
         Mix_FreeMusic(std::exchange(music_, nullptr));
+}
+
+void AudioClip::readTakes(const std::string &path) {
+    std::string ending = ".wav";
+    for (int next = 2; const auto file = Resources::current().find(path, {ending.c_str()}); ending = ".wav" + std::to_string(next++))
+        if (Mix_Chunk *take = Mix_LoadWAV(file->c_str())) {
+            takes_.push_back(take);
+            seconds_ = std::max(seconds_, static_cast<double>(take->alen) / (kRate * 4));
+        }
+}
+
+Mix_Chunk *AudioClip::nextTake(Random &random) {
+    take_ = (take_ + static_cast<std::size_t>(random.range(1, static_cast<int>(takes_.size())))) % takes_.size();
+    return takes_[take_];
 }
 
 Audio::Audio() {
@@ -88,10 +102,10 @@ AudioClipRef Audio::read(const std::string &path) {
     if (file->ends_with(".ogg")) {
         clip->music_ = Mix_LoadMUS(file->c_str());
         clip->seconds_ = clip->music_ ? Mix_MusicDuration(clip->music_) : 0;
-    } else if ((clip->chunk_ = Mix_LoadWAV(file->c_str()))) {
-        clip->seconds_ = static_cast<double>(clip->chunk_->alen) / (kRate * 4);
+    } else {
+        clip->readTakes(path);
     }
-    if (clip->music_ || clip->chunk_)
+    if (clip->music_ || !clip->takes_.empty())
         return clip;
     Log::warning("cannot read the sound " + path + ": " + Mix_GetError());
     return nullptr;
@@ -122,12 +136,12 @@ AudioClipRef Audio::silentClip(std::string name, double seconds) {
     return clip;
 }
 
-int Audio::play(const AudioClip &clip, float volume, bool loop) {
+int Audio::play(AudioClip &clip, float volume, bool loop) {
     const int repeats = loop ? -1 : 0;
     const int start = starts_ + 1;
     if (clip.music_ && Mix_PlayMusic(clip.music_, repeats) == 0)
         music_ = start;
-    else if (const int channel = clip.chunk_ ? Mix_PlayChannel(-1, clip.chunk_, repeats) : -1; channel >= 0)
+    else if (const int channel = clip.takes_.empty() ? -1 : Mix_PlayChannel(-1, clip.nextTake(takes_), repeats); channel >= 0)
         sounds_[static_cast<std::size_t>(channel)] = start;
     else
         return 0;

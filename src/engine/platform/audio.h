@@ -1,8 +1,11 @@
 // Audio: clips by resource path, and the sources that play them. Without a sound device everything works the same,
 // in silence. Short sounds (.wav) lie in memory and mix freely; music (.ogg) is read while it plays, so that it starts
 // at once and needs no room, and one piece of it plays at a time.
+//
+// What is heard all the time has several takes (.wav, .wav2, .wav3 …), and no take is heard twice running.
 #pragma once
 
+#include "base/random.h"
 #include "base/replaceable.h"
 #include "engine/scene/component.h"
 
@@ -23,10 +26,13 @@ public:
 private:
     friend class Audio;
     void release();
+    void readTakes(const std::string &path);
+    Mix_Chunk *nextTake(Random &random);
     std::string name_;
-    Mix_Chunk *chunk_ = nullptr;
+    std::vector<Mix_Chunk *> takes_;
+    std::size_t take_ = 0; // the last one
     Mix_Music *music_ = nullptr;
-    double seconds_ = 0;
+    double seconds_ = 0; // of the longest take
 };
 using AudioClipRef = std::shared_ptr<AudioClip>;
 
@@ -48,7 +54,7 @@ public:
 
     // Starts a clip and returns the start's number, or 0; the sources change it under that number. A sound that is
     // over has none any more, whoever plays in its place.
-    int play(const AudioClip &clip, float volume, bool loop);
+    int play(AudioClip &clip, float volume, bool loop);
     void stop(int start);
     void setVolume(int start, float volume);
     void setPaused(int start, bool paused);
@@ -60,6 +66,7 @@ private:
     static constexpr std::size_t kChannels = 32;
     std::array<int, kChannels> sounds_{}; // the latest start on each channel
     int music_ = 0, starts_ = 0;
+    SeededRandom takes_{0};
     bool open_ = false;
     std::vector<std::pair<std::string, AudioClipRef>> clips_;
 };

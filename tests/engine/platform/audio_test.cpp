@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <map>
 #include <unistd.h>
 
 namespace {
@@ -101,6 +102,18 @@ TEST_F(AudioTest, StoppingASoundThatIsOverLeavesTheNextOneAlone) {
     EXPECT_EQ(Mix_Playing(-1), 2);
     next.stop();
     EXPECT_EQ(Mix_Playing(-1), 1);
+}
+
+TEST_F(AudioTest, NoTakeOfASoundIsHeardTwiceRunning) {
+    for (const char *take : {"", "2", "3"})
+        Files::current().write(folder_ + "Voice/knock.wav" + take, soundFile());
+    std::map<Mix_Chunk *, int> heard;
+    for (Mix_Chunk *last = nullptr; heard.size() < 3 || heard[last] < 5;) {
+        Mix_HaltChannel(-1);
+        source_->playOneShot(audio_->clip("Voice/knock"));
+        ASSERT_NE(Mix_GetChunk(0), std::exchange(last, Mix_GetChunk(0)));
+        ++heard[last];
+    }
 }
 
 TEST_F(AudioTest, WhatIsMissingOrBrokenIsSilent) {

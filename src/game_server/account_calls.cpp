@@ -205,17 +205,18 @@ Answer signInByAccount(Call &call, Answer unbound) {
 constexpr std::size_t kCodeLength = 8;
 constexpr std::chrono::days kCodeLasts{7};
 
+// With the minute in which it runs out: a player reads it.
 Answer transferCode(Call &call) {
     const std::string row =
-        call.database.rows("SELECT code, expiry FROM transfer WHERE player = ? AND expiry > ?", call.id(), call.now.ToString());
+        call.database.rows("SELECT code, substr(expiry, 1, 16) FROM transfer WHERE player = ? AND expiry > ?", call.id(), call.now.ToString());
     return row.empty() ? Answer(APIError::TransferCode_NotFoundOrExpired) : Answer(row);
 }
 
 Answer newTransferCode(Call &call) {
-    const std::string code = upperCase(secretText(kCodeLength)), expiry = (call.now + kCodeLasts).ToString();
-    call.database.change("INSERT OR REPLACE INTO transfer (player, code, expiry) VALUES (?, ?, ?)", call.id(), code, expiry);
+    call.database.change("INSERT OR REPLACE INTO transfer (player, code, expiry) VALUES (?, ?, ?)", call.id(), upperCase(secretText(kCodeLength)),
+                         (call.now + kCodeLasts).ToString());
     call.database.change("DELETE FROM transferred WHERE player = ?", call.id()); // by the code before, which has run out
-    return code + ";" + expiry;
+    return transferCode(call);
 }
 
 Answer useTransferCode(Call &call) {

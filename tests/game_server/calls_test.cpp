@@ -89,7 +89,7 @@ TEST(ServerCalls, AccountsAreMadeFoundAgainAndKeptApart) {
 
     EXPECT_EQ(ann.ask(F::GetTransferCode), "refused 900");
     const std::string code = ann.ask(F::NewTransferCode);
-    EXPECT_THAT(code, MatchesRegex("[A-Z0-9]{8};2026/05/12 12:10:00"));
+    EXPECT_THAT(code, MatchesRegex("[A-Z0-9]{8};2026/05/12 12:10"));
     EXPECT_EQ(ann.ask(F::GetTransferCode), code);
     EXPECT_EQ(thief.ask(F::UseTransferCodeGetLogin, "NOTHING1"), "refused 900");
     Guest tablet = thief;

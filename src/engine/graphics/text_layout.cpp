@@ -28,7 +28,8 @@ bool isWide(char32_t c) {
 bool mayBreakBetween(char32_t before, char32_t after) {
     if (before == ' ')
         return after != ' ';
-    return (isWide(before) || isWide(after)) && kNotFirst.find(after) == kNotFirst.npos && kNotLast.find(before) == kNotLast.npos;
+    const bool endsFolder = before == '/' && after != '/' && after != ' ' && !(after >= '0' && after <= '9'); // and no date
+    return (endsFolder || isWide(before) || isWide(after)) && kNotFirst.find(after) == kNotFirst.npos && kNotLast.find(before) == kNotLast.npos;
 }
 
 void TextComposer::compose(std::string_view text, const TextStyle &style, const TextBox &box, TextLayout &layout) {

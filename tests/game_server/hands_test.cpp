@@ -45,6 +45,12 @@ TEST(ServerHands, TheDayTheWeekAndTheMonthRankTheBestOnes) {
     house.wait(std::chrono::days(5)); // Monday
     EXPECT_EQ(ann.ask(F::Get_Fan_Rank_Record, "2#0"), "");
     EXPECT_NE(ann.ask(F::Get_Fan_Rank_Record, "3#0"), "");
+
+    house.wait(std::chrono::days(50)); // Tuesday, the last of June
+    EXPECT_EQ(ann.ask(F::Insert_Fan_Temp_Rank_Record, entry(ann, kFour)), "");
+    house.wait(std::chrono::days(1));
+    EXPECT_EQ(bob.ask(F::Insert_Fan_Temp_Rank_Record, entry(bob, kEleven)), "");
+    EXPECT_THAT(ann.ask(F::Get_Fan_Rank_Record, "2#0"), MatchesRegex("1;10002;.*#2;10001;.*")) << "the week goes on in the new month";
 }
 
 TEST(ServerHands, ARankingIsClosedByTenPlayersAndFilledByNone) {

@@ -172,6 +172,10 @@ TEST_F(ControlsTest, ALongLineShowsThePartWithTheCaret) {
     box.hidden = true;
     box.setValue("abc");
     EXPECT_EQ(shown(), "•••");
+    player.game.input.key(KeyCode::LeftControl, true);
+    for (const char key : {'a', 'c'})
+        player.key(static_cast<KeyCode>(key));
+    EXPECT_EQ(player.game.input.takeCopied(), "") << "nobody reads a hidden password elsewhere";
 }
 
 TEST_F(ControlsTest, DigitsCanBeTappedWithoutAKeyboard) {

@@ -13,6 +13,7 @@
 #include "game_server/accounts.h"
 #include "game_server/content.h"
 #include "game_server/database.h"
+#include "game_server/places.h"
 #include "game_server/tries.h"
 
 #include <span>
@@ -48,6 +49,7 @@ struct ServerState {
     Random &random;
     Rooms &rooms;
     Tries &tries;
+    Places &places;
     bool isForDevelopers = false;
     bool trustsAccounts = false; // of other companies: it serves its own device only
 };

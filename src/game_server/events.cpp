@@ -61,8 +61,12 @@ EventGroup ownGroup(Call &call, std::int32_t event) {
 }
 
 std::string groupPlace(Call &call, std::int32_t event) {
-    return std::to_string(call.database.number(
-        "SELECT 1 + (SELECT count(*) FROM team WHERE event = own.event AND (total, stamp) > (own.total, own.stamp)) "
-        "FROM team AS own WHERE event = ? AND team = ?",
-        -1, event, ownGroup(call, event).number));
+    const std::int32_t own = ownGroup(call, event).number;
+    return call.places.placeIn(
+        "groups of " + std::to_string(event), call.database.find("SELECT total, stamp FROM team WHERE event = ? AND team = ?", event, own),
+        [&](const Standing &from) {
+            return call.database.find("SELECT total, stamp FROM team WHERE event = ? AND (total, stamp) <= (?, ?) "
+                                      "ORDER BY total DESC, stamp DESC",
+                                      event, from.score, from.stamp);
+        });
 }

@@ -94,7 +94,7 @@ GameServer::GameServer(const ServerOptions &options, const BuildSettings &settin
       database_(openDatabase(options.data, options.servesOwnDevice)),
       doors_(openDoors(options, settings)),
       rooms_(sockets_, planOf(options, settings, doors_)),
-      dispatcher_({*database_, content_, random_, rooms_, tries_, options.isForDevelopers, options.servesOwnDevice}),
+      dispatcher_({*database_, content_, random_, rooms_, tries_, places_, options.isForDevelopers, options.servesOwnDevice}),
       scrambler_(settings),
       frontDoor_(sockets_, dispatcher_, scrambler_, random_) {
     if (!scrambler_.ready())

@@ -5,6 +5,7 @@
 #include "foundation/core/names.h"
 #include "game_server/dispatcher.h"
 #include "game_server/front_door.h"
+#include "game_server/places.h"
 #include "game_server/rooms.h"
 #include "game_server/tries.h"
 
@@ -56,6 +57,7 @@ private:
     std::vector<Socket> doors_; // until the front door has them
     SeededRandom random_ = SeededRandom::fromDevice();
     Tries tries_;
+    Places places_;
     Rooms rooms_;
     Dispatcher dispatcher_;
     Scrambler scrambler_;

@@ -54,10 +54,13 @@ constexpr AnswerRow kRows[] = {
      }},
     {APIRequestFunc::GetLeaderboard_Exp_Self, Who::Reads,
      [](Call &call) -> Answer {
-         return std::to_string(call.database.number(
-             "SELECT 1 + (SELECT count(*) FROM player WHERE experience > 0 AND (experience, stamp) > (own.experience, own.stamp)) "
-             "FROM player AS own WHERE id = ? AND experience > 0",
-             -1, call.id()));
+         return call.places.placeIn(
+             "levels", call.database.find("SELECT experience, stamp FROM player WHERE id = ? AND experience > 0", call.id()),
+             [&](const Standing &from) {
+                 return call.database.find("SELECT experience, stamp FROM player WHERE experience > 0 AND (experience, stamp) <= (?, ?) "
+                                           "ORDER BY experience DESC, stamp DESC",
+                                           from.score, from.stamp);
+             });
      }},
     {APIRequestFunc::GetLeaderboard_Exp_With_MjType, Who::Reads,
      [](Call &call) -> Answer {
@@ -69,11 +72,17 @@ constexpr AnswerRow kRows[] = {
      }},
     {APIRequestFunc::GetLeaderboard_Exp_With_MjType_Self, Who::Reads,
      [](Call &call) -> Answer {
-         return std::to_string(
-             call.database.number("SELECT 1 + (SELECT count(*) FROM record WHERE mode = own.mode AND variant = own.variant AND "
-                                  "(experience, stamp) > (own.experience, own.stamp)) "
-                                  "FROM record AS own WHERE player = ? AND mode = ? AND variant = ? AND experience > 0",
-                                  -1, call.id(), call.kind<GameMode>(0), call.kind<MJ_TYPE>(1)));
+         const auto mode = call.kind<GameMode>(0);
+         const auto variant = call.kind<MJ_TYPE>(1);
+         return call.places.placeIn(
+             "levels " + payloadPart(mode) + "," + payloadPart(variant),
+             call.database.find("SELECT experience, stamp FROM record WHERE player = ? AND mode = ? AND variant = ? AND experience > 0",
+                                call.id(), mode, variant),
+             [&](const Standing &from) {
+                 return call.database.find("SELECT experience, stamp FROM record WHERE mode = ? AND variant = ? AND experience > 0 AND "
+                                           "(experience, stamp) <= (?, ?) ORDER BY experience DESC, stamp DESC",
+                                           mode, variant, from.score, from.stamp);
+             });
      }},
     {APIRequestFunc::GetLeaderboard_Score, Who::Reads,
      [](Call &call) -> Answer {

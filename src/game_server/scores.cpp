@@ -78,8 +78,12 @@ void bookScore(Call &call, std::int32_t event, MJ_TYPE variant, std::int32_t sco
 }
 
 std::string placeIn(Call &call, std::int32_t event) {
-    return std::to_string(call.database.number(
-        "SELECT 1 + (SELECT count(*) FROM score WHERE event = own.event AND (best, stamp) > (own.best, own.stamp)) "
-        "FROM score AS own WHERE event = ? AND player = ? AND best IS NOT NULL",
-        -1, event, call.id()));
+    return call.places.placeIn(
+        "event " + std::to_string(event),
+        call.database.find("SELECT best, stamp FROM score WHERE event = ? AND player = ? AND best IS NOT NULL", event, call.id()),
+        [&](const Standing &from) {
+            return call.database.find("SELECT best, stamp FROM score WHERE event = ? AND best IS NOT NULL AND (best, stamp) <= (?, ?) "
+                                      "ORDER BY best DESC, stamp DESC",
+                                      event, from.score, from.stamp);
+        });
 }

@@ -22,3 +22,8 @@ function(show_or_play TARGET)
     endif()
   endwhile()
 endfunction()
+
+# Where the tree's assets are, seen from a built program: the tree may be moved, and its build/ be a link.
+file(REAL_PATH ${CMAKE_BINARY_DIR} real_build)
+file(REAL_PATH ${CMAKE_SOURCE_DIR} real_tree)
+file(RELATIVE_PATH assets_from_program ${real_build}/bin ${real_tree}/assets)

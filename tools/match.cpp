@@ -6,22 +6,14 @@
 #include "table/engine/match_play.h"
 #include "table/record/battle_data.h"
 
-#include <charconv>
+#include <CLI/CLI.hpp>
+
 #include <cstdlib>
 #include <fstream>
 #include <iostream>
 #include <string>
 
 namespace {
-
-constexpr std::string_view kUse =
-    "match --variant Korvane|CANTON|TAIWAN|ZUNGJUNG|JAPAN|TW16 --seed N [--start-dealer 0..3] [--level N] [--matches N] [--mirror] [--log FILE] [--replays FOLDER]\n";
-
-struct Order {
-    MatchOrder match;
-    int matches = 1;
-    std::string logFile, replays;
-};
 
 // A replay is named after its second, so each hand gets one of its own.
 class ReplayFolder {
@@ -44,78 +36,52 @@ private:
     BattleData battle_;
 };
 
-MJ_TYPE variantOf(std::string_view name) {
-    if (const std::optional<MJ_TYPE> type = variantNamed(name))
-        return *type;
-    throw MatchError("there is no variant \"" + std::string(name) + "\"");
-}
-
-int numberOf(std::string_view option, std::string_view text, int low, int high) {
-    int value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size() || value < low || value > high)
-        throw MatchError(std::string(option) + " needs a number from " + std::to_string(low) + " to " + std::to_string(high));
-    return value;
-}
-
-Order read(int count, char **words) {
-    Order order;
-    bool variant = false, seed = false;
-    for (int i = 1; i < count; ++i) {
-        const std::string_view option = words[i];
-        if (option == "--mirror") {
-            order.match.mirror = true;
-            continue;
-        }
-        if (i + 1 == count)
-            throw MatchError(std::string(option) + " is unknown or lacks its value");
-        const std::string_view value = words[++i];
-        if (option == "--variant")
-            order.match.variant = variantOf(value), variant = true;
-        else if (option == "--seed")
-            order.match.seed = numberOf(option, value, 0, 2'000'000'000), seed = true;
-        else if (option == "--start-dealer")
-            order.match.startDealer = numberOf(option, value, 0, 3);
-        else if (option == "--level")
-            order.match.level = numberOf(option, value, 1, 100'000);
-        else if (option == "--matches")
-            order.matches = numberOf(option, value, 1, 1'000'000);
-        else if (option == "--log")
-            order.logFile = value;
-        else if (option == "--replays")
-            order.replays = value;
-        else
-            throw MatchError("there is no option " + std::string(option));
+void play(MatchOrder match, int matches, const std::string &logFile, const std::string &replayFolder) {
+    std::ofstream log;
+    if (!logFile.empty()) {
+        log.open(logFile, std::ios::binary);
+        match.log = &log;
     }
-    if (!variant || !seed)
-        throw MatchError("--variant and --seed are needed");
-    return order;
+    std::optional<ReplayFolder> replays;
+    if (!replayFolder.empty()) {
+        replays.emplace(replayFolder);
+        match.handEnded = [&](const BattleDataInfo &hand, const std::string &) { replays->keep(hand); };
+    }
+    match.hands = &std::cout;
+    for (int m = 0; m < matches; ++m, match.seed += 100)
+        playMatch(match);
+    if (log.is_open() && !log.flush())
+        throw MatchError("the log could not be written");
 }
 
 } // namespace
 
 int main(int count, char **words) {
+    MatchOrder match;
+    int matches = 1;
+    std::string log, replays;
+    const auto takeVariant = [&match](const std::string &name) {
+        const std::optional<MJ_TYPE> variant = variantNamed(name);
+        if (!variant)
+            throw CLI::ValidationError("--variant", "there is no \"" + name + "\"");
+        match.variant = *variant;
+    };
+    CLI::App app("Four computer players play whole matches. The same seed gives the same ones.", "match");
+    app.add_option_function<std::string>("--variant", takeVariant, "Korvane, CANTON, TAIWAN, ZUNGJUNG, JAPAN or TW16")->required();
+    app.add_option("--seed", match.seed, "of the first match")->required()->check(CLI::Range(0, 2'000'000'000));
+    app.add_option("--start-dealer", match.startDealer, "the seat that deals first")->check(CLI::Range(0, 3));
+    app.add_option("--level", match.level, "how strong the players are")->check(CLI::Range(1, 100'000));
+    app.add_option("--matches", matches, "how many")->check(CLI::Range(1, 1'000'000));
+    app.add_flag("--mirror", match.mirror, "a second table follows by the protocol alone, and has to agree");
+    app.add_option("--log", log, "a file for the protocol");
+    app.add_option("--replays", replays, "a folder for a replay of each hand");
+    CLI11_PARSE(app, count, words);
     try {
-        Order order = read(count, words);
-        std::ofstream log;
-        if (!order.logFile.empty()) {
-            log.open(order.logFile, std::ios::binary);
-            order.match.log = &log;
-        }
-        std::optional<ReplayFolder> replays;
-        if (!order.replays.empty()) {
-            replays.emplace(order.replays);
-            order.match.handEnded = [&](const BattleDataInfo &hand, const std::string &) { replays->keep(hand); };
-        }
-        order.match.hands = &std::cout;
-        for (int m = 0; m < order.matches; ++m, order.match.seed += 100)
-            playMatch(order.match);
-        if (log.is_open() && !log.flush())
-            throw MatchError("the log could not be written");
+        play(match, matches, log, replays);
         return EXIT_SUCCESS;
     } catch (const MatchError &error) {
         std::cout.flush();
-        std::cerr << "match: " << error.what() << '\n' << (count < 2 ? kUse : "");
+        std::cerr << "match: " << error.what() << '\n';
         return EXIT_FAILURE;
     }
 }

@@ -2,10 +2,10 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "base/program_files.h"
 #include "data/data_root.h"
 #include "data/player_data.h"
 #include "engine/platform/device.h"
-#include "engine/platform/own_program.h"
 #include "engine/platform/resources.h"
 #include "foundation/core/project_path.h"
 #include "foundation/ui/message_boxes.h"
@@ -20,9 +20,7 @@
 
 #include <algorithm>
 #include <cctype>
-#include <charconv>
 #include <csignal>
-#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
@@ -30,14 +28,6 @@
 namespace {
 
 constexpr int kLocalAdvices = 10;
-
-// Where the game's files lie: beside the program, or in the tree that it was built from.
-std::string assetsFolder() {
-    char *base = SDL_GetBasePath();
-    const std::string beside = base ? std::string(base) + "assets/" : std::string();
-    SDL_free(base);
-    return !beside.empty() && std::filesystem::exists(beside) ? beside : ASSETS;
-}
 
 std::vector<std::string> assetFolders(const GameChoice &choice) {
     std::vector<std::string> folders = choice.options.assets;
@@ -72,62 +62,6 @@ std::string savesWith(const std::string &storage, const ServerPlace &server, int
 }
 
 } // namespace
-
-std::string GameChoice::read(const std::vector<std::string_view> &words) {
-    for (std::size_t i = 0; i < words.size(); ++i) {
-        const std::string_view option = words[i];
-        if (option == "--tv") {
-            tv = true;
-            continue;
-        }
-        if (option == "--developer" && Playing::openDeveloperPanel) {
-            developer = true;
-            continue;
-        }
-        if (option == "--full-screen") {
-            options.fullScreen = true;
-            continue;
-        }
-        if (i + 1 == words.size())
-            return std::string(option) + " is unknown or lacks its value";
-        const std::string value(words[++i]);
-        bool sound = true;
-        if (option == "--variant") {
-            const std::optional<MJ_TYPE> named = variantNamed(value);
-            sound = variantGiven = named.has_value();
-            variant = named.value_or(variant);
-        } else if (option == "--seed") {
-            const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), seed);
-            sound = error == std::errc() && end == value.data() + value.size() && seed >= 0;
-        } else if (option == "--mode") {
-            mode = value == "match" ? Mode::Match : value == "quick" ? Mode::Quick : value == "tutorial" ? Mode::Tutorial : Mode::Free;
-            sound = modeGiven = value == "free" || mode != Mode::Free;
-        } else if (option == "--level") {
-            sound = std::sscanf(value.c_str(), "%d", &level) == 1 && level > 0;
-        } else if (option == "--size") {
-            sound = std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) == 2 && options.width > 0 && options.height > 0;
-        } else if (option == "--samples") {
-            sound = std::sscanf(value.c_str(), "%d", &options.samples) == 1 && options.samples >= 0 && options.samples <= 16;
-            options.samplesForced = true;
-        } else if (option == "--settings") {
-            settings = value;
-            sound = Files::current().exists(value); // without its keys no save could be read
-        } else if (option == "--storage") {
-            storage = value.ends_with('/') ? value : value + "/";
-        } else if (option == "--server") {
-            server = ServerPlace::read(value);
-            sound = server.has_value();
-        } else if (option == "--language") {
-            language = value;
-            sound = Language::named(value).has_value();
-        } else {
-            return "there is no option " + std::string(option);
-        }
-        if (!sound)
-            return std::string(option) + " cannot be \"" + value + "\"";
-    }
-    return {};
-}
 
 std::string GameChoice::storageFolder() const {
     std::string folder = storage;
@@ -194,7 +128,7 @@ void Game::findServer(const std::string &storage) {
         serverLine_.isFixed = serverLine_.port != 0;
         settings_.set("lobby.friends", serverLine_.host);
     } else if (choice_.startsServer) {
-        localServer_.start(OwnProgram::beside("server"), storage + "server", settingsFile(choice_), Playing::openDeveloperPanel != nullptr, serverLine_);
+        localServer_.start(programFolder() + "server", storage + "server", settingsFile(choice_), Playing::openDeveloperPanel != nullptr, serverLine_);
     }
 }
 
@@ -281,6 +215,10 @@ int playGame(GameChoice choice, int count, char **words) {
     if (const std::string wrong = choice.read({words + 1, words + count}); !wrong.empty()) {
         std::cerr << wrong << '\n';
         return EXIT_FAILURE;
+    }
+    if (!choice.help.empty()) {
+        std::cout << choice.help;
+        return EXIT_SUCCESS;
     }
     if (choice.opensTable() && !choice.variantGiven && !choice.modeGiven && choice.seed < 0)
         choice.scene = "Scene_Logo";

@@ -26,6 +26,7 @@ struct GameChoice {
     bool tv = false;
     bool developer = false; // the developers' panel at the table, in builds that have it
     std::string settings, storage, language;
+    std::string help; // what the player asked to read instead of playing
     std::optional<ServerPlace> server; // none: the one that the game brings along
     std::string scene = "Playing"; // that comes first; none: only what all scenes share
     bool startsServer = false;     // unless one is named

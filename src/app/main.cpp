@@ -1,7 +1,4 @@
-// The program: begins at the logo. With a variant, a mode or a seed it opens the table at once.
-//
-//     korvane [--variant CANTON] [--seed 7] [--mode free|match|quick] [--tv] [--size 1280x720] [--full-screen] [--samples 4]
-//             [--settings FILE] [--storage FOLDER] [--language en-US]
+// The program: begins at the logo. With a variant, a mode or a seed it opens the table at once; --help tells all options.
 #include "app/game.h"
 
 int main(int count, char **words) {

@@ -4,6 +4,7 @@
 // standard input closes.
 #include "base/files.h"
 #include "base/log.h"
+#include "base/program_files.h"
 #include "foundation/core/build_settings.h"
 #include "game_server/game_server.h"
 #include "game_server/log_limit.h"
@@ -31,14 +32,14 @@ volatile std::sig_atomic_t ends = 0;
 
 struct Words {
     ServerOptions options;
-    std::string settings = ASSETS "settings.txt";
+    std::string settings = assetsFolder() + "settings.txt";
     std::string wrong; // what cannot be understood
     bool wantsHelp = false;
 };
 
 Words readWords(int count, char **words) {
     Words read;
-    read.options.content = ASSETS;
+    read.options.content = assetsFolder();
     for (int i = 1; i < count; ++i) {
         const std::string_view name = words[i];
         if (name == "--developer" || name == "--help") {

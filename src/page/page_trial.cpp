@@ -1,6 +1,7 @@
 #include "page/page_trial.h"
 
 #include "base/log.h"
+#include "base/program_files.h"
 #include "engine/platform/own_program.h"
 
 #include <sys/mman.h>
@@ -91,7 +92,7 @@ bool PageTrial::passes(const PageSource &source, const PageMaker::Files &files, 
     forEachPart(source, files, [&parts](const auto &part) { write(parts.get(), part); });
     std::rewind(parts.get());
     OwnProgram trial;
-    if (!trial.start({OwnProgram::beside("page_trial")}, ::fileno(parts.get()), STDERR_FILENO))
+    if (!trial.start({programFolder() + "page_trial"}, ::fileno(parts.get()), STDERR_FILENO))
         return true;
     while (trial.isRunning()) {
         if (patience.isOver())

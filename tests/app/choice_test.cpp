@@ -21,6 +21,8 @@ TEST(GameChoice, ReadsItsWordsAndSaysWhichOneIsWrong) {
                                                    {"--settings", "no/such/file"}, {"--language", "Klingon"}, {"--server", "club:door"}};
     for (const auto &words : wrong)
         EXPECT_NE(GameChoice().read(words).find(words[0]), std::string::npos) << words[0];
+    EXPECT_EQ(choice.read({"--help"}), "");
+    EXPECT_NE(choice.help.find("--variant"), std::string::npos);
 }
 
 TEST(GameChoice, SaysWhatTheGameCannotBeginWithout) {

@@ -2,8 +2,6 @@
 
 #include "base/log.h"
 
-#include <SDL_filesystem.h>
-
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -12,13 +10,6 @@
 #include <cstring>
 
 extern char **environ;
-
-std::string OwnProgram::beside(const std::string &name) {
-    char *base = SDL_GetBasePath();
-    const std::string path = (base ? std::string(base) : "./") + name;
-    SDL_free(base);
-    return path;
-}
 
 bool OwnProgram::start(std::vector<std::string> words, int input, int output) {
     end();

@@ -9,9 +9,6 @@
 
 class OwnProgram {
 public:
-    // The path of one that lies beside the program that runs.
-    static std::string beside(const std::string &name);
-
     OwnProgram() = default;
     OwnProgram(const OwnProgram &) = delete;
     OwnProgram &operator=(const OwnProgram &) = delete;

@@ -15,6 +15,19 @@ Cell variant() {
     return names;
 }
 
+// What a mission may count.
+Cell content() {
+    Cell numbers;
+    for (const MissionKind &kind : kMissionKinds)
+        if (const std::string number = std::to_string(static_cast<std::int32_t>(kind.content)); kind.isOffered)
+            numbers = numbers.read ? numbers.orElse(number) : Cell::word(number);
+    return numbers;
+}
+
+// Their codes go down from -2.
+constexpr std::int32_t kLastMissionText =
+    std::ranges::min(kMissionKinds, {}, [](const MissionKind &kind) { return kind.words[0].description; }).words[0].description;
+
 Cell plain() { return Cell::matching("[ -\"%-:<-~]+", "plain letters, digits and signs, without ; # $"); }
 
 Cell list(const std::string &one, char separator, const char *expected) {
@@ -85,7 +98,7 @@ namespace columns {
 
 const Columns missions{{"MissionID", Cell::number(1), true},
                        {"MissionType", Cell::number(1, 2)},
-                       {"ContentType", Cell::number(1, 8).orElse("10")},
+                       {"ContentType", content()},
                        {"ActionType", Cell::number(0)},
                        {"Stage", Cell::number(0)},
                        {"MJ_Type", Cell::number(0, 5).orElse("-2")},
@@ -94,7 +107,7 @@ const Columns missions{{"MissionID", Cell::number(1), true},
                        {"RequireFreq", Cell::number(1)},
                        {"attachment", rewards()},
                        {"Description", Cell::text().orNothing()}};
-const Columns missionTexts{{"code", Cell::number(-14), true}};
+const Columns missionTexts{{"code", Cell::number(kLastMissionText), true}};
 
 const Columns seasons = during({{"type", Cell::number(kSeasonType, kSeasonType + 4), true}});
 const Columns tournaments = during({{"id", Cell::number(100, 999), true},

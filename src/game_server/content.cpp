@@ -64,11 +64,9 @@ bool takePlaceAtOnce(const Recurring &one, const Recurring &other) {
 }
 
 void demandPossible(const Sheet::Line &row, db_shr_mission &mission) {
-    constexpr std::int32_t kPattern = 3, kFlawless = 4, kPlaceAvoided = 6;
-    const std::int32_t content = mission.ContentType, mostFan = content == kFlawless ? 2 : 4;
-    row.demand(content < kFlawless || content > kPlaceAvoided || (mission.Fan >= 1 && mission.Fan <= mostFan),
-               "a Fan from 1 to " + std::to_string(mostFan) + " for this content");
-    if (content != kPattern)
+    const std::int32_t mostFan = missionKind(mission.ContentType).mostFan;
+    row.demand(mostFan == 0 || (mission.Fan >= 1 && mission.Fan <= mostFan), "a Fan from 1 to " + std::to_string(mostFan) + " for this content");
+    if (mission.ContentType != MissionContent::PatternWon)
         return;
     const MJ_TYPE variant = mission.MJ_Type == db_shr_mission::ANYMJTYPE ? MJ_TYPE::Korvane : mission.MJ_Type;
     const auto own = static_cast<std::size_t>(variant);

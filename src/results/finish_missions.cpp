@@ -5,7 +5,6 @@
 #include "data/player_data.h"
 #include "data/records/finished_match.h"
 #include "data/store/after_match.h"
-#include "engine/platform/localisation.h"
 #include "foundation/ui/loading_box.h"
 #include "results/mission_progress.h"
 #include "results/ui_finish_game.h"
@@ -35,12 +34,12 @@ void UI_FinishGame::noteWhatIsDue() {
             const auto mission = PlayerData::Share->Begin(type, definition);
             if (!mission || mission->Completed != 0 || definition->RequireFreq <= 0 || mission->Freq >= definition->RequireFreq)
                 continue;
-            const MissionProgress progress = missionProgress(*definition, mission->Freq, level, played);
-            if (progress.counts.empty())
+            const std::vector<std::int32_t> counts = missionProgress(*definition, mission->Freq, level, played);
+            if (counts.empty())
                 continue;
-            due.missions.push_back({static_cast<int>(type), mission->MissionID, mission->Freq, progress.counts});
-            if (type == MissionType::DailyMission && definition->ContentType >= 2)
-                shownMissions_.emplace_back(definition, progress);
+            due.missions.push_back({static_cast<int>(type), mission->MissionID, mission->Freq, counts});
+            if (type == MissionType::DailyMission && missionKind(definition->ContentType).words[0].count)
+                shownMissions_.emplace_back(definition, counts.front());
         }
     due.save();
     movedMissions_ = std::move(due.missions);
@@ -48,10 +47,8 @@ void UI_FinishGame::noteWhatIsDue() {
 
 std::string UI_FinishGame::missionLines() const {
     std::string lines;
-    for (const auto &[definition, progress] : shownMissions_) {
-        const std::string label = progress.isDescribed ? definition->GetDescriptionFinal() : Localisation::current().text(progress.label);
-        lines += "\n " + label + progress.separator + std::to_string(progress.shown) + "/" + std::to_string(definition->RequireFreq);
-    }
+    for (const auto &[definition, count] : shownMissions_)
+        lines += "\n " + missionLine(*definition, count);
     return lines;
 }
 

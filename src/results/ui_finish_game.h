@@ -13,7 +13,6 @@
 #include "engine/widgets/label.h"
 #include "foundation/ui/window_root.h"
 #include "frontend/ranking_notice.h"
-#include "results/mission_progress.h"
 #include "table/table_services.h"
 
 struct BattleDataInfo;
@@ -87,7 +86,7 @@ private:
     bool isEnding_ = false; // from the last hand until the next match begins
     bool scoreEntered_ = false;
     std::vector<MovedMission> movedMissions_; // of which the server has still to hear
-    std::vector<std::pair<std::shared_ptr<db_shr_mission>, MissionProgress>> shownMissions_; // of the day, for the box at the end
+    std::vector<std::pair<std::shared_ptr<db_shr_mission>, std::int32_t>> shownMissions_; // of the day, with their counts, for the box at the end
     std::string fanrecordcontent;
     TableServices *before_ = nullptr;
 };

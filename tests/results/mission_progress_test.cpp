@@ -29,12 +29,12 @@ class AMission : public testing::TestWithParam<Case> {};
 TEST_P(AMission, counts) {
     const Case &asked = GetParam();
     db_shr_mission mission;
-    mission.ContentType = asked.content;
+    mission.ContentType = MissionContent{asked.content};
     mission.Fan = asked.fan;
     mission.Pattern = asked.pattern;
     mission.RequireFreq = 5;
     mission.Stage = 10;
-    EXPECT_EQ(missionProgress(mission, 2, 9, matchWith(asked.place)).counts, asked.counts);
+    EXPECT_EQ(missionProgress(mission, 2, 9, matchWith(asked.place)), asked.counts);
 }
 
 INSTANTIATE_TEST_SUITE_P(, AMission,

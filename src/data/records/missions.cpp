@@ -19,29 +19,17 @@ const LineForm &db_shr_mission::lineForm() {
 
 namespace {
 
-constexpr std::int32_t kShareContent = 9, kLoginContent = 11;
-constexpr std::int32_t kPatternTemplate = -2, kFanTemplate = -3;
-
-// The templates that describe missions by their content; with a fan where that decides.
-struct ContentTemplate {
-    std::int32_t content, code;
-    std::int32_t fan = 0;
-};
-constexpr ContentTemplate kContentTemplates[] = {
-    {1, -4},   {2, -5},  {3, kPatternTemplate}, {4, -8, 1}, {4, -9, 2}, {5, -6}, {6, -7}, {7, -10}, {8, -11}, {9, -12},
-    {10, -13}, {11, -14}};
-
 std::int32_t firstPattern(const db_shr_mission &mission) {
     return mission.Pattern.empty() ? -1 : mission.Pattern[0];
 }
 
 std::optional<std::int32_t> templateCode(const db_shr_mission &mission) {
-    for (const ContentTemplate &row : kContentTemplates)
-        if (row.content == mission.ContentType && (row.fan == 0 || row.fan == mission.Fan))
-            return row.code;
+    constexpr std::int32_t kPattern = -2, kFan = -3;
+    if (const std::int32_t own = missionKind(mission.ContentType).wordsWith(mission.Fan).description; own != 0)
+        return own;
     if (firstPattern(mission) >= 0)
-        return kPatternTemplate;
-    return mission.Fan >= 0 ? std::optional(kFanTemplate) : std::nullopt;
+        return kPattern;
+    return mission.Fan >= 0 ? std::optional(kFan) : std::nullopt;
 }
 
 std::shared_ptr<mission_text> descriptionTemplate(const db_shr_mission &mission) {
@@ -100,11 +88,11 @@ std::shared_ptr<db_shr_mission> db_shr_mission::GetByMissionID(std::int32_t miss
 }
 
 std::shared_ptr<db_shr_mission> db_shr_mission::GetFacebookShareMission() {
-    return findRow(List_, [](const db_shr_mission &mission) { return mission.ContentType == kShareContent; });
+    return findRow(List_, [](const db_shr_mission &mission) { return mission.ContentType == MissionContent::Share; });
 }
 
 std::shared_ptr<db_shr_mission> db_shr_mission::GetFacebookLoginMission() {
-    return findRow(List_, [](const db_shr_mission &mission) { return mission.ContentType == kLoginContent; });
+    return findRow(List_, [](const db_shr_mission &mission) { return mission.ContentType == MissionContent::SocialLogin; });
 }
 
 void db_shr_mission::Init(Rows<db_shr_mission> list) {
@@ -131,8 +119,8 @@ std::string db_shr_mission::GetDescriptionFinal() const {
         fill(mission_text::FanCode, std::to_string(Fan));
     if (RequireFreq >= 0)
         fill(mission_text::FreqCode, std::to_string(RequireFreq));
-    if (ContentType >= 0)
-        fill(mission_text::ContentTypeCode, ContentType == 1 ? std::to_string(Stage) : "");
+    if (ContentType >= MissionContent{})
+        fill(mission_text::ContentTypeCode, ContentType == MissionContent::Level ? std::to_string(Stage) : "");
     return text;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "data/records/attachment.h"
+#include "data/records/mission_kinds.h"
 #include "rules/tile.h"
 
 enum class MissionType : std::int32_t { DailyMission = 1, Achievement = 2 };
@@ -17,7 +18,7 @@ struct db_shr_mission : DTOBase<db_shr_mission> {
     static constexpr MJ_TYPE ANYMJTYPE{-2};
 
     std::int32_t MissionID = 0, MissionType = 0;
-    std::int32_t ContentType = 0; // what it counts: 1 levels, 2 first places, 3 a pattern ... 11 the social login
+    MissionContent ContentType{};
     std::int32_t ActionType = 0, Stage = 0; // the chain and the step in it; the level to reach for content 1
     MJ_TYPE MJ_Type = MJ_TYPE::Korvane; // a rule variant or ANYMJTYPE
     std::vector<std::int32_t> Pattern; // pattern rows

@@ -1,4 +1,5 @@
 // Missions: their definitions, what they say to the player, and the player's progress.
+#include "base/files.h"
 #include "tests/data/records/mission_lines.h"
 
 using testing::ElementsAre;
@@ -44,6 +45,17 @@ TEST_F(MissionTest, DefinitionsStandInOrderAndAreFound) {
     EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, true).size(), 3u);
     EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, false).size(), 2u);
     EXPECT_EQ(db_shr_mission::GetByMissionID(3)->Attachments[0]->Amount, 5);
+}
+
+TEST(MissionKinds, EachThatIsOfferedHasItsWords) {
+    const std::string texts = Files::current().read(ASSETS "server/mission_texts.tsv").value(), words = Files::current().read(ASSETS "texts/words.tsv").value();
+    for (const MissionKind &kind : kMissionKinds) {
+        EXPECT_TRUE(kind.words[0].description != 0 || !kind.isOffered) << static_cast<int>(kind.content);
+        for (const auto &[description, count] : kind.words) {
+            EXPECT_TRUE(description == 0 || texts.find("\n" + std::to_string(description) + "\t") != texts.npos) << description;
+            EXPECT_TRUE(!count || !*count || words.find("\n" + std::string(count) + "\t") != words.npos) << count;
+        }
+    }
 }
 
 } // namespace

@@ -40,7 +40,8 @@ void DialogBox::open() {
     Result = DialogResult::None;
     trace(className() + "::Show"s);
     appear();
-    start(AfterShow());
+    settling_.stop(); // of the show that this one replaces
+    settling_ = start(AfterShow());
 }
 
 void DialogBox::appear() {
@@ -68,13 +69,10 @@ void DialogBox::vanish() {
 }
 
 Task DialogBox::AfterShow() {
-    const int show = ++show_;
     if (SceneObject *cursor = UI_Mouse::cursor(); cursor && focusesOnlyOnTV())
         cursor->setActive(false);
     co_await WaitForTweenComplete();
     co_await seconds(kSettle);
-    if (show != show_ || !IsOpen())
-        co_return;
     stands_ = true;
     if (UI_Config::IsTV || !focusesOnlyOnTV())
         InitMouse(UI_Mouse::cursor());

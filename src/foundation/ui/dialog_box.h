@@ -66,7 +66,7 @@ private:
     Task AfterShow();
     void dropUnanswered();
     bool stands_ = false;
-    int show_ = 0; // counts them
+    Running settling_; // until it stands
     Action closedWithoutAnswer_;
     std::optional<Vec3> pointerBefore_; // while the box has the pointer
 };

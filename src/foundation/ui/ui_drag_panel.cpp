@@ -54,7 +54,7 @@ void UI_DragPanel::AfterAwake() {
 }
 
 void UI_DragPanel::ReSetUI() {
-    ++stepNumber_;
+    Tween.stop();
     if (ScrollView *view = panel->component<ScrollView>())
         view->stop();
     panel->object().setLocalPosition(startingPositionL);
@@ -66,7 +66,7 @@ void UI_DragPanel::ReSetUI() {
     show(LeftButton, false);
     show(RightButton, itemLimit > 0);
     current_x = 0;
-    Tween = moved_ = settles_ = false;
+    moved_ = settles_ = false;
     DragView->setActive(true);
 }
 
@@ -102,10 +102,9 @@ void UI_DragPanel::onFrame() {
         return;
     if (view->isDragging()) {
         moved_ = settles_ = true;
-        if (std::exchange(Tween, false)) // the finger has the row
-            ++stepNumber_;
+        Tween.stop(); // the finger has the row
         OnScrollViewMove(0);
-    } else if (settles_ && !Tween) {
+    } else if (settles_ && !Tween.isRunning()) {
         comeToRest();
     }
 }
@@ -149,10 +148,9 @@ void UI_DragPanel::RightButton_Onlick() {
 }
 
 bool UI_DragPanel::ChangePoistion(float x, float time) {
-    if (Tween)
+    if (Tween.isRunning())
         return false;
-    Tween = true;
-    start(TweenPosition_(x, time, ++stepNumber_));
+    Tween = start(TweenPosition_(x, time));
     return true;
 }
 
@@ -162,20 +160,17 @@ void UI_DragPanel::place(float x) {
     panel->setClipOffset({x, panel->clipOffset().y});
 }
 
-Task UI_DragPanel::TweenPosition_(float x, float time, int step) {
+Task UI_DragPanel::TweenPosition_(float x, float time) {
     if (ScrollView *view = panel->component<ScrollView>())
         view->stop();
     const float from = panel->clipOffset().x;
     float passed = 0;
-    while (step == stepNumber_ && Tween && passed < time && from != x) {
+    while (passed < time && from != x) {
         passed += static_cast<float>(World::current().time().frameSeconds);
         place(glm::mix(from, x, std::min(passed / time, 1.0f)));
         co_await nextFrame();
     }
-    if (step != stepNumber_)
-        co_return; // the window was opened anew meanwhile
     place(x);
-    Tween = false;
     OnScrollViewMove(0); // a step from between two items is shorter than the arrows were set for
 }
 
@@ -187,7 +182,7 @@ int UI_DragPanel::focusedItem() const {
 
 void UI_DragPanel::settleFocus() {
     UI_Control::settleFocus();
-    if (const int item = focusedItem(); item >= 0 && !isInView(item) && !Tween)
+    if (const int item = focusedItem(); item >= 0 && !isInView(item) && !Tween.isRunning())
         ButtonLink.focus(&ButtonList[static_cast<std::size_t>(CurrentItem())]->object());
 }
 
@@ -216,7 +211,7 @@ void UI_DragPanel::InitMouse(SceneObject *cursor) {
 }
 
 void UI_DragPanel::InputHandle(KeyCode key, SceneObject *cursor) {
-    if (Tween || settles_)
+    if (Tween.isRunning() || settles_)
         return;
     if (std::exchange(moved_, false))
         followPointer(cursor);

@@ -28,7 +28,7 @@ protected:
     bool ChangePoistion(float x, float time); // false while a step runs
     void settleFocus() override;
 
-    bool Tween = false;
+    Running Tween; // the step under way
     float stepX = 0;
     int totalItem = 0, itemLimit = 0, visableItemCount = 0;
 
@@ -44,7 +44,7 @@ private:
     int GetTargetItem(int move) const;
     float GetTargetItemf(float move) const;
     void OnScrollViewMove(float move);
-    Task TweenPosition_(float x, float time, int step);
+    Task TweenPosition_(float x, float time);
     void place(float x);
     void step(int by);
 
@@ -55,5 +55,4 @@ private:
     float current_x = -1;
     bool moved_ = false;   // under the pointer, since the last key
     bool settles_ = false; // a finger has moved it, and it has not come to rest yet
-    int stepNumber_ = 0; // a reset ends the step under way
 };

@@ -42,6 +42,10 @@ void UIDisplayItem::Refresh() {
     AltDebug::Debug::Log("Refresh");
 }
 
+void UIDisplayItem::tellOfOtherType() const {
+    Log::error("The row " + CustomExtension::FullName(object()) + " stays empty: its list holds records of another type than it asks for");
+}
+
 void UIInfiniteScrollView::setUp() {
     if (ClippingPanel_)
         return;

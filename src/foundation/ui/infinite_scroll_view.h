@@ -33,12 +33,19 @@ public:
     virtual void Hide() {}
 
 protected:
-    // The record of its entry; none without one, and for another type.
+    // The record of its entry; none without one, and, with an error in the log, where the list holds another type.
     template <class T>
     std::shared_ptr<T> record() const {
-        const auto *bound = VirtualItem ? std::any_cast<std::shared_ptr<T>>(&VirtualItem->Binding) : nullptr;
+        if (!VirtualItem || !VirtualItem->Binding.has_value())
+            return nullptr;
+        const auto *bound = std::any_cast<std::shared_ptr<T>>(&VirtualItem->Binding);
+        if (!bound)
+            tellOfOtherType();
         return bound ? *bound : nullptr;
     }
+
+private:
+    void tellOfOtherType() const;
 };
 
 class UIInfiniteScrollView : public Component {

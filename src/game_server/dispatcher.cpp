@@ -16,8 +16,8 @@ bool mayBeLong(APIRequestFunc func) {
            func == APIRequestFunc::Insert_Pattern_King_Rank_Record;
 }
 
-// What such a call brings stays. The last room on the disk belongs to those who play already; on a device of one's own there
-// are no others.
+// The last bytes of a disk that many players share are kept for those who have an account: new accounts, reports and hands,
+// which stay on it for good, are refused then. A game's own server has no other players and takes them all the same.
 constexpr std::uint64_t kLastRoom = 50'000'000;
 
 bool staysForGood(APIRequestFunc func) { return mayBeLong(func) || func == APIRequestFunc::CreatePlayer; }

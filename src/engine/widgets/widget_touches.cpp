@@ -92,7 +92,7 @@ void WidgetTouches::uncover(const Box &area, const WidgetOrder::Rank &below) {
     uncovered_.push_back({area, below, now});
 }
 
-// Both for the object and for what lay over it.
+// Whether the player has seen what the press would reach: for kSeen it has been there, and nothing has lain over it.
 bool WidgetTouches::wasSeen(const WidgetOrder::Target *target, Vec2 place) {
     const double now = world_.time().realNow;
     bool isNew = target && now - target->collider->shownSince() < kSeen, pressedBefore = false;

@@ -66,8 +66,9 @@ int UI_SettingMJType::chosen(Option option) {
     case Music: return settings._bgm();
     case Sounds: return settings._sfx();
     case Voice: return settings.voice;
-    default: return settings.chistyle;
+    case ChiStyle: return settings.chistyle;
     }
+    return -1;
 }
 
 void UI_SettingMJType::choose(int option, int index) {
@@ -84,10 +85,11 @@ void UI_SettingMJType::choose(int option, int index) {
     case Music: settings.BGM_Mute(index == 0); break;
     case Sounds: settings.SFX_Mute(index == 0); break;
     case Voice: settings.SetVoice(index); break;
-    default:
+    case ChiStyle:
         settings.SetChiStyle(index);
         if (const Playing *table = Playing::share(); table && table->IsChiChoose())
             tell(sentence("System_SettingChiStyle_Button_Settingapplied_Message"));
+        break;
     }
     settings.SaveSetting();
     Refresh();

@@ -20,7 +20,8 @@ public:
     void Refresh();
 
 private:
-    enum Option { Angle, Speed, Dump, Vibrate, Music, Sounds, Voice, ChiStyle, kOptions };
+    enum Option { Angle, Speed, Dump, Vibrate, Music, Sounds, Voice, ChiStyle };
+    static constexpr int kOptions = ChiStyle + 1;
     std::array<std::vector<Ref<Button>> *, kOptions> rows();
     void choose(int option, int index);
     static int chosen(Option option);

@@ -167,8 +167,8 @@ void UI_PlayerExp::ButtonOnClick() {
         return;
     }
     setClicked(true);
-    ++presses_;
-    start(SetClickToFalse());
+    release_.stop(); // of an earlier press
+    release_ = start(SetClickToFalse());
     const auto event = activeTournament();
     const bool offers = !coinsTold_ && UI_FinishGame::match()->GetLeading() == 1 && !(event && event->EVT_Ads == 0);
     if (!offers)
@@ -181,9 +181,8 @@ void UI_PlayerExp::ButtonOnClick() {
 
 // Whatever is lost on the way: after a while the button may be pressed again.
 Task UI_PlayerExp::SetClickToFalse() {
-    const int press = presses_;
     co_await seconds(10);
-    if (clicked_ && press == presses_) {
+    if (clicked_) {
         setClicked(false);
         Debug::Log("Clicked get reseted!");
     }

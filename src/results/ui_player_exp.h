@@ -49,5 +49,5 @@ private:
 
     bool Tweening = false, looked_reward = false, clicked_ = false;
     bool coinsTold_ = false; // a match that has to be sent once more brings no second offer
-    int presses_ = 0;
+    Running release_; // of the pressed button
 };

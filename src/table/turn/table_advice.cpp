@@ -115,12 +115,10 @@ std::optional<Offer> TableAdvice::markAdvised() {
     };
     switch (human.action) {
     case ACTION::CANCEL: return Offer::Pass;
-    case ACTION::CHI: {
-        const int way = ext & 7;
-        tint(way == 1 ? k - 2 : way == 4 ? k + 1 : k - 1, 1);
-        tint(way == 1 ? k - 1 : way == 4 ? k + 2 : k + 1, 1);
+    case ACTION::CHI:
+        for (const int by : chiTakes(ext & 7))
+            tint(k + by, 1);
         return Offer::Chi;
-    }
     case ACTION::PON: tint(k, 2); return Offer::Pon;
     case ACTION::KAN: tint(table_.client.isTurnPlayer() ? ext : k, 4); return Offer::Kan;
     case ACTION::REACH:

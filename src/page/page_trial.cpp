@@ -88,12 +88,12 @@ bool PageTrial::passes(const PageSource &source, const PageMaker::Files &files, 
     constexpr std::chrono::milliseconds kPause(2);
     const std::unique_ptr<std::FILE, int (*)(std::FILE *)> parts(::fdopen(::memfd_create("page", MFD_CLOEXEC), "w"), &std::fclose);
     if (!parts)
-        return true;
+        return false;
     forEachPart(source, files, [&parts](const auto &part) { write(parts.get(), part); });
     std::rewind(parts.get());
     OwnProgram trial;
     if (!trial.start({programFolder() + "page_trial"}, ::fileno(parts.get()), STDERR_FILENO))
-        return true;
+        return false;
     while (trial.isRunning()) {
         if (patience.isOver())
             return false;

@@ -11,6 +11,7 @@
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_encoding.h"
 #include "game_server/accounts.h"
+#include "game_server/computer_names.h"
 #include "game_server/content.h"
 #include "game_server/database.h"
 #include "game_server/places.h"
@@ -46,6 +47,7 @@ Kind kindOf(std::int32_t number) {
 struct ServerState {
     Database &database;
     const Content &content;
+    const ComputerNames &computerNames;
     Random &random;
     Rooms &rooms;
     Tries &tries;

@@ -91,10 +91,11 @@ std::unique_ptr<Database> openDatabase(const std::string &folder, bool mayBeginA
 GameServer::GameServer(const ServerOptions &options, const BuildSettings &settings)
     : names_([](const std::string &) { return std::nullopt; }, forbiddenNames(options.content)),
       content_(options.content + "server/"),
+      computerNames_(options.content),
       database_(openDatabase(options.data, options.servesOwnDevice)),
       doors_(openDoors(options, settings)),
       rooms_(sockets_, planOf(options, settings, doors_)),
-      dispatcher_({*database_, content_, random_, rooms_, tries_, places_, options.isForDevelopers, options.servesOwnDevice}),
+      dispatcher_({*database_, content_, computerNames_, random_, rooms_, tries_, places_, options.isForDevelopers, options.servesOwnDevice}),
       scrambler_(settings),
       frontDoor_(sockets_, dispatcher_, scrambler_, random_) {
     if (!scrambler_.ready())

@@ -52,6 +52,7 @@ private:
     Sockets sockets_;
     IllegalNameFilter names_; // codes of the content may not hold them, either
     Content content_;
+    ComputerNames computerNames_;
     Rules rules_{content_};
     std::unique_ptr<Database> database_;
     std::vector<Socket> doors_; // until the front door has them

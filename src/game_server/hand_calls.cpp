@@ -28,11 +28,25 @@ struct Hand {
     std::string replay;
 };
 
+// Whoever watches the hand reads the names, so nobody writes his own text there. True where one had to change.
+bool hasNewNames(Call &call, std::vector<BattlePlayer> &players) {
+    bool isNew = false;
+    for (std::size_t seat = 0; seat < players.size(); ++seat) {
+        std::string &name = players[seat].Name;
+        std::string allowed = seat == 0 ? call.player.profile.GetUTF8NameToStr() : call.computerNames.allowed(name, seat);
+        isNew |= name != allowed;
+        name = std::move(allowed);
+    }
+    return isNew;
+}
+
 // The hand that the player's record ends with, which others can watch. It is played again, and what comes out counts.
 std::optional<Hand> wonHand(Call &call, MJ_TYPE variant, std::string replay) {
     const auto match = replay.size() <= kLongestReplay ? BattleData::read(replay).record : nullptr;
     if (!match || match->players.empty() || match->players[0].PlayerId != call.id() || match->mjType != variant)
         return std::nullopt;
+    if (hasNewNames(call, match->players))
+        replay = BattleData::write(*match); // before the hand settles its points
     const ReplayedHand played(match);
     const Player &winner = played.table().player[0];
     if (!played.isWhole() || !winner.isWinner)

@@ -15,7 +15,11 @@ constexpr char kRefused[] = "refused 805";
 
 using Hand = KnownHand;
 
-std::string replay(const Guest &winner, const Hand &hand) { return BattleData::write(matchWonWith(hand.tiles, winner.id)); }
+std::string replay(const Guest &winner, const Hand &hand) {
+    BattleDataInfo match = matchWonWith(hand.tiles, winner.id);
+    match.players[0].Name = winner.name;
+    return BattleData::write(match);
+}
 
 std::string entry(int fan, const std::string &replay) { return "0#58#" + std::to_string(fan) + "#35#" + replay; }
 std::string entry(const Guest &winner, const Hand &hand) { return entry(hand.fan, replay(winner, hand)); }
@@ -96,7 +100,7 @@ TEST(ServerHands, APatternBelongsToItsBiggestHand) {
     ann.ask(F::Insert_Fan_Temp_Rank_Record, entry(ann, kEleven));
     bob.ask(F::Insert_Fan_Temp_Rank_Record, entry(bob, kFour)); // all chows have no king
     EXPECT_THAT(ann.ask(F::Get_Pattern_King_Rank, "0"), MatchesRegex("10001;41-6E-6E;22;[0-9]+"));
-    const std::string bigger = BattleData::write(matchWonWith("123456789m11m123m", bob.id));
+    const std::string bigger = replay(bob, {"123456789m11m123m", 0});
     EXPECT_EQ(bob.ask(F::Insert_Pattern_King_Rank_Record, "0#15#" + bigger), "") << "which it has not";
     EXPECT_THAT(ann.ask(F::Get_Pattern_King_Rank, "0"), MatchesRegex("10001;[^#]*"));
     EXPECT_EQ(bob.ask(F::Insert_Pattern_King_Rank_Record, "0#22#" + bigger), "");
@@ -125,6 +129,32 @@ TEST(ServerHands, AHandIsWorthWhatComesOutOfIt) {
     EXPECT_THAT(ann.ask(F::Get_Pattern_King_Rank, "0"), MatchesRegex("10002;42-6F-62;22;[0-9]+"));
 }
 
+// Everybody may watch it.
+TEST(ServerHands, NobodyWritesHisOwnTextIntoAHand) {
+    House house;
+    Guest eve(house, "Eve");
+    BattleDataInfo match = matchWonWith(kEleven.tiles, eve.id);
+    const char *const kNames[] = {"VISIT", "EVIL", "陳志明", "EXAMPLE"};
+    for (std::size_t seat = 0; seat < match.players.size(); ++seat)
+        match.players[seat].Name = kNames[seat];
+    match.players[0].CurrentPoint = 4200;
+    const std::string sent = BattleData::write(match);
+    EXPECT_EQ(eve.ask(F::Insert_Fan_Temp_Rank_Record, entry(11, sent)), "");
+    EXPECT_EQ(eve.ask(F::Insert_Fan_Temp_Rank_Record, entry(11, sent) + "#"), "") << "it comes again";
+    const auto listed = StringExtension::split(eve.ask(F::Get_Fan_Rank_Record, "1#0"), ";");
+    ASSERT_EQ(listed.size(), 7u) << "once";
+    const std::string stored = eve.ask(F::Get_Fan_Record_replay_string, "0#1#" + eve.id + "#11#" + listed[5]);
+    EXPECT_EQ(stored, eve.ask(F::Get_Pattern_King_Rank_Replay_string, "0#22"));
+    const auto shown = BattleData::read(stored).record;
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->players[0].Name, "Eve");
+    EXPECT_EQ(shown->players[2].Name, "陳志明");
+    const std::string names = Files::current().read(ASSETS "Text/EN_Name1.txt").value_or("");
+    for (const std::size_t seat : {1, 3})
+        EXPECT_THAT(wordList(names), testing::Contains(shown->players[seat].Name));
+    EXPECT_EQ(shown->players[0].CurrentPoint, 4200) << "as it was dealt";
+}
+
 TEST(ServerHands, WhatCannotBePlayedIsRefused) {
     House house;
     Guest ann(house, "Ann"), bob(house, "Bob");
@@ -143,6 +173,7 @@ TEST(ServerHands, WhatCannotBePlayedIsRefused) {
         {"out of turn", with([](BattleDataInfo &match) { match.lastGame.playerActions.erase(match.lastGame.playerActions.begin()); })},
         {"a hand that does not win", with([](BattleDataInfo &match) { std::swap(match.lastGame.ordering[0], match.lastGame.ordering[60]); })},
         {"another's win", with([](BattleDataInfo &match) { match.lastGame.startDealer = 1; })},
+        {"a log without end", with([](BattleDataInfo &match) { match.lastGame.playerActions[1].gamelog.append(16 << 10, ' '); })},
         {"too long", with([](BattleDataInfo &match) { match.players[1].Name.assign(64 << 10, 'x'); })},
     };
     for (const auto &[what, replay] : kForged) {

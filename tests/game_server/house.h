@@ -81,9 +81,9 @@ inline std::string toldBy(F func, const std::string &reply) {
 
 struct Guest {
     House &house;
-    std::string id = "-1", password, session = "0", from = "127.0.0.1";
+    std::string name, id = "-1", password, session = "0", from = "127.0.0.1";
 
-    Guest(House &house, const std::string &name) : house(house) {
+    Guest(House &house, const std::string &name) : house(house), name(name) {
         keep(ask(F::CreatePlayer, StringExtension::UTF8Encode(name) + "#Linux#PC#device-" + name));
     }
     void keep(const std::string &profile) {

@@ -5,6 +5,8 @@
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_encoding.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr const char *TEXT_FILE_NAME1 = "_Name1";
@@ -67,4 +69,12 @@ std::string NameRandomizer::RandomName() {
     };
     const std::string first = draw(*Names1);
     return first + draw(*Names2);
+}
+
+bool NameRandomizer::canMake(std::string_view name) const {
+    if (!Names1 || !Names2)
+        return false;
+    return std::ranges::any_of(*Names1, [&](const std::string &first) {
+        return name.starts_with(first) && std::ranges::count(*Names2, name.substr(first.size())) > 0;
+    });
 }

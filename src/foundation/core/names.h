@@ -47,6 +47,7 @@ public:
                                                                            SexEnum sex) const;
     // Empty while a list is missing.
     std::string RandomName();
+    bool canMake(std::string_view name) const;
 
     std::optional<std::vector<std::string>> Names1 = std::vector<std::string>(), Names2 = Names1;
     std::string FilePath = "Text/";

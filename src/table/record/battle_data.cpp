@@ -18,6 +18,7 @@ using AltDebug::Debug;
 namespace {
 
 constexpr std::size_t kPieceSize = 2048;
+constexpr std::size_t kLongestLog = 16 << 10; // of one hand; those that are played have 2 KB
 
 // File names and the marker are cipher texts of fixed words of the build.
 std::string cipherName(std::string_view setting) {
@@ -43,6 +44,12 @@ std::string fault(const BattleDataInfo &record) {
     const GameRecord &hand = record.lastGame;
     if (hand.numRound < 0 || hand.numRound > 16 || hand.numDealer < 0 || hand.numDealer > Rule::maxNumDealer || hand.startDealer < 0 || hand.startDealer > 3)
         return "an impossible hand";
+    // A small record may name one long entry thousands of times, and an empty one takes time, too.
+    std::size_t logged = 8 * hand.playerActions.size();
+    for (const PlayerAction &action : hand.playerActions)
+        logged += action.gamelog.size();
+    if (logged > kLongestLog)
+        return "a log that no hand has";
     std::vector<std::uint8_t> wall = hand.ordering;
     std::sort(wall.begin(), wall.end());
     for (std::size_t i = 0; i < wall.size(); ++i)

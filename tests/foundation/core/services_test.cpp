@@ -122,6 +122,8 @@ TEST(NamesTest, RandomNamesJoinBothListsOfTheLanguage) {
     for (int i = 0; i < 100; i++)
         drawn.insert(names.RandomName());
     EXPECT_THAT(drawn, ElementsAre("A1", "A2", "B1", "B2"));
+    EXPECT_TRUE(names.canMake("B2"));
+    EXPECT_FALSE(names.canMake("B") || names.canMake("2") || names.canMake("B2 "));
     names.Init(LanguageEnum::EN, SexEnum::Male);
     EXPECT_EQ(names.RandomName().size(), 1u);
     names.Init(LanguageEnum::JP, SexEnum::Male);

@@ -96,6 +96,15 @@ TEST_F(Records, haveTheirNumbersWithinBounds) {
     EXPECT_EQ(read->players[3].CurrentPoint, -4200);
 }
 
+// Small ones can hold them, and a server plays them all.
+TEST_F(Records, haveNoThousandsOfMoves) {
+    BattleDataInfo record;
+    record.lastGame.playerActions.resize(500);
+    EXPECT_TRUE(BattleData::read(BattleData::write(record)).record);
+    record.lastGame.playerActions.resize(5000);
+    EXPECT_FALSE(BattleData::read(BattleData::write(record)).record);
+}
+
 TEST_F(Records, surviveTheProgramInTheirFile) {
     BattleData data;
     data.Load_Data(reference(101)["blob"]);

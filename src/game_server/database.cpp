@@ -71,6 +71,13 @@ void Database::script(Sql statements) {
         fail(file_);
 }
 
+int Database::version() { return integer("PRAGMA user_version", 0); }
+
+void Database::setVersion(int version) {
+    if (sqlite3_exec(file_, ("PRAGMA user_version = " + std::to_string(version)).c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
+        fail(file_);
+}
+
 sqlite3_stmt *Database::prepared(std::string_view sql) {
     sqlite3_stmt *&statement = prepared_[sql];
     if (!statement && sqlite3_prepare_v3(file_, sql.data(), static_cast<int>(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement,

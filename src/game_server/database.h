@@ -95,6 +95,10 @@ public:
 
     void script(Sql statements); // several ones, without values
 
+    // Of the tables; 0 in a new file.
+    int version();
+    void setVersion(int version);
+
 private:
     template <class... Values>
     sqlite3_stmt *bound(Sql sql, const Values &...values) {

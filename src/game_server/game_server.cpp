@@ -57,6 +57,8 @@ std::unique_ptr<Database> opened(const std::string &path) {
     auto database = std::make_unique<Database>(path);
     if (const Row found = database->find("PRAGMA quick_check(1)"); found.text(0) != "ok")
         throw DamagedDatabase("the database: " + found.text(0));
+    if (database->version() > kTablesVersion)
+        throw DatabaseError("a newer version has changed " + path + "; start that one, or put back a copy from before");
     makeTables(*database);
     return database;
 }

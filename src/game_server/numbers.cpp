@@ -1,5 +1,7 @@
 #include "game_server/numbers.h"
 
+#include "game_server/schema.h"
+
 #include <algorithm>
 #include <set>
 
@@ -123,15 +125,16 @@ void keepTexts(Database &database, const Content &content) {
 }
 
 void upgrade(Database &database, const Content &content) {
-    if (database.number("PRAGMA user_version", 0) > 0)
+    const int version = database.version();
+    if (version == kTablesVersion)
         return;
     Transaction together(database);
-    if (database.number("SELECT 1 FROM player LIMIT 1", 0)) {
+    if (version == 0 && database.number("SELECT 1 FROM player LIMIT 1", 0)) {
         for (const Recurring *when : calendars(content))
             keepFirstNumbers(database, *when);
         database.change("INSERT OR IGNORE INTO team (event, team, total, stamp) SELECT event, team, sum(max(best, 0)), min(stamp) "
                         "FROM entry CROSS JOIN score USING (event, player) WHERE team > 0 AND best IS NOT NULL GROUP BY event, team");
     }
-    database.change("PRAGMA user_version = 1");
+    database.setVersion(kTablesVersion);
     together.keep();
 }

@@ -2,6 +2,9 @@
 // Stamps count down (times.h): the smaller one is the newer. Texts are in the hexadecimal form.
 #pragma once
 
+// Rises with each change of what follows: an older server leaves a folder alone that has a higher one.
+inline constexpr int kTablesVersion = 2;
+
 inline constexpr const char *kSchema = R"sql(
 CREATE TABLE IF NOT EXISTS secret (name TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS player (

@@ -116,4 +116,19 @@ TEST(ServerNumbers, TheBooksOfTheFirstVersionGoOn) {
     EXPECT_THAT(boat(), testing::Not("103005"));
 }
 
+TEST(ServerNumbers, BooksOfALaterVersionAreLeftAlone) {
+    House house;
+    Guest ann(house, "Ann");
+    house.server.reset();
+    const auto change = [&](int by) {
+        Database books(house.folder / "server.db");
+        books.setVersion(books.version() + by);
+    };
+    change(1);
+    EXPECT_THROW(house.open(), DatabaseError);
+    change(-1);
+    house.open();
+    EXPECT_EQ(ann.ask(F::GetMailList), "") << "nothing was moved aside";
+}
+
 } // namespace

@@ -11,8 +11,3 @@ void DeveloperWindow::onCreate() {
 void DeveloperWindow::OpenOverTable() {
     Playing::share()->openOver(*this);
 }
-
-Task DeveloperWindow::Hide() {
-    Playing::share()->unlockInput();
-    co_await UI_Control::Hide();
-}

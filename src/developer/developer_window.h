@@ -13,5 +13,4 @@ public:
     void OpenOverTable();
 
     void onCreate() override;
-    Task Hide() override;
 };

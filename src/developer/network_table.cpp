@@ -96,10 +96,7 @@ void NetworkTable::sitDown(const Line &line) {
 }
 
 void NetworkTable::tellAway() {
-    Playing &table = *Playing::share();
-    table.setInputLock(true);
-    const Callback goOn(&table, &Playing::unlockInput);
-    ask("Playing.TableAway_", UIMessageBoxButtons::OK, goOn, goOn);
+    ask("Playing.TableAway_", UIMessageBoxButtons::OK, nullptr, nullptr);
 }
 
 void NetworkTable::tellLost() {

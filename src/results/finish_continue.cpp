@@ -111,7 +111,6 @@ void UI_FinishGame::ContinueCallBack(bool success) {
         return leaveRefused();
     isEnding_ = false;
     Playing *table = Playing::share();
-    table->setInputLock(false);
     table->isContinue = true;
     table->initGame(match()->mjType, 0, DataRoot::Share->GetIsMatch());
     closeFront();

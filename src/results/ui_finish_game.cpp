@@ -81,7 +81,6 @@ void UI_FinishGame::closeTable() {
     isEnding_ = true;
     if (ButtonBox *question = openBox())
         question->Close();
-    Playing::share()->setInputLock(true);
 }
 
 Task UI_FinishGame::DisplayInterstital(double delay) {

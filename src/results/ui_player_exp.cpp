@@ -56,8 +56,6 @@ Task UI_PlayerExp::Show() {
     setClicked(false);
     SetUp_GameFinish();
     co_await UI_Control::Show();
-    if (Playing *table = Playing::share())
-        table->setInputLock(true);
     mark("3.3");
 }
 

@@ -56,8 +56,6 @@ Task UI_Instruction_v_By_Varn::Show() {
 Task UI_Instruction_v_By_Varn::Hide() {
     mj_type = MJ_TYPE::Korvane; // the next visit begins with the house variant again
     InstructionPanel->Close();
-    if (Playing *table = Playing::share())
-        table->unlockInput();
     co_await UI_Control::Hide();
 }
 

@@ -54,8 +54,3 @@ void UI_BUGReport_Panel::BUGReport_CallBack(bool success) {
     BUGReportLabelField->setValue("");
     tell(sentence("Message_Box_BUGReport_Confirm_Title"), sentence("Message_Box_BUGReport_Confirm_Content"), Callback(this, &UI_BUGReport_Panel::leave));
 }
-
-Task UI_BUGReport_Panel::Hide() {
-    Playing::share()->unlockInput();
-    co_await UI_Control::Hide();
-}

@@ -15,7 +15,6 @@ public:
     static bool NameChecking(const std::string &statement);
 
     void onCreate() override;
-    Task Hide() override;
 
 private:
     void onChange();

@@ -42,16 +42,8 @@ void UI_SettingMJType::Init() {
 }
 
 Task UI_SettingMJType::Show() {
-    if (Playing *table = Playing::share())
-        table->setInputLock(true);
     Refresh();
     co_await UI_Control::Show();
-}
-
-Task UI_SettingMJType::Hide() {
-    if (Playing *table = Playing::share(); table && !table->IsFingerDrawing())
-        table->unlockInput();
-    co_await UI_Control::Hide();
 }
 
 // --- The options.

@@ -16,7 +16,6 @@ public:
 
     void Init() override;
     Task Show() override;
-    Task Hide() override;
     void Refresh();
 
 private:

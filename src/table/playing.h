@@ -50,10 +50,12 @@ public:
     FingerDraw finger;
     TableAdvice advice;
     TableLesson lesson;
-    void setInputLock(bool lock);
-    void unlockInput(); // as far as the hand allows
-    void lockHand() { inputLock = true; } // but not the buttons
-    bool inputLocked() const { return inputLock; }
+    void setInputLock(bool lock); // from the end of a hand to the next deal
+    // Neither the hand nor the icons take anything then, or while something lies over the table: a box, but for the
+    // lesson's, a window, the pattern hint, or a question that is on its way.
+    bool isCovered() const;
+    // A drawn tile that is still to be shown locks the hand, too, but not the icons.
+    bool inputLocked() const { return isCovered() || finger.isDrawing(); }
     bool IsChiChoose() const { return human.choice.is(HandChoice::Kind::Chi); }
     bool IsFingerDrawing() const { return finger.isDrawing(); }
 
@@ -151,7 +153,7 @@ public:
     void skipTutotialEvent();
     void reportGameEvent();
     void UIInstruction_Button_OnClick();
-    void openOver(UI_Control &window); // takes no input until the window gives it back
+    void openOver(UI_Control &window);
     void backKey(); // closes what is open, otherwise asks whether to leave the program
     void OnChangeLanguage();
 
@@ -198,6 +200,7 @@ private:
     static void showOnLabel(const char *object, const std::string &text);
 
     // --- Boxes and windows.
+    void askSoon(Task question);
     Task showQuitGameBox();
     Task Bug_Report_Box();
     void openReport(const std::string &data, int ply_lv, MJ_TYPE variant);
@@ -206,4 +209,5 @@ private:
     bool handShown_ = false, inputLock = false, waitsForNext_ = false, goesOn_ = false;
     bool gameStartFinish = true, gameFinishDone = false, helpReady_ = false;
     int tileMoving = -1; // the discard on its way
+    Running question_;   // on its way to the player
 };

@@ -49,7 +49,6 @@ Task Playing::endOfHand() {
         if (lesson.handScored())
             co_return;
         hud->players->hideScores();
-        setInputLock(false);
     }
     if (client.numDealer != 0 || client.numRound % 4 != 0 || server.DEMO)
         client.nextGame();

@@ -268,6 +268,8 @@ void Playing::quitGame() {
 }
 
 void Playing::loadResultScene() {
+    question_.stop(); // it was about a match that is over
+    setInputLock(true);
     Preferences &kept = Preferences::current();
     kept.set("AIDebug", AIDebug ? 1 : 0);
     kept.set("AISuggestion", advice.AISuggestion ? 1 : 0);
@@ -318,7 +320,6 @@ void Playing::leaveTutorial() {
     battle().Data = nullptr;
     lesson.tutorialStep = -1;
     lesson.tutorialBoxClose();
-    setInputLock(false);
     setPlayKind(PlayKind::Ordinary);
     server.fixDiscard = false;
     hud->icons->showSkipTutorial(false);

@@ -1,5 +1,4 @@
-// The boxes and windows that open over the table. While one is open the table takes no input; closing it in any way gives
-// the input back.
+// The boxes and windows that open over the table.
 #include "table/playing.h"
 
 #include "data/player_data.h"
@@ -15,45 +14,40 @@
 using AltDebug::Debug;
 
 void Playing::openOver(UI_Control &window) {
-    setInputLock(true);
     WindowRoots::switchTo(WindowRoots::FinishGame, window);
 }
 
-void Playing::unlockInput() {
-    setInputLock(client.gameFinish); // the end of a hand is shown without input
-    inputLock |= finger.isDrawing(); // a drawn tile that is still to be shown locks the hand, not the buttons
+void Playing::askSoon(Task question) {
+    question_.stop(); // one at a time: the newest
+    question_ = start(std::move(question));
 }
 
 // --- Leaving.
 
 void Playing::quitGameEvent() {
-    setInputLock(true);
-    start(showQuitGameBox());
+    askSoon(showQuitGameBox());
 }
 
 Task Playing::showQuitGameBox() {
     if (UI_MessageBox *box = UI_MessageBox::Share)
         co_await box->WaitForTweenComplete();
-    const Callback unlock(this, &Playing::unlockInput), quit(this, &Playing::quitGame);
     if (isReplay())
-        ask("Message_Box_Quit_Replay_Scene_", UIMessageBoxButtons::YesNo, Callback(this, &Playing::quitReplay), unlock);
+        ask("Message_Box_Quit_Replay_Scene_", UIMessageBoxButtons::YesNo, Callback(this, &Playing::quitReplay), nullptr);
     else if (UI_Config::IsSingle_QuickGame)
-        ask("System_BackToLogin_", UIMessageBoxButtons::OKCancel, Callback(this, &Playing::LoadScene_LoginScene), unlock);
+        ask("System_BackToLogin_", UIMessageBoxButtons::OKCancel, Callback(this, &Playing::LoadScene_LoginScene), nullptr);
     else
-        ask(sentence("Playing.Abandon_Title", {}), sentence("Playing.Abandon_Content", {{"{P}", std::to_string(getPenalty())}}), UIMessageBoxButtons::OKCancel, quit, unlock);
+        ask(sentence("Playing.Abandon_Title", {}), sentence("Playing.Abandon_Content", {{"{P}", std::to_string(getPenalty())}}), UIMessageBoxButtons::OKCancel,
+            Callback(this, &Playing::quitGame), nullptr);
 }
 
 void Playing::skipTutotialEvent() {
-    setInputLock(true);
-    ask("", sentence("Tutorial_Skip_Question", {}), UIMessageBoxButtons::OKCancel, Callback(this, &Playing::leaveTutorial),
-        Callback(this, &Playing::unlockInput));
+    ask("", sentence("Tutorial_Skip_Question", {}), UIMessageBoxButtons::OKCancel, Callback(this, &Playing::leaveTutorial), nullptr);
 }
 
 // --- A problem, with the match's record.
 
 void Playing::reportGameEvent() {
-    setInputLock(true);
-    start(Bug_Report_Box());
+    askSoon(Bug_Report_Box());
 }
 
 Task Playing::Bug_Report_Box() {
@@ -66,22 +60,18 @@ Task Playing::Bug_Report_Box() {
     const int ply_lv = level ? level->shownLevel() : 1;
     co_await seconds(1);
     UI_MessageBox_Big *box = UI_MessageBox_Big::Share;
-    if (!box) {
-        unlockInput();
+    if (!box)
         co_return;
-    }
-    const Callback unlock(this, &Playing::unlockInput);
     const Callback report(this, &Playing::openReport, data, ply_lv, variant);
     const Localisation &words = Localisation::current();
     box->ShowWithLabel(words.text("Message_Box_BUGReport_Info_Title"), words.text("Message_Box_BUGReport_Info_Content"), UIMessageBoxButtons::OKCancel,
-                       words.text("Message_Box_BUGReport_Other_Label"), words.text("System_Cancel"), report, unlock, "", {});
-    box->OnClosedWithoutAnswer(unlock);
+                       words.text("Message_Box_BUGReport_Other_Label"), words.text("System_Cancel"), report, {}, "", {});
 }
 
 void Playing::openReport(const std::string &data, int ply_lv, MJ_TYPE variant) {
     TableReportWindow *window = UI_Manager_For_Playing::reportWindow();
     if (!window)
-        return unlockInput();
+        return;
     openOver(*window);
     window->bug_data(data, ply_lv, variant);
 }
@@ -90,7 +80,7 @@ void Playing::openReport(const std::string &data, int ply_lv, MJ_TYPE variant) {
 
 void Playing::UIInstruction_Button_OnClick() {
     TableHelpWindow *help = UI_Instruction_All_Panel;
-    if (inputLock || !help)
+    if (isCovered() || !help)
         return;
     if (!std::exchange(helpReady_, true))
         help->Init();

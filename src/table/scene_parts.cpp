@@ -23,7 +23,6 @@ Task UI_GameResult::Show() {
     if (table)
         table->SetDebugNumberText("3.1");
     if (table && table->battle().Data) {
-        table->setInputLock(true);
         const std::vector<BattlePlayer> players = table->battle().Data->GetBattlePlayerOrderByLeading();
         for (std::size_t row = 0; row < std::min<std::size_t>(players.size(), 4); ++row) {
             ply_name_label[row]->setText(players[row].Name);
@@ -36,12 +35,6 @@ Task UI_GameResult::Show() {
         }
     }
     co_await UI_Control::Show();
-}
-
-Task UI_GameResult::Hide() {
-    if (Playing *table = Playing::share())
-        table->setInputLock(false);
-    co_await UI_Control::Hide();
 }
 
 void UI_GameResult::InputHandle(KeyCode key, SceneObject *) {

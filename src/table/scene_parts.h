@@ -44,7 +44,6 @@ public:
 
     void onCreate() override;
     Task Show() override;
-    Task Hide() override;
     void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
     void ButtonOnClick();
     void testing(); // names and scores of every length

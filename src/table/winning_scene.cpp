@@ -233,7 +233,6 @@ Task WinningScene::playWinningHand(int p) {
     Player &winner = table.client.at(p);
     if (!winner.isWinner)
         co_return;
-    table.setInputLock(true); // the scoring of the winner before has released it
     for (int x = 0; x < TileSet::kCount; ++x)
         table.view->tiles.setLayer(x, 0);
     if (winner.size() % 3 == 1 && !winner.max_win_hand.self_pick) // own flowers lie in their row
@@ -348,7 +347,6 @@ Task WinningScene::playScoring() {
     Client &client = table.client;
     closePanel();
     Confetti->object().setActive(false);
-    table.setInputLock(true);
     table.hud->fillInfo();
     table.hud->players->countScores(client);
     co_await seconds(3);

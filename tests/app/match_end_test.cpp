@@ -100,6 +100,17 @@ TEST_F(MatchEnd, aHandThatTheServerRefusesCostsNobodyTheNextMatch) {
     EXPECT_EQ(UI_MessageBox_Big::Share->Info_text->text().find("in the rankings"), std::string::npos);
 }
 
+// It comes a second after the press, and its window would take the placings' place.
+TEST_F(MatchEnd, aReportThatWasAskedForAtTheLastMomentHoldsNothingUp) {
+    signUp();
+    sitDown();
+    Playing::share()->reportGameEvent();
+    endWith(2, 2500);
+    person->wait(2);
+    EXPECT_FALSE(openBox());
+    readExperience();
+}
+
 // To a newcomer, too, whose game has read no mission's text before.
 TEST_F(MatchEnd, tellsWhatEachOfTheDaysMissionsIsAndItsCountOnce) {
     house.stop();

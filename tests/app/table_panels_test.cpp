@@ -177,11 +177,9 @@ TEST_F(TablePanels, EveryWinnerIsShownBeforeTheTableThatHeWonAt) {
     scene.start(scene.playScoring());
     wait(4);
     EXPECT_TRUE(scene.SnapShot->object().active());
-    table.setInputLock(false); // as the tap on the points does
     scene.start(scene.playWinningHand(flowers.position));
     wait(1);
     EXPECT_TRUE(table.view->winningCamera->target);
-    EXPECT_TRUE(table.inputLocked());
     EXPECT_EQ(flowers.size(), tiles); // the last discard is none of his
 }
 

@@ -71,7 +71,7 @@ void CornerIcons::lock(bool locked) {
 // --- What is looked at.
 
 bool CornerIcons::lookAt(SceneObject &panel) {
-    if (table_->inputLocked() || !table_->client.gameStart)
+    if (table_->isCovered() || !table_->client.gameStart)
         return false;
     look_ = &panel;
     panel.setActive(true);

@@ -86,6 +86,7 @@ std::string TableHud::getFan2Text() const {
 }
 
 void TableHud::updateUI() {
+    icons->lock(table_->isCovered());
     updateTable();
     if (table_->client.gameStart) {
         updateHelp();

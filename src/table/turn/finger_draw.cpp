@@ -32,9 +32,7 @@ void FingerDraw::decide() {
     drawing_ = true;
     rising_ = false;
     step_ = 1;
-    press_ = 0;
-    before_ = table_.input.pressCount();
-    table_.lockHand();
+    forgetPresses();
     move(kLow);
     if (table_.input.keyControl)
         table_.human.select(-1);
@@ -56,6 +54,11 @@ bool FingerDraw::isWorthIt() const {
     return fan >= table_.rule.winEffectFan[1];
 }
 
+void FingerDraw::forgetPresses() {
+    press_ = 0;
+    before_ = table_.input.pressCount();
+}
+
 // The drawn tile shows while the finger does.
 void FingerDraw::move(float height) {
     table_.hud->moveFinger(height);
@@ -65,6 +68,8 @@ void FingerDraw::move(float height) {
 void FingerDraw::frame() {
     if (!drawing_)
         return;
+    if (table_.isCovered())
+        return forgetPresses(); // they are for what lies over the table
     const Input &input = Input::current();
     float height = table_.hud->fingerHeight();
     const TableInput::Press *newest = table_.input.newest();
@@ -99,7 +104,6 @@ void FingerDraw::stop() {
 
 void FingerDraw::end() {
     stop();
-    table_.setInputLock(false);
     if (table_.input.keyControl)
         table_.human.selectLastOpenTile();
     table_.refreshHuman();

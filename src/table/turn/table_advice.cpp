@@ -143,7 +143,6 @@ void TableAdvice::showPatternSuggestion() {
         return;
     tile_selected_backup = std::exchange(table_.human.tile_selected, -1);
     table_.refreshHuman();
-    table_.setInputLock(true);
     table_.hud->showPatterns(human.pattern, table_.rule.mj_type);
     if (std::exchange(patternPaid, true) || table_.input.keyControl) // with a remote it is free
         return;
@@ -153,7 +152,6 @@ void TableAdvice::showPatternSuggestion() {
 
 void TableAdvice::hidePatternSuggestion() {
     table_.hud->hidePatterns();
-    table_.setInputLock(false);
     table_.human.tile_selected = tile_selected_backup;
     table_.refreshHuman();
 }

@@ -155,7 +155,8 @@ std::optional<PageDocument> PageDocument::layOut(const PageSource &source, const
         if (!page || !page->root())
             return std::nullopt;
         page->render(painter.width());
-        page->draw(0, 0, 0, nullptr);
+        const litehtml::position all(0, 0, page->width(), page->height());
+        page->draw(0, 0, 0, &all);
         painter.collectLinks(*page->root());
         document.size = Vec2(page->width(), page->height()) * kScale;
     } catch (const PagePainter::TooIntricate &) {

@@ -217,7 +217,8 @@ std::string repeated(std::string_view text, int times) {
     return all;
 }
 
-constexpr const char *kEndless = "<style>:root{--c:var(--c)} p{color:var(--c)}</style><p>hello";
+// The library would be at it longer than the world stands.
+const std::string kEndless = "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x";
 
 TEST_F(PageTest, DamagedPagesDoNoHarm) {
     const std::string deep = repeated("<div>", 301);
@@ -226,7 +227,7 @@ TEST_F(PageTest, DamagedPagesDoNoHarm) {
         boldOnes += "<b id=" + std::to_string(i) + ">";
     const struct {
         std::string html;
-        bool shown;
+        std::optional<bool> shown;
     } cases[] = {
         {"", false},
         {"<<<>><p <b></i></table><td>x<img src=><a href=>y</a>", true},
@@ -243,14 +244,15 @@ TEST_F(PageTest, DamagedPagesDoNoHarm) {
         {"<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000), false}, // 400 million cells
         {std::string(PageDocument::kLongest + 1, 'x'), false},
         {kEndless, false},
-        // Each of these would take the library longer than the world stands.
-        {repeated("<div style='display:table'><div style='display:table-cell'>", 100) + "x", false},
-        {"<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x", false},
+        {repeated("<div style='display:table'><div style='display:table-cell'>", 100) + "x", false}, // nor does this end
+        // Newer releases of the library see through this.
+        {"<style>:root{--c:var(--c)} p{color:var(--c)}</style><p>hello", {}},
     };
     for (const auto &[html, shown] : cases) {
         net.pages["https://a.example/"] = html;
         open("https://a.example/");
-        EXPECT_EQ(view().state(), shown ? PageView::State::Shown : PageView::State::Failed) << html.substr(0, 80);
+        const bool isShown = view().state() == PageView::State::Shown;
+        EXPECT_EQ(isShown, shown.value_or(isShown)) << html.substr(0, 80);
     }
 }
 

@@ -64,9 +64,9 @@ std::string groupPlace(Call &call, std::int32_t event) {
     const std::int32_t own = ownGroup(call, event).number;
     return call.places.placeIn(
         "groups of " + std::to_string(event), call.database.find("SELECT total, stamp FROM team WHERE event = ? AND team = ?", event, own),
-        [&](const Standing &from) {
+        [&](const Standing &from, std::int64_t skipped) {
             return call.database.find("SELECT total, stamp FROM team WHERE event = ? AND (total, stamp) <= (?, ?) "
-                                      "ORDER BY total DESC, stamp DESC",
-                                      event, from.score, from.stamp);
+                                      "ORDER BY total DESC, stamp DESC LIMIT -1 OFFSET ?",
+                                      event, from.score, from.stamp, skipped);
         });
 }

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr std::int64_t kBetween = 2000, kMinute = 60'000'000'000, kMillisecond = 1'000'000;
-constexpr std::int64_t kRest = 100; // times as long as the walk went on: all others wait while it does
+constexpr std::int64_t kRest = 100; // times as long as the walk went on
 constexpr Standing kTop{std::numeric_limits<double>::infinity(), std::numeric_limits<std::int64_t>::max()};
 
 Standing standingOf(const Row &row) { return {row.real(0), row.number(1)}; }
@@ -25,31 +25,37 @@ std::string Places::placeIn(const std::string &ranking, const Row &own, const Ro
     walkOn(notes, rowsFrom);
     const auto lower = std::ranges::upper_bound(notes.kept, standing, std::greater(), &Note::standing);
     auto [from, above] = *std::prev(lower);
-    for (Row row = rowsFrom(from); row && standingOf(row) > standing; row.next())
+    for (Row row = rowsFrom(from, 0); row && standingOf(row) > standing; row.next())
         ++above;
     return std::to_string(above + 1);
 }
 
-// A little at a time, and more where it is seldom asked to. Only the first walk has to reach the end at once.
+// A little at a time, since everybody waits meanwhile, and more where places are seldom asked for. Only the first walk has to
+// reach the end at once.
 void Places::walkOn(Notes &notes, const RowsFrom &rowsFrom) {
-    const std::int64_t start = now();
+    const std::int64_t start = now(), until = start + std::max(kMillisecond, (start - notes.rests) / kRest);
     if (start < notes.rests)
         return;
-    const std::int64_t until = start + std::max(kMillisecond, (start - notes.rests) / kRest);
     if (notes.next.empty())
         notes.next.push_back({kTop, 0});
-    auto [last, above] = notes.next.back();
-    for (Row row = rowsFrom(last); row; row.next(), ++above) {
-        const Standing standing = standingOf(row);
-        if (above - notes.next.back().above >= kBetween && standing != last) { // equals share their place
-            notes.next.push_back({standing, above});
-            if (!notes.kept.empty() && now() > until) {
-                notes.rests = now() + kRest * (now() - start);
-                return;
-            }
+    while (const auto note = noteBelow(notes.next.back(), rowsFrom)) {
+        notes.next.push_back(*note);
+        if (!notes.kept.empty() && now() > until) {
+            notes.rests = now() + kRest * (now() - start);
+            return;
         }
-        last = standing;
     }
     notes.kept = std::exchange(notes.next, {});
     notes.rests = now() + kMinute;
+}
+
+// Those who stand equal share a place, so the note is of the next ones who do not.
+std::optional<Places::Note> Places::noteBelow(const Note &last, const RowsFrom &rowsFrom) {
+    Row row = rowsFrom(last.standing, kBetween);
+    if (!row)
+        return std::nullopt;
+    std::int64_t above = last.above + kBetween;
+    for (const Standing equal = standingOf(row); row && standingOf(row) == equal; row.next())
+        ++above;
+    return row ? std::optional(Note{standingOf(row), above}) : std::nullopt;
 }

@@ -1,9 +1,8 @@
-// Places: how far up somebody stands in a ranking, which takes as long among a million as among a few thousand. Who stands
-// above is not counted one by one each time: a walk through the ranking notes every 2,000th score and how many are above it,
-// and a place is counted from the next note on. So one's own newest result always counts, and so do all others near the top;
-// further down theirs may be missing until the next walk: a minute or two.
+// Places: how far up somebody stands in a ranking, found as fast among a million as among a few thousand. Now and then a walk
+// through the ranking notes every 2,000th score and how many stand above it; a place is counted from the note above it on. So
+// one's own newest result always counts, and near the top everybody's; further down others' may be missing for a minute or two.
 //
-//     call.places.placeIn("levels", own, [&](const Standing &from) { return call.database.find("SELECT ...", from.score, from.stamp); })
+//     call.places.placeIn("levels", own, [&](const Standing &from, std::int64_t skipped) { return call.database.find(...); })
 #pragma once
 
 #include "game_server/database.h"
@@ -11,6 +10,7 @@
 #include <compare>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -23,8 +23,8 @@ struct Standing {
 
 class Places {
 public:
-    // All who stand there or lower, in their order: score and stamp.
-    using RowsFrom = std::function<Row(const Standing &from)>;
+    // All who stand there or lower, in their order, without the first ones: score and stamp.
+    using RowsFrom = std::function<Row(const Standing &from, std::int64_t skipped)>;
 
     // `own`: score and stamp; without a row the place is -1. Each ranking has a name of its own.
     std::string placeIn(const std::string &ranking, const Row &own, const RowsFrom &rowsFrom);
@@ -36,9 +36,10 @@ private:
     };
     struct Notes {
         std::vector<Note> kept, next; // `next` grows until its walk has reached the end
-        std::int64_t rests = 0;       // until then the walk does
+        std::int64_t rests = 0;       // until when the walk does
     };
     static void walkOn(Notes &notes, const RowsFrom &rowsFrom);
+    static std::optional<Note> noteBelow(const Note &last, const RowsFrom &rowsFrom);
 
-    std::map<std::string, Notes> notes_; // a few bytes for each thousand rows of the database
+    std::map<std::string, Notes> notes_; // one for 2,000 rows of the database
 };

@@ -56,10 +56,10 @@ constexpr AnswerRow kRows[] = {
      [](Call &call) -> Answer {
          return call.places.placeIn(
              "levels", call.database.find("SELECT experience, stamp FROM player WHERE id = ? AND experience > 0", call.id()),
-             [&](const Standing &from) {
+             [&](const Standing &from, std::int64_t skipped) {
                  return call.database.find("SELECT experience, stamp FROM player WHERE experience > 0 AND (experience, stamp) <= (?, ?) "
-                                           "ORDER BY experience DESC, stamp DESC",
-                                           from.score, from.stamp);
+                                           "ORDER BY experience DESC, stamp DESC LIMIT -1 OFFSET ?",
+                                           from.score, from.stamp, skipped);
              });
      }},
     {APIRequestFunc::GetLeaderboard_Exp_With_MjType, Who::Reads,
@@ -78,10 +78,10 @@ constexpr AnswerRow kRows[] = {
              "levels " + payloadPart(mode) + "," + payloadPart(variant),
              call.database.find("SELECT experience, stamp FROM record WHERE player = ? AND mode = ? AND variant = ? AND experience > 0",
                                 call.id(), mode, variant),
-             [&](const Standing &from) {
+             [&](const Standing &from, std::int64_t skipped) {
                  return call.database.find("SELECT experience, stamp FROM record WHERE mode = ? AND variant = ? AND experience > 0 AND "
-                                           "(experience, stamp) <= (?, ?) ORDER BY experience DESC, stamp DESC",
-                                           mode, variant, from.score, from.stamp);
+                                           "(experience, stamp) <= (?, ?) ORDER BY experience DESC, stamp DESC LIMIT -1 OFFSET ?",
+                                           mode, variant, from.score, from.stamp, skipped);
              });
      }},
     {APIRequestFunc::GetLeaderboard_Score, Who::Reads,

@@ -81,9 +81,9 @@ std::string placeIn(Call &call, std::int32_t event) {
     return call.places.placeIn(
         "event " + std::to_string(event),
         call.database.find("SELECT best, stamp FROM score WHERE event = ? AND player = ? AND best IS NOT NULL", event, call.id()),
-        [&](const Standing &from) {
+        [&](const Standing &from, std::int64_t skipped) {
             return call.database.find("SELECT best, stamp FROM score WHERE event = ? AND best IS NOT NULL AND (best, stamp) <= (?, ?) "
-                                      "ORDER BY best DESC, stamp DESC",
-                                      event, from.score, from.stamp);
+                                      "ORDER BY best DESC, stamp DESC LIMIT -1 OFFSET ?",
+                                      event, from.score, from.stamp, skipped);
         });
 }

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <poll.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 
 #include <atomic>
@@ -235,6 +236,7 @@ struct Victim {
         EXPECT_EQ(pipe(told), 0);
         process = fork();
         if (process == 0) {
+            ::prctl(PR_SET_PDEATHSIG, SIGKILL); // with a test that crashes
             ServerOptions options;
             options.data = folder;
             options.content = ASSETS;

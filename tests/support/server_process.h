@@ -4,6 +4,7 @@
 
 #include <arpa/inet.h>
 #include <spawn.h>
+#include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -16,6 +17,20 @@
 #include <string>
 #include <thread>
 #include <vector>
+
+// Runs a program beside the test, and never longer: it ends with one that crashes, too.
+inline pid_t startBeside(std::vector<std::string> words) {
+    std::vector<char *> arguments;
+    for (std::string &word : words)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    const pid_t process = ::fork();
+    if (process != 0)
+        return process;
+    ::prctl(PR_SET_PDEATHSIG, SIGTERM);
+    ::execv(arguments[0], arguments.data());
+    ::_exit(127);
+}
 
 class ServerProcess {
 public:
@@ -42,14 +57,8 @@ public:
     }
 
     void start() {
-        std::vector<std::string> words{std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server",
-                                       "--data", folder_ / "books", "--content", folder_ / "content", "--port", std::to_string(port_)};
-        std::vector<char *> arguments;
-        for (std::string &word : words)
-            arguments.push_back(word.data());
-        arguments.push_back(nullptr);
-        if (::posix_spawn(&process_, words[0].c_str(), nullptr, nullptr, arguments.data(), environ) != 0)
-            process_ = 0;
+        process_ = startBeside({std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server",
+                                "--data", folder_ / "books", "--content", folder_ / "content", "--port", std::to_string(port_)});
         for (int tries = 0; tries < 1000 && !listens(); ++tries)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }

@@ -38,6 +38,7 @@ struct Offer {
     bool accepts;
     int kept, shown;
     MJ_TYPE variant = MJ_TYPE::Korvane;
+    bool byBackKey = false; // closes what there is to read
 };
 
 class ReplayOffer : public testing::TestWithParam<Offer> {
@@ -63,13 +64,14 @@ protected:
         table.afterWin->start(playToItsEnd(table.afterWin.get(), &over));
         Input &input = game_->loop().input;
         for (int frame = 0; frame < 600 && !over; ++frame) {
-            Vec2 place = game_->loop().widgets->toPixels({0, 520});
-            for (const ButtonBox *box : {static_cast<ButtonBox *>(UI_MessageBox::Share.get()), static_cast<ButtonBox *>(UI_MessageBox_Big::Share.get())})
-                if (box->IsOpen())
-                    place = game_->loop().widgets->toPixels(Vec2((accepts || !box->No_btn->active() ? box->Yes_btn : box->No_btn)->position()));
-            if (frame % 6 == 0)
+            const ButtonBox *box = openBox();
+            const bool isTold = box && !box->No_btn->active(); // there is nothing to choose
+            const Vec2 place = game_->loop().widgets->toPixels(box ? Vec2((accepts || isTold ? box->Yes_btn : box->No_btn)->position()) : Vec2(0, 520));
+            if (isTold && GetParam().byBackKey)
+                input.key(KeyCode::Escape, frame % 6 == 0);
+            else if (frame % 6 == 0)
                 input.touch(1, TouchPhase::Began, place);
-            if (frame % 6 == 2)
+            else if (frame % 6 == 2)
                 input.touch(1, TouchPhase::Ended, place);
             game_->loop().step(0.05);
         }
@@ -99,6 +101,7 @@ TEST_P(ReplayOffer, keepsTheHandWhenItIsPaidAndAlwaysGoesOn) {
 
 INSTANTIATE_TEST_SUITE_P(, ReplayOffer,
                          testing::Values(Offer{"withoutAdvertisements", {}, true, 1, 0}, Offer{"declined", {Outcome::Succeeds}, false, 0, 0},
+                                         Offer{"closedByTheBackKey", {}, true, 1, 0, MJ_TYPE::Korvane, true},
                                          Offer{"paid", {Outcome::Succeeds}, true, 1, 1, MJ_TYPE::TW16}, Offer{"paidAtTheSecondOffer", {Outcome::IsClosedEarly, Outcome::Succeeds}, true, 1, 2},
                                          Offer{"neverPlayed", {Outcome::IsClosedEarly, Outcome::IsClosedEarly}, true, 0, 2}),
                          [](const auto &info) { return std::string(info.param.name); });

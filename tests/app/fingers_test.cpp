@@ -130,18 +130,19 @@ TEST_F(Fingers, TwoOnTheHandChooseNothingUntilBothAreGone) {
 TEST_F(Fingers, GoingToTheBackgroundThrowsNothing) {
     for (const int liftTold : {0, 1, 2, 3}) { // before, after, much later, never
         SCOPED_TRACE(liftTold);
-        finger(SDL_FINGERDOWN, 1, tile(5));
+        const Vec2 place = tile(5); // it rises under the finger
+        finger(SDL_FINGERDOWN, 1, place);
         frames();
         if (liftTold == 0)
-            finger(SDL_FINGERUP, 1, tile(5));
+            finger(SDL_FINGERUP, 1, place);
         tell(SDL_APP_WILLENTERBACKGROUND);
         if (liftTold == 1)
-            finger(SDL_FINGERUP, 1, tile(5));
+            finger(SDL_FINGERUP, 1, place);
         frames();
         tell(SDL_APP_DIDENTERFOREGROUND);
         frames();
         if (liftTold == 2)
-            finger(SDL_FINGERUP, 1, tile(5));
+            finger(SDL_FINGERUP, 1, place);
         frames();
         EXPECT_EQ(thrown(), -1);
         tap(2, tile(6));

@@ -129,8 +129,9 @@ protected:
         line->setWay({});
         restart();
         tap("Login_Button");
-        ASSERT_TRUE(waitFor([] { return (Playing::share() && Playing::share()->client.gameStart) || isHome(); })) << "the login leads nowhere";
+        ASSERT_TRUE(waitFor([] { return (Playing::share() && Playing::share()->client.gameStart) || isInMenu(); })) << "the login leads nowhere";
         if (Playing::share()) {
+            EXPECT_EQ(activeTournament() != nullptr, GetParam().mode == In::Tournament) << "whose rules hold";
             endMatch();
             goHome();
         } else {
@@ -177,7 +178,6 @@ TEST_F(ALineThatLosesAnswers, AnAbandonedMatchStaysAbandoned) {
     EXPECT_FALSE(Playing::share()->client.gameStart);
     readExperience();
     tap("button");
-    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow(); })) << "it goes on";
     putMailAside();
     EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Last_8_Result.back(), '4');
     EXPECT_TRUE(BattleData::Share->Data->resultUploaded);
@@ -231,7 +231,6 @@ TEST_F(ALineThatLosesAnswers, AGreatHandThatNobodyHeardOfIsSentFromTheMenu) {
     line->setWay({});
     person->frames(20);
     person->key(KeyCode::Escape);
-    ASSERT_TRUE(waitFor(&isHome));
     putMailAside();
     EXPECT_EQ(fansOfToday(), std::vector{kEleven.fan});
 }
@@ -254,7 +253,7 @@ TEST_F(ALineThatLosesAnswers, TheNextMatchDoesNotHideWhatTheLastOneStillHadToTel
             else if (const SceneObject *button = shown("button"); button && !isWaiting())
                 person->tap(Vec2(button->position()));
             person->frames(5);
-            return isHome();
+            return isInMenu();
         }));
         putMailAside();
         line->setWay({});

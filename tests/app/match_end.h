@@ -28,19 +28,9 @@ protected:
         server = house.address();
     }
 
-    // The menu asks for the mail, and opens the mailbox by itself when a letter has come.
-    void putMailAside() {
-        int quiet = 0;
-        ASSERT_TRUE(waitFor([&] { return (quiet = ConnectionManager::Share->isBusy() ? 0 : quiet + 1) > 30; }));
-        if (!isHome())
-            person->key(KeyCode::Escape);
-        ASSERT_TRUE(waitFor(&isHome));
-        person->frames(20);
-    }
     void signInAgain() {
         restart();
         tap("Login_Button");
-        ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && !isWaiting(); }));
         putMailAside();
     }
     void sitDownIn(std::string_view mode) {
@@ -161,7 +151,7 @@ protected:
     void leadOn() {
         ASSERT_TRUE(waitFor([&] {
             const ButtonBox *box = openBox();
-            if ((box && box->No_btn->active()) || isHome())
+            if ((box && box->No_btn->active()) || isInMenu())
                 return true;
             if (box && box->Yes_btn->active())
                 box->Yes_btn->click();
@@ -174,9 +164,8 @@ protected:
     }
     void goHome() {
         leadOn();
-        if (!isHome())
+        if (!isInMenu())
             openBox()->No_btn->click();
-        ASSERT_TRUE(waitFor(&isHome)) << "the menu does not come back";
         putMailAside();
     }
 

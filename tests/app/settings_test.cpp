@@ -11,7 +11,7 @@ struct Choice {
     std::int32_t UserSettingSave::*setting;
     int value; // none of them is what a new player has
 };
-constexpr Choice kOptions[] = {{"Button_Setting_Angles2", &UserSettingSave::angle, 3}, {"Button_Setting_Speeds3", &UserSettingSave::speed, 4},
+constexpr Choice kOptions[] = {{"Button_Setting_Speeds3", &UserSettingSave::speed, 4}, {"Button_Setting_Angles2", &UserSettingSave::angle, 3},
                                {"Button_Setting_Dumps0", &UserSettingSave::dump, 0},   {"Button_Setting_Vibrates0", &UserSettingSave::vibrate, 0},
                                {"Button_Setting_BGMs0", &UserSettingSave::bgm, 0},     {"Button_Setting_SFXs0", &UserSettingSave::sfx, 0},
                                {"Button_Setting_Voices0", &UserSettingSave::voice, 0}, {"Button_Setting_ChiStyle0", &UserSettingSave::chistyle, 0}};
@@ -63,9 +63,11 @@ protected:
 TEST_F(Settings, ChosenInTheMenuAreThereAgainAfterARestart) {
     signUp();
     ASSERT_TRUE(UserSetting::Share->BGM->isPlaying());
-    chooseIn(UI_MainMenu::Share->UI_SettingMJType, kOptions, false);
+    chooseIn(UI_MainMenu::Share->UI_SettingMJType, std::span(kOptions).subspan(1), false);
     EXPECT_FALSE(UserSetting::Share->BGM->isPlaying());
-    signInAgain(); // before another window keeps them
+    chooseIn(UI_MainMenu::Share->UI_MJ_TYPE, std::span(kOptions).first(1), false); // the speed stands beside the variants, too
+    // Before another window keeps them.
+    signInAgain();
     for (const Choice &choice : kOptions)
         expect(choice);
     const UI_MainMenu &menu = *UI_MainMenu::Share;
@@ -103,7 +105,16 @@ TEST_F(Settings, ChosenOverARunningTableHoldAtOnce) {
     leave();
     EXPECT_FALSE(Playing::share()->inputLocked());
 
-    open();
+    // A report gives the table back, too.
+    tap("ReportButton");
+    answer<UI_MessageBox_Big>(true);
+    tap("BUGReportLabelField");
+    person->type("stuck");
+    tap("Button_InputCode");
+    answer<UI_MessageBox>(true);
+    ASSERT_TRUE(waitFor([] { return !shown("UI_BUGReport_Panel"); }));
+
+    ASSERT_NO_FATAL_FAILURE(open());
     person->key(KeyCode::DownArrow); // from now on with a remote
     for (const Choice &choice : std::span(kOptions).subspan(4))
         choose(choice, true);

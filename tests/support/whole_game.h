@@ -2,6 +2,7 @@
 #pragma once
 
 #include "app/game.h"
+#include "connection/connection_manager.h"
 #include "data/player_data.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/text_input.h"
@@ -70,6 +71,7 @@ protected:
         (yes ? Box::Share->Yes_btn : Box::Share->No_btn)->click();
         person->frames(3);
     }
+    static bool isInMenu() { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow(); }
     static bool isHome() { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_SingleOnlineGame.get(); }
 
     void sitDown() {
@@ -86,15 +88,18 @@ protected:
         tap("button"); // the placings
         ASSERT_TRUE(waitFor([] { return shown("expget__label"); }));
         tap("button"); // the experience
-        ASSERT_TRUE(waitFor(&isHome)) << "the menu does not come back";
         putMailAside();
     }
-    // The menu opens the mailbox by itself when a letter has come.
+    // The menu asks for the mail when it comes, and opens the mailbox by itself when there is a new letter: nobody can rely on
+    // seeing the home window before.
     void putMailAside() {
-        ASSERT_TRUE(waitFor([] { return !isWaiting(); }));
-        if (waitFor([] { return !isHome(); }, 1))
+        ASSERT_TRUE(waitFor(&isInMenu)) << "the menu does not come";
+        int quiet = 0;
+        ASSERT_TRUE(waitFor([&] { return (quiet = isWaiting() || ConnectionManager::Share->isBusy() ? 0 : quiet + 1) > 30; }));
+        if (!isHome())
             person->key(KeyCode::Escape);
         ASSERT_TRUE(waitFor(&isHome));
+        person->frames(20);
     }
 
     void signUp(const char *languageButton = "LanguageSetting_EN_Button") {
@@ -106,7 +111,6 @@ protected:
         tap("PlayerNameLabelField");
         person->type(playerName);
         tap("Button_Create");
-        ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && !isWaiting(); })) << "there is no menu";
         putMailAside();
     }
 

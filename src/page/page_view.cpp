@@ -329,7 +329,8 @@ void PageView::drawText(const PageDocument::Text &text) {
     style.markup = false;
     Fonts &fonts = Fonts::current();
     fonts.layOut(text.words, style, {}, layout_);
-    const Vec2 corner(low().x + text.place.x, high().y - text.place.y);
+    // On whole pixels, or its letters would be by turns dark and pale.
+    const Vec2 place = glm::round(text.place * drawn_.density) / drawn_.density, corner(low().x + place.x, high().y - place.y);
     for (const PlacedGlyph &glyph : fonts.draw(layout_, style, drawn_.density)) {
         const Vec2 topLeft(corner.x + glyph.topLeft.x, corner.y - glyph.topLeft.y);
         drawn_.quads.push_back(WidgetQuad::rectangle(glyph.texture, topLeft - Vec2(0, glyph.size.y), topLeft + Vec2(glyph.size.x, 0), glyph.uv, glyph.color));

@@ -150,7 +150,9 @@ bool TextComposer::tearsWord() const {
 }
 
 bool TextComposer::mayBreakBefore(std::size_t index) const {
-    return mayBreakBetween(characters_[index - 1].code, characters_[index].code);
+    const char32_t before = characters_[index - 1].code;
+    const bool beginsPath = before == '/' && (index == 1 || characters_[index - 2].code <= ' ');
+    return !beginsPath && mayBreakBetween(before, characters_[index].code);
 }
 
 void TextComposer::endWithDots(Line &line, float room) const {

@@ -49,6 +49,7 @@ TEST_F(TextLayoutTest, LinesBreakWhereReadersExpectIt) {
         {"one two three four", 150, wrap, 0, "one two /three four"}, // no word is left alone
         {"麻將牌四人一二", 110, wrap, 0, "麻將牌四/人一二"},
         {"/home/robin/games", 120, wrap, 0, "/home//robin/games"}, // a path's folders
+        {"at /home/robin", 60, wrap, 0, "at //home//robin"},
         {"until 2026/12/31", 100, wrap, 0, "until /2026/12/31"},
         {"one two three", 80, wrap, 1, "one tw…"},
         {"one two three", 90, clip, 0, "one two…"},

@@ -52,7 +52,7 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
     app.add_flag("--full-screen", options.fullScreen, "fills the screen");
     app.add_option("--size", size, "of the window, such as 1280x720")->type_name("WxH")->delimiter('x')->check(within(1, 32767));
     app.add_option("--samples", options.samples, "smooth edges also without a graphics card: 4, or up to 16; 0 for plain ones")->type_name("N")->check(within(0, 16));
-    addWord(app, "--language", "CODE", knownLanguage, language, "for this run: zh-TW, zh-CN, en-US or ja-JP");
+    addWord(app, "--language", "CODE", knownLanguage, language, "for this run: zh-TW, zh-CN, en-US or ja");
     app.add_option("--storage", storage, "where your account and your matches are kept")->type_name("FOLDER");
     app.add_option("--settings", settings, "keys and addresses in place of the game's own")->type_name("FILE")->check(CLI::ExistingFile.description(""));
     if (Playing::openDeveloperPanel)

@@ -53,6 +53,7 @@ TEST_F(Presses, OnAnotherMatchDoNothingOnceOneIsAgreedOn) {
         page.SetActiveEvent(PlayerData::Share->Get_Nametourment_ActiveEvent(tournament()));
         UI_MainMenu::Share->SwitchWindow(page);
         tap("EnterButton");
+        ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); })) << "nobody asks";
         person->wait(16); // a fee is not paid in haste
         answer<UI_MessageBox>(true);
     };
@@ -107,6 +108,22 @@ TEST_F(Presses, OnAnotherMatchDoNothingOnceOneIsAgreedOn) {
     }
 }
 
+// Two fingers on the bar, lifted one after the other: the first window's answers come when it is closed.
+TEST_F(Presses, OnAnotherWindowLeaveNothingForTheOneBefore) {
+    signUp();
+    std::string errors;
+    const Log::Sink before = Log::setSink([&](LogLevel level, std::string_view text) { errors += level == LogLevel::Error ? std::string(text) + "\n" : ""; });
+    hold({F::GetShopItemText});
+    UI_Control::open("UI_Shop");
+    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Shop.get() && isWaiting(); }));
+    UI_Control::open("UI_Setting");
+    person->wait(1);
+    isHeld = false;
+    EXPECT_TRUE(waitFor([] { return !isWaiting() && !ConnectionManager::Share->isBusy(); }));
+    Log::setSink(before);
+    EXPECT_EQ(errors, "");
+}
+
 TEST_F(Presses, CountAtOnceWhileTheMenuStillReportsTheLastMatch) {
     signUp();
     leaveAHandToTell();
@@ -118,6 +135,18 @@ TEST_F(Presses, CountAtOnceWhileTheMenuStillReportsTheLastMatch) {
     answer<UI_MessageBox>(false); // no tutorial
     EXPECT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_MJ_TYPE.get(); }));
     EXPECT_TRUE(ConnectionManager::Share->isBusy()) << "nothing was reported";
+}
+
+TEST_F(Presses, DoNothingInTheMenuUntilItsMailHasCome) {
+    signUp();
+    hold({F::GetMailList});
+    restart();
+    tap("Login_Button");
+    ASSERT_TRUE(waitFor([] { return isHome() && !LoadingRoot::Share->ISLoading(); }));
+    person->frames(20);
+    person->tap(Vec2(shown("Button_OnlineGameWithFriend")->position()));
+    person->frames(20);
+    EXPECT_TRUE(isHome()) << "the mailbox would open over what was chosen";
 }
 
 // --- Windows that go.

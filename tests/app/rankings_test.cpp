@@ -160,7 +160,6 @@ TEST_F(RankingsInMenu, ATournamentTellsWhyItLetsNobodyIn) {
         ASSERT_TRUE(waitFor([=] { return UI_FinishGame::Share->CurrentWindow() && UI_FinishGame::Share->CurrentWindow()->name() == page; })) << page;
         tap("button");
     }
-    ASSERT_TRUE(waitFor(&isHome));
     putMailAside();
 
     openTournament("One Game");
@@ -171,6 +170,10 @@ TEST_F(RankingsInMenu, ATournamentTellsWhyItLetsNobodyIn) {
     const auto &ranking = *menu().window<UI_NameTourment_Rank>("UI_NameTourment_Rank_Panel_EGO");
     ASSERT_TRUE(waitFor([&] { return rowsOf(*ranking.listrank_panel).size() == 1 && !isWaiting(); })) << "the game is not counted";
     EXPECT_EQ(ranking.listrank_panel->OwnRow->Place->text(), "1");
+    tapOn(*rowsOf(*ranking.listrank_panel)[0]);
+    ASSERT_TRUE(waitFor([] { return shown("UI_OtherPlayerPointRank") && !isWaiting(); })) << "nobody can look at the games behind a total";
+    person->key(KeyCode::Escape);
+    person->frames(15);
     person->key(KeyCode::Escape);
     person->frames(15);
 
@@ -287,6 +290,19 @@ TEST_F(RankingsInMenu, AListIsKeptForAnHourAndNotAskedForWhileTheServerRenewsIt)
     EXPECT_TRUE(isWaiting() && !ConnectionManager::Share->isBusy());
     EXPECT_EQ(fetched.at("1,0"), begin);
     EXPECT_TRUE(waitFor([&] { return fetched.at("1,0") > begin && !isWaiting(); }));
+}
+
+// Two fingers on the bar, lifted one after the other.
+TEST_F(RankingsInMenu, WhoeverLeavesAListThatTheServerRenewsWaitsNoLonger) {
+    HungClock clock(DateTime(2026, 5, 5, 15, 0, 7));
+    const Replaced<Clock> hung(clock);
+    for (UI_Control *window : {static_cast<UI_Control *>(&hub()), menu().UI_NamedTourment_Panel.get()}) {
+        SCOPED_TRACE(window->name());
+        menu().SwitchWindow(*window);
+        ASSERT_TRUE(waitFor(&isWaiting));
+        menu().SwitchWindow(*menu().UI_Setting);
+        EXPECT_TRUE(waitFor([] { return menu().CurrentWindow() == menu().UI_Setting.get() && !isWaiting(); }, 3)) << "nothing closes the box";
+    }
 }
 
 // Behind buttons that nobody sees, and ready for the day when they are shown.

@@ -33,6 +33,7 @@ public:
     static bool hasTouchScreen();
     // Feeds all that happened since the last call. False once the player has closed the window.
     bool poll(Input &input);
+    void handle(const SDL_Event &event, Input &input); // one of them
     std::function<void(bool paused)> onPause;
     bool isSeen() const; // neither hidden nor minimised
     // Something has happened to the window since the last call that may have cost it its picture.
@@ -43,7 +44,6 @@ public:
 
 private:
     Window() = default;
-    void handle(const SDL_Event &event, Input &input);
     void handleJoystick(const SDL_Event &event, Input &input);
     void serveText(Input &input);
     void setPaused(bool paused);

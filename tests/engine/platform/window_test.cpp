@@ -22,6 +22,15 @@ struct WindowTest : ::testing::Test {
         window->poll(input);
         input.beginFrame();
     }
+    // Goes past the library's queue: a layer over a newer release loses text there that no keyboard has typed.
+    void types(Uint32 type, const char *text) {
+        SDL_Event event{};
+        event.type = type;
+        SDL_strlcpy(type == SDL_TEXTINPUT ? event.text.text : event.edit.text, text, sizeof(event.text.text));
+        window->handle(event, input);
+        window->poll(input);
+        input.beginFrame();
+    }
     // Stays until the process ends: graphics drivers leave memory behind when they are unloaded.
     static inline Window *window = nullptr;
     Input input;
@@ -112,10 +121,7 @@ TEST_F(WindowTest, AMinimisedWindowIsInTheBackgroundAndNotSeen) {
 
 TEST_F(WindowTest, TheKeyboardOpensAgainAndTakenTextDoesNotComeTwice) {
     const auto comes = [&](Uint32 type) {
-        SDL_Event event{};
-        event.type = type;
-        SDL_strlcpy(type == SDL_TEXTINPUT ? event.text.text : event.edit.text, "ni", sizeof(event.text.text));
-        happens(event);
+        types(type, "ni");
         return input.typed();
     };
     input.wantText(Vec2(10));
@@ -141,15 +147,10 @@ TEST_F(WindowTest, TheKeyboardOpensAgainAndTakenTextDoesNotComeTwice) {
 }
 
 TEST_F(WindowTest, ComposedTextBecomesTyped) {
-    SDL_Event event{};
-    event.type = SDL_TEXTEDITING;
-    SDL_strlcpy(event.edit.text, "ma", sizeof(event.edit.text));
-    happens(event);
+    types(SDL_TEXTEDITING, "ma");
     EXPECT_EQ(input.composition(), "ma");
     EXPECT_EQ(input.typed(), "");
-    event.type = SDL_TEXTINPUT;
-    SDL_strlcpy(event.text.text, "麻", sizeof(event.text.text));
-    happens(event);
+    types(SDL_TEXTINPUT, "麻");
     EXPECT_EQ(input.composition(), "");
     EXPECT_EQ(input.typed(), "麻");
 }

@@ -52,7 +52,7 @@ void UI_Recover::Button_Recover_onClick() {
 // The match that was interrupted here belongs to whoever played on this device before.
 void UI_Recover::CallBack(bool success) {
     if (!success)
-        return typeAtOnce(PlayerPasswordInputField);
+        return typeAtOnce(ConnectionManager::Share->result->APIError == APIError::WrongPlayerId ? PlayerIDInputField : PlayerPasswordInputField);
     if (BattleData::Share->Data)
         BattleData::Share->Data->Reset();
     PlayerPasswordInputField->setValue("");

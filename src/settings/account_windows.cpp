@@ -84,7 +84,7 @@ void UI_SetPassword::Button_Submit_onClick() {
 
 void UI_SetPassword::ConnectToServer_SetPasswordCallBack(bool success) {
     if (!success)
-        return;
+        return typeAtOnce(PasswordInputField);
     tell(sentence("Password.Set", {{"{N}", std::to_string(PlayerData::Share->CurrentSave.PlayerId)}}), [] {
         if (UI_LoginScene *login = UI_LoginScene::Share)
             login->passwordWasSet();

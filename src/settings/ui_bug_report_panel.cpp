@@ -50,7 +50,7 @@ void UI_BUGReport_Panel::Button_InputCode_OnClick() {
 
 void UI_BUGReport_Panel::BUGReport_CallBack(bool success) {
     if (!success)
-        return;
+        return typeAtOnce(BUGReportLabelField);
     BUGReportLabelField->setValue("");
     tell(sentence("Message_Box_BUGReport_Confirm_Title"), sentence("Message_Box_BUGReport_Confirm_Content"), Callback(this, &UI_BUGReport_Panel::leave));
 }

@@ -125,7 +125,7 @@ TEST_F(Fields, LeadAPasswordFromOneToTheNextAndSendIt) {
     expectSaid(sentence("Password.Differs"));
     press({Escape});
     EXPECT_EQ(typedIn(), "ConfirmInputField");
-    enter("r");
+    enter("tea4Four");
     expectSaid(sentence("Password.Set", {{"{N}", std::to_string(PlayerData::Share->CurrentSave.PlayerId)}}));
     press({Return, Escape});
     ASSERT_TRUE(waitFor(&isHome));
@@ -146,9 +146,14 @@ TEST_F(Fields, HaveTheCursorAgainAfterARefusedEntry) {
         EXPECT_EQ(typedIn(), field);
         enter("12");
         expectSaid(sentence(said));
-        press({Return});
+        person->key(Return);
+        press({Return}); // a quick second one sends nothing again
         EXPECT_EQ(typedIn(), field);
         EXPECT_EQ(valueOf(field), left);
+        enter("34");
+        expectSaid(sentence(said));
+        press({Return});
+        EXPECT_EQ(valueOf(field), *left ? "34" : "") << "what is typed is what is sent";
     }
 }
 

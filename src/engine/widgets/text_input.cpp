@@ -87,6 +87,7 @@ void TextInput::setValue(const std::string &value) {
 }
 
 void TextInput::insert(std::string_view text) {
+    edited_ = true;
     std::string value = value_;
     const std::size_t low = std::min(caret_, anchor_), selected = std::max(caret_, anchor_) - low;
     value.erase(low, selected);
@@ -138,6 +139,11 @@ void TextInput::selectAll() {
     moveCaret(value_.size(), true);
 }
 
+void TextInput::offerAnew() {
+    if (!wraps())
+        selectAll();
+}
+
 std::string TextInput::selectedText() const {
     const std::size_t low = std::min(caret_, anchor_);
     return hidden ? std::string() : value_.substr(low, std::max(caret_, anchor_) - low);
@@ -170,7 +176,11 @@ void TextInput::onSelect(bool selected) {
     if (hasOwnKeys())
         keyPad->setActive(selected);
     Input::current().wantText(std::nullopt);
-    moveCaret(value_.size(), false);
+    edited_ = false;
+    enteredAt_ = World::current().time().realNow;
+    if (selected && hidden) // nobody can correct dots
+        anchor_ = 0;
+    moveCaret(value_.size(), selected);
 }
 
 bool TextInput::hasOwnKeys() const {
@@ -182,18 +192,18 @@ void TextInput::onDisable() {
 }
 
 void TextInput::onClick() {
-    clickedIn_ = World::current().time().frame;
     setSelected(true);
     Input::current().openKeyboard();
 }
 
 void TextInput::onPress(bool down) {
-    if (const WidgetSystem *system = WidgetSystem::current(); down && system)
+    const bool staysMarked = caret_ != anchor_ && enteredAt_ == World::current().time().realNow;
+    if (const WidgetSystem *system = WidgetSystem::current(); down && system && !hidden && !staysMarked)
         moveCaret(characterAt(system->pointerPlace()), false);
 }
 
 void TextInput::onDrag(Vec2) {
-    if (const WidgetSystem *system = WidgetSystem::current())
+    if (const WidgetSystem *system = WidgetSystem::current(); system && !hidden)
         moveCaret(characterAt(system->pointerPlace()), true);
 }
 
@@ -258,11 +268,13 @@ void TextInput::takeKeys(const Input &input) {
     if (cuts && !hidden)
         eraseSelected();
     const bool confirms = std::ranges::any_of(kConfirmKeys, [&](KeyCode key) { return key != KeyCode::Space && input.wentDown(key); });
-    if (!selected_ || clickedIn_ == World::current().time().frame)
+    const double since = World::current().time().realNow - enteredAt_;
+    if (!selected_ || since == 0 || (confirms && !edited_ && since < WidgetTouches::kSeen))
         return;
     if (confirms) {
         setSelected(false);
-        submitted();
+        if (!wraps())
+            submitted();
     } else if (input.wentDown(KeyCode::Escape) || (!wraps() && input.verticalWentDown() != 0)) {
         setSelected(false);
     }

@@ -2,7 +2,8 @@
 // when code sets it; a listener that sets the value again does not run it a second time.
 //
 // One line moves with the caret; with a label that wraps, as many lines as the text needs. While it is selected (see
-// SceneObject::select) it takes the keyboard; Return submits and ends typing.
+// SceneObject::select) it takes the keyboard; Return ends typing and submits, unless there are several lines: whoever presses
+// it there wants a new one. Nor does a quick second Return, before anybody has seen the caret or typed.
 #pragma once
 
 #include "engine/platform/input.h"
@@ -46,6 +47,8 @@ public:
     void setValue(const std::string &value);
     void setSelected(bool selected);
     void selectAll();
+    // What stands here may be wrong: typing replaces it, whichever way the caret comes. Several lines are only corrected.
+    void offerAnew();
     std::string selectedText() const;
     EventList changed, submitted;
 
@@ -82,7 +85,8 @@ private:
     std::size_t caret_ = 0, anchor_ = 0; // bytes; the selected part lies between them
     std::size_t first_ = 0;              // the first character in view
     bool selected_ = false, telling_ = false, ready_ = false;
-    std::uint64_t clickedIn_ = 0; // the frame: the key that leads here does not end typing too
+    bool edited_ = false;  // since it was selected
+    double enteredAt_ = 0; // the key or press that leads here does nothing else
     double blink_ = 0, untilRepeat_ = 0;
 };
 

@@ -266,11 +266,14 @@ void UI_Control::refuse(const Ref<TextInput> &field, const std::string &title, c
 void UI_Control::typeAtOnce(Ref<TextInput> field) {
     if (TextInput::typesAtOnce())
         typeIn(field);
+    else
+        field->offerAnew(); // to whoever presses it
 }
 
 // The focus comes along: the arrows go on from there.
 void UI_Control::typeIn(Ref<TextInput> field) {
     if (ButtonLink.focus(&field->object()))
         showFocus();
+    field->offerAnew();
     field->object().click();
 }

@@ -12,7 +12,7 @@
 // A BackButton in its layout leads back by itself; Init may link it to another place.
 //
 // Where something is typed, linkFields leads Return from field to field and to the button that sends it; refuse says what
-// is wrong with it, and then the field has the cursor again.
+// is wrong with it, and then the field has the cursor again: what is typed now replaces what was refused.
 //
 // A window may have windows within it, such as the lists behind its tabs: OpenInner shows one in the place of the one
 // before, and the remote gets from the last row into it and from its first one back.

@@ -72,10 +72,60 @@ TEST_F(ControlsTest, ConfirmKeysSubmitAnInputAndEscapeLeavesIt) {
     for (const auto &[key, submits, types] : {std::tuple(KeyCode::Return, 1, false), {KeyCode::JoystickButton0, 1, false},
                                               {KeyCode::Escape, 0, false}, {KeyCode::Space, 0, true}}) {
         player.tap("box");
+        player.wait(WidgetTouches::kSeen);
         player.key(key);
         EXPECT_EQ(changesSince(), submits);
         EXPECT_EQ(player.game.widgets->selected() != nullptr, types);
     }
+}
+
+// What was refused stays to be read, and goes with the first letter, however that one comes.
+TEST_F(ControlsTest, WhatIsOfferedAnewIsReplaced) {
+    const auto letter = [this] { player.type("7"); };
+    const auto method = [this] {
+        player.game.input.compose("qi");
+        player.frames(1);
+        player.game.input.compose("");
+        player.type("7");
+    };
+    const struct {
+        const char *name, *box;
+        std::function<void()> types;
+        const char *value;
+        int submits;
+    } kCases[] = {{"a number", "<text_box name='box'/>", letter, "7", 1},
+                  {"a composed word", "<text_box name='box'/>", method, "7", 1},
+                  {"a password", "<text_box name='box' hidden='true'/>", letter, "7", 1},
+                  {"several lines", "<text_area name='box'/>", letter, "127", 0}}; // which are corrected
+    for (const auto &[name, box, types, value, submits] : kCases)
+        for (const bool finger : {false, true}) {
+            SCOPED_TRACE(name);
+            player.show("<scene>" + std::string(box) + "</scene>");
+            TextInput &input = player.get<TextInput>("box");
+            input.submitted = count();
+            input.setValue("12");
+            input.offerAnew();
+            finger ? player.tap(Vec2(-240, 0)) : player.object("box").select(true);
+            types();
+            EXPECT_EQ(input.value(), value);
+            player.key(KeyCode::Return);
+            EXPECT_EQ(changesSince(), submits);
+            EXPECT_EQ(player.game.widgets->selected(), nullptr);
+            player.object("box").destroy();
+            player.frames(1);
+        }
+}
+
+TEST_F(ControlsTest, AnEnterThatWasOnItsWaySubmitsNothing) {
+    player.show("<scene><text_box name='box' value='12'/></scene>");
+    player.get<TextInput>("box").submitted = count();
+    player.object("box").select(true);
+    player.key(KeyCode::Return);
+    EXPECT_EQ(changesSince(), 0);
+    EXPECT_TRUE(player.game.widgets->selected());
+    player.type("3");
+    player.key(KeyCode::Return);
+    EXPECT_EQ(changesSince(), 1) << "a quick hand has typed";
 }
 
 TEST_F(ControlsTest, ClosedByItsListenerAnInputSubmitsNothing) {

@@ -73,7 +73,6 @@ bool UI_MainMenu::maySwitch(UI_Control &control) {
     const auto profile = PlayerData::Share ? PlayerData::Share->PlayerInfo : nullptr;
     if (UI_Mission.get() == &control && profile && profile->TodayLoginCount > 1)
         CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::Mission);
-    showSurroundings(control);
     return true;
 }
 

@@ -26,6 +26,7 @@ public:
     Ref<RankingNotice> NoticePanel;
 
     void goHome() override { SwitchWindow(*UI_SingleOnlineGame); }
+    void showSurroundings(const UI_Control &window) const override;
 
     // --- Leaving.
     static void LoadScene_LoginScene();
@@ -54,7 +55,6 @@ protected:
 private:
     Task reportAtEase();
     Task showNotice();
-    void showSurroundings(const UI_Control &window) const;
     void linkButtons();
     bool mayPlay() const;
     void askToPlay();

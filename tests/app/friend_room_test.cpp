@@ -1,4 +1,5 @@
 // A friend room from the menu on: the game that is tested is one of its seats, the others are played by the test.
+#include "engine/widgets/panel.h"
 #include "social/friend_room_connection.h"
 #include "social/ui_friend_online_room.h"
 #include "tests/support/room_friend.h"
@@ -127,6 +128,11 @@ TEST_F(FriendRoom, EveryWayOutAsksAndLeaves) {
     person->key(KeyCode::Escape); // takes the question back
     person->wait(1);
     EXPECT_TRUE(inRoom() && !isAsked());
+    tap("MenuButton_Shop");
+    answer<UI_MessageBox>(false);
+    person->wait(1);
+    EXPECT_TRUE(inRoom());
+    EXPECT_EQ(UI_MainMenu::Share->UI_GameMenu->component<Panel>()->alpha(), 1) << "the bar has gone with a window that never came";
     tap("MenuButton_Mission");
     answer<UI_MessageBox>(true);
     EXPECT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Mission.get(); }));
@@ -143,9 +149,6 @@ TEST_F(FriendRoom, AGuestComesBackToALostLobbyAndGoesWithTheHost) {
     joinRoom("12345");
     answer<UI_MessageBox>(true); // too short
     tap("RoomCodeInput_Field");
-    person->key(KeyCode::End);
-    for (int i = 0; i < 5; ++i)
-        person->key(KeyCode::Backspace);
     person->type(host.room + "7");
     person->key(KeyCode::Return);
     ASSERT_TRUE(waitFor([&] { return host.hears("3;;;1"); })) << "the host does not see him come";
@@ -240,9 +243,8 @@ protected:
     void startGuest(const std::string &number) {
         ::setenv("KORVANE_TEST_SERVER", server.c_str(), 1);
         ::setenv("KORVANE_TEST_ROOM", number.c_str(), 1);
-        std::string program = "/proc/self/exe", itself = "--gtest_filter=TwoGames.MeetInARoom";
-        char *const words[] = {program.data(), itself.data(), nullptr};
-        ASSERT_EQ(::posix_spawn(&guest_, program.c_str(), nullptr, nullptr, words, environ), 0);
+        guest_ = startBeside({"/proc/self/exe", "--gtest_filter=TwoGames.MeetInARoom"});
+        ASSERT_GT(guest_, 0);
         ::unsetenv("KORVANE_TEST_SERVER");
         ::unsetenv("KORVANE_TEST_ROOM");
     }

@@ -36,6 +36,7 @@ void typeElsewhere(const UI_Control &window) {
         return;
     const bool isBack = input.isHeld(KeyCode::LeftShift) || input.isHeld(KeyCode::RightShift);
     const std::size_t next = static_cast<std::size_t>(present - texts.begin()) + (isBack ? texts.size() - 1 : 1);
+    texts[next % texts.size()]->offerAnew();
     texts[next % texts.size()]->setSelected(true);
 }
 
@@ -95,6 +96,8 @@ void WindowRoot::openBeside(std::string_view window) {
 }
 
 void WindowRoot::leave(UI_Control &window) {
+    if (!window.IsOpen())
+        return;
     if (std::ranges::find(beside_, &window, &Ref<UI_Control>::get) != beside_.end())
         CloseWindow(window);
     else
@@ -136,6 +139,7 @@ void WindowRoot::SwitchWindow(UI_Control &control) {
 
 Task WindowRoot::SwitchWindow_(Ref<UI_Control> control) {
     switching_ = true;
+    showSurroundings(*control);
     const auto state = std::make_shared<UICloseEventState>();
     const bool isCurrent = CurrentWindow_ && CurrentWindow_ == control;
     if (isCurrent && !reopens(*control)) {
@@ -152,6 +156,8 @@ Task WindowRoot::SwitchWindow_(Ref<UI_Control> control) {
         CurrentWindow_ = control;
         InmenuLayer = false;
         present(*control);
+    } else if (CurrentWindow_) {
+        showSurroundings(*CurrentWindow_);
     }
     if (const Ref<UI_Control> next = std::exchange(wanted_, nullptr); next && next != CurrentWindow_)
         SwitchWindow(*next);

@@ -49,7 +49,7 @@ public:
 
     virtual void InputHandle(KeyCode key, SceneObject *cursor);
     void goBack(); // the back key
-    void leave(UI_Control &window); // its own way back
+    void leave(UI_Control &window); // its own way back, while it is open
     // Where the ways back end: over a table at the table itself, without a window.
     virtual void goHome() { closeFront(); }
     void showFocus(); // puts the pointer on what has the remote's focus, wherever it was left
@@ -63,6 +63,8 @@ protected:
     // --- What differs from scene to scene.
     // Before a switch; false refuses it.
     virtual bool maySwitch(UI_Control &control) { return (void)control, true; }
+    // What stands around the windows: for the one that comes, and again for the one that stayed instead.
+    virtual void showSurroundings(const UI_Control &window) const { (void)window; }
     // The target is the current window already. False: it is not opened anew.
     virtual bool reopens(UI_Control &control) { return (void)control, true; }
     virtual UI_Control *menuBar() const { return nullptr; }

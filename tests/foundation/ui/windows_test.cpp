@@ -254,6 +254,8 @@ TEST(WindowRoot, findsItsWindowsAndKnowsTheWayBackFromEach) {
         player.frames(1);
     }
     EXPECT_EQ(told(), " Table");
+    player.get<UI_Control>("Shelf").leave(); // of which a late answer may ask
+    EXPECT_EQ(told(), "");
     UI_Control::open("Door");
     EXPECT_EQ(told(), " Door");
     UI_Control::openBeside("Shelf");

@@ -4,20 +4,45 @@
 #include "data/records/common_variable.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/loading_box.h"
+#include "foundation/ui/loading_root.h"
 
 #include <algorithm>
 
 SCENE_FIELDS(RankingRow, Medal, LongMedal, Watch, Place, LongPlace, Text, Detail, Figure)
 SCENE_FIELDS(RankingList, OwnRow, EmptyMessage, Hint)
 
+namespace {
+
+// The loading box over a window that waits. In the end it stays, for the call that follows; but a window that goes before
+// takes it along, unless something else needs it by now.
+struct WaitingWindow {
+    bool isOver = false;
+
+    WaitingWindow() {
+        const Localisation &words = Localisation::current();
+        UI_LoadingBox::Share->Show(words.text("System_Connection_Title"), words.text("System_Connection_Content"));
+    }
+    WaitingWindow(const WaitingWindow &) = delete;
+    WaitingWindow &operator=(const WaitingWindow &) = delete;
+    ~WaitingWindow() {
+        const ConnectionManager *server = ConnectionManager::Share;
+        const LoadingRoot *scenes = LoadingRoot::Share;
+        const bool isNeeded = (server && server->isAwaited()) || (scenes && scenes->ISLoading());
+        if (UI_LoadingBox *box = UI_LoadingBox::Share; box && !isOver && !isNeeded)
+            box->Close();
+    }
+};
+
+} // namespace
+
 Task serverLists() {
     const DateTime now = DateTimeWithZoneHK::Now();
     const int left = CommonVariable::ServerDataRefeshSecond - now.second();
     if (now.minute() != CommonVariable::ServerDataRefeshMinute || left <= 0)
         co_return;
-    const Localisation &words = Localisation::current();
-    UI_LoadingBox::Share->Show(words.text("System_Connection_Title"), words.text("System_Connection_Content"));
+    WaitingWindow waiting;
     co_await seconds(left);
+    waiting.isOver = true;
 }
 
 // --- A row.
@@ -110,7 +135,8 @@ void RankingList::draw() {
 void RankingList::link() {
     std::vector<FocusRows::Row> rows = above_;
     rows.push_back(ToSceneObjectList(InfiniteScrollView->VirtualItems));
-    rows.push_back(ToList(OwnRow));
+    if (OwnRow->opens())
+        rows.push_back(ToList(OwnRow));
     std::erase_if(rows, [](const auto &row) { return row.empty(); });
     SetUpButtonLink(FocusRows(std::move(rows)));
     showFocus();

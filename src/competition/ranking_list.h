@@ -20,6 +20,7 @@ public:
     void onCreate() override;
     void Refresh() override;
     void show(const RankRow &row);
+    bool opens() const { return open_ != nullptr; } // something, when it is pressed
 
 private:
     void press();

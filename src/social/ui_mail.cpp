@@ -108,7 +108,7 @@ void UI_Mail::onItemClick(UIDisplayItem *, std::any data) {
         return open(mail);
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_ReadMails_({mail->MAL_ID})},
                                                   ServerCallback(this, [=, this](bool success) {
-                                                      if (success)
+                                                      if (success && IsOpen())
                                                           open(mail);
                                                   }));
 }

@@ -92,6 +92,31 @@ TEST_F(Focus, EntersAListOrARowAtWhatIsInSight) {
     }
 }
 
+TEST_F(Focus, PassesOverWhatDoesNothing) {
+    const struct {
+        const char *window, *tab;
+        std::initializer_list<KeyCode> way;
+        const char *object;
+        bool isReached;
+    } kCases[] = {{"UI_NewsPanel", nullptr, {UpArrow, RightArrow, RightArrow}, "WebBack_Button", false},
+                  {"UI_Rank_V_Varn", "Button_Normal_Lv_Mjtype", {DownArrow, DownArrow, DownArrow, DownArrow, DownArrow}, "OwnRow", false},
+                  {"UI_Rank_V_Varn", "Button_Rank_Tour", {DownArrow, DownArrow, DownArrow, DownArrow, DownArrow}, "OwnRow", true}};
+    press({DownArrow}); // shows it
+    for (const auto &[window, tab, way, object, isReached] : kCases) {
+        SCOPED_TRACE(tab ? tab : window);
+        open(window);
+        if (tab)
+            tap(tab);
+        ASSERT_TRUE(shown(object));
+        bool wasThere = false;
+        for (const KeyCode key : way) {
+            press({key});
+            wasThere |= pointed().starts_with(object);
+        }
+        EXPECT_EQ(wasThere, isReached);
+    }
+}
+
 // By keys alone, on a desktop.
 class Fields : public Focus {
 protected:

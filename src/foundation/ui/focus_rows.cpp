@@ -1,5 +1,7 @@
 #include "foundation/ui/focus_rows.h"
 
+#include "engine/widgets/button.h"
+
 #include <algorithm>
 
 namespace {
@@ -8,13 +10,17 @@ namespace {
 bool isHidden(const SceneObject *object) {
     return !object || !object->activeSelf();
 }
+bool isGreyed(const SceneObject *object) {
+    const Button *button = object ? object->component<Button>() : nullptr;
+    return button && !button->interactable();
+}
 
 } // namespace
 
-int FocusRows::shownItem(int from, int by) const {
+int FocusRows::shownItem(int from, int by, bool passesGreyed) const {
     const Row *items = row();
     for (int item = from + by; items && item >= 0 && item < static_cast<int>(items->size()); item += by)
-        if (!isHidden((*items)[static_cast<std::size_t>(item)].get()))
+        if (const SceneObject *object = (*items)[static_cast<std::size_t>(item)].get(); !isHidden(object) && !(passesGreyed && isGreyed(object)))
             return item;
     return -1;
 }
@@ -58,7 +64,7 @@ bool FocusRows::moveRow(int by) {
 }
 
 bool FocusRows::moveItem(int by) {
-    return focus(shownItem(item_, by));
+    return focus(shownItem(item_, by, true));
 }
 
 bool FocusRows::takes(KeyCode key) {

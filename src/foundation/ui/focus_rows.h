@@ -1,5 +1,6 @@
 // The remote's focus in a window or dialog: rows of objects from top to bottom, each from left to right, one of them
-// focused. Moving never wraps and passes over what is hidden; a new row is entered at its first object.
+// focused. Moving never wraps and passes over what is hidden; a new row is entered at its first object. Left and right pass
+// over greyed buttons, too; the first of a row is entered all the same, so that the next key never means another button.
 #pragma once
 
 #include "base/enum_names.h"
@@ -35,7 +36,7 @@ public:
 
 private:
     int shownRow(int from, int by) const; // the next one with something in it to see, or -1
-    int shownItem(int from, int by) const;
+    int shownItem(int from, int by, bool passesGreyed = false) const;
 
     std::vector<Row> rows_;
     int row_ = 0, item_ = -1;

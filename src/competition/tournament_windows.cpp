@@ -14,6 +14,7 @@
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_main_menu.h"
+#include "frontend/ui_player_information.h"
 #include "frontend/ui_single_online_game.h"
 #include "frontend/variant_popup.h"
 #include "services/open_web_url.h"
@@ -327,6 +328,7 @@ Task UI_Name_Tourment::Show() {
     ListitemPanel->Open();
     if (!isFresh(PlayerData::Share->nametourment_activeeventinfo_RefeshTime, std::chrono::hours(1) - TimeSpan(1)))
         start(fetch());
+    UI_PlayerInformation::fetchBalances();
     co_await UI_Control::Show();
 }
 

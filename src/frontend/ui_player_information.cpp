@@ -1,5 +1,6 @@
 #include "frontend/ui_player_information.h"
 
+#include "connection/connection_manager.h"
 #include "data/player_data.h"
 #include "data/records/common_variable.h"
 #include "data/records/level_info.h"
@@ -38,6 +39,17 @@ void UI_PlayerInformation::Refesh() {
                                         {Information_PlayerPocket_Lanel, profile.Advice01}, {Information_PlayerPocketB_Lanel, profile.Advice02}})
         label->setText(std::to_string(amount));
     showLevel();
+}
+
+void UI_PlayerInformation::fetchBalances() {
+    const auto own = PlayerData::Share ? PlayerData::Share->PlayerInfo : nullptr;
+    if (!own || !ConnectionManager::Share)
+        return;
+    ConnectionManager::Share->SetConnectionMethod_Quiet({ConnectionCalls::ConnectServer_Get_ply_info_(own->PLY_ID)}, ServerCallback([own](bool success) {
+        const auto *booked = std::any_cast<std::shared_ptr<db_ply_info>>(&ConnectionManager::Share->result->Attachment);
+        if (success && booked)
+            own->takeBalances(**booked);
+    }));
 }
 
 // Each rule variant has a level of its own: the one that the player has come furthest in.

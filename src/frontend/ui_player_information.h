@@ -15,6 +15,9 @@ public:
     void onCreate() override { Refesh(); }
     Task Show() override;
     void Refesh();
+    // As the books have them: another device of the player may have changed them. For windows where something is paid; nobody
+    // waits for it.
+    static void fetchBalances();
 
 private:
     void showLevel();

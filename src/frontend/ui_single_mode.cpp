@@ -2,6 +2,7 @@
 
 #include "data/data_root.h"
 #include "frontend/ui_main_menu.h"
+#include "frontend/ui_player_information.h"
 #include "frontend/variant_choice.h"
 
 SCENE_FIELDS(UI_Single_Mode, J_Mode_Button, S_Mode_Button, Tour_Button, havetournament, HaveTournament_Sprite)
@@ -34,6 +35,7 @@ Task UI_Single_Mode::Show() {
     SetUpButtonLink(FocusRows({ToList(ButtonList)}));
     AfterAwake();
     Setup();
+    UI_PlayerInformation::fetchBalances();
     co_await UI_DragPanel::Show();
 }
 

@@ -2,6 +2,7 @@
 #include "game_server/records.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -76,7 +77,9 @@ Answer setCount(Call &call) {
         call.database.change("INSERT INTO mission (player, type, mission, day) VALUES (?, ?, ?, '')", call.id(), type, mission);
         id = call.database.newestId();
     }
-    call.database.change("UPDATE mission SET count = ? WHERE id = ?", count, id);
+    // A device that has not heard of it counts from where it stood: what is finished stays so until it is paid.
+    const std::int32_t finished = known == call.content.missions.end() ? std::numeric_limits<std::int32_t>::max() : known->second.RequireFreq;
+    call.database.change("UPDATE mission SET count = ?1 WHERE id = ?2 AND (claimed = 1 OR count < ?3 OR ?1 >= ?3)", count, id, finished);
     return std::to_string(id);
 }
 

@@ -76,6 +76,12 @@ void UI_FinishGame::leaveRefused() {
         LoadScene(levelName);
 }
 
+void UI_FinishGame::tellGone() {
+    AfterMatch::forget(PlayerData::Share->CurrentSave.PlayerId);
+    BattleData::Share->Close();
+    tellAndLeave(sentence("Results.GivenUpElsewhere"), false);
+}
+
 void UI_FinishGame::tellAndLeave(const std::string &content, bool logs) {
     tell(content, Callback(this, [=, this] { logs ? leave() : LoadScene(levelName); }));
 }

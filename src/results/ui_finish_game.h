@@ -63,6 +63,7 @@ public:
 private:
     enum class Upload { None, Running, Done };
     void closeTable();
+    void lookElsewhere();
     static bool isLeaving();
     static bool isRefused();
     static void ExtraFinishLoad_();
@@ -77,6 +78,7 @@ private:
     // --- Going on.
     void leave();
     void leaveRefused();
+    void tellGone();
     void offerNext();
     void tellAndLeave(const std::string &text, bool logs);
     std::string continueContent() const;
@@ -84,6 +86,7 @@ private:
 
     Upload upload_ = Upload::None;
     bool isEnding_ = false; // from the last hand until the next match begins
+    bool isGone_ = false;   // given up on another device
     bool scoreEntered_ = false;
     std::vector<MovedMission> movedMissions_; // of which the server has still to hear
     std::vector<std::pair<std::shared_ptr<db_shr_mission>, std::int32_t>> shownMissions_; // of the day, with their counts, for the box at the end

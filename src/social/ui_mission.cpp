@@ -1,6 +1,7 @@
 #include "social/ui_mission.h"
 
 #include "data/player_data.h"
+#include "foundation/ui/loading_box.h"
 #include "foundation/ui/tab.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/social_account.h"
@@ -75,8 +76,27 @@ void UI_Mission::Have_Rewards() {
         bar->MissionMark->setActive(waits(MissionType::DailyMission) || waits(MissionType::Achievement));
 }
 
+// Another device may have collected it: whatever the server answers then, nothing is received.
 void UI_Mission::onItemClick(UIDisplayItem *, std::any item) {
     const auto mission = std::any_cast<std::shared_ptr<db_ply_mission>>(item);
+    const bool isDaily = type == MissionType::DailyMission;
+    ConnectionManager::Share->SetConnectionMethod(
+        {isDaily ? ConnectionCalls::ConnectServer_GetMissionProgress_() : ConnectionCalls::ConnectServer_GetMissionProgressAchievement_()},
+        ServerCallback(this, [=, this](bool success) {
+            if (success)
+                collect(mission);
+        }),
+        false);
+}
+
+void UI_Mission::collect(const std::shared_ptr<db_ply_mission> &mission) {
+    const auto booked = PlayerData::Share->GetMissionByAutoID(type, mission->AutoID);
+    if (booked && !isClaimable(*booked)) {
+        UI_LoadingBox::Share->Close();
+        return RefreshInPlace();
+    }
+    if (!booked) // yesterday's is still paid
+        PlayerData::Share->AddMission(type, mission);
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_ReceiveMissionReward_(static_cast<int>(type), mission->AutoID)},
                                                   ServerCallback(this, &UI_Mission::CallBack));
 }

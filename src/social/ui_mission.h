@@ -30,6 +30,7 @@ private:
     void GetMissionList();
     void GetMissionText();
     void Have_Rewards();
+    void collect(const std::shared_ptr<db_ply_mission> &mission);
     void CallBack(bool success);
 
     MissionType type = MissionType::DailyMission;

@@ -10,6 +10,7 @@
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/tab.h"
 #include "foundation/ui/user_setting.h"
+#include "frontend/ui_player_information.h"
 #include "social/free_coins.h"
 
 #include <algorithm>
@@ -139,6 +140,7 @@ Task UI_Shop::Show() {
         ConnectToServer_GetShopTextList();
     else
         Button_ItemDragon_onClick();
+    UI_PlayerInformation::fetchBalances();
     co_await UI_Control::Show();
 }
 
@@ -172,5 +174,8 @@ void UI_Shop::ConnectToServer_GetItemCallBack(bool success) {
 }
 
 void UI_Shop::ConnectToServer_GetShopTextList() {
-    texts_.fetch(*this, [this] { Button_ItemDragon_onClick(); });
+    texts_.fetch(*this, [this] {
+        if (IsOpen())
+            Button_ItemDragon_onClick();
+    });
 }

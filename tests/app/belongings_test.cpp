@@ -217,6 +217,8 @@ TEST_F(Belongings, WhoGivesUpAfterALostAnswerHasWhatTheServerHasBooked) {
     settle();
     EXPECT_EQ(owned(), after);
 
+    open(menu().UI_Shop);
+    settle();
     PlayerData::Share->PlayerInfo->UseAmount_Gold(false, after[0] - 24);
     buy("Button_ItemPocket", "13");
     ASSERT_TRUE(waitFor(&isAsked));

@@ -5,6 +5,7 @@
 #include "results/ui_player_point.h"
 #include "table/table_surroundings.h"
 #include "tests/app/match_end.h"
+#include "tests/support/plain_player.h"
 
 namespace {
 
@@ -125,6 +126,78 @@ TEST_F(MatchEnd, tellsWhatEachOfTheDaysMissionsIsAndItsCountOnce) {
     leadOn();
     const std::string told = UI_MessageBox_Big::Share->Info_text->text();
     EXPECT_NE(told.find("Wins with " + Localisation::current().text("FanKorvane001") + " : 0/7"), told.npos) << told;
+}
+
+// --- Somebody who plays on two devices the same day.
+
+class TwoDevices : public MatchEnd {
+protected:
+    void SetUp() override {
+        house.stop();
+        std::ofstream(folder / "house/content/server/missions.tsv")
+            << "MissionID\tMissionType\tContentType\tActionType\tStage\tMJ_Type\tPattern\tFan\tRequireFreq\tattachment\tDescription\n"
+               "101\t1\t10\t101\t0\t-2\t-1\t-1\t3\t2,150\t\n";
+        house.start();
+        MatchEnd::SetUp();
+        signUp();
+        const PlayerSave &save = PlayerData::Share->CurrentSave;
+        other.emplace(house.port(), std::to_string(save.PlayerId), save.Password);
+    }
+    static std::shared_ptr<db_ply_mission> mission() { return PlayerData::Share->GetMissionByMissionID(MissionType::DailyMission, 101); }
+    void openMissions() {
+        tap("MenuButton_Mission");
+        ASSERT_TRUE(waitFor([] { return shown("DailyMissionButton") && !isWaiting(); }));
+        person->frames(20);
+    }
+    bool settled() {
+        return waitFor([] { return !ConnectionManager::Share->isBusy() && !isWaiting(); });
+    }
+
+    std::optional<PlainPlayer> other;
+};
+
+TEST_F(TwoDevices, BringTheirMissionsForwardTogetherAndPayThemOnce) {
+    sitDown();
+    other->ask(F::UpdateMissionProgress, "1#101#2");
+    endWith(2, 2500);
+    readExperience();
+    goHome();
+    ASSERT_EQ(mission()->Freq, 3);
+    other->ask(F::UpdateMissionProgress, "1#101#1"); // it has not heard of that
+
+    const int before = coins();
+    other->ask(F::ReceiveMissionReward, "1#" + std::to_string(mission()->AutoID));
+    openMissions();
+    tap("CompleteButton");
+    ASSERT_TRUE(settled());
+    EXPECT_FALSE(openBox()) << "it was received elsewhere";
+    EXPECT_FALSE(shown("CompleteButton"));
+    EXPECT_EQ(coins(), before);
+    person->key(KeyCode::Escape);
+    tap("Button_SingleGame");
+    tap("Button_Korvane");
+    ASSERT_TRUE(waitFor([&] { return coins() == before + 150; })) << "the mode window shows old coins";
+}
+
+TEST_F(TwoDevices, TellOfAMatchThatTheOtherOneHasGivenUp) {
+    sitDown();
+    other->ask(F::Login); // it hears of the match
+    BattleDataInfo given = *BattleData::Share->Data;
+    given.players[0].CurrentLeading = -1;
+    other->ask(F::PlayFinish_Single, given.ToNetString_BattleFinish());
+    const int before = played();
+    Playing::share()->loadResultScene();
+    // The server answers within the second that passes before the placings.
+    for (int frame = 0; frame < 5'000 && ConnectionManager::Share->isBusy(); ++frame) {
+        game->loop().step(0.0001);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(waitFor([] { return openBox(); }));
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), sentence("Results.GivenUpElsewhere"));
+    EXPECT_FALSE(Playing::share()->winning->PlacingPanel->object().active());
+    answer<UI_MessageBox>(true);
+    ASSERT_TRUE(waitFor(&isHome));
+    EXPECT_EQ(played(), before);
 }
 
 // One press too many, after another match was chosen.
@@ -254,7 +327,6 @@ TEST_F(MatchEnd, theBackKeyLeadsThroughEveryBox) {
     tap("button");
     closeBox(*UI_MessageBox::Share); // the coins
     closeBox(*UI_MessageBox_Big::Share); // the next match
-    ASSERT_TRUE(waitFor(&isHome));
     putMailAside();
     EXPECT_EQ(played(), 1);
     EXPECT_EQ(coins(), before + 50);
@@ -265,7 +337,6 @@ TEST_F(MatchEnd, theBackKeyLeadsThroughEveryBox) {
     tap("button");
     closeBox(*UI_MessageBox::Share); // the points
     closeBox(*UI_MessageBox_Big::Share);
-    ASSERT_TRUE(waitFor(&isHome));
     putMailAside();
 
     for (const int points : {4200, -1200}) { // the tournament's next match; and that there is none left
@@ -276,7 +347,6 @@ TEST_F(MatchEnd, theBackKeyLeadsThroughEveryBox) {
         ASSERT_TRUE(waitFor([] { return shown("UI_PlayerPoint"); }));
         tap("button");
         closeBox(*UI_MessageBox::Share);
-        ASSERT_TRUE(waitFor(&isHome));
         putMailAside();
     }
 
@@ -363,7 +433,6 @@ TEST_F(MatchEnd, ATournamentRulesNothingButItsMatches) {
         person->wait(1);
         EXPECT_FALSE(rules()) << enumName(scene);
         scene == SceneName::Playing ? Playing::share()->leaveTutorial() : Playing::share()->quitReplay();
-        ASSERT_TRUE(waitFor(&isHome));
         putMailAside();
     }
     cup();

@@ -168,6 +168,7 @@ TEST(ServerCalls, MissionsAreHandedOutDailyAndPaidOnce) {
     EXPECT_EQ(ann.ask(F::ReceiveMissionReward, "1#" + id), "");
     EXPECT_EQ(ann.field(22), "2000") << "not finished";
     EXPECT_EQ(ann.ask(F::UpdateMissionProgress, "1#" + mission + "#99"), id);
+    EXPECT_EQ(ann.ask(F::UpdateMissionProgress, "1#" + mission + "#0"), id) << "from a device that has not heard of it";
     house.wait(std::chrono::hours(13)); // after midnight it is still hers
     EXPECT_NE(ann.ask(F::GetMissionProgress, "1"), db_ply_mission::ToNetString(changed));
     EXPECT_EQ(ann.ask(F::ReceiveMissionReward, "1#" + id), "");

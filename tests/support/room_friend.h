@@ -1,12 +1,9 @@
 // RoomFriend: a friend in a room as another device would play him: plain calls to the game server, and a line to the lobby.
 #pragma once
 
-#include "calls/envelope.h"
 #include "calls/lobby_message.h"
-#include "calls/plain_line.h"
 #include "data/records/account_records.h"
-#include "foundation/core/build_settings.h"
-#include "foundation/core/string_extension.h"
+#include "tests/support/plain_player.h"
 
 #include <sys/socket.h>
 #include <unistd.h>
@@ -14,19 +11,10 @@
 #include <algorithm>
 #include <array>
 
-using F = APIRequestFunc;
-
-class RoomFriend {
+class RoomFriend : public PlainPlayer {
 public:
-    RoomFriend(int server, const std::string &name) : server_(server), name_(name) {
-        const auto profile = StringExtension::split(call("2.00640#-1##0", F::CreatePlayer, StringExtension::UTF8Encode(name) + "#Linux#PC#" + name), ";");
-        id = profile[0];
-        account_ = "2.00640#" + id + "#" + profile.at(1) + "#0";
-    }
+    using PlainPlayer::PlainPlayer;
     ~RoomFriend() { goAway(); }
-
-    // A call's payload; empty when it is refused.
-    std::string ask(F func, const std::string &payload = {}) { return call(account_, func, payload); }
 
     void open() {
         const auto opened = StringExtension::split(ask(F::OpenRoom), ";");
@@ -63,7 +51,7 @@ public:
     }
 
     static constexpr int kTable = 4;
-    std::string id, room;
+    std::string room;
     int seat = -1;
 
 private:
@@ -73,14 +61,7 @@ private:
         say(FR_Con_Fuc::stid, std::to_string(seat));
         say(FR_Con_Fuc::upst);
     }
-    std::string call(const std::string &account, F func, const std::string &payload) {
-        const auto parts = StringExtension::split(callOver(server_, scrambler_, random_, account + "$" + payloadPart(func) + "$" + payload), "$");
-        return parts[0] == "1" && parts.size() > 2 ? parts[2] : "";
-    }
 
-    int server_, lobby_ = -1;
-    std::string name_, account_;
+    int lobby_ = -1;
     std::vector<std::string> heard_;
-    Scrambler scrambler_{BuildSettings::fromFile(ASSETS "settings.txt")};
-    SeededRandom random_{1};
 };

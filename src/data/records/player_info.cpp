@@ -43,6 +43,12 @@ std::int32_t db_ply_info::GetAmount(CurrencyType type) const {
     return own ? this->*own : 0;
 }
 
+void db_ply_info::takeBalances(const db_ply_info &newer) {
+    for (const auto balance : {&db_ply_info::PaidGold, &db_ply_info::FreeGold, &db_ply_info::AccumPaidGold, &db_ply_info::Coin, &db_ply_info::Advice01,
+                               &db_ply_info::Advice02, &db_ply_info::Advice03, &db_ply_info::Advice04, &db_ply_info::Advice05})
+        this->*balance = newer.*balance;
+}
+
 void db_ply_info::change(CurrencyType type, std::int64_t amount) {
     if (const auto own = balance(type))
         addWrapping(this->*own, amount);

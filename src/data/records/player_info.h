@@ -44,6 +44,7 @@ struct db_ply_info : DTOBase<db_ply_info> {
     // From the pool named as far as it goes, the rest from the other. False, and nothing spent: both hold too little.
     bool UseAmount_Gold(bool paid, std::int32_t amount);
     std::int32_t GetTotalAvailableGold() const;
+    void takeBalances(const db_ply_info &newer); // coins, gold and hints
 
     bool IsPlaying_Game_None() const {
         return Playing_GameMode == GameMode::None && Playing_GameModeType == -1 && Playing_MJ_Type == MJ_TYPE::None;

@@ -45,11 +45,12 @@ void UI_PlayerInformation::fetchBalances() {
     const auto own = PlayerData::Share ? PlayerData::Share->PlayerInfo : nullptr;
     if (!own || !ConnectionManager::Share)
         return;
-    ConnectionManager::Share->SetConnectionMethod_Quiet({ConnectionCalls::ConnectServer_Get_ply_info_(own->PLY_ID)}, ServerCallback([own](bool success) {
+    const ServerCallback take([own](bool success) {
         const auto *booked = std::any_cast<std::shared_ptr<db_ply_info>>(&ConnectionManager::Share->result->Attachment);
         if (success && booked)
             own->takeBalances(**booked);
-    }));
+    });
+    ConnectionManager::Share->SetConnectionMethod_Quiet({ConnectionCalls::ConnectServer_Get_ply_info_(own->PLY_ID)}, take);
 }
 
 // Each rule variant has a level of its own: the one that the player has come furthest in.

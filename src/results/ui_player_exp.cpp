@@ -23,7 +23,7 @@
 using AltDebug::Debug;
 
 SCENE_FIELDS(UI_PlayerExp, exp1_label, exp2_label, exp3_label, exp4_label, expget__label, ply_lv_label, ply_exp_label, max_exp_label)
-SCENE_FIELDS(UI_PlayerExp, min_exp_label, exp_bar_sprite, exp_bar_light_sprite, TweenGroup_Levelup, TweenGroup_LevelDown, button)
+SCENE_FIELDS(UI_PlayerExp, min_exp_label, exp_bar_sprite, exp_bar_light_sprite, TweenGroup_Levelup, TweenGroup_LevelDown, button, GainCaption)
 SCENE_FIELDS(UI_PlayerExp, WholeTweeningDelay, InOutTweeningDelay, Tweentime, InitFillAmount, Divisor)
 
 namespace {
@@ -70,6 +70,9 @@ void UI_PlayerExp::SetUp_GameFinish() {
                                           ExpGainTable::ExpGain(record->Level, place == -1 ? 4 : place));
     if (place == -1)
         gain = std::min(gain, 0); // who leaves a match gains nothing
+    GainCaption->setKey("Results.ThisMatch");
+    if (played.isSinglePlay() && played.singleGameModeType == SingleGameModeType::Free && record->isBeyondFreeGames())
+        GainCaption->setText(sentence("Results.FreeGamesEnd", {{"{N}", std::to_string(GlobalConfig::Share->Config_Game->FreeMode_MaxLevel)}}));
     db_ply_record after = *record;
     bookMatch(after, played);
     SetUpTweenAnimationAndRun(gain, *record, after);
@@ -81,7 +84,8 @@ void UI_PlayerExp::SetUpTweenAnimationAndRun(int exp_get, const db_ply_record &b
         label->setText(signedText(ExpGainTable::ExpGain(before.Level, place++), 1));
     ply_lv_label->setText(std::to_string(before.shownLevel()));
     expget__label->setText(signedText(exp_get, 0));
-    expget__label->setColor(exp_get < 0 ? namedColor("redInk") : namedColor("wonInk"));
+    expget__label->setColor(exp_get < 0 ? namedColor("redInk") : exp_get > 0 ? namedColor("wonInk")
+                                                                             : namedColor("ink"));
     mark("T2");
     const auto bar = std::make_shared<ExpBar>(before, after, ExpBar::Form{Tweentime, InitFillAmount, Divisor});
     showBar(bar->fill(), std::to_string(bar->exp()));

@@ -128,6 +128,16 @@ TEST_F(MatchEnd, tellsWhatEachOfTheDaysMissionsIsAndItsCountOnce) {
     EXPECT_NE(told.find("Wins with " + Localisation::current().text("FanKorvane001") + " : 0/7"), told.npos) << told;
 }
 
+TEST_F(MatchEnd, aFreeGameSaysWhyItBringsNothingAnyMore) {
+    signUp();
+    sitDown();
+    PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Level = 10;
+    endWith(2, 2500);
+    readExperience();
+    EXPECT_EQ(textOf("expget__label"), "+0");
+    EXPECT_EQ(textOf("GainCaption"), "Free games count up to level 10");
+}
+
 // --- Somebody who plays on two devices the same day.
 
 class TwoDevices : public MatchEnd {

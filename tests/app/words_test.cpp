@@ -125,6 +125,7 @@ TEST_F(Words, holdThePlacesThatAreFilledAndNoOthers) {
         {"Mail.DaysLeft", {"{N}"}},
         {"Reward.Experience", {"{V}"}},
         {"Play.CoinsNeeded", {"{N}", "{M}"}},
+        {"Results.FreeGamesEnd", {"{N}"}},
         {"System_GameMode_LevelConditionNotClear_Content", {"{N}"}},
     };
     const std::regex place("TTTT|XXXX|YYYY|XX|YY|AA|BB|OOO|\\{.\\}");

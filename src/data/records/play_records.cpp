@@ -92,7 +92,11 @@ std::int32_t db_ply_record::CheckExpGet(const db_ply_record &record, ::GameMode 
                                         OnlineGameModeType, std::int32_t exp_get) {
     if (mode != ::GameMode::Single || single != SingleGameModeType::Free)
         return exp_get;
-    return record.Level >= DataContext::current().gameConfig().FreeMode_MaxLevel ? 0 : std::max(exp_get, 0);
+    return record.isBeyondFreeGames() ? 0 : std::max(exp_get, 0);
+}
+
+bool db_ply_record::isBeyondFreeGames() const {
+    return Level >= DataContext::current().gameConfig().FreeMode_MaxLevel;
 }
 
 void db_ply_record::Init(MJ_TYPE type, ::GameMode mode) {

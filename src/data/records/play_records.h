@@ -42,6 +42,7 @@ struct db_ply_record : DTOBase<db_ply_record> {
     // What a finished match may grant: free play never costs experience, and grants none from a certain level on.
     static std::int32_t CheckExpGet(const db_ply_record &record, ::GameMode mode, SingleGameModeType single,
                                     OnlineGameModeType online, std::int32_t exp_get);
+    bool isBeyondFreeGames() const; // they bring it no experience any more
 
     // Random statistics, for answers without a server.
     void Init(MJ_TYPE type, ::GameMode mode);

@@ -77,11 +77,13 @@ void UI_GameAnnoucement::StartAnnoucment(const std::string &targetURL, Callback 
     SkipTodayToggle->setValue(skips);
     ExitAction = std::move(onExit);
     MainPanel->OpenWindow(*MainPanel);
+    UI_MainMenu::Share->showSurroundings(*MainPanel);
     MainPanel->load(!targetURL.empty() ? targetURL : BuildSettings::current().text(inEnglish() ? "page.announcement_en" : "page.announcement_zh"));
 }
 
 void UI_GameAnnoucement::OnExitAnnoucement() {
     SaveSkipSettings(SkipTodayToggle->value());
     MainPanel->leave();
+    UI_MainMenu::Share->showSurroundings(*UI_MainMenu::Share->CurrentWindow());
     std::exchange(ExitAction, {})();
 }

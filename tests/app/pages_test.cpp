@@ -36,6 +36,8 @@ TEST_F(Reading, anAnnouncementOpensOnceARunUntilItIsPutAsideForTheDay) {
     UI_GameAnnoucement::SaveSkipSettings(false);
     signUp();
     ASSERT_TRUE(reads("announcement_en-US.html"));
+    const Panel &bar = *UI_MainMenu::Share->UI_GameMenu->component<Panel>();
+    EXPECT_EQ(bar.alpha(), 0);
     followLink("announcement_ja.html");
     EXPECT_TRUE(reads("announcement_ja.html"));
     tap("WebBack_Button");
@@ -49,6 +51,7 @@ TEST_F(Reading, anAnnouncementOpensOnceARunUntilItIsPutAsideForTheDay) {
     EXPECT_TRUE(waitFor([] { return !page(); }, 5));
     EXPECT_TRUE(UI_GameAnnoucement::SkipAnnoucementToday());
     EXPECT_TRUE(isHome());
+    EXPECT_EQ(bar.alpha(), 1);
 }
 
 TEST_F(Reading, theNewsButtonStopsBlinkingOnceItsPageWasOpen) {

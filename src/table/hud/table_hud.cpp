@@ -3,7 +3,6 @@
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_class.h"
 #include "engine/widgets/widget_system.h"
-#include "engine/widgets/widget_tweens.h"
 #include "table/playing.h"
 #include "table/sound.h"
 #include "table/table_words.h"
@@ -13,7 +12,7 @@
 #include <cstdio>
 
 SCENE_FIELDS(TableHud, SuggestionButton, PatternButton, AdviceLabel, PatternCost, Watering, UI_InstructionV2, ActionLabel, Reached)
-SCENE_FIELDS(TableHud, TenpaiParticle, DrawGame, Finger, OpeningPanel, CountDownBarPanel, FingerPanel, FingerHint, RoundLabel, TimerLabel, Sprite_bar_green, Sprite_bar_red)
+SCENE_FIELDS(TableHud, TenpaiParticle, DrawGame, Finger, OpeningPanel, CountDownBarPanel, FingerPanel, FingerHint, RoundLabel, TimerLabel, Sprite_bar_green, Sprite_bar_red, Corners)
 
 namespace {
 
@@ -36,6 +35,7 @@ void TableHud::setUp(Playing &table) {
     waits->setUp(*table.view);
     SuggestionButton->clicked = Callback([this] { table_->advice.suggestionEvent(); });
     PatternButton->clicked = Callback([this] { table_->advice.patternEvent(); });
+    Corners->rewind();
     UI_InstructionV2->Init();
     UI_InstructionV2->closed = [this] { table_->advice.hidePatternSuggestion(); };
 }
@@ -87,11 +87,17 @@ std::string TableHud::getFan2Text() const {
 
 void TableHud::updateUI() {
     icons->lock(table_->isCovered());
+    makeRoomForScores();
     updateTable();
     if (table_->client.gameStart) {
         updateHelp();
         updateLabels();
     }
+}
+
+void TableHud::makeRoomForScores() {
+    if (const bool shown = players->InfoPanel->object().active(); Corners->forward() != shown)
+        Corners->play(shown);
 }
 
 // What stands on the table itself.

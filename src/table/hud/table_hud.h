@@ -8,6 +8,7 @@
 #include "engine/widgets/particles.h"
 #include "engine/widgets/scroll_bar.h"
 #include "engine/widgets/sprite.h"
+#include "engine/widgets/widget_tweens.h"
 #include "foundation/core/user_setting_save.h"
 #include "table/hud/action_bar.h"
 #include "table/hud/corner_icons.h"
@@ -34,6 +35,7 @@ public:
     Ref<Particles> TenpaiParticle;
     Ref<Sprite> DrawGame, Finger;
     Ref<Panel> OpeningPanel, CountDownBarPanel;
+    Ref<TweenAlpha> Corners;
     Ref<Label> RoundLabel, TimerLabel;
     Ref<ProgressBar> Sprite_bar_green, Sprite_bar_red;
 
@@ -68,6 +70,7 @@ public:
     float labelSeconds() const;
 
 private:
+    void makeRoomForScores();
     void updateTable();
     void updateHelp();
     void updateLabels();

@@ -97,7 +97,7 @@ void CornerIcons::putAway() {
 
 bool CornerIcons::focus() {
     row_.toStart();
-    return focused_ = row_.current() && !table_->client.gameFinish;
+    return focused_ = row_.current() && !table_->client.gameFinish && !table_->isReplay(); // there the keys mean something else
 }
 
 bool CornerIcons::unfocus() {
@@ -121,7 +121,7 @@ void CornerIcons::showFocus() {
     SceneObject *cursor = UI_Mouse::cursor();
     if (!cursor)
         return;
-    cursor->setActive(focused_);
+    cursor->setActive(focused_ && !isLooking()); // the scores leave nothing to point at
     if (const SceneObject *icon = row_.current(); icon && focused_)
         cursor->setPosition(icon->position());
 }

@@ -136,7 +136,7 @@ TEST_F(LoginRoad, TheServerIsAskedInOrderAndOneThingAtATime) {
                                                601, 602, 600, 2200, 700, 708,                            // Login, a country, a new account
                                                701, 1000, 1002, 1002, 1600, 1200, 1700, 1701, 2800,      // signing in
                                                2706, 800, 801, 1600, 2900,                               // the menu opens
-                                               1203, 900, 2400}));                                       // a free game
+                                               707, 1203, 900, 2400}));                                  // the balances, a free game
     EXPECT_EQ(net.mostAtOnce, 1);
 }
 

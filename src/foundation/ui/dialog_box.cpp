@@ -51,6 +51,7 @@ void DialogBox::appear() {
     if (WidgetSystem *widgets = WidgetSystem::current())
         widgets->select(nullptr);
     stands_ = false;
+    early_.clear();
     object().setActive(true);
     BlockingCollider->setEnabled(true);
     BoxCollider::showsAnew(object()); // it may have been open, with another question
@@ -76,6 +77,8 @@ Task DialogBox::AfterShow() {
     stands_ = true;
     if (UI_Config::IsTV || !focusesOnlyOnTV())
         InitMouse(UI_Mouse::cursor());
+    for (const KeyCode arrow : std::exchange(early_, {}))
+        InputHandle(arrow, UI_Mouse::cursor());
 }
 
 Task DialogBox::WaitForTweenComplete() {
@@ -130,6 +133,8 @@ void DialogBox::MoveMouse(SceneObject *mouse) {
 
 void DialogBox::InputHandle(KeyCode key, SceneObject *mouse) {
     SceneObject *focused = ButtonLink.current();
+    if (!stands_ && key != KeyCode::KeypadEnter)
+        early_.push_back(key);
     if (!focused || !stands_)
         return;
     if (key == KeyCode::KeypadEnter) {

@@ -67,6 +67,7 @@ private:
     void dropUnanswered();
     bool stands_ = false;
     Running settling_; // until it stands
+    std::vector<KeyCode> early_; // arrows pressed before: they move the focus once it is there
     Action closedWithoutAnswer_;
     std::optional<Vec3> pointerBefore_; // while the box has the pointer
 };

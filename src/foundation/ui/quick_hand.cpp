@@ -2,6 +2,7 @@
 
 #include "engine/scene/world.h"
 #include "engine/widgets/widget_touches.h"
+#include "foundation/ui/loading_box.h"
 #include "foundation/ui/ui_config.h"
 
 #include <algorithm>
@@ -12,6 +13,10 @@ double QuickHand::now() {
 }
 
 void QuickHand::frame() {
+    if (const UI_LoadingBox *box = UI_LoadingBox::Share; std::exchange(waits_, box && box->IsOpen()) && !waits_) {
+        asksAnew();
+        interrupt();
+    }
     const Input &input = Input::current();
     if (UI_Config::confirmWentDown(input) || std::ranges::find(input.touches(), TouchPhase::Began, &Touch::phase) != input.touches().end())
         isQuick_ = now() - std::exchange(pressedAt_, now()) < WidgetTouches::kQuickHand;

@@ -1,6 +1,6 @@
 // QuickHand: whether a press answers what could be read. The second one of a quick hand still means what was asked before,
-// until the new question has stood for a moment; a single press always counts. The table and each scene's windows tell it
-// when they ask something new.
+// until the new question has stood for a moment; a single press counts at once, unless the question has come by itself. The
+// table and each scene's windows tell it when they ask something new; that a wait has ended it sees for itself.
 #pragma once
 
 class QuickHand {
@@ -13,5 +13,5 @@ public:
 private:
     static double now();
     double askedAt_ = 0, pressedAt_ = -1;
-    bool isQuick_ = false;
+    bool isQuick_ = false, waits_ = false;
 };

@@ -79,10 +79,13 @@ void Replay_Scene_Manager::onFrame() {
     Replay_Owner_Name_Label->object().parent()->setActive(!Replay_UI_Enable() && !Replay_Owner_Name_Label->text().empty()); // with its plate
     const bool covered = Replay_UI_Enable() || openBox();
     const Playing &table = *Playing::share();
+    hand_.frame();
+    if (covered)
+        hand_.asksAnew();
     if (std::exchange(wasCovered_, covered) || covered || !table.Playing_Replay || table.client.gameFinish)
         return;
     const Input &input = Input::current();
-    if (UI_Config::confirmWentDown(input))
+    if (UI_Config::confirmWentDown(input) && hand_.isMeant())
         Play_Pause_Repaly();
     else if (input.horizontalWentDown() != 0)
         switchRePlaySpeed();

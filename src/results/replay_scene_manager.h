@@ -5,6 +5,7 @@
 #include "engine/scene/share.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/label.h"
+#include "foundation/ui/quick_hand.h"
 #include "foundation/ui/ui_control.h"
 
 class Replay_Scene_Manager : public Component {
@@ -39,4 +40,5 @@ private:
     void setPaused(bool paused);
     void showSpeed();
     bool wasCovered_ = false; // by a list or a box in the last frame: the key that closed it does nothing else
+    QuickHand hand_;          // nor does the second one of a quick hand
 };

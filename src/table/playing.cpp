@@ -143,6 +143,7 @@ TableInput::Question Playing::question() const {
             .placings = winning->PlacingPanel->object().active(),
             .locked = inputLocked(),
             .mayDiscard = client.isTurnPlayer() && client.readyToDiscard,
+            .showsFocus = input.keyControl,
             .turn = client.turnNumber,
             .offers = client.actionAvailable,
             .choice = static_cast<int>(choice.kind()),

@@ -2,6 +2,8 @@
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/ui_mouse.h"
 #include "frontend/ui_login_scene.h"
+#include "results/replay_scene_manager.h"
+#include "table/engine/match_play.h"
 #include "table/hud/table_hud.h"
 #include "tests/support/heard_table.h"
 #include "tests/support/whole_game.h"
@@ -9,6 +11,27 @@
 #include <map>
 
 namespace {
+
+// Each question box is asked for its Yes with an arrow and an Enter, ever faster: it is the answer, or there is none yet.
+void expectTheArrowsAnswer(GameLoop &loop) {
+    ScenePlayer person(loop);
+    for (ButtonBox *box : std::initializer_list<ButtonBox *>{UI_MessageBox::Share, UI_MessageBox_Big::Share, UI_MessageBox_Quit::Share})
+        for (const double pause : {0.6, 0.4, 0.25, 0.15, 0.05}) {
+            SCOPED_TRACE(box->name() + " after " + std::to_string(pause));
+            std::string answer;
+            const auto say = [&answer](const char *word) { return [&answer, word] { answer += word; }; };
+            box->Show("", "?", UIMessageBoxButtons::YesNo, say("yes"), say("no"));
+            for (const KeyCode key : {KeyCode::RightArrow, KeyCode::Return}) {
+                person.wait(pause);
+                person.key(key);
+            }
+            person.wait(1);
+            if (answer.empty())
+                person.key(KeyCode::Return);
+            EXPECT_EQ(answer, "yes");
+            person.wait(1);
+        }
+}
 
 class Keys : public WholeGame {
 protected:
@@ -102,6 +125,57 @@ TEST_F(Keys, TheSecondEnterOfAQuickHandChoosesNothingInTheMenu) {
     person->key(Return); // on its way back
     person->wait(1);
     EXPECT_EQ(current(), home);
+    UI_LoadingBox::Share->Show("", "");
+    person->wait(1);
+    UI_LoadingBox::Share->Close();
+    person->key(Return); // on its way to the wait
+    person->wait(1);
+    EXPECT_EQ(openBox(), nullptr) << "what an answer has uncovered";
+    person->key(Return);
+    person->wait(1);
+    EXPECT_NE(openBox(), nullptr) << "nobody asks about the lesson";
+}
+
+TEST_F(Keys, AnArrowBeforeABoxStandsCounts) {
+    signUp();
+    person->key(KeyCode::DownArrow); // shows the focus
+    person->wait(1);
+    expectTheArrowsAnswer(game->loop());
+}
+
+// Enter pauses a replay and goes on with it, Up opens the list.
+TEST_F(Keys, AReplayIsStartedPausedAndLeftForItsList) {
+    using enum KeyCode;
+    signUp();
+    BattleData::Share->Data = std::make_shared<BattleDataInfo>(*playMatch({.seed = 100}).best->record);
+    ASSERT_TRUE(BattleData::Share->Replay_Save());
+    UI_MainMenu::Share->SwitchWindow(*UI_MainMenu::Share->UI_Personal);
+    tap("UI_Player_FanRecord_Replay_Button");
+    press("UI_Record", {DownArrow, DownArrow}); // shows the focus, and to the row
+    for (const double pause : {0.1, 0.2}) {
+        SCOPED_TRACE(pause);
+        const Playing &table = *Playing::share();
+        press("UI_Record", {Return});
+        person->wait(pause);
+        person->key(Return);
+        ASSERT_TRUE(table.Playing_Replay);
+        EXPECT_FALSE(table.Ispause) << "by a quick second Enter";
+        person->wait(1);
+        for (const bool paused : {true, false}) {
+            person->key(Return);
+            person->wait(0.2);
+            EXPECT_EQ(table.Ispause, paused);
+        }
+        person->key(UpArrow);
+        press("UI_Record", {Escape});
+        person->wait(1);
+        EXPECT_FALSE(table.Ispause);
+        person->key(Return);
+        person->wait(1);
+        EXPECT_TRUE(table.Ispause);
+        EXPECT_EQ(openBox(), nullptr);
+        person->key(UpArrow);
+    }
 }
 
 // The table has a pointer of its own; whatever comes behind it shows the menu's again.
@@ -429,6 +503,38 @@ TEST(TableKeys, AnOfferTakesThePointerFromTheIcons) {
     heard.press(KeyCode::Return);
     EXPECT_NE(heard.wire.sent, "");
     UI_Config::IsTV = false;
+}
+
+// The first key behind a click shows where the focus is, and the next one counts.
+TEST(TableKeys, HaveTheFocusBackAfterAClickOnTheFelt) {
+    for (const auto &[asked, ask] : {std::pair("a claim", std::function(&offerRuns)), {"a discard", turnComes}}) {
+        SCOPED_TRACE(asked);
+        const Storage storage;
+        GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+        choice.tv = true;
+        KeyTable heard(choice);
+        ask(heard);
+        heard.wait(1);
+        for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+            heard.game.loop().input.touch(1, phase, heard.game.loop().widgets->toPixels({0, 100}));
+            heard.wait(0.1);
+        }
+        heard.wait(1);
+        for (int press = 0; press < 2; ++press) // the second one has not seen it yet
+            heard.press(KeyCode::Return);
+        EXPECT_EQ(heard.wire.sent, "");
+        heard.wait(0.6);
+        heard.press(KeyCode::Return);
+        EXPECT_NE(heard.wire.sent, "");
+    }
+}
+
+TEST(TableKeys, AnArrowBeforeABoxStandsCounts) {
+    const Storage storage;
+    GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+    choice.tv = true;
+    KeyTable heard(choice);
+    expectTheArrowsAnswer(heard.game.loop());
 }
 
 TEST(TableKeys, TheFirstKeyOnlyShowsWhereTheFocusOfABoxIs) {

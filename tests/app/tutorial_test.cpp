@@ -140,4 +140,34 @@ TEST(Tutorial, isWonWithARemote) {
     std::filesystem::remove_all(storage);
 }
 
+// A refused tile is put down, and the keys begin anew, as with the turn.
+TEST(Tutorial, LiftsATileAgainAfterARefusedOne) {
+    const std::filesystem::path storage = std::filesystem::temp_directory_path() / ("refused-" + std::to_string(::getpid()) + "/");
+    GameChoice choice;
+    choice.mode = GameChoice::Mode::Tutorial;
+    choice.tv = true;
+    choice.storage = storage.string();
+    choice.options.picture = GameOptions::None;
+    {
+        Game game(choice);
+        Playing &table = *Playing::share();
+        const auto frames = [&](int count) {
+            for (int i = 0; i < count; ++i)
+                game.loop().step(0.05);
+        };
+        for (int frame = 0; frame < 1'000 && !table.lesson.tutorialBoxIsOpen(); ++frame)
+            frames(1);
+        for (const KeyCode key : {KeyCode::Return, KeyCode::LeftArrow, KeyCode::Return, KeyCode::Return, KeyCode::Return}) {
+            EXPECT_EQ(table.client.cp().discardCount, 0);
+            frames(20);
+            game.loop().input.key(key, true);
+            frames(1);
+            game.loop().input.key(key, false);
+        }
+        frames(20);
+        EXPECT_EQ(table.client.cp().discardCount, 1);
+    }
+    std::filesystem::remove_all(storage);
+}
+
 } // namespace

@@ -23,8 +23,7 @@ void HumanTurn::turnBegins() {
     answered_ = false;
     clock_.stop(); // a new question has its own time
     fingerDrawingChecked = true;
-    if (table_.input.keyControl && !table_.hud->icons->hasFocus())
-        selectLastOpenTile();
+    liftForKeys();
 }
 
 void HumanTurn::tileThrown() {
@@ -40,6 +39,12 @@ void HumanTurn::select(int place) {
 
 void HumanTurn::selectLastOpenTile() {
     select(checkhandtileislock(client_.cp().size() - 1));
+}
+
+// The keys stand on a tile from the start.
+void HumanTurn::liftForKeys() {
+    if (table_.input.keyControl && !table_.hud->icons->hasFocus() && choice.way() <= 0)
+        selectLastOpenTile();
 }
 
 int HumanTurn::checkhandtileislock(int index) const {
@@ -77,6 +82,7 @@ void HumanTurn::unselect() {
 void HumanTurn::endKeysChoice() {
     table_.hud->icons->unfocus();
     table_.hud->actions->unfocus();
+    focusGiven_ = false; // the next key brings it back
     if (!isTimesUp)
         unselect();
     if (choice.way() > 0)
@@ -166,15 +172,18 @@ bool HumanTurn::commit() {
     byPress_ = false;
     if (tile_selected == -1) {
         const bool wayMeant = std::exchange(wayPicked_, false) || table_.input.keyControl;
-        return !wayMeant || choice.way() <= 0 || commitWay();
+        if (wayMeant && choice.way() > 0)
+            return commitWay();
+        if (mayPick() && !answered_)
+            liftForKeys(); // a pointer had put it down: the next press throws it
+        return true;
     }
     if (tile_selected >= client_.cp().size())
         return tile_selected = -1, true;
     if (table_.lesson.refusesPick(tile_selected))
         return refuse();
     if (!choice.isOpen()) {
-        discardTile(tile_selected);
-        tile_selected = -1;
+        discardTile(std::exchange(tile_selected, -1));
         return true;
     }
     if (choice.is(Kind::Chi))
@@ -197,6 +206,7 @@ bool HumanTurn::refuse() {
     tile_selected = -1;
     table_.refreshHuman();
     table_.lesson.again();
+    liftForKeys();
     return false;
 }
 

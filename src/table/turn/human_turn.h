@@ -55,6 +55,7 @@ private:
     void askForHelp();
     void checkHighlight(const Vec2 *pointer);
     void unselect();
+    void liftForKeys();
     void endKeysChoice();
     void openRuns();
     bool commit();

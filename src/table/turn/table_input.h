@@ -24,6 +24,7 @@ public:
     struct Question {
         const void *box = nullptr, *window = nullptr;
         bool looks = false, placings = false, locked = false, mayDiscard = false;
+        bool showsFocus = false; // for keys
         int turn = 0, offers = 0, choice = 0, picked = 0;
         bool operator==(const Question &) const = default;
     };

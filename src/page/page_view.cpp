@@ -313,7 +313,13 @@ void PageView::draw(const PageDocument::Item &item) {
         return drawText(page_.texts[item.index]);
     const PageDocument::Box &box = page_.boxes[item.index];
     const auto picture = pictures_.find(box.picture);
-    drawn_.quads.push_back(quadOf(box, box.color, picture == pictures_.end() ? nullptr : picture->second.get()));
+    const Vec2 from = onPixel(box.place), to = glm::max(onPixel(box.place + box.size), from + 1 / drawn_.density);
+    drawn_.quads.push_back(quadOf({from, to - from}, box.color, picture == pictures_.end() ? nullptr : picture->second.get()));
+}
+
+// Between pixels letters would be by turns dark and pale, and a thin line would not be seen at all.
+Vec2 PageView::onPixel(Vec2 place) const {
+    return glm::round(place * drawn_.density) / drawn_.density;
 }
 
 WidgetQuad PageView::quadOf(const PageDocument::Area &area, Color color, Texture *picture) const {
@@ -329,8 +335,7 @@ void PageView::drawText(const PageDocument::Text &text) {
     style.markup = false;
     Fonts &fonts = Fonts::current();
     fonts.layOut(text.words, style, {}, layout_);
-    // On whole pixels, or its letters would be by turns dark and pale.
-    const Vec2 place = glm::round(text.place * drawn_.density) / drawn_.density, corner(low().x + place.x, high().y - place.y);
+    const Vec2 place = onPixel(text.place), corner(low().x + place.x, high().y - place.y);
     for (const PlacedGlyph &glyph : fonts.draw(layout_, style, drawn_.density)) {
         const Vec2 topLeft(corner.x + glyph.topLeft.x, corner.y - glyph.topLeft.y);
         drawn_.quads.push_back(WidgetQuad::rectangle(glyph.texture, topLeft - Vec2(0, glyph.size.y), topLeft + Vec2(glyph.size.x, 0), glyph.uv, glyph.color));

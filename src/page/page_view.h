@@ -57,6 +57,7 @@ private:
     PageDocument::Area shownArea() const;
     void draw(const PageDocument::Item &item);
     void addInSight(std::vector<WidgetQuad> &quads) const;
+    Vec2 onPixel(Vec2 place) const;
     WidgetQuad quadOf(const PageDocument::Area &area, Color color, Texture *picture = nullptr) const;
     void drawText(const PageDocument::Text &text);
 

@@ -167,6 +167,25 @@ TEST_F(PageTest, WordsKeepTheirDistance) {
     EXPECT_GT(apart.place.x + apart.size.x, together.place.x + together.size.x + 5);
 }
 
+TEST_F(PageTest, AThinLineIsSeenOnASmallScreen) {
+    struct Seen : PageView {
+        using PageView::build;
+    };
+    net.pages = {{"https://a.example/", "<a href='b'>one</a><br><a href='b'>two</a><br><a href='b'>three</a>"}};
+    open("https://a.example/");
+    player.game.input.setScreen(800, 450);
+    player.frames(2);
+    const float density = player.game.widgets->density();
+    std::vector<WidgetQuad> quads;
+    (view().*&Seen::build)(quads);
+    const auto isLine = [](const WidgetQuad &quad) { return !quad.texture; };
+    EXPECT_EQ(std::ranges::count_if(quads, isLine), 3);
+    for (const WidgetQuad &quad : quads)
+        if (isLine(quad)) {
+            EXPECT_GT((quad.corners[1].y - quad.corners[3].y) * density, 0.99f);
+        }
+}
+
 TEST_F(PageTest, NoLineBeginsWithAClosingSignOrEndsEarly) {
     std::string text;
     for (int i = 0; i < 60; ++i)

@@ -18,6 +18,7 @@ void expectTheArrowsAnswer(GameLoop &loop) {
     for (ButtonBox *box : std::initializer_list<ButtonBox *>{UI_MessageBox::Share, UI_MessageBox_Big::Share, UI_MessageBox_Quit::Share})
         for (const double pause : {0.6, 0.4, 0.25, 0.15, 0.05}) {
             SCOPED_TRACE(box->name() + " after " + std::to_string(pause));
+            UI_Config::IsTV = pause > 0.3; // else a mouse has led to the box, and the arrow is the first key of all
             std::string answer;
             const auto say = [&answer](const char *word) { return [&answer, word] { answer += word; }; };
             box->Show("", "?", UIMessageBoxButtons::YesNo, say("yes"), say("no"));

@@ -1,6 +1,7 @@
 #include "foundation/ui/ui_mouse.h"
 
 #include "engine/widgets/widget_system.h"
+#include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
 
 SCENE_FIELDS(UI_Mouse, mouse)
@@ -20,6 +21,8 @@ void UI_Mouse::Refesh() {
 bool UI_Mouse::appears() {
     if (std::exchange(UI_Config::IsTV, true))
         return false;
+    if (const ButtonBox *box = openBox(); box && !box->stands())
+        return false; // the pointer comes with the box, and what was pressed before counts there
     if (Share)
         Share->Refesh();
     return true;

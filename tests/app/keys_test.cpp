@@ -148,7 +148,9 @@ TEST_F(Keys, AnArrowBeforeABoxStandsCounts) {
 TEST_F(Keys, AReplayIsStartedPausedAndLeftForItsList) {
     using enum KeyCode;
     signUp();
-    BattleData::Share->Data = std::make_shared<BattleDataInfo>(*playMatch({.seed = 100}).best->record);
+    MatchOrder order;
+    order.seed = 100;
+    BattleData::Share->Data = std::make_shared<BattleDataInfo>(*playMatch(order).best->record);
     ASSERT_TRUE(BattleData::Share->Replay_Save());
     UI_MainMenu::Share->SwitchWindow(*UI_MainMenu::Share->UI_Personal);
     tap("UI_Player_FanRecord_Replay_Button");

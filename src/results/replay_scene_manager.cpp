@@ -10,6 +10,7 @@
 #include "results/ui_finish_game.h"
 #include "results/ui_record.h"
 #include "services/custom_flurry_analytics_manager.h"
+#include "table/hud/table_hud.h"
 #include "table/playing.h"
 
 SCENE_FIELDS(Replay_Scene_Manager, UI_Record, Replay_Owner_Name_Label, play_pause_button, speed_button, replay_menu_button)
@@ -77,8 +78,8 @@ void Replay_Scene_Manager::ExtraFinishLoad_ForReplay_() {
 // While a hand plays, the confirm key pauses it, left and right change its speed, and up opens the list.
 void Replay_Scene_Manager::onFrame() {
     Replay_Owner_Name_Label->object().parent()->setActive(!Replay_UI_Enable() && !Replay_Owner_Name_Label->text().empty()); // with its plate
-    const bool covered = Replay_UI_Enable() || openBox();
     const Playing &table = *Playing::share();
+    const bool covered = Replay_UI_Enable() || openBox() || UI_FinishGame::Share->hasFront() || table.hud->icons->isLooking();
     hand_.frame();
     if (covered)
         hand_.asksAnew();

@@ -169,6 +169,13 @@ TEST_F(Keys, AReplayIsStartedPausedAndLeftForItsList) {
             person->wait(0.2);
             EXPECT_EQ(table.Ispause, paused);
         }
+        for (const char *icon : {"MenuButton_Instruction", "PatternSuggestionDesriptionButton"}) {
+            tap(icon);
+            person->wait(1);
+            person->key(Return); // closes what it has opened
+            person->wait(1);
+            EXPECT_FALSE(table.Ispause) << icon;
+        }
         person->key(UpArrow);
         press("UI_Record", {Escape});
         person->wait(1);

@@ -5,6 +5,7 @@
 #include "engine/platform/localisation.h"
 #include "engine/scene/world.h"
 #include "foundation/core/alt_debug.h"
+#include "foundation/ui/loading_box.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
@@ -85,7 +86,7 @@ void UI_FinishGame::closeTable() {
         question->Close();
 }
 
-// What the player's other devices have done to this match and to the missions meanwhile. Nobody waits for it: without an
+// What the player's other devices have done to this match and to the missions meanwhile. Only the upload waits for it: without an
 // answer the match ends as this game knows it. It belongs to the day on which its missions were handed out.
 void UI_FinishGame::lookElsewhere() {
     isGone_ = false;
@@ -168,6 +169,17 @@ void UI_FinishGame::SendRequestToServer_PlaySingleFinish() {
     if (upload_ != Upload::None)
         return;
     upload_ = Upload::Running;
+    ConnectionManager::Share->SetConnectionMethod({}, ServerCallback(this, &UI_FinishGame::elsewhereKnown), false);
+}
+
+// On a slow line the other devices' news comes only now.
+void UI_FinishGame::elsewhereKnown(bool success) {
+    if (!success)
+        return PlayFinishCallBack(false);
+    if (isGone_) {
+        UI_LoadingBox::Share->Close();
+        return tellGone();
+    }
     noteWhatIsDue();
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_PlaySingleFinish_()}, ServerCallback(this, &UI_FinishGame::PlayFinishCallBack));
 }

@@ -64,6 +64,7 @@ private:
     enum class Upload { None, Running, Done };
     void closeTable();
     void lookElsewhere();
+    void elsewhereKnown(bool success);
     static bool isLeaving();
     static bool isRefused();
     static void ExtraFinishLoad_();

@@ -4,9 +4,11 @@
 #include "data/records/level_info.h"
 #include "foundation/core/string_extension.h"
 
+#include <utility>
+
 namespace {
 
-constexpr std::int32_t kReceived = 5; // a mail's stage
+constexpr std::int32_t kTaken = 2, kReceived = 5; // a mail's stages: by itself, and with all others
 
 void addExperience(const Attachment &attachment) {
     const auto number = [&](std::size_t index) {
@@ -55,10 +57,8 @@ ReceivedItems GetAttachment(std::string_view attachments) {
 ReceivedItems GetAttachments(const std::vector<std::int32_t> &mailIds) {
     ReceivedItems items;
     for (const std::int32_t id : mailIds)
-        if (const auto mail = PlayerData::Share->mails.find(id)) {
-            mail->ReadStage = kReceived;
+        if (const auto mail = PlayerData::Share->mails.find(id); mail && std::exchange(mail->ReadStage, kReceived) < kTaken)
             for (const auto &[name, amount] : GetAttachment(mail->Attachments))
                 items[name] += amount;
-        }
     return items;
 }

@@ -11,5 +11,5 @@
 // passed over.
 ReceivedItems GetAttachment(const Rows<Attachment> &attachments, bool ispaidgold = false);
 ReceivedItems GetAttachment(std::string_view attachments);
-// Those of cached mails, which are received from then on.
+// Those of cached mails, which are received from then on; of one that was received before, nothing.
 ReceivedItems GetAttachments(const std::vector<std::int32_t> &mailIds);

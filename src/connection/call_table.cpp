@@ -234,7 +234,14 @@ void sampleMails(API_Result &result, const CallFields &) { result.Attachment = d
 // --- Mail. A count that does not match means that the list in hand is old.
 
 void storeMails(API_Result &result, const CallFields &) {
-    player().mails = Mailbox(db_ply_mail::ParseList(result.Msg));
+    // Whoever shows one goes on with it.
+    auto mails = db_ply_mail::ParseList(result.Msg);
+    for (auto &mail : mails)
+        if (const auto shown = player().mails.find(mail->MAL_ID)) {
+            *shown = *mail;
+            mail = shown;
+        }
+    player().mails = Mailbox(mails);
     result.Attachment = player().mails;
 }
 
@@ -262,8 +269,9 @@ void deleteMails(API_Result &result, const CallFields &fields) {
 void receiveGift(API_Result &result, const CallFields &fields) {
     constexpr int kTaken = 2;
     const auto mail = player().mails.find(fields.number(0));
+    const bool isNew = mail && mail->ReadStage < kTaken;
     setStage(fields.number(0), kTaken);
-    result.Attachment = mail ? GetAttachment(mail->Attachments) : ReceivedItems();
+    result.Attachment = isNew ? GetAttachment(mail->Attachments) : ReceivedItems();
 }
 void receiveGifts(API_Result &result, const CallFields &fields) { result.Attachment = GetAttachments(idsOf(fields)); }
 // Their texts alone, and nothing is credited.

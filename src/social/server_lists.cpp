@@ -50,7 +50,7 @@ void UI_MailListItemAttachment::Binding(const Attachment *attachment) {
 
 bool tellReceived(std::function<void()> then) {
     const auto *items = std::any_cast<ReceivedItems>(&ConnectionManager::Share->result->Attachment);
-    if (!items)
+    if (!items || items->empty())
         return false;
     std::string text = Localisation::current().text("System_AttachmentReceive");
     for (const auto &[name, amount] : *items)

@@ -34,6 +34,11 @@ std::vector<std::int32_t> idsOf(bool (*fits)(const db_ply_mail &mail)) {
     return ids;
 }
 
+// Another device may have received it: the server answers the same then, and pays nothing.
+std::vector<ServerCall> receiving(ServerCall call) {
+    return {ConnectionCalls::ConnectServer_GetMailList_(), std::move(call)};
+}
+
 std::string timeLeft(int days) {
     return days == 0 ? sentence("Mail.LastDay") : sentence("Mail.DaysLeft", {{"{N}", std::to_string(days)}});
 }
@@ -124,7 +129,7 @@ void UI_Mail::open(std::shared_ptr<db_ply_mail> mail) {
 void UI_Mail::ConnectToServerReceiveAll() {
     const auto ids = idsOf([](const db_ply_mail &mail) { return mail.ReadStage < Received && !mail.Attachments.empty(); });
     if (!ids.empty())
-        ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_ReceiveAttachment_(ids)},
+        ConnectionManager::Share->SetConnectionMethod(receiving(ConnectionCalls::ConnectServer_ReceiveAttachment_(ids)),
                                                       ServerCallback(this, &UI_Mail::ConnectToServerReceiveAllCallBack));
 }
 
@@ -201,7 +206,7 @@ void UI_Mail_Content_Panel::Refeash() {
 }
 
 void UI_Mail_Content_Panel::Button_Receive_onClick() {
-    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_ReceiveAttachment_(*mail)},
+    ConnectionManager::Share->SetConnectionMethod(receiving(ConnectionCalls::ConnectServer_ReceiveAttachment_(*mail)),
                                                   ServerCallback(this, &UI_Mail_Content_Panel::ReceiveAttachmentCallBack));
 }
 

@@ -8,6 +8,7 @@
 #include "services/zi_dezerozov.h"
 #include "social/ui_mail.h"
 #include "social/ui_shop.h"
+#include "tests/support/plain_player.h"
 #include "tests/support/server_process.h"
 #include "tests/support/whole_game.h"
 
@@ -203,6 +204,29 @@ TEST_P(Deals, AreBookedOnceOnTheScreenAndInTheBooks) {
     tap("Button_ReceiveAll");
     settle();
     EXPECT_EQ(owned(), expected);
+}
+
+TEST_F(Belongings, ALetterThatAnotherDeviceHasEmptiedBringsNothing) {
+    ask(ConnectionCalls::ConnectToServer_SerialCodeInput_("KM", 1, 1, "KM011GOODEVENING"));
+    ask(ConnectionCalls::ConnectToServer_SerialCodeInput_("KM", 2, 1, "KM021FIRSTLESSON"));
+    menu().window<UI_Mail>("UI_Mail")->ConnectToServer_GetMailList();
+    ASSERT_TRUE(waitFor([&] { return letters().size() == 2; }));
+    settle();
+    const Amounts before = owned();
+    const PlayerSave &save = PlayerData::Share->CurrentSave;
+    PlainPlayer other(house.port(), std::to_string(save.PlayerId), save.Password);
+    for (const auto &mail : PlayerData::Share->mails.list())
+        other.ask(F::ReceiveGift_SingleMail, std::to_string(mail->MAL_ID));
+    person->tap(Vec2(letters().back()->object().position()));
+    tap("Button_Receive");
+    settle();
+    EXPECT_FALSE(isAsked());
+    EXPECT_FALSE(shown("Button_Receive")->component<Button>()->interactable());
+    person->key(KeyCode::Escape);
+    tap("Button_ReceiveAll");
+    settle();
+    EXPECT_FALSE(isAsked());
+    EXPECT_EQ(owned(), before);
 }
 
 TEST_F(Belongings, WhoGivesUpAfterALostAnswerHasWhatTheServerHasBooked) {

@@ -269,6 +269,7 @@ void Playing::quitGame() {
 
 void Playing::loadResultScene() {
     question_.stop(); // it was about a match that is over
+    hud->icons->ReportButton->setInteractable(false); // its window would take the place of what follows
     setInputLock(true);
     Preferences &kept = Preferences::current();
     kept.set("AIDebug", AIDebug ? 1 : 0);
@@ -314,9 +315,6 @@ void Playing::startTutorial() {
 
 // The scripted hand ends first: it must not be taken for an interrupted match.
 void Playing::leaveTutorial() {
-    stopPlay();
-    isQuitGame = true;
-    client.gameStart = false;
     battle().Data = nullptr;
     lesson.tutorialStep = -1;
     lesson.tutorialBoxClose();
@@ -352,6 +350,7 @@ void Playing::quitReplay() {
 // Without an account there is no menu: the interrupted match goes on, or a new one begins.
 void Playing::leaveForMainMenu() {
     client.disconnect();
+    standStill(); // a replay would go on as a match of the player's own
     if (PLY_ID() > 0 && leaveFor("Scene_Main", 0.5f))
         return;
     battle().Data = nullptr;

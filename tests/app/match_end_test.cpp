@@ -105,7 +105,9 @@ TEST_F(MatchEnd, aHandThatTheServerRefusesCostsNobodyTheNextMatch) {
 TEST_F(MatchEnd, aReportThatWasAskedForAtTheLastMomentHoldsNothingUp) {
     signUp();
     sitDown();
-    Playing::share()->reportGameEvent();
+    Button &report = *Playing::share()->hud->icons->ReportButton;
+    report.object().click();
+    report.callLater(0.5, [&] { report.object().click(); }); // before the placings come
     endWith(2, 2500);
     person->wait(2);
     EXPECT_FALSE(openBox());

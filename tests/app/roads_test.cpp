@@ -46,6 +46,11 @@ TEST_F(Roads, aKeptHandIsWatchedAgain) {
     person->tap(Vec2(rows.front()->object().position()));
     Playing &table = *Playing::share();
     ASSERT_TRUE(waitFor([&] { return table.Playing_Replay && table.client.gameStart; })) << "nothing plays";
+    // Chosen once more, with a turn still under way.
+    ASSERT_TRUE(waitFor([&] { return table.client.turnNumber > 2 && table.client.waiting_someone && !table.client.caughtUp(); }));
+    table.replayGame(0);
+    ASSERT_TRUE(waitFor([&] { return table.client.turnNumber == 1 && table.initHandFinish(); }));
+    EXPECT_EQ(table.client.tp().size(), table.client.deck.MAX_hand);
     for (int frame = 0; frame < 60'000 && !table.client.gameFinish; ++frame)
         person->frames(1, 0.05);
     EXPECT_TRUE(table.client.gameFinish);

@@ -44,8 +44,18 @@ void Client::deckRequest() {
         send(networkHeader::DECK);
 }
 
-void Client::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
+// What the last one still had under way would happen in the next one.
+void Client::dropHand() {
+    ++handNumber_;
+    delays_.clear();
     mainBufferList.clear();
+    tileDiscard = -1;
+    actionAvailable = actionAvailableDelay = 0;
+    readyToDraw = readyToDiscard = action_performed = actionBeforeReach = false;
+}
+
+void Client::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
+    dropHand();
     resumeBufferList.clear();
     gameStart = gameFinish = false;
     beginMatch(mj_type, fan, isContinue);
@@ -54,12 +64,7 @@ void Client::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
 }
 
 void Client::renew() {
-    ++handNumber_;
-    delays_.clear();
-    mainBufferList.clear();
-    tileDiscard = -1;
-    actionAvailable = actionAvailableDelay = 0;
-    readyToDiscard = action_performed = actionBeforeReach = false;
+    dropHand();
     renewSeats();
     player[0].isCPU = false;
     for (Player &seat : player)
@@ -104,6 +109,7 @@ void Client::declineFlowerWin() {
 
 void Client::beginFeed(networkHeader kind) {
     show_.feedBegins();
+    dropHand();
     resumeGame = true;
     logReady = false;
     standsFor_ = 0;

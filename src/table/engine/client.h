@@ -97,6 +97,7 @@ private:
     void send(const std::string &text);
     void tableRequest();
     void deckRequest();
+    void dropHand();
     void beginFeed(networkHeader kind);
     void receive();
     bool makesSense(const Message &message);

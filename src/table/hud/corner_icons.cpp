@@ -54,6 +54,7 @@ void CornerIcons::show() {
         next += wanted ? kPitch : 0;
         row.emplace_back(&button->object());
     }
+    ReportButton->setInteractable(true);
     row.emplace_back(&SkipTutorialButton->object());
     row_ = FocusRows({row});
     unfocus();

@@ -165,6 +165,7 @@ TEST_F(Fields, HaveTheCursorAgainAfterARefusedEntry) {
                   {"UI_NamedTourment_SerialCode_Panel", "NamedTourment_InputField", "UI_NameTourment_CodeInput_Panel_WorngInput", "12"},
                   {"UI_SpecialEvent_InputPanel", "SpecialEvent_InputField", "System_SerialCode_PopupMessageBox_InputError_Content", "12"}, // by the server
                   {"UI_RoomInput", "RoomCodeInput_Field", "Friends.WrongNumber", "12"}};
+    PlayerData::Share->specialevent = std::make_shared<db_specialevent_detail>(); // on days without one the game refuses its codes itself
     for (const auto &[window, field, said, left] : kCases) {
         SCOPED_TRACE(window);
         open(window);

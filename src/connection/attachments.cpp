@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr std::int32_t kTaken = 2, kReceived = 5; // a mail's stages: by itself, and with all others
-
 void addExperience(const Attachment &attachment) {
     const auto number = [&](std::size_t index) {
         return index < attachment.ExtraParameters.size() ? StringExtension::ToInt32(attachment.ExtraParameters[index], 0) : 0;
@@ -57,7 +55,7 @@ ReceivedItems GetAttachment(std::string_view attachments) {
 ReceivedItems GetAttachments(const std::vector<std::int32_t> &mailIds) {
     ReceivedItems items;
     for (const std::int32_t id : mailIds)
-        if (const auto mail = PlayerData::Share->mails.find(id); mail && std::exchange(mail->ReadStage, kReceived) < kTaken)
+        if (const auto mail = PlayerData::Share->mails.find(id); mail && std::exchange(mail->ReadStage, db_ply_mail::ReceivedWithAll) < db_ply_mail::Received)
             for (const auto &[name, amount] : GetAttachment(mail->Attachments))
                 items[name] += amount;
     return items;

@@ -261,16 +261,15 @@ void setStage(std::int32_t id, std::int32_t stage) {
         mail->ReadStage = stage;
 }
 void markRead(API_Result &result, const CallFields &fields) {
-    changeMails(result, fields, [](std::int32_t id) { setStage(id, 1); });
+    changeMails(result, fields, [](std::int32_t id) { setStage(id, db_ply_mail::Read); });
 }
 void deleteMails(API_Result &result, const CallFields &fields) {
     changeMails(result, fields, [](std::int32_t id) { player().mails.remove(id); });
 }
 void receiveGift(API_Result &result, const CallFields &fields) {
-    constexpr int kTaken = 2;
     const auto mail = player().mails.find(fields.number(0));
-    const bool isNew = mail && mail->ReadStage < kTaken;
-    setStage(fields.number(0), kTaken);
+    const bool isNew = mail && mail->ReadStage < db_ply_mail::Received;
+    setStage(fields.number(0), db_ply_mail::Received);
     result.Attachment = isNew ? GetAttachment(mail->Attachments) : ReceivedItems();
 }
 void receiveGifts(API_Result &result, const CallFields &fields) { result.Attachment = GetAttachments(idsOf(fields)); }
@@ -280,7 +279,7 @@ void mockGifts(API_Result &result, const CallFields &fields) {
     std::string texts;
     for (const auto &mail : player().mails.list())
         if (std::ranges::find(ids, mail->MAL_ID) != ids.end()) {
-            mail->ReadStage = 2;
+            mail->ReadStage = db_ply_mail::Received;
             texts += (texts.empty() ? "" : ";") + mail->Attachments;
         }
     result.Attachment = texts;

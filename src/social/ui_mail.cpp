@@ -17,9 +17,6 @@ SCENE_FIELDS(UI_Mail_Content_Panel, Button_Delete)
 
 namespace {
 
-// What the number in a mail says.
-enum ReadStage { Unread = 0, Read = 1, Received = 2 };
-
 constexpr int kSoon = 9; // days
 
 bool countWasWrong() {
@@ -80,7 +77,7 @@ void UI_Mail::ConnectToServer_GetMailListCallBack(bool success) {
     if (!success)
         return;
     loaded_ = true;
-    const bool unread = std::ranges::any_of(PlayerData::Share->mails.list(), [](const auto &mail) { return mail->ReadStage == Unread; });
+    const bool unread = std::ranges::any_of(PlayerData::Share->mails.list(), [](const auto &mail) { return mail->ReadStage == db_ply_mail::Unread; });
     if (auto *bar = UI_MainMenu::Share->window<UI_GameMenu>("UI_GameMenu"); bar && bar->MailMark)
         bar->MailMark->setActive(unread);
     if (unread && UI_MainMenu::Share->CurrentWindow() != this)
@@ -109,7 +106,7 @@ void UI_Mail::RemoveMail(const db_ply_mail &mail) {
 
 void UI_Mail::onItemClick(UIDisplayItem *, std::any data) {
     const auto mail = std::any_cast<std::shared_ptr<db_ply_mail>>(data);
-    if (mail->ReadStage != Unread)
+    if (mail->ReadStage != db_ply_mail::Unread)
         return open(mail);
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_ReadMails_({mail->MAL_ID})},
                                                   ServerCallback(this, [=, this](bool success) {
@@ -127,7 +124,7 @@ void UI_Mail::open(std::shared_ptr<db_ply_mail> mail) {
 // --- All at once.
 
 void UI_Mail::ConnectToServerReceiveAll() {
-    const auto ids = idsOf([](const db_ply_mail &mail) { return mail.ReadStage < Received && !mail.Attachments.empty(); });
+    const auto ids = idsOf([](const db_ply_mail &mail) { return mail.ReadStage < db_ply_mail::Received && !mail.Attachments.empty(); });
     if (!ids.empty())
         ConnectionManager::Share->SetConnectionMethod(receiving(ConnectionCalls::ConnectServer_ReceiveAttachment_(ids)),
                                                       ServerCallback(this, &UI_Mail::ConnectToServerReceiveAllCallBack));
@@ -143,7 +140,7 @@ void UI_Mail::ConnectToServerReceiveAllCallBack(bool success) {
 }
 
 void UI_Mail::ConnectToServerRemoveReaded() {
-    const auto ids = idsOf([](const db_ply_mail &mail) { return mail.ReadStage == Received || (mail.ReadStage < Received && mail.Attachments.empty()); });
+    const auto ids = idsOf([](const db_ply_mail &mail) { return mail.ReadStage == db_ply_mail::Received || (mail.ReadStage < db_ply_mail::Received && mail.Attachments.empty()); });
     if (!ids.empty())
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_DeleteMail_(ids)},
                                                       ServerCallback(this, &UI_Mail::ConnectToServerRemoveReadedCallBack));
@@ -168,7 +165,7 @@ void UI_MailListItem::Refresh() {
     Text->setText(mail->TitleFinal);
     Figure->setText(timeLeft(days));
     Figure->setColor(days <= kSoon ? namedColor("redInk") : namedColor("fadedInk"));
-    Seal->setSpriteName(mail->ReadStage == Unread ? "letter_sealed" : "letter_open");
+    Seal->setSpriteName(mail->ReadStage == db_ply_mail::Unread ? "letter_sealed" : "letter_open");
 }
 
 // --- One mail.
@@ -202,7 +199,7 @@ void UI_Mail_Content_Panel::InputHandle(KeyCode key, SceneObject *cursor) {
 }
 
 void UI_Mail_Content_Panel::Refeash() {
-    Button_Receive->setInteractable(!mail->L_attachment.empty() && mail->ReadStage < Received);
+    Button_Receive->setInteractable(!mail->L_attachment.empty() && mail->ReadStage < db_ply_mail::Received);
 }
 
 void UI_Mail_Content_Panel::Button_Receive_onClick() {
@@ -218,7 +215,7 @@ void UI_Mail_Content_Panel::ReceiveAttachmentCallBack(bool success) {
 }
 
 void UI_Mail_Content_Panel::Button_Delete_onClick() {
-    if (mail->Attachments.empty() || mail->ReadStage >= Received)
+    if (mail->Attachments.empty() || mail->ReadStage >= db_ply_mail::Received)
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_DeleteMail_(mail->MAL_ID)},
                                                       ServerCallback(this, &UI_Mail_Content_Panel::DeleteMailCallBack));
     else

@@ -6,13 +6,14 @@
 
 struct db_ply_mail : DTOBase<db_ply_mail> {
     static constexpr std::string_view S2 = "%"; // between parameters
+    enum Stage : std::int32_t { Unread, Read, Received, ReceivedWithAll = 5 };
 
     std::int32_t MAL_ID = 0, PLY_ID = 0, Sender = 0;
     std::int32_t Type = 0; // of the template; -1 and below: none
     std::string Title, Content;
     std::string Attachments;
     std::string SendTime, ExpiryTime;
-    std::int32_t ReadStage = 0; // 0 unread, 1 read, from 2 on the rewards are received
+    std::int32_t ReadStage = Unread; // from Received on its rewards are the player's
     Rows<Attachment> L_attachment;
     std::string TitleFinal, ContentFinal;
 

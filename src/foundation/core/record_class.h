@@ -10,7 +10,8 @@
 //
 // A field may be a bool, int, 64-bit integer, byte, float, double, DateTime, text, an enumeration with
 // ENUM_NAMES, another record (by value, or shared and possibly none), a vector of numbers, texts or records,
-// or a std::array of numbers; a std::optional array may be absent.
+// or a std::array of numbers; a std::optional array may be absent. A record that was stored before it had some field
+// is read with that field's default.
 #pragma once
 
 #include "base/for_each.h"
@@ -35,7 +36,6 @@ struct RecordField {
     MemberType (*type)();
     void (*write)(RecordWriter &writer, const void *record);
     bool (*read)(RecordReader &reader, const GraphValue &value, void *record);
-    void (*clear)(void *record); // for a record that was stored before it had the field
     std::string (*text)(const void *record);
 };
 
@@ -84,7 +84,6 @@ constexpr RecordField recordField(const char *name, T Record::*) {
             [](RecordReader &reader, const GraphValue &value, void *record) {
                 return StoredAs<T>::read(reader, value, static_cast<Record *>(record)->*member);
             },
-            [](void *record) { static_cast<Record *>(record)->*member = T{}; },
             [](const void *record) { return storedText(static_cast<const Record *>(record)->*member); }};
 }
 

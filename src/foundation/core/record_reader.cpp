@@ -73,9 +73,7 @@ bool RecordReader::record(const GraphValue &value, const RecordClass &type, void
     depth_++;
     for (const RecordField &field : type.fields()) {
         const GraphValue *content = member(*object, field.name);
-        if (!content)
-            field.clear(record);
-        else if (!field.read(*this, *content, record))
+        if (content && !field.read(*this, *content, record))
             return fail(std::string(type.name()) + "." + field.name + ": " + error_);
     }
     depth_--;

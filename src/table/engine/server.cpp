@@ -117,6 +117,7 @@ void Server::recordDeal() {
     hand.numDealer = numDealer;
     hand.startDealer = startDealer;
     hand.ordering = std::move(record->lastGame.ordering);
+    hand.aiStunThreshold.emplace();
     for (std::size_t i = 0; i < 4; ++i) {
         hand.playerAgari[i] = player[i].aiWillAgari;
         (*hand.aiStunThreshold)[i] = player[i].aiStunThreshold;

@@ -23,7 +23,7 @@ struct GameRecord {
     std::vector<std::uint8_t> ordering; // the wall as shuffled, before the deal
     std::vector<PlayerAction> playerActions;
     std::array<bool, 4> playerAgari{}; // seats that may declare wins
-    std::optional<std::array<std::int32_t, 4>> aiStunThreshold = std::array<std::int32_t, 4>{};
+    std::optional<std::array<std::int32_t, 4>> aiStunThreshold; // since the deal; none in records of earlier builds
 
     static const RecordClass &recordClass();
     // Variant and mode are the match's.

@@ -1,8 +1,10 @@
 #include "table/record/battle_data.h"
 
 #include "base/files.h"
+#include "foundation/core/base64_serialization.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
+#include "foundation/core/text_encoding.h"
 #include "table/record/match_bounds.h"
 
 #include <gtest/gtest.h>
@@ -59,6 +61,19 @@ TEST_F(Records, ofOtherDevicesReadAsTheyWereMade) {
         ASSERT_TRUE(again.record) << again.error;
         EXPECT_EQ(again.record->ToString(), fields["record"]);
     }
+}
+
+TEST_F(Records, fromBeforeAFieldWasStoredHaveItsDefault) {
+    const auto read = BattleData::read(reference(101)["blob"]);
+    ASSERT_TRUE(read.record && read.record->lastGame.aiStunThreshold && read.record->lastGame.playerTimer != -1);
+    std::string bytes = *base64Decode(Base64Serialization::Serialize(*read.record));
+    for (const std::string_view field : {"playerTimer", "aiStunThreshold"})
+        bytes[bytes.find(field)] = '-'; // a name that nobody knows
+    const auto older = Base64Serialization::Deserialize<BattleDataInfo>(base64Encode(bytes));
+    ASSERT_TRUE(older) << older.error();
+    EXPECT_EQ((*older)->lastGame.playerTimer, -1);
+    EXPECT_FALSE((*older)->lastGame.aiStunThreshold);
+    EXPECT_EQ((*older)->lastGame.ordering, read.record->lastGame.ordering);
 }
 
 TEST_F(Records, thatAreDamagedAreRefusedAndChangeNothing) {

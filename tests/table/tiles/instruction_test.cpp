@@ -86,9 +86,15 @@ TEST(InstructionData, ExamplesAndValuesFollowTheVariantsRows) {
         const char *hand;
         int fan;
     } cases[] = {
-        {MJ_TYPE::TAIWAN, 66, "123456789p", 10}, {MJ_TYPE::TAIWAN, 67, "123456789p", 20}, {MJ_TYPE::Korvane, 50, "123123123123m", 96},
-        {MJ_TYPE::Korvane, 2, "", 1},            {MJ_TYPE::Korvane, 51, "", 0},           {MJ_TYPE::ZUNGJUNG, 0, "", 0},
+        {MJ_TYPE::TAIWAN, 66, "123456789p", 10},
+        {MJ_TYPE::TAIWAN, 67, "123456789p", 20},
+        {MJ_TYPE::Korvane, 50, "123123123123m", 96},
+        {MJ_TYPE::Korvane, 2, "", 1},
+        {MJ_TYPE::Korvane, 51, "", 0},
+        {MJ_TYPE::ZUNGJUNG, 0, "", 0},
         {MJ_TYPE::JAPAN, 1, "", 0},
+        {MJ_TYPE::TAIWAN, 63, "111999m111999s11199p", 100},
+        {MJ_TYPE::ZUNGJUNG, 45, "", 0},
     };
     for (const auto &each : cases) {
         EXPECT_EQ(InstructionData::GetReferencePattern(each.type, each.row), each.hand) << each.row;

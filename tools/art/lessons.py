@@ -33,7 +33,7 @@ LANGUAGES = [
     ("zh-TW", BRUSH, SANS),
     ("zh-CN", "AR PL UKai CN", "Noto Sans CJK SC"),
     ("en-US", SERIF, SANS),
-    ("ja", BRUSH, "Noto Sans CJK JP"),
+    ("ja", "Noto Serif CJK JP", "Noto Sans CJK JP"),
 ]
 
 # A heading, rows of tiles with their captions, and the sentence below.

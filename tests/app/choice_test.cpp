@@ -16,6 +16,9 @@ TEST(GameChoice, ReadsItsWordsAndSaysWhichOneIsWrong) {
     EXPECT_EQ(choice.variant, MJ_TYPE::JAPAN);
     EXPECT_EQ(choice.seed, 7);
     EXPECT_EQ(choice.options.height, 360);
+    GameChoice quick;
+    EXPECT_EQ(quick.read({"--mode", "quick"}), "");
+    EXPECT_TRUE(quick.modeGiven && !quick.variantGiven);
     const std::vector<std::string_view> wrong[] = {{"--variant", "Japan "}, {"--seed", "-1"},  {"--seed", "7x"}, {"--mode", "long"},
                                                    {"--size", "640"},       {"--samples", "99"}, {"--seed"},       {"--sed", "7"},
                                                    {"--settings", "no/such/file"}, {"--language", "Klingon"}, {"--server", "club:door"}};

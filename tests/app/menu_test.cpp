@@ -28,7 +28,8 @@ protected:
 };
 
 TEST_F(Menu, AModeAsksForItsLevelThenItsCoinsAndSaysWhatItCosts) {
-    const Config_Game &config = *GlobalConfig::Share->Config_Game;
+    Config_Game &config = *GlobalConfig::Share->Config_Game;
+    config.MatchMode_MinLevel = config.AdvanceMode_MinLevel + 5;
     const int level = config.AdvanceMode_MinLevel, cost = config.AdvanceMode_CoinNeed;
     const auto record = PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane);
     const auto costs = [](int coins) { return StringExtension::replaced(text("System_NoteBeforeStart_Title"), "XX", std::to_string(coins)); };

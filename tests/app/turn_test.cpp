@@ -196,6 +196,27 @@ TEST(Turn, UnderstandsWhichRunIsPicked) {
     }
 }
 
+// In the panel, where those of an earlier discard would lie over them.
+TEST(Turn, ShowsTheRunsOfThisDiscardAlone) {
+    const Storage storage;
+    HeardTable heard(choiceOf(MJ_TYPE::Korvane, storage.path()));
+    UserSetting::Share->SetChiStyle(static_cast<int>(MJChiStyle::Obvious));
+    const ActionBar &bar = *heard.table.hud->actions;
+    for (const int discard : {18, 19}) {
+        heard.hold("3467m111222333z");
+        heard.offer(discard, 1);
+        heard.wait(0.5);
+        heard.table.human.actionButtonClick(Offer::Chi);
+        heard.wait(0.5);
+        EXPECT_EQ(bar.ChiTiles->childCount(), 9U);
+        ASSERT_EQ(bar.ChiGrid->object().childCount(), 3U);
+        heard.wire.sent.clear();
+        bar.ChiGrid->object().child(1U)->click();
+        heard.wait(0.5);
+        EXPECT_EQ(heard.wire.sent, claim(heard.client, ACTION::CHI, 2));
+    }
+}
+
 // Which fives are laid down is chosen with the arrows, too, although it is another's turn.
 TEST(Turn, AsksARemoteForTheRedFive) {
     const Storage storage;

@@ -118,6 +118,7 @@ TEST_F(PageTest, WithARemoteLinksTakeTheFocusAndALongPageScrolls) {
     view().InputHandle(KeyCode::KeypadEnter);
     EXPECT_EQ(view().address(), "https://a.example/");
     window.setDragAmount({0, 1});
+    EXPECT_LT(glm::distance(Vec2(view().focusPlace()), middleOf(1)), 1) << "the pointer is elsewhere";
     EXPECT_TRUE(view().InputHandle(KeyCode::KeypadEnter));
     comes();
     EXPECT_EQ(view().address(), "https://a.example/last");

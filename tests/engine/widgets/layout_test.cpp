@@ -41,6 +41,7 @@ TEST_F(LayoutTest, ListsKeepTheirContentInTheWindow) {
     EXPECT_TRUE(list.restrict(true));
     EXPECT_FLOAT_EQ(top(), 350) << "the last row ends at the window's edge";
     EXPECT_FLOAT_EQ(list.dragAmount().y, 1);
+    EXPECT_LT(player.placeOf("bar").y, 0);
     hideRows({"row3", "row4"}, true);
     EXPECT_FLOAT_EQ(top(), 150) << "as much as the window: from its start";
     list.moveBy({0, -40});

@@ -74,8 +74,9 @@ TEST_F(TouchTest, APressIsAClickUnlessItLeavesOrDragsSomething) {
     player.show(R"(<scene><button name="alone" size="400 100" at="0 400"/>
         <scroll view="600 300"><grid vertical="true" cell="600 100">
           <button name="row0" size="600 100"/><button name="row1" size="600 100"/><button name="row2" size="600 100"/>
-          <button name="row3" size="600 100"/><button name="row4" size="600 100"/></grid></scroll></scene>)");
-    listen({"alone", "row0", "row1", "row2", "row3", "row4"});
+          <button name="row3" size="600 100"/><button name="row4" size="600 100"/></grid></scroll>
+        <scroll view="300 100" at="700 0"><button name="only" size="300 100"/></scroll></scene>)");
+    listen({"alone", "row0", "row1", "row2", "row3", "row4", "only"});
     const struct {
         const char *what;
         Vec2 from, to;
@@ -86,6 +87,7 @@ TEST_F(TouchTest, APressIsAClickUnlessItLeavesOrDragsSomething) {
         {"at its edge, from which it shrinks away", {-198, 400}, {-198, 400}, {"alone"}},
         {"across the list, which moves the other way only", {-250, 0}, {250, 0}, {"row1"}},
         {"along the list", {0, 0}, {0, 60}, {}},
+        {"along one that is whole in sight", {700, -30}, {700, 30}, {"only"}},
     };
     for (const auto &c : cases) {
         player.drag(c.from, c.to);

@@ -305,7 +305,9 @@ TEST(ServerStrangers, TheLogDoesNotGrowWithoutEnd) {
         const std::size_t before = log.lines.size();
         for (int i = 0; i < 2 * LogLimit::kMost; ++i)
             Log::info("again");
-        return log.lines.size() - before;
+        Log::error("the disk is full");
+        EXPECT_EQ(log.lines.back(), "the disk is full");
+        return log.lines.size() - before - 1;
     };
     EXPECT_EQ(written(), LogLimit::kMost + 1U) << "and that more is left out";
     EXPECT_EQ(written(), 0U);

@@ -10,6 +10,8 @@ class MissionStoreTest : public StoreTest {};
 
 TEST_F(MissionStoreTest, ProgressGoesToTheOpenRow) {
     constexpr auto daily = MissionType::DailyMission;
+    store.SetMission({}, MissionType::Achievement);
+    EXPECT_EQ(store.Mission_RefeshTime, neverFetched()) << "the window would keep yesterday's daily ones";
     store.SetMission(db_ply_mission::ParseList("10;7;5;1#11;7;0;0#12;8;3;1"), daily);
     EXPECT_TRUE(store.SetMissionAutoID(daily, 7, 21));
     EXPECT_TRUE(store.UpdateMissionFreq(daily, 7, 4));

@@ -115,6 +115,9 @@ void UI_MainMenu::Announce(std::vector<ServerCall> calls, ServerCallback callbac
     SetUpGame();
     BattleData::Share->Save();
     BattleData::Share->Save_BackupData();
+    // It counts for the missions of the day on which it begins. Past midnight nobody could ask for them any more.
+    if (PlayerData::Share->Mission_RefeshTime.date() != BattleData::Share->Data->GameStartTime.date())
+        calls.push_back(ConnectionCalls::ConnectServer_GetMissionProgress_());
     ConnectionManager::Share->SetConnectionMethod(std::move(calls), ServerCallback([callback](bool success) {
         const API_Result &last = *ConnectionManager::Share->result;
         if (last.Result == ResultEnum::Fail && (last.Func == APIRequestFunc::PlayGame_Single || last.Func == APIRequestFunc::NameTourment_PlaySingle))

@@ -234,6 +234,7 @@ TEST_P(TwoDevices, PlayForTheNewDaysMissionsAfterMidnight) {
 
     fetchedBeforeMidnight();
     sitDown();
+    EXPECT_EQ(PlayerData::Share->Mission_RefeshTime.date(), DateTimeWithZoneHK::Now().date()) << "a match that ends tomorrow asks too late";
     other->ask(F::UpdateMissionProgress, "1#101#2");
     other->ask(F::UpdateMissionProgress, "2#221#4");
     readResults();
@@ -243,10 +244,11 @@ TEST_P(TwoDevices, PlayForTheNewDaysMissionsAfterMidnight) {
 }
 
 TEST_P(TwoDevices, TellOfNoRewardThatIsNoLongerInTheBooks) {
+    PastMidnight clock; // the window fetches them
+    const Replaced<Clock> later(clock);
     other->ask(F::UpdateMissionProgress, "1#101#3");
-    PlayerData::Share->Mission_RefeshTime = neverFetched();
     openMissions();
-    const std::string id = std::to_string(mission()->AutoID);
+    const std::string id = std::to_string(PlayerData::Share->GetAllMissions(MissionType::DailyMission, true).front()->AutoID);
     other->ask(F::ChageDailyMission, id);
     other->ask(F::ReceiveMissionReward, "1#" + id);
     tap("CompleteButton");

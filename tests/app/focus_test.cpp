@@ -170,7 +170,9 @@ TEST_F(Fields, HaveTheCursorAgainAfterARefusedEntry) {
         SCOPED_TRACE(window);
         open(window);
         EXPECT_EQ(typedIn(), field);
-        enter("12");
+        person->type("1");
+        press({Tab}); // to itself: what stands there stays
+        enter("2");
         expectSaid(sentence(said));
         person->key(Return);
         press({Return}); // a quick second one sends nothing again

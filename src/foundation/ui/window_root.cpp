@@ -32,7 +32,7 @@ void typeElsewhere(const UI_Control &window) {
     const Input &input = Input::current();
     const std::vector<TextInput *> texts = window.object().componentsBelow<TextInput>();
     const auto present = std::ranges::find(texts, WidgetSystem::current()->selected(), [](const TextInput *text) { return &text->object(); });
-    if (present == texts.end())
+    if (present == texts.end() || texts.size() == 1)
         return;
     const bool isBack = input.isHeld(KeyCode::LeftShift) || input.isHeld(KeyCode::RightShift);
     const std::size_t next = static_cast<std::size_t>(present - texts.begin()) + (isBack ? texts.size() - 1 : 1);

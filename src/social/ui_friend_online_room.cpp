@@ -404,6 +404,7 @@ void UI_Friend_Online_Room::Reset() {
     isOver_ = emotion_click = false;
     setReady(false);
     UI_Text_list->clear();
+    clientinput->setValue("");
     for (const Seat &seat : kSeatParts) {
         (this->*seat.player).init_player();
         (this->*seat.emotion)->object().setActive(false);

@@ -160,6 +160,9 @@ TEST_F(FriendRoom, AGuestComesBackToALostLobbyAndGoesWithTheHost) {
     network.lobby->close();
     EXPECT_TRUE(waitFor([&] { return host.hears("6;;;1#0"); })) << "he does not come back, or not as ready";
 
+    tap("clientinput");
+    person->type("For Ann only");
+    person->key(KeyCode::Escape);
     host.ask(F::DisbandFriendRoom, host.room);
     host.say(FR_Con_Fuc::clrm);
     ASSERT_TRUE(waitFor(&isAsked));
@@ -176,6 +179,7 @@ TEST_F(FriendRoom, AGuestComesBackToALostLobbyAndGoesWithTheHost) {
     ASSERT_TRUE(waitFor([&] { return other.hears("3;;;1"); }));
     EXPECT_FALSE(shown("player2_ready_go"));
     EXPECT_TRUE(UI_Friend_Online_Room::Share->UI_Text_list->lines().empty());
+    EXPECT_EQ(UI_Friend_Online_Room::Share->clientinput->value(), "");
     tap("Button_Ready");
     EXPECT_TRUE(waitFor([&] { return other.hears("6;;;1#0"); }));
     person->key(KeyCode::Escape);

@@ -267,7 +267,10 @@ void TextInput::takeKeys(const Input &input) {
         Input::current().copy(selectedText());
     if (cuts && !hidden)
         eraseSelected();
-    const bool confirms = std::ranges::any_of(kConfirmKeys, [&](KeyCode key) { return key != KeyCode::Space && input.wentDown(key); });
+    const bool returnEnds = !wraps() || !typesAtOnce();
+    const bool confirms = std::ranges::any_of(kConfirmKeys, [&](KeyCode key) {
+        return key != KeyCode::Space && (key != KeyCode::Return || returnEnds) && input.wentDown(key);
+    });
     const double since = World::current().time().realNow - enteredAt_;
     if (!selected_ || since == 0 || (confirms && !edited_ && since < WidgetTouches::kSeen))
         return;
@@ -301,7 +304,7 @@ void TextInput::onCreate() {
 std::string TextInput::shownText() const {
     if (hidden) {
         std::string dots;
-        for (std::size_t i = 0; i < countCharacters(value_); ++i)
+        for (std::size_t left = countCharacters(value_); left > 0; --left)
             dots += "•";
         return dots;
     }

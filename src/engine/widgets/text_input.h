@@ -2,8 +2,9 @@
 // when code sets it; a listener that sets the value again does not run it a second time.
 //
 // One line moves with the caret; with a label that wraps, as many lines as the text needs. While it is selected (see
-// SceneObject::select) it takes the keyboard; Return ends typing and submits, unless there are several lines: whoever presses
-// it there wants a new one. Nor does a quick second Return, before anybody has seen the caret or typed.
+// SceneObject::select) it takes the keyboard. Return ends typing and submits, but not a quick second one, before anybody has
+// seen the caret or typed. Several lines submit nothing, and on a desktop Return does not even end them: whoever presses it
+// there wants a new line and types on. Escape, the number pad's Enter and a gamepad's button end typing there, too.
 #pragma once
 
 #include "engine/platform/input.h"

@@ -66,12 +66,28 @@ TEST_F(ControlsTest, InputsTellOfEveryNewValueOnce) {
 }
 
 TEST_F(ControlsTest, ConfirmKeysSubmitAnInputAndEscapeLeavesIt) {
-    player.show("<scene><text_box name='box'/></scene>");
-    TextInput &box = player.get<TextInput>("box");
-    box.submitted = count();
-    for (const auto &[key, submits, types] : {std::tuple(KeyCode::Return, 1, false), {KeyCode::JoystickButton0, 1, false},
-                                              {KeyCode::Escape, 0, false}, {KeyCode::Space, 0, true}}) {
-        player.tap("box");
+    using enum KeyCode;
+    player.show("<scene><text_box name='line'/><text_area name='lines' at='0 -300'/></scene>");
+    for (const char *box : {"line", "lines"})
+        player.get<TextInput>(box).submitted = count();
+    const struct {
+        const char *box;
+        KeyCode key;
+        int submits;
+        bool types, touch = false;
+    } kCases[] = {{"line", Return, 1, false},
+                  {"line", JoystickButton0, 1, false},
+                  {"line", Escape, 0, false},
+                  {"line", Space, 0, true},
+                  {"lines", Return, 0, true}, // a new line is wanted: the next words belong there, too
+                  {"lines", Return, 0, false, true},
+                  {"lines", KeypadEnter, 0, false},
+                  {"lines", JoystickButton0, 0, false},
+                  {"lines", Escape, 0, false}};
+    for (const auto &[box, key, submits, types, touch] : kCases) {
+        SCOPED_TRACE(box + std::to_string(static_cast<int>(key)));
+        player.tap(box);
+        player.game.input.setTouch(touch);
         player.wait(WidgetTouches::kSeen);
         player.key(key);
         EXPECT_EQ(changesSince(), submits);
@@ -108,7 +124,7 @@ TEST_F(ControlsTest, WhatIsOfferedAnewIsReplaced) {
             finger ? player.tap(Vec2(-240, 0)) : player.object("box").select(true);
             types();
             EXPECT_EQ(input.value(), value);
-            player.key(KeyCode::Return);
+            player.key(KeyCode::KeypadEnter);
             EXPECT_EQ(changesSince(), submits);
             EXPECT_EQ(player.game.widgets->selected(), nullptr);
             player.object("box").destroy();

@@ -92,6 +92,8 @@ void GameLoop::noteUse(double seconds) {
 bool GameLoop::step(double seconds) {
     if (window_ && !window_->poll(input))
         world.quit();
+    if (audio_)
+        audio_->frame(seconds);
     if (window_ && window_->takeContextIsNew())
         renderer_->makeAnew();
     if (window_ && window_->takeDisturbed())

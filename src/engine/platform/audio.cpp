@@ -8,6 +8,8 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <mutex>
+#include <shared_mutex>
 
 template <>
 struct FieldText<AudioClipRef> {
@@ -25,10 +27,14 @@ SCENE_PROPERTY(AudioSource, clip, &AudioSource::clip, &AudioSource::setClip)
 namespace {
 
 constexpr int kRate = 44100;
+constexpr double kPatience = 3; // seconds that a sound server has to start again
 
+std::shared_mutex reading; // other threads do, and need an open device
+
+// Whatever the device is, clips keep the form in which they were read.
 bool openDevice() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-        if (Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0)
+        if (Mix_OpenAudioDevice(kRate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0)
             return true;
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
@@ -48,8 +54,6 @@ AudioClip::~AudioClip() {
 void AudioClip::release() {
     for (Mix_Chunk *take : std::exchange(takes_, {}))
         Mix_FreeChunk(take);
-    if (music_)
-        Mix_FreeMusic(std::exchange(music_, nullptr));
 }
 
 void AudioClip::readTakes(const std::string &path) {
@@ -70,26 +74,77 @@ Audio::Audio() {
     // The library looks at the processor when first asked, and answers wrongly who asks meanwhile in another thread: a
     // window that opens while sounds are read would leave the game without them.
     SDL_HasSSE2();
-    open_ = openDevice();
-    if (!open_) {
-        Log::warning(std::string("no sound: ") + SDL_GetError());
-        // Silence takes the device's place: clips still have their lengths, and sources play to their ends.
-        SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
-        open_ = openDevice();
-    }
-    if (open_)
-        Mix_AllocateChannels(kChannels);
+    open();
 }
 
 Audio::~Audio() {
     for (const auto &[path, clip] : clips_)
         if (clip)
             clip->release(); // whoever still holds it: the device goes
+    close();
+    retire(this);
+}
+
+int Audio::notice(void *self, SDL_Event *event) {
+    Audio &audio = *static_cast<Audio *>(self);
+    if (event->type == SDL_AUDIODEVICEREMOVED && !event->adevice.iscapture) {
+        audio.waited_ = 0;
+        (event->adevice.which != 0 ? audio.isLost_ : audio.isAnyLost_) = true;
+    } else if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
+        audio.isBack_ = true;
+    }
+    return 0;
+}
+
+void Audio::open() {
+    open_ = openDevice();
+    isSilent_ = !open_;
+    if (isSilent_) {
+        Log::warning(std::string("no sound: ") + SDL_GetError());
+        // Silence takes the device's place: clips still have their lengths, and sources play to their ends.
+        SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+        open_ = openDevice();
+        SDL_ResetHint(SDL_HINT_AUDIODRIVER);
+    }
+    if (open_)
+        Mix_AllocateChannels(kChannels);
+    isLost_ = false;
+    waited_ = 0;
+    SDL_AddEventWatch(notice, this);
+}
+
+void Audio::close() {
+    SDL_DelEventWatch(notice, this);
+    if (piece_.music)
+        Mix_FreeMusic(std::exchange(piece_.music, nullptr));
     if (open_) {
         Mix_CloseAudio();
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
-    retire(this);
+}
+
+// The library does not tell of a new device while none is there: whoever has started a sound server comes back to the
+// window, and it is tried then. Some releases do not tell either which device has gone: they go on with another one
+// themselves, as long as there is one.
+void Audio::frame(double seconds) {
+    waited_ += seconds;
+    if (isAnyLost_.exchange(false) && SDL_GetNumAudioDevices(false) == 0)
+        isLost_ = true;
+    const bool isBack = isBack_.exchange(false);
+    if ((isLost_ || (isSilent_ && isBack)) && waited_ > kPatience)
+        openAnew();
+}
+
+void Audio::openAnew() {
+    const std::unique_lock nobodyReads(reading);
+    const bool isPlaying = Mix_PlayingMusic(), isPaused = Mix_PausedMusic();
+    const int volume = Mix_VolumeMusic(-1);
+    const double position = isPlaying ? Mix_GetMusicPosition(piece_.music) : 0;
+    close();
+    open();
+    Mix_VolumeMusic(volume);
+    if (isPlaying && startPiece(piece_.file, piece_.repeats, position) && isPaused)
+        Mix_PauseMusic();
 }
 
 AudioClipRef Audio::read(const std::string &path) {
@@ -98,14 +153,18 @@ AudioClipRef Audio::read(const std::string &path) {
         Log::warning("there is no sound " + path);
         return nullptr;
     }
+    const std::shared_lock whileOpen(reading);
     AudioClipRef clip = silentClip(path.substr(path.rfind('/') + 1), 0);
     if (file->ends_with(".ogg")) {
-        clip->music_ = Mix_LoadMUS(file->c_str());
-        clip->seconds_ = clip->music_ ? Mix_MusicDuration(clip->music_) : 0;
+        if (Mix_Music *music = Mix_LoadMUS(file->c_str())) {
+            clip->music_ = *file;
+            clip->seconds_ = Mix_MusicDuration(music);
+            Mix_FreeMusic(music);
+        }
     } else {
         clip->readTakes(path);
     }
-    if (clip->music_ || !clip->takes_.empty())
+    if (!clip->music_.empty() || !clip->takes_.empty())
         return clip;
     Log::warning("cannot read the sound " + path + ": " + Mix_GetError());
     return nullptr;
@@ -136,10 +195,18 @@ AudioClipRef Audio::silentClip(std::string name, double seconds) {
     return clip;
 }
 
+bool Audio::startPiece(std::string file, int repeats, double position) {
+    if (piece_.music)
+        Mix_FreeMusic(piece_.music);
+    piece_ = {std::move(file), repeats, nullptr};
+    piece_.music = Mix_LoadMUS(piece_.file.c_str());
+    return piece_.music && Mix_FadeInMusicPos(piece_.music, repeats, 0, position) == 0;
+}
+
 int Audio::play(AudioClip &clip, float volume, bool loop) {
     const int repeats = loop ? -1 : 0;
     const int start = starts_ + 1;
-    if (clip.music_ && Mix_PlayMusic(clip.music_, repeats) == 0)
+    if (!clip.music_.empty() && startPiece(clip.music_, repeats, 0))
         music_ = start;
     else if (const int channel = clip.takes_.empty() ? -1 : Mix_PlayChannel(-1, clip.nextTake(takes_), repeats); channel >= 0)
         sounds_[static_cast<std::size_t>(channel)] = start;

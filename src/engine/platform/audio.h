@@ -1,6 +1,7 @@
 // Audio: clips by resource path, and the sources that play them. Without a sound device everything works the same,
 // in silence. Short sounds (.wav) lie in memory and mix freely; music (.ogg) is read while it plays, so that it starts
-// at once and needs no room, and one piece of it plays at a time.
+// at once and needs no room, and one piece of it plays at a time. A device that goes, with its cable or the system's
+// sound server, is opened anew, and the music goes on where it would be by now.
 //
 // What is heard all the time has several takes (.wav, .wav2, .wav3 …), and no take is heard twice running.
 #pragma once
@@ -9,9 +10,11 @@
 #include "base/replaceable.h"
 #include "engine/scene/component.h"
 
+#include <SDL_events.h>
 #include <SDL_mixer.h>
 
 #include <array>
+#include <atomic>
 #include <memory>
 #include <string>
 #include <vector>
@@ -31,7 +34,7 @@ private:
     std::string name_;
     std::vector<Mix_Chunk *> takes_;
     std::size_t take_ = 0; // the last one
-    Mix_Music *music_ = nullptr;
+    std::string music_;    // its file
     double seconds_ = 0; // of the longest take
 };
 using AudioClipRef = std::shared_ptr<AudioClip>;
@@ -41,6 +44,7 @@ public:
     Audio(); // opens the device if there is one
     ~Audio();
     bool isOpen() const { return open_; }
+    void frame(double seconds); // since the last one
 
     // "Sound/InGame": kept once loaded.
     AudioClipRef clip(const std::string &path);
@@ -60,14 +64,28 @@ public:
     void setPaused(int start, bool paused);
 
 private:
+    void open();
+    void close();
+    void openAnew();
+    static int SDLCALL notice(void *audio, SDL_Event *event); // in any thread
+    bool startPiece(std::string file, int repeats, double position);
     bool isMusic(int start) const { return start > 0 && start == music_; }
     int channelOf(int start) const; // or -1
 
     static constexpr std::size_t kChannels = 32;
     std::array<int, kChannels> sounds_{}; // the latest start on each channel
     int music_ = 0, starts_ = 0;
+    struct {
+        std::string file;
+        int repeats = 0;
+        Mix_Music *music = nullptr;
+    } piece_; // the latest one
     SeededRandom takes_{0};
-    bool open_ = false;
+    bool open_ = false, isSilent_ = false; // silence has taken the device's place
+    std::atomic<bool> isLost_ = false;     // the device
+    std::atomic<bool> isAnyLost_ = false;  // a device, perhaps this one
+    std::atomic<bool> isBack_ = false;     // the player, in the window
+    std::atomic<double> waited_ = 0;       // seconds since the device was opened or lost
     std::vector<std::pair<std::string, AudioClipRef>> clips_;
 };
 

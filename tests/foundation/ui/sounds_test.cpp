@@ -50,6 +50,30 @@ TEST_F(TableSoundsTest, TheTableIsSilentWhileEffectsAreOffOrAGameIsFedBack) {
     EXPECT_FALSE(coinSounds());
 }
 
+TEST_F(SoundsTest, AfterTheDeviceWasLostTheMusicGoesOnAndClipsAreHeardAgain) {
+    const auto play = [](const char *path) -> AudioSource & {
+        AudioSource &source = SceneObject::create(path).add<AudioSource>();
+        source.setClip(Audio::current().clip(path));
+        source.loop = true;
+        source.setVolume(0.5f);
+        source.play();
+        return source;
+    };
+    play("Sound/InGame");
+    AudioSource &effect = play("Sound/Effect/coin");
+    SDL_Event lost{.type = SDL_AUDIODEVICEREMOVED};
+    lost.adevice.which = 2;
+    SDL_PushEvent(&lost);
+    Mix_AllocateChannels(0);         // nothing is heard any more
+    for (const int heard : {0, 1}) { // the sound server starts again meanwhile
+        audio_.frame(2);
+        effect.play();
+        EXPECT_EQ(Mix_Playing(-1), heard);
+    }
+    EXPECT_TRUE(Mix_PlayingMusic());
+    EXPECT_EQ(Mix_VolumeMusic(-1), MIX_MAX_VOLUME / 2);
+}
+
 TEST_F(SoundsTest, APausedClipPlaysToItsEnd) {
     AudioSource &source = SceneObject::create("source").add<AudioSource>();
     source.setClip(Audio::silentClip("second", 1));

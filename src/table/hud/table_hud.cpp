@@ -96,8 +96,10 @@ void TableHud::updateUI() {
 }
 
 void TableHud::makeRoomForScores() {
-    if (const bool shown = players->InfoPanel->object().active(); Corners->forward() != shown)
-        Corners->play(shown);
+    // Unseen, yet the icon that is held for the scores keeps its finger. After a hand a press there leads on.
+    Corners->to = table_->client.gameFinish ? 0 : 0.001f;
+    if (const bool away = players->InfoPanel->object().active() || table_->winningScene; Corners->forward() != away)
+        Corners->play(away);
 }
 
 // What stands on the table itself.

@@ -207,6 +207,12 @@ struct KeyTable : HeardTable {
     using HeardTable::HeardTable;
     CornerIcons &icons = *table.hud->icons;
     int chosen() const { return table.human.tile_selected; }
+    void clickOnTheFelt() {
+        for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+            game.loop().input.touch(1, phase, game.loop().widgets->toPixels({0, 100}));
+            wait(0.1);
+        }
+    }
 };
 
 // The first Enter answers something, and what comes next could not be read yet when the second one is pressed.
@@ -517,7 +523,11 @@ TEST(TableKeys, AnOfferTakesThePointerFromTheIcons) {
 
 // The first key behind a click shows where the focus is, and the next one counts.
 TEST(TableKeys, HaveTheFocusBackAfterAClickOnTheFelt) {
-    for (const auto &[asked, ask] : {std::pair("a claim", std::function(&offerRuns)), {"a discard", turnComes}}) {
+    const auto askForARun = [](KeyTable &heard) {
+        offerRuns(heard);
+        heard.table.human.actionButtonClick(Offer::Chi);
+    };
+    for (const auto &[asked, ask] : {std::pair("a claim", std::function(&offerRuns)), {"a run", askForARun}, {"a discard", turnComes}}) {
         SCOPED_TRACE(asked);
         const Storage storage;
         GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
@@ -525,18 +535,39 @@ TEST(TableKeys, HaveTheFocusBackAfterAClickOnTheFelt) {
         KeyTable heard(choice);
         ask(heard);
         heard.wait(1);
-        for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
-            heard.game.loop().input.touch(1, phase, heard.game.loop().widgets->toPixels({0, 100}));
-            heard.wait(0.1);
-        }
+        heard.clickOnTheFelt();
         heard.wait(1);
         for (int press = 0; press < 2; ++press) // the second one has not seen it yet
             heard.press(KeyCode::Return);
         EXPECT_EQ(heard.wire.sent, "");
+        EXPECT_EQ(heard.table.human.choice.isOpen(), heard.table.human.choice.way() > 0) << "the next one takes a run that nobody sees";
         heard.wait(0.6);
         heard.press(KeyCode::Return);
         EXPECT_NE(heard.wire.sent, "");
     }
+}
+
+// A hand that has keys and a mouse throws only what it means.
+TEST(TableKeys, AClickElsewhereThrowsNothingThatTheyHadChosen) {
+    const Storage storage;
+    KeyTable heard(choiceOf(MJ_TYPE::Korvane, storage.path()));
+    turnComes(heard);
+    heard.game.loop().input.key(KeyCode::LeftArrow, true);
+    heard.wait(1);
+    heard.clickOnTheFelt(); // the arrow is still held
+    heard.game.loop().input.key(KeyCode::LeftArrow, false);
+    heard.wait(0.5);
+    EXPECT_EQ(heard.wire.sent, "") << "an arrow was held";
+
+    heard.press(KeyCode::LeftArrow);
+    heard.client.cp().isPatternSuggestion = true;
+    heard.press(KeyCode::DownArrow);
+    ASSERT_TRUE(heard.table.hud->patternPanelShown());
+    heard.clickOnTheFelt();
+    heard.table.advice.hidePatternSuggestion();
+    heard.wait(0.5);
+    EXPECT_EQ(heard.wire.sent, "") << "the hint was opened by keys";
+    UI_Config::IsTV = false;
 }
 
 TEST(TableKeys, AnArrowBeforeABoxStandsCounts) {

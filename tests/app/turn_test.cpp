@@ -59,6 +59,32 @@ TEST(Turn, KeepsTheTileOnWhichARemotesTimeRanOut) {
     EXPECT_FALSE(table.client.cp().exists(Tile(thrown), false));
 }
 
+// It goes even if a finger was on the hand before and a box lay over the table meanwhile.
+TEST(Turn, ThrowsWhatTheTimeRanOutOnWhateverLiesOverIt) {
+    const Storage storage;
+    GameChoice choice = choiceOf(MJ_TYPE::Korvane, storage.path());
+    choice.mode = GameChoice::Mode::Match;
+    HeardTable heard(choice);
+    heard.hold("123456789m12345s");
+    heard.giveTurn();
+    heard.table.human.turnBegins();
+    heard.touch(TouchPhase::Began, 3);
+    heard.press(KeyCode::LeftArrow);
+    heard.touch(TouchPhase::Ended, 3);
+    for (int frame = 0; frame < 3'000 && !heard.table.human.isTimesUp; ++frame)
+        heard.game.loop().step(0.05);
+    ASSERT_TRUE(heard.table.human.isTimesUp);
+    heard.press(KeyCode::Escape);
+    heard.wait(1);
+    ASSERT_NE(openBox(), nullptr);
+    openBox()->Close();
+    heard.wait(1);
+    heard.press(KeyCode::Return);
+    heard.wait(0.2);
+    EXPECT_EQ(heard.wire.sent, message(networkHeader::DISCARD, 13, heard.client.turnNumber));
+    UI_Config::IsTV = false;
+}
+
 // However a question ends, the clock ends with it: the bank keeps what is left, and the next question has its own time.
 TEST(Turn, TheClockEndsWithItsQuestion) {
     const Storage storage;

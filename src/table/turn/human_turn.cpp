@@ -73,6 +73,8 @@ void HumanTurn::watchPress() {
 }
 
 void HumanTurn::unselect() {
+    if (isTimesUp)
+        return; // the tile goes whatever the player does
     byPress_ = keySelect = false;
     if (std::exchange(tile_selected, -1) != -1)
         table_.refreshHuman();
@@ -83,8 +85,7 @@ void HumanTurn::endKeysChoice() {
     table_.hud->icons->unfocus();
     table_.hud->actions->unfocus();
     focusGiven_ = false; // the next key brings it back
-    if (!isTimesUp)
-        unselect();
+    unselect();
     if (choice.way() > 0)
         openRuns();
 }
@@ -318,9 +319,12 @@ void HumanTurn::openRuns() {
     UserSetting *settings = UserSetting::Share;
     const bool panel = client_.cp().chiChoice(discard) && settings && settings->setting()._chistyle() == MJChiStyle::Obvious;
     using ChiBy = HandChoice::ChiBy;
-    choice.openChi(table_.input.keyControl ? ChiBy::Keys : panel ? ChiBy::Panel : ChiBy::Tile);
-    if (panel && !table_.input.keyControl)
+    const ChiBy pointed = panel ? ChiBy::Panel : ChiBy::Tile, by = table_.input.keyControl ? ChiBy::Keys : pointed;
+    choice.openChi(by);
+    if (by == ChiBy::Panel)
         table_.hud->actions->showChiPanel(discard, choice.ways(), table_.view->tiles.style());
+    else
+        table_.hud->actions->hideChiPanel();
     table_.refreshHuman();
 }
 
@@ -497,6 +501,8 @@ void HumanTurn::keysInHand(KeyCode key) {
             table_.advice.hidePatternSuggestion(); // a remote need not have a back key
         return;
     }
+    if (choice.is(Kind::Chi) && choice.way() <= 0 && table_.input.keyControl)
+        return openRuns(); // a pointer had opened it: this key only shows a run
     if (choice.way() > 0) {
         if (key == KeyCode::LeftArrow || key == KeyCode::RightArrow) {
             choice.stepWay(key == KeyCode::RightArrow);
@@ -506,7 +512,7 @@ void HumanTurn::keysInHand(KeyCode key) {
         const int held = Input::current().horizontal();
         if (held == 0 || key == KeyCode::LeftArrow || key == KeyCode::RightArrow)
             keyLeftRightHold = 0;
-        if (mayPick() && held != 0 && !confirms) // what was seen counts
+        if (mayPick() && held != 0 && table_.input.keyControl && !confirms) // what was seen counts
             moveSelection(held > 0);
         if (up && table_.hud->actions->isShown())
             focusOnButtons();

@@ -22,6 +22,7 @@ public:
     void turnBegins(); // the player may discard
     void tileThrown();
 
+    bool hasAnswered() const { return answered_; }
     bool frame(); // false: the lesson has something to say and ends the table's frame
     void watchPress(); // in every frame, also while the hand is locked
     void showOffers();

@@ -28,7 +28,7 @@ bool TableAdvice::isOffered() const {
 }
 
 bool TableAdvice::mustDiscard() const {
-    return table_.client.isTurnPlayer() && table_.client.readyToDiscard;
+    return table_.client.isTurnPlayer() && table_.client.readyToDiscard && !table_.human.hasAnswered();
 }
 
 bool TableAdvice::offersAdvice() const {
@@ -152,6 +152,7 @@ void TableAdvice::showPatternSuggestion() {
 
 void TableAdvice::hidePatternSuggestion() {
     table_.hud->hidePatterns();
-    table_.human.tile_selected = tile_selected_backup;
+    if (table_.input.keyControl) // a pointer selects only what it touches
+        table_.human.tile_selected = tile_selected_backup;
     table_.refreshHuman();
 }

@@ -72,6 +72,7 @@ Task Playing::playDrawGame() {
 // The replays' list comes back over the table.
 void Playing::endOfReplay() {
     Debug::Log("replay is finished");
+    question_.stop(); // the list would have to make way for it
     if (!TableServices::current().Open_UI_Record())
         return;
     Playing_Replay = false;

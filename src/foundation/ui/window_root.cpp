@@ -145,9 +145,7 @@ Task WindowRoot::SwitchWindow_(Ref<UI_Control> control) {
     if (isCurrent && !reopens(*control)) {
         state->Success = false;
     } else {
-        for (const Ref<UI_Control> &window : std::exchange(beside_, {}))
-            if (window && window != control)
-                CloseWindow(*window);
+        closeBeside(control.get());
         if (CurrentWindow_ && !isCurrent)
             co_await start(CurrentWindow_->TryClose(state));
     }
@@ -185,7 +183,14 @@ Task WindowRoot::CloseWindow_(Ref<UI_Control> control) {
     showFocus();
 }
 
+void WindowRoot::closeBeside(const UI_Control *but) {
+    for (const Ref<UI_Control> &window : std::exchange(beside_, {}))
+        if (window && window.get() != but)
+            CloseWindow(*window);
+}
+
 void WindowRoot::closeFront() {
+    closeBeside(nullptr);
     if (const Ref<UI_Control> front = std::exchange(CurrentWindow_, nullptr))
         CloseWindow(*front);
 }

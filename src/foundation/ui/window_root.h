@@ -26,7 +26,7 @@ public:
     const std::vector<Ref<UI_Control>> &windows() const { return windows_; }
     UI_Control *CurrentWindow() const { return CurrentWindow_; }
     bool hasFront() const { return CurrentWindow_ && CurrentWindow_->object().active(); }
-    void closeFront(); // the current window; then there is none
+    void closeFront(); // the current window and those beside it; then there is none
     // By its name: in place of the current one, or beside it.
     void open(std::string_view window);
     void openBeside(std::string_view window);
@@ -92,6 +92,7 @@ private:
     void present(UI_Control &control);
     Task SwitchWindow_(Ref<UI_Control> control);
     Task CloseWindow_(Ref<UI_Control> control);
+    void closeBeside(const UI_Control *but); // all windows beside the current one, this one excepted
 
     UI_Control *find(std::string_view window) const;
     static void tellOfOtherClass(const UI_Control &found);

@@ -5,7 +5,6 @@
 #include "engine/scene/share.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/label.h"
-#include "foundation/ui/quick_hand.h"
 #include "foundation/ui/ui_control.h"
 
 class Replay_Scene_Manager : public Component {
@@ -27,10 +26,11 @@ public:
     void Play_Pause_Repaly();
     void switchRePlaySpeed();
     bool Replay_UI_Enable() const;
+    void takeKey(KeyCode key); // while a hand plays: confirm pauses it, left and right change its speed, up opens the list
 
     void onCreate() override;
     void onStart() override;
-    void onFrame() override; // a remote's keys
+    void onFrame() override;
 
 private:
     std::array<Ref<UI_Control>, 4> lists() const { return {UI_Record, UI_Fan_Rank, UI_Fan_Rank_Recent, UI_PatternKing}; }
@@ -39,6 +39,4 @@ private:
     void showOwner(const std::string &name);
     void setPaused(bool paused);
     void showSpeed();
-    bool wasCovered_ = false; // by a list or a box in the last frame: the key that closed it does nothing else
-    QuickHand hand_;          // nor does the second one of a quick hand
 };

@@ -265,6 +265,11 @@ bool UI_FinishGame::Open_UI_Record() {
     return replays != nullptr;
 }
 
+void UI_FinishGame::ReplayKey(KeyCode key) {
+    if (Replay_Scene_Manager *replays = Replay_Scene_Manager::Share)
+        replays->takeKey(key);
+}
+
 void UI_FinishGame::ReplayRefused() {
     if (UI_Record *list = UI_Record::Share)
         list->playFailed();

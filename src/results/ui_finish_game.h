@@ -36,6 +36,7 @@ public:
     bool GameFinish() override;
     bool Open_UI_Record() override;
     void ReplayRefused() override;
+    void ReplayKey(KeyCode key) override;
     bool hasSettings() const override { return static_cast<bool>(UI_SettingMJType); }
     void OpenSettings() override { SwitchWindow(*UI_SettingMJType); }
 

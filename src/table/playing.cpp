@@ -17,6 +17,7 @@
 #include "table/after_win.h"
 #include "table/hud/table_hud.h"
 #include "table/scene_parts.h"
+#include "table/table_services.h"
 #include "table/winning_scene.h"
 
 #include <algorithm>
@@ -167,7 +168,10 @@ void Playing::keys() {
     const bool showsFocus = key != KeyCode::None && UI_Mouse::appears();
     if (openBox() || winning->PlacingPanel->object().active())
         return keysOfBoxes(showsFocus ? KeyCode::None : key);
-    human.takeKeys(key);
+    if (Playing_Replay && !client.gameFinish)
+        TableServices::current().ReplayKey(key);
+    else
+        human.takeKeys(key);
     hud->icons->showFocus();
 }
 

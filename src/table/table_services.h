@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/replaceable.h"
+#include "engine/platform/input.h"
 
 #include <string>
 
@@ -14,6 +15,7 @@ public:
     // A replay has ended: the list of replays opens over the table. False: there is none.
     virtual bool Open_UI_Record() { return false; }
     virtual void ReplayRefused() {} // the hand's record cannot be played
+    virtual void ReplayKey(KeyCode key) { (void)key; } // while a replay's hand runs
     // The settings over the table, while they are there.
     virtual bool hasSettings() const { return false; }
     virtual void OpenSettings() {}

@@ -68,7 +68,8 @@ void forEachPart(auto &source, auto &files, auto act) {
 
 // Beyond what the program holds when it begins: a sanitizer alone takes terabytes of addresses.
 void holdToLimits() {
-    constexpr rlim_t kSeconds = 1, kMemory = 256 << 20, kStack = 4 << 20; // a thread of the game has twice that stack
+    constexpr rlim_t kSeconds = 4; // slow processors need them; the game's own patience would end it without a word
+    constexpr rlim_t kMemory = 256 << 20, kStack = 4 << 20; // a thread of the game has twice that stack
     rlim_t pages = 0;
     std::ifstream("/proc/self/statm") >> pages;
     const rlim_t held = pages * static_cast<rlim_t>(::sysconf(_SC_PAGESIZE));

@@ -292,7 +292,7 @@ TEST_F(PageTest, ATrialEndsWithWhoeverWantedThePage) {
     view().open("https://a.example/");
     EXPECT_TRUE(player.waitFor(isTried));
     view().clear();
-    EXPECT_TRUE(player.waitFor([&] { return !isTried(); }, 0.8)); // by itself it would take a second
+    EXPECT_TRUE(player.waitFor([&] { return !isTried(); }, 2)); // by itself it would take longer
 }
 
 // Each would hold up every frame.

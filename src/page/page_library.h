@@ -3,7 +3,6 @@
 
 #include <litehtml/litehtml.h>
 
-#include <ranges>
 #include <vector>
 
 // Has every release's form of a question: the library asks the one that it knows.
@@ -11,8 +10,8 @@ class PageContainer : public litehtml::document_container {
 public:
     virtual void draw_background(litehtml::uint_ptr, const litehtml::background_paint &paint) = 0;
     virtual void draw_background(litehtml::uint_ptr canvas, const std::vector<litehtml::background_paint> &paints) {
-        for (const litehtml::background_paint &paint : paints | std::views::reverse) // the first one lies on top
-            draw_background(canvas, paint);
+        for (auto paint = paints.rbegin(); paint != paints.rend(); ++paint) // the first one lies on top
+            draw_background(canvas, *paint);
     }
     virtual void set_clip(const litehtml::position &, const litehtml::border_radiuses &, bool, bool) {}
     virtual void set_clip(const litehtml::position &, const litehtml::border_radiuses &) {}

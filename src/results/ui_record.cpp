@@ -67,7 +67,7 @@ void UI_Record::onPopUpListValueChange() {
 void UI_Record::Refresh() {
     DataList.clear();
     for (const std::string &path : Replay_Folder_Manager::Get_Replay_file_List(std::string(enumName(mj_type))))
-        DataList.emplace_back(std::make_shared<KeptHand>(path));
+        DataList.emplace_back(std::make_shared<KeptHand>(KeptHand{path, {}}));
     Record_Num_Label->setText(std::to_string(DataList.size()) + "/" + std::to_string(Replay_Folder_Manager::max_replay_capacity));
     EmptyMessage->setActive(DataList.empty());
     UI_ListPanel::Refresh();

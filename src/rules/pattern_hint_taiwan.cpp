@@ -234,7 +234,7 @@ void PatternHint::foursTaiwan() {
 
 void PatternHint::plainHandTaiwan() {
     const auto own = [this](const Tile &flower) { return flower.rank() % 4 == seat_.position; };
-    const auto held = [this](const Table &table) { return std::accumulate(table[kHonours].begin(), table[kHonours].end(), 0); };
+    const auto held = [](const Table &table) { return std::accumulate(table[kHonours].begin(), table[kHonours].end(), 0); };
     if (std::ranges::none_of(seat_.flower, own) && seat_.flower.size() <= 1 && held(pairs_) == 1 && held(triplets_) == 0)
         add("大雞", 100);
 }

@@ -94,6 +94,7 @@ GameOptions Game::options() const {
     if (!options.samplesForced && settings_.has("picture.samples"))
         options.samples = std::max(settings_.number("picture.samples"), 0);
     options.assets = assetFolders(choice_);
+    options.icon = "Picture/Icon";
     options.firstScenes = {"Common", choice_.scene};
     options.choices = {{"wanted_tiles", [] { return std::string(tileFolder(wantedLook().skin)); }}};
     options.storage = choice_.storageFolder();

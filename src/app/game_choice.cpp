@@ -68,6 +68,7 @@ std::string GameChoice::read(const std::vector<std::string_view> &words) {
     variantGiven = app.count("--variant") > 0;
     modeGiven = app.count("--mode") > 0;
     options.samplesForced = app.count("--samples") > 0;
+    options.sizeForced = app.count("--size") > 0;
     std::tie(options.width, options.height) = size;
     if (!storage.empty() && !storage.ends_with('/'))
         storage += '/';

@@ -41,7 +41,13 @@ GameLoop::GameLoop(const GameOptions &options)
         resources.readPicture = &Picture::sizeOf;
         input.setScreen(options.width, options.height);
     } else {
-        window_ = Window::open({options.title, options.width, options.height, options.fullScreen, options.picture == GameOptions::Offscreen});
+        window_ = Window::open({.title = options.title,
+                                .icon = resources.find(options.icon, {".png"}).value_or(""),
+                                .width = options.width,
+                                .height = options.height,
+                                .sizeForced = options.sizeForced,
+                                .fullScreen = options.fullScreen,
+                                .offscreen = options.picture == GameOptions::Offscreen});
         if (!window_)
             return;
         window_->poll(input);

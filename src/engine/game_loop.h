@@ -24,7 +24,9 @@ struct GameOptions {
     enum Picture { Shown, Offscreen, None }; // None records instead of drawing
     Picture picture = Shown;
     std::string title = "Korvane Mahjong";
+    std::string icon; // a picture among the assets
     int width = 1280, height = 720;
+    bool sizeForced = false; // asked for: the window does not grow with the screen
     bool fullScreen = false;
     int samples = 4; // a pixel, for smooth edges of solid things
     bool samplesForced = false; // asked for: also without a graphics card, where they double the work

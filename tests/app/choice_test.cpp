@@ -16,6 +16,7 @@ TEST(GameChoice, ReadsItsWordsAndSaysWhichOneIsWrong) {
     EXPECT_EQ(choice.variant, MJ_TYPE::JAPAN);
     EXPECT_EQ(choice.seed, 7);
     EXPECT_EQ(choice.options.height, 360);
+    EXPECT_TRUE(choice.options.sizeForced);
     GameChoice quick;
     EXPECT_EQ(quick.read({"--mode", "quick"}), "");
     EXPECT_TRUE(quick.modeGiven && !quick.variantGiven);

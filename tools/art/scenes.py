@@ -242,11 +242,16 @@ Single(
 )
 Single(
     "Picture/Icon.png",
-    512,
-    512,
-    box(0, 0, 512, 512, 96, "feltFar")
-    + circle(256, 256, 250, "pool")
-    + at(132, 76, box(14, 50, 236, 330, 26, "#000", filter="blur14", opacity=0.6) + solid(31), 1.03),
+    256,
+    256,
+    at(
+        0,
+        0,
+        box(0, 0, 512, 512, 96, "feltFar")
+        + circle(256, 256, 250, "pool")
+        + at(132, 76, box(14, 50, 236, 330, 26, "#000", filter="blur14", opacity=0.6) + solid(31), 1.03),
+        0.5,
+    ),
 )
 
 # --- The remote control, for the page that explains it without words: the arrows choose a tile, the key in their middle

@@ -4,6 +4,7 @@
 
 #include "engine/platform/input.h"
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -16,7 +17,9 @@ class Window {
 public:
     struct Options {
         std::string title;
+        std::string icon = {}; // a picture's file
         int width = 1280, height = 720;
+        bool sizeForced = false; // asked for: it does not grow with the screen
         bool fullScreen = false;
         bool offscreen = false;
     };
@@ -44,6 +47,7 @@ public:
 
 private:
     Window() = default;
+    float density() const; // pixels a point: the system counts in points where a screen has small pixels
     void handleJoystick(const SDL_Event &event, Input &input);
     void serveText(Input &input);
     void setPaused(bool paused);
@@ -56,5 +60,6 @@ private:
     std::string takenOver_; // what a field has taken from the input method, which may still send it
     bool hasKeyboard_ = false; // the system's, for the field at that place
     int hat_ = 0; // directions held on a joystick's hat
+    std::uint32_t raisedUntil_ = 0; // before that time a press only brings the window to the front
     bool offscreen_ = false, open_ = true, paused_ = false, disturbed_ = true, contextIsNew_ = false;
 };

@@ -58,6 +58,9 @@ TEST_F(WindowTest, KeysHaveTheirCodes) {
     button.cbutton.button = SDL_CONTROLLER_BUTTON_A;
     happens(button);
     EXPECT_TRUE(input.wentDown(KeyCode::JoystickButton0));
+    button.cbutton.button = SDL_CONTROLLER_BUTTON_B;
+    happens(button);
+    EXPECT_TRUE(input.wentDown(KeyCode::Escape));
     button.cbutton.button = SDL_CONTROLLER_BUTTON_DPAD_UP;
     happens(button);
     EXPECT_EQ(input.verticalWentDown(), 1);
@@ -105,6 +108,42 @@ TEST_F(WindowTest, PlacesCountFromTheBottomLeft) {
     EXPECT_EQ(input.touches().at(1).position, Vec2(160, 270));
 }
 
+TEST_F(WindowTest, ThePressThatRaisesTheWindowCountsForNothing) {
+    enum What { Lost, Gained, Click, Finger };
+    struct Step {
+        Uint32 time; // milliseconds
+        What what;
+        bool counts = false;
+    };
+    const std::vector<Step> cases[] = {
+        {{10, Lost}, {500, Click}, {501, Gained}, {520, Click, true}},
+        {{10, Lost}, {500, Gained}, {599, Finger}, {599, Finger, true}},
+        {{10, Lost}, {500, Gained}, {600, Click, true}},
+        {{10, Lost}, {500, Finger}, {900, Click, true}}, // nothing gives the focus back
+        {{10, Gained}, {11, Click, true}},
+    };
+    const auto happensAt = [&](Uint32 time, Uint32 type, Uint8 change = 0) {
+        SDL_Event event{};
+        event.type = type;
+        event.common.timestamp = time;
+        (type == SDL_WINDOWEVENT ? event.window.event : event.button.button) = change;
+        window->handle(event, input);
+        input.beginFrame();
+    };
+    for (const std::vector<Step> &steps : cases)
+        for (const auto &[time, what, counts] : steps) {
+            if (what == Lost || what == Gained) {
+                happensAt(time, SDL_WINDOWEVENT, what == Lost ? SDL_WINDOWEVENT_FOCUS_LOST : SDL_WINDOWEVENT_FOCUS_GAINED);
+                continue;
+            }
+            what == Click ? happensAt(time, SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT) : happensAt(time, SDL_FINGERDOWN);
+            EXPECT_EQ(input.touches().size(), counts) << time;
+            what == Click ? happensAt(time, SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT) : happensAt(time, SDL_FINGERUP);
+            input.beginFrame();
+            EXPECT_TRUE(input.touches().empty()) << time;
+        }
+}
+
 TEST_F(WindowTest, AMinimisedWindowIsInTheBackgroundAndNotSeen) {
     std::string told;
     window->onPause = [&](bool paused) { told += paused ? "p" : "r"; };
@@ -114,6 +153,7 @@ TEST_F(WindowTest, AMinimisedWindowIsInTheBackgroundAndNotSeen) {
         event.window.event = static_cast<Uint8>(change);
         happens(event);
         EXPECT_EQ(window->isSeen(), change == SDL_WINDOWEVENT_RESTORED);
+        EXPECT_EQ(SDL_IsScreenSaverEnabled(), change == SDL_WINDOWEVENT_MINIMIZED);
     }
     window->onPause = nullptr;
     EXPECT_EQ(told, "pr");

@@ -170,9 +170,9 @@ TEST_F(DrawingTest, SpritesFillAndStretch) {
 }
 
 TEST_F(DrawingTest, LargePicturesAreHeldOnlyWhileTheyAreShown) {
-    player.show("<scene><picture name='room' texture='Picture/Icon'/></scene>");
+    player.show("<scene><picture name='room' texture='Picture/Name'/></scene>");
     TextureWidget &room = player.get<TextureWidget>("room");
-    EXPECT_EQ(room.size(), Vec2(512));
+    EXPECT_EQ(room.size(), Vec2(1040, 500));
     player.object("room").setActive(false);
     EXPECT_FALSE(room.texture());
     player.object("room").setActive(true);

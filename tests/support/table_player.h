@@ -63,9 +63,9 @@ protected:
                 return centreOf(box->No_btn->active() ? *box->No_btn : *box->Yes_btn);
         if (table.winning->PlacingPanel->object().active())
             return centreOf(table.winning->PlacingPanel->button->object());
-        if (table.waitsForNext() && table.winningScene)
-            return centreOf(table.hud->icons->ReportButton->object()); // nobody sees it there
-        if (table.waitsForNext() || table.winning->isWinningPanelenable())
+        if (table.waitsForNext()) // the one is not seen there, the other one greyed
+            return centreOf((table.winningScene ? table.hud->icons->ReportButton : table.hud->icons->InfoButton)->object());
+        if (table.winning->isWinningPanelenable())
             return game_.loop().widgets->toPixels({0, 520});
         if (table.IsFingerDrawing())
             return game_.loop().widgets->toPixels({0, -200});

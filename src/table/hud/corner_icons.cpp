@@ -3,6 +3,7 @@
 #include "engine/scene/scene_class.h"
 #include "engine/scene/world.h"
 #include "engine/widgets/anchor.h"
+#include "engine/widgets/collider.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/ui_mouse.h"
 #include "table/hud/table_hud.h"
@@ -62,9 +63,14 @@ void CornerIcons::show() {
 }
 
 void CornerIcons::lock(bool locked) {
-    QuitGameButton->setInteractable(!locked || table_->isReplay() || table_->isQuickGame());
-    for (const auto &button : {SettingButton, InfoButton, PatternSuggestionDesriptionButton, MenuButton_Instruction})
-        button->setInteractable(!locked || table_->isQuickGame());
+    const auto open = [](Button &icon, bool isOpen) {
+        icon.setInteractable(isOpen);
+        icon.component<BoxCollider>()->setEnabled(isOpen); // after a hand a press on a greyed one leads on, too
+    };
+    open(*QuitGameButton, !locked || table_->isReplay() || table_->isQuickGame());
+    open(*SettingButton, !locked || table_->isQuickGame());
+    for (const auto &icon : {InfoButton, PatternSuggestionDesriptionButton, MenuButton_Instruction})
+        open(*icon, !locked);
     if (locked)
         putAway(); // whatever comes now may need the panel
 }

@@ -142,6 +142,7 @@ TEST(ServerCalls, TextsComeOnceAndAgainWhenTheyChange) {
         const std::string newest = rows.substr(rows.rfind('#') + 1);
         EXPECT_EQ(ann.ask(texts, newest.substr(0, newest.find(';')) + "#2"), "$" + count) << "nothing new, and how many there are";
     }
+    const std::string before = ann.ask(F::GetMissionText, "-1#2");
     const SharedText changed{1001, "2;-4;-1", {"41", "42", "43", "44"}};
     Content content(ASSETS "server/");
     std::erase_if(content.texts, [](const SharedText &text) { return text.kind == 1001; });
@@ -149,7 +150,7 @@ TEST(ServerCalls, TextsComeOnceAndAgainWhenTheyChange) {
     house.server.reset();
     { keepTexts(*openDatabase(house.folder, true), content); }
     house.open();
-    EXPECT_TRUE(ann.ask(F::GetMissionText, "-1#2").ends_with("$13")) << "and back";
+    EXPECT_TRUE(ann.ask(F::GetMissionText, "-1#2").ends_with(before.substr(before.rfind('$')))) << "and back";
 }
 
 TEST(ServerCalls, MissionsAreHandedOutDailyAndPaidOnce) {

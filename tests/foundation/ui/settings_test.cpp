@@ -1,5 +1,6 @@
 // The player's settings: their line, the rules of their values, and who hears of a change.
 #include "engine/platform/device.h"
+#include "foundation/core/string_extension.h"
 #include "foundation/ui/user_setting.h"
 #include "tests/support/scene_player.h"
 
@@ -18,6 +19,8 @@ TEST(UserSettingSave, readsWhateverLineItGets) {
     };
     for (const auto &c : cases)
         EXPECT_EQ(UserSettingSave::Parse(c.line).ToNetString(), c.kept);
+    const std::size_t saved = UserSettingSave::recordClass().fields().size() - 1; // all but S
+    EXPECT_EQ(StringExtension::split(UserSettingSave().ToNetString(), ",").size(), saved) << "an option does not reach the server";
 }
 
 TEST(UserSetting, tellsOfEveryChangeButNotOfMusicThatGoesOn) {

@@ -91,7 +91,7 @@ protected:
         person->type(password);
         tap("Button_Create");
         awaitQuestion();
-        EXPECT_NE(asked().find(std::to_string(player())), std::string::npos) << "the number that belongs to it";
+        EXPECT_NE(asked().find(std::to_string(player())), std::string::npos) << "the number that belongs to it, but: " << asked();
         answer<UI_MessageBox>(true);
     }
     void restoreBy(int id, const std::string &password) {

@@ -62,8 +62,6 @@ protected:
     void SetUp() override {
         WholeGame::SetUp();
         signUp();
-        // At each full hour the windows leave the server's lists alone for a while.
-        ASSERT_TRUE(waitFor([] { return DateTimeWithZoneHK::Now().minute() != 0 || DateTimeWithZoneHK::Now().second() >= 20; }, 25));
     }
 
     static UI_MainMenu &menu() { return *UI_MainMenu::Share; }
@@ -73,6 +71,8 @@ protected:
         person->frames(15);
     }
     void open(const Ref<UI_Control> &window) {
+        // At each full hour the windows leave the server's lists alone for a while.
+        ASSERT_TRUE(waitFor([] { return DateTimeWithZoneHK::Now().minute() != 0 || DateTimeWithZoneHK::Now().second() >= 20; }, 25));
         if (menu().CurrentWindow() != window.get())
             menu().SwitchWindow(*window);
         ASSERT_TRUE(waitFor([&] { return menu().CurrentWindow() == window.get(); }));

@@ -200,26 +200,27 @@ TEST(ServerSockets, FriendsInARoomHearEachOther) {
     ask(0, F::UpdateFriendRoom_Mjtype, room + "#1");
     ask(4, F::LeaveFriendRoom, room + "#1"); // another's seat
 
-    const int host = connectedLine(port), guest = connectedLine(port);
+    const int host = connectedLine(port);
     (void)!write(host, "3;;;0", 5);
+    EXPECT_EQ(readFor(host, 2s), "3;;;0");
+    const int guest = connectedLine(port);
+    const auto bothHear = [=](const std::string &message) { // before the next one is said: two at once would arrive as one
+        for (const int line : {host, guest})
+            EXPECT_EQ(readFor(line, 2s), message);
+    };
     (void)!write(guest, "3;;;1", 5);
-    EXPECT_EQ(readFor(host, 2s).substr(0, 4), "3;;;");
-    std::this_thread::sleep_for(200ms);
-    readFor(host, 0ms);
-    readFor(guest, 0ms);
+    bothHear("3;;;1");
     EXPECT_TRUE(ask(2, F::UpdateFriendRoomProgress, room)
                     .starts_with(room + ";1;10001;10002;10003;10004;" + std::to_string(port) + ";" +
                                  std::to_string(port) + ";0;0;0;"));
     (void)!write(guest, "0;;;B:hello", 11);
-    std::this_thread::sleep_for(10ms);
-    (void)!write(host, "6;;;0#0", 7);
-    std::this_thread::sleep_for(10ms);
+    bothHear("0;;;B:hello");
     (void)!write(guest, "2;;;", 4); // only the host closes the room
-    std::this_thread::sleep_for(10ms);
+    (void)!write(host, "6;;;0#0", 7);
+    bothHear("6;;;0#0");
     (void)!write(guest, "12;;;", 5); // two of these at once would read as that
-    for (const char *message : {"0;;;B:hello", "6;;;0#0", ""})
-        for (const int line : {host, guest})
-            EXPECT_EQ(readFor(line, *message ? 2s : 100ms), message);
+    for (const int line : {host, guest})
+        EXPECT_EQ(readFor(line, 100ms), "");
     EXPECT_EQ(ask(0, F::DisbandFriendRoom, room), "");
     EXPECT_EQ(ask(1, F::UpdateFriendRoomProgress, room), "refused 856");
     (void)!write(host, "2;;;", 4);

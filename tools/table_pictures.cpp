@@ -57,11 +57,14 @@ int main(int count, char **words) {
     GameChoice choice;
     choice.options.picture = GameOptions::Offscreen;
     choice.options.samplesForced = true; // as with a graphics card
-    const std::string folder = count > 1 ? words[count - 1] : ".";
-    if (const std::string wrong = choice.read({words + 1, words + std::max(count - 1, 1)}); !wrong.empty()) {
+    const bool hasFolder = count > 1 && *words[count - 1] != '-';
+    const std::string folder = hasFolder ? words[count - 1] : ".";
+    if (const std::string wrong = choice.read({words + 1, words + count - hasFolder}); !wrong.empty()) {
         std::fprintf(stderr, "table_pictures: %s\n", wrong.c_str());
         return EXIT_FAILURE;
     }
+    if (!choice.help.empty())
+        return std::printf("table_pictures: the options of a table, and then the folder for its pictures\n\n%s", choice.help.c_str()), EXIT_SUCCESS;
     choice.variantGiven = true;
     choice.storage = folder + "/storage/";
     Game game(choice);

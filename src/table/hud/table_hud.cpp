@@ -133,7 +133,9 @@ void TableHud::updateHelp() {
     SuggestionButton->object().setActive(advice);
     PatternButton->object().setActive(hint);
     PatternCost->setActive(!table_->advice.patternPaid && !table_->input.keyControl && !table_->tutorial());
-    AdviceLabel->object().parent()->setActive(advice || hint);
+    SceneObject &number = *AdviceLabel->object().parent();
+    number.setActive(advice || hint);
+    number.setLocalPosition({-52, advice ? 52.0f : 84.0f, 0}); // on the lantern's rim, without it on the patterns' lower one
     AdviceLabel->setText(std::to_string(table_->advice.getAdvice()));
     Watering->setActive(isTaiwanese(table_->rule.mj_type) && table_->client.player[0].watering);
 }

@@ -35,7 +35,7 @@ private:
     std::vector<Mix_Chunk *> takes_;
     std::size_t take_ = 0; // the last one
     std::string music_;    // its file
-    double seconds_ = 0; // of the longest take
+    double seconds_ = 0;   // of the longest take
 };
 using AudioClipRef = std::shared_ptr<AudioClip>;
 

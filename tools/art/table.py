@@ -121,10 +121,12 @@ def sweep(w, h, colour, seed=3):
 
 def heavy(words, x, y, width, most, font):
     """Gold with a dark edge that keeps it readable over anything, in the middle of x, y and no wider than it may be.
-    Characters fill a square each, those of the brush less, letters about two thirds of one; "_" starts a second line."""
+    Characters fill a square each, those of the brush less, letters about two thirds of one, in words of more than four
+    little more than half of one; "_" starts a second line."""
     lines = words.split("_")
-    square = 0.82 if font == BRUSH else 0.66 if words.isascii() else 1
-    size = min(most / len(lines) ** 0.5, width / max(map(len, lines)) / square)
+    longest = max(map(len, lines))
+    square = 0.82 if font == BRUSH else 1 if not words.isascii() else 0.66 if longest < 5 else 0.55
+    size = min(most / len(lines) ** 0.5, width / longest / square)
     done = ""
     for i, part in enumerate(lines):
         base = y + size * (0.36 + (i - (len(lines) - 1) / 2) * 0.9)
@@ -142,7 +144,7 @@ CALLS = {
     "Chi": "#1c7a58",
     "Pon": "#2560ad",
     "Kan": "#7442a0",
-    "Reach": "#c87816",
+    "Reach": "#a65c10",
     "Ron": "#bd2b1b",
     "Tsumo": "#bd2b1b",
     "Pass": "#5a4f49",

@@ -51,7 +51,7 @@ GameLoop::GameLoop(const GameOptions &options)
         if (!window_)
             return;
         window_->poll(input);
-        input.setTouch(Window::hasTouchScreen());
+        input.setTypesOnScreen(Window::typesOnScreen());
         renderer_ = std::make_unique<GlesRenderer>(options.samples, options.samplesForced);
         window_->onPause = [this](bool paused) { world.pause(paused); };
     }

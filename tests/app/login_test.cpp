@@ -203,6 +203,7 @@ TEST_F(LoginRoad, AFirstStartSpeaksTheDevicesLanguageAndEachCanBeFoundAgain) {
 
 TEST_F(LoginRoad, KeysAloneLeadToTheTable) {
     using enum KeyCode;
+    game->loop().input.setTypesOnScreen(false);
     const auto press = [this](const char *window, std::initializer_list<KeyCode> keys) {
         const auto isThere = [&] {
             const WindowRoot *root = WindowRoots::current();

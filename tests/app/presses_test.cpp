@@ -216,6 +216,7 @@ protected:
 };
 
 TEST_F(OnTheirWayOut, WindowsTakeNoPress) {
+    game->loop().input.setTypesOnScreen(false); // a field has the caret, and Return sends it
     ASSERT_TRUE(waitFor([] { return shown("Login_Button") && !isWaiting(); }));
     UI_LoginScene &login = *UI_LoginScene::Share;
     for (const Ref<UI_Control> &window : login.windows())

@@ -4,6 +4,7 @@
 #include "app/game.h"
 #include "connection/connection_manager.h"
 #include "data/player_data.h"
+#include "data/records/server_texts.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/text_input.h"
 #include "foundation/ui/loading_box.h"
@@ -19,7 +20,13 @@
 
 class WholeGame : public testing::Test {
 protected:
-    WholeGame() : folder(std::filesystem::temp_directory_path() / ("whole-" + std::to_string(::getpid()) + "/")) {}
+    WholeGame() : folder(std::filesystem::temp_directory_path() / ("whole-" + std::to_string(::getpid()) + "/")) {
+        // What the server of an earlier test told.
+        mission_text::m_list.clear();
+        mail_text::m_list.clear();
+        evt_info_text::m_list.clear();
+        ShopItemText::m_list.clear();
+    }
     ~WholeGame() override {
         game.reset();
         std::filesystem::remove_all(folder);
@@ -39,6 +46,7 @@ protected:
         choice.tv = isTelevision;
         choice.options.picture = GameOptions::None;
         game = std::make_unique<Game>(choice);
+        game->loop().input.setTypesOnScreen(true); // as on a phone
         person = std::make_unique<ScenePlayer>(game->loop());
         UI_GameAnnoucement::SaveSkipSettings(true); // which has tests of its own
     }

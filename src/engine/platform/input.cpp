@@ -40,7 +40,6 @@ void Input::mouseButton(int button, bool down) {
 }
 
 void Input::touch(long long id, TouchPhase phase, Vec2 position) {
-    hasTouch_ = true;
     waiting_.push_back({true, 0, phase == TouchPhase::Began, {id, position, {}, phase}});
 }
 

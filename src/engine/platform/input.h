@@ -51,8 +51,9 @@ public:
     const std::vector<Touch> &touches() const { return touches_; }
     Vec2 mouse() const { return mouse_; }
     float wheel() const { return wheel_; }
-    bool hasTouch() const { return hasTouch_; } // the device has a touch screen
 
+    // The device's keys are on its touch screen, as a phone's are: not where a laptop has such a screen beside its keyboard.
+    bool typesOnScreen() const { return typesOnScreen_; }
     // Text typed or pasted in this frame, and what an input method is still composing.
     const std::string &typed() const { return typed_; }
     std::string takeTyped() { return std::exchange(typed_, {}); }
@@ -81,7 +82,7 @@ public:
 
     // --- What happened; the window or a test tells it before the frame begins.
     void setScreen(int width, int height);
-    void setTouch(bool hasTouch) { hasTouch_ = hasTouch; }
+    void setTypesOnScreen(bool typesOnScreen) { typesOnScreen_ = typesOnScreen; }
     void key(KeyCode key, bool down);
     void axis(int which, float value); // 0 horizontal, 1 vertical
     void moveMouse(Vec2 position);
@@ -121,5 +122,5 @@ private:
     std::string typed_, nextTyped_, composition_, takenOver_, copied_;
     std::optional<Vec2> textPlace_;
     int width_ = 1920, height_ = 1080;
-    bool anyDown_ = false, keysLead_ = true, isUsed_ = false, hasTouch_ = false, wantsKeyboard_ = false, opensKeyboard_ = false;
+    bool anyDown_ = false, keysLead_ = true, isUsed_ = false, typesOnScreen_ = false, wantsKeyboard_ = false, opensKeyboard_ = false;
 };

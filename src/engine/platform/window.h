@@ -33,7 +33,7 @@ public:
     int width() const { return width_; }
     int height() const { return height_; }
 
-    static bool hasTouchScreen();
+    static bool typesOnScreen(); // see Input
     // Feeds all that happened since the last call. False once the player has closed the window.
     bool poll(Input &input);
     void handle(const SDL_Event &event, Input &input); // one of them
@@ -58,6 +58,7 @@ private:
     int width_ = 0, height_ = 0;
     std::optional<Vec2> textPlace_;
     std::string takenOver_; // what a field has taken from the input method, which may still send it
+    std::int32_t shortcut_ = 0; // the key that went down with Ctrl last and is still held
     bool hasKeyboard_ = false; // the system's, for the field at that place
     int hat_ = 0; // directions held on a joystick's hat
     std::uint32_t raisedUntil_ = 0; // before that time a press only brings the window to the front

@@ -152,7 +152,7 @@ std::string TextInput::selectedText() const {
 // --- Keyboard and pointer.
 
 bool TextInput::typesAtOnce() {
-    return !Input::current().hasTouch() && !Device::current().isTelevision();
+    return !Input::current().typesOnScreen() && !Device::current().isTelevision();
 }
 
 void TextInput::setSelected(bool selected) {
@@ -184,7 +184,7 @@ void TextInput::onSelect(bool selected) {
 }
 
 bool TextInput::hasOwnKeys() const {
-    return keyPad && Input::current().hasTouch();
+    return keyPad && Input::current().typesOnScreen();
 }
 
 void TextInput::onDisable() {

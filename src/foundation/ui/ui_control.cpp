@@ -233,7 +233,8 @@ bool UI_Control::controlTakes(SceneObject &focused, KeyCode key) {
 }
 
 void UI_Control::confirm(SceneObject &focused) {
-    if (const BoxCollider *collider = focused.component<BoxCollider>(); collider && collider->enabled())
+    const BoxCollider *collider = focused.component<BoxCollider>();
+    if (collider && collider->enabled() && collider->shownSince() <= World::current().time().realNow) // it is not on its way out
         focused.click();
 }
 

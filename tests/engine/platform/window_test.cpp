@@ -186,6 +186,37 @@ TEST_F(WindowTest, TheKeyboardOpensAgainAndTakenTextDoesNotComeTwice) {
     EXPECT_FALSE(SDL_IsTextInputActive());
 }
 
+// The library sends the letter behind its press, shortcut or not.
+TEST_F(WindowTest, ShortcutsAreTheirKeysPlacesWhereTheLetterIsNotLatin) {
+    const struct {
+        SDL_Keycode letter;
+        SDL_Scancode place;
+        int held;
+        const char *sent;
+        char key;
+        const char *typed;
+    } kCases[] = {{0x444, SDL_SCANCODE_A, KMOD_LCTRL, "ф", 'a', ""},
+                  {0x444, SDL_SCANCODE_A, KMOD_LCTRL | KMOD_CAPS, "Ф", 'a', ""},
+                  {0x444, SDL_SCANCODE_A, KMOD_LCTRL, "麻", 'a', "麻"}, // by an input method
+                  {0x444, SDL_SCANCODE_A, KMOD_NONE, "ф", 'a', "ф"},
+                  {0x3c8, SDL_SCANCODE_C, KMOD_RCTRL, "ψ", 'c', ""},
+                  {0x3c8, SDL_SCANCODE_C, KMOD_LCTRL | KMOD_RALT, "ψ", 'c', "ψ"}, // AltGr
+                  {SDLK_q, SDL_SCANCODE_A, KMOD_LCTRL, "", 'q', ""}};             // on a French keyboard
+    for (const auto &[letter, place, held, sent, key, typed] : kCases) {
+        SCOPED_TRACE(std::string(sent) + std::to_string(held));
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym = {place, letter, static_cast<Uint16>(held), 0};
+        happens(event);
+        EXPECT_TRUE(input.wentDown(static_cast<KeyCode>(key)));
+        types(SDL_TEXTINPUT, sent);
+        EXPECT_EQ(input.typed(), typed);
+        event.type = SDL_KEYUP;
+        happens(event);
+        EXPECT_FALSE(input.isHeld(static_cast<KeyCode>(key)));
+    }
+}
+
 TEST_F(WindowTest, ComposedTextBecomesTyped) {
     types(SDL_TEXTEDITING, "ma");
     EXPECT_EQ(input.composition(), "ma");

@@ -87,7 +87,7 @@ TEST_F(ControlsTest, ConfirmKeysSubmitAnInputAndEscapeLeavesIt) {
     for (const auto &[box, key, submits, types, touch] : kCases) {
         SCOPED_TRACE(box + std::to_string(static_cast<int>(key)));
         player.tap(box);
-        player.game.input.setTouch(touch);
+        player.game.input.setTypesOnScreen(touch);
         player.wait(WidgetTouches::kSeen);
         player.key(key);
         EXPECT_EQ(changesSince(), submits);
@@ -249,6 +249,7 @@ TEST_F(ControlsTest, DigitsCanBeTappedWithoutAKeyboard) {
     TextInput &box = player.get<TextInput>("box");
     bool submitted = false;
     box.submitted = Callback([&] { submitted = true; });
+    player.game.input.setTypesOnScreen(true);
     EXPECT_FALSE(player.object("keyPad").active());
     player.tap("box");
     for (const char *key : {"4", "0", "7", "erase"})

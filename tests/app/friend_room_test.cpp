@@ -70,7 +70,9 @@ TEST_F(FriendRoom, TheHostBeginsOnceAllAreThereAndReady) {
     ASSERT_TRUE(waitFor([] { return textOf("Player4_Label") == "Cho"; }));
 
     tap("clientinput");
-    person->type("hello;;;all");
+    person->type("hello;");
+    tap("Button_Emotion_A");
+    person->type(";;all");
     tap("Chat_Room_Send_Button");
     ann.say(FR_Con_Fuc::mess, "Ann:hi");
     EXPECT_TRUE(waitFor([&] { return ann.hears("0;;;Robin:hello;;all"); }));

@@ -28,8 +28,10 @@ protected:
             return TablePlayer::whereToTouch();
         if (!table.client.gameStart || table.client.gameFinish || table.inputLocked())
             return {};
-        if (hud.actions->ChiPanel->object().active())
+        if (hud.actions->ChiPanel->object().active()) {
+            EXPECT_EQ(table.human.choice.way(), -1) << "a refused run stays lifted";
             return centreOf(*hud.actions->ChiGrid->object().child(chose_++ == 0 ? 0u : 1u)); // the first time another run than the lesson's
+        }
         if (table.IsChiChoose())
             return tile("4m");
         if (hud.actions->isShown() && (table.lesson.tutorialStep == 2 || table.lesson.tutorialStep == 7))

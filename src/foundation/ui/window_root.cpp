@@ -139,7 +139,6 @@ void WindowRoot::SwitchWindow(UI_Control &control) {
 
 Task WindowRoot::SwitchWindow_(Ref<UI_Control> control) {
     switching_ = true;
-    showSurroundings(*control);
     const auto state = std::make_shared<UICloseEventState>();
     const bool isCurrent = CurrentWindow_ && CurrentWindow_ == control;
     if (isCurrent && !reopens(*control)) {
@@ -153,9 +152,8 @@ Task WindowRoot::SwitchWindow_(Ref<UI_Control> control) {
     if (state->Success && control) {
         CurrentWindow_ = control;
         InmenuLayer = false;
+        showSurroundings(*control);
         present(*control);
-    } else if (CurrentWindow_) {
-        showSurroundings(*CurrentWindow_);
     }
     if (const Ref<UI_Control> next = std::exchange(wanted_, nullptr); next && next != CurrentWindow_)
         SwitchWindow(*next);

@@ -9,12 +9,13 @@
 
 SCENE_CLASS(RankingNotice)
 
-void RankingNotice::showIfEntered() {
+bool RankingNotice::showIfEntered() {
     constexpr std::array kEntered{1, 11, 21, 31, 41, 51}; // one for each variant
     if (std::ranges::find(kEntered, PlayerData::Share->HighestRankPopupstate) == kEntered.end())
-        return;
+        return false;
     object().setActive(true);
     start(slide());
+    return true;
 }
 
 Task RankingNotice::slide() {

@@ -6,7 +6,7 @@
 
 class RankingNotice : public Component {
 public:
-    void showIfEntered(); // as the server has just said
+    bool showIfEntered(); // as the server has just said
 
 private:
     Task slide();

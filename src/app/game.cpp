@@ -17,6 +17,8 @@
 #include "table/tiles/tile_style.h"
 
 #include <SDL_filesystem.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cctype>
@@ -61,6 +63,15 @@ std::string savesWith(const std::string &storage, const ServerPlace &server, int
     return storage + plain;
 }
 
+// Whoever starts the game may have closed them: the log would be written into the first connection that takes their number.
+void openStandardStreams() {
+    int lowest = -1; // that was free
+    do
+        lowest = ::open("/dev/null", O_RDWR);
+    while (lowest >= 0 && lowest <= STDERR_FILENO);
+    ::close(lowest);
+}
+
 } // namespace
 
 std::string GameChoice::storageFolder() const {
@@ -86,6 +97,8 @@ std::string GameChoice::lacks() const {
     for (const std::string &file : {std::string("scenes/Common.xml"), "scenes/" + scene + ".xml", std::string("texts/words.tsv"), std::string("atlas/ui.png")})
         if (!files.find(file, {""}))
             return "the game's files are not complete: " + file + " is missing";
+    if (const std::string font = Fonts::missingFile(); !font.empty())
+        return "the font " + font + " is missing: the package fonts-noto-cjk brings it";
     return {};
 }
 
@@ -213,6 +226,7 @@ void Game::begin(Playing &table) {
 }
 
 int playGame(GameChoice choice, int count, char **words) {
+    openStandardStreams();
     if (const std::string wrong = choice.read({words + 1, words + count}); !wrong.empty()) {
         std::cerr << wrong << '\n';
         return EXIT_FAILURE;

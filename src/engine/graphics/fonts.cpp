@@ -1,5 +1,6 @@
 #include "engine/graphics/fonts.h"
 
+#include "base/files.h"
 #include "base/log.h"
 
 #include <ft2build.h>
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 namespace {
@@ -118,6 +120,11 @@ Fonts::Fonts()
 
 Fonts::~Fonts() {
     retire(this);
+}
+
+std::string Fonts::missingFile() {
+    const auto missing = std::ranges::find_if_not(kFontFiles, [](const char *file) { return Files::current().exists(file); });
+    return missing == std::end(kFontFiles) ? "" : *missing;
 }
 
 void Fonts::setLanguage(std::string_view cultureCode) {

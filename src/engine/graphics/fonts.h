@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -24,6 +25,9 @@ class Fonts : public Replaceable<Fonts> {
 public:
     Fonts();
     ~Fonts();
+
+    // One of the system's font files that is not there, or nothing.
+    static std::string missingFile();
 
     // The faces of the collection follow the language: "zh-TW", "zh-CN", "ja", anything else.
     void setLanguage(std::string_view cultureCode);

@@ -2,10 +2,13 @@
 #include "base/utf8.h"
 #include "data/records/events.h"
 #include "foundation/core/names.h"
+#include "foundation/core/user_setting_save.h"
 #include "game_server/booking.h"
 #include "game_server/mails.h"
 #include "game_server/seasons.h"
 #include "game_server/sockets.h"
+
+#include <algorithm>
 
 db_ply_info newProfile(const Call &call) {
     const Config_Game &game = call.content.game;
@@ -274,8 +277,7 @@ Answer noted(Call &call) {
 }
 
 Answer keepSetting(Call &call) {
-    constexpr std::size_t kNumbers = 13;
-    if (const auto numbers = StringExtension::split(call.request.payload, ","); numbers.size() == kNumbers)
+    if (std::ranges::count(call.request.payload, ',') == std::ranges::count(UserSettingSave().ToNetString(), ','))
         call.database.change("UPDATE player SET setting = ? WHERE id = ?", call.request.payload, call.id());
     return "";
 }

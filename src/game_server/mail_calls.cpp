@@ -1,4 +1,5 @@
 // The mailbox.
+#include "data/records/mail.h"
 #include "game_server/mails.h"
 #include "game_server/records.h"
 
@@ -19,8 +20,6 @@ void sendMail(Call &call, std::int32_t player, MailType type, std::string reward
 
 namespace {
 
-constexpr std::int32_t kReceived = 2;
-
 // Expired mails go, and above the mailbox's limit the oldest ones that hold nothing any more.
 void tidy(Call &call) {
     call.database.change("DELETE FROM mail WHERE player = ? AND expiry <= ?", call.id(), call.now.ToString());
@@ -29,7 +28,7 @@ void tidy(Call &call) {
     if (surplus > 0)
         call.database.change(
             "DELETE FROM mail WHERE id IN (SELECT id FROM mail WHERE player = ? AND (rewards = '' OR stage >= ?) ORDER BY id LIMIT ?)",
-            call.id(), kReceived, surplus);
+            call.id(), db_ply_mail::Received, surplus);
 }
 
 Answer mailList(Call &call) {
@@ -59,8 +58,8 @@ int remove(Call &call, std::int32_t id) {
 Answer receive(Call &call) {
     for (const std::int32_t id : call.ids()) {
         const std::string rewards =
-            call.database.rows("SELECT rewards FROM mail WHERE id = ? AND player = ? AND stage < ?", id, call.id(), kReceived);
-        if (call.database.change("UPDATE mail SET stage = ?1 WHERE id = ?2 AND player = ?3 AND stage < ?1", kReceived, id,
+            call.database.rows("SELECT rewards FROM mail WHERE id = ? AND player = ? AND stage < ?", id, call.id(), db_ply_mail::Received);
+        if (call.database.change("UPDATE mail SET stage = ?1 WHERE id = ?2 AND player = ?3 AND stage < ?1", db_ply_mail::Received, id,
                                  call.id()))
             giveRewards(call, rewards);
     }

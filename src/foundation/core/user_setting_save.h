@@ -75,7 +75,7 @@ struct UserSettingSave {
     }
     void set_chistyle(MJChiStyle value) { chistyle = static_cast<std::int32_t>(value); }
 
-    // The settings line: thirteen numbers in an order of their own, joined by ",".
+    // The settings line: its numbers in an order of their own, joined by ",".
     std::string ToNetString() const;
     // Never fails: missing pieces keep their values, unreadable ones give 0.
     void SetFromNetString(const std::optional<std::string> &text);

@@ -9,6 +9,7 @@
 // by the seconds given before it. What is wrong with the scene is printed; what could be built is drawn.
 #include "app/game.h"
 #include "base/files.h"
+#include "base/program_files.h"
 #include "data/player_data.h"
 #include "engine/widgets/widget_system.h"
 #include "foundation/ui/loading_box.h"
@@ -163,7 +164,8 @@ int main(int count, char **words) {
     if (choice.storage.empty())
         choice.storage = player.folder;
     std::filesystem::create_directories(choice.storage);
-    const bool isMenu = files[0] == kMenu;
+    std::error_code isNoFile;
+    const bool isMenu = files[0] == kMenu || std::filesystem::equivalent(files[0], assetsFolder() + "scenes/" + kMenu + ".xml", isNoFile);
     if (isMenu) {
         choice.scene = "Scene_Login";
         choice.startsServer = true;

@@ -22,7 +22,8 @@ protected:
     static std::string text(const char *key) { return Localisation::current().text(key); }
     void open(const Ref<UI_Control> &window) {
         menu().SwitchWindow(*window);
-        ASSERT_TRUE(waitFor([&] { return menu().CurrentWindow() == window.get(); }));
+        // The server's balances come before a test sets its own.
+        ASSERT_TRUE(waitFor([&] { return menu().CurrentWindow() == window.get() && !ConnectionManager::Share->isBusy(); }));
         person->frames(15);
     }
 };

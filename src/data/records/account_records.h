@@ -4,6 +4,8 @@
 #include "data/records/hex_name.h"
 #include "rules/tile.h"
 
+#include <chrono>
+
 struct db_ply_shopquota : DTOBase<db_ply_shopquota> {
     static constexpr std::string_view S = ",", S1 = ";";
     std::int32_t PriceItem_ID = 0;

@@ -3,6 +3,7 @@
 
 #include "data/records/play_records.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {

@@ -257,11 +257,8 @@ bool PageView::InputHandle(KeyCode key) {
 }
 
 Vec3 PageView::focusPlace() const {
-    const ScrollView *view = window();
     const PageDocument::Link *link = focusedLink();
-    if (!link)
-        return view ? view->panel()->object().position() : object().position();
-    const PageDocument::Area &area = link->areas.front();
+    const PageDocument::Area area = link ? link->areas.front() : shownArea();
     return Vec3(object().worldMatrix() * Vec4(low().x + area.place.x + area.size.x / 2, high().y - area.place.y - area.size.y / 2, 0, 1));
 }
 

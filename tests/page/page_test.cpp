@@ -117,6 +117,10 @@ TEST_F(PageTest, WithARemoteLinksTakeTheFocusAndALongPageScrolls) {
     window.setDragAmount({0, 0});
     view().InputHandle(KeyCode::KeypadEnter);
     EXPECT_EQ(view().address(), "https://a.example/");
+    for (const float amount : {0.3f, 0.6f}) {
+        window.setDragAmount({0, amount});
+        EXPECT_EQ(Vec2(view().focusPlace()), Vec2(0)) << "the pointer scrolls away with the page";
+    }
     window.setDragAmount({0, 1});
     EXPECT_LT(glm::distance(Vec2(view().focusPlace()), middleOf(1)), 1) << "the pointer is elsewhere";
     EXPECT_TRUE(view().InputHandle(KeyCode::KeypadEnter));

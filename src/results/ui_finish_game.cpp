@@ -205,9 +205,13 @@ std::vector<ServerCall> UI_FinishGame::followUps() {
         fanrecordcontent = "\n\n" + Localisation::current().text("UI_FinishGame_HaveFanrecord_Content");
         calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(hand.PLY_Mjtype, hand.PLY_Name, hand.PLY_Fan, hand.Fan_Pattern,
                                                                             player.insert_fan_data_replaystring));
-        calls.back().refused = BasicCallback<API_Result &>(this, [](API_Result &result) {
-            if (result.Result == ResultEnum::Fail) // otherwise nobody has heard of the hand yet
-                result.Result = ResultEnum::Success; // the match counts all the same
+        calls.back().refused = BasicCallback<API_Result &>(this, [this](API_Result &result) {
+            if (result.Result != ResultEnum::Fail)
+                return; // nobody has heard of the hand yet
+
+            // The match counts all the same.
+            fanrecordcontent.clear();
+            result.Result = ResultEnum::Success;
         });
     }
     calls.push_back(ConnectionCalls::ConnectServer_CheckPlayerhighestrankPopupstate_()); // which may tell of that very hand

@@ -84,6 +84,5 @@ void UI_GameAnnoucement::StartAnnoucment(const std::string &targetURL, Callback 
 void UI_GameAnnoucement::OnExitAnnoucement() {
     SaveSkipSettings(SkipTodayToggle->value());
     MainPanel->leave();
-    UI_MainMenu::Share->showSurroundings(*UI_MainMenu::Share->CurrentWindow());
     std::exchange(ExitAction, {})();
 }

@@ -55,7 +55,7 @@ def bamboo(x, y, turn, colour="#0a1c1c"):
 
 def gate(land, moon):
     """A round opening onto the night, around 0, 0; the hills stand so much higher, the moon so far to the right."""
-    chance = random.Random(11)
+    chance = random.Random(2647)  # its stars leave the game's name alone
     stars = "".join(circle(chance.randrange(-380, 380), chance.randrange(-390, -90), 0.8 + 1.4 * chance.random(), "#fff", opacity=0.3 + 0.6 * chance.random()) for _ in range(60))
     return (
         group(

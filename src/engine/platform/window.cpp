@@ -64,7 +64,7 @@ bool drawsUnseen() {
 
 struct Place {
     SDL_Rect area;
-    bool isWhole; // all that there is
+    bool isMaximised;
 };
 
 // A window that does not fit between the desktop's panels would hide the player's own tiles: it is maximised, and fits there
@@ -136,9 +136,9 @@ std::unique_ptr<Window> Window::open(const Options &options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     std::unique_ptr<Window> window(new Window);
-    const auto [area, isWhole] = placeOnScreen(options);
+    const auto [area, isMaximised] = placeOnScreen(options);
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                         (options.fullScreen ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP) : 0u) | (isWhole ? Uint32(SDL_WINDOW_MAXIMIZED) : 0u);
+                         (options.fullScreen ? Uint32(SDL_WINDOW_FULLSCREEN_DESKTOP) : 0u) | (isMaximised ? Uint32(SDL_WINDOW_MAXIMIZED) : 0u);
     for (const SDL_GLattr part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE})
         SDL_GL_SetAttribute(part, 8);
     window->window_ = SDL_CreateWindow(options.title.c_str(), area.x, area.y, area.w, area.h, flags);

@@ -149,14 +149,15 @@ Task WindowRoot::SwitchWindow_(Ref<UI_Control> control) {
             co_await start(CurrentWindow_->TryClose(state));
     }
     switching_ = false;
-    if (state->Success && control) {
-        CurrentWindow_ = control;
+    const Ref<UI_Control> newest = std::exchange(wanted_, nullptr);
+    if (state->Success && (newest || control)) {
+        CurrentWindow_ = newest ? newest : control;
         InmenuLayer = false;
-        showSurroundings(*control);
-        present(*control);
+        showSurroundings(*CurrentWindow_);
+        present(*CurrentWindow_);
+    } else if (newest && newest != CurrentWindow_) {
+        SwitchWindow(*newest);
     }
-    if (const Ref<UI_Control> next = std::exchange(wanted_, nullptr); next && next != CurrentWindow_)
-        SwitchWindow(*next);
 }
 
 void WindowRoot::OpenWindow(UI_Control &control) {
@@ -178,6 +179,8 @@ Task WindowRoot::CloseWindow_(Ref<UI_Control> control) {
     if (!state->Success)
         co_return;
     std::erase_if(beside_, [&](const Ref<UI_Control> &window) { return !window || window == control; });
+    if (CurrentWindow_)
+        showSurroundings(*CurrentWindow_);
     showFocus();
 }
 

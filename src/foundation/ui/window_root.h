@@ -103,5 +103,5 @@ private:
     bool switching_ = false, typing_ = false, locked = false;
     QuickHand hand_;
     Question question_;
-    Ref<UI_Control> wanted_; // asked for during a switch: the newest one follows it
+    Ref<UI_Control> wanted_; // asked for during a switch: the newest one comes instead
 };

@@ -256,6 +256,7 @@ TEST(WindowRoot, findsItsWindowsAndKnowsTheWayBackFromEach) {
     EXPECT_EQ(told(), " Table");
     player.get<UI_Control>("Shelf").leave(); // of which a late answer may ask
     EXPECT_EQ(told(), "");
+    UI_Control::open("Shelf"); // the table is still sliding out
     UI_Control::open("Door");
     EXPECT_EQ(told(), " Door");
     UI_Control::openBeside("Shelf");

@@ -53,7 +53,11 @@ bool isShortcut(const SDL_KeyboardEvent &event) {
 
 // Capital or small, it is from the part of Unicode in which the key's letter stands.
 bool isLetterOf(SDL_Keycode key, std::string_view text) {
-    return key != 0 && !text.empty() && nextCharacter(text) >> 8 == static_cast<char32_t>(key) >> 8 && text.empty();
+    if (key == 0 || text.empty())
+        return false;
+    const char32_t first = nextCharacter(text);
+    const bool isAlone = text.empty();
+    return isAlone && first >> 8 == static_cast<char32_t>(key) >> 8;
 }
 
 // Where there is no screen, the library goes on without one and tells nobody.

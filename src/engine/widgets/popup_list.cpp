@@ -1,5 +1,6 @@
 #include "engine/widgets/popup_list.h"
 
+#include "engine/platform/input.h"
 #include "engine/scene/scene_file.h"
 #include "engine/widgets/anchor.h"
 #include "engine/widgets/button.h"
@@ -53,9 +54,19 @@ void PopupList::onClick() {
         open();
 }
 
-// A press anywhere else ends it; the entries leave the selection where it is.
 void PopupList::onSelect(bool selected) {
     if (!selected)
+        close();
+}
+
+// A press anywhere else ends it, also one that leaves the selection where it is.
+void PopupList::onFrame() {
+    WidgetSystem *system = WidgetSystem::current();
+    const auto isElsewhere = [&](const Touch &touch) {
+        const SceneObject *pressed = system->objectAt(system->toCanvas(touch.position));
+        return touch.phase == TouchPhase::Began && !(pressed && pressed->isBelow(object()));
+    };
+    if (isOpen() && system && std::ranges::any_of(Input::current().touches(), isElsewhere))
         close();
 }
 

@@ -35,6 +35,7 @@ public:
     void onCreate() override;
     void onClick() override;
     void onSelect(bool selected) override;
+    void onFrame() override;
     void onDisable() override { close(); }
 
 private:

@@ -268,7 +268,8 @@ TEST_F(ControlsTest, DigitsCanBeTappedWithoutAKeyboard) {
 // --- Popup list
 
 TEST_F(ControlsTest, PopupsTellOfEveryChoice) {
-    player.show("<scene><object name='window' active='false'><choice_box name='choice'/></object></scene>");
+    player.show("<scene><object name='window' active='false'><choice_box name='choice'/></object>"
+                "<button name='emote' size='96 96' at='0 500' selects='false'/></scene>");
     PopupList &choice = player.get<PopupList>("choice");
     choice.changed = count();
     choice.setEntries({"one", "two", "three"});
@@ -305,7 +306,7 @@ TEST_F(ControlsTest, PopupsTellOfEveryChoice) {
     EXPECT_EQ(choice.value(), "one");
 
     player.tap("choice");
-    player.tap(Vec2(0, 500)); // anywhere else
+    player.tap("emote"); // anywhere else
     EXPECT_FALSE(choice.isOpen());
     EXPECT_EQ(PopupList::opened(), nullptr);
     player.tap("choice");

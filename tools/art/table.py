@@ -121,11 +121,11 @@ def sweep(w, h, colour, seed=3):
 
 def heavy(words, x, y, width, most, font):
     """Gold with a dark edge that keeps it readable over anything, in the middle of x, y and no wider than it may be.
-    Characters fill a square each, those of the brush less, letters about two thirds of one, in words of more than four
-    little more than half of one; "_" starts a second line."""
+    Characters nearly fill a square each, those of the brush less, letters about two thirds of one, in words of more than
+    four little more than half of one; "_" starts a second line."""
     lines = words.split("_")
     longest = max(map(len, lines))
-    square = 0.82 if font == BRUSH else 1 if not words.isascii() else 0.66 if longest < 5 else 0.55
+    square = 0.82 if font == BRUSH else 0.88 if not words.isascii() else 0.66 if longest < 5 else 0.55
     size = min(most / len(lines) ** 0.5, width / longest / square)
     done = ""
     for i, part in enumerate(lines):

@@ -34,7 +34,7 @@ public:
 
     Ref<Label> label;
     Ref<InputMarks> marks;
-    Ref<SceneObject> keyPad;    // shown instead of the system's where one types on the screen
+    Ref<SceneObject> keyPad;    // where one types on the screen, in place of the system's keyboard
     std::string placeholderKey; // shown, greyed, while it is empty
     Validation validation = Validation::None;
     int limit = 0;       // characters; 0: any number

@@ -63,7 +63,7 @@ protected:
     // --- What differs from scene to scene.
     // Before a switch; false refuses it.
     virtual bool maySwitch(UI_Control &control) { return (void)control, true; }
-    // What stands around the windows: for the one that comes, once the one before it has gone.
+    // What stands around the current window, once another one has gone.
     virtual void showSurroundings(const UI_Control &window) const { (void)window; }
     // The target is the current window already. False: it is not opened anew.
     virtual bool reopens(UI_Control &control) { return (void)control, true; }

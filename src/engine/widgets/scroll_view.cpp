@@ -20,6 +20,7 @@ constexpr float kNear = 0.5f;          // units that are as good as none
 constexpr float kSlowest = 12;         // units a second; below that it rests
 constexpr float kNoticed = 100;       // a touch on a slower list is meant for what lies under it
 constexpr float kFriction = 2.5f;      // part of the speed lost in a second
+constexpr float kForget = 55;          // how quickly the finger's earlier speed counts no more
 constexpr float kPull = 14;            // how quickly content comes back to its ends
 constexpr float kBeyond = 0.4f;        // of the finger's way, past the ends
 constexpr float kWheel = 500;          // units a second for each step of the wheel
@@ -153,9 +154,11 @@ bool ScrollView::stop() {
     return moved;
 }
 
-void ScrollView::beginDrag() {
+void ScrollView::beginDrag(Vec2 before) {
     stop();
     dragged_ = true;
+    drag(before);
+    frameDrag_ = Vec2(0);
 }
 
 void ScrollView::drag(Vec2 movement) {
@@ -169,7 +172,10 @@ void ScrollView::drag(Vec2 movement) {
     moveBy(movement);
 }
 
+// With long frames a flick is over before any has measured it.
 void ScrollView::endDrag() {
+    if (const Vec2 last = frameSpeed(); glm::length(last) > glm::length(speed_))
+        speed_ = last;
     dragged_ = false;
     if (!momentum || glm::length(speed_) < kSlowest)
         speed_ = Vec2(0);
@@ -182,14 +188,19 @@ void ScrollView::wheel(float steps) {
         speed_ += alongAxis(Vec2(steps, -steps) * kWheel);
 }
 
+Vec2 ScrollView::frameSpeed() {
+    const auto passed = static_cast<float>(World::current().time().realFrameSeconds);
+    return passed > 0 ? std::exchange(frameDrag_, Vec2(0)) / passed : Vec2(0);
+}
+
 void ScrollView::onFrame() {
-    const float passed = std::min(static_cast<float>(World::current().time().realFrameSeconds), 0.1f);
+    const auto passed = static_cast<float>(World::current().time().realFrameSeconds);
     if (passed <= 0 || !isDragging())
         return;
     if (dragged_)
-        speed_ = glm::mix(speed_, std::exchange(frameDrag_, Vec2(0)) / passed, 0.6f);
+        speed_ = glm::mix(frameSpeed(), speed_, std::exp(-kForget * passed));
     else
-        glide(passed);
+        glide(std::min(passed, 0.1f)); // after a stall it goes on where the player last saw it
 }
 
 void ScrollView::glide(float passed) {

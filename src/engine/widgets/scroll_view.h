@@ -47,7 +47,7 @@ public:
     static ScrollView *above(const SceneObject &object);
     ScrollView *outer() const;
 
-    void beginDrag();
+    void beginDrag(Vec2 before); // the way that the finger had gone until it was a drag
     void drag(Vec2 movement);
     void endDrag();
     void wheel(float steps);
@@ -63,6 +63,7 @@ private:
     // How far the content must move to lie within the window; 0 when it does.
     Vec2 correction() const;
     void glide(float seconds);
+    Vec2 frameSpeed(); // of the finger, since the last frame
 
     Vec2 speed_{0}, frameDrag_{0};
     bool dragged_ = false, pullingBack_ = false;

@@ -200,13 +200,13 @@ void WidgetTouches::moved(Pointer &pointer, Vec2 place) {
         const float slack = pointer.id == Input::kMouse ? kMouseSlack : kTouchSlack;
         if (pointer.dragging ? movement != Vec2(0) : glm::length(all) > slack)
             object->drag(std::exchange(pointer.dragging, true) ? movement : all);
-    } else if (!scroll(pointer) && !pointer.dragging && movement != Vec2(0)) {
+    } else if (!scroll(pointer, movement) && !pointer.dragging && movement != Vec2(0)) {
         hold(pointer, isOn(*object, pointer));
     }
 }
 
 // Begins to drag the nearest scroll view that moves in the pointer's direction, once it has gone far enough.
-bool WidgetTouches::scroll(Pointer &pointer) {
+bool WidgetTouches::scroll(Pointer &pointer, Vec2 movement) {
     const float slack = pointer.id == Input::kMouse ? kMouseSlack : kTouchSlack;
     const Vec2 all = pointer.place - pointer.start;
     ScrollView *view = ScrollView::above(*pointer.pressed);
@@ -221,8 +221,8 @@ bool WidgetTouches::scroll(Pointer &pointer) {
     pointer.view = view;
     pointer.dragging = true;
     hold(pointer, false);
-    view->beginDrag();
-    view->drag(all);
+    view->beginDrag(all - movement);
+    view->drag(movement);
     return true;
 }
 

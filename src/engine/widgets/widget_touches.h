@@ -66,7 +66,7 @@ private:
     void released(Pointer &pointer, bool canceled);
     void clicked(SceneObject &object);
     void hold(Pointer &pointer, bool held);
-    bool scroll(Pointer &pointer);
+    bool scroll(Pointer &pointer, Vec2 movement);
     bool isOn(const SceneObject &object, const Pointer &pointer);
 
     const World &world_;

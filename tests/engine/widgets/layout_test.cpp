@@ -104,6 +104,51 @@ TEST_F(LayoutTest, ListsFollowTheFingerAndComeBack) {
     EXPECT_GT(list.dragAmount().y, 0.5);
 }
 
+// However long a frame is, and wherever in it the finger comes and goes. It tells its place 120 times a second.
+TEST_F(LayoutTest, ListsGlideAsFastAsTheFingerMoved) {
+    player.show(R"(<scene><scroll name="list" view="400 900"><sprite size="400 60000"/></scroll></scene>)");
+    ScrollView &list = player.get<ScrollView>("list");
+    const struct {
+        const char *what;
+        double waits, moves, rests;     // seconds
+        float speed, shortest, longest; // units a second; and what it glides on
+    } cases[] = {
+        {"a flick", 0, 0.12, 0, 3000, 300, 1600},
+        {"a flick after a look", 0.7, 0.12, 0, 3000, 300, 1600},
+        {"a slow drag", 0, 2, 0, 100, 20, 50},
+        {"a tap that slips", 0.6, 0.06, 0, 500, 0, 250},
+        {"a drag that ends at rest", 0, 0.5, 0.8, 1500, -1, 1},
+    };
+    const auto glide = [&](const auto &c, double frame, double untilFrame) {
+        constexpr double kTold = 1 / 120.0;
+        list.setDragAmount({0, 0.5f});
+        player.frames(20);
+        const float start = list.panel()->clipOffset().y;
+        float way = 0;
+        const auto finger = [&](TouchPhase phase) { player.game.input.touch(1, phase, player.game.widgets->toPixels({0, way - 180})); };
+        finger(TouchPhase::Began);
+        for (double time = kTold; time <= c.waits + c.moves + c.rests; time += kTold) {
+            if ((untilFrame -= kTold) <= 0) {
+                player.frames(1, frame);
+                untilFrame += frame;
+            }
+            if (time > c.waits && time <= c.waits + c.moves) {
+                way += static_cast<float>(kTold) * c.speed;
+                finger(TouchPhase::Moved);
+            }
+        }
+        finger(TouchPhase::Ended);
+        for (int i = 0; i < 3 || list.isDragging(); ++i)
+            player.frames(1, frame);
+        return start - list.panel()->clipOffset().y - way;
+    };
+    for (const auto &c : cases)
+        for (const double frame : {1 / 60.0, 1 / 30.0, 0.1, 0.15, 0.3})
+            for (const double part : {0.2, 0.4, 0.6, 0.8, 1.0})
+                EXPECT_NEAR(glide(c, frame, frame * part), (c.shortest + c.longest) / 2, (c.longest - c.shortest) / 2)
+                    << c.what << " with frames of " << frame << " s, begun " << part << " of one before its end";
+}
+
 TEST_F(LayoutTest, ChatsShowTheNewestLineUnlessThePlayerReadsBack) {
     player.show("<scene><text_lines name='chat' height='200'/></scene>");
     TextList &chat = player.get<TextList>("chat");

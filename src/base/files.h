@@ -21,7 +21,7 @@ public:
     virtual std::optional<std::string> read(const std::string &path) const;
     // Makes missing folders. False: the reason is in the log and the old file is untouched.
     virtual bool write(const std::string &path, std::string_view content);
-    // The same without waiting for the disk: for what is written again and again while somebody plays. A kill of the
+    // The same without waiting for the disk: for what is written while somebody plays and can be had again. A kill of the
     // program loses nothing; a power cut may leave the old file.
     virtual bool writeOften(const std::string &path, std::string_view content);
     virtual bool exists(const std::string &path) const;

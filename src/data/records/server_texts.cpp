@@ -57,7 +57,7 @@ bool ServerTextFile::save(const LineForm &form, const std::vector<const void *> 
     }
     std::ostringstream text;
     document.save(text, "  ", pugi::format_default, pugi::encoding_utf8);
-    return Files::current().write(path(), text.str());
+    return Files::current().writeOften(path(), text.str()); // what a power cut takes, the server sends again
 }
 
 ServerTextFile::Found ServerTextFile::load(const LineForm &form, const std::function<void *()> &add) const {

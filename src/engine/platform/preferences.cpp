@@ -121,5 +121,5 @@ bool Preferences::write() const {
     std::string content;
     for (const auto &[key, value] : values_)
         content += escaped(key) + '\t' + escaped(value) + '\n';
-    return Files::current().write(path_, content);
+    return Files::current().writeOften(path_, content);
 }

@@ -1,5 +1,6 @@
 // Preferences: small values under text keys that stay on the device from one start to the next. Every change is
-// written through at once, the whole file replaced.
+// written through at once, the whole file replaced, but no picture waits for the disk: a power cut may take the last ones
+// back. What must not be lost, such as an account, is kept elsewhere.
 #pragma once
 
 #include "base/replaceable.h"

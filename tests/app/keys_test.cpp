@@ -115,6 +115,15 @@ TEST_F(Keys, TheSecondEnterOfAQuickHandChoosesNothingInTheMenu) {
     person->wait(1);
     EXPECT_EQ(current(), home) << "what lies behind a box";
     EXPECT_EQ(openBox(), nullptr) << "nor asks it anything";
+    tell("?");
+    person->wait(1);
+    for (const char letter : std::string("who types on "))
+        person->key(static_cast<KeyCode>(letter));
+    EXPECT_NE(openBox(), nullptr) << "has not read it";
+    person->wait(0.5);
+    person->key(Return);
+    EXPECT_EQ(openBox(), nullptr);
+    person->wait(1);
     person->key(DownArrow);
     for (int i = 0; i < 8; ++i)
         person->key(RightArrow);

@@ -54,6 +54,8 @@ public:
 
     // The device's keys are on its touch screen, as a phone's are: not where a laptop has such a screen beside its keyboard.
     bool typesOnScreen() const { return typesOnScreen_; }
+    // Somebody is in the middle of a text, whether or not a field takes it.
+    bool isWriting() const { return isWriting_; }
     // Text typed or pasted in this frame, and what an input method is still composing.
     const std::string &typed() const { return typed_; }
     std::string takeTyped() { return std::exchange(typed_, {}); }
@@ -89,11 +91,15 @@ public:
     void mouseButton(int button, bool down);
     void turnWheel(float steps) { nextWheel_ += steps; }
     void touch(long long id, TouchPhase phase, Vec2 position);
-    void text(std::string_view typed) { nextTyped_ += typed; }
+    void text(std::string_view typed);
     void compose(std::string_view text) { composition_ = text; }
+    // The player has pressed a key that the game shows: it comes before all that still waits.
+    void keyOnScreen(std::string_view typed);
+    void keyOnScreen(KeyCode key);
 
     // Takes over what happened since the last frame. A press has a frame of its own, in which it stands where it began; its
     // way and its end come later. So does each key: an arrow and a quick Enter behind it are two presses, in their order.
+    // Only letters come as they are typed, many in a long frame; what stands before or behind another key stays there.
     void beginFrame();
     // The window is no longer in front: whatever is held is let go, and touches come to nothing.
     void releaseAll();
@@ -104,11 +110,13 @@ private:
         bool isTouch = false;
         std::size_t key = 0;
         bool down = false;
-        Touch touch;
+        Touch touch = {};
+        std::string typed = {}; // text is no key
     };
     bool apply(const Event &event); // false: it belongs to the next frame
     bool press(std::size_t key, bool down);
     bool standsBeside(std::size_t key) const;
+    bool isLetter(std::size_t key) const;
     bool apply(const Touch &told);
     void updateAxes();
 
@@ -119,8 +127,8 @@ private:
     std::vector<Touch> touches_;
     Vec2 mouse_{0}, nextMouse_{0};
     float wheel_ = 0, nextWheel_ = 0;
-    std::string typed_, nextTyped_, composition_, takenOver_, copied_;
+    std::string typed_, composition_, takenOver_, copied_;
     std::optional<Vec2> textPlace_;
     int width_ = 1920, height_ = 1080;
-    bool anyDown_ = false, keysLead_ = true, isUsed_ = false, typesOnScreen_ = false, wantsKeyboard_ = false, opensKeyboard_ = false;
+    bool anyDown_ = false, keysLead_ = true, isUsed_ = false, isWriting_ = false, typesOnScreen_ = false, wantsKeyboard_ = false, opensKeyboard_ = false;
 };

@@ -22,6 +22,8 @@ private:
 
 // After a stall the world goes on from where it was, instead of catching up for seconds.
 constexpr double kLongestFrame = 1.0 / 3;
+// What comes up in a long frame has to stand in two more pictures before its time to be seen is over.
+constexpr double kLongestWatched = 0.14;
 
 } // namespace
 
@@ -72,6 +74,7 @@ void World::frame(double realSeconds) {
     time_.realFrameSeconds = realSeconds;
     time_.frameSeconds = std::min(realSeconds, kLongestFrame) * time_.scale;
     time_.realNow += realSeconds;
+    time_.watchedNow += std::min(realSeconds, kLongestWatched);
     time_.now += time_.frameSeconds;
     passOrnamentTime(realSeconds);
 

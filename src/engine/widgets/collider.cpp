@@ -40,7 +40,7 @@ void BoxCollider::setShownSince(const SceneObject &object, double time) {
 }
 
 void BoxCollider::showsAnew(const SceneObject &object) {
-    setShownSince(object, World::current().time().realNow);
+    setShownSince(object, World::current().time().watchedNow);
 }
 
 void BoxCollider::goes(const SceneObject &object) {
@@ -48,7 +48,7 @@ void BoxCollider::goes(const SceneObject &object) {
 }
 
 void BoxCollider::onEnable() {
-    shownSince_ = World::current().time().realNow;
+    shownSince_ = World::current().time().watchedNow;
     Listed::onEnable();
 }
 

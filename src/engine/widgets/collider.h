@@ -16,7 +16,7 @@ public:
     Box onCanvas() const;
     bool contains(Vec2 canvasPlace) const;
 
-    double shownSince() const { return shownSince_; } // in the world's real time
+    double shownSince() const { return shownSince_; } // by GameTime::watchedNow
     // What stands in an object has changed so much that a press would mean something else: it counts as just opened.
     static void showsAnew(const SceneObject &object);
     // What stands in an object is on its way out: it takes no press until it shows anew.

@@ -177,7 +177,7 @@ void TextInput::onSelect(bool selected) {
         keyPad->setActive(selected);
     Input::current().wantText(std::nullopt);
     edited_ = false;
-    enteredAt_ = World::current().time().realNow;
+    enteredAt_ = World::current().time().watchedNow;
     if (selected && hidden) // nobody can correct dots
         anchor_ = 0;
     moveCaret(value_.size(), selected);
@@ -197,7 +197,7 @@ void TextInput::onClick() {
 }
 
 void TextInput::onPress(bool down) {
-    const bool staysMarked = caret_ != anchor_ && enteredAt_ == World::current().time().realNow;
+    const bool staysMarked = caret_ != anchor_ && enteredAt_ == World::current().time().watchedNow;
     if (const WidgetSystem *system = WidgetSystem::current(); down && system && !hidden && !staysMarked)
         moveCaret(characterAt(system->pointerPlace()), false);
 }
@@ -271,7 +271,7 @@ void TextInput::takeKeys(const Input &input) {
     const bool confirms = std::ranges::any_of(kConfirmKeys, [&](KeyCode key) {
         return key != KeyCode::Space && (key != KeyCode::Return || returnEnds) && input.wentDown(key);
     });
-    const double since = World::current().time().realNow - enteredAt_;
+    const double since = World::current().time().watchedNow - enteredAt_;
     if (!selected_ || since == 0 || (confirms && !edited_ && since < WidgetTouches::kSeen))
         return;
     if (confirms) {
@@ -437,10 +437,5 @@ void KeyPad::onCreate() {
 
 void KeyPad::press(std::string key) {
     const KeyCode code = key == "erase" ? KeyCode::Backspace : key == "done" ? KeyCode::Return : KeyCode::None;
-    if (code == KeyCode::None) {
-        Input::current().text(key);
-        return;
-    }
-    Input::current().key(code, true);
-    Input::current().key(code, false);
+    code == KeyCode::None ? Input::current().keyOnScreen(key) : Input::current().keyOnScreen(code);
 }

@@ -87,14 +87,14 @@ void WidgetTouches::uncover(const BoxCollider &collider) {
 }
 
 void WidgetTouches::uncover(const Box &area, const WidgetOrder::Rank &below) {
-    const double now = world_.time().realNow;
+    const double now = world_.time().watchedNow;
     std::erase_if(uncovered_, [=](const Uncovered &part) { return now - part.at >= kSeen; });
     uncovered_.push_back({area, below, now});
 }
 
 // Whether the player has seen what the press would reach: for kSeen it has been there, and nothing has lain over it.
 bool WidgetTouches::wasSeen(const WidgetOrder::Target *target, Vec2 place) {
-    const double now = world_.time().realNow;
+    const double now = world_.time().watchedNow;
     bool isNew = target && now - target->collider->shownSince() < kSeen, pressedBefore = false;
     for (const Uncovered &part : uncovered_)
         if (now - part.at < kSeen && part.area.contains(place) && !(target && liesAbove(target->rank, part.below)))
@@ -174,7 +174,7 @@ void WidgetTouches::pressed(Pointer &pointer, Vec2 place) {
     const WidgetOrder::Target *target = targetAt(place);
     const bool seen = wasSeen(target, place);
     const Ref<SceneObject> object = target && (seen || !target->collider->object().takesDrags()) ? &target->collider->object() : nullptr;
-    pointer = {pointer.id, place, place, object, nullptr, world_.time().realNow, target || !seen, !seen};
+    pointer = {pointer.id, place, place, object, nullptr, world_.time().watchedNow, target || !seen, !seen};
     // A list on the move is only stopped by a touch.
     for (ScrollView *view = object ? ScrollView::above(*object) : nullptr; view; view = view->outer())
         pointer.dragging |= view->isHeld() || view->stop();
@@ -243,7 +243,7 @@ void WidgetTouches::released(Pointer &pointer, bool canceled) {
 }
 
 void WidgetTouches::clicked(SceneObject &object) {
-    const double now = world_.time().realNow;
+    const double now = world_.time().watchedNow;
     const bool second = lastClicked_ == &object && now - lastClickAt_ < kDoubleClick;
     lastClicked_ = second ? nullptr : &object;
     lastClickAt_ = now;

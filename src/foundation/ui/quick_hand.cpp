@@ -9,7 +9,7 @@
 #include <utility>
 
 double QuickHand::now() {
-    return World::current().time().realNow;
+    return World::current().time().watchedNow;
 }
 
 void QuickHand::frame() {
@@ -18,10 +18,14 @@ void QuickHand::frame() {
         interrupt();
     }
     const Input &input = Input::current();
-    if (UI_Config::confirmWentDown(input) || std::ranges::find(input.touches(), TouchPhase::Began, &Touch::phase) != input.touches().end())
+    if (input.isWriting())
+        wroteAt_ = now();
+    const bool confirms = UI_Config::confirmWentDown(input);
+    if (confirms || std::ranges::find(input.touches(), TouchPhase::Began, &Touch::phase) != input.touches().end())
         isQuick_ = now() - std::exchange(pressedAt_, now()) < WidgetTouches::kQuickHand;
+    writesOn_ = confirms && now() - wroteAt_ < WidgetTouches::kQuickHand;
 }
 
 bool QuickHand::isMeant() const {
-    return !isQuick_ || now() - askedAt_ >= WidgetTouches::kSeen;
+    return !writesOn_ && (!isQuick_ || now() - askedAt_ >= WidgetTouches::kSeen);
 }

@@ -234,7 +234,7 @@ bool UI_Control::controlTakes(SceneObject &focused, KeyCode key) {
 
 void UI_Control::confirm(SceneObject &focused) {
     const BoxCollider *collider = focused.component<BoxCollider>();
-    if (collider && collider->enabled() && collider->shownSince() <= World::current().time().realNow) // it is not on its way out
+    if (collider && collider->enabled() && collider->shownSince() <= World::current().time().watchedNow) // it is not on its way out
         focused.click();
 }
 

@@ -147,6 +147,13 @@ TEST_F(TouchTest, WhatHasJustOpenedOrBeenUncoveredIsNotPressed) {
     player.frames(4);
     EXPECT_EQ(presses(1), Names{});
     EXPECT_EQ(presses(1), Names{"yes"}) << "a press that came too early does not prolong the wait";
+
+    player.wait(1);
+    for (int i = 0; i < 3; ++i)
+        for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
+            player.game.input.touch(1, phase, player.game.widgets->toPixels({0, 0}));
+    player.frames(8, 0.4);
+    EXPECT_EQ(clicks(), Names{"under"}) << "all were pressed before the first picture of the window";
 }
 
 TEST_F(TouchTest, AListIsDraggedByOneFingerAtATime) {

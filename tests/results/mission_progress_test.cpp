@@ -40,6 +40,7 @@ TEST_P(AMission, counts) {
 INSTANTIATE_TEST_SUITE_P(, AMission,
                          testing::Values(Case{"levelNotReached", 1, -1, {}, 1, {}}, Case{"firstPlace", 2, -1, {}, 1, {3}}, Case{"noFirstPlace", 2, -1, {}, -1, {}},
                                          Case{"patternOfTheVariant", 3, -1, {1, 2, 7}, 2, {4}}, Case{"patternListTooShort", 3, -1, {7}, 2, {2}},
+                                         Case{"noWinGivenAway", 4, 1, {}, 2, {3}}, Case{"tooFewSelfDrawn", 4, 2, {}, 2, {2}},
                                          Case{"placeInARow", 5, 3, {}, 3, {3}}, Case{"rowIsBroken", 5, 3, {}, 2, {0}}, Case{"whoLeavesIsFourth", 5, 4, {}, -1, {3}},
                                          Case{"placeAvoided", 6, 4, {}, 1, {3}}, Case{"neverMoreThanAsked", 7, -1, {}, 1, {5}}, Case{"handsWon", 8, -1, {}, 1, {5}},
                                          Case{"fanAndPatternsApart", -1, 8, {12}, 1, {4, 3}}, Case{"unknown", 9, -1, {}, 1, {}}),

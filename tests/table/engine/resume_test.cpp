@@ -113,6 +113,8 @@ bool goesOnTheSame(const BattleDataInfo &match, int seed, std::size_t cut) {
         return false;
     resumed.battle().Data = std::make_shared<BattleDataInfo>(*whole.battle().Data);
     resumed.battle().Data->lastGame.playerActions.resize(cut);
+    resumed.battle().Data->Ron += 2; // in earlier hands of the match
+    resumed.battle().Data->fanRecord.insert(resumed.battle().Data->fanRecord.end(), {3, 8});
     Seats again(ruleAgain, resumed, mirrorAgain);
     again.client.sendResume();
 
@@ -122,6 +124,8 @@ bool goesOnTheSame(const BattleDataInfo &match, int seed, std::size_t cut) {
     EXPECT_EQ(resumed.messages, std::vector(whole.messages.begin() + static_cast<std::ptrdiff_t>(cut), whole.messages.end())) << place;
     for (std::size_t seat = 0; seat < 4; ++seat)
         EXPECT_EQ(again.server.player[seat].point, uncut.server.player[seat].point) << place;
+    EXPECT_EQ(resumed.battle().Data->Ron, whole.battle().Data->Ron + 2) << place;
+    EXPECT_EQ(resumed.battle().Data->fanRecord.size(), whole.battle().Data->fanRecord.size() + 2) << place;
     return true;
 }
 

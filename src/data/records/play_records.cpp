@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <cmath>
 
+// A line's forms are told apart by their number of fields only: with one more here, a server would take every older long line for
+// the short form, read it one place off and store it so. SetFromNetString must then know the older form, too.
 #define COUNTS \
     Gameplayed, Gameplayed_Free, Round, Tsumo, Ron, Lose, Max_Fan, Total_Fan, Max_Point, Total_Point, Win_in_a_row, \
     Max_Win_in_a_row, Leading_1, Leading_2, Leading_3, Leading_4, Last_8_Result

@@ -216,10 +216,17 @@ TEST_F(FriendRoom, NobodyIsKeptInARoomThatIsGone) {
 }
 
 TEST_F(FriendRoom, AfterTheServersRestartTheRoomHasEnded) {
+    game->loop().input.setTypesOnScreen(false);
     openRoom();
     house.stop();
     house.start();
-    ASSERT_TRUE(waitFor(&isAsked));
+    const auto typeOn = [this] {
+        for (const char letter : std::string("anybody here\r and "))
+            person->key(static_cast<KeyCode>(letter));
+    };
+    ASSERT_TRUE(waitFor([&] { return typeOn(), isAsked(); }));
+    typeOn();
+    EXPECT_TRUE(isAsked()) << "nobody has read it";
     EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), Localisation::current().text("Friends.HasEnded"));
     answer<UI_MessageBox>(true);
     EXPECT_TRUE(waitFor(&isHome));

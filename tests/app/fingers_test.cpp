@@ -126,6 +126,24 @@ TEST_F(Fingers, TwoOnTheHandChooseNothingUntilBothAreGone) {
     EXPECT_EQ(thrown(), 3);
 }
 
+// A gesture of the desktop's own, which a newer release of the library tells in a way of its own.
+TEST_F(Fingers, ThatTheDesktopTakesAwayThrowNothingAndLeaveTheTableFree) {
+    constexpr Uint32 kTakenAway = SDL_FINGERMOTION + 1;
+    for (const bool atOnce : {false, true}) {
+        for (const SDL_FingerID id : {1, 2, 3})
+            finger(SDL_FINGERDOWN, id, tile(static_cast<int>(id)));
+        frames(atOnce ? 0 : 2);
+        for (const SDL_FingerID id : {1, 2, 3})
+            finger(kTakenAway, id, tile(static_cast<int>(id)));
+        frames(4);
+        EXPECT_EQ(thrown(), -1);
+        tap(4, tile(6));
+        EXPECT_EQ(thrown(), 6);
+        click(tile(7));
+        EXPECT_EQ(thrown(), 7);
+    }
+}
+
 // The system takes the finger away, and may call that a lift.
 TEST_F(Fingers, GoingToTheBackgroundThrowsNothing) {
     for (const int liftTold : {0, 1, 2, 3}) { // before, after, much later, never

@@ -53,3 +53,14 @@ void appendCharacter(std::string &text, char32_t c) {
         tail(12), tail(6), tail(0);
     }
 }
+
+char32_t narrow(char32_t character) {
+    return character >= 0xff01 && character <= 0xff5e ? character - 0xff01 + '!' : character;
+}
+
+std::string narrow(std::string_view text) {
+    std::string narrowed;
+    while (!text.empty())
+        appendCharacter(narrowed, narrow(nextCharacter(text)));
+    return narrowed;
+}

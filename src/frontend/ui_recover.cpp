@@ -1,5 +1,6 @@
 #include "frontend/ui_recover.h"
 
+#include "base/utf8.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
 #include "frontend/account_guard.h"
@@ -39,7 +40,7 @@ void UI_Recover::Init() {
 }
 
 void UI_Recover::Button_Recover_onClick() {
-    const std::string id = PlayerIDInputField->value(), password = PlayerPasswordInputField->value();
+    const std::string id = narrow(PlayerIDInputField->value()), password = narrow(PlayerPasswordInputField->value());
     if (const char *fault = faultInId(id))
         return refuse(PlayerIDInputField, sentence(fault));
     if (const char *fault = faultInPassword(password))
@@ -62,19 +63,12 @@ void UI_Recover::CallBack(bool success) {
 
 void UI_TransferCode_Input::Init() {
     linkFields(Button_InputCode);
-    SerialCodeLabelField->changed = Callback(this, &UI_TransferCode_Input::onChange);
+    SerialCodeLabelField->validation = TextInput::Validation::Alphanumeric;
+    SerialCodeLabelField->limit = NameLengthLimit;
     Button_InputCode->clicked = Callback(this, &UI_TransferCode_Input::Button_InputCode_OnClick);
     Button_Cancel->clicked = Callback(this, &UI_TransferCode_Input::leave);
     SetUpButtonLink(FocusRows({ToList(SerialCodeLabelField), ToList(Button_Cancel, Button_InputCode)}));
     UI_Control::Init();
-}
-
-void UI_TransferCode_Input::onChange() {
-    std::string code = SerialCodeLabelField->value();
-    std::erase_if(code, [](unsigned char character) { return character >= 0x80 || !std::isalnum(character); });
-    code.resize(std::min(code.size(), NameLengthLimit));
-    if (code != SerialCodeLabelField->value())
-        SerialCodeLabelField->setValue(code);
 }
 
 void UI_TransferCode_Input::Button_InputCode_OnClick() {

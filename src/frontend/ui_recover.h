@@ -22,6 +22,5 @@ public:
     Ref<TextInput> SerialCodeLabelField;
 
     void Init() override;
-    void onChange();
     void Button_InputCode_OnClick();
 };

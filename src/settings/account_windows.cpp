@@ -1,5 +1,6 @@
 #include "settings/account_windows.h"
 
+#include "base/utf8.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/core/names.h"
@@ -70,12 +71,12 @@ bool UI_SetPassword::Checking(const std::string &str) {
 }
 
 void UI_SetPassword::Button_Submit_onClick() {
-    const std::string &password = PasswordInputField->value();
+    const std::string password = narrow(PasswordInputField->value());
     if (password.empty())
         refuse(PasswordInputField, sentence("Password.Missing"));
     else if (!Checking(password))
         refuse(PasswordInputField, sentence("Password.Wrong_Title"), sentence("Password.Rule"));
-    else if (password != ConfirmInputField->value())
+    else if (password != narrow(ConfirmInputField->value()))
         refuse(ConfirmInputField, sentence("Password.Differs_Title"), sentence("Password.Differs"));
     else
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_SetPassword_(password)},

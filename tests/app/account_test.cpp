@@ -1,5 +1,6 @@
 // Players, their devices and their servers: the account moves by a code, by a password, and by a sign-in that another company
 // keeps, and nothing takes it away.
+#include "base/utf8.h"
 #include "data/global_config.h"
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
@@ -79,6 +80,13 @@ protected:
         answer<UI_MessageBox>(true);
         return line.substr(line.size() - 8);
     }
+    // As an East Asian keyboard types it.
+    static std::string wide(std::string_view text) {
+        std::string typed;
+        for (const char character : text)
+            appendCharacter(typed, 0xff01 + static_cast<char32_t>(character - '!'));
+        return typed;
+    }
     void enterCode(const std::string &code) {
         tap("SerialCodeLabelField");
         person->type(code);
@@ -140,7 +148,7 @@ TEST_F(MovingAccount, ByATransferCode) {
 
     takeAnotherDevice();
     tap("TransferCodeButton");
-    enterCode(code);
+    enterCode(wide(code));
     expectAtHome(id);
 }
 
@@ -150,7 +158,7 @@ TEST_F(MovingAccount, ByAPassword) {
     open(UI_MainMenu::Share->UI_SetPassword);
     tap("PasswordInputField");
     person->type("tea4Four");
-    for (const auto &[typed, answered] : {std::pair("tea4Fou", "Password.Differs"), {"tea4Four", "Password.Set"}}) {
+    for (const auto &[typed, answered] : {std::pair(std::string("tea4Fou"), "Password.Differs"), {wide("tea4Four"), "Password.Set"}}) {
         tap("ConfirmInputField");
         person->type(typed);
         tap("Button_Create");
@@ -202,10 +210,10 @@ TEST_F(MovingAccount, IsFoundAgainAfterEachWrongEntry) {
     enter("1");
     enter("wrong123");
     expectSaid("Account.WrongNumber_Content");
-    enter(std::to_string(id));
+    enter(wide(std::to_string(id)));
     enter("wrong123");
     expectSaid("UI_ConnectionError_WrongPassword_Content");
-    enter("tea4Four");
+    enter(wide("tea4Four"));
     expectAtHome(id);
     UI_Config::IsTV = false;
 }

@@ -93,11 +93,13 @@ void TextInput::insert(std::string_view text) {
     value.erase(low, selected);
     std::size_t caret = low, count = countCharacters(value);
     while (!text.empty()) {
-        const std::string_view before = text;
-        const char32_t character = nextCharacter(text);
+        char32_t character = nextCharacter(text);
+        if (!allows(character, value, caret))
+            character = narrow(character);
         if (!allows(character, value, caret) || (limit > 0 && count >= static_cast<std::size_t>(limit)))
             continue;
-        const std::string_view typed = before.substr(0, before.size() - text.size());
+        std::string typed;
+        appendCharacter(typed, character);
         value.insert(caret, typed);
         caret += typed.size();
         ++count;

@@ -28,9 +28,18 @@ TEST_F(ControlsTest, InputsTakeWhatTheirValidationAllows) {
         int limit;
         const char *typed, *value;
     } cases[] = {
-        {V::None, 0, "a b\n中", "a b中"}, {V::Integer, 0, "12-3x4", "1234"},          {V::Integer, 0, "-12", "-12"},
-        {V::Float, 0, "1.2.3", "1.23"},   {V::Alphanumeric, 0, "a_b é9中", "ab9"},     {V::Username, 0, "a_b 9", "a_b9"},
-        {V::Name, 0, "李 四", "李四"},    {V::Password, 0, "p w中#", "pw#"},           {V::None, 3, "中文輸入", "中文輸"},
+        {V::None, 0, "a b\n中", "a b中"},
+        {V::Integer, 0, "12-3x4", "1234"},
+        {V::Integer, 0, "-12", "-12"},
+        {V::Float, 0, "1.2.3", "1.23"},
+        {V::Alphanumeric, 0, "a_b é9中", "ab9"},
+        {V::Username, 0, "a_b 9", "a_b9"},
+        {V::Name, 0, "李 四", "李四"},
+        {V::Password, 0, "p w中#", "pw#"},
+        {V::None, 3, "中文輸入", "中文輸"},
+        {V::Integer, 3, "－１２３", "-12"},
+        {V::Alphanumeric, 0, "Ａｚ＿９", "Az9"},
+        {V::None, 0, "１Ａ", "１Ａ"},
     };
     player.tap("box");
     for (const auto &c : cases) {
@@ -205,7 +214,6 @@ TEST_F(ControlsTest, InputsAreEditedAtTheCaret) {
     EXPECT_EQ(player.get<TextInput>("other").value(), "here");
 }
 
-TEST_F(ControlsTest, WhatIsBeingComposedStaysInTheFieldThatIsLeft) {
 // However many of them fall into one long frame.
 TEST_F(ControlsTest, KeysAndLettersKeepTheirOrder) {
     player.show("<scene><text_box name='box'/></scene>");
@@ -248,6 +256,7 @@ TEST_F(ControlsTest, KeysAndLettersKeepTheirOrder) {
     EXPECT_EQ(submitted, "67麻");
 }
 
+TEST_F(ControlsTest, WhatIsBeingComposedStaysInTheFieldThatIsLeft) {
     player.show("<scene><text_box name='box'/><text_box name='other' at='0 -300'/></scene>");
     player.tap("box");
     player.type("a");

@@ -188,19 +188,19 @@ void ScrollView::wheel(float steps) {
         speed_ += alongAxis(Vec2(steps, -steps) * kWheel);
 }
 
+// What a finger did during a stall is told in the frames after it.
 Vec2 ScrollView::frameSpeed() {
-    const auto passed = static_cast<float>(World::current().time().realFrameSeconds);
+    const float passed = std::max(static_cast<float>(World::current().time().realFrameSeconds), frameBefore_);
     return passed > 0 ? std::exchange(frameDrag_, Vec2(0)) / passed : Vec2(0);
 }
 
 void ScrollView::onFrame() {
     const auto passed = static_cast<float>(World::current().time().realFrameSeconds);
-    if (passed <= 0 || !isDragging())
-        return;
     if (dragged_)
         speed_ = glm::mix(frameSpeed(), speed_, std::exp(-kForget * passed));
-    else
+    else if (isDragging())
         glide(std::min(passed, 0.1f)); // after a stall it goes on where the player last saw it
+    frameBefore_ = passed;
 }
 
 void ScrollView::glide(float passed) {

@@ -66,6 +66,7 @@ private:
     Vec2 frameSpeed(); // of the finger, since the last frame
 
     Vec2 speed_{0}, frameDrag_{0};
+    float frameBefore_ = 0; // seconds
     bool dragged_ = false, pullingBack_ = false;
 };
 

@@ -119,17 +119,18 @@ TEST_F(LayoutTest, ListsGlideAsFastAsTheFingerMoved) {
         {"a tap that slips", 0.6, 0.06, 0, 500, 0, 250},
         {"a drag that ends at rest", 0, 0.5, 0.8, 1500, -1, 1},
     };
-    const auto glide = [&](const auto &c, double frame, double untilFrame) {
+    const auto glide = [&](const auto &c, double first, double frame, double part) {
         constexpr double kTold = 1 / 120.0;
         list.setDragAmount({0, 0.5f});
         player.frames(20);
         const float start = list.panel()->clipOffset().y;
         float way = 0;
+        double untilFrame = first * part;
         const auto finger = [&](TouchPhase phase) { player.game.input.touch(1, phase, player.game.widgets->toPixels({0, way - 180})); };
         finger(TouchPhase::Began);
         for (double time = kTold; time <= c.waits + c.moves + c.rests; time += kTold) {
             if ((untilFrame -= kTold) <= 0) {
-                player.frames(1, frame);
+                player.frames(1, std::exchange(first, frame));
                 untilFrame += frame;
             }
             if (time > c.waits && time <= c.waits + c.moves) {
@@ -139,14 +140,14 @@ TEST_F(LayoutTest, ListsGlideAsFastAsTheFingerMoved) {
         }
         finger(TouchPhase::Ended);
         for (int i = 0; i < 3 || list.isDragging(); ++i)
-            player.frames(1, frame);
+            player.frames(1, std::exchange(first, frame));
         return start - list.panel()->clipOffset().y - way;
     };
     for (const auto &c : cases)
-        for (const double frame : {1 / 60.0, 1 / 30.0, 0.1, 0.15, 0.3})
+        for (const auto &[first, frame] : {std::pair(1 / 60.0, 1 / 60.0), {1 / 30.0, 1 / 30.0}, {0.1, 0.1}, {0.15, 0.15}, {0.3, 0.3}, {0.3, 1 / 60.0}})
             for (const double part : {0.2, 0.4, 0.6, 0.8, 1.0})
-                EXPECT_NEAR(glide(c, frame, frame * part), (c.shortest + c.longest) / 2, (c.longest - c.shortest) / 2)
-                    << c.what << " with frames of " << frame << " s, begun " << part << " of one before its end";
+                EXPECT_NEAR(glide(c, first, frame, part), (c.shortest + c.longest) / 2, (c.longest - c.shortest) / 2)
+                    << c.what << " with a frame of " << first << " s, begun " << part << " of it before its end, and others of " << frame;
 }
 
 TEST_F(LayoutTest, ChatsShowTheNewestLineUnlessThePlayerReadsBack) {

@@ -21,15 +21,11 @@ constexpr float kSettle = 0.3f; // after the tween, before the remote's focus
 } // namespace
 
 void DialogBox::setUp() {
-    PlayingTween_ = false;
     if (!Tween)
         Tween = component<::Tween>();
-    if (Tween) {
+    if (Tween)
         Tween->finished = Callback(this, &DialogBox::TweenFinished);
-        Tween->setEnabled(false);
-    }
-    BlockingCollider->setEnabled(false);
-    object().setActive(false);
+    vanish();
 }
 
 void DialogBox::trace(const std::string &line) const {

@@ -28,7 +28,7 @@ void UI_Control::Init() {
     Tweener_ = component<TweenPosition>();
     if (Tweener_) {
         Tweener_->finished = Callback(this, &UI_Control::TweenFinished);
-        Tweener_->setEnabled(false);
+        Tweener_->rewind();
     }
     if (ButtonLinked)
         ButtonLinked->clicked = Callback(this, &UI_Control::ButtonLinked_onClick);
@@ -137,7 +137,7 @@ void UI_Control::ButtonLinked_onClick() {
 
 void UI_Control::OpenInner(UI_Control &control) {
     if (inner_ && inner_.get() != &control)
-        CloseWindow(*inner_);
+        inner_->Close(); // at once: they stand in the same place
     inner_ = &control;
     inInner_ = false;
     control.Open();

@@ -185,6 +185,7 @@ TEST(Window, slidesInAndMayRefuseToClose) {
     window.object().setActive(false);
     UI_Control &root = player.get<UI_Control>("root");
     root.OpenWindow(window);
+    EXPECT_EQ(player.placeOf("window").y, 900) << "it stands there before it comes";
     player.wait(0.5);
     EXPECT_EQ(player.placeOf("window").y, 0);
     for (const bool agrees : {false, true}) {
@@ -203,6 +204,16 @@ TEST(Window, slidesInAndMayRefuseToClose) {
     root.OpenWindow(window);
     player.wait(0.5);
     EXPECT_TRUE(window.object().active());
+}
+
+TEST(Window, showsOneOfThoseWithinItAtATime) {
+    ScenePlayer player;
+    player.show("<scene><object name='shop' class='UI_Control'><panel name='coins' class='UI_Control' active='false'/><panel name='tips' class='UI_Control' active='false'/></object></scene>");
+    for (const char *tab : {"coins", "tips", "coins", "coins"}) {
+        player.get<UI_Control>("shop").OpenInner(player.get<UI_Control>(tab));
+        EXPECT_NE(player.object("coins").active(), player.object("tips").active());
+        EXPECT_TRUE(player.object(tab).active());
+    }
 }
 
 class HallWindow : public UI_Control {
@@ -344,6 +355,7 @@ TEST(MessageBox, countsDownBeforeYesMayBePressed) {
     int entered = 0;
     const auto enter = [&] { ++entered; };
     box->Show_WithTimer("", "", UIMessageBoxButtons::OKCancel, enter, {}, 2);
+    EXPECT_LT(box->object().localScale().x, 1) << "it stands there before it opens";
     player.wait(0.6);
     EXPECT_EQ(box->Yes_label->text(), "YES (1) ");
     player.tap("Yes_btn");

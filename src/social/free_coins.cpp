@@ -26,6 +26,7 @@ void db_ply_freegifttimer_Monotimer::SetExpireDate(DateTime date, std::function<
     ExpireDate_ = date;
     onTimeUp_ = std::move(callback);
     IsTimeUp_ = false;
+    UpdateLabel();
 }
 
 void db_ply_freegifttimer_Monotimer::SetExpireDate(double seconds, std::function<void()> callback) {

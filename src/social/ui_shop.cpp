@@ -134,6 +134,7 @@ void UI_Shop::Init() {
 }
 
 Task UI_Shop::Show() {
+    showBalances();
     if (isOutOfDate(PlayerData::Share->Shop_RefeshTime))
         ConnectToServer_GetConditionShopItem();
     else if (texts_.isStale())
@@ -144,7 +145,7 @@ Task UI_Shop::Show() {
     co_await UI_Control::Show();
 }
 
-void UI_Shop::onFrame() {
+void UI_Shop::showBalances() {
     const auto own = PlayerData::Share->PlayerInfo;
     if (!own)
         return;

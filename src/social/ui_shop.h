@@ -56,12 +56,13 @@ public:
 
     void Init() override;
     Task Show() override;
-    void onFrame() override;
+    void onFrame() override { showBalances(); }
     void Button_ItemDragon_onClick() { openTab(0); }
     void Button_ItemPocket_onClick() { openTab(1); }
     void Button_ItemAdvantagePack_onClick() { openTab(2); }
 
 private:
+    void showBalances();
     void openTab(int tab);
     void ConnectToServer_GetConditionShopItem();
     void ConnectToServer_GetItemCallBack(bool success);

@@ -109,8 +109,10 @@ Task RankingList::fetch(int shown, std::vector<ServerCall> missing) {
     if (ranking_.waitsForServer)
         co_await serverLists();
     ConnectionManager::Share->SetConnectionMethod(std::move(missing), ServerCallback(this, [=, this](bool success) {
-                                                      if (success && shown == shown_)
-                                                          draw();
+                                                      if (!success || shown != shown_)
+                                                          return;
+                                                      ranking_.missing.clear();
+                                                      draw();
                                                   }));
 }
 
@@ -126,7 +128,7 @@ void RankingList::draw() {
         own->isOwn = true;
         OwnRow->show(*own);
     }
-    EmptyMessage->setActive(DataList.empty());
+    EmptyMessage->setActive(DataList.empty() && ranking_.missing.empty());
     Hint->setActive(!ranking_.own && !DataList.empty() && std::any_cast<const std::shared_ptr<RankRow> &>(DataList.front())->open);
     UI_ListPanel::Refresh();
     link();

@@ -26,6 +26,7 @@ public:
     static bool isClaimable(const db_ply_mission &mission);
 
 private:
+    static bool isTodays(); // the list that is known
     void openTab(MissionType type);
     void GetMissionList();
     void GetMissionText();

@@ -310,6 +310,41 @@ TEST_F(Belongings, ALongLetterIsReadToItsEndWithARemote) {
     EXPECT_LT(letter.Letter->dragAmount().y, 0.01f) << "the next letter begins in its middle";
 }
 
+TEST_F(Belongings, TheShopsFirstPictureTellsWhatThePlayerHas) {
+    menu().SwitchWindow(*menu().UI_Shop);
+    ASSERT_TRUE(waitFor([] { return shown("OwnCoins"); }));
+    EXPECT_EQ(shown("OwnCoins")->component<Label>()->text(), std::to_string(owned()[1]));
+    tap("Button_Dragon");
+    answer<UI_MessageBox>(true);
+    answer<UI_MessageBox>(true);
+    open(menu().UI_SingleOnlineGame);
+    menu().SwitchWindow(*menu().UI_Shop);
+    ASSERT_TRUE(waitFor([] { return shown("UI_Shop"); }));
+    EXPECT_FALSE(shown("ReadyTag")) << "the next ones are two hours away";
+}
+
+// Whether a list is empty the server knows: until its answer has come, nobody says so.
+TEST_F(Belongings, AreNotSaidToBeNoneBeforeTheServerHasAnswered) {
+    PlayerData::Share->SetMission({}, MissionType::DailyMission);
+    PlayerData::Share->Mission_RefeshTime = neverFetched();
+    const struct {
+        const char *window;
+        APIRequestFunc call;
+        bool isEmpty;
+    } kLists[] = {{"UI_Rank_V_Varn", APIRequestFunc::GetLeaderboard_Score, true}, {"UI_Mission", APIRequestFunc::GetMissionProgress, false}};
+    for (const auto &[window, call, isEmpty] : kLists) {
+        SCOPED_TRACE(window);
+        open(menu().UI_SingleOnlineGame); // and not at the full hour
+        network.loses = call;
+        UI_Control::open(window);
+        ASSERT_TRUE(waitFor(&isAsked));
+        EXPECT_FALSE(shown("EmptyMessage"));
+        answer<UI_MessageBox>(true); // once more
+        settle();
+        EXPECT_EQ(shown("EmptyMessage") != nullptr, isEmpty);
+    }
+}
+
 TEST_F(Belongings, TextsThatTheServerHasChangedOrTheDeviceHasLostComeAgain) {
     const auto openShelf = [this] {
         open(menu().UI_Shop);

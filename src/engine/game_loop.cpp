@@ -107,12 +107,10 @@ bool GameLoop::step(double seconds) {
     input.beginFrame();
     noteUse(seconds);
     world.setSeen(!window_ || window_->isSeen());
-    if (!world.isDrawing() || !world.isSeen()) { // what was shown last stays
-        world.frame(seconds);
-        return !world.quitting();
-    }
     renderer_->beginFrame(input.screenWidth(), input.screenHeight(), {0, 0, 0, 1});
     world.frame(seconds);
+    if (!world.isDrawing() || !world.isSeen()) // what was shown last stays, also when the drawing ended in this very frame
+        return !world.quitting();
     if (renderer_->endFrame() && window_)
         window_->show();
     first_.reset();

@@ -1,4 +1,5 @@
 #include "engine/game_loop.h"
+#include "engine/graphics/recording_renderer.h"
 #include "engine/scene/tween.h"
 
 #include <gtest/gtest.h>
@@ -10,7 +11,10 @@ constexpr double kFrame = 1.0 / 30;
 struct Watched : GameLoop {
     struct Drawn : WorldSystem {
         int pictures = 0;
-        void draw() override { ++pictures; }
+        void draw() override {
+            ++pictures;
+            Renderer::current().drawSolid({}, std::array<SolidBatch, 1>());
+        }
     };
     Watched() : GameLoop(quiet()) {}
     static GameOptions quiet() {
@@ -59,6 +63,15 @@ TEST(GameLoopTest, AnUnseenWorldGoesOnWithoutPictures) {
     game.world.frame(1);
     EXPECT_EQ(game.drawn.pictures, pictures);
     EXPECT_GT(game.world.time().realNow, 1.9);
+}
+
+TEST(GameLoopTest, TheLastPictureStaysFromTheVeryFrameInWhichTheDrawingEnds) {
+    Watched game;
+    for (const bool draws : {true, false, true}) {
+        game.world.post([&game, draws] { game.world.setDrawing(draws); });
+        game.step();
+        EXPECT_EQ(static_cast<RecordingRenderer &>(Renderer::current()).lastFrame().drawCalls, 1);
+    }
 }
 
 } // namespace

@@ -94,6 +94,7 @@ void Playing::initGame(MJ_TYPE mj_type, int fan, bool isTimeMode) {
     noteMode();
     client.initGame(mj_type, fan, goesOn);
     tableInit();
+    view->displayWriting->setActive(false); // until a hand is there that it can tell of
     SetDebugNumberText("1");
 }
 

@@ -38,7 +38,7 @@ public:
     std::array<Ref<Camera>, 3> mainCameras;
     Ref<Camera> winningCamera, playerCamera, playerShownCamera, playerDrawCamera;
     Ref<StageLight> dirLight;
-    Ref<SceneObject> tilesParent, turnPlayerArrow, winningCameraCenter;
+    Ref<SceneObject> tilesParent, displayWriting, turnPlayerArrow, winningCameraCenter;
     Ref<StageText> tileRemainText, numDealerText;
     std::array<Ref<StageText>, 4> playerPointText;
     std::array<Ref<SolidShape>, 4> directions;

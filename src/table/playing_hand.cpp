@@ -46,6 +46,7 @@ void Playing::gameStart() {
     for (std::size_t seat = 0; seat < 4; ++seat)
         view->directions[seat]->setTexture((english ? "ENG_Wind" : "Wind") + std::to_string(client.player[seat].position));
     view->roundPlate->setTexture((Localisation::current().language() == "en-US" ? "TableRound_E" : "TableRound") + std::to_string(std::clamp(client.numRound, 0, 15)));
+    view->displayWriting->setActive(true);
     UpdatePlayerKeepMenzen();
     start(playOpening());
 }
@@ -88,9 +89,11 @@ void Playing::hand_sort(int pos) {
 }
 
 Task Playing::playOpening() {
-    hud->showOpening(client.numRound);
     start(getInitHand());
-    co_await seconds(autoPlay || client.resumeGame ? 0.1 : pace.openingTime);
+    if (autoPlay || client.resumeGame)
+        co_return; // nobody has the time to read it
+    hud->showOpening(client.numRound);
+    co_await seconds(pace.openingTime);
     hud->hideOpening();
 }
 

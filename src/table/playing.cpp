@@ -98,7 +98,7 @@ void Playing::onFrame() {
     }
     client.frame(passed);
     finger.frame();
-    raiseLight();
+    raiseLight(passed);
     vibrateWithCamera();
     hud->players->tickScores();
     human.watchPress();
@@ -120,10 +120,10 @@ void Playing::onFrame() {
 }
 
 // It was dimmed for a great win.
-void Playing::raiseLight() {
+void Playing::raiseLight(float seconds) {
     if (!turnOnTheLight)
         return;
-    view->setLight(std::min(view->light() + 0.01f, TableView::dirLightIntensity));
+    view->setLight(std::min(view->light() + 0.3f * seconds, TableView::dirLightIntensity));
     turnOnTheLight = view->light() < TableView::dirLightIntensity - 0.001f;
 }
 

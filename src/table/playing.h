@@ -178,7 +178,7 @@ private:
     TableInput::Question question() const;
     void keys();
     void keysOfBoxes(KeyCode key);
-    void raiseLight();
+    void raiseLight(float seconds);
     void vibrateWithCamera();
 
     // --- The deal, draws and discards.

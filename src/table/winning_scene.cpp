@@ -187,6 +187,8 @@ Task WinningScene::tilesFall(int p, int drawn) {
     const std::vector<Tile> hand = table.client.at(p).hand;
     const bool oneByOne = static_cast<int>(hand.size()) == table.client.deck.MAX_hand;
     const float hits = 0.8f * table.view->tiles.clips(0).clip("win")->length();
+    const GameTime &time = World::current().time();
+    double next = time.now;
     bool first = true;
     for (const Tile &tile : hand) {
         if (tile.value == drawn)
@@ -194,8 +196,9 @@ Task WinningScene::tilesFall(int p, int drawn) {
         table.view->tiles.play(tile.value, "win", 1);
         if (std::exchange(first, false) || oneByOne)
             start(table.delayTileHitSound(hits));
-        if (oneByOne)
-            co_await seconds(0.03);
+        next += 1.0 / Playing::FRAMERATE;
+        if (oneByOne && next > time.now) // in a long frame several fall
+            co_await nextFrame();
     }
 }
 

@@ -304,6 +304,23 @@ TEST(Turn, TellsATapFromASlowPushOfTheFinger) {
     heard.wait(0.5); // it slides out
     touch(0);
     EXPECT_FALSE(table.IsFingerDrawing());
+    // On a slow computer it rises in larger steps, not for longer; in a replay, too, where it rests first.
+    for (const double frame : {1.0 / 30, 0.3}) {
+        SCOPED_TRACE(frame);
+        const auto secondsUntil = [&](const std::function<bool()> &done) {
+            double passed = 0;
+            for (; passed < 20 && !done(); passed += frame)
+                heard.game.loop().step(frame);
+            return passed;
+        };
+        table.finger.decide();
+        ASSERT_TRUE(table.IsFingerDrawing());
+        heard.press(KeyCode::Return);
+        EXPECT_NEAR(secondsUntil([&] { return !table.IsFingerDrawing(); }), 0.8, 0.3);
+        bool risen = false;
+        table.start(table.finger.ReplayFingerAction([&] { risen = true; }));
+        EXPECT_NEAR(secondsUntil([&] { return risen; }), 2.1, 0.4);
+    }
 }
 
 } // namespace

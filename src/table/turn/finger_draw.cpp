@@ -10,6 +10,7 @@
 namespace {
 
 constexpr float kLow = 40, kHigh = 460, kFaster = 1.5f;
+constexpr double kRest = 4.0 / 3; // seconds before it rises in a replay
 constexpr float kTap = 12; // what a finger may move, in canvas units, and still tap
 
 } // namespace
@@ -86,15 +87,21 @@ void FingerDraw::frame() {
     press_ = press;
     place_ = newest ? newest->place.y : 0;
     rising_ |= std::exchange(table_.input.keyConfirm, false);
-    if (rising_ || input.vertical() > 0) {
-        height += step_;
-        step_ += kFaster;
-    } else {
+    if (rising_ || input.vertical() > 0)
+        height += push();
+    else
         step_ = 1;
-    }
     move(std::clamp(height, kLow, kHigh));
     if (height >= kHigh)
         end();
+}
+
+// How far the finger is pushed since the last frame: a long one makes several steps.
+float FingerDraw::push() {
+    const float steps = static_cast<float>(World::current().time().frameSeconds) * Playing::FRAMERATE;
+    const float way = steps * (step_ + kFaster * (steps - 1) / 2);
+    step_ += kFaster * steps;
+    return way;
 }
 
 void FingerDraw::stop() {
@@ -116,16 +123,14 @@ Task FingerDraw::ReplayFingerAction(std::function<void()> action) {
         table_.view->tiles.setUpsideDown(value, World::current().random().range(0, 2) == 1);
     table_.hud->hideArrows();
     move(kLow);
-    for (int again = 0; again < 20; ++again) {
+    step_ = 1;
+    const GameTime &time = World::current().time();
+    const double rises = time.now + kRest;
+    for (float height = kLow; height < kHigh; co_await nextFrame()) {
         if (value >= 0)
             table_.view->showApart(value); // the hand may be drawn anew meanwhile
-        co_await seconds(0.05);
-    }
-    float height = kLow;
-    for (float step = 1; height < kHigh; step += kFaster) {
-        height = std::min(height + step, kHigh);
-        move(height);
-        co_await seconds(0.025);
+        if (time.now >= rises)
+            move(height = std::min(height + push(), kHigh));
     }
     end();
     action();

@@ -36,6 +36,7 @@ public:
             files[path] = content;
         return !isFull;
     }
+    bool writeOften(const std::string &path, std::string_view content) override { return write(path, content); }
     bool exists(const std::string &path) const override { return files.contains(path); }
     bool move(const std::string &from, const std::string &to) override {
         if (isFull || !exists(from))

@@ -1,5 +1,6 @@
 // UI_LoadingBox: the wait box over everything. Any show opens it, one close takes it down; a close may ask that it has
-// been seen for at least a second.
+// been seen for at least a second. Calls that follow each other at once are one wait to the player: the box does not pop up
+// anew for each of them.
 #pragma once
 
 #include "foundation/ui/dialog_box.h"
@@ -24,4 +25,6 @@ private:
     Task CloseLater();
     float timeshowed = 0;
     bool waitClose_ = false;
+    double closedAt_ = -1;
+    float stoodAt_ = 0; // its tween, when it closed
 };

@@ -321,6 +321,25 @@ TEST(LoadingBox, staysForASecondWhenAskedTo) {
     EXPECT_FALSE(box->IsOpen());
 }
 
+// Each of several calls closes it and opens it again.
+TEST(LoadingBox, popsUpOnceForCallsInARow) {
+    ScenePlayer player;
+    player.show(kLoader);
+    UI_LoadingBox *box = UI_LoadingBox::Share;
+    const auto opensAfter = [&](double pause) {
+        box->Close();
+        player.wait(pause);
+        box->Show("Connecting", "");
+        return box->Tween->factor();
+    };
+    EXPECT_EQ(opensAfter(1), 0);
+    player.wait(0.3);
+    EXPECT_EQ(opensAfter(0), 1);
+    EXPECT_EQ(opensAfter(0), 1);
+    EXPECT_EQ(opensAfter(1), 0);
+    EXPECT_LT(opensAfter(0), 1) << "it had not grown yet";
+}
+
 // A scene asked for during a load follows it, the newest one only, each with its own actions; one that is not there
 // does not leave the player waiting.
 TEST(LoadingRoot, loadsOneSceneAfterTheOther) {

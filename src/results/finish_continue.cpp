@@ -7,6 +7,8 @@
 #include "foundation/ui/message_boxes.h"
 #include "frontend/ui_main_menu.h"
 #include "results/ui_finish_game.h"
+#include "results/ui_player_exp.h"
+#include "results/ui_player_point.h"
 #include "services/custom_flurry_analytics_manager.h"
 #include "table/playing.h"
 
@@ -98,6 +100,7 @@ void UI_FinishGame::offerNext() {
     }
 }
 
+// The last window goes while the wait box lies over it.
 void UI_FinishGame::setupforcontinuegame() {
     const BattleDataInfo &played = *match();
     DataRoot &chosen = *DataRoot::Share;
@@ -110,16 +113,18 @@ void UI_FinishGame::setupforcontinuegame() {
         UI_MainMenu::Announce(tournamentStart(played), begin);
     else
         UI_MainMenu::SendRequestToServer_PlaySingle(begin);
+    closeFront();
 }
 
 void UI_FinishGame::ContinueCallBack(bool success) {
     if (!success)
         return leaveRefused();
     isEnding_ = false;
+    for (UI_Control *window : std::initializer_list<UI_Control *>{UI_PlayerExp.get(), UI_PlayerPoint.get(), UI_PlayerPoint_ZungJung.get()})
+        window->Close(); // a quick server answers before it has slid away
     Playing *table = Playing::share();
     table->isContinue = true;
     table->initGame(match()->mjType, 0, DataRoot::Share->GetIsMatch());
-    closeFront();
     FlurryLogContinue(true);
 }
 

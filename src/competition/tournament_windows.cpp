@@ -226,12 +226,14 @@ void UI_NameTourment_Input_Panel::Init() {
     NamedTourment_InputField->changed = Callback([this] { cleanCode(*NamedTourment_InputField, NameLengthLimit); });
     linkFields(Button_Enter);
     Button_Enter->clicked = Callback(this, &UI_NameTourment_Input_Panel::Button_InputCode_onClick);
-    Button_Cancel->clicked = Callback([this] {
-        leave();
-        NamedTourment_InputField->setValue("");
-    });
+    Button_Cancel->clicked = Callback(this, &UI_NameTourment_Input_Panel::leave);
     SetUpButtonLink(FocusRows({ToList(NamedTourment_InputField), ToList(Button_Cancel, Button_Enter)}));
     UI_Control::Init();
+}
+
+Task UI_NameTourment_Input_Panel::Show() {
+    NamedTourment_InputField->setValue("");
+    co_await UI_Control::Show();
 }
 
 void UI_NameTourment_Input_Panel::Button_InputCode_onClick() {
@@ -258,12 +260,14 @@ void UI_SpecialEvent_CodeInput::Init() {
     SpecialEvent_InputField->changed = Callback([this] { cleanCode(*SpecialEvent_InputField, NameLengthLimit); });
     linkFields(Button_Enter);
     Button_Enter->clicked = Callback(this, &UI_SpecialEvent_CodeInput::ButtonEnter_OnClick);
-    Button_Cancel->clicked = Callback([this] {
-        leave();
-        SpecialEvent_InputField->setValue("");
-    });
+    Button_Cancel->clicked = Callback(this, &UI_SpecialEvent_CodeInput::leave);
     SetUpButtonLink(FocusRows({ToList(SpecialEvent_InputField), ToList(Button_Cancel, Button_Enter)}));
     UI_Control::Init();
+}
+
+Task UI_SpecialEvent_CodeInput::Show() {
+    SpecialEvent_InputField->setValue("");
+    co_await UI_Control::Show();
 }
 
 void UI_SpecialEvent_CodeInput::ButtonEnter_OnClick() {

@@ -48,6 +48,7 @@ public:
     Ref<Button> Button_Cancel, Button_Enter;
 
     void Init() override;
+    Task Show() override;
     void SetEventID(int evt_id) { event_id = evt_id; }
 
 private:
@@ -64,6 +65,7 @@ public:
     Ref<Button> Button_Cancel, Button_Enter;
 
     void Init() override;
+    Task Show() override;
 
 private:
     void ButtonEnter_OnClick();

@@ -54,14 +54,14 @@ void UI_RoomCode_Input::Init() {
     RoomCodeInput_Field->validation = TextInput::Validation::Integer;
     RoomCodeInput_Field->changed = Callback(this, &UI_RoomCode_Input::onChange);
     linkFields(Button_InputCode);
-    RoomCodeInput_Field->setValue("");
-    Button_Cancel->clicked = Callback(this, &UI_RoomCode_Input::Button_Cancel_onClick);
+    Button_Cancel->clicked = Callback(this, &UI_RoomCode_Input::leave);
     Button_InputCode->clicked = Callback(this, &UI_RoomCode_Input::Button_InputCode_onClick);
     SetUpButtonLink(FocusRows({ToList(RoomCodeInput_Field), ToList(Button_Cancel, Button_InputCode)}));
     UI_Control::Init();
 }
 
 Task UI_RoomCode_Input::Show() {
+    RoomCodeInput_Field->setValue(""); // not before: a number that vanishes looks refused
     Hint->setKey(friend_or_table == Joins::AsTable ? "Friends.TypeNumberAsTable" : "Friends.TypeNumber");
     co_await UI_Control::Show();
 }
@@ -79,11 +79,6 @@ bool UI_RoomCode_Input::NameChecking(const std::string &code) {
     return utf16Length(code) == NameLengthLimit && code.find_first_of(kSpecial) == code.npos && !(IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(code));
 }
 
-void UI_RoomCode_Input::Button_Cancel_onClick() {
-    leave();
-    RoomCodeInput_Field->setValue("");
-}
-
 void UI_RoomCode_Input::Button_InputCode_onClick() {
     if (!NameChecking(roomcode))
         return refuse(RoomCodeInput_Field, sentence("Friends.WrongNumber"));
@@ -99,6 +94,5 @@ void UI_RoomCode_Input::joined(bool success) {
     FriendRoom_CommonVaiable::lobby_number = room->FRD_TABLE_CODE;
     FriendRoom_CommonVaiable::host_port = room->FRD_PORT_1;
     FriendRoom_CommonVaiable::lobby_gameplay_mjtype = room->FRD_MJTYPE;
-    RoomCodeInput_Field->setValue("");
     open("UI_Friend_Online_Room");
 }

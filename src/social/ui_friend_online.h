@@ -21,7 +21,6 @@ public:
 
 private:
     void onChange();
-    void Button_Cancel_onClick();
     void Button_InputCode_onClick();
     void joined(bool success);
 

@@ -45,6 +45,8 @@ protected:
 
     void openRoom() {
         tap("OpenRoomButton");
+        ASSERT_TRUE(waitFor(&inRoom));
+        EXPECT_EQ(textOf("HostPlayer_Label"), playerName) << "the host's own seat looks free at first";
         ASSERT_TRUE(waitFor([] { return inRoom() && FriendRoom_Connection::Share->Have_Connect() && !isWaiting(); }));
     }
     void joinRoom(const std::string &number, std::string_view button = "JoinRoomButton") {
@@ -153,6 +155,9 @@ TEST_F(FriendRoom, AGuestComesBackToALostLobbyAndGoesWithTheHost) {
     tap("RoomCodeInput_Field");
     person->type(host.room + "7");
     person->key(KeyCode::Return);
+    const TextInput &number = *shown("RoomCodeInput_Field")->component<TextInput>();
+    ASSERT_TRUE(waitFor([&] { return !number.object().active() || number.value().empty(); }));
+    EXPECT_FALSE(number.object().active()) << "what was typed vanishes before its window, as if it were refused";
     ASSERT_TRUE(waitFor([&] { return host.hears("3;;;1"); })) << "the host does not see him come";
     EXPECT_EQ(textOf("HostPlayer_Label"), "Ann");
     EXPECT_EQ(textOf("FriendRoom_MJType_Label"), Localisation::current().text("System_MJType_ZungJung"));

@@ -94,9 +94,8 @@ void PageView::clear() {
     visited_.clear();
     step_ = 0;
     address_.clear();
-    pictures_.clear();
-    show({});
     state_ = State::Empty;
+    show({}, {});
 }
 
 void PageView::goBack() {
@@ -127,60 +126,70 @@ Task PageView::fetchPage(std::string address) {
         if (wentWell(call->reply()))
             html = call->reply().body;
     }
-    const auto maker = std::make_shared<PageMaker>(PageSource{html.value_or(""), address, Localisation::current().language(), width(), {}, {}}, PageMaker::Files());
-    const auto made = [maker] { return maker->done(); };
-    co_await until(made);
-    pictures_.clear();
-    focused_ = -1;
-    show(std::move(maker->made().page).value_or(PageDocument()));
-    if (ScrollView *view = window())
-        view->setDragAmount(Vec2(0));
-    finish(page_.empty() ? State::Failed : State::Shown);
-    const Task supplies = fetchSupplies(std::move(maker->made().source));
-    co_await supplies;
+    const Task supplied = fetchSupplies({html.value_or(""), address, Localisation::current().language(), width(), {}, {}});
+    co_await supplied;
 }
 
-// Style sheets may name pictures: what is still wanted after one round is fetched in the next.
+// Style sheets may name pictures: what is still wanted after one round is fetched in the next. Without its sheets a page would
+// flash up in plain letters: only where they take longer than a moment it is shown as it is.
 Task PageView::fetchSupplies(PageSource source) {
     constexpr int kRounds = 3;
+    constexpr double kMoment = 1;
+    const double end = World::current().time().realNow + kMoment;
     std::size_t asked = 0;
-    for (int round = 0; round < kRounds && !(page_.wantedStyles.empty() && page_.wantedPictures.empty()); ++round) {
-        const auto supplies = std::make_shared<Supplies>();
-        supplies->ask(page_.wantedStyles, asked);
-        supplies->ask(page_.wantedPictures, asked);
-        const auto came = [supplies] { return supplies->came(); };
-        co_await until(came);
-        if (supplies->empty())
-            co_return;
-        PageMaker::Files files = supplies->take();
-        for (const std::string &address : page_.wantedStyles)
-            if (auto style = files.extract(address))
-                source.styles[address] = std::move(style.mapped());
-
+    PageDocument page;
+    std::map<std::string, TextureRef> pictures;
+    PageMaker::Files files;
+    for (int round = 0;; ++round) {
         const auto maker = std::make_shared<PageMaker>(std::move(source), std::move(files));
         const auto made = [maker] { return maker->done(); };
         co_await until(made);
         for (auto &[address, picture] : maker->made().pictures) {
-            pictures_[address] = Renderer::current().createTexture(std::move(picture));
+            pictures[address] = Renderer::current().createTexture(std::move(picture));
             co_await nextFrame();
         }
         if (!maker->made().page)
-            co_return; // with all of this it takes too much, and stays as it is
-        show(std::move(*maker->made().page));
+            break; // with all of this it takes too much, and stays as it is
+        page = std::move(*maker->made().page);
         source = std::move(maker->made().source);
+
+        const auto supplies = std::make_shared<Supplies>();
+        if (round < kRounds) {
+            supplies->ask(page.wantedStyles, asked);
+            supplies->ask(page.wantedPictures, asked);
+        }
+        if (supplies->empty())
+            break;
+        const auto came = [supplies] { return supplies->came(); };
+        const auto cameOrLate = [=] { return came() || World::current().time().realNow > end; };
+        co_await until(cameOrLate);
+        if (!came())
+            show(page, pictures);
+        co_await until(came);
+        files = supplies->take();
+        for (const std::string &address : page.wantedStyles)
+            if (auto style = files.extract(address))
+                source.styles[address] = std::move(style.mapped());
     }
+    show(std::move(page), std::move(pictures));
 }
 
-void PageView::show(PageDocument page) {
+void PageView::show(PageDocument page, std::map<std::string, TextureRef> pictures) {
     page_ = std::move(page);
+    pictures_ = std::move(pictures);
     drawn_ = {};
     focused_ = std::min(focused_, static_cast<int>(page_.links.size()) - 1);
     setHeight(page_.size.y);
     Widget::changed();
-}
-
-void PageView::finish(State state) {
-    state_ = state;
+    ScrollView *view = window();
+    if (view)
+        view->repositionNow = true; // its bar tells how long the page is
+    if (state_ != State::Loading)
+        return;
+    focused_ = -1;
+    if (view)
+        view->setDragAmount(Vec2(0));
+    state_ = page_.empty() ? State::Failed : State::Shown;
     changed();
 }
 

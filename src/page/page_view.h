@@ -47,8 +47,7 @@ private:
     void load(const std::string &address);
     Task fetchPage(std::string address);
     Task fetchSupplies(PageSource source);
-    void show(PageDocument page);
-    void finish(State state);
+    void show(PageDocument page, std::map<std::string, TextureRef> pictures);
     void follow(const PageDocument::Link &link);
     bool isShown(const PageDocument::Link &link) const;
     const PageDocument::Link *focusedLink() const; // none while it is out of sight

@@ -3,6 +3,7 @@
 #include "base/files.h"
 #include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
+#include "engine/widgets/widget_tweens.h"
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
 
@@ -53,6 +54,9 @@ void PageWindow::load(const std::string &page) {
     wvo->clear();
     if (const std::string address = addressOf(page); !address.empty())
         wvo->open(address);
+    TweenAlpha &message = *PageMessage->component<TweenAlpha>(); // most pages are there before it would be read
+    message.rewind();
+    message.playForward();
     pageChanged();
 }
 

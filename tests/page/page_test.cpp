@@ -45,7 +45,8 @@ class PageTest : public testing::Test {
 protected:
     PageTest() {
         Network::setCurrent(&net);
-        player.show("<scene><scroll name='Window' view='1200 600'><object name='Page' class='PageView' width='1200' at='0 300'/></scroll></scene>");
+        player.show("<scene><scroll name='Window' view='1200 600'><object name='Page' class='PageView' width='1200' at='0 300'/>"
+                    "<scrollbar name='verticalBar' size='12 600'><sprite name='bar'/></scrollbar></scroll></scene>");
     }
     ~PageTest() override { Network::setCurrent(nullptr); }
 
@@ -132,9 +133,20 @@ TEST_F(PageTest, StyleSheetsAndPicturesComeLaterAndMayBeMissing) {
     net.pages = {{"https://a.example/", "<link rel='stylesheet' href='s.css'><body><p>text</p><img src='p.png'></body>"},
                  {"https://a.example/s.css", "body { background: #204030 } p { color: #ffffff }"}};
     open("https://a.example/");
-    EXPECT_TRUE(player.waitFor([this] { return view().page().background == Color::fromHex("204030"); }));
+    EXPECT_EQ(view().page().background, Color::fromHex("204030")) << "the page flashes up in plain letters";
     EXPECT_THAT(net.asked, ElementsAre("https://a.example/", "https://a.example/s.css", "https://a.example/p.png"));
     EXPECT_EQ(view().page().texts.at(0).color, Color::white());
+}
+
+TEST_F(PageTest, ASheetThatIsLongInComingHidesNoPage) {
+    net.pages = {{"https://a.example/", "<link rel='stylesheet' href='s.css'><body>text</body>"}, {"https://a.example/s.css", "body { background: #204030 }"}};
+    net.holds = true;
+    view().open("https://a.example/");
+    net.letThrough();
+    comes();
+    EXPECT_FALSE(view().page().texts.empty());
+    net.letThrough();
+    EXPECT_TRUE(player.waitFor([this] { return view().page().background == Color::fromHex("204030"); }));
 }
 
 std::string pngFile(int width, int height) {
@@ -323,6 +335,7 @@ TEST_F(PageTest, WhatComesIntoSightIsDrawn) {
     net.pages = {{"https://a.example/", "<p>first</p><div style='height:2000px'></div><p>the last one</p>"}};
     open("https://a.example/");
     player.frames(10);
+    EXPECT_TRUE(player.object("bar").active()) << "nobody is told that the page goes on";
     const int before = quads();
     player.get<ScrollView>("Window").setDragAmount({0, 1});
     player.frames(1);

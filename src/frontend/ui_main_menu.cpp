@@ -76,6 +76,11 @@ bool UI_MainMenu::maySwitch(UI_Control &control) {
     return true;
 }
 
+// While it slides out the next one has been chosen already.
+bool UI_MainMenu::isHome() const {
+    return CurrentControl_() == UI_SingleOnlineGame.get() && UI_SingleOnlineGame->IsOpen();
+}
+
 // The player's name and balances and the bar are seen whole or not at all: a window that lies over them would cut them in
 // half.
 void UI_MainMenu::showSurroundings(const UI_Control &window) const {
@@ -123,8 +128,7 @@ Task UI_MainMenu::showNotice() {
     constexpr int kCalm = 5; // tenths of a second without anything that might open a window
     for (int calm = 0; calm < kCalm;) {
         co_await seconds(0.1);
-        const bool isHome = CurrentControl_() == UI_SingleOnlineGame.get() && UI_SingleOnlineGame->IsOpen();
-        calm = isHome && !openBox() && !ConnectionManager::Share->isBusy() ? calm + 1 : 0;
+        calm = isHome() && !openBox() && !ConnectionManager::Share->isBusy() ? calm + 1 : 0;
     }
     NoticePanel->showIfEntered();
 }

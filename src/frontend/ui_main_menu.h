@@ -26,6 +26,7 @@ public:
     Ref<RankingNotice> NoticePanel;
 
     void goHome() override { SwitchWindow(*UI_SingleOnlineGame); }
+    bool isHome() const; // its first window is in front, and stays
     void showSurroundings(const UI_Control &window) const override;
 
     // --- Leaving.

@@ -65,7 +65,9 @@ TEST_F(Reading, theNewsButtonStopsBlinkingOnceItsPageWasOpen) {
 
     // The tournaments' page came with the game, too, and leads back to them.
     UI_MainMenu &menu = *UI_MainMenu::Share;
+    EXPECT_TRUE(menu.isHome());
     menu.SwitchWindow(*menu.UI_NamedTourment_Panel);
+    EXPECT_FALSE(menu.isHome()) << "what opens by itself would lie over the window that was just chosen";
     tap("UI_NameTourment_Info_Button");
     EXPECT_TRUE(reads("tournaments_en-US.html"));
     person->key(KeyCode::Escape);

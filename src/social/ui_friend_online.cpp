@@ -33,7 +33,8 @@ Task UI_Friend_Online::Show() {
 
 void UI_Friend_Online::OpenRoomButton_onClick() {
     UI_LoadingBox::Share->Show("", Localisation::current().text("Friends.Preparing"));
-    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_OpenRoom_()}, ServerCallback(this, &UI_Friend_Online::OpenroomCallBack));
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_OpenRoom_()}, ServerCallback(this, &UI_Friend_Online::OpenroomCallBack),
+                                                  false); // the room goes on waiting: it announces its game
 }
 
 void UI_Friend_Online::OpenroomCallBack(bool success) {

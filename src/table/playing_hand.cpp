@@ -71,7 +71,7 @@ void Playing::handRefresh(int pos) {
         look.chiFirst = choice.firstPick();
         look.chiPartner = choice.partnerOf(human.tile_selected);
         look.chiWay = choice.tilesOfWay();
-        look.drawingByFinger = finger.isDrawing();
+        look.drawingByFinger = hud->fingerHeight() > 0; // also in a replay
     }
     view->drawSeat(client, seat, look);
     if (seat == 0)

@@ -318,7 +318,13 @@ TEST(Turn, TellsATapFromASlowPushOfTheFinger) {
         heard.press(KeyCode::Return);
         EXPECT_NEAR(secondsUntil([&] { return !table.IsFingerDrawing(); }), 0.8, 0.3);
         bool risen = false;
+        std::vector<Tile> &hand = table.client.cp().hand;
+        const Tile drawn = hand.back();
+        hand.pop_back();
         table.start(table.finger.ReplayFingerAction([&] { risen = true; }));
+        hand.push_back(drawn); // the engine tells of the win before the table has drawn
+        table.refreshHuman();
+        EXPECT_EQ(table.view->playerDrawCamera->object().position().x, table.view->tiles.tile(drawn.value).position().x);
         EXPECT_NEAR(secondsUntil([&] { return risen; }), 2.1, 0.4);
     }
 }

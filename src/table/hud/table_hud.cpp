@@ -175,7 +175,7 @@ void TableHud::showWaits() {
     const Player &human = table_->client.player[0];
     const HumanTurn &turn = table_->human;
     const bool mustDiscard = human.size() % 3 == 2 && !table_->client.gameFinish && !human.reached;
-    waits->showArrows(human, mustDiscard, turn.fingerDrawingChecked && !table_->finger.isDrawing());
+    waits->showArrows(human, mustDiscard, turn.fingerDrawingChecked && fingerHeight_ <= 0);
     if (table_->client.gameFinish)
         waits->hide();
     else if (turn.tile_selected >= 0 && !turn.choice.is(HandChoice::Kind::Kan) && table_->client.isTurnPlayer())

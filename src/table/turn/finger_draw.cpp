@@ -118,20 +118,16 @@ void FingerDraw::end() {
 }
 
 Task FingerDraw::ReplayFingerAction(std::function<void()> action) {
-    const int value = table_.client.cp().hand.empty() ? -1 : table_.client.cp().hand.back().value;
-    if (value >= 0)
-        table_.view->tiles.setUpsideDown(value, World::current().random().range(0, 2) == 1);
-    table_.hud->hideArrows();
     move(kLow);
+    if (table_.client.cp().size() % 3 == 2)
+        table_.refreshHuman(); // otherwise the tile is still to be drawn: the engine is ahead
     step_ = 1;
     const GameTime &time = World::current().time();
     const double rises = time.now + kRest;
-    for (float height = kLow; height < kHigh; co_await nextFrame()) {
-        if (value >= 0)
-            table_.view->showApart(value); // the hand may be drawn anew meanwhile
+    for (float height = kLow; height < kHigh; co_await nextFrame())
         if (time.now >= rises)
             move(height = std::min(height + push(), kHigh));
-    }
     end();
+    table_.hud->hideArrows(); // the win follows
     action();
 }

@@ -59,7 +59,6 @@ public:
     void drawSeat(Client &client, int seat, const SeatLook &look);
     void checkColors(const Client &client, int value); // marks the other visible copies of a tile; -1: none
     void clearColor(Color color);
-    void showApart(int value); // the tile that the finger draws
     void setSuggested(int value) { tiles.setTileColor(value, csuggest); }
 
     // --- What lies under the pointer.
@@ -74,6 +73,7 @@ public:
 private:
     static constexpr float kLightScale = 0.62f; // the stage's own measure
     void drawHand(Client &client, int seat, const SeatLook &look);
+    void showApart(int value); // the tile that the finger draws
     void drawHumanTile(const Player &player, int k, const SeatLook &look, float &rise, float &scale);
     void drawFlowers(const Player &player, int seat, const SeatLook &look);
     void drawMelds(Client &client, int seat, const SeatLook &look);

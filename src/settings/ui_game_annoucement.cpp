@@ -50,8 +50,8 @@ void UI_GameAnnoucement::onStart() {
 
 // The menu begins with questions to the server, and sometimes with the mailbox.
 Task UI_GameAnnoucement::openOnceTheMenuRests() {
-    constexpr int kFrames = 20;
-    for (int rested = 0; rested < kFrames; rested = menuRests() ? rested + 1 : 0)
+    constexpr double kRest = 0.65; // seconds
+    for (double rested = 0; rested < kRest; rested = menuRests() ? rested + World::current().time().realFrameSeconds : 0)
         co_await nextFrame();
     SceneObject &mark = SceneObject::create("AnnouncementWasShown");
     mark.add<AnnouncementWasShown>();

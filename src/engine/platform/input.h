@@ -121,6 +121,7 @@ private:
     void updateAxes();
 
     std::vector<Event> waiting_;
+    std::ptrdiff_t onScreen_ = 0; // of these, from keys that the game showed in this frame
     std::array<bool, 500> held_{}, down_{}, up_{};
     std::array<float, 2> stick_{};
     std::array<int, 2> axes_{}, axesDown_{};

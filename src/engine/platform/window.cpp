@@ -187,6 +187,8 @@ bool Window::typesOnScreen() {
 }
 
 bool Window::poll(Input &input) {
+    if (const std::string copied = input.takeCopied(); !copied.empty()) // before a quick hand pastes it
+        SDL_SetClipboardText(copied.c_str());
     for (SDL_Event event; SDL_PollEvent(&event);)
         handle(event, input);
     SDL_GL_GetDrawableSize(window_, &width_, &height_);
@@ -362,8 +364,6 @@ void Window::show() {
 }
 
 void Window::serveText(Input &input) {
-    if (const std::string copied = input.takeCopied(); !copied.empty())
-        SDL_SetClipboardText(copied.c_str());
     if (std::string taken = input.takeTakenOver(); !taken.empty()) {
         takenOver_ = std::move(taken);
         SDL_ClearComposition();

@@ -228,7 +228,7 @@ TEST_F(ControlsTest, KeysAndLettersKeepTheirOrder) {
             if (isCommand)
                 input.key(KeyCode::LeftControl, true);
             input.key(key, true);
-            if (!isCommand && keys[i] >= ' ')
+            if (!isCommand && keys[i] >= ' ' && keys[i] != '\x7f')
                 input.text(keys.substr(i, 1));
             if (isCommand)
                 input.key(KeyCode::LeftControl, false); // before the letter
@@ -243,10 +243,14 @@ TEST_F(ControlsTest, KeysAndLettersKeepTheirOrder) {
     strike("^a124\b345");
     frames();
     EXPECT_EQ(box.value(), "12345");
+    player.key(KeyCode::Home);
+    strike("\x7f\x7f\x7fz");
+    frames();
+    EXPECT_EQ(box.value(), "z45");
     strike("^a^x67\r89");
     input.text("!");
     frames();
-    EXPECT_EQ(input.takeCopied(), "12345");
+    EXPECT_EQ(input.takeCopied(), "z45");
     EXPECT_EQ(submitted, "67");
 
     box.setSelected(true);

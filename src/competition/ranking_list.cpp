@@ -127,6 +127,8 @@ void RankingList::draw() {
     if (own) {
         own->isOwn = true;
         OwnRow->show(*own);
+        if (!ranking_.missing.empty()) // nobody knows the place yet
+            OwnRow->Medal->object().setActive(false);
     }
     EmptyMessage->setActive(DataList.empty() && ranking_.missing.empty());
     Hint->setActive(!ranking_.own && !DataList.empty() && std::any_cast<const std::shared_ptr<RankRow> &>(DataList.front())->open);

@@ -28,9 +28,15 @@ std::string patternKey(MJ_TYPE mj_type, int pattern) {
 Task UI_FanList::Show() {
     if (const auto *statistics = UI_MainMenu::Share->window<UI_Personal>("UI_Personal"))
         mjType = statistics->mj_type;
-    Refresh();
+    if (isKnown_)
+        Refresh();
     ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_GetFanRecordList_()}, ServerCallback(this, &UI_FanList::ConnectionCallBack));
     co_await UI_ListPanel::Show();
+}
+
+void UI_FanList::ConnectionCallBack() {
+    isKnown_ = true;
+    Refresh();
 }
 
 void UI_FanList::SelectTargetList() {

@@ -14,8 +14,10 @@ public:
     void Refresh() override;
 
 private:
-    void ConnectionCallBack() { Refresh(); } // also without an answer: from what is known
+    void ConnectionCallBack(); // also without an answer: from what is known
     void SelectTargetList();
+
+    bool isKnown_ = false; // how often the player has won
 };
 
 class UI_FanListItem : public UIDisplayItem {

@@ -229,6 +229,8 @@ void UI_Friend_Online_Room::showOwnPart() {
 }
 
 void UI_Friend_Online_Room::showStart() {
+    if (!Room::isInRoom())
+        return; // it stays as it was until the window has gone
     StartGameButton->object().setActive(can_play());
     Host_Hint->setActive(isHost() && !can_play());
 }

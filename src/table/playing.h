@@ -107,7 +107,7 @@ public:
     void tableInit() override;
     void gameStart();
     void handRefresh(int pos); // by wind
-    void refreshHuman() { handRefresh(client.current_player); }
+    void refreshHuman();       // once it is dealt
     void refreshAll();
     void hand_sort(int pos);
     void showDraw() override { start(delayDraw()); }

@@ -78,6 +78,11 @@ void Playing::handRefresh(int pos) {
         hud->showWaits();
 }
 
+void Playing::refreshHuman() {
+    if (handShown_)
+        handRefresh(client.current_player);
+}
+
 void Playing::refreshAll() {
     for (int wind = 0; wind < 4; ++wind)
         handRefresh(wind);

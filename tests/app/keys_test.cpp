@@ -316,6 +316,24 @@ TEST(TableKeys, TheSecondEnterOfAQuickHandAnswersNothingThatNobodyCouldRead) {
 }
 
 // Whoever throws what he draws does not wait, and a quick hand still holds the arrow.
+TEST(TableKeys, LeaveTheTilesAloneThatAreStillDealt) {
+    const Storage storage;
+    Game game(choiceOf(MJ_TYPE::Korvane, storage.path()));
+    Playing &table = *Playing::share();
+    for (int frame = 0; frame < 1'000 && !table.client.gameStart; ++frame)
+        game.loop().step();
+    const Player &own = table.client.cp();
+    const auto place = [&] { return table.view->tiles.tile(own.tile_value(own.size() - 1)).position(); };
+    game.loop().step();
+    const Vec3 inTheWall = place();
+    for (const bool down : {true, false}) {
+        game.loop().input.key(KeyCode::UpArrow, down);
+        game.loop().step();
+    }
+    EXPECT_FALSE(table.initHandFinish());
+    EXPECT_EQ(place(), inTheWall);
+}
+
 TEST(TableKeys, ASingleEnterOnTheOwnTurnAlwaysCounts) {
     using enum KeyCode;
     const Storage storage;

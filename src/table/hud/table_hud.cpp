@@ -2,6 +2,7 @@
 
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_class.h"
+#include "engine/scene/world.h"
 #include "engine/widgets/widget_system.h"
 #include "table/playing.h"
 #include "table/sound.h"
@@ -141,10 +142,12 @@ void TableHud::updateHelp() {
 }
 
 void TableHud::updateLabels() {
+    const bool isSeen = World::current().isDrawing(); // a match that is caught up has old calls
     for (int seat = 0; seat < 4; ++seat) {
         Player &player = table_->client.player[static_cast<std::size_t>(seat)];
-        if (player.lastAction != ACTION::UNKNOWN && player.lastAction != ACTION::CANCEL && player.lastAction != ACTION::AGARI)
-            start(playActionLabel(seat, std::exchange(player.lastAction, ACTION::UNKNOWN)));
+        const bool calls = player.lastAction != ACTION::UNKNOWN && player.lastAction != ACTION::CANCEL && player.lastAction != ACTION::AGARI;
+        if (const ACTION call = calls ? std::exchange(player.lastAction, ACTION::UNKNOWN) : ACTION::UNKNOWN; calls && isSeen)
+            start(playActionLabel(seat, call));
         showReached(seat, player.reached && !table_->winningScene);
     }
 }

@@ -315,7 +315,6 @@ TEST(TableKeys, TheSecondEnterOfAQuickHandAnswersNothingThatNobodyCouldRead) {
     }
 }
 
-// Whoever throws what he draws does not wait, and a quick hand still holds the arrow.
 TEST(TableKeys, LeaveTheTilesAloneThatAreStillDealt) {
     const Storage storage;
     Game game(choiceOf(MJ_TYPE::Korvane, storage.path()));
@@ -334,6 +333,7 @@ TEST(TableKeys, LeaveTheTilesAloneThatAreStillDealt) {
     EXPECT_EQ(place(), inTheWall);
 }
 
+// Whoever throws what he draws does not wait, and a quick hand still holds the arrow.
 TEST(TableKeys, ASingleEnterOnTheOwnTurnAlwaysCounts) {
     using enum KeyCode;
     const Storage storage;

@@ -75,9 +75,11 @@ public:
     // For the window.
     bool takeOpensKeyboard() { return std::exchange(opensKeyboard_, false); }
     std::string takeTakenOver() { return std::exchange(takenOver_, {}); }
-    // For the window to put on the clipboard.
+    // For the window to put on the clipboard, and to type from there once what was copied before is on it.
     void copy(std::string text) { copied_ = std::move(text); }
     std::string takeCopied() { return std::exchange(copied_, {}); }
+    void paste() { pastes_ = true; }
+    bool takePastes() { return std::exchange(pastes_, false); }
 
     int screenWidth() const { return width_; }
     int screenHeight() const { return height_; }
@@ -93,7 +95,7 @@ public:
     void touch(long long id, TouchPhase phase, Vec2 position);
     void text(std::string_view typed);
     void compose(std::string_view text) { composition_ = text; }
-    // The player has pressed a key that the game shows: it comes before all that still waits.
+    // The player has pressed a key that the game shows, or pastes: it comes before all that still waits.
     void keyOnScreen(std::string_view typed);
     void keyOnScreen(KeyCode key);
 
@@ -131,5 +133,5 @@ private:
     std::string typed_, composition_, takenOver_, copied_;
     std::optional<Vec2> textPlace_;
     int width_ = 1920, height_ = 1080;
-    bool anyDown_ = false, keysLead_ = true, isUsed_ = false, isWriting_ = false, typesOnScreen_ = false, wantsKeyboard_ = false, opensKeyboard_ = false;
+    bool anyDown_ = false, keysLead_ = true, isUsed_ = false, isWriting_ = false, typesOnScreen_ = false, wantsKeyboard_ = false, opensKeyboard_ = false, pastes_ = false;
 };

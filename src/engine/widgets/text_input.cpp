@@ -269,6 +269,8 @@ void TextInput::takeKeys(const Input &input) {
         Input::current().copy(selectedText());
     if (cuts && !hidden)
         eraseSelected();
+    if (control && input.wentDown(static_cast<KeyCode>('v')))
+        Input::current().paste();
     const bool returnEnds = !wraps() || !typesAtOnce();
     const bool confirms = std::ranges::any_of(kConfirmKeys, [&](KeyCode key) {
         return key != KeyCode::Space && (key != KeyCode::Return || returnEnds) && input.wentDown(key);

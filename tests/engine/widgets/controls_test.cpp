@@ -254,6 +254,18 @@ TEST_F(ControlsTest, KeysAndLettersKeepTheirOrder) {
     EXPECT_EQ(submitted, "67");
 
     box.setSelected(true);
+    strike("^a^x8^v^v9");
+    std::string clipboard;
+    for (int i = 0; i < 12; ++i) { // as the window does
+        if (const std::string copied = input.takeCopied(); !copied.empty())
+            clipboard = copied;
+        if (input.takePastes())
+            input.keyOnScreen(clipboard);
+        player.frames(1, 0.3);
+    }
+    EXPECT_EQ(box.value(), "867679");
+    box.setValue("67");
+
     strike("\r");
     input.text("麻"); // which an input method has held back until then
     frames();

@@ -135,6 +135,7 @@ void UI_Shop::Init() {
 
 Task UI_Shop::Show() {
     showBalances();
+    lightTab(0); // its shelf may still have to be fetched
     if (isOutOfDate(PlayerData::Share->Shop_RefeshTime))
         ConnectToServer_GetConditionShopItem();
     else if (texts_.isStale())
@@ -154,11 +155,15 @@ void UI_Shop::showBalances() {
     OwnTips->setText(std::to_string(own->Advice01));
 }
 
-void UI_Shop::openTab(int tab) {
-    const std::array<Ref<UI_Control>, 3> panels{UI_ShopDragon_Panel, UI_ShopPocket_Panel, UI_ShopAdv_Panel};
+void UI_Shop::lightTab(int tab) {
     const std::array buttons{Button_ItemDragon, Button_ItemPocket, Button_ItemAdvantagePack};
     for (std::size_t i = 0; i < buttons.size(); ++i)
         showTab(*buttons[i], static_cast<int>(i) == tab);
+}
+
+void UI_Shop::openTab(int tab) {
+    const std::array<Ref<UI_Control>, 3> panels{UI_ShopDragon_Panel, UI_ShopPocket_Panel, UI_ShopAdv_Panel};
+    lightTab(tab);
     OpenInner(*panels[static_cast<std::size_t>(tab)]);
 }
 

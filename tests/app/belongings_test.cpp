@@ -314,6 +314,7 @@ TEST_F(Belongings, TheShopsFirstPictureTellsWhatThePlayerHas) {
     menu().SwitchWindow(*menu().UI_Shop);
     ASSERT_TRUE(waitFor([] { return shown("OwnCoins"); }));
     EXPECT_EQ(shown("OwnCoins")->component<Label>()->text(), std::to_string(owned()[1]));
+    EXPECT_EQ(shown("Button_ItemDragon")->component<Button>()->target->spriteName(), "tab_on");
     tap("Button_Dragon");
     answer<UI_MessageBox>(true);
     answer<UI_MessageBox>(true);

@@ -99,7 +99,7 @@ Tile Deck::getTile(bool fromBack) {
         Debug::LogError("there is no tile left to draw");
         return Tile();
     }
-    const Tile tile(tiles[static_cast<std::size_t>(at)]);
+    const Tile tile(tiles[at]);
     at += fromBack ? -1 : 1;
     --tileRemain_;
     return tile;

@@ -40,7 +40,7 @@ void Player::addPat(std::vector<Pattern> &list, std::string_view st, int complet
     const int id = patternId(mj_type, st);
     if (id <= 0 || std::ranges::any_of(list, [id](const Pattern &p) { return p.id == id; }))
         return;
-    const PatternRow &row = patternTable(mj_type)[static_cast<std::size_t>(id - 1)];
+    const PatternRow &row = patternTable(mj_type)[id - 1];
     list.push_back({row.name, row.fan * completeness, id});
 }
 

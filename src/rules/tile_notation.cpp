@@ -17,7 +17,7 @@ void parseTenhou(std::string_view text, std::vector<int> &output, std::array<int
                 output.push_back(135 + digit - '0');
                 continue;
             }
-            int &copies = used[static_cast<std::size_t>(kind)];
+            int &copies = used[kind];
             if (copies == 4) {
                 AltDebug::Debug::LogError("Type ", kind, " more than 4 times");
                 return;

@@ -209,7 +209,7 @@ int Audio::play(AudioClip &clip, float volume, bool loop) {
     if (!clip.music_.empty() && startPiece(clip.music_, repeats, 0))
         music_ = start;
     else if (const int channel = clip.takes_.empty() ? -1 : Mix_PlayChannel(-1, clip.nextTake(takes_), repeats); channel >= 0)
-        sounds_[static_cast<std::size_t>(channel)] = start;
+        sounds_[channel] = start;
     else
         return 0;
     starts_ = start;

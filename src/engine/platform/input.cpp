@@ -40,7 +40,7 @@ void Input::key(KeyCode key, bool down) {
 }
 
 void Input::axis(int which, float value) {
-    stick_[static_cast<std::size_t>(which)] = value;
+    stick_[which] = value;
 }
 
 void Input::moveMouse(Vec2 position) {

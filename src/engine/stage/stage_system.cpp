@@ -35,7 +35,7 @@ void MeshRenderer::setMesh(MeshRef mesh) {
 }
 
 void MeshRenderer::setMaterial(int part, MaterialRef material) {
-    auto &own = materials_[static_cast<std::size_t>(part)];
+    auto &own = materials_[part];
     if (material == own)
         return;
     own = std::move(material);

@@ -57,6 +57,6 @@ std::string missionLine(const db_shr_mission &mission, std::int32_t count) {
     const char *words = kind.wordsWith(mission.Fan).count;
     const std::string label = !words                               ? ""
                               : words == MissionKind::kDescription ? mission.GetDescriptionFinal()
-                                                                   : Localisation::current().text(words);
+                                                                   : localised(words);
     return label + kind.separator + std::to_string(count) + "/" + std::to_string(mission.RequireFreq);
 }

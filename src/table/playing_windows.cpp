@@ -36,12 +36,12 @@ Task Playing::showQuitGameBox() {
     else if (UI_Config::IsSingle_QuickGame)
         ask("System_BackToLogin_", UIMessageBoxButtons::OKCancel, Callback(this, &Playing::LoadScene_LoginScene), nullptr);
     else
-        ask(sentence("Playing.Abandon_Title", {}), sentence("Playing.Abandon_Content", {{"{P}", std::to_string(getPenalty())}}), UIMessageBoxButtons::OKCancel,
+        ask(localised("Playing.Abandon_Title", {}), localised("Playing.Abandon_Content", {{"{P}", std::to_string(getPenalty())}}), UIMessageBoxButtons::OKCancel,
             Callback(this, &Playing::quitGame), nullptr);
 }
 
 void Playing::skipTutotialEvent() {
-    ask("", sentence("Tutorial_Skip_Question", {}), UIMessageBoxButtons::OKCancel, Callback(this, &Playing::leaveTutorial), nullptr);
+    ask("", localised("Tutorial_Skip_Question", {}), UIMessageBoxButtons::OKCancel, Callback(this, &Playing::leaveTutorial), nullptr);
 }
 
 // --- A problem, with the match's record.

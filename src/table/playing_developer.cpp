@@ -37,22 +37,20 @@ void Playing::UpdatePlayerKeepMenzen() {
 }
 
 void Playing::AutoLoop() {
-    if (UserSetting *settings = UserSetting::Share) {
-        settings->SFX_Mute(true);
-        settings->BGM_Mute(true);
-        settings->SetDump(false);
-    }
+    UserSetting &settings = *UserSetting::Share;
+    settings.SFX_Mute(true);
+    settings.BGM_Mute(true);
+    settings.SetDump(false);
     server.DEMO = true;
     toggleAutoPlay(false);
     setPlayingSpeed(PlayingSpeed::Veryfast);
 }
 
 void Playing::deckPreset(int x, bool isTimeMode) {
-    if (UserSetting *settings = UserSetting::Share) {
-        settings->SFX_Mute(true);
-        settings->BGM_Mute(true);
-        settings->SetDump(true);
-    }
+    UserSetting &settings = *UserSetting::Share;
+    settings.SFX_Mute(true);
+    settings.BGM_Mute(true);
+    settings.SetDump(true);
     Debug::Log("Loading deck preset: ", x);
     server.preset = true;
     server.fixDiscard = x <= 4;

@@ -42,7 +42,7 @@ void Playing::gameStart() {
     }
     hud->players->updateLeading(client);
     hud->fillInfo();
-    const bool english = UserSetting::Share && UserSetting::Share->setting()._language() == LanguageEnum::EN;
+    const bool english = UserSetting::Share->setting()._language() == LanguageEnum::EN;
     for (std::size_t seat = 0; seat < 4; ++seat)
         view->directions[seat]->setTexture((english ? "ENG_Wind" : "Wind") + std::to_string(client.player[seat].position));
     view->roundPlate->setTexture((Localisation::current().language() == "en-US" ? "TableRound_E" : "TableRound") + std::to_string(std::clamp(client.numRound, 0, 15)));

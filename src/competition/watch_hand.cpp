@@ -2,7 +2,6 @@
 
 #include "connection/connection_manager.h"
 #include "data/player_data.h"
-#include "engine/platform/localisation.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
@@ -42,9 +41,7 @@ void arrived(ReplayType type) {
         return;
     if (Replay_Scene_Manager *table = Replay_Scene_Manager::Share)
         return table->playFromList(type != ReplayType::FanRankRecent);
-    const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text("Message_Box_Fan_Rank_Watch_Pattern_Title"), words.text("Message_Box_Fan_Rank_Watch_Pattern_Content"),
-                               UIMessageBoxButtons::OKCancel, [type] { pay(type); }, nullptr);
+    ask("Message_Box_Fan_Rank_Watch_Pattern_", UIMessageBoxButtons::OKCancel, [type] { pay(type); });
 }
 
 } // namespace

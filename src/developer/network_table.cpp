@@ -96,7 +96,7 @@ void NetworkTable::sitDown(const Line &line) {
 }
 
 void NetworkTable::tellAway() {
-    ask("Playing.TableAway_", UIMessageBoxButtons::OK, nullptr, nullptr);
+    ask("Playing.TableAway_", UIMessageBoxButtons::OK, nullptr);
 }
 
 void NetworkTable::tellLost() {

@@ -184,13 +184,11 @@ void UI_LoginScene::LoadSceneMain() {
 // --- A game that this device knows nothing of.
 
 void UI_LoginScene::askAboutOtherDevice() {
-    const Localisation &words = Localisation::current();
     const Callback abandon(this, [this] {
         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_PlaySingleFinish_NonContinueUpload_()},
                                                       ServerCallback(this, &UI_LoginScene::abandonedGameReported));
     });
-    UI_MessageBox::Share->Show(words.text("System_Facebook_Transfer_LastDeciveGamePlaying_Warning_Notice_Title"),
-                               words.text("System_Facebook_Transfer_LastDeciveGamePlaying_Warning_Notice_Content"), UIMessageBoxButtons::YesNo, abandon, nullptr);
+    ask("System_Facebook_Transfer_LastDeciveGamePlaying_Warning_Notice_", UIMessageBoxButtons::YesNo, abandon);
 }
 
 void UI_LoginScene::abandonedGameReported(bool success) {

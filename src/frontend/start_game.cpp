@@ -91,8 +91,7 @@ void UI_MainMenu::askToPlay() {
             CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::UI_Tournament_JoinTour);
         SendRequestToServer_PlaySingle(ServerCallback(this, &UI_MainMenu::PlaySingleCallBack));
     });
-    UI_MessageBox::Share->Show(localised("System_NoteBeforeStart_Title", {{"XX", std::to_string(terms.cost)}}), content,
-                               UIMessageBoxButtons::OKCancel, announce, nullptr);
+    ask(localised("System_NoteBeforeStart_Title", {{"XX", std::to_string(terms.cost)}}), content, UIMessageBoxButtons::OKCancel, announce);
 }
 
 void UI_MainMenu::SendRequestToServer_PlaySingle(ServerCallback callback) {

@@ -98,6 +98,5 @@ void UI_CreatAccount::LoginWithSDKCallBack(bool success) {
         return;
     if (ConnectionManager::Share->tookAccount())
         return UI_LoginScene::Share->tellAccountTaken("System_CreateAccount_SdkLogin_RecoverSuccess");
-    UI_MessageBox::Share->Show("", Localisation::current().text("System_CreateAccount_FacebookCreate_NewAccount"), UIMessageBoxButtons::OK,
-                               &UI_CreatAccount::chooseName, nullptr);
+    ask("", localised("System_CreateAccount_FacebookCreate_NewAccount"), UIMessageBoxButtons::OK, &UI_CreatAccount::chooseName);
 }

@@ -95,9 +95,7 @@ void UI_MainMenu::showSurroundings(const UI_Control &window) const {
 bool UI_MainMenu::reopens(UI_Control &control) {
     if (UI_SingleOnlineGame.get() != &control)
         return true;
-    const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text("System_BackToLogin_Title"), words.text("Menu.BackToLogin_Content"), UIMessageBoxButtons::OKCancel,
-                               &UI_MainMenu::LoadScene_LoginScene, nullptr);
+    ask(localised("System_BackToLogin_Title"), localised("Menu.BackToLogin_Content"), UIMessageBoxButtons::OKCancel, &UI_MainMenu::LoadScene_LoginScene);
     return false;
 }
 

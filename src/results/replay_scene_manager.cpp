@@ -133,9 +133,7 @@ void Replay_Scene_Manager::backFromList() {
         UI_FinishGame::Share->closeFront();
         return setPaused(false);
     }
-    const Localisation &words = Localisation::current();
-    UI_MessageBox::Share->Show(words.text("Message_Box_Quit_Replay_Scene_Title"), words.text("Message_Box_Quit_Replay_Scene_Content"), UIMessageBoxButtons::OKCancel,
-                               [] { Playing::share()->quitReplay(); }, nullptr);
+    ask("Message_Box_Quit_Replay_Scene_", UIMessageBoxButtons::OKCancel, [] { Playing::share()->quitReplay(); });
 }
 
 void Replay_Scene_Manager::showOwner(const std::string &name) {

@@ -20,7 +20,7 @@ public:
     void drawFlat(const FlatList &list, Texture *target = nullptr) override;
     bool endFrame() override;
     bool isSoftware() const override { return isSoftware_; }
-    void drawAnew() override { own_->screen.forget(); }
+    void drawAnew() override;
     void makeAnew() override;
     Picture capture(Texture *target = nullptr) override;
 

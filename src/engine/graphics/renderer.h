@@ -71,13 +71,13 @@ public:
 
     virtual void beginFrame(int width, int height, Color background) = 0;
     virtual void drawSolid(const View &view, std::span<const SolidBatch> batches) = 0;
-    // Over what the cameras show; on the screen once a frame.
+    // On the screen once a frame, over what the cameras show. A target shows nothing else from then on.
     virtual void drawFlat(const FlatList &list, Texture *target = nullptr) = 0;
     // False: the screen shows what it showed before, and the window need not be told.
     virtual bool endFrame() = 0;
     // Without a graphics card: each changed pixel costs the processor.
     virtual bool isSoftware() const { return false; }
-    // The window has lost its picture: the next frame counts as changed, whatever it shows.
+    // The window has lost its picture, and targets perhaps theirs: they get it back, and the next frame counts as changed.
     virtual void drawAnew() {}
     // The driver has lost all that it was given. A new context is there, and everything is made again in it.
     virtual void makeAnew() {}

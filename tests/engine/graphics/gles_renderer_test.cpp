@@ -1,6 +1,7 @@
 // What the real driver makes of what it is given, drawn without a screen.
 #include "engine/graphics/gles_renderer.h"
 #include "engine/platform/window.h"
+#include "tests/support/lost_drawings.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -143,8 +144,8 @@ TEST_F(GlesRendererTest, TheStillPictureNoticesEveryChange) {
     }
 }
 
-// A phone may take everything away while the game is in the background.
-TEST_F(GlesRendererTest, AfterALostContextEverythingIsThereAgain) {
+// A computer's sleep may take away what was drawn, and a phone everything while the game is in the background.
+TEST_F(GlesRendererTest, WhatTheDriverLostIsThereAgain) {
     const std::string file = std::filesystem::temp_directory_path() / ("colors-" + std::to_string(::getpid()) + ".png");
     ASSERT_TRUE(fourColors().savePng(file));
     const TextureRef read = renderer->createTexture(*Picture::load(file), {.mipMaps = true}), made = renderer->createTexture(fourColors());
@@ -165,7 +166,14 @@ TEST_F(GlesRendererTest, AfterALostContextEverythingIsThereAgain) {
         return all;
     };
     const auto before = pictures();
+    const auto expectAll = [&](const char *after) {
+        for (const auto &[what, pixels] : pictures())
+            EXPECT_TRUE(pixels == before.at(what)) << what << " after " << after;
+    };
 
+    loseWhatWasDrawn();
+    renderer->drawAnew();
+    expectAll("the computer's sleep");
     for (int time = 0; time < 2; ++time) {
         SDL_Window *screen = SDL_GL_GetCurrentWindow();
         SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
@@ -177,8 +185,7 @@ TEST_F(GlesRendererTest, AfterALostContextEverythingIsThereAgain) {
         window->poll(input);
         EXPECT_TRUE(window->takeContextIsNew());
         renderer->makeAnew();
-        for (const auto &[what, pixels] : pictures())
-            EXPECT_TRUE(pixels == before.at(what)) << what;
+        expectAll("a lost context");
     }
     std::filesystem::remove(file);
 }

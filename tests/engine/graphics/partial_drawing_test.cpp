@@ -2,6 +2,7 @@
 #include "base/random.h"
 #include "engine/graphics/gles_renderer.h"
 #include "engine/platform/window.h"
+#include "tests/support/lost_drawings.h"
 
 #include <gtest/gtest.h>
 
@@ -118,11 +119,12 @@ struct PartialDrawingTest : testing::Test {
         Picture pixel(1, 1);
         pixel.pixels = {static_cast<std::uint8_t>(random.range(0, 256)), 0, 90, 255};
         stage->picture->update(random.range(0, 8), random.range(0, 8), 1, 1, pixel.pixels.data());
-        const FlatQuad quad = anyQuad();
+        FlatQuad quad = anyQuad();
+        if (quad.texture == stage->target.get())
+            quad.texture = nullptr;
         FlatList list;
         list.add({&quad, 1});
-        if (quad.texture != stage->target.get())
-            renderer->drawFlat(list, stage->target.get());
+        renderer->drawFlat(list, stage->target.get());
     }
 
     static inline Window *window = nullptr; // stays: graphics drivers leave memory behind when they are unloaded
@@ -144,6 +146,7 @@ TEST_F(PartialDrawingTest, EveryFrameLooksAsIfDrawnFromTheBeginning) {
         if (random.range(0, 40) == 0)
             stage->views[0].view[3].x += part(-0.02f, 0.02f);
         const Picture partial = frame().first;
+        loseWhatWasDrawn();
         renderer->drawAnew();
         ASSERT_TRUE(partial.pixels == frame().first.pixels) << "frame " << i;
     }

@@ -1,6 +1,7 @@
 // A match as the real driver draws it: every frame, of which only the changed places are drawn, held against the same one
 // drawn from the beginning.
 #include "engine/stage/stage_system.h"
+#include "tests/support/lost_drawings.h"
 #include "tests/support/table_player.h"
 
 #include <gtest/gtest.h>
@@ -12,8 +13,10 @@ namespace {
 // What a frame's end shows, drawn once more.
 Picture drawn(GameLoop &loop, bool fromTheBeginning) {
     Renderer &renderer = Renderer::current();
-    if (fromTheBeginning)
+    if (fromTheBeginning) {
+        loseWhatWasDrawn();
         renderer.drawAnew();
+    }
     renderer.beginFrame(loop.input.screenWidth(), loop.input.screenHeight(), {0, 0, 0, 1});
     loop.stage->draw();
     loop.widgets->draw();

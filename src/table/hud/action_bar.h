@@ -20,7 +20,7 @@ class ActionBar : public Component {
 public:
     Ref<Panel> ActionPanel, ChiPanel;
     std::array<Ref<Button>, 6> ActionButton; // by Offer
-    Ref<SceneObject> AdvisedLight; // behind the button that the advice means
+    Ref<SceneObject> AdvisedLight; // a ring around the button that the advice means
     Ref<Sprite> MouseCursor;
     Ref<Grid> ChiGrid;
     Ref<Camera> ChiCamera; // films the solid tiles of the runs ...

@@ -119,10 +119,10 @@ PAGES = [
             ),
         ],
         (
-            "能用的按鈕會亮起來。不想要就按「過」。",
-            "能用的按钮会亮起来。不想要就按“过”。",
-            "The buttons you can use light up. Press Pass when you would rather not.",
-            "使えるボタンが光ります。いらなければ「パス」を押しましょう。",
+            "能用的按鈕會出現。不想要就按「過」。",
+            "能用的按钮会出现。不想要就按“过”。",
+            "The buttons you can use appear. Press Pass when you would rather not.",
+            "使えるボタンが出ます。いらなければ「パス」を押しましょう。",
         ),
     ),
     (

@@ -133,13 +133,11 @@ void UI_Shop::Init() {
 
 Task UI_Shop::Show() {
     showBalances();
-    lightTab(0); // its shelf may still have to be fetched
+    openTab(0); // at once: only the other shelves wait for the server
     if (isOutOfDate(PlayerData::Share->Shop_RefeshTime))
         ConnectToServer_GetConditionShopItem();
     else if (texts_.isStale())
         ConnectToServer_GetShopTextList();
-    else
-        Button_ItemDragon_onClick();
     UI_PlayerInformation::fetchBalances();
     co_await UI_Control::Show();
 }
@@ -153,15 +151,11 @@ void UI_Shop::showBalances() {
     OwnTips->setText(std::to_string(own->Advice01));
 }
 
-void UI_Shop::lightTab(int tab) {
+void UI_Shop::openTab(int tab) {
+    const std::array<Ref<UI_Control>, 3> panels{UI_ShopDragon_Panel, UI_ShopPocket_Panel, UI_ShopAdv_Panel};
     const std::array buttons{Button_ItemDragon, Button_ItemPocket, Button_ItemAdvantagePack};
     for (std::size_t i = 0; i < buttons.size(); ++i)
         showTab(*buttons[i], static_cast<int>(i) == tab);
-}
-
-void UI_Shop::openTab(int tab) {
-    const std::array<Ref<UI_Control>, 3> panels{UI_ShopDragon_Panel, UI_ShopPocket_Panel, UI_ShopAdv_Panel};
-    lightTab(tab);
     OpenInner(*panels[tab]);
 }
 
@@ -178,8 +172,5 @@ void UI_Shop::ConnectToServer_GetItemCallBack(bool success) {
 }
 
 void UI_Shop::ConnectToServer_GetShopTextList() {
-    texts_.fetch(*this, [this] {
-        if (IsOpen())
-            Button_ItemDragon_onClick();
-    });
+    texts_.fetch(*this, [] {});
 }

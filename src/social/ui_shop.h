@@ -63,7 +63,6 @@ public:
 
 private:
     void showBalances();
-    void lightTab(int tab);
     void openTab(int tab);
     void ConnectToServer_GetConditionShopItem();
     void ConnectToServer_GetItemCallBack(bool success);

@@ -1,7 +1,6 @@
 #include "frontend/variant_popup.h"
 
 #include "engine/platform/localisation.h"
-#include "foundation/ui/user_setting.h"
 
 #include <algorithm>
 #include <iterator>
@@ -15,8 +14,7 @@ constexpr std::pair<MJ_TYPE, const char *> kNames[] = {{MJ_TYPE::Korvane, "Syste
 } // namespace
 
 std::vector<MJ_TYPE> VariantPopup::offered() {
-    UserSetting *settings = UserSetting::Share;
-    if (settings && settings->setting()._language() == LanguageEnum::EN)
+    if (inEnglish())
         return {MJ_TYPE::Korvane, MJ_TYPE::ZUNGJUNG};
     return {MJ_TYPE::Korvane, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::ZUNGJUNG, MJ_TYPE::TW16};
 }

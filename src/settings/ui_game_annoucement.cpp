@@ -20,10 +20,6 @@ std::string today() {
     return Device::current().localShortDate();
 }
 
-bool inEnglish() {
-    return Localisation::current().language() == "en-US";
-}
-
 // What remains of the page for the rest of the run, so that the menu does not show it again.
 class AnnouncementWasShown : public Component {};
 

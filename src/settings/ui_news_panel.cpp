@@ -1,8 +1,8 @@
 #include "settings/ui_news_panel.h"
 
 #include "data/global_config.h"
+#include "engine/platform/localisation.h"
 #include "foundation/core/build_settings.h"
-#include "foundation/ui/user_setting.h"
 #include "frontend/ui_main_menu.h"
 #include "services/open_web_url.h"
 
@@ -24,8 +24,7 @@ void UI_News_Panel::openPage(const std::string &page) {
 
 std::string UI_News_Panel::newsPage() {
     const auto &config = GlobalConfig::Share->Config_Game;
-    const bool english = UserSetting::Share->setting()._language() == LanguageEnum::EN;
-    const std::string page = !config ? "" : english ? config->news_url_en : config->news_url_zh_tw;
+    const std::string page = !config ? "" : inEnglish() ? config->news_url_en : config->news_url_zh_tw;
     return page.empty() ? BuildSettings::current().text("page.news") : page;
 }
 

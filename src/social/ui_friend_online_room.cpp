@@ -6,7 +6,6 @@
 #include "engine/graphics/palette.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
-#include "foundation/ui/user_setting.h"
 #include "frontend/variant_popup.h"
 #include "social/friend_room_connection.h"
 
@@ -60,8 +59,7 @@ constexpr const char *emotion_spriteName[UI_Friend_Online_Room::kEmotes] = {"mj_
 
 // In English a room plays the house's own variant.
 std::vector<MJ_TYPE> variants() {
-    const bool inEnglish = UserSetting::Share->setting()._language() == LanguageEnum::EN;
-    return inEnglish ? std::vector{MJ_TYPE::Korvane} : VariantPopup::offered();
+    return inEnglish() ? std::vector{MJ_TYPE::Korvane} : VariantPopup::offered();
 }
 
 } // namespace

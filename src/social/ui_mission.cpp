@@ -1,9 +1,9 @@
 #include "social/ui_mission.h"
 
 #include "data/player_data.h"
+#include "engine/platform/localisation.h"
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/tab.h"
-#include "foundation/ui/user_setting.h"
 #include "frontend/social_account.h"
 #include "frontend/ui_game_menu.h"
 #include "frontend/ui_main_menu.h"
@@ -63,7 +63,7 @@ void UI_Mission::openTab(MissionType shown) {
 void UI_Mission::Refresh() {
     const bool hasTexts = !texts_.isStale();
     Rows<db_ply_mission> missions = hasTexts ? PlayerData::Share->GetAllMissions(type, true) : Rows<db_ply_mission>();
-    if (UserSetting::Share->setting()._language() == LanguageEnum::EN)
+    if (inEnglish())
         std::erase_if(missions, [](const auto &mission) { return mission->shr_mission && mission->shr_mission->MJ_Type == MJ_TYPE::CANTON; });
     DataList = PlayerStore::DTOListToOList(missions);
     EmptyMessage->setActive(missions.empty() && hasTexts && isTodays());

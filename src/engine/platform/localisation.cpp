@@ -102,3 +102,7 @@ std::string localised(std::string_view key, std::initializer_list<std::pair<std:
         fillPlace(text, place, value);
     return text;
 }
+
+bool inEnglish() {
+    return Localisation::current().language() == "en-US";
+}

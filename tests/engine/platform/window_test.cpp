@@ -1,6 +1,8 @@
 // What the system reports reaches Input through a real window, drawn without a screen.
 #include "engine/platform/window.h"
 
+#include "base/clock.h"
+
 #include <SDL.h>
 #include <gtest/gtest.h>
 
@@ -157,6 +159,24 @@ TEST_F(WindowTest, AMinimisedWindowIsInTheBackgroundAndNotSeen) {
     }
     window->onPause = nullptr;
     EXPECT_EQ(told, "pr");
+}
+
+TEST_F(WindowTest, ASleepMayHaveCostThePictureAndALongFrameHasNot) {
+    struct : ManualClock {
+        std::int64_t asleep = 0;
+        std::int64_t utcMilliseconds() const override { return ManualClock::utcMilliseconds() + asleep; }
+    } clock;
+    const Replaced<Clock> replaced(clock);
+    window->poll(input);
+    window->takeDisturbed();
+    clock.advance(60'000);
+    window->poll(input);
+    EXPECT_FALSE(window->takeDisturbed());
+    clock.asleep = 60'000;
+    window->poll(input);
+    EXPECT_TRUE(window->takeDisturbed());
+    window->poll(input);
+    EXPECT_FALSE(window->takeDisturbed());
 }
 
 TEST_F(WindowTest, TheKeyboardOpensAgainAndTakenTextDoesNotComeTwice) {

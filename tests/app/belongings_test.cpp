@@ -4,6 +4,8 @@
 #include "calls/plain_line.h"
 #include "data/records/server_texts.h"
 #include "foundation/core/build_settings.h"
+#include "foundation/ui/ui_config.h"
+#include "foundation/ui/ui_mouse.h"
 #include "services/ad_network.h"
 #include "services/zi_dezerozov.h"
 #include "social/ui_mail.h"
@@ -58,7 +60,10 @@ protected:
         house.start();
         server = house.address();
     }
-    ~Belongings() override { game.reset(); }
+    ~Belongings() override {
+        game.reset();
+        UI_Config::IsTV = false;
+    }
     void SetUp() override {
         WholeGame::SetUp();
         signUp();
@@ -322,6 +327,34 @@ TEST_F(Belongings, TheShopsFirstPictureTellsWhatThePlayerHas) {
     menu().SwitchWindow(*menu().UI_Shop);
     ASSERT_TRUE(waitFor([] { return shown("UI_Shop"); }));
     EXPECT_FALSE(shown("ReadyTag")) << "the next ones are two hours away";
+
+    tap("Button_ItemPocket");
+    open(menu().UI_SingleOnlineGame);
+    PlayerData::Share->Shop_RefeshTime = neverFetched();
+    menu().SwitchWindow(*menu().UI_Shop);
+    ASSERT_TRUE(waitFor([] { return shown("UI_Shop"); }));
+    EXPECT_TRUE(shown("Button_Dragon")) << "the shelf of the last visit lies under the first tab";
+}
+
+TEST_F(Belongings, AMissionsRewardLightsUpUnderTheKeysThatCollectIt) {
+    constexpr int kAchievement = 2, kFirstPlace = 211;
+    ask(ConnectionCalls::ConnectServer_UpdateMission_(kAchievement, kFirstPlace, 1));
+    PlayerData::Share->Mission_RefeshTime = neverFetched();
+    open(menu().UI_Mission);
+    tap("AcievementMssionButton");
+    const auto isLit = [] {
+        const SceneObject *under = WidgetSystem::current()->objectAt(Vec2(UI_Mouse::cursor()->position()));
+        return under && under->name() == "CompleteButton";
+    };
+    for (int presses = 0; presses < 9 && !isLit(); ++presses) {
+        person->key(KeyCode::DownArrow);
+        person->frames(20);
+    }
+    ASSERT_TRUE(isLit());
+    const int before = owned()[1];
+    person->key(KeyCode::Return);
+    settle();
+    EXPECT_EQ(owned()[1], before + 300);
 }
 
 // Whether a list is empty the server knows: until its answer has come, nobody says so.

@@ -1,6 +1,7 @@
 #include "foundation/ui/ui_list_panel.h"
 
 #include "foundation/core/alt_debug.h"
+#include "foundation/ui/message_boxes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -115,21 +116,24 @@ void UI_ListPanel::focusEntry(int index, SceneObject *cursor) {
     RePositionMouse(cursor);
 }
 
-void UI_ListPanel::clickEntry(const SceneObject &entry) {
-    std::vector<Ref<SceneObject>> buttons;
-    for (const Button *button : entry.componentsBelow<Button>())
-        buttons.push_back(&button->object());
-    for (const auto &button : buttons)
-        if (button)
-            button->click();
+SceneObject *UI_ListPanel::rowButton() const {
+    const std::vector<Button *> buttons = ButtonLink.current()->componentsBelow<Button>();
+    return buttons.empty() ? nullptr : &buttons.front()->object();
+}
+
+// On the row's button, which lights up under it.
+void UI_ListPanel::RePositionMouse(SceneObject *cursor) {
+    UI_Control::RePositionMouse(cursor);
+    if (InListLayer() && !openBox())
+        MoveMouse(cursor, rowButton());
 }
 
 void UI_ListPanel::InputHandle(KeyCode key, SceneObject *cursor) {
     settleFocus();
     if (!InListLayer() || (key == KeyCode::UpArrow && focusedEntry() == pageStart()) || (key == KeyCode::DownArrow && ListLayerBottom()))
         UI_Control::InputHandle(key, cursor);
-    else if (key == KeyCode::KeypadEnter)
-        clickEntry(*ButtonLink.current());
+    else if (SceneObject *button = rowButton(); key == KeyCode::KeypadEnter && button)
+        button->click();
     else if (key == KeyCode::UpArrow || key == KeyCode::DownArrow)
         focusEntry(focusedEntry() + (key == KeyCode::DownArrow ? 1 : -1), cursor);
     else if (key == KeyCode::RightArrow || key == KeyCode::LeftArrow)

@@ -16,6 +16,7 @@ public:
     bool HasNextLayer() const override;
     bool HasPreLayer() const override;
     void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
+    void RePositionMouse(SceneObject *cursor) override;
     // A row's button was clicked.
     virtual void onItemClick(UIDisplayItem *icon, std::any data) { (void)icon, (void)data; }
     // Shows DataList from its start. A window fills the list, calls this, and then sets its focus rows.
@@ -42,7 +43,7 @@ private:
     void focusEntry(int index, SceneObject *cursor);
     void turnPage(int by, SceneObject *cursor);
     void showFrom(int index);
-    void clickEntry(const SceneObject &entry);
+    SceneObject *rowButton() const; // which Enter presses; a row may have none
 
     int settledStart_ = 0; // the first entry in view when the focus was set
 };

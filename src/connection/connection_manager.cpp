@@ -161,9 +161,7 @@ Task ConnectionManager::tellFailure(BatchRef batch, std::shared_ptr<bool> retrie
     const bool lastAttempt = batch->retries >= ConnectionRetryLimit;
     const ConnectionErrorText text = textOf(*result, lastAttempt);
     const auto answer = std::make_shared<Answer>(Answer::None);
-    UI_MessageBox *box = UI_MessageBox::Share;
-    box->Show(text.title, text.content, UIMessageBoxButtons::OK, [answer] { *answer = Answer::Yes; }, nullptr);
-    box->OnClosedWithoutAnswer([answer] { *answer = Answer::No; });
+    ask(text.title, text.content, UIMessageBoxButtons::OK, [answer] { *answer = Answer::Yes; }, [answer] { *answer = Answer::No; });
     const auto answered = [answer] { return *answer != Answer::None; };
     co_await until(answered);
     *retries = *answer == Answer::Yes && text.mayRetry && !lastAttempt;

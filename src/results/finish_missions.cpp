@@ -63,8 +63,7 @@ void UI_FinishGame::UpdateMissionProgress() {
         return ConnectionManager::Share->SetConnectionMethod(std::move(updates), ServerCallback(this, &UI_FinishGame::MissionClean_CallBack));
     }
     AfterMatch::forget(PlayerData::Share->CurrentSave.PlayerId);
-    if (UI_LoadingBox *box = UI_LoadingBox::Share)
-        box->Close();
+    UI_LoadingBox::Share->Close();
     ShowContinueBox();
 }
 

@@ -54,8 +54,7 @@ void UI_FinishGame::onDestroy() {
 void UI_FinishGame::onFrame() {
     if (!hasFront())
         return;
-    if (UI_Mouse *pointer = UI_Mouse::Share)
-        pointer->Refesh(); // the table hides it
+    UI_Mouse::Share->Refesh(); // the table hides it
     WindowRoot::onFrame();
 }
 

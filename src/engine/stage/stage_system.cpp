@@ -76,10 +76,9 @@ bool StageSystem::layersMoved() const {
 void StageSystem::fillInstances() {
     for (Group &group : groups_) {
         group.instances.resize(group.members.size());
-        const auto part = static_cast<std::size_t>(group.part);
         for (std::size_t i = 0; i < group.members.size(); ++i) {
             const MeshRenderer &renderer = *group.members[i].first;
-            group.instances[i] = {renderer.object().worldMatrix(), renderer.colors[part], renderer.uvs[part]};
+            group.instances[i] = {renderer.object().worldMatrix(), renderer.colors[group.part], renderer.uvs[group.part]};
         }
     }
 }

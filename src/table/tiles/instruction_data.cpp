@@ -3,6 +3,7 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/text_form.h"
 #include "foundation/ui/user_setting.h"
+#include "rules/patterns_tables.h"
 #include "rules/rule.h"
 
 namespace {
@@ -59,7 +60,7 @@ void InstructionData::Init(LanguageEnum lang) {
 std::string InstructionData::GetReferencePattern_Name(MJ_TYPE mjtype, int id) {
     if (mjtype >= MJ_TYPE::Korvane && mjtype <= MJ_TYPE::CHINA)
         mjtype_forPatternName = mjtype;
-    return words("Fan" + rowName(mjtype_forPatternName, id));
+    return words(patternKey(mjtype_forPatternName, id));
 }
 
 void InstructionData_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) {

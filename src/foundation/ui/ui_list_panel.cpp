@@ -38,7 +38,7 @@ void UI_ListPanel::Refresh() {
 void UI_ListPanel::RefreshInPlace() {
     const float lines = InfiniteScrollView->scrolledLines();
     Refresh();
-    InfiniteScrollView->MovePanel(0, lines * static_cast<float>(InfiniteScrollView->ItemOuterHeight));
+    InfiniteScrollView->MovePanel(0, (lines - InfiniteScrollView->scrolledLines()) * static_cast<float>(InfiniteScrollView->ItemOuterHeight));
     showFocus();
 }
 

@@ -40,7 +40,7 @@ std::string listOf(int height) {
            "' axis='vertical' ItemOuterWidth='600' ItemOuterHeight='100' ColumnCount='1'>"
            "<object name='TopLeftPosition' " + at(-300, 250) + "/><object name='BottomRightPostion' " + at(300, 250 - height) +
            "/><object name='FirstItemPosition' " + at(0, 200) + "/>"
-           "<object name='holder'><sprite name='DisplayItem' class='UIDisplayItem' size='600 100'/></object>"
+           "<object name='holder'><sprite name='DisplayItem' class='UIDisplayItem' size='600 98'/></object>"
            "<object name='VirtualItem' class='UIVirtualItem'/></endless></panel></scene>";
 }
 
@@ -75,6 +75,10 @@ TEST_P(List, isReadPageByPageWithARemote) {
     EXPECT_EQ(list.firstInView(), "VirtualItem8");
     list.InputHandle(KeyCode::RightArrow);
     EXPECT_EQ(list.focused(), "VirtualItem13");
+    const float lines = list.InfiniteScrollView->scrolledLines();
+    for (int change = 0; change < 20; ++change)
+        list.RefreshInPlace();
+    EXPECT_NEAR(list.InfiniteScrollView->scrolledLines(), lines, 0.01) << "each change of an entry moves the list";
     // Wherever it was left, the last page is the list's end.
     for (const float way : {80.0f, 200.0f, 330.0f}) {
         list.fill(23);

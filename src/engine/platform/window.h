@@ -22,6 +22,7 @@ public:
         bool sizeForced = false; // asked for: it does not grow with the screen
         bool fullScreen = false;
         bool offscreen = false;
+        bool inSoftware = false; // the second try, where the first one found no OpenGL ES 3
     };
 
     // What the library must know before anything else asks it, in whatever thread.

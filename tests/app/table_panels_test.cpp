@@ -216,7 +216,7 @@ TEST_F(TablePanels, CaptionsFollowTheLanguage) {
     UserSetting::Share->SetLanguage(LanguageEnum::TW);
     EXPECT_EQ(table.hud->waits->TileWaitingTextRemain->text(), "餘:");
     EXPECT_EQ(table.hud->waits->TileWaitingTextFan->text(), "番:");
-    EXPECT_TRUE(table.hud->waits->TileWaitingTotal->text().starts_with("聽的牌"));
+    EXPECT_TRUE(table.hud->waits->TileWaitingTotal->text().starts_with("聽牌張數"));
 }
 
 // Four melds of each other seat, claimed from its left neighbour, as the canvas shows their corners.

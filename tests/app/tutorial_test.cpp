@@ -130,6 +130,10 @@ TEST(Tutorial, isWonWithARemote) {
         Playing &table = *Playing::share();
         table.startTutorial();
         for (int press = 0; press < 3'000 && table.lesson.tutorialStep < 8; ++press) {
+            if (table.lesson.tutorialBoxIsOpen()) {
+                const bool isOfHelp = table.lesson.tutorialStep == 5 || table.lesson.tutorialStep == 6;
+                EXPECT_EQ(UI_TutorialBox::Share->Info_text->text().ends_with(localised("Tutorial_ByKeys")), isOfHelp) << "nothing else tells of the Down key";
+            }
             const KeyCode key = keyOfPupil(table);
             for (const bool down : {true, false}) {
                 game.loop().input.key(key, down);

@@ -121,7 +121,7 @@ PAGES = [
         (
             "能用的按鈕會出現。不想要就按「過」。",
             "能用的按钮会出现。不想要就按“过”。",
-            "The buttons you can use appear. Press Pass when you would rather not.",
+            "Only the buttons you can use appear. Press Pass when you would rather not.",
             "使えるボタンが出ます。いらなければ「パス」を押しましょう。",
         ),
     ),

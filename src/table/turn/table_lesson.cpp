@@ -21,7 +21,8 @@ void TableLesson::tutorialSetStep(int step) {
     box->TipSprite->setEnabled(step == 5 || step == 6);
     if (step == 5 || step == 6)
         box->TipSprite->setSpriteName(step == 5 ? "tipsB" : "tipsA");
-    box->Show(text("TutorialTitle0"), text("TutorialContent0"), UIMessageBoxButtons::OK,
+    const bool asksByKey = box->TipSprite->enabled() && table_.input.keyControl;
+    box->Show(text("TutorialTitle0"), text("TutorialContent0") + (asksByKey ? "\n" + localised("Tutorial_ByKeys") : ""), UIMessageBoxButtons::OK,
               step == kLastStep ? Callback(&table_, &Playing::leaveTutorial) : Callback(), {});
 }
 

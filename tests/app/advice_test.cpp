@@ -52,6 +52,26 @@ TEST(Advice, TakesAFlowerWin) {
     }
 }
 
+// It names a tile with the button, and is paid for: whoever presses that button still sees which one.
+TEST(Advice, LastsUntilTheTileIsChosen) {
+    const Storage storage;
+    HeardTable heard(choiceOf(MJ_TYPE::TAIWAN, storage.path()));
+    heard.hold("123456789m2345p1234s");
+    heard.client.cp().canReach();
+    heard.giveTurn(kReachBit);
+    heard.wait(0.1);
+    heard.table.hud->SuggestionButton->object().click();
+    const std::vector<Tile> meant = litTiles(heard);
+    ASSERT_EQ(meant.size(), 1u);
+    heard.table.human.actionButtonClick(Offer::Reach);
+    heard.wait(0.5);
+    EXPECT_EQ(litTiles(heard), meant);
+    const auto &hand = heard.client.cp().hand;
+    heard.tap(static_cast<int>(std::ranges::find(hand, meant.front()) - hand.begin()));
+    EXPECT_FALSE(heard.table.advice.AISuggestion);
+    EXPECT_TRUE(litTiles(heard).empty());
+}
+
 // A tile that lights up there would declare the kan.
 TEST(Advice, IsNotForSaleWhileAKanIsChosen) {
     const Storage storage;

@@ -217,6 +217,7 @@ void HumanTurn::afterChoice() {
     tile_selected = -1;
     if (!choice.isOpen())
         table_.hud->actions->hideChiPanel();
+    endAdvice();
     table_.refreshHuman();
 }
 
@@ -276,7 +277,6 @@ void HumanTurn::actionButtonClick(Offer button) {
     if (button == Offer::Pass && table_.lesson.refusesPass())
         return table_.lesson.again();
     client_.actionAvailableDelay = 0;
-    table_.view->clearColor(TableView::csuggest);
     switch (button) {
     case Offer::Pass: clickPass(); break;
     case Offer::Chi: clickChi(); break;
@@ -287,6 +287,14 @@ void HumanTurn::actionButtonClick(Offer button) {
     }
     table_.hud->actions->unfocus();
     focusGiven_ = false;
+    endAdvice();
+}
+
+// It still names the tile while one is chosen.
+void HumanTurn::endAdvice() {
+    if (choice.isOpen())
+        return;
+    table_.view->clearColor(TableView::csuggest);
     table_.advice.decided();
 }
 

@@ -78,14 +78,19 @@ private:
         address.sin_port = htons(static_cast<std::uint16_t>(port));
         return address;
     }
+    // Below those that the system gives to whoever needs one: such a port may be gone before the server has it, or while it is away.
     static int freePort() {
-        sockaddr_in address = loopback(0);
-        socklen_t size = sizeof address;
-        const int line = ::socket(AF_INET, SOCK_STREAM, 0);
-        const bool bound = ::bind(line, reinterpret_cast<const sockaddr *>(&address), size) == 0 &&
-                           ::getsockname(line, reinterpret_cast<sockaddr *>(&address), &size) == 0;
-        ::close(line);
-        return bound ? ntohs(address.sin_port) : 0;
+        constexpr int kFirst = 10'000, kEnd = 32'000, kForEachTest = 37;
+        static int next = kFirst + ::getpid() * kForEachTest % (kEnd - kFirst);
+        while (next < kEnd + kForEachTest) {
+            const sockaddr_in address = loopback(next++);
+            const int line = ::socket(AF_INET, SOCK_STREAM, 0);
+            const bool isFree = ::bind(line, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0;
+            ::close(line);
+            if (isFree)
+                return ntohs(address.sin_port);
+        }
+        return 0;
     }
     bool listens() const {
         const sockaddr_in address = loopback(port_);

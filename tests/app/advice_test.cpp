@@ -73,14 +73,14 @@ TEST(Advice, LastsUntilTheTileIsChosen) {
 }
 
 // A tile that lights up there would declare the kan.
-TEST(Advice, IsNotForSaleWhileAKanIsChosen) {
+TEST(Advice, IsSilentWhileAnotherActionIsChosen) {
     const Storage storage;
     HeardTable heard(choiceOf(MJ_TYPE::Korvane, storage.path()));
     heard.hold("11112222m345s67p9s");
     heard.client.cp().update_selfKanTable();
     heard.giveTurn(kKanBit);
     heard.wait(0.1);
-    const SceneObject &button = heard.table.hud->SuggestionButton->object();
+    SceneObject &button = heard.table.hud->SuggestionButton->object();
     EXPECT_TRUE(button.active());
     heard.table.human.actionButtonClick(Offer::Kan);
     heard.wait(0.1);
@@ -88,6 +88,13 @@ TEST(Advice, IsNotForSaleWhileAKanIsChosen) {
     heard.table.human.actionButtonClick(Offer::Pass);
     heard.wait(0.1);
     EXPECT_TRUE(button.active());
+    button.click(); // it means a discard
+    heard.client.cp().willDiscard = 0;
+    heard.table.refreshHuman();
+    ASSERT_EQ(litTiles(heard).size(), 1u);
+    heard.table.human.actionButtonClick(Offer::Kan);
+    heard.wait(0.1);
+    EXPECT_TRUE(litTiles(heard).empty());
 }
 
 } // namespace

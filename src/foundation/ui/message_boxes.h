@@ -84,7 +84,7 @@ protected:
     void linkButtons() override { linkShown({Yes_btn, No_btn}); }
 };
 
-// On the general box. However it closes, one of the two answers runs; without a box it is `no`, for which mostly nothing is to be done.
+// On the general box. However it closes, one of the two answers runs; without a box it is `no`. Either may be nothing.
 void ask(const std::string &title, const std::string &text, UIMessageBoxButtons buttons, Action yes, Action no = nullptr);
 // In the words of two keys that begin alike: "Message_Box_Quit_Replay_Scene_" with "Title" and "Content" behind it.
 void ask(const std::string &start, UIMessageBoxButtons buttons, Action yes, Action no = nullptr);

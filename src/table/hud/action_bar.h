@@ -37,6 +37,7 @@ public:
     bool isShown() const { return ActionPanel->object().active(); }
     bool isShown(Offer button) const { return of(button).object().active(); }
     void mark(std::optional<Offer> advised);
+    bool isMarked(Offer button) const { return advised_ == button; }
     void useAtlas(const std::string &name); // the calls in the player's script
 
     // --- The focus for keys.

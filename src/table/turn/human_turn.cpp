@@ -215,9 +215,10 @@ bool HumanTurn::refuse() {
 
 void HumanTurn::afterChoice() {
     tile_selected = -1;
-    if (!choice.isOpen())
+    if (!choice.isOpen()) {
         table_.hud->actions->hideChiPanel();
-    endAdvice();
+        endAdvice();
+    }
     table_.refreshHuman();
 }
 
@@ -287,13 +288,11 @@ void HumanTurn::actionButtonClick(Offer button) {
     }
     table_.hud->actions->unfocus();
     focusGiven_ = false;
-    endAdvice();
+    if (!choice.isOpen() || !table_.hud->actions->isMarked(button)) // else it still names the tile to choose
+        endAdvice();
 }
 
-// It still names the tile while one is chosen.
 void HumanTurn::endAdvice() {
-    if (choice.isOpen())
-        return;
     table_.view->clearColor(TableView::csuggest);
     table_.advice.decided();
 }

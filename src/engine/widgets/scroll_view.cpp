@@ -23,7 +23,6 @@ constexpr float kFriction = 2.5f;      // part of the speed lost in a second
 constexpr float kForget = 55;          // how quickly the finger's earlier speed counts no more
 constexpr float kPull = 14;            // how quickly content comes back to its ends
 constexpr float kBeyond = 0.4f;        // of the finger's way, past the ends
-constexpr float kWheel = 500;          // units a second for each step of the wheel
 
 // How far a window has gone over its content, from 0 to 1 along each axis.
 Vec2 amountOf(const Box &content, const Panel &window) {
@@ -185,7 +184,7 @@ void ScrollView::endDrag() {
 
 void ScrollView::wheel(float steps) {
     if (canScroll() && !dragged_)
-        speed_ += alongAxis(Vec2(steps, -steps) * kWheel);
+        speed_ += alongAxis(Vec2(steps, -steps) * kFriction * wheelStep);
 }
 
 // What a finger did during a stall is told in the frames after it.

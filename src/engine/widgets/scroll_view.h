@@ -21,6 +21,7 @@ public:
     bool restrictWithinPanel = true;
     bool momentum = true;
     Vec2 padding{0}; // room that the content keeps to the window's edges
+    float wheelStep = 200; // units for each notch of the wheel
     Ref<ScrollBar> verticalBar, horizontalBar;
 
     Panel *panel() const { return component<Panel>(); }

@@ -45,8 +45,10 @@ void UI_DragPanel::AfterAwake() {
         area->view = view;
     if (const Widget *item = totalItem > 0 ? ButtonList[0]->component<Widget>() : nullptr; view && item)
         view->padding.x = std::max((stepX - item->width()) / 2, 0.0f); // half a gap at both ends, so that every step is alike
-    if (view)
+    if (view) {
         view->setEnabled(itemLimit > 0); // there is nothing to choose beside those in view
+        view->wheelStep = stepX;
+    }
     if (itemLimit == 0) {
         show(LeftButton, false);
         show(RightButton, false);

@@ -111,18 +111,24 @@ public:
 };
 SCENE_CLASS(Carousel)
 
-TEST(Carousel, movesByOneItemAndStartsAnew) {
-    ScenePlayer player;
+// Three of its six items are in view.
+Carousel &openCarousel(ScenePlayer &player, int width) {
     std::string items;
     for (int i = 0; i < 6; ++i)
-        items += "<button name='item" + std::to_string(i) + "' size='200 200' at='" + std::to_string(200 * i - 200) + " 0'/>";
+        items += "<button name='item" + std::to_string(i) + "' size='" + std::to_string(width) + " 200' at='" + std::to_string(width * (i - 1)) + " 0'/>";
     player.show("<scene><panel name='shop' class='Carousel'><object name='DragView'/><button name='LeftButton' size='80 80' at='-500 0'/>"
-                "<button name='RightButton' size='80 80' at='500 0'/><scroll name='panel' view='600 200' axis='horizontal'>" + items +
+                "<button name='RightButton' size='80 80' at='500 0'/><scroll name='panel' view='" + std::to_string(3 * width) + " 200' axis='horizontal'>" + items +
                 "</scroll></panel></scene>");
     Carousel &shop = player.get<Carousel>("shop");
     shop.Init();
     shop.Open();
     player.frames(2);
+    return shop;
+}
+
+TEST(Carousel, movesByOneItemAndStartsAnew) {
+    ScenePlayer player;
+    Carousel &shop = openCarousel(player, 200);
     EXPECT_EQ(shop.state(), " 0>");
     player.tap("RightButton");
     player.tap("RightButton"); // the first step is still under way
@@ -168,6 +174,25 @@ TEST(Carousel, movesByOneItemAndStartsAnew) {
     shop.Open();
     player.drag({250, 0}, {-150, 0}, 6, false);
     EXPECT_EQ(shop.scrolled(), 0);
+}
+
+TEST(Carousel, movesByOneItemForEachNotchOfTheWheel) {
+    for (const int width : {200, 500}) {
+        SCOPED_TRACE(width);
+        ScenePlayer player;
+        Carousel &shop = openCarousel(player, width);
+        const auto turn = [&](float notches) {
+            player.game.input.moveMouse(player.game.widgets->toPixels({0, 0}));
+            player.game.input.turnWheel(notches);
+            player.wait(3);
+        };
+        turn(-1);
+        EXPECT_EQ(shop.state(), "<1>");
+        turn(-2);
+        EXPECT_EQ(shop.state(), "<3 ");
+        turn(1);
+        EXPECT_EQ(shop.state(), "<2>");
+    }
 }
 
 class StubbornWindow : public UI_Control {

@@ -60,10 +60,10 @@ void Playing::handRefresh(int pos) {
     look.computerOpen = AIDebug;
     if (seat == 0) {
         const HandChoice &choice = human.choice;
-        const bool advised = advice.AISuggestion && !own.reached;
+        const bool advised = advice.AISuggestion && !own.reached, toDiscard = own.action == ACTION::CANCEL;
         look.selected = human.tile_selected;
-        look.suggested = advised ? own.willDiscard : -1;
-        look.keepsSuggestedColors = advised && own.action != ACTION::CANCEL;
+        look.suggested = advised && toDiscard ? own.willDiscard : -1;
+        look.keepsSuggestedColors = advised && !toDiscard;
         look.choosingChi = choice.is(HandChoice::Kind::Chi);
         look.choosingKan = choice.is(HandChoice::Kind::Kan);
         look.chiFirst = choice.firstPick();

@@ -239,7 +239,7 @@ std::vector<Vec2> cornersOfMelds(const Playing &table) {
 }
 
 // On every screen, in each view, with short and long hands.
-TEST_F(TablePanels, ClaimsAndWaitsNeverLieOverAMeld) {
+TEST_F(TablePanels, ButtonsAndWaitsNeverLieOverAMeld) {
     constexpr std::pair<int, int> kScreens[] = {{1280, 720}, {800, 600}, {2400, 1080}, {540, 960}};
     constexpr int kOwnWaits[] = {1, 3, 5, 9, 13};
     for (const MJ_TYPE variant : {MJ_TYPE::Korvane, MJ_TYPE::TAIWAN}) {
@@ -252,13 +252,19 @@ TEST_F(TablePanels, ClaimsAndWaitsNeverLieOverAMeld) {
                 table.view->changeCamera(angle);
                 wait(0.1);
                 const std::vector<Vec2> corners = cornersOfMelds(table);
+                const auto expectClear = [&corners](const Button &button) {
+                    for (const Vec2 corner : corners)
+                        if (button.object().active()) {
+                            ASSERT_GE(glm::distance(corner, Vec2(button.object().position())), button.component<Sprite>()->size().x / 2) << button.object().name();
+                        }
+                };
+                const CornerIcons &icons = *table.hud->icons;
+                for (const auto &icon : {icons.QuitGameButton, icons.InfoButton, icons.PatternSuggestionDesriptionButton, icons.SettingButton, icons.ReportButton, icons.MenuButton_Instruction})
+                    expectClear(*icon);
                 for (const auto &[offers, own] : {std::pair(15, false), {4 + 8 + 16, true}}) {
                     table.hud->actions->show(offers, !own, own);
                     for (const auto &button : table.hud->actions->ActionButton)
-                        for (const Vec2 corner : corners)
-                            if (button->object().active()) {
-                                ASSERT_GE(glm::distance(corner, Vec2(button->object().position())), button->component<Sprite>()->size().x / 2) << button->object().name();
-                            }
+                        expectClear(*button);
                 }
                 Player human = table.client.player[0];
                 for (const int count : kOwnWaits) {

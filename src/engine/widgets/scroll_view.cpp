@@ -21,7 +21,7 @@ constexpr float kSlowest = 12;         // units a second; below that it rests
 constexpr float kNoticed = 100;       // a touch on a slower list is meant for what lies under it
 constexpr float kFriction = 2.5f;      // part of the speed lost in a second
 constexpr float kForget = 55;          // how quickly the finger's earlier speed counts no more
-constexpr float kPull = 14;            // how quickly content comes back to its ends
+constexpr float kPull = 14;            // how quickly content comes back to its ends, and follows the wheel
 constexpr float kBeyond = 0.4f;        // of the finger's way, past the ends
 
 // How far a window has gone over its content, from 0 to 1 along each axis.
@@ -148,7 +148,7 @@ void ScrollView::updateScrollBars() {
 
 bool ScrollView::stop() {
     const bool moved = glm::length(speed_) > kNoticed || pullingBack_;
-    speed_ = frameDrag_ = Vec2(0);
+    speed_ = frameDrag_ = byWheel_ = Vec2(0);
     pullingBack_ = false;
     return moved;
 }
@@ -184,7 +184,7 @@ void ScrollView::endDrag() {
 
 void ScrollView::wheel(float steps) {
     if (canScroll() && !dragged_)
-        speed_ += alongAxis(Vec2(steps, -steps) * kFriction * wheelStep);
+        byWheel_ += alongAxis(Vec2(steps, -steps) * wheelStep);
 }
 
 // What a finger did during a stall is told in the frames after it.
@@ -208,6 +208,14 @@ void ScrollView::glide(float passed) {
         pullingBack_ = glm::length(move) >= 1;
         moveBy(pullingBack_ ? move * std::min(1.0f, passed * kPull) : move);
         speed_ = Vec2(0);
+        return;
+    }
+    if (byWheel_ != Vec2(0)) {
+        const Vec2 move = glm::length(byWheel_) < 1 ? byWheel_ : byWheel_ * std::min(1.0f, passed * kPull);
+        byWheel_ -= move;
+        moveBy(move);
+        if (restrictWithinPanel)
+            restrict(true);
         return;
     }
     moveBy(speed_ * passed);

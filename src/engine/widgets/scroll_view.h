@@ -25,8 +25,8 @@ public:
     Ref<ScrollBar> verticalBar, horizontalBar;
 
     Panel *panel() const { return component<Panel>(); }
-    // From the first movement of the finger until the content has come to rest.
-    bool isDragging() const { return dragged_ || speed_ != Vec2(0) || pullingBack_; }
+    // From the first movement of the finger or wheel until the content has come to rest.
+    bool isDragging() const { return dragged_ || speed_ != Vec2(0) || byWheel_ != Vec2(0) || pullingBack_; }
     bool isHeld() const { return dragged_; } // by a finger
     bool stop(); // where it is; false when it as good as rested
 
@@ -67,6 +67,7 @@ private:
     Vec2 frameSpeed(); // of the finger, since the last frame
 
     Vec2 speed_{0}, frameDrag_{0};
+    Vec2 byWheel_{0}; // the way that it still has to go
     float frameBefore_ = 0; // seconds
     bool dragged_ = false, pullingBack_ = false;
 };

@@ -184,7 +184,7 @@ TEST(Carousel, movesByOneItemForEachNotchOfTheWheel) {
         const auto turn = [&](float notches) {
             player.game.input.moveMouse(player.game.widgets->toPixels({0, 0}));
             player.game.input.turnWheel(notches);
-            player.wait(3);
+            player.wait(1);
         };
         turn(-1);
         EXPECT_EQ(shop.state(), "<1>");
@@ -192,6 +192,15 @@ TEST(Carousel, movesByOneItemForEachNotchOfTheWheel) {
         EXPECT_EQ(shop.state(), "<3 ");
         turn(1);
         EXPECT_EQ(shop.state(), "<2>");
+        bool isChosen = false;
+        player.get<Button>("item2").clicked = Callback([&] { isChosen = true; });
+        player.game.input.turnWheel(1);
+        player.frames(6); // it still comes to rest
+        player.isImpatient = true;
+        player.tap({0, 0});
+        EXPECT_TRUE(isChosen);
+        player.wait(1);
+        EXPECT_EQ(shop.state(), "<1>");
     }
 }
 

@@ -38,7 +38,7 @@ void CornerIcons::setUp(Playing &table) {
 
 // In a row without gaps. The fifth and sixth stand in the other corner: seen from above, they would lie on the left player's melds.
 void CornerIcons::show() {
-    constexpr float kFirst = 52, kPitch = 92;
+    constexpr float kFirst = 52, kPitch = 88;
     constexpr int kHere = 4;
     const bool quick = table_->isQuickGame(), tutorial = table_->tutorial(), offline = UI_Config::IsSingle_QuickGame, free = !tutorial && !quick;
     const std::pair<Ref<Button>, bool> corner[] = {

@@ -1,4 +1,4 @@
-// CornerIcons: the icons in the table's corner, and the way out of the lesson. Keys reach them, too: the remote's pointer then
+// CornerIcons: the icons in the upper corners, and the way out of the lesson. Keys reach them, too: the remote's pointer then
 // stands on one of them, and the hand has no selected tile.
 //
 // The standings and the help are seen while their icon is held. After a short press they stay until the next press or key,

@@ -1,5 +1,5 @@
 // TableHud: the controls over the table. It shows the mirror's state once a frame and hands clicks to the controller; the
-// icons in the corner, the action buttons, the waits and the players' panel are parts with a class of their own.
+// icons in the corners, the action buttons, the waits and the players' panel are parts with a class of their own.
 #pragma once
 
 #include "engine/widgets/button.h"

@@ -197,7 +197,7 @@ TEST(Carousel, movesByOneItemForEachNotchOfTheWheel) {
         player.game.input.turnWheel(1);
         player.frames(6); // it still comes to rest
         player.isImpatient = true;
-        player.tap({0, 0});
+        player.tap(Vec2(0));
         EXPECT_TRUE(isChosen);
         player.wait(1);
         EXPECT_EQ(shop.state(), "<1>");

@@ -147,7 +147,7 @@ void ScrollView::updateScrollBars() {
 // --- By finger and wheel.
 
 bool ScrollView::stop() {
-    const bool moved = glm::length(speed_) > kNoticed || pullingBack_;
+    const bool moved = glm::length(speed_ + byWheel_ * kPull) > kNoticed || pullingBack_;
     speed_ = frameDrag_ = byWheel_ = Vec2(0);
     pullingBack_ = false;
     return moved;
@@ -183,8 +183,10 @@ void ScrollView::endDrag() {
 }
 
 void ScrollView::wheel(float steps) {
-    if (canScroll() && !dragged_)
-        byWheel_ += alongAxis(Vec2(steps, -steps) * wheelStep);
+    if (!canScroll() || dragged_)
+        return;
+    speed_ = Vec2(0);
+    byWheel_ += alongAxis(Vec2(steps, -steps) * wheelStep);
 }
 
 // What a finger did during a stall is told in the frames after it.

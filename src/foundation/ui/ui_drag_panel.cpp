@@ -104,7 +104,7 @@ void UI_DragPanel::onFrame() {
         return;
     if (view->isDragging()) {
         moved_ = settles_ = true;
-        Tween.stop(); // the finger has the row
+        Tween.stop(); // the finger or the wheel has the row
         OnScrollViewMove(0);
     } else if (settles_ && !Tween.isRunning()) {
         comeToRest();
@@ -114,10 +114,11 @@ void UI_DragPanel::onFrame() {
 // Whole items are in view, and the pointer stands on one that it can press.
 void UI_DragPanel::comeToRest() {
     const float whole = stepX * std::round(GetTargetItemf(0));
-    if (whole != panel->clipOffset().x) {
+    if (std::abs(whole - panel->clipOffset().x) > 0.5f) {
         ChangePoistion(whole, kSnapSeconds);
         return;
     }
+    place(whole);
     settles_ = false;
     followPointer(UI_Mouse::cursor());
     showFocus();

@@ -1,5 +1,5 @@
 // UI_DragPanel: the base of carousel windows: one row of items of which a few are in view. It is dragged by touch;
-// the arrow buttons and the remote move it by one item.
+// the arrow buttons, the remote and each notch of the wheel move it by one item.
 #pragma once
 
 #include "engine/widgets/scroll_view.h"
@@ -54,5 +54,5 @@ private:
     Ref<SceneObject> currentblistitem_; // focused by the last remote step
     float current_x = -1;
     bool moved_ = false;   // under the pointer, since the last key
-    bool settles_ = false; // a finger has moved it, and it has not come to rest yet
+    bool settles_ = false; // a finger or the wheel has moved it, and it has not come to rest yet
 };

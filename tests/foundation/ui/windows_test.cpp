@@ -195,7 +195,7 @@ TEST(Carousel, movesByOneItemForEachNotchOfTheWheel) {
         bool isChosen = false;
         player.get<Button>("item2").clicked = Callback([&] { isChosen = true; });
         player.game.input.turnWheel(1);
-        player.frames(6); // it still comes to rest
+        player.frames(9); // it still comes to rest
         player.isImpatient = true;
         player.tap(Vec2(0));
         EXPECT_TRUE(isChosen);

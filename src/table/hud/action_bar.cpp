@@ -25,7 +25,8 @@ void ActionBar::show(int available, bool mayPass, bool ownTurn) {
     ActionPanel->object().setActive(true);
     of(Offer::Pass).component<Sprite>()->setSpriteName(available == 0 ? "ButtonCancel" : "ButtonPass"); // a choice that was opened is taken back
     of(Offer::Win).component<Sprite>()->setSpriteName(ownTurn ? "ButtonTsumo" : "ButtonRon");
-    // From the corner, without gaps. On the own turn the drawn tile rises beside the column at the edge.
+    // From the corner, without gaps; a fourth above the others, for beside them the right player's melds may lie. On the own turn the
+    // drawn tile rises beside the column at the edge.
     constexpr std::array<std::size_t, 6> kPlaces{0, 1, 2, 4, 3, 5}, kColumn{0, 2, 4, 5, 3, 1};
     auto place = (ownTurn ? kColumn : kPlaces).begin();
     for (std::size_t i = 0; i < ActionButton.size(); ++i) {

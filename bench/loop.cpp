@@ -39,7 +39,7 @@ int main() {
     }
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < kFrames; ++i)
-        world.frame(1.0 / 30);
+        world.step(1.0 / 30);
     const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
     std::printf("%d frames: %.2f s, %ld steps of tasks\n", kFrames, passed.count(), waiter.steps);
 }

@@ -1,1 +1,1 @@
-// Nothing of its own: the precompiled common_headers.h belongs to a target, and a target has a source.
+// Intentionally empty: CMake needs a source file for the target that precompiles common_headers.h.

@@ -1,4 +1,4 @@
-// What nearly every file includes, parsed once for all of them. Files still include what they use.
+// Precompiled headers that nearly every file needs. Files still include what they use.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-# The libraries we link, all from the distribution; tools/packages.txt names their packages.
+# The external libraries. All are Debian packages, listed in tools/packages.txt.
 find_package(Threads REQUIRED)
 find_package(PkgConfig REQUIRED)
 find_package(GTest REQUIRED)
@@ -26,5 +26,5 @@ target_include_directories(glm SYSTEM INTERFACE ${GLM_INCLUDE})
 # World space is left-handed with y up.
 add_compile_definitions(GLM_FORCE_LEFT_HANDED GLM_FORCE_SILENT_WARNINGS GLM_ENABLE_EXPERIMENTAL)
 
-# These only repeat what g++ defines anyway, but precompiled headers want the same flags everywhere.
+# SDL's compile options only repeat what g++ defines anyway, but all users of precompiled headers need the same flags.
 set_target_properties(PkgConfig::SDL PROPERTIES INTERFACE_COMPILE_OPTIONS "")

@@ -16,7 +16,7 @@ namespace {
 // The level that the match leads to.
 std::int32_t levelAfter(const BattleDataInfo &played) {
     db_ply_record record = *PlayerData::Share->GetRecord(DataRoot::Share->GameMode, DataRoot::Share->MJType);
-    bookMatch(record, played);
+    applyMatch(record, played);
     return record.Level;
 }
 

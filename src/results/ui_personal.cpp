@@ -122,7 +122,7 @@ void UI_Personal::CreateTable(const std::string &last_8_Result) {
 // --- Buttons.
 
 void UI_Personal::UI_FanRecordButton_onClick() {
-    openBeside("UI_FanRecord");
+    openOverlay("UI_FanRecord");
 }
 
 void UI_Personal::UI_ScoreRecordButton_onClick() {

@@ -34,7 +34,7 @@ private:
 };
 
 // A kept hand; its file is read when its row comes into view.
-struct KeptHand {
+struct SavedReplay {
     std::string path;
     std::shared_ptr<BattleDataInfo> record; // none before, and for a damaged file
     bool wasRead = false;

@@ -22,7 +22,7 @@ protected:
     }
     void run(double duration) {
         for (double time = 0; time < duration; time += 0.05)
-            world_.frame(0.05);
+            world_.step(0.05);
     }
 
     std::string sceneName_, sceneText_;

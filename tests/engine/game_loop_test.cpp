@@ -60,7 +60,7 @@ TEST(GameLoopTest, AnUnseenWorldGoesOnWithoutPictures) {
     const int pictures = game.drawn.pictures;
     EXPECT_GT(pictures, 0);
     game.world.setSeen(false);
-    game.world.frame(1);
+    game.world.step(1);
     EXPECT_EQ(game.drawn.pictures, pictures);
     EXPECT_GT(game.world.time().realNow, 1.9);
 }

@@ -20,7 +20,7 @@ public:
     };
     // Only these parts of the frame and of the view's shadows are drawn anew.
     struct Parts {
-        PixelArea picture, shadows;
+        PixelRect picture, shadows;
     };
     void draw(const SolidScene &scene, const SolidScene::Shown &shown, const Frame &frame, const GlesShadowMap &map, const Parts &parts);
 

@@ -33,7 +33,7 @@ public:
     T *component() const; // the first of this kind on the same object
 
     // Runs the task at once up to its first wait. An inactive owner starts nothing and logs an error.
-    Running start(Task task);
+    TaskHandle start(Task task);
     void stopAllTasks();
     // Calls the function after some game time, never inside this call. Hiding the object does not cancel it.
     void callLater(double seconds, std::function<void()> function);

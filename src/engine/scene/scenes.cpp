@@ -95,7 +95,7 @@ void Scenes::takeOver(SceneLoad &load) {
     load.done_ = true;
 }
 
-void Scenes::frame() {
+void Scenes::update() {
     if (!fade_)
         return;
     // The new scene's first frame is a long one: the picture must not jump out of the dark.

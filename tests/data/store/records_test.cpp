@@ -8,7 +8,7 @@ namespace {
 class RecordStoreTest : public StoreTest {};
 
 TEST_F(RecordStoreTest, AFinishedMatchStartsItsSheetAndCountsItsPatterns) {
-    SinglePlayResult match;
+    MatchResult match;
     match.mjType = MJ_TYPE::CANTON;
     match.patternRecord = {5, 5, 12};
     match.leading = 1;

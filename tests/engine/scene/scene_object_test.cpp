@@ -44,15 +44,15 @@ TEST_F(SceneObjectTest, HasItsMomentsInOrder) {
 
     SceneObject &added = world_.add(std::move(parent));
     EXPECT_EQ(take(), "cP cC ");
-    world_.frame(0.1);
+    world_.step(0.1);
     EXPECT_EQ(take(), "sP sC fP fC ");
     sleeper.setActive(true);
     EXPECT_EQ(take(), "cS ");
     added.setActive(false);
-    world_.frame(0.1);
+    world_.step(0.1);
     EXPECT_EQ(take(), "dP dC dS ");
     added.setActive(true);
-    world_.frame(0.1);
+    world_.step(0.1);
     EXPECT_EQ(take(), "sS fP fC fS ");
     child.destroy();
     EXPECT_EQ(take(), "dC eC ");
@@ -68,7 +68,7 @@ TEST_F(SceneObjectTest, AReferenceReadsNoneFromTheDestroyCallOn) {
     EXPECT_FALSE(child);
     EXPECT_EQ(world_.findObject("C"), nullptr);
     EXPECT_EQ(world_.find<Noted>(), nullptr);
-    world_.frame(0.1);
+    world_.step(0.1);
     SceneObject::create("D").add<Noted>(); // may take the freed place
     EXPECT_FALSE(component);
 }
@@ -83,7 +83,7 @@ TEST_F(SceneObjectTest, NobodyStaysActiveWhenANeighbourGoesMeanwhile) {
         SceneObject &child = SceneObject::create(std::to_string(i), &parent);
         i < 2 ? void(child.add<GoesWhenHidden>()) : void(child.add<Noted>());
     }
-    world_.frame(0.1);
+    world_.step(0.1);
     take();
     parent.setActive(false);
     EXPECT_EQ(parent.childCount(), 2u);
@@ -103,10 +103,10 @@ TEST_F(SceneObjectTest, WhatMovesToAnActivePlaceWhileItIsHiddenWorksThere) {
     SceneObject &from = SceneObject::create("F"), &to = SceneObject::create("T");
     SceneObject &child = SceneObject::create("C", &from);
     child.add<MovesWhenHidden>().to = &to;
-    world_.frame(0.1);
+    world_.step(0.1);
     from.setActive(false);
     take();
-    world_.frame(0.1);
+    world_.step(0.1);
     EXPECT_EQ(take(), "fC ");
     to.setActive(false);
     EXPECT_EQ(take(), "dC ");

@@ -24,7 +24,7 @@ protected:
     }
     void frames(int count) {
         for (int i = 0; i < count; ++i)
-            world_.frame(0.05);
+            world_.step(0.05);
     }
 
     const int silent_ = setenv("SDL_AUDIODRIVER", "dummy", 1); // a device that takes everything and plays nothing

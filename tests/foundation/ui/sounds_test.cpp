@@ -66,7 +66,7 @@ TEST_F(SoundsTest, AfterTheDeviceWasLostTheMusicGoesOnAndClipsAreHeardAgain) {
     SDL_PushEvent(&lost);
     Mix_AllocateChannels(0);         // nothing is heard any more
     for (const int heard : {0, 1}) { // the sound server starts again meanwhile
-        audio_.frame(2);
+        audio_.update(2);
         effect.play();
         EXPECT_EQ(Mix_Playing(-1), heard);
     }

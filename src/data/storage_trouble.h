@@ -1,6 +1,0 @@
-// Why this device takes no files of the game just now, in the player's words.
-#pragma once
-
-#include <string>
-
-std::string storageTrouble(); // empty: it takes them

@@ -1,102 +1,102 @@
-// The Cantonese variant: fourteen tiles and flowers. Seven flowers win on their own, with no hand to read.
+// The Cantonese variant: 14 tiles and flowers. Seven flowers win, whatever the rest of the hand is.
 #include "rules/patterns_counter.h"
 
 namespace {
 
 class CantonCounter : PatternCounter<MJ_TYPE::CANTON> {
 public:
-    explicit CantonCounter(WinningHand &winning) : PatternCounter(winning) {}
+    explicit CantonCounter(WinningHand &winningHand) : PatternCounter(winningHand) {}
 
     void count() {
         if (shape.sets < 5)
-            return manyFlowers();
-        situation();
-        flowers();
-        honourTriplets("圈風牌", "門風牌", "三元牌");
+            return addSevenOrEightFlowers();
+        addSituationPatterns();
+        addFlowerPatterns();
+        addHonourTriplets("prevailing wind triplet", "seat wind triplet", "dragon triplet");
         if (shape.runs == 4)
-            add("平糊");
+            add("all runs");
         if (shape.triplets == 4)
-            onlyTriplets();
-        suits();
+            addAllTripletsPatterns();
+        addSuitPatterns();
         if (shape.sets == 5)
-            windsAndDragons();
+            addWindAndDragonPatterns();
         if (shape.sets > 5)
-            add("十三么");
+            add("thirteen orphans");
     }
 
 private:
-    void manyFlowers() {
-        addIf(hand.flowers.size() == 8, "八隻花");
-        addIf(hand.flowers.size() == 7, "七隻花");
+    void addSevenOrEightFlowers() {
+        addIf(hand.flowers.size() == 8, "eight flowers");
+        addIf(hand.flowers.size() == 7, "seven flowers");
     }
 
-    void situation() {
+    void addSituationPatterns() {
         if (hand.first_discard) {
-            hand.position == 0 ? add("天糊") : add("地糊");
+            hand.position == 0 ? add("heavenly hand") : add("earthly hand");
         } else if (hand.self_pick) {
-            add("自摸");
-            addIf(hand.last_tile, "海底撈月");
+            add("self-draw");
+            addIf(hand.last_tile, "last tile draw");
         } else if (hand.robbingKan) {
-            add("搶槓");
+            add("robbing a kan");
         }
 
         if (hand.from_deck_back == 1) {
-            add("槓上開花");
+            add("win on kan replacement");
         } else if (hand.from_deck_back > 1) {
-            add("槓上槓");
-            remove("自摸");
+            add("win on second kan replacement");
+            remove("self-draw");
         }
     }
 
-    void flowers() {
+    void addFlowerPatterns() {
         if (hand.flowers.empty())
-            return add("無花");
+            return add("no flowers");
         if (hand.flowers.size() >= 7)
-            return manyFlowers();
-        if (const int own = ownFlowers(hand))
-            add("正花", own);
-        addIf(hasFlowerSet(hand), "一台花");
+            return addSevenOrEightFlowers();
+        if (const int seatFlowers = countSeatFlowers(hand))
+            add("seat flower", seatFlowers);
+        addIf(hasFlowerSet(hand), "flower set");
     }
 
-    void onlyTriplets() {
+    void addAllTripletsPatterns() {
         if (shape.onlyHonours()) {
-            add("字一色");
-        } else if (shape.onlyTerminals()) {
-            add("清么九");
+            add("only honours");
+        } else if (shape.everySetHasTerminal()) {
+            add("only terminals");
         } else {
-            addIf(shape.onlyTerminalsAndHonours(), "花么");
-            add("對對糊");
+            addIf(shape.everySetHasTerminalOrHonour(), "only terminals and honours");
+            add("all triplets");
         }
         if (hand.menzen && hand.self_pick) {
-            add("簡簡糊");
-            remove({"對對糊", "自摸"});
+            add("four concealed triplets");
+            remove({"all triplets", "self-draw"});
         }
         if (shape.kans == 4) {
-            add("十八羅漢");
-            remove("對對糊");
+            add("four kans");
+            remove("all triplets");
         }
     }
 
-    void suits() {
-        if (shape.oneSuit()) {
-            add("清一色");
-            if (hand.menzen && holdsNineGates(hand, hand.self_pick ? 0 : hand.winning_tile.rank())) {
-                add("九子連環");
-                remove("清一色");
+    void addSuitPatterns() {
+        if (shape.isOneSuit()) {
+            add("full flush");
+            if (hand.menzen && hasNineGates(hand, hand.self_pick ? 0 : hand.winning_tile.rank())) {
+                add("nine gates");
+                remove("full flush");
             }
-        } else if (shape.oneSuitAndHonours()) {
-            add("混一色");
+        } else if (shape.isOneSuitWithHonours()) {
+            add("half flush");
         }
     }
 
-    void windsAndDragons() {
+    void addWindAndDragonPatterns() {
         if (shape.winds == 4) {
-            isWind(shape.eye) ? add("小四喜") : add("大四喜");
-            remove({"對對糊", "圈風牌", "門風牌"});
+            isWind(shape.eye) ? add("little four winds") : add("big four winds");
+            remove({"all triplets", "prevailing wind triplet", "seat wind triplet"});
         }
         if (shape.dragons == 3) {
-            isDragon(shape.eye) ? add("小三元") : add("大三元");
-            remove("三元牌");
+            isDragon(shape.eye) ? add("little three dragons") : add("big three dragons");
+            remove("dragon triplet");
         }
     }
 };

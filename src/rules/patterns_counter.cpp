@@ -4,15 +4,16 @@
 
 namespace {
 
-bool mayHoldWinningTile(const Set &set, const Tile &winning) {
+// The winning tile never belongs to a kan, because a kan is declared before its seat can win.
+bool canContainWinningTile(const Set &set, const Tile &winningTile) {
     switch (set.type) {
     case Meld::Eye:
     case Meld::Pon:
     case Meld::Single:
-        return set.start == winning;
+        return set.start == winningTile;
     case Meld::Chi: {
-        const int place = winning.rank() - set.start.rank();
-        return set.start.suit() == winning.suit() && place >= 0 && place <= 2;
+        const int offset = winningTile.rank() - set.start.rank();
+        return set.start.suit() == winningTile.suit() && offset >= 0 && offset <= 2;
     }
     default:
         return false;
@@ -21,59 +22,59 @@ bool mayHoldWinningTile(const Set &set, const Tile &winning) {
 
 } // namespace
 
-CompletedSets::CompletedSets(WinningHand &hand) : hand_(hand) {
-    const auto own = hand.ownParts();
-    for (std::size_t slot = 0; slot < own.size() && count_ < 4; ++slot)
-        if (mayHoldWinningTile(own[slot], hand.winning_tile))
-            slot_[count_++] = static_cast<int>(slot);
-    if (none()) {
+CompletedSetCandidates::CompletedSetCandidates(WinningHand &hand) : hand_(hand) {
+    const auto concealedSets = hand.concealedSets();
+    for (std::size_t i = 0; i < concealedSets.size() && count_ < 4; ++i)
+        if (canContainWinningTile(concealedSets[i], hand.winning_tile))
+            setIndexes_[count_++] = static_cast<int>(i);
+    if (empty()) {
         AltDebug::Debug::LogError("It should not be here!!!!!!!!!!!!!!!!!!!!!!!!!!");
         hand.winning_tile = hand.set[0].start;
     }
 }
 
-Set &CompletedSets::choose(int index) {
-    Set &completed = hand_.set[slot_[index]];
+Set &CompletedSetCandidates::select(int index) {
+    Set &completedSet = hand_.set[setIndexes_[index]];
     if (!hand_.self_pick) {
-        for (Set &set : hand_.ownParts())
+        for (Set &set : hand_.concealedSets())
             set.show = false;
-        completed.show = true;
+        completedSet.show = true;
     }
-    return completed;
+    return completedSet;
 }
 
-bool isNarrowWait(const Set &run, const Tile &winning) {
+bool isNarrowWait(const Set &run, const Tile &winningTile) {
     if (run.type != Meld::Chi)
         return false;
-    const int place = winning.rank() - run.start.rank();
-    return place == 1 || (run.start.rank() == 1 && place == 2) || (run.start.rank() == 7 && place == 0);
+    const int offset = winningTile.rank() - run.start.rank();
+    return offset == 1 || (run.start.rank() == 1 && offset == 2) || (run.start.rank() == 7 && offset == 0);
 }
 
-std::array<int, 10> ranksHeld(const WinningHand &hand) {
-    std::array<int, 10> held{};
+std::array<int, 10> countRanks(const WinningHand &hand) {
+    std::array<int, 10> counts{};
     for (const Tile &tile : hand.tiles)
-        ++held[tile.rank()];
-    return held;
+        ++counts[tile.rank()];
+    return counts;
 }
 
-bool holdsNineGates(const WinningHand &hand, int without) {
-    std::array<int, 10> held = ranksHeld(hand);
-    --held[without];
-    return held[1] >= 3 && held[9] >= 3 && std::all_of(&held[2], &held[9], [](int count) { return count >= 1; });
+bool hasNineGates(const WinningHand &hand, int ignoredRank) {
+    std::array<int, 10> counts = countRanks(hand);
+    --counts[ignoredRank];
+    return counts[1] >= 3 && counts[9] >= 3 && std::all_of(&counts[2], &counts[9], [](int count) { return count >= 1; });
 }
 
-int ownFlowers(const WinningHand &hand) {
+int countSeatFlowers(const WinningHand &hand) {
     return static_cast<int>(std::count_if(hand.flowers.begin(), hand.flowers.end(), [&](const Tile &flower) {
         return flower.rank() % 4 == hand.position;
     }));
 }
 
 bool hasFlowerSet(const WinningHand &hand) {
-    const auto ofFirstSet = std::count_if(hand.flowers.begin(), hand.flowers.end(),
-                                          [](const Tile &flower) { return flower.rank() < 4; });
-    return ofFirstSet == 4 || hand.flowers.size() - ofFirstSet == 4;
+    const auto seasons = std::count_if(hand.flowers.begin(), hand.flowers.end(),
+                                       [](const Tile &flower) { return flower.rank() < 4; });
+    return seasons == 4 || hand.flowers.size() - seasons == 4;
 }
 
-bool dealerPaysOrWins(const WinningHand &hand) {
+bool isDealerInvolved(const WinningHand &hand) {
     return hand.position == 0 || (!hand.self_pick && hand.get_bao() == 0);
 }

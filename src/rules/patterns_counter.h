@@ -1,5 +1,5 @@
-// What the fan counters of the variants share. A counter runs its steps over one winning hand in a fixed order:
-// later steps take back what earlier ones added, so the order is part of the rules.
+// What the pattern counters of all variants share. A counter finds the patterns of one winning hand, step by step. Later
+// steps remove patterns that a more valuable one includes, so the order of the steps is part of the rules.
 #pragma once
 
 #include "rules/patterns_shape.h"
@@ -10,51 +10,57 @@
 #include <initializer_list>
 #include <span>
 
-// The sets that the winning tile may have completed, in slot order: of those from the concealed hand, the pairs,
-// triplets and singles of its kind and the runs that hold it.
-class CompletedSets {
+// The concealed sets that the winning tile may have completed. With 3456 and a pair, for example, a 6 can belong to the run
+// 456 or to the pair.
+class CompletedSetCandidates {
 public:
-    explicit CompletedSets(WinningHand &hand);
+    // If no set contains the winning tile, the caller made a mistake. This is logged, and the first tile of the first set
+    // becomes the winning tile.
+    explicit CompletedSetCandidates(WinningHand &hand);
 
-    // None is an error of the caller's: it is logged, and the hand is taken as won on the start of its first set.
-    bool none() const { return count_ == 0; }
-    int size() const { return none() ? 1 : count_; }
-    // Makes one of them the completed set: a discard shows the set that it completes, and no other.
-    Set &choose(int index);
-    Set &chooseLast() { return choose(size() - 1); }
+    bool empty() const { return count_ == 0; }
+    int size() const { return empty() ? 1 : count_; }
+    // Returns one of the sets. After a win on a discard it counts as open, and all other sets from the hand as concealed.
+    Set &select(int index);
+    Set &selectLast() { return select(size() - 1); }
 
 private:
     WinningHand &hand_;
-    std::array<int, 4> slot_{};
+    std::array<int, 4> setIndexes_{};
     int count_ = 0;
 };
 
-// Whether the run was completed at its middle or at its closed end (3 of 123, 7 of 789).
-bool isNarrowWait(const Set &run, const Tile &winning);
-// How many tiles of the concealed hand have each rank.
-std::array<int, 10> ranksHeld(const WinningHand &hand);
-// Whether the hand's ranks hold 1112345678999, one tile of rank `without` left aside (0: none).
-bool holdsNineGates(const WinningHand &hand, int without);
-// The hand's flowers that belong to the winner's seat.
-int ownFlowers(const WinningHand &hand);
-// Whether one of the two sets of four flowers is complete.
+// Returns whether the winning tile was the only one that could complete this run: the middle tile, the 3 of 123 or the 7 of 789.
+bool isNarrowWait(const Set &run, const Tile &winningTile);
+// Returns how many tiles of the concealed hand have each rank.
+std::array<int, 10> countRanks(const WinningHand &hand);
+// Returns whether the hand contains the ranks 1112345678999 after one tile of `ignoredRank` is taken away (0: none).
+bool hasNineGates(const WinningHand &hand, int ignoredRank);
+// Each seat has two flowers of its own. Returns how many of them the winner holds.
+int countSeatFlowers(const WinningHand &hand);
+// Returns whether the hand contains all four seasons or all four plants.
 bool hasFlowerSet(const WinningHand &hand);
-// Whether the dealer takes part in the payment, so that his extra counts.
-bool dealerPaysOrWins(const WinningHand &hand);
+// Returns whether the dealer wins or discarded the winning tile.
+bool isDealerInvolved(const WinningHand &hand);
 
 template <MJ_TYPE TYPE>
 class PatternCounter {
 protected:
-    // A pattern by its name, looked up while the program is compiled.
+    // A pattern, given by its English name. The compiler looks it up and rejects a name that the variant does not have.
     struct Name {
-        consteval Name(const char *name) : id(patternId(TYPE, name)) {
-            if (id == 0)
-                throw "no pattern of this variant has this name";
+        consteval Name(std::string_view englishName) {
+            for (const PatternRow &row : patternTable(TYPE)) {
+                ++id;
+                if (row.englishName == englishName)
+                    return;
+            }
+            throw "no pattern of this variant has this name";
         }
-        int id;
+        consteval Name(const char *englishName) : Name(std::string_view(englishName)) {}
+        int id = 0;
     };
 
-    explicit PatternCounter(WinningHand &winning) : hand(winning), shape(winning) {}
+    explicit PatternCounter(WinningHand &winningHand) : hand(winningHand), shape(winningHand) {}
 
     void add(Name name) { add(name, fanOf(name)); }
     void add(Name name, int fan) { hand.add(name.id, fan); }
@@ -62,7 +68,7 @@ protected:
         if (condition)
             add(name);
     }
-    // A pattern that is found several times scores so many times its fan.
+    // Adds the pattern once, with its fan multiplied by `times`.
     void addTimes(int times, Name name) {
         if (times > 0)
             add(name, times * fanOf(name));
@@ -75,30 +81,32 @@ protected:
     static int fanOf(Name name) { return patternTable(TYPE)[name.id - 1].fan; }
     bool has(Name name) const { return hand.check(name.id); }
 
-    void honourTriplets(Name ofRound, Name ofSeat, Name ofDragon) {
-        for (const Set &set : hand.parts()) {
+    // A triplet of a wind that is both the prevailing wind and the seat's wind scores twice.
+    void addHonourTriplets(Name prevailingWindTriplet, Name seatWindTriplet, Name dragonTriplet) {
+        for (const Set &set : hand.sets()) {
             if (!isTriplet(set))
                 continue;
             const int kind = set.start.type();
-            addIf(kind == roundWind(), ofRound);
-            addIf(kind == seatWind(), ofSeat);
-            addIf(isDragon(kind), ofDragon);
+            addIf(kind == prevailingWind(), prevailingWindTriplet);
+            addIf(kind == seatWind(), seatWindTriplet);
+            addIf(isDragon(kind), dragonTriplet);
         }
     }
 
-    // A 1, a 9 or an honour in every set, in the variants that name it so. False when the hand is no such hand.
-    bool terminalsInEverySet() {
-        if (shape.onlyTerminals())
-            shape.terminalRuns ? add("純全帶么") : add("清么九");
-        else if (!shape.onlyTerminalsAndHonours())
+    // Adds the pattern of a hand in which every set contains a 1, a 9 or an honour. Returns false if the hand has another set.
+    bool addTerminalPatterns() {
+        if (shape.everySetHasTerminal())
+            shape.terminalRuns ? add("terminal in every set") : add("only terminals");
+        else if (!shape.everySetHasTerminalOrHonour())
             return false;
-        else if (!has("字一色"))
-            shape.terminalRuns ? add("混全帶么") : add("混么九");
+        else if (!has("only honours"))
+            shape.terminalRuns ? add("terminal or honour in every set") : add("only terminals and honours");
         return true;
     }
 
-    int roundWind() const { return 27 + hand.numRound / 4; }
-    int seatWind() const { return 27 + hand.position; }
+    // The kinds of tiles that show these winds.
+    int prevailingWind() const { return kFirstWind + hand.numRound / 4; }
+    int seatWind() const { return kFirstWind + hand.position; }
 
     WinningHand &hand;
     const HandShape shape;

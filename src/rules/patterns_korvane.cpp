@@ -1,179 +1,182 @@
-// The house variant: fourteen tiles, no flowers.
+// This game's own variant: 14 tiles, no flowers.
 #include "rules/patterns_counter.h"
 
 namespace {
 
+// 2, 3, 4, 6 and 8 of bamboo and the green dragon have no other colour than green.
 constexpr bool isGreen(int kind) {
     return kind == 10 || kind == 11 || kind == 12 || kind == 14 || kind == 16 || kind == 32;
 }
 
 class KorvaneCounter : PatternCounter<MJ_TYPE::Korvane> {
 public:
-    explicit KorvaneCounter(WinningHand &winning) : PatternCounter(winning) {}
+    explicit KorvaneCounter(WinningHand &winningHand) : PatternCounter(winningHand) {}
 
     void count() {
-        situation();
-        honourTriplets("圈風牌", "門風牌", "三元牌");
+        addSituationPatterns();
+        addHonourTriplets("prevailing wind triplet", "seat wind triplet", "dragon triplet");
         if (shape.runs == 4)
-            add("平糊");
+            add("all runs");
         if (shape.triplets == 4)
-            add("對對糊");
-        suits();
-        allGreen();
-        ranks();
+            add("all triplets");
+        addSuitPatterns();
+        addAllGreen();
+        addRankPatterns();
         if (shape.sets == 5)
-            windsAndDragons();
-        specialShapes();
-        kans();
+            addWindAndDragonPatterns();
+        addSpecialHands();
+        addKanPatterns();
         if (shape.concealedKans == 0 && hand.shown_hand.size() == 4 && !hand.self_pick)
-            add("全求");
+            add("all sets claimed");
 
-        CompletedSets(hand).chooseLast();
+        // From here on, a triplet that was completed by a discard is no longer concealed.
+        CompletedSetCandidates(hand).selectLast();
         if (shape.sets <= 5) {
             const SetTable table(hand);
-            tripletPatterns(table);
-            runPatterns(table);
+            addTripletPatterns(table);
+            addRunPatterns(table);
         }
     }
 
 private:
-    void situation() {
+    void addSituationPatterns() {
         if (hand.first_discard)
-            return hand.position == 0 ? add("天糊") : hand.self_pick ? add("地糊") : add("人糊");
+            return hand.position == 0 ? add("heavenly hand") : hand.self_pick ? add("earthly hand") : add("human hand");
         if (hand.self_pick)
-            hand.last_tile ? add("海底撈月") : add("自摸");
+            hand.last_tile ? add("last tile draw") : add("self-draw");
         if (hand.self_pick && hand.from_deck_back >= 1) {
-            add("嶺上開花");
-            remove("自摸");
+            add("win on kan replacement");
+            remove("self-draw");
         }
         if (!hand.self_pick && hand.robbingKan)
-            add("搶槓");
+            add("robbing a kan");
         if (hand.menzen)
-            add("門前清");
+            add("concealed hand");
     }
 
-    void suits() {
-        if (shape.oneSuit()) {
-            add("清一色");
+    void addSuitPatterns() {
+        if (shape.isOneSuit()) {
+            add("full flush");
             if (hand.menzen)
-                concealedOneSuit();
-        } else if (shape.oneSuitAndHonours()) {
-            add("混一色");
-        } else if (shape.winds && shape.dragons && shape.everySuit()) {
-            add("五門齊");
+                addConcealedFlushPatterns();
+        } else if (shape.isOneSuitWithHonours()) {
+            add("half flush");
+        } else if (shape.winds && shape.dragons && shape.hasEverySuit()) {
+            add("all types");
         } else if (shape.onlyHonours()) {
-            add("字一色");
-            remove("對對糊");
+            add("only honours");
+            remove("all triplets");
         }
     }
 
-    void concealedOneSuit() {
-        const auto held = ranksHeld(hand);
-        if (std::all_of(&held[2], &held[9], [](int count) { return count >= 2; })) {
-            add("大車輪");
-            remove({"清一色", "平糊"});
+    void addConcealedFlushPatterns() {
+        const auto rankCounts = countRanks(hand);
+        if (std::all_of(&rankCounts[2], &rankCounts[9], [](int count) { return count >= 2; })) {
+            add("big wheels");
+            remove({"full flush", "all runs"});
         }
-        if (holdsNineGates(hand, hand.self_pick ? 0 : hand.winning_tile.rank())) {
-            add("九子連環");
-            remove({"清一色", "門前清"});
+        if (hasNineGates(hand, hand.self_pick ? 0 : hand.winning_tile.rank())) {
+            add("nine gates");
+            remove({"full flush", "concealed hand"});
         }
     }
 
-    void allGreen() {
-        if (!has("清一色") && !has("混一色"))
+    void addAllGreen() {
+        if (!has("full flush") && !has("half flush"))
             return;
-        int green = 0;
+        constexpr int kTwoOfBamboo = 10; // 234 is the only green run
+        int greenTiles = 0;
         for (const Tile &tile : hand.tiles)
-            green += isGreen(tile.type());
+            greenTiles += isGreen(tile.type());
         for (const Set &set : hand.shown_hand)
-            if (set.type == Meld::Chi ? set.start.type() == 10 : isTriplet(set) && isGreen(set.start.type()))
-                green += 3;
-        if (green == 14) {
-            add("綠一色");
-            remove({"清一色", "混一色"});
+            if (set.type == Meld::Chi ? set.start.type() == kTwoOfBamboo : isTriplet(set) && isGreen(set.start.type()))
+                greenTiles += 3;
+        if (greenTiles == 14) {
+            add("all green");
+            remove({"full flush", "half flush"});
         }
     }
 
-    void ranks() {
-        if (!terminalsInEverySet() && shape.onlySimples() && !has("大車輪"))
-            add("斷么九");
-        if (shape.fives == shape.sets) {
-            add("龍吐珠");
-            remove("斷么九");
+    void addRankPatterns() {
+        if (!addTerminalPatterns() && shape.onlySimples() && !has("big wheels"))
+            add("all simples");
+        if (shape.setsWithFive == shape.sets) {
+            add("five in every set");
+            remove("all simples");
         }
     }
 
-    void windsAndDragons() {
+    void addWindAndDragonPatterns() {
         if (shape.winds == 4) {
             if (isWind(shape.eye)) {
-                add("小四喜");
+                add("little four winds");
             } else {
-                add("大四喜");
-                remove({"對對糊", "圈風牌", "門風牌"});
+                add("big four winds");
+                remove({"all triplets", "prevailing wind triplet", "seat wind triplet"});
             }
         } else if (shape.winds == 3) {
-            isWind(shape.eye) ? add("小三風") : add("大三風");
+            isWind(shape.eye) ? add("little three winds") : add("big three winds");
         }
         if (shape.dragons == 3) {
-            isDragon(shape.eye) ? add("小三元") : add("大三元");
-            remove("三元牌");
+            isDragon(shape.eye) ? add("little three dragons") : add("big three dragons");
+            remove("dragon triplet");
         }
     }
 
-    void specialShapes() {
-        if (shape.sets == 7 && !has("大車輪")) {
-            add("七對子");
-            remove({"門前清", "五門齊"});
+    void addSpecialHands() {
+        if (shape.sets == 7 && !has("big wheels")) {
+            add("seven pairs");
+            remove({"concealed hand", "all types"});
         } else if (shape.sets == 13) {
-            add("十三么");
-            remove({"門前清", "五門齊", "混么九"});
+            add("thirteen orphans");
+            remove({"concealed hand", "all types", "only terminals and honours"});
         }
     }
 
-    void kans() {
+    void addKanPatterns() {
         if (shape.kans == 4) {
-            add("十八羅漢");
-            remove("對對糊");
+            add("four kans");
+            remove("all triplets");
         }
-        addIf(shape.kans == 3, "三槓");
-        addIf(shape.kans == 2, "兩槓");
+        addIf(shape.kans == 3, "three kans");
+        addIf(shape.kans == 2, "two kans");
     }
 
-    void tripletPatterns(const SetTable &table) {
+    void addTripletPatterns(const SetTable &table) {
         const int concealed = table.concealedPons + shape.concealedKans;
         if (concealed == 4) {
-            add("四暗刻");
-            remove({"對對糊", "門前清"});
+            add("four concealed triplets");
+            remove({"all triplets", "concealed hand"});
         }
-        addIf(concealed == 3, "三暗刻");
+        addIf(concealed == 3, "three concealed triplets");
 
         for (int rank = 1; rank <= 9; ++rank)
-            addIf(table.groupsOfRank(rank) == 9, "三色同刻");
+            addIf(table.groupsOfRank(rank) == 9, "same triplet in three suits");
 
-        const int row = table.longestTripletRow();
-        if (row == 4) {
-            add("四連刻");
-            remove("對對糊");
+        const int consecutive = table.consecutiveTriplets();
+        if (consecutive == 4) {
+            add("four consecutive triplets");
+            remove("all triplets");
         }
-        addIf(row == 3, "三連刻");
+        addIf(consecutive == 3, "three consecutive triplets");
     }
 
-    void runPatterns(const SetTable &table) {
+    void addRunPatterns(const SetTable &table) {
         const auto identical = table.identicalRuns();
-        addIf(identical.threes, "一色三同順");
-        if (identical.fours) {
-            add("四海一家");
-            remove("平糊");
+        addIf(identical.threeTimes, "three identical runs");
+        if (identical.fourTimes) {
+            add("four identical runs");
+            remove("all runs");
         }
-        addIf(identical.pairs == 1, "一般高");
-        if (identical.pairs == 2 && !has("大車輪")) {
-            add("兩般高");
-            remove("平糊");
+        addIf(identical.twice == 1, "two identical runs");
+        if (identical.twice == 2 && !has("big wheels")) {
+            add("twice two identical runs");
+            remove("all runs");
         }
-        addIf(table.straight(), "清龍");
-        addIf(table.mixedStraight(), "花龍");
+        addIf(table.hasStraight(), "straight");
+        addIf(table.hasMixedStraight(), "mixed straight");
         for (int rank = 1; rank <= 7; ++rank)
-            addIf(table.runInEverySuit(rank), "三色同順");
+            addIf(table.hasRunInEverySuit(rank), "same run in three suits");
     }
 };
 

@@ -5,10 +5,10 @@
 #include <algorithm>
 
 HandShape::HandShape(const WinningHand &hand) {
-    for (const Set &set : hand.parts()) {
+    for (const Set &set : hand.sets()) {
         const int suit = static_cast<int>(set.start.suit()), rank = set.start.rank();
         ++sets;
-        ++inSuit[suit];
+        ++setsInSuit[suit];
         runs += set.type == Meld::Chi;
         triplets += isTriplet(set);
         if (set.type == Meld::Kan) {
@@ -22,18 +22,18 @@ HandShape::HandShape(const WinningHand &hand) {
             ++(isWind(set.start.type()) ? winds : dragons);
         } else if (set.type == Meld::Chi) {
             terminalRuns += rank == 1 || rank == 7;
-            fives += rank >= 3 && rank <= 5;
+            setsWithFive += rank >= 3 && rank <= 5;
         } else {
             terminals += rank == 1 || rank == 9;
-            fives += rank == 5;
+            setsWithFive += rank == 5;
         }
     }
 }
 
-int HandShape::largestSuit() const { return std::max({inSuit[0], inSuit[1], inSuit[2]}); }
+int HandShape::largestSuit() const { return std::max({setsInSuit[0], setsInSuit[1], setsInSuit[2]}); }
 
 SetTable::SetTable(const WinningHand &hand) {
-    for (const Set &set : hand.parts()) {
+    for (const Set &set : hand.sets()) {
         const int suit = static_cast<int>(set.start.suit()), rank = set.start.rank();
         if (set.type == Meld::Chi) {
             ++runs_[suit][rank];
@@ -45,33 +45,33 @@ SetTable::SetTable(const WinningHand &hand) {
     }
 }
 
-int SetTable::longestTripletRow() const {
+int SetTable::consecutiveTriplets() const {
     int longest = 0;
     for (int suit = 0; suit < 3; ++suit)
-        for (int rank = 1, row = 0; rank <= 9; ++rank) {
-            row = group_[suit][rank] == 3 ? row + 1 : 0;
-            longest = std::max(longest, row);
+        for (int rank = 1, length = 0; rank <= 9; ++rank) {
+            length = group_[suit][rank] == 3 ? length + 1 : 0;
+            longest = std::max(longest, length);
         }
     return longest;
 }
 
-bool SetTable::straight() const {
+bool SetTable::hasStraight() const {
     return std::any_of(runs_.begin(), runs_.end(), [](const Ranks &runs) { return runs[1] && runs[4] && runs[7]; });
 }
 
-bool SetTable::mixedStraight() const {
+bool SetTable::hasMixedStraight() const {
     return std::any_of(std::begin(kSuitOrders), std::end(kSuitOrders), [this](const int(&suit)[3]) {
         return runs_[suit[0]][1] && runs_[suit[1]][4] && runs_[suit[2]][7];
     });
 }
 
-SetTable::Identical SetTable::identicalRuns() const {
-    Identical found;
+SetTable::IdenticalRuns SetTable::identicalRuns() const {
+    IdenticalRuns counts;
     for (int suit = 0; suit < 3; ++suit)
         for (int rank = 1; rank <= 7; ++rank) {
-            found.pairs += runs_[suit][rank] == 2;
-            found.threes += runs_[suit][rank] == 3;
-            found.fours += runs_[suit][rank] == 4;
+            counts.twice += runs_[suit][rank] == 2;
+            counts.threeTimes += runs_[suit][rank] == 3;
+            counts.fourTimes += runs_[suit][rank] == 4;
         }
-    return found;
+    return counts;
 }

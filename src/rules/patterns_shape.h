@@ -1,5 +1,5 @@
-// What the fan counters of all variants ask of a winning hand's reading: its parts counted by form, suit and
-// rank, and the table of its runs and triplets by kind. Both are gathered once and then only read.
+// Statistics of a winning hand that the pattern counters of all variants use. A set is a pair, a run, a triplet or a kan, in
+// special hands also a single tile. A terminal is a 1 or a 9, an honour a wind or a dragon, a simple any other tile.
 #pragma once
 
 #include "rules/tile.h"
@@ -9,64 +9,69 @@
 
 class WinningHand;
 
-constexpr bool isWind(int kind) { return kind >= 27 && kind <= 30; }
-constexpr bool isDragon(int kind) { return kind >= 31 && kind <= 33; }
+inline constexpr int kFirstWind = 27, kFirstDragon = 31;
+constexpr bool isWind(int kind) { return kind >= kFirstWind && kind < kFirstDragon; }
+constexpr bool isDragon(int kind) { return kind >= kFirstDragon && kind <= 33; }
 constexpr bool isTriplet(const Set &set) { return set.type == Meld::Pon || set.type == Meld::Kan; }
 
-// Counts of sets, eye and declared melds included. They do not depend on which sets are shown, so they hold
-// before and after the winning tile has been given to a set.
+// Counts the sets of a hand, including the pair and the melds on the table.
 struct HandShape {
     explicit HandShape(const WinningHand &hand);
 
+    // 5 in an ordinary hand of 14 tiles, 6 in one of 17 tiles. Special hands have more, a win with flowers has 0.
     int sets = 0;
-    int runs = 0, triplets = 0; // kans are triplets too
+    int runs = 0, triplets = 0; // a kan is a triplet, too
     int kans = 0, concealedKans = 0;
-    std::array<int, 4> inSuit{};
+    std::array<int, 4> setsInSuit{}; // the fourth suit are the honours
     int winds = 0, dragons = 0;
-    // Of the suited sets: pairs, triplets and singles of a 1 or 9, runs that hold one, sets that hold a 5.
-    int terminals = 0, terminalRuns = 0, fives = 0;
-    int eye = -1; // the kind of the last pair
+    int terminalRuns = 0; // 123 and 789
+    int terminals = 0; // pairs, triplets and single tiles of a 1 or 9
+    int setsWithFive = 0;
+    int eye = -1; // the kind of the pair
 
-    int honours() const { return inSuit[3]; }
+    int honours() const { return setsInSuit[3]; }
     int largestSuit() const;
-    bool oneSuit() const { return honours() == 0 && largestSuit() == sets; }
-    bool oneSuitAndHonours() const { return honours() > 0 && honours() < sets && honours() + largestSuit() == sets; }
+    bool isOneSuit() const { return honours() == 0 && largestSuit() == sets; }
+    bool isOneSuitWithHonours() const { return honours() > 0 && honours() < sets && honours() + largestSuit() == sets; }
     bool onlyHonours() const { return honours() == sets; }
-    bool everySuit() const { return inSuit[0] && inSuit[1] && inSuit[2]; }
+    bool hasEverySuit() const { return setsInSuit[0] && setsInSuit[1] && setsInSuit[2]; }
 
-    bool onlyTerminals() const { return terminals + terminalRuns == sets; }
-    bool onlyTerminalsAndHonours() const { return terminals + terminalRuns + honours() == sets; }
+    bool everySetHasTerminal() const { return terminals + terminalRuns == sets; }
+    bool everySetHasTerminalOrHonour() const { return terminals + terminalRuns + honours() == sets; }
     bool onlySimples() const { return terminals + terminalRuns + honours() == 0; }
 };
 
-// Runs by their first kind; pairs and triplets by theirs, as their number of tiles (a kan counts as three).
+// Tells which runs, triplets and pairs a hand contains. Suits count from 0, ranks from 1. There is nothing at ranks above 9.
 struct SetTable {
     explicit SetTable(const WinningHand &hand);
 
-    // The patterns below ask for a suit and a rank from 1; ranks beyond 9 hold nothing.
+    // How often the hand contains the run that starts at this rank.
     int runsAt(int suit, int rank) const { return runs_[suit][rank]; }
-    bool concealedRunAt(int suit, int rank) const { return concealedRun_[suit][rank]; }
+    bool hasConcealedRun(int suit, int rank) const { return concealedRun_[suit][rank]; }
+    // 3 for a triplet or a kan, 2 for a pair, otherwise 0.
     int groupAt(int suit, int rank) const { return group_[suit][rank]; }
-
-    int concealedPons = 0; // kans are counted in the shape
-
+    // The sum of groupAt() over the three suits: 9 means three triplets, 8 two triplets and a pair, 6 two triplets.
     int groupsOfRank(int rank) const { return group_[0][rank] + group_[1][rank] + group_[2][rank]; }
-    bool runInEverySuit(int rank) const { return runs_[0][rank] && runs_[1][rank] && runs_[2][rank]; }
-    // The most triplets of consecutive ranks in one suit.
-    int longestTripletRow() const;
-    // Whether one suit holds 123, 456 and 789.
-    bool straight() const;
-    bool mixedStraight() const;
 
-    // How many kinds of run the hand holds exactly two, three or four times.
-    struct Identical { int pairs = 0, threes = 0, fours = 0; };
-    Identical identicalRuns() const;
+    int concealedPons = 0; // without kans
+
+    bool hasRunInEverySuit(int rank) const { return runs_[0][rank] && runs_[1][rank] && runs_[2][rank]; }
+    // Returns how many triplets of one suit have consecutive ranks.
+    int consecutiveTriplets() const;
+    // Returns whether one suit contains 123, 456 and 789.
+    bool hasStraight() const;
+    // Returns whether the hand contains 123, 456 and 789, each in a different suit.
+    bool hasMixedStraight() const;
+
+    // How many different runs the hand contains exactly twice, three times or four times.
+    struct IdenticalRuns { int twice = 0, threeTimes = 0, fourTimes = 0; };
+    IdenticalRuns identicalRuns() const;
 
 private:
-    // Index 0 and the ranks from 10 stay empty, so that a look beyond a suit's end finds nothing.
+    // Index 0 and those from 10 on stay empty, so that callers may ask for the neighbours of the ranks 1 to 9.
     using Ranks = std::array<int, 14>;
     std::array<Ranks, 4> runs_{}, concealedRun_{}, group_{};
 };
 
-// The orders in which the three suits can be given to three places.
+// All orders of the three suits, for patterns that need each suit once.
 inline constexpr int kSuitOrders[6][3] = {{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}};

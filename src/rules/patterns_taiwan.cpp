@@ -1,10 +1,12 @@
-// The larger Taiwanese variant: seventeen tiles and flowers, a hundred patterns.
+// The larger Taiwanese variant: 17 tiles and flowers, about a hundred patterns.
 #include "foundation/core/alt_debug.h"
 #include "rules/patterns_taiwan.h"
 
 #include <numeric>
 
 namespace {
+
+constexpr int kOneOfDots = 18;
 
 constexpr bool isSuitedRank258(int kind) { return kind >= 0 && kind < 27 && kind % 3 == 1; }
 
@@ -15,287 +17,292 @@ int sumOfFans(const std::vector<Pattern> &patterns) {
 
 class TaiwanCounter : TaiwanPatterns {
 public:
-    explicit TaiwanCounter(WinningHand &winning) : TaiwanPatterns(winning) {}
+    explicit TaiwanCounter(WinningHand &winningHand) : TaiwanPatterns(winningHand) {}
 
     void count() {
-        situation();
-        flowers();
-        honours();
-        meldKinds();
-        suits();
-        ranks();
+        addSituationPatterns();
+        addFlowerPatterns();
+        addHonourPatterns();
+        addRunOrTripletHands();
+        addSuitPatterns();
+        addRankPatterns();
         if (shape.sets == 6)
-            windsAndDragons();
-        specialShapes();
+            addWindAndDragonPatterns();
+        addSpecialHands();
         if (isSuitedRank258(shape.eye) && shape.sets != 8)
-            add("將眼");
-        kans();
-        allClaimed();
-        bestCompletedSet();
+            add("pair of 2, 5 or 8");
+        addKanPatterns();
+        addAllClaimedPatterns();
+        addCompletedSetPatterns();
         if (hand.pattern.size() == 1 && hand.pattern.front().fan == 1) {
-            add("大雞");
-            remove({"無花", "花"});
+            add("one fan hand");
+            remove({"no flowers", "flowers"});
         }
-        dealer();
+        addDealerPattern();
         if (hand.reached)
-            ready();
-        add("底");
+            addReadyPatterns();
+        add("base");
     }
 
 private:
-    void situation() {
+    void addSituationPatterns() {
         if (hand.first_discard)
-            return hand.position == 0 ? add("天糊") : hand.self_pick ? add("地糊") : add("人糊");
+            return hand.position == 0 ? add("heavenly hand") : hand.self_pick ? add("earthly hand") : add("human hand");
         if (hand.self_pick) {
             if (!hand.last_tile)
-                add("自摸");
+                add("self-draw");
             else
-                hand.winning_tile.type() == 18 ? add("海底撈月") : add("海底食糊");
+                hand.winning_tile.type() == kOneOfDots ? add("last tile draw, 1 of dots") : add("last tile draw");
         }
         if (hand.menzen && hand.self_pick) {
-            add("門清一摸五");
-            remove("自摸");
+            add("concealed self-draw");
+            remove("self-draw");
         } else {
-            addIf(hand.menzen, "門清");
+            addIf(hand.menzen, "concealed hand");
         }
-        replacementDraws(hand.from_deck_back + hand.from_deck_back_flower);
+        addReplacementPatterns(hand.from_deck_back + hand.from_deck_back_flower);
     }
 
-    void replacementDraws(int draws) {
+    void addReplacementPatterns(int draws) {
         if (draws == 0)
             return;
         if (draws == 1) {
-            hand.from_deck_back_flower == 1 ? add("花摸食糊") : add("槓摸食糊");
+            hand.from_deck_back_flower == 1 ? add("win on flower replacement") : add("win on kan replacement");
         } else {
             AltDebug::Debug::Log("連續尾牌食糊", hand.from_deck_back, " ", hand.from_deck_back_flower);
-            add("連續尾牌食糊", 10 * draws - 10);
+            add("replacements in a row", 10 * draws - 10);
         }
-        remove("自摸");
+        remove("self-draw");
     }
 
-    void flowers() {
+    void addFlowerPatterns() {
         const int count = static_cast<int>(hand.flowers.size());
         if (count == 0)
-            hand.someoneGotFlower ? add("無花") : add("無花糊");
+            hand.someoneGotFlower ? add("no flowers") : add("nobody has flowers");
         else if (count <= 6)
-            add("花", count + ownFlowers(hand) + hasFlowerSet(hand));
+            add("flowers", count + countSeatFlowers(hand) + hasFlowerSet(hand));
         else
-            count == 8 ? add("八隻花") : add("七隻花");
+            count == 8 ? add("eight flowers") : add("seven flowers");
     }
 
-    void honours() {
-        for (const Set &set : hand.parts())
-            if (const int kind = set.start.type(); isTriplet(set) && kind >= 27)
-                honourScore_ += 1 + (kind == roundWind()) + (kind == seatWind()) + isDragon(kind);
+    void addHonourPatterns() {
+        for (const Set &set : hand.sets())
+            if (const int kind = set.start.type(); isTriplet(set) && kind >= kFirstWind)
+                honourScore_ += 1 + (kind == prevailingWind()) + (kind == seatWind()) + isDragon(kind);
 
         if (honourScore_ > 0) {
-            add("字", honourScore_);
+            add("honour triplets", honourScore_);
         } else if (shape.honours() == 0) {
             if (!hand.flowers.empty())
-                return add("無字");
-            add("無字花");
-            remove("無花");
+                return add("no honours");
+            add("no honours or flowers");
+            remove("no flowers");
         }
     }
 
-    // Larger honour patterns hold part of the honour triplets' own fan.
-    void reduceHonours(int included) {
-        remove("字");
-        if (honourScore_ > included)
-            add("字", honourScore_ - included);
+    // Reduces the score of the honour triplets by the part that a larger pattern already includes.
+    void reduceHonourScore(int includedFan) {
+        remove("honour triplets");
+        if (honourScore_ > includedFan)
+            add("honour triplets", honourScore_ - includedFan);
     }
 
-    void meldKinds() {
+    void addRunOrTripletHands() {
         if (shape.runs == 5) {
-            if (has("無字花")) {
-                add("無字花大平糊");
-                remove("無字花");
+            if (has("no honours or flowers")) {
+                add("all runs without honours or flowers");
+                remove("no honours or flowers");
             } else {
-                add("平糊");
+                add("all runs");
             }
         }
         if (shape.triplets == 5)
-            add("對對糊");
+            add("all triplets");
     }
 
-    void suits() {
-        if (shape.oneSuit()) {
-            add("清一色");
-            remove("無字");
+    void addSuitPatterns() {
+        if (shape.isOneSuit()) {
+            add("full flush");
+            remove("no honours");
         } else if (shape.honours() == 0) {
-            if (!shape.everySuit()) {
-                add("缺一門");
-                remove("無字");
+            if (!shape.hasEverySuit()) {
+                add("one suit missing");
+                remove("no honours");
             }
         } else if (shape.onlyHonours()) {
-            add("字一色");
-        } else if (shape.oneSuitAndHonours()) {
-            add("混一色");
-        } else if (shape.winds && shape.dragons && shape.everySuit()) {
-            everyGroupHasASet() ? add("大五門齊") : add("小五門齊");
+            add("only honours");
+        } else if (shape.isOneSuitWithHonours()) {
+            add("half flush");
+        } else if (shape.winds && shape.dragons && shape.hasEverySuit()) {
+            everyTypeHasASet() ? add("big all types") : add("little all types");
         }
     }
 
-    // The five groups are the suits, the winds and the dragons.
-    bool everyGroupHasASet() const {
-        std::array<int, 5> weight{};
-        for (const Set &set : hand.parts()) {
+    // Returns whether each type of tile (three suits, winds, dragons) has a set of its own, not only the pair.
+    bool everyTypeHasASet() const {
+        std::array<int, 5> tileCounts{};
+        for (const Set &set : hand.sets()) {
             const int kind = set.start.type();
-            weight[isDragon(kind) ? 4 : kind / 9] += set.type == Meld::Single ? 1 : set.type == Meld::Eye ? 2 : 3;
+            tileCounts[isDragon(kind) ? 4 : kind / 9] += set.type == Meld::Single ? 1 : set.type == Meld::Eye ? 2 : 3;
         }
-        return std::all_of(weight.begin(), weight.end(), [](int tiles) { return tiles >= 3; });
+        return std::all_of(tileCounts.begin(), tileCounts.end(), [](int count) { return count >= 3; });
     }
 
-    void ranks() {
+    void addRankPatterns() {
         for (int rank = 1; rank <= 9; ++rank)
-            addIf(everySetHolds(rank), "滿庭芳");
+            addIf(everySetContains(rank), "same rank in every set");
 
-        if (shape.onlyTerminals()) {
-            shape.terminalRuns ? add("純全帶么") : add("全么碰");
-        } else if (shape.onlyTerminalsAndHonours()) {
-            addIf(!has("字一色"), "混全帶么");
+        if (shape.everySetHasTerminal()) {
+            shape.terminalRuns ? add("terminal in every set") : add("only terminals");
+        } else if (shape.everySetHasTerminalOrHonour()) {
+            addIf(!has("only honours"), "terminal or honour in every set");
         } else if (shape.onlySimples()) {
-            add("斷么九");
-            remove("無字");
+            add("all simples");
+            remove("no honours");
         }
     }
 
-    bool everySetHolds(int rank) const {
-        const auto parts = hand.parts();
-        return std::all_of(parts.begin(), parts.end(), [rank](const Set &set) {
-            const int last = set.start.rank() + (set.type == Meld::Chi ? 2 : 0);
-            return set.start.suit() != Suit::Char && set.start.rank() <= rank && rank <= last;
+    bool everySetContains(int rank) const {
+        const auto sets = hand.sets();
+        return std::all_of(sets.begin(), sets.end(), [rank](const Set &set) {
+            const int highestRank = set.start.rank() + (set.type == Meld::Chi ? 2 : 0);
+            return set.start.suit() != Suit::Char && set.start.rank() <= rank && rank <= highestRank;
         });
     }
 
-    void windsAndDragons() {
+    void addWindAndDragonPatterns() {
         if (shape.winds == 4) {
             if (isWind(shape.eye)) {
-                add("小四喜");
+                add("little four winds");
             } else {
-                add("大四喜");
-                reduceHonours(6);
+                add("big four winds");
+                reduceHonourScore(6);
             }
         } else if (shape.winds == 3) {
-            isWind(shape.eye) ? add("小三風") : add("大三風");
+            isWind(shape.eye) ? add("little three winds") : add("big three winds");
         }
         if (shape.dragons == 3) {
-            isDragon(shape.eye) ? add("小三元") : add("大三元");
-            reduceHonours(isDragon(shape.eye) ? 4 : 6);
+            isDragon(shape.eye) ? add("little three dragons") : add("big three dragons");
+            reduceHonourScore(isDragon(shape.eye) ? 4 : 6);
         }
     }
 
-    void specialShapes() {
+    void addSpecialHands() {
         if (shape.sets == 16)
-            add("十六不搭");
+            add("sixteen unrelated");
         else if (shape.sets == 14)
-            add("十三么");
+            add("thirteen orphans");
         else if (shape.sets == 8)
-            add("嚦咕嚦咕");
+            add("seven pairs and triplet");
         else
             return;
 
-        remove("門清");
+        remove("concealed hand");
         if (shape.sets != 8)
-            remove({"大五門齊", "小五門齊"});
-        undoConcealedSelfDraw();
+            remove({"big all types", "little all types"});
+        replaceConcealedSelfDraw();
         if (shape.sets == 16)
-            unrelatedRanks();
+            addUnrelatedPatterns();
     }
 
-    void unrelatedRanks() {
-        std::array<int, 10> suitsWith{};
-        for (const Set &set : hand.parts())
+    // Additional patterns of the hand with sixteen unrelated tiles.
+    void addUnrelatedPatterns() {
+        std::array<int, 10> suitsWithRank{};
+        for (const Set &set : hand.sets())
             if (set.start.suit() != Suit::Char)
-                ++suitsWith[set.start.rank()];
+                ++suitsWithRank[set.start.rank()];
         const bool concealed =
             hand.self_pick || hand.winning_tile.suit() == Suit::Char || hand.winning_tile.type() == shape.eye;
 
-        if (std::count(suitsWith.begin(), suitsWith.end(), 3) == 3)
-            concealed ? add("暗不搭三相逢") : add("不搭三相逢");
-        if (std::count(suitsWith.begin(), suitsWith.end(), 1) == 9)
-            concealed ? add("暗不搭雜龍") : add("不搭雜龍");
+        const auto ranksInAllSuits = std::count(suitsWithRank.begin(), suitsWithRank.end(), 3);
+        const auto ranksInOneSuit = std::count(suitsWithRank.begin(), suitsWithRank.end(), 1);
+        if (ranksInAllSuits == 3)
+            concealed ? add("concealed unrelated, same ranks") : add("unrelated, same ranks");
+        if (ranksInOneSuit == 9)
+            concealed ? add("concealed unrelated, all ranks") : add("unrelated, all ranks");
     }
 
-    void kans() {
-        addIf(shape.kans == 2, "二槓");
-        addIf(shape.kans == 3, "三槓");
-        addIf(shape.kans == 4, "四槓");
+    void addKanPatterns() {
+        addIf(shape.kans == 2, "two kans");
+        addIf(shape.kans == 3, "three kans");
+        addIf(shape.kans == 4, "four kans");
         if (shape.kans == 5) {
-            add("五槓");
-            remove({"對對糊", "門清"});
-            undoConcealedSelfDraw();
+            add("five kans");
+            remove({"all triplets", "concealed hand"});
+            replaceConcealedSelfDraw();
         }
         if (shape.kans == 1)
-            shape.concealedKans ? add("暗槓") : add("明槓");
+            shape.concealedKans ? add("concealed kan") : add("open kan");
     }
 
-    void allClaimed() {
+    void addAllClaimedPatterns() {
         if (shape.concealedKans > 0 || hand.shown_hand.size() != 5)
             return;
         if (hand.self_pick) {
-            add("半求人");
-            remove("自摸");
+            add("all sets claimed, self-draw");
+            remove("self-draw");
         } else {
-            add("全求人");
+            add("all sets claimed");
         }
     }
 
-    // The winning tile may fit into several sets; the one that scores most counts.
-    void bestCompletedSet() {
-        CompletedSets completed(hand);
-        AltDebug::Debug::Log("############################### winning_tile_index = ", completed.size());
-        const std::vector<Pattern> before = hand.pattern;
-        std::vector<Pattern> best;
+    // The winning tile can fit into several sets. The one that scores most counts.
+    void addCompletedSetPatterns() {
+        CompletedSetCandidates candidates(hand);
+        AltDebug::Debug::Log("############################### winning_tile_index = ", candidates.size());
+        const std::vector<Pattern> otherPatterns = hand.pattern;
+        std::vector<Pattern> bestPatterns;
         int bestSum = -1;
-        for (int index = 0; index < completed.size(); ++index) {
-            hand.pattern = before;
-            const Set &set = completed.choose(index);
+        for (int index = 0; index < candidates.size(); ++index) {
+            hand.pattern = otherPatterns;
+            const Set &set = candidates.select(index);
             if (AltDebug::Debug::Enable)
                 AltDebug::Debug::Log(index, ". Winning set : ", set.print(), "(", hand.winning_tile.print(), ")");
-            count_taiwan_sets(hand, set);
+            addTaiwanSetPatterns(hand, set);
             if (const int sum = sumOfFans(hand.pattern); sum > bestSum) {
                 bestSum = sum;
-                best = hand.pattern;
+                bestPatterns = hand.pattern;
             }
         }
-        hand.pattern = std::move(best);
+        hand.pattern = std::move(bestPatterns);
     }
 
-    void dealer() {
-        if (!dealerPaysOrWins(hand))
+    // The pattern scores more for each time that the dealer has stayed dealer.
+    void addDealerPattern() {
+        if (!isDealerInvolved(hand))
             return;
         if (hand.numDealer > 0)
-            add("莊", 2 * hand.numDealer + 1);
+            add("dealer", 2 * hand.numDealer + 1);
         else
-            addIf(!hand.first_discard, "莊");
+            addIf(!hand.first_discard, "dealer");
     }
 
-    void ready() {
+    void addReadyPatterns() {
         if (!hand.menzen) {
-            add("聽牌");
+            add("ready hand");
         } else {
             if (hand.double_reach)
-                add("天聽");
+                add("ready on first discard");
             else
-                shape.sets == 6 ? add("門清聽牌") : add("門清聽牌", 5);
-            remove("門清");
+                shape.sets == 6 ? add("concealed ready hand") : add("concealed ready hand", 5);
+            remove("concealed hand");
         }
-        addIf(hand.ibatsu, "一發");
+        addIf(hand.ibatsu, "win within a go-around of ready");
     }
 
-    int honourScore_ = 0;
+    int honourScore_ = 0; // the fan of all honour triplets
 };
 
 } // namespace
 
-void TaiwanPatterns::undoConcealedSelfDraw() {
-    if (!has("門清一摸五"))
+void TaiwanPatterns::replaceConcealedSelfDraw() {
+    if (!has("concealed self-draw"))
         return;
-    if (!has("海底撈月") && !has("海底食糊") && !has("花摸食糊") && !has("槓摸食糊") && !has("連續尾牌食糊") &&
-        !has("天糊"))
-        add("自摸");
-    remove("門清一摸五");
+    const bool isSelfDrawIncluded = has("last tile draw, 1 of dots") || has("last tile draw") || has("win on flower replacement") ||
+                                    has("win on kan replacement") || has("replacements in a row") || has("heavenly hand");
+    if (!isSelfDrawIncluded)
+        add("self-draw");
+    remove("concealed self-draw");
 }
 
 void count_fan_taiwan(WinningHand &hand) { TaiwanCounter(hand).count(); }

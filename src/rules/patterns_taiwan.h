@@ -1,5 +1,5 @@
-// The larger Taiwanese variant is counted in two files: the hand as a whole, and the patterns that depend on which
-// set the winning tile completed.
+// Shared by the two pattern counters of the larger Taiwanese variant. The first one looks at the hand as a whole, the second
+// one adds the patterns that depend on which set the winning tile completed.
 #pragma once
 
 #include "rules/patterns_counter.h"
@@ -8,9 +8,10 @@ class TaiwanPatterns : protected PatternCounter<MJ_TYPE::TAIWAN> {
 protected:
     using PatternCounter::PatternCounter;
 
-    // A hand that is concealed by its nature scores a plain self-draw, unless a rarer draw has replaced that.
-    void undoConcealedSelfDraw();
+    // Replaces "concealed self-draw" by "self-draw", for patterns that are always concealed. A self-draw that another pattern
+    // includes is not added again.
+    void replaceConcealedSelfDraw();
 };
 
-// Adds the patterns of the hand with `completed` as the set that the winning tile completed.
-void count_taiwan_sets(WinningHand &hand, const Set &completed);
+// Adds the patterns that the hand has if the winning tile completed this set.
+void addTaiwanSetPatterns(WinningHand &hand, const Set &completedSet);

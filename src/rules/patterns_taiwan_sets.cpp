@@ -3,219 +3,224 @@
 
 namespace {
 
-// How often a family of three runs occurs, and how often with all three concealed.
-struct Family {
+// How often the hand contains a certain series of three runs, and how often all three of them are concealed.
+struct SeriesCount {
     int all = 0, concealed = 0;
 };
 
-struct Place {
-    int suit, rank;
+struct RunPosition {
+    int suit, startRank;
 };
 
 class TaiwanSetCounter : TaiwanPatterns {
 public:
-    TaiwanSetCounter(WinningHand &winning, const Set &completedSet)
-        : TaiwanPatterns(winning), completed(completedSet), table(winning) {}
+    TaiwanSetCounter(WinningHand &winningHand, const Set &completed)
+        : TaiwanPatterns(winningHand), completedSet(completed), table(winningHand) {}
 
     void count() {
         if (shape.sets <= 6) {
-            concealedTriplets();
-            sameTriplets();
-            consecutiveTriplets();
-            mixedConsecutiveTriplets();
-            identicalRuns();
-            runFamilies();
-            sameRuns();
+            addConcealedTriplets();
+            addSameTriplets();
+            addConsecutiveTriplets();
+            addMixedConsecutiveTriplets();
+            addIdenticalRuns();
+            addRunSeries();
+            addSameRuns();
         }
-        fourOfAKind();
-        if (!has("天糊"))
-            waits();
-        situation();
+        addFourOfAKind();
+        if (!has("heavenly hand"))
+            addWaitPatterns();
+        addSituationPatterns();
     }
 
 private:
-    void concealedTriplets() {
-        // A shown kan counts here like a concealed one.
+    // The patterns for kans include the same number of concealed triplets.
+    void addConcealedTriplets() {
+        // In this variant, open kans count as concealed triplets, too.
         const int count = table.concealedPons + shape.kans;
         AltDebug::Debug::Log("anko:", count);
         switch (count) {
-        case 2: return addIf(!has("二槓"), "二暗刻");
-        case 3: return addIf(!has("三槓"), "三暗刻");
-        case 4: return addIf(!has("四槓"), "四暗刻");
+        case 2: return addIf(!has("two kans"), "two concealed triplets");
+        case 3: return addIf(!has("three kans"), "three concealed triplets");
+        case 4: return addIf(!has("four kans"), "four concealed triplets");
         case 5:
-            if (has("五槓"))
+            if (has("five kans"))
                 return;
-            add("五暗刻");
-            remove({"對對糊", "門清"});
-            undoConcealedSelfDraw();
+            add("five concealed triplets");
+            remove({"all triplets", "concealed hand"});
+            replaceConcealedSelfDraw();
         }
     }
 
-    void sameTriplets() {
-        std::array<int, 10> ranksWith{}; // by the tiles of the rank's pairs and triplets
-        for (int rank = 1; rank <= 9; ++rank)
-            ++ranksWith[table.groupsOfRank(rank)];
-        addTimes(ranksWith[9], "大三兄弟");
-        addTimes(ranksWith[8], "小三兄弟");
-        addTimes(ranksWith[6], "兩兄弟");
+    void addSameTriplets() {
+        int threeTriplets = 0, twoTripletsAndPair = 0, twoTriplets = 0;
+        for (int rank = 1; rank <= 9; ++rank) {
+            threeTriplets += table.groupsOfRank(rank) == 9;
+            twoTripletsAndPair += table.groupsOfRank(rank) == 8;
+            twoTriplets += table.groupsOfRank(rank) == 6;
+        }
+        addTimes(threeTriplets, "same triplet in three suits");
+        addTimes(twoTripletsAndPair, "same triplet in two suits and pair");
+        addTimes(twoTriplets, "same triplet in two suits");
     }
 
-    // A row of three may have one pair in place of a triplet; a row of two stands alone.
-    void consecutiveTriplets() {
-        int big = 0, small = 0, two = 0, ends = 0;
+    // Two consecutive triplets only count if there is no triplet or pair of the rank below or above them.
+    void addConsecutiveTriplets() {
+        int threeTriplets = 0, twoTripletsAndPair = 0, twoTriplets = 0, onesAndNines = 0;
         for (int suit = 0; suit < 3; ++suit) {
             for (int rank = 1; rank <= 8; ++rank) {
-                const int here = table.groupAt(suit, rank), next = table.groupAt(suit, rank + 1);
-                if (!here || !next)
+                const int first = table.groupAt(suit, rank), second = table.groupAt(suit, rank + 1);
+                if (!first || !second)
                     continue;
                 if (const int third = table.groupAt(suit, rank + 2)) {
-                    big += here + next + third == 9;
-                    small += here + next + third == 8;
+                    threeTriplets += first + second + third == 9;
+                    twoTripletsAndPair += first + second + third == 8;
                 } else {
-                    two += here + next == 6 && !table.groupAt(suit, rank - 1);
+                    twoTriplets += first + second == 6 && !table.groupAt(suit, rank - 1);
                 }
             }
-            ends += table.groupAt(suit, 1) + table.groupAt(suit, 9) == 6;
+            onesAndNines += table.groupAt(suit, 1) + table.groupAt(suit, 9) == 6;
         }
-        addTimes(big, "大三連刻");
-        addTimes(small, "小三連刻");
-        addTimes(two, "二連刻");
-        addTimes(ends, "老少");
+        addTimes(threeTriplets, "three consecutive triplets");
+        addTimes(twoTripletsAndPair, "two consecutive triplets and pair");
+        addTimes(twoTriplets, "two consecutive triplets");
+        addTimes(onesAndNines, "triplets of 1 and 9");
     }
 
-    void mixedConsecutiveTriplets() {
-        int big = 0, small = 0;
+    void addMixedConsecutiveTriplets() {
+        int threeTriplets = 0, twoTripletsAndPair = 0;
         for (int rank = 1; rank <= 7; ++rank)
             for (const auto &suit : kSuitOrders) {
                 const int first = table.groupAt(suit[0], rank), second = table.groupAt(suit[1], rank + 1),
                           third = table.groupAt(suit[2], rank + 2);
                 if (!first || !second || !third)
                     continue;
-                big += first + second + third == 9;
-                small += first + second + third == 8;
+                threeTriplets += first + second + third == 9;
+                twoTripletsAndPair += first + second + third == 8;
             }
-        addTimes(big, "大三色連刻");
-        addTimes(small, "小三色連刻");
+        addTimes(threeTriplets, "three mixed consecutive triplets");
+        addTimes(twoTripletsAndPair, "two mixed consecutive triplets and pair");
     }
 
-    void identicalRuns() {
+    void addIdenticalRuns() {
         const auto identical = table.identicalRuns();
-        addTimes(identical.threes, "一色三同順");
-        addTimes(identical.fours, "一色四同順");
-        addIf(identical.pairs == 2, "雙般高");
-        addIf(identical.pairs == 1, "一般高");
+        addTimes(identical.threeTimes, "three identical runs");
+        addTimes(identical.fourTimes, "four identical runs");
+        addIf(identical.twice == 2, "twice two identical runs");
+        addIf(identical.twice == 1, "two identical runs");
 
-        // The same tiles can be read as pairs and a triplet.
-        const int othersThanRunsAndKans = shape.sets - shape.runs - shape.kans;
-        if (hand.menzen && (identical.pairs == 2 || identical.fours) && othersThanRunsAndKans == 2)
-            add("嚦咕嚦咕");
+        // Two identical runs are three pairs: 112233. With the pair of the hand and a triplet, this makes seven pairs and a triplet.
+        const int pairsAndPons = shape.sets - shape.runs - shape.kans;
+        if (hand.menzen && (identical.twice == 2 || identical.fourTimes) && pairsAndPons == 2)
+            add("seven pairs and triplet");
     }
 
-    void runFamilies() {
-        Family mixedSteps, steps, doubleSteps, straights, mixedStraights;
+    void addRunSeries() {
+        SeriesCount oneApart, twoApart, straights, mixedOneApart, mixedStraights;
         for (int rank = 1; rank <= 7; ++rank) {
             for (const auto &suit : kSuitOrders) {
-                find(mixedSteps, {suit[0], rank}, {suit[1], rank + 1}, {suit[2], rank + 2});
+                countSeries(mixedOneApart, {suit[0], rank}, {suit[1], rank + 1}, {suit[2], rank + 2});
                 if (rank == 1)
-                    find(mixedStraights, {suit[0], 1}, {suit[1], 4}, {suit[2], 7});
+                    countSeries(mixedStraights, {suit[0], 1}, {suit[1], 4}, {suit[2], 7});
             }
             for (int suit = 0; suit < 3; ++suit) {
-                find(steps, {suit, rank}, {suit, rank + 1}, {suit, rank + 2});
-                find(doubleSteps, {suit, rank}, {suit, rank + 2}, {suit, rank + 4});
+                countSeries(oneApart, {suit, rank}, {suit, rank + 1}, {suit, rank + 2});
+                countSeries(twoApart, {suit, rank}, {suit, rank + 2}, {suit, rank + 4});
                 if (rank == 1)
-                    find(straights, {suit, 1}, {suit, 4}, {suit, 7});
+                    countSeries(straights, {suit, 1}, {suit, 4}, {suit, 7});
             }
         }
-        addFamily(mixedSteps, "暗三色步步高", "三色步步高");
-        addFamily(steps, "暗單色步步高", "單色步步高");
-        addFamily(doubleSteps, "暗單色二步高", "單色二步高");
-        addFamily(straights, "暗龍", "明龍");
-        addFamily(mixedStraights, "暗雜龍", "明雜龍");
+        addSeries(mixedOneApart, "concealed mixed runs one apart", "mixed runs one apart");
+        addSeries(oneApart, "concealed runs one apart", "runs one apart");
+        addSeries(twoApart, "concealed runs two apart", "runs two apart");
+        addSeries(straights, "concealed straight", "open straight");
+        addSeries(mixedStraights, "concealed mixed straight", "open mixed straight");
     }
 
-    void find(Family &family, Place first, Place second, Place third) const {
-        const auto runs = [this](Place at) { return table.runsAt(at.suit, at.rank) > 0; };
-        const auto concealed = [this](Place at) { return table.concealedRunAt(at.suit, at.rank); };
-        if (!runs(first) || !runs(second) || !runs(third))
+    // Increases the count if the hand contains all three runs.
+    void countSeries(SeriesCount &count, RunPosition first, RunPosition second, RunPosition third) const {
+        const auto exists = [this](RunPosition run) { return table.runsAt(run.suit, run.startRank) > 0; };
+        const auto isConcealed = [this](RunPosition run) { return table.hasConcealedRun(run.suit, run.startRank); };
+        if (!exists(first) || !exists(second) || !exists(third))
             return;
-        ++family.all;
-        family.concealed += concealed(first) && concealed(second) && concealed(third);
+        ++count.all;
+        count.concealed += isConcealed(first) && isConcealed(second) && isConcealed(third);
     }
 
-    void addFamily(const Family &family, Name concealed, Name shown) {
-        addTimes(family.concealed, concealed);
-        addTimes(family.all - family.concealed, shown);
+    void addSeries(const SeriesCount &count, Name concealedPattern, Name openPattern) {
+        addTimes(count.concealed, concealedPattern);
+        addTimes(count.all - count.concealed, openPattern);
     }
 
-    void sameRuns() {
+    void addSameRuns() {
         for (int rank = 1; rank <= 7; ++rank) {
-            if (!table.runInEverySuit(rank))
+            if (!table.hasRunInEverySuit(rank))
                 continue;
-            const bool concealed = table.concealedRunAt(0, rank) && table.concealedRunAt(1, rank) &&
-                                   table.concealedRunAt(2, rank);
-            concealed ? add("暗三相逢") : add("三相逢");
+            const bool concealed = table.hasConcealedRun(0, rank) && table.hasConcealedRun(1, rank) &&
+                                   table.hasConcealedRun(2, rank);
+            concealed ? add("concealed same run in three suits") : add("same run in three suits");
         }
     }
 
-    // All four tiles of a kind in use without a kan.
-    void fourOfAKind() {
-        std::array<int, 34> count{};
-        std::array<bool, 34> shown{};
-        for (const Set &set : hand.parts()) {
-            const int kind = set.start.type(), last = set.type == Meld::Chi ? kind + 2 : kind;
-            for (int each = kind; each <= last; ++each) {
-                count[each] += tilesOfEachKind(set.type);
-                shown[each] |= set.show;
+    // Adds the patterns for kinds of which the hand uses all four tiles without a kan: 123444, for example.
+    void addFourOfAKind() {
+        std::array<int, 34> tileCounts{};
+        std::array<bool, 34> isOpen{};
+        for (const Set &set : hand.sets()) {
+            const int firstKind = set.start.type(), lastKind = set.type == Meld::Chi ? firstKind + 2 : firstKind;
+            for (int kind = firstKind; kind <= lastKind; ++kind) {
+                tileCounts[kind] += tilesOfEachKind(set.type);
+                isOpen[kind] |= set.show;
             }
         }
         int open = 0, concealed = 0;
         for (int kind = 0; kind < 34; ++kind)
-            if (count[kind] == 4)
-                ++(shown[kind] ? open : concealed);
-        addTimes(open, "四歸一");
-        addTimes(concealed, "暗四歸一");
+            if (tileCounts[kind] == 4)
+                ++(isOpen[kind] ? open : concealed);
+        addTimes(open, "four of a kind without kan");
+        addTimes(concealed, "concealed four of a kind without kan");
     }
 
     static int tilesOfEachKind(Meld type) {
         switch (type) {
         case Meld::Eye: return 2;
         case Meld::Pon: return 3;
-        case Meld::Kan: return 0;
+        case Meld::Kan: return 0; // is not counted here
         default: return 1;
         }
     }
 
-    void waits() {
-        const std::size_t waits = hand.real_ready_hand.size();
-        AltDebug::Debug::Log("check獨獨, real_ready_hand.size() = ", waits, ", type = ", completed.type);
-        if (waits == 1) {
-            addIf(hand.tiles.size() > 2 || (shape.concealedKans > 0 && !has("五槓")), "獨獨");
-        } else if (waits > 1) {
-            addIf(completed.type == Meld::Pon, "對碰");
-            addIf(completed.type == Meld::Eye || isNarrowWait(completed, hand.winning_tile) ||
-                      (completed.type == Meld::Single && has("十三么")),
-                  "假獨");
+    void addWaitPatterns() {
+        const std::size_t waitCount = hand.real_ready_hand.size();
+        AltDebug::Debug::Log("check獨獨, real_ready_hand.size() = ", waitCount, ", type = ", completedSet.type);
+        if (waitCount == 1) {
+            addIf(hand.tiles.size() > 2 || (shape.concealedKans > 0 && !has("five kans")), "single wait");
+        } else if (waitCount > 1) {
+            addIf(completedSet.type == Meld::Pon, "two pairs wait");
+            addIf(completedSet.type == Meld::Eye || isNarrowWait(completedSet, hand.winning_tile) ||
+                      (completedSet.type == Meld::Single && has("thirteen orphans")),
+                  "narrow wait");
         }
     }
 
-    void situation() {
-        addIf(hand.lastShownTile, "明絕");
-        addIf(hand.num_winner == 2, "一炮雙響");
-        addIf(hand.num_winner == 3, "一炮三響");
+    void addSituationPatterns() {
+        addIf(hand.lastShownTile, "last copy");
+        addIf(hand.num_winner == 2, "two winners");
+        addIf(hand.num_winner == 3, "three winners");
         if (!hand.first_discard) {
-            addIf(hand.sea_tile_number <= 7, "七只牌");
-            addIf(hand.sea_tile_number >= 8 && hand.sea_tile_number <= 10, "十只牌");
+            addIf(hand.sea_tile_number <= 7, "within seven discards");
+            addIf(hand.sea_tile_number >= 8 && hand.sea_tile_number <= 10, "within ten discards");
         }
         if (!hand.self_pick && hand.robbingKan) {
-            add("搶槓");
-            remove("明絕");
+            add("robbing a kan");
+            remove("last copy");
         }
     }
 
-    const Set &completed;
+    const Set &completedSet;
     const SetTable table;
 };
 
 } // namespace
 
-void count_taiwan_sets(WinningHand &hand, const Set &completed) { TaiwanSetCounter(hand, completed).count(); }
+void addTaiwanSetPatterns(WinningHand &hand, const Set &completedSet) { TaiwanSetCounter(hand, completedSet).count(); }

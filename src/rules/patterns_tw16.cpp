@@ -1,124 +1,126 @@
-// The smaller Taiwanese variant: seventeen tiles and flowers. Eight flowers win on their own, and seven rob the
-// eighth; then there is no hand to read.
+// The smaller Taiwanese variant: 17 tiles and flowers. A seat with all eight flowers wins, whatever the rest of its hand is.
+// So does a seat with seven when another seat holds the eighth.
 #include "rules/patterns_counter.h"
 
 namespace {
 
 class Taiwan16Counter : PatternCounter<MJ_TYPE::TW16> {
 public:
-    explicit Taiwan16Counter(WinningHand &winning) : PatternCounter(winning) {}
+    explicit Taiwan16Counter(WinningHand &winningHand) : PatternCounter(winningHand) {}
 
     void count() {
         if (shape.sets < 6) {
-            addIf(hand.flowers.size() == 8, "八仙過海");
-            addIf(hand.flowers.size() == 7, "七搶一");
-            return dealer(true);
+            addIf(hand.flowers.size() == 8, "eight flowers");
+            addIf(hand.flowers.size() == 7, "seven flowers rob the eighth");
+            return addDealerPattern(true);
         }
-        situation();
-        flowers();
-        honourTriplets("風牌", "風牌", "三元牌");
+        addSituationPatterns();
+        addFlowerPatterns();
+        addHonourTriplets("wind triplet", "wind triplet", "dragon triplet");
         if (hand.flowers.empty() && shape.honours() == 0 && shape.runs == 5 && !hand.self_pick)
-            add("平胡");
+            add("all runs");
         if (shape.triplets == 5)
-            add("碰碰胡");
-        suits();
+            add("all triplets");
+        addSuitPatterns();
         if (shape.sets == 6)
-            windsAndDragons();
+            addWindAndDragonPatterns();
         if (shape.concealedKans == 0 && hand.shown_hand.size() == 5 && !hand.self_pick)
-            add("全求");
-        completedSet();
-        dealer(!hand.first_discard);
+            add("all sets claimed");
+        addCompletedSetPatterns();
+        addDealerPattern(!hand.first_discard);
         if (hand.reached)
-            ready();
+            addReadyPatterns();
         if (hand.pattern.empty())
-            add("屁胡");
+            add("no pattern");
     }
 
 private:
-    void situation() {
+    void addSituationPatterns() {
         if (hand.first_discard)
-            return hand.position == 0 ? add("天胡") : hand.self_pick ? add("地胡") : add("人胡");
+            return hand.position == 0 ? add("heavenly hand") : hand.self_pick ? add("earthly hand") : add("human hand");
         if (hand.self_pick)
-            hand.last_tile ? add("海底撈月") : add("自摸");
+            hand.last_tile ? add("last tile draw") : add("self-draw");
         else
-            addIf(hand.last_tile, "河底撈魚");
-        addIf(hand.robbingKan, "搶槓");
+            addIf(hand.last_tile, "last tile claim");
+        addIf(hand.robbingKan, "robbing a kan");
         if (hand.menzen && hand.self_pick) {
-            add("門清自摸");
-            remove("自摸");
+            add("concealed self-draw");
+            remove("self-draw");
         } else {
-            addIf(hand.menzen, "門清");
+            addIf(hand.menzen, "concealed hand");
         }
-        addIf(hand.from_deck_back + hand.from_deck_back_flower > 0, "槓上開花");
+        addIf(hand.from_deck_back + hand.from_deck_back_flower > 0, "win on replacement");
     }
 
-    void flowers() {
+    void addFlowerPatterns() {
         if (hand.flowers.size() == 8)
-            return add("八仙過海");
-        if (const int fan = ownFlowers(hand) + hasFlowerSet(hand))
-            add("花牌", fan);
+            return add("eight flowers");
+        if (const int fan = countSeatFlowers(hand) + hasFlowerSet(hand))
+            add("flowers", fan);
     }
 
-    void suits() {
-        addIf(shape.oneSuit(), "清一色");
-        addIf(shape.oneSuitAndHonours(), "混一色");
-        addIf(shape.onlyHonours(), "字一色");
+    void addSuitPatterns() {
+        addIf(shape.isOneSuit(), "full flush");
+        addIf(shape.isOneSuitWithHonours(), "half flush");
+        addIf(shape.onlyHonours(), "only honours");
     }
 
-    void windsAndDragons() {
+    void addWindAndDragonPatterns() {
         if (shape.winds == 4) {
             if (isWind(shape.eye)) {
-                add("小四喜");
+                add("little four winds");
             } else {
-                add("大四喜");
-                remove("風牌");
+                add("big four winds");
+                remove("wind triplet");
             }
         }
         if (shape.dragons == 3) {
-            isDragon(shape.eye) ? add("小三元") : add("大三元");
-            remove("三元牌");
+            isDragon(shape.eye) ? add("little three dragons") : add("big three dragons");
+            remove("dragon triplet");
         }
     }
 
-    void completedSet() {
-        CompletedSets completed(hand);
-        if (completed.none())
+    void addCompletedSetPatterns() {
+        CompletedSetCandidates candidates(hand);
+        if (candidates.empty())
             return;
-        const Set &set = completed.chooseLast();
+        const Set &completedSet = candidates.selectLast();
         if (shape.sets == 6)
-            concealedPons(SetTable(hand).concealedPons);
-        if (has("天胡"))
+            addConcealedTriplets(SetTable(hand).concealedPons);
+        if (has("heavenly hand"))
             return;
-        const std::size_t waits = hand.real_ready_hand.size();
-        if (waits == 1) {
-            add("獨聽");
-            remove("平胡");
-        } else if (waits > 1 && (set.type == Meld::Eye || isNarrowWait(set, hand.winning_tile))) {
-            remove("平胡");
+        // "All runs" requires a hand that waited for both ends of a run.
+        const std::size_t waitCount = hand.real_ready_hand.size();
+        if (waitCount == 1) {
+            add("single wait");
+            remove("all runs");
+        } else if (waitCount > 1 && (completedSet.type == Meld::Eye || isNarrowWait(completedSet, hand.winning_tile))) {
+            remove("all runs");
         }
     }
 
-    void concealedPons(int count) {
-        addIf(count == 5, "五暗刻");
-        addIf(count == 4, "四暗刻");
-        addIf(count == 3, "三暗刻");
+    void addConcealedTriplets(int count) {
+        addIf(count == 5, "five concealed triplets");
+        addIf(count == 4, "four concealed triplets");
+        addIf(count == 3, "three concealed triplets");
     }
 
-    void dealer(bool withoutRepeats) {
-        if (!dealerPaysOrWins(hand))
+    // The pattern scores more for each time that the dealer has stayed dealer.
+    void addDealerPattern(bool scoresWithoutRepeats) {
+        if (!isDealerInvolved(hand))
             return;
         if (hand.numDealer > 0)
-            add("莊家", 2 * hand.numDealer + 1);
-        else if (withoutRepeats)
-            add("莊家");
+            add("dealer", 2 * hand.numDealer + 1);
+        else if (scoresWithoutRepeats)
+            add("dealer");
     }
 
-    void ready() {
+    void addReadyPatterns() {
         if (hand.double_reach) {
-            add("天聽");
-            remove("門清");
+            add("ready on first discard");
+            remove("concealed hand");
         } else {
-            add("聽牌");
+            add("ready hand");
         }
     }
 };

@@ -1,129 +1,130 @@
-// Zung Jung scoring: fourteen tiles, no flowers, hundreds of points.
+// The Zung Jung variant: 14 tiles, no flowers.
 #include "rules/patterns_counter.h"
 
 namespace {
 
 class ZungJungCounter : PatternCounter<MJ_TYPE::ZUNGJUNG> {
 public:
-    explicit ZungJungCounter(WinningHand &winning) : PatternCounter(winning) {}
+    explicit ZungJungCounter(WinningHand &winningHand) : PatternCounter(winningHand) {}
 
     void count() {
-        situation();
-        honourTriplets();
+        addSituationPatterns();
+        addHonourTriplets();
         if (shape.runs == 4)
-            add("平和");
+            add("all runs");
         if (shape.triplets == 4)
-            add("對對和");
-        suits();
-        if (!terminalsInEverySet() && shape.onlySimples())
-            add("斷么九");
+            add("all triplets");
+        addSuitPatterns();
+        if (!addTerminalPatterns() && shape.onlySimples())
+            add("all simples");
         if (shape.sets == 5)
-            windsAndDragons();
-        specialShapes();
-        kans();
+            addWindAndDragonPatterns();
+        addSpecialHands();
+        addKanPatterns();
 
-        CompletedSets(hand).chooseLast();
+        // From here on, a triplet that was completed by a discard is no longer concealed.
+        CompletedSetCandidates(hand).selectLast();
         if (shape.sets <= 5) {
             const SetTable table(hand);
-            tripletPatterns(table);
-            runPatterns(table);
+            addTripletPatterns(table);
+            addRunPatterns(table);
         }
         if (hand.pattern.empty())
-            add("雞和");
+            add("no pattern");
     }
 
 private:
-    void situation() {
+    void addSituationPatterns() {
         if (hand.first_discard) {
             if (hand.position == 0)
-                add("天和");
+                add("heavenly hand");
             else if (!hand.self_pick)
-                add("地和");
+                add("earthly hand");
         }
         if (hand.self_pick) {
-            addIf(hand.last_tile, "海底撈月");
-            addIf(hand.from_deck_back > 0, "嶺上開花");
+            addIf(hand.last_tile, "last tile draw");
+            addIf(hand.from_deck_back > 0, "win on kan replacement");
         } else if (hand.robbingKan) {
-            add("搶槓");
+            add("robbing a kan");
         } else {
-            addIf(hand.last_tile, "河底撈魚");
+            addIf(hand.last_tile, "last tile claim");
         }
-        addIf(hand.menzen, "門前清");
+        addIf(hand.menzen, "concealed hand");
     }
 
-    void honourTriplets() {
-        for (const Set &set : hand.parts())
+    void addHonourTriplets() {
+        for (const Set &set : hand.sets())
             if (isTriplet(set))
-                addIf(set.start.type() == seatWind() || isDragon(set.start.type()), "番牌");
+                addIf(set.start.type() == seatWind() || isDragon(set.start.type()), "seat wind or dragon triplet");
     }
 
-    void suits() {
-        if (shape.oneSuit()) {
-            add("清一色");
-            if (hand.menzen && !has("天和") && holdsNineGates(hand, hand.winning_tile.rank())) {
-                add("九蓮寶燈");
-                remove({"清一色", "門前清"});
+    void addSuitPatterns() {
+        if (shape.isOneSuit()) {
+            add("full flush");
+            if (hand.menzen && !has("heavenly hand") && hasNineGates(hand, hand.winning_tile.rank())) {
+                add("nine gates");
+                remove({"full flush", "concealed hand"});
             }
         }
-        addIf(shape.oneSuitAndHonours(), "混一色");
-        addIf(shape.onlyHonours(), "字一色");
+        addIf(shape.isOneSuitWithHonours(), "half flush");
+        addIf(shape.onlyHonours(), "only honours");
     }
 
-    void windsAndDragons() {
+    void addWindAndDragonPatterns() {
         if (shape.winds == 4) {
-            isWind(shape.eye) ? add("小四喜") : add("大四喜");
-            remove("番牌");
+            isWind(shape.eye) ? add("little four winds") : add("big four winds");
+            remove("seat wind or dragon triplet");
         } else if (shape.winds == 3) {
-            isWind(shape.eye) ? add("小三風") : add("大三風");
+            isWind(shape.eye) ? add("little three winds") : add("big three winds");
         }
         if (shape.dragons == 3)
-            isDragon(shape.eye) ? add("小三元") : add("大三元");
+            isDragon(shape.eye) ? add("little three dragons") : add("big three dragons");
     }
 
-    void specialShapes() {
+    void addSpecialHands() {
         if (shape.sets == 7) {
-            add("七對子");
-            remove("門前清");
+            add("seven pairs");
+            remove("concealed hand");
         } else if (shape.sets == 13) {
-            add("十三么九");
-            remove({"門前清", "混么九"});
+            add("thirteen orphans");
+            remove({"concealed hand", "only terminals and honours"});
         }
     }
 
-    void kans() {
-        addIf(shape.kans == 1, "一槓");
-        addIf(shape.kans == 2, "二槓");
-        addIf(shape.kans == 3, "三槓");
+    void addKanPatterns() {
+        addIf(shape.kans == 1, "one kan");
+        addIf(shape.kans == 2, "two kans");
+        addIf(shape.kans == 3, "three kans");
         if (shape.kans == 4) {
-            add("四槓");
-            remove("對對和");
+            add("four kans");
+            remove("all triplets");
         }
     }
 
-    void tripletPatterns(const SetTable &table) {
+    void addTripletPatterns(const SetTable &table) {
         const int concealed = table.concealedPons + shape.concealedKans;
-        addIf(concealed == 4, "四暗刻");
-        addIf(concealed == 3, "三暗刻");
-        addIf(concealed == 2, "二暗刻");
+        addIf(concealed == 4, "four concealed triplets");
+        addIf(concealed == 3, "three concealed triplets");
+        addIf(concealed == 2, "two concealed triplets");
 
         for (int rank = 1; rank <= 9; ++rank) {
-            addIf(table.groupsOfRank(rank) == 8, "三色小同刻");
-            addIf(table.groupsOfRank(rank) == 9, "三色同刻");
+            addIf(table.groupsOfRank(rank) == 8, "same triplet in two suits and pair");
+            addIf(table.groupsOfRank(rank) == 9, "same triplet in three suits");
         }
 
-        addIf(table.longestTripletRow() == 4, "四連刻");
-        addIf(table.longestTripletRow() == 3, "三連刻");
+        addIf(table.consecutiveTriplets() == 4, "four consecutive triplets");
+        addIf(table.consecutiveTriplets() == 3, "three consecutive triplets");
     }
 
-    void runPatterns(const SetTable &table) {
+    void addRunPatterns(const SetTable &table) {
         const auto identical = table.identicalRuns();
-        addIf(identical.threes, "一色三同順");
-        addIf(identical.fours, "一色四同順");
-        addIf(identical.pairs == 2, "兩般高");
-        addIf(identical.pairs == 1, "一般高");
-        addIf(table.straight(), "一氣通貫");
+        addIf(identical.threeTimes, "three identical runs");
+        addIf(identical.fourTimes, "four identical runs");
+        addIf(identical.twice == 2, "twice two identical runs");
+        addIf(identical.twice == 1, "two identical runs");
+        addIf(table.hasStraight(), "straight");
         for (int rank = 1; rank <= 7; ++rank)
-            addIf(table.runInEverySuit(rank), "三色同順");
+            addIf(table.hasRunInEverySuit(rank), "same run in three suits");
     }
 };
 

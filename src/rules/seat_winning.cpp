@@ -98,7 +98,7 @@ private:
 
     static void log(const WinningHand &reading) {
         std::string sets;
-        for (const Set &set : reading.parts())
+        for (const Set &set : reading.sets())
             sets += set.print();
         AltDebug::Debug::Log("Winning Hand: ", sets, " --- ", 0);
     }

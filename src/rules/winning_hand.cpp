@@ -23,7 +23,7 @@ void countPatterns(WinningHand &hand) {
     }
 }
 
-// The most that patterns can add up to in Zung Jung scoring; a single one may be worth more.
+// In ZUNGJUNG, the sum of several patterns is limited to this. A single pattern can be worth more and then counts alone.
 constexpr int kZungJungLimit = 320;
 
 } // namespace
@@ -38,13 +38,13 @@ int WinningHand::countFan() {
     total_fan = total_fu = 0;
     countPatterns(*this);
 
-    int largest = 0;
+    int largestFan = 0;
     for (const Pattern &found : pattern) {
         total_fan += found.fan;
-        largest = std::max(largest, found.fan);
+        largestFan = std::max(largestFan, found.fan);
     }
     if (mj_type == MJ_TYPE::ZUNGJUNG && total_fan >= kZungJungLimit)
-        total_fan = std::max(largest, kZungJungLimit);
+        total_fan = std::max(largestFan, kZungJungLimit);
 
     std::sort(pattern.begin(), pattern.end(),
               mj_type == MJ_TYPE::JAPAN ? Pattern::patternComparerJAP : Pattern::patternComparer);
@@ -64,10 +64,10 @@ void WinningHand::add(int id, int fan) {
         if (fan == -1)
             added.fan = row.fan;
     }
-    const auto same = std::find(pattern.begin(), pattern.end(), added);
-    if (same != pattern.end()) {
-        added.fan += same->fan;
-        pattern.erase(same);
+    const auto existing = std::find(pattern.begin(), pattern.end(), added);
+    if (existing != pattern.end()) {
+        added.fan += existing->fan;
+        pattern.erase(existing);
     }
     pattern.push_back(added);
 }

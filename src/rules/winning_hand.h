@@ -1,6 +1,6 @@
-// One way to read and score a winning hand: the reading, the situation in which it won, and the patterns found.
-// The win test makes one record for each reading; the table counts the paid one again at the end of the hand.
-// The pattern hint uses a record as a plain list of patterns.
+// A winning hand with its score. The same tiles can often be divided into sets in several ways: 111222333 can be three runs
+// or three triplets. Each way is a separate WinningHand with its own patterns, and the seat is paid for the best one. The
+// table counts that one again at the end of the round.
 #pragma once
 
 #include "rules/tile.h"
@@ -12,57 +12,60 @@
 
 class WinningHand {
 public:
-    // The reading: the pair first, then the concealed sets, then the seat's melds. A flower win has none.
+    // The sets of the hand: first the pair, then the other concealed sets, then the melds on the table. A win with flowers
+    // has no sets.
     std::array<Set, 16> set;
     int win_num_set = 0;
-    std::span<Set> ownParts() { return std::span(set).first(win_num_set - shown_hand.size()); }
-    std::span<const Set> parts() const { return std::span(set).first(win_num_set); }
+    std::span<Set> concealedSets() { return std::span(set).first(win_num_set - shown_hand.size()); }
+    std::span<const Set> sets() const { return std::span(set).first(win_num_set); }
     void add_set(int x, const Set &s);
 
-    // The hand and the table at the moment of the win.
+    // --- The hand and the table at the moment of the win
+
     MJ_TYPE mj_type = MJ_TYPE::Korvane;
     std::vector<Set> shown_hand;
-    std::vector<Tile> tiles; // concealed, the winning tile among them
+    std::vector<Tile> tiles; // the concealed ones, including the winning tile
     std::vector<Tile> flowers;
     std::vector<Tile> real_ready_hand; // the waits before the win
-    std::array<std::vector<Tile>, 2> dora_list_show;
+    std::array<std::vector<Tile>, 2> dora_list_show; // always empty: no variant has bonus tiles
     Tile winning_tile;
-    int numRound = 0; // four hands to a round wind
-    int numDealer = 0;
+    int numRound = 0; // rounds since the start of the match; the prevailing wind changes every four
+    int numDealer = 0; // how often the dealer has stayed dealer
     int position = 0; // 0 East, the dealer
-    int bao = 0;
+    int bao = 0; // see SeatState::bao
     std::array<int, 4> bao_jap{};
-    int from_deck_back = 0; // replacement draws after kans that led to this win
-    int from_deck_back_flower = 0;
-    int sea_tile_number = 0; // discards on the table, larger Taiwanese variant only
-    int num_winner = 1; // set by the table when several seats win on one discard
+    int from_deck_back = 0; // replacement tiles drawn for kans in the winning turn
+    int from_deck_back_flower = 0; // the same for flowers
+    int sea_tile_number = 0; // discards of all seats; only set in TAIWAN
+    int num_winner = 1; // seats that win on the same discard; set by the table
     int dora = 0;
-    bool self_pick = false;
-    bool menzen = false;
-    bool robbingKan = false;
-    bool reached = false;
-    bool double_reach = false;
-    bool ibatsu = false;
-    bool first_discard = false;
-    bool last_tile = false;
-    bool lastShownTile = false; // no copy of the winning kind was left
+    bool self_pick = false; // the winner drew the winning tile
+    bool menzen = false; // the hand is concealed, see Seat::isMenzen()
+    bool robbingKan = false; // the winning tile was added to another seat's kan
+    bool reached = false; // the seat had declared that it was ready to win
+    bool double_reach = false; // with its first discard
+    bool ibatsu = false; // won within one go-around after declaring that
+    bool first_discard = false; // won before the seat's first discard
+    bool last_tile = false; // won on the last tile of the wall
+    bool lastShownTile = false; // the other three copies of the winning tile were visible
     bool someoneGotFlower = false;
     bool nagashi_mangan = false;
 
-    // The seat that pays for others; -1: none.
+    // Returns the position of the liable seat, or -1.
     int get_bao() const { return bao % 10; }
 
-    // The result.
+    // --- The score
+
     std::vector<Pattern> pattern;
     int total_fan = 0;
     int total_fu = 0;
     int winningEffect = -1; // how the win is celebrated, 0 to 2
 
-    // Finds and adds up the patterns; returns the total. Counting again gives the same.
+    // Finds the patterns and returns the sum of their fan. It can be called repeatedly.
     int countFan();
 
-    // A fan of -1 means the variant's own value. A pattern that was found before moves to the end, and its fans add up.
-    // A name that the variant does not have adds a pattern without name and fan.
+    // Adds a pattern; a fan of -1 stands for the value in the pattern table. If the hand has the pattern already, the fan is
+    // added to it and the pattern moves to the end. An unknown name adds a pattern without name and fan.
     void add(std::string_view st, int fan);
     void add(int id, int fan);
     void remove(std::string_view st);

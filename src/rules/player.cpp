@@ -18,11 +18,10 @@ void Player::renew(int playerIndex) {
     isStun = false;
     willDiscard = -1;
     if (!context->tutorial())
-        drawHandicap();
+        chooseStunThreshold();
 }
 
-// How many of its own discards a computer seat plays stunned: fewer against a better user.
-void Player::drawHandicap() {
+void Player::chooseStunThreshold() {
     const auto user = context->user();
     if (!user)
         return;
@@ -34,20 +33,22 @@ void Player::drawHandicap() {
 }
 
 void Player::GetStun(int level, int lead, bool timeMode, int &min, int &max) {
+    // The better the human, the shorter the handicap of the computer players.
     static constexpr struct {
-        int below, min, max;
-    } kWindows[] = {{20, 2, 4}, {30, 1, 4}, {40, 1, 3}, {50, 0, 3}, {60, 0, 2}, {INT32_MAX, 0, 1}};
+        int belowLevel, min, max;
+    } kRanges[] = {{20, 2, 4}, {30, 1, 4}, {40, 1, 3}, {50, 0, 3}, {60, 0, 2}, {INT32_MAX, 0, 1}};
     min = 2;
     max = 4;
     if (timeMode)
         return;
-    for (const auto &window : kWindows)
-        if (level < window.below) {
-            min = window.min;
-            max = window.max;
+    for (const auto &range : kRanges)
+        if (level < range.belowLevel) {
+            min = range.min;
+            max = range.max;
             break;
         }
-    if (lead == 4) {
+    const bool isHumanLast = lead == 4;
+    if (isHumanLast) {
         ++min;
         ++max;
     }

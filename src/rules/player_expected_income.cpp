@@ -1,0 +1,107 @@
+// Estimates what a ready hand would win, and decides whether to declare reach.
+#include "rules/player.h"
+
+#include "foundation/core/alt_debug.h"
+
+#include <algorithm>
+
+using AltDebug::Debug;
+
+// Returns the points for a win with this tile, multiplied by the number of its copies that the seat has not seen. `fan`
+// becomes the fan of that win.
+int Player::waitValue(const Tile &wait, int &fan) {
+    fan = 0;
+    const int kind = wait.type(), unseen = sea_type_remain[kind];
+    if (unseen <= 0)
+        return 0;
+    int tileValue = kind * 4; // of a copy that the hand does not hold
+    while (tileValue < kind * 4 + 3 && exists(Tile(tileValue), false))
+        ++tileValue;
+    canRon(tileValue, false);
+    update_max_win_hand();
+    fan = max_win_hand.total_fan;
+    const bool counts = fan >= fanNeed && !(mj_type == MJ_TYPE::ZUNGJUNG && fan == 1);
+    return unseen * rule->fanToScore(counts ? fan : 0);
+}
+
+// Returns the sum of `waitValue` for all waits that remain after a discard, and stores the fan of each win in its wait.
+int Player::readyHandValue(int discardIndex, std::vector<Tile> &waits) {
+    const Tile discarded = hand[discardIndex];
+    hand.erase(hand.begin() + discardIndex);
+    // Some patterns depend on what the hand was waiting for.
+    const std::vector<Tile> previousWaits = std::exchange(winning_waits, waits);
+    int sum = 0;
+    for (Tile &wait : waits) {
+        int fan = 0;
+        sum += waitValue(wait, fan);
+        if (sea_type_remain[wait.type()] > 0)
+            wait.fan = fan;
+    }
+    winning_waits = previousWaits;
+    hand.insert(hand.begin() + discardIndex, discarded);
+    return sum;
+}
+
+int Player::expectedIncome(int &max_score) {
+    max_score = -1;
+    const bool isOwnTurn = size() % 3 != 1; // a seat holds one tile more between its draw and its discard
+    if (!isOwnTurn) {
+        int sum = 0, fan = 0;
+        for (const Tile &wait : real_ready_hand)
+            sum += waitValue(wait, fan);
+        if (sum > 0)
+            max_score = 100 * sum + 99;
+        return -1;
+    }
+    canReach();
+    int bestIndex = -1, lastRated = -1;
+    for (int i = 0; i < size() && i < static_cast<int>(ready_hand.size()); ++i) {
+        std::vector<Tile> &waits = ready_hand[i];
+        real_ready_hand = waits;
+        if (waits.empty())
+            continue;
+        // Another copy of the same kind leaves the same waits, so their fan can be copied.
+        if (lastRated >= 0 && hand[i] == hand[lastRated]) {
+            for (std::size_t k = 0; k < waits.size() && k < ready_hand[lastRated].size(); ++k)
+                waits[k].fan = ready_hand[lastRated][k].fan;
+            real_ready_hand = waits;
+            continue;
+        }
+        lastRated = i;
+        const int value = readyHandValue(i, waits);
+        real_ready_hand = waits;
+        Debug::Log("expectedIncome: Score", value);
+        if (value <= 0)
+            continue;
+        if (const int score = tileScore(hand[i], hand) + 100 * value; score > max_score) {
+            max_score = score;
+            bestIndex = i;
+        }
+    }
+    if (bestIndex == -1)
+        return -1;
+    int lastCopy = bestIndex;
+    for (int i = bestIndex; i < size(); ++i)
+        if (hand[i] == hand[bestIndex])
+            lastCopy = i;
+    return lastCopy;
+}
+
+bool Player::isReachable() {
+    bool canStayReady = false;
+    if (canReach()) {
+        int score = 0;
+        const int discardIndex = expectedIncome(score);
+        Debug::Log("expectedIncome ", discardIndex, " ", score);
+        canStayReady = discardIndex != -1;
+    }
+    switch (mj_type) {
+    case MJ_TYPE::TAIWAN:
+    case MJ_TYPE::TW16:
+        return canStayReady && !watering && !canTsumo();
+    case MJ_TYPE::JAPAN:
+        return canStayReady && isMenzen() && tileRemain > 3;
+    default:
+        return false;
+    }
+}

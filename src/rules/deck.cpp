@@ -11,46 +11,50 @@ using AltDebug::Debug;
 
 namespace {
 
-// The subtractive generator that decides every wall. Its arithmetic wraps in 32 bits, so it is done unsigned.
+// The random number generator for the walls, a subtractive generator. A seed must always give the
+// same wall. The generator relies on overflow in 32 bits, which only unsigned numbers allow.
 class WallGenerator {
 public:
     explicit WallGenerator(std::int32_t seed) {
-        const std::uint32_t size = seed == INT32_MIN ? kBig : static_cast<std::uint32_t>(seed < 0 ? -seed : seed);
-        std::uint32_t next = 161803398u - size, step = 1;
+        const std::uint32_t absoluteSeed = seed == INT32_MIN ? kModulus : static_cast<std::uint32_t>(seed < 0 ? -seed : seed);
+        std::uint32_t next = 161803398u - absoluteSeed, step = 1;
         state_[55] = next;
         for (std::size_t i = 1; i < 55; ++i) {
-            const std::size_t at = 21 * i % 55;
-            state_[at] = step;
-            step = wrapped(next - step);
-            next = state_[at];
+            const std::size_t index = 21 * i % 55;
+            state_[index] = step;
+            step = makePositive(next - step);
+            next = state_[index];
         }
         for (int round = 0; round < 4; ++round)
             for (std::size_t k = 1; k < 56; ++k)
-                state_[k] = wrapped(state_[k] - state_[1 + (k + 30) % 55]);
+                state_[k] = makePositive(state_[k] - state_[1 + (k + 30) % 55]);
     }
 
-    int below(int bound) {
-        first_ = first_ == 55 ? 1 : first_ + 1;
-        second_ = second_ == 55 ? 1 : second_ + 1;
-        std::uint32_t sample = state_[first_] - state_[second_];
-        if (sample == kBig)
+    // Returns a number from 0 to bound - 1.
+    int nextBelow(int bound) {
+        index1_ = index1_ == 55 ? 1 : index1_ + 1;
+        index2_ = index2_ == 55 ? 1 : index2_ + 1;
+        std::uint32_t sample = state_[index1_] - state_[index2_];
+        if (sample == kModulus)
             --sample;
-        state_[first_] = sample = wrapped(sample);
-        return static_cast<int>(static_cast<double>(static_cast<std::int32_t>(sample)) * (1.0 / kBig) * bound);
+        state_[index1_] = sample = makePositive(sample);
+        return static_cast<int>(static_cast<double>(static_cast<std::int32_t>(sample)) * (1.0 / kModulus) * bound);
     }
 
 private:
-    static constexpr std::uint32_t kBig = 2147483647;
-    static std::uint32_t wrapped(std::uint32_t value) { return static_cast<std::int32_t>(value) < 0 ? value + kBig : value; }
+    static constexpr std::uint32_t kModulus = 2147483647;
+    static std::uint32_t makePositive(std::uint32_t value) { return static_cast<std::int32_t>(value) < 0 ? value + kModulus : value; }
 
     std::array<std::uint32_t, 56> state_{};
-    std::size_t first_ = 0, second_ = 21;
+    std::size_t index1_ = 0, index2_ = 21;
 };
 
 struct WallSize {
-    int tiles, hand, keptBack;
+    int tiles;
+    int winningHand; // tiles of a winning hand
+    int undrawn; // tiles that remain in the wall when the round ends
 };
-constexpr WallSize kSizes[] = {{136, 14, 0}, {144, 14, 0}, {144, 17, 0}, {136, 14, 14}, {136, 14, 14}, {144, 17, 16}};
+constexpr WallSize kWallSizes[] = {{136, 14, 0}, {144, 14, 0}, {144, 17, 0}, {136, 14, 14}, {136, 14, 14}, {144, 17, 16}};
 
 } // namespace
 
@@ -61,16 +65,16 @@ Deck::Deck(Rule &rules, RulesContext *context) : rule_(&rules), context_(context
 void Deck::setDeckType(MJ_TYPE type) {
     rule_->init(type);
     mj_type = type;
-    if (const auto index = static_cast<std::size_t>(type); index < std::size(kSizes)) {
-        MAX_numtile = kSizes[index].tiles;
-        MAX_hand = kSizes[index].hand;
+    if (const auto index = static_cast<std::size_t>(type); index < std::size(kWallSizes)) {
+        MAX_numtile = kWallSizes[index].tiles;
+        MAX_hand = kWallSizes[index].winningHand;
     }
     init();
 }
 
 void Deck::init() {
     const auto index = static_cast<std::size_t>(mj_type);
-    tileRemain_ = MAX_numtile - (index < std::size(kSizes) ? kSizes[index].keptBack : 0);
+    tileRemain_ = MAX_numtile - (index < std::size(kWallSizes) ? kWallSizes[index].undrawn : 0);
     if (context_ && context_->REMOTE_AD_TEST())
         tileRemain_ = MAX_hand * 4;
     current = 0;
@@ -87,20 +91,20 @@ void Deck::shuffle(int seed) {
         pool[i] = static_cast<std::int32_t>(i);
     WallGenerator generator(seed);
     while (!pool.empty()) {
-        const auto drawn = pool.begin() + generator.below(static_cast<int>(pool.size()));
+        const auto drawn = pool.begin() + generator.nextBelow(static_cast<int>(pool.size()));
         tiles.push_back(*drawn);
         pool.erase(drawn);
     }
 }
 
 Tile Deck::getTile(bool fromBack) {
-    int &at = fromBack ? last : current;
-    if (at < 0 || at >= static_cast<int>(tiles.size()) || current > last) {
+    int &index = fromBack ? last : current;
+    if (index < 0 || index >= static_cast<int>(tiles.size()) || current > last) {
         Debug::LogError("there is no tile left to draw");
         return Tile();
     }
-    const Tile tile(tiles[at]);
-    at += fromBack ? -1 : 1;
+    const Tile tile(tiles[index]);
+    index += fromBack ? -1 : 1;
     --tileRemain_;
     return tile;
 }
@@ -112,7 +116,7 @@ std::string Deck::export_() const {
     return text;
 }
 
-void Deck::load(std::string_view text, std::string_view separator) {
+void Deck::parse(std::string_view text, std::string_view separator) {
     init();
     const auto pieces = StringExtension::split(text, separator);
     for (const std::string &piece : pieces)
@@ -122,11 +126,11 @@ void Deck::load(std::string_view text, std::string_view separator) {
 }
 
 void Deck::import(std::string_view deckstr) {
-    load(deckstr, "#");
+    parse(deckstr, "#");
 }
 
 void Deck::importByte(std::string_view deckstr) {
-    load(deckstr, ",");
+    parse(deckstr, ",");
 }
 
 std::vector<std::uint8_t> Deck::exportByte() const {
@@ -142,12 +146,12 @@ void Deck::swap(int pos, int n) {
 void Deck::print() const {
     if (!Debug::Enable)
         return;
-    const int perLine = MAX_numtile / 8;
-    Debug::Log("wallSize=", perLine);
+    const int tilesPerLine = MAX_numtile / 8;
+    Debug::Log("wallSize=", tilesPerLine);
     std::string line;
     for (std::size_t i = 0; i < tiles.size(); ++i) {
         line += Tile(tiles[i]).print();
-        if ((i + 1) % static_cast<std::size_t>(perLine) == 0 || i + 1 == tiles.size())
+        if ((i + 1) % static_cast<std::size_t>(tilesPerLine) == 0 || i + 1 == tiles.size())
             Debug::Log(std::exchange(line, {}));
     }
 }

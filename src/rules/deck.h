@@ -1,4 +1,4 @@
-// The wall of one table: the order of its tiles, drawn from the front, replacements from the back.
+// Deck: the wall of a table. Seats draw from its front, but take replacements for flowers and kans from its back.
 #pragma once
 
 #include "rules/rule.h"
@@ -12,23 +12,24 @@
 
 class Deck {
 public:
-    // Setting the variant loads it into the table's rules, which must outlive the wall.
+    // Rules and context must live longer than the wall.
     explicit Deck(Rule &rules, RulesContext *context = nullptr);
+    // Also loads the rules of the variant into the `rules` of the constructor.
     void setDeckType(MJ_TYPE type);
     void init();
-    // The order follows from the seed and the wall's size alone.
+    // The same seed and number of tiles always give the same wall.
     void shuffle(int seed);
 
-    // Beyond the wall's ends there is no tile, and no counter moves.
+    // Draws a tile. If there is none left, returns a tile with the value -1.
     Tile getTile(bool fromBack);
 
-    // Text form: every value followed by "#". Byte form: values joined by ",".
+    // The values of the tiles, each followed by "#".
     std::string export_() const;
     void import(std::string_view deckstr);
     std::vector<std::uint8_t> exportByte() const;
-    void importByte(std::string_view deckstr);
+    void importByte(std::string_view deckstr); // values separated by ","
 
-    // Moves an instance to a place of the wall, for preset games.
+    // Moves the tile with the value `n` to the index `pos` by exchanging two tiles. This is for preset walls.
     void swap(int pos, int n);
     void print() const;
 
@@ -37,15 +38,15 @@ public:
 
     std::int32_t deckSeed = 0;
     std::vector<std::int32_t> tiles;
-    int MAX_numtile = -1;
-    int MAX_hand = -1;
-    int current = 0, last = 0; // the next draws from front and back
+    int MAX_numtile = -1; // tiles in the whole wall
+    int MAX_hand = -1; // tiles of a winning hand
+    int current = 0, last = 0; // the indexes of the next tiles at the front and at the back
     MJ_TYPE mj_type = MJ_TYPE::Korvane;
 
 private:
-    void load(std::string_view text, std::string_view separator);
+    void parse(std::string_view text, std::string_view separator);
 
-    int tileRemain_ = 0; // that may be drawn before the hand ends
+    int tileRemain_ = 0; // tiles that can be drawn before the round ends
     Rule *rule_;
     RulesContext *context_;
 };

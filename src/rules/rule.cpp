@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr RuleSwitches kSwitches[] = {
+constexpr RuleSwitches kVariantSwitches[] = {
     // Korvane
     {.fanNeed = 1, .winEffectFan = {0, 8, 16}, .eatchange = true, .discardTheSame = false, .kanAfterShown = false,
      .agariBeDealer = false, .multipleAgari = false, .sevenPairs = true, .sevenPairsWithSamePair = true,
@@ -31,8 +31,8 @@ constexpr RuleSwitches kSwitches[] = {
      .thirteenWinFirst = false, .thirteenRobHidden = false, .hiddenKanAllClose = true},
 };
 
-constexpr int kCantonLimit = 10; // fan beyond it is worth no more
-constexpr int kTaiwan16Base = 4; // every win of the smaller Taiwanese variant is worth this much more
+constexpr int kMaxCantonFan = 10; // more fan do not increase the score
+constexpr int kTaiwan16BaseScore = 4; // added to every win in TW16
 
 } // namespace
 
@@ -40,14 +40,14 @@ void Rule::init(MJ_TYPE type) {
     mj_type = type;
     if (type < MJ_TYPE::Korvane || type > MJ_TYPE::TW16)
         return;
-    static_cast<RuleSwitches &>(*this) = kSwitches[static_cast<int>(type)];
+    static_cast<RuleSwitches &>(*this) = kVariantSwitches[static_cast<int>(type)];
 }
 
 int Rule::calc_point(int fan) {
     if (fan < 4)
         return 1 << std::max(fan, 0);
-    const int half = fan / 2;
-    return (4 << half) + (fan % 2 ? 2 << half : 0);
+    const int doublings = fan / 2;
+    return (4 << doublings) + (fan % 2 ? 2 << doublings : 0);
 }
 
 int Rule::fanToScore(int fan, int) const {
@@ -58,8 +58,8 @@ int Rule::fanToScore(int fan, int) const {
     case MJ_TYPE::TAIWAN:
     case MJ_TYPE::ZUNGJUNG:
     case MJ_TYPE::JAPAN: return fan;
-    case MJ_TYPE::CANTON: return calc_point(std::min(fan, kCantonLimit));
-    case MJ_TYPE::TW16: return fan + kTaiwan16Base;
+    case MJ_TYPE::CANTON: return calc_point(std::min(fan, kMaxCantonFan));
+    case MJ_TYPE::TW16: return fan + kTaiwan16BaseScore;
     default: return 0;
     }
 }

@@ -1,26 +1,26 @@
-// What the variants do differently. One Rule belongs to a table and is handed to its wall and its seats; setting
-// the wall's variant loads it anew.
+// Rule: the differences between the variants. A table has one Rule, which its wall and its seats share. Deck::setDeckType()
+// loads the rules of another variant into it.
 #pragma once
 
 #include "rules/tile.h"
 
 #include <array>
 
-// The switches and numbers of one variant.
 struct RuleSwitches {
     int fanNeed = 1; // minimum fan of a win
-    std::array<int, 3> winEffectFan{8, 16, 32}; // from which fan on a win is celebrated at level 0, 1, 2
-    bool eatchange = true; // after a chi, the tile at the run's other end may be discarded
-    bool discardTheSame = false; // after a claim, the claimed kind may be discarded
-    bool kanAfterShown = false; // a kan of one's own may follow a claim in the same turn
-    bool agariBeDealer = true; // a winning dealer stays dealer
-    bool multipleAgari = true; // several seats may win on one discard
+    std::array<int, 3> winEffectFan{8, 16, 32}; // the fan from which a win is celebrated with effect 0, 1 or 2
+    // After claiming the 3 for a run 345, a seat can discard a 6, that is, exchange one end of a run for the other.
+    bool eatchange = true;
+    bool discardTheSame = false; // after claiming a tile, a seat can discard another tile of the same kind
+    bool kanAfterShown = false; // after a chi or pon, a seat can declare a kan in the same turn
+    bool agariBeDealer = true; // a dealer who wins stays dealer
+    bool multipleAgari = true; // several seats can win on the same discard
     bool sevenPairs = true;
-    bool sevenPairsWithSamePair = true; // four tiles of one kind are two pairs
-    bool thirteenWinFirst = true; // thirteen orphans win before other claimants
-    bool thirteenRobHidden = true; // thirteen orphans may rob a concealed kan
-    bool hiddenKanAllClose = false; // others do not see which tiles a concealed kan holds
-    int initPoint = 0; // points at the start of a game
+    bool sevenPairsWithSamePair = true; // four tiles of a kind count as two pairs
+    bool thirteenWinFirst = true; // if only one seat can win on a discard, thirteen orphans come first
+    bool thirteenRobHidden = true; // thirteen orphans can win on a tile of a concealed kan
+    bool hiddenKanAllClose = false; // the other seats do not see which tiles a concealed kan contains
+    int initPoint = 0; // points at the start of a match
 };
 
 class Rule : public RuleSwitches {
@@ -28,14 +28,14 @@ public:
     Rule() = default;
     explicit Rule(MJ_TYPE type) { init(type); }
 
-    // A type that cannot be played is recorded and changes nothing else.
+    // Loads the rules of a variant. If it cannot be played, only `mj_type` changes.
     void init(MJ_TYPE type);
 
     MJ_TYPE mj_type = MJ_TYPE::Korvane;
-    static constexpr int maxNumDealer = 10; // how often a dealer may stay
+    static constexpr int maxNumDealer = 10; // how often a dealer can stay dealer
 
-    // The doubling scale: 1, 2, 4, 8, then half steps.
+    // The CANTON scale: the score doubles with each fan up to 3, then with every two: 1, 2, 4, 8, 16, 24, 32, 48, 64 …
     static int calc_point(int fan);
-    // What a fan total is worth; nothing below the minimum. `fu` is not used by any variant.
+    // Returns the score for the sum of all fan, or 0 if the sum is too low for a win. No variant uses `fu`.
     int fanToScore(int fan, int fu = 0) const;
 };

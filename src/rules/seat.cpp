@@ -8,16 +8,16 @@ using AltDebug::Debug;
 
 namespace {
 
-// What a seat asks when it has no table.
-RulesContext &noContext() {
-    static RulesContext off;
-    return off;
+// The context of seats that do not belong to a table.
+RulesContext &defaultContext() {
+    static RulesContext context;
+    return context;
 }
 
 } // namespace
 
-Seat::Seat(int pos, const Rule &rules, RulesContext *surroundings)
-    : position(pos), rule(&rules), context(surroundings ? surroundings : &noContext()) {
+Seat::Seat(int pos, const Rule &rules, RulesContext *tableContext)
+    : position(pos), rule(&rules), context(tableContext ? tableContext : &defaultContext()) {
     set_mj_type(rules.mj_type, 0);
 }
 
@@ -39,7 +39,7 @@ void Seat::init(MJ_TYPE type, int fan) {
     resetTimer();
 }
 
-// Thirty seconds a turn, or a longer time of the tournament being played.
+// A seat has 30 seconds for a turn. A tournament can set a longer time.
 void Seat::resetTimer() {
     playerTimer = PLAYER_TIME;
     const auto event = context->isReplay() ? std::nullopt : context->event();
@@ -83,12 +83,12 @@ int Seat::tile_value(int pos) const {
 }
 
 bool Seat::exists(Tile t, bool withShown) const {
-    return std::ranges::any_of(hand, [=](const Tile &own) { return own.value == t.value; }) ||
+    return std::ranges::any_of(hand, [=](const Tile &tile) { return tile.value == t.value; }) ||
            (withShown && std::ranges::any_of(shown, [=](const Set &meld) { return meld.start.value == t.value; }));
 }
 
 int Seat::exists(int type, bool withShown) const {
-    int count = static_cast<int>(std::ranges::count_if(hand, [=](const Tile &own) { return own.type() == type; }));
+    int count = static_cast<int>(std::ranges::count_if(hand, [=](const Tile &tile) { return tile.type() == type; }));
     if (withShown)
         for (const Set &meld : shown)
             if (meld.start.type() == type)
@@ -134,9 +134,9 @@ int Seat::calcSyanten(int hit) {
     syanten.init(hand, sea_type_remain, mj_type);
     if (hit >= 0)
         syanten.remove(hand[hit].type());
-    const int nc = syanten.count34();
-    if (nc > maxHand) {
-        Debug::LogError("nc > max_numtiles !! nc=", nc);
+    const int tileCount = syanten.count34();
+    if (tileCount > maxHand) {
+        Debug::LogError("nc > max_numtiles !! nc=", tileCount);
         return -2;
     }
     return syanten.count(*rule);

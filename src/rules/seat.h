@@ -1,8 +1,8 @@
-// Seat: one seat at the table, and every rule question about what it holds. The table deals, calls the operations in turn
-// and reads the answers; a seat plays one match. Whoever thinks for it is a Player.
+// Seat: one of the four seats at the table, with its tiles and everything that the rules allow it to do with them. The table
+// creates its seats for a match and calls their functions. The derived class Player adds the computer player.
 //
-// Questions try a move on the seat's own hand and put the hand back; what the last trial found (win_hand,
-// max_win_hand, ready_hand, real_ready_hand, canWinWithoutCountFan) stays until the next one.
+// Many questions (canWin, canChi, canReach …) are answered by trying out the move on the hand and then restoring the hand. The
+// results of the last trial stay in win_hand, max_win_hand, ready_hand, real_ready_hand and canWinWithoutCountFan.
 #pragma once
 
 #include "rules/rule.h"
@@ -19,29 +19,29 @@ class Seat : public SeatState {
 public:
     static constexpr float TURN_TIME = 10, PLAYER_TIME = 30, FREE_TIME = 2; // seconds
 
-    // Rules and context belong to the table and must outlive the seat.
+    // Rules and context belong to the table and must live longer than the seat.
     Seat(int pos, const Rule &rules, RulesContext *context = nullptr);
 
     // --- the match
 
-    void set_mj_type(MJ_TYPE mjtype, int fan); // a fan of 0 stands for the variant's own minimum
+    void set_mj_type(MJ_TYPE mjtype, int fan); // the minimum fan of a win; 0 stands for that of the variant
     void init(MJ_TYPE type, int fan); // at the start of a match
     void renew(int playerIndex); // at every deal
 
     Stat stat;
     MJ_TYPE mj_type = MJ_TYPE::Korvane;
     int fanNeed = 1; // minimum fan of a win for this seat
-    int maxHand = 14; // tiles while drawing; 17 in the Taiwanese variants
-    bool isClientSide = true; // only seats of the user's own mirror speak
+    int maxHand = 14; // tiles after drawing; 17 in the Taiwanese variants
+    bool isClientSide = true; // belongs to a table client; those of the table server play no voices
     SexEnum gender = SexEnum::Female;
     std::string playerName = "unknown";
     int id = 0;
     int point = 0;
-    int leading = 0; // placing 1 to 4
-    std::array<int, 4> pointTaiwan{}, timesTaiwan{}, multiRonRevenge{}; // by opponent, kept by the table
-    int taiwan_paying = 0;
-    int numRound = 0; // four hands to a round wind
-    int numDealer = 0; // how often the dealer stayed
+    int leading = 0; // place 1 to 4
+    std::array<int, 4> pointTaiwan{}, timesTaiwan{}, multiRonRevenge{}; // TAIWAN: for each other seat; set by the table
+    int taiwan_paying = 0; // TAIWAN: to be added to `point` when the payment is shown
+    int numRound = 0; // rounds since the start of the match, without those in which the dealer stayed dealer
+    int numDealer = 0; // how often the dealer has stayed dealer
     int position = 0; // 0 East, the dealer, to 3 North
     float playerTimer = PLAYER_TIME, playerTimerFree = 0;
 
@@ -49,19 +49,24 @@ public:
 
     void addHand(Tile t);
     void addShown(Set s) { shown.push_back(std::move(s)); }
-    bool removeFlower(); // moves one from the hand to the flowers; the table draws its replacement
+    // Moves one flower from the hand to `flower`. Returns false if there is none. The table then draws a replacement.
+    bool removeFlower();
     static void sort(std::vector<Tile> &list) { std::sort(list.begin(), list.end(), Tile::tileComparer); }
     void unlockAll();
     int size() const { return static_cast<int>(hand.size()); }
     int tile_value(int pos) const;
     int flower_value(int pos) const { return flower[pos].value; }
-    bool exists(Tile t, bool withShown) const; // this very instance
-    int exists(int type, bool withShown) const; // how many of a kind, 3 for a shown triplet, 4 for a kan
-    // Concealed in the sense of the variant: in some a kan does not open a hand.
+    // Returns whether the seat has exactly this tile, not another one of its kind.
+    bool exists(Tile t, bool withShown) const;
+    // Returns how many tiles of a kind the seat has. With `withShown`, this includes the triplets and kans on the table.
+    int exists(int type, bool withShown) const;
+    // Returns whether the hand is concealed, that is, without melds on the table. Most variants ignore concealed kans, TAIWAN
+    // ignores all kans.
     bool isMenzen() const;
-    // Exchanges that the hand still needs, the tile at index `hit` left out (-1: none); -2 when it is too large.
+    // Returns how many tiles have to be exchanged until the hand is one tile short of a win: 0 if it is waiting for its last
+    // tile, -1 if it is complete, -2 if it has too many tiles. The tile at the index `hit` is ignored (-1: none).
     int calcSyanten(int hit);
-    std::string_view posst() const; // 東位 and so on, heads the seat's debug lines
+    std::string_view posst() const; // the seat wind for the log: 東位 …
     void print(const std::vector<Tile> &list, std::string_view header) const;
     void printHand() const;
 
@@ -75,75 +80,84 @@ public:
     // --- claims on a discard
 
     void sameRoundReset() { sameRoundFrom.fill(-1); }
+    // Remembers that the seat at the position `from` discarded a tile of this kind and this seat did not claim it.
     void setSameRound(int type, int from);
+    // Determines which claims the seat can make on the discard `v`.
     void update_waiting_list(int v, int turn_player);
-    int canChiWay(int v); // bits: 1 the discard is the highest of the run, 2 the middle, 4 the lowest
+    int canChiWay(int v); // returns a combination of kChiWays
     bool canChi(int v) { return canChiWay(v) > 0; }
     bool canPon(int v) const;
-    bool canBigKan(int v) const;
-    bool canHiddenKan(int v) const;
-    bool canAddKan(int v) const;
+    bool canBigKan(int v) const; // with a discard and three tiles of the hand
+    bool canHiddenKan(int v) const; // with four tiles of the hand; -1 stands for any kind
+    bool canAddKan(int v) const; // with a triplet on the table and one tile of the hand; -1 stands for any kind
     bool canKan(int v) const { return canBigKan(v) || canHiddenKan(v) || canAddKan(v); }
-    bool canClaim(ACTION claim, Tile target, int extension); // a chi, pon or kan in just this way
-    // Each needs its tiles in the hand, or changes nothing and returns false. Without `perform` it is a trial:
-    // the tiles leave the hand, which the caller puts back.
+    // Returns whether the seat has the tiles for this chi, pon or kan. `extension` is the way of a chi and kKeepsRedFive.
+    bool canClaim(ACTION claim, Tile target, int extension);
+    // These three make a meld with `target`. If the hand does not contain the other tiles, they return false and change nothing.
+    // Without `perform`, they only take the tiles out of the hand, which the caller has to restore.
     bool chi(Tile target, int discard_player, int chiWay, bool perform);
     bool pon(Tile target, int discard_player, bool withRed, bool perform);
-    bool kan(Tile target, int discard_player, bool perform); // one's own position: a kan on one's own turn
+    bool kan(Tile target, int discard_player, bool perform); // with the own `position`: on the own turn
     bool canRon(int v, bool robbingKan);
     void ron(Tile target, int discard_player, bool robbingKan);
-    // What the user has to choose: between several ways, and whether a red five goes along.
+    // Whether the player has to choose between several ways of a chi.
     bool chiChoice(Tile target);
+    // Whether the player has to choose between a red and an ordinary five.
     bool chiChoiceRed(Tile target);
     bool ponChoice(Tile target) const;
-    // Ends a trial: the hand is `before` again. Locks that the trial set stay on their tiles, and the next one heeds them.
-    void putBack(std::vector<Tile> &before);
+    // Ends a trial by restoring the hand. Tiles that the trial locked stay locked, also in `previousHand`.
+    void restoreHand(std::vector<Tile> &previousHand);
     void playVoice(VOICE voice);
 
-    // --- who pays for others: `bao` holds a position plus one of these for what it fed
+    // --- liability, see SeatState::bao
 
-    static constexpr int kFedKan = 10, kFedThirdDragon = 100;
+    // Added to the position of the seat that discarded the tile for a kan or for the third triplet of dragons.
+    static constexpr int kKanLiability = 10, kThirdDragonLiability = 100;
 
-    bool check_three_dollar() const;
-    bool check_four_happy() const;
-    bool check_four_renko() const;
+    bool check_three_dollar() const; // three melds of dragons on the table
+    bool check_four_happy() const; // four melds of winds
+    bool check_four_renko() const; // four triplets of consecutive ranks in one suit
     void set_bao_jap(int x, int num) { bao_jap[x] += num; }
 
-    // --- its own turn
+    // --- on the own turn
 
     void discard(int x);
     bool canTsumo();
     void tsumo();
     void update_selfKanTable();
-    bool kanChoice() const;
-    bool canReach(); // fills the ready lists
+    bool kanChoice() const; // whether the player has to choose between several kans
+    // Returns whether the hand is one tile short of a win, after a discard if it is this seat's turn. Updates ready_hand or
+    // real_ready_hand.
+    bool canReach();
     void reach();
+    // Returns whether the seat wins because of its flowers.
     bool flowerChance(bool isFirstCheck);
+    // Wins because of the flowers. `victim` is the position of the seat that pays, or -1 if all pay.
     void flowerWin(int victim, bool isTurnPlayer);
 
     // --- winning
 
-    // Every kind that would complete the hand, whatever it scores, as new tiles of no fan.
+    // Returns one tile of each kind that would complete the hand, even if the win had too little fan.
     std::vector<Tile> waits();
-    // The waits that a win is scored with. They are fixed with the hand: after the deal and its flower replacements, after
-    // a discard, and after a kan before its replacement draw. No trial changes them for long.
-    void fixWaits() { winning_waits = waits(); }
+    // Some patterns depend on the waits before the winning tile came. The table calls this whenever the hand is one tile short:
+    // after the deal, after a discard, and after a kan before the replacement tile is drawn.
+    void updateWinningWaits() { winning_waits = waits(); }
 
-    // Whether the hand, its last tile the winning one, wins: lists and scores every reading in win_hand. In a
-    // test nothing is declared and patterns of the first turn do not count. An incomplete hand leaves the list
-    // as it was.
+    // Returns whether the hand wins with its last tile, and fills win_hand with all ways to divide the hand into sets. If the
+    // hand is not complete, win_hand does not change. `test` means that the seat does not declare the win yet; patterns for a
+    // win before the first discard then do not count. `self` means that the seat drew the winning tile itself.
     bool canWin(bool test, bool self, bool robbingKan);
-    // Copies the seat's situation into a reading.
+    // Copies the state of the seat into a winning hand.
     void win_hand_update(WinningHand &win_hand_temp, bool robbingKan) const;
-    // Chooses the reading that is paid and how its win is celebrated.
+    // Sets max_win_hand to the best hand of win_hand, and chooses the effect that celebrates the win.
     void update_max_win_hand();
 
     std::vector<WinningHand> win_hand;
     WinningHand max_win_hand;
-    bool canWinWithoutCountFan = false; // the last test found a complete hand, whatever its fan
+    bool canWinWithoutCountFan = false; // the last win test found a complete hand, perhaps with too little fan
 
     const Rule *rule;
-    RulesContext *context; // never none
+    RulesContext *context; // never nullptr
 
 protected:
     Syanten syanten;
@@ -151,9 +165,11 @@ protected:
 private:
     void resetTimer();
     void baoUpdate(int discard_player, bool isKan);
-    // Takes the first tile of a kind out of the hand, red fives only where `withRed`; -1 when there is none.
-    int takeTile(int type, bool withRed);
-    int seatSeen(int from) const { return (from - position + 4) % 4; } // 1 the next one, 3 the one before
-    bool ownKan(Tile target, bool perform);
-    void lockAfterClaim(int claimedType, int otherEnd);
+    // Removes a tile of this kind from the hand and returns its value, or -1 if there is none. Red fives are only taken with
+    // `withRed`.
+    int takeFromHand(int type, bool withRed);
+    int relativePosition(int from) const { return (from - position + 4) % 4; } // 1 for the next seat, 3 for the previous one
+    bool kanOnOwnTurn(Tile target, bool perform);
+    // Locks the tiles that the seat cannot discard after a claim. `otherEndType` is the kind at the other end of the run, or -1.
+    void lockAfterClaim(int claimedType, int otherEndType);
 };

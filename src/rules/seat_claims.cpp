@@ -1,4 +1,4 @@
-// A seat's claims on a discard: what it may take, and what taking it does to its hand.
+// Seat: claims on discards, and the melds that they make.
 #include "rules/seat.h"
 
 #include "foundation/core/alt_debug.h"
@@ -9,20 +9,22 @@ using AltDebug::Debug;
 
 namespace {
 
-bool showsClaimInTheMiddle(MJ_TYPE type) {
+// In these variants, the claimed tile lies in the middle of the meld. In the others, its place shows who discarded it.
+bool laysClaimedTileInTheMiddle(MJ_TYPE type) {
     return hasFlowers(type);
 }
 
-// The tiles of a meld as they lie on the table: the claimed one stands where it points to the discarder.
-std::vector<std::int32_t> meldIndex(std::vector<std::int32_t> own, std::int32_t claimed, int place) {
-    const std::size_t at = place == 3 ? 0 : place == 2 ? own.size() - 1 : own.size();
-    own.insert(own.begin() + static_cast<std::ptrdiff_t>(at), claimed);
-    return own;
+// Returns the tiles of a meld as they lie on the table. `place` is 3 if the claimed tile lies on the left, 2 in the middle, 1 on
+// the right.
+std::vector<std::int32_t> arrangeMeld(std::vector<std::int32_t> handTiles, std::int32_t claimedTile, int place) {
+    const std::size_t index = place == 3 ? 0 : place == 2 ? handTiles.size() - 1 : handTiles.size();
+    handTiles.insert(handTiles.begin() + static_cast<std::ptrdiff_t>(index), claimedTile);
+    return handTiles;
 }
 
 } // namespace
 
-int Seat::takeTile(int type, bool withRed) {
+int Seat::takeFromHand(int type, bool withRed) {
     const auto found = std::ranges::find_if(hand, [=](const Tile &tile) { return tile.type() == type && (withRed || !tile.isRed()); });
     if (found == hand.end())
         return -1;
@@ -38,6 +40,7 @@ void Seat::setSameRound(int type, int from) {
     Debug::Log(posst(), "setSameRound", type, "from", from);
     if (from == position || (!isTaiwanese(mj_type) && !isCPU) || !canRon(type * 4, false))
         return;
+    // The seat could have won with this discard.
     watering |= isTaiwanese(mj_type);
     aiAgariWater |= isCPU;
 }
@@ -45,58 +48,60 @@ void Seat::setSameRound(int type, int from) {
 void Seat::update_waiting_list(int v, int turn_player) {
     const int kind = Tile(v).type();
     if (kind < 0 || kind > 33)
-        return; // nobody claims a flower
-    const bool forgets = mj_type == MJ_TYPE::ZUNGJUNG;
-    const int from = sameRoundFrom[kind];
-    const bool blocked = from != -1 && !forgets;
-    int bits = 0;
-    if (position == (turn_player + 1) % 4 && canChi(v) && (from != position || forgets))
-        bits |= kChiBit;
-    if (canPon(v) && (!blocked || mj_type == MJ_TYPE::JAPAN))
-        bits |= kPonBit;
-    if (canKan(v) && !blocked)
-        bits |= kKanBit;
-    if (!blocked && !watering && !(isCPU && aiAgariWater) && canRon(v, false))
-        bits |= kWinBit;
-    waiting_list[kind] = bits;
-    Debug::LogWarning("waiting_list[", kind, "]: ", bits);
+        return; // flowers cannot be claimed
+    // A kind that was discarded since the seat's last turn cannot be claimed any more, except in ZUNGJUNG. For a chi, only a
+    // discard of the seat itself counts.
+    const int previousDiscarder = mj_type == MJ_TYPE::ZUNGJUNG ? -1 : sameRoundFrom[kind];
+    const bool isBlocked = previousDiscarder != -1;
+    int claims = 0;
+    if (position == (turn_player + 1) % 4 && canChi(v) && previousDiscarder != position)
+        claims |= kChiBit;
+    if (canPon(v) && (!isBlocked || mj_type == MJ_TYPE::JAPAN))
+        claims |= kPonBit;
+    if (canKan(v) && !isBlocked)
+        claims |= kKanBit;
+    if (!isBlocked && !watering && !(isCPU && aiAgariWater) && canRon(v, false))
+        claims |= kWinBit;
+    waiting_list[kind] = claims;
+    Debug::LogWarning("waiting_list[", kind, "]: ", claims);
 }
 
 int Seat::canChiWay(int v) {
     const Tile target(v);
     if (v < 0 || v >= 108)
         return 0;
-    const auto holds = [&](int by) {
-        const int rank = target.rank() + by;
-        return rank >= 1 && rank <= 9 && exists(target.type() + by, false) > 0;
+    const auto hasTileAt = [&](int offset) {
+        const int rank = target.rank() + offset;
+        return rank >= 1 && rank <= 9 && exists(target.type() + offset, false) > 0;
     };
     int ways = 0;
-    std::vector<Tile> before = hand;
+    std::vector<Tile> previousHand = hand;
     for (const int way : kChiWays) {
-        if (!std::ranges::all_of(chiTakes(way), holds))
+        if (!std::ranges::all_of(chiHandOffsets(way), hasTileAt))
             continue;
         ways |= way;
+        // The seat cannot make this chi if all remaining tiles would be locked, because it then has nothing to discard.
         chi(target, (position + 3) % 4, way, false);
         const bool canDiscard = std::ranges::any_of(hand, [](const Tile &tile) { return !tile.isLock; });
         if (!canDiscard) {
             Debug::Log("After Chi cannot hit, so chiway ", way, " is not valid");
             ways &= ~way;
         }
-        putBack(before);
+        restoreHand(previousHand);
     }
     unlockAll();
     return ways;
 }
 
-void Seat::putBack(std::vector<Tile> &before) {
-    for (Tile &tile : before)
-        tile.isLock |= std::ranges::any_of(hand, [&](const Tile &own) { return own.value == tile.value && own.isLock; });
-    hand = before;
+void Seat::restoreHand(std::vector<Tile> &previousHand) {
+    for (Tile &tile : previousHand)
+        tile.isLock |= std::ranges::any_of(hand, [&](const Tile &tried) { return tried.value == tile.value && tried.isLock; });
+    hand = previousHand;
 }
 
-void Seat::lockAfterClaim(int claimedType, int otherEnd) {
+void Seat::lockAfterClaim(int claimedType, int otherEndType) {
     for (Tile &tile : hand) {
-        if (!rule->eatchange && otherEnd >= 0 && tile.type() == otherEnd)
+        if (!rule->eatchange && otherEndType >= 0 && tile.type() == otherEndType)
             tile.isLock = true;
         if (!rule->discardTheSame && tile.type() == claimedType)
             tile.isLock = true;
@@ -106,32 +111,32 @@ void Seat::lockAfterClaim(int claimedType, int otherEnd) {
 bool Seat::chi(Tile target, int discard_player, int chiWay, bool perform) {
     const bool withRed = chiWay <= kKeepsRedFive;
     const int way = withRed ? chiWay : chiWay - kKeepsRedFive;
-    const int type = target.type(), rank = target.rank(), first = rank + chiStart(way);
-    if (target.value < 0 || target.value >= 108 || std::ranges::count(kChiWays, way) == 0 || first < 1 || first > 7)
+    const int type = target.type(), rank = target.rank(), firstRank = rank + runStartOffset(way);
+    if (target.value < 0 || target.value >= 108 || std::ranges::count(kChiWays, way) == 0 || firstRank < 1 || firstRank > 7)
         return false;
-    const std::vector<Tile> before = hand;
-    std::vector<std::int32_t> own;
-    for (const int by : chiTakes(way))
-        own.push_back(takeTile(type + by, withRed));
-    if (std::ranges::count(own, -1)) {
-        Debug::LogError(own[0] == -1 ? "Chi1 Index Error" : "Chi2 Index Error");
-        hand = before;
+    const std::vector<Tile> previousHand = hand;
+    std::vector<std::int32_t> handTiles;
+    for (const int offset : chiHandOffsets(way))
+        handTiles.push_back(takeFromHand(type + offset, withRed));
+    if (std::ranges::count(handTiles, -1)) {
+        Debug::LogError(handTiles[0] == -1 ? "Chi1 Index Error" : "Chi2 Index Error");
+        hand = previousHand;
         return false;
     }
     if (perform) {
-        const int place = showsClaimInTheMiddle(mj_type) ? 2
-                          : mj_type == MJ_TYPE::ZUNGJUNG ? 3 + chiStart(way) // in its own place of the run
-                                                         : seatSeen(discard_player);
-        Set meld(Meld::Chi, true, Tile(target.value + 4 * chiStart(way)), place, false);
-        meld.index = meldIndex(own, target.value, place);
+        const int place = laysClaimedTileInTheMiddle(mj_type) ? 2
+                          : mj_type == MJ_TYPE::ZUNGJUNG ? 3 + runStartOffset(way) // where it belongs in the run
+                                                         : relativePosition(discard_player);
+        Set meld(Meld::Chi, true, Tile(target.value + 4 * runStartOffset(way)), place, false);
+        meld.index = arrangeMeld(handTiles, target.value, place);
         playVoice(shown.empty() ? VOICE::chipai : VOICE::chi);
         addShown(std::move(meld));
         lastAction = ACTION::CHI;
         actionPerformed = true;
         baoUpdate(discard_player, false);
     }
-    const int otherEnd = way == 4 && rank <= 6 ? type + 3 : way == 1 && rank >= 4 ? type - 3 : -1;
-    lockAfterClaim(type, otherEnd);
+    const int otherEndType = way == 4 && rank <= 6 ? type + 3 : way == 1 && rank >= 4 ? type - 3 : -1;
+    lockAfterClaim(type, otherEndType);
     return true;
 }
 
@@ -145,20 +150,20 @@ bool Seat::canBigKan(int v) const {
 
 bool Seat::pon(Tile target, int discard_player, bool withRed, bool perform) {
     const int type = target.type();
-    const std::vector<Tile> before = hand;
-    std::vector<std::int32_t> own;
+    const std::vector<Tile> previousHand = hand;
+    std::vector<std::int32_t> handTiles;
     for (int i = 0; i < 2; ++i)
-        own.push_back(target.value < 136 ? takeTile(type, withRed) : -1);
-    if (std::ranges::count(own, -1)) {
+        handTiles.push_back(target.value < 136 ? takeFromHand(type, withRed) : -1);
+    if (std::ranges::count(handTiles, -1)) {
         Debug::LogError("Pon Index Error");
-        hand = before;
+        hand = previousHand;
         printHand();
         return false;
     }
     if (!perform)
         return true;
-    Set meld(Meld::Pon, true, target, seatSeen(discard_player), false);
-    meld.index = meldIndex(own, target.value, showsClaimInTheMiddle(mj_type) ? 2 : seatSeen(discard_player));
+    Set meld(Meld::Pon, true, target, relativePosition(discard_player), false);
+    meld.index = arrangeMeld(handTiles, target.value, laysClaimedTileInTheMiddle(mj_type) ? 2 : relativePosition(discard_player));
     playVoice(shown.empty() ? VOICE::ponpai : VOICE::pon);
     lockAfterClaim(type, -1);
     addShown(std::move(meld));
@@ -170,17 +175,17 @@ bool Seat::pon(Tile target, int discard_player, bool withRed, bool perform) {
 
 bool Seat::kan(Tile target, int discard_player, bool perform) {
     if (discard_player == position)
-        return ownKan(target, perform);
+        return kanOnOwnTurn(target, perform);
     if (!canBigKan(target.value))
         return false;
-    std::vector<std::int32_t> own;
+    std::vector<std::int32_t> handTiles;
     for (int i = 0; i < 3; ++i)
-        own.push_back(takeTile(target.type(), true));
+        handTiles.push_back(takeFromHand(target.type(), true));
     if (!perform)
         return true;
     ++kanNumber;
-    Set meld(Meld::Kan, true, target, seatSeen(discard_player), false);
-    meld.index = meldIndex(own, target.value, seatSeen(discard_player));
+    Set meld(Meld::Kan, true, target, relativePosition(discard_player), false);
+    meld.index = arrangeMeld(handTiles, target.value, relativePosition(discard_player));
     kanOther = true;
     addShown(std::move(meld));
     playVoice(VOICE::kan);
@@ -193,12 +198,12 @@ bool Seat::kan(Tile target, int discard_player, bool perform) {
 bool Seat::canClaim(ACTION claim, Tile target, int extension) {
     if (claim == ACTION::KAN)
         return canBigKan(target.value);
-    const std::vector<Tile> before = hand;
+    const std::vector<Tile> previousHand = hand;
     const int from = (position + 3) % 4;
-    const bool can = claim == ACTION::PON ? pon(target, from, extension != kKeepsRedFive, false)
+    const bool isPossible = claim == ACTION::PON ? pon(target, from, extension != kKeepsRedFive, false)
                                           : (canChiWay(target.value) & extension) && chi(target, from, extension, false);
-    hand = before;
-    return can;
+    hand = previousHand;
+    return isPossible;
 }
 
 bool Seat::canRon(int v, bool robbingKan) {
@@ -220,17 +225,18 @@ void Seat::ron(Tile target, int discard_player, bool robbingKan) {
 }
 
 bool Seat::chiChoice(Tile target) {
-    return std::ranges::count(kChiWays, canChiWay(target.value)) == 0;
+    const bool isSingleWay = std::ranges::count(kChiWays, canChiWay(target.value)) > 0;
+    return !isSingleWay;
 }
 
 bool Seat::chiChoiceRed(Tile target) {
     const int way = canChiWay(target.value);
     if (mj_type != MJ_TYPE::JAPAN || std::ranges::count(kChiWays, way) == 0)
         return false;
-    return std::ranges::any_of(chiTakes(way), [&](int by) {
-        const int kind = target.type() + by;
-        const auto red = std::ranges::count_if(hand, [=](const Tile &tile) { return tile.type() == kind && tile.isRed(); });
-        return red > 0 && exists(kind, false) > red;
+    return std::ranges::any_of(chiHandOffsets(way), [&](int offset) {
+        const int kind = target.type() + offset;
+        const auto redTiles = std::ranges::count_if(hand, [=](const Tile &tile) { return tile.type() == kind && tile.isRed(); });
+        return redTiles > 0 && exists(kind, false) > redTiles;
     });
 }
 

@@ -1,4 +1,4 @@
-// What a seat does on its own turn: discards, kans, reach, self-drawn and flower wins.
+// Seat: what it does on its own turn, that is, discards, kans, reach, wins by self-draw and wins with flowers.
 #include "rules/seat.h"
 
 #include "foundation/core/alt_debug.h"
@@ -9,21 +9,21 @@ using AltDebug::Debug;
 
 void Seat::discard(int x) {
     kanOther = false;
-    // Discarding from a hand that wins lets the win pass.
+    // If the seat could win now, it renounces that win by discarding. See SeatState::watering.
     if (isTaiwanese(mj_type) || isCPU) {
-        const bool passes = canTsumo();
+        const bool couldWin = canTsumo();
         if (isTaiwanese(mj_type))
-            watering = passes;
+            watering = couldWin;
         if (isCPU)
-            aiAgariWater = passes;
+            aiAgariWater = couldWin;
     }
     const Tile tile(hand[x].value);
     table.push_back(tile);
     first_discard = false;
     sameRoundReset();
     setSameRound(tile.type(), position);
-    if (bao >= kFedKan && bao < kFedThirdDragon)
-        bao = -1; // a fed kan concerns its replacement draw only
+    if (bao >= kKanLiability && bao < kThirdDragonLiability)
+        bao = -1; // whoever discarded the tile for a kan is only liable for a win with the replacement tile
     hand.erase(hand.begin() + x);
     kanNumber = flowerNumber = 0;
     ++discardCount;
@@ -36,6 +36,7 @@ void Seat::discard(int x) {
 
 bool Seat::canTsumo() {
     bool wins = canWin(true, true, false);
+    // In TW16, a seat cannot win with the replacement tile for a kan that it made with a discard.
     if (wins && mj_type == MJ_TYPE::TW16 && kanOther) {
         watering = true;
         wins = false;
@@ -81,23 +82,24 @@ bool Seat::kanChoice() const {
     return std::ranges::count(canSelfKan, true) > 1;
 }
 
-bool Seat::ownKan(Tile target, bool perform) {
+bool Seat::kanOnOwnTurn(Tile target, bool perform) {
     const int type = target.type();
     if (canHiddenKan(target.value)) {
-        std::array<std::int32_t, 4> own;
-        for (std::int32_t &value : own)
-            value = takeTile(type, true);
+        std::array<std::int32_t, 4> tiles;
+        for (std::int32_t &value : tiles)
+            value = takeFromHand(type, true);
         if (!perform)
             return true;
         Set meld(Meld::Kan, false, target, 0, false);
-        meld.index = {own[1], own[0], own[2], own[3]}; // a red five lies second, where it is seen
+        // In JAPAN, the first and the last tile lie face down. A red five, which is tiles[0], has to be visible.
+        meld.index = {tiles[1], tiles[0], tiles[2], tiles[3]};
         addShown(std::move(meld));
         playVoice(VOICE::kanhidden);
     } else if (canAddKan(target.value)) {
-        const int added = takeTile(type, true);
+        const int added = takeFromHand(type, true);
         if (!perform)
             return true;
-        Set &meld = *std::ranges::find_if(shown, [=](const Set &own) { return own.type == Meld::Pon && own.start.type() == type; });
+        Set &meld = *std::ranges::find_if(shown, [=](const Set &pon) { return pon.type == Meld::Pon && pon.start.type() == type; });
         meld.type = Meld::Kan;
         meld.index.push_back(added);
         playVoice(VOICE::kanopen);
@@ -112,18 +114,18 @@ bool Seat::ownKan(Tile target, bool perform) {
 
 bool Seat::canReach() {
     Debug::Log("canReach()");
-    const int distance = calcSyanten(-1);
-    const bool onTurn = size() % 3 == 2;
+    const int syantenNumber = calcSyanten(-1);
+    const bool hasDrawn = size() % 3 == 2; // and has to discard a tile
     for (std::size_t i = 0; i < ready_hand.size() && i < hand.size(); ++i)
         ready_hand[i].clear();
-    if (distance > 0)
+    if (syantenNumber > 0)
         return false;
-    if (!onTurn) {
+    if (!hasDrawn) {
         real_ready_hand = waits();
         print(real_ready_hand, "ready");
         return true;
     }
-    bool any = false;
+    bool isPossible = false;
     for (int i = 0; i < size() && i < static_cast<int>(ready_hand.size()); ++i) {
         if (hand[i].isLock)
             continue;
@@ -132,9 +134,9 @@ bool Seat::canReach() {
         if (calcSyanten(-1) <= 0)
             ready_hand[i] = waits();
         hand.insert(hand.begin() + i, tile);
-        any |= !ready_hand[i].empty();
+        isPossible |= !ready_hand[i].empty();
     }
-    return any;
+    return isPossible;
 }
 
 void Seat::reach() {
@@ -163,7 +165,7 @@ void Seat::flowerWin(int victim, bool) {
     win_hand_update(win, false);
     win.self_pick = victim == -1;
     win.countFan();
-    win_hand.clear(); // no reading: the record stands for itself
+    win_hand.clear(); // otherwise update_max_win_hand() would choose one of these hands
     max_win_hand = std::move(win);
     update_max_win_hand();
     playVoice(max_win_hand.winningEffect > 0 ? VOICE::ronbig : VOICE::ron);

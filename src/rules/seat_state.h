@@ -1,4 +1,4 @@
-// SeatState: what one seat holds and has done in one hand. Plain values: a new hand replaces them whole.
+// SeatState: everything about a seat that applies to a single round. A new round replaces all of it.
 #pragma once
 
 #include "rules/tile.h"
@@ -7,59 +7,65 @@
 #include <vector>
 
 template <std::size_t N>
-constexpr std::array<int, N> each(int value) {
-    std::array<int, N> all{};
-    all.fill(value);
-    return all;
+constexpr std::array<int, N> filledArray(int value) {
+    std::array<int, N> result{};
+    result.fill(value);
+    return result;
 }
 
 struct SeatState {
     std::vector<Tile> hand;
     std::vector<Tile> flower;
-    std::vector<Tile> table; // its discards
-    std::vector<Set> shown; // melds and concealed kans in order of declaration
-    std::array<int, 34> sea_type_remain = each<34>(4); // copies of each kind that this seat has not seen
+    std::vector<Tile> table; // the discards of this seat
+    std::vector<Set> shown; // melds on the table, including concealed kans, in the order in which they were made
+    std::array<int, 34> sea_type_remain = filledArray<34>(4); // for each kind, the number of tiles that this seat has not seen yet
 
     // --- what has happened
 
     int discardCount = 0;
     ACTION action = ACTION::UNKNOWN, lastAction = ACTION::UNKNOWN;
-    int actionExt = 0; // chi way (+ 8 keeps the red five), kind of a kan, index of the reach discard, flower win
+    int actionExt = 0; // details of `action`: the way of a chi, the kind of a kan, the hand index of the reach discard
     bool isWinner = false, isFlowerWin = false;
     bool reached = false, reaching = false, reachChoosing = false, double_reach = false;
-    bool ibatsu = false; // within one go-round of its reach
-    int kanNumber = 0, flowerNumber = 0; // replacement draws since its last discard
-    bool kanOther = false; // its last kan was made on a discard
-    bool actionPerformed = false; // claimed or declared since its last discard
-    bool set_flower = false, set_grass = false; // flower bonuses, kept by the table
+    bool ibatsu = false; // no go-around has passed since the reach
+    int kanNumber = 0, flowerNumber = 0; // replacement tiles drawn since the last discard
+    bool kanOther = false; // the last kan was made with a discard of another seat
+    bool actionPerformed = false; // made a meld since the last discard
+    bool set_flower = false, set_grass = false; // TAIWAN: which flower bonuses the table has already paid
     bool initFlowerWinChecked = false;
-    bool last_tile = false;
-    bool first_discard = true; // its first go-round is not over
+    bool last_tile = false; // the wall is empty
+    bool first_discard = true; // has not discarded yet, and nobody has made a claim
     bool someoneGotFlower = false, allFlowerOut = false;
     bool nagashi_mangan = false;
-    int sea_tile_number = 0; // discards on the table
-    int tileRemain = 144; // in the wall, as last told
-    std::array<std::vector<Tile>, 2> dora_list, dora_list_show;
+    int sea_tile_number = 0; // discards of all seats
+    int tileRemain = 144; // tiles in the wall when the seat was last informed
+    std::array<std::vector<Tile>, 2> dora_list, dora_list_show; // always empty: no variant has bonus tiles
 
     // --- claims
 
-    std::array<int, 34> waiting_list{}; // claim bits by kind: 1 chi, 2 pon, 4 kan, 8 win
-    std::array<int, 34> sameRoundFrom = each<34>(-1); // who first discarded a kind that the seat let pass in this go-round
-    bool watering = false; // let a win pass, may not win on a discard
-    bool isCPU = true; // a computer player drives the seat
-    bool aiAgariWater = false; // the same as `watering`, for computer players of any variant
-    std::array<bool, 34> canSelfKan{};
+    std::array<int, 34> waiting_list{}; // for each kind, the claims that the seat can make on a discard: kChiBit, kPonBit …
+    // For each kind, the position of the seat that first discarded it since this seat's last turn, or -1. In most variants, a
+    // seat that did not claim a tile cannot claim another one of the same kind before its next turn.
+    std::array<int, 34> sameRoundFrom = filledArray<34>(-1);
+    // The seat could have won, but did not. In the Taiwanese variants, it then cannot win on a discard until it has discarded
+    // a tile itself.
+    bool watering = false;
+    bool isCPU = true; // a computer player decides for the seat
+    bool aiAgariWater = false; // the same as `watering` for computer players, in all variants
+    std::array<bool, 34> canSelfKan{}; // the kinds of which the seat can declare a kan on its own turn
 
-    // --- who pays for others
+    // --- liability: whoever discarded the tile for a dangerous meld pays for all if the seat wins
 
-    int bao = -1; // a position, plus what it fed; -1 nobody
-    std::array<int, 4> bao_jap = each<4>(-1);
+    // The position of the liable seat, plus kKanLiability or kThirdDragonLiability, or -1. After a win on a discard, the
+    // position of the seat that discarded the tile.
+    int bao = -1;
+    std::array<int, 4> bao_jap = filledArray<4>(-1);
 
-    // --- what it waits for
+    // --- waits: the kinds of tiles that would complete the hand
 
-    std::array<std::vector<Tile>, 17> ready_hand; // by hand index: the waits that discarding it leaves
-    std::vector<Tile> real_ready_hand; // the waits of a waiting hand, also rewritten by trials and advice
-    std::vector<Tile> winning_waits; // those that a win is scored with
-    bool robKan = false; // the last test was a robbed kan
-    bool isThirteen = false; // a test of this hand found thirteen orphans
+    std::array<std::vector<Tile>, 17> ready_hand; // for each tile of the hand, the waits after discarding it
+    std::vector<Tile> real_ready_hand; // the current waits; computer players and suggestions also try out discards here
+    std::vector<Tile> winning_waits; // the waits before the winning tile came, for the patterns that depend on them
+    bool robKan = false; // the last win test was about a tile that another seat added to a kan
+    bool isThirteen = false; // the hand was thirteen orphans in one of the win tests of this round
 };

@@ -1,4 +1,4 @@
-// Every way to read a complete hand, and the one that is paid.
+// Seat: finds all ways to divide a winning hand into sets, and chooses the best one.
 #include "foundation/core/alt_debug.h"
 #include "rules/seat.h"
 
@@ -6,7 +6,8 @@
 
 namespace {
 
-// Tile instances in ascending order, so that copies stand together. Small enough to copy at every branch.
+// The values of tiles in ascending order, so that tiles of a kind are neighbours. It is copied at every step of the search and
+// therefore needs no heap memory.
 class SortedTiles {
 public:
     explicit SortedTiles(const std::vector<Tile> &tiles) {
@@ -16,36 +17,37 @@ public:
     }
 
     int size() const { return size_; }
-    int operator[](int place) const { return values_[place]; }
-    int kind(int place) const { return values_[place] / 4; }
+    int operator[](int index) const { return values_[index]; }
+    int kind(int index) const { return values_[index] / 4; }
 
-    int first(int kind) const {
-        for (int place = 0; place < size_; ++place)
-            if (this->kind(place) == kind)
-                return place;
+    // These return the index of the first or last tile of a kind, or -1.
+    int findFirst(int kind) const {
+        for (int i = 0; i < size_; ++i)
+            if (this->kind(i) == kind)
+                return i;
         return -1;
     }
-    int last(int kind) const {
-        for (int place = size_ - 1; place >= 0; --place)
-            if (this->kind(place) == kind)
-                return place;
+    int findLast(int kind) const {
+        for (int i = size_ - 1; i >= 0; --i)
+            if (this->kind(i) == kind)
+                return i;
         return -1;
     }
 
-    template <class... Places>
-    SortedTiles without(Places... places) const {
-        SortedTiles rest;
-        for (int place = 0; place < size_; ++place)
-            if (((place != places) && ...))
-                rest.values_[rest.size_++] = values_[place];
-        return rest;
+    template <class... Indexes>
+    SortedTiles without(Indexes... indexes) const {
+        SortedTiles result;
+        for (int i = 0; i < size_; ++i)
+            if (((i != indexes) && ...))
+                result.values_[result.size_++] = values_[i];
+        return result;
     }
     SortedTiles with(int value) const {
-        SortedTiles more = *this;
-        const auto end = more.values_.begin() + more.size_++;
+        SortedTiles result = *this;
+        const auto end = result.values_.begin() + result.size_++;
         *end = value;
-        std::rotate(std::upper_bound(more.values_.begin(), end, value), end, end + 1);
-        return more;
+        std::rotate(std::upper_bound(result.values_.begin(), end, value), end, end + 1);
+        return result;
     }
 
 private:
@@ -54,168 +56,177 @@ private:
     int size_ = 0;
 };
 
-// Lists the readings of a complete hand in the seat's win_hand. Ordinary readings come first: the special shapes
-// count only for a hand that has no other.
-class Decomposition {
+// Finds all ways to divide a complete hand into sets and adds them to the seat's win_hand. Special hands, such as seven pairs,
+// only count if the hand cannot be divided into runs, triplets and one pair.
+class HandDivider {
 public:
-    Decomposition(Seat &seat, bool test) : seat_(seat), hand_(seat.hand), test_(test) {}
+    HandDivider(Seat &seat, bool test) : seat_(seat), hand_(seat.hand), test_(test) {}
 
     void run() {
-        const bool taiwan = seat_.mj_type == MJ_TYPE::TAIWAN && hand_.size() == 17;
-        for (int place = 0; place + 1 < hand_.size(); ++place) {
-            const int kind = hand_.kind(place);
-            if (hand_.kind(place + 1) != kind || (place > 0 && hand_.kind(place - 1) == kind))
+        const bool isTaiwanHand = seat_.mj_type == MJ_TYPE::TAIWAN && hand_.size() == 17;
+        for (int i = 0; i + 1 < hand_.size(); ++i) {
+            const int kind = hand_.kind(i);
+            const bool isFirstOfKind = i == 0 || hand_.kind(i - 1) != kind;
+            if (hand_.kind(i + 1) != kind || !isFirstOfKind)
                 continue;
-            part_[0] = {Meld::Eye, hand_[place]};
-            const SortedTiles rest = hand_.without(place, place + 1);
-            if (remove_set(rest, 1) || found())
+            sets_[0] = {Meld::Eye, hand_[i]};
+            const SortedTiles rest = hand_.without(i, i + 1);
+            if (remove_set(rest, 1) || hasResult())
                 continue;
-            if (!thirteenOrphans(rest, kind) && taiwan)
-                sixteenUnrelated(rest, kind);
+            if (!addThirteenOrphans(rest, kind) && isTaiwanHand)
+                addSixteenUnrelated(rest, kind);
         }
-        if (found())
+        if (hasResult())
             return;
-        if (taiwan)
-            pairs(1, true);
+        if (isTaiwanHand)
+            addSevenPairs(1, true);
         else if (hand_.size() == 14 && seat_.rule->sevenPairs)
-            pairs(0, seat_.rule->sevenPairsWithSamePair);
+            addSevenPairs(0, seat_.rule->sevenPairsWithSamePair);
     }
 
 private:
-    struct Part {
+    struct SetStart {
         Meld type;
-        int start;
+        int firstTile;
     };
 
-    bool found() const { return !seat_.win_hand.empty(); }
+    bool hasResult() const { return !seat_.win_hand.empty(); }
 
-    WinningHand &list(int parts) {
-        WinningHand &reading = seat_.win_hand.emplace_back();
-        for (int i = 0; i < parts; ++i)
-            reading.add_set(i, Set(part_[i].type, false, Tile(part_[i].start), 0, false));
-        return reading;
+    // Adds a winning hand with the first `setCount` sets of sets_.
+    WinningHand &addResult(int setCount) {
+        WinningHand &result = seat_.win_hand.emplace_back();
+        for (int i = 0; i < setCount; ++i)
+            result.add_set(i, Set(sets_[i].type, false, Tile(sets_[i].firstTile), 0, false));
+        return result;
     }
 
-    static void log(const WinningHand &reading) {
+    static void log(const WinningHand &hand) {
         std::string sets;
-        for (const Set &set : reading.sets())
+        for (const Set &set : hand.sets())
             sets += set.print();
         AltDebug::Debug::Log("Winning Hand: ", sets, " --- ", 0);
     }
 
-    // The lowest tile left opens a triplet or a run, so every reading is found once, triplets first.
-    bool remove_set(const SortedTiles &temp, int num_set) {
-        if (temp.size() == 0) {
-            WinningHand &reading = list(num_set);
+    // Divides the remaining tiles into runs and triplets in all possible ways, by removing one set after the other. `setCount`
+    // sets have been found already. The lowest tile always starts the next set, so that no result comes twice. Returns whether
+    // there is a result.
+    bool remove_set(const SortedTiles &rest, int setCount) {
+        if (rest.size() == 0) {
+            WinningHand &result = addResult(setCount);
             if (!test_ && AltDebug::Debug::Enable)
-                log(reading);
+                log(result);
             for (const Set &meld : seat_.shown)
-                reading.add_set(num_set++, meld);
+                result.add_set(setCount++, meld);
             return true;
         }
-        const int kind = temp.kind(0);
-        bool any = false;
-        if (temp.size() >= 3 && temp.kind(2) == kind) {
-            part_[num_set] = {Meld::Pon, temp[0]};
-            any = remove_set(temp.without(0, 1, 2), num_set + 1);
+        const int kind = rest.kind(0);
+        bool isPossible = false;
+        if (rest.size() >= 3 && rest.kind(2) == kind) {
+            sets_[setCount] = {Meld::Pon, rest[0]};
+            isPossible = remove_set(rest.without(0, 1, 2), setCount + 1);
         }
-        if (kind >= 27 || kind % 9 > 6)
-            return any;
-        const int second = temp.last(kind + 1), third = temp.last(kind + 2);
+        const bool canStartRun = kind < 27 && kind % 9 <= 6;
+        if (!canStartRun)
+            return isPossible;
+        const int second = rest.findLast(kind + 1), third = rest.findLast(kind + 2);
         if (second < 0 || third < 0)
-            return any;
-        part_[num_set] = {Meld::Chi, temp[0]};
-        return remove_set(temp.without(0, second, third), num_set + 1) || any;
+            return isPossible;
+        sets_[setCount] = {Meld::Chi, rest[0]};
+        return remove_set(rest.without(0, second, third), setCount + 1) || isPossible;
     }
 
-    // One of each orphan and a second of one; with seventeen tiles also a triplet or a run.
-    bool thirteenOrphans(SortedTiles rest, int eye) {
-        int parts = 1;
-        bool eyeIsOrphan = false;
+    // Thirteen orphans are one tile of each orphan kind and a second one of any of them. A hand of 17 tiles also needs a run or a
+    // triplet.
+    bool addThirteenOrphans(SortedTiles rest, int pairKind) {
+        int setCount = 1;
+        bool isPairOrphan = false;
         for (const int kind : kOrphanKinds) {
-            if (kind == eye) {
-                eyeIsOrphan = true;
+            if (kind == pairKind) {
+                isPairOrphan = true;
                 continue;
             }
-            const int place = rest.first(kind);
-            if (place < 0)
+            const int index = rest.findFirst(kind);
+            if (index < 0)
                 return false;
-            rest = rest.without(place);
-            part_[parts++] = {Meld::Single, kind * 4};
+            rest = rest.without(index);
+            sets_[setCount++] = {Meld::Single, kind * 4};
         }
-        if (!eyeIsOrphan)
+        if (!isPairOrphan)
             return false;
         if (hand_.size() == 14)
-            list(parts);
-        else if (!remove_set(rest, parts))
+            addResult(setCount);
+        else if (!remove_set(rest, setCount))
             return false;
         seat_.isThirteen = true;
         return true;
     }
 
-    // Three tiles of each suit, each three ranks or more from the next, and all seven honours.
-    void sixteenUnrelated(const SortedTiles &rest, int eye) {
-        const SortedTiles tiles = rest.with(eye * 4);
-        std::array<int, 4> inSuit{};
-        for (int place = 0; place < tiles.size(); ++place)
-            ++inSuit[tiles.kind(place) / 9];
-        if (inSuit != std::array{3, 3, 3, 7})
+    // Sixteen unrelated tiles are all seven honours and three tiles of each suit, whose ranks are at least three apart. One of
+    // the sixteen tiles is there twice.
+    void addSixteenUnrelated(const SortedTiles &rest, int pairKind) {
+        const SortedTiles tiles = rest.with(pairKind * 4);
+        std::array<int, 4> tilesInSuit{};
+        for (int i = 0; i < tiles.size(); ++i)
+            ++tilesInSuit[tiles.kind(i) / 9];
+        if (tilesInSuit != std::array{3, 3, 3, 7})
             return;
 
-        int parts = 1;
-        for (int place = 0; place < tiles.size(); ++place) {
-            const int kind = tiles.kind(place);
-            const bool fits = place >= 9       ? kind == 27 + place - 9
-                              : place % 3 == 0 ? kind % 9 <= 2
-                                               : kind >= tiles.kind(place - 1) + 3;
-            if (!fits)
+        int setCount = 1;
+        for (int i = 0; i < tiles.size(); ++i) {
+            const int kind = tiles.kind(i);
+            const bool isHonour = i >= 9, isFirstOfSuit = i % 3 == 0;
+            const bool isUnrelated = isHonour        ? kind == 27 + i - 9
+                                     : isFirstOfSuit ? kind % 9 <= 2
+                                                     : kind >= tiles.kind(i - 1) + 3;
+            if (!isUnrelated)
                 return;
-            if (kind != eye)
-                part_[parts++] = {Meld::Single, tiles[place]};
+            if (kind != pairKind)
+                sets_[setCount++] = {Meld::Single, tiles[i]};
         }
-        list(parts);
+        addResult(setCount);
     }
 
-    // Seven pairs and a number of triplets, nothing else.
-    void pairs(int triplets, bool fourAreTwoPairs) {
-        std::array<int, 34> count{};
-        for (int place = 0; place < hand_.size(); ++place)
-            ++count[hand_.kind(place)];
+    // Adds the hand if it consists of seven pairs and the given number of triplets.
+    void addSevenPairs(int tripletCount, bool fourAreTwoPairs) {
+        std::array<int, 34> tileCounts{};
+        for (int i = 0; i < hand_.size(); ++i)
+            ++tileCounts[hand_.kind(i)];
 
-        int parts = 0;
+        int setCount = 0;
         for (int kind = 0; kind < 34; ++kind) {
-            if (count[kind] == 3)
-                part_[parts++] = {Meld::Pon, kind * 4};
-            else if (count[kind] == 2 || (count[kind] == 4 && fourAreTwoPairs))
-                part_[parts++] = {Meld::Eye, kind * 4};
-            if (count[kind] == 4 && fourAreTwoPairs)
-                part_[parts++] = {Meld::Eye, kind * 4 + 2};
+            if (tileCounts[kind] == 3)
+                sets_[setCount++] = {Meld::Pon, kind * 4};
+            else if (tileCounts[kind] == 2 || (tileCounts[kind] == 4 && fourAreTwoPairs))
+                sets_[setCount++] = {Meld::Eye, kind * 4};
+            if (tileCounts[kind] == 4 && fourAreTwoPairs)
+                sets_[setCount++] = {Meld::Eye, kind * 4 + 2};
         }
-        const auto end = part_.begin() + parts;
-        const auto pons = std::count_if(part_.begin(), end, [](const Part &part) { return part.type == Meld::Pon; });
-        if (pons == triplets && parts - pons == 7)
-            list(parts);
+        const auto end = sets_.begin() + setCount;
+        const auto triplets = std::count_if(sets_.begin(), end, [](const SetStart &set) { return set.type == Meld::Pon; });
+        if (triplets == tripletCount && setCount - triplets == 7)
+            addResult(setCount);
     }
 
     Seat &seat_;
     const SortedTiles hand_;
     const bool test_;
-    std::array<Part, 17> part_{}; // the reading under construction
+    std::array<SetStart, 17> sets_{}; // the sets found so far
 };
 
 } // namespace
 
 std::vector<Tile> Seat::waits() {
-    std::vector<Tile> found;
-    if (size() % 3 != 1 || calcSyanten(-1) > 0) // a seat that has just drawn waits for nothing
-        return found;
+    std::vector<Tile> result;
+    const bool hasDrawn = size() % 3 != 1; // and has to discard a tile before it can wait for another one
+    if (hasDrawn || calcSyanten(-1) > 0)
+        return result;
     for (int kind = 0; kind < 34; ++kind) {
         syanten.add(kind);
         if (syanten.count(*rule) == -1)
-            found.emplace_back(kind * 4).fan = 0;
+            result.emplace_back(kind * 4).fan = 0;
         syanten.remove(kind);
     }
-    return found;
+    return result;
 }
 
 bool Seat::canWin(bool test, bool self, bool robbingKan) {
@@ -224,16 +235,16 @@ bool Seat::canWin(bool test, bool self, bool robbingKan) {
         return false;
     robKan = robbingKan;
     win_hand.clear();
-    Decomposition(*this, test).run();
+    HandDivider(*this, test).run();
 
     bool wins = false;
-    for (WinningHand &reading : win_hand) {
-        reading.self_pick = self;
-        reading.winning_tile = Tile(hand.back().value);
-        win_hand_update(reading, robbingKan);
+    for (WinningHand &win : win_hand) {
+        win.self_pick = self;
+        win.winning_tile = Tile(hand.back().value);
+        win_hand_update(win, robbingKan);
         if (test)
-            reading.first_discard = false;
-        wins |= reading.countFan() >= fanNeed;
+            win.first_discard = false;
+        wins |= win.countFan() >= fanNeed;
     }
     return wins;
 }
@@ -269,11 +280,11 @@ void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
 }
 
 void Seat::update_max_win_hand() {
-    int best = -1;
-    for (const WinningHand &reading : win_hand)
-        if (reading.total_fan > best) {
-            best = reading.total_fan;
-            max_win_hand = reading;
+    int maxFan = -1;
+    for (const WinningHand &win : win_hand)
+        if (win.total_fan > maxFan) {
+            maxFan = win.total_fan;
+            max_win_hand = win;
         }
     max_win_hand.winningEffect = 0;
     for (int level = 0; level < 3; ++level) {

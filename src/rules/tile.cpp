@@ -1,6 +1,6 @@
 #include "rules/tile.h"
 
-std::optional<MJ_TYPE> variantNamed(std::string_view name) {
+std::optional<MJ_TYPE> findVariant(std::string_view name) {
     for (const MJ_TYPE type : kVariants)
         if (enumName(type) == name)
             return type;

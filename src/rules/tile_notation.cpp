@@ -5,15 +5,15 @@
 void parseTenhou(std::string_view text, std::vector<int> &output, std::array<int, 34> &used) {
     constexpr std::string_view kSuits = "mspzf";
     while (!text.empty()) {
-        const std::size_t end = text.find_first_of(kSuits);
-        if (end == text.npos)
+        const std::size_t suitPosition = text.find_first_of(kSuits);
+        if (suitPosition == text.npos)
             return;
-        const int suit = static_cast<int>(kSuits.find(text[end]));
-        for (const char digit : text.substr(0, end)) {
+        const int suit = static_cast<int>(kSuits.find(text[suitPosition]));
+        for (const char digit : text.substr(0, suitPosition)) {
             const int kind = suit * 9 + digit - '1';
             if (digit < '1' || digit > '9')
                 continue;
-            if (suit == 4 || kind > 33) {
+            if (suit == 4 || kind > 33) { // a flower; 8z and 9z mean flowers, too
                 output.push_back(135 + digit - '0');
                 continue;
             }
@@ -24,6 +24,6 @@ void parseTenhou(std::string_view text, std::vector<int> &output, std::array<int
             }
             output.push_back(kind * 4 + copies++);
         }
-        text.remove_prefix(end + 1);
+        text.remove_prefix(suitPosition + 1);
     }
 }

@@ -29,7 +29,7 @@ public:
     std::vector<Tile> real_ready_hand; // the waits before the win
     std::array<std::vector<Tile>, 2> dora_list_show; // always empty: no variant has bonus tiles
     Tile winning_tile;
-    int numRound = 0; // rounds since the start of the match; the prevailing wind changes every four
+    int numRound = 0; // see Seat::numRound; the prevailing wind changes every four
     int numDealer = 0; // how often the dealer has stayed dealer
     int position = 0; // 0 East, the dealer
     int bao = 0; // see SeatState::bao

@@ -15,7 +15,7 @@ std::vector<std::int32_t> wall(MJ_TYPE type, int seed) {
     return deck.tiles;
 }
 
-TEST(Deck, ShufflesTheReferenceWalls) {
+TEST(Deck, ShufflesLikeTheReferenceWalls) {
     std::ifstream lines(TEST_DATA "walls.txt");
     int walls = 0;
     for (std::string line; std::getline(lines, line);) {
@@ -33,14 +33,14 @@ TEST(Deck, ShufflesTheReferenceWalls) {
     EXPECT_GT(walls, 5);
 }
 
-TEST(Deck, ItsGeneratorWrapsAsIn32Bits) {
-    const auto begins = [](const std::vector<std::int32_t> &all) { return std::vector(all.begin(), all.begin() + 8); };
-    EXPECT_EQ(begins(wall(MJ_TYPE::Korvane, 1443614982)), (std::vector{36, 22, 7, 129, 41, 2, 47, 81}));
-    EXPECT_EQ(begins(wall(MJ_TYPE::CANTON, 1443614982)), (std::vector{38, 24, 8, 137, 43, 3, 50, 85}));
+TEST(Deck, ShufflesWithSeedsThatOverflow) {
+    const auto firstTiles = [](const std::vector<std::int32_t> &tiles) { return std::vector(tiles.begin(), tiles.begin() + 8); };
+    EXPECT_EQ(firstTiles(wall(MJ_TYPE::Korvane, 1443614982)), (std::vector{36, 22, 7, 129, 41, 2, 47, 81}));
+    EXPECT_EQ(firstTiles(wall(MJ_TYPE::CANTON, 1443614982)), (std::vector{38, 24, 8, 137, 43, 3, 50, 85}));
     EXPECT_EQ(wall(MJ_TYPE::TW16, INT32_MIN), wall(MJ_TYPE::TW16, INT32_MAX));
 }
 
-TEST(Deck, DrawsFromBothEndsAndNeverBeyond) {
+TEST(Deck, ReturnsNoTileWhenTheWallIsEmpty) {
     Rule rule;
     Deck deck(rule);
     deck.setDeckType(MJ_TYPE::TW16);

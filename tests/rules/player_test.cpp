@@ -1,4 +1,4 @@
-// What a seat does with its hand: the melds that it builds, who pays for them, and what its discards leave behind.
+// Tests of the class Seat, through the derived class Player: melds, liability, discards and waits.
 #include "rules/player.h"
 #include "rules/tile_notation.h"
 
@@ -17,21 +17,23 @@ std::vector<Tile> tiles(std::string_view text) {
     return {values.begin(), values.end()};
 }
 
-struct RulesInForce {
-    const Rule loaded;
+// A base class, so that the rules exist before the seat that uses them.
+struct RuleHolder {
+    const Rule loadedRule;
 };
 
-// Seat 1 at the start of a hand.
-struct Seat : RulesInForce, Player {
-    explicit Seat(MJ_TYPE type, std::string_view held = "") : RulesInForce{Rule(type)}, Player(1, loaded) {
+// The seat at position 1 at the start of a round.
+struct Seat : RuleHolder, Player {
+    explicit Seat(MJ_TYPE type, std::string_view startingHand = "") : RuleHolder{Rule(type)}, Player(1, loadedRule) {
         init(type, 0);
         renew(1);
         position = 1;
         isCPU = false;
-        for (const Tile &tile : tiles(held))
+        for (const Tile &tile : tiles(startingHand))
             addHand(tile);
     }
-    std::string inHand() const {
+    // Locked tiles are in brackets.
+    std::string handText() const {
         std::string text;
         for (const Tile &tile : hand)
             text += (tile.isLock ? "(" + tile.print() + ")" : tile.print());
@@ -39,27 +41,27 @@ struct Seat : RulesInForce, Player {
     }
 };
 
-constexpr int kFiveMan = 16, kThreeMan = 11, kEast = 111; // the red copy, the last copies
+constexpr int kFiveMan = 16, kThreeMan = 11, kEast = 111; // the red one, and the last copies of the others
 
-TEST(Player, BuildsItsMeldsAsTheyLieOnTheTable) {
+TEST(Player, ArrangesMeldsAsTheyLieOnTheTable) {
     struct Case {
         MJ_TYPE type;
         const char *hand;
         ACTION claim;
-        int tile, from, way; // way of a chi; 8 keeps the red five out of a pon
+        int tile, from, way; // of a chi; for a pon, 8 means that the red five stays in the hand
         Values index;
         int start, seenFrom;
-        const char *left; // locked tiles in brackets
+        const char *remainingHand;
     };
     const Case cases[] = {
         {MJ_TYPE::Korvane, "456m3m", ACTION::CHI, kThreeMan, 0, 4, {11, 12, 16}, 11, 3, "6m(3m)"},
         {MJ_TYPE::CANTON, "12m", ACTION::CHI, kThreeMan, 0, 1, {0, 11, 4}, 3, 2, ""},
         {MJ_TYPE::ZUNGJUNG, "24m3m", ACTION::CHI, kThreeMan, 0, 2, {4, 11, 12}, 7, 2, "3m"},
         {MJ_TYPE::ZUNGJUNG, "12m", ACTION::CHI, kThreeMan, 0, 1, {0, 4, 11}, 3, 1, ""},
-        // Neither the claimed kind nor the run's other end may follow.
+        // The claimed kind and the tile at the other end of the run are locked.
         {MJ_TYPE::JAPAN, "456m3m9s", ACTION::CHI, kThreeMan, 0, 4, {11, 12, 16}, 11, 3, "(6m)(3m)9s"},
         {MJ_TYPE::JAPAN, "4556m", ACTION::CHI, kThreeMan, 0, 12, {11, 12, 17}, 11, 3, "5m(6m)"},
-        // A run at the end of its suit has no other end: the next suit's tiles stay free.
+        // The run 123 has no tile below it. The 9 of the previous suit must not be locked instead.
         {MJ_TYPE::TAIWAN, "12s9m", ACTION::CHI, 47, 0, 1, {36, 47, 40}, 39, 2, "9m"},
         {MJ_TYPE::TW16, "89m1s", ACTION::CHI, 27, 0, 4, {28, 27, 32}, 27, 2, "1s"},
         {MJ_TYPE::Korvane, "555m1z", ACTION::PON, 19, 3, 0, {16, 19, 17}, 19, 2, "(5m)東"},
@@ -74,34 +76,34 @@ TEST(Player, BuildsItsMeldsAsTheyLieOnTheTable) {
         const bool claimed = each.claim == ACTION::CHI   ? seat.chi(tile, each.from, each.way, true)
                              : each.claim == ACTION::PON ? seat.pon(tile, each.from, each.way != 8, true)
                                                          : seat.kan(tile, each.from, true);
-        SCOPED_TRACE(std::string(each.hand) + " " + std::string(enumForm(each.type)));
+        SCOPED_TRACE(std::string(each.hand) + " " + std::string(toText(each.type)));
         ASSERT_TRUE(claimed);
         EXPECT_EQ(seat.shown.back().index, each.index);
         EXPECT_EQ(seat.shown.back().start.value, each.start);
         EXPECT_EQ(seat.shown.back().from, each.seenFrom);
-        EXPECT_EQ(seat.inHand(), each.left);
+        EXPECT_EQ(seat.handText(), each.remainingHand);
         EXPECT_EQ(seat.lastAction, each.claim);
         EXPECT_TRUE(seat.actionPerformed);
     }
 }
 
-TEST(Player, ClaimsNothingWithoutTheTiles) {
+TEST(Player, DoesNotClaimWithoutTheNecessaryTiles) {
     Seat seat(MJ_TYPE::JAPAN, "5m3m3m111z");
-    EXPECT_FALSE(seat.chi(Tile(13), 0, 12, true)); // only the red five is there, and it shall stay
+    EXPECT_FALSE(seat.chi(Tile(13), 0, 12, true)); // the only five is red and should stay in the hand
     EXPECT_FALSE(seat.chi(Tile(13), 0, 1, true));
     EXPECT_FALSE(seat.pon(Tile(17), 0, true, true));
     EXPECT_FALSE(seat.kan(Tile(kThreeMan), 0, true));
-    EXPECT_FALSE(seat.kan(Tile(kEast), seat.position, true)); // three copies earn no replacement draw
-    EXPECT_EQ(seat.inHand(), "5m3m3m東東東");
+    EXPECT_FALSE(seat.kan(Tile(kEast), seat.position, true)); // a concealed kan needs four tiles
+    EXPECT_EQ(seat.handText(), "5m3m3m東東東");
     EXPECT_TRUE(seat.shown.empty());
     EXPECT_EQ(seat.kanNumber, 0);
     EXPECT_FALSE(seat.actionPerformed);
 }
 
-TEST(Player, KansOnItsOwnTurn) {
+TEST(Player, DeclaresKansOnItsOwnTurn) {
     Seat seat(MJ_TYPE::JAPAN, "5555m111z");
     ASSERT_TRUE(seat.kan(Tile(kFiveMan + 1), seat.position, true));
-    EXPECT_EQ(seat.shown[0].index, (Values{17, 16, 18, 19})); // the red five where it is seen
+    EXPECT_EQ(seat.shown[0].index, (Values{17, 16, 18, 19})); // the red five is visible
     EXPECT_FALSE(seat.shown[0].show);
     EXPECT_TRUE(seat.isMenzen());
     ASSERT_TRUE(seat.pon(Tile(kEast), 0, true, true));
@@ -112,7 +114,7 @@ TEST(Player, KansOnItsOwnTurn) {
     EXPECT_FALSE(seat.kanOther);
 }
 
-TEST(Player, RemembersWhoFedItsMelds) {
+TEST(Player, RemembersWhoIsLiableForItsMelds) {
     struct Claim {
         const char *kind;
         int from;
@@ -143,9 +145,9 @@ TEST(Player, RemembersWhoFedItsMelds) {
         Seat seat(each.type, "99s");
         for (const Claim &next : each.claims)
             ASSERT_TRUE(claim(seat, next));
-        EXPECT_EQ(seat.bao, each.bao) << enumForm(each.type);
+        EXPECT_EQ(seat.bao, each.bao) << toText(each.type);
         seat.discard(0);
-        EXPECT_EQ(seat.bao, each.afterDiscard) << enumForm(each.type);
+        EXPECT_EQ(seat.bao, each.afterDiscard) << toText(each.type);
     }
     Seat japan(MJ_TYPE::JAPAN);
     for (const Claim &next : {Claim{"1z", 0, false}, Claim{"2z", 0, false}, Claim{"3z", 0, false}, Claim{"4z", 2, false}})
@@ -153,11 +155,11 @@ TEST(Player, RemembersWhoFedItsMelds) {
     EXPECT_EQ(japan.bao_jap, (std::array{-1, -1, 1, -1}));
 }
 
-TEST(Player, ADiscardBeginsItsGoRound) {
+TEST(Player, ResetsTheGoAroundWhenItDiscards) {
     Seat seat(MJ_TYPE::TAIWAN, "123456789m123s44s55p");
     seat.setSameRound(3, 0);
     seat.ibatsu = true;
-    seat.addHand(Tile(80)); // 3p; the wait was 4s and 5p
+    seat.addHand(Tile(80)); // 3 of dots; before that, the seat waited for 4s and 5p
     seat.discard(16);
     EXPECT_FALSE(seat.watering);
     EXPECT_FALSE(seat.ibatsu);
@@ -169,7 +171,7 @@ TEST(Player, ADiscardBeginsItsGoRound) {
 
     seat.update_waiting_list(22 * 4 + 3, 3);
     EXPECT_EQ(seat.waiting_list[22], 2 + 8);
-    seat.setSameRound(22, 3); // lets the win pass
+    seat.setSameRound(22, 3); // does not claim the win
     EXPECT_TRUE(seat.watering);
     seat.update_waiting_list(12 * 4 + 3, 3);
     EXPECT_EQ(seat.waiting_list[12], 2);
@@ -177,13 +179,13 @@ TEST(Player, ADiscardBeginsItsGoRound) {
     seat.discard(16);
     EXPECT_FALSE(seat.watering);
     seat.addHand(Tile(22 * 4 + 3));
-    seat.discard(16); // from a complete hand
+    seat.discard(16); // although the hand is complete
     EXPECT_TRUE(seat.watering);
     seat.reach();
-    EXPECT_FALSE(seat.double_reach) << "that is for the first discard";
+    EXPECT_FALSE(seat.double_reach) << "double reach is only possible with the first discard";
 }
 
-TEST(Player, KnowsWhichDiscardsKeepItWaiting) {
+TEST(Player, FindsTheDiscardsAfterWhichItCanWin) {
     Seat seat(MJ_TYPE::CANTON, "123456m23s9p789s55z");
     seat.sort(seat.hand);
     EXPECT_TRUE(seat.canReach());
@@ -198,7 +200,7 @@ TEST(Player, DoesNotWaitForAFifthCopy) {
     EXPECT_EQ(Seat(MJ_TYPE::CANTON, "1112m222s333p555z").waits().size(), 2u); // the 2 and the 3
 }
 
-TEST(Player, MayNotDrawItsWinAfterAFedKan) {
+TEST(Player, CannotWinByReplacementAfterAnOpenKanInTw16) {
     for (const auto &[type, wins] : {std::pair(MJ_TYPE::TW16, false), std::pair(MJ_TYPE::TAIWAN, true)}) {
         Seat seat(type, "123456789m123s111z5p");
         ASSERT_TRUE(seat.kan(Tile(kEast), 0, true));
@@ -208,7 +210,7 @@ TEST(Player, MayNotDrawItsWinAfterAFedKan) {
     }
 }
 
-TEST(Player, ChecksItsFlowers) {
+TEST(Player, WinsWithEnoughFlowers) {
     for (const auto &[type, flowers, allOut, wins] : {std::tuple(MJ_TYPE::CANTON, 7, false, true), {MJ_TYPE::CANTON, 6, false, false},
                                                      {MJ_TYPE::TW16, 7, false, false}, {MJ_TYPE::TW16, 7, true, true},
                                                      {MJ_TYPE::TW16, 8, false, true}, {MJ_TYPE::TAIWAN, 8, true, false}}) {
@@ -219,13 +221,13 @@ TEST(Player, ChecksItsFlowers) {
         while (seat.removeFlower())
             ++seat.flowerNumber;
         EXPECT_EQ(seat.flower.front().value, 144 - flowers);
-        EXPECT_EQ(seat.flowerChance(true), wins) << enumForm(type) << flowers;
+        EXPECT_EQ(seat.flowerChance(true), wins) << toText(type) << flowers;
         seat.initFlowerWinChecked = true;
         EXPECT_FALSE(seat.flowerChance(true));
     }
 }
 
-TEST(Player, HandicapFollowsTheUsersLevelAndPlacing) {
+TEST(Player, HandicapDependsOnTheLevelAndPlaceOfTheHuman) {
     struct Case {
         int level, lead;
         bool timed;

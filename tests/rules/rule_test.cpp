@@ -15,10 +15,10 @@ TEST(Rule, TurnsFanIntoScores) {
         {MJ_TYPE::TW16, 0, 4},
     };
     for (const Case &each : kCases)
-        EXPECT_EQ(Rule(each.type).fanToScore(each.fan), each.score) << enumForm(each.type) << " " << each.fan;
+        EXPECT_EQ(Rule(each.type).fanToScore(each.fan), each.score) << toText(each.type) << " " << each.fan;
 }
 
-TEST(Rule, KeepsItsSwitchesForATypeThatCannotBePlayed) {
+TEST(Rule, KeepsTheRulesWhenTheNewVariantCannotBePlayed) {
     Rule rule(MJ_TYPE::TAIWAN);
     rule.init(MJ_TYPE::PONKAN);
     EXPECT_EQ(rule.mj_type, MJ_TYPE::PONKAN);

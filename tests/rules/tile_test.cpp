@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(Tile, KnowsItsKindSuitAndRank) {
+TEST(Tile, HasAKindSuitAndRank) {
     struct Case {
         int value, type;
         Suit suit;

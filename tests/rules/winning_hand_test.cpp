@@ -7,19 +7,19 @@
 
 namespace {
 
-TEST(PatternTables, HaveEveryRowOnce) {
+TEST(PatternTables, HaveUniqueNames) {
     const std::pair<MJ_TYPE, std::size_t> rows[] = {{MJ_TYPE::Korvane, 50}, {MJ_TYPE::ZUNGJUNG, 45},
                                                     {MJ_TYPE::CANTON, 30},  {MJ_TYPE::TAIWAN, 102},
                                                     {MJ_TYPE::TW16, 33},    {MJ_TYPE::JAPAN, 0}};
     for (const auto &[type, count] : rows) {
         const auto table = patternTable(type);
-        EXPECT_EQ(table.size(), count) << enumForm(type);
+        EXPECT_EQ(table.size(), count) << toText(type);
         for (std::size_t row = 0; row < table.size(); ++row)
             EXPECT_EQ(patternId(type, table[row].name), static_cast<int>(row) + 1) << table[row].name;
     }
 }
 
-TEST(WinningHand, AddsUpRepeatedPatternsInTheLastPlace) {
+TEST(WinningHand, AddsTheFanOfRepeatedPatterns) {
     WinningHand hand;
     hand.mj_type = MJ_TYPE::CANTON;
     hand.add("三元牌", -1);
@@ -37,7 +37,7 @@ TEST(WinningHand, AddsUpRepeatedPatternsInTheLastPlace) {
     EXPECT_TRUE(hand.check(10));
 }
 
-TEST(WinningHand, KeepsUnknownNamesAsOneEmptyPattern) {
+TEST(WinningHand, AddsOneEmptyPatternForAllUnknownNames) {
     WinningHand hand;
     hand.add("無花", 5); // of another variant
     hand.add("八隻花", -1);
@@ -47,21 +47,21 @@ TEST(WinningHand, KeepsUnknownNamesAsOneEmptyPattern) {
     EXPECT_EQ(hand.pattern[0].name, "");
 }
 
-Set part(Meld type, int kind, bool shown = false) { return Set(type, shown, Tile(kind * 4), 0, false); }
+Set makeSet(Meld type, int kind, bool shown = false) { return Set(type, shown, Tile(kind * 4), 0, false); }
 
-// Three concealed triplets, one of them completed by a discard.
+// A hand with three triplets, one of which was completed by a discard.
 WinningHand threeTriplets() {
     WinningHand hand;
-    int slot = 0;
-    for (const Set &set : {part(Meld::Eye, 30), part(Meld::Pon, 1), part(Meld::Pon, 12), part(Meld::Pon, 23),
-                           part(Meld::Chi, 6, true)})
-        hand.add_set(slot++, set);
-    hand.shown_hand = {part(Meld::Chi, 6, true)};
+    int index = 0;
+    for (const Set &set : {makeSet(Meld::Eye, 30), makeSet(Meld::Pon, 1), makeSet(Meld::Pon, 12), makeSet(Meld::Pon, 23),
+                           makeSet(Meld::Chi, 6, true)})
+        hand.add_set(index++, set);
+    hand.shown_hand = {makeSet(Meld::Chi, 6, true)};
     hand.winning_tile = Tile(23 * 4 + 2);
     return hand;
 }
 
-TEST(WinningHand, CountsTheSameAgain) {
+TEST(WinningHand, CanCountItsFanRepeatedly) {
     WinningHand hand = threeTriplets();
     EXPECT_EQ(hand.countFan(), 0);
     EXPECT_TRUE(hand.set[3].show);
@@ -74,14 +74,14 @@ TEST(WinningHand, CountsTheSameAgain) {
     EXPECT_EQ(hand.pattern.front().name, "三暗刻");
 }
 
-// Such a record is a fault elsewhere; it is counted all the same, and the fault is told.
-TEST(WinningHand, ReportsAWinningTileThatFitsNowhere) {
+// The caller made a mistake in this case, but a log entry is better than a crash.
+TEST(WinningHand, LogsAWinningTileThatIsInNoSet) {
     std::string logged;
-    const auto before = Log::setSink([&](LogLevel, std::string_view line) { logged += line; });
+    const auto previousSink = Log::setSink([&](LogLevel, std::string_view line) { logged += line; });
     WinningHand hand = threeTriplets();
     hand.winning_tile = Tile(0);
     hand.countFan();
-    Log::setSink(before);
+    Log::setSink(previousSink);
     EXPECT_EQ(logged, "It should not be here!!!!!!!!!!!!!!!!!!!!!!!!!!");
     EXPECT_EQ(hand.winning_tile, hand.set[0].start);
 }

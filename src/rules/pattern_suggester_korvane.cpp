@@ -1,4 +1,4 @@
-// The pattern hint's rules of the house variant, in the order in which their patterns are looked for.
+// The pattern suggestions of this game's own variant.
 #include "rules/pattern_suggester.h"
 
 #include "foundation/core/alt_debug.h"
@@ -7,116 +7,113 @@
 
 using AltDebug::Debug;
 
-void PatternSuggester::korvane() {
-    if (concealed_ && orphansOpen()) {
-        add("十三么", ofTiles(orphansHeld_));
+void PatternSuggester::suggestKorvane() {
+    if (isConcealed_ && canBeThirteenOrphans()) {
+        add("thirteen orphans", completenessByTiles(orphanKinds_));
     } else {
-        if (concealed_)
-            add("門前清", 50);
-        if (ponsAndKans_ == 0 && allRuns())
-            add("平糊", 100);
+        addIf(isConcealed_, "concealed hand", 50);
+        addIf(ponsAndKans_ == 0 && canBeAllRuns(), "all runs", 100);
     }
-    allSimples();
-    valueHonours("圈風牌", "門風牌", "三元牌", 80);
-    if (const int melds = static_cast<int>(seat_.shown.size()); melds >= 3)
-        add("全求", 20 * melds + 20);
-    identicalRuns({"四海一家", "一色三同順", "兩般高", "一般高"});
-    if (int completeness; fiveGroups(completeness))
-        add("五門齊", completeness);
-    kans({"十八羅漢", "三槓", "兩槓"}, 4);
-    addIf("花龍", mixedStraight(runs_));
-    pairsAndTripletsKorvane();
-    const int hidden = tripletKinds_ - ponsAndKans_;
-    if (hidden == 4 || (hidden == 3 && pairKinds_ > 0))
-        add("四暗刻", 100);
-    if (hidden == 3 || (hidden == 2 && pairKinds_ > 0))
-        add("三暗刻", 100);
-    winds();
-    dragons();
-    oneSuitKorvane();
-    addIf("三色同順", sameRun(runs_));
-    addIf("三色同刻", threePart(sameTriplet()));
-    addIf("清龍", pureStraight(runs_));
-    outside();
-    int free;
-    if (const int score = fives(free); free > 3 && score > 3)
-        add("龍吐珠", fourPart(score));
-    switch (tripletsInARow(4)) {
-    case 4: add("四連刻", 60); break;
-    case 13: add("四連刻", 70); break;
-    case 22: add("四連刻", 80); break;
-    case 31: add("四連刻", 90); break;
-    case 40: add("四連刻", 100); break;
-    }
-    addIf("三連刻", threePart(tripletsInARow(3)));
-    allGreen();
+    suggestAllSimples();
+    suggestHonourTriplets("prevailing wind triplet", "seat wind triplet", "dragon triplet", 80);
+    const int melds = static_cast<int>(seat_.shown.size());
+    addIf(melds >= 3, "all sets claimed", 20 * melds + 20);
+    suggestIdenticalRuns();
+    addIfBegun("all types", allTypesCompleteness());
+    suggestKans({"four kans", "three kans", "two kans"});
+    addIfBegun("mixed straight", completenessOfThree(mixedStraightScore(runs_)));
+    suggestPairsAndTripletsKorvane();
+    const int concealedTriplets = tripletKinds_ - ponsAndKans_;
+    const auto canHaveConcealedTriplets = [=, this](int count) {
+        return concealedTriplets == count || (concealedTriplets == count - 1 && pairKinds_ > 0);
+    };
+    addIf(canHaveConcealedTriplets(4), "four concealed triplets", 100);
+    addIf(canHaveConcealedTriplets(3), "three concealed triplets", 100);
+    suggestWinds();
+    suggestDragons();
+    suggestOneSuitKorvane();
+    addIfBegun("same run in three suits", completenessOfThree(sameRunScore(runs_)));
+    addIfBegun("same triplet in three suits", completenessOfThree(sameTripletScore()));
+    addIfBegun("straight", completenessOfThree(steppedRunsScore(runs_, 3)));
+    suggestOutsideHands();
+    const FivesResult fives = countSetsWithFives();
+    addIf(fives.freeTiles > 3 && fives.score > 3, "five in every set", completenessOfFour(fives.score));
+    const int fourTripletsScore = consecutiveTripletsScore(4);
+    const bool hasFourSets = fourTripletsScore / 10 + fourTripletsScore % 10 == 4;
+    addIf(hasFourSets, "four consecutive triplets", completenessOfFour(fourTripletsScore));
+    addIfBegun("three consecutive triplets", completenessOfThree(consecutiveTripletsScore(3)));
+    suggestAllGreen();
 }
 
-void PatternSuggester::pairsAndTripletsKorvane() {
+void PatternSuggester::suggestPairsAndTripletsKorvane() {
     const int groups = pairKinds_ + tripletKinds_;
     if (chis_ != 0 || groups < 4)
         return;
     if (groups == 4) {
-        constexpr int kByTriplets[] = {60, 80, 90, 100, 100};
-        add("對對糊", kByTriplets[tripletKinds_]);
-    } else if (!concealed_) {
-        add("對對糊", 100);
+        constexpr int kCompletenessByTriplets[] = {60, 80, 90, 100, 100};
+        add("all triplets", kCompletenessByTriplets[tripletKinds_]);
+    } else if (!isConcealed_) {
+        add("all triplets", 100);
     } else if (pairKinds_ == 6) {
-        add("七對子", 100);
+        add("seven pairs", 100);
     } else {
-        add("七對子", 80);
-        add("對對糊", 100);
+        add("seven pairs", 80);
+        add("all triplets", 100);
     }
-    if (terminalWeight_ + honourWeight_ > 3)
-        add("混么九", 100);
-    if (terminalWeight_ > 3)
-        add("清么九", 100);
-    if (honourWeight_ > 3)
-        add("字一色", 100);
+    addIf(terminalPairs_ + honourPairs_ > 3, "only terminals and honours", 100);
+    addIf(terminalPairs_ > 3, "only terminals", 100);
+    addIf(honourPairs_ > 3, "only honours", 100);
 }
 
-void PatternSuggester::oneSuitKorvane() {
-    int tiles;
-    const int suit = longestSuit(tiles);
+void PatternSuggester::suggestOneSuitKorvane() {
+    const int suit = longestSuit(), tiles = seat_.tileCount[suit];
     if (tiles > 8) {
-        if (shownInSuit(suit))
-            add("清一色", ofTiles(tiles));
-        wheelAndGates(suit);
+        addIf(areMeldsOfSuit(suit), "full flush", completenessByTiles(tiles));
+        suggestBigWheels(suit);
+        if (isConcealed_)
+            suggestNineGates(suit);
     }
-    mixedSuit("混一色", tiles + seat_.tileCount[kHonours], 9);
+    suggestLimitedSuits("half flush", tiles + seat_.tileCount[kHonours], 9);
 }
 
-void PatternSuggester::wheelAndGates(int suit) {
-    int wheel = 0, gates = 0;
-    bool wheelOpen = true, gatesOpen = concealed_;
+// A pair of each rank from 2 to 8.
+void PatternSuggester::suggestBigWheels(int suit) {
+    int fittingTiles = 0;
+    bool isPossible = seat_.shown.empty();
+    for (int kind = 9 * suit + 1; kind < 9 * suit + 8; ++kind) {
+        fittingTiles += std::min(2, held(kind));
+        isPossible &= canHold(kind, 2);
+    }
+    addIf(isPossible && fittingTiles > 8, "big wheels", completenessByTiles(fittingTiles));
+    Debug::Log("carwheel", fittingTiles);
+}
+
+// 1112345678999 and any other tile of the suit.
+void PatternSuggester::suggestNineGates(int suit) {
+    int fittingTiles = 0;
+    bool isPossible = true;
     for (int column = 0; column < 9; ++column) {
-        const bool end = column == 0 || column == 8;
-        const int need = end ? 3 : 1;
-        gates += std::min(need, copies(suit, column));
-        gatesOpen &= reachable(9 * suit + column, need);
-        if (end)
-            continue;
-        wheel += std::min(2, copies(suit, column));
-        wheelOpen &= reachable(9 * suit + column, 2);
+        const int kind = 9 * suit + column, needed = column == 0 || column == 8 ? 3 : 1;
+        fittingTiles += std::min(needed, held(kind));
+        isPossible &= canHold(kind, needed);
     }
-    if (wheelOpen && wheel > 8 && seat_.shown.empty())
-        add("大車輪", ofTiles(wheel));
-    Debug::Log("carwheel", wheel);
-    if (gatesOpen && gates > 8)
-        add("九子連環", ofTiles(gates));
-    if (concealed_)
-        Debug::Log("ninegate", gates);
+    addIf(isPossible && fittingTiles > 8, "nine gates", completenessByTiles(fittingTiles));
+    Debug::Log("ninegate", fittingTiles);
 }
 
-void PatternSuggester::allGreen() {
-    constexpr int kGreen[] = {10, 11, 12, 14, 16, 32};
-    const auto isGreen = [&](int kind) { return std::ranges::find(kGreen, kind) != std::end(kGreen); };
-    int green = 0;
-    for (const Set &meld : seat_.shown)
-        green += (meld.type == Meld::Chi ? meld.start.type() == kGreen[0] : isGreen(meld.start.type())) ? 3 : 0;
-    for (const int kind : kGreen)
-        green += seat_.c[kind];
-    Debug::Log("Player.greenCount:", green);
-    if (green > 8)
-        add("綠一色", ofTiles(green));
+void PatternSuggester::suggestAllGreen() {
+    // 2, 3, 4, 6 and 8 of bamboo and the green dragon. The only green run is 234.
+    constexpr int kGreenKinds[] = {10, 11, 12, 14, 16, 32};
+    constexpr int kGreenRunStart = 10;
+    const auto isGreen = [&](int kind) { return std::ranges::find(kGreenKinds, kind) != std::end(kGreenKinds); };
+    int greenTiles = 0;
+    for (const Set &meld : seat_.shown) {
+        const int kind = meld.start.type();
+        if (meld.type == Meld::Chi ? kind == kGreenRunStart : isGreen(kind))
+            greenTiles += 3;
+    }
+    for (const int kind : kGreenKinds)
+        greenTiles += held(kind);
+    Debug::Log("Player.greenCount:", greenTiles);
+    addIf(greenTiles > 8, "all green", completenessByTiles(greenTiles));
 }

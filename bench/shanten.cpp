@@ -1,10 +1,10 @@
-// Measures the shanten counter and, with a number of hands given, proves it equal to the plain search on so many random
-// hands of every variant:
+// Measures how fast Syanten is. With an argument, it also compares Syanten with the reference implementation on that many
+// random hands:
 //
 //     bench_shanten [HANDS]
 #include "base/random.h"
 #include "rules/syanten.h"
-#include "tests/rules/literal_syanten.h"
+#include "tests/rules/reference_syanten.h"
 
 #include <chrono>
 #include <cstdio>
@@ -50,7 +50,7 @@ std::vector<int> allKinds(int first = 0, int count = 34) {
 }
 
 // Hands of one suit and of few kinds, in which triplets, fours and runs compete, as well as those of a whole wall.
-std::vector<int> kindsToProve(Random &random, long round, int tiles) {
+std::vector<int> kindsToCompare(Random &random, long round, int tiles) {
     if (round / 6 % 4 == 0)
         return allKinds(9 * random.range(0, 3), 9);
     std::vector<int> kinds = allKinds();
@@ -62,8 +62,8 @@ std::vector<int> kindsToProve(Random &random, long round, int tiles) {
     return kinds;
 }
 
-int plain(const Dealt &dealt, const Rule &rule) {
-    return LiteralSyanten::count(dealt.hand, dealt.unseen, rule);
+int reference(const Dealt &dealt, const Rule &rule) {
+    return ReferenceSyanten::count(dealt.hand, dealt.unseen, rule);
 }
 
 int fast(const Dealt &dealt, const Rule &rule) {
@@ -83,13 +83,13 @@ double millionsPerSecond(const std::vector<Dealt> &hands, const Rule &rule, int 
     return sum == 1 ? 0 : static_cast<double>(hands.size()) * rounds / seconds / 1e6;
 }
 
-bool prove(long hands) {
+bool compareWithReference(long hands) {
     SeededRandom random(2026);
     for (long i = 0; i < hands; ++i) {
         const Rule rule(static_cast<MJ_TYPE>(i % 6));
         const int tiles = mostTiles(rule.mj_type) - 3 * random.range(0, 4) - random.range(0, 2);
-        const Dealt dealt = deal(random, tiles, kindsToProve(random, i, tiles));
-        if (fast(dealt, rule) == plain(dealt, rule))
+        const Dealt dealt = deal(random, tiles, kindsToCompare(random, i, tiles));
+        if (fast(dealt, rule) == reference(dealt, rule))
             continue;
         std::printf("differs in variant %d:", static_cast<int>(rule.mj_type));
         for (const Tile &tile : dealt.hand)
@@ -113,8 +113,8 @@ int main(int count, char **words) {
         std::vector<Dealt> hands;
         for (int i = 0; i < 5000; ++i) // few enough to stay in the caches, as a table's hands do
             hands.push_back(deal(random, tiles, allKinds()));
-        const double quick = millionsPerSecond(hands, rule, 400, fast), slow = millionsPerSecond(hands, rule, 20, plain);
-        std::printf("variant %d: %.1f million hands a second, the plain search %.2f\n", static_cast<int>(type), quick, slow);
+        const double quick = millionsPerSecond(hands, rule, 400, fast), slow = millionsPerSecond(hands, rule, 20, reference);
+        std::printf("variant %d: %.1f million hands a second, the reference %.2f\n", static_cast<int>(type), quick, slow);
     }
-    return count < 2 || prove(std::atol(words[1])) ? 0 : 1;
+    return count < 2 || compareWithReference(std::atol(words[1])) ? 0 : 1;
 }

@@ -22,13 +22,13 @@ void Player::renew(int playerIndex) {
 }
 
 void Player::chooseStunThreshold() {
-    const auto user = context->user();
-    if (!user)
+    const auto human = context->human();
+    if (!human)
         return;
-    const int level = context->IsTV() ? 1 : user->Level;
+    const int level = context->IsTV() ? 1 : human->Level;
     Debug::LogWarning("playerLevel", level);
     int min = 0, max = 0;
-    GetStun(level, user->CurrentLeading, context->timeMode(), min, max);
+    GetStun(level, human->CurrentLeading, context->timeMode(), min, max);
     aiStunThreshold = context->random().range(min, max + 1);
 }
 

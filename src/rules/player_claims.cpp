@@ -151,7 +151,7 @@ private:
 
     // Whether the chosen chi is part of a straight (123 456 789 in one suit) or of the same run in all three suits.
     bool chiBuildsPattern() const {
-        const int kind = discard_.type(), suit = kind / 9, runStart = kind % 9 + chiStart(seat_.actionExt);
+        const int kind = discard_.type(), suit = kind / 9, runStart = kind % 9 + runStartOffset(seat_.actionExt);
         const auto holds = [this](int other) { return seat_.exists(other, false) > 0; };
         int ranksInSuit = 0;
         for (int rank = 0; rank < 9; ++rank)
@@ -240,7 +240,7 @@ private:
 
     template <class Evaluate>
     void tryChi(int way, Evaluate evaluate) {
-        const int previousSeat = (seat_.position + 3) % 4, lowestTile = discard_.value + 4 * chiStart(way);
+        const int previousSeat = (seat_.position + 3) % 4, lowestTile = discard_.value + 4 * runStartOffset(way);
         const bool isPossible = seat_.chi(discard_, previousSeat, way, false);
         tryMeld(isPossible, Set(Meld::Chi, true, Tile(lowestTile), 3, false), evaluate);
     }
@@ -256,7 +256,7 @@ private:
             evaluate(seat_.calcSyanten(-1));
             seat_.shown.pop_back();
         }
-        seat_.putBack(originalHand_);
+        seat_.restoreHand(originalHand_);
     }
 
     Player &seat_;

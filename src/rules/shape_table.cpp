@@ -4,91 +4,114 @@
 
 namespace {
 
-constexpr int kMostSets = 5;
-constexpr int kPaired = 8; // where the half of a row with a pair begins
+constexpr int kMaxSets = 5;
+constexpr int kWithPair = 8; // offset of the bytes that include a pair
 
-// Tries the groups of one suit from low to high ranks in the way of the plain search, which leaves out some that it
-// takes for never better; computer players lean on exactly its answers.
+// Calculates the row for the tiles of one suit by trying the ways to divide them into groups, from low to high ranks. The
+// search skips some divisions that are assumed to be inferior. It must not become more thorough: the computer players'
+// decisions depend on exactly these results.
 class SuitSearch {
 public:
     explicit SuitSearch(int key) {
-        for (int k = 0; k < 9; ++k, key /= 5) {
-            c_[k] = key % 5;
-            fours_ |= unsigned{c_[k] == 4} << k;
-        }
+        for (int rank = 0; rank < 9; ++rank, key /= 5)
+            copies_[rank] = key % 5;
+        allCopies_ = copies_;
     }
     ShapeRow suit() {
-        run(0, 0, 0, 0, false);
-        return best_;
+        search(0, {});
+        return row_;
     }
     ShapeRow honours() {
-        const auto held = [this](int copies) { return static_cast<int>(std::ranges::count(c_, copies)); };
-        finish(held(3) + held(4), 0, held(2), held(1) > 0);
-        return best_;
+        const auto countKinds = [this](int copies) { return static_cast<int>(std::ranges::count(copies_, copies)); };
+        updateRow({.sets = countKinds(3) + countKinds(4), .pairs = countKinds(2), .hasSingle = countKinds(1) > 0});
+        return row_;
     }
 
 private:
-    void run(int k, int sets, int parts, int pairs, bool alone) {
-        while (k < 9 && c_[k] == 0)
-            ++k;
-        if (k == 9)
-            return finish(sets, parts, pairs, alone);
-        const int b = c_[k + 1], c = c_[k + 2];
-        const auto take = [&](int own, int second, int third, int next, int moreSets, int moreParts, int morePairs, bool single = false) {
-            c_[k] -= own, c_[k + 1] -= second, c_[k + 2] -= third;
-            run(next, sets + moreSets, parts + moreParts, pairs + morePairs, alone || (single && !(fours_ >> k & 1)));
-            c_[k] += own, c_[k + 1] += second, c_[k + 2] += third;
+    struct Groups {
+        int sets = 0, partialSets = 0, pairs = 0; // a partial set lacks one tile of a run
+        bool hasSingle = false; // a single tile that can become the pair
+    };
+
+    // Divides the tiles from `rank` on; `found` are the groups of the lower ranks.
+    void search(int rank, Groups found) {
+        while (rank < 9 && copies_[rank] == 0)
+            ++rank;
+        if (rank == 9)
+            return updateRow(found);
+        const int second = copies_[rank + 1], third = copies_[rank + 2];
+        // Takes tiles of this rank and the next two, which form the groups `taken`, and divides the rest from `nextRank` on.
+        const auto take = [&](std::array<int, 3> tiles, int nextRank, Groups taken) {
+            for (int i = 0; i < 3; ++i)
+                copies_[rank + i] -= tiles[i];
+            search(nextRank, {found.sets + taken.sets, found.partialSets + taken.partialSets, found.pairs + taken.pairs,
+                              found.hasSingle || taken.hasSingle});
+            for (int i = 0; i < 3; ++i)
+                copies_[rank + i] += tiles[i];
         };
-        const auto runOf = [&](int next) { take(1, 1, 1, next, 1, 0, 0); };
-        // With so many tiles of this rank taken as one group, one more joins its neighbours.
-        const auto neighbours = [&](int own, int s, int p, int nextAfterRun, bool withRun) {
-            if (c && b && withRun)
-                take(own + 1, 1, 1, nextAfterRun, s + 1, 0, p);
-            if (c)
-                take(own + 1, 0, 1, k + 1, s, 1, p);
-            if (b)
-                take(own + 1, 1, 0, k + 1, s, 1, p);
+        // Takes `tiles` of this rank, of which the last one forms a partial set with a tile of a higher rank and the others
+        // the set or pair in `taken`.
+        const auto takeWithPartialSet = [&](int tiles, Groups taken) {
+            ++taken.partialSets;
+            if (third)
+                take({tiles, 0, 1}, rank + 1, taken);
+            if (second)
+                take({tiles, 1, 0}, rank + 1, taken);
         };
-        switch (c_[k]) {
+        const bool canBeRun = second && third;
+        switch (copies_[rank]) {
         case 1:
-            if (k <= 5 && b == 1 && c >= 1 && c_[k + 3] != 4)
-                return runOf(k + 1);
-            take(1, 0, 0, k + 1, 0, 0, 0, true);
-            neighbours(0, 0, 0, k + 1, true);
+            if (rank <= 5 && second == 1 && third >= 1 && copies_[rank + 3] != 4)
+                return take({1, 1, 1}, rank + 1, {.sets = 1});
+            // If the hand holds all four copies of a tile, none is left to make a pair with this one.
+            take({1, 0, 0}, rank + 1, {.hasSingle = allCopies_[rank] < 4});
+            if (canBeRun)
+                take({1, 1, 1}, rank + 1, {.sets = 1});
+            takeWithPartialSet(1, {});
             break;
         case 2:
-            take(2, 0, 0, k + 1, 0, 0, 1);
-            if (b && c)
-                runOf(k);
+            take({2, 0, 0}, rank + 1, {.pairs = 1});
+            if (canBeRun)
+                take({1, 1, 1}, rank, {.sets = 1});
             break;
         case 3:
-            take(3, 0, 0, k + 1, 1, 0, 0);
-            if (b && c)
-                take(3, 1, 1, k + 1, 1, 0, 1);
+            take({3, 0, 0}, rank + 1, {.sets = 1});
+            if (canBeRun)
+                take({3, 1, 1}, rank + 1, {.sets = 1, .pairs = 1});
             else
-                neighbours(2, 0, 1, k + 1, false);
-            if (b >= 2 && c >= 2)
-                take(2, 2, 2, k, 2, 0, 0);
+                takeWithPartialSet(3, {.pairs = 1});
+            if (second >= 2 && third >= 2)
+                take({2, 2, 2}, rank, {.sets = 2});
             break;
         case 4:
-            neighbours(3, 1, 0, k + 1, true);
-            take(4, 0, 0, k + 1, 1, 0, 0, true);
-            neighbours(2, 0, 1, k, true);
+            if (canBeRun)
+                take({4, 1, 1}, rank + 1, {.sets = 2});
+            takeWithPartialSet(4, {.sets = 1});
+            take({4, 0, 0}, rank + 1, {.sets = 1});
+            if (canBeRun)
+                take({3, 1, 1}, rank, {.sets = 1, .pairs = 1});
+            takeWithPartialSet(3, {.pairs = 1});
             break;
         }
     }
-    void finish(int sets, int parts, int pairs, bool alone) {
-        for (int used = 0; used <= kMostSets; ++used) {
-            const auto saved = [=](int groups) { return std::min(used, sets) + std::min(used, groups); };
-            const int plain = saved(sets + parts + pairs), paired = pairs ? saved(sets + parts + pairs - 1) + 2 : plain + alone;
-            best_[used] = std::max<std::uint8_t>(best_[used], plain);
-            best_[kPaired + used] = std::max<std::uint8_t>(best_[kPaired + used], paired);
+
+    void updateRow(Groups found) {
+        for (int sets = 0; sets <= kMaxSets; ++sets) {
+            // A pair can also be a set that lacks one tile.
+            const auto progress = [&](int groups) { return std::min(sets, found.sets) + std::min(sets, groups); };
+            const int groups = found.sets + found.partialSets + found.pairs;
+            const int withoutPair = progress(groups);
+            const int withPair = found.pairs ? progress(groups - 1) + 2 : withoutPair + found.hasSingle;
+            row_[sets] = std::max<std::uint8_t>(row_[sets], withoutPair);
+            row_[kWithPair + sets] = std::max<std::uint8_t>(row_[kWithPair + sets], withPair);
         }
     }
-    std::array<int, 13> c_{};
-    unsigned fours_ = 0;
-    ShapeRow best_{};
+
+    // By rank, counted from 0. The additional elements stay 0, so that the search may look beyond the highest rank.
+    std::array<int, 13> copies_{}, allCopies_{};
+    ShapeRow row_{};
 };
+
 } // namespace
 
 ShapeTable &ShapeTable::get() {
@@ -98,17 +121,17 @@ ShapeTable &ShapeTable::get() {
 
 ShapeTable::ShapeTable() : suitRows_(1 << kSuitBits), honourRows_(1 << kHonourBits) {
     rows_.reserve(1 << 16);
-    rows_.emplace_back();
+    rows_.emplace_back(); // index 0 means that a row has not been calculated
 }
 
-const ShapeRow &ShapeTable::learn(RowId &id, int key, bool runs) {
+const ShapeRow &ShapeTable::calculateRow(RowId &id, int key, bool hasRuns) {
     SuitSearch search(key);
-    const ShapeRow row = runs ? search.suit() : search.honours();
-    std::uint64_t packed = 0; // none is above twelve
-    for (int used = 0; used <= kMostSets; ++used)
-        packed = packed << 10 | row[used] << 5 | row[kPaired + used];
-    const std::lock_guard lock(learning_);
-    const auto [entry, isNew] = ids_.try_emplace(packed, static_cast<std::uint16_t>(rows_.size()));
+    const ShapeRow row = hasRuns ? search.suit() : search.honours();
+    std::uint64_t content = 0; // five bits are enough: progress is at most 12
+    for (int sets = 0; sets <= kMaxSets; ++sets)
+        content = content << 10 | row[sets] << 5 | row[kWithPair + sets];
+    const std::lock_guard lock(calculating_);
+    const auto [entry, isNew] = idOfContent_.try_emplace(content, static_cast<std::uint16_t>(rows_.size()));
     if (isNew)
         rows_.push_back(row);
     id.store(entry->second, std::memory_order_release);

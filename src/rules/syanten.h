@@ -1,48 +1,55 @@
-// Counts how many exchanges a concealed hand still needs: -1 complete, 0 ready. A seat sets it up once for a hand and
-// may then add and remove single tiles: only the suit that changed is looked at again.
-// Tiles that are not of the 34 kinds are ignored; a hand with a fifth copy of a kind is as far from complete as can be.
+// Syanten: counts how many useful tiles a hand still needs to become ready, which mahjong players call its shanten number: 0
+// is a ready hand, which needs one more tile to win, and -1 is a complete one. Only the shape of the hand counts, not whether
+// it scores enough.
+//
+// The count is fast because the computer players need it thousands of times per decision: after a single tile was added or
+// removed, only its suit is evaluated again.
 #pragma once
 
+#include "rules/kind_counts.h"
 #include "rules/rule.h"
 #include "rules/shape_table.h"
 #include "rules/tile.h"
-#include "rules/tile_sums.h"
 
 #include <array>
 #include <vector>
 
 class Syanten {
 public:
-    // `sr`: copies of each kind that the seat has not seen.
+    // Sets the concealed tiles of the hand; flowers and jokers are ignored. `sr`: how many tiles of each kind the seat has
+    // not seen.
     void init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ_TYPE mjtype);
     void add(int kind);
     void remove(int kind);
-    int count34() const { return held_.tiles(); }
+    int count34() const { return held_.tileCount(); }
 
-    // The answer: every form that the variant knows, the special ones for concealed hands only. The hand must not hold
-    // more tiles than the variant allows.
+    // Returns the number for the hand. Missing tiles are taken for melds, and then only the regular form counts. A hand with
+    // five tiles of a kind gets the worst number. The hand must not be larger than the variant allows.
     int count(const Rule &rule);
 
 private:
-    // The forms one by one; each lowers min_syanten.
-    void scanNormal(int init_mentsu); // sets and a pair, some of the sets shown already
-    void scanChiitoiKokushi(const Rule &rule); // seven pairs, where the rules have them, and thirteen orphans
-    void scanNiguniguKokushiBuda(); // of TAIWAN: seven pairs with a triplet, thirteen orphans with a set, sixteen unrelated
+    // These functions lower `min_syanten` if the hand is closer to one of the forms that the variant knows.
+    void scanNormal(int init_mentsu); // sets and a pair; `init_mentsu` is the number of melds
+    void scanChiitoiKokushi(const Rule &rule); // seven pairs and thirteen orphans
+    void scanNiguniguKokushiBuda(); // the forms of TAIWAN: seven pairs and a triplet, thirteen orphans and a set, sixteen unrelated
     int sixteenUnrelated() const;
     int thirteenWithMeld() const;
 
+    // Suit 3 stands for the honours.
     const ShapeRow &row(int suit) const { return suit == 3 ? table_->honours(held_.honourKey()) : table_->suit(held_.suitKey(suit)); }
-    const ShapeRow &half(std::size_t which); // man with sou, pin with the honours
-    const ShapeRow &others(int suit); // all but one suit
-    void changed(int suit);
+    const ShapeRow &halfRow(std::size_t half); // half 0 is man and sou, half 1 is pin and the honours
+    const ShapeRow &rowWithout(int suit); // of the other three suits
+    void suitChanged(int suit);
 
-    TileSums held_;
+    KindCounts held_;
     MJ_TYPE mj_type_ = MJ_TYPE::Korvane;
     int maxHand_ = 14, min_syanten = 8;
-    std::array<ShapeRow, 2> halves_{};
-    std::array<ShapeRow, 4> others_{};
-    unsigned known_ = 0; // a bit for each of the others, then for the halves
-    int changed_ = -1;   // the suit that changed last; -1: a new hand
-    std::array<int, 34> unseen_{}; // kept in TAIWAN only
+    std::array<int, 34> unseen_{}; // only set in TAIWAN
+
+    // Rows that have been joined before and can be used again.
+    std::array<ShapeRow, 2> halfRows_{};
+    std::array<ShapeRow, 4> rowsWithout_{};
+    unsigned validRows_ = 0; // bits 0 to 3 for `rowsWithout_`, bits 4 and 5 for `halfRows_`
+    int lastChangedSuit_ = -1; // -1 for a new hand
     ShapeTable *table_ = &ShapeTable::get();
 };

@@ -13,12 +13,12 @@
 int main() {
     const auto start = std::chrono::steady_clock::now();
     const auto passed = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(); };
-    GameChoice choice;
-    choice.variantGiven = true;
-    choice.seed = 100;
-    choice.storage = (std::filesystem::temp_directory_path() / "first-tiles/").string();
-    choice.options.picture = GameOptions::Offscreen;
-    Game game(choice);
+    LaunchOptions launch;
+    launch.isVariantGiven = true;
+    launch.seed = 100;
+    launch.storage = (std::filesystem::temp_directory_path() / "first-tiles/").string();
+    launch.options.output = GameOptions::Offscreen;
+    Game game(launch);
     if (!game.ready())
         return EXIT_FAILURE;
     const double opened = passed();
@@ -35,6 +35,6 @@ int main() {
     game.loop().step(0);
     std::printf("the table is open after %.2f s, the first tiles stand after %.2f s, processor time %.2f s\n", opened, passed(),
                 static_cast<double>(std::clock()) / CLOCKS_PER_SEC);
-    BattleData::Share->finishSaving();
-    std::filesystem::remove_all(choice.storage);
+    BattleData::Share->waitForSaving();
+    std::filesystem::remove_all(launch.storage);
 }

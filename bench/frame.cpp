@@ -81,7 +81,7 @@ void measure(GameLoop &game, const char *what, Change change) {
 
 int main() {
     GameOptions options;
-    options.picture = GameOptions::None;
+    options.output = GameOptions::Headless;
     options.width = 1920;
     options.height = 1080;
     options.assets = {ASSETS, ASSETS "../build/baked/"};
@@ -92,7 +92,7 @@ int main() {
     game.world.add(std::move(scene.objects));
     addTable(game);
     const RecordingRenderer::Counts &drawn = static_cast<const RecordingRenderer &>(Renderer::current()).lastFrame();
-    std::printf("%zu widgets, %d draw calls for %d flat pictures and %d parts of solid things\n", Widget::enabledOnes().size(), drawn.drawCalls,
+    std::printf("%zu widgets, %d draw calls for %d flat pictures and %d parts of solid things\n", Widget::allEnabled().size(), drawn.drawCalls,
                 drawn.quads, drawn.instances);
 
     SceneObject &all = *game.world.findObject("buttons"), &one = *all.child(std::size_t{40});

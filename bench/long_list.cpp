@@ -25,7 +25,7 @@ constexpr const char *kList = R"(<scene><panel class='ListWindow'>
 struct LongList {
     LongList() : game([] {
         GameOptions options;
-        options.picture = GameOptions::None;
+        options.output = GameOptions::Headless;
         options.assets = {ASSETS};
         return options;
     }()) {

@@ -4,7 +4,7 @@
 #include "base/files.h"
 #include "base/utf8.h"
 #include "engine/game_loop.h"
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 #include "engine/widgets/scroll_view.h"
 #include "page/page_view.h"
 
@@ -44,7 +44,7 @@ public:
 struct Reader {
     Reader() : game([] {
         GameOptions options;
-        options.picture = GameOptions::Offscreen;
+        options.output = GameOptions::Offscreen;
         options.assets = {ASSETS, ASSETS "../build/baked/"};
         return options;
     }()) {
@@ -210,7 +210,7 @@ void longestFrame(benchmark::State &state, const Page &page) {
         double frame = processorTime(), frameBegan = 0;
         reader.view->open(page.address.empty() ? "https://a.example/" : page.address);
         for (int rest = kRest; rest > 0; frame = processorTime(), frameBegan = since(begin)) {
-            if (reader.view->state() == PageView::State::Loading || (!reader.view->page().wantedPictures.empty() && since(begin) < kPatience))
+            if (reader.view->state() == PageView::State::Loading || (!reader.view->page().missingPictures.empty() && since(begin) < kPatience))
                 until = since(begin);
             else if (--rest < kRest / 2)
                 reader.game.world.find<ScrollView>()->moveBy({0, 50});

@@ -54,20 +54,20 @@ void measureMatch(TableDriver &person) {
 } // namespace
 
 int main(int count, char **words) {
-    GameChoice choice;
-    choice.variantGiven = true;
-    choice.seed = 100;
-    choice.storage = (std::filesystem::temp_directory_path() / "real-frame/").string();
-    choice.options.picture = GameOptions::Offscreen;
+    LaunchOptions launch;
+    launch.isVariantGiven = true;
+    launch.seed = 100;
+    launch.storage = (std::filesystem::temp_directory_path() / "real-frame/").string();
+    launch.options.output = GameOptions::Offscreen;
     if (count > 2) {
-        choice.options.width = std::atoi(words[1]);
-        choice.options.height = std::atoi(words[2]);
+        launch.options.width = std::atoi(words[1]);
+        launch.options.height = std::atoi(words[2]);
     }
     if (count > 3) {
-        choice.options.samples = std::atoi(words[3]);
-        choice.options.samplesForced = true;
+        launch.options.samples = std::atoi(words[3]);
+        launch.options.samplesForced = true;
     }
-    Game game(choice);
+    Game game(launch);
     if (!game.ready())
         return EXIT_FAILURE;
     TableDriver person(game);
@@ -82,6 +82,6 @@ int main(int count, char **words) {
     measure(game, "without shadows", true);
     game.loop().stage->shadows = true;
     measureMatch(person);
-    BattleData::Share->finishSaving();
-    std::filesystem::remove_all(choice.storage);
+    BattleData::Share->waitForSaving();
+    std::filesystem::remove_all(launch.storage);
 }

@@ -49,7 +49,7 @@ int main() {
     BattleData battle;
     BattleData::Share = &battle;
     GameOptions options;
-    options.picture = GameOptions::Offscreen;
+    options.output = GameOptions::Offscreen;
     options.assets = {ASSETS, ASSETS "../build/baked/"};
     {
         GameLoop loop(options);

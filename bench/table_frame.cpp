@@ -13,13 +13,13 @@
 
 int main(int count, char **words) {
     const int frames = count > 1 ? std::atoi(words[1]) : 40'000;
-    GameChoice choice;
-    choice.variantGiven = true;
-    choice.seed = 100;
-    choice.storage = (std::filesystem::temp_directory_path() / "table-frame/").string();
-    choice.options.picture = GameOptions::None;
+    LaunchOptions launch;
+    launch.isVariantGiven = true;
+    launch.seed = 100;
+    launch.storage = (std::filesystem::temp_directory_path() / "table-frame/").string();
+    launch.options.output = GameOptions::Headless;
     const auto begin = std::chrono::steady_clock::now();
-    Game game(choice);
+    Game game(launch);
     game.loop().step();
     std::printf("start: %.2f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
     TableDriver person(game);
@@ -42,6 +42,6 @@ int main(int count, char **words) {
                 times[times.size() * 99 / 100], times.back());
     for (std::size_t match = 0; match < heap.size(); match += 5)
         std::printf("heap after match %zu: %.1f MB\n", match + 1, heap[match]);
-    BattleData::Share->finishSaving();
-    std::filesystem::remove_all(choice.storage);
+    BattleData::Share->waitForSaving();
+    std::filesystem::remove_all(launch.storage);
 }

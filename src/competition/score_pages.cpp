@@ -6,7 +6,7 @@ SCENE_FIELDS(UI_GroupPointRank, playername_labels, point_labels, total_label, ti
 SCENE_FIELDS(ScorePages, UI_OtherPlayerPointRank, UI_OtherPlayerPointRank_ZungJung, UI_GroupPointRank, UI_Fan_Rank_Recent_Top_Panel)
 SCENE_FIELDS(ScorePages, other_player_label, other_player_label_ZungJung)
 
-FoundInstance<ScorePages> ScorePages::Share;
+CachedInstance<ScorePages> ScorePages::Share;
 
 namespace {
 
@@ -28,17 +28,17 @@ void UI_GroupPointRank::SetNameTourment(const db_nametourment_grouprank &group) 
                                                {group.member03_name, group.member03_score}, {group.member04_name, group.member04_score}};
     for (std::size_t i = 0; i < std::size(members); ++i) {
         const auto &[name, score] = members[i];
-        playername_labels[i]->setText(name.empty() ? "-" : name.plain());
+        playername_labels[i]->setText(name.empty() ? "-" : name.text());
         point_labels[i]->setText(name.empty() ? "-" : signedScore(score, "+ "));
     }
     total_label->setText(signedScore(group.GroupTotalScore, "+"));
-    title_label->setText(group.GroupName.plain());
+    title_label->setText(group.GroupName.text());
 }
 
 // --- The pages.
 
 void ScorePages::onCreate() {
-    Share.registerLatest(*this);
+    Share.setInstance(*this);
 }
 
 void ScorePages::openOwn(const ScoreSource &source) {
@@ -57,12 +57,12 @@ void ScorePages::openOwn(const ScoreSource &source) {
 
 void ScorePages::openRow(std::shared_ptr<db_ply_score_rank> row, MJ_TYPE variant) {
     if (variant == MJ_TYPE::ZUNGJUNG) {
-        other_player_label_ZungJung->setText(row->PLY_Name.plainOrSent());
+        other_player_label_ZungJung->setText(row->PLY_Name.textOrRaw());
         UI_OtherPlayerPointRank_ZungJung->SetDataSource(GameMode::Single, variant, -1);
         UI_OtherPlayerPointRank_ZungJung->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
     } else {
-        other_player_label->setText(row->PLY_Name.plainOrSent());
+        other_player_label->setText(row->PLY_Name.textOrRaw());
         UI_OtherPlayerPointRank->SetDataSource(GameMode::Single, variant, -1, -1);
         UI_OtherPlayerPointRank->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);
@@ -71,12 +71,12 @@ void ScorePages::openRow(std::shared_ptr<db_ply_score_rank> row, MJ_TYPE variant
 
 void ScorePages::openRow(std::shared_ptr<db_ply_nametourment_rank> row, int maxcount) {
     if (row->Mj_Type == MJ_TYPE::ZUNGJUNG) {
-        other_player_label_ZungJung->setText(row->PLY_Name.plainOrSent());
+        other_player_label_ZungJung->setText(row->PLY_Name.textOrRaw());
         UI_OtherPlayerPointRank_ZungJung->SetDataSource(row->GameMode, row->Mj_Type, row->Event_ID);
         UI_OtherPlayerPointRank_ZungJung->SetNameTourment(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
     } else {
-        other_player_label->setText(row->PLY_Name.plainOrSent());
+        other_player_label->setText(row->PLY_Name.textOrRaw());
         UI_OtherPlayerPointRank->SetDataSource(row->GameMode, row->Mj_Type, row->Event_ID, maxcount);
         UI_OtherPlayerPointRank->SetNameTourment(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "data/records/tournament_records.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "results/ui_player_point_rank.h"
 
 // The four members of a tournament's group, their scores and the total.
@@ -17,7 +17,7 @@ public:
 
 class ScorePages : public Component {
 public:
-    static FoundInstance<ScorePages> Share;
+    static CachedInstance<ScorePages> Share;
     Ref<::UI_OtherPlayerPointRank> UI_OtherPlayerPointRank;
     Ref<::UI_OtherPlayerPointRank_ZungJung> UI_OtherPlayerPointRank_ZungJung;
     Ref<::UI_GroupPointRank> UI_GroupPointRank;

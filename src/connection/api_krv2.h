@@ -6,7 +6,7 @@
 #include "calls/scrambler.h"
 #include "connection/server_call.h"
 #include "engine/scene/scene_class.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 
 #include <memory>
 

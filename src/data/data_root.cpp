@@ -16,7 +16,7 @@ void DataRoot::onCreate() {
 std::shared_ptr<db_nametourment_activeevent> activeTournament() {
     const DataRoot *root = DataRoot::Share;
     const PlayerData *player = PlayerData::Share;
-    if (!root || !player || !root->isEvent(SingleGameModeType::EventMatch))
+    if (!root || !player || !root->isPlayingEvent(SingleGameModeType::EventMatch))
         return nullptr;
     return player->Get_Nametourment_ActiveEvent(root->event_id);
 }

@@ -10,15 +10,15 @@ void PlayerData::onCreate() {
     if (!Share.registerFirst(*this))
         return;
     SettingStore::Share = this;
-    start(keepSaved());
+    start(retryFailedSaves());
 }
 
-// The disk may have room again.
-Task PlayerData::keepSaved() {
-    constexpr double kPause = 30;
+// Saving may have failed because the disk was full, and there may be free space again by now.
+Task PlayerData::retryFailedSaves() {
+    constexpr double kRetryIntervalSeconds = 30;
     for (;;) {
-        co_await seconds(kPause);
-        SaveAgain();
+        co_await seconds(kRetryIntervalSeconds);
+        retryFailedSave();
     }
 }
 
@@ -32,11 +32,11 @@ void PlayerData::putSetting(SettingRecord setting) {
         CurrentSave.Setting = std::move(setting);
 }
 
-void PlayerData::settingsLoaded() {
+void PlayerData::onSettingsLoaded() {
     UserSetting *settings = UserSetting::Share;
     if (!settings)
         return;
-    if (isFresh()) // whoever has no save yet goes on in the language of the start
-        CurrentSave.Setting->set_language(settings->setting()._ownLanguage());
+    if (hasNoSave()) // a new player keeps the language in which the game has started
+        CurrentSave.Setting->set_language(settings->setting()._savedLanguage());
     settings->LoadSetting();
 }

@@ -1,9 +1,9 @@
-// PlayerData: the store of the signed-in player (see data/store/player_store.h for what it holds), as the
-// long-lived object that every screen, request and table reaches through Share.
+// PlayerData: the data of the signed-in player (see data/store/player_store.h). The object stays when the scene changes and
+// can be accessed everywhere through Share.
 #pragma once
 
 #include "data/store/player_store.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "foundation/ui/user_setting.h"
 
 class PlayerData : public Component, public PlayerStore, public SettingStore {
@@ -12,17 +12,17 @@ public:
 
     void onCreate() override;
     void onDestroy() override;
-    void onPause(bool) override { SaveAgain(); }
-    void onQuit() override { SaveAgain(); }
+    void onPause(bool) override { retryFailedSave(); }
+    void onQuit() override { retryFailedSave(); }
 
-    // The settings live in the save.
+    // The settings are part of the player's save file.
     SettingRecord currentSetting() override { return CurrentSave.Setting; }
     void putSetting(SettingRecord setting) override;
     void saveSetting() override { Save(); }
 
 protected:
-    void settingsLoaded() override;
+    void onSettingsLoaded() override;
 
 private:
-    Task keepSaved();
+    Task retryFailedSaves();
 };

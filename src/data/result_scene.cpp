@@ -1,18 +1,18 @@
 #include "engine/scene/scene_class.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 
 namespace {
 
-// A scene that only leads on to the table: "Result" in scene files.
+// The component "Result" of scene files. Its scene only waits a moment and then loads the table's scene.
 class ResultScene : public Component {
 public:
-    void onStart() override { start(goOn()); }
+    void onStart() override { start(loadTableScene()); }
 
 private:
-    Task goOn() {
+    Task loadTableScene() {
         co_await seconds(1);
-        if (Scenes *scenes = World::current().system<Scenes>())
-            scenes->loadBehindFade("Playing", 0.5f, 0.5f);
+        if (SceneLoader *scenes = World::current().system<SceneLoader>())
+            scenes->loadWithFade("Playing", 0.5f, 0.5f);
     }
 };
 

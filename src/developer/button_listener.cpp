@@ -5,7 +5,7 @@
 #include "developer/network_table.h"
 #include "developer/panel_button.h"
 #include "engine/platform/device.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/sound_manager.h"
@@ -22,7 +22,7 @@ namespace {
 // The panel comes with each table.
 const bool isBuiltIn = (Playing::openDeveloperPanel = [] {
     World &world = World::current();
-    auto scene = world.system<Scenes>()->files().scene("Developer");
+    auto scene = world.system<SceneLoader>()->files().createScene("Developer");
     for (const std::string &error : scene.errors)
         Debug::LogError(error);
     world.add(std::move(scene.objects));

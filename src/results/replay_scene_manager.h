@@ -2,14 +2,14 @@
 // the player came from, starts a hand at the table, and has the buttons for pause, speed and the list.
 #pragma once
 
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/label.h"
 #include "foundation/ui/ui_control.h"
 
 class Replay_Scene_Manager : public Component {
 public:
-    static FoundInstance<Replay_Scene_Manager> Share;
+    static CachedInstance<Replay_Scene_Manager> Share;
     Ref<UI_Control> UI_Record, UI_Fan_Rank, UI_Fan_Rank_Recent, UI_PatternKing; // the lists; one's own is always there
     Ref<Label> Replay_Owner_Name_Label;
     Ref<Button> play_pause_button, speed_button, replay_menu_button;

@@ -103,8 +103,8 @@ void UI_Personal::CreateTable(const std::string &last_8_Result) {
     line->setActive(false);
     point->setActive(false);
     while (points.size() < kMatches) {
-        lines.emplace_back(SceneObject::copyOf(*line, ScoreTable.get()).component<Sprite>());
-        points.emplace_back(SceneObject::copyOf(*point, ScoreTable.get()).component<Sprite>());
+        lines.emplace_back(SceneObject::createCopy(*line, ScoreTable.get()).component<Sprite>());
+        points.emplace_back(SceneObject::createCopy(*point, ScoreTable.get()).component<Sprite>());
     }
     for (int match = 0; match < kMatches; ++match) {
         const int place = placeAt(last_8_Result, match), before = placeAt(last_8_Result, match - 1);

@@ -2,7 +2,7 @@
 // replay scene's first window and comes back when a hand has been shown.
 #pragma once
 
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/popup_list.h"
 #include "foundation/ui/ui_list_panel.h"
@@ -10,7 +10,7 @@
 
 class UI_Record : public UI_ListPanel {
 public:
-    static FoundInstance<UI_Record> Share;
+    static CachedInstance<UI_Record> Share;
     Ref<Button> Play_Del_Record_Button;
     Ref<Label> Play_Del_Record_Button_Label, Record_Num_Label;
     Ref<PopupList> Record_MJTypePopUpList;

@@ -6,7 +6,7 @@
 
 SCENE_CLASS(FriendRoom_Connection)
 
-FoundInstance<FriendRoom_Connection> FriendRoom_Connection::Share;
+CachedInstance<FriendRoom_Connection> FriendRoom_Connection::Share;
 
 void FriendRoom_Connection::ConnectToServer(int port) {
     constexpr double kPatience = 10;
@@ -41,7 +41,7 @@ void FriendRoom_Connection::CloseConnection() {
 
 void FriendRoom_Connection::message_manager() {
     if (clientSocket)
-        for (LobbyMessage &message : LobbyMessage::read(clientSocket->receive()))
+        for (LobbyMessage &message : LobbyMessage::parse(clientSocket->receive()))
             arrived_.push_back(std::move(message));
     if (arrived_.empty())
         return;

@@ -6,13 +6,13 @@
 #include "calls/lobby_message.h"
 #include "engine/platform/network.h"
 #include "engine/scene/scene_class.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 
 #include <deque>
 
 class FriendRoom_Connection : public Component {
 public:
-    static FoundInstance<FriendRoom_Connection> Share;
+    static CachedInstance<FriendRoom_Connection> Share;
 
     bool Have_Connect() const { return clientSocket && clientSocket->state() == TcpConnection::State::Open; }
     void ConnectToServer(int port); // unless it is connected, or about to be
@@ -20,7 +20,7 @@ public:
     void Send_Connection_Message(FR_Con_Fuc code, const std::string &payload = {});
     void CloseConnection(); // what was sent before still goes out
 
-    void onCreate() override { Share.registerLatest(*this); }
+    void onCreate() override { Share.setInstance(*this); }
     void onFrame() override { message_manager(); }
     void onDestroy() override { CloseConnection(); }
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/enum_names.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "foundation/core/date_time.h"
 
 #include <functional>

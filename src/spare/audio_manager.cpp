@@ -2,7 +2,7 @@
 
 #include "engine/platform/resources.h"
 #include "engine/scene/scene_class.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 #include "foundation/core/alt_debug.h"
 #include "spare/custom_extension.h"
 #include "foundation/ui/user_setting.h"
@@ -22,7 +22,7 @@ void AudioManager::onCreate() {
     for (std::size_t i = 0; i < sfx_.size(); ++i)
         sfx_[i] = &addSource("SFX_" + std::to_string(i), false, MAX_VOLUMN_SFX);
     keepOneListener();
-    if (Scenes *scenes = World::current().system<Scenes>())
+    if (SceneLoader *scenes = World::current().system<SceneLoader>())
         scenes->loaded.add(Callback(this, &AudioManager::keepOneListener));
 }
 

@@ -170,7 +170,7 @@ bool CustomExtension::SetLossyScale(SceneObject &object, Vec3 scale) {
 SceneObject &CustomExtension::Instantiate(const SceneObject &templateObject, Vec3 position) {
     // It wakes up in its place.
     const auto aside = SceneObject::createDetached("");
-    SceneObject &copy = SceneObject::copyOf(templateObject, aside.get());
+    SceneObject &copy = SceneObject::createCopy(templateObject, aside.get());
     copy.setPosition(position);
     copy.setRotation(Quat(1, 0, 0, 0));
     copy.setParent(nullptr, false);

@@ -2,7 +2,7 @@
 // the game never learns what the player did.
 #pragma once
 
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 
 #include <string>
 

@@ -1,7 +1,7 @@
 #include "spare/expansion_downloader.h"
 
 #include "engine/scene/scene_class.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 #include "spare/expansion_files.h"
 
 SCENE_CLASS(ExpansionDownloader)
@@ -48,6 +48,6 @@ Task ExpansionDownloader::waitForMainFile() {
 }
 
 void ExpansionDownloader::loadNextScene() const {
-    if (Scenes *scenes = World::current().system<Scenes>())
+    if (SceneLoader *scenes = World::current().system<SceneLoader>())
         scenes->load(NextScene);
 }

@@ -1,7 +1,7 @@
 #include "spare/table_parts.h"
 
 #include "engine/platform/input.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 #include "engine/stage/camera.h"
 #include "engine/widgets/collider.h"
 #include "engine/widgets/label.h"
@@ -101,7 +101,7 @@ void SpanInfo2D::onFrame() {
 }
 
 void GameResult::Init() {
-    Share.registerLatest(*this);
+    Share.setInstance(*this);
     ResultList.clear();
     me = nullptr;
 }
@@ -143,7 +143,7 @@ void GameStart::setTile() {
 }
 
 void GameStart::LoadScene() {
-    World::current().system<Scenes>()->loadBehindFade("Playing", 0.1f, 0.1f);
+    World::current().system<SceneLoader>()->loadWithFade("Playing", 0.1f, 0.1f);
     callLater(0.5, [this] { InitGame(); });
 }
 

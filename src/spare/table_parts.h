@@ -1,7 +1,7 @@
 // Parts for a table's scene: fitting to the screen, places in the world, a result list, a start by keyboard.
 #pragma once
 
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "engine/widgets/sprite.h"
 #include "rules/battle_player.h"
 
@@ -49,7 +49,7 @@ public:
 // A result list that stands alone.
 class GameResult : public Component {
 public:
-    static inline FoundInstance<GameResult> Share;
+    static inline CachedInstance<GameResult> Share;
     std::vector<std::shared_ptr<playerResult>> ResultList;
     std::shared_ptr<playerResult> me;
     void Init();

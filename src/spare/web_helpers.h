@@ -7,7 +7,7 @@
 
 #include "engine/platform/network.h"
 #include "engine/scene/scene_class.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 
 #include <map>
 

@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "engine/platform/input.h"
 #include "engine/widgets/widget_system.h"
-#include "foundation/core/text_form.h"
+#include "foundation/core/to_text.h"
 #include "spare/custom_extension.h"
 
 #include <utility>
@@ -137,14 +137,14 @@ void ButtonMessage::tell(Trigger happened) const {
         function();
 }
 
-void FieldKind<std::vector<UIElementList>>::copy(const Field &from, Field &to, const CopyMap &copies) {
+void FieldTraits<std::vector<UIElementList>>::copy(const Field &from, Field &to, const CopyMap &copies) {
     to = from;
     for (UIElementList &list : to)
         for (Ref<UIElement> &element : list.UIElements)
             element = copies.copyOf(element);
 }
 
-void FieldKind<std::vector<UIElementList>>::bind(Field &field, const std::string &name, bool, FieldBinder &binder) {
+void FieldTraits<std::vector<UIElementList>>::bind(Field &field, const std::string &name, bool, FieldBinder &binder) {
     field.clear();
     while (const SceneObject *object = binder.find(name + std::to_string(field.size()))) {
         field.push_back({object->name(), {}});
@@ -261,7 +261,7 @@ std::vector<SceneObject *> Panova_Extension::CloneMoldForTable(SceneObject *mold
         return copies;
     mold->setActive(false);
     for (int i = 0; i < copy; ++i) {
-        SceneObject &made = SceneObject::copyOf(*mold, mold->parent());
+        SceneObject &made = SceneObject::createCopy(*mold, mold->parent());
         made.setName(numberedName(name, index + i, static_cast<std::size_t>(std::max(digit, 0))));
         made.setActive(true);
         copies.push_back(&made);

@@ -44,13 +44,13 @@ struct Offer {
 class ReplayOffer : public testing::TestWithParam<Offer> {
 protected:
     ReplayOffer() {
-        GameChoice choice;
-        choice.variant = GetParam().variant;
-        choice.variantGiven = true;
-        choice.seed = 1;
-        choice.storage = storage_.string();
-        choice.options.picture = GameOptions::None;
-        game_ = std::make_unique<Game>(choice);
+        LaunchOptions launch;
+        launch.variant = GetParam().variant;
+        launch.isVariantGiven = true;
+        launch.seed = 1;
+        launch.storage = storage_.string();
+        launch.options.output = GameOptions::Headless;
+        game_ = std::make_unique<Game>(launch);
     }
     ~ReplayOffer() override {
         game_.reset();
@@ -83,7 +83,7 @@ protected:
         *over = true;
     }
 
-    int kept() const { return static_cast<int>(Replay_Folder_Manager::Get_Replay_file_List(enumForm(GetParam().variant)).size()); }
+    int kept() const { return static_cast<int>(Replay_Folder_Manager::Get_Replay_file_List(toText(GetParam().variant)).size()); }
 
 private:
     std::filesystem::path storage_ = std::filesystem::temp_directory_path() / ("offer-" + std::to_string(::getpid()) + "/");

@@ -59,7 +59,7 @@ TEST_F(Focus, IsAfterABoxOrAWindowWhereItWas) {
             const std::string before = pointed();
             readAndClose();
             EXPECT_EQ(pointed(), before);
-            if (const SceneObject *under = underPointer(); window == menu().UI_SetPassword || (under && under->isBelow(menu().UI_GameMenu->object())))
+            if (const SceneObject *under = underPointer(); window == menu().UI_SetPassword || (under && under->isInTreeOf(menu().UI_GameMenu->object())))
                 continue; // the bar opens nothing beside
             menu().OpenWindow(*menu().UI_SetPassword);
             press({DownArrow, Escape});
@@ -85,7 +85,7 @@ TEST_F(Focus, EntersAListOrARowAtWhatIsInSight) {
         press({UpArrow, DownArrow, DownArrow});
         for (const KeyCode key : {DownArrow, RightArrow, RightArrow, RightArrow, DownArrow, LeftArrow}) {
             const SceneObject *under = underPointer();
-            EXPECT_TRUE(under && under->isBelow(menu().CurrentWindow()->object())) << pointed();
+            EXPECT_TRUE(under && under->isInTreeOf(menu().CurrentWindow()->object())) << pointed();
             press({key});
         }
         UI_Config::IsTV = false;

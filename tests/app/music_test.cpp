@@ -7,12 +7,12 @@
 
 // A player may think longer than the piece lasts.
 TEST(Music, goesOnAfterItsEnd) {
-    GameChoice choice;
-    choice.seed = 1;
-    choice.storage = testing::TempDir() + "music-" + std::to_string(::getpid()) + "/";
-    choice.options.picture = GameOptions::None;
+    LaunchOptions launch;
+    launch.seed = 1;
+    launch.storage = testing::TempDir() + "music-" + std::to_string(::getpid()) + "/";
+    launch.options.output = GameOptions::Headless;
     {
-        Game game(choice);
+        Game game(launch);
         AudioSource &music = *UserSetting::Share->BGM;
         UserSetting::Share->BGM_Mute(true);
         music.setClip(Audio::silentClip("short", 2));
@@ -21,5 +21,5 @@ TEST(Music, goesOnAfterItsEnd) {
             game.loop().step(0.05);
         EXPECT_TRUE(music.isPlaying());
     }
-    std::filesystem::remove_all(choice.storage);
+    std::filesystem::remove_all(launch.storage);
 }

@@ -22,19 +22,19 @@ protected:
 
     Playing &open(bool forDevelopers = false, MJ_TYPE variant = MJ_TYPE::Korvane) {
         std::filesystem::create_directories(folder_);
-        GameChoice choice;
-        choice.variantGiven = true;
-        choice.variant = variant;
-        choice.seed = 7;
-        choice.storage = folder_.string() + "/";
-        choice.language = "en-US";
-        choice.options.picture = GameOptions::None;
+        LaunchOptions launch;
+        launch.isVariantGiven = true;
+        launch.variant = variant;
+        launch.seed = 7;
+        launch.storage = folder_.string() + "/";
+        launch.language = "en-US";
+        launch.options.output = GameOptions::Headless;
         if (forDevelopers) {
-            choice.settings = (folder_ / "settings.txt").string();
-            std::ofstream(choice.settings) << std::ifstream(ASSETS "settings.txt").rdbuf() << "\ntable.developer = true\n";
+            launch.settings = (folder_ / "settings.txt").string();
+            std::ofstream(launch.settings) << std::ifstream(ASSETS "settings.txt").rdbuf() << "\ntable.developer = true\n";
         }
         game_.reset(); // one after the other
-        game_ = std::make_unique<Game>(choice);
+        game_ = std::make_unique<Game>(launch);
         Playing &table = *Playing::share();
         for (int frame = 0; frame < 4'000 && !(table.client.isTurnPlayer() && table.client.readyToDiscard); ++frame)
             game_->loop().step(0.05);
@@ -134,7 +134,7 @@ TEST_F(TablePanels, AWinIsToldWithItsOwnHandAndWhatItPays) {
         SCOPED_TRACE(c.title);
         Playing &table = open(false, c.variant);
         UserSetting::Share->SetLanguage(c.language);
-        Player &winner = table.client.at(3);
+        Player &winner = table.client.seatAt(3);
         winner.numRound = 5;
         winner.numDealer = 1;
         winner.max_win_hand.self_pick = c.drawn;
@@ -227,7 +227,7 @@ std::vector<Vec2> cornersOfMelds(const Playing &table) {
         std::vector<Set> sets = shown;
         for (Set &set : sets)
             set.index = {0, 1, 2};
-        const Quat turn = glm::angleAxis(glm::radians(TileLayout::turnOf(seat)), Vec3(0, 1, 0));
+        const Quat turn = glm::angleAxis(glm::radians(TileLayout::seatAngle(seat)), Vec3(0, 1, 0));
         for (const MeldTile &tile : table.view->layout.melds(sets, seat, false, false))
             for (const float x : {-0.014f, 0.014f})
                 for (const float z : {-0.019f, 0.019f}) {

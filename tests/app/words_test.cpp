@@ -155,12 +155,12 @@ TEST_F(Words, haveRoomWhereTheyAreShown) {
     SceneDriver player;
     player.show("<scene><dialog name='Box'/><win_pattern name='Win'/><pattern_row name='Row'/></scene>");
     for (const std::string &language : words.languages()) {
-        player.game.words.setLanguage(language);
+        player.game.localisation.setLanguage(language);
         for (const auto &place : places)
             for (const std::string &key : keys)
                 if (std::regex_match(key, place.keys)) {
                     Label &label = player.get<Label>(place.label);
-                    label.setText(player.game.words.text(key));
+                    label.setText(player.game.localisation.text(key));
                     EXPECT_GE(label.layout().letterSize, 31) << place.label << " " << key << ": " << label.text();
                 }
     }
@@ -190,7 +190,7 @@ TEST_F(Words, letTheGamesOwnNamesPass) {
     NameRandomizer names(load);
     for (const LanguageEnum language : {LanguageEnum::TW, LanguageEnum::CN, LanguageEnum::EN, LanguageEnum::JP}) {
         names.Init(language, SexEnum::Male);
-        ASSERT_TRUE(names.Names1 && names.Names2) << enumForm(language);
+        ASSERT_TRUE(names.Names1 && names.Names2) << toText(language);
         for (const std::string &first : *names.Names1)
             for (const std::string &second : *names.Names2)
                 EXPECT_FALSE(filter.ContainsIllegal(first + second)) << first + second;
@@ -199,17 +199,17 @@ TEST_F(Words, letTheGamesOwnNamesPass) {
 
 // Addresses belong to the build; the tables only say where they stand.
 TEST_F(Words, leadToThePagesOfTheBuild) {
-    GameChoice choice;
-    choice.storage = testing::TempDir() + "words-" + std::to_string(::getpid()) + "/";
-    choice.options.picture = GameOptions::None;
-    choice.language = "zh-TW";
+    LaunchOptions launch;
+    launch.storage = testing::TempDir() + "words-" + std::to_string(::getpid()) + "/";
+    launch.options.output = GameOptions::Headless;
+    launch.language = "zh-TW";
     {
-        Game game(choice);
-        EXPECT_EQ(game.loop().words.text("News_Page"), BuildSettings::current().text("page.season") + "zh-TW");
+        Game game(launch);
+        EXPECT_EQ(game.loop().localisation.text("News_Page"), BuildSettings::current().text("page.season") + "zh-TW");
         for (const std::string &key : keys)
-            EXPECT_EQ(game.loop().words.text(key).find("{page"), std::string::npos) << key;
+            EXPECT_EQ(game.loop().localisation.text(key).find("{page"), std::string::npos) << key;
     }
-    std::filesystem::remove_all(choice.storage);
+    std::filesystem::remove_all(launch.storage);
 }
 
 } // namespace

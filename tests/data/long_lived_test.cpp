@@ -1,9 +1,9 @@
-// The long-lived objects that hold the player's data, in real scenes.
+// The objects with the player's data that stay when the scene changes, in real scenes.
 #include "data/data_root.h"
 #include "data/global_config.h"
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 #include "tests/data/records/records_fixture.h"
 
 namespace {
@@ -11,7 +11,7 @@ namespace {
 class LongLivedTest : public DataTest {
 protected:
     World world_;
-    Scenes &scenes_ = world_.addSystem<Scenes>(world_, [this](const std::string &path) -> std::optional<std::string> {
+    SceneLoader &scenes_ = world_.addSystem<SceneLoader>(world_, [this](const std::string &path) -> std::optional<std::string> {
         return path == "scenes/" + sceneName_ + ".xml" ? std::optional(sceneText_) : std::nullopt;
     });
     void open(const std::string &name, const std::string &text) {
@@ -28,7 +28,7 @@ protected:
     std::string sceneName_, sceneText_;
 };
 
-TEST_F(LongLivedTest, ASecondCopyLeavesTheFirstAlone) {
+TEST_F(LongLivedTest, ObjectsOfTheNextSceneDoNotReplaceExistingOnes) {
     const std::string scene =
         "<object name='A' class='PlayerData'/><object name='B' class='DataRoot'/><object name='C' class='GlobalConfig'/>"
         "<object name='D' class='ClientDataRoot'/>";
@@ -41,20 +41,20 @@ TEST_F(LongLivedTest, ASecondCopyLeavesTheFirstAlone) {
     EXPECT_EQ(PlayerData::Share, first);
     EXPECT_EQ(world_.findAll<PlayerData>(true).size(), 1u);
     EXPECT_EQ(world_.findObject("A"), nullptr);
-    EXPECT_NE(world_.findObject("B"), nullptr); // may hold other components
+    EXPECT_NE(world_.findObject("B"), nullptr); // only the component is removed, because the object may have others
     EXPECT_EQ(world_.findAll<DataRoot>(true).size(), 1u);
     EXPECT_EQ(world_.findAll<GlobalConfig>(true).size(), 1u);
     EXPECT_EQ(DataRoot::Share->event_id, 27);
 
     ClientDataRoot::DestroyBeforeLogin();
     EXPECT_EQ(ClientDataRoot::Share, nullptr);
-    ClientDataRoot::DestroyBeforeLogin(); // a request and the menu may both lead back
+    ClientDataRoot::DestroyBeforeLogin(); // may be called twice, by a failed request and by the menu
     open("Login", scene);
     EXPECT_EQ(world_.findAll<ClientDataRoot>(true).size(), 1u);
     EXPECT_EQ(ClientDataRoot::Share->name(), "ClientDataRoot");
 }
 
-TEST_F(LongLivedTest, SettingsLiveInTheSave) {
+TEST_F(LongLivedTest, SettingsAreStoredInThePlayersSaveFile) {
     open("Login", "<object name='A' class='PlayerData'/><object name='B' class='UserSetting'/>");
     PlayerData::Share->Init(2);
     EXPECT_EQ(UserSetting::Share->settingRecord(), PlayerData::Share->CurrentSave.Setting);
@@ -68,7 +68,7 @@ TEST_F(LongLivedTest, SettingsLiveInTheSave) {
     EXPECT_EQ(DataContext::current().language(), 2);
 }
 
-TEST_F(LongLivedTest, ReadersFindDefaultsUntilTheConfigurationArrives) {
+TEST_F(LongLivedTest, ConfigurationHasDefaultsUntilItArrives) {
     EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 10);
     EXPECT_EQ(DataContext::current().profile(), nullptr);
     open("Login", "<object name='A' class='GlobalConfig'/><object name='B' class='PlayerData'/>");
@@ -84,7 +84,7 @@ TEST_F(LongLivedTest, ReadersFindDefaultsUntilTheConfigurationArrives) {
     EXPECT_EQ(score.PLY_ID, 1);
 }
 
-TEST_F(LongLivedTest, TheResultSceneLeadsOnToTheTable) {
+TEST_F(LongLivedTest, ResultSceneLoadsTheTableSceneAfterOneSecond) {
     open("Result", "<object name='A' class='Result'/>");
     sceneName_ = "Playing";
     run(0.7);

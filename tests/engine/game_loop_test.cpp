@@ -13,13 +13,13 @@ struct Watched : GameLoop {
         int pictures = 0;
         void draw() override {
             ++pictures;
-            Renderer::current().drawSolid({}, std::array<SolidBatch, 1>());
+            Renderer::current().drawMeshes({}, std::array<MeshBatch, 1>());
         }
     };
     Watched() : GameLoop(quiet()) {}
     static GameOptions quiet() {
         GameOptions options;
-        options.picture = GameOptions::None;
+        options.output = GameOptions::Headless;
         return options;
     }
     void pass(double seconds) {
@@ -59,7 +59,7 @@ TEST(GameLoopTest, AnUnseenWorldGoesOnWithoutPictures) {
     game.pass(1);
     const int pictures = game.drawn.pictures;
     EXPECT_GT(pictures, 0);
-    game.world.setSeen(false);
+    game.world.setWindowVisible(false);
     game.world.step(1);
     EXPECT_EQ(game.drawn.pictures, pictures);
     EXPECT_GT(game.world.time().realNow, 1.9);

@@ -10,7 +10,7 @@ namespace {
 struct StageTest : testing::Test {
     static GameOptions unseen() {
         GameOptions options;
-        options.picture = GameOptions::None;
+        options.output = GameOptions::Headless;
         options.width = 1920;
         options.height = 1080;
         return options;
@@ -36,7 +36,7 @@ TEST_F(StageTest, AMeshThatWentAfterTheDrawingIsNotAskedAgain) {
     ending.start(ending.destroyAfterDrawing());
     game.step();
     game.step(); // the sanitizer watches
-    EXPECT_EQ(MeshRenderer::enabledOnes().size(), 0u);
+    EXPECT_EQ(MeshRenderer::allEnabled().size(), 0u);
 }
 
 TEST_F(StageTest, ARayFindsTheNearestThingOfItsLayers) {
@@ -70,25 +70,25 @@ TEST_F(StageTest, ARayFindsTheNearestThingOfItsLayers) {
 TEST_F(StageTest, ACopyOfAShapeIsShownOnce) {
     SceneObject &shape = SceneObject::create("shape");
     shape.add<SolidShape>();
-    EXPECT_EQ(SceneObject::copyOf(shape).components<MeshRenderer>().size(), 1u);
+    EXPECT_EQ(SceneObject::createCopy(shape).components<MeshRenderer>().size(), 1u);
 }
 
 TEST_F(StageTest, ACopyOfACameraSeesTheSameLayers) {
     Camera &camera = object.add<Camera>();
-    const auto ofCopy = [&] { return SceneObject::copyOf(object).component<Camera>()->layers.bits; };
+    const auto ofCopy = [&] { return SceneObject::createCopy(object).component<Camera>()->layers.bits; };
     EXPECT_EQ(ofCopy(), ~0u);
-    ASSERT_TRUE(FieldText<LayerMask>::read("Default 10", camera.layers));
+    ASSERT_TRUE(FieldParser<LayerMask>::parse("Default 10", camera.layers));
     EXPECT_EQ(ofCopy(), 1u | 1u << 10);
 }
 
 TEST_F(StageTest, ClipsAreReadCopiedAndPlayedBothWays) {
     std::vector<AnimationClip> clips, refused;
-    ASSERT_TRUE(FieldText<decltype(clips)>::read("rise: 0 0 0 0; 1 0 10 0 | turn loop speed=2: 0 0 0 0 0 0 0; 1 0 0 0 0 360 0", clips));
+    ASSERT_TRUE(FieldParser<decltype(clips)>::parse("rise: 0 0 0 0; 1 0 10 0 | turn loop speed=2: 0 0 0 0 0 0 0; 1 0 0 0 0 360 0", clips));
     for (const char *broken : {"rise: 0 1 2", "rise fast: 0 0 0 0", "rise speed=x: 0 0 0 0", "rise: 1 0 0 0; 0 0 0 0", ": 0 0 0 0"})
-        EXPECT_FALSE(FieldText<decltype(clips)>::read(broken, refused)) << broken;
+        EXPECT_FALSE(FieldParser<decltype(clips)>::parse(broken, refused)) << broken;
     SceneObject &templateObject = SceneObject::create("template");
     templateObject.add<Animation>().clips = clips;
-    SceneObject &object = SceneObject::copyOf(templateObject);
+    SceneObject &object = SceneObject::createCopy(templateObject);
     Animation &animation = *object.component<Animation>();
     EXPECT_EQ(animation.clip("turn")->speed, 2);
     game.step(0);

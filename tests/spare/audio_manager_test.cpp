@@ -1,4 +1,4 @@
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 #include "foundation/ui/user_setting.h"
 #include "spare/audio_manager.h"
 #include "tests/foundation/ui/sounds_fixture.h"
@@ -6,7 +6,7 @@
 namespace {
 
 TEST_F(SoundsTest, TheServiceKeepsOneInstanceAndOneEar) {
-    Scenes &scenes = world_.addSystem<Scenes>(world_, [](const std::string &path) -> std::optional<std::string> {
+    SceneLoader &scenes = world_.addSystem<SceneLoader>(world_, [](const std::string &path) -> std::optional<std::string> {
         return path == "scenes/Hearing.xml" ? "<scene><object name='Ear' class='SoundListener'/></scene>" : "<scene/>";
     });
     AudioManager &first = SceneObject::create("first").add<AudioManager>();

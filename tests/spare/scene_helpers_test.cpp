@@ -142,12 +142,12 @@ TEST(UIElement, findsItsPartsAndAButtonCallsWhatWasRegistered) {
 
 TEST(LocalisedWidgets, followTheLanguage) {
     SceneDriver player;
-    player.game.words.addTable("key\tzh-TW\ten-US\nHello\t你好\tHello there\nFlags\tui\tnowhere\n", "test");
+    player.game.localisation.addTable("key\tzh-TW\ten-US\nHello\t你好\tHello there\nFlags\tui\tnowhere\n", "test");
     player.show("<scene><label name='greeting' class='SL_PanovaLabel' localizedKey='Hello'/>"
                 "<sprite name='flag' atlas='icons' sprite='accent' class='SL_PanovaSpriteAtlas' localizedKey='Flags'/></scene>");
     EXPECT_EQ(player.get<Sprite>("flag").atlasName(), "ui");
     EXPECT_EQ(player.get<Label>("greeting").text(), "你好");
-    player.game.words.setLanguage("en-US");
+    player.game.localisation.setLanguage("en-US");
     EXPECT_EQ(player.get<Label>("greeting").text(), "Hello there");
     EXPECT_EQ(player.get<Sprite>("flag").atlasName(), "ui"); // there is no other
 }

@@ -1,6 +1,6 @@
 #include "tests/specimen/specimen_root.h"
 
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 #include "engine/scene/world.h"
 #include "foundation/ui/ui_control.h"
 
@@ -15,7 +15,7 @@ constexpr double kLogoSeconds = 1.2;
 
 Task SpecimenLogo::show() {
     co_await seconds(kLogoSeconds);
-    World::current().system<Scenes>()->loadBehindFade("Specimen_Door", 0.4f, 0.4f);
+    World::current().system<SceneLoader>()->loadWithFade("Specimen_Door", 0.4f, 0.4f);
 }
 
 void SpecimenRoot::onStart() {

@@ -25,7 +25,7 @@ void SpecimenTable::onCreate() {
 void SpecimenTable::deal() {
     stopAllTasks();
     for (int x = 0; x < TileSet::kCount; ++x)
-        tiles_.putAway(x, -2);
+        tiles_.hideBelowTable(x, -2);
     start(deal_());
 }
 
@@ -52,6 +52,6 @@ void SpecimenTable::place(int tile, int seat, int turn) {
                                     : TileLayout::tileFlowerPosition(flower, false);
     tiles_.setPos(tile, place);
     tiles_.setRot(tile, kUpright);
-    tiles_.tile(tile).turnAround(Vec3(0), {0, 1, 0}, TileLayout::turnOf(seat));
+    tiles_.tile(tile).rotateAround(Vec3(0), {0, 1, 0}, TileLayout::seatAngle(seat));
     tiles_.play(tile, discard < 0 ? "draw" : flower < 0 ? "discard" : "idleOpen", 1);
 }

@@ -1,7 +1,7 @@
 #include "tests/specimen/windows.h"
 
 #include "engine/platform/localisation.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 #include "engine/widgets/scroll_bar.h"
 #include "engine/widgets/text_input.h"
 #include "foundation/ui/loading_root.h"
@@ -79,7 +79,7 @@ void UI_Widgets::Init() {
 
 Task UI_Widgets::Show() {
     if (Page->childCount() == 0) {
-        SceneFiles::Scene page = World::current().system<Scenes>()->files().scene(layout);
+        SceneFiles::Scene page = World::current().system<SceneLoader>()->files().createScene(layout);
         for (auto &object : page.objects)
             Page->addChild(std::move(object));
         co_await nextFrame(); // grids and tables have put everything in its place

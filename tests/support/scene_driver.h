@@ -108,7 +108,7 @@ public:
 private:
     static GameOptions options() {
         GameOptions options;
-        options.picture = GameOptions::None;
+        options.output = GameOptions::Headless;
         options.width = 1920;
         options.height = 1080;
         options.assets = {ASSETS, ASSETS "../build/baked/"};

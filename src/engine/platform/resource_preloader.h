@@ -4,7 +4,7 @@
 
 #include "engine/graphics/atlas.h"
 #include "engine/platform/audio.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 
 #include <mutex>
 #include <set>

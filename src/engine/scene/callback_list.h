@@ -101,7 +101,7 @@ private:
         }
     };
     struct Identity {
-        Referable::Life object;
+        Referable::ReferenceId object;
         bool hasObject = false;
         std::type_index type = typeid(void);
         unsigned char method[2 * sizeof(void *)] = {};
@@ -115,7 +115,7 @@ private:
     };
 
     void belongTo(const Referable &object) {
-        identity_.object = object.life();
+        identity_.object = object.referenceId();
         identity_.hasObject = true;
     }
 

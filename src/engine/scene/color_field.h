@@ -5,8 +5,8 @@
 #include "engine/scene/scene_class.h"
 
 template <>
-struct FieldText<Color> {
-    static bool read(std::string_view text, Color &value) {
+struct FieldParser<Color> {
+    static bool parse(std::string_view text, Color &value) {
         if (const NamedColor *named = findColor(text))
             return value = *named, true;
         const auto color = Color::fromHex(text);

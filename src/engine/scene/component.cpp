@@ -53,5 +53,5 @@ void Component::end() {
     if (std::exchange(created_, false))
         onDestroy();
     stopAllTasks();
-    endLife();
+    invalidateReferences();
 }

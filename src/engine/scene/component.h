@@ -74,13 +74,13 @@ private:
     bool hasFrameHook_ = false;
     bool hasFixedHook_ = false;
     bool hasTasks_ = false;
-    bool takesDrags_ = false;
+    bool handlesDrags_ = false;
 };
 
 // Whether a kind of component has a hook of its own, so that the loop calls only those that do.
 template <class T>
 constexpr bool kHasFrameHook = !std::is_same_v<decltype(&T::onFrame), void (Component::*)()>;
 template <class T>
-constexpr bool kTakesDrags = !std::is_same_v<decltype(&T::onDrag), void (Component::*)(Vec2)>;
+constexpr bool kHandlesDrags = !std::is_same_v<decltype(&T::onDrag), void (Component::*)(Vec2)>;
 template <class T>
 constexpr bool kHasFixedHook = !std::is_same_v<decltype(&T::onFixedStep), void (Component::*)()>;

@@ -30,7 +30,7 @@ std::optional<int> findLayer(std::string_view name) {
     return static_cast<int>(place - layers().begin());
 }
 
-int layerNumber(std::string_view name) {
+int layerIndex(std::string_view name) {
     const std::optional<int> number = findLayer(name);
     if (!number)
         Log::error("there is no layer \"" + std::string(name) + "\"");

@@ -8,4 +8,4 @@
 // Also takes a number as text. A name that is asked for first gets the next free number; "Default" is 0. None for a
 // number that no layer has, and for a 33rd name.
 std::optional<int> findLayer(std::string_view name);
-int layerNumber(std::string_view name); // 0 instead of none, with a line in the log
+int layerIndex(std::string_view name); // 0 instead of none, with a line in the log

@@ -28,15 +28,15 @@ Referable::Referable() {
     }
 }
 
-Referable::Life Referable::life() const {
-    return slot_ ? Life{slot_, lives().numbers[slot_]} : Life{};
+Referable::ReferenceId Referable::referenceId() const {
+    return slot_ ? ReferenceId{slot_, lives().numbers[slot_]} : ReferenceId{};
 }
 
-bool Referable::isAlive(Life life) {
+bool Referable::isAlive(ReferenceId life) {
     return life.slot && lives().numbers[life.slot] == life.number;
 }
 
-void Referable::endLife() {
+void Referable::invalidateReferences() {
     if (!slot_)
         return;
     Lives &table = lives();

@@ -17,33 +17,33 @@ public:
 
     bool alive() const { return slot_ != 0; }
 
-    struct Life {
+    struct ReferenceId {
         std::uint32_t slot = 0;
         std::uint32_t number = 0;
-        bool operator==(const Life &) const = default;
+        bool operator==(const ReferenceId &) const = default;
     };
-    Life life() const;
-    static bool isAlive(Life life);
+    ReferenceId referenceId() const;
+    static bool isAlive(ReferenceId life);
 
 protected:
     Referable();
-    virtual ~Referable() { endLife(); }
+    virtual ~Referable() { invalidateReferences(); }
     // From here on all references read as none, though the memory stays for a while.
-    void endLife();
+    void invalidateReferences();
 
 private:
     std::uint32_t slot_;
 };
 
 // Says which reference it was; `function` holds the kind that it refers to.
-[[noreturn]] void followedNone(const void *reference, std::string_view function);
+[[noreturn]] void abortOnNullReference(const void *reference, std::string_view function);
 
 template <class T>
 class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
-    Ref(T *target) : target_(target), life_(target ? lifeOf(target) : Referable::Life{}) {}
+    Ref(T *target) : target_(target), life_(target ? lifeOf(target) : Referable::ReferenceId{}) {}
     template <class U>
         requires std::convertible_to<U *, T *>
     Ref(const Ref<U> &other) : target_(other.target_), life_(other.life_) {}
@@ -53,20 +53,20 @@ public:
     T &operator*() const {
         if (T *target = get()) [[likely]]
             return *target;
-        followedNone(this, __PRETTY_FUNCTION__); // which clang-tidy reads, too
+        abortOnNullReference(this, __PRETTY_FUNCTION__); // which clang-tidy reads, too
     }
     explicit operator bool() const { return get() != nullptr; }
     operator T *() const { return get(); }
 
     // Tells two targets apart even after both are gone.
-    Referable::Life life() const { return life_; }
+    Referable::ReferenceId referenceId() const { return life_; }
 
 private:
     template <class U>
     friend class Ref;
 
-    static Referable::Life lifeOf(const T *target) { return target->Referable::life(); }
+    static Referable::ReferenceId lifeOf(const T *target) { return target->Referable::referenceId(); }
 
     T *target_ = nullptr;
-    Referable::Life life_;
+    Referable::ReferenceId life_;
 };

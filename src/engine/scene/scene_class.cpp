@@ -72,33 +72,33 @@ struct TreeCopy {
 
 } // namespace
 
-bool FieldText<bool>::read(std::string_view text, bool &value) {
+bool FieldParser<bool>::parse(std::string_view text, bool &value) {
     value = text == "true";
     return value || text == "false";
 }
 
-bool FieldText<int>::read(std::string_view text, int &value) {
+bool FieldParser<int>::parse(std::string_view text, int &value) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     return error == std::errc() && end == text.data() + text.size();
 }
 
-bool FieldText<float>::read(std::string_view text, float &value) {
+bool FieldParser<float>::parse(std::string_view text, float &value) {
     return readNumbers(text, &value, 1) == 1;
 }
 
-bool FieldText<Vec2>::read(std::string_view text, Vec2 &value) {
+bool FieldParser<Vec2>::parse(std::string_view text, Vec2 &value) {
     const int count = readNumbers(text, &value.x, 2);
     if (count == 1)
         value.y = value.x;
     return count >= 1;
 }
 
-bool FieldText<Vec3>::read(std::string_view text, Vec3 &value) {
+bool FieldParser<Vec3>::parse(std::string_view text, Vec3 &value) {
     value.z = 0;
     return readNumbers(text, &value.x, 3) >= 2;
 }
 
-bool FieldText<std::vector<std::string>>::read(std::string_view text, std::vector<std::string> &value) {
+bool FieldParser<std::vector<std::string>>::parse(std::string_view text, std::vector<std::string> &value) {
     value.clear();
     while (!text.empty()) {
         const std::size_t end = std::min(text.find('|'), text.size());
@@ -108,7 +108,7 @@ bool FieldText<std::vector<std::string>>::read(std::string_view text, std::vecto
     return true;
 }
 
-const EnumMember *memberInLayout(std::string_view text, std::span<const EnumMember> members) {
+const EnumMember *findEnumMember(std::string_view text, std::span<const EnumMember> members) {
     for (const EnumMember &member : members)
         if (!text.empty() && text[0] == std::tolower(member.name[0]) && text.substr(1) == member.name.substr(1))
             return &member;
@@ -170,7 +170,7 @@ std::string nameOfReference(const void *reference) {
 
 } // namespace
 
-void followedNone(const void *reference, std::string_view function) {
+void abortOnNullReference(const void *reference, std::string_view function) {
     std::string_view kind = function.substr(std::min(function.find("T = "), function.size()));
     kind.remove_prefix(std::min<std::size_t>(4, kind.size()));
     kind = kind.substr(0, kind.find_first_of(";]"));
@@ -178,7 +178,7 @@ void followedNone(const void *reference, std::string_view function) {
     std::abort();
 }
 
-SceneObject &SceneObject::copyOf(const SceneObject &templateObject, SceneObject *parent) {
+SceneObject &SceneObject::createCopy(const SceneObject &templateObject, SceneObject *parent) {
     TreeCopy tree;
     auto copy = tree.copy(templateObject);
     for (const auto &[original, added] : tree.components)

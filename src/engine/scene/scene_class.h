@@ -50,47 +50,47 @@ private:
     std::unordered_map<const void *, Referable *> copies_;
 };
 
-const EnumMember *memberInLayout(std::string_view text, std::span<const EnumMember> members);
+const EnumMember *findEnumMember(std::string_view text, std::span<const EnumMember> members);
 
 // How a type of field is read from text. Specialise it for further plain types.
 template <class T>
-struct FieldText;
+struct FieldParser;
 
 template <>
-struct FieldText<std::string> {
-    static bool read(std::string_view text, std::string &value) { return value = text, true; }
+struct FieldParser<std::string> {
+    static bool parse(std::string_view text, std::string &value) { return value = text, true; }
 };
 template <>
-struct FieldText<bool> {
-    static bool read(std::string_view text, bool &value);
+struct FieldParser<bool> {
+    static bool parse(std::string_view text, bool &value);
 };
 template <>
-struct FieldText<int> {
-    static bool read(std::string_view text, int &value);
+struct FieldParser<int> {
+    static bool parse(std::string_view text, int &value);
 };
 template <>
-struct FieldText<float> {
-    static bool read(std::string_view text, float &value);
+struct FieldParser<float> {
+    static bool parse(std::string_view text, float &value);
 };
 template <>
-struct FieldText<Vec2> {
-    static bool read(std::string_view text, Vec2 &value); // one number stands for both
+struct FieldParser<Vec2> {
+    static bool parse(std::string_view text, Vec2 &value); // one number stands for both
 };
 template <>
-struct FieldText<Vec3> {
-    static bool read(std::string_view text, Vec3 &value); // a missing third number is 0
+struct FieldParser<Vec3> {
+    static bool parse(std::string_view text, Vec3 &value); // a missing third number is 0
 };
 // Several texts, separated by "|".
 template <>
-struct FieldText<std::vector<std::string>> {
-    static bool read(std::string_view text, std::vector<std::string> &value);
+struct FieldParser<std::vector<std::string>> {
+    static bool parse(std::string_view text, std::vector<std::string> &value);
 };
 // An enumeration with ENUM_NAMES is written by its members' names, with a small letter first: curve="easeOut".
 template <class T>
     requires std::is_enum_v<T>
-struct FieldText<T> {
-    static bool read(std::string_view text, T &value) {
-        const EnumMember *member = memberInLayout(text, enumMembers(T()));
+struct FieldParser<T> {
+    static bool parse(std::string_view text, T &value) {
+        const EnumMember *member = findEnumMember(text, enumMembers(T()));
         if (member)
             value = static_cast<T>(member->value);
         return member != nullptr;
@@ -99,17 +99,17 @@ struct FieldText<T> {
 
 // How one type of field behaves: a value, a reference, or several references.
 template <class T>
-struct FieldKind {
+struct FieldTraits {
     static constexpr bool kReference = false;
-    static bool read(std::string_view text, T &value) { return FieldText<T>::read(text, value); }
+    static bool parse(std::string_view text, T &value) { return FieldParser<T>::parse(text, value); }
     static void copy(const T &from, T &to, const CopyMap &) { to = from; }
     static void bind(T &, const std::string &, bool, FieldBinder &) {}
 };
 
 template <class T>
-struct FieldKind<Ref<T>> {
+struct FieldTraits<Ref<T>> {
     static constexpr bool kReference = true;
-    static bool read(std::string_view, Ref<T> &) { return false; }
+    static bool parse(std::string_view, Ref<T> &) { return false; }
     static void copy(const Ref<T> &from, Ref<T> &to, const CopyMap &copies) { to = copies.copyOf(from); }
     static void bind(Ref<T> &field, const std::string &name, bool optional, FieldBinder &binder) {
         SceneObject *object = binder.find(name);
@@ -126,26 +126,26 @@ struct FieldKind<Ref<T>> {
 };
 
 template <class T, std::size_t N>
-struct FieldKind<std::array<Ref<T>, N>> {
+struct FieldTraits<std::array<Ref<T>, N>> {
     using Field = std::array<Ref<T>, N>;
     static constexpr bool kReference = true;
-    static bool read(std::string_view, Field &) { return false; }
+    static bool parse(std::string_view, Field &) { return false; }
     static void copy(const Field &from, Field &to, const CopyMap &copies) {
         for (std::size_t i = 0; i < N; ++i)
             to[i] = copies.copyOf(from[i]);
     }
     static void bind(Field &field, const std::string &name, bool optional, FieldBinder &binder) {
         for (std::size_t i = 0; i < N; ++i)
-            FieldKind<Ref<T>>::bind(field[i], name + std::to_string(i), optional, binder);
+            FieldTraits<Ref<T>>::bind(field[i], name + std::to_string(i), optional, binder);
     }
 };
 
 // As many as there are, numbered from 0; a required one has at least one.
 template <class T>
-struct FieldKind<std::vector<Ref<T>>> {
+struct FieldTraits<std::vector<Ref<T>>> {
     using Field = std::vector<Ref<T>>;
     static constexpr bool kReference = true;
-    static bool read(std::string_view, Field &) { return false; }
+    static bool parse(std::string_view, Field &) { return false; }
     static void copy(const Field &from, Field &to, const CopyMap &copies) {
         to.clear();
         for (const Ref<T> &reference : from)
@@ -155,7 +155,7 @@ struct FieldKind<std::vector<Ref<T>>> {
         field.clear();
         while (binder.find(name + std::to_string(field.size()))) {
             Ref<T> reference;
-            FieldKind<Ref<T>>::bind(reference, name + std::to_string(field.size()), false, binder);
+            FieldTraits<Ref<T>>::bind(reference, name + std::to_string(field.size()), false, binder);
             field.push_back(reference);
         }
         if (field.empty() && !optional)
@@ -228,17 +228,17 @@ SceneClass &SceneClass::field(const char *name, Member Owner::*member, bool opti
         Member Owner::*member;
         bool optional;
         Plain(const char *name, Member Owner::*m, bool o)
-            : SceneField(name, FieldKind<Member>::kReference), member(m), optional(o) {}
+            : SceneField(name, FieldTraits<Member>::kReference), member(m), optional(o) {}
         // Through T: the fields may stand in a base that many classes share.
         static Member &in(Component &component, Member Owner::*m) { return dynamic_cast<T &>(component).*m; }
         bool read(Component &component, std::string_view text) const override {
-            return FieldKind<Member>::read(text, in(component, member));
+            return FieldTraits<Member>::parse(text, in(component, member));
         }
         void copy(const Component &from, Component &to, const CopyMap &copies) const override {
-            FieldKind<Member>::copy(in(const_cast<Component &>(from), member), in(to, member), copies);
+            FieldTraits<Member>::copy(in(const_cast<Component &>(from), member), in(to, member), copies);
         }
         void bind(Component &component, FieldBinder &binder) const override {
-            FieldKind<Member>::bind(in(component, member), name(), optional, binder);
+            FieldTraits<Member>::bind(in(component, member), name(), optional, binder);
         }
         bool isAt(const void *place, const Component &component) const override {
             const void *start = &in(const_cast<Component &>(component), member);
@@ -257,7 +257,7 @@ SceneClass &SceneClass::property(const char *name, Get get, Set set) {
         Property(const char *name, Get g, Set s) : SceneField(name, false), get(g), set(s) {}
         bool read(Component &component, std::string_view text) const override {
             Value value{};
-            if (!FieldText<Value>::read(text, value))
+            if (!FieldParser<Value>::parse(text, value))
                 return false;
             std::invoke(set, dynamic_cast<T &>(component), value);
             return true;

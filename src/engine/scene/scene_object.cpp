@@ -70,8 +70,8 @@ std::unique_ptr<SceneObject> SceneObject::detach() {
     return self;
 }
 
-void SceneObject::setParent(SceneObject *parent, bool keepWorldPlace) {
-    if (!alive() || parent == parent_ || (parent && (parent->isBelow(*this) || !parent->alive())))
+void SceneObject::setParent(SceneObject *parent, bool keepWorldTransform) {
+    if (!alive() || parent == parent_ || (parent && (parent->isInTreeOf(*this) || !parent->alive())))
         return;
     const Vec3 worldPosition = position(), scale = worldScale();
     const Quat worldRotation = rotation();
@@ -88,7 +88,7 @@ void SceneObject::setParent(SceneObject *parent, bool keepWorldPlace) {
         World::current().topLevel_.push_back(std::move(self));
     }
     placeChanged();
-    if (keepWorldPlace) {
+    if (keepWorldTransform) {
         const Vec3 above = parent ? parent->worldScale() : Vec3(1);
         for (int i = 0; i < 3; ++i)
             localScale_[i] = above[i] != 0 ? scale[i] / above[i] : localScale_[i];
@@ -120,7 +120,7 @@ void SceneObject::setSiblingIndex(std::size_t index) {
         std::rotate(first + index, first + now, first + now + 1);
 }
 
-void SceneObject::swapToEnd() {
+void SceneObject::swapWithLastSibling() {
     auto &siblings = parent_ ? parent_->children_ : World::current().topLevel_;
     const std::size_t now = siblingIndex();
     if (now + 1 >= siblings.size())
@@ -131,7 +131,7 @@ void SceneObject::swapToEnd() {
     siblingHint_ = siblings.size() - 1;
 }
 
-bool SceneObject::isBelow(const SceneObject &ancestor) const {
+bool SceneObject::isInTreeOf(const SceneObject &ancestor) const {
     for (const SceneObject *object = this; object; object = object->parent_)
         if (object == &ancestor)
             return true;
@@ -185,7 +185,7 @@ const Mat4 &SceneObject::worldMatrix() const {
     return worldMatrix_;
 }
 
-std::uint32_t SceneObject::placeVersion() const {
+std::uint32_t SceneObject::transformVersion() const {
     worldMatrix();
     return placeVersion_;
 }
@@ -208,7 +208,7 @@ void SceneObject::setRotation(const Quat &rotation) {
     setLocalRotation(parent_ ? glm::inverse(parent_->rotation()) * rotation : rotation);
 }
 
-void SceneObject::turnAround(Vec3 point, Vec3 axis, float degrees) {
+void SceneObject::rotateAround(Vec3 point, Vec3 axis, float degrees) {
     const Quat turn = glm::angleAxis(glm::radians(degrees), glm::normalize(axis));
     const Quat turned = turn * rotation();
     setPosition(point + turn * (position() - point));
@@ -290,14 +290,14 @@ void SceneObject::destroy() {
         return;
     if (active_)
         deactivate();
-    endLives();
+    invalidateTree();
     world.dead_.push_back(std::move(self));
 }
 
-void SceneObject::endLives() {
+void SceneObject::invalidateTree() {
     callAllLeft(components_, &Component::alive, &Component::end);
-    endLife();
-    callAllLeft(children_, &SceneObject::alive, &SceneObject::endLives);
+    invalidateReferences();
+    callAllLeft(children_, &SceneObject::alive, &SceneObject::invalidateTree);
 }
 
 void SceneObject::surviveSceneChange() {
@@ -339,8 +339,8 @@ void SceneObject::drag(Vec2 movement) {
 void SceneObject::dragEnd() {
     tell([](Component &component) { component.onDragEnd(); });
 }
-bool SceneObject::takesDrags() const {
-    return std::any_of(components_.begin(), components_.end(), [](const auto &c) { return c->takesDrags_ && c->isActiveAndEnabled(); });
+bool SceneObject::handlesDrags() const {
+    return std::any_of(components_.begin(), components_.end(), [](const auto &c) { return c->handlesDrags_ && c->isActiveAndEnabled(); });
 }
 void SceneObject::wheel(float steps) {
     tell([=](Component &component) { component.onWheel(steps); });

@@ -22,7 +22,7 @@ public:
     static std::unique_ptr<SceneObject> createDetached(std::string name);
     // A copy of a template with everything below it: field values, places, active states and names are kept,
     // references within the template point into the copy. It stands under `parent`, or at the top level.
-    static SceneObject &copyOf(const SceneObject &templateObject, SceneObject *parent = nullptr);
+    static SceneObject &createCopy(const SceneObject &templateObject, SceneObject *parent = nullptr);
 
     ~SceneObject() override;
 
@@ -36,12 +36,12 @@ public:
     SceneObject *child(std::string_view name) const;
     SceneObject &addChild(std::unique_ptr<SceneObject> child);
     // None puts it at the top level. Keeping the world place changes the local one.
-    void setParent(SceneObject *parent, bool keepWorldPlace = true);
+    void setParent(SceneObject *parent, bool keepWorldTransform = true);
     std::size_t siblingIndex() const;
     void setSiblingIndex(std::size_t index);
     // Changes places with the last sibling: from there an object leaves quickly, however many there are.
-    void swapToEnd();
-    bool isBelow(const SceneObject &ancestor) const; // true for itself too
+    void swapWithLastSibling();
+    bool isInTreeOf(const SceneObject &ancestor) const; // true for itself too
 
     // Place relative to the parent.
     Vec3 localPosition() const { return localPosition_; }
@@ -62,9 +62,9 @@ public:
     void setPosition(Vec3 position);
     void setRotation(const Quat &rotation);
     void setAngles(Vec3 degrees) { setRotation(rotationFromEuler(degrees)); }
-    void turnAround(Vec3 point, Vec3 axis, float degrees);
+    void rotateAround(Vec3 point, Vec3 axis, float degrees);
     // Goes up with every change of the world place; lets drawing code keep what it computed.
-    std::uint32_t placeVersion() const;
+    std::uint32_t transformVersion() const;
 
     // The own flag, and whether it and all objects above are active in a world.
     bool activeSelf() const { return activeSelf_; }
@@ -82,7 +82,7 @@ public:
     std::vector<T *> components() const;
     // Of this object and everything below it, in tree order.
     template <class T>
-    std::vector<T *> componentsBelow(bool inactiveToo = false) const;
+    std::vector<T *> componentsBelow(bool includeInactive = false) const;
     std::span<const std::unique_ptr<Component>> allComponents() const { return components_; }
     Component &addComponent(std::unique_ptr<Component> component, bool frameHook, bool fixedHook);
 
@@ -94,7 +94,7 @@ public:
     void select(bool selected);
     void drag(Vec2 movement);
     void dragEnd();
-    bool takesDrags() const; // one of its components does something when it is dragged
+    bool handlesDrags() const; // one of its components does something when it is dragged
     void wheel(float steps);
 
     // From this call on it is inactive, nothing finds it and references to it read none.
@@ -114,7 +114,7 @@ private:
     void collectActivated(std::vector<Ref<Component>> &components);
     void deactivate();
     void removeComponent(Component &component);
-    void endLives();
+    void invalidateTree();
     template <class Call>
     void tell(Call call);
 
@@ -139,7 +139,7 @@ private:
 template <class T>
 T &SceneObject::add() {
     auto component = std::make_unique<T>();
-    static_cast<Component &>(*component).takesDrags_ = kTakesDrags<T>;
+    static_cast<Component &>(*component).handlesDrags_ = kHandlesDrags<T>;
     return static_cast<T &>(addComponent(std::move(component), kHasFrameHook<T>, kHasFixedHook<T>));
 }
 
@@ -161,10 +161,10 @@ std::vector<T *> SceneObject::components() const {
 }
 
 template <class T>
-std::vector<T *> SceneObject::componentsBelow(bool inactiveToo) const {
+std::vector<T *> SceneObject::componentsBelow(bool includeInactive) const {
     std::vector<T *> found;
     auto visit = [&](const SceneObject &object, auto &visitNext) -> void {
-        if (!inactiveToo && !object.active())
+        if (!includeInactive && !object.active())
             return;
         for (const auto &component : object.components_)
             if (T *wanted = dynamic_cast<T *>(component.get()))

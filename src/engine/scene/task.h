@@ -56,7 +56,7 @@ struct Task::promise_type {
         requires std::is_class_v<std::remove_cvref_t<Self>>
     explicit promise_type(Self &self, Arguments &...) {
         if constexpr (std::is_base_of_v<Referable, std::remove_cvref_t<Self>>) {
-            subject = self.life();
+            subject = self.referenceId();
             hasSubject = true;
         }
     }
@@ -70,7 +70,7 @@ struct Task::promise_type {
     bool subjectGone() const { return hasSubject && !Referable::isAlive(subject); }
 
     Handle awaitedBy;
-    Referable::Life subject;
+    Referable::ReferenceId subject;
     bool hasSubject = false;
 };
 

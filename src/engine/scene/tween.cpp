@@ -72,7 +72,7 @@ void Tween::setFactor(float factor) {
 
 void Tween::onFrame() {
     const GameTime &time = World::current().time();
-    const float passed = std::min(static_cast<float>(loop == TweenLoop::PingPong ? time.ornamentSeconds : time.realFrameSeconds), kLongestStep);
+    const float passed = std::min(static_cast<float>(loop == TweenLoop::PingPong ? time.decorationSeconds : time.realFrameSeconds), kLongestStep);
     if (passed <= 0 && loop == TweenLoop::PingPong)
         return;
     if (waited_ < delay) {

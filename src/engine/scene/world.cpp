@@ -74,7 +74,7 @@ void World::step(double realSeconds) {
     time_.realFrameSeconds = realSeconds;
     time_.frameSeconds = std::min(realSeconds, kLongestFrame) * time_.scale;
     time_.realNow += realSeconds;
-    time_.watchedNow += std::min(realSeconds, kLongestWatched);
+    time_.cappedRealNow += std::min(realSeconds, kLongestWatched);
     time_.now += time_.frameSeconds;
     passOrnamentTime(realSeconds);
 
@@ -100,7 +100,7 @@ void World::step(double realSeconds) {
 
 void World::passOrnamentTime(double seconds) {
     ornamentTime_ = ornamentsRest_ ? 0 : ornamentTime_ + seconds;
-    time_.ornamentSeconds = ornamentTime_ < ornamentStep_ ? 0 : std::exchange(ornamentTime_, 0);
+    time_.decorationSeconds = ornamentTime_ < ornamentStep_ ? 0 : std::exchange(ornamentTime_, 0);
 }
 
 void World::post(std::function<void()> work) {

@@ -50,11 +50,11 @@ public:
     void setDrawing(bool drawing) { drawing_ = drawing; }
     bool isDrawing() const { return drawing_; }
     // Off: nobody can see the window. Frames pass at their own pace, and nothing is drawn.
-    void setSeen(bool seen) { seen_ = seen; }
-    bool isSeen() const { return seen_; }
+    void setWindowVisible(bool seen) { seen_ = seen; }
+    bool isWindowVisible() const { return seen_; }
     // Ornaments move once in so many seconds, 0 for each frame, and not at all while they rest.
-    void setOrnamentStep(double seconds) { ornamentStep_ = seconds; }
-    void restOrnaments(bool rest) { ornamentsRest_ = rest; }
+    void setDecorationInterval(double seconds) { ornamentStep_ = seconds; }
+    void pauseDecorations(bool rest) { ornamentsRest_ = rest; }
 
     // Runs in the next frame on the main thread; may be called from any thread.
     void post(std::function<void()> work);
@@ -86,7 +86,7 @@ public:
     template <class T>
     T *find() const;
     template <class T>
-    std::vector<T *> findAll(bool inactiveToo = false) const;
+    std::vector<T *> findAll(bool includeInactive = false) const;
     // The first active object of exactly this name.
     SceneObject *findObject(std::string_view name) const;
     std::vector<SceneObject *> findObjects(std::string_view name) const; // all of this name, inactive ones too
@@ -172,10 +172,10 @@ T *World::find() const {
 }
 
 template <class T>
-std::vector<T *> World::findAll(bool inactiveToo) const {
+std::vector<T *> World::findAll(bool includeInactive) const {
     std::vector<T *> found;
     for (const auto &object : topLevel_)
-        for (T *component : object->componentsBelow<T>(inactiveToo))
+        for (T *component : object->componentsBelow<T>(includeInactive))
             found.push_back(component);
     return found;
 }

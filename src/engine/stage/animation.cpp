@@ -26,7 +26,7 @@ bool readHead(std::string_view text, AnimationClip &clip) {
         std::string_view word = part(text, ' ');
         if (word == "loop")
             clip.loop = true;
-        else if (!word.empty() && (part(word, '=') != "speed" || !FieldText<float>::read(word, clip.speed)))
+        else if (!word.empty() && (part(word, '=') != "speed" || !FieldParser<float>::parse(word, clip.speed)))
             return false;
     }
     return !clip.name.empty();
@@ -38,14 +38,14 @@ bool readKey(std::string_view text, AnimationClip::Key &key) {
     std::size_t count = 0;
     while (!text.empty())
         if (const std::string_view number = part(text, ' '); !number.empty())
-            if (count == std::size(places) || !FieldText<float>::read(number, *places[count++]))
+            if (count == std::size(places) || !FieldParser<float>::parse(number, *places[count++]))
                 return false;
     return count == 4 || count == 7 || count == 10;
 }
 
 } // namespace
 
-bool FieldText<std::vector<AnimationClip>>::read(std::string_view text, std::vector<AnimationClip> &clips) {
+bool FieldParser<std::vector<AnimationClip>>::parse(std::string_view text, std::vector<AnimationClip> &clips) {
     clips.clear();
     while (!text.empty()) {
         std::string_view keys = part(text, '|');

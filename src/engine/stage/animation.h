@@ -23,8 +23,8 @@ struct AnimationClip {
 };
 
 template <>
-struct FieldText<std::vector<AnimationClip>> {
-    static bool read(std::string_view text, std::vector<AnimationClip> &clips);
+struct FieldParser<std::vector<AnimationClip>> {
+    static bool parse(std::string_view text, std::vector<AnimationClip> &clips);
 };
 
 class Animation : public Component {

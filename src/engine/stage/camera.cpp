@@ -2,7 +2,7 @@
 
 #include "engine/platform/input.h"
 #include "engine/scene/color_field.h"
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 
 #include <glm/ext/matrix_clip_space.hpp>
 
@@ -13,7 +13,7 @@ SCENE_FIELDS(Camera, orthographic, fieldOfView, orthographicSize, nearPlane, far
 SCENE_PROPERTY(Camera, background, &Camera::backgroundColor, &Camera::setBackgroundColor)
 SCENE_ELEMENT("camera", "Camera")
 
-bool FieldText<LayerMask>::read(std::string_view text, LayerMask &mask) {
+bool FieldParser<LayerMask>::parse(std::string_view text, LayerMask &mask) {
     mask.bits = 0;
     while (!text.empty()) {
         const std::size_t end = std::min(text.find(' '), text.size());

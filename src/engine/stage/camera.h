@@ -4,7 +4,7 @@
 
 #include "engine/graphics/renderer.h"
 #include "engine/scene/layers.h"
-#include "engine/scene/listed.h"
+#include "engine/scene/tracked_component.h"
 #include "engine/scene/scene_class.h"
 
 #include <cstdint>
@@ -19,11 +19,11 @@ struct LayerMask {
     bool has(int layer) const { return bits >> layer & 1; }
 };
 template <>
-struct FieldText<LayerMask> {
-    static bool read(std::string_view text, LayerMask &mask);
+struct FieldParser<LayerMask> {
+    static bool parse(std::string_view text, LayerMask &mask);
 };
 
-class Camera : public Listed<Camera> {
+class Camera : public TrackedComponent<Camera> {
 public:
     bool orthographic = false;
     float fieldOfView = 40; // degrees, from top to bottom

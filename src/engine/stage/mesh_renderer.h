@@ -4,14 +4,14 @@
 
 #include "engine/graphics/mesh.h"
 #include "engine/graphics/renderer.h"
-#include "engine/scene/listed.h"
+#include "engine/scene/tracked_component.h"
 #include "engine/scene/scene_class.h"
 
 #include <array>
 
 using MaterialRef = std::shared_ptr<Material>;
 
-class MeshRenderer : public Listed<MeshRenderer> {
+class MeshRenderer : public TrackedComponent<MeshRenderer> {
 public:
     static constexpr int kParts = 4;
 
@@ -31,13 +31,13 @@ private:
 };
 
 // A box in space that rays hit, around its object's place.
-class SolidCollider : public Listed<SolidCollider> {
+class SolidCollider : public TrackedComponent<SolidCollider> {
 public:
     Vec3 size{1}, centre{0};
 };
 
 // The stage's light; the first one that is enabled counts. It shines along its object's z axis.
-class StageLight : public Listed<StageLight> {
+class StageLight : public TrackedComponent<StageLight> {
 public:
     Color color{1, 0.96f, 0.9f, 1};
     float intensity = 0.75f;

@@ -1,7 +1,7 @@
 #include "engine/stage/solid_shape.h"
 
 #include "engine/platform/resources.h"
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 
 SCENE_FIELDS(SolidShape, kind, size3, rounding, repeats, shine, lit, transparent, shadow)
 SCENE_PROPERTY(SolidShape, texture, &SolidShape::texture, &SolidShape::setTexture)

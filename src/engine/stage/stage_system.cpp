@@ -1,6 +1,6 @@
 #include "engine/stage/stage_system.h"
 
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 
 #include <algorithm>
 #include <limits>
@@ -31,7 +31,7 @@ void MeshRenderer::setMesh(MeshRef mesh) {
     if (mesh == mesh_)
         return;
     mesh_ = std::move(mesh);
-    listChanged();
+    markListChanged();
 }
 
 void MeshRenderer::setMaterial(int part, MaterialRef material) {
@@ -39,14 +39,14 @@ void MeshRenderer::setMaterial(int part, MaterialRef material) {
     if (material == own)
         return;
     own = std::move(material);
-    listChanged();
+    markListChanged();
 }
 
 void StageSystem::regroup() {
     // Groups keep their memory: tiles appear and vanish all the time.
     for (Group &group : groups_)
         group.members.clear();
-    for (MeshRenderer *renderer : MeshRenderer::enabledOnes()) {
+    for (MeshRenderer *renderer : MeshRenderer::allEnabled()) {
         const int parts = renderer->mesh_ ? std::min(renderer->mesh_->partCount(), MeshRenderer::kParts) : 0;
         for (int part = 0; part < parts; ++part) {
             const Material *material = renderer->material(part).get();
@@ -85,8 +85,8 @@ void StageSystem::fillInstances() {
 
 Light StageSystem::light() const {
     Light light;
-    if (!StageLight::enabledOnes().empty()) {
-        const StageLight *lamp = StageLight::enabledOnes().front();
+    if (!StageLight::allEnabled().empty()) {
+        const StageLight *lamp = StageLight::allEnabled().front();
         const Color strength{lamp->intensity, lamp->intensity, lamp->intensity, 1};
         light = {lamp->object().rotation() * Vec3(0, 0, 1), lamp->color * strength, lamp->ambient, lamp->shadows && shadows,
                  lamp->shadowCentre, lamp->shadowRadius, lamp->shadowStrength, lamp->footStrength};
@@ -95,7 +95,7 @@ Light StageSystem::light() const {
 }
 
 void StageSystem::draw() {
-    cameras_ = Camera::enabledOnes();
+    cameras_ = Camera::allEnabled();
     if (cameras_.empty())
         return;
     // With another version some members may be gone: they are not to be asked any more.
@@ -123,13 +123,13 @@ void StageSystem::draw() {
         view.background = camera->background;
         view.light = lamp;
         view.target = camera->target.get();
-        Renderer::current().drawSolid(view, batches_);
+        Renderer::current().drawMeshes(view, batches_);
     }
 }
 
 RayHit StageSystem::hit(const Ray &ray, std::uint32_t layers) {
     RayHit nearest;
-    for (const SolidCollider *collider : SolidCollider::enabledOnes()) {
+    for (const SolidCollider *collider : SolidCollider::allEnabled()) {
         SceneObject &object = collider->object();
         if (!(layers & (1u << object.layer())) || glm::determinant(object.worldMatrix()) == 0)
             continue; // what is flat has no inside

@@ -37,6 +37,6 @@ private:
 
     std::vector<Group> groups_;
     std::vector<Camera *> cameras_;
-    std::vector<SolidBatch> batches_;
+    std::vector<MeshBatch> batches_;
     std::uint32_t version_ = 0;
 };

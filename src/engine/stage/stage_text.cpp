@@ -1,6 +1,6 @@
 #include "engine/stage/stage_text.h"
 
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 
 #include <cmath>
 
@@ -41,16 +41,16 @@ void StageText::draw() {
     style.bold = bold;
     TextLayout layout;
     fonts.layOut(text_, style, {}, layout);
-    const std::span<const PlacedGlyph> glyphs = fonts.draw(layout, style, 1);
+    const std::span<const PlacedGlyph> glyphs = fonts.renderGlyphs(layout, style, 1);
     const float margin = std::ceil(pixels / 5); // for what reaches out of the line, and for soft edges
     const Vec2 room = glm::ceil(layout.size) + margin * 2;
     picture_->setEnabled(!glyphs.empty());
     if (!picture_->enabled())
         return;
 
-    std::vector<FlatQuad> quads;
+    std::vector<TexturedQuad> quads;
     for (const PlacedGlyph &glyph : glyphs) {
-        FlatQuad quad{glyph.texture, {}};
+        TexturedQuad quad{glyph.texture, {}};
         for (std::size_t i = 0; i < 4; ++i) {
             const Vec2 corner(i == 1 || i == 2, i >= 2);
             quad.corners[i] = {glyph.topLeft + margin + corner * glyph.size, Vec2(glyph.uv.x, glyph.uv.y) + corner * Vec2(glyph.uv.z, glyph.uv.w),
@@ -58,14 +58,14 @@ void StageText::draw() {
         }
         quads.push_back(quad);
     }
-    FlatList list;
+    QuadList list;
     list.add(quads);
     Renderer &renderer = Renderer::current();
     auto material = std::make_shared<Material>();
     material->texture = renderer.createTarget(static_cast<int>(room.x), static_cast<int>(room.y));
     material->lit = material->castsShadow = false;
     material->transparent = true;
-    renderer.drawFlat(list, material->texture.get());
+    renderer.drawQuads(list, material->texture.get());
 
     const Vec2 extent = room * (size / pixels);
     MeshData mesh = Mesh::quad(extent);

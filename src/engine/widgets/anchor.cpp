@@ -7,7 +7,7 @@
 SCENE_FIELDS(Anchor, side, from, safe, stretch)
 
 void Anchor::onEnable() {
-    Listed::onEnable();
+    TrackedComponent::onEnable();
     if (const WidgetSystem *system = WidgetSystem::current())
         place(system->canvasSize());
 }

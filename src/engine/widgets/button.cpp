@@ -1,6 +1,6 @@
 #include "engine/widgets/button.h"
 
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 #include "engine/scene/world.h"
 #include "engine/widgets/collider.h"
 

@@ -1,6 +1,6 @@
 #include "engine/widgets/panel.h"
 
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 #include "engine/widgets/widget.h"
 
 SCENE_PROPERTY(Panel, clips, &Panel::clips, &Panel::setClips)
@@ -31,23 +31,23 @@ void Panel::setClipOffset(Vec2 offset) {
 
 void Panel::setSortingLayer(int layer) {
     sortingLayer_ = layer;
-    Widget::listChanged();
+    Widget::markListChanged();
 }
 
 void Panel::setSortingOrder(int order) {
     sortingOrder_ = order;
-    Widget::listChanged();
+    Widget::markListChanged();
 }
 
 void Panel::setDepth(int depth) {
     depth_ = depth;
-    Widget::listChanged();
+    Widget::markListChanged();
 }
 
 void Panel::onEnable() {
-    Widget::listChanged();
+    Widget::markListChanged();
 }
 
 void Panel::onDisable() {
-    Widget::listChanged();
+    Widget::markListChanged();
 }

@@ -1,6 +1,6 @@
 #include "engine/widgets/scroll_bar.h"
 
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/widget_system.h"
 

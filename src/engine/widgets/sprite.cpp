@@ -1,7 +1,7 @@
 #include "engine/widgets/sprite.h"
 
 #include "engine/platform/resources.h"
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "engine/widgets/toggle.h"
 
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/panel.h"
 

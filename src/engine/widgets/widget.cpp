@@ -35,14 +35,14 @@ void Widget::setDepth(int depth) {
     if (depth == depth_)
         return;
     depth_ = depth;
-    listChanged();
+    markListChanged();
 }
 
 void Widget::setSortingOrder(int order) {
     if (order == sortingOrder_)
         return;
     sortingOrder_ = order;
-    listChanged();
+    markListChanged();
 }
 
 void Widget::setColor(Color color) {

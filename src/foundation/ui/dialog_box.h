@@ -4,7 +4,7 @@
 #pragma once
 
 #include "engine/scene/scene_class.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "engine/scene/tween.h"
 #include "engine/widgets/button.h"
 #include "engine/widgets/collider.h"

@@ -1,7 +1,7 @@
 #include "foundation/ui/infinite_scroll_view.h"
 
 #include "base/log.h"
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/custom_extension.h"
 #include "foundation/ui/object_pool.h"
@@ -215,7 +215,7 @@ void UIInfiniteScrollView::Navigate_Horizontal(const SceneObject &target) {
 
 void UIInfiniteScrollView::PrintClip() const {
     const Vec2 offset = ClippingPanel_->clipOffset();
-    Log::info("(" + numberForm(offset.x) + ", " + numberForm(offset.y) + ")");
+    Log::info("(" + toText(offset.x) + ", " + toText(offset.y) + ")");
 }
 
 void UIInfiniteScrollView::TestMovePanel3() {

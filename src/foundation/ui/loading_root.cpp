@@ -1,7 +1,7 @@
 #include "foundation/ui/loading_root.h"
 
 #include "engine/platform/localisation.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 #include "engine/widgets/panel.h"
 #include "foundation/core/alt_debug.h"
 #include "foundation/ui/loading_box.h"
@@ -71,7 +71,7 @@ Task LoadingRoot::CoverMoved() {
 
 Task LoadingRoot::Load_(std::string sceneName) {
     co_await CoverMoved();
-    Scenes &scenes = *World::current().system<Scenes>();
+    SceneLoader &scenes = *World::current().system<SceneLoader>();
     const auto load = scenes.load(sceneName, SceneLoad::Held);
     co_await seconds(delay_);
     load->release();

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "base/enum_names.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "engine/scene/tween.h"
 
 #include <functional>

@@ -113,7 +113,7 @@ void UI_MessageBox_Quit::onCreate() {
 }
 
 void UI_MessageBox_Quit::InputHandle(KeyCode key, SceneObject *mouse) {
-    trace("QUIT" + enumForm(key));
+    trace("QUIT" + toText(key));
     ButtonBox::InputHandle(key, mouse);
 }
 

@@ -16,7 +16,7 @@ SharedInstance<ObjectPoolManager> sharedPools{"ObjectPoolManager"};
 SceneObjectPool::SceneObjectPool(SceneObject &templateObject, int count, SceneObject &root)
     : template_(&templateObject), holder_(&SceneObject::create(templateObject.name(), &root)) {
     for (int i = 0; i < count; ++i) {
-        idle_.push_back(&SceneObject::copyOf(templateObject, holder_));
+        idle_.push_back(&SceneObject::createCopy(templateObject, holder_));
         idle_.back()->setActive(false); // also when the template itself is in sight
     }
 }
@@ -30,14 +30,14 @@ SceneObject &SceneObjectPool::Generate() {
     while (!idle_.empty() && !idle_.front())
         idle_.pop_front();
     if (idle_.empty()) {
-        SceneObject &copy = SceneObject::copyOf(*template_);
+        SceneObject &copy = SceneObject::createCopy(*template_);
         copy.setActive(true);
         return copy;
     }
     SceneObject &copy = *idle_.front();
     idle_.pop_front();
     copy.setActive(true);
-    copy.swapToEnd(); // the order under the holder means nothing
+    copy.swapWithLastSibling(); // the order under the holder means nothing
     copy.setParent(nullptr, false);
     return copy;
 }

@@ -1,7 +1,7 @@
 // ObjectPoolManager keeps copies of scene templates that are used again and again, one pool for each template.
 #pragma once
 
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 
 #include <deque>
 #include <memory>
@@ -15,7 +15,7 @@ public:
     void Recycle(SceneObject &copy);
     // The end of the pool. Copies that are out stay with whoever has them.
     void DestoryAll();
-    bool isFor(const SceneObject &templateObject) const { return template_.life() == templateObject.life(); }
+    bool isFor(const SceneObject &templateObject) const { return template_.referenceId() == templateObject.referenceId(); }
     bool templateGone() const { return !template_; }
 
 private:

@@ -26,7 +26,7 @@ void PageDots::show() {
     if (!ready_)
         return;
     while (object().childCount() <= static_cast<std::size_t>(count_)) // the first one stays as the model
-        SceneObject::copyOf(dot->object(), &object());
+        SceneObject::createCopy(dot->object(), &object());
     for (std::size_t i = 1; i < object().childCount(); ++i) {
         SceneObject &copy = *object().child(i);
         copy.setActive(i <= static_cast<std::size_t>(count_));

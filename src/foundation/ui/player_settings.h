@@ -5,7 +5,7 @@
 #include "base/enum_names.h"
 #include "engine/platform/ciphered_preferences.h"
 #include "engine/platform/preferences.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "engine/scene/scene_class.h"
 
 #include <functional>

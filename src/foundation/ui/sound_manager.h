@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/platform/audio.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "foundation/core/voice.h"
 
 #include <array>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/scene/scene_class.h"
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 
 class UI_Mouse : public Component {
 public:

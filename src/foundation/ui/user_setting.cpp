@@ -113,13 +113,13 @@ void UserSetting::SetLanguage(LanguageEnum language) {
 
 void UserSetting::SpeakForNow(LanguageEnum language) {
     forNow_ = language;
-    setting().speakForNow(language);
+    setting().setTemporaryLanguage(language);
     speak();
 }
 
 void UserSetting::speak() {
     const LanguageEnum language = setting()._language();
-    Debug::Log("SetLanguage", enumForm(language));
+    Debug::Log("SetLanguage", toText(language));
     Localisation::current().setLanguage(Language::cultureCode(language));
     OnChanged();
 }

@@ -1,7 +1,7 @@
-// HandGen: a row of solid tiles near the discards: what the player's hand would wait for. It stands on a layer of its own.
+// HandGen: a row of 3D tiles that would complete the player's hand. Only the camera of WaitingTiles shows it.
 #pragma once
 
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "table/view/tile_set.h"
 
 #include <array>
@@ -12,7 +12,7 @@ public:
     static constexpr std::size_t kSlots = 17;
     static inline const SceneInstance<HandGen> share;
 
-    // Replaces the row. What does not fit is left out.
+    // Replaces the row. Tiles after the first kSlots are left out.
     void gen(const std::vector<Tile> &input, const TileStyle &style = {});
     void clear();
 

@@ -1,9 +1,9 @@
 #include "table/tiles/pattern_gen.h"
 
 #include "engine/platform/resources.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 #include "foundation/core/alt_debug.h"
-#include "foundation/core/text_form.h"
+#include "foundation/core/to_text.h"
 #include "rules/tile.h"
 #include "rules/tile_notation.h"
 #include "table/tiles/tile_style.h"
@@ -15,7 +15,7 @@ SCENE_OPTIONAL(patternGen, tile2DTemplate)
 void patternGen::Init() {
     if (tile2DTemplate)
         return;
-    auto made = World::current().system<Scenes>()->files().instance("tile_2d");
+    auto made = World::current().system<SceneLoader>()->files().createFromTemplate("tile_2d");
     if (made.objects.empty())
         return;
     tile2DTemplate = &object().addChild(std::move(made.objects.front()));
@@ -23,22 +23,22 @@ void patternGen::Init() {
 }
 
 void patternGen::SetLabel() {
-    const bool worth = fan > 0;
-    const auto write = [](Label &label, const std::string &text) {
+    const bool hasValue = fan > 0;
+    const auto setText = [](Label &label, const std::string &text) {
         label.setText(text);
         label.layout();
     };
-    write(*titleLabel, title);
-    write(*contentLabel, content);
-    write(*fanLabel, worth ? std::to_string(fan) : "");
-    if (worth)
-        write(*fan_unit_Label, fan_unit);
-    fan_unit_Label->object().setActive(worth);
+    setText(*titleLabel, title);
+    setText(*contentLabel, content);
+    setText(*fanLabel, hasValue ? std::to_string(fan) : "");
+    if (hasValue)
+        setText(*fan_unit_Label, fan_unit);
+    fan_unit_Label->object().setActive(hasValue);
 }
 
 void patternGen::show(const std::string &hand) {
     std::string style = tileStyle;
-    chooseTileStyle(style, normalstyle, numberstyle, specialstyle);
+    chooseTileFolder(style, normalstyle, numberstyle, specialstyle);
     if (hand == inputString && style == tileStyle)
         return;
     inputString = hand;
@@ -61,7 +61,7 @@ void patternGen::clear() {
 void patternGen::gen() {
     gen_now = false;
     Init();
-    chooseTileStyle(tileStyle, normalstyle, numberstyle, specialstyle);
+    chooseTileFolder(tileStyle, normalstyle, numberstyle, specialstyle);
     std::vector<int> values;
     std::array<int, 34> used{};
     parseTenhou(inputString, values, used);
@@ -73,7 +73,7 @@ void patternGen::gen() {
 void patternGen::addTile(int kind) {
     if (!tile2DTemplate)
         return;
-    SceneObject &tile = SceneObject::copyOf(*tile2DTemplate, &grid->object());
+    SceneObject &tile = SceneObject::createCopy(*tile2DTemplate, &grid->object());
     tile.setActive(true);
     const std::string name = numberedName("FrontFaceA", kind, 2);
     TilePicture picture = LoadTexture(tileStyle + "/" + name);

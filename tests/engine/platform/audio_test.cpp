@@ -1,6 +1,6 @@
 #include "engine/platform/audio.h"
 #include "engine/platform/resources.h"
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 #include "engine/scene/world.h"
 
 #include "base/files.h"
@@ -58,7 +58,7 @@ TEST_F(AudioTest, SceneFilesNameAClipAndCopiesHaveIt) {
     SceneFiles files([](const std::string &) { return std::nullopt; });
     auto scene = files.parse("<scene><object class='AudioSource' clip='Voice/pon' muted='true'/></scene>", "test");
     EXPECT_EQ(scene.errors, std::vector<std::string>());
-    const AudioSource &copy = *SceneObject::copyOf(*scene.objects.at(0)).component<AudioSource>();
+    const AudioSource &copy = *SceneObject::createCopy(*scene.objects.at(0)).component<AudioSource>();
     EXPECT_EQ(copy.clip(), audio_->clip("Voice/pon"));
     EXPECT_TRUE(copy.clip() && copy.muted());
 }

@@ -43,7 +43,7 @@ TEST(SceneClass, CopiesATemplateWithItsFieldsAndInnerReferences) {
     root.parts = {&part.object(), nullptr};
     original.setActive(false);
 
-    SceneObject &copy = SceneObject::copyOf(original);
+    SceneObject &copy = SceneObject::createCopy(original);
     EXPECT_FALSE(copy.active());
     copy.setActive(true);
     const Copied *component = copy.component<Copied>();

@@ -1,4 +1,4 @@
-#include "engine/scene/share.h"
+#include "engine/scene/shared_instance.h"
 #include "engine/scene/world.h"
 
 #include <gtest/gtest.h>
@@ -204,7 +204,7 @@ TEST_F(SceneObjectTest, TheFirstSharedInstanceStaysAndLaterOnesGo) {
 TEST_F(SceneObjectTest, InstancesOfASceneAreFoundThere) {
     struct Part : Component {};
     const SceneInstance<Part> searched;
-    FoundInstance<Part> found;
+    CachedInstance<Part> found;
     EXPECT_EQ(found.get(), nullptr);
     Part &first = SceneObject::create("first").add<Part>(), &second = SceneObject::create("second").add<Part>();
     EXPECT_EQ(found.get(), &first) << "none was not remembered";

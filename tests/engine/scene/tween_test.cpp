@@ -77,13 +77,13 @@ TEST_F(TweenTest, WhatGoesToAndFroWithoutEndRestsAndGoesOnWhereItStood) {
     world_.step(0);
     frames(1);
     EXPECT_NEAR(x(), 25, 1e-3);
-    world_.restOrnaments(true);
+    world_.pauseDecorations(true);
     frames(50);
     EXPECT_NEAR(x(), 25, 1e-3);
-    world_.restOrnaments(false);
+    world_.pauseDecorations(false);
     frames(1);
     EXPECT_NEAR(x(), 50, 1e-3);
-    world_.setOrnamentStep(0.1); // as far in the end, in fewer pictures
+    world_.setDecorationInterval(0.1); // as far in the end, in fewer pictures
     frames(1);
     EXPECT_NEAR(x(), 50, 1e-3);
     frames(1);

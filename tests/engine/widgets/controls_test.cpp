@@ -357,10 +357,10 @@ TEST_F(ControlsTest, PopupsTellOfEveryChoice) {
     EXPECT_EQ(changesSince(), 1);
 
     // Entries that are keys follow the language.
-    player.game.words.addTable("key\tzh-TW\ten-US\nWind\t風\tWind", "test");
+    player.game.localisation.addTable("key\tzh-TW\ten-US\nWind\t風\tWind", "test");
     choice.localised = true;
     choice.setValue("Wind");
-    player.game.words.setLanguage("en-US");
+    player.game.localisation.setLanguage("en-US");
     EXPECT_EQ(choice.label->text(), "Wind");
     choice.localised = false;
     changes = 0;
@@ -428,7 +428,7 @@ TEST_F(ControlsTest, OneOfAGroupIsOn) {
     player.tap("alone");
     EXPECT_FALSE(on("alone"));
     const Toggle &chosen = player.get<Toggle>("b");
-    const std::vector<Toggle *> copies = SceneObject::copyOf(player.object("window")).componentsBelow<Toggle>();
+    const std::vector<Toggle *> copies = SceneObject::createCopy(player.object("window")).componentsBelow<Toggle>();
     EXPECT_TRUE(chosen.value() && copies[1]->value()) << "each window has choices of its own";
 }
 

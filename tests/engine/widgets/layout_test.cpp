@@ -225,7 +225,7 @@ TEST_F(LayoutTest, AnchorsHoldToWidgetsAndToTheScreen) {
 }
 
 TEST_F(LayoutTest, LabelsTakeTheWordsOfTheirKeyAndTheRoomOfTheirText) {
-    player.game.words.addTable("key\tzh-TW\tzh-CN\ten-US\tja\nGreeting\t你好\t你好\tGood evening\tこんばんは", "test");
+    player.game.localisation.addTable("key\tzh-TW\tzh-CN\ten-US\tja\nGreeting\t你好\t你好\tGood evening\tこんばんは", "test");
     player.show(R"(<scene>
       <label name="free" key="Greeting"/><label name="late" key="Greeting" active="false"/><label name="own" key="Greeting"/>
       <label name="wrap" overflow="wrap" width="200" text="one two three four five six seven"/>
@@ -235,15 +235,15 @@ TEST_F(LayoutTest, LabelsTakeTheWordsOfTheirKeyAndTheRoomOfTheirText) {
     Label &free = player.get<Label>("free"), &late = player.get<Label>("late"), &own = player.get<Label>("own");
     own.setText("mine");
     const float chinese = free.textSize().x;
-    player.game.words.setLanguage("en-US");
+    player.game.localisation.setLanguage("en-US");
     EXPECT_EQ(free.text(), "Good evening");
     EXPECT_GT(free.textSize().x, chinese);
     EXPECT_EQ(free.width(), free.textSize().x);
     EXPECT_EQ(own.text(), "mine");
     late.object().setActive(true);
     EXPECT_EQ(late.text(), "Good evening");
-    SceneObject &copy = SceneObject::copyOf(free.object());
-    player.game.words.setLanguage("ja");
+    SceneObject &copy = SceneObject::createCopy(free.object());
+    player.game.localisation.setLanguage("ja");
     EXPECT_EQ(copy.component<Label>()->text(), "こんばんは");
 
     Label &wrap = player.get<Label>("wrap"), &shrink = player.get<Label>("shrink");

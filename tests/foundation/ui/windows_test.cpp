@@ -406,7 +406,7 @@ TEST(LoadingRoot, loadsOneSceneAfterTheOther) {
 
 TEST(MessageBox, countsDownBeforeYesMayBePressed) {
     SceneDriver player;
-    player.game.words.setLanguage("en-US");
+    player.game.localisation.setLanguage("en-US");
     player.show("<scene><dialog name='box'/></scene>");
     UI_MessageBox *box = UI_MessageBox::Share;
     int entered = 0;
@@ -488,7 +488,7 @@ TEST(TutorialBox, showsAndFocusesTheButtonsOfItsSet) {
     UI_TutorialBox *box = UI_TutorialBox::Share;
     std::string told;
     const auto show = [&](const char *language, UIMessageBoxButtons buttons) {
-        player.game.words.setLanguage(language);
+        player.game.localisation.setLanguage(language);
         box->Show("", "", buttons, [&] { told += box->IsOpen() ? "yes " : "late "; }, [&] { told += "no "; });
         player.wait(1);
     };

@@ -36,7 +36,7 @@ bool scores(const Rule &rule, const std::vector<Tile> &hand, int pattern) {
                 player.position = seat;
                 player.hand = hand;
                 player.hand.erase(player.hand.begin() + static_cast<std::ptrdiff_t>(last));
-                player.fixWaits();
+                player.updateWinningWaits();
                 player.hand.push_back(hand[last]);
                 player.canWin(false, drawn, false);
                 for (WinningHand &reading : player.win_hand)
@@ -70,7 +70,7 @@ TEST(InstructionData, AWholeExampleHandScoresItsPattern) {
 TEST(InstructionData, EveryPatternIsExplainedInEveryLanguage) {
     SceneDriver player;
     for (const auto &[language, code] : Language::Languages()) {
-        player.game.words.setLanguage(code);
+        player.game.localisation.setLanguage(code);
         InstructionData::Init(language);
         for (const MJ_TYPE variant : kExplained)
             EXPECT_EQ(InstructionData::listsOf(variant)[language].size(), patternTable(variant).size()) << enumName(variant) << " in " << code;

@@ -1,4 +1,4 @@
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 
 #include "engine/scene/layers.h"
 #include "engine/scene/scene_class.h"
@@ -25,17 +25,17 @@ bool setCommon(SceneObject &object, std::string_view name, const std::string &va
     bool flag = false;
     if (name == "name")
         object.setName(value);
-    else if (name == "at" && (understood = FieldText<Vec3>::read(value, vector)))
+    else if (name == "at" && (understood = FieldParser<Vec3>::parse(value, vector)))
         object.setLocalPosition(vector);
-    else if (name == "turn" && (understood = FieldText<Vec3>::read(value, vector)))
+    else if (name == "turn" && (understood = FieldParser<Vec3>::parse(value, vector)))
         object.setLocalAngles(vector);
     else if (name == "scale") {
         float all = 1;
-        if (FieldText<float>::read(value, all))
+        if (FieldParser<float>::parse(value, all))
             object.setLocalScale(Vec3(all));
-        else if ((understood = FieldText<Vec3>::read(value, vector)))
+        else if ((understood = FieldParser<Vec3>::parse(value, vector)))
             object.setLocalScale(vector);
-    } else if (name == "active" && (understood = FieldText<bool>::read(value, flag)))
+    } else if (name == "active" && (understood = FieldParser<bool>::parse(value, flag)))
         object.setActive(flag);
     else if (name == "layer") {
         const std::optional<int> number = findLayer(value);
@@ -319,8 +319,8 @@ const SceneFiles::Document *SceneFiles::load(const std::string &path) {
     return documents_.emplace_back(std::make_shared<Document>(path, *text)).get();
 }
 
-SceneFiles::Source SceneFiles::read(const std::string &sceneName) const {
-    Source source;
+SceneFiles::ParsedFiles SceneFiles::readScene(const std::string &sceneName) const {
+    ParsedFiles source;
     std::set<std::string> seen;
     std::vector<std::string> paths{"scenes/" + sceneName + ".xml"};
     const auto collect = [&](pugi::xml_node node) {
@@ -340,13 +340,13 @@ SceneFiles::Source SceneFiles::read(const std::string &sceneName) const {
     return source;
 }
 
-void SceneFiles::keep(Source source) {
+void SceneFiles::cache(ParsedFiles source) {
     for (auto &document : source.documents)
         if (std::none_of(documents_.begin(), documents_.end(), [&](const auto &known) { return known->path == document->path; }))
             documents_.push_back(std::move(document));
 }
 
-SceneFiles::Scene SceneFiles::scene(const std::string &name) {
+SceneFiles::Scene SceneFiles::createScene(const std::string &name) {
     Scene scene;
     add(name, scene);
     return scene;
@@ -364,7 +364,7 @@ void SceneFiles::add(const std::string &name, Scene &scene) {
     Builder(*this).build(*document, root, scene);
 }
 
-SceneFiles::Scene SceneFiles::instance(const std::string &templateName, const std::string &attributes) {
+SceneFiles::Scene SceneFiles::createFromTemplate(const std::string &templateName, const std::string &attributes) {
     return parse("<scene><" + templateName + " " + attributes + "/></scene>", templateName);
 }
 

@@ -1,11 +1,11 @@
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_loader.h"
 
 #include "base/clock.h"
 #include "base/log.h"
 
 #include <algorithm>
 
-std::shared_ptr<SceneLoad> Scenes::load(std::string name, SceneLoad::Hold hold) {
+std::shared_ptr<SceneLoad> SceneLoader::load(std::string name, SceneLoad::Hold hold) {
     if (load_) {
         load_->scene_ = {};
         load_->scene_.errors = {"another scene took the place of \"" + load_->name_ + "\""};
@@ -19,23 +19,23 @@ std::shared_ptr<SceneLoad> Scenes::load(std::string name, SceneLoad::Hold hold) 
     return load_;
 }
 
-void Scenes::giveUpAhead() {
+void SceneLoader::giveUpAhead() {
     ahead_->scene.clear();
-    ahead_->supplies->unwanted = true;
+    ahead_->supplies->cancelled = true;
 }
 
-void Scenes::stop() {
+void SceneLoader::stop() {
     if (ahead_)
         giveUpAhead();
     ahead_.reset();
     load_.reset();
 }
 
-void Scenes::loadBehindFade(std::string name, float secondsOut, float secondsIn) {
+void SceneLoader::loadWithFade(std::string name, float secondsOut, float secondsIn) {
     fade_ = Fade{std::move(name), secondsOut, secondsIn, nullptr};
 }
 
-void Scenes::input() {
+void SceneLoader::input() {
     if (!load_) {
         if (ahead_ && !ahead_->files.valid())
             ahead_.reset(); // the new scene's objects hold by now what they need
@@ -52,12 +52,12 @@ void Scenes::input() {
 }
 
 // A frame's share of what is done before the scene can be built. True: nothing is left.
-bool Scenes::finishAhead(const SceneLoad &load) {
+bool SceneLoader::finishAhead(const SceneLoad &load) {
     constexpr std::int64_t kShare = 4'000'000; // nanoseconds; a large picture takes longer
     if (!ahead_) {
         ahead_.emplace(Ahead{load.name_, makeSupplies_(), {}});
         ahead_->files = std::async(std::launch::async, [this, scene = load.name_, &supplies = *ahead_->supplies] {
-            SceneFiles::Source source = files_.read(scene);
+            SceneFiles::ParsedFiles source = files_.readScene(scene);
             for (const std::string &word : source.words)
                 supplies.read(word);
             return source;
@@ -72,20 +72,20 @@ bool Scenes::finishAhead(const SceneLoad &load) {
     if (!isRead)
         return false;
     if (ahead_->files.valid())
-        files_.keep(ahead_->files.get());
+        files_.cache(ahead_->files.get());
     if (!isOwn)
         ahead_.reset();
     return isOwn && !isLeft;
 }
 
-void Scenes::prepare(SceneLoad &load) {
-    load.scene_ = files_.scene(load.name_);
+void SceneLoader::prepare(SceneLoad &load) {
+    load.scene_ = files_.createScene(load.name_);
     load.prepared_ = true;
     for (const std::string &error : load.scene_.errors)
         Log::error(error);
 }
 
-void Scenes::takeOver(SceneLoad &load) {
+void SceneLoader::takeOver(SceneLoad &load) {
     if (load.scene_.readable) {
         world_.clearScene();
         current_ = load.name_;
@@ -95,7 +95,7 @@ void Scenes::takeOver(SceneLoad &load) {
     load.done_ = true;
 }
 
-void Scenes::update() {
+void SceneLoader::update() {
     if (!fade_)
         return;
     // The new scene's first frame is a long one: the picture must not jump out of the dark.

@@ -9,7 +9,7 @@
 //         static SharedInstance<UserSetting> Share;
 //         void onCreate() override { if (!Share.registerFirst(*this)) return; … }
 //
-// FoundInstance: one that comes and goes with its scene; searched there once and remembered. SceneInstance: searched on
+// CachedInstance: one that comes and goes with its scene; searched there once and remembered. SceneInstance: searched on
 // every call.
 #pragma once
 
@@ -24,7 +24,7 @@ public:
 };
 
 template <class T>
-class FoundInstance {
+class CachedInstance {
 public:
     // The registered instance, else the first active one in the loaded scenes, which is then remembered.
     T *get() const {
@@ -35,14 +35,14 @@ public:
     T *operator->() const { return get(); }
     operator T *() const { return get(); }
     // In place of the one before.
-    void registerLatest(T &instance) { instance_ = &instance; }
+    void setInstance(T &instance) { instance_ = &instance; }
 
 protected:
     mutable Ref<T> instance_;
 };
 
 template <class T>
-class SharedInstance : public FoundInstance<T> {
+class SharedInstance : public CachedInstance<T> {
 public:
     explicit SharedInstance(const char *name) : name_(name) {}
 
@@ -59,7 +59,7 @@ private:
             ended.destroy();
             return false;
         }
-        this->registerLatest(instance);
+        this->setInstance(instance);
         instance.object().surviveSceneChange();
         instance.object().setName(name_);
         return true;

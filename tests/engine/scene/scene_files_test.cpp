@@ -1,5 +1,5 @@
 #include "engine/scene/scene_class.h"
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_files.h"
 #include "engine/scene/world.h"
 
 #include <gtest/gtest.h>
@@ -79,7 +79,7 @@ TEST_F(SceneFileTest, SaysWhereAnErrorIs) {
     };
     for (const auto &c : cases)
         EXPECT_EQ(scenes_.parse(c.xml, "f.xml").errors, std::vector<std::string>{c.error});
-    EXPECT_EQ(scenes_.scene("Nowhere").errors.size(), 1u);
+    EXPECT_EQ(scenes_.createScene("Nowhere").errors.size(), 1u);
 }
 
 } // namespace

@@ -7,20 +7,20 @@
 #include <vector>
 
 template <class T>
-class Listed : public Component {
+class TrackedComponent : public Component {
 public:
     // In the order in which they were enabled. Its version goes up with every change.
-    static const std::vector<T *> &enabledOnes() { return list().all; }
+    static const std::vector<T *> &allEnabled() { return list().all; }
     static std::uint32_t listVersion() { return list().version; }
-    static void listChanged() { ++list().version; }
+    static void markListChanged() { ++list().version; }
 
     void onEnable() override {
         list().all.push_back(static_cast<T *>(this));
-        listChanged();
+        markListChanged();
     }
     void onDisable() override {
         std::erase(list().all, static_cast<T *>(this));
-        listChanged();
+        markListChanged();
     }
 
 private:

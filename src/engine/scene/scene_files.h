@@ -47,12 +47,12 @@ public:
     explicit SceneFiles(Read read);
 
     // A scene's files, read and parsed but not yet built: its own and those of the templates that it uses.
-    struct Source {
+    struct ParsedFiles {
         std::vector<std::shared_ptr<const Document>> documents;
         std::set<std::string> words; // of all their attributes: pictures and sounds are among them
     };
-    Source read(const std::string &sceneName) const; // on any thread
-    void keep(Source source);                        // spares the building the reading
+    ParsedFiles readScene(const std::string &sceneName) const; // on any thread
+    void cache(ParsedFiles files);                        // spares the building the reading
 
     struct Scene {
         std::vector<std::unique_ptr<SceneObject>> objects; // not yet in the world
@@ -60,9 +60,9 @@ public:
         bool readable = false;
     };
     // The objects of assets/scenes/NAME.xml. With errors, what could be built is there all the same.
-    Scene scene(const std::string &name);
+    Scene createScene(const std::string &name);
     // One object from assets/templates/NAME.xml, with its attributes given as a piece of XML: `title="…"`.
-    Scene instance(const std::string &templateName, const std::string &attributes = {});
+    Scene createFromTemplate(const std::string &templateName, const std::string &attributes = {});
     Scene parse(const std::string &text, const std::string &fileName);
 
     // Registers what an element of this name is made of: scene classes, in the order in which they are added.

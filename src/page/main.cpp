@@ -1,4 +1,4 @@
-// The program page_trial, which the game starts beside itself.
+// The program page_trial. The game starts it to try out web pages, see PageTrial.
 #include "page/page_trial.h"
 
 int main() {

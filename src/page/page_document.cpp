@@ -1,6 +1,6 @@
 #include "page/page_document.h"
 
-#include "page/page_painter.h"
+#include "page/page_document_builder.h"
 
 #include <curl/curl.h>
 #include <gumbo.h>
@@ -13,8 +13,8 @@
 
 namespace {
 
-// The default look of a page's elements. The page's own styles come on top of it.
-constexpr const char *kStyles = R"(
+// The default style sheet. The styles of a page override it.
+constexpr const char *kDefaultStyles = R"(
 html, body, div, p, h1, h2, h3, h4, h5, h6, ul, ol, dl, dt, dd, pre, blockquote, center, form, hr, address, article, aside,
 figure, figcaption, footer, header, main, nav, section, fieldset { display: block }
 head, script, style, title, meta, link, base, noscript, template, input, button, select, textarea, iframe, object, video, audio,
@@ -50,34 +50,36 @@ col { display: table-column } colgroup { display: table-column-group }
 img, br { display: inline-block }
 )";
 
-// Parses a page within a fixed memory, because a short page can ask for more elements than a device can hold. The parser
-// cannot be told to stop: when the memory is used up, a jump leaves it.
+// Parses a page to check whether it exceeds the limits. The memory for this is limited, because even a short page can contain
+// more elements than fit into a device's memory. As the parser has no way to stop, longjmp leaves it when the memory is used
+// up.
 class ParsedPage {
 public:
-    ParsedPage(const std::string &html, const PagePatience &patience) : patience_(patience), document_(parse(html.c_str())) {}
+    ParsedPage(const std::string &html, const PageDeadline &deadline) : deadline_(deadline), document_(parse(html.c_str())) {}
 
-    bool isTooIntricate() const {
-        struct Place {
+    bool exceedsLimits() const {
+        struct Entry {
             const GumboNode *node;
-            int depth, tables;
-            bool inStyle;
+            int depth, tableDepth;
+            bool isInStyle;
         };
         int rules = 0;
-        std::vector<Place> open{{document_, 0, 0, false}};
-        while (!open.empty()) {
-            const auto [node, depth, tables, inStyle] = open.back();
-            open.pop_back();
-            if (!node || depth > PageDocument::kDeepest || tables > PageDocument::kDeepestTables)
+        std::vector<Entry> pending{{document_, 0, 0, false}};
+        while (!pending.empty()) {
+            const auto [node, depth, tableDepth, isInStyle] = pending.back();
+            pending.pop_back();
+            if (!node || depth > PageDocument::kMaxDepth || tableDepth > PageDocument::kMaxTableDepth)
                 return true;
-            if (inStyle && (node->type == GUMBO_NODE_TEXT || node->type == GUMBO_NODE_CDATA))
-                rules += PageDocument::rulesIn(node->v.text.text);
+            if (isInStyle && (node->type == GUMBO_NODE_TEXT || node->type == GUMBO_NODE_CDATA))
+                rules += PageDocument::countRules(node->v.text.text);
             const GumboVector children = childrenOf(*node);
             for (unsigned i = 0; i < children.length; ++i) {
                 const auto *child = static_cast<const GumboNode *>(children.data[i]);
-                open.push_back({child, depth + 1, tables + isElement(*child, GUMBO_TAG_TABLE), inStyle || isElement(*child, GUMBO_TAG_STYLE)});
+                const bool isTable = isElement(*child, GUMBO_TAG_TABLE), isStyle = isElement(*child, GUMBO_TAG_STYLE);
+                pending.push_back({child, depth + 1, tableDepth + isTable, isInStyle || isStyle});
             }
         }
-        return rules > PageDocument::kMostRules;
+        return rules > PageDocument::kMaxStyleRules;
     }
 
 private:
@@ -89,37 +91,38 @@ private:
     }
     static void *allocate(void *page, std::size_t size) {
         auto &self = *static_cast<ParsedPage *>(page);
-        if (size > self.room_ || self.patience_.isOver())
-            std::longjmp(self.wayOut_, 1);
-        self.room_ -= size;
+        if (size > self.freeBytes_ || self.deadline_.hasPassed())
+            std::longjmp(self.outOfMemory_, 1);
+        self.freeBytes_ -= size;
         return self.memory_.allocate(size);
     }
     const GumboNode *parse(const char *html) {
         GumboOptions options = kGumboDefaultOptions;
         options.userdata = this;
         options.allocator = allocate;
-        options.deallocator = [](void *, void *) {}; // all of it goes with the page
-        return setjmp(wayOut_) != 0 ? nullptr : gumbo_parse_with_options(&options, html, std::strlen(html))->document;
+        options.deallocator = [](void *, void *) {}; // memory_ frees everything at once
+        return setjmp(outOfMemory_) != 0 ? nullptr : gumbo_parse_with_options(&options, html, std::strlen(html))->document;
     }
 
-    const PagePatience &patience_;
+    const PageDeadline &deadline_;
     std::pmr::monotonic_buffer_resource memory_;
-    std::size_t room_ = 32 << 20; // more than twice what the longest page of plain paragraphs needs
-    std::jmp_buf wayOut_;
-    const GumboNode *document_; // null: the page needs too much memory or time
+    std::size_t freeBytes_ = 32 << 20; // more than twice what the longest allowed page of plain paragraphs needs
+    std::jmp_buf outOfMemory_;
+    const GumboNode *document_; // nullptr if the page needs too much memory or time
 };
 
 struct FreeUrl {
     void operator()(CURLU *url) const { curl_url_cleanup(url); }
 };
 
+// Returns an empty string if the address has no such part.
 std::string partOf(CURLU *url, CURLUPart part) {
     char *text = nullptr;
     if (curl_url_get(url, part, &text, 0) != CURLUE_OK)
         return {};
-    std::string kept(text);
+    std::string result(text);
     curl_free(text);
-    return kept;
+    return result;
 }
 
 std::string folderOf(std::string_view address) {
@@ -128,46 +131,46 @@ std::string folderOf(std::string_view address) {
 
 } // namespace
 
-int PageDocument::rulesIn(std::string_view styles) {
-    return static_cast<int>(std::ranges::count_if(styles, [](char sign) { return sign == '{' || sign == ','; }));
+int PageDocument::countRules(std::string_view styles) {
+    return static_cast<int>(std::ranges::count_if(styles, [](char character) { return character == '{' || character == ','; }));
 }
 
-std::string PageDocument::resolve(std::string_view address, std::string_view from) {
+std::string PageDocument::resolve(std::string_view address, std::string_view base) {
     const std::unique_ptr<CURLU, FreeUrl> url(curl_url());
-    const auto take = [&url](std::string_view text) {
+    const auto apply = [&url](std::string_view text) {
         return curl_url_set(url.get(), CURLUPART_URL, std::string(text).c_str(), CURLU_URLENCODE) == CURLUE_OK;
     };
-    if (address.empty() || address.front() == '#' || (!from.empty() && !take(from)) || !take(address))
+    if (address.empty() || address.front() == '#' || (!base.empty() && !apply(base)) || !apply(address))
         return {};
-    const std::string scheme = partOf(url.get(), CURLUPART_SCHEME), whole = partOf(url.get(), CURLUPART_URL);
-    // Only a page that came with the game may lead to files.
-    const bool neighbour = scheme == "file" && folderOf(whole).starts_with(folderOf(from)) && !from.empty();
-    return scheme == "http" || scheme == "https" || neighbour ? whole : std::string();
+    const std::string scheme = partOf(url.get(), CURLUPART_SCHEME), fullAddress = partOf(url.get(), CURLUPART_URL);
+    // Only pages that are part of the game can link to files, and only within their folder.
+    const bool isAllowedFile = scheme == "file" && folderOf(fullAddress).starts_with(folderOf(base)) && !base.empty();
+    return scheme == "http" || scheme == "https" || isAllowedFile ? fullAddress : std::string();
 }
 
-std::optional<PageDocument> PageDocument::layOut(const PageSource &source, const PagePatience &patience) {
-    if (source.html.size() > kLongest || ParsedPage(source.html, patience).isTooIntricate())
+std::optional<PageDocument> PageDocument::layOut(const PageSource &source, const PageDeadline &deadline) {
+    if (source.html.size() > kMaxBytes || ParsedPage(source.html, deadline).exceedsLimits())
         return std::nullopt;
     PageDocument document;
     try {
-        PagePainter painter(document, source, patience);
-        const litehtml::document::ptr page = readPage(source.html.c_str(), painter, kStyles);
+        PageDocumentBuilder builder(document, source, deadline);
+        const litehtml::document::ptr page = parsePage(source.html.c_str(), builder, kDefaultStyles);
         if (!page || !page->root())
             return std::nullopt;
-        page->render(painter.width());
-        const litehtml::position all(0, 0, page->width(), page->height());
-        page->draw(0, 0, 0, &all);
-        painter.collectLinks(*page->root());
+        page->render(builder.width());
+        const litehtml::position wholePage(0, 0, page->width(), page->height());
+        page->draw(0, 0, 0, &wholePage);
+        builder.collectLinks(*page->root());
         document.size = Vec2(page->width(), page->height()) * kScale;
-    } catch (const PagePainter::TooIntricate &) {
+    } catch (const PageDocumentBuilder::LimitExceeded &) {
         return std::nullopt;
     }
     return document;
 }
 
-const PageDocument::Link *PageDocument::linkAt(Vec2 place) const {
-    const auto found = std::ranges::find_if(links, [place](const Link &link) {
-        return std::ranges::any_of(link.areas, [place](const Area &area) { return area.contains(place); });
+const PageDocument::Link *PageDocument::linkAt(Vec2 position) const {
+    const auto found = std::ranges::find_if(links, [position](const Link &link) {
+        return std::ranges::any_of(link.areas, [position](const Area &area) { return area.contains(position); });
     });
     return found == links.end() ? nullptr : &*found;
 }

@@ -1,10 +1,10 @@
-// PageDocument: a web page laid out for a width, as the boxes, texts and pictures that stand on it from top to bottom.
-// Scripts do not run. It fetches nothing: it names the styles and pictures that the page asks for, and whoever fetches them
-// lays the page out again with them. Any thread may do it.
+// PageDocument: a laid-out web page, as a list of boxes, texts and pictures with their positions. Scripts do not run. Laying
+// out a page fetches nothing: the document lists the missing style sheets and pictures. The caller can fetch them and lay out
+// the page again. All functions can run on any thread.
 #pragma once
 
 #include "engine/graphics/color.h"
-#include "engine/graphics/picture_extent.h"
+#include "engine/graphics/picture_size.h"
 #include "engine/scene/math.h"
 
 #include <atomic>
@@ -19,71 +19,78 @@
 struct PageSource {
     std::string html, address, language;
     float width = 0; // canvas units
-    // What was fetched, by its address.
+    // The files that have been fetched, by address.
     std::map<std::string, std::string> styles;
-    std::map<std::string, PictureExtent> pictures; // 0 x 0: there is none
+    std::map<std::string, PictureSize> pictures; // 0 x 0 if the picture cannot be shown
 };
 
-// How long the layout of a page may take; whoever no longer wants the page ends it earlier.
-class PagePatience {
+// Limits the time that the layout of a page can take. Can be cancelled when nobody needs the page any more.
+class PageDeadline {
 public:
-    explicit PagePatience(std::chrono::milliseconds time = std::chrono::seconds(5)) : end_(std::chrono::steady_clock::now() + time) {}
-    void lose() { lost_ = true; } // from any thread
-    bool isOver() const { return lost_ || std::chrono::steady_clock::now() > end_; }
+    explicit PageDeadline(std::chrono::milliseconds time = std::chrono::seconds(5)) : end_(std::chrono::steady_clock::now() + time) {}
+    void cancel() { cancelled_ = true; } // from any thread
+    bool hasPassed() const { return cancelled_ || std::chrono::steady_clock::now() > end_; }
 
 private:
-    std::atomic<bool> lost_ = false;
+    std::atomic<bool> cancelled_ = false;
     std::chrono::steady_clock::time_point end_;
 };
 
 class PageDocument {
 public:
-    static constexpr std::size_t kLongest = 200 << 10; // bytes of a page; a longer one is not laid out
-    static constexpr int kDeepest = 300;               // elements within each other
-    static constexpr int kDeepestTables = 8;           // each one more than doubles the time
-    static constexpr int kMostRules = 1000;            // of style: each is tried on each element
-    static constexpr float kScale = 2;                 // canvas units for a page's pixel
+    // Pages beyond these limits are not laid out.
+    static constexpr std::size_t kMaxBytes = 200 << 10;
+    static constexpr int kMaxDepth = 300;       // of nested elements
+    static constexpr int kMaxTableDepth = 8;    // each nested table more than doubles the time
+    static constexpr int kMaxStyleRules = 1000; // the library compares each rule with each element
 
-    // All places are canvas units from the page's top left, y down.
+    static constexpr float kScale = 2; // canvas units per pixel of the page
+
+    // Positions are canvas units from the top left of the page, y down.
     struct Area {
-        Vec2 place{0}, size{0};
-        bool contains(Vec2 point) const { return point.x >= place.x && point.y >= place.y && point.x < place.x + size.x && point.y < place.y + size.y; }
+        Vec2 position{0}, size{0};
+        bool contains(Vec2 point) const {
+            return point.x >= position.x && point.y >= position.y && point.x < position.x + size.x && point.y < position.y + size.y;
+        }
     };
-    struct Box : Area { // filled with a colour, or with a picture
+    struct Box : Area { // a coloured rectangle or a picture
         Color color;
-        std::string picture; // its address
+        std::string picture; // address, or empty
     };
     struct Text : Area {
         std::string words;
-        float letterSize = 0; // from one line to the next
+        float letterSize = 0; // as TextStyle::size
         bool bold = false;
         Color color;
     };
     struct Link {
         std::string address;
-        std::vector<Area> areas; // one for each line that it runs through
+        std::vector<Area> areas; // a link that continues on the next line has an area for each line
     };
-    struct Item { // in the order in which they cover each other
-        enum { Filled, Written } kind;
-        std::size_t index;
+    struct Item { // a box or a text
+        enum { Box,
+               Text } kind;
+        std::size_t index; // in `boxes` or `texts`
     };
 
-    // None: it is too long, too deep or too intricate.
-    static std::optional<PageDocument> layOut(const PageSource &source, const PagePatience &patience = PagePatience());
+    // Returns nullopt if the page exceeds the limits or the deadline.
+    static std::optional<PageDocument> layOut(const PageSource &source, const PageDeadline &deadline = PageDeadline());
 
-    bool empty() const { return items.empty() && wantedPictures.empty(); }
+    bool empty() const { return items.empty() && missingPictures.empty(); }
 
     Vec2 size{0};
-    Color background = Color::clear(); // the page's own, if it has one
+    Color background = Color::clear(); // transparent if the page sets none
     std::vector<Box> boxes;
     std::vector<Text> texts;
-    std::vector<Item> items;
+    std::vector<Item> items; // in drawing order
     std::vector<Link> links;
-    std::set<std::string> wantedStyles, wantedPictures; // addresses that were not among the supplies
+    std::set<std::string> missingStyles, missingPictures; // addresses that the page uses but PageSource does not contain
 
-    const Link *linkAt(Vec2 place) const;
+    // Returns nullptr if there is no link.
+    const Link *linkAt(Vec2 position) const;
 
-    // The full address of a link on a page; empty when a page may not lead there.
-    static std::string resolve(std::string_view address, std::string_view from);
-    static int rulesIn(std::string_view styles); // one for each selector
+    // Returns the full address of a link on the page `base`, or an empty string if the page must not link there.
+    static std::string resolve(std::string_view address, std::string_view base);
+    // Returns the approximate number of rules in a style sheet, counting one for each selector.
+    static int countRules(std::string_view styles);
 };

@@ -15,101 +15,102 @@
 
 namespace {
 
-// --- What the game writes, the other program reads in the same order.
+// --- The page is sent to the other process as a sequence of values. Both sides process them in the same order.
 
 template <class Value>
-void write(std::FILE *to, const Value &value) {
-    std::fwrite(&value, sizeof(value), 1, to);
+void write(std::FILE *file, const Value &value) {
+    std::fwrite(&value, sizeof(value), 1, file);
 }
-void write(std::FILE *to, const std::string &text) {
-    write(to, text.size());
-    std::fwrite(text.data(), 1, text.size(), to);
+void write(std::FILE *file, const std::string &text) {
+    write(file, text.size());
+    std::fwrite(text.data(), 1, text.size(), file);
 }
 template <class Value>
-void write(std::FILE *to, const std::map<std::string, Value> &all) {
-    write(to, all.size());
-    for (const auto &[address, value] : all) {
-        write(to, address);
-        write(to, value);
+void write(std::FILE *file, const std::map<std::string, Value> &map) {
+    write(file, map.size());
+    for (const auto &[address, value] : map) {
+        write(file, address);
+        write(file, value);
     }
 }
 
 template <class Value>
-void read(std::FILE *from, Value &value) {
-    if (std::fread(&value, sizeof(value), 1, from) != 1)
+void read(std::FILE *file, Value &value) {
+    if (std::fread(&value, sizeof(value), 1, file) != 1)
         std::_Exit(EXIT_FAILURE);
 }
-void read(std::FILE *from, std::string &text) {
+void read(std::FILE *file, std::string &text) {
     std::size_t size = 0;
-    read(from, size);
+    read(file, size);
     text.resize(size);
-    if (std::fread(text.data(), 1, size, from) != size)
+    if (std::fread(text.data(), 1, size, file) != size)
         std::_Exit(EXIT_FAILURE);
 }
 template <class Value>
-void read(std::FILE *from, std::map<std::string, Value> &all) {
+void read(std::FILE *file, std::map<std::string, Value> &map) {
     std::size_t count = 0;
-    for (read(from, count); count > 0; --count) {
+    for (read(file, count); count > 0; --count) {
         std::string address;
-        read(from, address);
-        read(from, all[address]);
+        read(file, address);
+        read(file, map[address]);
     }
 }
 
-void forEachPart(auto &source, auto &files, auto act) {
-    act(source.html);
-    act(source.address);
-    act(source.language);
-    act(source.width);
-    act(source.styles);
-    act(source.pictures);
-    act(files);
+void forEachValue(auto &source, auto &files, auto action) {
+    action(source.html);
+    action(source.address);
+    action(source.language);
+    action(source.width);
+    action(source.styles);
+    action(source.pictures);
+    action(files);
 }
 
-// Beyond what the program holds when it begins: a sanitizer alone takes terabytes of addresses.
-void holdToLimits() {
-    constexpr rlim_t kSeconds = 4; // slow processors need them; the game's own patience would end it without a word
-    constexpr rlim_t kMemory = 256 << 20, kStack = 4 << 20; // a thread of the game has twice that stack
+// Limits the time and memory of this process. The memory that it already uses does not count, because a sanitizer reserves
+// terabytes of addresses.
+void limitResources() {
+    constexpr rlim_t kSeconds = 4;                          // enough for slow processors, but less than PageDeadline, after which the game would log no warning
+    constexpr rlim_t kMemory = 256 << 20, kStack = 4 << 20; // half of what a thread of the game has
     rlim_t pages = 0;
     std::ifstream("/proc/self/statm") >> pages;
-    const rlim_t held = pages * static_cast<rlim_t>(::sysconf(_SC_PAGESIZE));
-    const auto limit = [](auto resource, rlim_t most) {
-        const rlimit both{most, most};
-        ::setrlimit(resource, &both);
+    const rlim_t usedMemory = pages * static_cast<rlim_t>(::sysconf(_SC_PAGESIZE));
+    const auto limit = [](auto resource, rlim_t maximum) {
+        const rlimit softAndHard{maximum, maximum};
+        ::setrlimit(resource, &softAndHard);
     };
     limit(RLIMIT_CPU, kSeconds);
-    limit(RLIMIT_AS, held + kMemory);
+    limit(RLIMIT_AS, usedMemory + kMemory);
     limit(RLIMIT_STACK, kStack);
     limit(RLIMIT_CORE, 0);
 }
 
 } // namespace
 
-bool PageTrial::passes(const PageSource &source, const PageMaker::Files &files, const PagePatience &patience) {
-    constexpr std::chrono::milliseconds kPause(2);
-    const std::unique_ptr<std::FILE, int (*)(std::FILE *)> parts(::fdopen(::memfd_create("page", MFD_CLOEXEC), "w"), &std::fclose);
-    if (!parts)
+bool PageTrial::passes(const PageSource &source, const PageLayoutJob::Files &files, const PageDeadline &deadline) {
+    constexpr std::chrono::milliseconds kPollInterval(2);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE *)> input(::fdopen(::memfd_create("page", MFD_CLOEXEC), "w"), &std::fclose);
+    if (!input)
         return false;
-    forEachPart(source, files, [&parts](const auto &part) { write(parts.get(), part); });
-    std::rewind(parts.get());
+    forEachValue(source, files, [&input](const auto &value) { write(input.get(), value); });
+    std::rewind(input.get());
     ChildProcess trial;
-    if (!trial.start({programFolder() + "page_trial"}, ::fileno(parts.get()), STDERR_FILENO))
+    if (!trial.start({programFolder() + "page_trial"}, ::fileno(input.get()), STDERR_FILENO))
         return false;
     while (trial.isRunning()) {
-        if (patience.isOver())
+        if (deadline.hasPassed())
             return false;
-        std::this_thread::sleep_for(kPause);
+        std::this_thread::sleep_for(kPollInterval);
     }
     if (!trial.hasSucceeded())
-        Log::warning("a page takes too much: " + source.address);
+        Log::warning("a web page is not shown because it needs too much time or memory: " + source.address);
     return trial.hasSucceeded();
 }
 
 void PageTrial::run() {
-    holdToLimits();
-    Log::setSink([](LogLevel, std::string_view) {}); // the game says it again
+    limitResources();
+    Log::setSink([](LogLevel, std::string_view) {}); // the game logs the same messages
     PageSource source;
-    PageMaker::Files files;
-    forEachPart(source, files, [](auto &part) { read(stdin, part); });
-    std::_Exit(PageMaker::make(std::move(source), files, PagePatience()).page ? EXIT_SUCCESS : EXIT_FAILURE);
+    PageLayoutJob::Files files;
+    forEachValue(source, files, [](auto &value) { read(stdin, value); });
+    std::_Exit(PageLayoutJob::layOut(std::move(source), files, PageDeadline()).page ? EXIT_SUCCESS : EXIT_FAILURE);
 }

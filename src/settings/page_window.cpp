@@ -98,7 +98,7 @@ void PageWindow::InitMouse(SceneObject *cursor) {
 
 void PageWindow::RePositionMouse(SceneObject *cursor) {
     if (inPage_ && cursor)
-        cursor->setPosition(wvo->focusPlace());
+        cursor->setPosition(wvo->focusPosition());
     else
         UI_Control::RePositionMouse(cursor);
 }

@@ -24,7 +24,7 @@ protected:
         PageView &view = *page();
         for (const PageDocument::Link &link : view.page().links)
             if (link.address.ends_with(to)) {
-                const Vec2 middle = link.areas.front().place + link.areas.front().size / 2.0f;
+                const Vec2 middle = link.areas.front().position + link.areas.front().size / 2.0f;
                 person->tap(Vec2(view.object().position()) + Vec2(view.low().x + middle.x, view.high().y - middle.y));
                 return person->frames(3);
             }

@@ -16,137 +16,139 @@ namespace {
 
 using testing::ElementsAre;
 
-// A net of a few pages; each answer waits until it is let through.
-class SmallNet : public Network {
+// A web with a few pages. If `holdsReplies` is set, replies wait until sendReplies() is called.
+class FakeNetwork : public Network {
 public:
     std::map<std::string, std::string> pages;
-    std::vector<std::string> asked;
+    std::vector<std::string> requested; // addresses
     std::vector<std::pair<WebCallRef, WebReply>> waiting;
-    bool holds = false;
+    bool holdsReplies = false;
 
     WebCallRef fetch(WebRequest request) override {
-        asked.push_back(request.address);
+        requested.push_back(request.address);
         const auto found = pages.find(request.address);
         const auto call = std::make_shared<WebCall>();
         WebReply reply = found == pages.end() ? WebReply{404, "not here", ""} : WebReply{200, found->second, ""};
         if (reply.body.size() > request.limit)
             reply = {200, "", "too long"};
-        holds ? waiting.emplace_back(call, reply) : (void(call->finish(reply)), waiting.emplace_back());
+        if (holdsReplies)
+            waiting.emplace_back(call, reply);
+        else
+            call->finish(reply);
         return call;
     }
-    void letThrough() {
+    void sendReplies() {
         for (auto &[call, reply] : std::exchange(waiting, {}))
-            if (call)
-                call->finish(reply);
+            call->finish(reply);
     }
 };
 
 class PageTest : public testing::Test {
 protected:
     PageTest() {
-        Network::setCurrent(&net);
-        player.show("<scene><scroll name='Window' view='1200 600'><object name='Page' class='PageView' width='1200' at='0 300'/>"
+        Network::setCurrent(&network);
+        driver.show("<scene><scroll name='Window' view='1200 600'><object name='Page' class='PageView' width='1200' at='0 300'/>"
                     "<scrollbar name='verticalBar' size='12 600'><sprite name='bar'/></scrollbar></scroll></scene>");
     }
     ~PageTest() override { Network::setCurrent(nullptr); }
 
-    PageView &view() { return player.get<PageView>("Page"); }
+    PageView &view() { return driver.get<PageView>("Page"); }
     void open(const std::string &address) {
         view().open(address);
-        comes();
+        waitForPage();
     }
-    // A page that was asked for is there, or none. What it names may still be on its way.
-    void comes() {
-        EXPECT_TRUE(player.waitFor([this] { return view().state() != PageView::State::Loading; }));
+    // Waits until the page is shown or loading has failed. Its style sheets and pictures can still be missing.
+    void waitForPage() {
+        EXPECT_TRUE(driver.waitFor([this] { return view().state() != PageView::State::Loading; }));
     }
-    int quads() { return static_cast<RecordingRenderer &>(Renderer::current()).lastFrame().quads; }
-    // A place on the canvas for one on the page.
-    Vec2 onCanvas(Vec2 place) { return Vec2(view().object().position()) + Vec2(-600 + place.x, -place.y); }
+    int drawnQuads() { return static_cast<RecordingRenderer &>(Renderer::current()).lastFrame().quads; }
+    // Converts a position on the page to one on the canvas.
+    Vec2 toCanvas(Vec2 position) { return Vec2(view().object().position()) + Vec2(-600 + position.x, -position.y); }
     Vec2 middleOf(std::size_t link) {
         const PageDocument::Area &area = view().page().links.at(link).areas.front();
-        return onCanvas(area.place + area.size / 2.0f);
+        return toCanvas(area.position + area.size / 2.0f);
     }
 
-    SmallNet net;
-    SceneDriver player;
+    FakeNetwork network;
+    SceneDriver driver;
 };
 
-TEST_F(PageTest, LinksAreFollowedInPlaceAndBackAndForwardStepThroughThem) {
-    net.pages = {{"https://a.example/news/", "<h1>News</h1><p>Read <a href='more 2.html'>more of it</a> or <a href='javascript:alert(1)'>this</a></p>"},
-                 {"https://a.example/news/more%202.html", "<p>More, and <a href='/'>home</a></p>"}};
+TEST_F(PageTest, OpensLinksAndGoesBackAndForward) {
+    network.pages = {{"https://a.example/news/", "<h1>News</h1><p>Read <a href='more 2.html'>more of it</a> or <a href='javascript:alert(1)'>this</a></p>"},
+                     {"https://a.example/news/more%202.html", "<p>More, and <a href='/'>home</a></p>"}};
     open("https://a.example/news/");
     ASSERT_EQ(view().state(), PageView::State::Shown);
-    ASSERT_EQ(view().page().links.size(), 1u); // a script is no page
+    ASSERT_EQ(view().page().links.size(), 1u); // the other link is a script
     EXPECT_FALSE(view().canGoBack());
 
-    player.tap(middleOf(0));
-    comes();
+    driver.tap(middleOf(0));
+    waitForPage();
     EXPECT_EQ(view().address(), "https://a.example/news/more%202.html");
     view().goBack();
-    comes();
+    waitForPage();
     EXPECT_EQ(view().address(), "https://a.example/news/");
     EXPECT_TRUE(view().canGoForward());
     view().goForward();
-    comes();
+    waitForPage();
     EXPECT_EQ(view().page().links.at(0).address, "https://a.example/");
 }
 
-TEST_F(PageTest, ALinkCoversItsWordsInEachOfItsLines) {
-    net.pages = {{"https://a.example/", "<a href='no' style='display: none'>none</a><a href='on'>a <b>few</b> words <br> below</a>"}};
+TEST_F(PageTest, ALinkHasAnAreaForEachOfItsLines) {
+    network.pages = {{"https://a.example/", "<a href='no' style='display: none'>none</a><a href='on'>a <b>few</b> words <br> below</a>"}};
     open("https://a.example/");
     ASSERT_EQ(view().page().links.size(), 1u);
     const auto &areas = view().page().links[0].areas;
     ASSERT_EQ(areas.size(), 2u);
     EXPECT_GT(areas[0].size.x, areas[1].size.x);
-    EXPECT_EQ(areas[0].place.x, areas[1].place.x);
+    EXPECT_EQ(areas[0].position.x, areas[1].position.x);
 }
 
-TEST_F(PageTest, WithARemoteLinksTakeTheFocusAndALongPageScrolls) {
+TEST_F(PageTest, ArrowKeysFocusLinksAndScroll) {
     std::string html = "<a href='first'>first</a>";
     for (int i = 0; i < 60; ++i)
         html += "<p>line</p>";
-    net.pages = {{"https://a.example/", html + "<a href='last'>last</a>"}, {"https://a.example/last", "the end"}};
+    network.pages = {{"https://a.example/", html + "<a href='last'>last</a>"}, {"https://a.example/last", "the end"}};
     open("https://a.example/");
     EXPECT_TRUE(view().InputHandle(KeyCode::DownArrow));
     int steps = 0;
     while (view().InputHandle(KeyCode::DownArrow) && steps < 100)
         ++steps;
     EXPECT_GT(steps, 5);
-    EXPECT_LT(steps, 100); // the page ends somewhere
-    // A finger moves the link out of sight: nobody would know what Enter opens.
-    auto &window = player.get<ScrollView>("Window");
+    EXPECT_LT(steps, 100); // false at the end of the page
+    // When a finger has scrolled the focused link out of the view, Enter must not open it.
+    auto &window = driver.get<ScrollView>("Window");
     window.setDragAmount({0, 0});
     view().InputHandle(KeyCode::KeypadEnter);
     EXPECT_EQ(view().address(), "https://a.example/");
     for (const float amount : {0.3f, 0.6f}) {
         window.setDragAmount({0, amount});
-        EXPECT_EQ(Vec2(view().focusPlace()), Vec2(0)) << "the pointer scrolls away with the page";
+        EXPECT_EQ(Vec2(view().focusPosition()), Vec2(0)) << "the focus pointer scrolls with the page";
     }
     window.setDragAmount({0, 1});
-    EXPECT_LT(glm::distance(Vec2(view().focusPlace()), middleOf(1)), 1) << "the pointer is elsewhere";
+    EXPECT_LT(glm::distance(Vec2(view().focusPosition()), middleOf(1)), 1) << "the focus pointer is not on the link";
     EXPECT_TRUE(view().InputHandle(KeyCode::KeypadEnter));
-    comes();
+    waitForPage();
     EXPECT_EQ(view().address(), "https://a.example/last");
 }
 
-TEST_F(PageTest, StyleSheetsAndPicturesComeLaterAndMayBeMissing) {
-    net.pages = {{"https://a.example/", "<link rel='stylesheet' href='s.css'><body><p>text</p><img src='p.png'></body>"},
-                 {"https://a.example/s.css", "body { background: #204030 } p { color: #ffffff }"}};
+TEST_F(PageTest, WaitsForStyleSheetsAndIgnoresMissingPictures) {
+    network.pages = {{"https://a.example/", "<link rel='stylesheet' href='s.css'><body><p>text</p><img src='p.png'></body>"},
+                     {"https://a.example/s.css", "body { background: #204030 } p { color: #ffffff }"}};
     open("https://a.example/");
-    EXPECT_EQ(view().page().background, Color::fromHex("204030")) << "the page flashes up in plain letters";
-    EXPECT_THAT(net.asked, ElementsAre("https://a.example/", "https://a.example/s.css", "https://a.example/p.png"));
+    EXPECT_EQ(view().page().background, Color::fromHex("204030")) << "the page was shown before its style sheet was there";
+    EXPECT_THAT(network.requested, ElementsAre("https://a.example/", "https://a.example/s.css", "https://a.example/p.png"));
     EXPECT_EQ(view().page().texts.at(0).color, Color::white());
 }
 
-TEST_F(PageTest, ASheetThatIsLongInComingHidesNoPage) {
-    net.pages = {{"https://a.example/", "<link rel='stylesheet' href='s.css'><body>text</body>"}, {"https://a.example/s.css", "body { background: #204030 }"}};
-    net.holds = true;
+TEST_F(PageTest, ShowsThePageBeforeASlowStyleSheet) {
+    network.pages = {{"https://a.example/", "<link rel='stylesheet' href='s.css'><body>text</body>"}, {"https://a.example/s.css", "body { background: #204030 }"}};
+    network.holdsReplies = true;
     view().open("https://a.example/");
-    net.letThrough();
-    comes();
+    network.sendReplies();
+    waitForPage();
     EXPECT_FALSE(view().page().texts.empty());
-    net.letThrough();
-    EXPECT_TRUE(player.waitFor([this] { return view().page().background == Color::fromHex("204030"); }));
+    network.sendReplies();
+    EXPECT_TRUE(driver.waitFor([this] { return view().page().background == Color::fromHex("204030"); }));
 }
 
 std::string pngFile(int width, int height) {
@@ -157,44 +159,44 @@ std::string pngFile(int width, int height) {
     return file;
 }
 
-TEST_F(PageTest, ItsPicturesStandWhereTheyBelong) {
-    net.pages = {{"https://a.example/", "<img src='p.png'><img src='far.png'>"}, {"https://a.example/p.png", pngFile(40, 30)}};
+TEST_F(PageTest, ShowsPicturesInTheirSize) {
+    network.pages = {{"https://a.example/", "<img src='p.png'><img src='far.png'>"}, {"https://a.example/p.png", pngFile(40, 30)}};
     open("https://a.example/");
-    ASSERT_TRUE(player.waitFor([this] { return view().page().boxes.size() == 1; }));
+    ASSERT_TRUE(driver.waitFor([this] { return view().page().boxes.size() == 1; }));
     EXPECT_EQ(view().page().boxes[0].picture, "https://a.example/p.png");
     EXPECT_EQ(view().page().boxes[0].size, Vec2(40, 30) * PageDocument::kScale);
 }
 
-TEST_F(PageTest, AlsoAPictureThatIsHigherThanTheViewIsOpenedWithKeys) {
-    net.pages = {{"https://a.example/", "<a href='more'><img src='p.png'></a>"}, {"https://a.example/p.png", pngFile(500, 400)}, {"https://a.example/more", "more"}};
+TEST_F(PageTest, KeysCanOpenALinkOnAPictureThatIsHigherThanTheView) {
+    network.pages = {{"https://a.example/", "<a href='more'><img src='p.png'></a>"}, {"https://a.example/p.png", pngFile(500, 400)}, {"https://a.example/more", "more"}};
     open("https://a.example/");
-    ASSERT_TRUE(player.waitFor([this] { return view().page().boxes.size() == 1; }));
+    ASSERT_TRUE(driver.waitFor([this] { return view().page().boxes.size() == 1; }));
     for (int i = 0; i < 3; ++i)
         view().InputHandle(KeyCode::DownArrow);
     EXPECT_TRUE(view().InputHandle(KeyCode::KeypadEnter));
-    comes();
+    waitForPage();
     EXPECT_EQ(view().address(), "https://a.example/more");
 }
 
-TEST_F(PageTest, WordsKeepTheirDistance) {
-    net.pages = {{"https://a.example/", "<p>two words</p><p>twowords</p>"}};
+TEST_F(PageTest, KeepsTheSpaceBetweenWords) {
+    network.pages = {{"https://a.example/", "<p>two words</p><p>twowords</p>"}};
     open("https://a.example/");
     const auto &texts = view().page().texts;
     const PageDocument::Text &apart = texts.at(texts.size() - 2), &together = texts.back();
-    EXPECT_GT(apart.place.x + apart.size.x, together.place.x + together.size.x + 5);
+    EXPECT_GT(apart.position.x + apart.size.x, together.position.x + together.size.x + 5);
 }
 
-TEST_F(PageTest, AThinLineIsSeenOnASmallScreen) {
-    struct Seen : PageView {
+TEST_F(PageTest, ThinLinesAreVisibleOnASmallScreen) {
+    struct AccessibleView : PageView {
         using PageView::build;
     };
-    net.pages = {{"https://a.example/", "<a href='b'>one</a><br><a href='b'>two</a><br><a href='b'>three</a>"}};
+    network.pages = {{"https://a.example/", "<a href='b'>one</a><br><a href='b'>two</a><br><a href='b'>three</a>"}};
     open("https://a.example/");
-    player.game.input.setScreen(800, 450);
-    player.frames(2);
-    const float density = player.game.widgets->density();
+    driver.game.input.setScreen(800, 450);
+    driver.frames(2);
+    const float density = driver.game.widgets->density();
     std::vector<WidgetQuad> quads;
-    (view().*&Seen::build)(quads);
+    (view().*&AccessibleView::build)(quads);
     const auto isLine = [](const WidgetQuad &quad) { return !quad.texture; };
     EXPECT_EQ(std::ranges::count_if(quads, isLine), 3);
     for (const WidgetQuad &quad : quads)
@@ -203,17 +205,17 @@ TEST_F(PageTest, AThinLineIsSeenOnASmallScreen) {
         }
 }
 
-TEST_F(PageTest, NoLineBeginsWithAClosingSignOrEndsEarly) {
+TEST_F(PageTest, BreaksChineseAndJapaneseLinesLikeTheGamesOtherTexts) {
     std::string text;
     for (int i = 0; i < 60; ++i)
         text += "始まりますか、（十六戦）。";
-    net.pages = {{"https://a.example/", "<p>" + text + "</p>"}};
+    network.pages = {{"https://a.example/", "<p>" + text + "</p>"}};
     open("https://a.example/");
     const auto &pieces = view().page().texts;
     float lineEnd = 0, shortest = 1e6f;
     for (std::size_t i = 1; i < pieces.size(); ++i) {
-        lineEnd = pieces[i - 1].place.x + pieces[i - 1].size.x;
-        if (pieces[i].place.y == pieces[i - 1].place.y)
+        lineEnd = pieces[i - 1].position.x + pieces[i - 1].size.x;
+        if (pieces[i].position.y == pieces[i - 1].position.y)
             continue;
         shortest = std::min(shortest, lineEnd);
         for (const char *sign : {"、", "）", "。"})
@@ -222,27 +224,27 @@ TEST_F(PageTest, NoLineBeginsWithAClosingSignOrEndsEarly) {
     EXPECT_GT(shortest, 1000); // of 1200
 }
 
-TEST_F(PageTest, AnAnswerForAnEarlierPageIsTooLate) {
-    net.pages = {{"https://a.example/1", "one"}, {"https://a.example/2", "two"}};
-    net.holds = true;
+TEST_F(PageTest, IgnoresALateReplyForAnEarlierPage) {
+    network.pages = {{"https://a.example/1", "one"}, {"https://a.example/2", "two"}};
+    network.holdsReplies = true;
     view().open("https://a.example/1");
-    const auto first = std::exchange(net.waiting, {});
+    const auto lateReplies = std::exchange(network.waiting, {});
     view().open("https://a.example/2");
-    net.letThrough();
-    comes();
-    first.at(0).first->finish(first.at(0).second);
-    player.frames(2);
+    network.sendReplies();
+    waitForPage();
+    lateReplies.at(0).first->finish(lateReplies.at(0).second);
+    driver.frames(2);
     EXPECT_EQ(view().page().texts.at(0).words, "two");
 }
 
-TEST_F(PageTest, APageThatCannotBeHadLeavesAnEmptySheet) {
-    net.pages = {{"https://a.example/", "<p>here</p><a href='gone'>on</a>"}};
+TEST_F(PageTest, IsEmptyWhenAPageCannotBeLoaded) {
+    network.pages = {{"https://a.example/", "<p>here</p><a href='gone'>on</a>"}};
     open("https://a.example/");
     open("https://a.example/gone");
     EXPECT_EQ(view().state(), PageView::State::Failed);
     EXPECT_TRUE(view().page().empty());
     view().goBack();
-    comes();
+    waitForPage();
     EXPECT_FALSE(view().page().empty());
 }
 
@@ -253,17 +255,17 @@ std::string repeated(std::string_view text, int times) {
     return all;
 }
 
-// The library would be at it longer than the world stands.
-const std::string kEndless = "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x";
+// The library would need practically forever to match the style rule.
+const std::string kEndlessPage = "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x";
 
-TEST_F(PageTest, DamagedPagesDoNoHarm) {
+TEST_F(PageTest, SurvivesDamagedAndHostilePages) {
     const std::string deep = repeated("<div>", 301);
-    std::string boldOnes;
+    std::string openBoldTags;
     for (int i = 0; i < 290; ++i)
-        boldOnes += "<b id=" + std::to_string(i) + ">";
+        openBoldTags += "<b id=" + std::to_string(i) + ">";
     const struct {
         std::string html;
-        std::optional<bool> shown;
+        std::optional<bool> isShown; // nullopt: either is fine
     } cases[] = {
         {"", false},
         {"<<<>><p <b></i></table><td>x<img src=><a href=>y</a>", true},
@@ -272,51 +274,51 @@ TEST_F(PageTest, DamagedPagesDoNoHarm) {
         {"<script>" + deep + "</script>ok", true},
         {"<svg><style><b>x</b></style></svg>ok", true},
         {deep + "x", false},
-        {repeated("<div><!--</div>-->", 11'000) + "x", false},         // that is no end
-        {"<p>" + boldOnes + "</p>" + repeated("<p>x", 45'000), false}, // each paragraph has them all anew
+        {repeated("<div><!--</div>-->", 11'000) + "x", false},             // a comment does not close the element
+        {"<p>" + openBoldTags + "</p>" + repeated("<p>x", 45'000), false}, // the parser repeats the bold tags in each paragraph
         {repeated("<table><td>", 8) + "x", true},
         {repeated("<table><td>", 9) + "x", false},
         {"<style>" + repeated("p b { color: red } ", 1001) + "</style>x", false},
         {"<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000), false}, // 400 million cells
-        {std::string(PageDocument::kLongest + 1, 'x'), false},
-        {kEndless, false},
-        {repeated("<div style='display:table'><div style='display:table-cell'>", 100) + "x", false}, // nor does this end
-        // Newer releases of the library see through this.
+        {std::string(PageDocument::kMaxBytes + 1, 'x'), false},
+        {kEndlessPage, false},
+        {repeated("<div style='display:table'><div style='display:table-cell'>", 100) + "x", false}, // the layout would not end either
+        // Only newer versions of the library notice the endless recursion.
         {"<style>:root{--c:var(--c)} p{color:var(--c)}</style><p>hello", {}},
     };
-    for (const auto &[html, shown] : cases) {
-        net.pages["https://a.example/"] = html;
+    for (const auto &[html, expected] : cases) {
+        network.pages["https://a.example/"] = html;
         open("https://a.example/");
         const bool isShown = view().state() == PageView::State::Shown;
-        EXPECT_EQ(isShown, shown.value_or(isShown)) << html.substr(0, 80);
+        EXPECT_EQ(isShown, expected.value_or(isShown)) << html.substr(0, 80);
     }
 }
 
-TEST_F(PageTest, AreShownThoughALauncherIgnoresHowProgramsEnd) {
+TEST_F(PageTest, WorksWhenTheParentProcessHasSetSigchldToBeIgnored) {
     std::signal(SIGCHLD, SIG_IGN);
-    net.pages = {{"https://a.example/", "text"}};
+    network.pages = {{"https://a.example/", "text"}};
     open("https://a.example/");
     EXPECT_EQ(view().state(), PageView::State::Shown);
 }
 
-TEST_F(PageTest, ATrialEndsWithWhoeverWantedThePage) {
-    const auto isTried = [] {
+TEST_F(PageTest, EndsTheTrialWhenThePageIsNoLongerNeeded) {
+    const auto isTrialRunning = [] {
         siginfo_t child;
         return ::waitid(P_ALL, 0, &child, WEXITED | WNOHANG | WNOWAIT) == 0;
     };
-    net.pages = {{"https://a.example/", kEndless}};
+    network.pages = {{"https://a.example/", kEndlessPage}};
     view().open("https://a.example/");
-    EXPECT_TRUE(player.waitFor(isTried));
+    EXPECT_TRUE(driver.waitFor(isTrialRunning));
     view().clear();
-    EXPECT_TRUE(player.waitFor([&] { return !isTried(); }, 2)); // by itself it would take longer
+    EXPECT_TRUE(driver.waitFor([&] { return !isTrialRunning(); }, 2)); // without this the trial would run longer
 }
 
-// Each would hold up every frame.
-TEST_F(PageTest, WhatStandsOverEachOtherIsDrawnInPiecesAndNotWithoutEnd) {
+// Each of these pages would otherwise slow down every frame.
+TEST_F(PageTest, LimitsHowMuchIsDrawnInTheSamePlace) {
     std::string accents = "a";
     for (int i = 0; i < 1200; ++i)
         accents += "\u0301";
-    net.pages = {{"https://a.example/accents", accents}, {"https://a.example/borders", "<style>b{border:30000px solid red}</style>" + repeated("<b>x</b>", 300)}};
+    network.pages = {{"https://a.example/accents", accents}, {"https://a.example/borders", "<style>b{border:30000px solid red}</style>" + repeated("<b>x</b>", 300)}};
     open("https://a.example/accents");
     std::string whole;
     for (const PageDocument::Text &text : view().page().texts) {
@@ -326,25 +328,25 @@ TEST_F(PageTest, WhatStandsOverEachOtherIsDrawnInPiecesAndNotWithoutEnd) {
     EXPECT_EQ(whole, accents);
 
     open("https://a.example/borders");
-    player.frames(10);
+    driver.frames(10);
     EXPECT_GT(view().page().boxes.size(), 1000u);
-    EXPECT_LT(quads(), 100);
+    EXPECT_LT(drawnQuads(), 100);
 }
 
-TEST_F(PageTest, WhatComesIntoSightIsDrawn) {
-    net.pages = {{"https://a.example/", "<p>first</p><div style='height:2000px'></div><p>the last one</p>"}};
+TEST_F(PageTest, DrawsWhatScrollingMakesVisible) {
+    network.pages = {{"https://a.example/", "<p>first</p><div style='height:2000px'></div><p>the last one</p>"}};
     open("https://a.example/");
-    player.frames(10);
-    EXPECT_TRUE(player.object("bar").active()) << "nobody is told that the page goes on";
-    const int before = quads();
-    player.get<ScrollView>("Window").setDragAmount({0, 1});
-    player.frames(1);
-    EXPECT_GT(quads(), before);
+    driver.frames(10);
+    EXPECT_TRUE(driver.object("bar").active()) << "the scroll bar is hidden";
+    const int previousQuads = drawnQuads();
+    driver.get<ScrollView>("Window").setDragAmount({0, 1});
+    driver.frames(1);
+    EXPECT_GT(drawnQuads(), previousQuads);
 }
 
-TEST(PageAddress, PagesLeadToTheWebAndThoseOfTheGameToTheirNeighbours) {
+TEST(PageAddressTest, WebPagesLinkOnlyToTheWebAndGamePagesAlsoToTheirFolder) {
     const struct {
-        std::string address, from, leadsTo;
+        std::string address, base, expected;
     } cases[] = {
         {"b.html", "https://a.example/x/a.html", "https://a.example/x/b.html"},
         {"//b.example/", "https://a.example/", "https://b.example/"},
@@ -356,8 +358,8 @@ TEST(PageAddress, PagesLeadToTheWebAndThoseOfTheGameToTheirNeighbours) {
         {"/etc/passwd", "file:///game/pages/news.html", ""},
         {"https://a.example/", "file:///game/pages/news.html", "https://a.example/"},
     };
-    for (const auto &[address, from, leadsTo] : cases)
-        EXPECT_EQ(PageDocument::resolve(address, from), leadsTo) << address << " from " << from;
+    for (const auto &[address, base, expected] : cases)
+        EXPECT_EQ(PageDocument::resolve(address, base), expected) << address << " on " << base;
 }
 
 } // namespace

@@ -8,12 +8,13 @@ std::optional<Color> Color::fromHex(std::string_view text) {
         text.remove_prefix(1);
     std::uint32_t number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, 16);
-    if (error != std::errc() || end != text.data() + text.size() || (text.size() != 6 && text.size() != 8))
+    const bool isNumber = error == std::errc() && end == text.data() + text.size();
+    if (!isNumber || (text.size() != 6 && text.size() != 8))
         return std::nullopt;
     if (text.size() == 6)
-        number = (number << 8) | 0xff;
-    const auto part = [number](int shift) { return static_cast<float>((number >> shift) & 0xff) / 255.0f; };
-    return Color{part(24), part(16), part(8), part(0)};
+        number = (number << 8) | 0xff; // opaque
+    const auto channel = [number](int shift) { return static_cast<float>((number >> shift) & 0xff) / 255.0f; };
+    return Color{channel(24), channel(16), channel(8), channel(0)};
 }
 
 std::uint32_t Color::packed() const {

@@ -20,17 +20,18 @@ const char *const kFontFiles[] = {"/usr/share/fonts/opentype/noto/NotoSansCJK-Re
                                   "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc",
                                   "/usr/share/fonts/opentype/noto/NotoSerifCJK-Bold.ttc"};
 
-// Sizes are counted in eighths of a pixel: what is drawn need not be scaled.
-constexpr int kParts = 8, kSmallest = 4 * kParts, kLargest = 400 * kParts;
-// Letters stand on quarters of a pixel, or their spacing would be uneven. Chinese characters are wide enough to do
-// without.
-constexpr int kSteps = 4;
-constexpr char32_t kFirstWide = 0x2E80;
-// From the top of a line to its letters' foot, in parts of the em: they stand in the middle of it.
-constexpr float kFoot = 1.036f;
+// Font sizes are counted in eighths of a pixel, which is precise enough that glyphs need not be scaled.
+constexpr int kSizesPerPixel = 8, kMinSize = 4 * kSizesPerPixel, kMaxSize = 400 * kSizesPerPixel;
+// Letters are placed on quarters of a pixel, because whole pixels would make their spacing uneven. Chinese characters are so
+// wide that it would not be noticed.
+constexpr int kSubpixels = 4;
+constexpr char32_t kFirstWideCharacter = 0x2E80;
+// From the top of a line to the baseline, as a fraction of the em size. This centres the letters in the line.
+constexpr float kBaseline = 1.036f;
 
-constexpr FT_Pos kPixel = 64; // as the library counts
+constexpr FT_Pos kPixel = 64; // FreeType counts in 64ths of a pixel
 
+// Returns the index in kFontFiles.
 std::size_t fileOf(const TextStyle &style) {
     return style.font == Typeface::Title ? 2 : style.bold ? 1 : 0;
 }
@@ -42,7 +43,7 @@ struct Fonts::Library {
     FT_Stroker stroker = nullptr;
     Library() {
         if (FT_Init_FreeType(&library) != 0 || FT_Stroker_New(library, &stroker) != 0)
-            Log::error("no fonts");
+            Log::error("cannot start the font library");
     }
     ~Library() {
         FT_Stroker_Done(stroker);
@@ -52,7 +53,7 @@ struct Fonts::Library {
     Library &operator=(const Library &) = delete;
 };
 
-// One of the font files.
+// An open font file.
 class Fonts::Face {
 public:
     Face(const Library &library, const char *file, int index) : stroker_(library.stroker) {
@@ -73,38 +74,40 @@ public:
         return static_cast<float>(advance) / static_cast<float>(face_->units_per_EM);
     }
 
-    // The character in white, with an empty pixel all around, so that it may also stand between two pixels.
-    Picture draw(char32_t character, int size, int step, int outline, Vec2 &offset) const {
+    // Renders a character in white, with an empty border of one pixel, so that it can also be drawn between two pixels.
+    // `subpixel` moves it to the right by that many quarters of a pixel, and `outline` makes it thicker by that many pixels
+    // on each side. Sets `offset` to the distance from the pen to the top left of the picture.
+    Picture render(char32_t character, int size, int subpixel, int outline, Vec2 &offset) const {
         FT_Glyph glyph = nullptr;
-        if (!face_ || FT_Set_Char_Size(face_, 0, size * kPixel / kParts, 0, 0) != 0 ||
+        if (!face_ || FT_Set_Char_Size(face_, 0, size * kPixel / kSizesPerPixel, 0, 0) != 0 ||
             FT_Load_Char(face_, character, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 || FT_Get_Glyph(face_->glyph, &glyph) != 0)
             return {};
         if (outline > 0) {
             FT_Stroker_Set(stroker_, outline * kPixel, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
             FT_Glyph_StrokeBorder(&glyph, stroker_, false, true);
         }
-        FT_Vector place{step * kPixel / kSteps, 0};
+        FT_Vector shift{subpixel * kPixel / kSubpixels, 0};
         Picture picture;
-        if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &place, true) == 0) {
-            const auto drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
-            offset = {drawn->left - 1, -drawn->top - 1};
-            picture = whitePicture(drawn->bitmap);
+        if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &shift, true) == 0) {
+            const auto rendered = reinterpret_cast<FT_BitmapGlyph>(glyph);
+            offset = {rendered->left - 1, -rendered->top - 1};
+            picture = toWhitePicture(rendered->bitmap);
         }
         FT_Done_Glyph(glyph);
         return picture;
     }
 
 private:
-    static Picture whitePicture(const FT_Bitmap &drawn) {
-        const int width = static_cast<int>(drawn.width), height = static_cast<int>(drawn.rows);
+    static Picture toWhitePicture(const FT_Bitmap &opacity) {
+        const int width = static_cast<int>(opacity.width), height = static_cast<int>(opacity.rows);
         if (width == 0 || height == 0)
             return {};
         Picture picture(width + 2, height + 2);
         for (int y = 0; y < height; ++y) {
-            std::uint8_t *to = &picture.pixels[static_cast<std::size_t>((y + 1) * picture.width + 1) * 4];
-            for (int x = 0; x < width; ++x, to += 4) {
-                to[0] = to[1] = to[2] = 255;
-                to[3] = drawn.buffer[y * drawn.pitch + x];
+            std::uint8_t *pixel = &picture.pixels[static_cast<std::size_t>((y + 1) * picture.width + 1) * 4];
+            for (int x = 0; x < width; ++x, pixel += 4) {
+                pixel[0] = pixel[1] = pixel[2] = 255;
+                pixel[3] = opacity.buffer[y * opacity.pitch + x];
             }
         }
         return picture;
@@ -119,7 +122,7 @@ Fonts::Fonts()
       composer_([this](char32_t character, const TextStyle &style) { return advance(character, fileOf(style)); }) {}
 
 Fonts::~Fonts() {
-    retire(this);
+    resetIfCurrent(this);
 }
 
 std::string Fonts::missingFile() {
@@ -128,7 +131,7 @@ std::string Fonts::missingFile() {
 }
 
 void Fonts::setLanguage(std::string_view cultureCode) {
-    // The collections hold, in this order, Japanese, Korean, simplified and traditional Chinese shapes.
+    // Each font file contains the Japanese, Korean, simplified Chinese and traditional Chinese shapes, in this order.
     const int index = cultureCode == "ja" ? 0 : cultureCode == "zh-CN" ? 2 : 3;
     if (index == faceIndex_)
         return;
@@ -136,21 +139,23 @@ void Fonts::setLanguage(std::string_view cultureCode) {
     for (auto &face : faces_)
         face.reset();
     advances_.clear();
-    beginAnew();
+    removeAllGlyphs();
 }
 
-void Fonts::beginAnew() {
+void Fonts::removeAllGlyphs() {
     glyphs_.clear();
     pages_.clear();
-    anew_ = true;
+    hasRemovedGlyphs_ = true;
     ++version_;
 }
 
-void Fonts::tidy() {
-    if (std::exchange(anew_, false))
+void Fonts::discardUnusedGlyphs() {
+    // All visible texts have been rendered again since the removal: that is what is really needed.
+    if (hasRemovedGlyphs_)
         pagesNeeded_ = std::max<std::size_t>(pages_.size(), 1);
+    hasRemovedGlyphs_ = false;
     if (pages_.size() > pagesNeeded_ * 2 + 1)
-        beginAnew();
+        removeAllGlyphs();
 }
 
 Fonts::Face &Fonts::face(std::size_t file) {
@@ -166,17 +171,18 @@ float Fonts::advance(char32_t character, std::size_t file) {
     return entry->second;
 }
 
-const Fonts::Glyph &Fonts::glyph(char32_t character, std::size_t file, int size, int step, int outline) {
-    const std::uint64_t key = std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size << 12 | outline << 4 | step << 2) | file;
+const Fonts::Glyph &Fonts::glyph(char32_t character, std::size_t file, int size, int subpixel, int outline) {
+    const std::uint64_t key = std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size << 12 | outline << 4 | subpixel << 2) | file;
     const auto [entry, isNew] = glyphs_.try_emplace(key);
     Glyph &glyph = entry->second;
     if (isNew && character > ' ')
-        if (const Picture picture = face(file).draw(character, size, step, outline, glyph.offset); picture.width > 0)
-            keep(glyph, picture);
+        if (const Picture picture = face(file).render(character, size, subpixel, outline, glyph.offset); picture.width > 0)
+            store(glyph, picture);
     return glyph;
 }
 
-void Fonts::keep(Glyph &glyph, const Picture &picture) {
+// Copies the picture of a new glyph to the last page, or to a new one if that is full.
+void Fonts::store(Glyph &glyph, const Picture &picture) {
     Page *page = pages_.empty() ? nullptr : &pages_.back();
     if (page && page->x + picture.width > kPageSize) {
         page->x = 0;
@@ -184,7 +190,7 @@ void Fonts::keep(Glyph &glyph, const Picture &picture) {
         page->rowHeight = 0;
     }
     if (!page || page->y + picture.height > kPageSize) {
-        pages_.push_back({Renderer::current().createTexture(Picture(kPageSize, kPageSize), {.white = true})});
+        pages_.push_back({Renderer::current().createTexture(Picture(kPageSize, kPageSize), {.alphaOnly = true})});
         page = &pages_.back();
     }
     page->texture->update(page->x, page->y, picture.width, picture.height, picture.pixels.data());
@@ -199,28 +205,30 @@ void Fonts::layOut(std::string_view text, const TextStyle &style, const TextBox 
     composer_.compose(text, style, box, layout);
 }
 
-std::span<const PlacedGlyph> Fonts::draw(const TextLayout &layout, const TextStyle &style, float density) {
+std::span<const PlacedGlyph> Fonts::renderGlyphs(const TextLayout &layout, const TextStyle &style, float density) {
     const float em = layout.letterSize * TextComposer::kEm;
-    const int size = std::clamp(static_cast<int>(std::lround(em * density * kParts)), kSmallest, kLargest);
-    drawn_.clear();
-    const auto add = [&](Vec2 shift, int outline, const Color *color) {
+    const int size = std::clamp(static_cast<int>(std::lround(em * density * kSizesPerPixel)), kMinSize, kMaxSize);
+    placedGlyphs_.clear();
+    // Adds all letters, moved by some pixels. If there is an effect colour, it replaces the letters' own colours, but not
+    // their opacity.
+    const auto addLetters = [&](Vec2 shift, int outline, const Color *effectColor) {
         for (const TextLayout::Letter &letter : layout.letters) {
-            const Vec2 pen = (letter.place + Vec2(0, em * kFoot)) * density + shift;
-            const int steps = letter.code < kFirstWide ? kSteps : 1, x = static_cast<int>(std::lround(pen.x * static_cast<float>(steps)));
-            const int step = x & (steps - 1);
-            const Glyph &glyph = this->glyph(letter.code, fileOf(style), size, step, outline);
+            const Vec2 pen = (letter.position + Vec2(0, em * kBaseline)) * density + shift;
+            const int subpixels = letter.code < kFirstWideCharacter ? kSubpixels : 1;
+            const int x = static_cast<int>(std::lround(pen.x * static_cast<float>(subpixels))), subpixel = x & (subpixels - 1);
+            const Glyph &glyph = this->glyph(letter.code, fileOf(style), size, subpixel, outline);
             if (!glyph.texture)
                 continue;
-            const Vec2 corner = Vec2((x - step) / steps, std::round(pen.y)) + glyph.offset;
-            drawn_.push_back({glyph.texture, corner / density, glyph.size / density, glyph.uv,
-                              color ? color->withAlpha(color->a * letter.color.a) : letter.color});
+            const Vec2 topLeft = Vec2((x - subpixel) / subpixels, std::round(pen.y)) + glyph.offset;
+            const Color color = effectColor ? effectColor->withAlpha(effectColor->a * letter.color.a) : letter.color;
+            placedGlyphs_.push_back({glyph.texture, topLeft / density, glyph.size / density, glyph.uv, color});
         }
     };
-    const float line = layout.letterSize * density;
+    const float lineHeight = layout.letterSize * density;
     if (style.effect == TextEffect::Outline)
-        add(Vec2(0), std::clamp(size / kParts / 14, 1, 127), &style.effectColor);
+        addLetters(Vec2(0), std::clamp(size / kSizesPerPixel / 14, 1, 127), &style.effectColor);
     if (style.effect == TextEffect::Shadow)
-        add(glm::max(glm::round(Vec2(line / 24, line / 18)), 1.0f), 0, &style.effectColor);
-    add(Vec2(0), 0, nullptr);
-    return drawn_;
+        addLetters(glm::max(glm::round(Vec2(lineHeight / 24, lineHeight / 18)), 1.0f), 0, &style.effectColor);
+    addLetters(Vec2(0), 0, nullptr);
+    return placedGlyphs_;
 }

@@ -1,4 +1,5 @@
-// The renderer on OpenGL ES 3.0. It needs a current context for as long as it and its textures and meshes live.
+// GlesRenderer: the renderer for OpenGL ES 3.0. A context must be current for as long as the renderer, its textures or its
+// meshes exist.
 #pragma once
 
 #include "engine/graphics/gles_screen.h"
@@ -8,38 +9,41 @@
 
 class GlesRenderer : public Renderer {
 public:
-    // With several samples a pixel the edges of solid things are smooth. A renderer in software does without, unless it is
-    // told otherwise.
-    explicit GlesRenderer(int samples = 0, bool samplesForced = false);
+    // `samples` is the number of samples per pixel that smooth the edges of meshes. Without a graphics card that would be too
+    // slow, so the number is ignored there unless `forceSamples` is set.
+    explicit GlesRenderer(int samples = 0, bool forceSamples = false);
 
     TextureRef createTexture(Picture picture, TextureOptions options = {}) override;
     TextureRef createTarget(int width, int height) override;
     std::shared_ptr<MeshHandle> createMesh(const MeshData &data) override;
     void beginFrame(int width, int height, Color background) override;
-    void drawSolid(const View &view, std::span<const SolidBatch> batches) override;
-    void drawFlat(const FlatList &list, Texture *target = nullptr) override;
+    void drawMeshes(const View &view, std::span<const MeshBatch> batches) override;
+    void drawQuads(const QuadList &list, Texture *target = nullptr) override;
     bool endFrame() override;
     bool isSoftware() const override { return isSoftware_; }
-    void drawAnew() override;
-    void makeAnew() override;
+    void redrawAll() override;
+    void recreateResources() override;
     Picture capture(Texture *target = nullptr) override;
 
 private:
-    struct Own { // what nobody else holds
-        explicit Own(int samples) : solid(samples) {}
-        GlesFlatPainter flat;
-        GlesSceneFrame solid;
+    // The OpenGL objects that only the renderer uses. They are replaced when the context is lost.
+    struct Painters {
+        explicit Painters(int samples) : scene(samples) {}
+        GlesQuadPainter quads;
+        GlesScenePainter scene;
         GlesScreen screen;
     };
-    void begin();
-    void fill(const GlTexture &target, const FlatList &list);
+    void initialiseContext();
+    void drawIntoTarget(const GlTexture &target, const QuadList &list);
 
     const bool isSoftware_;
     const int samples_;
-    std::optional<Own> own_;
+    std::optional<Painters> painters_;
+    // All textures and meshes that this renderer has created and that may still be in use.
     std::vector<std::weak_ptr<GlTexture>> textures_;
     std::vector<std::weak_ptr<GlMesh>> meshes_;
-    SolidScene scene_, targetScene_; // of this frame, and of one target
+    MeshScene screenScene_; // what the cameras show on the screen in this frame
+    MeshScene targetScene_; // used only within drawMeshes, and a member to reuse its memory
     Color background_;
-    bool drawn_ = false, changed_ = false; // the screen, in this frame
+    bool isScreenDrawn_ = false, hasScreenChanged_ = false; // in this frame
 };

@@ -1,5 +1,5 @@
-// Where a line of text may end, for whoever breaks lines besides the text layout.
+// The rule for line breaks, which the text layout and the layout of web pages share.
 #pragma once
 
-// Between these neighbours.
-bool mayBreakBetween(char32_t before, char32_t after);
+// Returns whether a line may end between these two adjacent characters.
+bool canBreakBetween(char32_t before, char32_t after);

@@ -1,29 +1,33 @@
-// Finds what has changed between two lists of things that cover each other in their order.
+// Compares two lists of things that are drawn in order, to find what has to be redrawn.
 #pragma once
 
 #include <algorithm>
 #include <cstddef>
 #include <span>
 
-// Pairs what is the same in both, without changing the order, and hands over what is gone and what is new. Outside the
-// places of those, both lists show the same. A partner may have moved by some places, as others come and go.
-template <class Item, class Same, class Paired, class Gone, class Came>
-void compareLists(std::span<const Item> before, std::span<const Item> now, Same same, Paired paired, Gone gone, Came came) {
-    constexpr std::size_t kReach = 64;
-    std::size_t at = 0;
-    for (const Item &item : now) {
-        const std::size_t end = std::min(before.size(), at + kReach);
-        std::size_t found = at;
-        while (found < end && !same(before[found], item))
-            ++found;
-        if (found == end) {
-            came(item);
+// Matches equal items of the two lists in order, and calls
+//  - onMatch(previousItem, currentItem) for each pair,
+//  - onRemoved(item) for each other item of `previous`,
+//  - onAdded(item) for each other item of `current`.
+// An item that is further than kMaxShift entries from its expected index counts as removed and added. That costs some needless
+// redrawing, but keeps the comparison fast.
+template <class Item, class IsSame, class OnMatch, class OnRemoved, class OnAdded>
+void compareLists(std::span<const Item> previous, std::span<const Item> current, IsSame isSame, OnMatch onMatch, OnRemoved onRemoved, OnAdded onAdded) {
+    constexpr std::size_t kMaxShift = 64;
+    std::size_t next = 0; // the first item of `previous` that has not been handled
+    for (const Item &item : current) {
+        const std::size_t end = std::min(previous.size(), next + kMaxShift);
+        std::size_t match = next;
+        while (match < end && !isSame(previous[match], item))
+            ++match;
+        if (match == end) {
+            onAdded(item);
             continue;
         }
-        while (at < found)
-            gone(before[at++]);
-        paired(before[at++], item);
+        while (next < match)
+            onRemoved(previous[next++]);
+        onMatch(previous[next++], item);
     }
-    while (at < before.size())
-        gone(before[at++]);
+    while (next < previous.size())
+        onRemoved(previous[next++]);
 }

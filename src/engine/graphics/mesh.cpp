@@ -6,28 +6,29 @@
 
 namespace {
 
-// Builds a box out of six grids. Points near an edge are pulled onto the rounding, so that light runs over it.
+// Builds a box whose sides are grids. Grid points near an edge are moved onto the rounded surface.
 class BoxBuilder {
 public:
     BoxBuilder(Vec3 size, float rounding, int steps) : half_(size / 2.0f), rounding_(rounding) {
         for (int axis = 0; axis < 3; ++axis)
             for (int i = 0; i <= steps; ++i) {
-                const float inset = rounding * (1 - std::sin(glm::half_pi<float>() * static_cast<float>(i) / steps));
-                const float at = half_[axis] - rounding + (rounding - inset);
-                lines_[axis].push_back(at);
-                lines_[axis].push_back(-at);
+                const float angle = glm::half_pi<float>() * static_cast<float>(i) / steps;
+                const float inset = rounding * (1 - std::sin(angle));
+                const float position = half_[axis] - rounding + (rounding - inset);
+                gridLines_[axis].push_back(position);
+                gridLines_[axis].push_back(-position);
                 if (rounding == 0)
                     break;
             }
     }
-    // A further line of the grid, where a part ends.
-    void split(int axis, float at) { lines_[axis].push_back(at); }
+    // Adds a grid line, so that a part can end there.
+    void split(int axis, float position) { gridLines_[axis].push_back(position); }
 
-    // `partOf(side, centre)` tells to which part a triangle belongs; side is 0 to 5: +x, -x, +y, -y, +z, -z.
-    // Part `caster` casts the shadow of the whole.
+    // `partOf(side, centre)` returns the part to which a triangle belongs. The sides 0 to 5 face +x, -x, +y, -y, +z and -z.
+    // The part `shadowPart` casts the shadow of the whole box.
     template <class PartOf>
-    MeshData build(int partCount, int caster, PartOf partOf) {
-        for (auto &lines : lines_)
+    MeshData build(int partCount, int shadowPart, PartOf partOf) {
+        for (auto &lines : gridLines_)
             std::sort(lines.begin(), lines.end());
         std::vector<std::vector<std::uint32_t>> parts(partCount);
         for (int side = 0; side < 6; ++side)
@@ -36,45 +37,47 @@ public:
             data_.parts.push_back({static_cast<std::uint32_t>(data_.indices.size()), static_cast<std::uint32_t>(indices.size())});
             data_.indices.insert(data_.indices.end(), indices.begin(), indices.end());
         }
-        addShadow(static_cast<std::size_t>(caster));
+        addShadow(static_cast<std::size_t>(shadowPart));
         return std::move(data_);
     }
 
 private:
-    // A plain box just below the surface, so that it throws no shadow on itself.
-    void addShadow(std::size_t caster) {
+    // Adds the triangles that cast the shadow: a plain box slightly below the surface, so that the surface is not in its own
+    // shadow.
+    void addShadow(std::size_t shadowPart) {
         const Vec3 inner = half_ - rounding_ / 4;
-        const auto first = static_cast<std::uint32_t>(data_.vertices.size()), firstIndex = static_cast<std::uint32_t>(data_.indices.size());
+        const auto firstVertex = static_cast<std::uint32_t>(data_.vertices.size()), firstIndex = static_cast<std::uint32_t>(data_.indices.size());
+        // The bits of a corner's number say on which side of each axis it is: 1 stands for +x, 2 for +y, 4 for +z.
         for (int i = 0; i < 8; ++i)
             data_.vertices.push_back({{i & 1 ? inner.x : -inner.x, i & 2 ? inner.y : -inner.y, i & 4 ? inner.z : -inner.z}, {}, {}});
         for (std::uint32_t u = 1; u <= 4; u *= 2) {
             const std::uint32_t v = u == 4 ? 1 : u * 2, w = 7 - u - v;
             for (const std::uint32_t corner : {0u, u + v, u, 0u, v, u + v})
-                data_.indices.push_back(first + corner);
+                data_.indices.push_back(firstVertex + corner);
             for (const std::uint32_t corner : {w, w + u, w + u + v, w, w + u + v, w + v})
-                data_.indices.push_back(first + corner);
+                data_.indices.push_back(firstVertex + corner);
         }
         data_.shadows.resize(data_.parts.size());
-        data_.shadows[caster] = {firstIndex, 36};
+        data_.shadows[shadowPart] = {firstIndex, 36};
     }
 
     template <class IndicesFor>
     void addSide(int side, IndicesFor indicesFor) {
         const int axis = side / 2, u = (axis + 1) % 3, v = (axis + 2) % 3;
         const float sign = side % 2 ? -1.0f : 1.0f;
-        const auto first = static_cast<std::uint32_t>(data_.vertices.size());
-        const auto rows = static_cast<std::uint32_t>(lines_[v].size());
-        for (const float atU : lines_[u])
-            for (const float atV : lines_[v]) {
+        const auto firstVertex = static_cast<std::uint32_t>(data_.vertices.size());
+        const auto rows = static_cast<std::uint32_t>(gridLines_[v].size());
+        for (const float positionU : gridLines_[u])
+            for (const float positionV : gridLines_[v]) {
                 Vec3 point;
                 point[axis] = sign * half_[axis];
-                point[u] = atU;
-                point[v] = atV;
+                point[u] = positionU;
+                point[v] = positionV;
                 addVertex(point, axis, sign);
             }
-        for (std::uint32_t i = 0; i + 1 < lines_[u].size(); ++i)
+        for (std::uint32_t i = 0; i + 1 < gridLines_[u].size(); ++i)
             for (std::uint32_t j = 0; j + 1 < rows; ++j) {
-                const std::uint32_t a = first + i * rows + j, b = a + rows, c = b + 1, d = a + 1;
+                const std::uint32_t a = firstVertex + i * rows + j, b = a + rows, c = b + 1, d = a + 1;
                 addTriangle(a, b, c, sign, indicesFor);
                 addTriangle(a, c, d, sign, indicesFor);
             }
@@ -87,7 +90,7 @@ private:
         if (rounding_ > 0 && glm::length(point - inner) > 1e-9f)
             normal = glm::normalize(point - inner);
         const Vec3 position = rounding_ > 0 ? inner + normal * rounding_ : point;
-        // Every side shows the texture upright; who looks at the one towards +z has +x at the left.
+        // Every side shows the texture upright. Seen from the front, the side towards +z has +x on the left.
         const float right = axis == 2 && sign > 0 ? -position.x : position.x;
         data_.vertices.push_back({position, normal, {0.5f + right / (2 * half_.x), 0.5f - position.y / (2 * half_.y)}});
     }
@@ -103,15 +106,15 @@ private:
 
     Vec3 half_;
     float rounding_;
-    std::vector<float> lines_[3];
+    std::vector<float> gridLines_[3]; // positions along each axis
     MeshData data_;
 };
 
-MeshData flat(Vec3 right, Vec3 up, Vec3 normal, Vec2 repeats) {
+MeshData rectangle(Vec3 right, Vec3 up, Vec3 normal, Vec2 repeats) {
     MeshData data;
     for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
         data.vertices.push_back({right * (corner.x - 0.5f) + up * (0.5f - corner.y), normal, corner * repeats});
-    // Clockwise from the side that the normal points to.
+    // Clockwise, seen from the side to which the normal points.
     if (glm::dot(glm::cross(right, up), normal) > 0)
         data.indices = {0, 2, 1, 0, 3, 2};
     else
@@ -132,9 +135,14 @@ Mesh::Mesh(const MeshData &data)
 
 MeshData Mesh::tile(Vec3 size, float rounding, float backDepth, int steps) {
     BoxBuilder builder(size, rounding, steps);
-    const float backAt = -size.z / 2 + backDepth;
-    builder.split(2, backAt);
-    return builder.build(3, 1, [=](int side, Vec3 centre) { return side == 4 ? 0 : centre.z > backAt ? 1 : 2; });
+    const float backEnd = -size.z / 2 + backDepth;
+    builder.split(2, backEnd);
+    constexpr int kFaceSide = 4; // +z
+    return builder.build(3, 1, [=](int side, Vec3 centre) {
+        if (side == kFaceSide)
+            return 0;
+        return centre.z > backEnd ? 1 : 2;
+    });
 }
 
 MeshData Mesh::box(Vec3 size, float rounding, int steps) {
@@ -142,11 +150,11 @@ MeshData Mesh::box(Vec3 size, float rounding, int steps) {
 }
 
 MeshData Mesh::quad(Vec2 size) {
-    return flat({size.x, 0, 0}, {0, size.y, 0}, {0, 0, -1}, Vec2(1));
+    return rectangle({size.x, 0, 0}, {0, size.y, 0}, {0, 0, -1}, Vec2(1));
 }
 
 MeshData Mesh::ground(Vec2 size, Vec2 repeats) {
-    MeshData data = flat({size.x, 0, 0}, {0, 0, size.y}, {0, 1, 0}, repeats);
-    data.shadows = {{0, 0}}; // there is nothing below it
+    MeshData data = rectangle({size.x, 0, 0}, {0, 0, size.y}, {0, 1, 0}, repeats);
+    data.shadows = {{0, 0}}; // casts none, because there is nothing below the ground
     return data;
 }

@@ -1,4 +1,4 @@
-// Meshes: shapes made of triangles in named parts, each of which may have its own material.
+// Mesh: a shape made of triangles. It consists of one or more parts, each of which can have its own material.
 #pragma once
 
 #include "engine/scene/math.h"
@@ -18,13 +18,13 @@ struct MeshData {
         std::uint32_t firstIndex = 0, indexCount = 0;
     };
     std::vector<MeshVertex> vertices;
-    std::vector<std::uint32_t> indices; // clockwise seen from outside
+    std::vector<std::uint32_t> indices; // three for each triangle, clockwise seen from outside
     std::vector<Part> parts;
-    // A simpler shape for each part's shadow; without any they cast their own.
+    // The simpler triangles that cast the shadow of each part. If the list is empty, the parts themselves cast their shadows.
     std::vector<Part> shadows;
 };
 
-// What a back end keeps of a mesh.
+// What a renderer stores for a mesh. Each renderer derives its own class.
 class MeshHandle {
 public:
     virtual ~MeshHandle() = default;
@@ -32,19 +32,23 @@ public:
 
 class Mesh {
 public:
-    // Goes to the renderer in use.
+    // Uploads the data to the current renderer.
     explicit Mesh(const MeshData &data);
     int partCount() const { return partCount_; }
     const std::shared_ptr<MeshHandle> &handle() const { return handle_; }
-    Vec3 low() const { return low_; } // the corners of the box around it
+    // The opposite corners of the bounding box.
+    Vec3 low() const { return low_; }
     Vec3 high() const { return high_; }
 
-    // A tile: a box of this size around the origin with rounded edges. Part 0 is its face (towards +z, with the
-    // whole texture upright on it), part 1 the body, part 2 the coloured back (a layer of `backDepth` at -z).
+    // All shapes are centred on the origin. `rounding` is the radius of the edges, and `steps` the number of segments that
+    // approximate it.
+
+    // A mahjong tile with three parts: 0 is the face (towards +z, with the whole texture upright on it), 1 the body, and 2 the
+    // coloured back (towards -z, `backDepth` thick).
     static MeshData tile(Vec3 size, float rounding, float backDepth, int steps = 2);
-    // A flat rectangle around the origin facing -z, towards a camera that looks along +z.
+    // A vertical rectangle that faces -z, towards a camera that looks along +z.
     static MeshData quad(Vec2 size);
-    // A flat rectangle on the ground facing up.
+    // A horizontal rectangle that faces up. The texture is repeated this often in each direction.
     static MeshData ground(Vec2 size, Vec2 repeats = Vec2(1));
     static MeshData box(Vec3 size, float rounding = 0, int steps = 2);
 

@@ -2,7 +2,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
-#include "engine/graphics/picture_extent.h"
+#include "engine/graphics/picture_size.h"
 
 #include <SDL.h>
 #include <SDL_image.h>
@@ -19,27 +19,33 @@ using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
 Picture halved(const Picture &whole) {
     Picture half(std::max(whole.width / 2, 1), std::max(whole.height / 2, 1));
-    const std::size_t row = static_cast<std::size_t>(whole.width) * 4, right = whole.width > 1 ? 4 : 0, below = whole.height > 1 ? row : 0;
-    std::uint8_t *to = half.pixels.data();
+    const std::size_t rowBytes = static_cast<std::size_t>(whole.width) * 4;
+    // From a pixel to its neighbours. A picture that is one pixel wide or high has none on that side.
+    const std::size_t toRight = whole.width > 1 ? 4 : 0, toBelow = whole.height > 1 ? rowBytes : 0;
+    std::uint8_t *target = half.pixels.data();
     for (int y = 0; y < half.height; ++y) {
-        const std::uint8_t *from = whole.pixels.data() + static_cast<std::size_t>(y) * 2 * row;
-        for (int x = 0; x < half.width; ++x, from += 8)
-            for (std::size_t part = 0; part < 4; ++part)
-                *to++ = static_cast<std::uint8_t>((from[part] + from[part + right] + from[part + below] + from[part + right + below] + 2) / 4);
+        const std::uint8_t *source = whole.pixels.data() + static_cast<std::size_t>(y) * 2 * rowBytes;
+        for (int x = 0; x < half.width; ++x, source += 8)
+            for (std::size_t i = 0; i < 4; ++i) {
+                const int sum = source[i] + source[i + toRight] + source[i + toBelow] + source[i + toRight + toBelow];
+                *target++ = static_cast<std::uint8_t>((sum + 2) / 4);
+            }
     }
     return half;
 }
 
-// A surface of the picture library over the picture's own pixels.
+// Returns a surface that uses the picture's memory for its pixels.
 Surface surfaceOver(const Picture &picture) {
     return Surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t *>(picture.pixels.data()), picture.width, picture.height, 32,
                                                       picture.width * 4, SDL_PIXELFORMAT_RGBA32));
 }
 
-std::optional<Picture> pictureOf(const Surface &file, const std::string &name) {
-    Picture picture(file ? file->w : 0, file ? file->h : 0);
-    const Surface own = surfaceOver(picture);
-    if (!file || !own || SDL_SetSurfaceBlendMode(file.get(), SDL_BLENDMODE_NONE) != 0 || SDL_BlitSurface(file.get(), nullptr, own.get(), nullptr) != 0) {
+// Converts a decoded file, which is null if it could not be decoded. The name is for the error message.
+std::optional<Picture> toPicture(const Surface &decoded, const std::string &name) {
+    Picture picture(decoded ? decoded->w : 0, decoded ? decoded->h : 0);
+    const Surface target = surfaceOver(picture);
+    if (!decoded || !target || SDL_SetSurfaceBlendMode(decoded.get(), SDL_BLENDMODE_NONE) != 0 ||
+        SDL_BlitSurface(decoded.get(), nullptr, target.get(), nullptr) != 0) {
         Log::error("cannot read the picture " + name + ": " + SDL_GetError());
         return std::nullopt;
     }
@@ -48,31 +54,31 @@ std::optional<Picture> pictureOf(const Surface &file, const std::string &name) {
 
 } // namespace
 
-std::optional<Picture> Picture::sizeOf(const std::string &path) {
-    const std::optional<PictureExtent> stated = PictureExtent::read(Files::current().read(path).value_or(""));
-    if (!stated)
+std::optional<Picture> Picture::loadSize(const std::string &path) {
+    const std::optional<PictureSize> size = PictureSize::parse(Files::current().read(path).value_or(""));
+    if (!size)
         return load(path);
     Picture picture;
-    picture.width = stated->width;
-    picture.height = stated->height;
+    picture.width = size->width;
+    picture.height = size->height;
     return picture;
 }
 
 std::optional<Picture> Picture::load(const std::string &path) {
-    std::optional<Picture> picture = pictureOf(Surface(IMG_Load(path.c_str())), path);
+    std::optional<Picture> picture = toPicture(Surface(IMG_Load(path.c_str())), path);
     if (picture)
         picture->file = path;
     return picture;
 }
 
 std::optional<Picture> Picture::decode(std::string_view file) {
-    constexpr int kLargest = 2048; // it may come from anywhere: a small file can hold more than there is memory
-    const std::optional<PictureExtent> stated = PictureExtent::read(file);
-    if (!stated || stated->width > kLargest || stated->height > kLargest) {
-        Log::warning(stated ? "a picture is too large" : "a file is no picture");
+    constexpr int kMaxSide = 2048; // a small file can unpack to more pixels than fit into the memory
+    const std::optional<PictureSize> size = PictureSize::parse(file);
+    if (!size || size->width > kMaxSide || size->height > kMaxSide) {
+        Log::warning(size ? "a downloaded picture is too large" : "a downloaded file is not a picture");
         return std::nullopt;
     }
-    return pictureOf(Surface(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1)), "in memory");
+    return toPicture(Surface(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1)), "in memory");
 }
 
 bool Picture::savePng(const std::string &path) const {
@@ -83,13 +89,13 @@ bool Picture::savePng(const std::string &path) const {
     return saved;
 }
 
-void Picture::readyForTexture(bool withSmaller) {
-    if (!multiplied)
+void Picture::prepareForTexture(bool withMipLevels) {
+    if (!premultiplied)
         for (std::size_t i = 0; i < pixels.size(); i += 4)
-            for (std::size_t part = 0; part < 3; ++part)
-                pixels[i + part] = static_cast<std::uint8_t>((pixels[i + part] * pixels[i + 3] + 127) / 255);
-    multiplied = true;
-    if (withSmaller && smaller.empty())
-        for (const Picture *last = this; last->width > 1 || last->height > 1; last = &smaller.back())
-            smaller.push_back(halved(*last));
+            for (std::size_t channel = 0; channel < 3; ++channel)
+                pixels[i + channel] = static_cast<std::uint8_t>((pixels[i + channel] * pixels[i + 3] + 127) / 255);
+    premultiplied = true;
+    if (withMipLevels && mipLevels.empty())
+        for (const Picture *last = this; last->width > 1 || last->height > 1; last = &mipLevels.back())
+            mipLevels.push_back(halved(*last));
 }

@@ -1,4 +1,4 @@
-// A picture in memory: rows from the top, four bytes (r, g, b, a) for each pixel.
+// Picture: an image in memory. Rows from the top, four bytes (r, g, b, a) for each pixel.
 #pragma once
 
 #include <cstdint>
@@ -10,21 +10,25 @@
 struct Picture {
     int width = 0, height = 0;
     std::vector<std::uint8_t> pixels;
-    std::string file; // that it was loaded from; a texture reads it again when it has to
-    // Made by readyForTexture.
-    bool multiplied = false;
-    std::vector<Picture> smaller; // each half as wide and high as the one before, down to one pixel
+    std::string file; // the file that it was loaded from, so that a texture can load it again after the driver has lost it
+
+    // Set by prepareForTexture.
+    bool premultiplied = false;     // colours are multiplied by their opacity
+    std::vector<Picture> mipLevels; // each half as wide and high as the one before, down to one pixel
 
     Picture() = default;
     Picture(int w, int h) : width(w), height(h), pixels(static_cast<std::size_t>(w) * h * 4) {}
 
-    // PNG, JPEG and what else the picture library reads; none, with a line in the log, when it cannot.
+    // The following functions log an error and return nullopt if the file cannot be read. They support PNG, JPEG, GIF, WebP and
+    // the other formats of SDL_image.
     static std::optional<Picture> load(const std::string &path);
-    // Without pixels: all that a renderer without a screen needs, and much quicker.
-    static std::optional<Picture> sizeOf(const std::string &path);
-    static std::optional<Picture> decode(std::string_view file); // of a file that is in memory
+    // Returns a picture without pixels, which is much faster. A renderer without a screen needs no more.
+    static std::optional<Picture> loadSize(const std::string &path);
+    // Decodes a file's content. Rejects very large pictures, because the file may come from anywhere.
+    static std::optional<Picture> decode(std::string_view file);
     bool savePng(const std::string &path) const;
-    // Textures hold colours multiplied by their opacity, so that edges blend without dark seams, and smaller copies for
-    // what is far away. Whoever makes a texture does this, unless another thread has done it before.
-    void readyForTexture(bool withSmaller);
+
+    // Premultiplies the colours, so that edges blend without dark seams, and adds the mip levels if wanted. Textures do this
+    // themselves unless it has been done, but a loading thread can do it earlier without delaying a frame.
+    void prepareForTexture(bool withMipLevels);
 };

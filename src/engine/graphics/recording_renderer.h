@@ -1,4 +1,4 @@
-// The renderer without a driver: it takes everything that the real one takes and counts it.
+// RecordingRenderer: needs no graphics driver. It draws nothing, but counts what it is given.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -8,21 +8,21 @@ public:
     struct Counts {
         int drawCalls = 0, quads = 0, instances = 0;
     };
-    // Of the last whole frame.
-    const Counts &lastFrame() const { return last_; }
+    // Returns the counts of the last frame that has ended.
+    const Counts &lastFrame() const { return lastFrame_; }
 
     TextureRef createTexture(Picture picture, TextureOptions options = {}) override;
     TextureRef createTarget(int width, int height) override;
     std::shared_ptr<MeshHandle> createMesh(const MeshData &data) override;
     void beginFrame(int width, int height, Color background) override;
-    void drawSolid(const View &view, std::span<const SolidBatch> batches) override;
-    void drawFlat(const FlatList &list, Texture *target = nullptr) override;
+    void drawMeshes(const View &view, std::span<const MeshBatch> batches) override;
+    void drawQuads(const QuadList &list, Texture *target = nullptr) override;
     bool endFrame() override {
-        last_ = counts_;
+        lastFrame_ = currentFrame_;
         return true;
     }
     Picture capture(Texture *target = nullptr) override;
 
 private:
-    Counts counts_, last_;
+    Counts currentFrame_, lastFrame_;
 };

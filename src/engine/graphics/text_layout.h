@@ -1,8 +1,8 @@
-// Text layout: reads a text's markup, breaks its lines and says where each character goes. Nothing is drawn for it, and
-// the lines break alike on every screen.
+// TextComposer breaks a text into lines and computes where each character goes. The result is a TextLayout, from which Fonts
+// draws the text. Nothing is rounded to pixels, so that lines break at the same places on every screen.
 //
-// Text is UTF-8 with a little markup: [ffec8c]…[-] colours, [url=ADDRESS]…[/url] marks a link. Lines break at
-// spaces and between Chinese or Japanese characters; centred lines are about as long as each other.
+// Text is UTF-8 with some markup: [ffec8c]…[-] colours a part of the text, and [url=ADDRESS]…[/url] makes it a link. Lines
+// break at spaces and between Chinese or Japanese characters. The lines of centred text get about the same length.
 #pragma once
 
 #include "engine/graphics/color.h"
@@ -13,15 +13,20 @@
 #include <string_view>
 #include <vector>
 
-// What does not fit: runs on; goes into further lines; becomes smaller, in as many lines as there is room for; ends with
-// dots. Lines beyond the allowed number shrink the text, or end it with dots.
-enum class TextOverflow { Free, Wrap, Shrink, Clip };
+// What happens to text that is too long for its box. If there are more lines than allowed, Shrink makes the text smaller, and
+// the others cut it off with an ellipsis.
+enum class TextOverflow {
+    Free,   // lines extend beyond the box
+    Wrap,   // lines break at the box's width
+    Shrink, // lines break, and the text becomes smaller until it fits
+    Clip,   // lines end with an ellipsis
+};
 enum class TextEffect { None, Shadow, Outline };
-// Title: serifs, always bold, for windows' titles, captions of cards and large numbers.
+// Title is a bold serif font for window titles, captions of cards and large numbers.
 enum class Typeface { Text, Title };
 
 struct TextStyle {
-    float size = 36; // units from one line to the next, less the line gap
+    float size = 36; // height of a line without the line gap, in canvas units
     Typeface font = Typeface::Text;
     bool bold = false;
     Color color;
@@ -35,67 +40,67 @@ struct TextBox {
     float width = 0, height = 0; // 0: no limit
     TextOverflow overflow = TextOverflow::Free;
     int maxLines = 0;
-    float alignX = 0.5f; // 0 left, 1 right
+    float alignX = 0.5f; // 0: left, 0.5: centred, 1: right
 };
 
-// Places are units, y down, from the text's own top left.
+// Positions are canvas units from the top left of the text, y down.
 struct TextLayout {
     struct Letter {
         char32_t code;
-        Vec2 place; // the left top of its line
+        Vec2 position; // top left of the character's line box
         Color color;
     };
     std::vector<Letter> letters;
     Vec2 size{0};
-    float letterSize = 0; // below the style's when the text was shrunk into its box
+    float letterSize = 0; // TextStyle::size, or less if the text was shrunk
 
     struct Link {
         Vec2 topLeft, size;
         std::string address;
-        Color color; // of its first letter
+        Color color; // of the first letter
     };
-    std::vector<Link> links; // one for each line that it runs through
-    // The link at a place, or the empty text.
-    std::string linkAt(Vec2 place) const;
+    std::vector<Link> links; // a link that continues on the next line has an entry for each line
+    // Returns the address of the link at this position, or an empty string.
+    std::string linkAt(Vec2 position) const;
 
-    // Before each character of the text and after the last one: the caret's left top.
+    // Top left of the caret before each character of the text and after the last one.
     std::vector<Vec2> carets;
 };
 
-// Makes layouts. It keeps its memory from one to the next, and so does a layout that is made again.
+// Reuse a composer and its layouts if possible: they keep their memory.
 class TextComposer {
 public:
-    // How far the next character stands behind this one, in parts of the em.
+    // Returns the distance from this character to the next one, as a fraction of the em size.
     using Advance = std::function<float(char32_t character, const TextStyle &style)>;
     explicit TextComposer(Advance advance) : advance_(std::move(advance)) {}
 
     void compose(std::string_view text, const TextStyle &style, const TextBox &box, TextLayout &layout);
 
-    static constexpr float kEm = 1 / 1.2f; // of the size of a style
+    static constexpr float kEm = 1 / 1.2f; // the em size, as a fraction of the line height in TextStyle::size
 
 private:
     struct Character {
         char32_t code;
         Color color;
-        int link; // index of its address, or -1
+        int link; // index in linkAddresses_, or -1
         float advance;
     };
     struct Line {
         std::size_t begin, end;
-        bool dots = false; // behind its last character
+        bool hasEllipsis = false; // after its last character
     };
 
-    void read(std::string_view text);
-    bool readMark(std::string_view &text, int &link);
+    void parseMarkup(std::string_view text);
+    bool parseTag(std::string_view &text, int &link);
     Character character(char32_t code, int link) const;
 
-    void breakLines(float room);
-    void evenLines(float room);
-    bool tearsWord() const;
-    bool mayBreakBefore(std::size_t index) const;
-    void endWithDots(Line &line, float room) const;
+    void breakLines(float maxWidth);
+    void balanceLines(float maxWidth);
+    bool splitsWord() const;
+    bool canBreakBefore(std::size_t index) const;
+    void truncate(Line &line, float maxWidth) const;
     float widthOf(const Line &line) const;
-    Vec2 extent() const;
+    Vec2 textSize() const;
     bool fits(float scale) const;
 
     void place(float scale, TextLayout &layout) const;
@@ -104,9 +109,9 @@ private:
     Advance advance_;
     const TextStyle *style_ = nullptr;
     const TextBox *box_ = nullptr;
-    std::vector<Character> characters_; // as large as the style says
+    std::vector<Character> characters_; // not shrunk
     std::vector<Line> lines_;
-    std::vector<Color> colors_;
-    std::vector<std::string_view> addresses_;
-    float dots_ = 0; // their width
+    std::vector<Color> colors_; // stack of the open colour tags; the first one is the style's colour
+    std::vector<std::string_view> linkAddresses_;
+    float ellipsisWidth_ = 0;
 };

@@ -1,4 +1,4 @@
-// A picture that can be drawn, or a target to draw into. Gone with its last owner.
+// Texture: an image that the renderer can draw, or a render target that it can draw into. It is freed with its last owner.
 #pragma once
 
 #include <cstdint>
@@ -6,7 +6,7 @@
 
 struct TextureOptions {
     bool mipMaps = false;
-    bool white = false; // only its opacity is kept: a quarter of the memory
+    bool alphaOnly = false; // all pixels are white and only their opacity is stored, in a quarter of the memory
 };
 
 class Texture : public std::enable_shared_from_this<Texture> {
@@ -14,18 +14,18 @@ public:
     virtual ~Texture() = default;
     int width() const { return width_; }
     int height() const { return height_; }
-    // Replaces a part: rows of four bytes a pixel, from the top.
+    // Replaces a rectangle of pixels: rows from the top, four bytes (r, g, b, a) per pixel.
     virtual void update(int x, int y, int width, int height, const std::uint8_t *pixels) = 0;
-    // From now on its picture goes on and on beyond its edges.
-    virtual void repeat() {}
-    // Another one for every picture that any texture ever had, never 0: it tells whether two are the same.
+    // Texture coordinates outside 0 to 1 then show the image again instead of its edge.
+    virtual void enableRepeat() {}
+    // Changes with the content. No two textures ever have the same version, and it is never 0.
     std::uint32_t version() const { return version_; }
 
 protected:
-    Texture(int width, int height) : width_(width), height_(height) { changed(); }
-    void changed() {
-        static std::uint32_t versions = 0;
-        version_ = ++versions;
+    Texture(int width, int height) : width_(width), height_(height) { updateVersion(); }
+    void updateVersion() {
+        static std::uint32_t lastVersion = 0;
+        version_ = ++lastVersion;
     }
     int width_, height_;
 

@@ -68,7 +68,7 @@ TextureRef Resources::texture(const std::string &path, bool repeats) {
             if (auto picture = readPicture(*file))
                 entry->second = Renderer::current().createTexture(std::move(*picture), {.mipMaps = true});
     if (repeats && entry->second)
-        entry->second->repeat();
+        entry->second->enableRepeat();
     return entry->second;
 }
 
@@ -80,7 +80,7 @@ std::shared_ptr<Atlas> Resources::atlas(const std::string &name) {
         const auto path = find("atlas/" + name, {".atlas"});
         if (!path)
             Log::warning("there is no atlas \"" + name + "\"");
-        else if (auto file = Atlas::read(*path, readPicture))
+        else if (auto file = Atlas::loadFile(*path, readPicture))
             entry->second = std::make_shared<Atlas>(name, std::move(*file));
     }
     return entry->second;

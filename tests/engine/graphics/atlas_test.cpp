@@ -10,20 +10,20 @@
 
 namespace {
 
-TEST(AtlasTest, SpritesAreFoundByNameAndBrokenListsAreReported) {
+TEST(AtlasTest, FindsSpritesByNameAndLogsInvalidFiles) {
     const std::string folder = testing::TempDir() + "atlas-" + std::to_string(getpid()) + "/";
-    int complaints = 0;
-    const Log::Sink before = Log::setSink([&](LogLevel, std::string_view) { ++complaints; });
+    int errors = 0;
+    const Log::Sink previousSink = Log::setSink([&](LogLevel, std::string_view) { ++errors; });
     const auto load = [&](const char *text) {
         Files::current().write(folder + "test.atlas", text);
-        return Atlas::read(folder + "test.atlas");
+        return Atlas::loadFile(folder + "test.atlas");
     };
     Files::current().createFolder(folder);
     ASSERT_TRUE(Picture(64, 32).savePng(folder + "test.png"));
 
     const auto atlas = load("picture test.png 64 32\nheart 0 0 32 32 0 0 0 0\nbox 32 16 32 16 4 5 6 7\n");
     ASSERT_TRUE(atlas && atlas->sprites.contains("box"));
-    EXPECT_EQ(complaints, 0);
+    EXPECT_EQ(errors, 0);
     const AtlasSprite &box = atlas->sprites.at("box");
     EXPECT_EQ(box.uv, Vec4(0.5f, 0.5f, 0.5f, 0.5f));
     EXPECT_EQ(box.size, Vec2(32, 16));
@@ -31,10 +31,10 @@ TEST(AtlasTest, SpritesAreFoundByNameAndBrokenListsAreReported) {
 
     for (const char *broken : {"", "picture test.png 0 0\n", "picture missing.png 64 32\n", "picture test.png 64 32\nheart 0 0 wide 32 0 0 0 0\n"}) {
         load(broken);
-        EXPECT_EQ(std::exchange(complaints, 0), 1) << broken;
+        EXPECT_EQ(std::exchange(errors, 0), 1) << broken;
     }
-    EXPECT_FALSE(Atlas::read(folder + "missing.atlas"));
-    Log::setSink(before);
+    EXPECT_FALSE(Atlas::loadFile(folder + "missing.atlas"));
+    Log::setSink(previousSink);
     std::filesystem::remove_all(folder);
 }
 

@@ -13,16 +13,16 @@ struct FontsTest : testing::Test {
 
     std::span<const PlacedGlyph> draw(std::string_view text, float density = 1) {
         fonts.layOut(text, style, {}, layout);
-        return fonts.draw(layout, style, density);
+        return fonts.renderGlyphs(layout, style, density);
     }
 };
 
-TEST_F(FontsTest, LettersStandOnWholePixelsInTheirOwnSize) {
+TEST_F(FontsTest, GlyphsAreAlignedToPixelsAndNotScaled) {
     for (const float density : {0.667f, 1.0f, 1.37f})
         for (const TextEffect effect : {TextEffect::None, TextEffect::Shadow, TextEffect::Outline}) {
             style.effect = effect;
             const auto glyphs = draw("Evening 中文\nnext", density);
-            EXPECT_EQ(glyphs.size(), effect == TextEffect::None ? 13u : 26u) << "spaces show nothing";
+            EXPECT_EQ(glyphs.size(), effect == TextEffect::None ? 13u : 26u) << "spaces have no glyph";
             for (const PlacedGlyph &glyph : glyphs) {
                 const Vec2 corner = glyph.topLeft * density, pixels = glyph.size * density;
                 EXPECT_LT(glm::distance(corner, glm::round(corner)), 0.001f);
@@ -31,37 +31,37 @@ TEST_F(FontsTest, LettersStandOnWholePixelsInTheirOwnSize) {
         }
 }
 
-TEST_F(FontsTest, AnEveningOfNewTextsDoesNotFillTheMemory) {
-    std::size_t most = 0;
+TEST_F(FontsTest, DiscardsGlyphsThatAreNoLongerShown) {
+    std::size_t maxPages = 0;
     style.size = 90;
     for (char32_t first = 0x4E00; first < 0x4E00 + 2000; first += 20) {
-        fonts.tidy();
+        fonts.discardUnusedGlyphs();
         std::string text;
         for (char32_t c = first; c < first + 20; ++c)
             appendCharacter(text, c);
         const std::uint32_t version = fonts.version();
         EXPECT_EQ(draw(text).size(), 20u);
-        EXPECT_EQ(fonts.version(), version) << "no text of this frame may lose its letters";
-        most = std::max(most, fonts.pageCount());
+        EXPECT_EQ(fonts.version(), version) << "a text of this frame has lost its letters";
+        maxPages = std::max(maxPages, fonts.pageCount());
     }
-    EXPECT_LE(most, 4u);
-    EXPECT_GT(most, 1u);
+    EXPECT_LE(maxPages, 4u);
+    EXPECT_GT(maxPages, 1u);
 }
 
-TEST_F(FontsTest, ATextThatNeedsManyPagesIsNotDrawnAnewInEveryFrame) {
+TEST_F(FontsTest, KeepsTheGlyphsOfATextThatNeedsManyPages) {
     std::string text;
     for (char32_t c = 0x4E00; c < 0x4E00 + 300; ++c)
         appendCharacter(text, c);
     style.size = 150;
-    const auto versionAfter = [&](int frames) {
+    const auto versionAfterFrames = [&](int frames) {
         for (int i = 0; i < frames; ++i) {
-            fonts.tidy();
+            fonts.discardUnusedGlyphs();
             draw(text);
         }
         return fonts.version();
     };
-    const std::uint32_t version = versionAfter(3);
-    EXPECT_EQ(versionAfter(5), version);
+    const std::uint32_t version = versionAfterFrames(3);
+    EXPECT_EQ(versionAfterFrames(5), version);
     EXPECT_GT(fonts.pageCount(), 4u);
 }
 

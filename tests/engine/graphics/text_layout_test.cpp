@@ -13,22 +13,22 @@ struct TextLayoutTest : testing::Test {
     TextLayout layout;
     TextLayoutTest() { style.size = 24; }
 
-    // The lines as they stand, with "/" between them.
+    // Lays out a text and returns its lines, separated by "/".
     std::string lines(std::string_view text, const TextBox &box) {
         composer.compose(text, style, box, layout);
         std::string all;
         float top = 0;
         for (const TextLayout::Letter &letter : layout.letters) {
-            if (letter.place.y > top)
+            if (letter.position.y > top)
                 all += '/';
-            top = letter.place.y;
+            top = letter.position.y;
             appendCharacter(all, letter.code);
         }
         return all;
     }
 };
 
-TEST_F(TextLayoutTest, LinesBreakWhereReadersExpectIt) {
+TEST_F(TextLayoutTest, BreaksLinesWhereReadersExpectIt) {
     constexpr TextOverflow wrap = TextOverflow::Wrap, clip = TextOverflow::Clip, free = TextOverflow::Free;
     const struct {
         const char *text;
@@ -39,16 +39,16 @@ TEST_F(TextLayoutTest, LinesBreakWhereReadersExpectIt) {
     } cases[] = {
         {"one two three", 80, free, 0, "one two three"},
         {"one two three", 80, wrap, 0, "one two /three"},
-        {"one two three", 70, wrap, 0, "one two /three"}, // the space may stand beyond the edge
+        {"one two three", 70, wrap, 0, "one two /three"}, // the space may be beyond the edge
         {"one two\nthree", 200, wrap, 0, "one two/three"},
         {"incomprehensible", 60, wrap, 0, "incomp/rehens/ible"},
         {"麻將牌四人", 65, wrap, 0, "麻將牌/四人"},
-        {"麻將牌，四人", 65, wrap, 0, "麻將/牌，/四人"}, // no line begins with a comma
-        {"麻將「牌」四", 65, wrap, 0, "麻將/「牌」/四"}, // and none ends with an opening quote
+        {"麻將牌，四人", 65, wrap, 0, "麻將/牌，/四人"}, // no line starts with a comma
+        {"麻將「牌」四", 65, wrap, 0, "麻將/「牌」/四"}, // no line ends with an opening quote
         {"一table二", 60, wrap, 0, "一/table/二"},
-        {"one two three four", 150, wrap, 0, "one two /three four"}, // no word is left alone
+        {"one two three four", 150, wrap, 0, "one two /three four"}, // no single word on the last line
         {"麻將牌四人一二", 110, wrap, 0, "麻將牌四/人一二"},
-        {"/home/robin/games", 120, wrap, 0, "/home//robin/games"}, // a path's folders
+        {"/home/robin/games", 120, wrap, 0, "/home//robin/games"}, // breaks between the folders of a path
         {"at /home/robin", 60, wrap, 0, "at //home//robin"},
         {"until 2026/12/31", 100, wrap, 0, "until /2026/12/31"},
         {"one two three", 80, wrap, 1, "one tw…"},
@@ -63,7 +63,7 @@ TEST_F(TextLayoutTest, LinesBreakWhereReadersExpectIt) {
     }
 }
 
-TEST_F(TextLayoutTest, MarksColourAndEverythingElseIsText) {
+TEST_F(TextLayoutTest, AppliesColourTagsAndShowsUnknownTagsAsText) {
     EXPECT_EQ(lines("a[ff0000]b[0000ff80]c[-]d[-]e[-]f[x][]", {}), "abcdef[x][]");
     const Color red{1, 0, 0, 1}, white;
     const auto colorAt = [&](std::size_t i) { return layout.letters[i].color; };
@@ -72,40 +72,39 @@ TEST_F(TextLayoutTest, MarksColourAndEverythingElseIsText) {
     EXPECT_NEAR(colorAt(2).a, 0.5f, 0.01f);
     EXPECT_EQ(colorAt(3), red);
     EXPECT_EQ(colorAt(4), white);
-    EXPECT_EQ(colorAt(5), white) << "an end too many";
+    EXPECT_EQ(colorAt(5), white) << "a closing tag without an opening one";
     style.markup = false;
     EXPECT_EQ(lines("[ff0000]b", {}), "[ff0000]b");
 }
 
-TEST_F(TextLayoutTest, ALinkIsFoundOnEveryLineThatItRunsThrough) {
+TEST_F(TextLayoutTest, FindsALinkOnEachOfItsLines) {
     EXPECT_EQ(lines("see [url=here]this page[/url] or [url=there]that[/url]", {.width = 80, .overflow = TextOverflow::Wrap, .alignX = 0}),
               "see this /page or /that");
-    const std::pair<Vec2, const char *> places[] = {{{5, 5}, ""},      {{45, 5}, "here"}, {{75, 20}, "here"}, {{5, 35}, "here"},
-                                                    {{55, 35}, ""},    {{5, 65}, "there"}, {{45, 65}, ""},     {{5, 95}, ""}};
-    for (const auto &[place, address] : places)
-        EXPECT_EQ(layout.linkAt(place), address) << place.x << " " << place.y;
+    const std::pair<Vec2, const char *> cases[] = {{{5, 5}, ""}, {{45, 5}, "here"}, {{75, 20}, "here"}, {{5, 35}, "here"}, {{55, 35}, ""}, {{5, 65}, "there"}, {{45, 65}, ""}, {{5, 95}, ""}};
+    for (const auto &[position, address] : cases)
+        EXPECT_EQ(layout.linkAt(position), address) << position.x << " " << position.y;
 }
 
-TEST_F(TextLayoutTest, TextsShrinkIntoTheirBoxAndNoFurther) {
-    const auto letterSize = [&](const char *text, Vec2 room, int maxLines = 0) {
-        lines(text, {.width = room.x, .height = room.y, .overflow = TextOverflow::Shrink, .maxLines = maxLines});
+TEST_F(TextLayoutTest, ShrinksTextJustEnoughToFit) {
+    const auto letterSize = [&](const char *text, Vec2 boxSize, int maxLines = 0) {
+        lines(text, {.width = boxSize.x, .height = boxSize.y, .overflow = TextOverflow::Shrink, .maxLines = maxLines});
         return layout.letterSize;
     };
     EXPECT_EQ(letterSize("four", {40, 24}), 24);
-    for (const auto &[text, room] : {std::pair("fourteen ways", Vec2(100, 24)), std::pair("fourteen ways to win", Vec2(90, 44))}) {
-        const float size = letterSize(text, room);
+    for (const auto &[text, boxSize] : {std::pair("fourteen ways", Vec2(100, 24)), std::pair("fourteen ways to win", Vec2(90, 44))}) {
+        const float size = letterSize(text, boxSize);
         EXPECT_LT(size, 24);
-        EXPECT_GT(size, 12) << "smaller than it must be";
-        EXPECT_LE(layout.size.x, room.x + 0.5f);
-        EXPECT_LE(layout.size.y, room.y + 0.5f);
+        EXPECT_GT(size, 12) << "smaller than necessary";
+        EXPECT_LE(layout.size.x, boxSize.x + 0.5f);
+        EXPECT_LE(layout.size.y, boxSize.y + 0.5f);
     }
     EXPECT_LT(letterSize("fourteen ways", {100, 0}, 1), 24);
-    EXPECT_EQ(lines("Tournaments", {.width = 100, .overflow = TextOverflow::Shrink, .maxLines = 2}), "Tournaments") << "no word is torn";
+    EXPECT_EQ(lines("Tournaments", {.width = 100, .overflow = TextOverflow::Shrink, .maxLines = 2}), "Tournaments") << "a word is split";
     EXPECT_GT(letterSize("a text that has no room at all", {20, 10}, 1), 5);
     EXPECT_EQ(layout.letters.back().code, U'…');
 }
 
-TEST_F(TextLayoutTest, ThereIsACaretBeforeEachCharacterAndAfterTheLast) {
+TEST_F(TextLayoutTest, HasACaretBeforeEachCharacterAndAfterTheLastOne) {
     lines("ab\nc中", {.alignX = 0});
     EXPECT_EQ(layout.carets, (std::vector<Vec2>{{0, 0}, {10, 0}, {20, 0}, {0, 30}, {10, 30}, {30, 30}}));
     lines("", {});

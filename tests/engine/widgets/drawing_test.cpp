@@ -16,11 +16,11 @@ public:
     };
     std::vector<Quad> quads;
 
-    void drawFlat(const FlatList &list, Texture *) override {
+    void drawQuads(const QuadList &list, Texture *) override {
         quads.clear();
         for (std::size_t i = 0; i < list.vertices().size(); i += 4) {
             Quad quad{Vec2(1e9f), Vec2(-1e9f), list.vertices()[i].color};
-            for (const FlatVertex &corner : list.vertices().subspan(i, 4)) {
+            for (const QuadVertex &corner : list.vertices().subspan(i, 4)) {
                 const Vec2 place(corner.position.x - 960, 540 - corner.position.y);
                 quad.low = glm::min(quad.low, place);
                 quad.high = glm::max(quad.high, place);
@@ -144,7 +144,7 @@ TEST_F(DrawingTest, OnlyWhatChangedIsMadeAnew) {
 }
 
 TEST_F(DrawingTest, SpritesFillAndStretch) {
-    Atlas atlas = *Atlas::ofTexture("test", recorder.createTexture(Picture(100, 100)));
+    Atlas atlas = *Atlas::fromTexture("test", recorder.createTexture(Picture(100, 100)));
     player.show("<scene><sprite name='sprite' size='200 100'/></scene>");
     Sprite &sprite = player.get<Sprite>("sprite");
     sprite.setAtlas(std::make_shared<Atlas>(atlas));

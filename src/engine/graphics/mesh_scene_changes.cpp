@@ -1,0 +1,128 @@
+#include "engine/graphics/mesh_scene_changes.h"
+
+#include "engine/graphics/list_changes.h"
+#include "engine/graphics/view_bounds.h"
+
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+namespace {
+
+struct HeightRange {
+    float low, high;
+};
+
+HeightRange heightRange(const MeshScene::Batch &batch, const Instance &instance) {
+    const Mat4 &world = instance.world;
+    const Vec3 halfSize = (batch.high - batch.low) / 2.0f;
+    const float centre = (world * Vec4((batch.low + batch.high) / 2.0f, 1)).y;
+    const float halfHeight = std::abs(world[0].y) * halfSize.x + std::abs(world[1].y) * halfSize.y + std::abs(world[2].y) * halfSize.z;
+    return {centre - halfHeight, centre + halfHeight};
+}
+
+// Collects the changes of one pass: first the objects that have changed themselves, then those on which the changed objects
+// cast or used to cast their shadows.
+class PassChanges {
+public:
+    PassChanges(const View &view, int width, int height, int shadowMapSize)
+        : view_(view), cameraBounds_(view, width, height), lightBounds_(view.light, shadowMapSize), shadowMapSize_(static_cast<float>(shadowMapSize)) {}
+
+    void add(const MeshScene::Batch &batch, const Instance &instance) {
+        screen.extend(cameraBounds_.of(batch, instance));
+        if (!view_.light.shadows || !batch.castsShadow())
+            return;
+        const PixelRect shadow = lightBounds_.of(batch, instance);
+        shadowMap.extend(shadow);
+        if (!shadow.empty())
+            highestCaster_ = std::max(highestCaster_, heightRange(batch, instance).high);
+    }
+    void add(const MeshScene &scene, const MeshScene::Batch &batch) {
+        for (const Instance &instance : scene.instances(batch))
+            add(batch, instance);
+    }
+    void addShadowReceivers(const MeshScene &scene, const MeshScene::Pass &pass);
+    void addWholeViewport() { screen.extend(cameraBounds_.viewport()); }
+
+    PixelRect screen, shadowMap;
+
+private:
+    const View &view_;
+    const ViewBounds cameraBounds_, lightBounds_;
+    const float shadowMapSize_;
+    float highestCaster_ = std::numeric_limits<float>::lowest(); // top of the highest changed object that casts a shadow
+};
+
+// The light that passes through the changed part of the shadow map fills a slanted box. For each object, the part of that box
+// between the object's lowest and highest point contains everything on the object whose shadow can have changed.
+void PassChanges::addShadowReceivers(const MeshScene &scene, const MeshScene::Pass &pass) {
+    if (shadowMap.empty())
+        return;
+    const bool isLightTooFlat = view_.light.direction.y > -0.1f; // shadows would be extremely long
+    if (isLightTooFlat)
+        return addWholeViewport();
+    constexpr int kMargin = 6; // pixels by which the shader moves and blurs shadows
+    const auto toClip = [&](int pixel) { return static_cast<float>(pixel) / shadowMapSize_ * 2 - 1; };
+    const Vec2 low(toClip(shadowMap.left - kMargin), toClip(shadowMap.bottom - kMargin));
+    const Vec2 high(toClip(shadowMap.right + kMargin), toClip(shadowMap.top + kMargin));
+    // Light space here means: x and y in the shadow map, and the height in the world instead of the distance from the light.
+    Mat4 worldToLight = ViewBounds::lightView(view_.light);
+    for (int column = 0; column < 4; ++column)
+        worldToLight[column].z = column == 1 ? 1.0f : 0.0f;
+    const Mat4 lightToWorld = glm::inverse(worldToLight);
+    for (const MeshScene::Batch &batch : scene.batches(pass)) {
+        if (!batch.material.lit)
+            continue;
+        for (const Instance &instance : scene.instances(batch)) {
+            const HeightRange heights = heightRange(batch, instance);
+            if (heights.low >= highestCaster_)
+                continue;
+            const PixelRect lightPixels = cameraBounds_.ofBox(lightToWorld, Vec3(low, heights.low), Vec3(high, std::min(heights.high, highestCaster_)));
+            screen.extend(lightPixels.intersection(cameraBounds_.ofBox(instance.world, batch.low, batch.high)));
+        }
+    }
+}
+
+// Compares everything but the instances.
+bool isSameBatch(const MeshScene::Batch &a, const MeshScene::Batch &b) {
+    return a.mesh == b.mesh && a.part == b.part && a.material == b.material && a.textureVersion == b.textureVersion && a.low == b.low && a.high == b.high;
+}
+
+bool isSameInstance(const Instance &a, const Instance &b) {
+    return std::memcmp(&a, &b, sizeof(Instance)) == 0;
+}
+
+} // namespace
+
+MeshSceneChanges MeshSceneChanges::everything(const MeshScene &scene, int width, int height, int shadowMapSize) {
+    return {{0, 0, width, height}, std::vector<PixelRect>(scene.passes().size(), PixelRect{0, 0, shadowMapSize, shadowMapSize})};
+}
+
+MeshSceneChanges MeshSceneChanges::between(const MeshScene &previous, const MeshScene &current, int width, int height, int shadowMapSize) {
+    MeshSceneChanges changes;
+    if (previous.passes().size() != current.passes().size())
+        return everything(current, width, height, shadowMapSize);
+    for (std::size_t i = 0; i < current.passes().size(); ++i) {
+        const MeshScene::Pass &previousPass = previous.passes()[i], &pass = current.passes()[i];
+        if (previousPass.view.light != pass.view.light || previousPass.view.viewport != pass.view.viewport)
+            return everything(current, width, height, shadowMapSize);
+        PassChanges passChanges(pass.view, width, height, shadowMapSize);
+        const auto compareInstances = [&](const MeshScene::Batch &previousBatch, const MeshScene::Batch &batch) {
+            const auto addInstance = [&](const Instance &instance) { passChanges.add(batch, instance); };
+            compareLists<Instance>(
+                previous.instances(previousBatch), current.instances(batch), isSameInstance, [](const Instance &, const Instance &) {},
+                addInstance, addInstance);
+        };
+        compareLists<MeshScene::Batch>(
+            previous.batches(previousPass), current.batches(pass), isSameBatch, compareInstances,
+            [&](const MeshScene::Batch &removed) { passChanges.add(previous, removed); },
+            [&](const MeshScene::Batch &added) { passChanges.add(current, added); });
+        if (previousPass.view == pass.view)
+            passChanges.addShadowReceivers(current, pass);
+        else
+            passChanges.addWholeViewport();
+        changes.screen.extend(passChanges.screen);
+        changes.shadowMaps.push_back(passChanges.shadowMap);
+    }
+    return changes;
+}

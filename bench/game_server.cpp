@@ -5,7 +5,7 @@
 //     bench_game_server [PLAYERS] [FOLDER]      100000 players; the folder decides which disk is measured, and keeps them:
 //                                               `server --data FOLDER/bench-server --port N` goes on with them
 #include "game_server/game_server.h"
-#include "calls/plain_line.h"
+#include "calls/blocking_call.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
 
@@ -75,8 +75,8 @@ void playAll(int port, const BuildSettings &settings, const std::vector<Caller> 
             SeededRandom random(static_cast<std::uint64_t>(device));
             const Scrambler scrambler(settings);
             for (std::size_t i; (i = next++) < players.size();) {
-                callOver(port, scrambler, random, players[i].request(2750, "3#0#" + event));
-                booked += callOver(port, scrambler, random, players[i].request(950, result(random, event))) == "1$950";
+                callAndWait(port, scrambler, random, players[i].request(2750, "3#0#" + event));
+                booked += callAndWait(port, scrambler, random, players[i].request(950, result(random, event))) == "1$950";
             }
         });
     for (std::thread &device : devices)
@@ -93,7 +93,7 @@ void measure(const char *what, int port, const Scrambler &scrambler, const std::
     const auto begun = std::chrono::steady_clock::now();
     for (std::size_t i = 0; i < requests.size() && since(begun) < kLongest; ++i) {
         const auto start = std::chrono::steady_clock::now();
-        refused += !callOver(port, scrambler, random, requests[i]).starts_with("1$");
+        refused += !callAndWait(port, scrambler, random, requests[i]).starts_with("1$");
         times.push_back(since(start) * 1000);
     }
     std::sort(times.begin(), times.end());
@@ -164,7 +164,7 @@ int main(int count, char **words) {
     std::thread serving([&] { server.run(ends); });
     const Scrambler scrambler(settings);
     SeededRandom random(7);
-    const std::string event = groupTournament(callOver(server.port(), scrambler, random, players[0].request(2706, "")));
+    const std::string event = groupTournament(callAndWait(server.port(), scrambler, random, players[0].request(2706, "")));
     playAll(server.port(), settings, players, event);
 
     const auto many = [&](int code, const std::string &payload, int times) {
@@ -178,7 +178,7 @@ int main(int count, char **words) {
         measure("a call that reads (1203)", server.port(), scrambler, many(1203, "0#1", 1000));
     };
     measureCalls();
-    callOver(server.port(), scrambler, random, players[0].request(706, "Tea4Four"));
+    callAndWait(server.port(), scrambler, random, players[0].request(706, "Tea4Four"));
     const std::string victim = StringExtension::split(players[0].credentials, "#")[1];
     std::vector<std::string> signIns;
     for (const std::string &text : {"2.00640#-1##0$702$" + victim + "#Tea4Five", players[1].request(706, "Tea4Five")})

@@ -1,4 +1,4 @@
-// The time of day and the time zone. Everything that asks for the date asks here, so that a test can set it.
+// The current time and the time zone. All code takes the time from here, so that tests can set it.
 #pragma once
 
 #include "base/replaceable.h"
@@ -11,13 +11,13 @@ public:
 
     // Milliseconds since 1970-01-01 00:00 UTC.
     virtual std::int64_t utcMilliseconds() const;
-    // What the device's time zone adds to UTC at that moment, in seconds.
+    // What the device's time zone adds to UTC at the given time, in seconds.
     virtual int zoneOffsetSeconds(std::int64_t utcMilliseconds) const;
-    // Runs on evenly from an unknown start; for measuring, not for dates.
+    // For measuring durations: starts at an arbitrary value and is not affected when somebody sets the device's clock.
     virtual std::int64_t steadyNanoseconds() const;
 };
 
-// A clock that stands until a test moves it.
+// A clock for tests, which moves only when it is told to.
 class ManualClock : public Clock {
 public:
     explicit ManualClock(std::int64_t utcMilliseconds = 0, int zoneSeconds = 0)

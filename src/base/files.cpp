@@ -16,8 +16,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-bool fail(const char *what, const std::string &path, const std::string &reason) {
-    Log::error(std::string("cannot ") + what + " " + path + ": " + reason);
+bool fail(const char *action, const std::string &path, const std::string &reason) {
+    Log::error(std::string("cannot ") + action + " " + path + ": " + reason);
     return false;
 }
 
@@ -33,12 +33,14 @@ bool writeAll(int file, std::string_view content) {
     return true;
 }
 
-// A new file that nobody else writes, wherever a second writer of the same file may be. Its name replaces the path.
-int openNew(std::string &path) {
-    path = (fs::path(path).parent_path() / "XXXXXX").string().append(Files::kUnfinished);
-    return ::mkostemps(path.data(), static_cast<int>(Files::kUnfinished.size()), O_CLOEXEC);
+// Creates a temporary file with a unique name, so that several writers of one file do not disturb each other. Returns its
+// descriptor, or -1.
+int createTemporaryFile(const fs::path &folder, std::string &temporaryPath) {
+    temporaryPath = (folder / "XXXXXX").string().append(Files::kTemporaryExtension);
+    return ::mkostemps(temporaryPath.data(), static_cast<int>(Files::kTemporaryExtension.size()), O_CLOEXEC);
 }
 
+// Writes a folder's entries to the disk: otherwise a power failure could undo the renaming of a file.
 void flushFolder(const fs::path &folder) {
     const int handle = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (handle < 0)
@@ -47,15 +49,15 @@ void flushFolder(const fs::path &folder) {
     ::close(handle);
 }
 
-constexpr mode_t kOwnFile = 0600, kOwnFolder = 0700;
+constexpr mode_t kPrivateFile = 0600, kPrivateFolder = 0700;
 
-bool makeFolders(const fs::path &path) {
+bool createFolders(const fs::path &path) {
     std::error_code error;
     if (path.empty() || fs::is_directory(path, error))
         return true;
-    if (path.has_relative_path() && !makeFolders(path.parent_path()))
+    if (path.has_relative_path() && !createFolders(path.parent_path()))
         return false;
-    return ::mkdir(path.c_str(), kOwnFolder) == 0 || (errno == EEXIST && fs::is_directory(path, error));
+    return ::mkdir(path.c_str(), kPrivateFolder) == 0 || (errno == EEXIST && fs::is_directory(path, error));
 }
 
 } // namespace
@@ -77,31 +79,32 @@ bool Files::write(const std::string &path, std::string_view content) {
     return replaceFile(path, content, true);
 }
 
-bool Files::writeOften(const std::string &path, std::string_view content) {
+bool Files::writeWithoutSync(const std::string &path, std::string_view content) {
     return replaceFile(path, content, false);
 }
 
-bool Files::replaceFile(const std::string &path, std::string_view content, bool waits) {
+bool Files::replaceFile(const std::string &path, std::string_view content, bool waitForDisk) {
     const fs::path folder = fs::path(path).parent_path();
     if (!folder.empty() && !createFolder(folder.string()))
         return false;
-    std::string beside = path;
-    const int file = openNew(beside);
+    std::string temporaryPath;
+    const int file = createTemporaryFile(folder, temporaryPath);
     if (file < 0)
         return fail("write", path, std::strerror(errno));
-    const bool written = writeAll(file, content) && (!waits || ::fsync(file) == 0);
-    const int reason = errno;
-    const bool closed = ::close(file) == 0;
-    if (!written || !closed) {
-        ::unlink(beside.c_str());
-        return fail("write", path, std::strerror(written ? errno : reason));
+    const bool isWritten = writeAll(file, content) && (!waitForDisk || ::fsync(file) == 0);
+    const int writeError = errno;
+    const bool isClosed = ::close(file) == 0;
+    if (!isWritten || !isClosed) {
+        const int error = isWritten ? errno : writeError;
+        ::unlink(temporaryPath.c_str());
+        return fail("write", path, std::strerror(error));
     }
-    if (::rename(beside.c_str(), path.c_str()) != 0) {
-        const int renameReason = errno;
-        ::unlink(beside.c_str());
-        return fail("replace", path, std::strerror(renameReason));
+    if (::rename(temporaryPath.c_str(), path.c_str()) != 0) {
+        const int renameError = errno;
+        ::unlink(temporaryPath.c_str());
+        return fail("replace", path, std::strerror(renameError));
     }
-    if (waits)
+    if (waitForDisk)
         flushFolder(folder);
     return true;
 }
@@ -123,30 +126,30 @@ bool Files::move(const std::string &from, const std::string &to) {
 }
 
 bool Files::createFolder(const std::string &path) {
-    return makeFolders(path) || fail("create the folder", path, std::strerror(errno));
+    return createFolders(path) || fail("create the folder", path, std::strerror(errno));
 }
 
-bool Files::mayWrite(const std::string &folder) const {
+bool Files::isWritable(const std::string &folder) const {
     return ::access(folder.c_str(), W_OK) == 0;
 }
 
-std::uint64_t Files::bytesFree(const std::string &path) const {
+std::uint64_t Files::availableBytes(const std::string &path) const {
     std::error_code error;
-    return fs::space(path, error).available; // the highest number when it fails
+    return fs::space(path, error).available; // the highest number if the call fails
 }
 
-bool Files::makePrivate(const std::string &path) {
-    const int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, kOwnFile);
+bool Files::restrictToOwner(const std::string &path) {
+    const int file = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, kPrivateFile);
     if (file >= 0)
         ::close(file);
-    return file >= 0 || ::chmod(path.c_str(), kOwnFile) == 0 || fail("keep to its owner", path, std::strerror(errno));
+    return file >= 0 || ::chmod(path.c_str(), kPrivateFile) == 0 || fail("restrict access to", path, std::strerror(errno));
 }
 
 std::vector<std::string> Files::list(const std::string &folder) const {
     std::vector<std::string> names;
     std::error_code error;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
-        if (std::error_code kind; entry->is_regular_file(kind) && entry->path().extension() != kUnfinished)
+        if (std::error_code ignored; entry->is_regular_file(ignored) && entry->path().extension() != kTemporaryExtension)
             names.push_back(entry->path().filename().string());
     std::sort(names.begin(), names.end());
     return names;

@@ -1,5 +1,8 @@
-// FOR_EACH(macro, context, a, b, ...) writes macro(context, a) macro(context, b) ...: for classes that list
-// their fields once. Enough rounds for some 250 entries.
+// FOR_EACH(macro, context, a, b, ...) expands to macro(context, a) macro(context, b) ... for up to 250 arguments. Classes use
+// it to list their fields only once.
+//
+// A macro cannot call itself, so FOR_EACH_NEXT leaves an unexpanded call of itself behind, and each pass over the result
+// (FOR_EACH_R1 to R4) expands one more.
 #pragma once
 
 #define FOR_EACH(macro, context, ...) __VA_OPT__(FOR_EACH_ROUNDS(FOR_EACH_NEXT(macro, context, __VA_ARGS__)))

@@ -28,7 +28,7 @@ void Log::write(LogLevel level, std::string_view text) {
         std::lock_guard lock(sinkMutex());
         sink = currentSink();
     }
-    // Called outside the lock, so that a sink may log itself.
+    // The sink runs without the lock, because it may write to the log itself.
     if (sink)
         sink(level, text);
     else

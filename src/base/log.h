@@ -1,5 +1,5 @@
-// The program's log: three levels, called from any thread. Lines go to standard error unless a test
-// or the on-screen log takes them. No secret (password, session, save text) may be handed to it.
+// The program's log, with three levels, for all threads. Lines go to standard error unless a sink is set, as tests and the
+// on-screen log do. Never log secrets, such as passwords, session keys or the content of saves.
 #pragma once
 
 #include <functional>
@@ -15,8 +15,8 @@ public:
     static void warning(std::string_view text) { write(LogLevel::Warning, text); }
     static void error(std::string_view text) { write(LogLevel::Error, text); }
     static void write(LogLevel level, std::string_view text);
-    static void writeToStandardError(LogLevel level, std::string_view text); // also where a sink hands its lines on
+    static void writeToStandardError(LogLevel level, std::string_view text); // a sink may call this, too
 
-    // Replaces where the lines go and returns the sink that was there; none stands for standard error.
+    // Returns the previous sink. An empty sink means standard error.
     static Sink setSink(Sink sink);
 };

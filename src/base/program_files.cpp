@@ -8,7 +8,9 @@ std::string programFolder() {
 }
 
 std::string assetsFolder() {
-    const std::string own = programFolder(), beside = own + "assets/";
+    const std::string program = programFolder(), published = program + "assets/";
     std::error_code error;
-    return std::filesystem::exists(beside, error) ? beside : std::filesystem::path(own + ASSETS_FROM_PROGRAM).lexically_normal().string();
+    if (std::filesystem::exists(published, error))
+        return published;
+    return std::filesystem::path(program + ASSETS_FROM_PROGRAM).lexically_normal().string(); // the build sets this relative path
 }

@@ -1,10 +1,11 @@
-// Where the program that runs lies, and what it brings along. Started through a link, it finds its real place. Folders end
-// in "/".
+// The folders of the running program and of its assets. The returned paths end in "/".
 #pragma once
 
 #include <string>
 
+// The folder of the executable itself, even if a symbolic link started it.
 std::string programFolder();
 
-// "assets/" beside the program, as in a published copy, or that of the tree where it was built, wherever the tree is now.
+// "assets/" next to the program, as in a published copy, or otherwise the one in the source tree that contains the build
+// folder.
 std::string assetsFolder();

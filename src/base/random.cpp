@@ -6,7 +6,7 @@ int Random::range(int low, int high) {
     if (high <= low)
         return low;
     const std::uint64_t count = static_cast<std::uint64_t>(static_cast<std::int64_t>(high) - low);
-    // Numbers beyond the last whole multiple of the count would favour the low results.
+    // Values above the last multiple of `count` are drawn again: otherwise the remainder would favour low results.
     const std::uint64_t limit = UINT64_MAX - UINT64_MAX % count;
     std::uint64_t number = next();
     while (number >= limit)
@@ -19,7 +19,7 @@ SeededRandom SeededRandom::fromDevice() {
     return SeededRandom((static_cast<std::uint64_t>(device()) << 32) | device());
 }
 
-// SplitMix64.
+// The SplitMix64 algorithm.
 std::uint64_t SeededRandom::next() {
     std::uint64_t mixed = state_ += 0x9e3779b97f4a7c15;
     mixed = (mixed ^ (mixed >> 30)) * 0xbf58476d1ce4e5b9;

@@ -1,5 +1,5 @@
-// A source of uniform random integers. Whoever needs chance is handed one: a table owns its own, so that
-// the same seed plays the same match; screens use the one of their loop.
+// Generators of uniformly distributed random numbers. Code that needs random numbers takes a Random as a parameter. Each table
+// has its own generator, so that the same seed repeats the same match.
 #pragma once
 
 #include <cstdint>
@@ -8,20 +8,20 @@ class Random {
 public:
     virtual ~Random() = default;
 
-    // A number from `low` up to but not including `high`; `low` when the range is empty.
+    // Returns a number from `low` up to but not including `high`, or `low` if the range is empty.
     int range(int low, int high);
-    // From 0 up to but not including 1.
+    // Returns a number from 0 up to but not including 1.
     double unit() { return static_cast<double>(next() >> 11) * 0x1p-53; }
 
 protected:
     virtual std::uint64_t next() = 0;
 };
 
-// The usual source: small, fast, the same numbers for the same seed on every machine.
+// Generates the same numbers for the same seed on every machine.
 class SeededRandom : public Random {
 public:
     explicit SeededRandom(std::uint64_t seed) : state_(seed) {}
-    // Seeded from the device, different at every start.
+    // Takes the seed from the operating system, so that it differs each time.
     static SeededRandom fromDevice();
 
 protected:

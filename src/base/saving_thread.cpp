@@ -5,7 +5,7 @@
 SavingThread::~SavingThread() {
     {
         const std::lock_guard lock(mutex_);
-        ends_ = true;
+        shouldStop_ = true;
     }
     changed_.notify_all();
     if (thread_.joinable())
@@ -15,35 +15,35 @@ SavingThread::~SavingThread() {
 void SavingThread::save(std::string path, std::function<void()> write) {
     {
         const std::lock_guard lock(mutex_);
-        const auto older = std::ranges::find(waiting_, path, [](const auto &file) { return file.first; });
-        if (older == waiting_.end())
-            waiting_.emplace_back(std::move(path), std::move(write));
+        const auto queuedVersion = std::ranges::find(queue_, path, [](const auto &file) { return file.first; });
+        if (queuedVersion == queue_.end())
+            queue_.emplace_back(std::move(path), std::move(write));
         else
-            older->second = std::move(write);
+            queuedVersion->second = std::move(write);
     }
     if (!thread_.joinable())
         thread_ = std::thread([this] { run(); });
     changed_.notify_all();
 }
 
-void SavingThread::finish() const {
+void SavingThread::waitUntilSaved() const {
     std::unique_lock lock(mutex_);
-    changed_.wait(lock, [this] { return waiting_.empty() && !writing_; });
+    changed_.wait(lock, [this] { return queue_.empty() && !isWriting_; });
 }
 
 void SavingThread::run() {
     std::unique_lock lock(mutex_);
     while (true) {
-        changed_.wait(lock, [this] { return ends_ || !waiting_.empty(); });
-        if (waiting_.empty())
+        changed_.wait(lock, [this] { return shouldStop_ || !queue_.empty(); });
+        if (queue_.empty())
             return;
-        const auto write = std::move(waiting_.front().second);
-        waiting_.erase(waiting_.begin());
-        writing_ = true;
+        const auto write = std::move(queue_.front().second);
+        queue_.erase(queue_.begin());
+        isWriting_ = true;
         lock.unlock();
         write();
         lock.lock();
-        writing_ = false;
+        isWriting_ = false;
         changed_.notify_all();
     }
 }

@@ -1,5 +1,5 @@
-// SavingThread: writes files while the game goes on. Of each file only the newest version that waits is written, in the
-// place of the one that it replaces.
+// SavingThread: writes files in the background, in the order in which they were queued. If a newer version of a file is queued
+// before the older one has been written, only the newer one is written.
 #pragma once
 
 #include <condition_variable>
@@ -12,17 +12,18 @@
 
 class SavingThread {
 public:
-    ~SavingThread();
+    ~SavingThread(); // writes all queued files first
 
+    // `write` writes the file; the path only identifies it in the queue.
     void save(std::string path, std::function<void()> write);
-    void finish() const; // until everything is written
+    void waitUntilSaved() const;
 
 private:
     void run();
 
     mutable std::mutex mutex_;
     mutable std::condition_variable changed_;
-    std::vector<std::pair<std::string, std::function<void()>>> waiting_;
-    bool writing_ = false, ends_ = false;
-    std::thread thread_; // from the first file on
+    std::vector<std::pair<std::string, std::function<void()>>> queue_;
+    bool isWriting_ = false, shouldStop_ = false;
+    std::thread thread_; // starts with the first file
 };

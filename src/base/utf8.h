@@ -1,12 +1,12 @@
-// Reads and writes the characters of UTF-8 texts, for all who look at texts more closely than at bytes.
+// Decodes and encodes single characters of UTF-8 texts.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-// Takes the next character off a text and returns its code point; U+FFFD for an invalid sequence.
+// Removes the first character of a text that is not empty, and returns its code point, or U+FFFD for an invalid sequence.
 char32_t nextCharacter(std::string_view &text);
 void appendCharacter(std::string &text, char32_t character);
-// East Asian keyboards also type letters, digits and signs as wide as an ideograph: １ is 1.
-char32_t narrow(char32_t character);
-std::string narrow(std::string_view text);
+// Replaces full-width letters, digits and punctuation, which East Asian keyboards can type, with ordinary ones: １ becomes 1.
+char32_t toHalfWidth(char32_t character);
+std::string toHalfWidth(std::string_view text);

@@ -1,4 +1,5 @@
-// The server's functions and its refusals, by the numbers that travel.
+// The functions that the game server offers and the errors that it returns, with their numbers in requests and replies. The
+// misspelled names are fixed.
 #pragma once
 
 #include "base/enum_names.h"

@@ -1,6 +1,6 @@
-// What the seats of a friend room say to each other, for the game and for its server: the decimal code, ";;;" and the
-// payload, in UTF-8. Nothing marks a message's end: when several arrive at once, the digit before each ";;;" begins the
-// next one.
+// LobbyMessage: a message that the players in a friend room send to each other through the game server. Its text consists of a
+// decimal code, ";;;" and the payload. Nothing marks the end of a message. If several arrive together, the digit before each
+// ";;;" is the code of the next message.
 //
 //     0;;;Ann:hello        6;;;2#0 (seat 2 is ready)
 #pragma once
@@ -10,24 +10,24 @@
 #include <vector>
 
 enum class FR_Con_Fuc {
-    mess, // a chat line
-    upst, // the room has changed: fetch it again
+    mess, // a chat message
+    upst, // the room has changed and has to be fetched again
     clrm, // the host has closed the room
-    stid, // who has connected tells the seat
-    semo, // seat#emote
-    stga, // the game begins
-    plrd  // seat#0 is ready, seat#1 is not
+    stid, // a player who has connected sends the number of the seat
+    semo, // an emote: seat#emote
+    stga, // the match begins
+    plrd  // a player is ready (seat#0) or not ready (seat#1)
 };
 
 struct LobbyMessage {
-    static constexpr std::string_view S = ";;;";
+    static constexpr std::string_view S = ";;;"; // the separator
     FR_Con_Fuc code = FR_Con_Fuc::mess;
     std::string payload;
 
     std::string text() const;
-    // One of the numbers that "#" joins: 0 for one that does not read, -1 for one that is missing.
+    // Returns one of the payload's numbers, which are separated by "#": 0 if it is not a valid number, -1 if it is missing.
     int number(std::size_t index) const;
 
-    // All messages that have arrived together. Nothing is one without its ";;;".
-    static std::vector<LobbyMessage> read(std::string_view arrived);
+    // Splits a text into the messages that have arrived together.
+    static std::vector<LobbyMessage> parse(std::string_view received);
 };

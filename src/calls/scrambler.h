@@ -1,8 +1,10 @@
-// Scrambler: the form in which requests and replies travel. Both sides hold the same table of keys, which comes with the
-// build's settings; each text draws one of them. It hides nothing from somebody who has the settings.
+// Scrambler: makes requests and replies unreadable while they are sent. Each text uses a random key from a list in the build
+// settings, which the game and the server share. This is no real encryption: everybody who has the settings can read the texts.
 //
-//     "M ", the scrambled text, the key's number (2 digits), the sum of the scrambled codes, that sum's length (1 digit),
-//     the place in the key where the text began (2 digits)
+// A scrambled text consists of "M ", the scrambled characters, and a trailer:
+//
+//     the key's number (2 digits), the checksum (the sum of the scrambled characters), the number of the checksum's digits
+//     (1 digit), and the position in the key at which scrambling began (2 digits), both numbers counted from 1
 #pragma once
 
 #include "base/random.h"
@@ -16,30 +18,30 @@ class BuildSettings;
 
 class Scrambler {
 public:
-    static constexpr char kEnd = 0x04; // behind each reply; no scrambled text holds it
+    static constexpr char kEnd = 0x04; // marks the end of a reply; scrambled texts never contain it
 
     explicit Scrambler(std::vector<std::string> keys) : keys_(std::move(keys)) {}
     explicit Scrambler(const BuildSettings &settings);
-    bool ready() const { return !keys_.empty(); }
+    bool hasKeys() const { return !keys_.empty(); }
 
-    // Characters from 28 to 126 come back as they were.
+    // Only characters with codes from 28 to 126 are restored by DecodeStr.
     std::string EncodeStr(std::string_view text, Random &random) const;
-    // Empty for whatever it cannot read.
+    // Returns an empty text if the input is invalid.
     std::string DecodeStr(std::string_view scrambled) const;
 
 private:
     std::vector<std::string> keys_;
 };
 
-// Collects a scrambled text whose end nothing marks: after each piece it tells in constant time whether the text may be
-// whole, and only then is it worth decoding.
+// Collects the received pieces of a scrambled request, whose end is not marked. mayBeComplete() compares the trailer's checksum
+// with a running sum, so that the text has to be decoded only if it is probably complete.
 class ScrambledText {
 public:
     void add(std::string_view piece);
-    bool mayBeWhole() const;
+    bool mayBeComplete() const;
     const std::string &text() const { return text_; }
 
 private:
     std::string text_;
-    long long sum_ = 0; // of all codes
+    long long sum_ = 0; // of all characters
 };

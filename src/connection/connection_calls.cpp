@@ -26,7 +26,7 @@ template <class Text>
 ServerCall newestTexts(APIRequestFunc func) {
     return {func, [] {
                 const int language = ownData().CurrentSave.Setting->language;
-                return payloadOf(Text::GetMaxID(language), language);
+                return joinPayload(Text::GetMaxID(language), language);
             }};
 }
 
@@ -60,9 +60,9 @@ void takeRewards(const BattleDataInfo &match) {
     profile.AddAmount(CurrencyType::Coin, config.SingleMode_CoinReward(match.singleGameModeType, match.GetLeading()));
     ownData().UpdateRecordWithBattleData_Single(match);
     if (match.singleGameModeType == SingleGameModeType::SingleMatch)
-        ownData().OutdateSeason(match.gameMode, match.mjType);
+        ownData().markSeasonOutdated(match.gameMode, match.mjType);
     if (match.singleGameModeType == SingleGameModeType::EventMatch)
-        ownData().OutdateTournament(match.event_id);
+        ownData().markTournamentOutdated(match.event_id);
 }
 
 ServerCall upload(std::function<std::shared_ptr<BattleDataInfo>()> match) {
@@ -144,12 +144,12 @@ ServerCall ConnectionCalls::ConnectServer_Buy_ShopItem_(const ShopItem &item) {
     return {APIRequestFunc::BuyShopItem, [id = item.PriceItem_ID, currency = item.SourceCurrency] {
                 const db_ply_info &profile = *ownData().PlayerInfo;
                 const bool gold = currency == CurrencyType::Gold;
-                return payloadOf(id, gold ? profile.GetTotalAvailableGold() : profile.GetAmount(currency));
+                return joinPayload(id, gold ? profile.GetTotalAvailableGold() : profile.GetAmount(currency));
             }};
 }
 
 ServerCall ConnectionCalls::ConnectServer_PlaySingle_() {
-    return {APIRequestFunc::PlayGame_Single, [] { return payloadOf(DataRoot::Share->SingleGameModeType, DataRoot::Share->MJType); }};
+    return {APIRequestFunc::PlayGame_Single, [] { return joinPayload(DataRoot::Share->SingleGameModeType, DataRoot::Share->MJType); }};
 }
 
 ServerCall ConnectionCalls::ConnectServer_PlaySingleFinish_() {

@@ -68,7 +68,7 @@ public:
         return with(APIRequestFunc::Get_Fan_Daily_Rank_Ten_Fan, mjtype);
     }
     static ServerCall ConnectServer_Insert_FanRank_Record_(MJ_TYPE mj_type, const HexName &ply_name, int fan, Text fan_pattern, Text replay_string) {
-        return with(APIRequestFunc::Insert_Fan_Temp_Rank_Record, mj_type, ply_name.sent(), fan, fan_pattern, replay_string);
+        return with(APIRequestFunc::Insert_Fan_Temp_Rank_Record, mj_type, ply_name.hex(), fan, fan_pattern, replay_string);
     }
     static ServerCall ConnectServer_Get_FanRank_Player_ReplayString_(MJ_TYPE mjtype, Period period, int playerid, int fan, int stamp) {
         return with(APIRequestFunc::Get_Fan_Record_replay_string, mjtype, period, playerid, fan, stamp);
@@ -103,17 +103,17 @@ public:
     // --- Mail and missions.
     static ServerCall ConnectServer_GetMailList_() { return with(APIRequestFunc::GetMailList); }
     static ServerCall ConnectServer_ReadMails_(const std::vector<std::int32_t> &mal_ids) {
-        return with(APIRequestFunc::ReadMails, joinedIds(mal_ids));
+        return with(APIRequestFunc::ReadMails, joinIds(mal_ids));
     }
     static ServerCall ConnectServer_DeleteMail_(int mal_id) { return with(APIRequestFunc::DeleteMails, mal_id); }
     static ServerCall ConnectServer_DeleteMail_(const std::vector<std::int32_t> &idList) {
-        return with(APIRequestFunc::DeleteAllMails, joinedIds(idList));
+        return with(APIRequestFunc::DeleteAllMails, joinIds(idList));
     }
     static ServerCall ConnectServer_ReceiveAttachment_(const db_ply_mail &mail) {
         return with(APIRequestFunc::ReceiveGift_SingleMail, mail.MAL_ID);
     }
     static ServerCall ConnectServer_ReceiveAttachment_(const std::vector<std::int32_t> &idList) {
-        return with(APIRequestFunc::ReceiveGift_AllMails, joinedIds(idList));
+        return with(APIRequestFunc::ReceiveGift_AllMails, joinIds(idList));
     }
     static ServerCall ConnectServer_GetStaticMissionList_() { return with(APIRequestFunc::GetStaticMissionList); }
     static ServerCall ConnectServer_GetMissionProgress_() { return with(APIRequestFunc::GetMissionProgress, 1); }

@@ -3,7 +3,7 @@
 // each of them stores in call_table.cpp.
 #pragma once
 
-#include "calls/envelope.h"
+#include "calls/api_request.h"
 #include "connection/api_result.h"
 #include "data/records/game_mode.h"
 #include "data/records/period.h"
@@ -45,7 +45,7 @@ struct ServerCall {
 
     template <class... Fields>
     static ServerCall with(APIRequestFunc func, const Fields &...fields) {
-        return {func, [payload = payloadOf(fields...)] { return payload; }};
+        return {func, [payload = joinPayload(fields...)] { return payload; }};
     }
 };
 

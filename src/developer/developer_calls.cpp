@@ -1,6 +1,6 @@
 #include "developer/developer_calls.h"
 
-#include "calls/secret_answers.h"
+#include "calls/redact_secrets.h"
 #include "connection/api_krv2.h"
 #include "connection/connection_calls.h"
 #include "data/records/fan_records.h"
@@ -46,11 +46,11 @@ Task DeveloperCalls::Run(ServerCall call) {
     const APIRequestFunc func = call.func;
     co_await API_KRV2::Share->Call(std::move(call), reply);
     if (reply->Success())
-        Debug::Log(enumForm(func), " succeeded: ", withoutSecrets(func, reply->Msg));
+        Debug::Log(toText(func), " succeeded: ", redactSecrets(func, reply->Msg));
     else if (reply->Result == ResultEnum::Fail)
-        Debug::Log(enumForm(func), " was refused: ", enumForm(reply->APIError), " ", reply->Error);
+        Debug::Log(toText(func), " was refused: ", toText(reply->APIError), " ", reply->Error);
     else
-        Debug::Log(enumForm(func), " had no answer: ", reply->Error);
+        Debug::Log(toText(func), " had no answer: ", reply->Error);
 }
 
 Task DeveloperCalls::SendMailToSelf(std::string title, std::string content, std::string attachment, int keepDay) {

@@ -3,7 +3,7 @@
 
 #include "base/log.h"
 #include "engine/widgets/text_list.h"
-#include "foundation/core/text_form.h"
+#include "foundation/core/to_text.h"
 
 #include <memory>
 #include <mutex>
@@ -16,7 +16,7 @@ public:
 
     void Log(std::string text) { Lines->add(std::move(text)); }
     template <class Value>
-    void LogObject(const Value &value) { Log(textForm(value)); }
+    void LogObject(const Value &value) { Log(toText(value)); }
 
     void onEnable() override;
     void onFrame() override;

@@ -37,13 +37,13 @@ void UI_CreatePlayerName::Init() {
 
 // Signs and spaces disappear; a letter of another script empties the field, so that nobody ends with half a name.
 std::string UI_CreatePlayerName::filtered(std::string_view text) {
-    const std::string typed = firstUnits(text, NameLengthLimit);
+    const std::string typed = truncateUtf16(text, NameLengthLimit);
     std::string kept;
     for (std::string_view rest = typed; !rest.empty();) {
         const char32_t code = nextCharacter(rest);
         if (isNameCharacter(code))
             appendCharacter(kept, code);
-        else if (!isSign(code))
+        else if (!isSymbol(code))
             return {};
     }
     return kept;

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "base/enum_names.h"
-#include "calls/envelope.h"
+#include "calls/api_request.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_encoding.h"
 #include "game_server/accounts.h"

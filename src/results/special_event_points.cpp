@@ -1,7 +1,7 @@
 #include "results/special_event_points.h"
 
 #include "foundation/core/string_extension.h"
-#include "foundation/core/text_form.h"
+#include "foundation/core/to_text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,7 +21,7 @@ SpecialEventPoints specialEventPoints(const std::string &record, const std::stri
     const std::vector<std::string> fields = StringExtension::split(record, ";"), limits = StringExtension::split(setting, ",");
     const int counted = at(limits, 1, 1);
     if (fields.size() < FieldCount || at(fields, GamesPlayed, 0) + 1 < counted)
-        return {false, textForm(points)};
+        return {false, toText(points)};
     const std::vector<std::string> earlier = StringExtension::split(fields[Points], ",", SplitOptions::RemoveEmptyEntries);
     const auto taken = std::min<std::size_t>(earlier.size(), static_cast<std::size_t>(std::max(counted - 1, 0)));
     int total = static_cast<int>(std::nearbyint(points));

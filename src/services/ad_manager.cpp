@@ -56,7 +56,7 @@ void AdManager::load(Slot slot) {
     });
     group.ad->load();
     start(watch(slot, number));
-    Log::info("Loading Ad [" + enumForm(slot.type) + "] " + std::to_string(number));
+    Log::info("Loading Ad [" + toText(slot.type) + "] " + std::to_string(number));
 }
 
 // A load that is never answered must not hold up who waits for the ad: it has failed for good.
@@ -73,7 +73,7 @@ Task AdManager::watch(Slot slot, int load) {
 std::string AdManager::unitId(AdsUsage type) const {
     if (const AdsUnitID *unit = unitIds_ ? unitIds_->GetAdsUnitID(type) : nullptr)
         return unit->Android;
-    Log::error("Ads Unit ID missing <" + enumForm(type) + ">");
+    Log::error("Ads Unit ID missing <" + toText(type) + ">");
     return {};
 }
 
@@ -211,5 +211,5 @@ std::string AdManager::GetLoadStatus(AdsUsage usage) {
 
 std::string AdManager::LogRewardAdStatus(AdsUsage type) {
     const AdGroup &group = GetAdGroup(type);
-    return enumForm(type) + (!group.ad ? " Status  [Null Ad]" : group.preloaded() ? " Status [Is Loaded]" : " Status [Loading]");
+    return toText(type) + (!group.ad ? " Status  [Null Ad]" : group.preloaded() ? " Status [Is Loaded]" : " Status [Loading]");
 }

@@ -26,7 +26,7 @@ void run(const std::function<void()> &action) {
 }
 
 // Passes on to the services what arrives with the player's data: ad units, web addresses, the day of registration.
-class HandedOver : public OutsideServices {
+class HandedOver : public ExternalServices {
 public:
     void SetBannerID(const std::string &android, const std::string &ios) override { CustomAdmobManager::SetBannerID(android, ios); }
     void SetInterstitialID(const std::string &android, const std::string &ios) override { CustomAdmobManager::SetInterstitialID(android, ios); }
@@ -42,7 +42,7 @@ public:
 bool readDate(const std::string &text, std::optional<DateTime> &date) {
     if (text.empty()) // a server without the newer system names none
         return false;
-    const auto read = DateTime::read(text);
+    const auto read = DateTime::parse(text);
     if (!read || read->ToString() != text) {
         Log::error("Parse Time String failed: " + text);
         return false;
@@ -65,7 +65,7 @@ void ZIDezerozov::onCreate() {
         return;
     }
     static HandedOver handedOver;
-    OutsideServices::Share = &handedOver;
+    ExternalServices::Share = &handedOver;
     Instance = this;
     object().surviveSceneChange();
 }

@@ -28,7 +28,7 @@ void UI_BUGReport_Panel::bug_data(const std::string &record, int ply_lv, MJ_TYPE
 }
 
 void UI_BUGReport_Panel::onChange() {
-    std::string statement = firstUnits(BUGReportLabelField->value(), NameLengthLimit);
+    std::string statement = truncateUtf16(BUGReportLabelField->value(), NameLengthLimit);
     std::erase_if(statement, [](unsigned char character) { return std::isspace(character); });
     if (statement != BUGReportLabelField->value())
         BUGReportLabelField->setValue(statement);
@@ -39,7 +39,7 @@ bool UI_BUGReport_Panel::NameChecking(const std::string &statement) {
     return statement.find_first_of(kForbidden) == std::string::npos && !(IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(statement));
 }
 
-// What cannot be sent stays, to be corrected.
+// Sends the report. A text that cannot be sent stays in the field, so that the player can correct it.
 void UI_BUGReport_Panel::Button_InputCode_OnClick() {
     const std::string &statement = BUGReportLabelField->value();
     if (statement.empty() || !NameChecking(statement))

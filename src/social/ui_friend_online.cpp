@@ -68,7 +68,7 @@ Task UI_RoomCode_Input::Show() {
 }
 
 void UI_RoomCode_Input::onChange() {
-    std::string code = firstUnits(RoomCodeInput_Field->value(), NameLengthLimit);
+    std::string code = truncateUtf16(RoomCodeInput_Field->value(), NameLengthLimit);
     std::erase_if(code, [](unsigned char character) { return std::isspace(character); });
     roomcode = code;
     if (code != RoomCodeInput_Field->value())

@@ -2,7 +2,7 @@
 // file that has grown beyond the limit is followed by the next one. Called from any thread.
 #pragma once
 
-#include "foundation/core/text_form.h"
+#include "foundation/core/to_text.h"
 
 #include <cstdint>
 #include <mutex>
@@ -18,7 +18,7 @@ public:
     static std::string LogDir();
     static void OnOff(bool logToConsole, bool logToTextFile);
     template <class Value>
-    static void Log(const Value &msg) { Get().WriteLog(textForm(msg)); }
+    static void Log(const Value &msg) { Get().WriteLog(toText(msg)); }
 
     explicit GameLogger(std::string_view tag);
     void WriteLog(std::string_view msg);

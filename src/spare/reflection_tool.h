@@ -7,7 +7,7 @@
 
 #include "base/for_each.h"
 #include "foundation/core/string_extension.h"
-#include "foundation/core/text_form.h"
+#include "foundation/core/to_text.h"
 #include "spare/type_info.h"
 
 #include <algorithm>
@@ -108,7 +108,7 @@ public:
     template <class T>
     static std::string FieldValueToString_Conversion(const T &value) {
         if constexpr (IsConvertibleFromString<T>)
-            return textForm(value);
+            return toText(value);
         else
             return {};
     }

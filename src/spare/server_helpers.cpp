@@ -50,7 +50,7 @@ void MultiRequests::StartMultiRequests(const OnSuccess &success, const OnFail &f
         if (std::ranges::find(log, request, &RequestLog::value_type::first) == log.end())
             log.emplace_back(request, false);
         else
-            Debug::Log("Request already exist! ", enumForm(request));
+            Debug::Log("Request already exist! ", toText(request));
     ProcessMultiRequests(success, fail, std::move(log));
 }
 
@@ -64,6 +64,6 @@ void MultiRequests::ProcessMultiRequests(const OnSuccess &success, const OnFail 
 }
 
 void MultiRequests::MultiRequestHub(APIRequestFunc request, const OnSuccess &, const OnFail &fail) {
-    Debug::Log("Multi Request Error. Undefined API Request Func: ", enumForm(request));
+    Debug::Log("Multi Request Error. Undefined API Request Func: ", toText(request));
     fail(request, APIError::Unknown);
 }

@@ -549,8 +549,8 @@ class FullDisk : public MovingAccount {
 protected:
     struct Disk : Files {
         bool write(const std::string &path, std::string_view content) override { return !isFull && Files::write(path, content); }
-        bool writeOften(const std::string &path, std::string_view content) override { return !isFull && !isNearlyFull && Files::writeOften(path, content); }
-        bool mayWrite(const std::string &) const override { return !isClosed; }
+        bool writeWithoutSync(const std::string &path, std::string_view content) override { return !isFull && !isNearlyFull && Files::writeWithoutSync(path, content); }
+        bool isWritable(const std::string &) const override { return !isClosed; }
         bool isFull = false, isClosed = false; // closed: full for whoever only tries
         bool isNearlyFull = false;             // takes a save, and no books
     } disk;

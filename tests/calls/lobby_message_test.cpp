@@ -4,10 +4,10 @@
 
 namespace {
 
-TEST(LobbyMessage, WhatArrivesTogetherIsTakenApart) {
+TEST(LobbyMessage, SplitsMessagesThatArriveTogether) {
     const struct {
-        const char *arrived;
-        std::vector<std::string> read; // as it would be sent
+        const char *received;
+        std::vector<std::string> messages; // their texts
     } kCases[] = {
         {"0;;;Ann:hello", {"0;;;Ann:hello"}},
         {"x;;;hello", {"0;;;hello"}},
@@ -15,22 +15,22 @@ TEST(LobbyMessage, WhatArrivesTogetherIsTakenApart) {
         {"0;;;Ann:a;;;b", {"0;;;Ann:a"}},
         {"0;;;Ann:a;;;b4;;;1#2", {"0;;;Ann:a", "4;;;1#2"}},
         {"0;;;Ann:;)6;;;0#1", {"0;;;Ann:;)", "6;;;0#1"}},
-        {"nothing of ours", {}},
+        {"no separator", {}},
         {";;;", {"0;;;"}},
         {"", {}},
     };
-    for (const auto &[arrived, read] : kCases) {
+    for (const auto &[received, messages] : kCases) {
         std::vector<std::string> texts;
-        for (const LobbyMessage &message : LobbyMessage::read(arrived))
+        for (const LobbyMessage &message : LobbyMessage::parse(received))
             texts.push_back(message.text());
-        EXPECT_EQ(texts, read) << arrived;
+        EXPECT_EQ(texts, messages) << received;
     }
 }
 
-TEST(LobbyMessage, ANumberThatIsMissingIsNoSeat) {
-    EXPECT_EQ(LobbyMessage::read("4;;;2#7").front().number(1), 7);
-    EXPECT_EQ(LobbyMessage::read("4;;;2#x").front().number(1), 0);
-    EXPECT_EQ(LobbyMessage::read("4;;;2").front().number(1), -1);
+TEST(LobbyMessage, ReturnsMinusOneForAMissingNumber) {
+    EXPECT_EQ(LobbyMessage::parse("4;;;2#7").front().number(1), 7);
+    EXPECT_EQ(LobbyMessage::parse("4;;;2#x").front().number(1), 0);
+    EXPECT_EQ(LobbyMessage::parse("4;;;2").front().number(1), -1);
 }
 
 } // namespace

@@ -2,8 +2,8 @@
 // for each request whether it passes, and what comes back. Without a server behind it, it answers by itself.
 #pragma once
 
-#include "calls/envelope.h"
-#include "calls/plain_line.h"
+#include "calls/api_request.h"
+#include "calls/blocking_call.h"
 #include "foundation/core/build_settings.h"
 
 #include <arpa/inet.h>
@@ -71,10 +71,10 @@ private:
             if (length <= 0)
                 return;
             text.add({piece, static_cast<std::size_t>(length)});
-            if (text.mayBeWhole())
-                request = ApiRequest::read(scrambler_.DecodeStr(text.text()));
+            if (text.mayBeComplete())
+                request = ApiRequest::parse(scrambler_.DecodeStr(text.text()));
         }
-        const std::string plain = server ? callOver(server, scrambler_, random_, request->text()) : answers ? answers(*request) : "";
+        const std::string plain = server ? callAndWait(server, scrambler_, random_, request->text()) : answers ? answers(*request) : "";
         const std::string answer = scrambler_.EncodeStr(plain, random_) + Scrambler::kEnd;
         Way way;
         {

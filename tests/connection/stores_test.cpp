@@ -46,7 +46,7 @@ protected:
     static std::string joined(const Items &items) {
         std::string text;
         for (const auto &item : items)
-            text += payloadPart(item) + " ";
+            text += fieldText(item) + " ";
         return text;
     }
 
@@ -190,7 +190,7 @@ TEST_F(Stores, WithoutAServerTheMockAnswers) {
     API_KRV2::Share->VirtualAPI = true;
     line.port = 1;
     const auto coins = [] { return std::to_string(player().PlayerInfo->Coin) + "/" + std::to_string(player().mails.find(3)->ReadStage); };
-    const auto profile = [] { return player().PlayerInfo->Name.sent() + " " + player().CurrentSave.Password; };
+    const auto profile = [] { return player().PlayerInfo->Name.hex() + " " + player().CurrentSave.Password; };
     converse({{"", C::ConnectServer_ClaimDailyFreeCoin_(), coins, "0/0"},
               {"", C::ConnectServer_ReceiveAttachment_({3, 4}), coins, "0/2"},
               {"", C::ConnectServer_Login_(), profile, "HelloWorld secret"}});

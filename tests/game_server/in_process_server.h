@@ -3,7 +3,7 @@
 
 #include "base/clock.h"
 #include "base/files.h"
-#include "calls/envelope.h"
+#include "calls/api_request.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
 #include "game_server/game_server.h"
@@ -95,7 +95,7 @@ struct InProcessClient {
         }
     }
     std::string request(F func, const std::string &payload) const {
-        return "2.00640#" + id + "#" + password + "#" + session + "$" + payloadPart(func) + "$" + payload;
+        return "2.00640#" + id + "#" + password + "#" + session + "$" + fieldText(func) + "$" + payload;
     }
     std::string ask(F func, const std::string &payload = {}) { return toldBy(func, house.text(request(func, payload), from)); }
     std::string field(int number) { // of the profile, counted from 1

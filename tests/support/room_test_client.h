@@ -37,7 +37,7 @@ public:
     bool hears(const std::string &message) {
         std::array<char, 4096> piece;
         for (ssize_t length; lobby_ >= 0 && (length = ::recv(lobby_, piece.data(), piece.size(), MSG_DONTWAIT)) > 0;)
-            for (const LobbyMessage &one : LobbyMessage::read({piece.data(), static_cast<std::size_t>(length)}))
+            for (const LobbyMessage &one : LobbyMessage::parse({piece.data(), static_cast<std::size_t>(length)}))
                 heard_.push_back(one.text());
         const auto found = std::ranges::find(heard_, message);
         if (found == heard_.end())

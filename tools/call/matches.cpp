@@ -9,13 +9,13 @@ void Matches::enterEvent() {
     if (std::exchange(isEntered_, true))
         return;
     if (wish_.mode == SingleGameModeType::EventPlay)
-        wish_.event = StringExtension::ToInt32(StringExtension::split(guest_.payloadOf(APIRequestFunc::GetSpecialEventDetail), ";")[0], -1);
+        wish_.event = StringExtension::ToInt32(StringExtension::split(guest_.joinPayload(APIRequestFunc::GetSpecialEventDetail), ";")[0], -1);
     else
-        guest_.payloadOf(APIRequestFunc::GetNameTourment_EventInformation);
+        guest_.joinPayload(APIRequestFunc::GetNameTourment_EventInformation);
     if (!wish_.code.empty())
-        guest_.payloadOf(wish_.mode == SingleGameModeType::EventPlay ? APIRequestFunc::CheckSpecialEventPlayerInvateCode
+        guest_.joinPayload(wish_.mode == SingleGameModeType::EventPlay ? APIRequestFunc::CheckSpecialEventPlayerInvateCode
                                                                       : APIRequestFunc::CheckNameTourment_EnterCode,
-                         payloadOf(wish_.event, wish_.code));
+                         joinPayload(wish_.event, wish_.code));
 }
 
 APIError Matches::announce(SingleGameModeType mode) {
@@ -23,8 +23,8 @@ APIError Matches::announce(SingleGameModeType mode) {
     if (mode == SingleGameModeType::EventMatch || mode == SingleGameModeType::EventPlay)
         enterEvent();
     return mode == SingleGameModeType::EventMatch
-               ? guest_.ask(APIRequestFunc::NameTourment_PlaySingle, payloadOf(type, variant, wish_.event)).error
-               : guest_.ask(APIRequestFunc::PlayGame_Single, payloadOf(type, variant)).error;
+               ? guest_.ask(APIRequestFunc::NameTourment_PlaySingle, joinPayload(type, variant, wish_.event)).error
+               : guest_.ask(APIRequestFunc::PlayGame_Single, joinPayload(type, variant)).error;
 }
 
 void Matches::play() {
@@ -41,27 +41,27 @@ void Matches::play() {
 }
 
 void Matches::playAnnounced(SingleGameModeType mode) {
-    MatchOrder order;
-    order.variant = wish_.variant;
-    order.mode = mode;
-    order.playerId = guest_.id();
-    order.name = guest_.name();
-    order.seed = wish_.seed;
+    SimulationOptions options;
+    options.variant = wish_.variant;
+    options.mode = mode;
+    options.playerId = guest_.id();
+    options.name = guest_.name();
+    options.seed = wish_.seed;
     wish_.seed += 100; // the walls of a match count up from its seed
-    const PlayedMatch played = playMatch(order);
+    const SimulatedMatch played = simulateMatch(options);
     played.record->event_id = mode == SingleGameModeType::Free ? -1 : wish_.event;
-    guest_.payloadOf(APIRequestFunc::PlayFinish_Single, played.record->ToNetString_BattleFinish());
+    guest_.joinPayload(APIRequestFunc::PlayFinish_Single, played.record->ToNetString_BattleFinish());
     if (played.best && wish_.variant != MJ_TYPE::JAPAN)
         offerHand(*played.best);
     std::cout << guest_.name() << " (" << guest_.id() << "): " << enumName(mode) << ", place " << played.record->GetLeading() << ", "
-              << played.record->GetPoint() << " points, " << played.hands << " hands, the biggest " << (played.best ? played.best->fan : 0)
+              << played.record->GetPoint() << " points, " << played.rounds << " hands, the biggest " << (played.best ? played.best->fan : 0)
               << " fan" << std::endl;
 }
 
-void Matches::offerHand(const PlayedMatch::Hand &hand) {
+void Matches::offerHand(const SimulatedMatch::Hand &hand) {
     const int variant = static_cast<int>(wish_.variant);
-    const int needed = StringExtension::ToInt32(guest_.payloadOf(APIRequestFunc::Get_Fan_Daily_Rank_Ten_Fan, payloadOf(variant)), 0);
+    const int needed = StringExtension::ToInt32(guest_.joinPayload(APIRequestFunc::Get_Fan_Daily_Rank_Ten_Fan, joinPayload(variant)), 0);
     if (hand.fan > needed)
-        guest_.payloadOf(APIRequestFunc::Insert_Fan_Temp_Rank_Record,
-                         payloadOf(variant, StringExtension::UTF8Encode(guest_.name()), hand.fan, hand.pattern, BattleData::write(*hand.record)));
+        guest_.joinPayload(APIRequestFunc::Insert_Fan_Temp_Rank_Record,
+                         joinPayload(variant, StringExtension::UTF8Encode(guest_.name()), hand.fan, hand.pattern, BattleData::encode(*hand.record)));
 }

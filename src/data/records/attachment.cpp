@@ -6,14 +6,14 @@
 #include "foundation/core/string_extension.h"
 
 bool Attachment::SetFromNetString(std::string_view text) {
-    Pieces pieces(text, S);
-    const auto type = pieces.next(), amount = pieces.next();
+    TextSplitter fields(text, S);
+    const auto type = fields.next(), amount = fields.next();
     if (!amount)
         return false;
     Type = static_cast<AttachmentType>(StringExtension::ToInt32(*type, 0));
     Amount = StringExtension::ToInt32(*amount, 0);
     ExtraParameters.clear();
-    while (const auto parameter = pieces.next())
+    while (const auto parameter = fields.next())
         ExtraParameters.emplace_back(*parameter);
     return true;
 }
@@ -26,7 +26,7 @@ std::string Attachment::ToNetString() const {
 }
 
 std::string Attachment::Meaning() const {
-    return enumForm(Type) + "," + std::to_string(Amount);
+    return toText(Type) + "," + std::to_string(Amount);
 }
 
 bool Attachment::CompareWithCurrencyType(CurrencyType currency) const {

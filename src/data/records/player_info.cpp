@@ -5,8 +5,8 @@
 
 namespace {
 
-// None for gold, which lies in two pools, and for what has no balance.
-std::int32_t db_ply_info::*balance(CurrencyType type) {
+// Returns nullptr for gold, which has two balances, and for currencies without a balance.
+std::int32_t db_ply_info::*findBalance(CurrencyType type) {
     switch (type) {
     case CurrencyType::Coin: return &db_ply_info::Coin;
     case CurrencyType::Advice01: return &db_ply_info::Advice01;
@@ -28,38 +28,38 @@ LINE_FORM(db_ply_info, PLY_ID, Password, UserPassword, Session, Name, Sex, Serve
 std::shared_ptr<db_ply_info> db_ply_info::Parse(std::string_view line) {
     auto profile = DTOBase::Parse(line);
     if (!profile)
-        Log::warning("a player's profile has too few fields");
+        Log::warning("received a player profile with too few fields");
     return profile;
 }
 
 std::string db_ply_info::GetUTF8NameToStr() const {
-    return Name.plain();
+    return Name.text();
 }
 
 std::int32_t db_ply_info::GetAmount(CurrencyType type) const {
     if (type == CurrencyType::Gold)
         return GetTotalAvailableGold();
-    const auto own = balance(type);
-    return own ? this->*own : 0;
+    const auto balance = findBalance(type);
+    return balance ? this->*balance : 0;
 }
 
-void db_ply_info::takeBalances(const db_ply_info &newer) {
+void db_ply_info::copyBalancesFrom(const db_ply_info &newer) {
     for (const auto balance : {&db_ply_info::PaidGold, &db_ply_info::FreeGold, &db_ply_info::AccumPaidGold, &db_ply_info::Coin, &db_ply_info::Advice01,
                                &db_ply_info::Advice02, &db_ply_info::Advice03, &db_ply_info::Advice04, &db_ply_info::Advice05})
         this->*balance = newer.*balance;
 }
 
-void db_ply_info::change(CurrencyType type, std::int64_t amount) {
-    if (const auto own = balance(type))
-        addWrapping(this->*own, amount);
+void db_ply_info::changeAmount(CurrencyType type, std::int64_t amount) {
+    if (const auto balance = findBalance(type))
+        addWrapping(this->*balance, amount);
 }
 
 void db_ply_info::AddAmount(CurrencyType type, std::int32_t amount) {
-    change(type, amount);
+    changeAmount(type, amount);
 }
 
 void db_ply_info::UseAmount(CurrencyType type, std::int32_t amount) {
-    change(type, -std::int64_t{amount});
+    changeAmount(type, -std::int64_t{amount});
 }
 
 void db_ply_info::AddAmount_Gold(bool paid, std::int32_t amount) {
@@ -78,14 +78,14 @@ bool db_ply_info::UseAmount_Gold(bool paid, std::int32_t amount) {
     if (std::int64_t{PaidGold} + FreeGold < amount)
         return false;
     std::int32_t &first = paid ? PaidGold : FreeGold, &second = paid ? FreeGold : PaidGold;
-    const std::int32_t taken = std::min(first, amount);
-    addWrapping(first, -std::int64_t{taken});
-    addWrapping(second, std::int64_t{taken} - amount);
+    const std::int32_t fromFirst = std::min(first, amount);
+    addWrapping(first, -std::int64_t{fromFirst});
+    addWrapping(second, std::int64_t{fromFirst} - amount);
     return true;
 }
 
 std::optional<DateTime> db_ply_info::GetVIPExpireDateTime() const {
-    return DateTime::read(VIPExpireDate);
+    return DateTime::parse(VIPExpireDate);
 }
 
 bool db_ply_info::ISVIP() const {

@@ -2,7 +2,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
-#include "data/records/outside_services.h"
+#include "data/records/external_services.h"
 #include "data/records/server_texts.h"
 #include "foundation/core/aes256.h"
 #include "foundation/core/alt_debug.h"
@@ -20,25 +20,25 @@ SERIALIZED_FIELDS(PlayerSave, PlayerId, Password, FacebookId, PlayerCountry, App
 
 namespace {
 
-// Empty, with the reason in the log, in a build without a key.
-std::string enciphered(std::string_view text) {
+// Returns an empty text and logs the reason if the build has no encryption key.
+std::string encrypt(std::string_view text) {
     try {
         return AES256::AES_Encrypt(text);
     } catch (const std::runtime_error &error) {
-        Log::error(std::string("the player's save: ") + error.what());
+        Log::error(std::string("cannot encrypt the player's save file: ") + error.what());
         return {};
     }
 }
 
-std::string writtenForm(const PlayerSave &save) {
-    return enciphered(Base64Serialization::Serialize(save));
+std::string toEncryptedText(const PlayerSave &save) {
+    return encrypt(Base64Serialization::Serialize(save));
 }
 
-Result<std::shared_ptr<PlayerSave>> readForm(std::string_view text) {
-    const auto record = AES256::AES_Decrypt(text);
-    if (!record)
-        return ReadError{record.error()};
-    auto save = Base64Serialization::Deserialize<PlayerSave>(*record);
+Result<std::shared_ptr<PlayerSave>> parseEncryptedText(std::string_view text) {
+    const auto decrypted = AES256::AES_Decrypt(text);
+    if (!decrypted)
+        return ReadError{decrypted.error()};
+    auto save = Base64Serialization::Deserialize<PlayerSave>(*decrypted);
     if (save && !(*save)->Setting)
         (*save)->Setting = std::make_shared<UserSettingSave>();
     return save;
@@ -48,18 +48,18 @@ bool isSameAccount(const PlayerSave &one, const PlayerSave &other) {
     return one.PlayerId == other.PlayerId && one.Password == other.Password;
 }
 
-// Tells what takes the time while the game starts.
+// Called between the steps of loading and saving, so that the log shows how long each of them takes.
 void logTime() {
     Debug::Log(DateTimeWithZoneHK::Now().toText("yyyyMMdd HH:mm:ss:fff"));
 }
 
-Result<std::shared_ptr<PlayerSave>> readSave(const std::string &path) {
+Result<std::shared_ptr<PlayerSave>> loadSave(const std::string &path) {
     logTime();
     const auto file = Files::current().read(path);
     logTime();
     if (!file)
         return ReadError{"the file cannot be read"};
-    auto save = readForm(*file);
+    auto save = parseEncryptedText(*file);
     logTime();
     return save;
 }
@@ -67,49 +67,51 @@ Result<std::shared_ptr<PlayerSave>> readSave(const std::string &path) {
 } // namespace
 
 PlayerSave PlayerSave::copy() const {
-    PlayerSave own = *this;
-    own.Setting = std::make_shared<UserSettingSave>(UserSettingSave::Parse(Setting->ToNetString()));
-    return own;
+    PlayerSave copy = *this;
+    copy.Setting = std::make_shared<UserSettingSave>(UserSettingSave::Parse(Setting->ToNetString()));
+    return copy;
 }
 
 void AccountStore::Init(std::int32_t server) {
-    const bool isSame = Server == server;
+    const bool isSameServer = Server == server;
     if (Server == kNoServer)
-        saveName_.clear(); // settings that were saved before this must not hide the account
+        saveName_.clear(); // otherwise settings that were saved before the server was known would replace the account's file
     Server = server;
     const std::string path = PlayerSaveFile(Server), legacy = PlayerSaveFile_Legacy_Android(Server);
     Debug::Log("PlayerSaveFile(Server)::", path);
-    isFresh_ = false;
-    const bool isRead = !(isSame && isUnsaved_) && load(Files::current().exists(path) ? path : legacy);
-    if (!isRead && isSame && (isUnsaved_ || (isUnreadable_ && haveuserid()))) {
+    hasNoSave_ = false;
+    const bool isOnlyInMemory = isSameServer && hasFailedSave_;
+    const bool isLoaded = !isOnlyInMemory && load(Files::current().exists(path) ? path : legacy);
+    const bool wasFileDamagedSinceLastInit = isSameServer && isFileDamaged_ && haveuserid();
+    if (!isLoaded && (isOnlyInMemory || wasFileDamagedSinceLastInit)) {
         Save();
-        settingsLoaded();
-    } else if (!isRead) {
-        startFresh();
+        onSettingsLoaded();
+    } else if (!isLoaded) {
+        startWithoutAccount();
     }
     mission_text::ReadXml();
 }
 
-void AccountStore::InitAnew() {
-    isUnsaved_ = false;
+void AccountStore::reloadFromDisk() {
+    hasFailedSave_ = false;
     Init(Server);
 }
 
-void AccountStore::startFresh() {
-    isFresh_ = true;
-    PlayerSave fresh;
-    fresh.PlayerId = -1;
-    fresh.PlayerCountry = CurrentSave.PlayerCountry;
-    fresh.Setting->chistyle = 1;
-    CurrentSave = std::move(fresh);
-    settingsLoaded();
+void AccountStore::startWithoutAccount() {
+    hasNoSave_ = true;
+    PlayerSave save;
+    save.PlayerId = -1;
+    save.PlayerCountry = CurrentSave.PlayerCountry;
+    save.Setting->chistyle = 1;
+    CurrentSave = std::move(save);
+    onSettingsLoaded();
 }
 
 const std::string &AccountStore::saveName(std::int32_t server) {
     const BuildSettings &settings = BuildSettings::current();
     if (saveName_.empty())
-        saveName_ = safeFileName(enciphered(settings.text("save.name_start") + std::to_string(server) +
-                                            settings.text("save.name_end")));
+        saveName_ = safeFileName(encrypt(settings.text("save.name_start") + std::to_string(server) +
+                                         settings.text("save.name_end")));
     return saveName_;
 }
 
@@ -125,76 +127,78 @@ void AccountStore::Load() { load(PlayerSaveFile(Server)); }
 void AccountStore::Load_Legacy_Android() { load(PlayerSaveFile_Legacy_Android(Server)); }
 
 bool AccountStore::load(const std::string &path) {
-    isUnreadable_ = false;
+    isFileDamaged_ = false;
     if (!Files::current().exists(path))
         return false;
-    const auto save = readSave(path);
-    isUnreadable_ = !save && path == PlayerSaveFile(Server);
+    const auto save = loadSave(path);
+    isFileDamaged_ = !save && path == PlayerSaveFile(Server);
     if (!save) {
-        Log::warning("the player's save cannot be used: " + save.error());
+        Log::warning("cannot load the player's save file: " + save.error());
         return false;
     }
     CurrentSave = **save;
-    settingsLoaded();
+    onSettingsLoaded();
     Debug::Log("Play Data Load():: ", CurrentSave.PlayerId);
     return true;
 }
 
-bool AccountStore::makeRoom() {
+// Returns false if the file would still be overwritten.
+bool AccountStore::renameDamagedFile() {
     const std::string path = PlayerSaveFile(Server);
-    if (isUnreadable_ && Files::current().exists(path))
-        isUnreadable_ = !Files::current().move(path, path + "." + DateTimeWithZoneHK::Now().toText("yyyyMMddHHmmssfff"));
-    return !isUnreadable_;
+    if (isFileDamaged_ && Files::current().exists(path))
+        isFileDamaged_ = !Files::current().move(path, path + "." + DateTimeWithZoneHK::Now().toText("yyyyMMddHHmmssfff"));
+    return !isFileDamaged_;
 }
 
 bool AccountStore::Save() {
     Saving = true;
     logTime();
-    const PlayerSave own = CurrentSave.copy();
+    const PlayerSave save = CurrentSave.copy();
     logTime();
-    const std::string text = writtenForm(own);
-    const bool saved = !text.empty() && makeRoom() && Files::current().write(PlayerSaveFile(Server), text);
-    isUnsaved_ = !saved;
+    const std::string text = toEncryptedText(save);
+    const bool saved = !text.empty() && renameDamagedFile() && Files::current().write(PlayerSaveFile(Server), text);
+    hasFailedSave_ = !saved;
     logTime();
     Saving = false;
     return saved;
 }
 
-// One line for each.
-std::vector<PlayerSave> AccountStore::accountsAside() {
+// The file has one line for each account.
+std::vector<PlayerSave> AccountStore::archivedAccounts() {
     std::vector<PlayerSave> accounts;
-    for (const std::string &line : StringExtension::split(Files::current().read(asideFile()).value_or(""), "\n"))
-        if (const auto save = readForm(line); save && !isSameAccount(**save, CurrentSave))
+    const std::string text = Files::current().read(archiveFile()).value_or("");
+    for (const std::string &line : StringExtension::split(text, "\n"))
+        if (const auto save = parseEncryptedText(line); save && !isSameAccount(**save, CurrentSave))
             accounts.push_back(**save);
     return accounts;
 }
 
-bool AccountStore::putAside() {
-    std::string text = writtenForm(CurrentSave.copy());
-    for (const PlayerSave &account : accountsAside())
-        text += "\n" + writtenForm(account);
-    return Files::current().write(asideFile(), text);
+bool AccountStore::archiveAccount() {
+    std::string text = toEncryptedText(CurrentSave.copy());
+    for (const PlayerSave &account : archivedAccounts())
+        text += "\n" + toEncryptedText(account);
+    return Files::current().write(archiveFile(), text);
 }
 
-bool AccountStore::takeAccount(const PlayerSave &account) {
-    PlayerSave taken = account;
-    taken.Setting = CurrentSave.Setting;
-    taken.PlayerCountry = CurrentSave.PlayerCountry;
-    CurrentSave = std::move(taken);
+bool AccountStore::switchToAccount(const PlayerSave &account) {
+    PlayerSave save = account;
+    save.Setting = CurrentSave.Setting;
+    save.PlayerCountry = CurrentSave.PlayerCountry;
+    CurrentSave = std::move(save);
     return Save();
 }
 
 bool AccountStore::SetPlayerInfo(std::shared_ptr<db_ply_info> ply_info) {
     if (!ply_info)
         return false;
-    if (OutsideServices::Share)
-        OutsideServices::Share->SetPlayerRegistrationDate(*ply_info);
+    if (ExternalServices::Share)
+        ExternalServices::Share->SetPlayerRegistrationDate(*ply_info);
     PlayerInfo = std::move(ply_info);
     if (PlayerInfo->PLY_ID <= 0)
         return false;
-    if (lastPlayer_ != 0 && lastPlayer_ != PlayerInfo->PLY_ID)
-        playerChanged();
-    lastPlayer_ = PlayerInfo->PLY_ID;
+    if (lastPlayerId_ != 0 && lastPlayerId_ != PlayerInfo->PLY_ID)
+        onPlayerChanged();
+    lastPlayerId_ = PlayerInfo->PLY_ID;
     CurrentSave.PlayerId = PlayerInfo->PLY_ID;
     CurrentSave.Password = PlayerInfo->Password;
     return Save();

@@ -80,10 +80,10 @@ void Class_Public::SetColor(float r, float g, float b, float a) {
 
 std::string Class_Public::Test() const {
     const TypeDescriptor single{.name = "Single"}, absentOrNot{.name = "Nullable", .wrapped = &single};
-    const std::string text = Fields.NullableFloat ? textForm(*Fields.NullableFloat) : "null";
+    const std::string text = Fields.NullableFloat ? toText(*Fields.NullableFloat) : "null";
     const DynamicValue value = StringExtension::StringToSpecificType(text, absentOrNot);
     const float *number = std::get_if<float>(&value);
-    return number ? textForm(*number) : "";
+    return number ? toText(*number) : "";
 }
 
 EveryKind &Class_Static::Fields() {

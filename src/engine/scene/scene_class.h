@@ -1,15 +1,15 @@
-// SceneClass: what scene files, template copies and the loader know of a kind of component: its name and its
-// fields. A class lists its fields once, in its source file:
+// SceneClass: the registered name and fields of a component class. Scene files and copies of templates use them to create
+// and fill components. Each class lists its fields once, in its source file:
 //
 //     SCENE_FIELDS(UI_Single_Mode, J_Mode_Button, BackButton, ActionButton, speed)   // required references, values
-//     SCENE_OPTIONAL(UI_Single_Mode, badge)                                          // may be missing in the file
-//     SCENE_NAMED(UI_Single_Mode, list_, "ScrollView")                               // bears another object's name
-//     SCENE_PROPERTY(Label, text, &Label::text, &Label::setText)                     // behind a getter and a setter
-//     SCENE_CLASS(UI_Empty)                                                          // no fields at all
+//     SCENE_OPTIONAL(UI_Single_Mode, badge)                                          // references that may be missing
+//     SCENE_NAMED(UI_Single_Mode, list_, "ScrollView")                               // refers to an object of another name
+//     SCENE_PROPERTY(Label, text, &Label::text, &Label::setText)                     // has a getter and a setter
+//     SCENE_CLASS(UI_Empty)                                                          // has no fields
 //
-// A field that is a Ref to an object or a component is bound to the object of its name in the owner's tree; an
-// array or vector of them to the names with a number behind (`ActionButton0` …). All other fields are plain
-// values that the file gives as attributes. Copying a template copies exactly these fields.
+// A Ref to an object or component is bound to the object that has the name of the field, below the component's own object. An
+// array or vector of Refs is bound to numbered names (`ActionButton0`, `ActionButton1` …). All other fields are values that
+// scene files set by attributes. When a template is copied, exactly these fields are copied.
 #pragma once
 
 #include "base/enum_names.h"
@@ -27,19 +27,20 @@
 #include <unordered_map>
 #include <vector>
 
-// Finds objects by name for the fields of one component; says why when it cannot.
+// Finds the objects that the reference fields of one component refer to, and collects error messages.
 class FieldBinder {
 public:
     virtual ~FieldBinder() = default;
-    // None, with no message, when the name does not occur.
+    // Returns nullptr, without an error message, if there is no object with this name.
     virtual SceneObject *find(std::string_view name) = 0;
-    virtual void fail(const std::string &message) = 0;
+    virtual void addError(const std::string &message) = 0;
 };
 
-// From each object and component of a template to its copy.
+// Maps each object and component of a template to its copy.
 class CopyMap {
 public:
     void add(const void *original, Referable *copy) { copies_[original] = copy; }
+    // Returns the original itself if it does not belong to the template.
     template <class T>
     Ref<T> copyOf(const Ref<T> &original) const {
         const auto found = copies_.find(static_cast<const void *>(static_cast<const Referable *>(original.get())));
@@ -50,9 +51,16 @@ private:
     std::unordered_map<const void *, Referable *> copies_;
 };
 
+// Finds a member by its name with a small first letter: "easeOut" for EaseOut. Returns nullptr if there is none.
 const EnumMember *findEnumMember(std::string_view text, std::span<const EnumMember> members);
 
-// How a type of field is read from text. Specialise it for further plain types.
+// Whether the address lies in a block of memory with this start and size.
+inline bool isAddressWithin(const void *address, const void *start, std::size_t size) {
+    const void *end = static_cast<const char *>(start) + size;
+    return std::less_equal()(start, address) && std::less()(address, end);
+}
+
+// Converts the text of an attribute to a field's type. Returns false if the text is not valid. Specialise it for more types.
 template <class T>
 struct FieldParser;
 
@@ -74,18 +82,18 @@ struct FieldParser<float> {
 };
 template <>
 struct FieldParser<Vec2> {
-    static bool parse(std::string_view text, Vec2 &value); // one number stands for both
+    static bool parse(std::string_view text, Vec2 &value); // a single number sets both
 };
 template <>
 struct FieldParser<Vec3> {
-    static bool parse(std::string_view text, Vec3 &value); // a missing third number is 0
+    static bool parse(std::string_view text, Vec3 &value); // the third number may be missing and is then 0
 };
 // Several texts, separated by "|".
 template <>
 struct FieldParser<std::vector<std::string>> {
     static bool parse(std::string_view text, std::vector<std::string> &value);
 };
-// An enumeration with ENUM_NAMES is written by its members' names, with a small letter first: curve="easeOut".
+// For enumerations with ENUM_NAMES; see findEnumMember.
 template <class T>
     requires std::is_enum_v<T>
 struct FieldParser<T> {
@@ -97,10 +105,10 @@ struct FieldParser<T> {
     }
 };
 
-// How one type of field behaves: a value, a reference, or several references.
+// How fields of this type are parsed, copied and bound. The general version is for values, which need no binding.
 template <class T>
 struct FieldTraits {
-    static constexpr bool kReference = false;
+    static constexpr bool kIsReference = false;
     static bool parse(std::string_view text, T &value) { return FieldParser<T>::parse(text, value); }
     static void copy(const T &from, T &to, const CopyMap &) { to = from; }
     static void bind(T &, const std::string &, bool, FieldBinder &) {}
@@ -108,27 +116,27 @@ struct FieldTraits {
 
 template <class T>
 struct FieldTraits<Ref<T>> {
-    static constexpr bool kReference = true;
+    static constexpr bool kIsReference = true;
     static bool parse(std::string_view, Ref<T> &) { return false; }
     static void copy(const Ref<T> &from, Ref<T> &to, const CopyMap &copies) { to = copies.copyOf(from); }
     static void bind(Ref<T> &field, const std::string &name, bool optional, FieldBinder &binder) {
         SceneObject *object = binder.find(name);
         if (!object) {
             if (!optional)
-                binder.fail("no object \"" + name + "\"");
+                binder.addError("no object \"" + name + "\"");
             return;
         }
         if constexpr (std::is_same_v<T, SceneObject>)
             field = object;
         else if (!(field = object->component<T>()))
-            binder.fail("the object \"" + name + "\" has no component of the kind that the field wants");
+            binder.addError("the object \"" + name + "\" has no component of the field's type");
     }
 };
 
 template <class T, std::size_t N>
 struct FieldTraits<std::array<Ref<T>, N>> {
     using Field = std::array<Ref<T>, N>;
-    static constexpr bool kReference = true;
+    static constexpr bool kIsReference = true;
     static bool parse(std::string_view, Field &) { return false; }
     static void copy(const Field &from, Field &to, const CopyMap &copies) {
         for (std::size_t i = 0; i < N; ++i)
@@ -140,11 +148,11 @@ struct FieldTraits<std::array<Ref<T>, N>> {
     }
 };
 
-// As many as there are, numbered from 0; a required one has at least one.
+// Refers to all objects with this name and a number, starting from 0. Without SCENE_OPTIONAL, there has to be at least one.
 template <class T>
 struct FieldTraits<std::vector<Ref<T>>> {
     using Field = std::vector<Ref<T>>;
-    static constexpr bool kReference = true;
+    static constexpr bool kIsReference = true;
     static bool parse(std::string_view, Field &) { return false; }
     static void copy(const Field &from, Field &to, const CopyMap &copies) {
         to.clear();
@@ -159,25 +167,25 @@ struct FieldTraits<std::vector<Ref<T>>> {
             field.push_back(reference);
         }
         if (field.empty() && !optional)
-            binder.fail("no object \"" + name + "0\"");
+            binder.addError("no object \"" + name + "0\"");
     }
 };
 
 class SceneField {
 public:
-    SceneField(std::string name, bool reference) : name_(std::move(name)), reference_(reference) {}
+    SceneField(std::string name, bool isReference) : name_(std::move(name)), isReference_(isReference) {}
     virtual ~SceneField() = default;
     const std::string &name() const { return name_; }
-    bool isReference() const { return reference_; }
-    // False: the text is not of the field's type.
-    virtual bool read(Component &component, std::string_view text) const = 0;
+    bool isReference() const { return isReference_; }
+    // Sets the field's value. Returns false if the text is not valid for its type.
+    virtual bool setFromText(Component &component, std::string_view text) const = 0;
     virtual void copy(const Component &from, Component &to, const CopyMap &copies) const = 0;
     virtual void bind(Component &component, FieldBinder &binder) const = 0;
-    virtual bool isAt(const void *place, const Component &component) const = 0;
+    virtual bool containsAddress(const void *address, const Component &component) const = 0;
 
 private:
     std::string name_;
-    bool reference_;
+    bool isReference_;
 };
 
 class SceneClass {
@@ -186,9 +194,9 @@ public:
     static SceneClass &of(const char *name);
 
     const std::string &name() const { return name_; }
-    // Whether this place in memory lies within the component, which is of this class.
-    bool holds(const void *place, const Component &component) const;
-    // None for a class that only lends its fields to others.
+    // Whether the address lies within the component, which has to be of this class.
+    bool containsAddress(const void *address, const Component &component) const;
+    // Adds a component of this class. Returns nullptr for abstract classes, which are registered only for their fields.
     Component *addTo(SceneObject &object) const { return add_ ? add_(object) : nullptr; }
 
     template <class T, class Owner, class Member>
@@ -196,56 +204,56 @@ public:
     template <class T, class Value, class Get, class Set>
     SceneClass &property(const char *name, Get get, Set set);
 
+    // Both return nullptr if the class is not registered.
     static const SceneClass *find(std::string_view name);
     static const SceneClass *find(const Component &component);
-    // The component's own fields and those of the classes that it derives from.
+    // The fields of the component's class and its base classes.
     static std::span<const SceneField *const> fieldsOf(const Component &component);
 
 private:
     explicit SceneClass(std::string name) : name_(std::move(name)) {}
-    static SceneClass &make(std::type_index type, const char *name);
+    static SceneClass &findOrCreate(std::type_index type, const char *name);
 
     std::string name_;
     std::size_t size_ = 0; // of one component
     Component *(*add_)(SceneObject &) = nullptr;
-    bool (*isKind_)(const Component &) = nullptr;
+    bool (*isInstance_)(const Component &) = nullptr;
     std::vector<std::unique_ptr<SceneField>> fields_;
 };
 
 template <class T>
 SceneClass &SceneClass::of(const char *name) {
-    SceneClass &entry = make(typeid(T), name);
+    SceneClass &entry = findOrCreate(typeid(T), name);
     if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
         entry.add_ = [](SceneObject &object) -> Component * { return &object.add<T>(); };
     entry.size_ = sizeof(T);
-    entry.isKind_ = [](const Component &component) { return dynamic_cast<const T *>(&component) != nullptr; };
+    entry.isInstance_ = [](const Component &component) { return dynamic_cast<const T *>(&component) != nullptr; };
     return entry;
 }
 
 template <class T, class Owner, class Member>
 SceneClass &SceneClass::field(const char *name, Member Owner::*member, bool optional) {
-    struct Plain : SceneField {
+    struct MemberField : SceneField {
         Member Owner::*member;
         bool optional;
-        Plain(const char *name, Member Owner::*m, bool o)
-            : SceneField(name, FieldTraits<Member>::kReference), member(m), optional(o) {}
-        // Through T: the fields may stand in a base that many classes share.
-        static Member &in(Component &component, Member Owner::*m) { return dynamic_cast<T &>(component).*m; }
-        bool read(Component &component, std::string_view text) const override {
-            return FieldTraits<Member>::parse(text, in(component, member));
+        MemberField(const char *name, Member Owner::*m, bool o)
+            : SceneField(name, FieldTraits<Member>::kIsReference), member(m), optional(o) {}
+        // Casts to T first, because Owner may be a base class that is not derived from Component.
+        static Member &memberOf(Component &component, Member Owner::*m) { return dynamic_cast<T &>(component).*m; }
+        bool setFromText(Component &component, std::string_view text) const override {
+            return FieldTraits<Member>::parse(text, memberOf(component, member));
         }
         void copy(const Component &from, Component &to, const CopyMap &copies) const override {
-            FieldTraits<Member>::copy(in(const_cast<Component &>(from), member), in(to, member), copies);
+            FieldTraits<Member>::copy(memberOf(const_cast<Component &>(from), member), memberOf(to, member), copies);
         }
         void bind(Component &component, FieldBinder &binder) const override {
-            FieldTraits<Member>::bind(in(component, member), name(), optional, binder);
+            FieldTraits<Member>::bind(memberOf(component, member), name(), optional, binder);
         }
-        bool isAt(const void *place, const Component &component) const override {
-            const void *start = &in(const_cast<Component &>(component), member);
-            return std::less_equal()(start, place) && std::less()(place, static_cast<const void *>(static_cast<const char *>(start) + sizeof(Member)));
+        bool containsAddress(const void *address, const Component &component) const override {
+            return isAddressWithin(address, &memberOf(const_cast<Component &>(component), member), sizeof(Member));
         }
     };
-    fields_.push_back(std::make_unique<Plain>(name, member, optional));
+    fields_.push_back(std::make_unique<MemberField>(name, member, optional));
     return *this;
 }
 
@@ -255,7 +263,7 @@ SceneClass &SceneClass::property(const char *name, Get get, Set set) {
         Get get;
         Set set;
         Property(const char *name, Get g, Set s) : SceneField(name, false), get(g), set(s) {}
-        bool read(Component &component, std::string_view text) const override {
+        bool setFromText(Component &component, std::string_view text) const override {
             Value value{};
             if (!FieldParser<Value>::parse(text, value))
                 return false;
@@ -266,7 +274,7 @@ SceneClass &SceneClass::property(const char *name, Get get, Set set) {
             std::invoke(set, dynamic_cast<T &>(to), std::invoke(get, dynamic_cast<const T &>(from)));
         }
         void bind(Component &, FieldBinder &) const override {}
-        bool isAt(const void *, const Component &) const override { return false; }
+        bool containsAddress(const void *, const Component &) const override { return false; }
     };
     fields_.push_back(std::make_unique<Property>(name, get, set));
     return *this;

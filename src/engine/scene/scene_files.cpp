@@ -12,45 +12,62 @@
 
 namespace {
 
-std::map<std::string, std::vector<std::string>, std::less<>> &elements() {
-    static std::map<std::string, std::vector<std::string>, std::less<>> known;
-    return known;
+// The component classes of each registered element.
+std::map<std::string, std::vector<std::string>, std::less<>> &elementClasses() {
+    static std::map<std::string, std::vector<std::string>, std::less<>> classes;
+    return classes;
 }
 
 using Parameters = std::map<std::string, std::string, std::less<>>;
 
-// Sets the common attributes of an object; false when the name is none of them.
-bool setCommon(SceneObject &object, std::string_view name, const std::string &value, bool &understood) {
+enum class AttributeResult { Set, InvalidValue, UnknownName };
+
+// Sets an attribute that every object has.
+AttributeResult setObjectAttribute(SceneObject &object, std::string_view name, const std::string &value) {
     Vec3 vector;
+    float uniformScale = 1;
     bool flag = false;
-    if (name == "name")
+    bool isValid = true;
+    if (name == "name") {
         object.setName(value);
-    else if (name == "at" && (understood = FieldParser<Vec3>::parse(value, vector)))
-        object.setLocalPosition(vector);
-    else if (name == "turn" && (understood = FieldParser<Vec3>::parse(value, vector)))
-        object.setLocalAngles(vector);
-    else if (name == "scale") {
-        float all = 1;
-        if (FieldParser<float>::parse(value, all))
-            object.setLocalScale(Vec3(all));
-        else if ((understood = FieldParser<Vec3>::parse(value, vector)))
+    } else if (name == "at") {
+        if ((isValid = FieldParser<Vec3>::parse(value, vector)))
+            object.setLocalPosition(vector);
+    } else if (name == "turn") {
+        if ((isValid = FieldParser<Vec3>::parse(value, vector)))
+            object.setLocalAngles(vector);
+    } else if (name == "scale") {
+        if (FieldParser<float>::parse(value, uniformScale))
+            object.setLocalScale(Vec3(uniformScale));
+        else if ((isValid = FieldParser<Vec3>::parse(value, vector)))
             object.setLocalScale(vector);
-    } else if (name == "active" && (understood = FieldParser<bool>::parse(value, flag)))
-        object.setActive(flag);
-    else if (name == "layer") {
-        const std::optional<int> number = findLayer(value);
-        object.setLayer(number.value_or(0));
-        understood = number.has_value();
-    } else
-        return name == "at" || name == "turn" || name == "active";
-    return true;
+    } else if (name == "active") {
+        if ((isValid = FieldParser<bool>::parse(value, flag)))
+            object.setActive(flag);
+    } else if (name == "layer") {
+        const std::optional<int> layer = findOrAddLayer(value);
+        object.setLayer(layer.value_or(0));
+        isValid = layer.has_value();
+    } else {
+        return AttributeResult::UnknownName;
+    }
+    return isValid ? AttributeResult::Set : AttributeResult::InvalidValue;
 }
 
-bool hasContentSlot(pugi::xml_node root) {
+// Sets the field with this name in the first component that has one.
+AttributeResult setField(SceneObject &object, std::string_view name, const std::string &value) {
+    for (const auto &component : object.allComponents())
+        for (const SceneField *field : SceneClass::fieldsOf(*component))
+            if (!field->isReference() && field->name() == name)
+                return field->setFromText(*component, value) ? AttributeResult::Set : AttributeResult::InvalidValue;
+    return AttributeResult::UnknownName;
+}
+
+bool hasContentElement(pugi::xml_node root) {
     return bool(root.find_node([](pugi::xml_node node) { return std::string_view(node.name()) == "content"; }));
 }
 
-bool isOff(std::string_view value) {
+bool isEmptyOrFalse(std::string_view value) {
     return value.empty() || value == "false";
 }
 
@@ -62,216 +79,213 @@ struct SceneFiles::Document {
     pugi::xml_document xml;
     std::string error;
 
-    Document(std::string from, const std::string &text) : path(std::move(from)) {
+    Document(std::string filePath, const std::string &text) : path(std::move(filePath)) {
         for (std::size_t i = 0; i < text.size(); ++i)
             if (text[i] == '\n')
                 lineStarts.push_back(i + 1);
         if (const pugi::xml_parse_result result = xml.load_buffer(text.data(), text.size()); !result)
-            error = place(result.offset) + result.description();
+            error = location(result.offset) + result.description();
     }
 
-    std::string place(std::ptrdiff_t offset) const {
+    // Returns the file and line of a text offset, as the start of an error message: "scenes/Main.xml:12: ".
+    std::string location(std::ptrdiff_t offset) const {
         const auto line = std::upper_bound(lineStarts.begin(), lineStarts.end(), static_cast<std::size_t>(offset));
         return path + ":" + std::to_string(line - lineStarts.begin()) + ": ";
     }
 };
 
-// Builds one file: objects first, then the references between them.
+// Creates the objects of one file, and then binds the references between them.
 class SceneFiles::Builder {
 public:
-    explicit Builder(SceneFiles &files) : files_(files) {}
+    Builder(SceneFiles &files, Scene &scene) : files_(files), scene_(scene) {}
 
-    void build(const Document &document, pugi::xml_node parent, Scene &scene) {
-        scene_ = &scene;
+    void build(const Document &document, pugi::xml_node root) {
         if (!document.error.empty()) {
-            scene.errors.push_back(document.error);
+            scene_.errors.push_back(document.error);
             return;
         }
-        scene.readable = true;
-        const Use use{&document, {}, {}, nullptr};
-        for (const pugi::xml_node node : parent.children())
-            addNode(node, use, [&](std::unique_ptr<SceneObject> object) { scene.objects.push_back(std::move(object)); });
+        scene_.isReadable = true;
+        const Context context{&document, {}, {}, nullptr};
+        for (const pugi::xml_node node : root.children())
+            addNode(node, context, [&](std::unique_ptr<SceneObject> object) { scene_.objects.push_back(std::move(object)); });
         bindReferences();
     }
 
 private:
-    // Where an element stands: its file, the template's parameters, and what fills the template's content slot.
-    struct Use {
+    // The file that is being processed: the scene itself or a template.
+    struct Context {
         const Document *document;
+        // Only for a template:
         Parameters parameters;
-        pugi::xml_node content;
-        const Use *outer;
+        pugi::xml_node user;  // the element that uses the template; its children replace <content/>
+        const Context *outer; // the context of that element
     };
-    using Add = std::function<void(std::unique_ptr<SceneObject>)>;
-    struct Owner {
+    using AddObject = std::function<void(std::unique_ptr<SceneObject>)>;
+    struct CreatedComponent {
         Component *component;
-        std::string place;
+        std::string location; // for error messages
     };
 
-    void fail(const Use &use, pugi::xml_node node, const std::string &message) {
-        scene_->errors.push_back(use.document->place(node.offset_debug()) + message);
+    void addError(const Context &context, pugi::xml_node node, const std::string &message) {
+        scene_.errors.push_back(context.document->location(node.offset_debug()) + message);
     }
 
-    std::string fill(const Use &use, pugi::xml_node node, std::string_view text) {
-        std::string filled;
+    // Replaces {parameter} by its value.
+    std::string expand(const Context &context, pugi::xml_node node, std::string_view text) {
+        std::string expanded;
         for (std::size_t open; (open = text.find('{')) != std::string_view::npos;) {
             const std::size_t close = text.find('}', open);
             const auto value = close == std::string_view::npos
-                                   ? use.parameters.end()
-                                   : use.parameters.find(text.substr(open + 1, close - open - 1));
-            if (value == use.parameters.end()) {
-                fail(use, node, "no such parameter in \"" + std::string(text) + "\"");
+                                   ? context.parameters.end()
+                                   : context.parameters.find(text.substr(open + 1, close - open - 1));
+            if (value == context.parameters.end()) {
+                addError(context, node, "unknown parameter in \"" + std::string(text) + "\"");
                 break;
             }
-            filled += std::string(text.substr(0, open)) + value->second;
+            expanded += std::string(text.substr(0, open)) + value->second;
             text.remove_prefix(close + 1);
         }
-        return filled + std::string(text);
+        return expanded + std::string(text);
     }
 
-    void addNode(pugi::xml_node node, const Use &use, const Add &add) {
+    void addNode(pugi::xml_node node, const Context &context, const AddObject &addObject) {
         if (node.type() != pugi::node_element)
             return;
-        if (const auto condition = node.attribute("if"); condition && isOff(fill(use, node, condition.value())))
+        if (const auto condition = node.attribute("if"); condition && isEmptyOrFalse(expand(context, node, condition.value())))
             return;
         const std::string_view tag = node.name();
         if (tag == "content") {
-            if (use.outer)
-                for (const pugi::xml_node child : use.content.children())
-                    addNode(child, *use.outer, add);
+            if (context.outer)
+                for (const pugi::xml_node child : context.user.children())
+                    addNode(child, *context.outer, addObject);
             return;
         }
-        const auto classes = elements().find(tag);
-        if (classes == elements().end() && tag != "object") {
-            addTemplate(node, use, add);
+        const auto classes = elementClasses().find(tag);
+        if (classes == elementClasses().end() && tag != "object") {
+            addTemplate(node, context, addObject);
             return;
         }
         auto object = SceneObject::createDetached(std::string(tag));
-        if (classes != elements().end())
+        if (classes != elementClasses().end())
             for (const std::string &name : classes->second)
-                addClass(*object, name, use, node);
-        setAttributes(*object, node, use, {});
+                addComponent(*object, name, context, node);
+        setAttributes(*object, node, context, {});
         for (const pugi::xml_node child : node.children())
-            addNode(child, use, [&](std::unique_ptr<SceneObject> inner) { object->addChild(std::move(inner)); });
-        add(std::move(object));
+            addNode(child, context, [&](std::unique_ptr<SceneObject> childObject) { object->addChild(std::move(childObject)); });
+        addObject(std::move(object));
     }
 
-    void addTemplate(pugi::xml_node node, const Use &use, const Add &add) {
+    void addTemplate(pugi::xml_node node, const Context &context, const AddObject &addObject) {
         const Document *document = files_.load("templates/" + std::string(node.name()) + ".xml");
         if (!document) {
-            fail(use, node, "neither an element nor a template: \"" + std::string(node.name()) + "\"");
+            addError(context, node, "there is no element or template \"" + std::string(node.name()) + "\"");
             return;
         }
         if (!document->error.empty()) {
-            scene_->errors.push_back(document->error);
+            scene_.errors.push_back(document->error);
             return;
         }
-        if (++depth_ > 32) {
-            fail(use, node, "the template \"" + std::string(node.name()) + "\" contains itself");
-            --depth_;
+        constexpr int kMaxTemplateDepth = 32;
+        if (++templateDepth_ > kMaxTemplateDepth) {
+            addError(context, node, "the template \"" + std::string(node.name()) + "\" contains itself");
+            --templateDepth_;
             return;
         }
         const pugi::xml_node root = document->xml.document_element();
-        if (node.find_child([](pugi::xml_node child) { return child.type() == pugi::node_element; }) && !hasContentSlot(root))
-            fail(use, node, "the template \"" + std::string(node.name()) + "\" has no place for what stands in it");
-        Use inner{document, {}, node, &use};
+        const bool hasChildElements = bool(node.find_child([](pugi::xml_node child) { return child.type() == pugi::node_element; }));
+        if (hasChildElements && !hasContentElement(root))
+            addError(context, node, "the template \"" + std::string(node.name()) + "\" has no <content/> for child elements");
+        Context inner{document, {}, node, &context};
         if (!root.attribute("name"))
-            inner.parameters["name"] = fill(use, node, node.attribute("name").value());
+            inner.parameters["name"] = expand(context, node, node.attribute("name").value());
         for (const pugi::xml_attribute parameter : root.attributes()) {
-            const auto given = node.attribute(parameter.name());
-            if (!given && std::string_view(parameter.value()) == "?")
-                fail(use, node, "the attribute \"" + std::string(parameter.name()) + "\" is required");
-            inner.parameters[parameter.name()] = given ? fill(use, node, given.value()) : fill(inner, node, parameter.value());
+            const auto argument = node.attribute(parameter.name());
+            if (!argument && std::string_view(parameter.value()) == "?")
+                addError(context, node, "the attribute \"" + std::string(parameter.name()) + "\" is required");
+            inner.parameters[parameter.name()] = argument ? expand(context, node, argument.value()) : expand(inner, node, parameter.value());
         }
-        for (const pugi::xml_node part : root.children())
-            addNode(part, inner, [&](std::unique_ptr<SceneObject> object) {
-                setAttributes(*object, node, use, inner.parameters);
+        for (const pugi::xml_node child : root.children())
+            addNode(child, inner, [&](std::unique_ptr<SceneObject> object) {
+                setAttributes(*object, node, context, inner.parameters);
                 scopes_.push_back(object.get());
-                add(std::move(object));
+                addObject(std::move(object));
             });
-        --depth_;
+        --templateDepth_;
     }
 
-    void addClass(SceneObject &object, const std::string &name, const Use &use, pugi::xml_node node) {
-        const SceneClass *kind = SceneClass::find(name);
-        Component *component = kind ? kind->addTo(object) : nullptr;
+    void addComponent(SceneObject &object, const std::string &className, const Context &context, pugi::xml_node node) {
+        const SceneClass *sceneClass = SceneClass::find(className);
+        Component *component = sceneClass ? sceneClass->addTo(object) : nullptr;
         if (!component) {
-            fail(use, node, "no component class \"" + name + "\"");
+            addError(context, node, "no component class \"" + className + "\"");
             return;
         }
-        owners_.push_back({component, use.document->place(node.offset_debug())});
+        components_.push_back({component, context.document->location(node.offset_debug())});
     }
 
-    // Sets all attributes but those that are parameters of a template (the name is both).
-    void setAttributes(SceneObject &object, pugi::xml_node node, const Use &use, const Parameters &used) {
-        if (const auto classes = node.attribute("class"); classes && !used.contains("class")) {
-            std::string names = fill(use, node, classes.value());
-            for (std::size_t end; !names.empty(); names.erase(0, end == std::string::npos ? end : end + 1))
-                if (end = names.find(' '); end != 0)
-                    addClass(object, names.substr(0, end), use, node);
+    // Applies the attributes of an element to its object. If the element uses a template, `parameters` are those of the
+    // template. They are skipped, except for the name, which is also the object's name.
+    void setAttributes(SceneObject &object, pugi::xml_node node, const Context &context, const Parameters &parameters) {
+        if (const auto classes = node.attribute("class"); classes && !parameters.contains("class")) {
+            std::istringstream names(expand(context, node, classes.value()));
+            for (std::string name; std::getline(names, name, ' ');)
+                if (!name.empty())
+                    addComponent(object, name, context, node);
         }
         for (const pugi::xml_attribute attribute : node.attributes()) {
             const std::string_view name = attribute.name();
-            if (name == "class" || name == "if" || (name != "name" && used.contains(name)))
+            if (name == "class" || name == "if" || (name != "name" && parameters.contains(name)))
                 continue;
-            const std::string value = fill(use, node, attribute.value());
+            const std::string value = expand(context, node, attribute.value());
             if (name == "name" && !value.empty())
-                named_.insert(&object);
-            bool understood = true;
-            if (!setCommon(object, name, value, understood) && !setField(object, name, value, understood))
-                fail(use, node, "nothing here has a field \"" + std::string(name) + "\"");
-            if (!understood)
-                fail(use, node, "\"" + value + "\" is no value for \"" + std::string(name) + "\"");
+                explicitlyNamed_.insert(&object);
+            AttributeResult result = setObjectAttribute(object, name, value);
+            if (result == AttributeResult::UnknownName)
+                result = setField(object, name, value);
+            if (result == AttributeResult::UnknownName)
+                addError(context, node, "the object has no field \"" + std::string(name) + "\"");
+            if (result == AttributeResult::InvalidValue)
+                addError(context, node, "\"" + value + "\" is not a valid value for \"" + std::string(name) + "\"");
         }
     }
 
-    static bool setField(SceneObject &object, std::string_view name, const std::string &value, bool &understood) {
-        for (const auto &component : object.allComponents())
-            for (const SceneField *field : SceneClass::fieldsOf(*component))
-                if (!field->isReference() && field->name() == name) {
-                    understood = field->read(*component, value);
-                    return true;
-                }
-        return false;
-    }
-
-    // Looks a name up below one component's object. What stands inside another owner or template instance is that one's
-    // own business, and is searched only when the name is nowhere nearer. An object that was given no name has its
-    // element's, which counts only where no object was given it.
+    // Finds objects by name below the object of one component. Objects inside a template instance, or below another object
+    // with references of its own, belong to a separate scope. They are used only if the name does not occur in a nearer
+    // scope. An object without a `name` attribute is named after its element, and is used only if no other object matches.
     class Binder : public FieldBinder {
     public:
-        Binder(Builder &builder, const Owner &owner) : builder_(builder), owner_(owner) {}
+        Binder(Builder &builder, const CreatedComponent &owner) : builder_(builder), owner_(owner) {}
 
         SceneObject *find(std::string_view name) override {
-            found_.clear();
+            matches_.clear();
             search(owner_.component->object(), name, 0);
-            const auto nearest = std::ranges::min_element(found_, {}, &Found::distance);
-            if (nearest == found_.end())
+            const auto nearest = std::ranges::min_element(matches_, {}, &Match::distance);
+            if (nearest == matches_.end())
                 return nullptr;
-            if (std::ranges::count(found_, nearest->distance, &Found::distance) > 1)
-                fail("the name \"" + std::string(name) + "\" is there more than once");
+            if (std::ranges::count(matches_, nearest->distance, &Match::distance) > 1)
+                addError("there is more than one object \"" + std::string(name) + "\"");
             return nearest->object;
         }
-        void fail(const std::string &message) override {
-            builder_.scene_->errors.push_back(owner_.place + owner_.component->name() + ": " + message);
+        void addError(const std::string &message) override {
+            builder_.scene_.errors.push_back(owner_.location + owner_.component->name() + ": " + message);
         }
 
     private:
-        struct Found {
+        struct Match {
             SceneObject *object;
-            int distance; // in scopes
+            int distance; // the number of scopes between the component and the object
         };
-        void search(const SceneObject &object, std::string_view name, int distance) {
-            constexpr int kUnnamed = 1000;
-            for (const auto &child : object.children()) {
+        void search(const SceneObject &parent, std::string_view name, int distance) {
+            constexpr int kUnnamedDistance = 1000; // farther away than any object with an explicit name
+            for (const auto &child : parent.children()) {
                 if (child->name() == name)
-                    found_.push_back({child.get(), distance + (builder_.named_.contains(child.get()) ? 0 : kUnnamed)});
+                    matches_.push_back({child.get(), distance + (builder_.explicitlyNamed_.contains(child.get()) ? 0 : kUnnamedDistance)});
                 search(*child, name, distance + (builder_.isScope(*child) ? 1 : 0));
             }
         }
         Builder &builder_;
-        const Owner &owner_;
-        std::vector<Found> found_;
+        const CreatedComponent &owner_;
+        std::vector<Match> matches_;
     };
 
     bool isScope(const SceneObject &object) const {
@@ -279,33 +293,32 @@ private:
     }
 
     void bindReferences() {
-        const auto hasReferences = [](const Owner &owner) {
-            const auto fields = SceneClass::fieldsOf(*owner.component);
-            return std::any_of(fields.begin(), fields.end(), [](const SceneField *field) { return field->isReference(); });
+        const auto hasReferences = [](const CreatedComponent &created) {
+            return std::ranges::any_of(SceneClass::fieldsOf(*created.component), &SceneField::isReference);
         };
-        std::erase_if(owners_, [&](const Owner &owner) { return !hasReferences(owner); });
-        for (const Owner &owner : owners_)
-            scopes_.push_back(&owner.component->object());
-        for (const Owner &owner : owners_) {
-            Binder binder(*this, owner);
-            for (const SceneField *field : SceneClass::fieldsOf(*owner.component))
+        std::erase_if(components_, [&](const CreatedComponent &created) { return !hasReferences(created); });
+        for (const CreatedComponent &created : components_)
+            scopes_.push_back(&created.component->object());
+        for (const CreatedComponent &created : components_) {
+            Binder binder(*this, created);
+            for (const SceneField *field : SceneClass::fieldsOf(*created.component))
                 if (field->isReference())
-                    field->bind(*owner.component, binder);
+                    field->bind(*created.component, binder);
         }
     }
 
     SceneFiles &files_;
-    Scene *scene_ = nullptr;
-    std::vector<Owner> owners_;
-    std::vector<const SceneObject *> scopes_;
-    std::set<const SceneObject *> named_;
-    int depth_ = 0;
+    Scene &scene_;
+    std::vector<CreatedComponent> components_;
+    std::vector<const SceneObject *> scopes_;         // the roots of separate scopes; see Binder
+    std::set<const SceneObject *> explicitlyNamed_;   // objects with a `name` attribute
+    int templateDepth_ = 0;
 };
 
-SceneFiles::SceneFiles(Read read) : read_(std::move(read)) {}
+SceneFiles::SceneFiles(ReadFile readFile) : readFile_(std::move(readFile)) {}
 
-bool SceneFiles::element(const char *name, std::vector<std::string> classes) {
-    elements()[name] = std::move(classes);
+bool SceneFiles::registerElement(const char *name, std::vector<std::string> classes) {
+    elementClasses()[name] = std::move(classes);
     return true;
 }
 
@@ -313,55 +326,59 @@ const SceneFiles::Document *SceneFiles::load(const std::string &path) {
     for (const auto &document : documents_)
         if (document->path == path)
             return document.get();
-    const std::optional<std::string> text = read_(path);
+    const std::optional<std::string> text = readFile_(path);
     if (!text)
         return nullptr;
     return documents_.emplace_back(std::make_shared<Document>(path, *text)).get();
 }
 
 SceneFiles::ParsedFiles SceneFiles::readScene(const std::string &sceneName) const {
-    ParsedFiles source;
-    std::set<std::string> seen;
-    std::vector<std::string> paths{"scenes/" + sceneName + ".xml"};
-    const auto collect = [&](pugi::xml_node node) {
+    ParsedFiles files;
+    std::set<std::string> knownTemplates;
+    std::vector<std::string> paths{"scenes/" + sceneName + ".xml"}; // grows while the files are read
+    const auto collectFromNode = [&](pugi::xml_node node) {
         for (const pugi::xml_attribute attribute : node.attributes()) {
             std::istringstream words(attribute.value());
-            source.words.insert(std::istream_iterator<std::string>(words), {});
+            files.words.insert(std::istream_iterator<std::string>(words), {});
         }
-        if (const std::string base = node.attribute("from").value(); node.name() == std::string_view("scene") && !base.empty())
-            paths.push_back("scenes/" + base + ".xml");
-        if (node.type() == pugi::node_element && !elements().contains(node.name()) && seen.insert(node.name()).second)
-            paths.push_back("templates/" + std::string(node.name()) + ".xml");
-        return false;
+        const std::string_view tag = node.name();
+        if (const std::string baseScene = node.attribute("from").value(); tag == "scene" && !baseScene.empty())
+            paths.push_back("scenes/" + baseScene + ".xml");
+        const bool isTemplate = node.type() == pugi::node_element && !elementClasses().contains(tag);
+        if (isTemplate && knownTemplates.emplace(tag).second)
+            paths.push_back("templates/" + std::string(tag) + ".xml");
+        return false; // continue with the next node
     };
     for (std::size_t i = 0; i < paths.size(); ++i)
-        if (const std::optional<std::string> text = read_(paths[i]))
-            source.documents.emplace_back(std::make_shared<Document>(paths[i], *text))->xml.find_node(collect);
-    return source;
+        if (const std::optional<std::string> text = readFile_(paths[i]))
+            files.documents.emplace_back(std::make_shared<Document>(paths[i], *text))->xml.find_node(collectFromNode);
+    return files;
 }
 
-void SceneFiles::cache(ParsedFiles source) {
-    for (auto &document : source.documents)
-        if (std::none_of(documents_.begin(), documents_.end(), [&](const auto &known) { return known->path == document->path; }))
+void SceneFiles::cache(ParsedFiles files) {
+    for (auto &document : files.documents) {
+        const auto isSameFile = [&](const auto &cached) { return cached->path == document->path; };
+        if (std::ranges::none_of(documents_, isSameFile))
             documents_.push_back(std::move(document));
+    }
 }
 
 SceneFiles::Scene SceneFiles::createScene(const std::string &name) {
     Scene scene;
-    add(name, scene);
+    addObjects(name, scene);
     return scene;
 }
 
-void SceneFiles::add(const std::string &name, Scene &scene) {
-    const Document *document = load("scenes/" + name + ".xml");
+void SceneFiles::addObjects(const std::string &sceneName, Scene &scene) {
+    const Document *document = load("scenes/" + sceneName + ".xml");
     if (!document) {
-        scene.errors.push_back("there is no scene \"" + name + "\"");
+        scene.errors.push_back("there is no scene \"" + sceneName + "\"");
         return;
     }
     const pugi::xml_node root = document->xml.document_element();
-    if (const std::string base = root.attribute("from").value(); !base.empty() && base != name)
-        add(base, scene);
-    Builder(*this).build(*document, root, scene);
+    if (const std::string baseScene = root.attribute("from").value(); !baseScene.empty() && baseScene != sceneName)
+        addObjects(baseScene, scene);
+    Builder(*this, scene).build(*document, root);
 }
 
 SceneFiles::Scene SceneFiles::createFromTemplate(const std::string &templateName, const std::string &attributes) {
@@ -371,6 +388,6 @@ SceneFiles::Scene SceneFiles::createFromTemplate(const std::string &templateName
 SceneFiles::Scene SceneFiles::parse(const std::string &text, const std::string &fileName) {
     Scene scene;
     const Document document(fileName, text);
-    Builder(*this).build(document, document.xml.document_element(), scene);
+    Builder(*this, scene).build(document, document.xml.document_element());
     return scene;
 }

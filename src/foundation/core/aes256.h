@@ -1,6 +1,6 @@
-// The cipher of the files that the game keeps on the device: texts in, Base64 texts out. Rijndael with
-// 256-bit blocks in CBC mode with PKCS#7 padding, under the key and vector that the build's settings give
-// ("cipher.key" and "cipher.vector"); files are readable only between builds that share both.
+// AES256: encrypts the texts of the game's files as Base64. In spite of its name, it uses Rijndael with 256-bit blocks, in CBC
+// mode with PKCS#7 padding. The key and the initialization vector come from the build settings "cipher.key" and "cipher.vector",
+// so only builds with the same settings can read each other's files.
 #pragma once
 
 #include "foundation/core/result.h"
@@ -10,9 +10,9 @@
 
 class AES256 {
 public:
-    // Throws std::runtime_error when the settings hold no key: then the build cannot keep any file.
+    // Throws std::runtime_error if the settings have no valid key, because such a build cannot store anything.
     static std::string AES_Encrypt(std::string_view text);
-    // Texts may come from anybody: longer ones than any of the game's own are not even looked at.
-    static constexpr std::size_t kLongest = 4 << 20;
+    static constexpr std::size_t kMaxTextLength = 4 << 20; // longer than any text of the game
+    // Rejects longer texts, because the text can come from another device.
     static Result<std::string> AES_Decrypt(std::string_view text);
 };

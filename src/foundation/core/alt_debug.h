@@ -1,10 +1,10 @@
-// The debug log. `Log` and `LogWarning` write only while `Enable` is set, which no build does by itself;
-// errors are always written. Called from every thread. A call may hand over the parts of its line instead
-// of a ready text: AltDebug::Debug::Log("Play Data Load():: ", id); then a silent log costs nothing.
+// The debug log, for all threads. `Log` and `LogWarning` write only if `Enable` is set, which is off by default; errors are always
+// written. Pass the parts of a message as separate arguments, as in AltDebug::Debug::Log("Play Data Load():: ", id): then they
+// are not converted to text while the log is off.
 #pragma once
 
 #include "base/log.h"
-#include "foundation/core/text_form.h"
+#include "foundation/core/to_text.h"
 
 #include <atomic>
 
@@ -30,7 +30,7 @@ public:
 private:
     template <class... Parts>
     static void write(LogLevel level, const Parts &...parts) {
-        ::Log::write(level, (std::string() + ... + textForm(parts)));
+        ::Log::write(level, (std::string() + ... + toText(parts)));
     }
 };
 

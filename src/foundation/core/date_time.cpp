@@ -12,7 +12,7 @@ using namespace std::chrono;
 
 constexpr sys_days kYearOne = sys_days(year(1) / January / 1);
 
-// None for a date that the calendar does not have. Its own types cut large numbers off and see another date.
+// Returns nothing if the date does not exist. The range is checked first, because the std::chrono types truncate large numbers.
 std::optional<sys_days> calendarDay(int y, int m, int d) {
     if (y < 1 || y > 9999 || m < 1 || m > 12 || d < 1 || d > 31)
         return std::nullopt;
@@ -20,7 +20,7 @@ std::optional<sys_days> calendarDay(int y, int m, int d) {
     return date.ok() ? std::optional(sys_days(date)) : std::nullopt;
 }
 
-// Takes a number off the text, and the separator behind it.
+// Removes a number from the beginning of the text, and the separator after it, if there is one.
 std::optional<int> takeNumber(std::string_view &text, std::string_view separators) {
     int number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -33,13 +33,14 @@ std::optional<int> takeNumber(std::string_view &text, std::string_view separator
 }
 
 std::optional<sys_days> takeDate(std::string_view &text) {
-    const auto a = takeNumber(text, "-/."), b = takeNumber(text, "-/."), c = takeNumber(text, "T");
-    if (!a || !b || !c)
+    const auto first = takeNumber(text, "-/."), second = takeNumber(text, "-/."), third = takeNumber(text, "T");
+    if (!first || !second || !third)
         return std::nullopt;
-    return *a > 31 ? calendarDay(*a, *b, *c) : calendarDay(*c, *a, *b);
+    const bool beginsWithYear = *first > 31; // otherwise the order is month, day, year
+    return beginsWithYear ? calendarDay(*first, *second, *third) : calendarDay(*third, *first, *second);
 }
 
-// The digits behind a second's point.
+// Removes the digits after the decimal point of the seconds.
 TimeSpan takeFraction(std::string_view &text) {
     std::int64_t ticks = 0, unit = TimeSpan::period::den;
     for (; !text.empty() && text[0] >= '0' && text[0] <= '9'; text.remove_prefix(1))
@@ -55,10 +56,10 @@ std::optional<TimeSpan> takeTime(std::string_view &text) {
     const int s = takeNumber(text, ".").value_or(0);
     const TimeSpan fraction = takeFraction(text);
     text = trimmed(text);
-    if (const std::string half = upperCase(text); half == "AM" || half == "PM") {
+    if (const std::string suffix = upperCase(text); suffix == "AM" || suffix == "PM") {
         if (*h < 1 || *h > 12)
             return std::nullopt;
-        h = *h % 12 + (half == "PM" ? 12 : 0);
+        h = *h % 12 + (suffix == "PM" ? 12 : 0);
         text = {};
     }
     if (text == "Z")
@@ -75,7 +76,7 @@ DateTime::DateTime(int y, int mo, int d, int h, int mi, int s, int ms) {
         *this = DateTime(TimeSpan(*date - kYearOne + hours(h) + minutes(mi) + seconds(s) + milliseconds(ms)).count());
 }
 
-std::optional<DateTime> DateTime::read(std::string_view text) {
+std::optional<DateTime> DateTime::parse(std::string_view text) {
     text = trimmed(text);
     const auto date = takeDate(text);
     if (!date)
@@ -96,18 +97,19 @@ int DateTime::dayOfWeek() const {
 }
 
 std::string DateTime::toText(std::string_view pattern) const {
-    struct Place { std::string_view letters; int value; };
+    struct Placeholder { std::string_view letters; int value; };
     const year_month_day date = calendar();
-    const std::array places{Place{"yyyy", static_cast<int>(date.year())},
-                            Place{"MM", static_cast<int>(static_cast<unsigned>(date.month()))},
-                            Place{"dd", static_cast<int>(static_cast<unsigned>(date.day()))},
-                            Place{"HH", hour()}, Place{"mm", minute()}, Place{"ss", second()},
-                            Place{"fff", millisecond()}};
+    const std::array placeholders{Placeholder{"yyyy", static_cast<int>(date.year())},
+                                  Placeholder{"MM", static_cast<int>(static_cast<unsigned>(date.month()))},
+                                  Placeholder{"dd", static_cast<int>(static_cast<unsigned>(date.day()))},
+                                  Placeholder{"HH", hour()}, Placeholder{"mm", minute()}, Placeholder{"ss", second()},
+                                  Placeholder{"fff", millisecond()}};
     std::string text(pattern);
-    for (const auto &[letters, value] : places) {
+    for (const auto &[letters, value] : placeholders) {
         const std::string digits = std::to_string(value);
-        for (std::size_t at = 0; (at = text.find(letters, at)) != text.npos; at += letters.size())
-            text.replace(at, letters.size(), std::string(letters.size() - digits.size(), '0') + digits);
+        const std::string padded = std::string(letters.size() - digits.size(), '0') + digits;
+        for (std::size_t i = 0; (i = text.find(letters, i)) != text.npos; i += letters.size())
+            text.replace(i, letters.size(), padded);
     }
     return text;
 }

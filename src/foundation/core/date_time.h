@@ -1,5 +1,5 @@
-// Dates and times of day without a zone, in 100-nanosecond ticks from year 1, and the game clock.
-// A span of time is a std::chrono duration, so that `now - stamp > 1h` reads as it says.
+// DateTime: a date and time of day without a time zone, stored as ticks of 100 nanoseconds since the beginning of year 1.
+// Differences are std::chrono durations, as in `now - time > 1h`.
 #pragma once
 
 #include <chrono>
@@ -17,14 +17,15 @@ public:
     static constexpr std::int64_t kLastTick = 3'155'378'975'999'999'999; // the end of year 9999
 
     constexpr DateTime() = default; // year 1, 1 January, 00:00:00
-    // Ticks beyond the calendar give its first or last moment.
+    // Limits the ticks to the years 1 to 9999.
     constexpr explicit DateTime(std::int64_t ticks)
         : ticks_(ticks < 0 ? 0 : ticks > kLastTick ? kLastTick : ticks) {}
-    // A date that the calendar does not have gives the smallest date.
+    // A date that does not exist gives the beginning of year 1.
     DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0);
 
-    // "2026-05-04 19:49:09", "2026/5/4", "05/04/2026 7:49 PM", "2026-05-04T19:49:09.5Z"; none for other texts.
-    static std::optional<DateTime> read(std::string_view text);
+    // Accepts "2026-05-04 19:49:09", "2026/5/4", "05/04/2026 7:49 PM", "2026-05-04T19:49:09.5Z". Returns nothing for other
+    // texts.
+    static std::optional<DateTime> parse(std::string_view text);
 
     constexpr std::int64_t ticks() const { return ticks_; }
     int year() const { return static_cast<int>(calendar().year()); }
@@ -38,7 +39,7 @@ public:
     constexpr DateTime date() const { return DateTime(ticks_ - timeOfDay().count()); }
     constexpr TimeSpan timeOfDay() const { return TimeSpan(ticks_) % std::chrono::days(1); }
 
-    // Fills yyyy, MM, dd, HH, mm, ss and fff (milliseconds) of the pattern and keeps everything else.
+    // Replaces yyyy, MM, dd, HH, mm, ss and fff (milliseconds) in the pattern.
     std::string toText(std::string_view pattern) const;
     std::string ToString() const { return toText("yyyy/MM/dd HH:mm:ss"); }
 
@@ -54,7 +55,7 @@ constexpr DateTime operator+(DateTime time, TimeSpan span) { return DateTime(tim
 constexpr DateTime operator-(DateTime time, TimeSpan span) { return DateTime(time.ticks() - span.count()); }
 constexpr TimeSpan operator-(DateTime later, DateTime earlier) { return TimeSpan(later.ticks() - earlier.ticks()); }
 
-// The game clock: the time of day at UTC+8, whatever the device's own zone. All stamps come from here.
+// The game's clock. It always uses Hong Kong time (UTC+8), so that the stored times of all devices can be compared.
 class DateTimeWithZoneHK {
 public:
     static DateTime Now();

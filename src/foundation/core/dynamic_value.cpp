@@ -8,18 +8,18 @@
 
 namespace {
 
-using Read = DynamicValue (*)(std::string_view text);
+using Parse = DynamicValue (*)(std::string_view text);
 
-DynamicValue readColor32(std::string_view text) {
+DynamicValue parseColor32(std::string_view text) {
     DynamicColor32 colour{};
-    const DynamicColor parts = StringExtension::ToVector4(text);
-    std::transform(parts.begin(), parts.end(), colour.begin(), [](float part) {
-        return static_cast<std::uint8_t>(std::lround(part > 0 ? std::min(part, 1.f) * 255 : 0));
+    const DynamicColor channels = StringExtension::ToVector4(text);
+    std::transform(channels.begin(), channels.end(), colour.begin(), [](float channel) {
+        return static_cast<std::uint8_t>(std::lround(channel > 0 ? std::min(channel, 1.f) * 255 : 0));
     });
     return colour;
 }
 
-constexpr std::pair<std::string_view, Read> kTypes[] = {
+constexpr std::pair<std::string_view, Parse> kTypes[] = {
     {"String", [](std::string_view text) { return DynamicValue(std::string(text)); }},
     {"Int16", [](std::string_view text) { return DynamicValue(StringExtension::ToInt16(text, 0)); }},
     {"Int32", [](std::string_view text) { return DynamicValue(StringExtension::ToInt32(text, 0)); }},
@@ -31,7 +31,7 @@ constexpr std::pair<std::string_view, Read> kTypes[] = {
     {"Boolean", [](std::string_view text) { return DynamicValue(StringExtension::ToBool(text, false)); }},
     {"DateTime", [](std::string_view text) { return DynamicValue(StringExtension::ToDateTime(text)); }},
     {"Color", [](std::string_view text) { return DynamicValue(StringExtension::ToVector4(text)); }},
-    {"Color32", readColor32},
+    {"Color32", parseColor32},
 };
 
 } // namespace

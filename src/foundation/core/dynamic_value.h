@@ -1,5 +1,5 @@
-// Values whose type is known only while the program runs, and what names that type: for the developer tools
-// that show and set fields by name.
+// DynamicValue: a value whose type is known only at run time, and TypeDescriptor, which describes that type. For the developer
+// tools that show and set fields by name.
 #pragma once
 
 #include "base/enum_names.h"
@@ -13,9 +13,9 @@
 #include <vector>
 
 struct TypeDescriptor {
-    std::string name; // "Int32", "String", "Color"; an enumeration's own name
-    std::optional<std::vector<EnumMember>> members = {}; // of an enumeration
-    const TypeDescriptor *wrapped = nullptr;             // of a value that may be absent
+    std::string name; // "Int32", "String", "Color" or the name of an enumeration
+    std::optional<std::vector<EnumMember>> members = {}; // for an enumeration
+    const TypeDescriptor *wrapped = nullptr;             // for a nullable type, the type without null
 };
 
 using DynamicColor = std::array<float, 4>;
@@ -25,7 +25,7 @@ struct DynamicEnum {
     bool operator==(const DynamicEnum &) const = default;
 };
 
-// Holds std::monostate for an absent value.
+// Contains std::monostate for null.
 struct DynamicValue : std::variant<std::monostate, std::string, bool, std::int16_t, std::int32_t, std::int64_t,
                                    std::uint8_t, float, double, char16_t, DateTime, DynamicColor, DynamicColor32,
                                    DynamicEnum> {

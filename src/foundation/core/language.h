@@ -1,5 +1,5 @@
-// The interface languages, as settings store them: traditional and simplified Chinese, English, Japanese.
-// The last two have no texts and nothing selects them.
+// The languages of the user interface, with the numbers that settings store: traditional and simplified Chinese, English and
+// Japanese. AD and AV have no texts and cannot be selected.
 #pragma once
 
 #include "base/enum_names.h"

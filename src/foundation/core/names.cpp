@@ -14,13 +14,13 @@ constexpr const char *TEXT_FILE_NAME2 = "_Name2";
 
 } // namespace
 
-std::vector<std::string> wordList(std::string_view text) {
+std::vector<std::string> parseWordList(std::string_view text) {
     return StringExtension::split(text, {"\n", "\t", ",", ";"}, SplitOptions::RemoveEmptyEntries);
 }
 
 IllegalNameFilter::IllegalNameFilter(const TextLoader &load, const std::optional<std::string> &TextFile,
                                      const std::string &FilePath)
-    : IllegalNames(wordList(TextFile ? *TextFile : load(FilePath).value_or(""))) {
+    : IllegalNames(parseWordList(TextFile ? *TextFile : load(FilePath).value_or(""))) {
     Share = this;
 }
 
@@ -54,11 +54,11 @@ void NameRandomizer::Init(LanguageEnum language, SexEnum) {
 std::optional<std::vector<std::string>> NameRandomizer::PrepareList_ByResouceTextAsset(LanguageEnum language,
                                                                                        const std::string &ending,
                                                                                        SexEnum sex) const {
-    const std::string path = FilePath + enumForm(language);
-    auto text = load_(path + "_" + enumForm(sex) + ending);
+    const std::string path = FilePath + toText(language);
+    auto text = load_(path + "_" + toText(sex) + ending);
     if (!text)
         text = load_(path + ending);
-    return text ? std::optional(wordList(*text)) : std::nullopt;
+    return text ? std::optional(parseWordList(*text)) : std::nullopt;
 }
 
 std::string NameRandomizer::RandomName() {
@@ -71,7 +71,7 @@ std::string NameRandomizer::RandomName() {
     return first + draw(*Names2);
 }
 
-bool NameRandomizer::canMake(std::string_view name) const {
+bool NameRandomizer::canGenerate(std::string_view name) const {
     if (!Names1 || !Names2)
         return false;
     return std::ranges::any_of(*Names1, [&](const std::string &first) {

@@ -1,5 +1,5 @@
-// Forbidden words for the texts that players type, and random names for computer players. Both read word
-// lists: texts whose entries stand on lines of their own or between tabs, commas and semicolons.
+// IllegalNameFilter finds forbidden words in texts that players type. NameRandomizer creates names for computer players. Both use
+// word lists, whose entries are separated by line breaks, tabs, commas or semicolons.
 #pragma once
 
 #include "base/random.h"
@@ -12,24 +12,25 @@
 #include <string_view>
 #include <vector>
 
-// Gives the text of a resource by its path ("Text/TW_Name1"), none when there is no such resource.
+// Returns the text of a resource such as "Text/TW_Name1", or nothing if the resource does not exist.
 using TextLoader = std::function<std::optional<std::string>(const std::string &path)>;
 
-// The entries as they stand, white space included.
-std::vector<std::string> wordList(std::string_view text);
+// Keeps the white space around the entries.
+std::vector<std::string> parseWordList(std::string_view text);
 
 class IllegalNameFilter {
 public:
-    static inline IllegalNameFilter *Share = nullptr; // the one made last
+    static inline IllegalNameFilter *Share = nullptr; // the newest filter
 
-    // `TextFile` is used when given, the resource at `FilePath` otherwise; without either every name is allowed.
+    // Takes the words from `TextFile`, which is the text itself, or otherwise from the resource at `FilePath`. If neither exists, all
+    // names are allowed.
     explicit IllegalNameFilter(const TextLoader &load, const std::optional<std::string> &TextFile = {},
                                const std::string &FilePath = "Text/IllegalName");
     ~IllegalNameFilter();
     IllegalNameFilter(const IllegalNameFilter &) = delete;
     IllegalNameFilter &operator=(const IllegalNameFilter &) = delete;
 
-    // Whether the text holds one of the words, in any letter case.
+    // Whether the text contains a forbidden word, in any letter case.
     bool ContainsIllegal(std::string_view text) const;
     void Release() { IllegalNames.clear(); }
 
@@ -40,14 +41,15 @@ class NameRandomizer {
 public:
     explicit NameRandomizer(TextLoader load);
 
-    // The lists of the language. English names have one part; the male lists serve for everybody.
+    // Loads the language's two word lists, from which names are put together. English names use only the first. The male lists are
+    // used for both sexes.
     void Init(LanguageEnum language, SexEnum sex);
     std::optional<std::vector<std::string>> PrepareList_ByResouceTextAsset(LanguageEnum language,
                                                                            const std::string &ending,
                                                                            SexEnum sex) const;
-    // Empty while a list is missing.
+    // Returns an empty text if a list is missing.
     std::string RandomName();
-    bool canMake(std::string_view name) const;
+    bool canGenerate(std::string_view name) const; // whether RandomName() could return this name
 
     std::optional<std::vector<std::string>> Names1 = std::vector<std::string>(), Names2 = Names1;
     std::string FilePath = "Text/";

@@ -13,7 +13,7 @@ Folders &folders() {
     return folders;
 }
 
-std::string joined(std::string folder, std::string_view fileName) {
+std::string filePath(std::string folder, std::string_view fileName) {
     return folder.append("/").append(fileName);
 }
 
@@ -28,13 +28,13 @@ std::string ProjectPath::GetPersistentDirectory() {
 }
 
 std::string ProjectPath::GetPersistentDataPath(std::string_view fileName) {
-    return joined(folders().persistent, fileName);
+    return filePath(folders().persistent, fileName);
 }
 
 std::string ProjectPath::GetStreamingAssetsPath(std::string_view fileName) {
-    return joined(folders().streaming, fileName);
+    return filePath(folders().streaming, fileName);
 }
 
 std::string ProjectPath::GetPersistentDataPathforLegacyAndroid(std::string_view fileName) {
-    return joined("/data/user/0/" + BuildSettings::current().text("app.package") + "/files", fileName);
+    return filePath("/data/user/0/" + BuildSettings::current().text("app.package") + "/files", fileName);
 }

@@ -1,4 +1,4 @@
-// Where the game keeps its files. The engine says at start which folders the device gives us.
+// The folders of the game's files. The program sets them at startup.
 #pragma once
 
 #include <string>
@@ -8,10 +8,11 @@ class ProjectPath {
 public:
     static std::string GetPersistentDataPath(std::string_view fileName);
     static std::string GetPersistentDirectory();
-    // Where an older build kept the same files on Android.
+    // The folder in which older versions of the game stored the same files on Android.
     static std::string GetPersistentDataPathforLegacyAndroid(std::string_view fileName);
     static std::string GetStreamingAssetsPath(std::string_view fileName);
 
-    // `persistent` is writable and survives updates, `streaming` is read only. Set before any other thread runs.
+    // `persistent` is writable and survives updates; `streaming` holds the read-only assets. Not thread-safe: call this before
+    // other threads start.
     static void setFolders(std::string persistent, std::string streaming);
 };

@@ -1,5 +1,5 @@
-// A value that was read, or a sentence that says why there is none. What comes from files and from other
-// devices is handed on in this form; the caller logs the error and keeps what it had.
+// Result<T>: a value, or an error message if it could not be read. For data from files and from other devices; the caller logs
+// the error.
 #pragma once
 
 #include <string>
@@ -21,7 +21,7 @@ public:
     T &operator*() { return std::get<0>(content_); }
     const T *operator->() const { return &std::get<0>(content_); }
     T *operator->() { return &std::get<0>(content_); }
-    // Empty when there is a value.
+    // Empty if there is a value.
     std::string error() const { return *this ? std::string() : std::get<1>(content_).message; }
 
 private:

@@ -1,7 +1,7 @@
-// The sort behind ListExtension::SmartSort. It is not a stable sort, and what it does with elements that
-// tie decides placings that other devices must reproduce, so its steps are fixed: compare-and-swap for two
-// and three elements, insertion for up to sixteen (ties keep their order), and beyond that quicksort with
-// heap sort below a depth limit. An inconsistent comparison gives some order and never leaves the list.
+// The sorting algorithm of ListExtension::SmartSort. The order of equal elements decides placings, and all devices have to get the
+// same ones, so the steps of the algorithm must not change. It swaps single elements for lists of two or three, uses insertion
+// sort (which keeps the order of equal elements) for up to sixteen, and quicksort for longer lists, or heap sort if quicksort's
+// recursion becomes too deep. The sort stays within the list even if the comparison contradicts itself.
 #pragma once
 
 #include <algorithm>
@@ -12,7 +12,7 @@
 
 namespace smart_sort {
 
-constexpr std::size_t kShortList = 16;
+constexpr std::size_t kMaxInsertionSort = 16;
 
 template <class T, class Compare>
 void orderPair(std::span<T> list, std::size_t left, std::size_t right, const Compare &compare) {
@@ -31,15 +31,16 @@ void sortShort(std::span<T> list, const Compare &compare) {
     } else {
         for (std::size_t i = 1; i < list.size(); i++) {
             T moving = std::move(list[i]);
-            std::size_t place = i;
-            for (; place > 0 && compare(moving, list[place - 1]) < 0; place--)
-                list[place] = std::move(list[place - 1]);
-            list[place] = std::move(moving);
+            std::size_t target = i;
+            for (; target > 0 && compare(moving, list[target - 1]) < 0; target--)
+                list[target] = std::move(list[target - 1]);
+            list[target] = std::move(moving);
         }
     }
 }
 
-// Puts the median of first, middle and last to the last place but one and the rest on its sides.
+// Takes the median of the first, middle and last element as the pivot, moves smaller elements before it and larger ones behind it,
+// and returns its index. While it works, the pivot is at the second-last index.
 template <class T, class Compare>
 std::size_t partition(std::span<T> list, const Compare &compare) {
     const std::size_t last = list.size() - 1, middle = last / 2;
@@ -60,8 +61,8 @@ std::size_t partition(std::span<T> list, const Compare &compare) {
 }
 
 template <class T, class Compare>
-void sortLong(std::span<T> list, int depthLimit, const Compare &compare) {
-    while (list.size() > kShortList) {
+void introSort(std::span<T> list, int depthLimit, const Compare &compare) {
+    while (list.size() > kMaxInsertionSort) {
         if (depthLimit-- == 0) {
             const auto less = [&](const T &a, const T &b) { return compare(a, b) < 0; };
             std::make_heap(list.begin(), list.end(), less);
@@ -69,7 +70,7 @@ void sortLong(std::span<T> list, int depthLimit, const Compare &compare) {
             return;
         }
         const std::size_t pivot = partition(list, compare);
-        sortLong(list.subspan(pivot + 1), depthLimit, compare);
+        introSort(list.subspan(pivot + 1), depthLimit, compare);
         list = list.first(pivot);
     }
     sortShort(list, compare);
@@ -79,5 +80,5 @@ void sortLong(std::span<T> list, int depthLimit, const Compare &compare) {
 
 template <class T, class Compare>
 void smartSort(std::span<T> list, const Compare &compare) {
-    smart_sort::sortLong(list, 2 * static_cast<int>(std::bit_width(list.size())), compare);
+    smart_sort::introSort(list, 2 * static_cast<int>(std::bit_width(list.size())), compare);
 }

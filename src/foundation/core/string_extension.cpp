@@ -16,7 +16,7 @@ namespace {
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 template <class Integer>
-std::optional<Integer> readInteger(std::string_view text) {
+std::optional<Integer> parseInteger(std::string_view text) {
     text = trimmed(text);
     if (text.size() > 1 && text[0] == '+' && isDigit(text[1]))
         text.remove_prefix(1);
@@ -28,53 +28,56 @@ std::optional<Integer> readInteger(std::string_view text) {
     return static_cast<Integer>(value);
 }
 
-// The number without its digit groups, as the C library reads it; none when it is not in the accepted form.
-std::optional<std::string> plainNumber(std::string_view text) {
-    std::string plain;
+// Checks a decimal number and removes the commas between its digit groups, so that the C library can convert it. Returns nothing
+// for other texts.
+std::optional<std::string> normalizedNumber(std::string_view text) {
+    std::string number;
     std::size_t i = 0;
     const auto takeSign = [&] {
         if (i < text.size() && (text[i] == '+' || text[i] == '-'))
-            plain += text[i++];
+            number += text[i++];
     };
-    const auto takeDigits = [&](bool groups) {
+    const auto takeDigits = [&](bool allowCommas) {
         std::size_t digits = 0;
-        for (; i < text.size() && (isDigit(text[i]) || (groups && digits > 0 && text[i] == ',')); i++)
+        for (; i < text.size() && (isDigit(text[i]) || (allowCommas && digits > 0 && text[i] == ',')); i++)
             if (text[i] != ',')
-                plain += text[i], digits++;
+                number += text[i], digits++;
         return digits;
     };
     takeSign();
     std::size_t digits = takeDigits(true);
     if (i < text.size() && text[i] == '.') {
-        plain += text[i++];
+        number += text[i++];
         digits += takeDigits(false);
     }
     if (digits > 0 && i < text.size() && (text[i] == 'e' || text[i] == 'E')) {
-        plain += text[i++];
+        number += text[i++];
         takeSign();
         digits = takeDigits(false);
     }
     if (digits == 0 || i < text.size())
         return std::nullopt;
-    return plain;
+    return number;
 }
 
-template <class Real, class Read>
-Real readReal(std::string_view text, Real defaultValue, Read read) {
+template <class Real, class Convert>
+Real parseReal(std::string_view text, Real defaultValue, Convert convert) {
     using Limits = std::numeric_limits<Real>;
     text = trimmed(text);
     if (text == "NaN")
         return Limits::quiet_NaN();
     if (text == "Infinity" || text == "-Infinity")
         return text[0] == '-' ? -Limits::infinity() : Limits::infinity();
-    static const locale_t plainLocale = newlocale(LC_ALL_MASK, "C", nullptr);
-    const auto plain = plainNumber(text);
-    const Real value = plain ? read(plain->c_str(), nullptr, plainLocale) : Limits::infinity();
+    static const locale_t cLocale = newlocale(LC_ALL_MASK, "C", nullptr); // others can have a decimal comma
+    const auto number = normalizedNumber(text);
+    if (!number)
+        return defaultValue;
+    const Real value = convert(number->c_str(), nullptr, cLocale);
     return std::isinf(value) ? defaultValue : value;
 }
 
 template <std::size_t N>
-std::array<float, N> readVector(std::string_view text, std::string_view brackets) {
+std::array<float, N> parseVector(std::string_view text, std::string_view brackets) {
     const std::vector<std::string> pieces = StringExtension::split(trimmed(text, brackets), ",");
     std::array<float, N> vector{};
     if (pieces.size() >= N)
@@ -83,7 +86,7 @@ std::array<float, N> readVector(std::string_view text, std::string_view brackets
     return vector;
 }
 
-std::optional<unsigned char> readHexByte(std::string_view digits) {
+std::optional<unsigned char> parseHexByte(std::string_view digits) {
     unsigned value = 0;
     const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
     if (error != std::errc() || end != digits.data() + digits.size() || value > 255)
@@ -94,41 +97,48 @@ std::optional<unsigned char> readHexByte(std::string_view digits) {
 } // namespace
 
 int StringExtension::ToInt32(std::string_view text, int defaultValue) {
-    return readInteger<int>(text).value_or(defaultValue);
+    return parseInteger<int>(text).value_or(defaultValue);
 }
 
 std::int16_t StringExtension::ToInt16(std::string_view text, std::int16_t defaultValue) {
-    return readInteger<std::int16_t>(text).value_or(defaultValue);
+    return parseInteger<std::int16_t>(text).value_or(defaultValue);
 }
 
 std::int64_t StringExtension::ToInt64(std::string_view text, std::int64_t defaultValue) {
-    return readInteger<std::int64_t>(text).value_or(defaultValue);
+    return parseInteger<std::int64_t>(text).value_or(defaultValue);
 }
 
 std::uint8_t StringExtension::ToByte(std::string_view text, std::uint8_t defaultValue) {
-    return readInteger<std::uint8_t>(text).value_or(defaultValue);
+    return parseInteger<std::uint8_t>(text).value_or(defaultValue);
 }
 
 float StringExtension::ToFloat(std::string_view text, float defaultValue) {
-    return readReal(text, defaultValue, strtof_l);
+    return parseReal(text, defaultValue, strtof_l);
 }
 
 double StringExtension::ToDouble(std::string_view text, double defaultValue) {
-    return readReal(text, defaultValue, strtod_l);
+    return parseReal(text, defaultValue, strtod_l);
 }
 
 bool StringExtension::ToBool(std::string_view text, bool defaultValue) {
     const std::string word = upperCase(trimmed(text));
-    return word == "TRUE" ? true : word == "FALSE" ? false : defaultValue;
+    if (word == "TRUE")
+        return true;
+    if (word == "FALSE")
+        return false;
+    return defaultValue;
 }
 
 char16_t StringExtension::ToChar(std::string_view text, char16_t defaultValue) {
-    const char32_t character = text.empty() ? 0x10000 : nextCharacter(text);
-    return text.empty() && character < 0x10000 ? static_cast<char16_t>(character) : defaultValue;
+    if (text.empty())
+        return defaultValue;
+    const char32_t character = nextCharacter(text);
+    const bool isOneUnit = text.empty() && character < 0x10000;
+    return isOneUnit ? static_cast<char16_t>(character) : defaultValue;
 }
 
 DateTime StringExtension::ToDateTime(std::string_view text) {
-    return DateTime::read(text).value_or(DateTime());
+    return DateTime::parse(text).value_or(DateTime());
 }
 
 std::vector<int> StringExtension::ToIntList(std::string_view text, const std::vector<std::string> &separators,
@@ -140,25 +150,27 @@ std::vector<int> StringExtension::ToIntList(std::string_view text, const std::ve
 }
 
 std::vector<int> StringExtension::ToIntList(std::string_view text) {
-    constexpr std::int64_t kLongestRange = 100'000; // a slip of the keyboard must not fill the memory
+    constexpr std::int64_t kMaxRange = 100'000; // otherwise a typing error could fill the memory
     std::vector<int> numbers;
-    std::unordered_set<int> known;
+    std::unordered_set<int> added;
     for (const std::string &piece : split(text, ",", SplitOptions::RemoveEmptyEntries)) {
         const auto ends = split(piece, "-", SplitOptions::RemoveEmptyEntries);
-        const bool range = piece.find('-') != piece.npos;
-        const auto first = ends.empty() ? std::nullopt : readInteger<int>(ends[0]);
-        const auto last = !range ? first : ends.size() < 2 ? std::nullopt : readInteger<int>(ends[1]);
+        const bool isRange = piece.find('-') != piece.npos;
+        if (ends.size() < (isRange ? 2u : 1u))
+            continue;
+        const auto first = parseInteger<int>(ends[0]);
+        const auto last = isRange ? parseInteger<int>(ends[1]) : first;
         if (!first || !last)
             continue;
-        for (std::int64_t n = *first; n <= *last && n - *first < kLongestRange; n++)
-            if (known.insert(static_cast<int>(n)).second)
+        for (std::int64_t n = *first; n <= *last && n - *first < kMaxRange; n++)
+            if (added.insert(static_cast<int>(n)).second)
                 numbers.push_back(static_cast<int>(n));
     }
     return numbers;
 }
 
 std::optional<std::int64_t> StringExtension::enumValue(std::string_view text, std::span<const EnumMember> members) {
-    if (const auto number = readInteger<std::int32_t>(text))
+    if (const auto number = parseInteger<std::int32_t>(text))
         return *number;
     std::int64_t value = 0;
     for (const std::string &piece : split(text, ",")) {
@@ -172,15 +184,15 @@ std::optional<std::int64_t> StringExtension::enumValue(std::string_view text, st
 }
 
 std::array<float, 2> StringExtension::ToVector2(std::string_view text) {
-    return readVector<2>(text, " ()");
+    return parseVector<2>(text, " ()");
 }
 
 std::array<float, 3> StringExtension::ToVector3(std::string_view text) {
-    return readVector<3>(text, " ()");
+    return parseVector<3>(text, " ()");
 }
 
 std::array<float, 4> StringExtension::ToVector4(std::string_view text) {
-    return readVector<4>(text, " ()RGBA");
+    return parseVector<4>(text, " ()RGBA");
 }
 
 std::string StringExtension::Base64Encode(std::string_view text) {
@@ -220,14 +232,14 @@ std::string StringExtension::UTF8Encode(std::string_view text) {
 
 std::string StringExtension::TryUTF8Decode(std::string_view text, std::string_view fallback) {
     std::string bytes;
-    for (bool more = !text.empty(); more;) {
+    for (bool hasMore = !text.empty(); hasMore;) {
         const std::size_t end = text.find('-');
-        const auto byte = readHexByte(text.substr(0, end));
+        const auto byte = parseHexByte(text.substr(0, end));
         if (!byte)
             return std::string(fallback);
         bytes += static_cast<char>(*byte);
-        more = end != text.npos;
-        text.remove_prefix(more ? end + 1 : text.size());
+        hasMore = end != text.npos;
+        text.remove_prefix(hasMore ? end + 1 : text.size());
     }
     return validUtf8(bytes);
 }
@@ -245,9 +257,11 @@ bool StringExtension::ContainsAny(std::string_view text, const std::vector<std::
 
 std::string StringExtension::replaced(std::string_view text, std::string_view oldValue, std::string_view newValue) {
     std::string result;
-    for (std::size_t at = oldValue.empty() ? text.npos : text.find(oldValue); at != text.npos; at = text.find(oldValue)) {
-        result.append(text.substr(0, at)).append(newValue);
-        text.remove_prefix(at + oldValue.size());
+    if (oldValue.empty())
+        return std::string(text);
+    for (std::size_t position; (position = text.find(oldValue)) != text.npos;) {
+        result.append(text.substr(0, position)).append(newValue);
+        text.remove_prefix(position + oldValue.size());
     }
     return result.append(text);
 }
@@ -256,7 +270,7 @@ std::vector<std::string> StringExtension::split(std::string_view text, const std
                                                 SplitOptions options) {
     std::vector<std::string> pieces;
     std::size_t start = 0;
-    const auto take = [&](std::size_t end) {
+    const auto addPieceUntil = [&](std::size_t end) {
         if (end > start || options == SplitOptions::None)
             pieces.emplace_back(text.substr(start, end - start));
     };
@@ -268,10 +282,10 @@ std::vector<std::string> StringExtension::split(std::string_view text, const std
             i++;
             continue;
         }
-        take(i);
+        addPieceUntil(i);
         start = i += separator->size();
     }
-    take(text.size());
+    addPieceUntil(text.size());
     return pieces;
 }
 

@@ -1,12 +1,10 @@
-// Reads values out of text without ever failing: whatever is not in the accepted form gives the caller's
-// default. Also the texts of server records (hexadecimal UTF-8), Base64, MD5 and small edits.
-// Stateless; called from every thread. An absent text is read like an empty one; where the two differ in
-// the result, a std::optional stands for the text.
+// StringExtension: converts texts to values, and returns a default value if a text is not valid. Also has the hexadecimal UTF-8 of
+// the server's records, Base64, MD5, and functions that replace and split text. All functions are thread-safe.
 #pragma once
 
 #include "base/enum_names.h"
 #include "foundation/core/date_time.h"
-#include "foundation/core/text_form.h"
+#include "foundation/core/to_text.h"
 
 #include <array>
 #include <concepts>
@@ -16,61 +14,63 @@
 #include <string_view>
 #include <vector>
 
-enum class SplitOptions { None, RemoveEmptyEntries };
+enum class SplitOptions { None,
+                          RemoveEmptyEntries };
 
 struct DynamicValue;
 struct TypeDescriptor;
 
 class StringExtension {
 public:
-    // Decimal digits with one optional sign, white space around: no digit groups, no point.
+    // Accept decimal digits with an optional sign, and white space around them.
     static int ToInt32(std::string_view text, int defaultValue);
     static std::int16_t ToInt16(std::string_view text, std::int16_t defaultValue);
     static std::int64_t ToInt64(std::string_view text, std::int64_t defaultValue);
     static std::uint8_t ToByte(std::string_view text, std::uint8_t defaultValue);
-    // Also digit groups, a decimal point, an exponent, "NaN", "Infinity" and "-Infinity".
+    // Also accept digit groups ("1,000"), a decimal point, an exponent, "NaN", "Infinity" and "-Infinity".
     static float ToFloat(std::string_view text, float defaultValue);
     static double ToDouble(std::string_view text, double defaultValue);
-    static bool ToBool(std::string_view text, bool defaultValue);            // "True" or "False" in any case
-    static char16_t ToChar(std::string_view text, char16_t defaultValue);    // exactly one character
-    static DateTime ToDateTime(std::string_view text);                       // the smallest date when it fails
+    static bool ToBool(std::string_view text, bool defaultValue);         // "True" or "False" in any letter case
+    static char16_t ToChar(std::string_view text, char16_t defaultValue); // the text must be exactly one character
+    static DateTime ToDateTime(std::string_view text);                    // the year 1 if the text is no date
 
-    // One number for each piece between any of the separators.
+    // Splits the text at any of the separators and converts each part.
     static std::vector<int> ToIntList(std::string_view text, const std::vector<std::string> &separators,
                                       int defaultValue, SplitOptions options);
     static std::vector<int> ToIntArray(std::string_view text, const std::vector<std::string> &separators,
                                        int defaultValue, SplitOptions options) {
         return ToIntList(text, separators, defaultValue, options);
     }
-    // "1,3-5,3" is 1, 3, 4, 5: ranges, and each number once.
+    // Accepts ranges and removes duplicates: "1,3-5,3" gives 1, 3, 4, 5.
     static std::vector<int> ToIntList(std::string_view text);
 
-    // A member's name, several joined by ",", or a number; the member of value 0 for anything else.
+    // Accepts a member's name, several names with "," between them (which are combined as flags), or a number. Returns 0 for other
+    // texts.
     template <class Enum>
     static Enum ToEnum(std::string_view text) {
         return static_cast<Enum>(enumValue(text, enumMembers(Enum{})).value_or(0));
     }
     static std::optional<std::int64_t> enumValue(std::string_view text, std::span<const EnumMember> members);
 
-    // A value of the type that a descriptor names (dynamic_value.h), for developer tools. An absent text, an
-    // unknown type and a text that is no member of an enumeration give the empty text.
+    // For developer tools: returns a value of the type that is described (dynamic_value.h), or an empty text if there is no text,
+    // the type is unknown, or the enumeration has no such member.
     static DynamicValue StringToSpecificType(const std::optional<std::string> &text, const TypeDescriptor &type);
     static DynamicValue ToEnum(std::string_view text, const TypeDescriptor &type);
 
-    // "(1.5, 2, 0)", "RGBA(1, 0.5, 0, 1)"; zeros when there are too few numbers.
+    // Accept texts like "(1.5, 2, 0)" or "RGBA(1, 0.5, 0, 1)". Return zeros if there are too few numbers.
     static std::array<float, 2> ToVector2(std::string_view text);
     static std::array<float, 3> ToVector3(std::string_view text);
     static std::array<float, 4> ToVector4(std::string_view text);
 
     static std::string Base64Encode(std::string_view text);
-    static std::optional<std::string> Base64Decode(std::string_view text); // none: not Base64
-    static std::string MD5(std::string_view text);                         // 32 lower-case digits
+    static std::optional<std::string> Base64Decode(std::string_view text);
+    static std::string MD5(std::string_view text); // 32 lower-case hexadecimal digits
 
-    // "E4-B8-AD": each byte of the UTF-8 text. Reading a malformed text gives the fallback.
+    // Convert between text and the hexadecimal values of its UTF-8 bytes, such as "E4-B8-AD".
     static std::string UTF8Encode(std::string_view text);
     static std::string UTF8Decode(std::string_view text) { return TryUTF8Decode(text, ""); }
     static std::string TryUTF8Decode(std::string_view text, std::string_view fallback);
-    // An absent text stays absent.
+    // Overloads for optional texts: std::nullopt gives std::nullopt.
     template <std::same_as<std::optional<std::string>> Text>
     static Text UTF8Encode(const Text &text) { return text ? Text(UTF8Encode(*text)) : text; }
     template <std::same_as<std::optional<std::string>> Text>
@@ -80,11 +80,12 @@ public:
         return text ? Text(TryUTF8Decode(*text, fallback)) : text;
     }
 
-    // Fills "{0}", "{1}" ... in ascending order, each in the text that the one before left.
+    // Replaces "{0}", "{1}" and so on with the values, one after the other. If a value contains a later placeholder, that is replaced,
+    // too.
     template <class... Values>
     static std::string Interpolate(std::string text, const Values &...values) {
         int index = 0;
-        ((text = replaced(text, "{" + std::to_string(index++) + "}", textForm(values))), ...);
+        ((text = replaced(text, "{" + std::to_string(index++) + "}", toText(values))), ...);
         return text;
     }
     static std::string ReplaceAny(std::string text, const std::vector<std::string> &oldValues,
@@ -98,7 +99,7 @@ public:
                                           SplitOptions options = SplitOptions::None);
 };
 
-// The server records' reader and writer of the same hexadecimal form: an absent text is an empty one.
+// Converts the same hexadecimal form for server records, with std::nullopt as an empty text.
 class UTF8Converter {
 public:
     static std::string StringToUTF8(const std::optional<std::string> &text) {

@@ -8,13 +8,13 @@
 
 namespace {
 
-constexpr std::string_view kBase64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+constexpr std::string_view kBase64Digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 constexpr std::array<std::int8_t, 256> base64Values() {
     std::array<std::int8_t, 256> values{};
     values.fill(-1);
-    for (std::size_t i = 0; i < kBase64.size(); i++)
-        values[static_cast<unsigned char>(kBase64[i])] = static_cast<std::int8_t>(i);
+    for (std::size_t i = 0; i < kBase64Digits.size(); i++)
+        values[static_cast<unsigned char>(kBase64Digits[i])] = static_cast<std::int8_t>(i);
     return values;
 }
 
@@ -29,7 +29,7 @@ std::string validUtf8(std::string_view bytes) {
 }
 
 std::string upperCase(std::string_view text) {
-    // Letters of all scripts, whatever the process's own locale is.
+    // This locale knows the letters of all scripts. The locale of the process might not.
     static const locale_t allScripts = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     std::string upper;
     upper.reserve(text.size());
@@ -49,7 +49,7 @@ std::string base64Encode(std::string_view bytes) {
         for (std::size_t k = 0; k < 3; k++)
             bits = bits << 8 | (k < group.size() ? static_cast<unsigned char>(group[k]) : 0);
         for (std::size_t k = 0; k < 4; k++)
-            text += k <= group.size() ? kBase64[bits >> (18 - 6 * k) & 63] : '=';
+            text += k <= group.size() ? kBase64Digits[bits >> (18 - 6 * k) & 63] : '=';
     }
     return text;
 }

@@ -1,4 +1,4 @@
-// Texts are UTF-8. These helpers keep them valid and count and compare them as players see them.
+// Conversions of UTF-8 texts, Base64, and removal of white space.
 #pragma once
 
 #include "base/utf8.h"
@@ -8,16 +8,16 @@
 #include <string>
 #include <string_view>
 
-// Bytes from outside as text: each invalid sequence becomes one U+FFFD.
+// Replaces each invalid sequence with U+FFFD. Use this for all bytes that come from outside of the program.
 std::string validUtf8(std::string_view bytes);
 
-std::string upperCase(std::string_view text);
+std::string upperCase(std::string_view text); // for letters of all scripts
 
-// Standard Base64 with "=" padding. Reading ignores white space; none for anything else that is not Base64.
+// Standard Base64 with "=" padding. Decoding ignores white space, and returns nothing if the text is not valid Base64.
 std::string base64Encode(std::string_view bytes);
 std::optional<std::string> base64Decode(std::string_view text);
 
 constexpr bool isWhiteSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
-// The text without white space, or without any of the characters given, at both ends.
+// Removes white space, or the given characters, from both ends.
 std::string_view trimmed(std::string_view text);
 std::string_view trimmed(std::string_view text, std::string_view characters);

@@ -7,14 +7,14 @@
 
 namespace {
 
-std::size_t unitsOf(char32_t character) {
+std::size_t utf16Units(char32_t character) {
     return character > 0xffff ? 2 : 1;
 }
 
 struct Range {
     char32_t first, last;
 };
-constexpr Range kSigns[] = {{0, '/'}, {':', '@'}, {'[', '`'}, {'{', 0xa9}, {0xab, 0xb4}, {0xb6, 0xb9}, {0xbb, 0xbf}, {0xd7, 0xd7}, {0xf7, 0xf7},
+constexpr Range kSymbols[] = {{0, '/'}, {':', '@'}, {'[', '`'}, {'{', 0xa9}, {0xab, 0xb4}, {0xb6, 0xb9}, {0xbb, 0xbf}, {0xd7, 0xd7}, {0xf7, 0xf7},
                             {0x2000, 0x206f}, {0x20a0, 0x20cf}, {0x2100, 0x2bff}, {0x3000, 0x3004}, {0x3008, 0x3020}, {0x3030, 0x3030}, {0x303d, 0x303f},
                             {0x30fb, 0x30fb}, {0xfe10, 0xfe1f}, {0xfe30, 0xfe6f}, {0xff01, 0xff0f}, {0xff1a, 0xff20}, {0xff3b, 0xff40}, {0xff5b, 0xff65},
                             {0xffe0, 0xffee}};
@@ -24,22 +24,23 @@ constexpr Range kSigns[] = {{0, '/'}, {':', '@'}, {'[', '`'}, {'{', 0xa9}, {0xab
 std::size_t utf16Length(std::string_view text) {
     std::size_t length = 0;
     while (!text.empty())
-        length += unitsOf(nextCharacter(text));
+        length += utf16Units(nextCharacter(text));
     return length;
 }
 
-std::string firstUnits(std::string_view text, std::size_t units) {
-    std::string kept;
+std::string truncateUtf16(std::string_view text, std::size_t maxUnits) {
+    std::string result;
+    std::size_t length = 0;
     while (!text.empty()) {
         const char32_t character = nextCharacter(text);
-        if (unitsOf(character) > units)
+        length += utf16Units(character);
+        if (length > maxUnits)
             break;
-        units -= unitsOf(character);
-        appendCharacter(kept, character);
+        appendCharacter(result, character);
     }
-    return kept;
+    return result;
 }
 
-bool isSign(char32_t character) {
-    return std::ranges::any_of(kSigns, [character](const Range &range) { return character >= range.first && character <= range.last; });
+bool isSymbol(char32_t character) {
+    return std::ranges::any_of(kSymbols, [character](const Range &range) { return character >= range.first && character <= range.last; });
 }

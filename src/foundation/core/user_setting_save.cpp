@@ -6,7 +6,7 @@ SERIALIZED_FIELDS(UserSettingSave, angle, speed, skin, dump, bgm, sfx, language,
 
 namespace {
 
-constexpr std::int32_t UserSettingSave::*kLineOrder[] = {
+constexpr std::int32_t UserSettingSave::*kNetOrder[] = {
     &UserSettingSave::angle, &UserSettingSave::speed, &UserSettingSave::dump, &UserSettingSave::bgm, &UserSettingSave::sfx,
     &UserSettingSave::skin, &UserSettingSave::language, &UserSettingSave::voice, &UserSettingSave::vibrate, &UserSettingSave::backskin,
     &UserSettingSave::tableskin, &UserSettingSave::fingerskin, &UserSettingSave::chistyle};
@@ -14,20 +14,20 @@ constexpr std::int32_t UserSettingSave::*kLineOrder[] = {
 } // namespace
 
 std::string UserSettingSave::ToNetString() const {
-    UserSettingSave own = *this;
-    own.set_language(_ownLanguage());
-    std::string line;
-    for (const auto field : kLineOrder)
-        line += (line.empty() ? "" : ",") + std::to_string(own.*field);
-    return line;
+    UserSettingSave sent = *this;
+    sent.set_language(_savedLanguage());
+    std::string text;
+    for (const auto field : kNetOrder)
+        text += (text.empty() ? "" : ",") + std::to_string(sent.*field);
+    return text;
 }
 
 void UserSettingSave::SetFromNetString(const std::optional<std::string> &text) {
     if (!text)
         return;
     const auto pieces = StringExtension::split(*text, ",");
-    for (std::size_t i = 0; i < pieces.size() && i < std::size(kLineOrder); ++i)
-        this->*kLineOrder[i] = StringExtension::ToInt32(pieces[i], 0);
+    for (std::size_t i = 0; i < pieces.size() && i < std::size(kNetOrder); ++i)
+        this->*kNetOrder[i] = StringExtension::ToInt32(pieces[i], 0);
 }
 
 UserSettingSave UserSettingSave::Parse(const std::optional<std::string> &text) {

@@ -1,4 +1,4 @@
-// The spoken calls of a seat: the rules choose them, the sound service plays them.
+// What a seat calls out when it claims a tile or wins. The rules choose the call, and the sound manager plays it.
 #pragma once
 
 #include "base/enum_names.h"

@@ -6,15 +6,15 @@ int Message::number(std::size_t index) const {
     return index < fields.size() ? StringExtension::ToInt32(fields[index], 0) : 0;
 }
 
-Message Message::read(std::string_view text) {
+Message Message::parse(std::string_view text) {
     Message message;
-    const std::size_t mark = text.find("::");
-    const int kind = StringExtension::ToInt32(text.substr(0, mark), 0);
+    const std::size_t separator = text.find("::");
+    const int kind = StringExtension::ToInt32(text.substr(0, separator), 0);
     if (kind > 0 && kind <= static_cast<int>(networkHeader::RESUME_FROM_BUG_REPORT))
         message.kind = static_cast<networkHeader>(kind);
-    if (mark == text.npos)
+    if (separator == text.npos)
         return message;
-    message.body = text.substr(mark + 2);
+    message.body = text.substr(separator + 2);
     for (std::string_view rest = message.body;;) {
         const std::size_t end = rest.find('#');
         message.fields.push_back(rest.substr(0, end));
@@ -28,10 +28,10 @@ std::string messageText(networkHeader kind, std::string_view body) {
     return std::to_string(static_cast<int>(kind)) + "::" + std::string(body);
 }
 
-ClaimAnswer ClaimAnswer::read(std::string_view item) {
-    if (item.empty() || item[0] < '1' || item[0] > '6')
+ClaimAnswer ClaimAnswer::parse(std::string_view text) {
+    if (text.empty() || text[0] < '1' || text[0] > '6')
         return {ACTION::CANCEL, 0};
-    return {static_cast<ACTION>(item[0] - '0'), StringExtension::ToInt32(item.substr(1), 0)};
+    return {static_cast<ACTION>(text[0] - '0'), StringExtension::ToInt32(text.substr(1), 0)};
 }
 
 std::string ClaimAnswer::text() const {

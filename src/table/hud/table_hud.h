@@ -1,5 +1,5 @@
-// TableHud: the controls over the table. It shows the mirror's state once a frame and hands clicks to the controller; the
-// icons in the corners, the action buttons, the waits and the players' panel are parts with a class of their own.
+// TableHud: the controls over the table. In each frame it shows the state of the table client, and it passes clicks to Playing.
+// The corner icons, the action buttons, the winning tiles and the players' panel have their own classes.
 #pragma once
 
 #include "engine/widgets/button.h"
@@ -42,23 +42,23 @@ public:
     void setUp(Playing &table);
     void tableInit(const UserSettingSave &look);
     void updateUI();
-    void useLanguage();
+    void updateTexts(); // for the current language
     void hideForQuickGame();
     void hideForWinning();
 
-    // --- Help.
+    // --- Advice, winning tiles and points.
     void showPatterns(const std::vector<Pattern> &patterns, MJ_TYPE variant);
     void hidePatterns();
     bool patternPanelShown() const;
     void scrollPatterns(bool down);
-    void showWaits();
+    void showWinningTiles();
     void hideArrows() { waits->hideArrows(); }
-    std::string getFanText() const;  // the unit of a hand's value ...
-    std::string getFan2Text() const; // ... and as a caption
+    std::string getFanText() const;  // the unit for the value of a hand
+    std::string getFan2Text() const; // the same as a caption
     void fillInfo();
 
-    // --- Time, finger, banners.
-    void showTimer(float green, float red, float bank);
+    // --- Clock, finger and texts that appear for a moment.
+    void showTimer(float green, float red, float bank); // how much of the bars is left, from 0 to 1, and the spare time in seconds
     void hideTimer() { CountDownBarPanel->object().setActive(false); }
     void moveFinger(float height); // 0 hides it
     void setup_fingerskin(int finger); // an MJFingerSkin
@@ -67,15 +67,15 @@ public:
     void showOpening(int numRound);
     void hideOpening() { OpeningPanel->object().setActive(false); }
     Task playActionLabel(int seat, ACTION act);
-    float labelSeconds() const;
+    float actionLabelSeconds() const; // how long playActionLabel takes
 
 private:
-    void makeRoomForScores();
+    void updateCorners();
     void updateTable();
-    void updateHelp();
-    void updateLabels();
+    void updateAdviceButtons();
+    void showCalls();
     void showReached(int seat, bool shown);
-    Vec2 onCanvas(Vec3 place) const; // of the table as it is shown
+    Vec2 toCanvasPosition(Vec3 position) const; // of a point on the table, as the current camera shows it
 
     Ref<Playing> table_;
     float fingerHeight_ = 0;

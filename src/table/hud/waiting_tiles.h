@@ -1,5 +1,5 @@
-// WaitingTiles: what the human's hand waits for. An arrow stands over each tile whose discard leaves it waiting; the
-// selected tile's waits lie beside the table, each with the copies that remain and the value of the win.
+// WaitingTiles: shows which tiles would complete the human's hand, the winning tiles. An arrow marks each tile whose discard makes
+// the hand ready. For the selected tile, a panel lists the winning tiles, how many copies of each are left, and what the win is worth.
 #pragma once
 
 #include "engine/stage/camera.h"
@@ -19,28 +19,28 @@ public:
     Ref<Label> TileWaitingTextRemain, TileWaitingTextFan, TileWaitingTotal;
     Ref<Sprite> TileWaitingBack;
     Ref<Grid> TileWaitingGrid;
-    Ref<Camera> TileWaitingCamera; // films the solid tiles ...
-    Ref<TextureWidget> TileWaitingStrip; // ... for here
+    Ref<Camera> TileWaitingCamera; // renders the 3D tiles of HandGen into TileWaitingStrip
+    Ref<TextureWidget> TileWaitingStrip;
 
     void setUp(TableView &view);
-    void useLanguage(const std::string &fanCaption);
+    void updateTexts(const std::string &fanCaption);
 
-    // `seen`: the turn's check is over and nothing hides the hand.
-    void showArrows(const Player &human, bool mustDiscard, bool seen);
+    // Updates the arrows. They appear only if isVisible is set.
+    void showArrows(const Player &human, bool mustDiscard, bool isVisible);
     void hideArrows();
-    void show(const Player &human, int discard); // after this discard of the hand
+    void show(const Player &human, int discard); // lists the winning tiles after the discard of the tile at this index
     void hide();
-    void refresh(const Player &human); // copies have become visible meanwhile
+    void refresh(const Player &human); // updates how many copies are left
 
 private:
-    struct SideHand { // the left player's tiles on the canvas
+    struct HandEdges { // horizontal positions on the canvas
         float outside, inside;
     };
-    void captionTotal();
-    void place(float width);
-    SideHand sideHand(float height) const;
+    void updateTotal();
+    void placePanel(float width);
+    HandEdges leftHandEdges(float height) const;
     Ref<TableView> view_;
-    std::array<Ref<Sprite>, 18> arrows_, marks_;
-    std::vector<Tile> waits_;
-    int left_ = 0; // of all of them
+    std::array<Ref<Sprite>, 18> arrows_, arrowMarks_;
+    std::vector<Tile> winningTiles_;
+    int remainingCount_ = 0; // copies of all winning tiles together
 };

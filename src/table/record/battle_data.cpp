@@ -18,49 +18,53 @@ using AltDebug::Debug;
 namespace {
 
 constexpr std::size_t kPieceSize = 2048;
-constexpr std::size_t kLongestLog = 16 << 10; // of one hand; those that are played have 2 KB
+constexpr std::size_t kMaxLogSize = 16 << 10; // bytes; a real round needs 2 KB
 
-// File names and the marker are cipher texts of fixed words of the build.
-std::string cipherName(std::string_view setting) {
+// File names and the marker are encrypted words from the build settings.
+std::string encryptedSetting(std::string_view setting) {
     return AES256::AES_Encrypt(BuildSettings::current().text(setting));
 }
 
 std::string marker() {
-    return cipherName("record.marker");
+    return encryptedSetting("record.marker");
 }
 
-std::string logged(const char *which, std::string path) {
-    Debug::Log(which, path);
+// Logs a path with its label, and returns the path.
+std::string logPath(const char *label, std::string path) {
+    Debug::Log(label, path);
     return path;
 }
 
-// What is wrong with a record that reads well; empty when it makes sense.
-std::string fault(const BattleDataInfo &record) {
+// Returns what is wrong with the contents of a decoded record, or an empty text.
+std::string findError(const BattleDataInfo &record) {
     const int variant = static_cast<int>(record.mjType);
     if (variant < -1 || variant > static_cast<int>(MJ_TYPE::CHINA))
-        return "an unknown variant";
+        return "unknown variant";
     if (!record.players.empty() && record.players.size() != 4)
-        return "a match has four players";
-    const GameRecord &hand = record.lastGame;
-    if (hand.numRound < 0 || hand.numRound > 16 || hand.numDealer < 0 || hand.numDealer > Rule::maxNumDealer || hand.startDealer < 0 || hand.startDealer > 3)
-        return "an impossible hand";
-    // A small record may name one long entry thousands of times, and an empty one takes time, too.
-    std::size_t logged = 8 * hand.playerActions.size();
-    for (const PlayerAction &action : hand.playerActions)
-        logged += action.gamelog.size();
-    if (logged > kLongestLog)
-        return "a log that no hand has";
-    std::vector<std::uint8_t> wall = hand.ordering;
+        return "not four players";
+    const GameRecord &round = record.lastGame;
+    const bool isValidRound = round.numRound >= 0 && round.numRound <= 16 && round.numDealer >= 0 && round.numDealer <= Rule::maxNumDealer;
+    if (!isValidRound || round.startDealer < 0 || round.startDealer > 3)
+        return "invalid round or dealer";
+    // In the serialized format, a small record can contain one long action thousands of times. Empty actions take time, too, so
+    // each one counts as at least 8 bytes.
+    std::size_t logSize = 8 * round.playerActions.size();
+    for (const PlayerAction &action : round.playerActions)
+        logSize += action.gamelog.size();
+    if (logSize > kMaxLogSize)
+        return "too many actions";
+    const std::size_t wallSize = hasFlowers(record.mjType) ? 144 : 136;
+    std::vector<std::uint8_t> wall = round.ordering;
     std::sort(wall.begin(), wall.end());
     for (std::size_t i = 0; i < wall.size(); ++i)
-        if (wall[i] != i || wall.size() != (hasFlowers(record.mjType) ? 144u : 136u))
-            return "an impossible wall";
+        if (wall[i] != i || wall.size() != wallSize)
+            return "invalid wall";
     return {};
 }
 
-// A stranger's device may name any number: what a table counts with and shows has its bounds.
-void bound(BattlePlayer &player) {
-    const auto clamp = [](std::int32_t &points) { points = std::clamp(points, -kMostPoints, kMostPoints); };
+// Another player's device may send any numbers. Very large ones would overflow when the table adds to them.
+void limitNumbers(BattlePlayer &player) {
+    const auto clamp = [](std::int32_t &points) { points = std::clamp(points, -kMaxPoints, kMaxPoints); };
     clamp(player.CurrentPoint);
     std::ranges::for_each(player.pointTaiwan, clamp);
     std::ranges::for_each(player.timesTaiwan, clamp);
@@ -70,11 +74,11 @@ void bound(BattlePlayer &player) {
 } // namespace
 
 std::string BattleData::FilePath() {
-    return ProjectPath::GetPersistentDataPath(folder + safeFileName(cipherName("record.resume_name")));
+    return ProjectPath::GetPersistentDataPath(folder + safeFileName(encryptedSetting("record.resume_name")));
 }
 
 std::string BattleData::BackFilePath() {
-    return ProjectPath::GetPersistentDataPath(folder + safeFileName(cipherName("record.backup_name")));
+    return ProjectPath::GetPersistentDataPath(folder + safeFileName(encryptedSetting("record.backup_name")));
 }
 
 std::string BattleData::BugReportFilePath() {
@@ -85,35 +89,35 @@ std::string BattleData::Replay_FilePath(const std::string &filename) {
     return ProjectPath::GetPersistentDataPath(filename);
 }
 
-std::string BattleData::write(const BattleDataInfo &record) {
+std::string BattleData::encode(const BattleDataInfo &record) {
     if (!record.playersAtDeal.empty() && !record.lastGame.ordering.empty()) {
-        // Whoever plays the hand again settles it again.
+        // The stored round is settled again when it is played back, so the points from before it are stored.
         BattleDataInfo asDealt = record;
         asDealt.players = std::move(asDealt.playersAtDeal);
         asDealt.playersAtDeal.clear();
-        return write(asDealt);
+        return encode(asDealt);
     }
     return AES256::AES_Encrypt(Base64Serialization::Serialize(record)) + marker();
 }
 
-BattleData::Read BattleData::read(std::string_view blob) {
-    Read result;
+BattleData::DecodeResult BattleData::decode(std::string_view text) {
+    DecodeResult result;
     const std::string mark = marker();
-    result.marked = blob.find(mark) != blob.npos;
-    if (!result.marked) {
-        result.error = "no match record";
+    result.hasMarker = text.find(mark) != text.npos;
+    if (!result.hasMarker) {
+        result.error = "not a match record";
         return result;
     }
-    const auto plain = AES256::AES_Decrypt(StringExtension::replaced(blob, mark, ""));
+    const auto plain = AES256::AES_Decrypt(StringExtension::replaced(text, mark, ""));
     if (!plain) {
         result.error = plain.error();
         return result;
     }
     auto record = Base64Serialization::Deserialize<BattleDataInfo>(*plain);
-    result.error = record ? fault(**record) : record.error();
+    result.error = record ? findError(**record) : record.error();
     if (result.error.empty()) {
         result.record = *record;
-        std::ranges::for_each(result.record->players, bound);
+        std::ranges::for_each(result.record->players, limitNumbers);
     }
     return result;
 }
@@ -124,58 +128,59 @@ std::shared_ptr<BattleDataInfo> BattleData::finishedRecord() {
     return record;
 }
 
-BattleData::Read BattleData::load(const std::string &path) {
-    finishSaving();
+BattleData::DecodeResult BattleData::load(const std::string &path) {
+    waitForSaving();
     const auto text = Files::current().read(path);
     if (!text)
         return {};
-    Read stored = read(*text);
+    DecodeResult stored = decode(*text);
     Data = stored.record ? stored.record : finishedRecord();
-    if (stored.marked && !stored.record)
-        Debug::LogError("error: ", stored.error);
+    if (stored.hasMarker && !stored.record)
+        Debug::LogError("damaged match record: ", stored.error);
     return stored;
 }
 
 void BattleData::Init(bool isBugReport, bool LoadBackup) {
-    const Read stored = load(isBugReport ? BugReportFilePath() : LoadBackup ? BackFilePath() : FilePath());
+    const DecodeResult stored = load(isBugReport ? BugReportFilePath() : LoadBackup ? BackFilePath()
+                                                                                    : FilePath());
     if (stored.record || stored.error.empty())
         return;
-    // A power cut may leave the resume file empty. The backup holds the same hand from its deal.
+    // A power cut can leave the resume file empty. The backup contains the same round as it was dealt.
     if (!isBugReport && !LoadBackup && load(BackFilePath()).record)
         return;
-    if (stored.marked)
-        Save(); // so that the damaged record is not met again
+    if (stored.hasMarker)
+        Save(); // replaces the damaged file
 }
 
-bool BattleData::writeNow(Write write, const std::string &path) const {
-    finishSaving();
-    return Data && (Files::current().*write)(path, BattleData::write(*Data));
+bool BattleData::writeNow(WriteFunction write, const std::string &path) const {
+    waitForSaving();
+    return Data && (Files::current().*write)(path, BattleData::encode(*Data));
 }
 
-void BattleData::writeSoon(Write write, std::string path) {
+void BattleData::writeInBackground(WriteFunction write, std::string path) {
     if (!Data)
         return;
-    saving_.save(path, [record = *Data, write, path] { (Files::current().*write)(path, BattleData::write(record)); });
+    saving_.save(path, [record = *Data, write, path] { (Files::current().*write)(path, BattleData::encode(record)); });
 }
 
-void BattleData::finishSaving() const {
-    saving_.finish();
+void BattleData::waitForSaving() const {
+    saving_.waitUntilSaved();
 }
 
 bool BattleData::Save() const {
-    return writeNow(&Files::writeOften, logged("BattleData FilePath: ", FilePath()));
+    return writeNow(&Files::writeWithoutSync, logPath("BattleData FilePath: ", FilePath()));
 }
 
 bool BattleData::Save_BackupData() const {
-    return writeNow(&Files::write, logged("BattleData BackUPFilePath: ", BackFilePath()));
+    return writeNow(&Files::write, logPath("BattleData BackUPFilePath: ", BackFilePath()));
 }
 
-void BattleData::SaveSoon() {
-    writeSoon(&Files::writeOften, logged("BattleData FilePath: ", FilePath()));
+void BattleData::saveInBackground() {
+    writeInBackground(&Files::writeWithoutSync, logPath("BattleData FilePath: ", FilePath()));
 }
 
-void BattleData::Save_BackupDataSoon() {
-    writeSoon(&Files::write, logged("BattleData BackUPFilePath: ", BackFilePath()));
+void BattleData::saveBackupInBackground() {
+    writeInBackground(&Files::write, logPath("BattleData BackUPFilePath: ", BackFilePath()));
 }
 
 void BattleData::Reset() {
@@ -197,8 +202,8 @@ bool BattleData::Replay_Save() {
         return false;
     const DateTime now = DateTimeWithZoneHK::Now();
     Data->Save_Replay_Date = now.toText("yyyy/MM/dd．HH:mm");
-    const std::string name = enumForm(Data->mjType) + "/" + now.toText("yyyyMMdd_HHmmss");
-    return Files::current().write(Replay_FilePath(name), write(*Data));
+    const std::string name = toText(Data->mjType) + "/" + now.toText("yyyyMMdd_HHmmss");
+    return Files::current().write(Replay_FilePath(name), encode(*Data));
 }
 
 void BattleData::Replay_PreLoad(const std::string &filename) {
@@ -211,7 +216,7 @@ void BattleData::Replay_Load(const std::string &filename) {
 }
 
 std::string BattleData::Save_Data_For_Send() const {
-    return Data ? write(*Data) : std::string();
+    return Data ? encode(*Data) : std::string();
 }
 
 std::vector<std::string> BattleData::Save_Data_List_For_Send() const {
@@ -219,18 +224,18 @@ std::vector<std::string> BattleData::Save_Data_List_For_Send() const {
     const std::string mark = marker();
     text.resize(text.size() - std::min(text.size(), mark.size()));
     std::vector<std::string> pieces;
-    for (std::size_t at = 0; at <= text.size(); at += kPieceSize)
-        pieces.push_back(text.substr(at, kPieceSize));
+    for (std::size_t offset = 0; offset <= text.size(); offset += kPieceSize)
+        pieces.push_back(text.substr(offset, kPieceSize));
     pieces.push_back(mark);
     return pieces;
 }
 
 void BattleData::Load_Data(std::string_view server_battle_data) {
-    const Read sent = read(server_battle_data);
-    if (sent.record)
-        Data = sent.record;
-    else if (!sent.marked)
+    const DecodeResult received = decode(server_battle_data);
+    if (received.record)
+        Data = received.record;
+    else if (!received.hasMarker)
         Data = finishedRecord();
     else
-        Debug::LogError("error: ", sent.error);
+        Debug::LogError("damaged match record: ", received.error);
 }

@@ -12,8 +12,8 @@ using AltDebug::Debug;
 
 namespace {
 
-int filesOf(MJ_TYPE variant) {
-    const std::string folder = Replay_Folder_Manager::Replay_FilePath(enumForm(variant));
+int replayCount(MJ_TYPE variant) {
+    const std::string folder = Replay_Folder_Manager::Replay_FilePath(toText(variant));
     Files::current().createFolder(folder);
     return static_cast<int>(Files::current().list(folder).size());
 }
@@ -21,7 +21,7 @@ int filesOf(MJ_TYPE variant) {
 } // namespace
 
 bool Replay_Folder_Manager::Check_File(MJ_TYPE mjtype) {
-    return filesOf(mjtype) < max_replay_capacity;
+    return replayCount(mjtype) < max_replay_capacity;
 }
 
 void Replay_Folder_Manager::Check_File() {
@@ -35,21 +35,21 @@ void Replay_Folder_Manager::Check_File() {
 }
 
 bool Replay_Folder_Manager::Warning_limit(MJ_TYPE mjtype) {
-    return filesOf(mjtype) >= max_replay_capacity - 10;
+    return replayCount(mjtype) >= max_replay_capacity - 10;
 }
 
 std::vector<std::string> Replay_Folder_Manager::Get_Replay_file_List(const std::string &mjtype) {
     Files &files = Files::current();
-    const std::string folder = Replay_FilePath(mjtype) + "/", older = ProjectPath::GetPersistentDataPathforLegacyAndroid(mjtype) + "/";
+    const std::string folder = Replay_FilePath(mjtype) + "/", oldFolder = ProjectPath::GetPersistentDataPathforLegacyAndroid(mjtype) + "/";
     files.createFolder(folder);
-    if (older != folder)
-        for (const std::string &name : files.list(older))
+    if (oldFolder != folder)
+        for (const std::string &name : files.list(oldFolder))
             if (!files.exists(folder + name))
-                files.move(older + name, folder + name);
+                files.move(oldFolder + name, folder + name);
     std::vector<std::string> paths;
     for (const std::string &name : files.list(folder))
         paths.push_back(folder + name);
-    std::ranges::sort(paths, std::greater()); // their names begin with the date: the newest first
+    std::ranges::sort(paths, std::greater()); // newest first, because the names begin with the date
     return paths;
 }
 

@@ -10,11 +10,11 @@
 namespace {
 
 std::string fromHex(std::string_view digits) {
-    std::string form;
+    std::string separated;
     for (std::size_t i = 0; i < digits.size(); i += 2)
-        form.append(i ? "-" : "").append(digits.substr(i, 2));
+        separated.append(i ? "-" : "").append(digits.substr(i, 2));
     std::string bytes;
-    for (const std::string &byte : StringExtension::split(form, "-"))
+    for (const std::string &byte : StringExtension::split(separated, "-"))
         bytes += static_cast<char>(std::stoi(byte, nullptr, 16));
     return bytes;
 }
@@ -26,14 +26,14 @@ protected:
         settings_.set("cipher.vector", base64Encode(fromHex(lines_[2].substr(7))));
         BuildSettings::setCurrent(&settings_);
     }
-    ~CipherTest() override { BuildSettings::setCurrent(before_); }
+    ~CipherTest() override { BuildSettings::setCurrent(previousSettings_); }
 
     std::vector<std::string> lines_;
     BuildSettings settings_;
-    const BuildSettings *before_ = BuildSettings::setCurrent(nullptr);
+    const BuildSettings *previousSettings_ = BuildSettings::setCurrent(nullptr);
 };
 
-TEST_F(CipherTest, AgreesWithTheReferenceBothWays) {
+TEST_F(CipherTest, EncryptsAndDecryptsLikeTheReference) {
     int texts = 0;
     for (std::size_t i = 3; i + 1 < lines_.size(); i += 2, texts++) {
         const std::string text = lines_[i].substr(6, lines_[i].size() - 7), cipher = lines_[i + 1].substr(7);
@@ -43,20 +43,20 @@ TEST_F(CipherTest, AgreesWithTheReferenceBothWays) {
     EXPECT_EQ(texts, 5);
 }
 
-TEST_F(CipherTest, ReportsWhatItCannotDecipher) {
-    const std::string good = AES256::AES_Encrypt(std::string(40, 'x'));
-    std::string bytes = *base64Decode(good);
+TEST_F(CipherTest, RejectsInvalidTextsAndMissingKeys) {
+    const std::string encrypted = AES256::AES_Encrypt(std::string(40, 'x'));
+    std::string bytes = *base64Decode(encrypted);
     bytes[40] ^= 1;
-    for (const std::string &bad : {std::string("no cipher!"), std::string(), base64Encode(std::string(16, 'x')),
-                                   base64Encode(bytes)}) {
-        const auto read = AES256::AES_Decrypt(bad);
-        EXPECT_FALSE(read) << bad;
+    for (const std::string &invalid : {std::string("not Base64!"), std::string(), base64Encode(std::string(16, 'x')),
+                                       base64Encode(bytes)}) {
+        const auto read = AES256::AES_Decrypt(invalid);
+        EXPECT_FALSE(read) << invalid;
         EXPECT_NE(read.error(), "");
     }
     EXPECT_TRUE(AES256::AES_Decrypt(AES256::AES_Encrypt(std::string(3'000'000, 'x'))));
     EXPECT_FALSE(AES256::AES_Decrypt(AES256::AES_Encrypt(std::string(4'000'000, 'x'))));
     settings_.set("cipher.key", "");
-    EXPECT_FALSE(AES256::AES_Decrypt(good));
+    EXPECT_FALSE(AES256::AES_Decrypt(encrypted));
     EXPECT_THROW(AES256::AES_Encrypt("x"), std::runtime_error);
 }
 

@@ -1,4 +1,4 @@
-// The clock, the log, the file paths, the settings and the name lists.
+// Tests of the clock, dates, the log, build settings, names and dynamic values.
 #include "base/clock.h"
 #include "base/files.h"
 #include "foundation/core/alt_debug.h"
@@ -30,16 +30,16 @@ TEST(GameClockTest, RunsEightHoursAheadOfUtc) {
 TEST(DateTimeTest, ReadsAndComputesDates) {
     const DateTime time(2024, 2, 29, 19, 49, 9);
     for (const char *text : {"2024-02-29 19:49:09", "2024/2/29 19:49:9", " 2/29/2024 7:49:09 pm ", "2024-02-29T19:49:09Z"})
-        EXPECT_EQ(DateTime::read(text), time) << text;
-    EXPECT_EQ(DateTime::read("2024-02-29 19:49:09.25"), time + 250ms);
-    EXPECT_EQ(DateTime::read("0001-01-01"), DateTime());
+        EXPECT_EQ(DateTime::parse(text), time) << text;
+    EXPECT_EQ(DateTime::parse("2024-02-29 19:49:09.25"), time + 250ms);
+    EXPECT_EQ(DateTime::parse("0001-01-01"), DateTime());
     for (const char *text : {"", "x", "2023-02-29", "2024-13-01", "2024-01-01 24:00", "2024-01-01 1:2:3 x", "12:30",
                              "0000-01-01", "2024-01-01 13:00 PM", "2024-257-01", "2024-01-257", "67560-01-01"})
-        EXPECT_EQ(DateTime::read(text), std::nullopt) << text;
+        EXPECT_EQ(DateTime::parse(text), std::nullopt) << text;
     EXPECT_EQ(time + 24h, DateTime(2024, 3, 1, 19, 49, 9));
     EXPECT_EQ(time - DateTime(2024, 2, 28), 43h + 49min + 9s);
     EXPECT_EQ(time.dayOfWeek(), 4);
-    EXPECT_EQ(DateTime() - 1h, DateTime()); // the calendar has an end on both sides
+    EXPECT_EQ(DateTime() - 1h, DateTime()); // there are no dates before year 1
 }
 
 TEST(AltDebugTest, WritesOnlyErrorsUnlessEnabled) {
@@ -53,13 +53,13 @@ TEST(AltDebugTest, WritesOnlyErrorsUnlessEnabled) {
         AltDebug::Debug::LogWarning(2.5f);
         AltDebug::Debug::LogError("broken");
     }
-    AltDebug::Debug::LogError("driver: ", static_cast<const char *>(nullptr)); // C libraries may have no text
+    AltDebug::Debug::LogError("driver: ", static_cast<const char *>(nullptr)); // C libraries can return nullptr
     AltDebug::Debug::Enable = false;
     Log::setSink(before);
     EXPECT_EQ(lines, "2broken\n0id 7\n12.5\n2broken\n2driver: Null\n");
 }
 
-TEST(BuildSettingsTest, ReadsLinesAndReportsWhatIsMissing) {
+TEST(BuildSettingsTest, ParsesLinesAndLogsInvalidAndMissingSettings) {
     std::vector<std::string> errors;
     const Log::Sink before = Log::setSink([&](LogLevel, std::string_view text) { errors.emplace_back(text); });
     const BuildSettings settings("# a comment\r\n a.text = x = y \r\nnumber=7\nflag = true\nsecret\n"
@@ -71,12 +71,12 @@ TEST(BuildSettingsTest, ReadsLinesAndReportsWhatIsMissing) {
     EXPECT_THAT(settings.list("key"), ElementsAre("one", "two"));
     EXPECT_EQ(settings.text("missing"), "");
     Log::setSink(before);
-    // Lines may hold secrets: only their numbers are told.
+    // Lines can contain secrets, so only their numbers are logged.
     EXPECT_THAT(errors, ElementsAre("settings, line 5: expected name = value", "settings: no value for missing"));
 }
 
-// Stored files, peers and the server rely on these forms.
-TEST(BuildSettingsTest, TheShippedFileIsWhole) {
+// Stored files, other devices and the server depend on these lengths.
+TEST(BuildSettingsTest, TheSuppliedFileIsComplete) {
     const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
     EXPECT_EQ(settings.bytes("cipher.key").size(), 32u);
     EXPECT_EQ(settings.bytes("cipher.vector").size(), 32u);
@@ -96,8 +96,8 @@ TEST(BuildSettingsTest, TheShippedFileIsWhole) {
     BuildSettings::setCurrent(nullptr);
 }
 
-TEST(NamesTest, FilterFindsWordsInAnyLetterCase) {
-    EXPECT_THAT(wordList("abc,def;ghi\tjkl\r\na,,b c"), ElementsAre("abc", "def", "ghi", "jkl\r", "a", "b c"));
+TEST(NamesTest, FilterFindsForbiddenWordsInAnyLetterCase) {
+    EXPECT_THAT(parseWordList("abc,def;ghi\tjkl\r\na,,b c"), ElementsAre("abc", "def", "ghi", "jkl\r", "a", "b c"));
     const IllegalNameFilter filter([](const std::string &path) {
         return path == "Text/IllegalName" ? std::optional<std::string>("foo,ärger\r\n髒話") : std::nullopt;
     });
@@ -109,7 +109,7 @@ TEST(NamesTest, FilterFindsWordsInAnyLetterCase) {
     EXPECT_FALSE(IllegalNameFilter([](const std::string &) { return std::nullopt; }).ContainsIllegal("foo"));
 }
 
-TEST(NamesTest, RandomNamesJoinBothListsOfTheLanguage) {
+TEST(NamesTest, RandomNamesCombineBothListsOfTheLanguage) {
     const TextLoader load = [](const std::string &path) -> std::optional<std::string> {
         if (path == "Text/TW_Male_Name1" || path == "Text/EN_Name1")
             return "A,B";
@@ -118,19 +118,19 @@ TEST(NamesTest, RandomNamesJoinBothListsOfTheLanguage) {
     NameRandomizer names(load);
     EXPECT_EQ(names.RandomName(), "");
     names.Init(LanguageEnum::TW, SexEnum::Female);
-    std::set<std::string> drawn;
+    std::set<std::string> created;
     for (int i = 0; i < 100; i++)
-        drawn.insert(names.RandomName());
-    EXPECT_THAT(drawn, ElementsAre("A1", "A2", "B1", "B2"));
-    EXPECT_TRUE(names.canMake("B2"));
-    EXPECT_FALSE(names.canMake("B") || names.canMake("2") || names.canMake("B2 "));
+        created.insert(names.RandomName());
+    EXPECT_THAT(created, ElementsAre("A1", "A2", "B1", "B2"));
+    EXPECT_TRUE(names.canGenerate("B2"));
+    EXPECT_FALSE(names.canGenerate("B") || names.canGenerate("2") || names.canGenerate("B2 "));
     names.Init(LanguageEnum::EN, SexEnum::Male);
     EXPECT_EQ(names.RandomName().size(), 1u);
     names.Init(LanguageEnum::JP, SexEnum::Male);
     EXPECT_EQ(names.RandomName(), "");
 }
 
-TEST(DynamicValueTest, ReadsTheTypeThatIsNamed) {
+TEST(DynamicValueTest, ParsesTextsAsTheDescribedType) {
     const TypeDescriptor integer{"Int32"}, optional{"Nullable`1", {}, &integer}, colour{"Color32"};
     const TypeDescriptor fruit{"Fruit", std::vector<EnumMember>{{"Apple", 1}, {"Pear", 2}}};
     const auto read = StringExtension::StringToSpecificType;

@@ -15,7 +15,7 @@ namespace {
 enum class Fruit { Apple = 1, Pear = 2, Plum = 8 };
 ENUM_NAMES(Fruit, Apple, Pear, Plum)
 
-TEST(StringExtensionTest, IntegersOrTheDefault) {
+TEST(StringExtensionTest, ParsesIntegersOrReturnsTheDefault) {
     struct Case { std::string_view text; int value; };
     for (const auto &[text, value] : {Case{" 42 ", 42}, {"+42", 42}, {"-0", 0}, {"-2147483648", INT_MIN},
                                       {"2147483648", 9}, {"", 9}, {"x", 9}, {"4.0", 9}, {"1,000", 9}, {"0x10", 9},
@@ -27,7 +27,7 @@ TEST(StringExtensionTest, IntegersOrTheDefault) {
     EXPECT_EQ(S::ToInt64("-9223372036854775808", 1), INT64_MIN);
 }
 
-TEST(StringExtensionTest, RealNumbersOrTheDefault) {
+TEST(StringExtensionTest, ParsesRealNumbersOrReturnsTheDefault) {
     struct Case { std::string_view text; double value; };
     for (const auto &[text, value] : {Case{" -1,234.5e1 ", -12345}, {".5", 0.5}, {"5.", 5}, {"1e-999", 0},
                                       {"-Infinity", -INFINITY}, {"1e999", 9}, {".", 9}, {"1e", 9}, {",1", 9},
@@ -38,7 +38,7 @@ TEST(StringExtensionTest, RealNumbersOrTheDefault) {
     EXPECT_TRUE(std::isnan(S::ToFloat("NaN", 9)));
 }
 
-TEST(StringExtensionTest, OtherValues) {
+TEST(StringExtensionTest, ParsesOtherTypes) {
     EXPECT_TRUE(S::ToBool(" TRUE ", false));
     EXPECT_FALSE(S::ToBool("1", false));
     EXPECT_EQ(S::ToChar(" ", u'x'), u' ');
@@ -48,14 +48,14 @@ TEST(StringExtensionTest, OtherValues) {
     EXPECT_EQ(S::ToEnum<Fruit>(" Pear "), Fruit::Pear);
     EXPECT_EQ(static_cast<int>(S::ToEnum<Fruit>("Apple, Plum")), 9);
     EXPECT_EQ(S::ToEnum<Fruit>("8"), Fruit::Plum);
-    for (const char *text : {"pear", "", "4294967297"}) // the last one is no 32-bit number
+    for (const char *text : {"pear", "", "4294967297"}) // the last number needs more than 32 bits
         EXPECT_EQ(static_cast<int>(S::ToEnum<Fruit>(text)), 0) << text;
     EXPECT_THAT(S::ToVector3("(1, x, 3, 4)"), ElementsAre(1, 0, 3));
     EXPECT_THAT(S::ToVector3("(1, 2)"), ElementsAre(0, 0, 0));
     EXPECT_THAT(S::ToVector4("RGBA(1.0, 0.5, 0.0, 1.0)"), ElementsAre(1, 0.5f, 0, 1));
 }
 
-TEST(StringExtensionTest, ListsOfIntegers) {
+TEST(StringExtensionTest, ParsesListsOfIntegers) {
     EXPECT_THAT(S::ToIntList("1##2", {"#"}, 9, SplitOptions::None), ElementsAre(1, 9, 2));
     EXPECT_THAT(S::ToIntList("", {"#"}, 9, SplitOptions::None), ElementsAre(9));
     EXPECT_THAT(S::ToIntList("", {"#"}, 9, SplitOptions::RemoveEmptyEntries), IsEmpty());
@@ -65,7 +65,7 @@ TEST(StringExtensionTest, ListsOfIntegers) {
     EXPECT_LE(S::ToIntList("0-2147483647").size(), 100'000u);
 }
 
-TEST(StringExtensionTest, HexadecimalFormRoundTripsEveryText) {
+TEST(StringExtensionTest, ConvertsTextsToHexadecimalBytesAndBack) {
     EXPECT_EQ(S::UTF8Encode("é中A"), "C3-A9-E4-B8-AD-41");
     for (const char *text : {"", "A", "Zoë 陳 😀", "a,b;c-d\n"})
         EXPECT_EQ(S::UTF8Decode(S::UTF8Encode(text)), text);
@@ -79,13 +79,13 @@ TEST(StringExtensionTest, HexadecimalFormRoundTripsEveryText) {
 }
 
 TEST(StringExtensionTest, InvalidUtf8BecomesReplacementCharacters) {
-    // A cut sequence counts once, bytes that start none count each.
+    // An incomplete sequence gives one replacement character; bytes that cannot begin a sequence give one each.
     EXPECT_EQ(S::UTF8Decode("E4-B8-41"), "\uFFFDA");
     EXPECT_EQ(S::UTF8Decode("ED-A0-80"), "\uFFFD\uFFFD\uFFFD");
     EXPECT_EQ(S::UTF8Decode("C0-AF-F4-90"), "\uFFFD\uFFFD\uFFFD\uFFFD");
 }
 
-TEST(StringExtensionTest, Encodings) {
+TEST(StringExtensionTest, Base64AndMd5) {
     for (const char *text : {"", "f", "fo", "foo", "陳"})
         EXPECT_EQ(S::Base64Decode(S::Base64Encode(text)), text);
     EXPECT_EQ(S::Base64Encode("fo"), "Zm8=");
@@ -98,7 +98,7 @@ TEST(StringExtensionTest, Encodings) {
     EXPECT_EQ(S::MD5(std::string(56, 'a')), "3b0c8ac703f828b04c6c197006d17218");
 }
 
-TEST(StringExtensionTest, Edits) {
+TEST(StringExtensionTest, ReplacesAndFindsTexts) {
     EXPECT_EQ(S::Interpolate("{1}-{0}-{2}", "a", 7), "7-a-{2}");
     EXPECT_EQ(S::Interpolate("{0}{0}{1}", "{1}", "x"), "xxx");
     EXPECT_EQ(S::ReplaceAny("1::2::3", {"::"}, ":"), "1:2:3");

@@ -20,8 +20,8 @@
 
 namespace {
 
-// Records as other devices wrote them, with what they hold.
-std::map<std::string, std::string> reference(int number) {
+// Reads a match record that another device has written, and its expected contents.
+std::map<std::string, std::string> referenceRecord(int number) {
     std::ifstream file(TEST_DATA "record-" + std::to_string(number) + ".txt");
     std::map<std::string, std::string> fields;
     for (std::string line; std::getline(file, line);)
@@ -34,7 +34,7 @@ std::map<std::string, std::string> reference(int number) {
     return fields;
 }
 
-class Records : public testing::Test {
+class BattleDataTest : public testing::Test {
 protected:
     void SetUp() override {
         BuildSettings::setCurrent(&settings_);
@@ -50,25 +50,25 @@ protected:
     std::filesystem::path folder_;
 };
 
-TEST_F(Records, ofOtherDevicesReadAsTheyWereMade) {
+TEST_F(BattleDataTest, DecodesRecordsOfOtherDevices) {
     for (const int number : {101, 102, 103, 104}) {
-        auto fields = reference(number);
-        const BattleData::Read read = BattleData::read(fields["blob"]);
-        ASSERT_TRUE(read.record) << number << ": " << read.error;
-        EXPECT_EQ(read.record->ToString(), fields["record"]);
-        EXPECT_EQ(read.record->ToNetString_BattleFinish(), fields["upload"]);
-        const BattleData::Read again = BattleData::read(BattleData::write(*read.record));
+        auto fields = referenceRecord(number);
+        const BattleData::DecodeResult decoded = BattleData::decode(fields["blob"]);
+        ASSERT_TRUE(decoded.record) << number << ": " << decoded.error;
+        EXPECT_EQ(decoded.record->ToString(), fields["record"]);
+        EXPECT_EQ(decoded.record->ToNetString_BattleFinish(), fields["upload"]);
+        const BattleData::DecodeResult again = BattleData::decode(BattleData::encode(*decoded.record));
         ASSERT_TRUE(again.record) << again.error;
         EXPECT_EQ(again.record->ToString(), fields["record"]);
     }
 }
 
-TEST_F(Records, fromBeforeAFieldWasStoredHaveItsDefault) {
-    const auto read = BattleData::read(reference(101)["blob"]);
+TEST_F(BattleDataTest, UsesDefaultsForFieldsThatOldRecordsLack) {
+    const auto read = BattleData::decode(referenceRecord(101)["blob"]);
     ASSERT_TRUE(read.record && read.record->lastGame.aiStunThreshold && read.record->lastGame.playerTimer != -1);
     std::string bytes = *base64Decode(Base64Serialization::Serialize(*read.record));
     for (const std::string_view field : {"playerTimer", "aiStunThreshold"})
-        bytes[bytes.find(field)] = '-'; // a name that nobody knows
+        bytes[bytes.find(field)] = '-'; // so that the field is unknown and ignored
     const auto older = Base64Serialization::Deserialize<BattleDataInfo>(base64Encode(bytes));
     ASSERT_TRUE(older) << older.error();
     EXPECT_EQ((*older)->lastGame.playerTimer, -1);
@@ -76,25 +76,25 @@ TEST_F(Records, fromBeforeAFieldWasStoredHaveItsDefault) {
     EXPECT_EQ((*older)->lastGame.ordering, read.record->lastGame.ordering);
 }
 
-TEST_F(Records, thatAreDamagedAreRefusedAndChangeNothing) {
-    const std::string blob = reference(102)["blob"];
+TEST_F(BattleDataTest, KeepsTheCurrentRecordWhenALoadedOneIsDamaged) {
+    const std::string blob = referenceRecord(102)["blob"];
     BattleData data;
     data.Load_Data(blob);
     ASSERT_TRUE(data.Data);
     const std::string before = data.Data->ToString();
-    std::string twisted = blob;
-    twisted[blob.size() / 2] = twisted[blob.size() / 2] == 'A' ? 'B' : 'A';
-    for (const std::string &bad : {blob.substr(16), blob.substr(3), blob.substr(0, 640) + blob.substr(blob.size() - 64), twisted})
-        if (!BattleData::read(bad).record)
+    std::string changed = blob;
+    changed[blob.size() / 2] = changed[blob.size() / 2] == 'A' ? 'B' : 'A';
+    for (const std::string &bad : {blob.substr(16), blob.substr(3), blob.substr(0, 640) + blob.substr(blob.size() - 64), changed})
+        if (!BattleData::decode(bad).record)
             data.Load_Data(bad);
     EXPECT_EQ(data.Data->ToString(), before);
-    // A text without the mark is no record at all: there is nothing to resume.
+    // A text without the marker is not a match record, so there is nothing to resume.
     data.Load_Data("something else");
     EXPECT_FALSE(data.GetResume());
 }
 
-// Numbers that no table counts up to: they would be shown and added up all the same.
-TEST_F(Records, haveTheirNumbersWithinBounds) {
+// Otherwise the table could overflow when it adds to them.
+TEST_F(BattleDataTest, LimitsNumbersFromOtherDevices) {
     BattleDataInfo record;
     record.players.resize(4);
     record.players[0].CurrentPoint = std::numeric_limits<int>::max();
@@ -102,27 +102,27 @@ TEST_F(Records, haveTheirNumbersWithinBounds) {
     record.players[1].pointTaiwan.fill(std::numeric_limits<int>::min());
     record.players[2].Level = std::numeric_limits<int>::max();
     record.players[3].CurrentPoint = -4200;
-    const auto read = BattleData::read(BattleData::write(record)).record;
+    const auto read = BattleData::decode(BattleData::encode(record)).record;
     ASSERT_TRUE(read);
-    EXPECT_EQ(read->players[0].CurrentPoint, kMostPoints);
-    EXPECT_EQ(read->players[1].CurrentPoint, -kMostPoints);
-    EXPECT_EQ(read->players[1].pointTaiwan[3], -kMostPoints);
+    EXPECT_EQ(read->players[0].CurrentPoint, kMaxPoints);
+    EXPECT_EQ(read->players[1].CurrentPoint, -kMaxPoints);
+    EXPECT_EQ(read->players[1].pointTaiwan[3], -kMaxPoints);
     EXPECT_EQ(read->players[2].Level, 999);
     EXPECT_EQ(read->players[3].CurrentPoint, -4200);
 }
 
-// Small ones can hold them, and a server plays them all.
-TEST_F(Records, haveNoThousandsOfMoves) {
+// A small record can contain them, and the game server would play them all back.
+TEST_F(BattleDataTest, RejectsThousandsOfActions) {
     BattleDataInfo record;
     record.lastGame.playerActions.resize(500);
-    EXPECT_TRUE(BattleData::read(BattleData::write(record)).record);
+    EXPECT_TRUE(BattleData::decode(BattleData::encode(record)).record);
     record.lastGame.playerActions.resize(5000);
-    EXPECT_FALSE(BattleData::read(BattleData::write(record)).record);
+    EXPECT_FALSE(BattleData::decode(BattleData::encode(record)).record);
 }
 
-TEST_F(Records, surviveTheProgramInTheirFile) {
+TEST_F(BattleDataTest, LoadsTheResumeFileAfterARestart) {
     BattleData data;
-    data.Load_Data(reference(101)["blob"]);
+    data.Load_Data(referenceRecord(101)["blob"]);
     ASSERT_TRUE(data.Save());
     BattleData next;
     next.Init(false, false);
@@ -131,13 +131,13 @@ TEST_F(Records, surviveTheProgramInTheirFile) {
     EXPECT_TRUE(next.GetResume());
 }
 
-// A power cut leaves the file that is written most often empty or full of zeros.
-TEST_F(Records, areFoundInTheBackupWhenTheResumeFileIsLost) {
+// A power cut can leave the file empty or full of zeros.
+TEST_F(BattleDataTest, LoadsTheBackupWhenTheResumeFileIsDamaged) {
     BattleData data;
-    data.Load_Data(reference(101)["blob"]);
+    data.Load_Data(referenceRecord(101)["blob"]);
     ASSERT_TRUE(data.Save_BackupData());
-    for (const std::string &left : {std::string(), std::string(512, '\0'), reference(102)["blob"].substr(16)}) {
-        ASSERT_TRUE(Files::current().write(BattleData::FilePath(), left));
+    for (const std::string &damagedFile : {std::string(), std::string(512, '\0'), referenceRecord(102)["blob"].substr(16)}) {
+        ASSERT_TRUE(Files::current().write(BattleData::FilePath(), damagedFile));
         BattleData next;
         next.Init(false, false);
         EXPECT_TRUE(next.GetResume());
@@ -150,33 +150,33 @@ TEST_F(Records, areFoundInTheBackupWhenTheResumeFileIsLost) {
     EXPECT_FALSE(next.GetResume());
 }
 
-// A disk that is slow at first, so that a later record could overtake an earlier one.
+// The first write is the slowest, so that a later record could be written before an earlier one.
 class SlowDisk : public Files {
 public:
-    SlowDisk() : before_(setCurrent(this)) {}
-    ~SlowDisk() override { setCurrent(before_); }
-    bool writeOften(const std::string &path, std::string_view content) override {
+    SlowDisk() : previousFiles_(setCurrent(this)) {}
+    ~SlowDisk() override { setCurrent(previousFiles_); }
+    bool writeWithoutSync(const std::string &path, std::string_view content) override {
         std::this_thread::sleep_for(std::chrono::milliseconds(std::exchange(delay_, delay_ / 2)));
-        return Files::writeOften(path, content);
+        return Files::writeWithoutSync(path, content);
     }
 
 private:
-    Files *before_;
+    Files *previousFiles_;
     int delay_ = 100;
 };
 
-TEST_F(Records, areWrittenBesideTheGameInTheirOrder) {
+TEST_F(BattleDataTest, SavesInTheBackgroundInTheRightOrder) {
     const SlowDisk disk;
     BattleData data;
-    data.Load_Data(reference(101)["blob"]);
+    data.Load_Data(referenceRecord(101)["blob"]);
     const auto start = std::chrono::steady_clock::now();
     for (int turn = 1; turn <= 5; ++turn) {
         data.Data->lastGame.playerActions.emplace_back("2::7#" + std::to_string(turn));
-        data.SaveSoon();
+        data.saveInBackground();
     }
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(100)); // nobody waited
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(100)); // the game did not wait for the disk
     const std::string last = data.Data->ToString();
-    data.Data->Reset(); // what is written was taken before
+    data.Data->Reset(); // must not change what is written
     data.Init(false, false);
     EXPECT_EQ(data.Data->ToString(), last);
 }

@@ -1,5 +1,5 @@
-// Why the shop refuses a purchase: the text of a refusal with APIError::ConditionNotClear. The player's words for each are
-// the texts System_ShopCondition_-1 to 11.
+// Why the shop rejects a purchase. The server sends this number as the text of the error APIError::ConditionNotClear. Players see
+// the texts System_ShopCondition_-1 to System_ShopCondition_11.
 #pragma once
 
 #include <cstdint>

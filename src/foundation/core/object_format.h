@@ -1,5 +1,5 @@
-// Codes of the published binary object format (MS-NRBF) that stored records travel in, and the C++ types
-// that its primitive values stand for here.
+// The codes of the binary format for serialized objects (MS-NRBF, which is published), and the C++ types that correspond to its
+// primitive types. In this format, a "record" is one element of the byte stream, such as an object, an array or a reference.
 #pragma once
 
 #include "foundation/core/date_time.h"
@@ -39,14 +39,14 @@ enum class PrimitiveType : std::uint8_t {
     Single = 11, TimeSpan = 12, DateTime = 13, UInt16 = 14, UInt32 = 15, UInt64 = 16,
 };
 
-// What a class record says of a member: its kind, and the primitive type or the class that goes with it.
+// The type of a class's member: its kind, and the primitive type or the class name if the kind needs one.
 struct MemberType {
     MemberKind kind = MemberKind::Object;
     PrimitiveType primitive = PrimitiveType::None;
     std::string className;
 };
 
-// Bytes of a primitive value; 0 for the types whose length varies.
+// The size of a primitive value in bytes, or 0 if it varies.
 constexpr std::size_t sizeOf(PrimitiveType type) {
     switch (type) {
     case PrimitiveType::Boolean: case PrimitiveType::Byte: case PrimitiveType::SByte: return 1;
@@ -58,6 +58,7 @@ constexpr std::size_t sizeOf(PrimitiveType type) {
     }
 }
 
+// The primitive type that corresponds to a C++ type, or None.
 template <class T> inline constexpr PrimitiveType kPrimitive = PrimitiveType::None;
 template <> inline constexpr PrimitiveType kPrimitive<bool> = PrimitiveType::Boolean;
 template <> inline constexpr PrimitiveType kPrimitive<std::uint8_t> = PrimitiveType::Byte;
@@ -70,7 +71,7 @@ template <> inline constexpr PrimitiveType kPrimitive<DateTime> = PrimitiveType:
 template <class T>
 concept PrimitiveValue = kPrimitive<T> != PrimitiveType::None;
 
-// A primitive value as the number that its little-endian bytes make, and back.
+// Convert a primitive value to the number that its little-endian bytes represent, and back.
 template <PrimitiveValue T>
 constexpr std::uint64_t toBits(T value) {
     if constexpr (std::is_same_v<T, DateTime>)
@@ -86,7 +87,7 @@ constexpr std::uint64_t toBits(T value) {
 template <PrimitiveValue T>
 constexpr T fromBits(std::uint64_t bits) {
     if constexpr (std::is_same_v<T, DateTime>)
-        return DateTime(static_cast<std::int64_t>(bits & 0x3fffffffffffffff)); // two bits tell the zone's kind
+        return DateTime(static_cast<std::int64_t>(bits & 0x3fffffffffffffff)); // the two highest bits hold the kind of time zone
     else if constexpr (std::is_same_v<T, float>)
         return std::bit_cast<float>(static_cast<std::uint32_t>(bits));
     else if constexpr (std::is_same_v<T, double>)

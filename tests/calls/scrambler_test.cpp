@@ -1,5 +1,6 @@
-#include "calls/envelope.h"
 #include "calls/scrambler.h"
+
+#include "calls/api_request.h"
 
 #include <gtest/gtest.h>
 
@@ -11,13 +12,13 @@ const Scrambler &scrambler() {
     return kTwoKeys;
 }
 
-TEST(Scrambler, EveryCharacterOfARequestComesBack) {
+TEST(Scrambler, RestoresEveryCharacterThatARequestCanContain) {
     SeededRandom random(7);
-    std::string all;
+    std::string characters;
     for (char code = 28; code < 127; ++code)
-        all += code;
+        characters += code;
     for (int i = 0; i < 200; ++i) {
-        const std::string text = all.substr(static_cast<std::size_t>(random.range(0, 90))) + std::string(static_cast<std::size_t>(i), 'z');
+        const std::string text = characters.substr(static_cast<std::size_t>(random.range(0, 90))) + std::string(static_cast<std::size_t>(i), 'z');
         const std::string scrambled = scrambler().EncodeStr(text, random);
         EXPECT_EQ(scrambled.find(Scrambler::kEnd), std::string::npos);
         EXPECT_EQ(scrambler().DecodeStr(scrambled), text);
@@ -25,39 +26,27 @@ TEST(Scrambler, EveryCharacterOfARequestComesBack) {
     EXPECT_EQ(scrambler().EncodeStr("", random), "");
 }
 
-// "AB" by key 1 from place 1: 'A' + 'n' = 175 is 76, 'B' + 'n' = 176 is 77.
-TEST(Scrambler, HasTheLayoutThatTheOtherSideReads) {
+// "AB" with key 1, from its first character: 'A' + 'n' = 175 becomes 76, and 'B' + 'n' = 176 becomes 77.
+TEST(Scrambler, DecodesTheSharedFormatAndRejectsDamagedTexts) {
     EXPECT_EQ(scrambler().DecodeStr("M LM01153301"), "AB");
     for (const char *damaged : {"", "M LM01", "N LM01153301", "M LM01153300", "M LM01153361", "M LM01153001", "M LM00153301", "M LM51153301",
                                 "M LM01154301", "M 01153301", "M LN01153301"})
         EXPECT_EQ(scrambler().DecodeStr(damaged), "") << damaged;
 }
 
-TEST(Scrambler, AWholeTextIsKnownAtItsEnd) {
+TEST(Scrambler, DecodesAReceivedTextOnlyWhenItIsProbablyComplete) {
     SeededRandom random(3);
     const std::string request = ApiRequest{"2.00640", "pw", "s", 12, APIRequestFunc::Login, std::string(3000, 'x')}.text();
     const std::string scrambled = scrambler().EncodeStr(request, random);
-    ScrambledText arriving;
-    int worthDecoding = 0;
+    ScrambledText received;
+    int decodingAttempts = 0;
     for (const char character : scrambled) {
-        arriving.add({&character, 1});
-        worthDecoding += arriving.mayBeWhole();
+        received.add({&character, 1});
+        decodingAttempts += received.mayBeComplete();
     }
-    EXPECT_TRUE(arriving.mayBeWhole());
-    EXPECT_LT(worthDecoding, 5);
-    EXPECT_EQ(scrambler().DecodeStr(arriving.text()), request);
-}
-
-TEST(Envelope, ARequestReadsAsItWasWritten) {
-    const auto request = ApiRequest::read("2.00640#-1##0$700$E4-B8-AD#Linux#PC#id");
-    ASSERT_TRUE(request);
-    EXPECT_EQ(request->playerId, -1);
-    EXPECT_EQ(request->func, APIRequestFunc::CreatePlayer);
-    EXPECT_EQ(request->payload, "E4-B8-AD#Linux#PC#id");
-    EXPECT_EQ(request->text(), "2.00640#-1##0$700$E4-B8-AD#Linux#PC#id");
-    for (const char *no : {"", "2.00640#-1##0", "2.00640#-1##0$700", "2.00640#-1$700$", "#1#2#3$700$"})
-        EXPECT_FALSE(ApiRequest::read(no)) << no;
-    EXPECT_EQ(APIString::ErrorResponse(APIRequestFunc::Login, APIError::WrongPassword), "2$701$807");
+    EXPECT_TRUE(received.mayBeComplete());
+    EXPECT_LT(decodingAttempts, 5);
+    EXPECT_EQ(scrambler().DecodeStr(received.text()), request);
 }
 
 } // namespace

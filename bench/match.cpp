@@ -1,6 +1,6 @@
 // How fast whole matches of four computer seats play, and the longest single step of the engine: nobody may see the
 // table think. Arguments: matches per variant, level.
-#include "table/engine/match_play.h"
+#include "table/engine/simulated_match.h"
 
 #include <algorithm>
 #include <chrono>
@@ -15,17 +15,17 @@ int main(int count, char **words) {
         double longest = 0;
         long steps = 0;
         Clock_::time_point began;
-        MatchOrder order;
-        order.variant = variant;
-        order.level = level;
-        order.beforeStep = [&] { began = Clock_::now(); };
-        order.afterStep = [&] {
+        SimulationOptions options;
+        options.variant = variant;
+        options.level = level;
+        options.beforeStep = [&] { began = Clock_::now(); };
+        options.afterStep = [&] {
             longest = std::max(longest, std::chrono::duration<double, std::milli>(Clock_::now() - began).count());
             ++steps;
         };
         const auto start = Clock_::now();
-        for (int m = 0; m < matches; ++m, order.seed += 100)
-            playMatch(order);
+        for (int m = 0; m < matches; ++m, options.seed += 100)
+            simulateMatch(options);
         const double seconds = std::chrono::duration<double>(Clock_::now() - start).count();
         std::printf("%-8s %7.1f matches a second, %5.1f us a step, the longest %.2f ms\n", std::string(enumName(variant)).c_str(), matches / seconds,
                     seconds / static_cast<double>(steps) * 1e6, longest);

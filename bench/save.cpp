@@ -28,9 +28,9 @@ int main() {
     std::vector<double> times;
     for (int i = 0; i < 500; ++i) {
         const auto start = std::chrono::steady_clock::now();
-        data.SaveSoon();
+        data.saveInBackground();
         times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-        data.finishSaving();
+        data.waitForSaving();
     }
     std::ranges::sort(times);
     std::printf("saving the match record: median %.2f ms, longest %.2f ms\n", times[250], times.back());

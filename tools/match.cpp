@@ -3,7 +3,7 @@
 #include "base/clock.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
-#include "table/engine/match_play.h"
+#include "table/engine/simulated_match.h"
 #include "table/record/battle_data.h"
 
 #include <CLI/CLI.hpp>
@@ -36,20 +36,20 @@ private:
     BattleData battle_;
 };
 
-void play(MatchOrder match, int matches, const std::string &logFile, const std::string &replayFolder) {
+void play(SimulationOptions match, int matches, const std::string &logFile, const std::string &replayFolder) {
     std::ofstream log;
     if (!logFile.empty()) {
         log.open(logFile, std::ios::binary);
-        match.log = &log;
+        match.messageLog = &log;
     }
     std::optional<ReplayFolder> replays;
     if (!replayFolder.empty()) {
         replays.emplace(replayFolder);
-        match.handEnded = [&](const BattleDataInfo &hand, const std::string &) { replays->keep(hand); };
+        match.onRoundEnd = [&](const BattleDataInfo &hand, const std::string &) { replays->keep(hand); };
     }
-    match.hands = &std::cout;
+    match.resultLog = &std::cout;
     for (int m = 0; m < matches; ++m, match.seed += 100)
-        playMatch(match);
+        simulateMatch(match);
     if (log.is_open() && !log.flush())
         throw MatchError("the log could not be written");
 }
@@ -57,11 +57,11 @@ void play(MatchOrder match, int matches, const std::string &logFile, const std::
 } // namespace
 
 int main(int count, char **words) {
-    MatchOrder match;
+    SimulationOptions match;
     int matches = 1;
     std::string log, replays;
     const auto takeVariant = [&match](const std::string &name) {
-        const std::optional<MJ_TYPE> variant = variantNamed(name);
+        const std::optional<MJ_TYPE> variant = findVariant(name);
         if (!variant)
             throw CLI::ValidationError("--variant", "there is no \"" + name + "\"");
         match.variant = *variant;
@@ -72,7 +72,7 @@ int main(int count, char **words) {
     app.add_option("--start-dealer", match.startDealer, "the seat that deals first")->check(CLI::Range(0, 3));
     app.add_option("--level", match.level, "how strong the players are")->check(CLI::Range(1, 100'000));
     app.add_option("--matches", matches, "how many")->check(CLI::Range(1, 1'000'000));
-    app.add_flag("--mirror", match.mirror, "a second table follows by the protocol alone, and has to agree");
+    app.add_flag("--mirror", match.withClient, "a second table follows by the protocol alone, and has to agree");
     app.add_option("--log", log, "a file for the protocol");
     app.add_option("--replays", replays, "a folder for a replay of each hand");
     CLI11_PARSE(app, count, words);

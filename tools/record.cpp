@@ -26,13 +26,13 @@ int main(int count, char **words) {
     BuildSettings::setCurrent(&settings);
 
     const std::string blob(std::istreambuf_iterator<char>(std::cin), {});
-    const BattleData::Read read = BattleData::read(blob);
+    const BattleData::DecodeResult read = BattleData::decode(blob);
     if (!read.record) {
         std::cerr << "record: " << read.error << '\n';
         return EXIT_FAILURE;
     }
     if (rewrite)
-        std::cout << BattleData::write(*read.record) << '\n';
+        std::cout << BattleData::encode(*read.record) << '\n';
     else
         std::cout << read.record->ToString() << '\n' << read.record->ToNetString_BattleFinish() << '\n';
     return EXIT_SUCCESS;

@@ -182,7 +182,7 @@ Task WinningScene::playWinningEffect(int e, int p) {
 // other, with a sound for each.
 Task WinningScene::turnOverTiles(int p, int drawnTile) {
     Playing &table = *table_;
-    const std::vector<Tile> hand = table.client.at(p).hand;
+    const std::vector<Tile> hand = table.client.seatAt(p).hand;
     const bool oneByOne = static_cast<int>(hand.size()) == table.client.deck.MAX_hand;
     const float secondsUntilHit = 0.8f * table.view->tiles.clips(0).clip("win")->length();
     const GameTime &time = World::current().time();

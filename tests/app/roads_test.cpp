@@ -47,7 +47,7 @@ TEST_F(Roads, aKeptHandIsWatchedAgain) {
     Playing &table = *Playing::share();
     ASSERT_TRUE(waitFor([&] { return table.Playing_Replay && table.client.gameStart; })) << "nothing plays";
     // Chosen once more, with a turn still under way.
-    ASSERT_TRUE(waitFor([&] { return table.client.turnNumber > 2 && table.client.waiting_someone && !table.client.caughtUp(); }));
+    ASSERT_TRUE(waitFor([&] { return table.client.turnNumber > 2 && table.client.waiting_someone && !table.client.hasCaughtUp(); }));
     table.replayGame(0);
     ASSERT_TRUE(waitFor([&] { return table.client.turnNumber == 1 && table.initHandFinish(); }));
     EXPECT_EQ(table.client.tp().size(), table.client.deck.MAX_hand);

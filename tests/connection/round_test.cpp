@@ -1,6 +1,6 @@
 // The whole round of a player with the real server, over real sockets, and with a line that loses answers.
 #include "connection/local_server.h"
-#include "table/engine/match_play.h"
+#include "table/engine/simulated_match.h"
 #include "tests/connection/server_client.h"
 
 #include <set>
@@ -52,18 +52,18 @@ protected:
         DataRoot::Share->MJType = MJ_TYPE::CANTON;
         DataRoot::Share->SingleGameModeType = SingleGameModeType::Free;
         ASSERT_TRUE(run({C::ConnectServer_GetRecord_(GameMode::Single, kCanton), C::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(kCanton), C::ConnectServer_PlaySingle_()}));
-        MatchOrder order;
-        order.variant = MJ_TYPE::CANTON;
-        order.seed = 7; // won, with a hand of 5 fan
-        order.playerId = PlayerData::Share->PlayerInfo->PLY_ID;
-        const PlayedMatch played = playMatch(order);
+        SimulationOptions options;
+        options.variant = MJ_TYPE::CANTON;
+        options.seed = 7; // won, with a hand of 5 fan
+        options.playerId = PlayerData::Share->PlayerInfo->PLY_ID;
+        const SimulatedMatch played = simulateMatch(options);
         ASSERT_EQ(played.record->GetLeading(), 1);
         ASSERT_TRUE(played.best);
         battle.Data = played.record;
         battle.Data->Advice01Used = 2;
         ASSERT_TRUE(run({C::ConnectServer_PlaySingleFinish_()}));
         const auto &[fan, pattern, record] = *played.best;
-        ASSERT_TRUE(run({C::ConnectServer_Insert_FanRank_Record_(kCanton, PlayerData::Share->PlayerInfo->Name, fan, std::to_string(pattern), BattleData::write(*record)),
+        ASSERT_TRUE(run({C::ConnectServer_Insert_FanRank_Record_(kCanton, PlayerData::Share->PlayerInfo->Name, fan, std::to_string(pattern), BattleData::encode(*record)),
                          C::ConnectServer_CheckPlayerhighestrankPopupstate_()}));
         EXPECT_EQ(PlayerData::Share->HighestRankPopupstate, 1);
     }
@@ -94,7 +94,7 @@ protected:
         ASSERT_EQ(hands.size(), 1U);
         EXPECT_EQ(hands[0]->PLY_ID, player.PlayerInfo->PLY_ID);
         ASSERT_TRUE(run({C::ConnectServer_Get_FanRank_Player_ReplayString_(kCanton, Period::Day, hands[0]->PLY_ID, hands[0]->PLY_Fan, hands[0]->LastUpdateTimeStamp)}));
-        EXPECT_TRUE(BattleData::read(player.fanrank_replaystring).record) << "others can watch it";
+        EXPECT_TRUE(BattleData::decode(player.fanrank_replaystring).record) << "others can watch it";
         EXPECT_EQ(player.mails.list().front()->ReadStage, 2);
         EXPECT_FALSE(player.fanlists.empty());
     }

@@ -40,9 +40,9 @@ inline BattleDataInfo matchWonWith(std::string_view tiles, const std::string &pl
     match.players[0].PlayerId = std::stoi(playerId);
     match.lastGame.ordering.assign(wall.begin(), wall.end());
     for (int turn = 1; turn <= 4; ++turn) {
-        match.lastGame.playerActions.emplace_back(message(networkHeader::DISCARD, block, turn));
+        match.lastGame.playerActions.emplace_back(messageText(networkHeader::DISCARD, block, turn));
         match.lastGame.playerActions.emplace_back("3::10#10#10#10#" + std::to_string(turn));
     }
-    match.lastGame.playerActions.emplace_back(message(networkHeader::SELF_ACTION, ACTION::AGARI, 0, 5));
+    match.lastGame.playerActions.emplace_back(messageText(networkHeader::SELF_ACTION, ACTION::AGARI, 0, 5));
     return match;
 }

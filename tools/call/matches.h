@@ -2,7 +2,7 @@
 // it, with the biggest hand for the rankings.
 #pragma once
 
-#include "table/engine/match_play.h"
+#include "table/engine/simulated_match.h"
 #include "tools/call/guest.h"
 
 struct MatchWish {
@@ -23,7 +23,7 @@ private:
     void enterEvent();
     APIError announce(SingleGameModeType mode);
     void playAnnounced(SingleGameModeType mode);
-    void offerHand(const PlayedMatch::Hand &hand);
+    void offerHand(const SimulatedMatch::Hand &hand);
 
     Guest &guest_;
     MatchWish wish_;

@@ -1,9 +1,10 @@
-// The table protocol: round engine and mirror exchange nothing but these texts. A message is its kind in decimal, "::"
-// and fields joined by "#"; several travel joined by "~". Draws are never sent: both sides draw from the same wall.
+// The messages between the table server and the table client. A message is its kind as a number, "::", and fields joined by
+// "#". Several messages are joined by "~". Drawn tiles are never sent, because both sides draw from the same wall.
 #pragma once
 
 #include "rules/tile.h"
 
+#include <concepts>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,35 +15,35 @@ enum class networkHeader {
 };
 
 struct Message {
-    networkHeader kind = networkHeader::NONE; // NONE for a text that is no message
+    networkHeader kind = networkHeader::NONE; // NONE if the text is not a valid message
     std::string_view body;
     std::vector<std::string_view> fields;
 
-    // A field as a number; 0 for one that is missing or none.
+    // Returns a field as a number, or 0 if the field is missing or not a number.
     int number(std::size_t index) const;
 
-    // Looks into the text, which must outlive it.
-    static Message read(std::string_view text);
+    // The message refers to the text, which must outlive it.
+    static Message parse(std::string_view text);
 };
 
-// The text of a message: message(networkHeader::DISCARD, 5, 3) is "2::5#3".
 std::string messageText(networkHeader kind, std::string_view body = {});
+// messageText(networkHeader::DISCARD, 5, 3) returns "2::5#3".
 template <class... Numbers>
-std::string message(networkHeader kind, Numbers... numbers) {
+requires(!std::convertible_to<Numbers, std::string_view> && ...)
+    std::string messageText(networkHeader kind, Numbers... numbers) {
     std::string body;
     ((body += (body.empty() ? "" : "#") + std::to_string(static_cast<int>(numbers))), ...);
-    return messageText(kind, body);
+    return messageText(kind, std::string_view(body));
 }
 
-// What a seat answers to a claim window, as the window's result carries it: the action's digit, then the extension.
+// A seat's answer when it is asked whether it claims a tile. Its text is the digit of the action, followed by the extension.
 struct ClaimAnswer {
     ACTION action = ACTION::UNKNOWN;
-    int extension = 0;
-    static ClaimAnswer read(std::string_view item);
+    int extension = 0; // which tiles a chi or pon takes, or one of the constants below
+    static ClaimAnswer parse(std::string_view text);
     std::string text() const;
 };
 
-// Extensions of answers.
-constexpr int kDeclinesRobbing = 10;   // CANCEL: nothing is remembered as passed
-constexpr int kFlowerOfAnother = 2;    // AGARI: takes the eighth flower
-constexpr int kFlowerOfOwn = 1;        // AGARI on the own turn: a flower win
+constexpr int kDeclinesRobbing = 10;  // with CANCEL: the seat can still claim this kind of tile before its next draw
+constexpr int kWinOnOthersFlower = 2; // with AGARI: a seat with seven flowers takes the eighth from another seat
+constexpr int kWinOnOwnFlower = 1;    // with AGARI on the own turn: a win by flowers

@@ -1,7 +1,7 @@
-// Server: the round engine. It knows what is true at one table: it deals, lets computer seats decide, checks every
-// answer, settles the points and tells all by broadcasts. It never waits: the pace of the table is the mirror's.
+// Server: the table server, which decides what is true at one table. It deals, lets the computer players decide, checks every
+// action, settles the points and sends all changes to the table client. It never waits: the table client sets the pace.
 //
-// Play one hand: initGame or a NEXT_GAME request deals, READY starts, Update steps until gameFinish.
+// To play a round: initGame or a NEXT_GAME request deals, READY starts the round, and then Update is called until gameFinish.
 #pragma once
 
 #include "table/engine/table_state.h"
@@ -15,42 +15,45 @@ public:
     Server(Rule &rule, TableContext &context);
 
     void initGame(MJ_TYPE mj_type, int fan, bool isContinue);
-    // Deals a hand; with a stored wall in place nothing is shuffled or recorded.
+    // Starts a new round and deals it. While a match record is resumed, the stored wall is used and nothing is recorded, unless
+    // `resumeWithNoDeck` says that there is no stored wall.
     void renew(bool resumeWithNoDeck);
-    // Handles one message of the client; the reply, often empty.
+    // Handles a message from the table client and returns the reply, or an empty text.
     std::string parseRequest(std::string_view request);
-    // One step: resolves a claim window, lets the turn player draw, lets a computer turn player decide.
+    // Does the next step: handles the seats' claims, lets the turn player draw, or lets a computer player act.
     void Update();
 
-    // Broadcasts not yet collected.
-    std::vector<std::string> boardcastBufferList;
+    std::vector<std::string> boardcastBufferList; // messages to the table client, which collects them
 
-    // --- Switches.
-    bool DEMO = false; // the rounds go on for ever
-    int playerToStart = 1;
-    bool preset = false; // a developer's wall
+    // --- Settings.
+    bool DEMO = false;     // the match never ends
+    int playerToStart = 1; // how many people play
+    bool preset = false;   // deal the wall with the number `deckPresetCode`
     int presetStartDealer = 0, deckPresetCode = -1;
-    bool fixDiscard = false;
+    bool fixDiscard = false; // with a preset wall, the computer players discard what they draw
 
-    static int GetAgariByLevel_(int level); // the computer players' budget of wins
+    static int GetAgariByLevel_(int level); // see AiAgariSetting
     int GetSeed(bool IsServerOverride);
     static void SetSeedOverride(int value);
 
-    // Settles an ended hand. Column k holds what each seat has after settlement k of the hand.
+    // --- The settlements of a round that has ended, one for each winner.
     int numWinner = 0;
-    std::array<std::array<int, 3>, 4> playerPoint{};
+    std::array<std::array<int, 3>, 4> playerPoint{}; // points by seat after each settlement
+    // For each pair of seats after each settlement: what they owe each other, and how many wins there were between them.
     using PairLedger = std::array<std::array<std::array<int, 3>, 4>, 4>;
     PairLedger playerPointTaiwan{}, playerTimesTaiwan{};
 
-    bool resuming = false, resumeEnd = false; // a record is fed; the feed has ended
-    bool refusedFed = false; // the last message of a fed record does not fit its hand
-    // Where the log of the match record is damaged: a new wall, and the points that the hand began with. False: the rest is
-    // damaged, too.
-    bool dealAnew();
-    bool isStandingStill() const; // nothing will change without an answer from outside
-    std::string silentSeats() const;
+    // --- Playback of the stored messages of a round.
+    bool resuming = false, resumeEnd = false; // it has begun; its last message has been handled
+    bool rejectedPlaybackMessage = false;     // the last message did not fit the round
+    // If the stored messages are damaged: shuffles a new wall for the round, with the points with which it began. Returns false
+    // if the rest of the match record is damaged, too.
+    bool redealRound();
 
-    // Reads "123m44z" and the like: tile values, `c` counting the copies of each kind.
+    bool isIdle() const;                 // nothing will change until a message arrives
+    std::string unansweredSeats() const; // for error messages
+
+    // Reads tiles such as "123m44z" and appends their values. `c` counts how many copies of each kind are already used.
     static void parseTenhou(std::string_view st, std::vector<int> &output, std::array<int, 34> &c);
 
 private:
@@ -59,69 +62,71 @@ private:
     void AiAgariSetting();
     void deckPreset();
     void recordDeal();
-    std::shared_ptr<BattleDataInfo> freshRecord(MJ_TYPE mj_type) const;
+    std::shared_ptr<BattleDataInfo> createMatchRecord(MJ_TYPE mj_type) const;
 
-    // --- Turns and claims.
+    // --- Claims.
     void resolveClaims();
     void keepOneWinner(ACTION &result);
     void declareWinners();
-    void stepDraw();
-    void stepComputer();
+    // These decide for a computer player.
+    void chooseClaimFor(Player &seat);
+    void answerDiscardFor(Player &seat);
+    void answerKanFor(Player &seat);
+
+    // --- Turns.
+    void startTurn();
     bool drawTile();
-    bool drawnFlower();
-    void flowerChance(Player &seat);
-    bool discardTile(int x);
-    void answerDiscard(Player &seat);
-    void letDecide(Player &seat);
-    void declineUntakenFlowerWin(const Message &message);
-    bool selfActionPerform(ACTION action, int extension);
+    bool offerWinOnDrawnFlower();
+    void offerFlowerWin(Player &seat);
     void declineFlowerWin();
+    void declineSkippedFlowerWin(const Message &message);
+    int flowerWinPayer() const;
+    void playComputerTurn();
+    bool discardTile(int x);
+    void discardForComputer(int index);
+    bool selfActionPerform(ACTION action, int extension);
     bool performReach(int tile);
     bool performWin(int extension);
     bool performKan(int kind);
-    void askToRob(int kind);
-    void answerKan(Player &seat);
-    bool isFed() const { return resuming && !resumeEnd; }
-    void discardOfComputer(int index);
-    int flowerDebtor() const;
-    std::string selfActionText(ACTION action, int extension) const;
+    void offerRobbing(int kind);
 
-    // --- Requests.
-    std::string answered(std::string_view request);
-    bool requestDiscard(const Message &message);
-    void requestClaim(const Message &message);
-    void notePass(Player &seat) const;
-    bool requestClaimResult(const Message &message);
-    bool requestSelfAction(const Message &message);
-    void requestNextGame();
-    void requestReady();
-    std::string winPatterns() const;
-    std::string scoring(const Message &message) const;
+    // --- Messages of the table client. Those that return bool return whether the action was possible.
+    std::string handleRequest(std::string_view request);
+    bool handleDiscard(const Message &message);
+    void handleClaim(const Message &message);
+    bool handleRecordedClaims(const Message &message);
+    bool handleSelfAction(const Message &message);
+    void handleNextGame();
+    void handleReady();
+    std::string winPatternReply() const;
+    std::string scoringReply(const Message &message) const;
+    void recordPass(Player &seat) const;
     void sendAll(const std::string &text);
 
-    // --- The end of a hand.
+    // --- The end of a round.
     void endGame(bool win);
-    void logHand(bool win);
-    void settleWinner(int position, bool windEnds);
-    void keepStatistics() const; // in the match record
-    void updateScore(int position, bool windEnds);
+    void logRound(bool win);
+    void settleWinner(int position, bool prevailingWindEnds);
+    void updateScore(int position, bool prevailingWindEnds);
     int liableSeat(const Player &winner) const;
     void pullDealer();
     void taiwanPointCheckout();
     void taiwanPointReset(int i, int j);
     void settleTaiwan(Player &winner, int loser, int fan);
-    void snapshot();
+    void storeSettlement();
     void updateLeading();
-    void taiwanPaid() override;
-    void copyPoints() const; // into the match record
+    void onTaiwanPayment() override;
+    void storeStatistics() const; // in the match record
+    void storePoints() const;     // in the match record
 
-    // --- Resume.
-    std::string resume(networkHeader reply, bool bugReport);
+    // --- Playback.
+    std::string startPlayback(networkHeader reply, bool bugReport);
     std::string resumeGame(const std::string &content);
-    void resumeEnded(bool wholeRecord);
+    void continueAfterPlayback(bool wholeRecord);
+    bool isPlayingBack() const { return resuming && !resumeEnd; }
 
-    int numReady = 0, numNext = 0;
+    int numReady = 0, numNext = 0; // how many players are ready for this round, and for the next one
     bool allReady = false, allNext = false;
-    bool AIThinkNow = false;
-    std::string sendAllLast;
+    bool AIThinkNow = false; // the turn player is a computer player and has to act
+    std::string sendAllLast; // the last message sent to the table client
 };

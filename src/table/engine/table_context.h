@@ -1,5 +1,5 @@
-// TableContext: what a table asks of the program around it. Everything has an answer of its own, so that a table can
-// play without one: no event, no tutorial, and a record that is kept in memory only.
+// TableContext: what a table needs from the program around it. Every function has a default, so that a table can also run on
+// its own: without event or tutorial, and with a match record that is only kept in memory.
 #pragma once
 
 #include "data/records/game_mode.h"
@@ -13,36 +13,42 @@
 
 class TableContext : public RulesContext {
 public:
-    // The match record that the table fills. Others than the program's own are not written to files.
+    // The match record that the table server fills.
     virtual BattleData &battle() const { return record_; }
-    virtual void saveResume() {}
+    virtual void saveResume() {} // saves the match record, so that the match can be resumed
     virtual void saveBackup() {}
-    virtual void loadRecord(bool fromBugReport) { (void)fromBugReport; } // before a hand is resumed
+    virtual void loadMatchRecord(bool fromBugReport) { (void)fromBugReport; } // before a match is resumed
 
-    // The human as the match record has him.
-    std::optional<User> user() const override;
+    // The human, as stored in the match record.
+    std::optional<Human> human() const override;
 
-    // The seed of the next wall; `idSum` is that of the seats.
+    // Returns the seed for the next wall. `idSum` is the sum of the seats' ids.
     virtual int wallSeed(int idSum);
-    // Who deals first, by seat; otherwise chance decides.
+    // The seat that deals first; without a value it is chosen at random.
     virtual std::optional<int> firstDealer() const { return {}; }
-    // Chance for the seats' set-up, the first dealer and the computer players.
+    // Random numbers for everything except the wall: the first dealer and the decisions of the computer players.
     Random &random() override { return random_; }
     void seedRandom(std::uint64_t seed) { random_ = SeededRandom(seed); }
 
-    // The round in which a match of the chosen event starts: each game of a tournament is played in its next wind.
-    virtual std::optional<int> eventRound(MJ_TYPE) const { return {}; }
-    // A resumed record names the mode of its match: the choice in hand and the clock follow it.
-    virtual void modeResumed(SingleGameModeType) {}
+    // The round with which a match of the current event starts: each match of a tournament is played in the next wind.
+    virtual std::optional<int> eventStartRound(MJ_TYPE) const { return {}; }
+    // A match is resumed that was played in this mode.
+    virtual void onModeResumed(SingleGameModeType) {}
 
-    virtual int humanLevel() const { return 0; } // of a player without a match record
-    virtual std::string humanName() const { return "Player"; } // the same one's
+    // --- For the players of a match that has no match record yet.
+    virtual int humanLevel() const { return 0; }
+    virtual std::string humanName() const { return "Player"; }
     virtual std::string computerName() { return "Computer"; }
-    virtual void writeLog(std::string_view) {} // a line for the game's log
-    virtual int gameCounter() const { return 0; } // of this device, for the line of each hand
-    virtual void told(std::string_view message) { (void)message; } // what the engine has answered or told all
-    // A replay shows how the winner's finger draws before it wins. False: nothing is shown, go on at once.
-    virtual bool showReplayGesture(std::function<void()> then) { (void)then; return false; }
+
+    virtual void writeLog(std::string_view) {}
+    virtual int gameCounter() const { return 0; }                           // how many matches this device has played; for the log
+    virtual void onMessageSent(std::string_view message) { (void)message; } // by the table server
+    // In a replay, shows how the winner's finger reveals the winning tile, and then calls `onDone`. Returns false if there is
+    // nothing to show: then `onDone` is not called.
+    virtual bool showReplayGesture(std::function<void()> onDone) {
+        (void)onDone;
+        return false;
+    }
 
 private:
     mutable BattleData record_;

@@ -1,8 +1,8 @@
-// BattleData: holds the record of the match being played and turns it into files and texts and back. The resume file
-// makes an interrupted match playable again; replays are the same record under another name.
+// BattleData: holds the match record, stores it in files and loads it. With the resume file an interrupted match can be
+// continued. A replay is the same kind of record in another file.
 //
-// A stored record is the enciphered object text with a marker behind it; a text without the marker is no record. What
-// is read may come from another player's device.
+// A stored match record is an encrypted serialized object, followed by a marker. It may come from another player's device, so
+// its contents are checked.
 #pragma once
 
 #include "base/files.h"
@@ -17,55 +17,54 @@
 
 class BattleData {
 public:
-    // The one of the program; tables that play for themselves bring their own.
+    // The match record of the program. Tables that run without a screen have their own.
     static inline BattleData *Share = nullptr;
 
-    std::shared_ptr<BattleDataInfo> Data; // none before anything was loaded or made
+    std::shared_ptr<BattleDataInfo> Data; // null until a record is loaded or created
 
-    static inline std::string folder; // in the player's, with a "/": a table that is opened alone keeps its match apart
+    static inline std::string folder; // for the resume file and the backup, inside the player's folder; ends with "/"
     static std::string FilePath();
     static std::string BackFilePath();
     static std::string BugReportFilePath();
     static std::string Replay_FilePath(const std::string &filename);
 
-    // From the bug-report copy, the backup or the resume file; a missing file changes nothing. The backup stands in for
-    // a resume file that cannot be read.
+    // Loads the file of a bug report, the backup or the resume file. If the resume file is damaged, the backup is loaded
+    // instead. If the file does not exist, nothing changes.
     void Init(bool isBugReport, bool LoadBackup);
-    // A failing write is in the log and leaves the old file; play goes on.
+    // If writing fails, the error is logged and the old file stays.
     bool Save() const;
     bool Save_BackupData() const;
-    // While somebody plays, the picture does not wait for the disk: the record as it stands is written by a thread, whole
-    // and after all earlier ones. So a claim is kept within milliseconds, long before the table shows it.
-    void SaveSoon();
-    void Save_BackupDataSoon();
-    void finishSaving() const; // before the settings that encipher it go
-    bool GetResume() const { return Data && !(Data->gameFinished && Data->resultUploaded); }
+    // Another thread writes the file, so that the game does not pause. The record is copied at once: later changes do not
+    // matter.
+    void saveInBackground();
+    void saveBackupInBackground();
+    void waitForSaving() const;                                                              // call it before the settings with the encryption key are deleted
+    bool GetResume() const { return Data && !(Data->gameFinished && Data->resultUploaded); } // there is a match to resume
     void Reset();
-    void Close(); // nothing is left to resume, here and in the files
+    void Close(); // marks the match as finished, also in the files, so that it is not resumed
 
     bool Replay_Save();
     void Replay_PreLoad(const std::string &filename);
     void Replay_Load(const std::string &filename);
 
     std::string Save_Data_For_Send() const;
-    std::vector<std::string> Save_Data_List_For_Send() const;
-    // Keeps the record in hand when the text is damaged.
+    std::vector<std::string> Save_Data_List_For_Send() const; // the same in pieces
+    // Replaces the match record by a received one, unless that is damaged.
     void Load_Data(std::string_view server_battle_data);
 
-    // The record in a stored text: none, with the reason, for a damaged one. `marked` tells whether it is one at all.
-    struct Read {
-        std::shared_ptr<BattleDataInfo> record;
-        bool marked = false;
+    struct DecodeResult {
+        std::shared_ptr<BattleDataInfo> record; // null if the text is damaged or no match record
+        bool hasMarker = false;                 // without it, the text is no match record
         std::string error;
     };
-    static Read read(std::string_view blob);
-    static std::string write(const BattleDataInfo &record);
+    static DecodeResult decode(std::string_view text);
+    static std::string encode(const BattleDataInfo &record);
 
 private:
-    using Write = bool (Files::*)(const std::string &path, std::string_view content);
-    bool writeNow(Write write, const std::string &path) const;
-    void writeSoon(Write write, std::string path);
-    Read load(const std::string &path); // neither record nor error when there is no file
+    using WriteFunction = bool (Files::*)(const std::string &path, std::string_view content);
+    bool writeNow(WriteFunction write, const std::string &path) const;
+    void writeInBackground(WriteFunction write, std::string path);
+    DecodeResult load(const std::string &path); // without record and error if the file does not exist
     static std::shared_ptr<BattleDataInfo> finishedRecord();
 
     SavingThread saving_;

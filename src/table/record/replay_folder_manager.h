@@ -1,4 +1,4 @@
-// Replay_Folder_Manager: the files of the hands that the player kept, one folder for each variant, with room for 50.
+// Replay_Folder_Manager: manages the files of the player's saved replays. Each variant has its own folder with space for 50.
 #pragma once
 
 #include "rules/tile.h"
@@ -10,10 +10,10 @@ class Replay_Folder_Manager {
 public:
     static constexpr int max_replay_capacity = 50;
 
-    static bool Check_File(MJ_TYPE mjtype);    // there is room for one more
-    static void Check_File();                  // writes into the log what is kept
-    static bool Warning_limit(MJ_TYPE mjtype); // it will soon be full
-    // Full paths. Files that an older build kept elsewhere are fetched first.
+    static bool Check_File(MJ_TYPE mjtype);    // returns whether there is space for another replay
+    static void Check_File();                  // logs the names of all replays
+    static bool Warning_limit(MJ_TYPE mjtype); // returns whether the folder is nearly full
+    // Returns the full paths, newest first. Before that, it moves replays from the folder that earlier builds used.
     static std::vector<std::string> Get_Replay_file_List(const std::string &mjtype);
     static void Delete_File(const std::string &filepath);
     static std::string Replay_FilePath(const std::string &filename);

@@ -1,0 +1,49 @@
+// simulateMatch: plays whole matches of four computer players without a screen and checks them. The match record can be
+// uploaded like that of a real player, who then is the first seat.
+#pragma once
+
+#include "table/record/battle_data_info.h"
+
+#include <functional>
+#include <iosfwd>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+class Server;
+
+struct SimulationOptions {
+    MJ_TYPE variant = MJ_TYPE::Korvane;
+    int seed = 0;
+    std::optional<int> startDealer;
+    int level = 1;
+    int playerId = 0;            // of the first seat
+    std::string name = "Player"; // of the first seat
+    SingleGameModeType mode = SingleGameModeType::Free;
+    bool withClient = false;            // also run a table client and compare it with the table server
+    std::ostream *resultLog = nullptr;  // receives a line for each round and one for the match
+    std::ostream *messageLog = nullptr; // receives the messages of the table server, one in each line
+    std::function<void()> beforeStep, afterStep;
+    std::function<void(const BattleDataInfo &record, const std::string &result)> onRoundEnd;
+};
+
+// The match does not continue, its points do not add up, or the table client differs from the table server.
+struct MatchError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+struct SimulatedMatch {
+    int rounds = 0;
+    std::shared_ptr<BattleDataInfo> record; // ready for the upload
+    struct Hand {
+        int fan = 0, pattern = 0;
+        std::shared_ptr<const BattleDataInfo> record; // as it was after this round
+    };
+    std::optional<Hand> best; // the hand with the most fan with which the first seat has won
+};
+SimulatedMatch simulateMatch(const SimulationOptions &options);
+
+// Returns the result of a round as text: the winners with their patterns and fan, and everybody's points.
+std::string roundResultText(const Server &server);

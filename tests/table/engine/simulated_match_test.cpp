@@ -1,0 +1,32 @@
+#include "table/engine/simulated_match.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace {
+
+class SimulatedMatchTest : public testing::TestWithParam<MJ_TYPE> {};
+
+// simulateMatch throws if the match does not continue, if the points do not add up, or if the table client differs from the
+// table server.
+TEST_P(SimulatedMatchTest, EndsWithAndWithoutATableClient) {
+    for (const int level : {1, 60})
+        for (const int seed : {0, 100, 900}) {
+            std::ostringstream serverOnlyLog, withClientLog;
+            SimulationOptions options;
+            options.variant = GetParam();
+            options.seed = seed;
+            options.level = level;
+            options.messageLog = &serverOnlyLog;
+            ASSERT_NO_THROW(simulateMatch(options)) << seed;
+            options.withClient = true;
+            options.messageLog = &withClientLog;
+            ASSERT_NO_THROW(simulateMatch(options)) << seed;
+            EXPECT_TRUE(serverOnlyLog.str() == withClientLog.str()) << "level " << level << " seed " << seed;
+        }
+}
+
+INSTANTIATE_TEST_SUITE_P(, SimulatedMatchTest, testing::ValuesIn(kVariants), [](const auto &info) { return std::string(enumName(info.param)); });
+
+} // namespace

@@ -71,7 +71,7 @@ std::shared_ptr<db_ply_info> mockProfile(const std::string &name) {
     constexpr int kId = 10, kHints = 10;
     const auto profile = std::make_shared<db_ply_info>();
     const bool known = player().haveuserid();
-    profile->Name = HexName::asSent(name);
+    profile->Name = HexName::fromHex(name);
     profile->PLY_ID = known ? player().CurrentSave.PlayerId : kId;
     profile->Password = known ? player().CurrentSave.Password : BuildSettings::current().text("mock.password");
     profile->Advice01 = profile->Advice02 = kHints;
@@ -196,7 +196,7 @@ void storePatternReplay(API_Result &result, const CallFields &) { player().patte
 void storePatterns(API_Result &result, const CallFields &) {
     player().patternking_pattern_list = db_ply_patternking::Parse_PatternKing_Pattern_List(result.Msg);
 }
-void outdateHands(API_Result &, const CallFields &fields) { player().OutdateHands(fields.variant(0)); }
+void outdateHands(API_Result &, const CallFields &fields) { player().markHandsOutdated(fields.variant(0)); }
 void storePopup(API_Result &result, const CallFields &) { player().HighestRankPopupstate = numberIn(result, 0); }
 
 // --- A match.

@@ -1,4 +1,4 @@
-// Answers what the records ask, from the long-lived objects of the scenes.
+// Gives the record classes access to the objects of the running game: the player's data, the configuration and the settings.
 #include "data/global_config.h"
 #include "data/player_data.h"
 #include "data/store/store_context.h"
@@ -22,6 +22,6 @@ public:
 };
 
 SceneContext context;
-[[maybe_unused]] const DataContext *const before = DataContext::setCurrent(&context);
+[[maybe_unused]] const DataContext *const previousContext = DataContext::setCurrent(&context);
 
 } // namespace

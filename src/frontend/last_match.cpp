@@ -14,7 +14,7 @@ bool isStillDue(const MovedMission &moved, const AfterMatch &match) {
     if (type == MissionType::DailyMission && match.over.date() != DateTimeWithZoneHK::Now().date())
         return false;
     const auto definition = db_shr_mission::GetByMissionID(moved.id);
-    const auto mission = definition ? PlayerData::Share->Begin(type, definition) : nullptr;
+    const auto mission = definition ? PlayerData::Share->findOrStartMission(type, definition) : nullptr;
     if (!mission || mission->Completed != 0 || moved.counts.empty() || mission->Freq == moved.counts.back())
         return false;
     return mission->Freq == moved.before || std::ranges::find(moved.counts, mission->Freq) != moved.counts.end();
@@ -28,16 +28,16 @@ void reportLastMatch() {
     if (!match)
         return;
     if (!match->isOver)
-        return AfterMatch::forget(match->player); // it will not be played on
+        return AfterMatch::remove(match->player); // it will not be played on
     std::vector<ServerCall> calls;
     for (const MovedMission &moved : match->missions)
         if (isStillDue(moved, *match))
             for (const std::int32_t count : moved.counts)
                 calls.push_back(ConnectionCalls::ConnectServer_UpdateMission_(moved.type, moved.id, count));
     if (const auto &hand = match->hand) // last: a refusal ends the calls
-        calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(static_cast<MJ_TYPE>(hand->variant), HexName::asSent(hand->name), hand->fan, hand->pattern, hand->replay));
+        calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(static_cast<MJ_TYPE>(hand->variant), HexName::fromHex(hand->name), hand->fan, hand->pattern, hand->replay));
     ConnectionManager::Share->SetConnectionMethod_Quiet(std::move(calls), ServerCallback([id = match->player](bool success) {
         if (success || ConnectionManager::Share->result->Result == ResultEnum::Fail)
-            AfterMatch::forget(id); // a refusal stays one
+            AfterMatch::remove(id); // a refusal stays one
     }));
 }

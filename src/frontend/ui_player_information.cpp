@@ -48,7 +48,7 @@ void UI_PlayerInformation::fetchBalances() {
     const ServerCallback take([own](bool success) {
         const auto *booked = std::any_cast<std::shared_ptr<db_ply_info>>(&ConnectionManager::Share->result->Attachment);
         if (success && booked)
-            own->takeBalances(**booked);
+            own->copyBalancesFrom(**booked);
     });
     ConnectionManager::Share->SetConnectionMethod_Quiet({ConnectionCalls::ConnectServer_Get_ply_info_(own->PLY_ID)}, take);
 }

@@ -32,7 +32,7 @@ T *partOf(const Button &tile, std::string_view name) {
 }
 
 bool isRunning(MJ_TYPE variant) {
-    const auto season = static_cast<std::int32_t>(seasonOf(variant));
+    const auto season = static_cast<std::int32_t>(seasonEventType(variant));
     const DateTime now = DateTimeWithZoneHK::Now();
     return PlayerData::Share->GetEventMarchStartTime(season) < now && now < PlayerData::Share->GetEventMarchEndTime(season);
 }

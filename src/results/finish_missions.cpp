@@ -3,7 +3,7 @@
 // type in one batch.
 #include "data/data_root.h"
 #include "data/player_data.h"
-#include "data/records/finished_match.h"
+#include "data/records/match_result.h"
 #include "data/store/after_match.h"
 #include "foundation/ui/loading_box.h"
 #include "results/mission_progress.h"
@@ -25,20 +25,20 @@ std::int32_t levelAfter(const BattleDataInfo &played) {
 void UI_FinishGame::noteWhatIsDue() {
     const BattleDataInfo &played = *match();
     const std::int32_t level = levelAfter(played);
-    AfterMatch due = AfterMatch::of(*PlayerData::Share, played.GameStartTime);
+    AfterMatch due = AfterMatch::create(*PlayerData::Share, played.GameStartTime);
     due.isOver = true;
     due.over = DateTimeWithZoneHK::Now();
     shownMissions_.clear();
     for (const MissionType type : {MissionType::DailyMission, MissionType::Achievement})
         for (const auto &definition : db_shr_mission::Get(static_cast<int>(type), played.mjType, true)) {
-            const auto mission = PlayerData::Share->Begin(type, definition);
+            const auto mission = PlayerData::Share->findOrStartMission(type, definition);
             if (!mission || mission->Completed != 0 || definition->RequireFreq <= 0 || mission->Freq >= definition->RequireFreq)
                 continue;
             const std::vector<std::int32_t> counts = missionProgress(*definition, mission->Freq, level, played);
             if (counts.empty())
                 continue;
             due.missions.push_back({static_cast<int>(type), mission->MissionID, mission->Freq, counts});
-            if (type == MissionType::DailyMission && missionKind(definition->ContentType).words[0].count)
+            if (type == MissionType::DailyMission && missionKind(definition->ContentType).texts[0].progressKey)
                 shownMissions_.emplace_back(definition, counts.front());
         }
     due.save();
@@ -62,7 +62,7 @@ void UI_FinishGame::UpdateMissionProgress() {
         std::erase_if(movedMissions_, [type = movedMissions_.front().type](const MovedMission &sent) { return sent.type == type; });
         return ConnectionManager::Share->SetConnectionMethod(std::move(updates), ServerCallback(this, &UI_FinishGame::MissionClean_CallBack));
     }
-    AfterMatch::forget(PlayerData::Share->CurrentSave.PlayerId);
+    AfterMatch::remove(PlayerData::Share->CurrentSave.PlayerId);
     UI_LoadingBox::Share->Close();
     ShowContinueBox();
 }

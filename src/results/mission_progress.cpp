@@ -54,9 +54,9 @@ std::vector<std::int32_t> missionProgress(const db_shr_mission &mission, std::in
 
 std::string missionLine(const db_shr_mission &mission, std::int32_t count) {
     const MissionKind &kind = missionKind(mission.ContentType);
-    const char *words = kind.wordsWith(mission.Fan).count;
+    const char *words = kind.textsFor(mission.Fan).progressKey;
     const std::string label = !words                               ? ""
-                              : words == MissionKind::kDescription ? mission.GetDescriptionFinal()
+                              : words == MissionKind::kUseDescription ? mission.GetDescriptionFinal()
                                                                    : localised(words);
     return label + kind.separator + std::to_string(count) + "/" + std::to_string(mission.RequireFreq);
 }

@@ -3,7 +3,7 @@
 // ZIDezerozov decides that and is the only caller.
 #pragma once
 
-#include "data/records/outside_services.h"
+#include "data/records/external_services.h"
 #include "engine/scene/component.h"
 #include "services/ad_network.h"
 

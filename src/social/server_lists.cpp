@@ -36,7 +36,7 @@ void ServerTexts::fetch(Component &owner, std::function<void()> then, bool close
 bool isOutOfDate(DateTime fetched) {
     const DateTime now = DateTimeWithZoneHK::Now();
     const bool serverIsBusy = now.minute() == CommonVariable::ServerDataRefeshMinute && now.second() < CommonVariable::ServerDataRefeshSecond;
-    return !serverIsBusy && !isFresh(fetched, std::chrono::hours(1));
+    return !serverIsBusy && isOutdated(fetched, std::chrono::hours(1));
 }
 
 void UI_MailListItemAttachment::Binding(const Attachment *attachment) {

@@ -74,7 +74,7 @@ std::string Playing::Password() const {
 void Playing::setTableMode(TableMode mode) {
     localMode_ = mode;
     if (mode != TableMode::Normal)
-        DataRoot::Share->event_id = -1; // only ordinary matches count for an event; one may still be selected in the menu
+        DataRoot::Share->event_id = -1; // the menu may still have selected an event, but only ordinary matches count for it
 }
 
 void Playing::initGame(MJ_TYPE mj_type, int fan, bool isTimeMode) {

@@ -275,7 +275,7 @@ TEST_F(ALineThatLosesAnswers, AClosedMessageDoesNotHideWhatWasBooked) {
     tap("Login_Button");
     awaitDeal(); // it is paid for
     EXPECT_EQ(coins(), before - GlobalConfig::Share->Config_Game->AdvanceMode_CoinNeed);
-    EXPECT_EQ(PlayerData::Share->GetScoreRankNumber(GameMode::Single, MJ_TYPE::Korvane), Positions::kUnknown) << "a match may have moved it";
+    EXPECT_EQ(PlayerData::Share->GetScoreRankNumber(GameMode::Single, MJ_TYPE::Korvane), RankingPlaces::kUnknown) << "a match may have moved it";
 }
 
 } // namespace

@@ -22,7 +22,7 @@ protected:
     }
     // As if the line had gone right after the last match.
     static void leaveAHandToTell() {
-        AfterMatch due = AfterMatch::of(*PlayerData::Share, DateTimeWithZoneHK::Now());
+        AfterMatch due = AfterMatch::create(*PlayerData::Share, DateTimeWithZoneHK::Now());
         due.isOver = true;
         due.hand = std::make_shared<WonHand>(WonHand{static_cast<int>(MJ_TYPE::Korvane), 3, "52", "1", ""});
         ASSERT_TRUE(due.save());

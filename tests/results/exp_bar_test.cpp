@@ -1,6 +1,6 @@
 // The bar ends on what the books hold after the match.
 #include "data/records/data_context.h"
-#include "data/records/finished_match.h"
+#include "data/records/match_result.h"
 #include "results/exp_bar.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-// Attachment: one reward of a mail, a mission or a package: gold, coins, advice items, or experience for the sheet of one
-// game mode and rule variant.
+// Attachment: one reward of a mail, a mission or a shop package: gold, coins, advice items, or experience in one game mode
+// and rule variant.
 #pragma once
 
 #include "data/records/currency.h"
@@ -10,7 +10,7 @@ struct Attachment : DTOBase<Attachment> {
 
     AttachmentType Type = AttachmentType::Unknown; // may be a number without a name
     std::int32_t Amount = 1;
-    std::vector<std::string> ExtraParameters; // of experience: the game mode and the rule variant
+    std::vector<std::string> ExtraParameters; // for experience: the game mode and the rule variant
 
     bool SetFromNetString(std::string_view text);
     using DTOBase::ToNetString;
@@ -18,7 +18,7 @@ struct Attachment : DTOBase<Attachment> {
 
     std::string Meaning() const; // "Gold,100"
     bool CompareWithCurrencyType(CurrencyType currency) const;
-    std::string GetItemName() const; // empty for rewards that are not named
+    std::string GetItemName() const; // empty if there is no name for the type
     std::string GetItemUnit() const;
     std::string GetSpriteName() const;
 };

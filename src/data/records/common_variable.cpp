@@ -6,37 +6,33 @@
 
 namespace {
 
-struct CurrencyRow {
+struct CurrencyInfo {
     CurrencyType type;
     const char *sprite;
-    const char *name; // the key of its word; none where it is never named
+    const char *nameKey; // nullptr if the currency's name is never shown
 };
-constexpr CurrencyRow kCurrencies[] = {
+constexpr CurrencyInfo kCurrencies[] = {
     {CurrencyType::Unknown, "treasure", nullptr},       {CurrencyType::Gold, "Gold", "System_Gold"},
     {CurrencyType::Coin, "coin", "System_Coin"},        {CurrencyType::Advice01, "TipsA", "System_Tips"},
     {CurrencyType::Advice02, "TipsB", "System_Tips"},   {CurrencyType::VIPDay, "mj_vip", "System_Day"},
     {CurrencyType::NoAdv, "treasure", "System_NoAdv"}};
 
-const CurrencyRow *rowOf(CurrencyType type) {
-    for (const CurrencyRow &row : kCurrencies)
-        if (row.type == type)
-            return &row;
+// Returns nullptr for currencies without a picture and a name.
+const CurrencyInfo *findCurrencyInfo(CurrencyType type) {
+    for (const CurrencyInfo &currency : kCurrencies)
+        if (currency.type == type)
+            return &currency;
     return nullptr;
 }
 
-// Rewards are the first currencies under numbers of their own.
-CurrencyType currencyOf(AttachmentType type) {
+CurrencyType toCurrency(AttachmentType type) {
     switch (type) {
     case AttachmentType::Gold: return CurrencyType::Gold;
     case AttachmentType::Coin: return CurrencyType::Coin;
     case AttachmentType::Advice01: return CurrencyType::Advice01;
     case AttachmentType::Advice02: return CurrencyType::Advice02;
-    default: return CurrencyType::Advice05; // has neither picture nor word
+    default: return CurrencyType::Advice05; // has neither a picture nor a name
     }
-}
-
-std::string word(const char *key) {
-    return DataContext::current().text(key);
 }
 
 } // namespace
@@ -54,23 +50,23 @@ std::string CommonVariable::GetMjtypeDisplaySLKey(MJ_TYPE type) {
 }
 
 std::string CommonVariable::GetItemSpriteNameWithCurrency(CurrencyType type) {
-    const CurrencyRow *row = rowOf(type);
-    return row ? row->sprite : "";
+    const CurrencyInfo *currency = findCurrencyInfo(type);
+    return currency ? currency->sprite : "";
 }
 
 std::string CommonVariable::GetItemSpriteNameWithAttachment(AttachmentType type) {
-    return GetItemSpriteNameWithCurrency(currencyOf(type));
+    return GetItemSpriteNameWithCurrency(toCurrency(type));
 }
 
 std::string CommonVariable::GetPortraitSpriteName(std::int32_t player) {
-    constexpr int kPortraits = 12; // of the atlas "faces"
-    return "Body_" + std::to_string(1000 + std::max(player, 0) % kPortraits).substr(1);
+    constexpr int kPortraitCount = 12; // the atlas "faces" contains Body_000 to Body_011
+    return "Body_" + std::to_string(1000 + std::max(player, 0) % kPortraitCount).substr(1);
 }
 
 std::string CommonVariable::GetAttachmentUnit(AttachmentType type, int amount) {
     if (type != AttachmentType::Gold && type != AttachmentType::Coin && type != AttachmentType::Advice01)
         return {};
-    return std::to_string(amount) + " " + GetShopItemUnitName(currencyOf(type));
+    return std::to_string(amount) + " " + GetShopItemUnitName(toCurrency(type));
 }
 
 std::string CommonVariable::GetShopItemUnitShort(CurrencyType type, int amount) {
@@ -97,6 +93,6 @@ std::string CommonVariable::GetShopItemUnitLong(CurrencyType type, int amount) {
 }
 
 std::string CommonVariable::GetShopItemUnitName(CurrencyType type) {
-    const CurrencyRow *row = rowOf(type);
-    return row && row->name ? word(row->name) : "";
+    const CurrencyInfo *currency = findCurrencyInfo(type);
+    return currency && currency->nameKey ? DataContext::current().text(currency->nameKey) : "";
 }

@@ -1,4 +1,4 @@
-// Words and pictures that stand for currencies, rewards and rule variants, and the server's time stamps.
+// CommonVariable: the names and pictures of currencies, rewards and rule variants, and the server's time stamps.
 #pragma once
 
 #include "data/records/currency.h"
@@ -10,24 +10,25 @@
 
 class CommonVariable {
 public:
-    // The server refreshes its rankings in the first seconds of each hour: requests wait for the end of that.
+    // The server updates its rankings during the first 20 seconds of each hour. The game waits until then to request them.
     static constexpr int ServerDataRefeshMinute = 0, ServerDataRefeshSecond = 20;
     static constexpr int MJ_TYPE_NONE = -1, GameMode_NONE = -1, GameModeType_NONE = -1;
     static constexpr std::string_view DateFormat = "yyyy/MM/dd HH:mm:ss";
     static DateTime MaxUpdateTimeStamp() { return DateTime(2050, 12, 30, 23, 59, 59); }
 
-    static std::string GetMjtypeDisplaySLKey(MJ_TYPE type); // the key of its name
-    // Empty for what has no picture.
+    static std::string GetMjtypeDisplaySLKey(MJ_TYPE type); // the text key of the variant's name
+    // These return an empty text if there is no picture.
     static std::string GetItemSpriteNameWithCurrency(CurrencyType type);
     static std::string GetItemSpriteNameWithAttachment(AttachmentType type);
-    static std::string GetPortraitSpriteName(std::int32_t player); // the same for everybody who sees him
+    // The portrait depends only on the player's id, so that everybody sees the same one.
+    static std::string GetPortraitSpriteName(std::int32_t player);
 
     static std::string GetAttachmentUnit(AttachmentType type, int amount);   // "30 coins"
     static std::string GetShopItemUnitShort(CurrencyType type, int amount);  // "x 30"
     static std::string GetShopItemUnitLong(CurrencyType type, int amount);   // " 30 coins", with the leading space
     static std::string GetShopItemUnitName(CurrencyType type);
 
-    // A row's time comes as the seconds from that moment to MaxUpdateTimeStamp.
+    // Converts the time stamp of a ranking entry, which is the number of seconds that were left until MaxUpdateTimeStamp.
     static DateTime TimeStampConverter(int lastupdatetime) {
         return MaxUpdateTimeStamp() - std::chrono::seconds(lastupdatetime);
     }

@@ -2,40 +2,43 @@
 
 #include "foundation/core/string_extension.h"
 
-HexName HexName::of(std::string_view plain) {
-    return asSent(StringExtension::UTF8Encode(plain));
+HexName HexName::fromText(std::string_view text) {
+    return fromHex(StringExtension::UTF8Encode(text));
 }
 
-HexName HexName::asSent(std::string_view digits) {
+HexName HexName::fromHex(std::string_view hex) {
     HexName name;
-    name.sent_ = digits;
+    name.hex_ = hex;
     return name;
 }
 
-std::string HexName::plain() const {
-    return StringExtension::UTF8Decode(sent_);
+std::string HexName::text() const {
+    return StringExtension::UTF8Decode(hex_);
 }
 
-std::string HexName::plainOrSent() const {
-    return StringExtension::TryUTF8Decode(sent_, sent_);
+std::string HexName::textOrRaw() const {
+    return StringExtension::TryUTF8Decode(hex_, hex_);
 }
 
-void readLineField(std::string_view text, const LineField &, HexName &value) {
-    value = HexName::asSent(text);
+void parseField(std::string_view text, const LineField &, HexName &value) {
+    value = HexName::fromHex(text);
 }
 
-void readLineField(std::string_view text, const LineField &field, std::vector<HexName> &value) {
+void parseField(std::string_view text, const LineField &field, std::vector<HexName> &value) {
     value.clear();
-    Pieces names(text, ",");
+    TextSplitter names(text, ",");
     while (const auto name = names.next())
-        readLineField(*name, field, value.emplace_back());
+        parseField(*name, field, value.emplace_back());
 }
 
-void printLineField(std::string &line, const HexName &value) {
-    line += value.sent();
+void appendField(std::string &line, const HexName &value) {
+    line += value.hex();
 }
 
-void printLineField(std::string &line, const std::vector<HexName> &value) {
-    for (const HexName &name : value)
-        printLineField(&name == value.data() ? line : line += ',', name);
+void appendField(std::string &line, const std::vector<HexName> &value) {
+    for (const HexName &name : value) {
+        if (&name != value.data())
+            line += ',';
+        appendField(line, name);
+    }
 }

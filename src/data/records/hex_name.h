@@ -1,5 +1,6 @@
-// HexName: a name of a player, a group or a tournament as it travels, "47-75-65-73-74" for "Guest". It neither comes from a
-// text nor becomes one by itself: whoever shows it asks for the plain name.
+// HexName: the name of a player, a group or a tournament in the encoding in which it is stored and sent: hexadecimal UTF-8,
+// for example "47-75-65-73-74" for "Guest". It does not convert to or from std::string implicitly, so that the encoded form
+// is never shown by mistake.
 #pragma once
 
 #include "data/records/record_codec.h"
@@ -7,19 +8,19 @@
 class HexName {
 public:
     HexName() = default;
-    static HexName of(std::string_view plain);
-    static HexName asSent(std::string_view digits);
+    static HexName fromText(std::string_view text);
+    static HexName fromHex(std::string_view hex);
 
-    std::string plain() const;       // empty where nothing was encoded
-    std::string plainOrSent() const; // old rows hold plain names
-    const std::string &sent() const { return sent_; }
-    bool empty() const { return sent_.empty(); }
+    std::string text() const;      // empty if the name is not valid hexadecimal UTF-8
+    std::string textOrRaw() const; // for old records, whose names are not encoded
+    const std::string &hex() const { return hex_; }
+    bool empty() const { return hex_.empty(); }
 
 private:
-    std::string sent_;
+    std::string hex_;
 };
 
-void readLineField(std::string_view text, const LineField &field, HexName &value);
-void readLineField(std::string_view text, const LineField &field, std::vector<HexName> &value); // joined by ","
-void printLineField(std::string &line, const HexName &value);
-void printLineField(std::string &line, const std::vector<HexName> &value);
+void parseField(std::string_view text, const LineField &field, HexName &value);
+void parseField(std::string_view text, const LineField &field, std::vector<HexName> &value); // separated by ","
+void appendField(std::string &line, const HexName &value);
+void appendField(std::string &line, const std::vector<HexName> &value);

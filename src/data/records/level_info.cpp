@@ -6,18 +6,19 @@
 
 namespace {
 
-// Gains for places 1 to 4, from this level up to the next row's.
-struct ExpGainRow {
+// The experience for places 1 to 4. An entry applies from its level until the level of the next entry.
+struct ExpGainEntry {
     std::int32_t level;
     std::int32_t gain[4];
 };
-constexpr ExpGainRow kExpGains[] = {
+constexpr ExpGainEntry kExpGains[] = {
     {1, {100, 80, 60, 40}},   {4, {100, 60, 40, 20}},   {7, {100, 40, 20, 0}},    {10, {80, 20, 0, -60}},
     {15, {80, 20, -20, -60}}, {20, {80, 20, -20, -80}}, {25, {75, 20, -20, -80}}, {30, {75, 20, -20, -100}},
     {35, {70, 20, -20, -100}}, {40, {65, 20, -20, -100}}, {45, {60, 20, -20, -100}}, {50, {55, 20, -20, -100}},
     {55, {50, 20, -20, -100}}, {60, {45, 20, -20, -100}}};
 
-constexpr std::int64_t kMostExp = std::numeric_limits<std::int32_t>::max(); // the server may name any level
+// The server may send any level, and the experience for a very high level would overflow.
+constexpr std::int64_t kMaxExp = std::numeric_limits<std::int32_t>::max();
 
 } // namespace
 
@@ -25,15 +26,15 @@ std::int32_t ExpGainTable::ExpGain(std::int32_t currentLevel, std::int32_t pos) 
     if (pos < 1 || pos > 4)
         return 0;
     const auto next = std::upper_bound(std::next(std::begin(kExpGains)), std::end(kExpGains), currentLevel,
-                                       [](std::int32_t level, const ExpGainRow &row) { return level < row.level; });
+                                       [](std::int32_t level, const ExpGainEntry &entry) { return level < entry.level; });
     return std::prev(next)->gain[pos - 1];
 }
 
 std::int32_t LevelInfo::GetAccumExp(std::int32_t currentLevel, std::int32_t) {
     std::int64_t sum = 0;
-    for (std::int32_t level = 1; level < currentLevel && sum < kMostExp; ++level)
+    for (std::int32_t level = 1; level < currentLevel && sum < kMaxExp; ++level)
         sum += RequiredExpToNextLevel(level);
-    return static_cast<std::int32_t>(std::min(sum, kMostExp));
+    return static_cast<std::int32_t>(std::min(sum, kMaxExp));
 }
 
 LevelInfo LevelInfo::GetLevel(std::int32_t accumExp) {
@@ -51,33 +52,33 @@ LevelInfo LevelInfo::GetLevel(std::int32_t accumExp) {
 }
 
 std::int32_t LevelInfo::AddExp(std::int32_t expChange, bool protectedLevel) {
-    const std::int32_t before = Level;
+    const std::int32_t previousLevel = Level;
     if (expChange > 0)
-        gain(expChange, protectedLevel ? Protected_Level_ : MaxLevelReachable());
+        gainExp(expChange, protectedLevel ? Protected_Level_ : MaxLevelReachable());
     else if (expChange < 0 && !protectedLevel)
-        lose(-std::int64_t{expChange});
-    return Level - before;
+        loseExp(-std::int64_t{expChange});
+    return Level - previousLevel;
 }
 
-void LevelInfo::gain(std::int64_t exp, std::int32_t cap) {
-    while (exp > 0 && Level < cap) {
-        const std::int64_t rest = ExpAtLevel + exp - RequiredExpToNextLevel(Level);
-        if (rest < 0) {
+void LevelInfo::gainExp(std::int64_t exp, std::int32_t maxLevel) {
+    while (exp > 0 && Level < maxLevel) {
+        const std::int64_t remaining = ExpAtLevel + exp - RequiredExpToNextLevel(Level);
+        if (remaining < 0) {
             ExpAtLevel += static_cast<std::int32_t>(exp);
             return;
         }
         ++Level;
         ExpAtLevel = 0;
-        exp = rest;
+        exp = remaining;
     }
 }
 
-void LevelInfo::lose(std::int64_t exp) {
+void LevelInfo::loseExp(std::int64_t exp) {
     while (exp > 0 && Level >= Protected_Level_) {
         if (ExpAtLevel > 0) {
-            const std::int64_t taken = std::min<std::int64_t>(exp, ExpAtLevel);
-            ExpAtLevel -= static_cast<std::int32_t>(taken);
-            exp -= taken;
+            const std::int64_t lost = std::min<std::int64_t>(exp, ExpAtLevel);
+            ExpAtLevel -= static_cast<std::int32_t>(lost);
+            exp -= lost;
             continue;
         }
         if (Level == Protected_Level_ || Level % 5 == 0)
@@ -90,9 +91,9 @@ void LevelInfo::lose(std::int64_t exp) {
 
 void LevelInfo::Correct() {
     const std::int64_t total = std::int64_t{GetAccumExp(Level)} + ExpAtLevel;
-    const LevelInfo sound = GetLevel(static_cast<std::int32_t>(std::min(total, kMostExp)));
-    Level = sound.Level;
-    ExpAtLevel = sound.ExpAtLevel;
+    const LevelInfo corrected = GetLevel(static_cast<std::int32_t>(std::min(total, kMaxExp)));
+    Level = corrected.Level;
+    ExpAtLevel = corrected.ExpAtLevel;
     if (Level >= MaxLevelReachable()) {
         Level = MaxLevelReachable();
         ExpAtLevel = 0;

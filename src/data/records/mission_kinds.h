@@ -1,18 +1,18 @@
-// What missions can count, with all that the game and its server know of each kind: one row for it, and whoever describes,
-// counts or offers missions reads that.
+// The kinds of tasks that missions can have, and a table with the properties of each kind. The game and the game server use it
+// to describe missions, to show progress and to check mission definitions.
 #pragma once
 
 #include <algorithm>
 #include <cstdint>
 #include <iterator>
 
-// As the server numbers them.
+// Mission definitions contain the numbers.
 enum class MissionContent : std::int32_t {
     FanOrPattern = -1,
     Level = 1,
     FirstPlace,
     PatternWon,
-    Flawless, // with Fan 2: self-drawn wins in one match
+    Flawless, // matches without dealing into another player's win; if Fan is 2: self-drawn wins within one match
     PlaceInARow,
     PlaceAvoided,
     FanTotal,
@@ -23,22 +23,22 @@ enum class MissionContent : std::int32_t {
 };
 
 struct MissionKind {
-    struct Words {
-        std::int32_t description = 0; // the code of the server's text; 0: its patterns or its Fan choose one
-        const char *count = nullptr;  // the text before its count after a match: a key; none: the count is not told
+    struct Texts {
+        std::int32_t descriptionCode = 0;  // of the server's template; 0 if the mission's Pattern and Fan decide
+        const char *progressKey = nullptr; // the key of the label for the progress after a match; nullptr if it is not shown
     };
-    static constexpr char kDescription[] = ""; // stands there itself
+    static constexpr char kUseDescription[] = ""; // as progressKey: the mission's description is the label
 
     MissionContent content;
-    Words words[2];           // the second ones where Fan chooses between two
-    bool isOffered = true;    // a server's sheet may hold it
-    std::int32_t mostFan = 0; // Fan is from 1 to this; 0: it says nothing
-    const char *separator = " : ";
+    Texts texts[2];          // the second entry is only set if there are two variants, which Fan selects with 1 and 2
+    bool isOffered = true;   // whether the game server can have such missions
+    std::int32_t maxFan = 0; // Fan must be from 1 to this number; 0 if Fan is not used
+    const char *separator = " : "; // between the label and the progress
 
-    constexpr Words wordsWith(std::int32_t fan) const {
-        if (words[1].description == 0)
-            return words[0];
-        return fan == 1 || fan == 2 ? words[fan - 1] : Words();
+    constexpr Texts textsFor(std::int32_t fan) const {
+        if (texts[1].descriptionCode == 0)
+            return texts[0];
+        return fan == 1 || fan == 2 ? texts[fan - 1] : Texts();
     }
 };
 
@@ -46,7 +46,7 @@ inline constexpr MissionKind kMissionKinds[] = {
     {MissionContent::FanOrPattern, {}, false},
     {MissionContent::Level, {{-4}}},
     {MissionContent::FirstPlace, {{-5, "System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType02"}}},
-    {MissionContent::PatternWon, {{-2, MissionKind::kDescription}}},
+    {MissionContent::PatternWon, {{-2, MissionKind::kUseDescription}}},
     {MissionContent::Flawless,
      {{-8, "System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType04_A"}, {-9, "System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType04_B"}},
      true,
@@ -59,8 +59,8 @@ inline constexpr MissionKind kMissionKinds[] = {
     {MissionContent::MatchesPlayed, {{-13, "System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType10"}}, true, 0, " "},
     {MissionContent::SocialLogin, {{-14}}, false}};
 
-// A number that nobody knows is described like the first kind.
+// Returns the first entry, FanOrPattern, if the number is unknown.
 constexpr const MissionKind &missionKind(MissionContent content) {
-    const auto *row = std::ranges::find(kMissionKinds, content, &MissionKind::content);
-    return row == std::end(kMissionKinds) ? kMissionKinds[0] : *row;
+    const auto *kind = std::ranges::find(kMissionKinds, content, &MissionKind::content);
+    return kind == std::end(kMissionKinds) ? kMissionKinds[0] : *kind;
 }

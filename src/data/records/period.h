@@ -1,4 +1,4 @@
-// Period: what a ranking of hands runs over, with the number that records and the server carry.
+// Period: the time span that a ranking of winning hands covers. Records and server requests contain the numbers.
 #pragma once
 
 #include "base/enum_names.h"

@@ -13,28 +13,29 @@ SERIALIZED_FIELDS(AfterMatch, player, begun, isOver, over, hand, missions)
 
 namespace {
 
-std::string pathOfAfterMatch(std::int32_t player) {
+std::string afterMatchPath(std::int32_t player) {
     return ProjectPath::GetPersistentDataPath("after_match_" + std::to_string(player));
 }
 
 } // namespace
 
-AfterMatch AfterMatch::of(const PlayerStore &player, DateTime begun) {
-    AfterMatch due;
-    due.player = player.CurrentSave.PlayerId;
-    due.begun = begun;
+AfterMatch AfterMatch::create(const PlayerStore &player, DateTime matchStart) {
+    AfterMatch match;
+    match.player = player.CurrentSave.PlayerId;
+    match.begun = matchStart;
     if (player.insert_fan_data && player.have_insert_fan_data) {
         const db_ply_fan &best = *player.insert_fan_data;
-        due.hand = std::make_shared<WonHand>(WonHand{static_cast<std::int32_t>(best.PLY_Mjtype), best.PLY_Fan, best.PLY_Name.sent(), best.Fan_Pattern, player.insert_fan_data_replaystring});
+        match.hand = std::make_shared<WonHand>(WonHand{static_cast<std::int32_t>(best.PLY_Mjtype), best.PLY_Fan, best.PLY_Name.hex(),
+                                                       best.Fan_Pattern, player.insert_fan_data_replaystring});
     }
-    return due;
+    return match;
 }
 
-bool AfterMatch::isOf(const PlayerStore &player, DateTime begun) const {
-    return this->player == player.CurrentSave.PlayerId && this->begun == begun;
+bool AfterMatch::belongsTo(const PlayerStore &player, DateTime matchStart) const {
+    return this->player == player.CurrentSave.PlayerId && begun == matchStart;
 }
 
-void AfterMatch::restoreHand(PlayerStore &player) const {
+void AfterMatch::restoreBestHand(PlayerStore &player) const {
     player.have_insert_fan_data = hand != nullptr;
     player.insert_fan_data = hand ? std::make_shared<db_ply_fan>() : nullptr;
     player.insert_fan_data_replaystring = hand ? hand->replay : "";
@@ -44,27 +45,27 @@ void AfterMatch::restoreHand(PlayerStore &player) const {
     best.PLY_ID = this->player;
     best.PLY_Mjtype = static_cast<MJ_TYPE>(hand->variant);
     best.PLY_Fan = hand->fan;
-    best.PLY_Name = HexName::asSent(hand->name);
+    best.PLY_Name = HexName::fromHex(hand->name);
     best.Fan_Pattern = hand->pattern;
 }
 
 std::optional<AfterMatch> AfterMatch::load(std::int32_t player) {
-    const auto file = Files::current().read(pathOfAfterMatch(player));
+    const auto file = Files::current().read(afterMatchPath(player));
     if (!file)
         return std::nullopt;
     const auto text = AES256::AES_Decrypt(*file);
-    const auto due = text ? Base64Serialization::Deserialize<AfterMatch>(*text) : ReadError{text.error()};
-    if (due)
-        return **due;
-    Log::warning("what was due after a match cannot be read: " + due.error());
+    const auto match = text ? Base64Serialization::Deserialize<AfterMatch>(*text) : ReadError{text.error()};
+    if (match)
+        return **match;
+    Log::warning("cannot load the unsent updates of the last match: " + match.error());
     return std::nullopt;
 }
 
 bool AfterMatch::save() const {
-    return Files::current().write(pathOfAfterMatch(player), AES256::AES_Encrypt(Base64Serialization::Serialize(*this)));
+    return Files::current().write(afterMatchPath(player), AES256::AES_Encrypt(Base64Serialization::Serialize(*this)));
 }
 
-void AfterMatch::forget(std::int32_t player) {
-    if (Files::current().exists(pathOfAfterMatch(player)))
-        Files::current().remove(pathOfAfterMatch(player));
+void AfterMatch::remove(std::int32_t player) {
+    if (Files::current().exists(afterMatchPath(player)))
+        Files::current().remove(afterMatchPath(player));
 }

@@ -1,12 +1,12 @@
-// The configuration that the game server sent last. Until it arrives there are no switches, which reads as off, and no
-// server record, which checks nothing; the game's numbers are there from the start, with their defaults.
+// ConfigStore: the configuration that the game server has sent. Until it arrives, Config_Server and Config_FuncOnOff are nullptr
+// (all features count as switched off), and Config_Game contains default values.
 #pragma once
 
 #include "data/records/configuration.h"
 
 class ConfigStore {
 public:
-    static std::string Version(); // this client's
+    static std::string Version(); // the version of this client
 
     std::shared_ptr<::Config_Server> Config_Server;
     std::shared_ptr<::Config_FuncOnOff> Config_FuncOnOff;

@@ -26,6 +26,6 @@ std::int32_t StoreContext::highestLevel() const {
     return player() ? player()->GetMaxRecordLevel() : 0;
 }
 
-std::int32_t StoreContext::freeGamesPlayed() const {
+std::int32_t StoreContext::freeMatchesPlayed() const {
     return player() ? player()->GetTotalFreePlayed() : 0;
 }

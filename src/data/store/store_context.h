@@ -1,4 +1,4 @@
-// Answers what the records ask about the player, from a player's store.
+// StoreContext: gives the record classes access to the data in a PlayerStore.
 #pragma once
 
 #include "data/records/data_context.h"
@@ -7,7 +7,7 @@ class PlayerStore;
 
 class StoreContext : public DataContext {
 public:
-    virtual const PlayerStore *player() const = 0; // none before there is one
+    virtual const PlayerStore *player() const = 0; // may return nullptr
 
     const db_ply_info *profile() const override;
     int savedLanguage() const override;
@@ -15,5 +15,5 @@ public:
     std::int32_t usedQuota(std::int32_t priceItem) const override;
     std::shared_ptr<ConditionShopItem> currentOffer(std::int32_t priceItem) const override;
     std::int32_t highestLevel() const override;
-    std::int32_t freeGamesPlayed() const override;
+    std::int32_t freeMatchesPlayed() const override;
 };

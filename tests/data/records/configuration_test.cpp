@@ -1,7 +1,7 @@
-// The server's configuration lines.
+// The configuration records of the game server.
 #include "tests/data/records/records_fixture.h"
 
-#include "data/records/outside_services.h"
+#include "data/records/external_services.h"
 
 using testing::ElementsAre;
 
@@ -9,8 +9,8 @@ namespace {
 
 class ConfigurationTest : public RecordsTest {
 protected:
-    // Writes down what it is handed.
-    struct Services : OutsideServices {
+    // Records the calls.
+    struct Services : ExternalServices {
         Services() { Share = this; }
         ~Services() override { Share = nullptr; }
         void SetBannerID(const std::string &a, const std::string &i) override { note("banner", a, i); }
@@ -36,7 +36,7 @@ TEST_F(ConfigurationTest, VersionsCompareByTheirCommonParts) {
     }
 }
 
-TEST_F(ConfigurationTest, AShortLineKeepsDefaultsBehindItsEnd) {
+TEST_F(ConfigurationTest, FieldsBehindTheEndOfALineKeepTheirDefaults) {
     EXPECT_EQ(Config_FuncOnOff::Parse("1,word,1")->ToNetString(), "1,0,1,1,0,0,1,1,1,0");
     EXPECT_EQ(Config_FuncOnOff::Parse("")->Flurry, 0);
     struct Case { int parts; std::string en, zh; bool address; };
@@ -54,7 +54,7 @@ TEST_F(ConfigurationTest, AShortLineKeepsDefaultsBehindItsEnd) {
     EXPECT_TRUE(Config_Server::Parse("name,3.1")->OlderThanServerVersion("2.00640"));
 }
 
-TEST_F(ConfigurationTest, OnlyACompleteGameLineReachesTheServices) {
+TEST_F(ConfigurationTest, OnlyACompleteRecordConfiguresTheExternalServices) {
     Services services;
     EXPECT_EQ(Config_Game::Parse(countedLine(46, ","))->NewAdsDate, "");
     EXPECT_TRUE(services.calls.empty());

@@ -1,4 +1,4 @@
-// Missions: their definitions, what they say to the player, and the player's progress.
+// Mission definitions and their descriptions for the player.
 #include "base/files.h"
 #include "tests/data/records/mission_lines.h"
 
@@ -8,7 +8,7 @@ namespace {
 
 class MissionTest : public RecordsTest {};
 
-TEST_F(MissionTest, ContentChoosesTheTemplateAndFillsIt) {
+TEST_F(MissionTest, DescriptionUsesTheTemplateForTheContent) {
     const std::string codes = "{M}{P}{F}{Q}{C}";
     std::string texts;
     for (int code = -14; code <= -2; ++code)
@@ -34,7 +34,7 @@ TEST_F(MissionTest, ContentChoosesTheTemplateAndFillsIt) {
     EXPECT_EQ(db_shr_mission::Parse(missionLine({.pattern = "7"}))->GetDescriptionFinal(), "2 []FanKorvane007{F}1{C}");
 }
 
-TEST_F(MissionTest, DefinitionsStandInOrderAndAreFound) {
+TEST_F(MissionTest, SortsAndFindsDefinitions) {
     defineMissions({{.id = 1, .content = 11, .action = 9, .variant = 1}, {.id = 2, .content = 11, .action = 3, .variant = 1}, {.id = 3},
             {.id = 4, .type = 1, .content = 9}});
     std::vector<int> order;
@@ -48,13 +48,14 @@ TEST_F(MissionTest, DefinitionsStandInOrderAndAreFound) {
     EXPECT_EQ(db_shr_mission::GetByMissionID(3)->Attachments[0]->Amount, 5);
 }
 
-TEST(MissionKinds, EachThatIsOfferedHasItsWords) {
-    const std::string texts = Files::current().read(ASSETS "server/mission_texts.tsv").value(), words = Files::current().read(ASSETS "texts/words.tsv").value();
+TEST(MissionKinds, TextsOfAllKindsExist) {
+    const std::string serverTexts = Files::current().read(ASSETS "server/mission_texts.tsv").value();
+    const std::string gameTexts = Files::current().read(ASSETS "texts/words.tsv").value();
     for (const MissionKind &kind : kMissionKinds) {
-        EXPECT_TRUE(kind.words[0].description != 0 || !kind.isOffered) << static_cast<int>(kind.content);
-        for (const auto &[description, count] : kind.words) {
-            EXPECT_TRUE(description == 0 || texts.find("\n" + std::to_string(description) + "\t") != texts.npos) << description;
-            EXPECT_TRUE(!count || !*count || words.find("\n" + std::string(count) + "\t") != words.npos) << count;
+        EXPECT_TRUE(kind.texts[0].descriptionCode != 0 || !kind.isOffered) << static_cast<int>(kind.content);
+        for (const auto &[code, key] : kind.texts) {
+            EXPECT_TRUE(code == 0 || serverTexts.find("\n" + std::to_string(code) + "\t") != serverTexts.npos) << code;
+            EXPECT_TRUE(!key || !*key || gameTexts.find("\n" + std::string(key) + "\t") != gameTexts.npos) << key;
         }
     }
 }

@@ -7,7 +7,7 @@ namespace {
 
 class ProfileTest : public RecordsTest {};
 
-TEST_F(ProfileTest, GoldIsSpentFromTheNamedPoolFirst) {
+TEST_F(ProfileTest, SpendsTheSelectedKindOfGoldFirst) {
     struct Case { bool paid; int amount; bool done; int paidLeft, freeLeft; };
     for (const Case &c : {Case{true, 40, true, 0, 40}, Case{false, 40, true, 30, 10}, Case{true, 30, true, 0, 50},
                           Case{false, 80, true, 0, 0}, Case{false, 81, false, 30, 50}}) {
@@ -20,7 +20,7 @@ TEST_F(ProfileTest, GoldIsSpentFromTheNamedPoolFirst) {
     }
 }
 
-TEST_F(ProfileTest, BalancesFollowTheirCurrency) {
+TEST_F(ProfileTest, EachCurrencyHasItsOwnBalance) {
     db_ply_info profile;
     profile.PaidGold = 3, profile.FreeGold = 4;
     for (int type = 0; type <= 10; ++type)

@@ -1,4 +1,4 @@
-// Texts that come from the server and the records that are shown with them: mails, events, missions, rewards.
+// The texts that the server sends, and the records that use them: mails, events and rewards.
 #include "tests/data/records/records_fixture.h"
 
 using testing::ElementsAre;
@@ -12,14 +12,14 @@ protected:
     template <class Text>
     static std::vector<int> ids() {
         std::vector<int> found;
-        for (const auto &row : Text::m_list)
-            found.push_back(row->ID);
+        for (const auto &record : Text::m_list)
+            found.push_back(record->ID);
         return found;
     }
     const std::string file = "/data/mission_0_2.dat";
 };
 
-TEST_F(ServerTextTest, AReplyTakesThePlaceOfWhatItRenews) {
+TEST_F(ServerTextTest, NewTextsReplaceThoseWithTheSameIdOrKey) {
     mission_text::Init("1;2;-4;-1;0;A#2;2;-5;-1;0;B#3;2;-4;-1;2;C#short");
     EXPECT_THAT(ids<mission_text>(), ElementsAre(1, 2, 3));
     mission_text::Init("UPTD");
@@ -35,7 +35,7 @@ TEST_F(ServerTextTest, AReplyTakesThePlaceOfWhatItRenews) {
     ShopItemText::Init("6;14;0;D;");
     ShopItemText::Init("6;13;0;E;"); // an id that moved to another item
     EXPECT_EQ(ShopItemText::Get(0, 13)->Title, "E");
-    // Two languages may share an id: only the text that says the same goes.
+    // Texts of two languages can have the same id. The new text replaces only the one of its language.
     mail_text::Init("3;4;0;A;B#3;4;2;C;D");
     mail_text::Init("9;4;2;E;F");
     EXPECT_EQ(mail_text::Get(0, 4)->Title, "A");
@@ -59,7 +59,7 @@ TEST_F(ServerTextTest, TextsSurviveARestart) {
     EXPECT_TRUE(mission_text::ReadXml());
     EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), before);
 
-    // Of another writer: attributes on the root, an absent text has no element.
+    // Other programs write attributes at the root element, and no element for an empty text.
     files.files[file] =
         "<?xml version=\"1.0\" encoding=\"utf-16\"?>\r\n<ArrayOfMission_text xmlns:xsi=\"http://www.w3.org/x\">\r\n"
         "  <mission_text>\r\n    <ID>7</ID>\r\n    <Stage>-1</Stage>\r\n  </mission_text>\r\n</ArrayOfMission_text>";
@@ -84,40 +84,40 @@ TEST_F(ServerTextTest, TextsSurviveARestart) {
 
 TEST_F(ServerTextTest, FilesAreNamedAfterTheSavedLanguageAndTheServer) {
     context.liveLanguage = 1;
-    context.ownLanguage = 3;
-    context.ownServer = 5;
+    context.languageInSave = 3;
+    context.serverNumber = 5;
     EXPECT_EQ(ShopItemText::GetFileName(), "/data/shop_3_5.dat");
     EXPECT_EQ(evt_info_text::GetFileName(0, 2), "/data/event_0_2.dat");
 }
 
 class TemplateTest : public RecordsTest {
 protected:
-    struct Case { std::string text, own, shown; };
-    // {0} is the encoded "Ann", {1} the encoded "Bo".
-    static std::string filled(const std::string &text) { return StringExtension::Interpolate(text, hex("Ann"), hex("Bo")); }
+    struct Case { std::string templateText, parameters, shown; };
+    // Replaces {0} by the encoded "Ann" and {1} by the encoded "Bo".
+    static std::string withNames(const std::string &text) { return StringExtension::Interpolate(text, hex("Ann"), hex("Bo")); }
 };
 
-TEST_F(TemplateTest, ParametersFillTheGaps) {
+TEST_F(TemplateTest, ParametersReplaceThePlaceholders) {
     for (const Case &c : {Case{"Welcome {X}!", "{0}", "Welcome Ann!"}, Case{"{X} and {X}.", "{0}|{1}", "Ann and Bo."},
                           Case{"{X} and {X}.", "{0}", "Ann and ."}, Case{"To {X}", "{0}|{1}", "To AnnBo"},
                           Case{"To {X}", "{0}|{1}|{1}", "To AnnBo"}, Case{"{X} won", "plain text", "plain text won"},
                           Case{"{X} won", "50", "P won"}, Case{"To {X}", "", "To {X}"}}) {
-        mail_text::Init("1;4;0;" + hex(c.text) + ";" + hex("-"));
-        const auto mail = db_ply_mail::Parse("1;7;0;4;" + filled(StringExtension::replaced(c.own, "|", "%")) + ";;;;;0");
+        mail_text::Init("1;4;0;" + hex(c.templateText) + ";" + hex("-"));
+        const auto mail = db_ply_mail::Parse("1;7;0;4;" + withNames(StringExtension::replaced(c.parameters, "|", "%")) + ";;;;;0");
         EXPECT_EQ(mail->TitleFinal, c.shown);
         EXPECT_EQ(mail->ContentFinal, "-");
-        evt_info_text::Init("1;10;-1;0;" + hex(c.text));
+        evt_info_text::Init("1;10;-1;0;" + hex(c.templateText));
         const auto event = db_evt_info::Parse("1;10;2026/01/01 00:00:00;2026/02/01 00:00:00;" +
-                                              filled(StringExtension::replaced(c.own, "|", "@")) + ";");
+                                              withNames(StringExtension::replaced(c.parameters, "|", "@")) + ";");
         EXPECT_EQ(event->TextFinal, c.shown);
     }
-    // Without a template in the player's language the text is the record's own.
+    // If there is no template in the player's language, the record contains the text itself.
     context.liveLanguage = 2;
     EXPECT_EQ(db_ply_mail::Parse("1;7;0;4;" + hex("Ann") + ";no hex;;;;0")->TitleFinal, "Ann");
     EXPECT_EQ(db_ply_mail::Parse("1;7;0;-1;x;no hex;;;;0")->ContentFinal, "");
 }
 
-TEST_F(TemplateTest, AMailCountsWholeDays) {
+TEST_F(TemplateTest, MailCountsWholeDaysUntilItExpires) {
     db_ply_mail mail;
     for (const auto &[expiry, days] : {std::pair("2026/01/02 20:10:00", 1),
                                        {"2025/12/30 20:10:00", -1},

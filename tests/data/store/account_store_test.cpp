@@ -1,4 +1,4 @@
-// The save on the device.
+// The account and its save file.
 #include "tests/data/store/store_fixture.h"
 
 #include "foundation/core/alt_debug.h"
@@ -20,8 +20,8 @@ namespace {
 class SaveTest : public StoreTest {
 protected:
     struct LoadedStore : PlayerStore {
-        void settingsLoaded() override { ++loads; }
-        int loads = 0;
+        void onSettingsLoaded() override { ++settingsLoadCount; }
+        int settingsLoadCount = 0;
     };
     std::shared_ptr<db_ply_info> profile(int id) {
         auto profile = std::make_shared<db_ply_info>();
@@ -30,27 +30,27 @@ protected:
         profile->Session = "session";
         return profile;
     }
-    // What the next start of the game finds.
-    LoadedStore started() {
-        LoadedStore next;
-        next.Init(2);
-        return next;
+    // Returns the store as it is after the next start of the game.
+    LoadedStore startGame() {
+        LoadedStore store;
+        store.Init(2);
+        return store;
     }
     const std::string current = store.PlayerSaveFile(2), legacy = store.PlayerSaveFile_Legacy_Android(2);
 };
 
-TEST_F(SaveTest, AFirstStartWritesNothing) {
-    const LoadedStore first = started();
+TEST_F(SaveTest, FirstStartWritesNoFile) {
+    const LoadedStore first = startGame();
     EXPECT_EQ(first.CurrentSave.PlayerId, -1);
     EXPECT_EQ(first.CurrentSave.Setting->chistyle, 1);
-    EXPECT_EQ(first.loads, 1);
+    EXPECT_EQ(first.settingsLoadCount, 1);
     EXPECT_FALSE(first.haveuserid());
     EXPECT_TRUE(files.files.empty());
     EXPECT_EQ(first.Session(), "0");
 }
 
 TEST_F(SaveTest, AccountAndSettingsSurviveARestart) {
-    LoadedStore first = started();
+    LoadedStore first = startGame();
     first.CurrentSave.SetFacebookId("social");
     first.CurrentSave.SetAppleID("apple");
     first.CurrentSave.SetPlayerCountry("香港");
@@ -59,16 +59,16 @@ TEST_F(SaveTest, AccountAndSettingsSurviveARestart) {
     EXPECT_EQ(first.Session(), "session");
     EXPECT_THAT(files.files.at(current), Not(HasSubstr("secret7")));
 
-    const LoadedStore next = started();
+    const LoadedStore next = startGame();
     EXPECT_TRUE(next.haveuserid());
     EXPECT_THAT((std::vector{next.CurrentSave.Password, next.CurrentSave.FacebookId, next.CurrentSave.AppleuserId,
                              next.CurrentSave.PlayerCountry, next.CurrentSave.Setting->ToNetString()}),
                 ElementsAre("secret7", "social", "apple", "香港", countedLine(13, ",")));
-    EXPECT_EQ(next.loads, 1);
+    EXPECT_EQ(next.settingsLoadCount, 1);
 }
 
-// Every server number gives another cipher text, and about half of them hold "/".
-TEST_F(SaveTest, TheNameIsAPlainFileNameAndStaysForTheRun) {
+// The file name is encrypted. For about half of the server numbers, the encrypted text contains "/".
+TEST_F(SaveTest, FileNameIsValidAndDoesNotChange) {
     std::set<std::string> names;
     for (int server = 0; server < 40; ++server) {
         PlayerStore other;
@@ -84,68 +84,68 @@ TEST_F(SaveTest, TheNameIsAPlainFileNameAndStaysForTheRun) {
     EXPECT_EQ(early.PlayerSaveFile(3), current);
 }
 
-TEST_F(SaveTest, ALegacySaveIsTakenOverOnlyWhenThereIsNoOther) {
-    LoadedStore old = started();
+TEST_F(SaveTest, LegacySaveIsLoadedOnlyIfThereIsNoOther) {
+    LoadedStore old = startGame();
     old.SetPlayerInfo(profile(7));
     files.files[legacy] = files.files[current];
     files.files.erase(current);
-    LoadedStore next = started();
+    LoadedStore next = startGame();
     EXPECT_EQ(next.CurrentSave.PlayerId, 7);
     const std::string untouched = files.files[legacy];
     next.SetPlayerInfo(profile(8));
     EXPECT_EQ(files.files[legacy], untouched);
-    EXPECT_EQ(started().CurrentSave.PlayerId, 8);
+    EXPECT_EQ(startGame().CurrentSave.PlayerId, 8);
 
     for (const std::string &damaged : {std::string("garbage"), std::string(), files.files[current].substr(0, 88)}) {
         files.files[current] = damaged;
-        const LoadedStore after = started();
-        EXPECT_EQ(after.CurrentSave.PlayerId, -1) << "as at a first start";
-        EXPECT_TRUE(after.isDamaged());
+        const LoadedStore after = startGame();
+        EXPECT_EQ(after.CurrentSave.PlayerId, -1) << "no account, as after the first start";
+        EXPECT_TRUE(after.isSaveDamaged());
     }
 }
 
-TEST_F(SaveTest, AFullDiskCostsNeitherTheLoginNorTheOldSave) {
-    LoadedStore first = started();
+TEST_F(SaveTest, PlayerCanSignInWhenTheDiskIsFull) {
+    LoadedStore first = startGame();
     first.SetPlayerInfo(profile(7));
     files.isFull = true;
     EXPECT_FALSE(first.SetPlayerInfo(profile(8)));
     EXPECT_EQ(first.PlayerInfo->PLY_ID, 8);
     EXPECT_FALSE(first.SetPlayerInfo(nullptr));
     EXPECT_EQ(first.PlayerInfo->PLY_ID, 8);
-    EXPECT_EQ(started().CurrentSave.PlayerId, 7);
+    EXPECT_EQ(startGame().CurrentSave.PlayerId, 7);
     settings.set("cipher.key", "");
     files.isFull = false;
     EXPECT_FALSE(first.Save());
 }
 
-TEST_F(SaveTest, AGuestWhoseSaveFailedKeepsTheAccount) {
-    LoadedStore first = started();
+TEST_F(SaveTest, UnsavedAccountIsKeptInMemoryAndSavedLater) {
+    LoadedStore first = startGame();
     files.isFull = true;
     first.SetPlayerInfo(profile(7));
     first.Init(2); // back on the login scene
     EXPECT_EQ(first.CurrentSave.Password, "secret7");
-    EXPECT_FALSE(first.SaveAgain());
+    EXPECT_FALSE(first.retryFailedSave());
     files.isFull = false;
-    EXPECT_TRUE(first.SaveAgain());
-    EXPECT_EQ(started().CurrentSave.Password, "secret7");
+    EXPECT_TRUE(first.retryFailedSave());
+    EXPECT_EQ(startGame().CurrentSave.Password, "secret7");
     files.files.clear();
-    EXPECT_TRUE(first.SaveAgain()); // nothing is left to do
+    EXPECT_TRUE(first.retryFailedSave()); // does nothing, because the last save has succeeded
     EXPECT_TRUE(files.files.empty());
 }
 
-TEST_F(SaveTest, ASaveThatIsDamagedWhileTheGameRunsIsWrittenAnew) {
-    LoadedStore running = started();
+TEST_F(SaveTest, SavesAgainIfTheFileIsDamagedWhileTheGameRuns) {
+    LoadedStore running = startGame();
     running.SetPlayerInfo(profile(7));
     files.files[current] = "what a falling battery left";
     running.Init(2); // back on the login scene
     EXPECT_EQ(running.CurrentSave.Password, "secret7");
-    EXPECT_FALSE(running.isDamaged());
-    EXPECT_EQ(started().CurrentSave.Password, "secret7");
+    EXPECT_FALSE(running.isSaveDamaged());
+    EXPECT_EQ(startGame().CurrentSave.Password, "secret7");
 }
 
-TEST_F(SaveTest, AnUnreadableSaveIsMovedAsideBeforeAnythingIsWritten) {
+TEST_F(SaveTest, DamagedFileIsRenamedBeforeSaving) {
     files.files[current] = "what an older key wrote";
-    LoadedStore next = started();
+    LoadedStore next = startGame();
     files.isFull = true;
     EXPECT_FALSE(next.Save());
     EXPECT_EQ(files.files[current], "what an older key wrote");
@@ -154,43 +154,43 @@ TEST_F(SaveTest, AnUnreadableSaveIsMovedAsideBeforeAnythingIsWritten) {
     EXPECT_TRUE(next.Save());
     EXPECT_EQ(files.files.size(), 2u);
     EXPECT_EQ(files.files.rbegin()->second, "what an older key wrote");
-    EXPECT_EQ(started().CurrentSave.PlayerId, 8);
+    EXPECT_EQ(startGame().CurrentSave.PlayerId, 8);
 }
 
-TEST_F(SaveTest, AccountsThatWerePutAsideStayThere) {
-    const auto aside = [](LoadedStore store) {
+TEST_F(SaveTest, ArchivedAccountsAreKept) {
+    const auto archivedIds = [](LoadedStore store) {
         std::vector<std::int32_t> ids;
-        for (const PlayerSave &account : store.accountsAside())
+        for (const PlayerSave &account : store.archivedAccounts())
             ids.push_back(account.PlayerId);
         return ids;
     };
-    LoadedStore first = started();
+    LoadedStore first = startGame();
     first.CurrentSave.Setting->speed = 4;
     for (const int id : {7, 8, 9, 8}) {
         first.SetPlayerInfo(profile(id));
-        EXPECT_TRUE(first.putAside());
+        EXPECT_TRUE(first.archiveAccount());
     }
-    EXPECT_EQ(aside(started()), (std::vector{9, 7})) << "but for the present one";
-    EXPECT_TRUE(first.takeAccount(first.accountsAside().back()));
-    EXPECT_EQ(aside(started()), (std::vector{8, 9}));
-    EXPECT_EQ(started().CurrentSave.Password, "secret7");
-    EXPECT_EQ(started().CurrentSave.Setting->speed, 4) << "the device's settings stay";
+    EXPECT_EQ(archivedIds(startGame()), (std::vector{9, 7})) << "without the current account";
+    EXPECT_TRUE(first.switchToAccount(first.archivedAccounts().back()));
+    EXPECT_EQ(archivedIds(startGame()), (std::vector{8, 9}));
+    EXPECT_EQ(startGame().CurrentSave.Password, "secret7");
+    EXPECT_EQ(startGame().CurrentSave.Setting->speed, 4) << "the device's settings stay";
     files.isFull = true;
-    EXPECT_FALSE(first.putAside());
-    EXPECT_EQ(aside(started()), (std::vector{8, 9}));
+    EXPECT_FALSE(first.archiveAccount());
+    EXPECT_EQ(archivedIds(startGame()), (std::vector{8, 9}));
 }
 
-TEST_F(SaveTest, AProfileWithoutAnIdTakesNoAccountAway) {
-    LoadedStore first = started();
+TEST_F(SaveTest, ProfileWithoutAnIdDoesNotReplaceTheAccount) {
+    LoadedStore first = startGame();
     first.SetPlayerInfo(profile(7));
     for (const int id : {0, -1}) {
         EXPECT_FALSE(first.SetPlayerInfo(profile(id)));
         first.Save();
-        EXPECT_EQ(started().CurrentSave.Password, "secret7");
+        EXPECT_EQ(startGame().CurrentSave.Password, "secret7");
     }
 }
 
-TEST_F(SaveTest, AnotherPlayerInheritsTheAccountOnly) {
+TEST_F(SaveTest, DeletesThePreviousPlayersDataWhenAnotherPlayerSignsIn) {
     store.SetPlayerInfo(profile(7));
     store.GetRecord(GameMode::Single, MJ_TYPE::CANTON);
     store.GetScore(GameMode::Single, MJ_TYPE::CANTON);
@@ -202,26 +202,26 @@ TEST_F(SaveTest, AnotherPlayerInheritsTheAccountOnly) {
     store.Setup_SpecialEvent_RankRecord_Limit100_List("A");
     store.mails = Mailbox(db_ply_mail::ParseList(countedLine(10)));
     store.look_news = true;
-    const auto kept = [&] {
+    const auto listSizes = [&] {
         return std::vector<std::size_t>{store.records.size(), store.scores.size(), store.frinedroom.size(), store.shop_quota.size(),
                                         store.condition_shop_item.size(), store.dailymission.size(), store.GetFanRank(Period::Day, MJ_TYPE::CANTON).size(),
                                         store.GetSpecialEvent_RankRecordLimit100_List().size(), store.mails.list().size(), store.look_news};
     };
     store.SetPlayerInfo(profile(7));
     store.SetPlayerInfo(profile(0));
-    EXPECT_THAT(kept(), Each(1u));
+    EXPECT_THAT(listSizes(), Each(1u));
     store.SetPlayerInfo(profile(8));
-    EXPECT_THAT(kept(), Each(0u));
-    EXPECT_FALSE(isFresh(store.Shop_RefeshTime, std::chrono::hours(1)));
+    EXPECT_THAT(listSizes(), Each(0u));
+    EXPECT_TRUE(isOutdated(store.Shop_RefeshTime, std::chrono::hours(1)));
     EXPECT_EQ(std::pair(store.Server, store.CurrentSave.PlayerId), std::pair(2, 8));
 }
 
-TEST_F(SaveTest, TheLogTellsOfTheSaveButNoSecret) {
+TEST_F(SaveTest, LogContainsNoPasswords) {
     std::vector<std::string> lines;
     const Log::Sink before = Log::setSink([&](LogLevel, std::string_view line) { lines.emplace_back(line); });
     AltDebug::Debug::Enable = true;
-    started().SetPlayerInfo(profile(7));
-    started();
+    startGame().SetPlayerInfo(profile(7));
+    startGame();
     db_ply_info::Parse("7;secret7;;session");
     AltDebug::Debug::Enable = false;
     Log::setSink(before);
@@ -231,23 +231,23 @@ TEST_F(SaveTest, TheLogTellsOfTheSaveButNoSecret) {
     EXPECT_THAT(lines, Not(Contains(files.files.at(current))));
 }
 
-// On a real disk. What may go wrong goes wrong in a process of its own.
+// Uses real files. Code that is killed or hits a file size limit runs in a child process.
 class SaveOnDiskTest : public SaveTest {
 protected:
     SaveOnDiskTest() {
         ProjectPath::setFolders(folder_, "/game");
-        started().SetPlayerInfo(profile(7));
+        startGame().SetPlayerInfo(profile(7));
     }
     ~SaveOnDiskTest() override { std::filesystem::remove_all(folder_); }
-    // What the process came to: its exit code, or the signal that ended it.
     template <class Work>
-    static pid_t apart(Work work) {
+    static pid_t startProcess(Work work) {
         const pid_t child = fork();
         if (child == 0)
             _exit(work());
         return child;
     }
-    static int end(pid_t child) {
+    // Waits for the process. Returns its exit code, or the negative number of the signal that ended it.
+    static int waitForProcess(pid_t child) {
         int status = 0;
         waitpid(child, &status, 0);
         return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
@@ -259,33 +259,33 @@ private:
     const std::string folder_ = testing::TempDir() + "korvane_save_" + std::to_string(getpid());
 };
 
-TEST_F(SaveOnDiskTest, AKillInMidWriteLeavesAWholeSave) {
+TEST_F(SaveOnDiskTest, SaveFileIsValidAfterTheGameWasKilledWhileSaving) {
     for (int kill = 0; kill < 10; ++kill) {
-        const pid_t child = apart([&] {
-            for (LoadedStore store = started();; store.SetPlayerInfo(profile(store.CurrentSave.PlayerId + 1))) {}
+        const pid_t child = startProcess([&] {
+            for (LoadedStore store = startGame();; store.SetPlayerInfo(profile(store.CurrentSave.PlayerId + 1))) {}
             return 0;
         });
         usleep(3000 + 700 * static_cast<unsigned>(kill));
         ::kill(child, SIGKILL);
-        EXPECT_EQ(end(child), -SIGKILL);
-        EXPECT_GE(started().CurrentSave.PlayerId, 7);
-        EXPECT_EQ(started().loads, 1);
+        EXPECT_EQ(waitForProcess(child), -SIGKILL);
+        EXPECT_GE(startGame().CurrentSave.PlayerId, 7);
+        EXPECT_EQ(startGame().settingsLoadCount, 1);
     }
 }
 
-TEST_F(SaveOnDiskTest, ADiskThatFillsUpKeepsTheOldSave) {
-    EXPECT_EQ(end(apart([&] {
+TEST_F(SaveOnDiskTest, FullDiskDoesNotDamageTheOldSave) {
+    EXPECT_EQ(waitForProcess(startProcess([&] {
                   signal(SIGXFSZ, SIG_IGN);
                   const rlimit room{100, 100};
                   setrlimit(RLIMIT_FSIZE, &room);
                   Log::setSink([](LogLevel, std::string_view) {});
-                  return started().SetPlayerInfo(profile(8)) ? 1 : 0;
+                  return startGame().SetPlayerInfo(profile(8)) ? 1 : 0;
               })),
               0);
-    EXPECT_EQ(started().CurrentSave.PlayerId, 7);
+    EXPECT_EQ(startGame().CurrentSave.PlayerId, 7);
 }
 
-TEST_F(SaveTest, OnlyAGameOfThisVersionIsResumed) {
+TEST_F(SaveTest, OnlyMatchesOfThisVersionCanBeResumed) {
     store.PlayerInfo = profile(7);
     for (const auto &[version, resumes] : {std::pair("2.00640", true), {"", true}, {"2.0064", false}}) {
         store.PlayerInfo->LastLogin_version = version;

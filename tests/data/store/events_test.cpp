@@ -1,4 +1,4 @@
-// What the store knows of events and tournaments.
+// Events and tournaments in the store.
 #include "tests/data/store/store_fixture.h"
 
 using testing::ElementsAre;
@@ -7,13 +7,13 @@ namespace {
 
 class EventStoreTest : public StoreTest {};
 
-TEST_F(EventStoreTest, AnEventRunsUntilItHasEnded) {
+TEST_F(EventStoreTest, FindsTheFirstEventThatHasNotEnded) {
     db_evt_info::Init("2;10;2026/01/01 08:10:01;2026/02/01 00:00:00;;#3;10;2026/01/01 08:09:59;2026/01/01 08:10:00;;");
     EXPECT_EQ(store.GetEventMarchEndTime(10), DateTime(2026, 2, 1)); // the first that has not ended
     EXPECT_EQ(store.GetEventMarchStartTime(11), DateTime(2000, 1, 1));
 }
 
-TEST_F(EventStoreTest, SpecialEventRowsGetTheirPlaces) {
+TEST_F(EventStoreTest, AddsPlacesToSpecialEventRankings) {
     store.Setup_SpecialEvent_RankRecord_Limit100_List("A#B#C");
     EXPECT_THAT(store.SpecialEvent_RankRecordLimit100_List, ElementsAre("A;1", "B;2", "C;3"));
     store.Setup_SpecialEvent_RankRecord_Limit100_List("D");

@@ -8,10 +8,10 @@ namespace {
 
 class MissionStoreTest : public StoreTest {};
 
-TEST_F(MissionStoreTest, ProgressGoesToTheOpenRow) {
+TEST_F(MissionStoreTest, ProgressIsStoredInTheOpenRecord) {
     constexpr auto daily = MissionType::DailyMission;
     store.SetMission({}, MissionType::Achievement);
-    EXPECT_EQ(store.Mission_RefeshTime, neverFetched()) << "the window would keep yesterday's daily ones";
+    EXPECT_EQ(store.Mission_RefeshTime, neverFetched()) << "otherwise the window would not fetch today's missions";
     store.SetMission(db_ply_mission::ParseList("10;7;5;1#11;7;0;0#12;8;3;1"), daily);
     EXPECT_TRUE(store.SetMissionAutoID(daily, 7, 21));
     EXPECT_TRUE(store.UpdateMissionFreq(daily, 7, 4));
@@ -25,8 +25,8 @@ TEST_F(MissionStoreTest, ProgressGoesToTheOpenRow) {
     EXPECT_EQ(store.Mission_RefeshTime, DateTimeWithZoneHK::Now());
 }
 
-TEST_F(MissionStoreTest, TheWindowListsOpenMissionsAndTheStageOfEachChain) {
-    // Rows that came before their definitions are linked once these are there; mission 99 has none.
+TEST_F(MissionStoreTest, ListsOpenMissionsAndTheCurrentStageOfEachChain) {
+    // The records arrive before their definitions. Mission 99 has no definition.
     store.SetMission(db_ply_mission::ParseList("10;1;0;1#11;2;0;0#12;3;5;0#13;99;9;0"), MissionType::DailyMission);
     store.SetMission(db_ply_mission::ParseList("20;4;9;1#21;5;1;0#22;99;9;0"), MissionType::Achievement);
     EXPECT_TRUE(store.GetAllMissions(MissionType::DailyMission, false).empty());

@@ -1,4 +1,4 @@
-// Whatever the server sends, the store takes no harm; and how its lists go to the windows.
+// Invalid replies from the server, and the conversion of records for list windows.
 #include "tests/data/store/store_fixture.h"
 
 #include "data/records/events.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-// Lines of odd pieces: run with the sanitizers, nothing that a server may send does harm.
+// Feeds random combinations of unusual fields to all record classes. Run with the sanitizers to find undefined behaviour.
 class OddLineTest : public StoreTest {
 protected:
     std::string oddText(const char *separator, int pieces) {
@@ -32,7 +32,7 @@ protected:
     SeededRandom random_{3};
 };
 
-TEST_F(OddLineTest, DoesNoHarm) {
+TEST_F(OddLineTest, UnusualRecordsCauseNoUndefinedBehaviour) {
     for (int round = 0; round < 300; ++round) {
         store.scores = read<db_ply_score>();
         for (const auto &score : store.scores) {
@@ -77,7 +77,7 @@ TEST_F(OddLineTest, DoesNoHarm) {
     }
 }
 
-TEST_F(OddLineTest, AReplyThatCannotBeReadAddsNothing) {
+TEST_F(OddLineTest, InvalidRecordsAreNotAdded) {
     store.SetRecord(db_ply_record::Parse(""));
     store.AddRecord(db_ply_record::Parse(""));
     store.SetScore(db_ply_score::Parse(""));
@@ -92,7 +92,7 @@ TEST_F(OddLineTest, AReplyThatCannotBeReadAddsNothing) {
               0u);
 }
 
-TEST_F(OddLineTest, ListsGoToWindowsAsTheirLiveRows) {
+TEST_F(OddLineTest, ListWindowsGetTheRecordsThemselves) {
     store.mails = Mailbox(
         db_ply_mail::ParseList(countedLine(10, ";", 9) + "#" + countedLine(10, ";", 3) + "#" + countedLine(10, ";", 5)));
     store.mails.remove(3);

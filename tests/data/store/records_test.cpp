@@ -1,4 +1,4 @@
-// The play records and pattern frequencies in the store.
+// The player's statistics in the store.
 #include "tests/data/store/store_fixture.h"
 
 using testing::ElementsAre;
@@ -7,7 +7,7 @@ namespace {
 
 class RecordStoreTest : public StoreTest {};
 
-TEST_F(RecordStoreTest, AFinishedMatchStartsItsSheetAndCountsItsPatterns) {
+TEST_F(RecordStoreTest, FinishedMatchUpdatesStatisticsAndPatterns) {
     MatchResult match;
     match.mjType = MJ_TYPE::CANTON;
     match.patternRecord = {5, 5, 12};
@@ -21,7 +21,7 @@ TEST_F(RecordStoreTest, AFinishedMatchStartsItsSheetAndCountsItsPatterns) {
     EXPECT_EQ(store.GetFanList(MJ_TYPE::CANTON, 5)->Freq, 4);
 }
 
-TEST_F(RecordStoreTest, SheetsAndPatternsAreReplacedByTheirKey) {
+TEST_F(RecordStoreTest, NewRecordsReplaceThoseForTheSameModeOrPattern) {
     for (const int exp : {50, 90, 90})
         store.AddRecord(db_ply_record::Parse("1;0;" + std::to_string(store.records.size()) + ";0;" + std::to_string(exp) + ";" +
                                              countedLine(16) + ";0"));

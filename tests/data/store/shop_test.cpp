@@ -1,4 +1,4 @@
-// The shop's catalogue and what it lists when, quotas, offers and free coins.
+// The shop's items and when they are for sale, quotas, offers and free coins.
 #include "tests/data/store/store_fixture.h"
 
 #include "data/records/common_variable.h"
@@ -33,7 +33,7 @@ protected:
     const std::string before = "2026/01/01 08:00:00", now = "2026/01/01 08:10:00", later = "2026/01/01 09:00:00";
 };
 
-TEST_F(ShopTest, ListsAreOrderedByPlaceThenById) {
+TEST_F(ShopTest, SortsItemsByOrderingThenById) {
     ShopItemTable::ExtraShopItemList =
         ShopItem::ParseList(line({.id = 12, .type = 1, .classification = 2}) + "#" +
                             line({.id = 1, .type = 1, .classification = 2, .ordering = 5}) + "#" + line({.id = 13}) + "#" +
@@ -45,7 +45,7 @@ TEST_F(ShopTest, ListsAreOrderedByPlaceThenById) {
     EXPECT_EQ(ShopItemTable::GetShopItem(99), nullptr);
 }
 
-TEST_F(ShopTest, ConditionsAreReadFromTheirTokens) {
+TEST_F(ShopTest, ParsesConditions) {
     struct Case { const char *condition; int hours, level, buy, free; bool limited; };
     for (const Case &c : {Case{"ltime72H", 72, -1, -1, -1, true}, Case{"ltime1D12H%Lvl10", 36, 10, -1, -1, true},
                           Case{"ltime2D", 48, -1, -1, -1, true}, Case{"ltime", 0, -1, -1, -1, true},
@@ -59,7 +59,7 @@ TEST_F(ShopTest, ConditionsAreReadFromTheirTokens) {
     EXPECT_EQ(ShopItem::Parse(line({.condition = "ltime12H1D"})), nullptr);
 }
 
-TEST_F(ShopTest, ALimitedItemNeedsACurrentOffer) {
+TEST_F(ShopTest, LimitedItemIsOnlyForSaleWithAValidOffer) {
     const auto item = ShopItem::Parse(line({.condition = "ltime72H"}));
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*item));
     struct Case { int id; std::string start, end; int used; bool listed; };
@@ -74,7 +74,7 @@ TEST_F(ShopTest, ALimitedItemNeedsACurrentOffer) {
     EXPECT_NE(store.GetConditionItem(100, false), nullptr);
 }
 
-TEST_F(ShopTest, AQuotaHidesWhatIsSoldOut) {
+TEST_F(ShopTest, ItemIsNotForSaleOnceItsQuotaIsUsed) {
     const auto once = ShopItem::Parse(line({.quota = 1}));
     EXPECT_TRUE(ShopItemTable::ConditionCheck(*once));
     store.AddUsedQuotaToList(*once, 1);
@@ -93,7 +93,7 @@ TEST_F(ShopTest, AQuotaHidesWhatIsSoldOut) {
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*noAds));
 }
 
-TEST_F(ShopTest, ItemsOfAProductShareTheSettingItem) {
+TEST_F(ShopTest, ItemsOfAProductUseItsSettingItem) {
     const auto linked = ShopItem::Parse(line({.id = 201, .product = "p", .condition = "timeSameProduct"}));
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*linked));
     struct Case { int quota; std::string start, end; bool listed; };
@@ -113,7 +113,7 @@ TEST_F(ShopTest, ItemsOfAProductShareTheSettingItem) {
     EXPECT_EQ(store.GetUsedQuotaAmount(201), 0);
 }
 
-TEST_F(ShopTest, OneConditionCanBeJudgedAlone) {
+TEST_F(ShopTest, ChecksASingleCondition) {
     const ShopItem item;
     const auto judge = [&](const char *condition) { return ShopItemTable::ConditionCheck_(item, condition); };
     store.GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Level = 10;
@@ -124,7 +124,7 @@ TEST_F(ShopTest, OneConditionCanBeJudgedAlone) {
         EXPECT_FALSE(judge(fails)) << fails;
 }
 
-TEST_F(ShopTest, ItemsSayWhatTheyGive) {
+TEST_F(ShopTest, NamesAndPicturesOfCurrencies) {
     struct Case { CurrencyType type; const char *sprite, *brief, *full; };
     using enum CurrencyType;
     for (const Case &c :
@@ -142,7 +142,7 @@ TEST_F(ShopTest, ItemsSayWhatTheyGive) {
     EXPECT_EQ(CommonVariable::TimeStampConverter(86'400), DateTime(2050, 12, 29, 23, 59, 59));
 }
 
-TEST_F(ShopTest, FreeCoinsNeedATimer) {
+TEST_F(ShopTest, FreeCoinsAndFriendRooms) {
     EXPECT_FALSE(store.HaveFreeGift());
     store.SetFreeItemTimer(db_ply_freegifttimer::Parse("7;" + now + ";0;0"));
     store.SetFreeItemTimer(nullptr);

@@ -1,17 +1,17 @@
-// What the tests of the player's store stand on.
+// The fixture for tests of the player's store.
 #pragma once
 
 #include "data/store/player_store.h"
 #include "data/store/store_context.h"
 #include "tests/data/records/records_fixture.h"
 
-class TestStoreContext : public TestAnswers<StoreContext> {
+class TestStoreContext : public TestContext<StoreContext> {
 public:
     const PlayerStore *player() const override { return store; }
     PlayerStore *store = nullptr;
 };
 
-// A player without a scene.
+// Provides a PlayerStore without a scene.
 class StoreTest : public DataTest {
 protected:
     StoreTest() {
@@ -21,7 +21,7 @@ protected:
     void signIn(int id, const std::string &name) {
         store.PlayerInfo = std::make_shared<db_ply_info>();
         store.PlayerInfo->PLY_ID = id;
-        store.PlayerInfo->Name = HexName::asSent(name);
+        store.PlayerInfo->Name = HexName::fromHex(name);
     }
 
     TestStoreContext context;

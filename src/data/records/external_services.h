@@ -1,5 +1,5 @@
-// What the player's data hands to the outside services as it arrives: ad units, pages, and when the player registered.
-// The services register themselves; without them it goes nowhere.
+// ExternalServices: the interface through which the data module configures the advertisement services and the news page. The
+// services module implements it and sets Share. Share is nullptr in programs without these services.
 #pragma once
 
 #include "base/enum_names.h"
@@ -9,22 +9,22 @@
 
 struct db_ply_info;
 
-// An advertisement's slot: those of the older ad system, and those of the newer one.
+// The kinds of advertisements: "Origin" belongs to the older ad system, "New" to the newer one.
 enum class AdsUsage : std::int32_t {
     None = 0, Interstitial_Origin = 1, Reward_Origin = 2, Interstitial_New = 10, Reward_New = 11
 };
 ENUM_NAMES(AdsUsage, None, Interstitial_Origin, Reward_Origin, Interstitial_New, Reward_New)
 
-class OutsideServices {
+class ExternalServices {
 public:
-    virtual ~OutsideServices() = default;
-    static inline OutsideServices *Share = nullptr;
+    virtual ~ExternalServices() = default;
+    static inline ExternalServices *Share = nullptr;
 
     virtual void SetBannerID(const std::string &android, const std::string &ios) = 0;
     virtual void SetInterstitialID(const std::string &android, const std::string &ios) = 0;
     virtual void SetRewardID(const std::string &android, const std::string &ios) = 0;
     virtual void SetAdsUnitID(AdsUsage slot, const std::string &android, const std::string &ios) = 0;
-    virtual void InitAdManager() = 0; // with the units set before
+    virtual void InitAdManager() = 0; // call after the units have been set
     virtual void SetVungleID(const std::string &android, const std::string &ios) = 0;
     virtual void SetURL(const std::string &zh_tw, const std::string &en) = 0; // the news pages
 

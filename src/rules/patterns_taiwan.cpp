@@ -187,6 +187,7 @@ private:
         }
     }
 
+    // Special hands have more sets than an ordinary hand, and each of them has another number.
     void addSpecialHands() {
         if (shape.sets == 16)
             add("sixteen unrelated");

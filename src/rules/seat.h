@@ -60,8 +60,8 @@ public:
     bool exists(Tile t, bool withShown) const;
     // Returns how many tiles of a kind the seat has. With `withShown`, this includes the triplets and kans on the table.
     int exists(int type, bool withShown) const;
-    // Returns whether the hand is concealed, that is, without melds on the table. Most variants ignore concealed kans, TAIWAN
-    // ignores all kans.
+    // Returns whether the hand is concealed, that is, without melds on the table. Concealed kans do not matter, except in CANTON.
+    // In TAIWAN, open kans do not matter either.
     bool isMenzen() const;
     // Returns how many tiles have to be exchanged until the hand is one tile short of a win: 0 if it is waiting for its last
     // tile, -1 if it is complete, -2 if it has too many tiles. The tile at the index `hit` is ignored (-1: none).

@@ -125,8 +125,8 @@ bool Seat::chi(Tile target, int discard_player, int chiWay, bool perform) {
     }
     if (perform) {
         const int place = laysClaimedTileInTheMiddle(mj_type) ? 2
-                          : mj_type == MJ_TYPE::ZUNGJUNG ? 3 + runStartOffset(way) // where it belongs in the run
-                                                         : relativePosition(discard_player);
+                          : mj_type == MJ_TYPE::ZUNGJUNG      ? 3 + runStartOffset(way) // where it belongs in the run
+                                                              : relativePosition(discard_player);
         Set meld(Meld::Chi, true, Tile(target.value + 4 * runStartOffset(way)), place, false);
         meld.index = arrangeMeld(handTiles, target.value, place);
         playVoice(shown.empty() ? VOICE::chipai : VOICE::chi);
@@ -135,6 +135,7 @@ bool Seat::chi(Tile target, int discard_player, int chiWay, bool perform) {
         actionPerformed = true;
         baoUpdate(discard_player, false);
     }
+    // The kind that would also complete the other two tiles of the run, or -1.
     const int otherEndType = way == 4 && rank <= 6 ? type + 3 : way == 1 && rank >= 4 ? type - 3 : -1;
     lockAfterClaim(type, otherEndType);
     return true;
@@ -201,7 +202,7 @@ bool Seat::canClaim(ACTION claim, Tile target, int extension) {
     const std::vector<Tile> previousHand = hand;
     const int from = (position + 3) % 4;
     const bool isPossible = claim == ACTION::PON ? pon(target, from, extension != kKeepsRedFive, false)
-                                          : (canChiWay(target.value) & extension) && chi(target, from, extension, false);
+                                                 : (canChiWay(target.value) & extension) && chi(target, from, extension, false);
     hand = previousHand;
     return isPossible;
 }

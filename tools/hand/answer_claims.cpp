@@ -21,7 +21,7 @@ Json answerClaims(const Json &question) {
     const int discarder = number(question, "discarder", 0, 3);
     if (discarder == seat.position)
         throw Error("a seat cannot claim its own discard");
-    seat.fixWaits();
+    seat.updateWinningWaits();
 
     const Tile discard = asked.readTile(question, "discard");
     seat.sameRoundReset();

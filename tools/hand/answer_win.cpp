@@ -18,7 +18,7 @@ Json answerWin(const Json &question) {
     AskedSeat asked(question, "concealed");
     asked.checkSize();
     Player &seat = asked.player;
-    seat.fixWaits();
+    seat.updateWinningWaits();
     seat.hand.push_back(asked.readTile(question, "win"));
 
     const bool accepted = seat.canWin(false, by == "self", by == "robkan");

@@ -100,7 +100,7 @@ std::string text(const Json &question, const char *field, const char *otherwise)
 
 MJ_TYPE variant(const Json &question) {
     const std::string name = text(question, "variant");
-    if (const std::optional<MJ_TYPE> type = variantNamed(name))
+    if (const std::optional<MJ_TYPE> type = findVariant(name))
         return *type;
     throw Error("unknown variant \"" + name + "\"");
 }

@@ -194,10 +194,10 @@ void RecoverDragPanelState(SceneObject *container, Vec3 position, Vec4 clipRange
 } // namespace Panova_Extension
 
 template <>
-struct FieldKind<std::vector<UIElementList>> {
+struct FieldTraits<std::vector<UIElementList>> {
     using Field = std::vector<UIElementList>;
-    static constexpr bool kReference = true;
-    static bool read(std::string_view, Field &) { return false; }
+    static constexpr bool kIsReference = true;
+    static bool parse(std::string_view, Field &) { return false; }
     static void copy(const Field &from, Field &to, const CopyMap &copies);
     static void bind(Field &field, const std::string &name, bool optional, FieldBinder &binder);
 };

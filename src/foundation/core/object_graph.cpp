@@ -22,8 +22,8 @@ public:
 
     Result<ObjectGraph> parse() {
         const int root = parseHeader();
-        while (ok()) {
-            const auto type = byte<RecordType>();
+        while (isValid()) {
+            const auto type = readByte<RecordType>();
             if (type == RecordType::MessageEnd)
                 break;
             if (type == RecordType::BinaryLibrary)
@@ -34,7 +34,7 @@ public:
                 parseObject(type);
         }
         resolveReferences(root);
-        if (!ok())
+        if (!isValid())
             return ReadError{std::string("serialized object: ") + error_};
         return std::move(graph_);
     }
@@ -49,39 +49,39 @@ private:
         std::vector<MemberType> types; // if empty, each value is preceded by its type
     };
 
-    bool ok() const { return !error_; }
+    bool isValid() const { return !error_; }
     void fail(const char *error) {
         if (!error_)
             error_ = error;
         rest_ = {};
     }
 
-    std::string_view take(std::size_t length) {
+    std::string_view readBytes(std::size_t length) {
         if (length > rest_.size()) {
             fail("unexpected end of the data");
             return {};
         }
-        const std::string_view taken = rest_.substr(0, length);
+        const std::string_view result = rest_.substr(0, length);
         rest_.remove_prefix(length);
-        return taken;
+        return result;
     }
     template <class Code>
-    Code byte() { return static_cast<Code>(parseLittleEndian(take(1))); }
-    std::int32_t number() { return static_cast<std::int32_t>(parseLittleEndian(take(4))); }
-    std::size_t count() {
-        const std::int32_t n = number();
+    Code readByte() { return static_cast<Code>(parseLittleEndian(readBytes(1))); }
+    std::int32_t readInt32() { return static_cast<std::int32_t>(parseLittleEndian(readBytes(4))); }
+    std::size_t readCount() {
+        const std::int32_t n = readInt32();
         if (n < 0)
             fail("a negative count");
         return n < 0 ? 0 : static_cast<std::size_t>(n);
     }
     // The length precedes the text, with seven bits in each byte. All bytes but the last have the highest bit set.
-    std::string_view text() {
+    std::string_view readText() {
         std::uint64_t length = 0;
         for (int shift = 0; shift < 35; shift += 7) {
-            const auto part = byte<std::uint8_t>();
+            const auto part = readByte<std::uint8_t>();
             length |= std::uint64_t{part & 0x7fu} << shift;
             if (part < 0x80)
-                return take(length);
+                return readBytes(length);
         }
         fail("the length of a text is too long");
         return {};
@@ -89,19 +89,19 @@ private:
 
     // Returns the id of the root object.
     int parseHeader() {
-        if (byte<RecordType>() != RecordType::Header)
+        if (readByte<RecordType>() != RecordType::Header)
             fail("no header");
-        const int root = number();
-        number(); // the header object, which is not used
-        const int majorVersion = number(), minorVersion = number();
+        const int root = readInt32();
+        readInt32(); // the header object, which is not used
+        const int majorVersion = readInt32(), minorVersion = readInt32();
         if (majorVersion != 1 || minorVersion != 0)
             fail("an unknown version");
         return root;
     }
 
     void skipLibrary() {
-        number(); // id
-        text();   // name
+        readInt32(); // id
+        readText();   // name
     }
 
     // Whether this record defines an object with an id, to which references can point.
@@ -118,20 +118,20 @@ private:
     GraphValue parseObject(RecordType type) {
         if (++depth_ > kMaxDepth)
             fail("the objects are nested too deeply");
-        const std::int32_t id = number();
+        const std::int32_t id = readInt32();
         GraphNode node;
         switch (type) {
         case RecordType::BinaryObjectString:
             node.kind = GraphNode::Kind::Text;
-            node.bytes = text();
+            node.bytes = readText();
             break;
         case RecordType::BinaryArray: parseBinaryArray(node); break;
         case RecordType::ArraySinglePrimitive: {
-            const std::size_t length = count();
-            parseElements(node, length, {MemberKind::Primitive, byte<PrimitiveType>(), {}});
+            const std::size_t length = readCount();
+            parseElements(node, length, {MemberKind::Primitive, readByte<PrimitiveType>(), {}});
             break;
         }
-        case RecordType::ArraySingleObject: case RecordType::ArraySingleString: parseElements(node, count(), {}); break;
+        case RecordType::ArraySingleObject: case RecordType::ArraySingleString: parseElements(node, readCount(), {}); break;
         default: parseInstance(node, type, id); break;
         }
         depth_--;
@@ -149,7 +149,7 @@ private:
 
     void parseInstance(GraphNode &node, RecordType type, std::int32_t id) {
         if (type == RecordType::ClassWithId) {
-            const auto known = classOfId_.find(number());
+            const auto known = classOfId_.find(readInt32());
             if (known == classOfId_.end())
                 return fail("an object of an unknown class");
             node.classIndex = known->second;
@@ -158,9 +158,9 @@ private:
             parseClass(type);
         }
         classOfId_[id] = node.classIndex;
-        const std::size_t members = ok() ? graph_.classes[node.classIndex].members.size() : 0;
-        for (std::size_t i = 0; i < members && ok(); i++) {
-            // Nested objects can add classes and so move the vector's elements. Therefore the reference is taken in each pass.
+        const std::size_t members = isValid() ? graph_.classes[node.classIndex].members.size() : 0;
+        for (std::size_t i = 0; i < members && isValid(); i++) {
+            // Nested objects can add classes and so move the vector's elements. Therefore the reference is result in each pass.
             const std::vector<MemberType> &types = layouts_[node.classIndex].types;
             node.values.push_back(types.empty() ? parseValue({}) : parseValue(types[i]));
         }
@@ -172,28 +172,28 @@ private:
                                    type == RecordType::SystemClassWithMembersAndTypes;
         const bool hasTypes = type == RecordType::SystemClassWithMembersAndTypes ||
                               type == RecordType::ClassWithMembersAndTypes;
-        GraphClass described{text(), {}};
+        GraphClass described{readText(), {}};
         ClassLayout layout;
-        const std::size_t members = count();
-        for (std::size_t i = 0; i < members && ok(); i++)
-            described.members.push_back(text());
+        const std::size_t members = readCount();
+        for (std::size_t i = 0; i < members && isValid(); i++)
+            described.members.push_back(readText());
         if (hasTypes) {
-            for (std::size_t i = 0; i < members && ok(); i++)
-                layout.types.push_back({byte<MemberKind>(), PrimitiveType::None, {}});
+            for (std::size_t i = 0; i < members && isValid(); i++)
+                layout.types.push_back({readByte<MemberKind>(), PrimitiveType::None, {}});
             for (MemberType &member : layout.types)
                 parseTypeDetails(member);
         }
         if (!isSystemClass)
-            number(); // the id of the library that defines the class: its name is enough to identify it
+            readInt32(); // the id of the library that defines the class: its name is enough to identify it
         graph_.classes.push_back(std::move(described));
         layouts_.push_back(std::move(layout));
     }
 
     void parseTypeDetails(MemberType &type) {
         switch (type.kind) {
-        case MemberKind::Primitive: case MemberKind::PrimitiveArray: type.primitive = byte<PrimitiveType>(); break;
-        case MemberKind::SystemClass: text(); break;
-        case MemberKind::Class: text(), number(); break;
+        case MemberKind::Primitive: case MemberKind::PrimitiveArray: type.primitive = readByte<PrimitiveType>(); break;
+        case MemberKind::SystemClass: readText(); break;
+        case MemberKind::Class: readText(), readInt32(); break;
         case MemberKind::String: case MemberKind::Object: case MemberKind::ObjectArray: case MemberKind::StringArray: break;
         default: fail("an unknown kind of member");
         }
@@ -201,20 +201,20 @@ private:
 
     void parseBinaryArray(GraphNode &node) {
         enum Shape { Single, Jagged, Rectangular, SingleOffset, JaggedOffset, RectangularOffset };
-        const auto shape = byte<std::uint8_t>();
-        const std::size_t dimensions = count();
+        const auto shape = readByte<std::uint8_t>();
+        const std::size_t dimensions = readCount();
         const bool rectangular = shape == Rectangular || shape == RectangularOffset;
         if (shape > RectangularOffset || dimensions < 1 || dimensions > 32 || (dimensions > 1 && !rectangular))
             return fail("an unknown shape of array");
         std::uint64_t length = 1;
         for (std::size_t i = 0; i < dimensions; i++) {
-            length *= count();
+            length *= readCount();
             if (length > std::numeric_limits<std::int32_t>::max())
                 return fail("the array is too large");
         }
         if (shape >= SingleOffset)
-            take(4 * dimensions); // the lowest index of each dimension
-        MemberType type{byte<MemberKind>(), PrimitiveType::None, {}};
+            readBytes(4 * dimensions); // the lowest index of each dimension
+        MemberType type{readByte<MemberKind>(), PrimitiveType::None, {}};
         parseTypeDetails(type);
         parseElements(node, length, type);
     }
@@ -224,11 +224,11 @@ private:
         if (size > 0) {
             node.kind = GraphNode::Kind::PrimitiveArray;
             node.type = type.primitive;
-            node.bytes = take(length * size);
+            node.bytes = readBytes(length * size);
             return;
         }
         node.kind = GraphNode::Kind::Array;
-        for (std::size_t i = 0; i < length && ok(); i++)
+        for (std::size_t i = 0; i < length && isValid(); i++)
             node.values.push_back(parseValue(type));
         checkNullsUsed();
     }
@@ -243,17 +243,17 @@ private:
             remainingNulls_--;
             return {};
         }
-        auto next = byte<RecordType>();
-        while (next == RecordType::BinaryLibrary && ok()) {
+        auto next = readByte<RecordType>();
+        while (next == RecordType::BinaryLibrary && isValid()) {
             skipLibrary();
-            next = byte<RecordType>();
+            next = readByte<RecordType>();
         }
         switch (next) {
-        case RecordType::MemberPrimitiveTyped: return parsePrimitive(byte<PrimitiveType>());
-        case RecordType::MemberReference: return reference(number());
+        case RecordType::MemberPrimitiveTyped: return parsePrimitive(readByte<PrimitiveType>());
+        case RecordType::MemberReference: return reference(readInt32());
         case RecordType::ObjectNull: return {};
-        case RecordType::ObjectNullMultiple256: return startNulls(byte<std::uint8_t>());
-        case RecordType::ObjectNullMultiple: return startNulls(static_cast<std::uint32_t>(number()));
+        case RecordType::ObjectNullMultiple256: return startNulls(readByte<std::uint8_t>());
+        case RecordType::ObjectNullMultiple: return startNulls(static_cast<std::uint32_t>(readInt32()));
         default: break;
         }
         if (definesObject(next))
@@ -265,9 +265,9 @@ private:
     GraphValue parsePrimitive(PrimitiveType type) {
         GraphValue value{GraphValue::Kind::Primitive, type, 0};
         if (const std::size_t size = sizeOf(type))
-            value.bits = parseLittleEndian(take(size));
+            value.bits = parseLittleEndian(readBytes(size));
         else if (type == PrimitiveType::Decimal)
-            text(); // skipped, because none of our classes has such a member
+            readText(); // skipped, because none of our classes has such a member
         else if (type != PrimitiveType::Char || rest_.empty())
             fail("an unknown kind of number");
         else
@@ -303,7 +303,7 @@ private:
                 resolve(value);
     }
     void resolve(GraphValue &value) {
-        if (!ok() || value.type != kUnresolved)
+        if (!isValid() || value.type != kUnresolved)
             return;
         const auto found = nodeOfId_.find(static_cast<std::int32_t>(value.bits));
         if (found == nodeOfId_.end())

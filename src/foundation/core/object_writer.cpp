@@ -61,6 +61,7 @@ void ObjectWriter::writePrimitive(PrimitiveType type, std::uint64_t bits) {
 
 void ObjectWriter::writeEnum(std::string_view typeName, std::int32_t value) {
     static const Members members{{"value__", {MemberKind::Primitive, PrimitiveType::Int32, {}}}};
+    // Nothing refers to an enumeration's value. In this format it therefore has a negative id.
     writeClass(-nextId_++, std::string(typeName), false, members);
     writeInt32(value);
 }
@@ -135,7 +136,7 @@ void ObjectWriter::writeQueuedArray(const QueuedObject &array) {
         writeCode(RecordType::BinaryArray);
         writeInt32(array.id);
         writeNumber(0, 1); // one-dimensional, with indexes from 0
-        writeInt32(1); // number of dimensions
+        writeInt32(1);     // number of dimensions
         writeInt32(array.count);
         writeNumber(static_cast<std::uint64_t>(type.kind), 1);
         writeTypeDetails(type);

@@ -77,8 +77,8 @@ Real parseReal(std::string_view text, Real defaultValue, Convert convert) {
 }
 
 template <std::size_t N>
-std::array<float, N> parseVector(std::string_view text, std::string_view brackets) {
-    const std::vector<std::string> pieces = StringExtension::split(trimmed(text, brackets), ",");
+std::array<float, N> parseVector(std::string_view text, std::string_view enclosing) {
+    const std::vector<std::string> pieces = StringExtension::split(trimmed(text, enclosing), ",");
     std::array<float, N> vector{};
     if (pieces.size() >= N)
         for (std::size_t i = 0; i < N; i++)
@@ -256,9 +256,9 @@ bool StringExtension::ContainsAny(std::string_view text, const std::vector<std::
 }
 
 std::string StringExtension::replaced(std::string_view text, std::string_view oldValue, std::string_view newValue) {
-    std::string result;
     if (oldValue.empty())
         return std::string(text);
+    std::string result;
     for (std::size_t position; (position = text.find(oldValue)) != text.npos;) {
         result.append(text.substr(0, position)).append(newValue);
         text.remove_prefix(position + oldValue.size());

@@ -14,8 +14,7 @@
 #include <string_view>
 #include <vector>
 
-enum class SplitOptions { None,
-                          RemoveEmptyEntries };
+enum class SplitOptions { None, RemoveEmptyEntries };
 
 struct DynamicValue;
 struct TypeDescriptor;

@@ -86,7 +86,7 @@ int main() {
     options.height = 1080;
     options.assets = {ASSETS, ASSETS "../build/baked/"};
     GameLoop game(options);
-    auto scene = game.scenes->files().parse(widgets(), "bench");
+    auto scene = game.sceneLoader->files().parse(widgets(), "bench");
     for (const std::string &error : scene.errors)
         std::puts(error.c_str());
     game.world.add(std::move(scene.objects));

@@ -29,7 +29,7 @@ struct LongList {
         options.assets = {ASSETS};
         return options;
     }()) {
-        game.world.add(std::move(game.scenes->files().parse(kList, "list").objects));
+        game.world.add(std::move(game.sceneLoader->files().parse(kList, "list").objects));
         game.step(0.01);
         list = game.world.find<UIInfiniteScrollView>();
         window = game.world.find<ListWindow>();

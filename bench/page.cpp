@@ -51,7 +51,7 @@ struct Reader {
         Network::setCurrent(&net);
         constexpr const char *kScene = "<scene><label text='Menu'/><label text='Menu' bold='true'/>"
                                        "<scroll view='1500 700'><object class='PageView' width='1500' at='0 350'/></scroll></scene>";
-        game.world.add(std::move(game.scenes->files().parse(kScene, "page").objects));
+        game.world.add(std::move(game.sceneLoader->files().parse(kScene, "page").objects));
         game.step(0.01);
         view = game.world.find<PageView>();
     }

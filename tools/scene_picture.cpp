@@ -118,7 +118,7 @@ bool signIn(GameLoop &game) {
     if (PlayerData::Share->haveuserid())
         logIn(true);
     else
-        ConnectionManager::Share->SetConnectionMethod_Own({ConnectionCalls::CreatePlayer_("Guest")}, ServerCallback(logIn));
+        ConnectionManager::Share->SetConnectionMethod_WithoutErrorBox({ConnectionCalls::CreatePlayer_("Guest")}, ServerCallback(logIn));
     const bool isHome = waitFor(game, [] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && !UI_LoadingBox::Share->IsOpen(); });
     if (!isHome)
         std::fprintf(stderr, "the player cannot sign in\n");
@@ -130,7 +130,7 @@ bool show(GameLoop &game, const std::string &file) {
     if (file == "Common")
         return true; // is there already
     const auto text = Files::current().read(file);
-    auto scene = text ? game.scenes->files().parse(*text, file) : game.scenes->files().createScene(file);
+    auto scene = text ? game.sceneLoader->files().parse(*text, file) : game.sceneLoader->files().createScene(file);
     for (const std::string &error : scene.errors)
         std::fprintf(stderr, "%s\n", error.c_str());
     game.world.add(std::move(scene.objects));

@@ -66,7 +66,7 @@ Game::Game(const LaunchOptions &launch)
     UI_Config::IsTV = Device::current().television = launch.tv || settings_.flag("device.television");
     UI_Config::IsSingle_QuickGame = launch.mode == LaunchOptions::Mode::Quick;
     chooseServer(gameOptions.storage);
-    if (ready())
+    if (isReady())
         openFirstScene();
 }
 
@@ -76,7 +76,7 @@ void Game::chooseServer(const std::string &storageFolder) {
     if (launchOptions_.server) {
         serverAddress_.host = launchOptions_.server->host;
         serverAddress_.port = launchOptions_.server->port;
-        serverAddress_.isNamed = true;
+        serverAddress_.isHostFixed = true;
         serverAddress_.isFixed = serverAddress_.port != 0;
         settings_.set("lobby.friends", serverAddress_.host);
     } else if (launchOptions_.startsLocalServer) {
@@ -96,7 +96,7 @@ void Game::openFirstScene() {
     for (const std::string &name : {std::string("Common"), launchOptions_.scene}) {
         if (name.empty())
             continue;
-        auto scene = loop_.scenes->files().createScene(name);
+        auto scene = loop_.sceneLoader->files().createScene(name);
         for (const std::string &error : scene.errors)
             Log::error(error);
         loop_.world.add(std::move(scene.objects));

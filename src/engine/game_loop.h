@@ -1,5 +1,5 @@
-// GameLoop: everything that the engine needs, put together and stepped: a world with its systems, the window, input,
-// pictures, words, sounds and stored values. The program runs one; tests and tools make one without a window.
+// GameLoop: creates everything that the engine needs and runs it frame by frame: a world with its systems, the window, input,
+// resources, texts, sound and preferences. The program has one. Tests and tools create one without a visible window.
 #pragma once
 
 #include "engine/graphics/fonts.h"
@@ -21,18 +21,18 @@ class StageSystem;
 class WidgetSystem;
 
 struct GameOptions {
-    enum Output { Window, Offscreen, Headless }; // None records instead of drawing
+    enum Output { Window, Offscreen, Headless }; // Headless has no graphics, and only records what would be drawn
     Output output = Window;
     std::string title = "Korvane Mahjong";
-    std::string icon; // a picture among the assets
+    std::string icon; // a picture in the assets folder
     int width = 1280, height = 720;
-    bool sizeForced = false; // asked for: the window does not grow with the screen
+    bool sizeForced = false; // set by the user, so the window is not enlarged on a large screen
     bool fullScreen = false;
-    int samples = 4; // a pixel, for smooth edges of solid things
-    bool samplesForced = false; // asked for: also without a graphics card, where they double the work
+    int samples = 4;                 // per pixel, for smooth edges of 3D objects
+    bool samplesForced = false;      // set by the user, so they are also used without a graphics card, although they are slow there
     std::vector<std::string> assets; // folders, each ending in "/"
-    std::string storage;             // folder of the player's files, ending in "/"; empty: nothing is kept
-    std::vector<std::string> firstScenes; // read while the window opens
+    std::string storage;             // the folder for the player's files, ending in "/"; if empty, nothing is stored
+    std::vector<std::string> firstScenes; // loaded while the window opens
     Resources::Choices choices;
 };
 
@@ -41,11 +41,11 @@ public:
     explicit GameLoop(const GameOptions &options);
     ~GameLoop();
 
-    // False when there is no window to draw into; the reason is in the log.
-    bool isReady() const { return ready_; }
-    // Until the player closes the window or the world quits.
+    // Returns false if the window could not be opened. The log says why.
+    bool isReady() const { return isReady_; }
+    // Runs until the player closes the window or World::quit is called.
     void run();
-    // One frame of so many seconds. False once it is over.
+    // Runs one frame. `seconds` is the time since the previous one. Returns false when the game should end.
     bool step(double seconds = 1.0 / 30);
     Picture captureFrame() const { return renderer_->capture(); }
 
@@ -56,7 +56,7 @@ public:
     Preferences preferences;
     WidgetSystem *widgets = nullptr;
     StageSystem *stage = nullptr;
-    SceneLoader *scenes = nullptr;
+    SceneLoader *sceneLoader = nullptr;
 
 private:
     void updateDecorations(double seconds);
@@ -65,7 +65,7 @@ private:
     std::unique_ptr<Renderer> renderer_;
     std::unique_ptr<Fonts> fonts_;
     std::unique_ptr<Audio> audio_;
-    std::unique_ptr<FirstScenes> first_; // until they run
-    double untouched_ = 0; // seconds since somebody used it
-    bool ready_ = false;
+    std::unique_ptr<FirstScenes> firstScenes_; // deleted after the first frame
+    double idleSeconds_ = 0;                   // since the last input
+    bool isReady_ = false;
 };

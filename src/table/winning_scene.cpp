@@ -178,13 +178,13 @@ Task WinningScene::playWinningEffect(int e, int p) {
     table.winningEffectPlaying = -1;
 }
 
-// Lays the winner's tiles down, except for the drawn one, which lies already. The tiles of a hand without melds fall one after the
+// Lays the winner's tiles down face up. The drawn tile is already lying. The tiles of a hand without melds fall one after the
 // other, with a sound for each.
 Task WinningScene::turnOverTiles(int p, int drawnTile) {
     Playing &table = *table_;
     const std::vector<Tile> hand = table.client.seatAt(p).hand;
     const bool oneByOne = static_cast<int>(hand.size()) == table.client.deck.MAX_hand;
-    const float secondsUntilHit = 0.8f * table.view->tiles.clips(0).clip("win")->length();
+    const float secondsUntilHit = 0.8f * table.view->tiles.clips(0).findClip("win")->length();
     const GameTime &time = World::current().time();
     double nextTileTime = time.now;
     bool isFirst = true;
@@ -195,7 +195,7 @@ Task WinningScene::turnOverTiles(int p, int drawnTile) {
         if (std::exchange(isFirst, false) || oneByOne)
             start(table.delayTileHitSound(secondsUntilHit));
         nextTileTime += 1.0 / Playing::FRAMERATE;
-        if (oneByOne && nextTileTime > time.now) // several tiles fall in one frame if it took long
+        if (oneByOne && nextTileTime > time.now) // in a slow frame, several tiles fall at once
             co_await nextFrame();
     }
 }

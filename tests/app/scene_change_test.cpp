@@ -11,7 +11,7 @@ namespace {
 
 TEST(SceneChange, leadsToATableWithNothingOverIt) {
     SceneDriver player;
-    auto common = player.game.scenes->files().scene("Common");
+    auto common = player.game.sceneLoader->files().createScene("Common");
     EXPECT_EQ(common.errors, std::vector<std::string>{});
     player.game.world.add(std::move(common.objects));
     player.frames(2);
@@ -35,7 +35,7 @@ TEST(EveryScene, isBuiltWithoutAnError) {
     const SceneDriver player;
     for (const auto &file : std::filesystem::directory_iterator(ASSETS "scenes"))
         if (file.path().stem() != "Developer") { // whose classes are in some builds only
-            EXPECT_EQ(player.game.scenes->files().scene(file.path().stem()).errors, std::vector<std::string>{}) << file.path().filename();
+            EXPECT_EQ(player.game.sceneLoader->files().createScene(file.path().stem()).errors, std::vector<std::string>{}) << file.path().filename();
         }
 }
 

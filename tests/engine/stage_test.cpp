@@ -8,38 +8,38 @@
 namespace {
 
 struct StageTest : testing::Test {
-    static GameOptions unseen() {
+    static GameOptions headless() {
         GameOptions options;
         options.output = GameOptions::Headless;
         options.width = 1920;
         options.height = 1080;
         return options;
     }
-    GameLoop game{unseen()};
+    GameLoop game{headless()};
     SceneObject &object = SceneObject::create("thing");
 };
 
-struct Ending : Component {
+struct DestroysItself : Component {
     Task destroyAfterDrawing() {
         co_await endOfFrame();
         object().destroy();
     }
 };
 
-TEST_F(StageTest, AMeshThatWentAfterTheDrawingIsNotAskedAgain) {
+TEST_F(StageTest, DoesNotUseAMeshRendererThatWasDestroyedAfterDrawing) {
     SceneObject::create("camera").add<Camera>();
     auto &renderer = object.add<MeshRenderer>();
     renderer.setMesh(std::make_shared<Mesh>(Mesh::box(Vec3(1), 0)));
     renderer.setMaterial(0, std::make_shared<Material>());
     game.step();
-    auto &ending = object.add<Ending>();
-    ending.start(ending.destroyAfterDrawing());
+    auto &component = object.add<DestroysItself>();
+    component.start(component.destroyAfterDrawing());
     game.step();
-    game.step(); // the sanitizer watches
+    game.step(); // the address sanitizer would report an access
     EXPECT_EQ(MeshRenderer::allEnabled().size(), 0u);
 }
 
-TEST_F(StageTest, ARayFindsTheNearestThingOfItsLayers) {
+TEST_F(StageTest, ARayHitsTheNearestObjectOnItsLayers) {
     const auto put = [](const char *name, float distance, int layer) -> SceneObject & {
         SceneObject &thing = SceneObject::create(name);
         thing.setPosition({0, 0, distance});
@@ -60,20 +60,20 @@ TEST_F(StageTest, ARayFindsTheNearestThingOfItsLayers) {
     EXPECT_EQ(hit(), &near);
     EXPECT_EQ(hit(1u << 3), &other);
     EXPECT_EQ(hit(~0u), &other);
-    near.setLocalScale({1, 1, 0}); // as flat as nothing
+    near.setLocalScale({1, 1, 0}); // flat objects cannot be hit
     EXPECT_EQ(hit(), &far);
     far.component<SolidCollider>()->setEnabled(false);
     EXPECT_EQ(hit(), nullptr);
     EXPECT_EQ(StageSystem::hit(camera.ray({0, 0})).object, nullptr);
 }
 
-TEST_F(StageTest, ACopyOfAShapeIsShownOnce) {
+TEST_F(StageTest, ACopiedShapeHasOneRenderer) {
     SceneObject &shape = SceneObject::create("shape");
     shape.add<SolidShape>();
     EXPECT_EQ(SceneObject::createCopy(shape).components<MeshRenderer>().size(), 1u);
 }
 
-TEST_F(StageTest, ACopyOfACameraSeesTheSameLayers) {
+TEST_F(StageTest, ACopiedCameraDrawsTheSameLayers) {
     Camera &camera = object.add<Camera>();
     const auto ofCopy = [&] { return SceneObject::createCopy(object).component<Camera>()->layers.bits; };
     EXPECT_EQ(ofCopy(), ~0u);
@@ -81,21 +81,21 @@ TEST_F(StageTest, ACopyOfACameraSeesTheSameLayers) {
     EXPECT_EQ(ofCopy(), 1u | 1u << 10);
 }
 
-TEST_F(StageTest, ClipsAreReadCopiedAndPlayedBothWays) {
-    std::vector<AnimationClip> clips, refused;
+TEST_F(StageTest, ParsesCopiesAndPlaysClipsInBothDirections) {
+    std::vector<AnimationClip> clips, rejected;
     ASSERT_TRUE(FieldParser<decltype(clips)>::parse("rise: 0 0 0 0; 1 0 10 0 | turn loop speed=2: 0 0 0 0 0 0 0; 1 0 0 0 0 360 0", clips));
     for (const char *broken : {"rise: 0 1 2", "rise fast: 0 0 0 0", "rise speed=x: 0 0 0 0", "rise: 1 0 0 0; 0 0 0 0", ": 0 0 0 0"})
-        EXPECT_FALSE(FieldParser<decltype(clips)>::parse(broken, refused)) << broken;
+        EXPECT_FALSE(FieldParser<decltype(clips)>::parse(broken, rejected)) << broken;
     SceneObject &templateObject = SceneObject::create("template");
     templateObject.add<Animation>().clips = clips;
     SceneObject &object = SceneObject::createCopy(templateObject);
     Animation &animation = *object.component<Animation>();
-    EXPECT_EQ(animation.clip("turn")->speed, 2);
+    EXPECT_EQ(animation.findClip("turn")->speed, 2);
     game.step(0);
     ASSERT_TRUE(animation.play("rise"));
     game.step(0.25);
     EXPECT_NEAR(object.localPosition().y, 2.5f, 1e-4f);
-    animation.clip("rise")->speed = -1;
+    animation.findClip("rise")->speed = -1;
     animation.play("rise");
     game.step(0.25);
     EXPECT_NEAR(object.localPosition().y, 7.5f, 1e-4f);

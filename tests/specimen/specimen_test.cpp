@@ -146,7 +146,7 @@ TEST_P(Specimen, isPlayedThrough) {
     person.awaitWindow("UI_Home");
     person.key(KeyCode::Escape);
     person.answer(*UI_MessageBox_Quit::Share, true);
-    EXPECT_TRUE(game.loop().world.quitting());
+    EXPECT_TRUE(game.loop().world.isQuitting());
 }
 
 // Settings take effect at once, everywhere, and are there again when the game is.

@@ -28,7 +28,7 @@ public:
 
     // The objects of a scene text; its errors fail the test.
     void show(const std::string &xml) {
-        auto scene = game.scenes->files().parse(xml, "test.xml");
+        auto scene = game.sceneLoader->files().parse(xml, "test.xml");
         EXPECT_EQ(scene.errors, std::vector<std::string>{});
         game.world.add(std::move(scene.objects));
         frames(2);

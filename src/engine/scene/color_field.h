@@ -1,4 +1,4 @@
-// Lets scene files give colours: a name of the palette, or six or eight hexadecimal digits.
+// Parses colours in scene files: the name of a palette colour, or six or eight hexadecimal digits.
 #pragma once
 
 #include "engine/graphics/palette.h"
@@ -10,6 +10,8 @@ struct FieldParser<Color> {
         if (const NamedColor *named = findColor(text))
             return value = *named, true;
         const auto color = Color::fromHex(text);
-        return color ? (value = *color, true) : false;
+        if (color)
+            value = *color;
+        return color.has_value();
     }
 };

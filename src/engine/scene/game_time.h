@@ -1,16 +1,18 @@
-// The time of a world as its components see it.
+// GameTime: the clocks of a world. Game time is scaled: it runs slower or stops when the time scale is below 1 or 0.
 #pragma once
 
 #include <cstdint>
 
 struct GameTime {
-    double frameSeconds = 0;     // game time since the last frame: 0 at time scale 0
-    double realFrameSeconds = 0; // the same without the time scale
-    double decorationSeconds = 0;  // for what moves only to please, without end; 0 while it rests
-    double now = 0;              // game time since the start
-    double realNow = 0;          // running time since the start
-    double cappedRealNow = 0;       // the same as the player has watched it: the picture of a long frame stands only at its end
+    double frameSeconds = 0;      // game time since the previous frame
+    double realFrameSeconds = 0;  // real time since the previous frame
+    double decorationSeconds = 0; // how far endless decorative animations move in this frame; 0 while they are paused
+    double now = 0;               // game time since the start
+    double realNow = 0;           // real time since the start
+    // Real time since the start, but a frame counts for at most 0.14 seconds. Use it to measure how long the player has seen
+    // something: whatever appears during a long frame only becomes visible at the end of it.
+    double cappedRealNow = 0;
     double scale = 1;
-    double fixedStep = 0.02;
+    double fixedStep = 0.02; // seconds of game time
     std::uint64_t frame = 0;
 };

@@ -8,31 +8,36 @@
 
 namespace {
 
-std::array<std::string, 32> &layers() {
+std::array<std::string, 32> &layerNames() {
     static std::array<std::string, 32> names{"Default"};
     return names;
 }
 
 } // namespace
 
-std::optional<int> findLayer(std::string_view name) {
-    int number = -1;
-    const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
-    const bool isName = error == std::errc::invalid_argument && !name.empty();
-    if (error == std::errc() && end == name.data() + name.size() && number >= 0 && number < 32)
-        return number;
-    auto place = std::find(layers().begin(), layers().end(), name);
-    if (place == layers().end())
-        place = std::find(layers().begin(), layers().end(), "");
-    if (place == layers().end() || !isName)
+std::optional<int> findOrAddLayer(std::string_view name) {
+    int index = -1;
+    const char *const nameEnd = name.data() + name.size();
+    const auto [numberEnd, error] = std::from_chars(name.data(), nameEnd, index);
+    if (error == std::errc() && numberEnd == nameEnd && index >= 0 && index < 32)
+        return index;
+    const bool startsWithNumber = error != std::errc::invalid_argument;
+    if (name.empty() || startsWithNumber)
         return std::nullopt;
-    *place = name;
-    return static_cast<int>(place - layers().begin());
+
+    auto &names = layerNames();
+    auto layer = std::find(names.begin(), names.end(), name);
+    if (layer == names.end())
+        layer = std::find(names.begin(), names.end(), ""); // the next free index
+    if (layer == names.end())
+        return std::nullopt;
+    *layer = name;
+    return static_cast<int>(layer - names.begin());
 }
 
 int layerIndex(std::string_view name) {
-    const std::optional<int> number = findLayer(name);
-    if (!number)
+    const std::optional<int> index = findOrAddLayer(name);
+    if (!index)
         Log::error("there is no layer \"" + std::string(name) + "\"");
-    return number.value_or(0);
+    return index.value_or(0);
 }

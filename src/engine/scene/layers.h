@@ -1,11 +1,13 @@
-// Layers: which cameras see an object and which rays hit it. They have names and numbers from 0 to 31.
+// Each object is on one layer, which decides which cameras draw it and which rays can hit it. Layers have names and the
+// indices 0 to 31.
 #pragma once
 
 #include <optional>
 #include <string>
 #include <string_view>
 
-// Also takes a number as text. A name that is asked for first gets the next free number; "Default" is 0. None for a
-// number that no layer has, and for a 33rd name.
-std::optional<int> findLayer(std::string_view name);
-int layerIndex(std::string_view name); // 0 instead of none, with a line in the log
+// Returns the index of the layer with this name, or with this index written as text. A new name gets the next free index;
+// "Default" is 0. Returns std::nullopt if the index is out of range or all 32 layers already have other names.
+std::optional<int> findOrAddLayer(std::string_view name);
+// Like findOrAddLayer, but logs an error and returns 0 if there is no such layer.
+int layerIndex(std::string_view name);

@@ -10,7 +10,7 @@ Quat rotationFromEuler(Vec3 degrees) {
 
 Vec3 eulerFromRotation(const Quat &rotation) {
     const glm::mat3 m = glm::mat3_cast(rotation);
-    // With columns m[c][r]: sin(x) = -m[2][1]; at the poles z is taken as 0.
+    // m[column][row]. If x is 90 or -90 degrees, y and z rotate about the same axis, so z is taken as 0.
     const float sinX = std::clamp(-m[2][1], -1.0f, 1.0f);
     Vec3 r(std::asin(sinX), 0, 0);
     if (std::abs(sinX) < 0.99999f) {

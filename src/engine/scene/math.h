@@ -1,4 +1,4 @@
-// Vectors, rotations and matrices of the scene. World space is left-handed with y up; angles are in degrees.
+// Vectors, rotations and matrices. World space is left-handed with y up; angles are in degrees.
 #pragma once
 
 #include <glm/ext/matrix_transform.hpp>
@@ -14,7 +14,7 @@ using Vec4 = glm::vec4;
 using Mat4 = glm::mat4;
 using Quat = glm::quat;
 
-// Turns about z, then x, then y.
+// Rotates about z, then x, then y.
 Quat rotationFromEuler(Vec3 degrees);
-// The angles that rotationFromEuler would need, each from 0 up to 360.
+// The inverse of rotationFromEuler. Each angle is at least 0 and less than 360.
 Vec3 eulerFromRotation(const Quat &rotation);

@@ -4,43 +4,42 @@
 
 namespace {
 
-// Slot 0 is never given out. A slot's number goes up when its holder ends, so that old references miss.
-struct Lives {
-    std::vector<std::uint32_t> numbers{0};
-    std::vector<std::uint32_t> free;
+struct SlotTable {
+    std::vector<std::uint32_t> generations{0}; // by slot; slot 0 is never used
+    std::vector<std::uint32_t> freeSlots;
 };
 
-Lives &lives() {
-    static Lives table;
+SlotTable &slotTable() {
+    static SlotTable table;
     return table;
 }
 
 } // namespace
 
 Referable::Referable() {
-    Lives &table = lives();
-    if (table.free.empty()) {
-        slot_ = static_cast<std::uint32_t>(table.numbers.size());
-        table.numbers.push_back(1);
+    SlotTable &table = slotTable();
+    if (table.freeSlots.empty()) {
+        slot_ = static_cast<std::uint32_t>(table.generations.size());
+        table.generations.push_back(1);
     } else {
-        slot_ = table.free.back();
-        table.free.pop_back();
+        slot_ = table.freeSlots.back();
+        table.freeSlots.pop_back();
     }
 }
 
 Referable::ReferenceId Referable::referenceId() const {
-    return slot_ ? ReferenceId{slot_, lives().numbers[slot_]} : ReferenceId{};
+    return slot_ ? ReferenceId{slot_, slotTable().generations[slot_]} : ReferenceId{};
 }
 
-bool Referable::isAlive(ReferenceId life) {
-    return life.slot && lives().numbers[life.slot] == life.number;
+bool Referable::isAlive(ReferenceId id) {
+    return id.slot && slotTable().generations[id.slot] == id.generation;
 }
 
 void Referable::invalidateReferences() {
     if (!slot_)
         return;
-    Lives &table = lives();
-    ++table.numbers[slot_];
-    table.free.push_back(slot_);
+    SlotTable &table = slotTable();
+    ++table.generations[slot_]; // existing references hold the previous generation
+    table.freeSlots.push_back(slot_);
     slot_ = 0;
 }

@@ -22,28 +22,30 @@ Registry &registry() {
     return classes;
 }
 
-// Reads numbers separated by spaces or commas and returns how many; -1 when anything else stands there, or too many.
-int readNumbers(std::string_view text, float *values, int most) {
-    const char *at = text.data(), *const end = at + text.size();
+// Parses numbers that are separated by spaces or commas, and returns how many there are. Returns -1 if there are more than
+// `maxCount`, or if the text contains anything else.
+int parseNumbers(std::string_view text, float *values, int maxCount) {
+    const char *position = text.data(), *const end = position + text.size();
     int count = 0;
     while (true) {
-        while (at < end && (*at == ' ' || *at == ','))
-            ++at;
-        if (at == end)
+        while (position < end && (*position == ' ' || *position == ','))
+            ++position;
+        if (position == end)
             return count;
-        if (count == most)
+        if (count == maxCount)
             return -1;
-        const auto [next, error] = std::from_chars(at, end, values[count]);
+        const auto [next, error] = std::from_chars(position, end, values[count]);
         if (error != std::errc())
             return -1;
-        at = next;
+        position = next;
         ++count;
     }
 }
 
+// Copies a tree of objects. The fields of the components are copied afterwards, when all copies exist.
 struct TreeCopy {
     CopyMap copies;
-    std::vector<std::pair<const Component *, Component *>> components;
+    std::vector<std::pair<const Component *, Component *>> components; // originals and their copies
 
     std::unique_ptr<SceneObject> copy(const SceneObject &original) {
         auto object = SceneObject::createDetached(original.name());
@@ -54,8 +56,8 @@ struct TreeCopy {
         object->setActive(original.activeSelf());
         copies.add(static_cast<const Referable *>(&original), object.get());
         for (const auto &component : original.allComponents()) {
-            const SceneClass *kind = SceneClass::find(*component);
-            Component *added = kind ? kind->addTo(*object) : nullptr;
+            const SceneClass *sceneClass = SceneClass::find(*component);
+            Component *added = sceneClass ? sceneClass->addTo(*object) : nullptr;
             if (!added) {
                 Log::error("a component of " + original.name() + " cannot be copied: its class is not registered");
                 continue;
@@ -83,11 +85,11 @@ bool FieldParser<int>::parse(std::string_view text, int &value) {
 }
 
 bool FieldParser<float>::parse(std::string_view text, float &value) {
-    return readNumbers(text, &value, 1) == 1;
+    return parseNumbers(text, &value, 1) == 1;
 }
 
 bool FieldParser<Vec2>::parse(std::string_view text, Vec2 &value) {
-    const int count = readNumbers(text, &value.x, 2);
+    const int count = parseNumbers(text, &value.x, 2);
     if (count == 1)
         value.y = value.x;
     return count >= 1;
@@ -95,7 +97,7 @@ bool FieldParser<Vec2>::parse(std::string_view text, Vec2 &value) {
 
 bool FieldParser<Vec3>::parse(std::string_view text, Vec3 &value) {
     value.z = 0;
-    return readNumbers(text, &value.x, 3) >= 2;
+    return parseNumbers(text, &value.x, 3) >= 2;
 }
 
 bool FieldParser<std::vector<std::string>>::parse(std::string_view text, std::vector<std::string> &value) {
@@ -115,7 +117,7 @@ const EnumMember *findEnumMember(std::string_view text, std::span<const EnumMemb
     return nullptr;
 }
 
-SceneClass &SceneClass::make(std::type_index type, const char *name) {
+SceneClass &SceneClass::findOrCreate(std::type_index type, const char *name) {
     auto &entry = registry().byType[type];
     if (!entry) {
         entry.reset(new SceneClass(name));
@@ -137,31 +139,30 @@ const SceneClass *SceneClass::find(const Component &component) {
 std::span<const SceneField *const> SceneClass::fieldsOf(const Component &component) {
     const auto [entry, isNew] = registry().fields.try_emplace(typeid(component));
     if (isNew)
-        for (const auto &[name, kind] : registry().byName)
-            if (kind->isKind_(component))
-                for (const auto &field : kind->fields_)
+        for (const auto &[name, sceneClass] : registry().byName)
+            if (sceneClass->isInstance_(component))
+                for (const auto &field : sceneClass->fields_)
                     entry->second.push_back(field.get());
     return entry->second;
 }
 
-bool SceneClass::holds(const void *place, const Component &component) const {
-    const auto *start = static_cast<const char *>(dynamic_cast<const void *>(&component));
-    return std::less_equal()(static_cast<const void *>(start), place) && std::less()(place, static_cast<const void *>(start + size_));
+bool SceneClass::containsAddress(const void *address, const Component &component) const {
+    return isAddressWithin(address, dynamic_cast<const void *>(&component), size_);
 }
 
 namespace {
 
-// "Shop: UI_Shop::BackButton", or without the field's name where the class does not list it.
-std::string nameOfReference(const void *reference) {
+// Returns the object, class and field that a reference belongs to: "Shop: UI_Shop::BackButton".
+std::string describeReference(const void *reference) {
     if (!World::exists())
         return "a reference";
     for (const Component *component : World::current().findAll<Component>(true)) {
-        const SceneClass *kind = SceneClass::find(*component);
-        if (!kind || !kind->holds(reference, *component))
+        const SceneClass *sceneClass = SceneClass::find(*component);
+        if (!sceneClass || !sceneClass->containsAddress(reference, *component))
             continue;
-        const std::string owner = component->name() + ": " + kind->name();
+        const std::string owner = component->name() + ": " + sceneClass->name();
         for (const SceneField *field : SceneClass::fieldsOf(*component))
-            if (field->isAt(reference, *component))
+            if (field->containsAddress(reference, *component))
                 return owner + "::" + field->name();
         return owner + ": a field that is not in its SCENE_FIELDS";
     }
@@ -171,18 +172,19 @@ std::string nameOfReference(const void *reference) {
 } // namespace
 
 void abortOnNullReference(const void *reference, std::string_view function) {
-    std::string_view kind = function.substr(std::min(function.find("T = "), function.size()));
-    kind.remove_prefix(std::min<std::size_t>(4, kind.size()));
-    kind = kind.substr(0, kind.find_first_of(";]"));
-    Log::error(nameOfReference(reference) + " refers to no " + std::string(kind));
+    // The signature of Ref's member function ends in "[with T = SceneObject]" or "[T = SceneObject]".
+    std::string_view type = function.substr(std::min(function.find("T = "), function.size()));
+    type.remove_prefix(std::min<std::size_t>(4, type.size()));
+    type = type.substr(0, type.find_first_of(";]"));
+    Log::error(describeReference(reference) + " refers to no " + std::string(type));
     std::abort();
 }
 
 SceneObject &SceneObject::createCopy(const SceneObject &templateObject, SceneObject *parent) {
     TreeCopy tree;
     auto copy = tree.copy(templateObject);
-    for (const auto &[original, added] : tree.components)
+    for (const auto &[original, component] : tree.components)
         for (const SceneField *field : SceneClass::fieldsOf(*original))
-            field->copy(*original, *added, tree.copies);
+            field->copy(*original, *component, tree.copies);
     return parent ? parent->addChild(std::move(copy)) : World::current().add(std::move(copy));
 }

@@ -310,8 +310,8 @@ private:
     SceneFiles &files_;
     Scene &scene_;
     std::vector<CreatedComponent> components_;
-    std::vector<const SceneObject *> scopes_;         // the roots of separate scopes; see Binder
-    std::set<const SceneObject *> explicitlyNamed_;   // objects with a `name` attribute
+    std::vector<const SceneObject *> scopes_;       // the roots of separate scopes; see Binder
+    std::set<const SceneObject *> explicitlyNamed_; // objects with a `name` attribute
     int templateDepth_ = 0;
 };
 

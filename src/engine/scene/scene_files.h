@@ -1,4 +1,4 @@
-// SceneFiles: builds scene objects from the readable files under assets/scenes/ and assets/templates/.
+// SceneFiles: creates scene objects from the XML files in assets/scenes/ and assets/templates/.
 //
 //     <scene>
 //       <object name="Lamp" at="0 120" turn="0 0 45" scale="1.5" active="false" layer="3" class="Glow Flicker">
@@ -7,25 +7,25 @@
 //       <card name="J_Mode_Button" at="-480 0" picture="mode_free" text="System_Free"/>
 //     </scene>
 //
-// An element is an object. Its name decides what it is made of: `object` is bare, a registered element (label,
-// button …) brings its components, and any other name is a file of assets/templates/:
+// Each element creates an object. `object` creates one without components, and registered elements such as label or button
+// create one with certain components. Any other element name refers to a file in assets/templates/:
 //
-//     <template picture="" text="" width="400">       the parameters with their defaults, which may name earlier
-//                                                      ones and {name}; a `?` default is required
+//     <template picture="" text="" width="400">       the parameters and their defaults. `?` means that the parameter is
+//                                                      required. A default can use {name} and earlier parameters.
 //       <button size="{width} 560">
 //         <sprite sprite="{picture}"/>
-//         <content/>                                  here stand the children given where the template is used
+//         <content/>                                  replaced by the child elements of the place that uses the template
 //       </button>
 //     </template>
 //
-// Attributes that are no parameters go to the template's outermost object. `class` adds registered components;
-// every other attribute sets the plain field of that name. `if="{text}"` leaves an element out when the value is
-// empty or "false". References are bound by name once a whole file stands, each within its owner's own tree. What
-// is missing, ambiguous or mistyped is an error that names file, line and name.
+// Attributes that are not parameters are applied to the template's outermost object. `class` adds registered components; all
+// other attributes set the field with their name. `if="{text}"` omits the element if the value is empty or "false". When all
+// objects of a file exist, references are bound by name, each within the tree of its own object. Errors name the file, the
+// line and the name that is missing, ambiguous or of the wrong type.
 //
-// Pictures and sounds that a scene's elements name are made ready before it takes over, and so are those, and whole
-// folders of them, that only its code asks for: `<scene needs="ui Voice/">`. A scene that begins with all of another one
-// names it: `<scene from="Playing">`.
+// Before a new scene replaces the old one, the pictures and sounds in its attributes are loaded. If only the code uses a
+// resource or a folder of resources, list it here: `<scene needs="ui Voice/">`. A scene can start with all objects of another
+// one: `<scene from="Playing">`.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -42,40 +42,43 @@ class SceneFiles {
     struct Document;
 
 public:
-    // Reads a file by its path below the assets folder; none when it does not exist.
-    using Read = std::function<std::optional<std::string>(const std::string &path)>;
-    explicit SceneFiles(Read read);
+    // Reads a file; the path is relative to the assets folder. Returns std::nullopt if the file does not exist.
+    using ReadFile = std::function<std::optional<std::string>(const std::string &path)>;
+    explicit SceneFiles(ReadFile readFile);
 
-    // A scene's files, read and parsed but not yet built: its own and those of the templates that it uses.
+    // The parsed files of a scene and of all templates that it uses.
     struct ParsedFiles {
         std::vector<std::shared_ptr<const Document>> documents;
-        std::set<std::string> words; // of all their attributes: pictures and sounds are among them
+        std::set<std::string> words; // all words in their attributes; some of them name pictures or sounds
     };
-    ParsedFiles readScene(const std::string &sceneName) const; // on any thread
-    void cache(ParsedFiles files);                        // spares the building the reading
+    // Reads and parses a scene's files without creating objects. May be called from any thread.
+    ParsedFiles readScene(const std::string &sceneName) const;
+    // Makes createScene use these files instead of reading them again.
+    void cache(ParsedFiles files);
 
     struct Scene {
         std::vector<std::unique_ptr<SceneObject>> objects; // not yet in the world
         std::vector<std::string> errors;
-        bool readable = false;
+        bool isReadable = false; // false if the file is missing or is not valid XML
     };
-    // The objects of assets/scenes/NAME.xml. With errors, what could be built is there all the same.
+    // Creates the objects of assets/scenes/NAME.xml. If there are errors, it still creates as much as possible.
     Scene createScene(const std::string &name);
-    // One object from assets/templates/NAME.xml, with its attributes given as a piece of XML: `title="…"`.
+    // Creates an object from assets/templates/NAME.xml. The attributes are written as in XML: `title="…"`.
     Scene createFromTemplate(const std::string &templateName, const std::string &attributes = {});
     Scene parse(const std::string &text, const std::string &fileName);
 
-    // Registers what an element of this name is made of: scene classes, in the order in which they are added.
-    static bool element(const char *name, std::vector<std::string> classes);
+    // Registers an element name and the component classes that its objects have. Always returns true, so that a static
+    // variable can call it; see SCENE_ELEMENT.
+    static bool registerElement(const char *name, std::vector<std::string> classes);
 
 private:
     class Builder;
-    void add(const std::string &name, Scene &scene); // with the scene that it begins with
-    const Document *load(const std::string &path);
+    void addObjects(const std::string &sceneName, Scene &scene);
+    const Document *load(const std::string &path); // returns nullptr if the file does not exist
 
-    Read read_;
-    std::vector<std::shared_ptr<const Document>> documents_;
+    ReadFile readFile_;
+    std::vector<std::shared_ptr<const Document>> documents_; // all that were loaded so far
 };
 
 #define SCENE_ELEMENT(tag, ...) \
-    [[maybe_unused]] static const bool SCENE_JOIN(sceneElement, __COUNTER__) = SceneFiles::element(tag, {__VA_ARGS__});
+    [[maybe_unused]] static const bool SCENE_JOIN(sceneElement, __COUNTER__) = SceneFiles::registerElement(tag, {__VA_ARGS__});

@@ -8,26 +8,26 @@
 std::shared_ptr<SceneLoad> SceneLoader::load(std::string name, SceneLoad::Hold hold) {
     if (load_) {
         load_->scene_ = {};
-        load_->scene_.errors = {"another scene took the place of \"" + load_->name_ + "\""};
-        load_->done_ = true;
+        load_->scene_.errors = {"loading \"" + load_->name_ + "\" was cancelled by another load"};
+        load_->isDone_ = true;
     }
-    if (ahead_ && ahead_->scene != name)
-        giveUpAhead();
+    if (preload_ && preload_->scene != name)
+        cancelPreload();
     load_ = std::make_shared<SceneLoad>();
     load_->name_ = std::move(name);
     load_->hold_ = hold;
     return load_;
 }
 
-void SceneLoader::giveUpAhead() {
-    ahead_->scene.clear();
-    ahead_->supplies->cancelled = true;
+void SceneLoader::cancelPreload() {
+    preload_->scene.clear();
+    preload_->preloader->cancelled = true;
 }
 
 void SceneLoader::stop() {
-    if (ahead_)
-        giveUpAhead();
-    ahead_.reset();
+    if (preload_)
+        cancelPreload();
+    preload_.reset();
     load_.reset();
 }
 
@@ -37,76 +37,79 @@ void SceneLoader::loadWithFade(std::string name, float secondsOut, float seconds
 
 void SceneLoader::input() {
     if (!load_) {
-        if (ahead_ && !ahead_->files.valid())
-            ahead_.reset(); // the new scene's objects hold by now what they need
+        // The preloader keeps the resources loaded. By now the new scene's objects use them.
+        if (preload_ && !preload_->files.valid())
+            preload_.reset();
         return;
     }
     const std::shared_ptr<SceneLoad> load = load_;
-    if (!load->prepared_) {
-        if (!makeSupplies_ || finishAhead(*load))
-            prepare(*load);
-    } else if (load->hold_ == SceneLoad::Free) {
+    if (!load->isPrepared_) {
+        if (!createPreloader_ || preload(*load))
+            createObjects(*load);
+    } else if (load->hold_ == SceneLoad::Released) {
         load_ = nullptr;
-        takeOver(*load);
+        replaceScene(*load);
     }
 }
 
-// A frame's share of what is done before the scene can be built. True: nothing is left.
-bool SceneLoader::finishAhead(const SceneLoad &load) {
-    constexpr std::int64_t kShare = 4'000'000; // nanoseconds; a large picture takes longer
-    if (!ahead_) {
-        ahead_.emplace(Ahead{load.name_, makeSupplies_(), {}});
-        ahead_->files = std::async(std::launch::async, [this, scene = load.name_, &supplies = *ahead_->supplies] {
-            SceneFiles::ParsedFiles source = files_.readScene(scene);
-            for (const std::string &word : source.words)
-                supplies.read(word);
-            return source;
+// Does one frame's share of the preloading. Returns true when everything is loaded.
+bool SceneLoader::preload(const SceneLoad &load) {
+    constexpr std::int64_t kNanosecondsPerFrame = 4'000'000; // a single large picture may take longer
+    if (!preload_) {
+        preload_.emplace(Preload{load.name_, createPreloader_(), {}});
+        preload_->files = std::async(std::launch::async, [this, scene = load.name_, &preloader = *preload_->preloader] {
+            SceneFiles::ParsedFiles files = files_.readScene(scene);
+            for (const std::string &word : files.words)
+                preloader.read(word);
+            return files;
         });
     }
-    const bool isOwn = ahead_->scene == load.name_; // or this load has taken another one's place
-    const bool isRead = !ahead_->files.valid() || ahead_->files.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    const bool isForThisLoad = preload_->scene == load.name_; // false while the thread of a cancelled load is still ending
+    const bool hasThreadEnded = !preload_->files.valid() || preload_->files.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     const std::int64_t start = Clock::current().steadyNanoseconds();
-    bool isLeft = false;
-    while (isOwn && (isLeft = ahead_->supplies->finishOne()) && Clock::current().steadyNanoseconds() - start < kShare) {
-    }
-    if (!isRead)
+    bool hasMore = isForThisLoad && preload_->preloader->finishOne();
+    while (hasMore && Clock::current().steadyNanoseconds() - start < kNanosecondsPerFrame)
+        hasMore = preload_->preloader->finishOne();
+    if (!hasThreadEnded)
         return false;
-    if (ahead_->files.valid())
-        files_.cache(ahead_->files.get());
-    if (!isOwn)
-        ahead_.reset();
-    return isOwn && !isLeft;
+    if (preload_->files.valid())
+        files_.cache(preload_->files.get());
+    if (!isForThisLoad) {
+        preload_.reset(); // the next frame starts the preload for this scene
+        return false;
+    }
+    return !hasMore;
 }
 
-void SceneLoader::prepare(SceneLoad &load) {
+void SceneLoader::createObjects(SceneLoad &load) {
     load.scene_ = files_.createScene(load.name_);
-    load.prepared_ = true;
+    load.isPrepared_ = true;
     for (const std::string &error : load.scene_.errors)
         Log::error(error);
 }
 
-void SceneLoader::takeOver(SceneLoad &load) {
-    if (load.scene_.readable) {
+void SceneLoader::replaceScene(SceneLoad &load) {
+    if (load.scene_.isReadable) {
         world_.clearScene();
         current_ = load.name_;
         world_.add(std::move(load.scene_.objects));
         loaded();
     }
-    load.done_ = true;
+    load.isDone_ = true;
 }
 
 void SceneLoader::update() {
     if (!fade_)
         return;
-    // The new scene's first frame is a long one: the picture must not jump out of the dark.
-    const float passed = std::min(static_cast<float>(world_.time().realFrameSeconds), 0.1f);
+    // The first frame of the new scene takes long. Without a limit, the screen would become bright at once.
+    const float seconds = std::min(static_cast<float>(world_.time().realFrameSeconds), 0.1f);
     if (!fade_->load) {
-        cover_ = fade_->out > 0 ? std::min(cover_ + passed / fade_->out, 1.0f) : 1.0f;
-        if (cover_ == 1)
+        fadeOpacity_ = fade_->secondsOut > 0 ? std::min(fadeOpacity_ + seconds / fade_->secondsOut, 1.0f) : 1.0f;
+        if (fadeOpacity_ == 1)
             fade_->load = load(fade_->scene);
     } else if (fade_->load->done()) {
-        cover_ = fade_->in > 0 ? std::max(cover_ - passed / fade_->in, 0.0f) : 0.0f;
-        if (cover_ == 0)
+        fadeOpacity_ = fade_->secondsIn > 0 ? std::max(fadeOpacity_ - seconds / fade_->secondsIn, 0.0f) : 0.0f;
+        if (fadeOpacity_ == 0)
             fade_.reset();
     }
 }

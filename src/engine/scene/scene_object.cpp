@@ -8,15 +8,15 @@
 
 namespace {
 
-// Who hears that something ends may take out others, also such as had their turn: the search begins anew until none is
-// left.
-template <class List, class IsLeft, class Call>
-void callAllLeft(const List &list, IsLeft isLeft, Call call) {
-    for (bool found = true; found;) {
-        found = false;
+// Calls the function for each element that matches the condition. A call may remove other elements or make them match, so the
+// loop starts again until no element matches.
+template <class List, class Condition, class Call>
+void callUntilNoneMatches(const List &list, Condition condition, Call call) {
+    for (bool hasFound = true; hasFound;) {
+        hasFound = false;
         for (std::size_t i = 0; i < list.size(); ++i)
-            if (std::invoke(isLeft, *list[i])) {
-                found = true;
+            if (std::invoke(condition, *list[i])) {
+                hasFound = true;
                 std::invoke(call, *list[i]);
             }
     }
@@ -25,7 +25,7 @@ void callAllLeft(const List &list, IsLeft isLeft, Call call) {
 } // namespace
 
 SceneObject::~SceneObject() {
-    // Components go before the object that they refer to, children before their parent.
+    // The destructors of components and children may still use this object.
     children_.clear();
     components_.clear();
 }
@@ -49,91 +49,94 @@ SceneObject *SceneObject::child(std::string_view name) const {
 SceneObject &SceneObject::addChild(std::unique_ptr<SceneObject> child) {
     SceneObject &added = *child;
     added.parent_ = this;
-    added.inWorld_ = false;
-    added.siblingHint_ = children_.size();
+    added.isTopLevel_ = false;
+    added.lastSiblingIndex_ = children_.size();
     children_.push_back(std::move(child));
-    added.placeChanged();
+    added.markTransformChanged();
     added.updateActive();
     return added;
 }
 
+std::vector<std::unique_ptr<SceneObject>> &SceneObject::siblings() const {
+    return parent_ ? parent_->children_ : World::current().topLevel_;
+}
+
+// Removes the object from its parent or the world and returns it. Returns nullptr if it is in neither.
 std::unique_ptr<SceneObject> SceneObject::detach() {
     ++World::current().treeVersion_;
-    auto &siblings = parent_ ? parent_->children_ : World::current().topLevel_;
-    const auto place = siblings.begin() + static_cast<std::ptrdiff_t>(siblingIndex());
-    if (place == siblings.end())
+    auto &list = siblings();
+    const auto position = list.begin() + static_cast<std::ptrdiff_t>(siblingIndex());
+    if (position == list.end())
         return nullptr;
-    std::unique_ptr<SceneObject> self = std::move(*place);
-    siblings.erase(place);
+    std::unique_ptr<SceneObject> self = std::move(*position);
+    list.erase(position);
     parent_ = nullptr;
-    inWorld_ = false;
+    isTopLevel_ = false;
     return self;
 }
 
 void SceneObject::setParent(SceneObject *parent, bool keepWorldTransform) {
-    if (!alive() || parent == parent_ || (parent && (parent->isInTreeOf(*this) || !parent->alive())))
+    const bool canMove = alive() && (!parent || (parent->alive() && !parent->isInTreeOf(*this)));
+    if (!canMove || parent == parent_)
         return;
     const Vec3 worldPosition = position(), scale = worldScale();
     const Quat worldRotation = rotation();
     std::unique_ptr<SceneObject> self = detach();
     if (!self)
         return;
-    // The active state follows only once the object stands in its new place.
-    siblingHint_ = (parent ? parent->children_ : World::current().topLevel_).size();
-    if (parent) {
-        parent_ = parent;
-        parent->children_.push_back(std::move(self));
-    } else {
-        inWorld_ = true;
-        World::current().topLevel_.push_back(std::move(self));
-    }
-    placeChanged();
+    parent_ = parent;
+    isTopLevel_ = !parent;
+    lastSiblingIndex_ = siblings().size();
+    siblings().push_back(std::move(self));
+    markTransformChanged();
     if (keepWorldTransform) {
-        const Vec3 above = parent ? parent->worldScale() : Vec3(1);
+        const Vec3 parentScale = parent ? parent->worldScale() : Vec3(1);
         for (int i = 0; i < 3; ++i)
-            localScale_[i] = above[i] != 0 ? scale[i] / above[i] : localScale_[i];
+            localScale_[i] = parentScale[i] != 0 ? scale[i] / parentScale[i] : localScale_[i];
         setRotation(worldRotation);
         setPosition(worldPosition);
     }
+    // Last, because this may call onEnable or onDisable, which have to find the object in its new position.
     updateActive();
 }
 
 std::size_t SceneObject::siblingIndex() const {
-    const auto &siblings = parent_ ? parent_->children_ : World::current().topLevel_;
-    if (siblingHint_ >= siblings.size() || siblings[siblingHint_].get() != this)
-        for (siblingHint_ = 0; siblingHint_ < siblings.size() && siblings[siblingHint_].get() != this;)
-            ++siblingHint_;
-    return siblingHint_;
+    const auto &list = siblings();
+    if (lastSiblingIndex_ >= list.size() || list[lastSiblingIndex_].get() != this) {
+        const auto self = std::ranges::find(list, this, &std::unique_ptr<SceneObject>::get);
+        lastSiblingIndex_ = static_cast<std::size_t>(self - list.begin());
+    }
+    return lastSiblingIndex_;
 }
 
 void SceneObject::setSiblingIndex(std::size_t index) {
-    auto &siblings = parent_ ? parent_->children_ : World::current().topLevel_;
-    const std::size_t now = siblingIndex();
-    if (now >= siblings.size())
+    auto &list = siblings();
+    const std::size_t oldIndex = siblingIndex();
+    if (oldIndex >= list.size())
         return;
-    index = std::min(index, siblings.size() - 1);
+    index = std::min(index, list.size() - 1);
     ++World::current().treeVersion_;
-    const auto first = siblings.begin();
-    if (now < index)
-        std::rotate(first + now, first + now + 1, first + index + 1);
+    const auto begin = list.begin();
+    if (oldIndex < index)
+        std::rotate(begin + oldIndex, begin + oldIndex + 1, begin + index + 1);
     else
-        std::rotate(first + index, first + now, first + now + 1);
+        std::rotate(begin + index, begin + oldIndex, begin + oldIndex + 1);
 }
 
 void SceneObject::swapWithLastSibling() {
-    auto &siblings = parent_ ? parent_->children_ : World::current().topLevel_;
-    const std::size_t now = siblingIndex();
-    if (now + 1 >= siblings.size())
+    auto &list = siblings();
+    const std::size_t index = siblingIndex();
+    if (index + 1 >= list.size())
         return;
     ++World::current().treeVersion_;
-    std::swap(siblings[now], siblings.back());
-    siblings[now]->siblingHint_ = now;
-    siblingHint_ = siblings.size() - 1;
+    std::swap(list[index], list.back());
+    list[index]->lastSiblingIndex_ = index;
+    lastSiblingIndex_ = list.size() - 1;
 }
 
-bool SceneObject::isInTreeOf(const SceneObject &ancestor) const {
+bool SceneObject::isInTreeOf(const SceneObject &root) const {
     for (const SceneObject *object = this; object; object = object->parent_)
-        if (object == &ancestor)
+        if (object == &root)
             return true;
     return false;
 }
@@ -142,30 +145,30 @@ void SceneObject::setLocalPosition(Vec3 position) {
     if (localPosition_ == position)
         return;
     localPosition_ = position;
-    placeChanged();
+    markTransformChanged();
 }
 
 void SceneObject::setLocalRotation(const Quat &rotation) {
     if (localRotation_ == rotation)
         return;
     localRotation_ = rotation;
-    placeChanged();
+    markTransformChanged();
 }
 
 void SceneObject::setLocalScale(Vec3 scale) {
     if (localScale_ == scale)
         return;
     localScale_ = scale;
-    placeChanged();
+    markTransformChanged();
 }
 
-void SceneObject::placeChanged() {
-    // A dirty object has only dirty ones below it.
-    if (placeDirty_)
+void SceneObject::markTransformChanged() {
+    // If this matrix is already outdated, those of all descendants are, too.
+    if (isWorldMatrixOutdated_)
         return;
-    placeDirty_ = true;
+    isWorldMatrixOutdated_ = true;
     for (const auto &child : children_)
-        child->placeChanged();
+        child->markTransformChanged();
 }
 
 Mat4 SceneObject::localMatrix() const {
@@ -177,17 +180,17 @@ Mat4 SceneObject::localMatrix() const {
 }
 
 const Mat4 &SceneObject::worldMatrix() const {
-    if (placeDirty_) {
+    if (isWorldMatrixOutdated_) {
         worldMatrix_ = parent_ ? parent_->worldMatrix() * localMatrix() : localMatrix();
-        placeDirty_ = false;
-        ++placeVersion_;
+        isWorldMatrixOutdated_ = false;
+        ++transformVersion_;
     }
     return worldMatrix_;
 }
 
 std::uint32_t SceneObject::transformVersion() const {
     worldMatrix();
-    return placeVersion_;
+    return transformVersion_;
 }
 
 Quat SceneObject::rotation() const {
@@ -200,7 +203,7 @@ Vec3 SceneObject::worldScale() const {
 
 void SceneObject::setPosition(Vec3 position) {
     if (parent_ && glm::determinant(parent_->worldMatrix()) == 0)
-        return; // in what is scaled to nothing all places are one
+        return; // the parent is scaled to 0, so no local position leads there
     setLocalPosition(parent_ ? Vec3(glm::inverse(parent_->worldMatrix()) * Vec4(position, 1)) : position);
 }
 
@@ -221,7 +224,7 @@ void SceneObject::setActive(bool active) {
 }
 
 void SceneObject::updateActive() {
-    const bool active = activeSelf_ && alive() && (parent_ ? parent_->active_ : inWorld_);
+    const bool active = activeSelf_ && alive() && (parent_ ? parent_->active_ : isTopLevel_);
     if (active == active_)
         return;
     ++World::current().treeVersion_;
@@ -229,40 +232,42 @@ void SceneObject::updateActive() {
         deactivate();
         return;
     }
-    // Its memory serves the next time; what wakes up may activate others meanwhile.
-    static std::vector<Ref<Component>> spare;
-    std::vector<Ref<Component>> components = std::exchange(spare, {});
-    collectActivated(components);
+    // Reuses the memory of the previous call. A nested call, which onCreate or onEnable can cause, allocates its own.
+    static std::vector<Ref<Component>> reusable;
+    std::vector<Ref<Component>> components = std::exchange(reusable, {});
+    setActiveAndCollect(components);
     World::current().activate(components);
     components.clear();
-    spare = std::move(components);
+    reusable = std::move(components);
 }
 
-void SceneObject::collectActivated(std::vector<Ref<Component>> &components) {
+void SceneObject::setActiveAndCollect(std::vector<Ref<Component>> &components) {
     active_ = true;
     for (const auto &component : components_)
         components.push_back(component.get());
     for (const auto &child : children_)
         if (child->activeSelf_)
-            child->collectActivated(components);
+            child->setActiveAndCollect(components);
 }
 
 void SceneObject::deactivate() {
     active_ = false;
-    // Unless somebody wakes it up again, or moves it to where it is awake.
-    const auto runs = [this](const Component &component) { return !active_ && (component.running_ || component.hasTasks_); };
-    callAllLeft(components_, runs, [](Component &component) {
+    // A component's onDisable may activate this object again, for example by moving it to an active parent. Then the rest of
+    // its components and children stay as they are.
+    const auto mustStop = [this](const Component &component) { return !active_ && (component.isRunning_ || component.hasTasks_); };
+    callUntilNoneMatches(components_, mustStop, [](Component &component) {
         component.stopAllTasks();
         World::current().disable(component);
     });
-    callAllLeft(children_, [this](const SceneObject &child) { return !active_ && child.active_; }, &SceneObject::deactivate);
+    callUntilNoneMatches(
+        children_, [this](const SceneObject &child) { return !active_ && child.active_; }, &SceneObject::deactivate);
 }
 
-Component &SceneObject::addComponent(std::unique_ptr<Component> component, bool frameHook, bool fixedHook) {
+Component &SceneObject::addComponent(std::unique_ptr<Component> component, bool overridesOnFrame, bool overridesOnFixedStep) {
     Component &added = *component;
     added.object_ = this;
-    added.hasFrameHook_ = frameHook;
-    added.hasFixedHook_ = fixedHook;
+    added.overridesOnFrame_ = overridesOnFrame;
+    added.overridesOnFixedStep_ = overridesOnFixedStep;
     components_.push_back(std::move(component));
     if (active_)
         World::current().activate({Ref<Component>(&added)});
@@ -270,13 +275,12 @@ Component &SceneObject::addComponent(std::unique_ptr<Component> component, bool 
 }
 
 void SceneObject::removeComponent(Component &component) {
-    const auto place = std::find_if(components_.begin(), components_.end(),
-                                    [&](const auto &own) { return own.get() == &component; });
-    if (place == components_.end())
+    const auto position = std::ranges::find(components_, &component, &std::unique_ptr<Component>::get);
+    if (position == components_.end())
         return;
     World &world = World::current();
-    world.deadComponents_.push_back(std::move(*place));
-    components_.erase(place);
+    world.destroyedComponents_.push_back(std::move(*position));
+    components_.erase(position);
     world.disable(component);
     component.end();
 }
@@ -290,58 +294,58 @@ void SceneObject::destroy() {
         return;
     if (active_)
         deactivate();
-    invalidateTree();
-    world.dead_.push_back(std::move(self));
+    endTree();
+    world.destroyedObjects_.push_back(std::move(self));
 }
 
-void SceneObject::invalidateTree() {
-    callAllLeft(components_, &Component::alive, &Component::end);
+void SceneObject::endTree() {
+    callUntilNoneMatches(components_, &Component::alive, &Component::end);
     invalidateReferences();
-    callAllLeft(children_, &SceneObject::alive, &SceneObject::invalidateTree);
+    callUntilNoneMatches(children_, &SceneObject::alive, &SceneObject::endTree);
 }
 
 void SceneObject::surviveSceneChange() {
     setParent(nullptr);
-    survives_ = true;
+    survivesSceneChange_ = true;
 }
 
 template <class Call>
-void SceneObject::tell(Call call) {
+void SceneObject::callOnComponents(Call call) {
     if (!active_)
         return;
-    std::vector<Ref<Component>> told;
-    told.reserve(components_.size());
+    std::vector<Ref<Component>> components; // references, because a call may destroy other components
+    components.reserve(components_.size());
     for (const auto &component : components_)
-        told.push_back(component.get());
-    for (const auto &component : told)
+        components.push_back(component.get());
+    for (const auto &component : components)
         if (component && component->isActiveAndEnabled())
             call(*component);
 }
 
 void SceneObject::click() {
-    tell([](Component &component) { component.onClick(); });
+    callOnComponents([](Component &component) { component.onClick(); });
 }
 void SceneObject::doubleClick() {
-    tell([](Component &component) { component.onDoubleClick(); });
+    callOnComponents([](Component &component) { component.onDoubleClick(); });
 }
 void SceneObject::press(bool down) {
-    tell([=](Component &component) { component.onPress(down); });
+    callOnComponents([=](Component &component) { component.onPress(down); });
 }
 void SceneObject::hover(bool over) {
-    tell([=](Component &component) { component.onHover(over); });
+    callOnComponents([=](Component &component) { component.onHover(over); });
 }
 void SceneObject::select(bool selected) {
-    tell([=](Component &component) { component.onSelect(selected); });
+    callOnComponents([=](Component &component) { component.onSelect(selected); });
 }
 void SceneObject::drag(Vec2 movement) {
-    tell([=](Component &component) { component.onDrag(movement); });
+    callOnComponents([=](Component &component) { component.onDrag(movement); });
 }
 void SceneObject::dragEnd() {
-    tell([](Component &component) { component.onDragEnd(); });
+    callOnComponents([](Component &component) { component.onDragEnd(); });
 }
 bool SceneObject::handlesDrags() const {
-    return std::any_of(components_.begin(), components_.end(), [](const auto &c) { return c->handlesDrags_ && c->isActiveAndEnabled(); });
+    return std::any_of(components_.begin(), components_.end(), [](const auto &c) { return c->overridesOnDrag_ && c->isActiveAndEnabled(); });
 }
 void SceneObject::wheel(float steps) {
-    tell([=](Component &component) { component.onWheel(steps); });
+    callOnComponents([=](Component &component) { component.onWheel(steps); });
 }

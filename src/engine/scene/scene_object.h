@@ -1,5 +1,5 @@
-// SceneObject: one named node of the scene's tree, with a place, an active flag, a layer and components.
-// The tree owns its objects; everything else refers to them through Ref.
+// SceneObject: a named node in the tree of the scene, with a position, rotation and scale, an active flag, a layer and
+// components. Parents own their children, and the world owns the top-level objects. Everything else refers to them by Ref.
 #pragma once
 
 #include "engine/scene/component.h"
@@ -16,12 +16,12 @@ class World;
 
 class SceneObject final : public Referable {
 public:
-    // A new object at the top level of the current world or under `parent`.
+    // Creates an object under `parent`, or at the top level of the current world.
     static SceneObject &create(std::string name, SceneObject *parent = nullptr);
-    // A new object that stands in no world and so is inactive, until adopted by addChild or World::add.
+    // Creates an object that belongs to no world. It stays inactive until it is passed to addChild or World::add.
     static std::unique_ptr<SceneObject> createDetached(std::string name);
-    // A copy of a template with everything below it: field values, places, active states and names are kept,
-    // references within the template point into the copy. It stands under `parent`, or at the top level.
+    // Copies a template with all its descendants, and adds the copy under `parent` or at the top level. References between
+    // objects of the template become references between their copies.
     static SceneObject &createCopy(const SceneObject &templateObject, SceneObject *parent = nullptr);
 
     ~SceneObject() override;
@@ -32,18 +32,20 @@ public:
     SceneObject *parent() const { return parent_; }
     std::span<const std::unique_ptr<SceneObject>> children() const { return children_; }
     std::size_t childCount() const { return children_.size(); }
+    // These return nullptr if there is no such child.
     SceneObject *child(std::size_t index) const { return index < children_.size() ? children_[index].get() : nullptr; }
     SceneObject *child(std::string_view name) const;
     SceneObject &addChild(std::unique_ptr<SceneObject> child);
-    // None puts it at the top level. Keeping the world place changes the local one.
+    // Moves the object below another one, or to the top level if `parent` is nullptr. With `keepWorldTransform`, the local
+    // position, rotation and scale change so that the object stays where it is in the world.
     void setParent(SceneObject *parent, bool keepWorldTransform = true);
     std::size_t siblingIndex() const;
     void setSiblingIndex(std::size_t index);
-    // Changes places with the last sibling: from there an object leaves quickly, however many there are.
+    // Objects can be removed quickly from the end, even if there are many siblings.
     void swapWithLastSibling();
-    bool isInTreeOf(const SceneObject &ancestor) const; // true for itself too
+    bool isInTreeOf(const SceneObject &root) const; // true for `root` itself and its descendants
 
-    // Place relative to the parent.
+    // Relative to the parent.
     Vec3 localPosition() const { return localPosition_; }
     const Quat &localRotation() const { return localRotation_; }
     Vec3 localScale() const { return localScale_; }
@@ -53,7 +55,7 @@ public:
     void setLocalScale(Vec3 scale);
     Mat4 localMatrix() const;
 
-    // Place in the world.
+    // In world space.
     const Mat4 &worldMatrix() const;
     Vec3 position() const { return Vec3(worldMatrix()[3]); }
     Quat rotation() const;
@@ -63,11 +65,11 @@ public:
     void setRotation(const Quat &rotation);
     void setAngles(Vec3 degrees) { setRotation(rotationFromEuler(degrees)); }
     void rotateAround(Vec3 point, Vec3 axis, float degrees);
-    // Goes up with every change of the world place; lets drawing code keep what it computed.
+    // Increases with every change of worldMatrix(), so that drawing code knows when to update what it computed from it.
     std::uint32_t transformVersion() const;
 
-    // The own flag, and whether it and all objects above are active in a world.
-    bool activeSelf() const { return activeSelf_; }
+    // An object is active if its own flag and those of all its ancestors are set, and it belongs to a world.
+    bool activeSelf() const { return activeSelf_; } // its own flag
     bool active() const { return active_; }
     void setActive(bool active);
 
@@ -75,18 +77,18 @@ public:
     void setLayer(int layer) { layer_ = layer; }
 
     template <class T>
-    T &add(); // creates the component inside the call when the object is active
+    T &add(); // adds a component; if the object is active, calls its onCreate
     template <class T>
-    T *component() const; // the first of this kind; T may be an interface
+    T *component() const; // the first of this type, or nullptr; T may be an interface
     template <class T>
     std::vector<T *> components() const;
-    // Of this object and everything below it, in tree order.
+    // The components of this object and its descendants, parents before children.
     template <class T>
     std::vector<T *> componentsBelow(bool includeInactive = false) const;
     std::span<const std::unique_ptr<Component>> allComponents() const { return components_; }
-    Component &addComponent(std::unique_ptr<Component> component, bool frameHook, bool fixedHook);
+    Component &addComponent(std::unique_ptr<Component> component, bool overridesOnFrame, bool overridesOnFixedStep);
 
-    // Does to the object what a tap, pointer or remote does; nothing on an inactive one.
+    // Passes input by touch, mouse, keyboard or remote control to the components. Does nothing if the object is inactive.
     void click();
     void doubleClick();
     void press(bool down);
@@ -94,29 +96,31 @@ public:
     void select(bool selected);
     void drag(Vec2 movement);
     void dragEnd();
-    bool handlesDrags() const; // one of its components does something when it is dragged
+    bool handlesDrags() const; // whether an enabled component overrides onDrag
     void wheel(float steps);
 
-    // From this call on it is inactive, nothing finds it and references to it read none.
+    // Removes the object and its descendants from the world and makes all references to them null. Their memory is freed at
+    // the end of the frame.
     void destroy();
-    // Keeps this top-level object when another scene is loaded.
+    // Moves the object to the top level and keeps it when another scene is loaded.
     void surviveSceneChange();
-    bool survives() const { return survives_; }
+    bool survivesSceneChange() const { return survivesSceneChange_; }
 
 private:
     friend class World;
     friend class Component;
     explicit SceneObject(std::string name) : name_(std::move(name)) {}
 
+    std::vector<std::unique_ptr<SceneObject>> &siblings() const; // includes this object
     std::unique_ptr<SceneObject> detach();
-    void placeChanged();
+    void markTransformChanged();
     void updateActive();
-    void collectActivated(std::vector<Ref<Component>> &components);
+    void setActiveAndCollect(std::vector<Ref<Component>> &components);
     void deactivate();
     void removeComponent(Component &component);
-    void invalidateTree();
+    void endTree(); // calls onDestroy of all components and makes references null, also for the descendants
     template <class Call>
-    void tell(Call call);
+    void callOnComponents(Call call);
 
     std::string name_;
     SceneObject *parent_ = nullptr;
@@ -126,28 +130,28 @@ private:
     Vec3 localScale_{1};
     Quat localRotation_{1, 0, 0, 0};
     mutable Mat4 worldMatrix_{1};
-    mutable std::uint32_t placeVersion_ = 1;
-    mutable bool placeDirty_ = true;
-    mutable std::size_t siblingHint_ = 0; // where it stood when last asked
+    mutable std::uint32_t transformVersion_ = 1;
+    mutable bool isWorldMatrixOutdated_ = true;
+    mutable std::size_t lastSiblingIndex_ = 0; // may be outdated; siblingIndex() looks there first
     int layer_ = 0;
     bool activeSelf_ = true;
     bool active_ = false;
-    bool inWorld_ = false; // of top-level objects
-    bool survives_ = false;
+    bool isTopLevel_ = false; // directly in the world
+    bool survivesSceneChange_ = false;
 };
 
 template <class T>
 T &SceneObject::add() {
     auto component = std::make_unique<T>();
-    static_cast<Component &>(*component).handlesDrags_ = kHandlesDrags<T>;
-    return static_cast<T &>(addComponent(std::move(component), kHasFrameHook<T>, kHasFixedHook<T>));
+    static_cast<Component &>(*component).overridesOnDrag_ = kOverridesOnDrag<T>;
+    return static_cast<T &>(addComponent(std::move(component), kOverridesOnFrame<T>, kOverridesOnFixedStep<T>));
 }
 
 template <class T>
 T *SceneObject::component() const {
     for (const auto &component : components_)
-        if (T *wanted = dynamic_cast<T *>(component.get()))
-            return wanted;
+        if (T *match = dynamic_cast<T *>(component.get()))
+            return match;
     return nullptr;
 }
 
@@ -155,8 +159,8 @@ template <class T>
 std::vector<T *> SceneObject::components() const {
     std::vector<T *> found;
     for (const auto &component : components_)
-        if (T *wanted = dynamic_cast<T *>(component.get()))
-            found.push_back(wanted);
+        if (T *match = dynamic_cast<T *>(component.get()))
+            found.push_back(match);
     return found;
 }
 
@@ -167,8 +171,8 @@ std::vector<T *> SceneObject::componentsBelow(bool includeInactive) const {
         if (!includeInactive && !object.active())
             return;
         for (const auto &component : object.components_)
-            if (T *wanted = dynamic_cast<T *>(component.get()))
-                found.push_back(wanted);
+            if (T *match = dynamic_cast<T *>(component.get()))
+                found.push_back(match);
         for (const auto &child : object.children_)
             visitNext(*child, visitNext);
     };

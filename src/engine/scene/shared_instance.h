@@ -1,16 +1,17 @@
-// The single instances that everybody reaches through a static `Share`. Each form reads none once its object is gone.
+// Access to objects of which there is only one, usually through a static member `Share` of their class. All of these
+// accessors return nullptr while the object does not exist.
 //
-// SharedInstance: the long-lived ones of the program: settings, sound, dialogs, the player's data. The first instance
-// registers itself, survives scene changes and names its object after its class; a later copy disables itself and destroys
-// its object.
+// SharedInstance: for objects that live as long as the program, such as settings, sound, dialogs and the player's data.
+// The first instance registers itself, survives scene changes and gives its object the name of its class. If a later scene
+// contains another copy, that copy disables itself and destroys its object.
 //
 //     class UserSetting : public Component {
 //     public:
 //         static SharedInstance<UserSetting> Share;
 //         void onCreate() override { if (!Share.registerFirst(*this)) return; … }
 //
-// CachedInstance: one that comes and goes with its scene; searched there once and remembered. SceneInstance: searched on
-// every call.
+// CachedInstance: for objects that belong to one scene. The scene is searched at the first access, and the result is kept.
+// SceneInstance: searches the scene at every access.
 #pragma once
 
 #include "engine/scene/world.h"
@@ -26,7 +27,7 @@ public:
 template <class T>
 class CachedInstance {
 public:
-    // The registered instance, else the first active one in the loaded scenes, which is then remembered.
+    // Returns the instance that was set. If there is none, searches for the first active one and keeps it.
     T *get() const {
         if (!instance_)
             instance_ = World::current().find<T>();
@@ -34,7 +35,6 @@ public:
     }
     T *operator->() const { return get(); }
     operator T *() const { return get(); }
-    // In place of the one before.
     void setInstance(T &instance) { instance_ = &instance; }
 
 protected:
@@ -46,17 +46,18 @@ class SharedInstance : public CachedInstance<T> {
 public:
     explicit SharedInstance(const char *name) : name_(name) {}
 
-    // False: another one was first, and this one is on its way out.
-    bool registerFirst(T &instance) { return registerOrEnd(instance, instance.object()); }
-    // For one that shares its object with others: a later copy ends alone.
-    bool registerFirstComponent(T &instance) { return registerOrEnd(instance, instance); }
+    // Returns false if another instance is already registered. In that case `instance` has been disabled and its object
+    // destroyed.
+    bool registerFirst(T &instance) { return registerOrDestroy(instance, instance.object()); }
+    // Like registerFirst, but a later copy destroys only its component. For a component that shares its object with others.
+    bool registerFirstComponent(T &instance) { return registerOrDestroy(instance, instance); }
 
 private:
-    template <class Ended>
-    bool registerOrEnd(T &instance, Ended &ended) {
+    template <class ObjectOrComponent>
+    bool registerOrDestroy(T &instance, ObjectOrComponent &destroyedIfDuplicate) {
         if (this->instance_ && this->instance_ != &instance) {
             instance.setEnabled(false);
-            ended.destroy();
+            destroyedIfDuplicate.destroy();
             return false;
         }
         this->setInstance(instance);

@@ -13,36 +13,36 @@ SCENE_CLASS(Shake)
 
 namespace {
 
-// A stall is not made up for: the movement goes on where the player last saw it.
-constexpr float kLongestStep = 0.1f;
+// After a long frame, the animation continues close to where the player last saw it, instead of jumping ahead.
+constexpr float kMaxFrameSeconds = 0.1f;
 
-// Falls on its end and bounces three times, each time lower.
+// Like the height of a ball that falls on the end value and bounces three times, each time lower.
 float bounce(float t) {
     static constexpr struct {
-        float until, middle, height;
+        float endTime, lowestTime, lowestValue; // of a parabola
     } kArcs[] = {{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {2.76f, 2.625f, 0.984375f}};
     t *= 2.75f;
     for (const auto &arc : kArcs)
-        if (t < arc.until)
-            return (t - arc.middle) * (t - arc.middle) + arc.height;
+        if (t < arc.endTime)
+            return (t - arc.lowestTime) * (t - arc.lowestTime) + arc.lowestValue;
     return 1;
 }
 
 } // namespace
 
 float tweenCurve(TweenCurve curve, float t) {
-    const float left = 1 - t;
+    const float remaining = 1 - t;
     switch (curve) {
     case TweenCurve::Linear:
         return t;
     case TweenCurve::EaseIn:
         return t * t * t;
     case TweenCurve::EaseOut:
-        return 1 - left * left * left;
+        return 1 - remaining * remaining * remaining;
     case TweenCurve::EaseInOut:
-        return t < 0.5f ? 4 * t * t * t : 1 - 4 * left * left * left;
+        return t < 0.5f ? 4 * t * t * t : 1 - 4 * remaining * remaining * remaining;
     case TweenCurve::Overshoot:
-        return 1 - left * left * (2.7f * left - 1.7f);
+        return 1 - remaining * remaining * (2.7f * remaining - 1.7f);
     case TweenCurve::Bounce:
         return bounce(t);
     }
@@ -72,18 +72,19 @@ void Tween::setFactor(float factor) {
 
 void Tween::onFrame() {
     const GameTime &time = World::current().time();
-    const float passed = std::min(static_cast<float>(loop == TweenLoop::PingPong ? time.decorationSeconds : time.realFrameSeconds), kLongestStep);
-    if (passed <= 0 && loop == TweenLoop::PingPong)
+    const bool isDecoration = loop == TweenLoop::PingPong;
+    const float seconds = std::min(static_cast<float>(isDecoration ? time.decorationSeconds : time.realFrameSeconds), kMaxFrameSeconds);
+    if (isDecoration && seconds <= 0)
         return;
-    if (waited_ < delay) {
-        waited_ += passed;
+    if (elapsedDelay_ < delay) {
+        elapsedDelay_ += seconds;
         return;
     }
     if (duration <= 0) {
         play(forward_);
         return;
     }
-    const float next = factor_ + (forward_ ? passed : -passed) / duration;
+    const float next = factor_ + (forward_ ? seconds : -seconds) / duration;
     if (forward_ ? next < 1 : next > 0)
         setFactor(next);
     else
@@ -91,17 +92,20 @@ void Tween::onFrame() {
 }
 
 void Tween::reachEnd(float end) {
-    if (loop == TweenLoop::Loop) {
+    switch (loop) {
+    case TweenLoop::Once:
+        setFactor(end);
+        setEnabled(false);
+        finished();
+        break;
+    case TweenLoop::Loop:
         setFactor(1 - end);
-        return;
-    }
-    setFactor(end);
-    if (loop == TweenLoop::PingPong) {
+        break;
+    case TweenLoop::PingPong:
+        setFactor(end);
         forward_ = end == 0;
-        return;
+        break;
     }
-    setEnabled(false);
-    finished();
 }
 
 void TweenPosition::apply(float amount) {
@@ -118,34 +122,35 @@ void TweenScale::apply(float amount) {
 
 void Shake::play(float seconds, float strength, int timesPerSecond) {
     complete();
-    home_ = object().localPosition();
-    left_ = seconds_ = seconds;
+    originalPosition_ = object().localPosition();
+    remainingSeconds_ = duration_ = seconds;
     strength_ = strength;
-    step_ = 1.0f / static_cast<float>(std::max(timesPerSecond, 1));
-    untilNext_ = 0;
+    secondsPerOffset_ = 1.0f / static_cast<float>(std::max(timesPerSecond, 1));
+    secondsUntilNextOffset_ = 0;
 }
 
 void Shake::complete() {
-    if (left_ <= 0)
+    if (!isRunning())
         return;
-    left_ = 0;
-    object().setLocalPosition(home_);
+    remainingSeconds_ = 0;
+    object().setLocalPosition(originalPosition_);
 }
 
 void Shake::onFrame() {
-    if (left_ <= 0)
+    if (!isRunning())
         return;
-    const World &world = World::current();
-    const float passed = std::min(static_cast<float>(world.time().realFrameSeconds), kLongestStep);
-    if (passed >= left_) {
+    World &world = World::current();
+    const float seconds = std::min(static_cast<float>(world.time().realFrameSeconds), kMaxFrameSeconds);
+    if (seconds >= remainingSeconds_) {
         complete();
         return;
     }
-    left_ -= passed;
-    if ((untilNext_ -= passed) <= 0) {
-        untilNext_ = step_;
-        const auto side = [] { return static_cast<float>(World::current().random().unit() * 2 - 1); };
-        offset_ = Vec3(side(), side(), side()) * strength_ * (left_ / seconds_);
+    remainingSeconds_ -= seconds;
+    secondsUntilNextOffset_ -= seconds;
+    if (secondsUntilNextOffset_ <= 0) {
+        secondsUntilNextOffset_ = secondsPerOffset_;
+        const auto randomCoordinate = [&] { return static_cast<float>(world.random().unit() * 2 - 1); };
+        offset_ = Vec3(randomCoordinate(), randomCoordinate(), randomCoordinate()) * strength_ * (remainingSeconds_ / duration_);
     }
-    object().setLocalPosition(home_ + offset_);
+    object().setLocalPosition(originalPosition_ + offset_);
 }

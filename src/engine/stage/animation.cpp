@@ -10,8 +10,8 @@ SCENE_FIELDS(Animation, clips)
 
 namespace {
 
-// The text up to the next separator; what is left begins behind it.
-std::string_view part(std::string_view &text, char separator) {
+// Returns the text before the next separator, without surrounding spaces. Removes it and the separator from `text`.
+std::string_view takePart(std::string_view &text, char separator) {
     const std::size_t end = text.find(separator);
     std::string_view found = text.substr(0, end);
     text.remove_prefix(end == text.npos ? text.size() : end + 1);
@@ -19,28 +19,28 @@ std::string_view part(std::string_view &text, char separator) {
     return found.substr(0, found.find_last_not_of(' ') + 1);
 }
 
-// "turn loop speed=2"
-bool readHead(std::string_view text, AnimationClip &clip) {
-    clip.name = part(text, ' ');
+// Parses what precedes the keyframes: "turn loop speed=2".
+bool parseHeader(std::string_view text, AnimationClip &clip) {
+    clip.name = takePart(text, ' ');
     while (!text.empty()) {
-        std::string_view word = part(text, ' ');
+        std::string_view word = takePart(text, ' ');
         if (word == "loop")
             clip.loop = true;
-        else if (!word.empty() && (part(word, '=') != "speed" || !FieldParser<float>::parse(word, clip.speed)))
+        else if (!word.empty() && (takePart(word, '=') != "speed" || !FieldParser<float>::parse(word, clip.speed)))
             return false;
     }
     return !clip.name.empty();
 }
 
-bool readKey(std::string_view text, AnimationClip::Key &key) {
-    float *const places[] = {&key.time,     &key.position.x, &key.position.y, &key.position.z, &key.angles.x,
-                             &key.angles.y, &key.angles.z,   &key.scale.x,    &key.scale.y,    &key.scale.z};
+bool parseKeyframe(std::string_view text, AnimationClip::Keyframe &key) {
+    float *const values[] = {&key.time, &key.position.x, &key.position.y, &key.position.z, &key.angles.x,
+                             &key.angles.y, &key.angles.z, &key.scale.x, &key.scale.y, &key.scale.z};
     std::size_t count = 0;
     while (!text.empty())
-        if (const std::string_view number = part(text, ' '); !number.empty())
-            if (count == std::size(places) || !FieldParser<float>::parse(number, *places[count++]))
+        if (const std::string_view number = takePart(text, ' '); !number.empty())
+            if (count == std::size(values) || !FieldParser<float>::parse(number, *values[count++]))
                 return false;
-    return count == 4 || count == 7 || count == 10;
+    return count == 4 || count == 7 || count == 10; // time and position, with angles, with angles and scale
 }
 
 } // namespace
@@ -48,31 +48,31 @@ bool readKey(std::string_view text, AnimationClip::Key &key) {
 bool FieldParser<std::vector<AnimationClip>>::parse(std::string_view text, std::vector<AnimationClip> &clips) {
     clips.clear();
     while (!text.empty()) {
-        std::string_view keys = part(text, '|');
+        std::string_view keyframes = takePart(text, '|');
         AnimationClip &clip = clips.emplace_back();
-        if (!readHead(part(keys, ':'), clip))
+        if (!parseHeader(takePart(keyframes, ':'), clip))
             return false;
-        while (!keys.empty())
-            if (!readKey(part(keys, ';'), clip.keys.emplace_back()))
+        while (!keyframes.empty())
+            if (!parseKeyframe(takePart(keyframes, ';'), clip.keyframes.emplace_back()))
                 return false;
-        if (!std::is_sorted(clip.keys.begin(), clip.keys.end(), [](const auto &a, const auto &b) { return a.time < b.time; }))
+        if (!std::is_sorted(clip.keyframes.begin(), clip.keyframes.end(), [](const auto &a, const auto &b) { return a.time < b.time; }))
             return false;
     }
     return true;
 }
 
-AnimationClip *Animation::clip(std::string_view name) {
+AnimationClip *Animation::findClip(std::string_view name) {
     const auto found = std::find_if(clips.begin(), clips.end(), [&](const AnimationClip &clip) { return name.empty() || clip.name == name; });
     return found == clips.end() ? nullptr : &*found;
 }
 
 bool Animation::play(std::string_view name) {
-    const AnimationClip *wanted = clip(name);
-    current_ = wanted ? static_cast<std::size_t>(wanted - clips.data()) : kNone;
-    if (!wanted)
+    const AnimationClip *clip = findClip(name);
+    current_ = clip ? static_cast<std::size_t>(clip - clips.data()) : kNone;
+    if (!clip)
         return false;
-    time_ = wanted->speed < 0 ? wanted->length() : 0;
-    apply(*wanted);
+    time_ = clip->speed < 0 ? clip->length() : 0;
+    apply(*clip);
     return true;
 }
 
@@ -86,25 +86,25 @@ void Animation::onFrame() {
     const AnimationClip &clip = clips[current_];
     time_ += static_cast<float>(World::current().time().frameSeconds) * clip.speed;
     const float length = clip.length();
-    const bool over = !clip.loop && (clip.speed < 0 ? time_ <= 0 : time_ >= length);
+    const bool hasEnded = !clip.loop && (clip.speed < 0 ? time_ <= 0 : time_ >= length);
     if (clip.loop && length > 0)
         time_ -= std::floor(time_ / length) * length;
     else
         time_ = std::clamp(time_, 0.0f, length);
     apply(clip);
-    if (over)
+    if (hasEnded)
         stop();
 }
 
 void Animation::apply(const AnimationClip &clip) {
-    const auto &keys = clip.keys;
-    if (keys.empty())
+    const auto &keyframes = clip.keyframes;
+    if (keyframes.empty())
         return;
-    const auto next = std::upper_bound(keys.begin(), keys.end(), time_, [](float time, const auto &key) { return time < key.time; });
-    const auto &to = next == keys.end() ? keys.back() : *next;
-    const auto &from = next == keys.begin() ? keys.front() : *(next - 1);
-    const float way = to.time > from.time ? (time_ - from.time) / (to.time - from.time) : 1;
-    object().setLocalPosition(glm::mix(from.position, to.position, way));
-    object().setLocalAngles(glm::mix(from.angles, to.angles, way));
-    object().setLocalScale(glm::mix(from.scale, to.scale, way));
+    const auto next = std::upper_bound(keyframes.begin(), keyframes.end(), time_, [](float time, const auto &key) { return time < key.time; });
+    const auto &to = next == keyframes.end() ? keyframes.back() : *next;
+    const auto &from = next == keyframes.begin() ? keyframes.front() : *(next - 1);
+    const float fraction = to.time > from.time ? (time_ - from.time) / (to.time - from.time) : 1;
+    object().setLocalPosition(glm::mix(from.position, to.position, fraction));
+    object().setLocalAngles(glm::mix(from.angles, to.angles, fraction));
+    object().setLocalScale(glm::mix(from.scale, to.scale, fraction));
 }

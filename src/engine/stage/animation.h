@@ -1,6 +1,6 @@
-// Animation: plays named clips on its object: places, angles and scales at given times, with straight ways between. In a
-// scene file `|` stands between clips and `;` between their keys, each a time, a place and, if they change, angles and
-// scale; copies of a template have clips of their own:
+// Animation: plays named clips that move, rotate and scale its object. A clip consists of keyframes, and the values between
+// them are interpolated linearly. In a scene file, `|` separates clips and `;` separates keyframes. A keyframe consists of a
+// time, a position and optionally angles and a scale. Copies of a template have their own clips:
 //
 //     <object class="Animation" clips="rise: 0 0 0 0; 1.5 0 10 0 | turn loop speed=2: 0 0 0 0 0 0 0; 1 0 0 0 0 360 0"/>
 #pragma once
@@ -11,15 +11,15 @@
 #include <vector>
 
 struct AnimationClip {
-    struct Key {
+    struct Keyframe {
         float time = 0;
         Vec3 position{0}, angles{0}, scale{1};
     };
     std::string name;
-    std::vector<Key> keys; // by time; the last one's time is the clip's length
+    std::vector<Keyframe> keyframes; // in order of time; the last one's time is the length of the clip
     bool loop = false;
-    float speed = 1; // below 0 it plays from its end to its start
-    float length() const { return keys.empty() ? 0 : keys.back().time; }
+    float speed = 1; // a negative speed plays the clip backwards
+    float length() const { return keyframes.empty() ? 0 : keyframes.back().time; }
 };
 
 template <>
@@ -30,12 +30,14 @@ struct FieldParser<std::vector<AnimationClip>> {
 class Animation : public Component {
 public:
     std::vector<AnimationClip> clips;
-    AnimationClip *clip(std::string_view name = {}); // the first one without a name
+    // Returns the clip with this name, or the first one if the name is empty. Returns nullptr if there is none.
+    AnimationClip *findClip(std::string_view name = {});
 
+    // Returns false if there is no such clip.
     bool play(std::string_view name = {});
     void stop() { current_ = kNone; }
     bool isPlaying() const { return current_ < clips.size(); }
-    // Of the clip that plays.
+    // The position in the current clip, from 0 to 1.
     float normalizedTime() const;
 
     void onFrame() override;

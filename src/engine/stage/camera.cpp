@@ -17,7 +17,7 @@ bool FieldParser<LayerMask>::parse(std::string_view text, LayerMask &mask) {
     mask.bits = 0;
     while (!text.empty()) {
         const std::size_t end = std::min(text.find(' '), text.size());
-        const std::optional<int> layer = findLayer(text.substr(0, end));
+        const std::optional<int> layer = findOrAddLayer(text.substr(0, end));
         if (!layer)
             return false;
         mask.bits |= 1u << *layer;
@@ -28,50 +28,52 @@ bool FieldParser<LayerMask>::parse(std::string_view text, LayerMask &mask) {
 
 float Camera::aspect() const {
     const Input &input = Input::current();
-    const Vec2 all = target ? Vec2(target->width(), target->height()) : Vec2(input.screenWidth(), input.screenHeight());
-    return all.x * viewport.z / std::max(all.y * viewport.w, 1.0f);
+    const Vec2 targetSize = target ? Vec2(target->width(), target->height()) : Vec2(input.screenWidth(), input.screenHeight());
+    return targetSize.x * viewport.z / std::max(targetSize.y * viewport.w, 1.0f);
 }
 
 Mat4 Camera::viewMatrix() const {
     const Vec3 eye = object().position();
-    const Quat turn = object().rotation();
-    return glm::lookAtLH(eye, eye + turn * Vec3(0, 0, 1), turn * Vec3(0, 1, 0));
+    const Quat rotation = object().rotation();
+    return glm::lookAtLH(eye, eye + rotation * Vec3(0, 0, 1), rotation * Vec3(0, 1, 0));
 }
 
 Mat4 Camera::projectionMatrix() const {
-    const float ratio = aspect(), widen = minimumAspect > ratio ? minimumAspect / ratio : 1;
+    const float ratio = aspect();
+    const float enlargement = minimumAspect > ratio ? minimumAspect / ratio : 1;
     if (orthographic) {
-        const float h = orthographicSize * widen, w = h * ratio;
-        return glm::orthoLH_NO(-w, w, -h, h, nearPlane, farPlane);
+        const float halfHeight = orthographicSize * enlargement, halfWidth = halfHeight * ratio;
+        return glm::orthoLH_NO(-halfWidth, halfWidth, -halfHeight, halfHeight, nearPlane, farPlane);
     }
-    const float field = 2 * std::atan(std::tan(glm::radians(fieldOfView) / 2) * widen);
-    return glm::perspectiveLH_NO(field, ratio, nearPlane, farPlane);
+    const float verticalAngle = 2 * std::atan(std::tan(glm::radians(fieldOfView) / 2) * enlargement);
+    return glm::perspectiveLH_NO(verticalAngle, ratio, nearPlane, farPlane);
 }
 
-Vec3 Camera::worldToScreen(Vec3 place) const {
-    const Vec4 inView = viewMatrix() * Vec4(place, 1), clip = projectionMatrix() * inView;
-    const Vec2 part = (Vec2(clip) / clip.w + 1.0f) / 2.0f;
+Vec3 Camera::worldToScreen(Vec3 position) const {
+    const Vec4 viewPosition = viewMatrix() * Vec4(position, 1), clipPosition = projectionMatrix() * viewPosition;
+    const Vec2 viewportFraction = (Vec2(clipPosition) / clipPosition.w + 1.0f) / 2.0f;
     const Input &input = Input::current();
-    return {(viewport.x + part.x * viewport.z) * static_cast<float>(input.screenWidth()),
-            (viewport.y + part.y * viewport.w) * static_cast<float>(input.screenHeight()), inView.z};
+    return {(viewport.x + viewportFraction.x * viewport.z) * static_cast<float>(input.screenWidth()),
+            (viewport.y + viewportFraction.y * viewport.w) * static_cast<float>(input.screenHeight()), viewPosition.z};
 }
 
-Vec3 Camera::screenToWorld(Vec3 place) const {
-    const Ray line = ray(Vec2(place));
+Vec3 Camera::screenToWorld(Vec3 position) const {
+    const Ray line = ray(Vec2(position));
     const Vec3 forward = object().rotation() * Vec3(0, 0, 1);
-    const float along = glm::dot(line.direction, forward);
-    return line.origin + line.direction * ((place.z - glm::dot(line.origin - object().position(), forward)) / along);
+    const float originDepth = glm::dot(line.origin - object().position(), forward);
+    const float depthPerUnit = glm::dot(line.direction, forward);
+    return line.origin + line.direction * ((position.z - originDepth) / depthPerUnit);
 }
 
-Ray Camera::ray(Vec2 place) const {
+Ray Camera::ray(Vec2 screenPosition) const {
     const Input &input = Input::current();
-    const Vec2 part((place.x / static_cast<float>(input.screenWidth()) - viewport.x) / viewport.z,
-                    (place.y / static_cast<float>(input.screenHeight()) - viewport.y) / viewport.w);
-    const Mat4 back = glm::inverse(projectionMatrix() * viewMatrix());
-    const auto at = [&](float depth) {
-        const Vec4 point = back * Vec4(part * 2.0f - 1.0f, depth, 1);
+    const Vec2 viewportFraction((screenPosition.x / static_cast<float>(input.screenWidth()) - viewport.x) / viewport.z,
+                                (screenPosition.y / static_cast<float>(input.screenHeight()) - viewport.y) / viewport.w);
+    const Mat4 clipToWorld = glm::inverse(projectionMatrix() * viewMatrix());
+    const auto pointAtDepth = [&](float depth) {
+        const Vec4 point = clipToWorld * Vec4(viewportFraction * 2.0f - 1.0f, depth, 1);
         return Vec3(point) / point.w;
     };
-    const Vec3 near = at(-1);
-    return {near, glm::normalize(at(1) - near)};
+    const Vec3 nearPoint = pointAtDepth(-1), farPoint = pointAtDepth(1);
+    return {nearPoint, glm::normalize(farPoint - nearPoint)};
 }

@@ -1,5 +1,5 @@
-// Camera: looks at the solid objects of its layers along its object's z axis. Several cameras draw over each other,
-// lower depth first; all of them lie below the widgets.
+// Camera: draws the 3D objects of certain layers, looking along the z axis of its own object. If there are several cameras,
+// those with a higher depth draw over the others. Widgets are always in front of them.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -13,7 +13,7 @@ struct Ray {
     Vec3 origin, direction;
 };
 
-// A bit for each layer. Files give the layers' names or numbers, separated by spaces.
+// A set of layers, with one bit each. Scene files list the names or indices of the layers, separated by spaces.
 struct LayerMask {
     std::uint32_t bits = ~0u;
     bool has(int layer) const { return bits >> layer & 1; }
@@ -26,16 +26,17 @@ struct FieldParser<LayerMask> {
 class Camera : public TrackedComponent<Camera> {
 public:
     bool orthographic = false;
-    float fieldOfView = 40; // degrees, from top to bottom
-    float orthographicSize = 5; // half the height that it sees
+    float fieldOfView = 40;     // vertical, in degrees
+    float orthographicSize = 5; // half the visible height, in world units
     float nearPlane = 0.01f, farPlane = 100;
     Vec4 viewport{0, 0, 1, 1}; // fractions of the screen: x, y from the bottom left, width, height
-    LayerMask layers; // that it sees
+    LayerMask layers;          // that it draws
     int depth = 0;
     bool clearsColor = false, clearsDepth = true;
     Color background{0.05f, 0.09f, 0.07f, 1};
-    TextureRef target; // none: the screen
-    // Keeps this much of the width in sight on narrower screens: the field grows with them. 0: never.
+    TextureRef target; // nullptr: the screen
+    // On screens that are narrower than this ratio of width to height, the field of view grows so that the visible width stays
+    // the same. 0 turns this off.
     float minimumAspect = 0;
 
     Color backgroundColor() const { return background; }
@@ -43,10 +44,10 @@ public:
 
     Mat4 viewMatrix() const;
     Mat4 projectionMatrix() const;
-    // Between the world and places of Input, pixels from the bottom left; z is the distance from the camera.
-    Vec3 worldToScreen(Vec3 place) const;
-    Vec3 screenToWorld(Vec3 place) const;
-    Ray ray(Vec2 screenPlace) const;
+    // Screen positions are in pixels from the bottom left, as in Input. Their z is the distance from the camera.
+    Vec3 worldToScreen(Vec3 position) const;
+    Vec3 screenToWorld(Vec3 position) const;
+    Ray ray(Vec2 screenPosition) const;
 
 private:
     float aspect() const;

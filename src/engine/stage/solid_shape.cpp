@@ -10,29 +10,41 @@ SCENE_ELEMENT("shape", "SolidShape")
 
 void SolidShape::setTexture(const std::string &path) {
     texture_ = path;
-    if (shown_)
-        fill();
+    if (renderer_)
+        updateMaterial();
 }
 
 void SolidShape::setColor(Color color) {
     color_ = color;
-    if (shown_)
-        shown_->setColor(color);
+    if (renderer_)
+        renderer_->setColor(color);
 }
 
 void SolidShape::onCreate() {
-    shown_ = component<MeshRenderer>() ? component<MeshRenderer>() : &object().add<MeshRenderer>(); // a copy has one
-    const MeshData data = kind == Kind::Box      ? Mesh::box(size3, rounding)
-                          : kind == Kind::Ground ? Mesh::ground({size3.x, size3.z}, repeats)
-                                                 : Mesh::quad(Vec2(size3));
-    shown_->setMesh(std::make_shared<Mesh>(data));
-    shown_->setColor(color_);
-    fill();
+    renderer_ = component<MeshRenderer>(); // exists already if this object is a copy
+    if (!renderer_)
+        renderer_ = &object().add<MeshRenderer>();
+    MeshData mesh;
+    switch (kind) {
+    case Kind::Box:
+        mesh = Mesh::box(size3, rounding);
+        break;
+    case Kind::Ground:
+        mesh = Mesh::ground({size3.x, size3.z}, repeats);
+        break;
+    case Kind::Quad:
+        mesh = Mesh::quad(Vec2(size3));
+        break;
+    }
+    renderer_->setMesh(std::make_shared<Mesh>(mesh));
+    renderer_->setColor(color_);
+    updateMaterial();
 }
 
-void SolidShape::fill() {
-    const TextureRef picture = texture_.empty() ? nullptr : Resources::current().texture(texture_, repeats != Vec2(1));
-    const auto material = std::make_shared<Material>(Material{picture, {}, shine, lit, transparent, shadow});
-    for (int part = 0; part < shown_->mesh()->partCount() && part < MeshRenderer::kParts; ++part)
-        shown_->setMaterial(part, material);
+void SolidShape::updateMaterial() {
+    const bool isRepeated = repeats != Vec2(1);
+    const TextureRef texture = texture_.empty() ? nullptr : Resources::current().texture(texture_, isRepeated);
+    const auto material = std::make_shared<Material>(Material{texture, {}, shine, lit, transparent, shadow});
+    for (int part = 0; part < renderer_->mesh()->partCount() && part < MeshRenderer::kMaxParts; ++part)
+        renderer_->setMaterial(part, material);
 }

@@ -1,5 +1,4 @@
-// SolidShape: a plain solid thing that a scene file describes: a box with rounded edges, a floor, or a picture that
-// stands upright.
+// SolidShape: a simple 3D object that a scene file can describe: a box with rounded edges, a floor, or an upright picture.
 //
 //     <shape kind="box" size3="0.9 0.03 0.9" rounding="0.01" texture="Table/Wood" repeats="2 2" shine="0.4"/>
 #pragma once
@@ -11,9 +10,9 @@ class SolidShape : public Component {
 public:
     enum class Kind { Box, Ground, Quad };
     Kind kind = Kind::Box;
-    Vec3 size3{1}; // a floor uses x and z, a picture x and y
+    Vec3 size3{1}; // width, height and depth; Ground uses x and z, Quad uses x and y
     float rounding = 0;
-    Vec2 repeats{1};
+    Vec2 repeats{1}; // of the texture
     float shine = 0;
     bool lit = true, transparent = false, shadow = true;
 
@@ -25,10 +24,10 @@ public:
     void onCreate() override;
 
 private:
-    void fill();
+    void updateMaterial();
     std::string texture_;
     Color color_;
-    Ref<MeshRenderer> shown_;
+    Ref<MeshRenderer> renderer_;
 };
 
 ENUM_NAMES(SolidShape::Kind, Box, Ground, Quad)

@@ -12,17 +12,17 @@ SCENE_ELEMENT("light", "StageLight")
 
 namespace {
 
-// Where a ray enters a box around the origin; below 0 when it misses.
-float entry(const Ray &ray, Vec3 half) {
-    float in = 0, out = std::numeric_limits<float>::max();
+// Returns the distance at which a ray enters a box around the origin, or -1 if it misses the box.
+float distanceToBox(const Ray &ray, Vec3 halfSize) {
+    float entry = 0, exit = std::numeric_limits<float>::max();
     for (int axis = 0; axis < 3; ++axis) {
-        float a = (-half[axis] - ray.origin[axis]) / ray.direction[axis], b = (half[axis] - ray.origin[axis]) / ray.direction[axis];
-        if (a > b)
-            std::swap(a, b);
-        in = std::max(in, a);
-        out = std::min(out, b);
+        const float toOneSide = (-halfSize[axis] - ray.origin[axis]) / ray.direction[axis];
+        const float toOtherSide = (halfSize[axis] - ray.origin[axis]) / ray.direction[axis];
+        const auto [near, far] = std::minmax(toOneSide, toOtherSide);
+        entry = std::max(entry, near);
+        exit = std::min(exit, far);
     }
-    return in <= out ? in : -1;
+    return entry <= exit ? entry : -1;
 }
 
 } // namespace
@@ -35,19 +35,18 @@ void MeshRenderer::setMesh(MeshRef mesh) {
 }
 
 void MeshRenderer::setMaterial(int part, MaterialRef material) {
-    auto &own = materials_[part];
-    if (material == own)
+    if (material == materials_[part])
         return;
-    own = std::move(material);
+    materials_[part] = std::move(material);
     markListChanged();
 }
 
-void StageSystem::regroup() {
-    // Groups keep their memory: tiles appear and vanish all the time.
+void StageSystem::updateGroups() {
+    // Groups are emptied instead of deleted, so that they keep their memory. Tiles appear and disappear all the time.
     for (Group &group : groups_)
         group.members.clear();
     for (MeshRenderer *renderer : MeshRenderer::allEnabled()) {
-        const int parts = renderer->mesh_ ? std::min(renderer->mesh_->partCount(), MeshRenderer::kParts) : 0;
+        const int parts = renderer->mesh_ ? std::min(renderer->mesh_->partCount(), MeshRenderer::kMaxParts) : 0;
         for (int part = 0; part < parts; ++part) {
             const Material *material = renderer->material(part).get();
             if (!material)
@@ -58,54 +57,51 @@ void StageSystem::regroup() {
             });
             if (group == groups_.end())
                 group = groups_.insert(groups_.end(), Group{layer, renderer->mesh_.get(), part, material, {}, {}});
-            group->members.emplace_back(renderer, static_cast<std::uint32_t>(layer));
+            group->members.push_back(renderer);
         }
     }
     std::erase_if(groups_, [](const Group &group) { return group.members.empty(); });
-    version_ = MeshRenderer::listVersion();
+    groupedVersion_ = MeshRenderer::listVersion();
 }
 
-bool StageSystem::layersMoved() const {
-    return std::any_of(groups_.begin(), groups_.end(), [](const Group &group) {
-        return std::any_of(group.members.begin(), group.members.end(), [](const auto &member) {
-            return member.first->object().layer() != static_cast<int>(member.second);
-        });
+bool StageSystem::hasLayerChanged() const {
+    return std::ranges::any_of(groups_, [](const Group &group) {
+        return std::ranges::any_of(group.members, [&](const MeshRenderer *renderer) { return renderer->object().layer() != group.layer; });
     });
 }
 
-void StageSystem::fillInstances() {
+void StageSystem::updateInstances() {
     for (Group &group : groups_) {
         group.instances.resize(group.members.size());
         for (std::size_t i = 0; i < group.members.size(); ++i) {
-            const MeshRenderer &renderer = *group.members[i].first;
+            const MeshRenderer &renderer = *group.members[i];
             group.instances[i] = {renderer.object().worldMatrix(), renderer.colors[group.part], renderer.uvs[group.part]};
         }
     }
 }
 
-Light StageSystem::light() const {
-    Light light;
-    if (!StageLight::allEnabled().empty()) {
-        const StageLight *lamp = StageLight::allEnabled().front();
-        const Color strength{lamp->intensity, lamp->intensity, lamp->intensity, 1};
-        light = {lamp->object().rotation() * Vec3(0, 0, 1), lamp->color * strength, lamp->ambient, lamp->shadows && shadows,
-                 lamp->shadowCentre, lamp->shadowRadius, lamp->shadowStrength, lamp->footStrength};
-    }
-    return light;
+Light StageSystem::currentLight() const {
+    if (StageLight::allEnabled().empty())
+        return {};
+    const StageLight &light = *StageLight::allEnabled().front();
+    const Color intensity{light.intensity, light.intensity, light.intensity, 1};
+    return {light.object().rotation() * Vec3(0, 0, 1), light.color * intensity, light.ambient, light.shadows && shadows,
+            light.shadowCentre, light.shadowRadius, light.shadowStrength, light.footStrength};
 }
 
 void StageSystem::draw() {
     cameras_ = Camera::allEnabled();
     if (cameras_.empty())
         return;
-    // With another version some members may be gone: they are not to be asked any more.
-    if (version_ != MeshRenderer::listVersion() || layersMoved())
-        regroup();
-    fillInstances();
-    const Light lamp = light();
-    const auto lower = [](auto *a, auto *b) { return a->depth < b->depth; };
-    if (!std::is_sorted(cameras_.begin(), cameras_.end(), lower)) // a stable sort asks for memory
-        std::stable_sort(cameras_.begin(), cameras_.end(), lower);
+    // If the list version has changed, some members of the groups may have been destroyed, so hasLayerChanged must not be
+    // called.
+    if (groupedVersion_ != MeshRenderer::listVersion() || hasLayerChanged())
+        updateGroups();
+    updateInstances();
+    const Light light = currentLight();
+    const auto isDrawnEarlier = [](const Camera *a, const Camera *b) { return a->depth < b->depth; };
+    if (!std::is_sorted(cameras_.begin(), cameras_.end(), isDrawnEarlier)) // std::stable_sort would allocate memory every frame
+        std::stable_sort(cameras_.begin(), cameras_.end(), isDrawnEarlier);
     for (const Camera *camera : cameras_) {
         batches_.clear();
         for (const Group &group : groups_)
@@ -121,7 +117,7 @@ void StageSystem::draw() {
         view.clearColor = camera->clearsColor;
         view.clearDepth = camera->clearsDepth;
         view.background = camera->background;
-        view.light = lamp;
+        view.light = light;
         view.target = camera->target.get();
         Renderer::current().drawMeshes(view, batches_);
     }
@@ -131,11 +127,12 @@ RayHit StageSystem::hit(const Ray &ray, std::uint32_t layers) {
     RayHit nearest;
     for (const SolidCollider *collider : SolidCollider::allEnabled()) {
         SceneObject &object = collider->object();
-        if (!(layers & (1u << object.layer())) || glm::determinant(object.worldMatrix()) == 0)
-            continue; // what is flat has no inside
+        const bool isFlat = glm::determinant(object.worldMatrix()) == 0; // then the matrix has no inverse
+        if (!(layers & (1u << object.layer())) || isFlat)
+            continue;
         const Mat4 toLocal = glm::inverse(object.worldMatrix());
-        const Ray local{Vec3(toLocal * Vec4(ray.origin, 1)) - collider->centre, Vec3(toLocal * Vec4(ray.direction, 0))};
-        const float distance = entry(local, collider->size / 2.0f);
+        const Ray localRay{Vec3(toLocal * Vec4(ray.origin, 1)) - collider->centre, Vec3(toLocal * Vec4(ray.direction, 0))};
+        const float distance = distanceToBox(localRay, collider->size / 2.0f);
         if (distance >= 0 && (!nearest || distance < nearest.distance))
             nearest = {&object, distance};
     }

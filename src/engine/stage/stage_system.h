@@ -1,4 +1,5 @@
-// StageSystem: draws the solid objects for each camera in a handful of calls, and finds what a ray hits.
+// StageSystem: draws the 3D objects for each camera, and finds the object that a ray hits. Objects with the same mesh and
+// material are drawn in one call.
 #pragma once
 
 #include "engine/scene/world.h"
@@ -16,27 +17,29 @@ struct RayHit {
 class StageSystem : public WorldSystem {
 public:
     void draw() override;
+    // Returns the nearest object with a SolidCollider on one of these layers.
     static RayHit hit(const Ray &ray, std::uint32_t layers = ~0u);
 
-    // Shadows cost too much on some renderers: the player's device decides.
+    // Can be turned off for devices on which shadows are too slow.
     bool shadows = true;
 
 private:
+    // Parts of meshes that are drawn together.
     struct Group {
         int layer;
         const Mesh *mesh;
         int part;
         const Material *material;
-        std::vector<std::pair<MeshRenderer *, std::uint32_t>> members; // with the layer seen when grouped
+        std::vector<MeshRenderer *> members;
         std::vector<Instance> instances;
     };
-    void regroup();
-    bool layersMoved() const;
-    void fillInstances();
-    Light light() const;
+    void updateGroups();
+    bool hasLayerChanged() const;
+    void updateInstances();
+    Light currentLight() const;
 
     std::vector<Group> groups_;
     std::vector<Camera *> cameras_;
     std::vector<MeshBatch> batches_;
-    std::uint32_t version_ = 0;
+    std::uint32_t groupedVersion_ = 0; // the list version of MeshRenderer for which groups_ were made
 };

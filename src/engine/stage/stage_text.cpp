@@ -13,27 +13,35 @@ void StageText::setText(const std::string &text) {
     if (text == text_)
         return;
     text_ = text;
-    drawn_ = false;
-    draw();
+    isTextureOutdated_ = true;
+    updateTexture();
 }
 
 void StageText::setColor(Color color) {
     color_ = color;
-    if (picture_)
-        picture_->setColor(color);
+    if (renderer_)
+        renderer_->setColor(color);
+}
+
+void StageText::onEnable() {
+    if (isTextureOutdated_)
+        updateTexture();
 }
 
 void StageText::onFrame() {
     if (fontsVersion_ != Fonts::current().version())
-        draw(); // the language has other shapes for the same characters
+        updateTexture(); // the language has changed, and with it the shapes of some characters
 }
 
-void StageText::draw() {
+// Draws the text into a texture and shows it on a rectangle.
+void StageText::updateTexture() {
     if (!isActiveAndEnabled())
-        return; // it is drawn once it is shown
-    drawn_ = true;
-    if (!picture_)
-        picture_ = component<MeshRenderer>() ? component<MeshRenderer>() : &object().add<MeshRenderer>();
+        return; // onEnable does it later
+    isTextureOutdated_ = false;
+    if (!renderer_)
+        renderer_ = component<MeshRenderer>();
+    if (!renderer_)
+        renderer_ = &object().add<MeshRenderer>();
     Fonts &fonts = Fonts::current();
     fontsVersion_ = fonts.version();
     TextStyle style;
@@ -42,10 +50,10 @@ void StageText::draw() {
     TextLayout layout;
     fonts.layOut(text_, style, {}, layout);
     const std::span<const PlacedGlyph> glyphs = fonts.renderGlyphs(layout, style, 1);
-    const float margin = std::ceil(pixels / 5); // for what reaches out of the line, and for soft edges
-    const Vec2 room = glm::ceil(layout.size) + margin * 2;
-    picture_->setEnabled(!glyphs.empty());
-    if (!picture_->enabled())
+    const float margin = std::ceil(pixels / 5); // for soft edges and for letters that extend beyond the line
+    const Vec2 textureSize = glm::ceil(layout.size) + margin * 2;
+    renderer_->setEnabled(!glyphs.empty());
+    if (!renderer_->enabled())
         return;
 
     std::vector<TexturedQuad> quads;
@@ -62,16 +70,16 @@ void StageText::draw() {
     list.add(quads);
     Renderer &renderer = Renderer::current();
     auto material = std::make_shared<Material>();
-    material->texture = renderer.createTarget(static_cast<int>(room.x), static_cast<int>(room.y));
+    material->texture = renderer.createTarget(static_cast<int>(textureSize.x), static_cast<int>(textureSize.y));
     material->lit = material->castsShadow = false;
     material->transparent = true;
     renderer.drawQuads(list, material->texture.get());
 
-    const Vec2 extent = room * (size / pixels);
-    MeshData mesh = Mesh::quad(extent);
+    const float unitsPerPixel = size / pixels;
+    MeshData mesh = Mesh::quad(textureSize * unitsPerPixel);
     for (MeshVertex &vertex : mesh.vertices)
-        vertex.position.x += layout.size.x * (size / pixels) * (0.5f - align);
-    picture_->setMesh(std::make_shared<Mesh>(mesh));
-    picture_->setMaterial(0, material);
-    picture_->setColor(color_);
+        vertex.position.x += layout.size.x * unitsPerPixel * (0.5f - align);
+    renderer_->setMesh(std::make_shared<Mesh>(mesh));
+    renderer_->setMaterial(0, material);
+    renderer_->setColor(color_);
 }

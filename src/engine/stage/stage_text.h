@@ -1,5 +1,5 @@
-// StageText: a text that stands in space among the solid things, such as the points on the table's display. It faces its
-// object's -z, like a picture on a wall that is seen along +z.
+// StageText: a text in 3D space, such as the points on the table's display. It is readable when seen along its object's +z
+// axis, like a picture on a wall.
 #pragma once
 
 #include "engine/graphics/fonts.h"
@@ -13,19 +13,19 @@ public:
     Color color() const { return color_; }
     void setColor(Color color);
 
-    float size = 0.03f;   // height of a line, in the stage's units
-    float align = 0.5f;   // where its object stands: 0 at its left end, 1 at its right end
-    float pixels = 64;    // height of a line in its picture: about what it covers on the screen
+    float size = 0.03f; // height of a line in world units
+    float align = 0.5f; // which point of the text is at the object's position: 0 is its left end, 1 its right end
+    float pixels = 64;  // height of a line in the texture, in pixels; should be about its height on the screen
     bool bold = true;
 
-    void onEnable() override { drawn_ ? void() : draw(); }
+    void onEnable() override;
     void onFrame() override;
 
 private:
-    void draw();
+    void updateTexture();
     std::string text_;
     Color color_;
-    Ref<MeshRenderer> picture_;
-    bool drawn_ = false;
+    Ref<MeshRenderer> renderer_;
+    bool isTextureOutdated_ = true;
     std::uint32_t fontsVersion_ = 0;
 };

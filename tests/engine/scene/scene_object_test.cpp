@@ -5,24 +5,24 @@
 
 namespace {
 
-std::string moments;
+std::string calls; // of the components' functions, one letter and the object's name each
 
-struct Noted : Component {
-    void onCreate() override { moments += "c" + name() + " "; }
-    void onStart() override { moments += "s" + name() + " "; }
-    void onFrame() override { moments += "f" + name() + " "; }
-    void onDisable() override { moments += "d" + name() + " "; }
-    void onDestroy() override { moments += "e" + name() + " "; }
+struct CallLogger : Component {
+    void onCreate() override { calls += "c" + name() + " "; }
+    void onStart() override { calls += "s" + name() + " "; }
+    void onFrame() override { calls += "f" + name() + " "; }
+    void onDisable() override { calls += "d" + name() + " "; }
+    void onDestroy() override { calls += "e" + name() + " "; }
 };
 
 class SceneObjectTest : public testing::Test {
 protected:
     World world_;
-    SceneObjectTest() { moments.clear(); }
-    std::string take() { return std::exchange(moments, ""); }
+    SceneObjectTest() { calls.clear(); }
+    std::string takeCalls() { return std::exchange(calls, ""); }
 };
 
-TEST(World, EndsWhileAYoungerOneLivesOn) {
+TEST(World, CanBeDestroyedBeforeANewerOne) {
     auto older = std::make_unique<World>();
     older->add(SceneObject::createDetached("old"));
     World younger;
@@ -32,124 +32,124 @@ TEST(World, EndsWhileAYoungerOneLivesOn) {
     EXPECT_TRUE(younger.findObject("young"));
 }
 
-TEST_F(SceneObjectTest, HasItsMomentsInOrder) {
+TEST_F(SceneObjectTest, CallsComponentFunctionsInOrder) {
     auto parent = SceneObject::createDetached("P");
-    parent->add<Noted>();
+    parent->add<CallLogger>();
     SceneObject &child = parent->addChild(SceneObject::createDetached("C"));
-    child.add<Noted>();
-    SceneObject &sleeper = parent->addChild(SceneObject::createDetached("S"));
-    sleeper.setActive(false);
-    sleeper.add<Noted>();
-    EXPECT_EQ(take(), "");
+    child.add<CallLogger>();
+    SceneObject &inactive = parent->addChild(SceneObject::createDetached("S"));
+    inactive.setActive(false);
+    inactive.add<CallLogger>();
+    EXPECT_EQ(takeCalls(), "");
 
     SceneObject &added = world_.add(std::move(parent));
-    EXPECT_EQ(take(), "cP cC ");
+    EXPECT_EQ(takeCalls(), "cP cC ");
     world_.step(0.1);
-    EXPECT_EQ(take(), "sP sC fP fC ");
-    sleeper.setActive(true);
-    EXPECT_EQ(take(), "cS ");
+    EXPECT_EQ(takeCalls(), "sP sC fP fC ");
+    inactive.setActive(true);
+    EXPECT_EQ(takeCalls(), "cS ");
     added.setActive(false);
     world_.step(0.1);
-    EXPECT_EQ(take(), "dP dC dS ");
+    EXPECT_EQ(takeCalls(), "dP dC dS ");
     added.setActive(true);
     world_.step(0.1);
-    EXPECT_EQ(take(), "sS fP fC fS ");
+    EXPECT_EQ(takeCalls(), "sS fP fC fS ");
     child.destroy();
-    EXPECT_EQ(take(), "dC eC ");
+    EXPECT_EQ(takeCalls(), "dC eC ");
 }
 
-TEST_F(SceneObjectTest, AReferenceReadsNoneFromTheDestroyCallOn) {
+TEST_F(SceneObjectTest, ReferencesBecomeNullWhenTheTargetIsDestroyed) {
     SceneObject &parent = SceneObject::create("P");
-    Ref<Noted> component = &SceneObject::create("C", &parent).add<Noted>();
+    Ref<CallLogger> component = &SceneObject::create("C", &parent).add<CallLogger>();
     Ref<SceneObject> child = &component->object();
     EXPECT_EQ(world_.findObject("C"), child);
     parent.destroy();
     EXPECT_FALSE(component);
     EXPECT_FALSE(child);
     EXPECT_EQ(world_.findObject("C"), nullptr);
-    EXPECT_EQ(world_.find<Noted>(), nullptr);
+    EXPECT_EQ(world_.find<CallLogger>(), nullptr);
     world_.step(0.1);
-    SceneObject::create("D").add<Noted>(); // may take the freed place
+    SceneObject::create("D").add<CallLogger>(); // may reuse the memory and the reference slot
     EXPECT_FALSE(component);
 }
 
-struct GoesWhenHidden : Component {
+struct DestroysItselfWhenDisabled : Component {
     void onDisable() override { object().destroy(); }
 };
 
-TEST_F(SceneObjectTest, NobodyStaysActiveWhenANeighbourGoesMeanwhile) {
+TEST_F(SceneObjectTest, DeactivatesAllChildrenWhenSomeDestroyThemselves) {
     SceneObject &parent = SceneObject::create("P");
     for (int i = 0; i < 4; ++i) {
         SceneObject &child = SceneObject::create(std::to_string(i), &parent);
-        i < 2 ? void(child.add<GoesWhenHidden>()) : void(child.add<Noted>());
+        i < 2 ? void(child.add<DestroysItselfWhenDisabled>()) : void(child.add<CallLogger>());
     }
     world_.step(0.1);
-    take();
+    takeCalls();
     parent.setActive(false);
     EXPECT_EQ(parent.childCount(), 2u);
-    EXPECT_EQ(take(), "d2 d3 ");
+    EXPECT_EQ(takeCalls(), "d2 d3 ");
 }
 
-struct MovesWhenHidden : Noted {
-    Ref<SceneObject> to;
+struct MovesWhenDisabled : CallLogger {
+    Ref<SceneObject> newParent;
     void onDisable() override {
-        Noted::onDisable();
-        if (to)
-            object().setParent(std::exchange(to, nullptr));
+        CallLogger::onDisable();
+        if (newParent)
+            object().setParent(std::exchange(newParent, nullptr));
     }
 };
 
-TEST_F(SceneObjectTest, WhatMovesToAnActivePlaceWhileItIsHiddenWorksThere) {
+TEST_F(SceneObjectTest, StaysActiveIfItMovesToAnActiveParentWhileBeingDeactivated) {
     SceneObject &from = SceneObject::create("F"), &to = SceneObject::create("T");
     SceneObject &child = SceneObject::create("C", &from);
-    child.add<MovesWhenHidden>().to = &to;
+    child.add<MovesWhenDisabled>().newParent = &to;
     world_.step(0.1);
     from.setActive(false);
-    take();
+    takeCalls();
     world_.step(0.1);
-    EXPECT_EQ(take(), "fC ");
+    EXPECT_EQ(takeCalls(), "fC ");
     to.setActive(false);
-    EXPECT_EQ(take(), "dC ");
+    EXPECT_EQ(takeCalls(), "dC ");
 }
 
-struct EndsOthers : Noted {
-    std::vector<Ref<Noted>> others;
+struct DestroysOthers : CallLogger {
+    std::vector<Ref<CallLogger>> others;
     void onDestroy() override {
-        Noted::onDestroy();
+        CallLogger::onDestroy();
         for (const auto &other : others)
             if (other)
                 &other->object() == &object() ? other->destroy() : other->object().destroy();
     }
 };
 
-TEST_F(SceneObjectTest, EachEndsOnceAlsoWhenANeighbourEndsItMeanwhile) {
+TEST_F(SceneObjectTest, CallsOnDestroyOnceEvenIfComponentsDestroyEachOther) {
     SceneObject &parent = SceneObject::create("P");
-    std::vector<Ref<Noted>> all;
+    std::vector<Ref<CallLogger>> all;
     for (int i = 0; i < 3; ++i)
-        all.push_back(&parent.add<EndsOthers>());
+        all.push_back(&parent.add<DestroysOthers>());
     for (const char *name : {"0", "1", "2"})
-        all.push_back(&SceneObject::create(name, &parent).add<EndsOthers>());
+        all.push_back(&SceneObject::create(name, &parent).add<DestroysOthers>());
     for (const std::size_t i : {1, 4})
-        static_cast<EndsOthers &>(*all[i]).others = {all[i - 1], all[i]};
-    take();
+        static_cast<DestroysOthers &>(*all[i]).others = {all[i - 1], all[i]};
+    takeCalls();
     parent.destroy();
-    EXPECT_EQ(take(), "dP dP dP d0 d1 d2 eP eP eP e0 e1 e2 ");
+    EXPECT_EQ(takeCalls(), "dP dP dP d0 d1 d2 eP eP eP e0 e1 e2 ");
     for (const auto &reference : all)
         EXPECT_FALSE(reference);
 }
 
-TEST_F(SceneObjectTest, ChildrenAreFoundByNameAndPlace) {
+TEST_F(SceneObjectTest, FindsChildrenByNameAndIndex) {
     SceneObject &parent = SceneObject::create("P");
-    std::vector<SceneObject *> made;
+    std::vector<SceneObject *> children;
     for (const char *name : {"Opponent0", "Name", "Opponent1"})
-        made.push_back(&SceneObject::create(name, &parent));
-    EXPECT_EQ(parent.child("Opponent1"), made[2]);
+        children.push_back(&SceneObject::create(name, &parent));
+    EXPECT_EQ(parent.child("Opponent1"), children[2]);
     EXPECT_EQ(parent.child("Opponent"), nullptr);
-    EXPECT_EQ(parent.child(1), made[1]);
+    EXPECT_EQ(parent.child(1), children[1]);
     EXPECT_EQ(parent.child(3), nullptr);
 }
 
-TEST_F(SceneObjectTest, KeepsItsWorldPlaceWhenItMovesInTheTree) {
+TEST_F(SceneObjectTest, KeepsItsWorldTransformWhenItsParentChanges) {
     SceneObject &parent = SceneObject::create("P");
     parent.setLocalPosition({1, 2, 3});
     parent.setLocalAngles({270, 0, 180});
@@ -165,8 +165,8 @@ TEST_F(SceneObjectTest, KeepsItsWorldPlaceWhenItMovesInTheTree) {
     EXPECT_LT(glm::distance(child.worldScale(), Vec3(0.5f)), 1e-5f);
 }
 
-// Left-handed, y up: a turn about z, then x, then y.
-TEST_F(SceneObjectTest, TurnsInTheExpectedOrderAndSense) {
+// Left-handed with y up; rotates about z, then x, then y.
+TEST_F(SceneObjectTest, RotatesInTheExpectedOrderAndDirection) {
     const struct {
         Vec3 angles, forward, up;
     } cases[] = {
@@ -183,36 +183,36 @@ TEST_F(SceneObjectTest, TurnsInTheExpectedOrderAndSense) {
     }
 }
 
-struct Lasting : Component {
-    static SharedInstance<Lasting> Share;
+struct TestShared : Component {
+    static SharedInstance<TestShared> Share;
     void onCreate() override { Share.registerFirst(*this); }
 };
-SharedInstance<Lasting> Lasting::Share{"Lasting"};
+SharedInstance<TestShared> TestShared::Share{"TestShared"};
 
-TEST_F(SceneObjectTest, TheFirstSharedInstanceStaysAndLaterOnesGo) {
-    Ref<Lasting> first = &SceneObject::create("one").add<Lasting>();
+TEST_F(SceneObjectTest, KeepsTheFirstSharedInstanceAndDestroysLaterOnes) {
+    Ref<TestShared> first = &SceneObject::create("one").add<TestShared>();
     Ref<SceneObject> second = &SceneObject::create("two");
-    second->add<Lasting>();
+    second->add<TestShared>();
     EXPECT_FALSE(second);
     world_.clearScene();
-    EXPECT_EQ(Lasting::Share.get(), first);
-    EXPECT_EQ(first->name(), "Lasting");
+    EXPECT_EQ(TestShared::Share.get(), first);
+    EXPECT_EQ(first->name(), "TestShared");
     first->object().destroy();
-    EXPECT_EQ(Lasting::Share.get(), nullptr);
+    EXPECT_EQ(TestShared::Share.get(), nullptr);
 }
 
-TEST_F(SceneObjectTest, InstancesOfASceneAreFoundThere) {
+TEST_F(SceneObjectTest, FindsTheInstancesOfAScene) {
     struct Part : Component {};
     const SceneInstance<Part> searched;
-    CachedInstance<Part> found;
-    EXPECT_EQ(found.get(), nullptr);
+    CachedInstance<Part> cached;
+    EXPECT_EQ(cached.get(), nullptr);
     Part &first = SceneObject::create("first").add<Part>(), &second = SceneObject::create("second").add<Part>();
-    EXPECT_EQ(found.get(), &first) << "none was not remembered";
+    EXPECT_EQ(cached.get(), &first) << "an unsuccessful search must not be cached";
     first.object().setActive(false);
-    EXPECT_EQ(found.get(), &first);
+    EXPECT_EQ(cached.get(), &first);
     EXPECT_EQ(searched.get(), &second);
     first.object().destroy();
-    EXPECT_EQ(found.get(), &second);
+    EXPECT_EQ(cached.get(), &second);
 }
 
 } // namespace

@@ -24,7 +24,7 @@ std::string momentOf(const Playing &table) {
         return "";
     if (hud.OpeningPanel->object().active())
         return "1-deal";
-    if (table.human.launch.isOpen())
+    if (table.human.choice.isOpen())
         return "4-choice";
     if (table.IsFingerDrawing())
         return "5-finger";
@@ -59,7 +59,7 @@ int main(int count, char **words) {
     launch.options.samplesForced = true; // as with a graphics card
     const bool hasFolder = count > 1 && *words[count - 1] != '-';
     const std::string folder = hasFolder ? words[count - 1] : ".";
-    if (const std::string wrong = launch.read({words + 1, words + count - hasFolder}); !wrong.empty()) {
+    if (const std::string wrong = launch.parse({words + 1, words + count - hasFolder}); !wrong.empty()) {
         std::fprintf(stderr, "table_pictures: %s\n", wrong.c_str());
         return EXIT_FAILURE;
     }

@@ -1,6 +1,6 @@
-// The program: begins at the logo. With a variant, a mode or a seed it opens the table at once; --help tells all options.
+// The game. It starts with the logo; with a variant, a mode or a seed, it opens a table directly. --help lists the options.
 #include "app/game.h"
 
-int main(int count, char **words) {
-    return playGame({}, count, words);
+int main(int argumentCount, char **arguments) {
+    return playGame({}, argumentCount, arguments);
 }

@@ -1,17 +1,17 @@
-// The menu's windows around the account: its ties to a social network, a password of one's own, and gift codes.
+// Windows of the menu for the account: link it to a social network, set a password, and redeem gift codes.
 #pragma once
 
 #include "engine/widgets/text_input.h"
 #include "foundation/ui/ui_control.h"
 
-// Ties the account to the player's account at a social network.
+// Links the game account to the player's account at a social network.
 class UI_BindAccount : public UI_Control {
 public:
     Ref<Button> FacebookButton, AppleSignInButton;
     void Init() override;
 };
 
-// Takes the account that is tied to the player's account there, in place of the present one.
+// Switches to the game account that is linked to the player's account at a social network.
 class UI_RecoverAccount : public UI_Control {
 public:
     Ref<Button> FacebookButton, AppleSignInButton;
@@ -19,7 +19,7 @@ public:
     Task Show() override;
 };
 
-// A password that the player chooses, to take the account to another device. This device keeps its own.
+// Sets a password with which the player can sign in on another device. This device continues to use the generated password.
 class UI_SetPassword : public UI_Control {
 public:
     static constexpr std::size_t kLength = 8;
@@ -27,22 +27,23 @@ public:
     Ref<TextInput> PasswordInputField, ConfirmInputField;
 
     void Init() override;
-    Task Show() override;                         // empty
-    static bool Checking(const std::string &str); // letters and digits, exactly so many
+    Task Show() override;
+    static bool Checking(const std::string &str); // returns whether it consists of kLength letters and digits
 
 private:
     void Button_Submit_onClick();
     void ConnectToServer_SetPasswordCallBack(bool success);
 };
 
-// A gift code: two characters of the issuer, two digits of the batch, the kind, and eleven more.
+// Reads the parts of a gift code: two characters for the issuer, two digits for the batch, one for the type, and eleven more
+// characters.
 struct SerialCode {
     static std::string serialcode_Company_name(const std::string &scode);
-    static int serialcode_eventexchange(const std::string &scode); // the batch; -1: none
-    static int serialcode_SerialType_Check(const std::string &scode); // 1 to 3; -1: none
+    static int serialcode_eventexchange(const std::string &scode); // returns the batch, or -1 if it is invalid
+    static int serialcode_SerialType_Check(const std::string &scode); // returns the type, 1 to 3, or -1 if it is invalid
 };
 
-// Takes a gift code. What it gives comes by mail.
+// Redeems a gift code. The reward arrives as a mail.
 class UI_SerialCode_Input : public UI_Control, public SerialCode {
 public:
     static constexpr std::size_t NameLengthLimit = 16;
@@ -51,7 +52,7 @@ public:
 
     void Init() override;
 
-    static bool NameChecking(const std::string &s_code); // its length and characters
+    static bool NameChecking(const std::string &s_code); // checks the length and the characters of a gift code
 
 private:
     void onChange();

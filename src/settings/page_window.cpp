@@ -11,13 +11,14 @@ SCENE_FIELDS(PageWindow, wvo, WebBack_Button, WebForward_Button, BrowserButton, 
 
 namespace {
 
-// A page that came with the game is there in several languages: the player's own, if it is among them.
-std::string inOwnLanguage(const std::string &page) {
-    const Localisation &words = Localisation::current();
-    for (const std::string &language : words.languages())
-        if (const std::string end = "_" + language + ".html"; page.ends_with(end)) {
-            const std::string own = page.substr(0, page.size() - end.size()) + "_" + words.language() + ".html";
-            return Files::current().exists(ProjectPath::GetStreamingAssetsPath(own)) ? own : page;
+// The name of a page among the game's files ends with its language. Returns the name of the page in the player's language, or
+// `page` if there is no such file.
+std::string localisedPage(const std::string &page) {
+    const Localisation &localisation = Localisation::current();
+    for (const std::string &language : localisation.languages())
+        if (const std::string ending = "_" + language + ".html"; page.ends_with(ending)) {
+            const std::string localised = page.substr(0, page.size() - ending.size()) + "_" + localisation.language() + ".html";
+            return Files::current().exists(ProjectPath::GetStreamingAssetsPath(localised)) ? localised : page;
         }
     return page;
 }
@@ -29,11 +30,11 @@ void PageWindow::Init() {
     WebForward_Button->clicked = Callback(this, &PageWindow::WebForwardButton_OnClick);
     BrowserButton->clicked = Callback(this, &PageWindow::openInBrowser);
     wvo->changed = Callback(this, &PageWindow::pageChanged);
-    linkBelow({});
+    setFocusRowBelow({});
     UI_Control::Init();
 }
 
-void PageWindow::linkBelow(FocusRows::Row row) {
+void PageWindow::setFocusRowBelow(FocusRows::Row row) {
     SetUpButtonLink(FocusRows({ToList(BackButton, WebBack_Button, WebForward_Button, BrowserButton), std::move(row)}));
 }
 
@@ -44,8 +45,8 @@ Task PageWindow::Hide() {
 
 std::string PageWindow::addressOf(std::string page) {
     if (!page.starts_with("http")) {
-        const bool isOurs = page.ends_with(".html") && !page.starts_with('/') && page.find("..") == std::string::npos;
-        page = isOurs ? "file://" + ProjectPath::GetStreamingAssetsPath(inOwnLanguage(page)) : "";
+        const bool isGamePage = page.ends_with(".html") && !page.starts_with('/') && page.find("..") == std::string::npos;
+        page = isGamePage ? "file://" + ProjectPath::GetStreamingAssetsPath(localisedPage(page)) : "";
     }
     return StringExtension::replaced(page, " ", "%20");
 }
@@ -54,7 +55,8 @@ void PageWindow::load(const std::string &page) {
     wvo->clear();
     if (const std::string address = addressOf(page); !address.empty())
         wvo->open(address);
-    TweenAlpha &message = *PageMessage->component<TweenAlpha>(); // most pages are there before it would be read
+    // The message fades in slowly, so that it does not flash up for pages that load quickly.
+    TweenAlpha &message = *PageMessage->component<TweenAlpha>();
     message.rewind();
     message.playForward();
     pageChanged();
@@ -74,17 +76,19 @@ void PageWindow::openInBrowser() {
     Device::current().openAddress(wvo->address());
 }
 
-// --- The remote: the buttons, the page, and what stands below it. In the page the buttons keep the focus for the way back.
+// --- Keys. From top to bottom, the focus can be on the buttons, on the page, and on the row below it. `ButtonLink` only knows
+// the rows. While the page has the focus, it still points to the row from which the player came.
 
 void PageWindow::InputHandle(KeyCode key, SceneObject *cursor) {
-    const bool isBelow = ButtonLink.hasPreviousRow();
-    if (inPage_) {
-        const bool leaves = !wvo->InputHandle(key) && (key == KeyCode::UpArrow || (key == KeyCode::DownArrow && ButtonLink.moveRow(1)));
-        inPage_ = !leaves;
-    } else if (key == KeyCode::UpArrow && isBelow) {
-        inPage_ = ButtonLink.moveRow(-1);
-    } else if (key == KeyCode::DownArrow && !isBelow) {
-        inPage_ = wvo->InputHandle(key) || !ButtonLink.moveRow(1);
+    const bool isBelowPage = ButtonLink.hasPreviousRow();
+    if (isPageFocused_) {
+        const bool isHandled = wvo->InputHandle(key); // false at the end of the page, where the focus moves on
+        const bool leavesPage = !isHandled && (key == KeyCode::UpArrow || (key == KeyCode::DownArrow && ButtonLink.moveRow(1)));
+        isPageFocused_ = !leavesPage;
+    } else if (key == KeyCode::UpArrow && isBelowPage) {
+        isPageFocused_ = ButtonLink.moveRow(-1);
+    } else if (key == KeyCode::DownArrow && !isBelowPage) {
+        isPageFocused_ = wvo->InputHandle(key) || !ButtonLink.moveRow(1);
     } else {
         return UI_Control::InputHandle(key, cursor);
     }
@@ -92,12 +96,12 @@ void PageWindow::InputHandle(KeyCode key, SceneObject *cursor) {
 }
 
 void PageWindow::InitMouse(SceneObject *cursor) {
-    inPage_ = false;
+    isPageFocused_ = false;
     UI_Control::InitMouse(cursor);
 }
 
 void PageWindow::RePositionMouse(SceneObject *cursor) {
-    if (inPage_ && cursor)
+    if (isPageFocused_ && cursor)
         cursor->setPosition(wvo->focusPosition());
     else
         UI_Control::RePositionMouse(cursor);

@@ -1,5 +1,5 @@
-// PageWindow: a window around a web page: it steps through the pages that were read, and opens the one in sight in the
-// device's browser. The news and the announcement are such windows.
+// PageWindow: a window that shows a web page, with buttons to go back and forward and to open the page in the device's browser.
+// Used for the news and the announcements.
 #pragma once
 
 #include "engine/widgets/button.h"
@@ -9,22 +9,22 @@
 
 class PageWindow : public UI_Control {
 public:
-    Ref<PageView> wvo;
+    Ref<PageView> wvo; // the page
     Ref<Button> WebBack_Button, WebForward_Button, BrowserButton;
-    Ref<Label> PageMessage; // while there is no page to see
+    Ref<Label> PageMessage; // shown while the page is loading or if it has failed to load
 
-    // http, https, or the name of a page that came with the game, such as "server/pages/news_en-US.html": that one is shown
-    // in the player's language.
+    // Loads a web address, or a page among the game's files, such as "server/pages/news_en-US.html". Of those, the player sees
+    // the version in his language.
     void load(const std::string &page);
-    // The address that such a text stands for; empty when it leads out of the game's files.
+    // Returns the complete address of such a page, or an empty text if it is not a page of the game.
     static std::string addressOf(std::string page);
 
-    void linkBelow(FocusRows::Row row); // what stands below the page
+    void setFocusRowBelow(FocusRows::Row row); // sets the objects below the page that can have the focus
 
     void Init() override;
     Task Hide() override;
     bool HasNextLayer() const override { return true; }
-    bool HasPreLayer() const override { return inPage_ || UI_Control::HasPreLayer(); }
+    bool HasPreLayer() const override { return isPageFocused_ || UI_Control::HasPreLayer(); }
     void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override;
     void InitMouse(SceneObject *cursor) override;
     void RePositionMouse(SceneObject *cursor) override;
@@ -35,5 +35,5 @@ private:
     void WebForwardButton_OnClick() { wvo->goForward(); }
     void openInBrowser();
 
-    bool inPage_ = false; // the page has the remote's focus
+    bool isPageFocused_ = false; // keys act on the page instead of the buttons
 };

@@ -9,7 +9,7 @@
 SCENE_FIELDS(UI_InstructionPanel_v_By_Varn, FanListButton, MJ_WordsButton)
 SCENE_FIELDS(UI_Instruction_v_By_Varn, Instruction_MJTypePopUpList, InstructionPanel)
 
-// --- The list and its tabs.
+// --- The list with its tabs
 
 void UI_InstructionPanel_v_By_Varn::Init() {
     FanListButton->clicked = Callback(this, &UI_InstructionPanel_v_By_Varn::FanListButton_onClick);
@@ -21,10 +21,10 @@ void UI_InstructionPanel_v_By_Varn::FanListButton_onClick() {
     FanList_onClick_ForDropDownTable(mj_type_forinstuction);
 }
 
-// Zung Jung counts in points.
 void UI_InstructionPanel_v_By_Varn::FanList_onClick_ForDropDownTable(MJ_TYPE mj_type) {
     mj_type_forinstuction = mj_type;
     ButtonRefresh(FanListButton);
+    // ZUNGJUNG counts points instead of fan.
     showList(InstructionData::listsOf(mj_type), mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : nullptr);
 }
 
@@ -33,12 +33,12 @@ void UI_InstructionPanel_v_By_Varn::MJ_WordsButton_onClick() {
     showList(InstructionData::InstructionDataList_Rule);
 }
 
-void UI_InstructionPanel_v_By_Varn::ButtonRefresh(const Ref<Button> &chosen) {
+void UI_InstructionPanel_v_By_Varn::ButtonRefresh(const Ref<Button> &selectedTab) {
     for (const Ref<Button> &tab : {FanListButton, MJ_WordsButton})
-        showTab(*tab, tab == chosen);
+        showTab(*tab, tab == selectedTab);
 }
 
-// --- The window.
+// --- The window
 
 void UI_Instruction_v_By_Varn::Init() {
     Instruction_MJTypePopUpList->changed = Callback(this, &UI_Instruction_v_By_Varn::onPopUpListValueChange);
@@ -54,15 +54,15 @@ Task UI_Instruction_v_By_Varn::Show() {
 }
 
 Task UI_Instruction_v_By_Varn::Hide() {
-    mj_type = MJ_TYPE::Korvane; // the next visit begins with the house variant again
+    mj_type = MJ_TYPE::Korvane; // the window opens with this game's own variant next time
     InstructionPanel->Close();
     co_await UI_Control::Hide();
 }
 
-// A table's variant has its entry even where the player's language offers fewer.
 void UI_Instruction_v_By_Varn::setupInstruction_Mjtype(MJ_TYPE mjtype) {
-    const MJ_TYPE variant = InstructionData::knows(mjtype) ? mjtype : MJ_TYPE::Korvane;
+    const MJ_TYPE variant = InstructionData::hasHelpFor(mjtype) ? mjtype : MJ_TYPE::Korvane;
     variants_ = VariantPopup::offered();
+    // The variant at the table may be one that is not offered in the player's language.
     if (std::ranges::find(variants_, variant) == variants_.end())
         variants_.push_back(variant);
     VariantPopup::fill(*Instruction_MJTypePopUpList, variant, variants_);

@@ -1,15 +1,15 @@
-// The rules help: every scoring pattern of a rule variant with an example hand, and the words of mahjong. The menu opens it
-// on the house variant, the table on the one that is played.
+// The help window for the rules. It lists all scoring patterns of a variant with example hands, and explains the terms of
+// mahjong. In the menu it starts with this game's own variant, at the table with the one that is being played.
 #pragma once
 
 #include "engine/widgets/popup_list.h"
-#include "table/scene_parts.h"
+#include "table/table_windows.h"
 #include "table/tiles/ui_instruction_panel.h"
 
 class UI_InstructionPanel_v_By_Varn : public UI_InstructionPanel {
 public:
-    Ref<Button> FanListButton, MJ_WordsButton; // the tabs
-    MJ_TYPE mj_type_forinstuction = MJ_TYPE::Korvane; // the variant behind the first one
+    Ref<Button> FanListButton, MJ_WordsButton; // tabs for the patterns and for the terms
+    MJ_TYPE mj_type_forinstuction = MJ_TYPE::Korvane; // the variant in the pattern tab
 
     void Init() override;
     void FanListButton_onClick();
@@ -17,7 +17,7 @@ public:
     void MJ_WordsButton_onClick();
 
 private:
-    void ButtonRefresh(const Ref<Button> &chosen);
+    void ButtonRefresh(const Ref<Button> &selectedTab);
 };
 
 class UI_Instruction_v_By_Varn : public TableHelpWindow {
@@ -34,5 +34,5 @@ public:
 private:
     void onPopUpListValueChange();
 
-    std::vector<MJ_TYPE> variants_; // on offer, as they stand in the list
+    std::vector<MJ_TYPE> variants_; // the entries of the list
 };

@@ -1,9 +1,9 @@
-// UI_BUGReport_Panel: the report of a problem, at the table: what the player writes goes to the server with the hand as it
-// was when the button was pressed.
+// UI_BUGReport_Panel: the window at the table in which a player reports a problem. The server gets the text and the record of
+// the round up to the moment when the player opened the window.
 #pragma once
 
 #include "engine/widgets/text_input.h"
-#include "table/scene_parts.h"
+#include "table/table_windows.h"
 
 class UI_BUGReport_Panel : public TableReportWindow {
 public:
@@ -12,7 +12,7 @@ public:
     Ref<TextInput> BUGReportLabelField;
 
     void bug_data(const std::string &record, int ply_lv, MJ_TYPE mjtype) override;
-    static bool NameChecking(const std::string &statement);
+    static bool NameChecking(const std::string &statement); // returns whether the text can be sent
 
     void onCreate() override;
 

@@ -1,5 +1,5 @@
-// UI_GameAnnoucement: the latest announcements, shown by themselves once a run when the player comes to the menu, unless he
-// has asked for peace on that day.
+// UI_GameAnnoucement: the window with the latest announcements. It opens by itself when the player first enters the menu after
+// the start of the game, unless he has turned it off for the day.
 #pragma once
 
 #include "engine/widgets/toggle.h"
@@ -7,13 +7,14 @@
 
 class UI_GameAnnoucement : public Component {
 public:
-    static inline Ref<UI_GameAnnoucement> Instance; // the last one that was set up
+    static inline Ref<UI_GameAnnoucement> Instance; // the newest one
     Ref<PageWindow> MainPanel;
     Ref<Toggle> SkipTodayToggle;
 
     static bool SkipAnnoucementToday();
     static void SaveSkipSettings(bool shouldSkip);
-    // The build's own page stands in for an empty address.
+    // Opens the window, or calls `onExit` at once if the player has turned it off for today and `forceOpen` is false. Without an
+    // address, it shows the page from the settings file.
     void StartAnnoucment(const std::string &targetURL, Callback onExit, bool forceOpen);
     void OnExitAnnoucement();
 
@@ -21,7 +22,7 @@ public:
     void onStart() override;
 
 private:
-    Task openOnceTheMenuRests();
+    Task openWhenMenuIsIdle();
 
     Callback ExitAction;
 };

@@ -10,7 +10,7 @@ SCENE_CLASS(UI_News_Panel)
 
 void UI_News_Panel::Init() {
     BackButton->clicked = Callback(this, &UI_News_Panel::BackButton_OnClick);
-    Open_Web_URL::OpenPage = BasicCallback<const std::string &>(this, &UI_News_Panel::openPage);
+    Open_Web_URL::openInNewsWindow = BasicCallback<const std::string &>(this, &UI_News_Panel::openPage);
     PageWindow::Init();
 }
 
@@ -18,7 +18,7 @@ void UI_News_Panel::openPage(const std::string &page) {
     UI_MainMenu &menu = *UI_MainMenu::Share;
     const bool isNews = page == Open_Web_URL::currentUrl();
     page_ = isNews ? "" : page;
-    from_ = isNews || menu.CurrentWindow() == this ? nullptr : menu.CurrentWindow();
+    previousWindow_ = isNews || menu.CurrentWindow() == this ? nullptr : menu.CurrentWindow();
     menu.SwitchWindow(*this);
 }
 
@@ -39,8 +39,8 @@ Task UI_News_Panel::Hide() {
 }
 
 void UI_News_Panel::BackButton_OnClick() {
-    if (from_)
-        UI_MainMenu::Share->SwitchWindow(*from_);
+    if (previousWindow_)
+        UI_MainMenu::Share->SwitchWindow(*previousWindow_);
     else
         leave();
 }

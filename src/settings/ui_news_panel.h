@@ -1,5 +1,5 @@
-// UI_News_Panel: the menu's window for the news. It also shows the pages that came with the game and that other windows
-// lead to: no browser could open those.
+// UI_News_Panel: the menu's window for the news. Other windows also use it to show pages among the game's files, which the
+// device's browser could not open.
 #pragma once
 
 #include "settings/page_window.h"
@@ -15,6 +15,6 @@ private:
     void openPage(const std::string &page);
     void BackButton_OnClick();
 
-    std::string page_;     // none: the news
-    Ref<UI_Control> from_; // where the way back leads
+    std::string page_; // empty for the news
+    Ref<UI_Control> previousWindow_; // opened by the back button; null for the menu
 };

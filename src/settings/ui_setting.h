@@ -1,5 +1,6 @@
-// UI_Setting: the way to everything that can be set, as a row of tiles: language, game options, looks, account, tutorials,
-// gift codes, and the code with which the account moves to another device.
+// UI_Setting: the settings page of the menu. A row of large buttons leads to the windows for the language, the game options, the
+// look of the table, the account, the tutorials and gift codes. One of them shows the transfer code, with which the player can
+// continue with the same account on another device.
 #pragma once
 
 #include "connection/connection_manager.h"
@@ -9,17 +10,17 @@ class UI_Setting : public UI_DragPanel {
 public:
     Ref<Button> Button_LanguageSetting, Button_MJSetting, Button_SkinSetting, Button_BackSkinSetting, Button_MJTableBackgroundSetting, Button_FingerSetting,
         Button_Tutorial, Button_BindAccount, Button_RecoverAccount, Button_GuestCodeInput, Button_UITutorial, Button_TransferCode, Button_Password;
-    float startposition_x = -400;
+    float startposition_x = -400; // of the first button
 
     void Init() override;
 
 private:
     void Button_TransferCode_OnClick();
     void GetNewCode();
-    void askForCode(ServerCall (*call)(ConnectionCalls::CodeCallback), bool isNewCode);
+    void requestCode(ServerCall (*call)(ConnectionCalls::CodeCallback), bool isNewCode);
     void TransferCodeReply(std::optional<std::string> code, std::optional<std::string> expireTime);
     void GetTransferCodeCallBack(bool isNewCode, bool success);
     void ShowTransferCode() const;
 
-    std::string code_, expireTime_; // of the present request
+    std::string transferCode_, expireTime_; // received by the current request
 };

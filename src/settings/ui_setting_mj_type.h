@@ -1,5 +1,5 @@
-// UI_SettingMJType: the options that players change most: view, speed, sounds and gestures. It is a window of the menu and
-// opens over a running table, too. What is chosen takes effect and is saved at once.
+// UI_SettingMJType: the window for the most common options, such as the view, the speed and the sounds. Players can open it in
+// the menu and at the table. A change is applied and saved at once.
 #pragma once
 
 #include "engine/widgets/label.h"
@@ -21,8 +21,8 @@ public:
 private:
     enum Option { Angle, Speed, Dump, Vibrate, Music, Sounds, Voice, ChiStyle };
     static constexpr int kOptions = ChiStyle + 1;
-    std::array<std::vector<Ref<Button>> *, kOptions> rows();
-    void choose(int option, int index);
-    static int chosen(Option option);
+    std::array<std::vector<Ref<Button>> *, kOptions> buttonRows(); // by option
+    void selectValue(int option, int index);
+    static int selectedIndex(Option option); // -1 if no button is selected
     void Button_FingerSkin_OnClick();
 };

@@ -14,14 +14,14 @@ SCENE_FIELDS(UI_SettingFingerSkin, Button_FingerSkins)
 
 namespace {
 
-// A build without such a page has no button for it.
-void linkPage(Button &button, const char *setting) {
-    const std::string address = BuildSettings::current().text(setting);
+// Makes a button open the web page whose address is in the settings file. Hides the button if there is no address.
+void linkPage(Button &button, const char *settingName) {
+    const std::string address = BuildSettings::current().text(settingName);
     button.object().setActive(!address.empty());
     button.clicked = Callback([address] { Device::current().openAddress(address); });
 }
 
-void backToSettings() {
+void openSettingsPage() {
     UI_Control::open("UI_Setting");
 }
 
@@ -30,9 +30,9 @@ void backToSettings() {
 void SkinWindow::Init() {
     const auto buttons = choices();
     for (std::size_t i = 0; i < buttons.size(); ++i)
-        buttons[i]->clicked = Callback(this, &SkinWindow::choose, static_cast<int>(i));
+        buttons[i]->clicked = Callback(this, &SkinWindow::selectChoice, static_cast<int>(i));
     if (UI_MainMenu::Share)
-        BackButton->clicked = Callback(&backToSettings);
+        BackButton->clicked = Callback(&openSettingsPage);
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(buttons)}));
     UI_Control::Init();
 }
@@ -42,8 +42,8 @@ Task SkinWindow::Show() {
     co_await UI_Control::Show();
 }
 
-void SkinWindow::choose(int index) {
-    chosen() = valueOf(index);
+void SkinWindow::selectChoice(int index) {
+    setting() = valueOf(index);
     UserSetting::Share->SaveSetting();
     Refesh();
 }
@@ -51,61 +51,62 @@ void SkinWindow::choose(int index) {
 void SkinWindow::Refesh() {
     int index = 0;
     for (const Ref<Button> &button : choices())
-        button->object().child("Chosen")->setActive(valueOf(index++) == chosen());
+        button->object().child("Chosen")->setActive(valueOf(index++) == setting());
 }
 
-// --- Tile faces, in the order of the window.
+// --- Tile faces
 
 int UI_SettingMJSkin::valueOf(int index) const {
+    // In the order of the buttons.
     constexpr MJSkin kSkins[] = {MJSkin::TypeThree, MJSkin::Normal, MJSkin::TypeFour, MJSkin::Western, MJSkin::Special};
     return index < static_cast<int>(std::size(kSkins)) ? static_cast<int>(kSkins[index]) : -1;
 }
 
-std::int32_t &UI_SettingMJSkin::chosen() const {
+std::int32_t &UI_SettingMJSkin::setting() const {
     return UserSetting::Share->setting().skin;
 }
 
 void UI_SettingMJSkin::Init() {
     SkinWindow::Init();
-    BackButton->clicked = Callback(this, &UI_SettingMJSkin::tellServer);
+    BackButton->clicked = Callback(this, &UI_SettingMJSkin::sendSettingAndLeave);
     linkPage(*Button_MJSkinSpecial_Information, "page.tile_set_1");
     linkPage(*Button_MJSkinSpecial_Information2, "page.tile_set_2");
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(Button_MJSkins), ToList(Button_MJSkinSpecial_Information2, Button_MJSkinSpecial_Information)}));
 }
 
 void UI_SettingMJSkin::Refesh() {
-    constexpr float kResting = 0.4f;
+    constexpr float kRestingAlpha = 0.4f;
     SkinWindow::Refesh();
-    const auto pulse = [](TweenAlpha &information, bool on) {
-        information.setEnabled(on);
-        if (!on)
-            information.component<Widget>()->setAlpha(kResting);
+    const auto pulse = [](TweenAlpha &tween, bool isOn) {
+        tween.setEnabled(isOn);
+        if (!isOn)
+            tween.component<Widget>()->setAlpha(kRestingAlpha);
     };
-    const auto skin = static_cast<MJSkin>(chosen());
+    const auto skin = static_cast<MJSkin>(setting());
     pulse(*SkinInfo_Alpha1, skin == MJSkin::Western);
     pulse(*SkinInfo_Alpha2, skin == MJSkin::Normal || skin == MJSkin::TypeFour);
 }
 
-void UI_SettingMJSkin::tellServer() {
-    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_PushSetting_()}, ServerCallback(&backToSettings));
+void UI_SettingMJSkin::sendSettingAndLeave() {
+    ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectToServer_PushSetting_()}, ServerCallback(&openSettingsPage));
 }
 
-// --- The others.
+// --- Tile backs, table cloth and finger
 
-std::int32_t &UI_SettingMJBackSkin::chosen() const {
+std::int32_t &UI_SettingMJBackSkin::setting() const {
     return UserSetting::Share->setting().backskin;
 }
 
-std::int32_t &UI_SettingMJTableBackgroundSkin::chosen() const {
+std::int32_t &UI_SettingMJTableBackgroundSkin::setting() const {
     return UserSetting::Share->setting().tableskin;
 }
 
-std::int32_t &UI_SettingFingerSkin::chosen() const {
+std::int32_t &UI_SettingFingerSkin::setting() const {
     return UserSetting::Share->setting().fingerskin;
 }
 
 Task UI_SettingFingerSkin::BeforeClose(CloseState state) {
-    if (Playing *table = Playing::share())
-        table->hud->setup_fingerskin(chosen());
+    if (Playing *table = Playing::share()) // otherwise, the next table loads the finger
+        table->hud->setup_fingerskin(setting());
     co_await UI_Control::BeforeClose(state);
 }

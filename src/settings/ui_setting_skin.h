@@ -1,5 +1,6 @@
-// The windows in which the player chooses how the table looks: tile faces, tile backs, cloth, and the finger that feels a
-// drawn tile. A choice is saved on the device at once; the tile faces are told to the server when the window closes.
+// The windows in which players choose the look of the table: the tile faces, the tile backs, the table cloth, and the finger
+// that touches a drawn tile. A choice is saved on the device at once. The server only learns of new tile faces when their window
+// closes.
 #pragma once
 
 #include "engine/widgets/sprite.h"
@@ -14,19 +15,18 @@ public:
 
 protected:
     virtual std::vector<Ref<Button>> choices() const = 0;
-    // What the choice at a place stands for, and the setting that holds it.
-    virtual int valueOf(int index) const { return index; }
-    virtual std::int32_t &chosen() const = 0;
+    virtual int valueOf(int index) const { return index; } // the value that the button with this index selects
+    virtual std::int32_t &setting() const = 0;
 
 private:
-    void choose(int index);
+    void selectChoice(int index);
 };
 
 class UI_SettingMJSkin : public SkinWindow {
 public:
     std::vector<Ref<Button>> Button_MJSkins;
-    Ref<Button> Button_MJSkinSpecial_Information, Button_MJSkinSpecial_Information2; // pages about the special sets
-    Ref<TweenAlpha> SkinInfo_Alpha1, SkinInfo_Alpha2; // they pulse while such a set is chosen
+    Ref<Button> Button_MJSkinSpecial_Information, Button_MJSkinSpecial_Information2; // open web pages about special tile sets
+    Ref<TweenAlpha> SkinInfo_Alpha1, SkinInfo_Alpha2; // make these buttons pulse while such a set is selected
 
     void Init() override;
     void Refesh() override;
@@ -34,10 +34,10 @@ public:
 protected:
     std::vector<Ref<Button>> choices() const override { return Button_MJSkins; }
     int valueOf(int index) const override;
-    std::int32_t &chosen() const override;
+    std::int32_t &setting() const override;
 
 private:
-    void tellServer();
+    void sendSettingAndLeave();
 };
 
 class UI_SettingMJBackSkin : public SkinWindow {
@@ -46,7 +46,7 @@ public:
 
 protected:
     std::vector<Ref<Button>> choices() const override { return Button_MJBackSkins; }
-    std::int32_t &chosen() const override;
+    std::int32_t &setting() const override;
 };
 
 class UI_SettingMJTableBackgroundSkin : public SkinWindow {
@@ -55,10 +55,9 @@ public:
 
 protected:
     std::vector<Ref<Button>> choices() const override { return Button_MJTableBackGroundSkins; }
-    std::int32_t &chosen() const override;
+    std::int32_t &setting() const override;
 };
 
-// At the table the new finger is there at once.
 class UI_SettingFingerSkin : public SkinWindow {
 public:
     std::vector<Ref<Button>> Button_FingerSkins;
@@ -67,5 +66,5 @@ public:
 
 protected:
     std::vector<Ref<Button>> choices() const override { return Button_FingerSkins; }
-    std::int32_t &chosen() const override;
+    std::int32_t &setting() const override;
 };

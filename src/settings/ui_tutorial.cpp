@@ -7,8 +7,8 @@ SCENE_FIELDS(UI_Tutorial, NextButton, PreviousButton, showsprite, dots)
 SCENE_OPTIONAL(UI_Tutorial, TableButton)
 
 void UI_Tutorial::Init() {
-    NextButton->clicked = Callback(this, &UI_Tutorial::turn, 1);
-    PreviousButton->clicked = Callback(this, &UI_Tutorial::turn, -1);
+    NextButton->clicked = Callback(this, &UI_Tutorial::turnPages, 1);
+    PreviousButton->clicked = Callback(this, &UI_Tutorial::turnPages, -1);
     if (TableButton)
         TableButton->clicked = Callback(&UI_MainMenu::LoadScene_PlayingScene_Tutorial);
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(PreviousButton, NextButton), ToList(TableButton)}));
@@ -28,9 +28,9 @@ void UI_Tutorial::changesprite() {
     NextButton->setInteractable(tutoialnumber + 1 < kPictures);
 }
 
-void UI_Tutorial::turn(int by) {
-    if (tutoialnumber + by < 0 || tutoialnumber + by >= kPictures)
+void UI_Tutorial::turnPages(int count) {
+    if (tutoialnumber + count < 0 || tutoialnumber + count >= kPictures)
         return;
-    tutoialnumber += by;
+    tutoialnumber += count;
     changesprite();
 }

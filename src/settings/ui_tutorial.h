@@ -1,4 +1,4 @@
-// UI_Tutorial: how mahjong is played, as pictures to page through.
+// UI_Tutorial: a window that explains mahjong in a series of pictures.
 #pragma once
 
 #include "engine/widgets/sprite.h"
@@ -8,7 +8,7 @@
 class UI_Tutorial : public UI_Control {
 public:
     static constexpr int kPictures = 6;
-    Ref<Button> NextButton, PreviousButton, TableButton; // TableButton: the tutorial at the table
+    Ref<Button> NextButton, PreviousButton, TableButton; // TableButton starts the tutorial at the table
     Ref<TextureWidget> showsprite;
     Ref<PageDots> dots;
 
@@ -17,6 +17,6 @@ public:
 
 private:
     void changesprite();
-    void turn(int by);
-    int tutoialnumber = 0;
+    void turnPages(int count);
+    int tutoialnumber = 0; // index of the current picture
 };

@@ -15,10 +15,10 @@ namespace {
 class Advertisements {
 public:
     explicit Advertisements(const std::vector<Outcome> &ends) {
-        network_.isThere = !ends.empty();
+        network_.isAvailable = !ends.empty();
         network_.shows.next.assign(ends.begin(), ends.end());
-        network_.heard = [this](std::string_view call) { shown += call.starts_with("show"); };
-        analytics_.heard = [this](std::string_view event) { events += std::string(event) + ' '; };
+        network_.onCall = [this](std::string_view call) { shown += call.starts_with("show"); };
+        analytics_.onCall = [this](std::string_view event) { events += std::string(event) + ' '; };
         GlobalConfig::Share->Config_FuncOnOff = std::make_shared<Config_FuncOnOff>();
         ZIDezerozov::InitAdManager();
     }
@@ -102,8 +102,8 @@ TEST_P(ReplayOffer, keepsTheHandWhenItIsPaidAndAlwaysGoesOn) {
 INSTANTIATE_TEST_SUITE_P(, ReplayOffer,
                          testing::Values(Offer{"withoutAdvertisements", {}, true, 1, 0}, Offer{"declined", {Outcome::Succeeds}, false, 0, 0},
                                          Offer{"closedByTheBackKey", {}, true, 1, 0, MJ_TYPE::Korvane, true},
-                                         Offer{"paid", {Outcome::Succeeds}, true, 1, 1, MJ_TYPE::TW16}, Offer{"paidAtTheSecondOffer", {Outcome::IsClosedEarly, Outcome::Succeeds}, true, 1, 2},
-                                         Offer{"neverPlayed", {Outcome::IsClosedEarly, Outcome::IsClosedEarly}, true, 0, 2}),
+                                         Offer{"paid", {Outcome::Succeeds}, true, 1, 1, MJ_TYPE::TW16}, Offer{"paidAtTheSecondOffer", {Outcome::ClosedEarly, Outcome::Succeeds}, true, 1, 2},
+                                         Offer{"neverPlayed", {Outcome::ClosedEarly, Outcome::ClosedEarly}, true, 0, 2}),
                          [](const auto &info) { return std::string(info.param.name); });
 
 } // namespace

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(PageWindow, APageThatCameWithTheGameIsNamedWithinItsFiles) {
+TEST(PageWindow, OnlyOpensWebAddressesAndPagesOfTheGame) {
     const std::string assets = "file://" + ProjectPath::GetStreamingAssetsPath("");
     const std::pair<const char *, std::string> cases[] = {
         {"https://a.example/the news", "https://a.example/the%20news"},
@@ -21,17 +21,17 @@ TEST(PageWindow, APageThatCameWithTheGameIsNamedWithinItsFiles) {
         EXPECT_EQ(PageWindow::addressOf(page), address) << page;
 }
 
-TEST(PageWindow, APageThatCameWithTheGameIsShownInThePlayersLanguage) {
-    Localisation words;
-    Localisation *before = Localisation::setCurrent(&words);
+TEST(PageWindow, ShowsPagesOfTheGameInThePlayersLanguage) {
+    Localisation localisation;
+    Localisation *previous = Localisation::setCurrent(&localisation);
     ProjectPath::setFolders(".", ASSETS);
     for (const char *language : {"ja", "zh-CN", "en-US"}) {
-        words.setLanguage(language);
+        localisation.setLanguage(language);
         EXPECT_TRUE(PageWindow::addressOf("server/pages/announcement_zh-TW.html").ends_with(std::string("/announcement_") + language + ".html"));
     }
     EXPECT_TRUE(PageWindow::addressOf("server/pages/nothing_zh-TW.html").ends_with("/nothing_zh-TW.html"));
     ProjectPath::setFolders(".", ".");
-    Localisation::setCurrent(before);
+    Localisation::setCurrent(previous);
 }
 
 } // namespace

@@ -3,10 +3,10 @@
 #include "app/game.h"
 
 int main(int count, char **words) {
-    GameChoice choice;
-    choice.scene = "Specimen_Logo";
-    choice.storage = SPECIMEN_STORAGE;
-    choice.options.title = "Specimen";
-    choice.options.assets = {SPECIMEN_ASSETS};
-    return playGame(choice, count, words);
+    LaunchOptions launch;
+    launch.scene = "Specimen_Logo";
+    launch.storage = SPECIMEN_STORAGE;
+    launch.options.title = "Specimen";
+    launch.options.assets = {SPECIMEN_ASSETS};
+    return playGame(launch, count, words);
 }

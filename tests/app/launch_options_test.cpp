@@ -1,0 +1,82 @@
+#include "app/game.h"
+
+#include "base/files.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <unistd.h>
+
+namespace {
+
+TEST(LaunchOptions, ParsesArgumentsAndNamesTheInvalidOne) {
+    LaunchOptions launch;
+    EXPECT_EQ(launch.parse({"--variant", "JAPAN", "--seed", "7", "--mode", "match", "--tv", "--size", "640x360", "--settings", ASSETS "settings.txt"}), "");
+    EXPECT_EQ(launch.variant, MJ_TYPE::JAPAN);
+    EXPECT_EQ(launch.seed, 7);
+    EXPECT_EQ(launch.options.height, 360);
+    EXPECT_TRUE(launch.options.sizeForced);
+    LaunchOptions quick;
+    EXPECT_EQ(quick.parse({"--mode", "quick"}), "");
+    EXPECT_TRUE(quick.isModeGiven && !quick.isVariantGiven);
+    const std::vector<std::string_view> wrong[] = {{"--variant", "Japan "}, {"--seed", "-1"},  {"--seed", "7x"}, {"--mode", "long"},
+                                                   {"--size", "640"},       {"--samples", "99"}, {"--seed"},       {"--sed", "7"},
+                                                   {"--settings", "no/such/file"}, {"--language", "Klingon"}, {"--server", "club:door"}};
+    for (const auto &arguments : wrong)
+        EXPECT_NE(LaunchOptions().parse(arguments).find(arguments[0]), std::string::npos) << arguments[0];
+    EXPECT_EQ(launch.parse({"--help"}), "");
+    EXPECT_NE(launch.help.find("--variant"), std::string::npos);
+}
+
+TEST(LaunchOptions, ReportsWhatIsMissingForTheStart) {
+    LaunchOptions launch;
+    launch.storage = testing::TempDir();
+    EXPECT_EQ(launch.startupError(), "");
+    launch.scene = "NoSuchScene";
+    EXPECT_NE(launch.startupError().find("NoSuchScene"), std::string::npos);
+    const std::string settings = testing::TempDir() + "keyless-" + std::to_string(::getpid());
+    ASSERT_TRUE(Files::current().write(settings, "cipher.key = c2hvcnQ="));
+    launch.settings = settings;
+    EXPECT_NE(launch.startupError().find("cipher.key"), std::string::npos);
+    Files::current().remove(settings);
+    const char *const before = std::getenv("HOME");
+    const std::string home = before ? before : "";
+    ::unsetenv("HOME");
+    ::unsetenv("XDG_DATA_HOME");
+    launch.storage.clear();
+    EXPECT_NE(launch.startupError().find("--storage"), std::string::npos);
+    if (before)
+        ::setenv("HOME", home.c_str(), 1);
+}
+
+struct SaveFolderCase {
+    std::vector<const char *> existingFolders;
+    const char *withoutPort, *withPort; // the folders for the server "club" and for "club:3000"
+};
+
+TEST(LaunchOptions, UsesTheSameSavesWithAndWithoutTheDefaultPort) {
+    const SaveFolderCase cases[] = {
+        {{}, "server_club", "server_club"},
+        {{"server_club"}, "server_club", "server_club"},
+        {{"server_club_3000"}, "server_club_3000", "server_club_3000"},
+        {{"server_club", "server_club_3000"}, "server_club", "server_club_3000"},
+    };
+    for (const SaveFolderCase &each : cases) {
+        const std::string storage = testing::TempDir() + "saves-" + std::to_string(::getpid()) + "/";
+        for (const char *folder : each.existingFolders)
+            std::filesystem::create_directories(storage + folder);
+        const auto folderFor = [&](std::string_view server) {
+            LaunchOptions launch;
+            EXPECT_EQ(launch.parse({"--storage", storage, "--server", server}), "");
+            return launch.storageFolder().substr(storage.size());
+        };
+        EXPECT_EQ(folderFor("club"), std::string(each.withoutPort) + "/");
+        EXPECT_EQ(folderFor("club:3000"), std::string(each.withPort) + "/");
+        EXPECT_EQ(folderFor("club:4000"), "server_club_4000/") << "another server";
+        EXPECT_EQ(folderFor("::1"), folderFor("[::1]:3000"));
+        std::filesystem::remove_all(storage);
+    }
+}
+
+} // namespace

@@ -9,5 +9,5 @@ void DeveloperWindow::onCreate() {
 }
 
 void DeveloperWindow::OpenOverTable() {
-    Playing::share()->openOver(*this);
+    Playing::share()->openOverlay(*this);
 }

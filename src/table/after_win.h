@@ -1,5 +1,5 @@
-// AfterWin: what follows the human's own win: notes for the leaderboards and, after a big one, the offer to keep the hand as
-// a replay. Where there are advertisements, one pays for it. However the offer ends, the scoring of the hand begins.
+// AfterWin: what happens after the human has won a round. It remembers the hand for the rankings. After a big win it offers to save
+// the round as a replay; the player may have to watch an advertisement for that. However the offer ends, the scores follow.
 #pragma once
 
 #include "engine/widgets/button.h"
@@ -9,34 +9,34 @@ class Playing;
 
 class AfterWin : public Component {
 public:
-    int Reward_Video_One_Chance = 0;         // how often the offer may be repeated after an advertisement that did not play
-    DateTime TimeBeforeDisplay{1993, 1, 1}; // when an offer was accepted last
+    int Reward_Video_One_Chance = 0;        // how often the offer can be repeated if the advertisement fails
+    DateTime TimeBeforeDisplay{1993, 1, 1}; // when the player last accepted the offer
     TimeSpan GetAdmobShowedTimeSpan() const { return DateTimeWithZoneHK::Now() - TimeBeforeDisplay; }
 
-    bool screenshoting = false; // a picture is waiting to be shared
-    Ref<Button> WinningPanel_ShareButton, WinningPanel_ResultButton; // a scene need not have them
+    bool screenshoting = false;                                      // a picture of the win is being shared
+    Ref<Button> WinningPanel_ShareButton, WinningPanel_ResultButton; // the scene may lack them
 
     void setUp(Playing &table);
-    void hideButtons(); // the winning panel's own
-    Task play(int total); // until the offer is answered
-    void goOn();
-    Task winningpanelaction();     // a picture of the win for other programs, then the scoring
-    Task Skip_Reward_Video();      // the advertisement did not play
-    Task ShowAdmob_Reward_Video(); // it did: the hand is saved
+    void hideButtons();            // the two above
+    Task play(int total);          // total: the value of the hand in fan; ends when the offer has ended
+    void finish();                 // ends the offer
+    Task winningpanelaction();     // shares a picture of the win, then shows the scores
+    Task Skip_Reward_Video();      // called when the advertisement could not be shown; repeats the offer
+    Task ShowAdmob_Reward_Video(); // called when the player has watched the advertisement; saves the replay
 
 private:
-    void keepCandidates(int total);
-    bool isWaived() const;
-    bool isFree() const;
-    void offer();
-    void accept();
-    void acceptAgain();
-    void decline();
-    void pay();
-    void saved();
+    void storeRankingCandidates(int total);
+    bool isExemptFromAds() const;
+    bool isReplayFree() const;
+    void offerReplay();
+    void acceptOffer();
+    void acceptSecondOffer();
+    void declineOffer();
+    void payWithVideo();
+    void showReplaySaved();
     void sharePicture();
     void requestScoring();
 
     Ref<Playing> table_;
-    bool answered_ = false;
+    bool isFinished_ = false;
 };

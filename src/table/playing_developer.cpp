@@ -1,4 +1,4 @@
-// The developers' switches at the table. Their panel comes with the developers' tools.
+// Switches for developers at the table. The panel that operates them is part of the developer tools.
 #include "table/playing.h"
 
 #include "engine/widgets/label.h"
@@ -17,12 +17,12 @@ bool Playing::toggleAutoPlay(bool) {
 }
 
 bool Playing::toggleOldAI() {
-    const bool old = !server.player[0].oldAI;
+    const bool usesOldAI = !server.player[0].oldAI;
     for (std::size_t i = 0; i < 4; ++i)
-        server.player[i].oldAI = client.player[i].oldAI = old;
+        server.player[i].oldAI = client.player[i].oldAI = usesOldAI;
     if (advice.AISuggestion)
         advice.showSuggestion();
-    return old;
+    return usesOldAI;
 }
 
 void Playing::toggleMenzen() {
@@ -61,7 +61,7 @@ void Playing::deckPreset(int x, bool isTimeMode) {
     initGame(x >= 6 && x <= 9 ? kVariants[x - 6] : MJ_TYPE::Korvane, 0, isTimeMode);
 }
 
-// --- Values that are shown only.
+// --- Values that are only displayed; nothing uses them.
 
 void Playing::toggleStunSetting() {
     togglePanels({"StunSettingPanel", "aiStunPanel"});
@@ -92,7 +92,7 @@ void Playing::AgariValue(std::string_view button) {
     showOnLabel("aiAgariValue", std::to_string(aiAgariValue));
 }
 
-// --- The scene need not have these objects.
+// --- Objects for developers, which the scene may lack.
 
 void Playing::showPanel(const char *name, bool shown) {
     for (SceneObject *panel : World::current().findObjects(name))
@@ -105,7 +105,7 @@ void Playing::togglePanels(std::initializer_list<const char *> names) {
             panel->setActive(!panel->activeSelf());
 }
 
-Label *Playing::labelNamed(const char *object) {
+Label *Playing::findLabel(const char *object) {
     for (SceneObject *found : World::current().findObjects(object))
         if (const auto labels = found->componentsBelow<Label>(true); !labels.empty())
             return labels.front();
@@ -113,11 +113,11 @@ Label *Playing::labelNamed(const char *object) {
 }
 
 void Playing::showOnLabel(const char *object, const std::string &text) {
-    if (Label *label = labelNamed(object))
+    if (Label *label = findLabel(object))
         label->setText(text);
 }
 
 void Playing::AppendDebugNumberText(const std::string &text) {
-    if (Label *label = labelNamed("DebugNumber"))
+    if (Label *label = findLabel("DebugNumber"))
         label->setText(label->text() + text);
 }

@@ -1,4 +1,4 @@
-// What is heard at the table, where there is sound: sound(&SoundManager::playTileHit).
+// Plays a sound, or does nothing in a program without sound: sound(&SoundManager::playTileHit).
 #pragma once
 
 #include "foundation/ui/sound_manager.h"

@@ -1,4 +1,4 @@
-// What the table asks of the windows around it that may not be there. Without them it gets along by itself.
+// TableServices: what higher modules do for the table. The default implementations do nothing; the table works without them.
 #pragma once
 
 #include "base/replaceable.h"
@@ -10,15 +10,15 @@ class TableServices : public Replaceable<TableServices> {
 public:
     virtual ~TableServices() = default;
 
-    // The windows after a match; false: the table shows the placings itself.
+    // Shows the results of a match. Returns false if there are no windows for that; then the table shows the final places.
     virtual bool GameFinish() { return false; }
-    // A replay has ended: the list of replays opens over the table. False: there is none.
+    // Opens the list of replays over the table after a replay. Returns false if there is no such list.
     virtual bool Open_UI_Record() { return false; }
-    virtual void ReplayRefused() {} // the hand's record cannot be played
-    virtual void ReplayKey(KeyCode key) { (void)key; } // while a replay's hand runs
-    // The settings over the table, while they are there.
+    virtual void ReplayRejected() {}                         // called when the record of a round cannot be played
+    virtual void HandleReplayKey(KeyCode key) { (void)key; } // called while a replay runs
+    // Opens the settings over the table, if the program has them.
     virtual bool hasSettings() const { return false; }
     virtual void OpenSettings() {}
-    // Offers a file to the device's other programs.
+    // Lets the player send a file to another program of the device.
     virtual void share(const std::string &path) { (void)path; }
 };

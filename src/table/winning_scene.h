@@ -1,5 +1,5 @@
-// WinningScene: the end of a hand: the effect of each win on the table, the winner's tiles before a frozen picture of it,
-// the patterns counted up, and the points that change hands.
+// WinningScene: shows the wins at the end of a round: first an effect on the table for each winner, then the winner's tiles and
+// patterns in front of a still picture of the table, and finally how the points change.
 #pragma once
 
 #include "engine/graphics/renderer.h"
@@ -11,7 +11,7 @@
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/user_setting.h"
 #include "rules/tile.h"
-#include "table/scene_parts.h"
+#include "table/ui_game_result.h"
 
 #include <array>
 #include <vector>
@@ -24,28 +24,29 @@ public:
     Ref<UI_GameResult> PlacingPanel;
     Ref<Grid> WinPatternGrid;
     Ref<Label> WinTopText, TotalFan, TotalScore;
-    std::array<Ref<Label>, 2> GoOnHint; // how to go on, while the table waits for it; the second one on the sheet
-    Ref<Sprite> WinFrame, WinSheet; // as high as the patterns need
-    Ref<SceneObject> WinTotals;
+    std::array<Ref<Label>, 2> GoOnHint; // asks for a press while the table waits for one: on the table, and on the winning panel
+    Ref<Sprite> WinFrame, WinSheet;     // the background of the patterns, and its border
+    Ref<SceneObject> WinTotals;         // below the patterns
     Ref<TextureWidget> SnapShot, WinnerTiles;
     std::array<Ref<Particles>, 3> WinEffect;
     Ref<Particles> TouchEffect, Confetti;
 
     void setUp(Playing &table);
     void onFrame() override;
-    void clear(); // for the next hand
-    void closePanel(); // the frozen table stays behind what follows
-    void leaveScene();
+    void clear();             // for the next round
+    void closePanel();        // keeps the picture of the table behind whatever follows
+    void closeWinningScene(); // also removes that picture
 
+    // In these functions, p is the seat wind of the winner.
     Task playWinning();
-    Task playWinningEffect(int e, int p);
+    Task playWinningEffect(int e, int p); // e is the size of the effect, from 0 to 2
     void playWinningScene();
     Task playWinningHand(int p);
     Task playWinPattern(int p);
     Task playScoring();
-    void SetScoringReady(); // the winner has been looked at
+    void SetScoringReady(); // ends the offer to save a replay of the win
     void onclick_requestscoring();
-    void showPlacings(); // the match is over
+    void showFinalPlaces();
 
     void playBGM(BGMenum track);
     void cameraShake(float duration);
@@ -53,14 +54,14 @@ public:
     bool isWinningPanelenable() const { return WinningPanel && WinningPanel->object().active(); }
 
 private:
-    std::string topText(int p) const;
-    void layOutSheet(std::size_t patterns);
-    void listPatterns(const std::vector<Pattern> &patterns);
-    void takePictures();
+    std::string winDescription(int p) const;
+    void layOutPatternSheet(std::size_t patternCount);
+    void addPatternRows(const std::vector<Pattern> &patterns);
+    void renderTable();
     void showEffect(Particles &effect, int tile);
-    Task tilesFall(int p, int drawn);
+    Task turnOverTiles(int p, int drawnTile);
     Ref<Playing> table_;
-    TextureRef frozen_;
+    TextureRef tablePicture_;
     bool adWatched_ = false;
-    BGMenum track_ = BGMenum::MahjongOpening;
+    BGMenum currentTrack_ = BGMenum::MahjongOpening;
 };

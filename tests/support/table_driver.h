@@ -63,7 +63,7 @@ protected:
                 return centreOf(box->No_btn->active() ? *box->No_btn : *box->Yes_btn);
         if (table.winning->PlacingPanel->object().active())
             return centreOf(table.winning->PlacingPanel->button->object());
-        if (table.waitsForNext()) // the one is not seen there, the other one greyed
+        if (table.isWaitingForPress()) // the one is not seen there, the other one greyed
             return centreOf((table.winningScene ? table.hud->icons->ReportButton : table.hud->icons->InfoButton)->object());
         if (table.winning->isWinningPanelenable())
             return game_.loop().widgets->toPixels({0, 520});

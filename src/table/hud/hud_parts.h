@@ -1,4 +1,4 @@
-// What several parts of the table's controls are made with.
+// Functions that several classes of the table's controls use.
 #pragma once
 
 #include "engine/stage/camera.h"
@@ -8,9 +8,10 @@
 
 namespace HudParts {
 
-SceneObject *copyOf(const char *templateName, SceneObject &parent);
-void clear(SceneObject &parent);
-// What the camera sees is shown by the widget, as sharp as the screen. The camera is off until it is needed.
-void film(Camera &camera, TextureWidget &picture);
+// Adds a copy of a template to the parent. Returns nullptr if the template cannot be loaded.
+SceneObject *createFromTemplate(const char *templateName, SceneObject &parent);
+void removeChildren(SceneObject &parent);
+// Lets a widget show what the camera sees, in the resolution of the screen. Disables the camera: enable it while it is needed.
+void showCameraPicture(Camera &camera, TextureWidget &picture);
 
 } // namespace HudParts

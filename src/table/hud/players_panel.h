@@ -1,4 +1,4 @@
-// PlayersPanel: who sits at the table: names, winds, levels, places and points, and how the points of a hand change hands.
+// PlayersPanel: shows the four seats with their names, winds, levels, places and points, and how the points change after a round.
 #pragma once
 
 #include "engine/widgets/label.h"
@@ -14,21 +14,21 @@ class PlayersPanel : public Component {
 public:
     Ref<Panel> InfoPanel;
     std::array<Ref<SceneObject>, 4> PlayerInfoPanel, PlayerInfoTaiwanPanel;
-    std::array<Ref<Label>, 4> TaiwanPaying;
+    std::array<Ref<Label>, 4> TaiwanPaying; // payments during a round
     Ref<Label> Gamemode, Playerid;
 
     void fillInfo(const Client &client, const BattleDataInfo *record);
-    void updateLeading(Client &client);
-    void updatePlayerScore(Client &client);
+    void updateLeading(Client &client);     // computes the places, too
+    void updatePlayerScore(Client &client); // applies payments that were made during the round, too
     void show(bool shown) { InfoPanel->object().setActive(shown); }
 
-    void countScores(const Client &client); // from what was shown last
-    void tickScores();                      // a counting score clicks
+    void animateScores(const Client &client); // counts from the points shown before to the current ones
+    void playCountingSound();                 // while points are counting
     void hideScores();
 
 private:
-    void fillLedger(const Client &client, int seat);
+    void fillTaiwanAccounts(const Client &client, int seat);
     Label &infoLabel(int seat, const char *name) const;
     std::array<std::string, 4> playerLastScore_; // as shown in the last frame
-    std::array<int, 4> playerOldScore_{};        // points shown last, from which the hand's change is counted
+    std::array<int, 4> playerOldScore_{};        // as shown before the end of the round
 };

@@ -1,5 +1,5 @@
-// What the help screens list: scoring patterns with a title, an explanation, an example hand and what they are worth.
-// InstructionData has every pattern of every variant, InstructionData_Zorqa those that the table asks for.
+// The lists for the help screens: scoring patterns with a title, an explanation, an example hand and their value. InstructionData
+// has all patterns of all variants and the rules. InstructionData_Zorqa has the patterns that are suggested at the table.
 #pragma once
 
 #include "foundation/core/language.h"
@@ -13,14 +13,14 @@
 
 struct InstructionDataItem {
     std::string id; // "CANTON012"
-    std::string key_title, key_content; // in the language that the list was made for
-    std::string pattern; // the example hand, "123m55z"
+    std::string key_title, key_content; // texts in the language of the list
+    std::string pattern;                // an example hand such as "123m55z"
     int fan = 0;
 };
 using InstructionList = std::vector<std::shared_ptr<const InstructionDataItem>>;
 
-// The lists that a builder has made, by language. Each builder has its own.
-template <class Builder>
+// The lists by variant and language. The template parameter gives each of the two classes below its own lists.
+template <class Owner>
 class InstructionLists {
 public:
     using ByLanguage = std::map<LanguageEnum, InstructionList>;
@@ -29,7 +29,7 @@ public:
     static inline std::map<LanguageEnum, std::string> fan_unit_string;
     static inline std::set<LanguageEnum> LoadedLanguages;
 
-    // A variant's patterns; those of the house variant for one that the help does not know.
+    // Returns the patterns of a variant, or those of Korvane if there is no help for the variant.
     static ByLanguage &listsOf(MJ_TYPE type) {
         switch (type) {
         case MJ_TYPE::CANTON: return InstructionDataList_Canton;
@@ -39,17 +39,17 @@ public:
         default: return InstructionDataList_Korvane;
         }
     }
-    static bool knows(MJ_TYPE type) { return type == MJ_TYPE::Korvane || &listsOf(type) != &InstructionDataList_Korvane; }
+    static bool hasHelpFor(MJ_TYPE type) { return type == MJ_TYPE::Korvane || &listsOf(type) != &InstructionDataList_Korvane; }
 };
 
 class InstructionData : public InstructionLists<InstructionData> {
 public:
-    static LanguageEnum language(); // the player's
-    // Makes the lists of the language that the words are in, once.
+    static LanguageEnum language(); // that the player has chosen
+    // Creates the lists for a language when it is called for the first time. The language must be the current one of the texts.
     static void Init(LanguageEnum lang);
-    static std::string GetReferencePattern(MJ_TYPE type, int index); // rows count from 1
+    static std::string GetReferencePattern(MJ_TYPE type, int index); // an example hand; the index counts from 1
     static int GetReferenceFan(MJ_TYPE type, int index);
-    // A pattern's name in the current language. A number that is no variant stands for that of the call before.
+    // Returns the name of a pattern in the current language. If mjtype is no variant, the one of the previous call is used.
     static std::string GetReferencePattern_Name(MJ_TYPE mjtype, int id);
 
 private:
@@ -58,7 +58,7 @@ private:
 
 class InstructionData_Zorqa : public InstructionLists<InstructionData_Zorqa> {
 public:
-    static void Init(LanguageEnum) {} // there is nothing to make before the table asks
-    // Forgets all lists and makes one of these patterns, in their order.
+    static void Init(LanguageEnum) {} // setList creates the lists
+    // Replaces all lists by one with these patterns, in the same order.
     static void setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type);
 };

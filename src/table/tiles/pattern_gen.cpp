@@ -15,10 +15,10 @@ SCENE_OPTIONAL(patternGen, tile2DTemplate)
 void patternGen::Init() {
     if (tile2DTemplate)
         return;
-    auto made = World::current().system<SceneLoader>()->files().createFromTemplate("tile_2d");
-    if (made.objects.empty())
+    auto instance = World::current().system<SceneLoader>()->files().createFromTemplate("tile_2d");
+    if (instance.objects.empty())
         return;
-    tile2DTemplate = &object().addChild(std::move(made.objects.front()));
+    tile2DTemplate = &object().addChild(std::move(instance.objects.front()));
     tile2DTemplate->setActive(false);
 }
 

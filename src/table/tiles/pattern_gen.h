@@ -1,5 +1,5 @@
-// patternGen: one entry of a help list: a scoring pattern's title, its explanation, what it is worth, and an example
-// hand as a row of tiles in the player's choice of faces.
+// patternGen: shows one item of a help list: the title of a scoring pattern, its explanation, its value, and an example hand as a
+// row of tiles in the style that the player has chosen.
 //
 //     strip->title = item.key_title;
 //     strip->SetLabel();
@@ -15,8 +15,9 @@
 class patternGen : public Component {
 public:
     std::string title, content, inputString, fan_unit;
-    int fan = 0;         // none is shown for 0
-    bool gen_now = true; // builds the strip at the next frame
+    int fan = 0;         // the value; 0 hides it
+    bool gen_now = true; // creates the tiles in the next frame
+    // The folders with the pictures of the tiles for three of the styles.
     std::string normalstyle = "normalTile", numberstyle = "numberTile", specialstyle = "specialTile";
     Ref<SceneObject> tile2DTemplate;
     Ref<Label> titleLabel, contentLabel, fan_unit_Label, fanLabel;
@@ -24,21 +25,21 @@ public:
 
     void Init();
     void SetLabel();
-    void gen();
+    void gen(); // creates the tiles of inputString
     void clear();
-    void show(const std::string &hand); // builds it only when it is another one
+    void show(const std::string &hand); // recreates the tiles if the hand or the style has changed
 
-    // A face as a part of the texture that all faces of its style share: a strip is drawn in one go.
+    // The picture of a tile. All tiles of a style share one texture, so that a row of them is drawn in one call.
     struct TilePicture {
         TextureRef texture;
         Vec4 part{0, 0, 1, 1};
     };
-    // By its path, "numberTile/FrontFaceA05"; without a texture when there is none.
+    // Finds a picture by a path like "numberTile/FrontFaceA05". If there is none, the result has no texture.
     static TilePicture LoadTexture(const std::string &filename);
 
     void onFrame() override;
 
 private:
     void addTile(int kind);
-    std::string tileStyle = "normalTile"; // used last
+    std::string tileStyle = "normalTile"; // the folder of the pictures that are shown
 };

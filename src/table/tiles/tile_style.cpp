@@ -7,7 +7,7 @@ const char *tileFolder(int skin) {
     return kFolders[skin >= 0 && skin < 5 ? skin : 1];
 }
 
-void chooseTileStyle(std::string &folder, const std::string &normal, const std::string &number, const std::string &special) {
+void chooseTileFolder(std::string &folder, const std::string &normal, const std::string &number, const std::string &special) {
     UserSetting *settings = UserSetting::Share;
     if (!settings)
         return;

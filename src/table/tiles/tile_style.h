@@ -1,11 +1,11 @@
-// The looks of the tiles' faces: each is a folder of pictures, "numberTile/FrontFaceA05".
+// The styles of the tiles' faces. Each style has its own folder of pictures, for example "numberTile" with "FrontFaceA05".
 #pragma once
 
 #include <string>
 
-// The folder of a look by its number in the settings; a number that names none has the usual one.
+// Returns the folder of a style by its number in the settings. An unknown number gives the normal style.
 const char *tileFolder(int skin);
 
-// The folder of the player's choice. It stays the one used last without settings, or when they name no look.
-void chooseTileStyle(std::string &folder, const std::string &normal = "normalTile", const std::string &number = "numberTile",
-                     const std::string &special = "specialTile");
+// Sets the folder to that of the style in the settings. It stays unchanged if there are no settings or the style is unknown.
+void chooseTileFolder(std::string &folder, const std::string &normal = "normalTile", const std::string &number = "numberTile",
+                      const std::string &special = "specialTile");

@@ -1,5 +1,5 @@
-// UI_InstructionPanel: a list of scoring patterns or of rules, each with its example hand and what it is worth. The pattern
-// hint at the table and the help with the rules show theirs with it.
+// UI_InstructionPanel: a list of scoring patterns or rules, with example hands and values. The pattern suggestions at the table and
+// the help with the rules are based on it.
 #pragma once
 
 #include "engine/widgets/button.h"
@@ -8,8 +8,8 @@
 
 class UI_InstructionPanel : public UI_ListPanel {
 public:
-    Ref<Button> DownButton;  // a layout may leave it out
-    std::string unit_string; // of what the patterns are worth
+    Ref<Button> DownButton;  // the scene may lack it
+    std::string unit_string; // of the patterns' values
 
     void Init() override;
     Task Hide() override;
@@ -19,7 +19,7 @@ public:
     void DownButton_onClick();
 
 protected:
-    // The entries in the player's language. Values count in fan, unless another text's key is named.
+    // Shows the items in the player's language. `unit` is the key of a text; by default the unit is fan.
     void showList(const InstructionData::ByLanguage &lists, const char *unit = nullptr);
 
 private:

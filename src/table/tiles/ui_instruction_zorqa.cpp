@@ -10,13 +10,13 @@ SCENE_FIELDS(UI_Instruction_Zorqa, UI_InstructionPanel)
 
 void UI_InstructionPanel_Zorqa::Init() {
     customList = false;
-    const auto bind = [this](const Ref<Button> &button, void (UI_InstructionPanel_Zorqa::*click)()) {
+    const auto setCallback = [this](const Ref<Button> &button, void (UI_InstructionPanel_Zorqa::*click)()) {
         if (button)
             button->clicked = Callback(this, click);
     };
-    bind(RuleButton, &UI_InstructionPanel_Zorqa::RuleButton_onClick);
-    bind(PetternButton, &UI_InstructionPanel_Zorqa::PatternButton_onClick);
-    bind(BackButton, &UI_InstructionPanel_Zorqa::BackButton_onClick);
+    setCallback(RuleButton, &UI_InstructionPanel_Zorqa::RuleButton_onClick);
+    setCallback(PetternButton, &UI_InstructionPanel_Zorqa::PatternButton_onClick);
+    setCallback(BackButton, &UI_InstructionPanel_Zorqa::BackButton_onClick);
     UI_InstructionPanel::Init();
 }
 
@@ -35,13 +35,13 @@ void UI_InstructionPanel_Zorqa::setList(const std::vector<Pattern> &inputList, M
     PatternButton_onClick();
 }
 
-void UI_InstructionPanel_Zorqa::openTab(const Ref<Button> &opened) {
+void UI_InstructionPanel_Zorqa::openTab(const Ref<Button> &selected) {
     for (const Ref<Button> &tab : {PetternButton, RuleButton})
         if (tab)
-            showTab(*tab, tab == opened);
+            showTab(*tab, tab == selected);
 }
 
-// A hint is given no rules: those are the help's own.
+// The rules always come from the general help, because setList only replaces the patterns.
 void UI_InstructionPanel_Zorqa::RuleButton_onClick() {
     openTab(RuleButton);
     showList(InstructionData::InstructionDataList_Rule);
@@ -75,10 +75,10 @@ Task UI_Instruction_Zorqa::Hide() {
     co_await UI_Control::Hide();
 }
 
-void UI_Instruction_Zorqa::Scroll(float x) {
+void UI_Instruction_Zorqa::Scroll(float distance) {
     ScrollView &list = *UI_InstructionPanel->InfiniteScrollView->component<ScrollView>();
     if (Count() >= 4)
-        list.setDragAmount({0, std::clamp(list.dragAmount().y + x, 0.0f, 1.0f)});
+        list.setDragAmount({0, std::clamp(list.dragAmount().y + distance, 0.0f, 1.0f)});
 }
 
 void UI_Instruction_Zorqa::BackButton_onClick() {

@@ -90,8 +90,8 @@ void TableView::tableInit(MJ_TYPE variant, int maxHand) {
     setLight(dirLightIntensity);
     winningCamera->setEnabled(false);
     playerDrawCamera->setEnabled(false);
-    const Vec3 at = playerShownCamera->object().localPosition();
-    playerShownCamera->object().setLocalPosition({maxHand == 17 ? 0.04f : 0.0f, at.y, at.z});
+    const Vec3 position = playerShownCamera->object().localPosition();
+    playerShownCamera->object().setLocalPosition({maxHand == 17 ? 0.04f : 0.0f, position.y, position.z});
     setRect();
     placeTouchBoxes();
     for (int x = 0; x < TileSet::kCount; ++x) {
@@ -179,7 +179,7 @@ void TableView::arrangeHand(Client &client, int seat, const SeatAppearance &look
             const bool isHidden = look.hidesDrawnTile && k == size - 1;
             if (!client.gameFinish) {
                 layer = isHidden ? layers().draw : layers().hand;
-                // At random the tile comes out from under the finger upside down, as a real one would.
+                // Like a real tile that is drawn face down, it can appear upside down.
                 tiles.setUpsideDown(value, isHidden && World::current().random().range(0, 2) == 1);
             }
         }
@@ -270,7 +270,7 @@ int TableView::handSlotAt(Vec2 pointer, int handSize) const {
     const RayHit hit = StageSystem::hit(playerCamera->ray(pointer), 1u << layers().touch);
     if (!hit || hit.distance > kMaxTouchDistance)
         return -1;
-    // There is one collider more than there are tiles, for the drawn tile stands apart: the gap belongs to it as well.
+    // The drawn tile has two colliders, because it stands half a slot away from the others.
     for (int i = 0; i <= handSize; ++i)
         if (const int slot = layout.firstSlot(handSize) + i; slot < kTouchBoxes && touchBoxes_[slot] == hit.object)
             return std::min(i, handSize - 1);

@@ -1,5 +1,5 @@
-// TileLayout: where a tile lies for each place it can be in. Everything is computed for the near edge of the table, the
-// human's (right +x, the centre towards +z, up +y), and then turned about the centre for the other seats.
+// TileLayout: computes the positions of the tiles on the table. All positions are for the human's seat at the near edge (+x is
+// right, +y up, +z towards the centre). For the other seats the caller rotates them around the centre.
 #pragma once
 
 #include "engine/scene/math.h"
@@ -7,15 +7,15 @@
 
 #include <vector>
 
-constexpr float TILEWIDTH = 0.03f;    // pitch of tiles in a row
-constexpr float TILEHEIGHT = 0.04f;   // distance between rows, and the room of a sideways tile
+constexpr float TILEWIDTH = 0.03f;    // from one tile of a row to the next
+constexpr float TILEHEIGHT = 0.04f;   // from row to row, and the width that a sideways tile needs
 constexpr float TILEDEPTH = 0.024f;   // height of a tile that lies flat
-constexpr float TILEMOVEBACK = 0.06f; // two tiles
+constexpr float TILEMOVEBACK = 0.06f; // the width of two tiles
 
-// How a tile that is not below the table is turned.
+// The rotations of tiles in a hand or row, of claimed tiles in a meld, and of tiles that are hidden below the table.
 constexpr Vec3 kUpright{270, 180, 0}, kSideways{270, 90, 0}, kPutAway{270, 0, 180};
 
-// The clip that brings a tile into its pose.
+// Each pose is an animation clip of the tile.
 enum class TilePose { Standing, FaceUp, FaceDown };
 
 struct MeldTile {
@@ -32,28 +32,29 @@ public:
 
     void set(MJ_TYPE variant, int maxHand);
 
-    Vec3 handShiftRight() const { return {hand_shift_right, 0, 0}; }
-    Vec3 tileHandPosition(int x, int handSize) const;
-    static Vec3 tileDiscardPosition(int x);
-    static Vec3 tileFlowerPosition(int x, bool winningScene);
-    // Where the hand's first tile stands: it moves right by three places for each meld.
+    Vec3 handOffset() const { return {hand_shift_right, 0, 0}; }
+    Vec3 tileHandPosition(int slot, int handSize) const; // the slot after the last one is for the drawn tile, half a slot away
+    static Vec3 tileDiscardPosition(int index);
+    static Vec3 tileFlowerPosition(int index, bool winningScene);
+    // Returns the slot of the hand's first tile. Each meld takes three slots on the left.
     int firstSlot(int handSize) const;
 
-    // One seat's melds from left to right. `ended`: the hand is over; `own`: they are the human's.
-    std::vector<MeldTile> melds(const std::vector<Set> &shown, int seat, bool ended, bool own) const;
+    // Returns the tiles of a seat's melds from left to right.
+    std::vector<MeldTile> melds(const std::vector<Set> &shown, int seat, bool isRoundOver, bool isHuman) const;
 
-    static float turnOf(int seat) { return static_cast<float>(4 - seat) * 90; }
+    static float seatAngle(int seat) { return static_cast<float>(4 - seat) * 90; }
 
 private:
     struct Meld {
         const Set &set;
-        int from;       // the relative seat that it was claimed from, where that is shown
-        bool concealed; // a kan of one's own tiles
+        int from;       // the seat that the tile was claimed from, counted from this one; 0 if there is none or the variant does not show it
+        bool concealed; // a kan without a claimed tile
     };
-    Vec3 tileShownPosition(Vec3 last, int x, bool rotate, int seat, const Meld &meld) const;
+    // In these three, x is the index of the tile in the meld; order counts the tiles from the left.
+    Vec3 tileShownPosition(Vec3 next, int x, bool sideways, int seat, const Meld &meld) const;
     bool isSideways(const Meld &meld, int x, int order) const;
-    TilePose poseOf(const Meld &meld, int x, bool ended, bool own) const;
-    bool showsClaims() const { return variant_ == MJ_TYPE::Korvane || variant_ == MJ_TYPE::ZUNGJUNG || variant_ == MJ_TYPE::JAPAN; }
+    TilePose poseOf(const Meld &meld, int x, bool isRoundOver, bool isHuman) const;
+    bool marksClaimedTiles() const { return variant_ == MJ_TYPE::Korvane || variant_ == MJ_TYPE::ZUNGJUNG || variant_ == MJ_TYPE::JAPAN; }
 
     MJ_TYPE variant_ = MJ_TYPE::Korvane;
     int maxHand_ = 14;

@@ -11,7 +11,7 @@ Set meldOf(Meld type, int from, bool added) {
     return meld;
 }
 
-// Half of a tile's width, depth and height as it lies, a little less than its place.
+// Returns half of the space that a lying tile takes. Tiles are a little smaller than the distance between their positions.
 Vec3 halfSize(const MeldTile &tile) {
     constexpr float kWide = 0.0146f, kLong = 0.0196f, kHigh = 0.0118f;
     return tile.sideways ? Vec3(kLong, kHigh, kWide) : Vec3(kWide, kHigh, kLong);
@@ -19,8 +19,8 @@ Vec3 halfSize(const MeldTile &tile) {
 
 } // namespace
 
-// Whatever was claimed from whom, the tiles of a row lie beside each other or on each other, never in each other.
-TEST(TileLayout, MeldsHaveRoom) {
+// The tiles may lie beside or on each other, whichever seat a tile was claimed from.
+TEST(TileLayout, TilesOfMeldsDoNotOverlap) {
     for (const MJ_TYPE variant : kVariants) {
         TileLayout layout;
         layout.set(variant, isTaiwanese(variant) ? 17 : 14);
@@ -28,13 +28,13 @@ TEST(TileLayout, MeldsHaveRoom) {
             for (const bool added : {false, true}) {
                 if (added && from == 0)
                     continue;
-                const Set beside = meldOf(from == 0 ? Meld::Kan : Meld::Pon, from, false);
-                const std::vector<Set> row{beside, meldOf(Meld::Kan, from, added), beside};
+                const Set neighbour = meldOf(from == 0 ? Meld::Kan : Meld::Pon, from, false);
+                const std::vector<Set> row{neighbour, meldOf(Meld::Kan, from, added), neighbour};
                 const std::vector<MeldTile> tiles = layout.melds(row, 0, false, true);
                 for (std::size_t a = 0; a < tiles.size(); ++a)
                     for (std::size_t b = a + 1; b < tiles.size(); ++b) {
-                        const Vec3 apart = glm::abs(tiles[a].position - tiles[b].position), needed = halfSize(tiles[a]) + halfSize(tiles[b]);
-                        EXPECT_TRUE(apart.x >= needed.x || apart.y >= needed.y || apart.z >= needed.z)
+                        const Vec3 distance = glm::abs(tiles[a].position - tiles[b].position), minDistance = halfSize(tiles[a]) + halfSize(tiles[b]);
+                        EXPECT_TRUE(distance.x >= minDistance.x || distance.y >= minDistance.y || distance.z >= minDistance.z)
                             << enumName(variant) << (added ? ", added kan" : "") << " from " << from << ": tiles " << a << " and " << b;
                     }
             }

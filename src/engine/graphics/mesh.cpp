@@ -155,6 +155,6 @@ MeshData Mesh::quad(Vec2 size) {
 
 MeshData Mesh::ground(Vec2 size, Vec2 repeats) {
     MeshData data = rectangle({size.x, 0, 0}, {0, 0, size.y}, {0, 1, 0}, repeats);
-    data.shadows = {{0, 0}}; // casts none, because there is nothing below the ground
+    data.shadows = {{0, 0}}; // casts no shadow, because there is nothing below the ground
     return data;
 }

@@ -56,7 +56,7 @@ void TextComposer::compose(std::string_view text, const TextStyle &style, const 
         for (Line &line : lines_)
             if (widthOf(line) > maxWidth + kTolerance)
                 truncate(line, maxWidth);
-    place(scale, layout);
+    writeLayout(scale, layout);
 }
 
 // --- Characters and markup.
@@ -166,7 +166,7 @@ bool TextComposer::canBreakBefore(std::size_t index) const {
     return !isPathStart && canBreakBetween(before, characters_[index].code);
 }
 
-// Shortens the line until it has room for an ellipsis. A width of 0 means no limit.
+// Ends the line with an ellipsis, after as many of its characters as fit. A width of 0 means no limit.
 void TextComposer::truncate(Line &line, float maxWidth) const {
     const std::size_t fullEnd = line.end;
     line = {line.begin, line.begin, true};
@@ -204,7 +204,7 @@ bool TextComposer::fits(float scale) const {
 
 // --- Positions.
 
-void TextComposer::place(float scale, TextLayout &layout) const {
+void TextComposer::writeLayout(float scale, TextLayout &layout) const {
     layout.letters.clear();
     layout.links.clear();
     layout.carets.clear();
@@ -212,12 +212,12 @@ void TextComposer::place(float scale, TextLayout &layout) const {
     layout.letterSize = style_->size * scale;
     float top = 0;
     for (const Line &line : lines_) {
-        placeLine(line, {(layout.size.x - widthOf(line) * scale) * box_->alignX, top}, scale, layout);
+        writeLine(line, {(layout.size.x - widthOf(line) * scale) * box_->alignX, top}, scale, layout);
         top += (style_->size + style_->lineGap) * scale;
     }
 }
 
-void TextComposer::placeLine(const Line &line, Vec2 pen, float scale, TextLayout &layout) const {
+void TextComposer::writeLine(const Line &line, Vec2 pen, float scale, TextLayout &layout) const {
     int previousLink = -1;
     for (std::size_t i = line.begin; i < line.end; ++i) {
         const Character &character = characters_[i];

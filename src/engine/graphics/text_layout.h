@@ -103,8 +103,8 @@ private:
     Vec2 textSize() const;
     bool fits(float scale) const;
 
-    void place(float scale, TextLayout &layout) const;
-    void placeLine(const Line &line, Vec2 pen, float scale, TextLayout &layout) const;
+    void writeLayout(float scale, TextLayout &layout) const;
+    void writeLine(const Line &line, Vec2 pen, float scale, TextLayout &layout) const;
 
     Advance advance_;
     const TextStyle *style_ = nullptr;

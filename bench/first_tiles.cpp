@@ -19,7 +19,7 @@ int main() {
     launch.storage = (std::filesystem::temp_directory_path() / "first-tiles/").string();
     launch.options.output = GameOptions::Offscreen;
     Game game(launch);
-    if (!game.ready())
+    if (!game.isReady())
         return EXIT_FAILURE;
     const double opened = passed();
     const auto stands = [] {

@@ -68,10 +68,10 @@ int main(int count, char **words) {
     launch.isVariantGiven = true;
     launch.storage = folder + "/storage/";
     Game game(launch);
-    if (!game.ready())
+    if (!game.isReady())
         return EXIT_FAILURE;
-    TableDriver person(game);
-    person.skilled = true;
+    TableDriver driver(game);
+    driver.isSkilled = true;
     std::set<std::string> taken;
     std::string before;
     int since = 0;
@@ -82,7 +82,7 @@ int main(int count, char **words) {
         if (before == "3-claim" && !taken.contains(before))
             game.loop().step(1.0 / 30); // until the discard has landed
         else
-            launch.tv ? person.stepByKeys() : person.step();
+            launch.tv ? driver.stepByKeys() : driver.step();
         const std::string moment = momentOf(table);
         since = moment == before ? since + 1 : 0;
         before = moment;

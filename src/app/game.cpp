@@ -179,7 +179,7 @@ int playGame(LaunchOptions launch, int argumentCount, char **arguments) {
         return EXIT_FAILURE;
     }
     Game game(launch);
-    if (!game.ready()) {
+    if (!game.isReady()) {
         std::cerr << "the game could not open its window\n";
         return EXIT_FAILURE;
     }

@@ -17,7 +17,7 @@ class Game {
 public:
     explicit Game(const LaunchOptions &launch);
     ~Game();
-    bool ready() const { return loop_.isReady(); }
+    bool isReady() const { return loop_.isReady(); }
     void run() { loop_.run(); }
     GameLoop &loop() { return loop_; }
 

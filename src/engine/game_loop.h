@@ -26,12 +26,12 @@ struct GameOptions {
     std::string title = "Korvane Mahjong";
     std::string icon; // a picture in the assets folder
     int width = 1280, height = 720;
-    bool sizeForced = false; // set by the user, so the window is not enlarged on a large screen
+    bool sizeForced = false; // the user has chosen the size, so the window is not enlarged on a large screen
     bool fullScreen = false;
-    int samples = 4;                 // per pixel, for smooth edges of 3D objects
-    bool samplesForced = false;      // set by the user, so they are also used without a graphics card, although they are slow there
-    std::vector<std::string> assets; // folders, each ending in "/"
-    std::string storage;             // the folder for the player's files, ending in "/"; if empty, nothing is stored
+    int samples = 4;            // per pixel, for smooth edges of 3D objects
+    bool samplesForced = false; // the user has chosen them, so they are also used without a graphics card, although slow there
+    std::vector<std::string> assets;      // folders, each ending in "/"
+    std::string storage;                  // the folder for the player's files, ending in "/"; if empty, nothing is stored
     std::vector<std::string> firstScenes; // loaded while the window opens
     Resources::Choices choices;
 };

@@ -9,9 +9,9 @@
 
 SCENE_CLASS(RankingNotice)
 
-bool RankingNotice::showIfEntered() {
-    constexpr std::array kEntered{1, 11, 21, 31, 41, 51}; // one for each variant
-    if (std::ranges::find(kEntered, PlayerData::Share->HighestRankPopupstate) == kEntered.end())
+bool RankingNotice::showIfRankingEntered() {
+    constexpr std::array kEnteredStates{1, 11, 21, 31, 41, 51}; // one for each variant
+    if (std::ranges::find(kEnteredStates, PlayerData::Share->HighestRankPopupstate) == kEnteredStates.end())
         return false;
     object().setActive(true);
     start(slide());
@@ -19,10 +19,10 @@ bool RankingNotice::showIfEntered() {
 }
 
 Task RankingNotice::slide() {
-    TweenPosition &way = *component<TweenPosition>();
-    way.playForward();
+    TweenPosition &tween = *component<TweenPosition>();
+    tween.playForward();
     co_await seconds(5);
-    way.playReverse();
-    co_await seconds(way.duration);
+    tween.playReverse();
+    co_await seconds(tween.duration);
     object().setActive(false);
 }

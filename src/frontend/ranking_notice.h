@@ -1,12 +1,13 @@
-// RankingNotice: slides in for a while when a hand of the player's has entered a ranking. The menu has one, and the windows
-// at the end of a match.
+// RankingNotice: slides in for a few seconds when a hand of the player has entered a ranking. The main menu and the windows
+// after a match contain one.
 #pragma once
 
 #include "engine/scene/component.h"
 
 class RankingNotice : public Component {
 public:
-    bool showIfEntered(); // as the server has just said
+    // Shows the notice if the server has reported a new hand in PlayerData::HighestRankPopupstate. Returns whether it has.
+    bool showIfRankingEntered();
 
 private:
     Task slide();

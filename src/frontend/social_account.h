@@ -1,5 +1,5 @@
-// SocialAccount: the player's account and that of a social network. Binding them lets the player find the account again on
-// another device and counts for an achievement. The buttons that lead here show only while the server allows the network.
+// SocialAccount: links the player's account with an account at a social network. The player can then recover the game's account on
+// another device, and an achievement is counted. The buttons for this are only visible if the server allows the network.
 #pragma once
 
 #include <functional>
@@ -9,14 +9,15 @@ struct db_shr_mission;
 
 class SocialAccount {
 public:
-    // One step of an achievement that has no progress of its own in a match. `then` runs once the server has answered, and
-    // at once when there is nothing to count.
-    static void advance(const std::shared_ptr<db_shr_mission> &definition, std::function<void()> then);
-    // Signs in, binds, counts, and says how it went. `then` runs after a success.
-    static void bind(std::function<void()> then = nullptr);
-    static bool mayBind(); // this device's account has none yet
-    static void recover(); // signs in; the account that is bound takes the place of this one
+    // Adds one to the progress of an achievement that is not earned in matches. `onDone` runs after the server's reply, or at once
+    // if the achievement is complete or the definition is nullptr.
+    static void countAchievementStep(const std::shared_ptr<db_shr_mission> &definition, std::function<void()> onDone);
+    // Asks the player to sign in at the social network, links the accounts, counts the achievement and shows the result.
+    static void bind(std::function<void()> onSuccess = nullptr);
+    static bool canBind(); // whether the player's account is not linked yet
+    // Replaces the account on this device by the one that is linked to the player's account at the social network.
+    static void recover();
 
 private:
-    static void takeOver();
+    static void recoverAfterConfirmation();
 };

@@ -1,5 +1,5 @@
-// Timerv3: the menu's free coins. The server says when the next ones are due and how many are left today; the button shows
-// a countdown, that it was all for today, or that they are ready.
+// Timerv3: the button for the free coins in the main menu. It shows how long the player has to wait for the next coins, that they
+// can be collected, or that the player has had all coins of the day.
 #pragma once
 
 #include "connection/connection_manager.h"
@@ -10,8 +10,8 @@ class Timerv3 : public UI_Control {
 public:
     Ref<Label> Timer;
     Ref<Button> MenuBotton_GetFree;
-    Ref<SceneObject> ReadyMark;        // shown while there is something to take
-    Ref<SceneObject> FreeCoinsCaption; // otherwise the timer stands in its place
+    Ref<SceneObject> ReadyMark;        // visible while coins can be collected
+    Ref<SceneObject> FreeCoinsCaption; // likewise; the timer has the same position
 
     void onCreate() override;
     void onStart() override;
@@ -24,6 +24,6 @@ public:
     void AdmobExchangeItem(bool success);
 
 private:
-    void watchVideo();
-    bool finish = false; // a claim is possible
+    void collectCoins();
+    bool finish = false; // whether coins can be collected now
 };

@@ -1,5 +1,5 @@
-// UI_CreatePlayerName: the last step of signing up. A name has one to eight letters, digits or Chinese characters; what
-// else is typed disappears at once.
+// UI_CreatePlayerName: asks a new player for a name and creates the account. A name has one to eight letters, digits or Chinese
+// characters; other characters disappear while the player types.
 #pragma once
 
 #include "engine/widgets/text_input.h"
@@ -14,14 +14,15 @@ public:
     void Init() override;
     void onChange();
     static bool NameChecking(std::string_view name);
-    // What may stay of a typed text.
+    // Returns the text without symbols and spaces, cut to the maximum length. If it contains a letter of another script, the result
+    // is empty, because a name with missing letters would be wrong.
     static std::string filtered(std::string_view text);
 
     void Button_Create_onClick();
     void ConnectToServer_CreatePlayer();
 
 private:
-    void playerCreated(bool success);
+    void onPlayerCreated(bool success);
     void ConnectToServer_PushSetting();
     void ConnectToServer_PushSettingCallBack(bool success);
     std::string p_name;

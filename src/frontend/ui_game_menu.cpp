@@ -6,7 +6,7 @@ SCENE_FIELDS(UI_GameMenu, MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, M
 SCENE_FIELDS(UI_GameMenu, MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News)
 SCENE_OPTIONAL(UI_GameMenu, MailMark, MissionMark)
 
-// By now every window and the free coins have bound their buttons.
+// Hides the buttons without a function. This has to wait until the windows and the free coins have set their callbacks.
 Task UI_GameMenu::Show() {
     for (const Ref<Button> &button : {MenuButton_Logout_MenuPage, MenuButton_PlayerDetail, MenuButton_MailBox, MenuButton_Shop, MenuButton_Setting,
                                       MenuButton_Instruction, MenuButton_GetFree, MenuButton_Mission, MenuButton_Ranking, MenuButton_News})
@@ -15,7 +15,7 @@ Task UI_GameMenu::Show() {
 }
 
 void UI_GameMenu::Init() {
-    // As they stand on the bar.
+    // from left to right
     SetUpButtonLink(FocusRows({ToList(MenuButton_MailBox, MenuButton_Mission, MenuButton_Shop, MenuButton_GetFree, MenuButton_Ranking, MenuButton_News,
                                       MenuButton_Instruction, MenuButton_PlayerDetail, MenuButton_Setting, MenuButton_Logout_MenuPage)}));
     UI_Control::Init();

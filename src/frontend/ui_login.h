@@ -1,4 +1,5 @@
-// The windows of the login scene in which a button is all that is pressed: the entry, and the ways to sign up.
+// The login scene's windows that consist of buttons only: UI_Login is the first window, and UI_CreatAccount lets a new player
+// play as a guest or with the account of a social network.
 #pragma once
 
 #include "foundation/ui/ui_control.h"
@@ -17,9 +18,9 @@ public:
 class UI_CreatAccount : public UI_Control {
 public:
     Ref<Button> Guess_Login_Button, FaceBook_Login_Button, Apple_SignInButton;
-    // Of the last social login here: the account that is created next is bound to it.
-    std::string sdkac;
-    int sdktype = -1;
+    // The account at a social network with which the player has signed in. The next account that is created is linked to it.
+    std::string sdkac; // the ID
+    int sdktype = -1;  // the network, -1 for none
 
     void Init() override;
     Task Show() override;
@@ -29,5 +30,5 @@ public:
 
 private:
     static void chooseName();
-    void signInSocially();
+    void signInToSocialNetwork();
 };

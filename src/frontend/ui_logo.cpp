@@ -1,4 +1,4 @@
-// UI_Logo: the first scene. It hands over to the login scene at once, behind the same picture.
+// UI_Logo: the first scene. It shows the same background as the login scene, which it loads at once.
 #include "engine/scene/scene_class.h"
 #include "foundation/ui/loading_root.h"
 

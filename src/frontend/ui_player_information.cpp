@@ -14,8 +14,8 @@ SCENE_FIELDS(UI_PlayerInformation, Information_PlayerPocket_Lanel, Information_P
 SCENE_FIELDS(UI_PlayerInformation, Information_PlayerLevel_Lanel, PlayerExp, Portrait)
 
 Task UI_PlayerInformation::Show() {
-    constexpr float kPeriod = 1;
-    start(RefeshTimer(kPeriod));
+    constexpr float kRefreshSeconds = 1;
+    start(RefeshTimer(kRefreshSeconds));
     co_await UI_Control::Show();
 }
 
@@ -42,18 +42,18 @@ void UI_PlayerInformation::Refesh() {
 }
 
 void UI_PlayerInformation::fetchBalances() {
-    const auto own = PlayerData::Share ? PlayerData::Share->PlayerInfo : nullptr;
-    if (!own || !ConnectionManager::Share)
+    const auto profile = PlayerData::Share ? PlayerData::Share->PlayerInfo : nullptr;
+    if (!profile || !ConnectionManager::Share)
         return;
-    const ServerCallback take([own](bool success) {
-        const auto *booked = std::any_cast<std::shared_ptr<db_ply_info>>(&ConnectionManager::Share->result->Attachment);
-        if (success && booked)
-            own->copyBalancesFrom(**booked);
+    const ServerCallback onReply([profile](bool success) {
+        const auto *fetched = std::any_cast<std::shared_ptr<db_ply_info>>(&ConnectionManager::Share->result->Attachment);
+        if (success && fetched)
+            profile->copyBalancesFrom(**fetched);
     });
-    ConnectionManager::Share->SetConnectionMethod_Quiet({ConnectionCalls::ConnectServer_Get_ply_info_(own->PLY_ID)}, take);
+    ConnectionManager::Share->SetConnectionMethod_InBackground({ConnectionCalls::ConnectServer_Get_ply_info_(profile->PLY_ID)}, onReply);
 }
 
-// Each rule variant has a level of its own: the one that the player has come furthest in.
+// The player has a separate level in each rule variant. This shows the highest one.
 void UI_PlayerInformation::showLevel() {
     const auto best = PlayerData::Share->GetMaxRecord();
     const int level = best ? best->shownLevel() : 1;

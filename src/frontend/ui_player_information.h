@@ -1,4 +1,5 @@
-// UI_PlayerInformation: the player's name, highest level and balances over every window of the menu, read anew each second.
+// UI_PlayerInformation: shows the player's name, highest level and balances above every window of the main menu. It refreshes them
+// every second.
 #pragma once
 
 #include "engine/widgets/label.h"
@@ -15,8 +16,8 @@ public:
     void onCreate() override { Refesh(); }
     Task Show() override;
     void Refesh();
-    // As the books have them: another device of the player may have changed them. For windows where something is paid; nobody
-    // waits for it.
+    // Fetches the balances from the server in the background. Windows in which the player can pay call it when they open, because
+    // another device of the player may have changed the balances.
     static void fetchBalances();
 
 private:

@@ -1,5 +1,5 @@
-// The login scene's windows in which an account of another device is named: by its id and password, or by a transfer code.
-// None of what is typed here reaches a log.
+// The login scene's windows for using an account of another device: UI_Recover asks for its ID and password,
+// UI_TransferCode_Input for a transfer code. The texts that the player types are secret and must not be logged.
 #pragma once
 
 #include "engine/widgets/text_input.h"
@@ -17,7 +17,7 @@ public:
 
 class UI_TransferCode_Input : public UI_Control {
 public:
-    static constexpr std::size_t NameLengthLimit = 16, kLongestCode = 8;
+    static constexpr std::size_t NameLengthLimit = 16, kMaxCodeLength = 8;
     Ref<Button> Button_Cancel, Button_InputCode;
     Ref<TextInput> SerialCodeLabelField;
 

@@ -1,5 +1,5 @@
-// UI_SettingLanguage: Chinese or English, and a third button for whoever speaks another language: the present one, or the
-// device's. A change is confirmed first. The login scene begins with it on a new device, the menu's settings open it later.
+// UI_SettingLanguage: lets the player choose Chinese, English or a third language, which is the current one or that of the device.
+// The player has to confirm a change. The window opens on the login scene for new players, and later from the settings.
 #pragma once
 
 #include "engine/widgets/label.h"
@@ -15,10 +15,10 @@ public:
 
     void Init() override;
     Task Show() override;
-    void InitMouse(SceneObject *cursor) override; // onto the present language
+    void InitMouse(SceneObject *cursor) override; // moves the focus to the current language
     void LanguageSetting_CN_Button_onClick() { choose(LanguageEnum::TW); }
     void LanguageSetting_EN_Button_onClick() { choose(LanguageEnum::EN); }
-    void LanguageSetting_Own_Button_onClick() { choose(third_.value_or(LanguageEnum::TW)); }
+    void LanguageSetting_Own_Button_onClick() { choose(thirdLanguage_.value_or(LanguageEnum::TW)); }
     void BackButton_onClick();
     void AfterSelectLang(LanguageEnum language);
     void ConnectToServer_PushSettingCallBack(bool success);
@@ -26,8 +26,8 @@ public:
 private:
     void Refesh();
     void choose(LanguageEnum language);
-    const Ref<Button> &presentButton() const;
+    const Ref<Button> &currentButton() const;
     void AfterPushingSetting();
 
-    std::optional<LanguageEnum> third_; // behind the two
+    std::optional<LanguageEnum> thirdLanguage_; // nullopt if the other two buttons suffice
 };

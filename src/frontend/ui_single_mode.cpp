@@ -10,12 +10,12 @@ SCENE_FIELDS(UI_GameMode, Button_Lv1, Button_LV10, Button_Match)
 
 namespace {
 
-void begin(SingleGameModeType mode) {
+void startMatch(SingleGameModeType mode) {
     DataRoot::Share->SingleGameModeType = mode;
     UI_MainMenu::Share->SendRequestToServer_PlaySingle();
 }
 
-void backToVariants() {
+void openVariantWindow() {
     UI_Control::open("UI_MJ_TYPE");
 }
 
@@ -25,7 +25,7 @@ void UI_Single_Mode::Init() {
     J_Mode_Button->clicked = Callback(this, &UI_Single_Mode::J_Mode_Button_OnClick);
     S_Mode_Button->clicked = Callback(this, &UI_Single_Mode::S_Mode_Button_OnClick);
     Tour_Button->clicked = Callback(this, &UI_Single_Mode::Tour_Button_OnClick);
-    BackButton->clicked = Callback(&backToVariants);
+    BackButton->clicked = Callback(&openVariantWindow);
     Setup();
     UI_DragPanel::Init();
 }
@@ -39,19 +39,19 @@ Task UI_Single_Mode::Show() {
     co_await UI_DragPanel::Show();
 }
 
-void UI_Single_Mode::HaveEvent(bool running) {
-    haveevent = running;
+void UI_Single_Mode::HaveEvent(bool isRunning) {
+    haveevent = isRunning;
     Setup();
 }
 
 void UI_Single_Mode::Setup() {
     havetournament->setKey(haveevent ? "System_Tournament_Processing" : "System_Tournament_Preparing");
     HaveTournament_Sprite->setActive(haveevent);
-    lookOpen(*Tour_Button, haveevent);
+    showAsAvailable(*Tour_Button, haveevent);
 }
 
-void UI_Single_Mode::J_Mode_Button_OnClick() { begin(SingleGameModeType::Free); }
-void UI_Single_Mode::S_Mode_Button_OnClick() { begin(SingleGameModeType::Advance); }
+void UI_Single_Mode::J_Mode_Button_OnClick() { startMatch(SingleGameModeType::Free); }
+void UI_Single_Mode::S_Mode_Button_OnClick() { startMatch(SingleGameModeType::Advance); }
 
 void UI_Single_Mode::Tour_Button_OnClick() {
     if (haveevent)
@@ -62,13 +62,13 @@ void UI_GameMode::Init() {
     Button_Lv1->clicked = Callback(this, &UI_GameMode::Button_Lv1_onClick);
     Button_LV10->clicked = Callback(this, &UI_GameMode::Button_Lv10_onClick);
     Button_Match->clicked = Callback(this, &UI_GameMode::Button_Match_onClick);
-    BackButton->clicked = Callback(&backToVariants);
+    BackButton->clicked = Callback(&openVariantWindow);
     ButtonList = {Button_Lv1, Button_LV10, Button_Match};
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(ButtonList)}));
     AfterAwake();
     UI_DragPanel::Init();
 }
 
-void UI_GameMode::Button_Lv1_onClick() { begin(SingleGameModeType::Free); }
-void UI_GameMode::Button_Lv10_onClick() { begin(SingleGameModeType::Advance); }
-void UI_GameMode::Button_Match_onClick() { begin(SingleGameModeType::SingleMatch); }
+void UI_GameMode::Button_Lv1_onClick() { startMatch(SingleGameModeType::Free); }
+void UI_GameMode::Button_Lv10_onClick() { startMatch(SingleGameModeType::Advance); }
+void UI_GameMode::Button_Match_onClick() { startMatch(SingleGameModeType::SingleMatch); }

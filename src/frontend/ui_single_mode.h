@@ -1,5 +1,5 @@
-// UI_Single_Mode: a free game, an advance game or the season match of the chosen variant. The variant window opens it and
-// says whether that variant's season is running.
+// UI_Single_Mode: lets the player choose a free match, an advanced match or a season match. The window for choosing the variant
+// opens it and calls HaveEvent, which enables the season match.
 #pragma once
 
 #include "engine/widgets/label.h"
@@ -10,11 +10,11 @@ public:
     Ref<Button> J_Mode_Button, S_Mode_Button, Tour_Button;
     Ref<Label> havetournament;
     Ref<SceneObject> HaveTournament_Sprite;
-    bool haveevent = false;
+    bool haveevent = false; // whether the season of the chosen variant is running
 
     void Init() override;
     Task Show() override;
-    void HaveEvent(bool running);
+    void HaveEvent(bool isRunning);
     void Setup();
 
     void J_Mode_Button_OnClick();
@@ -22,7 +22,7 @@ public:
     void Tour_Button_OnClick();
 };
 
-// UI_GameMode: an older choice of the three modes at once. Nothing leads to it.
+// UI_GameMode: an older window for choosing the mode. No button opens it.
 class UI_GameMode : public UI_DragPanel {
 public:
     Ref<Button> Button_Lv1, Button_LV10, Button_Match;

@@ -1,6 +1,5 @@
-// UI_SingleOnlineGame: the menu's first window and the one that most others return to: single games, rankings, friend
-// rooms, and either the open tournaments or one's own replays. Behind a button that is always hidden lies the way into a
-// special event.
+// UI_SingleOnlineGame: the first window of the main menu, with buttons for single matches, rankings, friend rooms, and either
+// tournaments, if any are open, or the player's replays. Its button for special events is always hidden.
 #pragma once
 
 #include "connection/connection_manager.h"
@@ -12,7 +11,7 @@ public:
 
     void Init() override;
     Task Show() override;
-    void InitMouse(SceneObject *cursor) override; // the focus begins with the game
+    void InitMouse(SceneObject *cursor) override; // moves the focus to the button for single matches
     void onFrame() override;
 
     void Button_SingleGame_onClick();
@@ -22,7 +21,7 @@ public:
     void Button_SpecialEvent_OnClick();
     void GetActiveEventList_CallBack(bool success);
     void SpecialEvent_CallBack(bool success);
-    void SpecialEvent_Handle(); // a game of the running event, for a player who may enter
+    void SpecialEvent_Handle(); // starts a match of the current special event
     void ConnectionReadySpecialEvent_CallBack(bool success);
 
 private:

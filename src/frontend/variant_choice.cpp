@@ -21,17 +21,18 @@ SCENE_FIELDS(UI_MJ_TYPE, Button_Lv1, Button_LV10, Button_Match)
 namespace {
 
 constexpr MJ_TYPE K = MJ_TYPE::Korvane, C = MJ_TYPE::CANTON, T = MJ_TYPE::TAIWAN, S = MJ_TYPE::TW16, Z = MJ_TYPE::ZUNGJUNG;
-const std::vector kOpenFirst{K, Z, T, S, C}; // where the other three are locked
+const std::vector kAvailableFirst{K, Z, T, S, C}; // for other languages than Chinese, where only the first two are available
 
+// Returns the component of this name within the button, or nullptr.
 template <class T>
-T *partOf(const Button &tile, std::string_view name) {
-    for (T *part : tile.object().componentsBelow<T>(true))
-        if (part->name() == name)
-            return part;
+T *findPart(const Button &button, std::string_view name) {
+    for (T *component : button.object().componentsBelow<T>(true))
+        if (component->name() == name)
+            return component;
     return nullptr;
 }
 
-bool isRunning(MJ_TYPE variant) {
+bool isSeasonRunning(MJ_TYPE variant) {
     const auto season = static_cast<std::int32_t>(seasonEventType(variant));
     const DateTime now = DateTimeWithZoneHK::Now();
     return PlayerData::Share->GetEventMarchStartTime(season) < now && now < PlayerData::Share->GetEventMarchEndTime(season);
@@ -39,20 +40,20 @@ bool isRunning(MJ_TYPE variant) {
 
 } // namespace
 
-void lookOpen(Button &tile, bool open) {
+void showAsAvailable(Button &button, bool isAvailable) {
     constexpr Color kDim{0.55f, 0.52f, 0.5f, 1};
-    tile.setNormalColor(open ? Color::white() : kDim);
+    button.setNormalColor(isAvailable ? Color::white() : kDim);
 }
 
-void lookChosen(Button &choice, bool chosen) {
-    choice.target->setSpriteName(chosen ? "choice_selected" : "white");
-    for (Label *caption : choice.object().componentsBelow<Label>())
-        caption->setColor(chosen ? namedColor("cream") : namedColor("ink"));
+void showAsSelected(Button &button, bool isSelected) {
+    button.target->setSpriteName(isSelected ? "choice_selected" : "white");
+    for (Label *caption : button.object().componentsBelow<Label>())
+        caption->setColor(isSelected ? namedColor("cream") : namedColor("ink"));
 }
 
-// --- What both share.
+// --- The base class.
 
-bool VariantChoice::isChinese() {
+bool VariantChoice::isGameInChinese() {
     return Localisation::current().language().starts_with("zh");
 }
 
@@ -75,36 +76,37 @@ void VariantChoice::choose(MJ_TYPE variant) {
     OnSelect();
 }
 
-// A locked tile lies face down and says why.
-void VariantChoice::lock(const Tile &tile, bool open) {
-    tile.button->component<BoxCollider>()->setEnabled(open);
-    tile.button->target->setSpriteName(open ? "ivory" : "ivory_back");
-    if (Sprite *picture = partOf<Sprite>(*tile.button, "picture"))
-        picture->setSpriteName(open ? tile.picture : "locked");
-    if (Label *caption = partOf<Label>(*tile.button, "caption"))
-        caption->setColor(open ? namedColor("ink") : namedColor("cream"));
-    if (Label *reason = partOf<Label>(*tile.button, "ChineseOnly"))
-        reason->object().setActive(!open);
+// Turns the tile of an unavailable variant face down and shows the reason on it.
+void VariantChoice::setAvailable(const Tile &tile, bool isAvailable) {
+    tile.button->component<BoxCollider>()->setEnabled(isAvailable);
+    tile.button->target->setSpriteName(isAvailable ? "ivory" : "ivory_back");
+    if (Sprite *picture = findPart<Sprite>(*tile.button, "picture"))
+        picture->setSpriteName(isAvailable ? tile.picture : "locked");
+    if (Label *caption = findPart<Label>(*tile.button, "caption"))
+        caption->setColor(isAvailable ? namedColor("ink") : namedColor("cream"));
+    if (Label *reason = findPart<Label>(*tile.button, "ChineseOnly"))
+        reason->object().setActive(!isAvailable);
 }
 
-void VariantChoice::arrange(const std::vector<Tile> &tiles, bool chinese) {
-    const Row places = row(chinese);
+void VariantChoice::arrange(const std::vector<Tile> &tiles, bool isChinese) {
+    const Row layout = row(isChinese);
     for (const Tile &tile : tiles) {
-        const auto at = std::ranges::find(places.order, tile.variant) - places.order.begin();
-        const Vec3 place = tile.button->object().localPosition();
-        tile.button->object().setLocalPosition({places.first + places.step * static_cast<float>(at), place.y, place.z});
+        const auto index = std::ranges::find(layout.order, tile.variant) - layout.order.begin();
+        Vec3 position = tile.button->object().localPosition();
+        position.x = layout.firstX + layout.distance * static_cast<float>(index);
+        tile.button->object().setLocalPosition(position);
     }
 }
 
 Task VariantChoice::Show() {
-    const bool chinese = isChinese();
-    const std::vector<Tile> all = tiles();
-    arrange(all, chinese);
+    const bool isChinese = isGameInChinese();
+    const std::vector<Tile> allTiles = tiles();
+    arrange(allTiles, isChinese);
     ButtonList.clear();
-    for (const Tile &tile : all) {
-        const bool open = chinese || !tile.chineseOnly;
-        lock(tile, open);
-        if (open)
+    for (const Tile &tile : allTiles) {
+        const bool isAvailable = isChinese || !tile.isChineseOnly;
+        setAvailable(tile, isAvailable);
+        if (isAvailable)
             ButtonList.push_back(tile.button);
     }
     SetUpButtonLink(FocusRows({ToList(ButtonList)}));
@@ -112,7 +114,7 @@ Task VariantChoice::Show() {
     co_await UI_DragPanel::Show();
 }
 
-// --- The menu's.
+// --- The window of the main menu.
 
 void UI_MJ_TYPE_by_Varn::Init() {
     for (std::size_t i = 0; i < Button_Setting_Speeds.size(); ++i)
@@ -121,9 +123,10 @@ void UI_MJ_TYPE_by_Varn::Init() {
     VariantChoice::Init();
 }
 
-VariantChoice::Row UI_MJ_TYPE_by_Varn::row(bool chinese) const {
-    const bool taiwan = PlayerData::Share->CurrentSave.PlayerCountry == "TW";
-    return {-425, 400, !chinese ? kOpenFirst : taiwan ? std::vector{S, T, K, C, Z} : std::vector{K, C, T, Z, S}};
+VariantChoice::Row UI_MJ_TYPE_by_Varn::row(bool isChinese) const {
+    const bool isInTaiwan = PlayerData::Share->CurrentSave.PlayerCountry == "TW";
+    const std::vector chineseOrder = isInTaiwan ? std::vector{S, T, K, C, Z} : std::vector{K, C, T, Z, S};
+    return {-425, 400, isChinese ? chineseOrder : kAvailableFirst};
 }
 
 Task UI_MJ_TYPE_by_Varn::Show() {
@@ -134,7 +137,7 @@ Task UI_MJ_TYPE_by_Varn::Show() {
 void UI_MJ_TYPE_by_Varn::Refesh() {
     const int speed = UserSetting::Share->setting()._speed();
     for (std::size_t i = 0; i < Button_Setting_Speeds.size(); ++i)
-        lookChosen(*Button_Setting_Speeds[i], static_cast<int>(i) + 1 == speed);
+        showAsSelected(*Button_Setting_Speeds[i], static_cast<int>(i) + 1 == speed);
 }
 
 void UI_MJ_TYPE_by_Varn::Button_Setting_Speed_onClick(int speed) {
@@ -143,19 +146,18 @@ void UI_MJ_TYPE_by_Varn::Button_Setting_Speed_onClick(int speed) {
 }
 
 void UI_MJ_TYPE_by_Varn::OnSelect() {
-    h_event = isRunning(DataRoot::Share->MJType);
+    h_event = isSeasonRunning(DataRoot::Share->MJType);
     if (auto *modes = UI_MainMenu::Share->window<UI_Single_Mode>("UI_Single_GameMode"))
         modes->HaveEvent(h_event);
     open("UI_Single_GameMode");
 }
 
-// The speed may have changed.
 Task UI_MJ_TYPE_by_Varn::BeforeClose(CloseState state) {
-    UserSetting::Share->SaveSetting();
+    UserSetting::Share->SaveSetting(); // the playing speed
     co_await VariantChoice::BeforeClose(state);
 }
 
-// --- The quick game's. On the login scene it has no modes: a quick game ignores them.
+// --- The window of the login scene. There the mode buttons are hidden, because a quick game has no modes.
 
 void UI_MJ_TYPE::Init() {
     const Ref<Button> modes[] = {Button_Lv1, Button_LV10, Button_Match};
@@ -166,8 +168,8 @@ void UI_MJ_TYPE::Init() {
     VariantChoice::Init();
 }
 
-VariantChoice::Row UI_MJ_TYPE::row(bool chinese) const {
-    return {-375, 450, chinese ? std::vector{K, C, T, S, Z} : kOpenFirst};
+VariantChoice::Row UI_MJ_TYPE::row(bool isChinese) const {
+    return {-375, 450, isChinese ? std::vector{K, C, T, S, Z} : kAvailableFirst};
 }
 
 Task UI_MJ_TYPE::Show() {
@@ -187,19 +189,19 @@ void UI_MJ_TYPE::onGameModeTypeSelected() {
     const Config_Game &config = *GlobalConfig::Share->Config_Game;
     const struct {
         const Ref<Button> &button;
-        int cost;
-    } kModes[] = {{Button_Lv1, 0}, {Button_LV10, config.AdvanceMode_CoinNeed}, {Button_Match, config.MatchMode_CoinNeed}};
+        int fee;
+    } modes[] = {{Button_Lv1, 0}, {Button_LV10, config.AdvanceMode_CoinNeed}, {Button_Match, config.MatchMode_CoinNeed}};
     for (int mode = 0; mode < 3; ++mode) {
-        const bool chosen = static_cast<int>(DataRoot::Share->SingleGameModeType) == mode;
-        kModes[mode].button->target->setSpriteName(chosen ? "choice_selected" : "white");
-        if (Label *price = partOf<Label>(*kModes[mode].button, "Price_Label"); price && kModes[mode].cost > 0)
-            price->setText("x " + std::to_string(kModes[mode].cost));
+        const bool isSelected = static_cast<int>(DataRoot::Share->SingleGameModeType) == mode;
+        modes[mode].button->target->setSpriteName(isSelected ? "choice_selected" : "white");
+        if (Label *price = findPart<Label>(*modes[mode].button, "Price_Label"); price && modes[mode].fee > 0)
+            price->setText("x " + std::to_string(modes[mode].fee));
     }
 }
 
 void UI_MJ_TYPE::OnSelect() {
     if (UI_LoginScene *login = UI_LoginScene::Share)
-        login->VariantChosen();
+        login->onVariantChosen();
     else
         UI_MainMenu::Share->SendRequestToServer_PlaySingle();
 }

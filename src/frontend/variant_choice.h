@@ -1,15 +1,16 @@
-// VariantChoice: what the two windows share in which a rule variant is chosen: a carousel of tiles. Some variants are open
-// to players in Chinese only and lie face down for others; the order follows the player's country and language.
+// VariantChoice: the base class of the two windows for choosing a rule variant. They show the variants as a row of mahjong tiles.
+// Some variants are only available in Chinese; in other languages their tiles lie face down. The order depends on the player's
+// country and language.
 #pragma once
 
 #include "data/records/game_mode.h"
 #include "foundation/ui/ui_drag_panel.h"
 #include "rules/tile.h"
 
-// A tile that can be chosen lies face up; one that can't looks dim.
-void lookOpen(Button &tile, bool open);
-// The one of several that is in force is red, with light words.
-void lookChosen(Button &choice, bool chosen);
+// Dims a button that cannot be used at the moment.
+void showAsAvailable(Button &button, bool isAvailable);
+// Highlights the selected one of several buttons.
+void showAsSelected(Button &button, bool isSelected);
 
 class VariantChoice : public UI_DragPanel {
 public:
@@ -19,49 +20,48 @@ public:
     Task Show() override;
 
 protected:
-    virtual void OnSelect() = 0; // DataRoot knows the variant
-    // The places of the first tile and of the next ones, and the order from left to right.
+    virtual void OnSelect() = 0; // called after the chosen variant was stored in DataRoot
     struct Row {
-        float first, step;
-        std::vector<MJ_TYPE> order;
+        float firstX, distance;     // the position of the first tile, and from one tile to the next
+        std::vector<MJ_TYPE> order; // from left to right
     };
-    virtual Row row(bool chinese) const = 0;
-    static bool isChinese();
+    virtual Row row(bool isChinese) const = 0;
+    static bool isGameInChinese();
 
 private:
     struct Tile {
         Ref<Button> button;
         MJ_TYPE variant;
         const char *picture;
-        bool chineseOnly;
+        bool isChineseOnly;
     };
     std::vector<Tile> tiles() const;
     void choose(MJ_TYPE variant);
-    void lock(const Tile &tile, bool open);
-    void arrange(const std::vector<Tile> &tiles, bool chinese);
+    void setAvailable(const Tile &tile, bool isAvailable);
+    void arrange(const std::vector<Tile> &tiles, bool isChinese);
 };
 
-// The menu's choice, with the playing speed below it. It leads on to the mode window.
+// The window of the main menu. It also contains the playing speed, and opens the window for choosing the mode.
 class UI_MJ_TYPE_by_Varn : public VariantChoice {
 public:
-    Ref<Button> Button_JAPAN; // never to be chosen
+    Ref<Button> Button_JAPAN; // always disabled
     std::vector<Ref<Button>> Button_Setting_Speeds;
 
     void Init() override;
     Task Show() override;
     Task BeforeClose(CloseState state) override;
     void Button_Setting_Speed_onClick(int speed);
-    bool h_event = false; // the chosen variant's season is running
+    bool h_event = false; // whether the season of the chosen variant is running
 
 protected:
     void OnSelect() override;
-    Row row(bool chinese) const override;
+    Row row(bool isChinese) const override;
 
 private:
     void Refesh();
 };
 
-// The login scene's choice for a quick game, which begins at once. In the menu it also has the modes.
+// The window of the login scene. It starts a quick game at once. If it is used in the main menu, it also shows the modes.
 class UI_MJ_TYPE : public VariantChoice {
 public:
     Ref<Button> Button_Lv1, Button_LV10, Button_Match;
@@ -72,7 +72,7 @@ public:
 
 protected:
     void OnSelect() override;
-    Row row(bool chinese) const override;
+    Row row(bool isChinese) const override;
 
 private:
     void onGameModeTypeSelected();

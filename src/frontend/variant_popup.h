@@ -1,5 +1,5 @@
-// The list from which a rule variant is chosen in statistics, replays and rankings. In English only the house variant and
-// Zung Jung are offered. What is chosen is told by its place in the list: two variants may bear one name.
+// VariantPopup: the list for choosing a rule variant in statistics, replays and rankings. In English, it only contains Korvane and
+// Zung Jung. The selection is identified by its index in the list, because two variants can have the same name.
 #pragma once
 
 #include "engine/widgets/popup_list.h"
@@ -7,13 +7,14 @@
 
 class VariantPopup {
 public:
-    // The variants on offer in the player's language, in their order.
+    // Returns the variants that can be chosen in the player's language, in the order of the list.
     static std::vector<MJ_TYPE> offered();
-    // Fills the list and chooses a variant, which runs `changed`. One that is not on offer leads to the entry of its number,
-    // and beyond the list to the first.
+    // Fills the list and selects a variant, which runs the list's `changed` callbacks. If the list does not contain the variant, its
+    // number is used as the index of the entry, and if that is too large, the first entry is selected.
     static void fill(PopupList &list, MJ_TYPE mj_type, const std::vector<MJ_TYPE> &variants = offered());
-    // The same, but one that is not on offer shows its name, and no entry is chosen.
-    static void fillWith(PopupList &list, MJ_TYPE mj_type, const std::vector<MJ_TYPE> &variants);
-    static MJ_TYPE chosen(const PopupList &list, const std::vector<MJ_TYPE> &variants = offered(), MJ_TYPE otherwise = MJ_TYPE::Korvane);
-    static std::string nameOf(MJ_TYPE variant); // empty for one that is not played by choice
+    // Does the same, but if the list does not contain the variant, its name is shown although no entry is selected.
+    static void fillAllowingOther(PopupList &list, MJ_TYPE mj_type, const std::vector<MJ_TYPE> &variants);
+    // Returns the selected variant, or `defaultVariant` if no entry is selected.
+    static MJ_TYPE chosen(const PopupList &list, const std::vector<MJ_TYPE> &variants = offered(), MJ_TYPE defaultVariant = MJ_TYPE::Korvane);
+    static std::string nameOf(MJ_TYPE variant); // empty for variants that players cannot choose
 };

@@ -99,14 +99,14 @@ void UI_FinishGame::offerNext() {
 // The last window goes while the wait box lies over it.
 void UI_FinishGame::setupforcontinuegame() {
     const BattleDataInfo &played = *match();
-    DataRoot &chosen = *DataRoot::Share;
-    chosen.MJType = played.mjType;
-    chosen.GameMode = played.gameMode;
-    chosen.SingleGameModeType = played.singleGameModeType;
-    chosen.OnlineGameModeType = played.onlineGameModeType;
+    DataRoot &selection = *DataRoot::Share;
+    selection.MJType = played.mjType;
+    selection.GameMode = played.gameMode;
+    selection.SingleGameModeType = played.singleGameModeType;
+    selection.OnlineGameModeType = played.onlineGameModeType;
     const ServerCallback begin(this, &UI_FinishGame::ContinueCallBack);
     if (played.singleGameModeType == SingleGameModeType::EventMatch)
-        UI_MainMenu::Announce(tournamentStart(played), begin);
+        UI_MainMenu::sendMatchStart(tournamentStart(played), begin);
     else
         UI_MainMenu::SendRequestToServer_PlaySingle(begin);
     closeAll();

@@ -23,18 +23,18 @@ void UI_Setting::Init() {
         Callback action = {};
         bool isAvailable = true, opensAsOverlay = false;
     } entries[] = {{Button_FingerSetting, "UI_SettingFingerSkin"},
-                 {Button_MJSetting, "UI_SettingMJType"},
-                 {Button_Tutorial, "", startTutorial},
-                 {Button_SkinSetting, "UI_SettingMJSkin"},
-                 {Button_LanguageSetting, "UI_SettingLanguage"},
-                 {Button_BindAccount, "UI_SettingBindingAccount", {}, hasSocialNetwork, true},
-                 {Button_RecoverAccount, "UI_SettingRecoverAccount", {}, hasSocialNetwork, true},
-                 {Button_GuestCodeInput, "UI_Serial_Code_Input", {}, !GlobalConfig::Share->IOSstoreFunctionClose()},
-                 {Button_TransferCode, "", showCode},
-                 {Button_BackSkinSetting, "UI_SettingMJBackSkin"},
-                 {Button_MJTableBackgroundSetting, "UI_SettingMJTableBackgroundSkin"},
-                 {Button_UITutorial, "UI_Tutorial_Panel"},
-                 {Button_Password, "UI_SetPassword"}};
+                   {Button_MJSetting, "UI_SettingMJType"},
+                   {Button_Tutorial, "", startTutorial},
+                   {Button_SkinSetting, "UI_SettingMJSkin"},
+                   {Button_LanguageSetting, "UI_SettingLanguage"},
+                   {Button_BindAccount, "UI_SettingBindingAccount", {}, hasSocialNetwork, true},
+                   {Button_RecoverAccount, "UI_SettingRecoverAccount", {}, hasSocialNetwork, true},
+                   {Button_GuestCodeInput, "UI_Serial_Code_Input", {}, !GlobalConfig::Share->IOSstoreFunctionClose()},
+                   {Button_TransferCode, "", showCode},
+                   {Button_BackSkinSetting, "UI_SettingMJBackSkin"},
+                   {Button_MJTableBackgroundSetting, "UI_SettingMJTableBackgroundSkin"},
+                   {Button_UITutorial, "UI_Tutorial_Panel"},
+                   {Button_Password, "UI_SetPassword"}};
     ButtonList.clear();
     float x = startposition_x;
     for (const auto &[button, window, action, isAvailable, opensAsOverlay] : entries) {
@@ -48,9 +48,9 @@ void UI_Setting::Init() {
         button->clicked = action ? action : Callback([window = window, opensAsOverlay = opensAsOverlay] { opensAsOverlay ? openOverlay(window) : open(window); });
         ButtonList.push_back(button);
     }
-    if (Button_BindAccount && !SocialAccount::mayBind()) {
+    if (Button_BindAccount && !SocialAccount::canBind()) {
         Button_BindAccount->clicked = Callback();
-        lookOpen(*Button_BindAccount, false);
+        showAsAvailable(*Button_BindAccount, false);
     }
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(ButtonList)}));
     AfterAwake();

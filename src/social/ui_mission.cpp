@@ -118,7 +118,7 @@ void UI_Mission::ShowFacebookBind() {
 
 void UI_Mission::ShareCallBack(const std::string &postId) {
     if (!postId.empty())
-        SocialAccount::advance(db_shr_mission::GetFacebookShareMission(), Callback(this, &UI_Mission::Refresh));
+        SocialAccount::countAchievementStep(db_shr_mission::GetFacebookShareMission(), Callback(this, &UI_Mission::Refresh));
 }
 
 // --- A row.

@@ -38,7 +38,7 @@ void ApiHelpers::LogString(const std::vector<std::string> &strings) {
 
 void ApiHelpers::TransferCodeLoginCallback(bool success) {
     if (success && UI_LoginScene::Share)
-        UI_LoginScene::Share->tellAccountTaken("System_CreateAccount_SdkLogin_RecoverSuccess");
+        UI_LoginScene::Share->showTransferSuccess("System_CreateAccount_SdkLogin_RecoverSuccess");
 }
 
 void MultiRequests::StartMultiRequests(const OnSuccess &success, const OnFail &fail, const std::vector<APIRequestFunc> &requests) {

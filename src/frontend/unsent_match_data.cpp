@@ -1,4 +1,4 @@
-#include "frontend/last_match.h"
+#include "frontend/unsent_match_data.h"
 
 #include "connection/connection_manager.h"
 #include "data/player_data.h"
@@ -8,8 +8,9 @@
 
 namespace {
 
-// Nothing is counted twice: what stands elsewhere by now was told already, or has gone on since.
-bool isStillDue(const MovedMission &moved, const AfterMatch &match) {
+// Returns whether the mission still has the progress from before the match, or one of the steps that the match has added.
+// Otherwise the server already knows the progress, or it has changed since, and sending it would count it twice.
+bool shouldSend(const MovedMission &moved, const AfterMatch &match) {
     const auto type = static_cast<MissionType>(moved.type);
     if (type == MissionType::DailyMission && match.over.date() != DateTimeWithZoneHK::Now().date())
         return false;
@@ -22,22 +23,24 @@ bool isStillDue(const MovedMission &moved, const AfterMatch &match) {
 
 } // namespace
 
-void reportLastMatch() {
+void sendUnsentMatchData() {
     const PlayerData *player = PlayerData::Share;
-    const auto match = player && player->haveuserid() && ConnectionManager::Share ? AfterMatch::load(player->CurrentSave.PlayerId) : std::nullopt;
+    if (!player || !player->haveuserid() || !ConnectionManager::Share)
+        return;
+    const auto match = AfterMatch::load(player->CurrentSave.PlayerId);
     if (!match)
         return;
     if (!match->isOver)
-        return AfterMatch::remove(match->player); // it will not be played on
+        return AfterMatch::remove(match->player); // the player has abandoned the match
     std::vector<ServerCall> calls;
     for (const MovedMission &moved : match->missions)
-        if (isStillDue(moved, *match))
+        if (shouldSend(moved, *match))
             for (const std::int32_t count : moved.counts)
                 calls.push_back(ConnectionCalls::ConnectServer_UpdateMission_(moved.type, moved.id, count));
-    if (const auto &hand = match->hand) // last: a refusal ends the calls
+    if (const auto &hand = match->hand) // last, because an error skips the remaining calls
         calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(static_cast<MJ_TYPE>(hand->variant), HexName::fromHex(hand->name), hand->fan, hand->pattern, hand->replay));
-    ConnectionManager::Share->SetConnectionMethod_Quiet(std::move(calls), ServerCallback([id = match->player](bool success) {
-        if (success || ConnectionManager::Share->result->Result == ResultEnum::Fail)
-            AfterMatch::remove(id); // a refusal stays one
-    }));
+    ConnectionManager::Share->SetConnectionMethod_InBackground(std::move(calls), ServerCallback([id = match->player](bool success) {
+                                                                   if (success || ConnectionManager::Share->result->Result == ResultEnum::Fail)
+                                                                       AfterMatch::remove(id); // also after an error reply, because the server would reject the data again
+                                                               }));
 }

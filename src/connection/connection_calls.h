@@ -1,16 +1,19 @@
-// The server's calls by their names. A batch is a list of them:
+// ConnectionCalls: creates all requests to the game server. ConnectionManager runs them in batches:
 //
 //     ConnectionManager::Share->SetConnectionMethod(
 //         {ConnectionCalls::ConnectServer_GetRecord_(mode, variant), ConnectionCalls::ConnectServer_PlaySingle_()},
 //         ServerCallback(this, &UI_MainMenu::PlaySingleCallBack));
 //
-// What a success stores stands in call_table.cpp, what is sent in the arguments of `with`.
+// The arguments of `with` are the payload of the request. reply_handler.cpp stores the replies.
 #pragma once
 
 #include "connection/server_call.h"
+#include "data/records/game_mode.h"
 #include "data/records/hex_name.h"
 #include "data/records/mail.h"
+#include "data/records/period.h"
 #include "data/records/shop.h"
+#include "rules/tile.h"
 
 struct BattleDataInfo;
 
@@ -19,7 +22,7 @@ public:
     using Text = const std::string &;
     using CodeCallback = std::function<void(std::optional<std::string> code, std::optional<std::string> expireDate)>;
 
-    // --- Configuration and connectivity.
+    // --- Configuration and connection.
     static ServerCall ConnectServer_Get_Config_Server_() { return with(APIRequestFunc::Get_Config_Server); }
     static ServerCall ConnectServer_Get_Config_FuncOnOff_() { return with(APIRequestFunc::Get_Config_FuncOnOff); }
     static ServerCall ConnectServer_Get_Config_Game_() { return with(APIRequestFunc::Get_Config_Game); }
@@ -63,7 +66,7 @@ public:
         return with(APIRequestFunc::GetLeaderboard_Exp_With_MjType_Self, gameMode, mjType);
     }
 
-    // --- Hands and pattern kings.
+    // --- The best hands, and the pattern kings: the first player who has won with a pattern.
     static ServerCall ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(MJ_TYPE mjtype) {
         return with(APIRequestFunc::Get_Fan_Daily_Rank_Ten_Fan, mjtype);
     }
@@ -229,27 +232,27 @@ public:
     static ServerCall ConnectServer_Get_BUG_Report_(int Bug_ID) { return with(APIRequestFunc::Get_Bug_Report, Bug_ID); }
     static ServerCall ConnectServer_GrantBonusItem_(int tarid, int amount) { return with(APIRequestFunc::BonusItemGrant, tarid, amount); }
 
-    // --- Those that take something from the player's data, or do more than store.
+    // --- Calls that read the player's data when they are sent, or that do more than store the reply.
     static ServerCall CreatePlayer_(const std::string &playerName);
-    static ServerCall ConnectServer_CheckUpdateURL_(); // opens the store's page whatever comes back
+    static ServerCall ConnectServer_CheckUpdateURL_(); // opens the game's page in the app store, even after an error
     static ServerCall ConnectToServer_PushSetting_();
-    static ServerCall ConnectToServer_SdkBind_(int sdktype, Text ac); // ac: the account and its proofs, joined by "|"
+    static ServerCall ConnectToServer_SdkBind_(int sdktype, Text ac); // ac: the account, its token and an optional second token, joined by "|"
     static ServerCall ConnectToServer_GetIdFromSdk_(int sdktype, Text ac);
     static ServerCall ConnectToServer_LoginWithSdk_(int sdktype, Text ac);
-    static ServerCall ConnectToServer_GetTransferCode_(CodeCallback callBack); // no code: there is no valid one
+    static ServerCall ConnectToServer_GetTransferCode_(CodeCallback callBack); // receives no code if the player has no valid one
     static ServerCall ConnectToServer_NewTransferCode_(CodeCallback callBack);
     static ServerCall ConnectServer_GetMaiLsText_();
     static ServerCall ConnectServer_GetMissionText_();
     static ServerCall ConnectServer_GetShopItemText_();
     static ServerCall ConnectServer_GetEventText_();
     static ServerCall ConnectServer_Buy_ShopItem_(const ShopItem &item);
-    static ServerCall ConnectServer_PlaySingle_(); // the game that DataRoot holds when it is sent
-    static ServerCall ConnectServer_PlaySingleFinish_(); // the match in hand
+    static ServerCall ConnectServer_PlaySingle_();       // starts a match in the mode and variant that DataRoot holds
+    static ServerCall ConnectServer_PlaySingleFinish_(); // uploads the match record of BattleData
     static ServerCall PlayFinish_Single_(std::shared_ptr<BattleDataInfo> info);
-    static ServerCall ConnectServer_PlaySingleFinish_NonContinueUpload_(); // as abandoned, by the game that the profile names
+    static ServerCall ConnectServer_PlaySingleFinish_NonContinueUpload_(); // reports the interrupted match of the profile as abandoned
     static ServerCall ConnectServer_NameTourment_StartPlay_Single_(SingleGameModeType gamemodetype, MJ_TYPE mjtype, int event_id, int costtype, int costcount);
 
-    // A call by its number, its fields as they are.
+    // For requests without a function above. The parameters become the payload, joined by "#".
     static ServerCall Connection_(APIRequestFunc func, const std::vector<std::string> &parms);
 
 private:

@@ -1,14 +1,14 @@
-// What the player is told when a request has failed, and whether it is worth another try.
+// The texts that players read when a request has failed, and what they can do about it.
 #pragma once
 
 #include "connection/api_result.h"
 
 struct ConnectionErrorText {
     std::string title, content;
-    bool mayRetry = false;
-    bool mustUpdate = false; // this client is too old: OK opens the store and ends the game
+    bool canRetry = false;
+    bool requiresUpdate = false; // this version of the game is too old: OK opens the store and ends the game
 };
-// The game's own server answers nobody while this device takes no files: why it takes none; empty for any other failure.
-std::string ownServersTrouble(const API_Result &result);
-// lastAttempt: there is no further one.
-ConnectionErrorText textOf(const API_Result &result, bool lastAttempt);
+// Returns why the local server could not answer although it runs: this device cannot store files. Returns an empty text for
+// every other error.
+std::string localStorageError(const API_Result &result);
+ConnectionErrorText describeError(const API_Result &result, bool isLastAttempt);

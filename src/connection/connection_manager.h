@@ -1,15 +1,18 @@
-// ConnectionManager: runs the requests that screens make, in batches, one after the other. It shows the loading box, stops
-// at a failure, tells the player, tries again from there (three attempts in all), and then leads back to the login scene.
+// ConnectionManager: runs the requests that screens make. A batch of calls runs one call after the other behind the loading
+// box. When a call fails, the player reads why and the batch continues from that call. After three failures in all, the game
+// returns to the login scene.
 //
 //     void UI_MainMenu::start() {
 //         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_PlaySingle_()},
 //                                                       ServerCallback(this, &UI_MainMenu::PlaySingleCallBack));
 //     }
-//     void UI_MainMenu::PlaySingleCallBack(bool success);   // once, whatever happens; never if the window is gone
+//     void UI_MainMenu::PlaySingleCallBack(bool success);
 //
-// A batch that is asked for while another one runs waits for its turn. The loading box is up from the asking until the last
-// answer has come, whatever runs in between: nobody chooses anything else behind it. What a callback starts comes next.
-// `result` belongs to the batch until its callback has returned.
+// The callback runs exactly once, or not at all if its window has been deleted. Until it returns, `result` holds the result of
+// the batch's last call.
+//
+// Batches wait in a queue. The loading box stays open until the queue is empty, so that the player cannot press anything behind
+// it. Batches that a callback adds run before the others.
 #pragma once
 
 #include "connection/connection_calls.h"
@@ -22,70 +25,73 @@
 
 using ServerCallback = BasicCallback<bool>;
 
-// A call by its number, for batches that are lists of them. Without an action the reply is stored as usual.
+// A request for GetServerHandle. If resultAction is set, it receives the payload of the reply.
 struct ConnectionRequest {
     APIRequestFunc func;
     std::vector<std::string> parms = {};
     std::function<void(const std::string &)> resultAction = nullptr;
-    std::vector<APIError> expected = {}; // see ServerCall
+    std::vector<APIError> expectedErrors = {}; // see ServerCall
 };
 
 class ConnectionManager : public Component {
 public:
     static SharedInstance<ConnectionManager> Share;
     static constexpr int ConnectionRetryLimit = 2;
-    std::shared_ptr<API_Result> result = std::make_shared<API_Result>(); // of the request in hand
+    std::shared_ptr<API_Result> result = std::make_shared<API_Result>();
 
+    // Without closeLoadingAtFinish, the loading box stays open after a success, for a batch that follows.
     void SetConnectionMethod(std::vector<ServerCall> calls, ServerCallback callback, bool closeLoadingAtFinish = true);
-    // A failure ends the batch quietly and counts as a success.
+    // For calls that the game can do without: an error ends the batch, but the callback receives true.
     void SetConnectionMethod_ForNONInternet(std::vector<ServerCall> calls, ServerCallback callback, bool closeLoadingAtFinish = true);
-    // A failure ends the batch quietly: the callback looks at `result` and tells the player itself. After a success the
-    // loading box stays up for the batch that follows.
-    void SetConnectionMethod_Own(std::vector<ServerCall> calls, ServerCallback callback);
-    // Behind the player's back: without the loading box, and a failure is only reported.
-    void SetConnectionMethod_Quiet(std::vector<ServerCall> calls, ServerCallback callback);
+    // An error ends the batch without a message, and the callback handles `result`. After a success, the loading box stays open.
+    void SetConnectionMethod_WithoutErrorBox(std::vector<ServerCall> calls, ServerCallback callback);
+    // The player notices nothing: there is neither a loading box nor an error message.
+    void SetConnectionMethod_InBackground(std::vector<ServerCall> calls, ServerCallback callback);
     void GetServerHandle(const std::vector<ConnectionRequest> &requests, ServerCallback callback);
 
-    // The configuration's three lines; the callback gets true also when they did not come. Patience: see ServerCall::timeout.
-    void GetConfigCombo(ServerCallback callback, double patience = 0);
+    // Fetches the three parts of the server's configuration. The callback receives true even if they did not come. The timeout
+    // is in seconds and applies to each call; 0 means the usual one.
+    void GetConfigCombo(ServerCallback callback, double timeout = 0);
     void GetPlayerCountry(ServerCallback callback) { SetConnectionMethod({ConnectionCalls::ConnectServer_Check_Player_Location_()}, std::move(callback)); }
     void CheckUpdateURL(ServerCallback callback) { SetConnectionMethod({ConnectionCalls::ConnectServer_CheckUpdateURL_()}, std::move(callback)); }
 
-    // Whether the call that just succeeded has brought an account, whose id and password are saved now.
-    bool tookAccount() const { return result->Attachment.type() == typeid(bool) && std::any_cast<bool>(result->Attachment); }
+    // Returns whether the last call has brought an account, whose id and password are now saved on this device.
+    bool hasReceivedAccount() const { return result->Attachment.type() == typeid(bool) && std::any_cast<bool>(result->Attachment); }
 
-    void GameRestart(); // back to the login scene; what still waits gets false
-    bool isBusy() const { return running_ != nullptr || !waiting_.empty(); }
-    bool isAwaited() const; // by somebody who sees the loading box
+    void GameRestart(); // returns to the login scene; the callbacks of all queued batches receive false
+    bool isBusy() const { return currentBatch_ != nullptr || !queue_.empty(); }
+    bool isPlayerWaiting() const; // like isBusy(), but ignores batches that run in the background
 
     void onCreate() override;
     void onDestroy() override;
 
 private:
-    enum class Failure { Told, Swallowed, Reported };
+    enum class ErrorHandling { ShowToPlayer,
+                               CountAsSuccess,
+                               LeaveToCallback };
     struct Batch {
         std::vector<ServerCall> calls;
         ServerCallback callback;
-        Failure failure = Failure::Told;
-        bool closes = true, isSeen = true;
-        std::size_t next = 0;
-        int retries = 0;
+        ErrorHandling errorHandling = ErrorHandling::ShowToPlayer;
+        bool closesLoadingBox = true, showsLoadingBox = true;
+        std::size_t nextCall = 0;
+        int retryCount = 0;
     };
     using BatchRef = std::shared_ptr<Batch>;
 
-    void add(Batch batch);
-    Task run();
-    Task runCalls(BatchRef batch, std::shared_ptr<bool> succeeded);
-    Task tellFailure(BatchRef batch, std::shared_ptr<bool> retries);
-    bool mayHaveBooked(const Batch &batch) const;
-    bool isExpected(const Batch &batch) const;
-    void finish(const BatchRef &batch, bool success);
-    void cover() const;
-    Task showLoading();
-    static void closeLoading();
+    void addBatch(Batch batch);
+    Task runBatches();
+    Task runCalls(BatchRef batch, std::shared_ptr<bool> hasSucceeded);
+    Task showError(BatchRef batch, std::shared_ptr<bool> shouldRetry);
+    bool canBalanceBeWrong(const Batch &batch) const;
+    bool isErrorExpected(const Batch &batch) const;
+    void finishBatch(const BatchRef &batch, bool success);
+    void openLoadingBox() const;
+    Task openLoadingBoxAndWait();
+    static void closeLoadingBox();
 
-    std::deque<BatchRef> waiting_, startedByCallback_;
-    BatchRef running_;
-    bool inCallback_ = false;
-    bool isTelling_ = false; // of a failure, which must be read
+    std::deque<BatchRef> queue_, addedByCallback_;
+    BatchRef currentBatch_;
+    bool isInCallback_ = false;
+    bool isErrorOpen_ = false; // the loading box must not cover the error message
 };

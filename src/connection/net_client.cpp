@@ -6,7 +6,7 @@ void NetClient::Send(const std::string &address, int port, std::string_view text
     AltDebug::Debug::Log(address + ":" + std::to_string(port));
     scrambler_ = &scrambler;
     SeededRandom random = SeededRandom::fromDevice();
-    connection_ = Network::current().connect({.host = address, .port = port, .connectTimeout = timeout, .silenceTimeout = timeout, .limit = kLongestReply});
+    connection_ = Network::current().connect({.host = address, .port = port, .connectTimeout = timeout, .silenceTimeout = timeout, .limit = kMaxReplySize});
     connection_->send(scrambler.EncodeStr(text, random));
 }
 
@@ -14,7 +14,7 @@ NetClient::NetClientStatus NetClient::end(NetClientStatus status, std::string er
     status_ = status;
     error_ = std::move(error);
     if (!error_.empty())
-        AltDebug::Debug::Log("error in send: ", error_);
+        AltDebug::Debug::Log("request failed: ", error_);
     Reset();
     return status_;
 }
@@ -25,15 +25,17 @@ NetClient::NetClientStatus NetClient::Status() {
     const TcpConnection::State state = connection_->state();
     wasOpen_ |= state == TcpConnection::State::Open;
     received_ += connection_->receive();
-    if (received_.size() > kLongestReply)
+    if (received_.size() > kMaxReplySize)
         return end(NetClientStatus::SendError, "the reply is too long");
     if (!received_.empty() && received_.back() == Scrambler::kEnd) {
         received_.pop_back();
         message_ = scrambler_->DecodeStr(received_);
         return end(NetClientStatus::Complete, {});
     }
-    if (state == TcpConnection::State::Failed)
-        return wasOpen_ || !received_.empty() ? end(NetClientStatus::SendError, connection_->error()) : end(NetClientStatus::ConnectionError, "Not Connected");
+    if (state == TcpConnection::State::Failed) {
+        const bool wasConnected = wasOpen_ || !received_.empty();
+        return wasConnected ? end(NetClientStatus::SendError, connection_->error()) : end(NetClientStatus::ConnectionError, "Not Connected");
+    }
     if (state == TcpConnection::State::Closed)
         return end(NetClientStatus::SendError, "the server closed the connection");
     return status_;

@@ -1,5 +1,5 @@
-// NetClient: one exchange with the game server: one connection, one request, one reply. Nothing on the main thread waits:
-// whoever asked looks once a frame, or awaits it in a task.
+// NetClient: sends one request to the game server over a new connection and receives the reply. It never blocks: call
+// Status() once per frame until it returns something other than None.
 #pragma once
 
 #include "calls/scrambler.h"
@@ -12,14 +12,14 @@
 class NetClient {
 public:
     enum class NetClientStatus { None, ConnectionError, SendError, Complete };
-    static constexpr std::size_t kLongestReply = 4 << 20;
+    static constexpr std::size_t kMaxReplySize = 4 << 20;
 
-    // The text is scrambled on the way out and read on the way in.
+    // The scrambler encodes the request and decodes the reply. It must live until the reply has come. The timeout is in seconds
+    // and applies to connecting and to each pause between received bytes.
     void Send(const std::string &address, int port, std::string_view text, double timeout, const Scrambler &scrambler);
-    // Once a frame.
     NetClientStatus Status();
     const std::string &Error() const { return error_; }
-    const std::string &Message() const { return message_; }
+    const std::string &Message() const { return message_; } // the decoded reply
     void Reset();
 
 private:

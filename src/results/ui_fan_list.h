@@ -1,5 +1,5 @@
-// UI_FanList: the collection of patterns: all that a rule variant has, with how often the player has won with each. It
-// opens over the statistics, whose variant it shows.
+// UI_FanList: lists all patterns of a rule variant, and how often the player has won with each. It lies over the statistics window
+// (UI_Personal) and shows the same variant.
 #pragma once
 
 #include "data/records/fan_records.h"
@@ -14,15 +14,15 @@ public:
     void Refresh() override;
 
 private:
-    void ConnectionCallBack(); // also without an answer: from what is known
+    void ConnectionCallBack(); // runs even if the request has failed; then the list shows the counts in memory
     void SelectTargetList();
 
-    bool isKnown_ = false; // how often the player has won
+    bool areCountsFetched_ = false;
 };
 
 class UI_FanListItem : public UIDisplayItem {
 public:
-    Ref<Label> Text, Figure; // the pattern, how often
+    Ref<Label> Text, Figure; // the name of the pattern, and how often the player has won with it
 
     void Refresh() override;
 };

@@ -1,23 +1,22 @@
-// The menu's score pages: one's own scores of a season or a tournament (UI_PlayerPointRank…), and those of a row in a
-// ranking (UI_OtherPlayerPointRank…). Whoever opens one says first what it shall show. The player's own record is asked
-// for once, when there is none yet.
+// The main menu's windows with the latest scores in a season or a tournament. UI_PlayerPointRank… shows the player's own scores,
+// UI_OtherPlayerPointRank… those of a player in a ranking. Call SetDataSource before opening one of them.
 #pragma once
 
 #include "results/score_sheet.h"
 
-// Which scores: a season's, by game mode and rule variant, or a tournament's.
+// Says which scores a window shows.
 struct ScoreSource {
     GameMode gamemode = GameMode::Single;
     MJ_TYPE mjtype = MJ_TYPE::Korvane;
-    int event_id = -1; // 0 and below: a season
-    int maxcount = -1; // a tournament's games for each player; -1: any number
+    int event_id = -1; // the tournament; 0 or less for the current season
+    int maxcount = -1; // the matches that each player can play in the tournament, -1 for any number
 
     bool isTournament() const { return event_id > 0; }
-    bool isHere() const;
-    void fetch(std::function<void()> then) const;
+    bool isFetched() const; // whether PlayerData has the player's scores
+    void fetch(std::function<void()> onSuccess) const;
 };
 
-// What the four pages of a form share.
+// The base class of the four windows.
 template <class Sheet>
 class ScorePage : public Sheet {
 public:
@@ -45,7 +44,7 @@ public:
     void Refesh() override;
 };
 
-// The row belongs to the ranking that it was taken from.
+// SetScore or SetNameTourment sets the scores, depending on whether the ranking is that of a season or a tournament.
 class UI_OtherPlayerPointRank : public ScorePage<ScoreSheet> {
 public:
     Ref<Label> title_label;

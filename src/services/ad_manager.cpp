@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int kRetryLimit = 3;
-constexpr double kPatience = 15; // seconds
+constexpr double kLoadTimeout = 15; // seconds
 
 } // namespace
 
@@ -19,7 +19,7 @@ void AdManager::InitAdManager(IAdEventHandler *uieventHandler, const IAdsUnitIDS
     unitIds_ = adsUnitIDSetting;
 }
 
-// --- Loading ahead.
+// --- Loading in advance.
 
 AdManager::AdGroup &AdManager::preload(Slot slot, Action onPreloaded) {
     AdGroup &group = groups_[slot];
@@ -46,28 +46,28 @@ void AdManager::loadNext() {
 
 void AdManager::load(Slot slot) {
     AdGroup &group = groups_[slot];
-    const int number = ++group.AdLoadCount;
-    group.isAnswered = false;
-    group.ad = AdNetwork::current().create(slot.kind, unitId(slot.type), [slot, number](AdEvent event) {
+    const int loadNumber = ++group.AdLoadCount;
+    group.hasLoadEnded = false;
+    group.ad = AdNetwork::current().create(slot.kind, unitId(slot.type), [slot, loadNumber](AdEvent event) {
         World::current().post([=] {
             if (Instance)
-                Instance->happened(slot, number, event);
+                Instance->handleEvent(slot, loadNumber, event);
         });
     });
     group.ad->load();
-    start(watch(slot, number));
-    Log::info("Loading Ad [" + toText(slot.type) + "] " + std::to_string(number));
+    start(failAfterTimeout(slot, loadNumber));
+    Log::info("Loading Ad [" + toText(slot.type) + "] " + std::to_string(loadNumber));
 }
 
-// A load that is never answered must not hold up who waits for the ad: it has failed for good.
-Task AdManager::watch(Slot slot, int load) {
-    co_await realSeconds(kPatience);
+// Ends a load to which the network does not reply. It is not retried, because the player may be waiting for the ad.
+Task AdManager::failAfterTimeout(Slot slot, int loadNumber) {
+    co_await realSeconds(kLoadTimeout);
     AdGroup &group = groups_[slot];
-    if (load != group.AdLoadCount || !group.ad || group.isAnswered)
+    if (loadNumber != group.AdLoadCount || !group.ad || group.hasLoadEnded)
         co_return;
-    ++group.AdLoadCount; // what it still may say is not heard
+    ++group.AdLoadCount; // ignores events that still come from this load
     group.AdLoadFailCounts = kRetryLimit;
-    loadFailed(slot);
+    handleLoadFailure(slot);
 }
 
 std::string AdManager::unitId(AdsUsage type) const {
@@ -90,54 +90,54 @@ void AdManager::show(Slot slot, Action onSuccess, Action onFail, std::int32_t pl
     group.CustomData = customData;
     if (group.preloaded()) {
         Log::info("Ad Ready. Adding callbacks and play " + std::string(slot.kind == AdKind::Reward ? "reward" : "interstitial") + " ad now");
-        return play(slot);
+        return showLoadedAd(slot);
     }
     group.AdLoadFailCounts = 0;
     Log::info("Ad not Ready. Reset Fail count and start loading ");
     load(slot);
 }
 
-void AdManager::play(Slot slot) {
+void AdManager::showLoadedAd(Slot slot) {
     const AdGroup &group = groups_[slot];
     if (slot.kind == AdKind::Reward)
         group.ad->setVerification(std::to_string(group.PLY_ID), std::to_string(group.CustomData));
     group.ad->show();
 }
 
-// --- What the network tells.
+// --- Events of the network.
 
-void AdManager::happened(Slot slot, int load, AdEvent event) {
-    if (load != groups_[slot].AdLoadCount)
-        return; // another ad has taken its place since
-    groups_[slot].isAnswered = true;
+void AdManager::handleEvent(Slot slot, int loadNumber, AdEvent event) {
+    if (loadNumber != groups_[slot].AdLoadCount)
+        return; // another ad has replaced this one
+    groups_[slot].hasLoadEnded = true;
     switch (event) {
-    case AdEvent::Loaded: return loaded(slot);
-    case AdEvent::LoadFailed: return loadFailed(slot);
-    case AdEvent::RewardEarned: return completed(slot);
+    case AdEvent::Loaded: return handleLoaded(slot);
+    case AdEvent::LoadFailed: return handleLoadFailure(slot);
+    case AdEvent::RewardEarned: return handleCompleted(slot);
     case AdEvent::Closed:
         if (slot.kind == AdKind::Interstitial)
-            return completed(slot);
-        start(closed(slot));
+            return handleCompleted(slot);
+        start(handleRewardAdClosed(slot));
     }
 }
 
-void AdManager::loaded(Slot slot) {
+void AdManager::handleLoaded(Slot slot) {
     AdGroup &group = groups_[slot];
     group.AdLoadFailCounts = 0;
     if (!preloadQueue_.empty() && preloadQueue_.front() == slot)
         preloadQueue_.pop_front();
     if (group.isShowPending) {
         Log::info(slot.name() + " Loaded, adding AdClose, Earn " + slot.name() + " Actions");
-        play(slot);
+        showLoadedAd(slot);
     } else {
         Log::info(slot.name() + " Ad preload complete");
-        if (const Action told = group.OnAdPreloadedAction)
-            told();
+        if (const Action onPreloaded = group.OnAdPreloadedAction)
+            onPreloaded();
     }
     loadNext();
 }
 
-void AdManager::loadFailed(Slot slot) {
+void AdManager::handleLoadFailure(Slot slot) {
     AdGroup &group = groups_[slot];
     group.ad = nullptr;
     const int failures = ++group.AdLoadFailCounts;
@@ -149,55 +149,55 @@ void AdManager::loadFailed(Slot slot) {
     } else if (!group.isShowPending) {
         Log::info(slot.name() + " Ad preload Failure x" + std::to_string(failures) + ". Ceasing Preload attempt");
     } else if (handler_) {
-        const auto on = [slot](void (AdManager::*step)(Slot)) {
+        const auto makeCallback = [slot](void (AdManager::*function)(Slot)) {
             return [=] {
                 if (Instance)
-                    (Instance.get()->*step)(slot);
+                    (Instance.get()->*function)(slot);
             };
         };
-        handler_->OnAdLoadFailure(on(&AdManager::retry), on(&AdManager::abort));
+        handler_->OnAdLoadFailure(makeCallback(&AdManager::retryLoad), makeCallback(&AdManager::cancelShow));
     }
 }
 
-void AdManager::retry(Slot slot) {
+void AdManager::retryLoad(Slot slot) {
     groups_[slot].AdLoadFailCounts = 0;
     load(slot);
 }
 
-void AdManager::abort(Slot slot) {
+void AdManager::cancelShow(Slot slot) {
     Log::info((slot.kind == AdKind::Reward ? "" : "Interstitial ") + std::string("Ad Load failed. Failure Action callback"));
     AdGroup &group = groups_[slot];
     group.isShowPending = false;
     group.OnAdRewardClaimAction = nullptr;
     group.AdLoadFailCounts = 0;
-    if (const Action fail = std::exchange(group.OnAdWatchFailAction, nullptr))
-        fail();
+    if (const Action onFail = std::exchange(group.OnAdWatchFailAction, nullptr))
+        onFail();
 }
 
-void AdManager::completed(Slot slot) {
+void AdManager::handleCompleted(Slot slot) {
     AdGroup &group = groups_[slot];
     if (!std::exchange(group.isShowPending, false))
         return;
     group.OnAdWatchFailAction = nullptr;
-    Action success = std::exchange(group.OnAdRewardClaimAction, nullptr);
+    Action onSuccess = std::exchange(group.OnAdRewardClaimAction, nullptr);
     load(slot);
     if (handler_)
-        handler_->OnAdCompletedClaim(std::move(success));
+        handler_->OnAdCompletedClaim(std::move(onSuccess));
 }
 
-// The reward may be told a moment after the close.
-Task AdManager::closed(Slot slot) {
+// The network can report the reward shortly after the close, so the ad fails only if no reward comes within a second.
+Task AdManager::handleRewardAdClosed(Slot slot) {
     co_await endOfFrame();
     co_await realSeconds(1);
     AdGroup &group = groups_[slot];
     if (!std::exchange(group.isShowPending, false))
         co_return;
     group.OnAdRewardClaimAction = nullptr;
-    Action fail = std::exchange(group.OnAdWatchFailAction, nullptr);
+    Action onFail = std::exchange(group.OnAdWatchFailAction, nullptr);
     co_await nextFrame();
     if (handler_)
-        handler_->OnAdClosed(std::move(fail), slot.type);
-    if (!group.isShowPending) // by then it may have been asked for again
+        handler_->OnAdClosed(std::move(onFail), slot.type);
+    if (!group.isShowPending) // the handler may have shown the next ad already
         load(slot);
 }
 

@@ -11,7 +11,7 @@ bool CustomAdmobManager::HasAds() {
     return ZIDezerozov::HasAds();
 }
 
-bool CustomAdmobManager::AsksForVideo() {
+bool CustomAdmobManager::RequiresVideo() {
     return HasAds() && PlayerData::Share->PlayerInfo->VideoKey != 1;
 }
 

@@ -1,5 +1,4 @@
-// CustomAdmobManager: the door through which screens ask for an ad of the older system. It only knows which slot is meant;
-// everything else is ZIDezerozov's.
+// CustomAdmobManager: shows ads of the older ad system. The screens use it; ZIDezerozov does the work.
 #pragma once
 
 #include <functional>
@@ -9,19 +8,18 @@ class CustomAdmobManager {
 public:
     using Action = std::function<void()>;
 
-    // Whether there is anything to watch. Where there is not, what a rewarded ad would earn is given at once, and an offer
-    // that consists of the ad alone is left out.
+    // Returns false on devices without ads. Players then get the rewards of ads at once.
     static bool HasAds();
-    static bool AsksForVideo(); // of this player, before a reward
-    // False: another ad is running, or none can run yet, and neither callback will run. The callbacks may be missing.
+    static bool RequiresVideo(); // whether this player has to watch an ad before getting a reward
+    // Returns false if another ad is running or ads cannot run yet. No callback is called then. The callbacks can be empty.
     static bool ShowRewardedAd(Action rewardAction, Action failAction);
-    static bool ShowInterstitialAd(Action action); // it runs also when nothing could be shown
-    static void InitRewardedAd(int retrytime = 0);     // loads one ahead
+    static bool ShowInterstitialAd(Action action); // the action also runs if the ad could not be shown
+    static void InitRewardedAd(int retrytime = 0); // loads an ad in advance
     static void InitInterstitialAd(int retrytime = 0);
-    static void Ads_INIT() {} // the configuration starts the ads
-    static bool isAdmobOn();  // the server's switch
+    static void Ads_INIT() {} // does nothing: InitAdManager() starts the ads when the server's configuration has come
+    static bool isAdmobOn();  // whether the server's configuration enables ads
 
-    // The units as the configuration names them. Ads are loaded by those that ZIDezerozov holds.
+    // The ad units of the server's configuration. They are only stored: ads are loaded with the units in ZIDezerozov.
     static void SetBannerID(std::string android, std::string ios);
     static void SetInterstitialID(std::string android, std::string ios);
     static void SetRewardID(std::string android, std::string ios);

@@ -56,6 +56,6 @@ void Custom_Facebook_Manager_Varn::AuthCallback() {
     const bool isLoggedIn = network.isLoggedIn();
     if (!isLoggedIn)
         Debug::Log("User cancelled login");
-    if (const GetUID callback = GetUID_Callback) // it may ask again
+    if (const GetUID callback = GetUID_Callback) // a copy, because the callback can start another login
         callback(isLoggedIn ? std::optional(network.userId()) : std::nullopt);
 }

@@ -1,6 +1,6 @@
-// CustomFlurryAnalyticsManager: the game's only door to the analytics service. Events have the names of FlurryLogEvent's
-// members, or a rule variant's at the start of a game. While the server's switch is off nothing is recorded, but for the
-// first-time events of the ads.
+// CustomFlurryAnalyticsManager: records analytics events. Events are named after the members of FlurryLogEvent; the start of a
+// match is named after its variant. If the server's configuration disables analytics, only the ad events at the end of this
+// class are recorded.
 #pragma once
 
 #include "foundation/ui/player_settings.h"
@@ -11,7 +11,7 @@ public:
     using Parameters = AnalyticsService::Parameters;
 
     static bool isFlurryOn();
-    static std::string apiKey(); // of the build
+    static std::string apiKey(); // from the build settings
     static void startSession(const std::string &apiKey, bool enableLogging);
 
     static void logEvent(const std::string &eventName, bool isTimed = false);
@@ -19,13 +19,13 @@ public:
     static void logEvent(const std::string &eventName, const Parameters &parameters, bool isTimed = false);
     static void endTimedEvent(const std::string &eventName, const Parameters &parameters = {});
     static void endTimedEvent(FlurryLogEvent event) { endTimedEvent(std::string(enumName(event))); }
-    static void logOnce(FlurryLogEvent event); // the first time on this device
+    static void logOnce(FlurryLogEvent event); // only the first time on this device
 
     static void setUserID(const std::string &userId);
     static void setAge(int age);
     static void setGender(int gender);
 
-    // --- First-time events of the ads.
+    // --- Ad events. The caller makes sure that each one is recorded only once.
     static void OnNewAdsSystem_First3RoundClearIntersitialAdWatched(int RoundNum);
     static void OnNewAdsSystem_FirstRewardAdWatch(int RoundNum);
     static void OnApplicationQuit_GameDropOutEvent(int RoundNum);

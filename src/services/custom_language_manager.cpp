@@ -7,8 +7,8 @@ SCENE_CLASS(CustomLanguageManager)
 
 SharedInstance<CustomLanguageManager> CustomLanguageManager::Share{"CustomLanguageManager"};
 
-LanguageEnum CustomLanguageManager::languageFor(std::string_view device) const {
-    return Language::named(device).value_or(defaultLanguage);
+LanguageEnum CustomLanguageManager::languageFor(std::string_view deviceLanguage) const {
+    return Language::fromCultureCode(deviceLanguage).value_or(defaultLanguage);
 }
 
 void CustomLanguageManager::onCreate() {

@@ -1,4 +1,4 @@
-// CustomLanguageManager: the language that the game speaks until the player's settings say another one.
+// CustomLanguageManager: chooses the language of the game until the player selects one in the settings.
 #pragma once
 
 #include "foundation/ui/user_setting.h"
@@ -7,7 +7,7 @@ class CustomLanguageManager : public Component {
 public:
     static SharedInstance<CustomLanguageManager> Share;
     LanguageEnum defaultLanguage = LanguageEnum::EN;
-    // For a device in this language ("en-GB", "zh-HK"): its own, or the nearest that has texts.
-    LanguageEnum languageFor(std::string_view device) const;
+    // Returns the language of the game that suits a device's language, such as "en-GB" or "zh-HK".
+    LanguageEnum languageFor(std::string_view deviceLanguage) const;
     void onCreate() override;
 };

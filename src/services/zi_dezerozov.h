@@ -1,8 +1,9 @@
-// ZIDezerozov: the front of the ad system. It holds the ad units that the server's configuration names, lets one ad run at
-// a time, and knows the rules of the newer ad system: which players get it, who never sees ads, after which rounds of a
-// match an ad is due and what the finishing one is. Screens of the older system come through CustomAdmobManager.
+// ZIDezerozov: the ad system. It stores the ad units from the server's configuration and shows one ad at a time.
 //
-// Where there are no ads at all, nobody waits for one: what follows an ad happens at once, and what one would earn is given.
+// There are two systems of ads. The older one shows ads when screens request them through CustomAdmobManager. The newer one, for
+// players who have registered recently, shows ads between the rounds of a match and at its end. This class decides who gets which.
+//
+// On devices without ads, requests for an ad succeed at once, and players get the rewards for free.
 #pragma once
 
 #include "engine/scene/component.h"
@@ -20,52 +21,53 @@ public:
 
     static bool HasAds() { return AdNetwork::current().hasAds(); }
 
-    // --- Ad units, and the ad manager's start: with every configuration line.
+    // --- Ad units. Each time the server's configuration comes, it sets them and initialises the ad manager.
     static void SetAdsUnitID(AdsUsage Type, std::string AndroidString, std::string IOSString);
     static void InitAdManager();
     const AdsUnitID *GetAdsUnitID(AdsUsage type) const override;
 
-    // --- One ad at a time. False: refused, because one is running or none can run yet, and neither callback will run.
+    // --- One ad at a time. These functions return false, and call no callback, if another ad is running or ads cannot run yet.
     static bool ShowRewardAd(AdsUsage adsUsage, Action OnSuccess, Action OnFail);
     static bool ShowInterStitialAd(AdsUsage adsUsage, Action OnSuccess, Action OnFail);
     static void PreloadRewardAd(AdsUsage adsUsage);
     static void PreloadInterstitialAd(AdsUsage adsUsage);
 
-    // --- The newer ad system: for players who registered from its start date on. An unreadable date leaves the one before.
+    // --- The newer ad system, for players who have registered on its start date or later. The setters return false, and keep the
+    // previous date, if the new date is invalid.
     static bool SetNewAdsDate(const Config_Game *config);
     static bool SetPlayerRegistrationDate(const db_ply_info *playerInfo);
     static bool UseNewAdsSystem();
-    static bool CanSkipAd(); // this player and game see no ads
-    static bool AdCheck_OnGameRoundComplete(int RoundNum);
-    // False: refused. Without OnFail, OnComplete runs in either case.
+    static bool CanSkipAd();                               // whether this player or the current match is exempt from the newer ads
+    static bool AdCheck_OnGameRoundComplete(int RoundNum); // whether an ad is due after this round
+    // Both return false, and call no callback, if the ad cannot run now. Without OnFail, OnComplete is also called after a failure.
     static bool ShowNewInterstitialAd(Action OnComplete, Action OnFail = {});
     static bool ShowNewFinishGameAd(Action OnComplete);
 
-    // The table says which hand of the match is played; below 1 there is none.
+    // Set by the table: returns the number of the current round, from 1, or less than 1 if no match is running.
     static inline std::function<int()> TableRound;
     static int GetCurrentRound() { return TableRound ? TableRound() : -1; }
-    static std::int32_t GetPlayerID(); // -1 for nobody
+    static std::int32_t GetPlayerID(); // -1 if no player is signed in
 
-    // --- Analytics events that are logged once on this device.
+    // --- Analytics events that are recorded only once on this device.
     static void Flurry_NAS_InterstitialAdWatched(int RoundNum);
     static void Flurry_NAS_RewardAdWatched(int RoundNum);
     static void Flurry_ExtraRewardAdWatched();
     static void Flurry_MidgameDropOut();
-    static bool HasFlurryEventLogged(FlurryLogEvent type); // false the first time
+    static bool HasFlurryEventLogged(FlurryLogEvent type); // returns false the first time and remembers the call
 
     void onCreate() override;
     void onDestroy() override;
     void onQuit() override { Flurry_MidgameDropOut(); }
 
-    // --- For the ad manager.
+    // --- Called by the ad manager.
     void OnAdLoadFailure(Action RetryCallback, Action AbortCallback) override;
     void OnAdStartPlaying() override {}
     void OnAdClosed(Action FailureCallback, AdsUsage AdsUsageType) override;
     void OnAdCompletedClaim(Action SuccessCallback) override;
 
 private:
-    using Show = void (AdManager::*)(AdManager::Action, AdManager::Action, AdsUsage, std::int32_t, std::int32_t);
-    static bool show(Show show, AdsUsage adsUsage, Action onSuccess, Action onFail);
+    using ShowFunction = void (AdManager::*)(AdManager::Action, AdManager::Action, AdsUsage, std::int32_t, std::int32_t);
+    static bool show(ShowFunction showAd, AdsUsage adsUsage, Action onSuccess, Action onFail);
     static bool isIdle();
     static void ResetAd();
     static bool PlayNewAd(int Round);

@@ -129,7 +129,7 @@ void UI_Friend_Online_Room::ask(ServerCall call) {
         return;
     isStale_ = std::exchange(isFetching_, true);
     if (!isStale_)
-        ConnectionManager::Share->SetConnectionMethod_Quiet({std::move(call)}, ServerCallback(this, &UI_Friend_Online_Room::UpdateFriendRoomProcess_CallBack));
+        ConnectionManager::Share->SetConnectionMethod_InBackground({std::move(call)}, ServerCallback(this, &UI_Friend_Online_Room::UpdateFriendRoomProcess_CallBack));
 }
 
 void UI_Friend_Online_Room::UpdateFriendRoomProcess_CallBack(bool success) {
@@ -140,7 +140,7 @@ void UI_Friend_Online_Room::UpdateFriendRoomProcess_CallBack(bool success) {
     if (success)
         enter();
     else if (result.Result == ResultEnum::Fail) // the room is gone, or has no place any more
-        end(textOf(result, false).content);
+        end(describeError(result, false).content);
     if (std::exchange(isStale_, false))
         fetchRoom();
 }

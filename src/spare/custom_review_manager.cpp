@@ -17,7 +17,7 @@ StoreReview::StepRef StoreReviewStub::begin(const std::string &call) {
     tell(call);
     const auto step = std::make_shared<Step>();
     const Outcome outcome = steps.take();
-    answer(outcome, [step, fails = outcome == Outcome::Fails] {
+    replyLater(outcome, [step, fails = outcome == Outcome::Fails] {
         step->done = true;
         step->error = fails ? "there is no store" : "";
         step->ticket = "1";

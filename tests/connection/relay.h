@@ -1,5 +1,5 @@
-// Relay: stands between the game and its server, on a real socket, and does to the line what happens to lines: a test says
-// for each request whether it passes, and what comes back. Without a server behind it, it answers by itself.
+// Relay: forwards the game's requests to the game server over real sockets, so that a test can delay, damage or drop the replies.
+// Without a server, the test creates the replies itself.
 #pragma once
 
 #include "calls/api_request.h"
@@ -18,79 +18,86 @@
 
 class Relay {
 public:
-    // What goes back to the game, on its socket. The answer is the server's, scrambled, its end mark included.
-    using Way = std::function<void(int line, const ApiRequest &request, const std::string &answer)>;
+    // Sends something back to the game through its socket. `reply` is the server's reply, encoded and with its end mark.
+    using ReplySender = std::function<void(int socket, const ApiRequest &request, const std::string &reply)>;
 
-    Relay() : door_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+    Relay() : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t length = sizeof address;
-        if (bind(door_, reinterpret_cast<sockaddr *>(&address), length) != 0 || listen(door_, 16) != 0)
+        if (bind(listener_, reinterpret_cast<sockaddr *>(&address), length) != 0 || listen(listener_, 16) != 0)
             throw std::runtime_error("no port for the relay");
-        getsockname(door_, reinterpret_cast<sockaddr *>(&address), &length);
+        getsockname(listener_, reinterpret_cast<sockaddr *>(&address), &length);
         port = ntohs(address.sin_port);
         thread_ = std::thread([this] { serve(); });
     }
     ~Relay() {
-        ends_ = true;
+        isStopping_ = true;
         thread_.join();
-        close(door_);
+        close(listener_);
     }
 
     int port = 0;
-    std::atomic<int> server = 0;                                 // its port; 0: there is none
-    std::function<std::string(const ApiRequest &)> answers = {}; // without one; set it before the first request
-    void setWay(Way way) {
+    std::atomic<int> serverPort = 0;                               // 0: there is no server
+    std::function<std::string(const ApiRequest &)> makeReply = {}; // used without a server; set it before the first request
+    void setReplySender(ReplySender replySender) {
         const std::lock_guard lock(mutex_);
-        way_ = std::move(way);
+        replySender_ = std::move(replySender);
     }
 
-    std::vector<APIRequestFunc> heard() {
+    std::vector<APIRequestFunc> receivedRequests() {
         const std::lock_guard lock(mutex_);
-        return heard_;
+        return receivedRequests_;
     }
-    static void send(int line, std::string_view bytes) { (void)!::send(line, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
+    static void send(int socket, std::string_view bytes) { (void)!::send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
 
 private:
     void serve() {
-        while (!ends_) {
-            pollfd wait{door_, POLLIN, 0};
+        while (!isStopping_) {
+            pollfd wait{listener_, POLLIN, 0};
             if (poll(&wait, 1, 10) <= 0)
                 continue;
-            const int line = accept4(door_, nullptr, nullptr, SOCK_CLOEXEC);
-            hear(line);
-            close(line);
+            const int socket = accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC);
+            handleConnection(socket);
+            close(socket);
         }
     }
-    void hear(int line) {
+    void handleConnection(int socket) {
         ScrambledText text;
         std::optional<ApiRequest> request;
-        for (char piece[4096]; !request;) {
-            const ssize_t length = read(line, piece, sizeof piece);
+        for (char buffer[4096]; !request;) {
+            const ssize_t length = read(socket, buffer, sizeof buffer);
             if (length <= 0)
                 return;
-            text.add({piece, static_cast<std::size_t>(length)});
+            text.add({buffer, static_cast<std::size_t>(length)});
             if (text.mayBeComplete())
                 request = ApiRequest::parse(scrambler_.DecodeStr(text.text()));
         }
-        const std::string plain = server ? callAndWait(server, scrambler_, random_, request->text()) : answers ? answers(*request) : "";
-        const std::string answer = scrambler_.EncodeStr(plain, random_) + Scrambler::kEnd;
-        Way way;
+        std::string replyText;
+        if (serverPort)
+            replyText = callAndWait(serverPort, scrambler_, random_, request->text());
+        else if (makeReply)
+            replyText = makeReply(*request);
+        const std::string reply = scrambler_.EncodeStr(replyText, random_) + Scrambler::kEnd;
+        ReplySender replySender;
         {
             const std::lock_guard lock(mutex_);
-            heard_.push_back(request->func);
-            way = way_;
+            receivedRequests_.push_back(request->func);
+            replySender = replySender_;
         }
-        way ? way(line, *request, answer) : send(line, answer);
+        if (replySender)
+            replySender(socket, *request, reply);
+        else
+            send(socket, reply);
     }
 
-    int door_;
+    int listener_;
     Scrambler scrambler_{BuildSettings::current()};
     SeededRandom random_{1};
     std::mutex mutex_;
-    Way way_;
-    std::vector<APIRequestFunc> heard_;
-    std::atomic<bool> ends_ = false;
+    ReplySender replySender_;
+    std::vector<APIRequestFunc> receivedRequests_;
+    std::atomic<bool> isStopping_ = false;
     std::thread thread_;
 };

@@ -1,4 +1,5 @@
-// ListWindow: a window whose list, the one in front, has the remote's keys; the window's own buttons are rows of that list.
+// ListWindow: a base class for windows that contain a list. It passes the keys of a remote control or keyboard on to the visible
+// list. The list's focus rows also include the buttons of the window.
 #pragma once
 
 #include "foundation/ui/ui_list_panel.h"
@@ -6,12 +7,12 @@
 template <class Window>
 class ListWindow : public Window {
 public:
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override { inFront().InputHandle(key, cursor); }
-    void InitMouse(SceneObject *cursor) override { inFront().InitMouse(cursor); }
-    void RePositionMouse(SceneObject *cursor) override { inFront().RePositionMouse(cursor); }
-    bool HasNextLayer() const override { return inFront().HasNextLayer(); }
-    bool HasPreLayer() const override { return inFront().HasPreLayer(); }
+    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override { currentList().InputHandle(key, cursor); }
+    void InitMouse(SceneObject *cursor) override { currentList().InitMouse(cursor); }
+    void RePositionMouse(SceneObject *cursor) override { currentList().RePositionMouse(cursor); }
+    bool HasNextLayer() const override { return currentList().HasNextLayer(); }
+    bool HasPreLayer() const override { return currentList().HasPreLayer(); }
 
 protected:
-    virtual UI_ListPanel &inFront() const = 0;
+    virtual UI_ListPanel &currentList() const = 0;
 };

@@ -1,16 +1,16 @@
-// RankingList: the list that shows any ranking, with the player's own row below it. What is known stands there at once; what
-// is missing is asked for, and an answer for a ranking that is no longer shown changes nothing here.
+// RankingList: a list that can show any ranking, with the player's own row below it. It shows the cached entries at once, fetches what
+// is missing, and then redraws itself. A reply that arrives after another ranking has been opened does not redraw the list.
 #pragma once
 
-#include "competition/ranking.h"
+#include "competition/rankings.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_list_panel.h"
 
 #include <set>
 
-// At each full hour the server renews its lists. Whoever asks for one waits until that is done, with the loading box up.
-Task serverLists();
+// Waits while the server updates its rankings, which takes the first seconds of each hour. Shows the loading box meanwhile.
+Task waitForRankingUpdate();
 
 class RankingRow : public ListRow {
 public:
@@ -19,33 +19,33 @@ public:
 
     void onCreate() override;
     void Refresh() override;
-    void show(const RankRow &row);
-    bool opens() const { return open_ != nullptr; } // something, when it is pressed
+    void show(const RankingEntry &entry);
+    bool isClickable() const { return onClick_ != nullptr; }
 
 private:
-    void press();
-    std::function<void()> open_;
+    void handleClick();
+    std::function<void()> onClick_;
 };
 
 class RankingList : public UI_ListPanel {
 public:
     Ref<RankingRow> OwnRow;
-    Ref<SceneObject> EmptyMessage, Hint; // the hint stands in the own row's place, below hands
+    Ref<SceneObject> EmptyMessage, Hint; // the hint, that replays can be watched, takes the place of OwnRow in rankings of hands
 
     void show(Ranking ranking);
-    // The focus goes from the rows above the list into it, and on to the own row.
-    void linkBelow(std::vector<FocusRows::Row> above);
+    // Sets the focus rows of the window above this list. The down key leads from them into the list, and then to OwnRow.
+    void setRowsAbove(std::vector<FocusRows::Row> rows);
 
     void Init() override;
     Task Show() override;
 
 private:
-    Task fetch(int shown, std::vector<ServerCall> missing);
-    void draw();
-    void link();
+    Task fetch(int rankingNumber, std::vector<ServerCall> calls);
+    void redraw();
+    void linkFocusRows();
 
     Ranking ranking_;
-    std::vector<FocusRows::Row> above_;
-    std::set<std::string> asked_;
-    int shown_ = 0; // goes up with every ranking that is shown
+    std::vector<FocusRows::Row> rowsAbove_;
+    std::set<std::string> fetchedKeys_; // see Ranking::fetchOnceKey
+    int rankingNumber_ = 0;             // increases with each ranking that is shown, to recognise replies for previous ones
 };

@@ -181,7 +181,7 @@ void ReplayRanking::Init() {
     case ReplayType::PatternKing: tabs = {{nullptr, &Rankings::patternKings}}; break;
     default: tabs = {{nullptr, [=](MJ_TYPE variant) { return Rankings::bestHands(period(), variant); }}};
     }
-    BackButton->clicked = Callback([] { Replay_Scene_Manager::Share->backFromList(); });
+    BackButton->clicked = Callback([] { Replay_Scene_Manager::Share->closeList(); });
     RankingTabs::Init();
 }
 

@@ -1,5 +1,5 @@
-// The windows that show rankings: the hub with its tabs, the hands that won a day, a week or a month, the season's list, and
-// the lists over the table where hands are watched.
+// The windows that show rankings: UI_Rank_V_By_Varn in the menu with a tab for each kind of ranking, UI_Fan_Recent_Top for recent hands
+// and frequent winners, UI_Rank for the season, and ReplayRanking at the table after a replay.
 #pragma once
 
 #include "competition/list_window.h"
@@ -8,29 +8,29 @@
 #include "frontend/ranking_hub.h"
 #include "frontend/variant_popup.h"
 
-// What they share: tabs above one list, and the rule variant.
+// The base class of windows that have tabs above a ranking list, and a popup list in which the player selects the rule variant.
 class RankingTabs : public ListWindow<RankingHub> {
 public:
     Ref<RankingList> List;
     Ref<Label> Rank_Title;
     Ref<PopupList> Ranking_MJTypePopUpList;
     MJ_TYPE mj_type = MJ_TYPE::Korvane;
-    int buttonclick = 0;
+    int buttonclick = 0; // the index of the open tab
 
-    void Init() override;
+    void Init() override; // derived classes fill `tabs` first
     Task Show() override;
 
 protected:
-    UI_ListPanel &inFront() const override { return *List; }
+    UI_ListPanel &currentList() const override { return *List; }
     struct Tab {
-        Ref<Button> button;
+        Ref<Button> button = {};
         std::function<Ranking(MJ_TYPE variant)> ranking;
-        bool byVariant = true;
-        std::function<void()> noted = nullptr;
+        std::function<void()> onOpen = nullptr;
+        bool hasVariants = true; // false: all rule variants share one ranking
     };
     std::vector<Tab> tabs;
-    virtual void openTab(int tab);
-    virtual std::vector<Ref<Button>> further() const { return {}; }
+    virtual void openTab(int index);
+    virtual std::vector<Ref<Button>> extraButtons() const { return {}; } // in the focus row above the tabs
     virtual std::vector<MJ_TYPE> variants() const { return VariantPopup::offered(); }
 
 private:
@@ -45,18 +45,17 @@ public:
     void Init() override;
     Task Show() override;
     void Set_income_click(int value) override { income_click = value; }
-    void opened(int tab) { openTab(tab); } // the tabs that no button leads to, too
+    void openTab(int index) override; // can also open the tabs whose buttons are hidden
 
 protected:
-    void openTab(int tab) override;
-    std::vector<Ref<Button>> further() const override { return {Button_Rank_Fan_Recent_Top}; }
+    std::vector<Ref<Button>> extraButtons() const override { return {Button_Rank_Fan_Recent_Top}; }
 
 private:
     void Button_Rank_Fan_Top_Recent_onClick();
-    int income_click = 6;
+    int income_click = 6; // see RankingHub; 6 opens the first tab
 };
 
-// Who had the best hand of each day, week or month, and how often.
+// Two tabs for each period: the players who had the best hand of a period most often, and the newest hands.
 class UI_Fan_Recent_Top : public RankingTabs {
 public:
     Ref<Button> Button_Daily_Top, Button_Daily_Recent, Button_Weekly_Top, Button_Weekly_Recent, Button_Monthly_Top, Button_Monthly_Recent;
@@ -68,7 +67,7 @@ private:
     void backToHub();
 };
 
-// The season of the variant about to be played.
+// The season's ranking for the rule variant that the player has selected in the menu.
 class UI_Rank : public ListWindow<UI_Control> {
 public:
     Ref<RankingList> List;
@@ -78,13 +77,13 @@ public:
     Task Show() override;
 
 protected:
-    UI_ListPanel &inFront() const override { return *List; }
+    UI_ListPanel &currentList() const override { return *List; }
 };
 
-// Over the table where a hand out of a ranking was shown: the next one is chosen here.
+// Opens at the table after the replay of a ranked hand, so that the player can select the next one.
 class ReplayRanking : public RankingTabs {
 public:
-    int kind = 1; // a ReplayType
+    int kind = 1; // a ReplayType; the scene file sets it
 
     void Init() override;
     Task Show() override;

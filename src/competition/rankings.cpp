@@ -41,7 +41,9 @@ std::string zungJungScoreText(double score, const char *plusSign = " + ") {
         return "-";
     const long hundredths = std::lround(std::abs(score) * 100);
     const std::string decimals = std::to_string(100 + hundredths % 100).substr(1);
-    return (score < 0 ? "-" : score > 0 ? plusSign : "") + std::to_string(hundredths / 100) + "." + decimals;
+    return (score < 0 ? "-" : score > 0 ? plusSign
+                                        : "") +
+           std::to_string(hundredths / 100) + "." + decimals;
 }
 
 std::string withoutTrailingZeros(std::string number) {
@@ -138,7 +140,9 @@ std::vector<RankingEntry> winCountEntries(const RecordList<Record> &list) {
 
 // --- The special event: the server sends each entry as a text whose fields are separated by ";".
 
-enum EventField : std::size_t { Name = 2, Score = 3, Place = 4 };
+enum EventField : std::size_t { Name = 2,
+                                Score = 3,
+                                Place = 4 };
 
 std::string fieldAt(const std::vector<std::string> &fields, std::size_t index) {
     return index < fields.size() ? fields[index] : "";

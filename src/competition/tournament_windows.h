@@ -1,14 +1,14 @@
-// The named tournaments: the list of those that are open, the page of one with its way in, the entry code that some ask for,
-// and their rankings, of players and of groups.
+// The windows of tournaments: the list of tournaments, the page of a tournament where the player enters it, the inputs for entry codes,
+// and the rankings of players and groups.
 #pragma once
 
 #include "competition/list_window.h"
 #include "competition/ranking_list.h"
 #include "engine/widgets/text_input.h"
 
-// A tournament's name in the player's language, on one line.
+// Returns the tournament's name in the player's language, without line breaks.
 std::string tournamentName(const db_nametourment_activeevent &event);
-// Of the variant that it is played in; empty for one without.
+// Returns the name of the tournament's rule variant, or "" if players cannot choose the variant elsewhere.
 std::string tournamentVariant(const db_nametourment_activeevent &event);
 
 class UI_NamedTourment_Information_Panel : public UI_Control {
@@ -17,8 +17,8 @@ public:
     Ref<Label> NamedEvent_TextInformation, title_label;
 
     void Init() override;
-    void SetActiveEvent(std::shared_ptr<db_nametourment_activeevent> event); // also the game about to be played
-    void ShowMessageBox(); // asks whether to play, while the tournament is open
+    void SetActiveEvent(std::shared_ptr<db_nametourment_activeevent> event); // also prepares DataRoot for its match
+    void ShowMessageBox();                                                   // asks whether to play, unless the tournament is over
 
 private:
     void EnterButton_OnClick();
@@ -30,20 +30,20 @@ private:
     void PlaySingleCallBack(bool success);
     void RankButton_OnClick();
     void SelfScoreButton_OnClick();
-    bool isOpen() const;
+    bool isRunning() const;
     std::string information() const;
 
-    struct Cost {
+    struct Fee {
         int type = -1, count = 0; // 2 coins, 1 gold, -1 free
         const char *currency() const;
     };
-    Cost cost() const;
+    Fee entryFee() const;
     std::shared_ptr<db_nametourment_activeevent> active_event;
 };
 
 class UI_NameTourment_Input_Panel : public UI_Control {
 public:
-    static constexpr std::size_t NameLengthLimit = 12, kShortest = 4;
+    static constexpr std::size_t NameLengthLimit = 12, kMinLength = 4;
     Ref<TextInput> NamedTourment_InputField;
     Ref<Button> Button_Cancel, Button_Enter;
 
@@ -57,7 +57,7 @@ private:
     int event_id = -1;
 };
 
-// The code with which invited players enter the special event.
+// The input for the code with which invited players enter the special event.
 class UI_SpecialEvent_CodeInput : public UI_Control {
 public:
     static constexpr std::size_t NameLengthLimit = 12;
@@ -72,13 +72,13 @@ private:
     void SpecialEvent_CallBack(bool success);
 };
 
-// --- Lists of tournaments.
+// --- Lists of tournaments
 
 class TournamentList : public UI_ListPanel {
 public:
-    std::function<void(const std::shared_ptr<db_nametourment_activeevent> &)> chosen;
+    std::function<void(const std::shared_ptr<db_nametourment_activeevent> &)> onSelect;
     Ref<SceneObject> EmptyMessage;
-    void show(const std::function<bool(const db_nametourment_activeevent &)> &isListed, FocusRows::Row above);
+    void show(const std::function<bool(const db_nametourment_activeevent &)> &filter, FocusRows::Row rowAbove);
     void onItemClick(UIDisplayItem *icon, std::any data) override;
 };
 
@@ -97,24 +97,24 @@ public:
     Task Show() override;
 
 private:
-    UI_ListPanel &inFront() const override { return *ListitemPanel; }
+    UI_ListPanel &currentList() const override { return *ListitemPanel; }
     Task fetch();
     void Refresh();
 };
 
-// A tournament is chosen first, unless the page of one leads here; then its ranking stands in the list's place.
+// Shows the ranking of a tournament. Unless it was opened from a tournament's page, the player first selects one from a list.
 class UI_NameTourment_Rank : public ListWindow<UI_Control> {
 public:
     Ref<Label> TourmentName;
     Ref<RankingList> listrank_panel;
     Ref<TournamentList> listevent_panel;
-    bool groups = false;
+    bool groups = false; // whether to show the ranking of groups; the scene file sets it
 
     void Init() override;
     Task Show() override;
-    std::shared_ptr<db_nametourment_activeevent> event; // to show at once
+    std::shared_ptr<db_nametourment_activeevent> tournament; // whose ranking to show at once; may be null
 
 private:
-    UI_ListPanel &inFront() const override;
-    void open(const std::shared_ptr<db_nametourment_activeevent> &chosen);
+    UI_ListPanel &currentList() const override;
+    void showRanking(const std::shared_ptr<db_nametourment_activeevent> &event);
 };

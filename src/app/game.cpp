@@ -41,19 +41,19 @@ void openStandardStreams() {
 } // namespace
 
 GameOptions Game::options() const {
-    GameOptions options = launchOptions_.options;
+    GameOptions options = launch_.options;
     if (!options.samplesForced && settings_.has("picture.samples"))
         options.samples = std::max(settings_.number("picture.samples"), 0);
-    options.assets = launchOptions_.assetFolders();
+    options.assets = launch_.assetFolders();
     options.icon = "Picture/Icon";
-    options.firstScenes = {"Common", launchOptions_.scene};
+    options.firstScenes = {"Common", launch_.scene};
     options.choices = {{"wanted_tiles", [] { return std::string(tileFolder(tableAppearance().skin)); }}};
-    options.storage = launchOptions_.storageFolder();
+    options.storage = launch_.storageFolder();
     return options;
 }
 
 Game::Game(const LaunchOptions &launch)
-    : launchOptions_(launch), settings_(BuildSettings::fromFile(launch.settingsFile())), storageLock_(launch.storageFolder()), loop_(options()),
+    : launch_(launch), settings_(BuildSettings::fromFile(launch.settingsFile())), storageLock_(launch.storageFolder()), loop_(options()),
       forbiddenWords_([](const std::string &path) { return Resources::current().text(path); }) {
     if (launch.developer)
         settings_.set("table.developer", "true");
@@ -73,14 +73,14 @@ Game::Game(const LaunchOptions &launch)
 // Uses the server from the command line, or starts a local one. A table that is opened directly needs no server.
 void Game::chooseServer(const std::string &storageFolder) {
     GameServerAddress::setCurrent(&serverAddress_);
-    if (launchOptions_.server) {
-        serverAddress_.host = launchOptions_.server->host;
-        serverAddress_.port = launchOptions_.server->port;
+    if (launch_.server) {
+        serverAddress_.host = launch_.server->host;
+        serverAddress_.port = launch_.server->port;
         serverAddress_.isHostFixed = true;
         serverAddress_.isFixed = serverAddress_.port != 0;
         settings_.set("lobby.friends", serverAddress_.host);
-    } else if (launchOptions_.startsLocalServer) {
-        localServer_.start(programFolder() + "server", storageFolder + "server", launchOptions_.settingsFile(), Playing::openDeveloperPanel != nullptr, serverAddress_);
+    } else if (launch_.startsLocalServer) {
+        localServer_.start(programFolder() + "server", storageFolder + "server", launch_.settingsFile(), Playing::openDeveloperPanel != nullptr, serverAddress_);
     }
 }
 
@@ -93,7 +93,7 @@ Game::~Game() {
 }
 
 void Game::openFirstScene() {
-    for (const std::string &name : {std::string("Common"), launchOptions_.scene}) {
+    for (const std::string &name : {std::string("Common"), launch_.scene}) {
         if (name.empty())
             continue;
         auto scene = loop_.sceneLoader->files().createScene(name);
@@ -117,7 +117,7 @@ void Game::loadProfile() const {
     UserSetting &settings = *UserSetting::Share;
     const CustomLanguageManager &languages = *CustomLanguageManager::Share;
     bool hasSavedSettings = false;
-    if (!player.PlayerInfo && !launchOptions_.needsAccount()) {
+    if (!player.PlayerInfo && !launch_.needsAccount()) {
         hasSavedSettings = Files::current().exists(player.PlayerSaveFile(PlayerData::kNoServer));
         player.Init(PlayerData::kNoServer);
         player.PlayerInfo = std::make_shared<db_ply_info>();
@@ -127,8 +127,8 @@ void Game::loadProfile() const {
         settings.SetLanguage(languages.languageFor(Device::current().systemLanguage()));
         player.putSetting(settings.settingRecord()); // used until the settings of an account are loaded
     }
-    if (!launchOptions_.language.empty())
-        settings.SpeakForNow(languages.languageFor(launchOptions_.language));
+    if (!launch_.language.empty())
+        settings.setTemporaryLanguage(languages.languageFor(launch_.language));
     settings.Init();
 }
 
@@ -136,28 +136,28 @@ void Game::loadProfile() const {
 bool Game::loadInterruptedMatch() {
     battle_.Init(false, false);
     const BattleDataInfo *record = battle_.Data.get();
-    const auto mode = launchOptions_.mode == LaunchOptions::Mode::Match ? SingleGameModeType::SingleMatch : SingleGameModeType::Free;
-    return battle_.GetResume() && record->players.size() == 4 && (!launchOptions_.isVariantGiven || record->mjType == launchOptions_.variant) &&
-           (!launchOptions_.isModeGiven || record->singleGameModeType == mode);
+    const auto mode = launch_.mode == LaunchOptions::Mode::Match ? SingleGameModeType::SingleMatch : SingleGameModeType::Free;
+    return battle_.GetResume() && record->players.size() == 4 && (!launch_.isVariantGiven || record->mjType == launch_.variant) &&
+           (!launch_.isModeGiven || record->singleGameModeType == mode);
 }
 
 // Resumes an interrupted match, or starts a new one.
 void Game::startMatch(Playing &table) {
-    if (launchOptions_.seed >= 0) {
-        table.serverContext.useFixedSeed(launchOptions_.seed);
-        table.clientContext.useFixedSeed(launchOptions_.seed);
+    if (launch_.seed >= 0) {
+        table.serverContext.useFixedSeed(launch_.seed);
+        table.clientContext.useFixedSeed(launch_.seed);
     }
-    table.serverContext.levelWithoutRecord = launchOptions_.level;
-    if (launchOptions_.mode == LaunchOptions::Mode::Quick)
-        return table.startQuickGame(launchOptions_.variant);
-    if (launchOptions_.mode == LaunchOptions::Mode::Tutorial)
+    table.serverContext.levelWithoutRecord = launch_.level;
+    if (launch_.mode == LaunchOptions::Mode::Quick)
+        return table.startQuickGame(launch_.variant);
+    if (launch_.mode == LaunchOptions::Mode::Tutorial)
         return table.startTutorial();
-    DataRoot::Share->MJType = launchOptions_.variant;
-    DataRoot::Share->SingleGameModeType = launchOptions_.mode == LaunchOptions::Mode::Match ? SingleGameModeType::SingleMatch : SingleGameModeType::Free;
-    if (launchOptions_.seed < 0 && loadInterruptedMatch())
+    DataRoot::Share->MJType = launch_.variant;
+    DataRoot::Share->SingleGameModeType = launch_.mode == LaunchOptions::Mode::Match ? SingleGameModeType::SingleMatch : SingleGameModeType::Free;
+    if (launch_.seed < 0 && loadInterruptedMatch())
         return table.resumeGame();
     battle_.Data = nullptr;
-    table.initGame(launchOptions_.variant, 0, launchOptions_.mode == LaunchOptions::Mode::Match);
+    table.initGame(launch_.variant, 0, launch_.mode == LaunchOptions::Mode::Match);
 }
 
 int playGame(LaunchOptions launch, int argumentCount, char **arguments) {

@@ -29,7 +29,7 @@ private:
     void startMatch(Playing &table);
     bool loadInterruptedMatch();
 
-    LaunchOptions launchOptions_;
+    LaunchOptions launch_;
     BuildSettings settings_;
     FolderLock storageLock_;
     GameServerAddress serverAddress_;

@@ -71,7 +71,7 @@ std::string LaunchOptions::parse(const std::vector<std::string_view> &arguments)
     CLI::App app("Mahjong at a 3D table with three computer players.\n"
                  "The game starts with the menu. With a variant, a mode or a seed, it opens a table directly.",
                  "korvane");
-    const auto findLanguage = [](const std::string &code) { return Language::named(code) ? std::optional(code) : std::nullopt; };
+    const auto findLanguage = [](const std::string &code) { return Language::fromCultureCode(code) ? std::optional(code) : std::nullopt; };
     std::pair size(options.width, options.height);
 
     addParsedOption(app, "--variant", "NAME", findVariant, variant, "Korvane, CANTON, TAIWAN, ZUNGJUNG or TW16");

@@ -16,11 +16,11 @@ SCENE_FIELDS(UI_SettingLanguage, LanguageSetting_CN_Button, LanguageSetting_EN_B
 namespace {
 
 LanguageEnum currentLanguage() {
-    return Language::named(Localisation::current().language()).value_or(LanguageEnum::TW);
+    return Language::fromCultureCode(Localisation::current().language()).value_or(LanguageEnum::TW);
 }
 
 std::optional<LanguageEnum> thirdLanguage() {
-    for (const auto language : {std::optional(currentLanguage()), Language::named(Device::current().systemLanguage())})
+    for (const auto language : {std::optional(currentLanguage()), Language::fromCultureCode(Device::current().systemLanguage())})
         if (language == LanguageEnum::JP || language == LanguageEnum::CN)
             return language;
     return std::nullopt;

@@ -5,9 +5,9 @@
 
 namespace {
 
-TEST_F(SoundsTest, TheServiceKeepsOneInstanceAndOneEar) {
+TEST_F(SoundsTest, ThereIsOneManagerAndOneListener) {
     SceneLoader &scenes = world_.addSystem<SceneLoader>(world_, [](const std::string &path) -> std::optional<std::string> {
-        return path == "scenes/Hearing.xml" ? "<scene><object name='Ear' class='SoundListener'/></scene>" : "<scene/>";
+        return path == "scenes/WithListener.xml" ? "<scene><object name='Listener' class='SoundListener'/></scene>" : "<scene/>";
     });
     AudioManager &first = SceneObject::create("first").add<AudioManager>();
     AudioManager &second = SceneObject::create("second").add<AudioManager>();
@@ -16,31 +16,31 @@ TEST_F(SoundsTest, TheServiceKeepsOneInstanceAndOneEar) {
     EXPECT_EQ(first.name(), "AudioManager");
     EXPECT_EQ(first.object().childCount(), 8u);
     EXPECT_NE(first.component<SoundListener>(), nullptr);
-    for (const bool hasOwn : {true, false}) { // a scene's own ear goes first
-        scenes.load(hasOwn ? "Hearing" : "Deaf");
-        frames(3);
+    for (const bool hasListener : {true, false}) { // the scene's listener replaces the one of the manager
+        scenes.load(hasListener ? "WithListener" : "WithoutListener");
+        runFrames(3);
         EXPECT_EQ(world_.findAll<SoundListener>().size(), 1u);
-        EXPECT_EQ(first.component<SoundListener>() == nullptr, hasOwn);
+        EXPECT_EQ(first.component<SoundListener>() == nullptr, hasListener);
     }
 }
 
-TEST_F(SoundsTest, MusicFadesAndEffectsTakeTurns) {
+TEST_F(SoundsTest, FadesMusicAndAlternatesEffectChannels) {
     AudioManager &manager = SceneObject::create("sounds").add<AudioManager>();
     AudioSource &music = *manager.object().child("BGM")->component<AudioSource>();
-    int ended = 0;
+    int endCount = 0;
     manager.Play_BGM("Voice/drawgame", true);
     manager.SetVolumn_BGM(0.5f);
-    manager.SetBGMCallBack([&] { ++ended; });
-    frames(60);
+    manager.SetBGMCallBack([&] { ++endCount; });
+    runFrames(60);
     EXPECT_TRUE(music.isPlaying());
     manager.start(manager.FadeoutMusic(1));
-    frames(10);
+    runFrames(10);
     EXPECT_NEAR(music.volume(), 0.25f, 0.03f);
-    EXPECT_EQ(ended, 0);
-    frames(15);
+    EXPECT_EQ(endCount, 0);
+    runFrames(15);
     EXPECT_EQ(music.volume(), 0);
     EXPECT_FALSE(music.isPlaying());
-    EXPECT_EQ(ended, 1);
+    EXPECT_EQ(endCount, 1);
 
     for (int i = 0; i < 8; ++i)
         manager.Play_SFX(i < 7 ? "Sound/Effect/coin" : "Sound/Effect/cancel");

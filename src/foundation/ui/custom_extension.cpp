@@ -2,7 +2,7 @@
 
 std::string CustomExtension::FullName(const SceneObject &object) {
     std::string path = object.name();
-    for (const SceneObject *above = object.parent(); above; above = above->parent())
-        path = above->name() + "/" + path;
+    for (const SceneObject *ancestor = object.parent(); ancestor; ancestor = ancestor->parent())
+        path = ancestor->name() + "/" + path;
     return path;
 }

@@ -1,4 +1,4 @@
-// CustomExtension: what many screens need of the scene's tree.
+// CustomExtension: a helper for the scene's tree that many screens use.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -7,6 +7,6 @@
 
 namespace CustomExtension {
 
-std::string FullName(const SceneObject &object); // "Menu/Shop/BackButton"
+std::string FullName(const SceneObject &object); // the path from the root: "Menu/Shop/BackButton"
 
 } // namespace CustomExtension

@@ -141,7 +141,7 @@ void DialogBox::InputHandle(KeyCode key, SceneObject *mouse) {
             focused->click();
         return;
     }
-    if (ButtonLink.takes(key))
+    if (ButtonLink.handleArrow(key))
         MoveMouse(mouse);
 }
 

@@ -1,6 +1,9 @@
-// The remote's focus in a window or dialog: rows of objects from top to bottom, each from left to right, one of them
-// focused. Moving never wraps and passes over what is hidden; a new row is entered at its first object. Left and right pass
-// over greyed buttons, too; the first of a row is entered all the same, so that the next key never means another button.
+// FocusRows: remembers which object of a window or dialog has the focus of a TV remote or keyboard. The objects are arranged in
+// rows from top to bottom, and each row from left to right.
+//
+// The focus never wraps around at an end, and it skips hidden objects. Up and down move to the first visible object of the next
+// row, even if that is a disabled button: otherwise the next key press would act on a different button than the player expects.
+// Left and right skip disabled buttons, too.
 #pragma once
 
 #include "base/enum_names.h"
@@ -20,24 +23,29 @@ public:
 
     bool empty() const { return rows_.empty(); }
     void toStart();
-    void settle(); // what had the focus may have been hidden since: the first thing in sight takes it
-    SceneObject *current() const;
-    bool hasNextRow() const { return shownRow(row_, 1) >= 0; }
-    bool hasPreviousRow() const { return shownRow(row_, -1) >= 0; }
-    const Row *row() const;
-    int index() const { return item_; } // within the row
-    // False when there is nothing in that direction.
-    bool moveRow(int by);
-    bool moveItem(int by);
-    bool takes(KeyCode key); // an arrow, which moves the focus as far as there is something
-    bool focus(const SceneObject *object);                 // false when it is in no row
-    bool focus(int index);                                 // within the row
-    void replaceRow(const SceneObject &holding, Row with); // the row that holds this object
+    void focusVisibleItem();      // if the focused object has been hidden, moves the focus to the first visible one
+    SceneObject *current() const; // the focused object, or nullptr
+    bool hasNextRow() const { return nextVisibleRow(rowIndex_, 1) >= 0; }
+    bool hasPreviousRow() const { return nextVisibleRow(rowIndex_, -1) >= 0; }
+    const Row *currentRow() const;               // nullptr if there are no rows
+    int itemIndex() const { return itemIndex_; } // of the focused object within its row
+    // Move the focus by one step, forwards (1) or backwards (-1). Return false when there is nothing in that direction.
+    bool moveRow(int step);
+    bool moveItem(int step);
+    // Moves the focus if the key is an arrow. Returns whether it is one.
+    bool handleArrow(KeyCode key);
+    // Move the focus to this object, or to this index in the current row. Return false if it does not exist there.
+    bool focus(const SceneObject *object);
+    bool focus(int itemIndex);
+    // Replaces the row that contains `member`.
+    void replaceRow(const SceneObject &member, Row newRow);
 
 private:
-    int shownRow(int from, int by) const; // the next one with something in it to see, or -1
-    int shownItem(int from, int by, bool passesGreyed = false) const;
+    // Return the index of the next row with a visible object, or of the next visible object in the current row; -1 if there is
+    // none.
+    int nextVisibleRow(int fromRow, int step) const;
+    int nextVisibleItem(int fromItem, int step, bool skipDisabled = false) const;
 
     std::vector<Row> rows_;
-    int row_ = 0, item_ = -1;
+    int rowIndex_ = 0, itemIndex_ = -1;
 };

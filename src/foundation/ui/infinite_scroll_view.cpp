@@ -35,15 +35,15 @@ void UIVirtualItem::Hide() {
     ObjectPoolManager::Share().Recycle(*Parent->DisplayItem, content->object());
     content->VirtualItem = nullptr;
     content->Hide();
-    object().setActive(false); // nobody needs to walk through empty ones
+    object().setActive(false); // saves the engine from visiting thousands of empty objects in each frame
 }
 
 void UIDisplayItem::Refresh() {
     AltDebug::Debug::Log("Refresh");
 }
 
-void UIDisplayItem::tellOfOtherType() const {
-    Log::error("The row " + CustomExtension::FullName(object()) + " stays empty: its list holds records of another type than it asks for");
+void UIDisplayItem::logWrongRecordType() const {
+    Log::error("The row " + CustomExtension::FullName(object()) + " stays empty, because the records of its list have another type than it expects");
 }
 
 void UIInfiniteScrollView::setUp() {
@@ -51,40 +51,43 @@ void UIInfiniteScrollView::setUp() {
         return;
     ClippingPanel_ = component<Panel>();
     ScrollView_ = component<ScrollView>();
-    keepWholeLines();
+    trimViewToWholeRows();
     ClippingPanel_->clipMoved.add({this, &UIInfiniteScrollView::ClipMoved});
     const Vec3 scale = TopLeftPosition->worldScale();
     const float cell = IsHorizontal ? -scale.x * static_cast<float>(ItemOuterWidth) : scale.y * static_cast<float>(ItemOuterHeight);
-    UpperBound = placeAlong(*TopLeftPosition) + cell;
-    LowerBound = placeAlong(*BottomRightPostion) - cell;
+    UpperBound = positionAlongList(*TopLeftPosition) + cell;
+    LowerBound = positionAlongList(*BottomRightPostion) - cell;
     InitOffset = ClippingPanel_->clipOffset();
     VirtualItem->setActive(false);
     DisplayItem->setActive(false);
-    rowsAreSound_ = VirtualItem->component<UIVirtualItem>() && DisplayItem->component<UIDisplayItem>();
-    if (!rowsAreSound_)
-        Log::error("the list " + CustomExtension::FullName(object()) + " stays empty: its row \"" + DisplayItem->name() +
-                   "\" has no class of the kind UIDisplayItem");
+    templatesAreValid_ = VirtualItem->component<UIVirtualItem>() && DisplayItem->component<UIDisplayItem>();
+    if (!templatesAreValid_)
+        Log::error("The list " + CustomExtension::FullName(object()) + " stays empty, because its template \"" + DisplayItem->name() +
+                   "\" has no class that derives from UIDisplayItem");
 }
 
-// Pages are turned by the height of the view, and counted in entries: the two must agree.
-void UIInfiniteScrollView::keepWholeLines() {
+// Reduces the view's height to a multiple of the row height. Otherwise turning a page, which scrolls by the height of the view,
+// would not match the number of entries on a page.
+void UIInfiniteScrollView::trimViewToWholeRows() {
     const Vec2 size = ClippingPanel_->viewSize();
-    const auto line = static_cast<float>(std::max(ItemOuterHeight, 1));
-    const float left = IsHorizontal || size.y < line ? 0 : std::fmod(size.y, line);
-    ClippingPanel_->setViewSize({size.x, size.y - left});
-    ClippingPanel_->setViewCentre(ClippingPanel_->viewCentre() + Vec2(0, left / 2));
+    const auto rowHeight = static_cast<float>(std::max(ItemOuterHeight, 1));
+    if (IsHorizontal || size.y < rowHeight)
+        return;
+    const float excess = std::fmod(size.y, rowHeight);
+    ClippingPanel_->setViewSize({size.x, size.y - excess});
+    ClippingPanel_->setViewCentre(ClippingPanel_->viewCentre() + Vec2(0, excess / 2)); // the upper edge stays where it is
 }
 
-// From where the list stands, for its window may slide.
-float UIInfiniteScrollView::placeAlong(const SceneObject &item) const {
-    const SceneObject *around = object().parent();
-    const Vec3 place = item.position() - (around ? around->position() : Vec3(0));
-    return IsHorizontal ? place.x : place.y;
+// Measures from the list's parent, because the window may be sliding in.
+float UIInfiniteScrollView::positionAlongList(const SceneObject &item) const {
+    const SceneObject *parent = object().parent();
+    const Vec3 position = item.position() - (parent ? parent->position() : Vec3(0));
+    return IsHorizontal ? position.x : position.y;
 }
 
 bool UIInfiniteScrollView::IsInsideRange(const SceneObject &item) const {
-    const float place = placeAlong(item);
-    return std::min(LowerBound, UpperBound) < place && place < std::max(LowerBound, UpperBound);
+    const float position = positionAlongList(item);
+    return std::min(LowerBound, UpperBound) < position && position < std::max(LowerBound, UpperBound);
 }
 
 float UIInfiniteScrollView::GetPositionX(int index) const {
@@ -103,17 +106,17 @@ float UIInfiniteScrollView::GetPositionY_ForHorizontal(int index) const {
     return FirstItemPosition->localPosition().y - static_cast<float>(GetColumnIndex(index) * ItemOuterHeight);
 }
 
-Vec3 UIInfiniteScrollView::cellOf(int index) const {
+Vec3 UIInfiniteScrollView::cellPosition(int index) const {
     return IsHorizontal ? Vec3(GetPositionX_ForHorizontal(index, 0), GetPositionY_ForHorizontal(index), 0)
                         : Vec3(GetPositionX(index), GetPositionY(index, 0), 0);
 }
 
 void UIInfiniteScrollView::PrepareVirtualItems(int count) {
     setUp();
-    if (!rowsAreSound_)
+    if (!templatesAreValid_)
         return;
     ObjectPoolManager &pools = ObjectPoolManager::Share();
-    pools.AddPool(*VirtualItem, 0); // all that are made are needed at once
+    pools.AddPool(*VirtualItem, 0); // no spare placeholders: the list uses all of them at once
     VirtualItem->setActive(false);
     SceneObject *container = DisplayItem->parent();
     for (int i = 0; i < count; ++i) {
@@ -122,58 +125,59 @@ void UIInfiniteScrollView::PrepareVirtualItems(int count) {
         item.setParent(container, false);
         item.setLocalScale(DisplayItem->localScale());
         item.setLocalRotation(DisplayItem->localRotation());
-        item.setLocalPosition(cellOf(static_cast<int>(VirtualItems.size())));
+        item.setLocalPosition(cellPosition(static_cast<int>(VirtualItems.size())));
         UIVirtualItem *placeholder = item.component<UIVirtualItem>();
         placeholder->Parent = this;
         VirtualItems.push_back(placeholder);
         item.setActive(false);
     }
     if (!VirtualItems.empty()) {
-        VirtualItems.back()->Show(); // so that the content reaches to its end
+        VirtualItems.back()->Show(); // the scroll view measures the content, so its last entry has to exist
         VirtualItems.front()->Show();
     }
     ScrollView_->setDragAmount(Vec2(0));
     Refresh();
 }
 
-// Placeholders stand in order along the list, so those in the band are one run: found without asking all of them.
-std::pair<std::size_t, std::size_t> UIInfiniteScrollView::nearView() const {
-    const auto beforeBand = [this](const Ref<UIVirtualItem> &item) {
-        const float place = placeAlong(item->object());
-        return IsHorizontal ? place <= UpperBound : place >= UpperBound;
+// Placeholders are sorted by their position, so a binary search finds those between the bounds.
+std::pair<std::size_t, std::size_t> UIInfiniteScrollView::entriesNearView() const {
+    const auto isBeforeView = [this](const Ref<UIVirtualItem> &item) {
+        const float position = positionAlongList(item->object());
+        return IsHorizontal ? position <= UpperBound : position >= UpperBound;
     };
-    const auto beforeEnd = [this](const Ref<UIVirtualItem> &item) {
-        const float place = placeAlong(item->object());
-        return IsHorizontal ? place < LowerBound : place > LowerBound;
+    const auto isBeforeEndOfView = [this](const Ref<UIVirtualItem> &item) {
+        const float position = positionAlongList(item->object());
+        return IsHorizontal ? position < LowerBound : position > LowerBound;
     };
-    const auto first = std::partition_point(VirtualItems.begin(), VirtualItems.end(), beforeBand);
-    const auto last = std::partition_point(first, VirtualItems.end(), beforeEnd);
+    const auto first = std::partition_point(VirtualItems.begin(), VirtualItems.end(), isBeforeView);
+    const auto last = std::partition_point(first, VirtualItems.end(), isBeforeEndOfView);
     return {static_cast<std::size_t>(first - VirtualItems.begin()), static_cast<std::size_t>(last - VirtualItems.begin())};
 }
 
 void UIInfiniteScrollView::Refresh() {
     if (!VirtualItems.empty()) {
-        const std::size_t end = VirtualItems.size() - 1;
-        VirtualItems[end]->Show();
+        // The first and the last entry always keep their content, because the scroll view measures the list by them.
+        const std::size_t last = VirtualItems.size() - 1;
+        VirtualItems[last]->Show();
         VirtualItems[0]->Show();
-        const auto [from, to] = nearView();
-        for (std::size_t i = shownFrom_; i < std::min(shownTo_, VirtualItems.size()); ++i)
-            if ((i < from || i >= to) && i != 0 && i != end)
+        const auto [begin, end] = entriesNearView();
+        for (std::size_t i = filledBegin_; i < std::min(filledEnd_, VirtualItems.size()); ++i)
+            if ((i < begin || i >= end) && i != 0 && i != last)
                 VirtualItems[i]->Hide();
-        for (std::size_t i = from; i < to; ++i)
+        for (std::size_t i = begin; i < end; ++i)
             VirtualItems[i]->Show();
-        shownFrom_ = from;
-        shownTo_ = to;
+        filledBegin_ = begin;
+        filledEnd_ = end;
         const auto refresh = [this](std::size_t i) {
             if (VirtualItems[i]->Content)
                 VirtualItems[i]->Content->Refresh();
         };
-        if (from > 0)
+        if (begin > 0)
             refresh(0);
-        for (std::size_t i = from; i < to; ++i)
+        for (std::size_t i = begin; i < end; ++i)
             refresh(i);
-        if (to <= end && end > 0)
-            refresh(end);
+        if (end <= last && last > 0)
+            refresh(last);
     }
     ScrollView_->updateScrollBars();
 }
@@ -181,7 +185,7 @@ void UIInfiniteScrollView::Refresh() {
 void UIInfiniteScrollView::ClearAll() {
     setUp();
     ObjectPoolManager &pools = ObjectPoolManager::Share();
-    for (std::size_t i = VirtualItems.size(); i-- > 0;) { // the last child leaves its parent quickest
+    for (std::size_t i = VirtualItems.size(); i-- > 0;) { // backwards, because removing the last child of an object is fastest
         const Ref<UIVirtualItem> &item = VirtualItems[i];
         if (!item)
             continue;
@@ -190,9 +194,9 @@ void UIInfiniteScrollView::ClearAll() {
         pools.Recycle(*VirtualItem, item->object());
     }
     VirtualItems.clear();
-    shownFrom_ = shownTo_ = 0;
-    const Vec2 back = ClippingPanel_->clipOffset() - InitOffset;
-    MovePanel(back.x, back.y);
+    filledBegin_ = filledEnd_ = 0;
+    const Vec2 scrolled = ClippingPanel_->clipOffset() - InitOffset;
+    MovePanel(scrolled.x, scrolled.y);
     ScrollView_->updateScrollBars();
 }
 
@@ -229,10 +233,10 @@ float UIInfiniteScrollView::GetPanelHight() const {
 }
 
 int UIInfiniteScrollView::GetRowCount() const {
-    const float lines = GetPanelHight() / static_cast<float>(std::max(ItemOuterHeight, 1));
-    return std::max(1, static_cast<int>(std::floor(lines)) * ColumnCount);
+    const float rows = GetPanelHight() / static_cast<float>(std::max(ItemOuterHeight, 1));
+    return std::max(1, static_cast<int>(std::floor(rows)) * ColumnCount);
 }
 
-float UIInfiniteScrollView::scrolledLines() const {
+float UIInfiniteScrollView::scrolledRows() const {
     return ClippingPanel_ ? (InitOffset.y - ClippingPanel_->clipOffset().y) / static_cast<float>(std::max(ItemOuterHeight, 1)) : 0;
 }

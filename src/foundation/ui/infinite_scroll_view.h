@@ -1,8 +1,10 @@
-// UIInfiniteScrollView: a list of any length. Every entry has a light placeholder in a grid over the whole length;
-// only those near the view carry content, which comes from a pool and goes back there.
+// UIInfiniteScrollView: a scrolling list that stays fast with thousands of entries. Each entry has an empty placeholder object
+// (UIVirtualItem) at its position in the list. Only the placeholders near the visible part contain widgets (UIDisplayItem), which
+// are taken from an object pool and returned to it.
 //
-// The list window fills it: PrepareVirtualItems(count), bind each placeholder to its record, Refresh. A row class
-// derives from UIDisplayItem and draws record<Row>() in its Refresh, every widget each time.
+// To fill the list, call PrepareVirtualItems(count), bind each placeholder to its record, and call Refresh. The class for the
+// rows derives from UIDisplayItem. Its Refresh has to set all widgets from record<Row>(), because the pool reuses them for other
+// entries.
 #pragma once
 
 #include "engine/widgets/scroll_view.h"
@@ -17,7 +19,7 @@ class UIDisplayItem;
 class UIVirtualItem : public Component {
 public:
     Ref<UIInfiniteScrollView> Parent;
-    Ref<UIDisplayItem> Content;
+    Ref<UIDisplayItem> Content; // nullptr while the entry is out of view
     std::any Binding; // the entry's record, usually a shared pointer
 
     void Bind(std::any record) { Binding = std::move(record); }
@@ -33,19 +35,20 @@ public:
     virtual void Hide() {}
 
 protected:
-    // The record of its entry; none without one, and, with an error in the log, where the list holds another type.
+    // Returns the record of the entry, or nullptr if it has none. If the record has another type, logs an error and returns
+    // nullptr.
     template <class T>
     std::shared_ptr<T> record() const {
         if (!VirtualItem || !VirtualItem->Binding.has_value())
             return nullptr;
         const auto *bound = std::any_cast<std::shared_ptr<T>>(&VirtualItem->Binding);
         if (!bound)
-            tellOfOtherType();
+            logWrongRecordType();
         return bound ? *bound : nullptr;
     }
 
 private:
-    void tellOfOtherType() const;
+    void logWrongRecordType() const;
 };
 
 class UIInfiniteScrollView : public Component {
@@ -57,7 +60,7 @@ public:
     bool IsHorizontal = false;
     std::vector<Ref<UIVirtualItem>> VirtualItems;
 
-    void PrepareVirtualItems(int count); // clear first
+    void PrepareVirtualItems(int count); // call ClearAll before
     void Refresh();
     void ClearAll();
     void MovePanel(float dx, float dy); // positive dy brings later entries into view
@@ -66,11 +69,11 @@ public:
     void Navigate_Vertical(const SceneObject &target);
     void Navigate_Horizontal(const SceneObject &target);
     float GetPanelHight() const;
-    int GetRowCount() const; // entries of one page
-    float scrolledLines() const; // downwards, from the start
+    int GetRowCount() const;    // how many entries the view shows at once, in all columns
+    float scrolledRows() const; // how many rows the list has been scrolled down from its start
     bool IsInsideRange(const SceneObject &item) const;
 
-    // For developers.
+    // --- For developers.
     void PrintClip() const;
     void TestMovePanel1() { MovePanel_Verticle(960); }
     void TestMovePanel2() { MovePanel_Verticle(2500); }
@@ -85,17 +88,18 @@ public:
     void onCreate() override { setUp(); }
 
 private:
-    void setUp(); // once, also when it is filled before it was ever seen
-    void keepWholeLines();
+    // Runs once: when the object is created, or before that if the list is filled while its window has never been open.
+    void setUp();
+    void trimViewToWholeRows();
     void ClipMoved(Panel &) { Refresh(); }
-    float placeAlong(const SceneObject &item) const;
-    Vec3 cellOf(int index) const;
-    std::pair<std::size_t, std::size_t> nearView() const;
+    float positionAlongList(const SceneObject &item) const; // x in a horizontal list, otherwise y
+    Vec3 cellPosition(int index) const;
+    std::pair<std::size_t, std::size_t> entriesNearView() const; // the first index, and the one after the last
 
     Ref<Panel> ClippingPanel_;
     Ref<ScrollView> ScrollView_;
-    float UpperBound = 0, LowerBound = 0; // of the band in which entries have content
-    Vec2 InitOffset{0};
-    bool rowsAreSound_ = false; // its templates have the classes that a list needs
-    std::size_t shownFrom_ = 0, shownTo_ = 0;
+    float UpperBound = 0, LowerBound = 0;         // entries between these positions have content
+    Vec2 InitOffset{0};                           // the panel's clip offset before any scrolling
+    bool templatesAreValid_ = false;              // VirtualItem and DisplayItem have the right classes
+    std::size_t filledBegin_ = 0, filledEnd_ = 0; // the result of entriesNearView at the last refresh
 };

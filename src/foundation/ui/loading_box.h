@@ -1,6 +1,6 @@
-// UI_LoadingBox: the wait box over everything. Any show opens it, one close takes it down; a close may ask that it has
-// been seen for at least a second. Calls that follow each other at once are one wait to the player: the box does not pop up
-// anew for each of them.
+// UI_LoadingBox: the box that blocks the screen and asks the player to wait. However often it was shown, one call of Close closes
+// it. If it is shown again right after it was closed, it skips its opening tween, so that it does not flicker when several server
+// calls follow each other.
 #pragma once
 
 #include "foundation/ui/dialog_box.h"
@@ -8,10 +8,10 @@
 class UI_LoadingBox : public DialogBox {
 public:
     static SharedInstance<UI_LoadingBox> Share;
-    static inline float timeshowed_mix = 1;
+    static inline float timeshowed_mix = 1; // the minimum time that the box stays open if Close asks for it, in seconds
 
     void Show(const std::string &titleText, const std::string &infoText);
-    void Close(bool MixShow);
+    void Close(bool MixShow); // true: not before timeshowed_mix has passed
     void Close() override { Close(false); }
 
     void onCreate() override;
@@ -23,8 +23,8 @@ protected:
 private:
     void AfterClose();
     Task CloseLater();
-    float timeshowed = 0;
-    bool waitClose_ = false;
-    double closedAt_ = -1;
-    float stoodAt_ = 0; // its tween, when it closed
+    float timeshowed = 0; // seconds since the last call of Show
+    bool isCloseScheduled_ = false;
+    double closeTime_ = -1;        // by World's clock
+    float tweenFactorAtClose_ = 0; // how far the opening tween was
 };

@@ -1,7 +1,7 @@
-// LoadingRoot: every change of scene goes through it. It covers the picture, shows the loading box, loads the scene,
-// uncovers, waits until the new scene's root is there, applies the settings again and closes the box.
+// LoadingRoot: changes the scene. It covers the screen, shows the loading box, loads the scene, uncovers the screen, waits until
+// the new scene's main object exists, applies the player's settings again and closes the box.
 //
-//     LoadingRoot::Share->ExtraFinishLoad_.push_back([] { … });   // once, when the new scene stands
+//     LoadingRoot::Share->ExtraFinishLoad_.push_back([] { … }); // runs once, in the new scene
 //     LoadingRoot::Share->LoadScene("Playing");
 #pragma once
 
@@ -20,34 +20,36 @@ ENUM_NAMES(SceneName, Scene_Logo, Scene_Login, Scene_Main, Playing, Playing_For_
 class LoadingRoot : public Component {
 public:
     static SharedInstance<LoadingRoot> Share;
-    Ref<Tween> LoadingObjectTweening; // on the cover: forward covers the picture
+    Ref<Tween> LoadingObjectTweening; // covers the screen when it plays forward
 
     using Actions = std::vector<std::function<void()>>;
-    Actions ExtraBeforeLoad_, ExtraFinishLoad_; // each runs once
+    Actions ExtraBeforeLoad_, ExtraFinishLoad_; // run once, at the start and the end of the next load
 
-    // Called while a load runs, the newest scene follows it, with the actions added for it.
+    // If another scene is being loaded, this one follows it, with the actions that were added for it. Of several scenes that are
+    // requested meanwhile, only the last one is loaded.
     void LoadScene(const std::string &sceneName);
     bool ISLoading() const { return IsLoading_; }
-    // Who else waits behind the loading box registers here: it stays up then, and they close it.
-    static inline std::function<bool()> othersWait;
+    // Returns true while others, such as calls to the game server, need the loading box. It then stays open at the end of a load,
+    // and they have to close it.
+    static inline std::function<bool()> isLoadingBoxStillNeeded;
 
     void onCreate() override;
 
 private:
-    struct Load {
+    struct SceneChange {
         std::string scene;
-        Actions before, after;
+        Actions beforeLoad, afterLoad;
     };
-    void begin(Load load);
+    void startLoad(SceneChange change);
     void Show();
     void Close();
     Task Load_(std::string sceneName);
-    Task CoverMoved();
-    void takeAdded();
+    Task waitForCover(); // until it covers the screen or has uncovered it
+    void takeNewFinishActions();
     static void run(const Actions &actions);
 
-    float delay_ = 1;
+    float delay_ = 1; // seconds between the start of a load and the earliest change to the new scene
     bool IsLoading_ = false;
-    Load running_;
-    std::optional<Load> next_;
+    SceneChange currentLoad_;
+    std::optional<SceneChange> queuedLoad_;
 };

@@ -8,22 +8,22 @@ SCENE_CLASS(ObjectPoolManager)
 
 namespace {
 
-constexpr int kUsualSize = 30;
+constexpr int kDefaultSize = 30;
 SharedInstance<ObjectPoolManager> sharedPools{"ObjectPoolManager"};
 
 } // namespace
 
 SceneObjectPool::SceneObjectPool(SceneObject &templateObject, int count, SceneObject &root)
-    : template_(&templateObject), holder_(&SceneObject::create(templateObject.name(), &root)) {
+    : template_(&templateObject), idleParent_(&SceneObject::create(templateObject.name(), &root)) {
     for (int i = 0; i < count; ++i) {
-        idle_.push_back(&SceneObject::createCopy(templateObject, holder_));
-        idle_.back()->setActive(false); // also when the template itself is in sight
+        idle_.push_back(&SceneObject::createCopy(templateObject, idleParent_));
+        idle_.back()->setActive(false); // the template may be active
     }
 }
 
 SceneObjectPool::~SceneObjectPool() {
-    if (holder_)
-        holder_->destroy();
+    if (idleParent_)
+        idleParent_->destroy();
 }
 
 SceneObject &SceneObjectPool::Generate() {
@@ -37,14 +37,14 @@ SceneObject &SceneObjectPool::Generate() {
     SceneObject &copy = *idle_.front();
     idle_.pop_front();
     copy.setActive(true);
-    copy.swapWithLastSibling(); // the order under the holder means nothing
+    copy.swapWithLastSibling(); // removing the last child is fastest, and the order of idle copies does not matter
     copy.setParent(nullptr, false);
     return copy;
 }
 
 void SceneObjectPool::Recycle(SceneObject &copy) {
     copy.setActive(false);
-    copy.setParent(holder_, false);
+    copy.setParent(idleParent_, false);
     idle_.push_back(&copy);
 }
 
@@ -67,8 +67,8 @@ void ObjectPoolManager::onCreate() {
     sharedPools.registerFirstComponent(*this);
 }
 
-SceneObjectPool &ObjectPoolManager::poolOf(SceneObject &templateObject, int size) {
-    std::erase_if(pools_, [](const auto &pool) { return pool->templateGone(); });
+SceneObjectPool &ObjectPoolManager::findOrCreatePool(SceneObject &templateObject, int size) {
+    std::erase_if(pools_, [](const auto &pool) { return pool->isTemplateDestroyed(); });
     for (const auto &pool : pools_)
         if (pool->isFor(templateObject))
             return *pool;
@@ -77,7 +77,7 @@ SceneObjectPool &ObjectPoolManager::poolOf(SceneObject &templateObject, int size
 }
 
 SceneObject &ObjectPoolManager::Generate(SceneObject &templateObject) {
-    return poolOf(templateObject, kUsualSize).Generate();
+    return findOrCreatePool(templateObject, kDefaultSize).Generate();
 }
 
 void ObjectPoolManager::Recycle(SceneObject &templateObject, SceneObject &copy) {

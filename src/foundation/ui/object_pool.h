@@ -1,4 +1,4 @@
-// ObjectPoolManager keeps copies of scene templates that are used again and again, one pool for each template.
+// ObjectPoolManager: reuses copies of scene templates instead of creating and destroying them. Each template has its own pool.
 #pragma once
 
 #include "engine/scene/shared_instance.h"
@@ -11,31 +11,31 @@ class SceneObjectPool {
 public:
     SceneObjectPool(SceneObject &templateObject, int count, SceneObject &root);
     ~SceneObjectPool();
-    SceneObject &Generate();
+    SceneObject &Generate(); // takes an idle copy out of the pool, or creates one
     void Recycle(SceneObject &copy);
-    // The end of the pool. Copies that are out stay with whoever has them.
+    // Ends the pool and destroys its idle copies. Copies that are in use stay.
     void DestoryAll();
     bool isFor(const SceneObject &templateObject) const { return template_.referenceId() == templateObject.referenceId(); }
-    bool templateGone() const { return !template_; }
+    bool isTemplateDestroyed() const { return !template_; }
 
 private:
-    Ref<SceneObject> template_, holder_; // idle copies wait under the holder
+    Ref<SceneObject> template_, idleParent_; // idle copies are children of idleParent_
     std::deque<Ref<SceneObject>> idle_;
 };
 
 class ObjectPoolManager : public Component {
 public:
-    // Makes itself on first use.
+    // Returns the only instance, which is created on first use.
     static ObjectPoolManager &Share();
 
-    // Does nothing for a template that has a pool already.
-    void AddPool(SceneObject &templateObject, int size) { poolOf(templateObject, size); }
+    // Creates a pool with this many copies. Does nothing if the template already has one.
+    void AddPool(SceneObject &templateObject, int size) { findOrCreatePool(templateObject, size); }
     SceneObject &Generate(SceneObject &templateObject);
-    void Recycle(SceneObject &templateObject, SceneObject &copy);
+    void Recycle(SceneObject &templateObject, SceneObject &copy); // ignored if the template has no pool
 
     void onCreate() override;
 
 private:
-    SceneObjectPool &poolOf(SceneObject &templateObject, int size);
+    SceneObjectPool &findOrCreatePool(SceneObject &templateObject, int size);
     std::vector<std::unique_ptr<SceneObjectPool>> pools_;
 };

@@ -8,29 +8,30 @@ SCENE_PROPERTY(PageDots, page, &PageDots::page, &PageDots::setPage)
 
 void PageDots::onCreate() {
     dot->object().setActive(false);
-    ready_ = true;
-    show();
+    isCreated_ = true;
+    updateDots();
 }
 
 void PageDots::setCount(int count) {
     count_ = count;
-    show();
+    updateDots();
 }
 
 void PageDots::setPage(int page) {
     page_ = page;
-    show();
+    updateDots();
 }
 
-void PageDots::show() {
-    if (!ready_)
+void PageDots::updateDots() {
+    if (!isCreated_)
         return;
-    while (object().childCount() <= static_cast<std::size_t>(count_)) // the first one stays as the model
+    while (object().childCount() <= static_cast<std::size_t>(count_)) // the first child is the template
         SceneObject::createCopy(dot->object(), &object());
     for (std::size_t i = 1; i < object().childCount(); ++i) {
-        SceneObject &copy = *object().child(i);
-        copy.setActive(i <= static_cast<std::size_t>(count_));
-        copy.component<Sprite>()->setSpriteName(static_cast<int>(i) - 1 == page_ ? "dot_on" : "dot");
+        SceneObject &pageDot = *object().child(i);
+        const int page = static_cast<int>(i) - 1;
+        pageDot.setActive(page < count_);
+        pageDot.component<Sprite>()->setSpriteName(page == page_ ? "dot_on" : "dot");
     }
     component<Grid>()->repositionNow = true;
 }

@@ -1,11 +1,12 @@
-// PageDots: a dot for each page, the present one lit. It stands on a grid with one dot, which is copied for the others.
+// PageDots: shows a dot for each page and highlights that of the current page. Its object is a grid that contains one dot as the
+// template for the others.
 #pragma once
 
 #include "engine/widgets/sprite.h"
 
 class PageDots : public Component {
 public:
-    Ref<Sprite> dot; // shows "dot", and "dot_on" for the present page
+    Ref<Sprite> dot; // the template; its sprite is "dot", or "dot_on" for the current page
 
     int count() const { return count_; }
     void setCount(int count);
@@ -15,7 +16,7 @@ public:
     void onCreate() override;
 
 private:
-    void show();
+    void updateDots();
     int count_ = 0, page_ = 0;
-    bool ready_ = false;
+    bool isCreated_ = false; // before that, a scene file sets count and page
 };

@@ -13,24 +13,25 @@ SharedInstance<SaveData> sharedData{"SaveData"};
 } // namespace
 
 SaveData &SaveData::share() {
-    SaveData *known = sharedData;
-    return known ? *known : SceneObject::create("SaveData").add<SaveData>();
+    SaveData *existing = sharedData;
+    return existing ? *existing : SceneObject::create("SaveData").add<SaveData>();
 }
 
 void SaveData::onCreate() {
     sharedData.registerFirst(*this);
 }
 
-CipheredPreferences &SaveData::secret() {
-    if (!secret_) {
+CipheredPreferences &SaveData::ciphered() {
+    if (!ciphered_) {
         const BuildSettings &settings = BuildSettings::current();
-        secret_ = std::make_unique<CipheredPreferences>(Preferences::current(), settings.text("preferences.password"), settings.text("preferences.salt"));
+        ciphered_ = std::make_unique<CipheredPreferences>(Preferences::current(), settings.text("preferences.password"), settings.text("preferences.salt"));
     }
-    return *secret_;
+    return *ciphered_;
 }
 
 void SaveData::onStart() {
-    if (std::exchange(firstRun, false)) {
+    if (firstRun) {
+        firstRun = false;
         AltDebug::Debug::Log("firstRun");
         gameCounter = 0;
     }
@@ -42,15 +43,15 @@ void SaveData::save() {
 }
 
 void SaveData::load() {
-    const Preferences &kept = Preferences::current();
-    const auto isOn = [&](std::string_view key) { return kept.number(key) == 1; };
-    gameCounter = kept.number("GameCounter");
+    const Preferences &preferences = Preferences::current();
+    const auto isOn = [&](std::string_view key) { return preferences.number(key) == 1; };
+    gameCounter = preferences.number("GameCounter");
     if (setTableSwitches)
-        setTableSwitches({isOn("AIDebug"), isOn("AISuggestion"), isOn("autoPlay"), kept.number("playingSpeed")});
+        setTableSwitches({isOn("AIDebug"), isOn("AISuggestion"), isOn("autoPlay"), preferences.number("playingSpeed")});
 }
 
 void SaveData::saveDeck(const std::string &st) {
-    secret().set("Deck", std::string_view(st));
+    ciphered().set("Deck", std::string_view(st));
     logCounter = 0;
 }
 
@@ -64,14 +65,14 @@ void SaveData::savelog(const std::string &st) {
 
 std::string SaveData::resume() {
     logCounter = Preferences::current().number("LogCounter");
-    std::string text = "0@" + secret().text("Deck") + "@";
+    std::string text = "0@" + ciphered().text("Deck") + "@";
     for (int n = 0; n < logCounter; ++n)
         text += Preferences::current().text("Log" + std::to_string(n)) + ";";
     return text;
 }
 
 void SaveData::saveStatus(int numRound, int numDealer, int startDealer) {
-    secret().set("numRound", numRound);
-    secret().set("numDealer", numDealer);
-    secret().set("startDealer", startDealer);
+    ciphered().set("numRound", numRound);
+    ciphered().set("numDealer", numDealer);
+    ciphered().set("startDealer", startDealer);
 }

@@ -1,5 +1,5 @@
-// Small values on the device: PlayerSettingsExtension keeps them under the names of an enumeration's members, SaveData
-// counts games and can note one down.
+// Small values that are stored on the device, not in the player's account. PlayerSettingsExtension stores a value under the name of
+// an enumerator. SaveData counts the matches and stores a log of the current one.
 #pragma once
 
 #include "base/enum_names.h"
@@ -16,7 +16,7 @@
 enum class AdPacingKey : std::int32_t { NAS_First3RoundClear = 1, NAS_LifeTimeRewardAdWatch, NAS_QuitGameDropOut, FirstTime_ExtraRewardAdWatched };
 ENUM_NAMES(AdPacingKey, NAS_First3RoundClear, NAS_LifeTimeRewardAdWatch, NAS_QuitGameDropOut, FirstTime_ExtraRewardAdWatched)
 
-// The names of analytics events; each also names the flag that says whether it was logged on this device.
+// The names of analytics events. Each is also the name of a flag that is set once the event has been logged on this device.
 enum class FlurryLogEvent : std::int32_t {
     GameDuration, Continue, Mission, GainFreeToken, Use_Tips, Use_Pattern, Replay, Save_Replay, Not_Save_Replay, Fan_Rank_Play_Replay,
     Fan_Rank_Recent_Replay, PatternKing_Replay, News, FaceBookBinding, Instruction, PersonalInformation, UI_Tournament_News, UI_Tournament_Rank,
@@ -42,31 +42,31 @@ public:
 
 class SaveData : public Component {
 public:
-    // What the table keeps of itself at the end of a match; it says how to take it back.
+    // Options of the table that are stored with the match counter. load() hands them to the table through setTableSwitches.
     struct TableSwitches {
         bool AIDebug, AISuggestion, autoPlay;
         int playingSpeed;
     };
     static inline std::function<void(const TableSwitches &)> setTableSwitches;
 
-    // Makes itself on first use.
+    // Returns the only instance, which is created on first use.
     static SaveData &share();
     bool firstRun = true, isSaveLog = true;
     int gameCounter = 0, logCounter = 0;
 
-    void save();
+    void save(); // counts one more match
     void load();
     void saveDeck(const std::string &st);
-    void savelog(const std::string &st);
-    std::string resume();
+    void savelog(const std::string &st); // adds an entry to the log of the match
+    std::string resume();                // returns the stored deck and log as one text
     void saveStatus(int numRound, int numDealer, int startDealer);
     template <class Player>
-    void savePlayer(const Player &p, int i) { secret().set("playerPoint" + std::to_string(i), p.point); }
+    void savePlayer(const Player &p, int i) { ciphered().set("playerPoint" + std::to_string(i), p.point); }
 
     void onCreate() override;
     void onStart() override;
 
 private:
-    CipheredPreferences &secret(); // for what a player shall not read or change
-    std::unique_ptr<CipheredPreferences> secret_;
+    CipheredPreferences &ciphered(); // for values that players must not read or change
+    std::unique_ptr<CipheredPreferences> ciphered_;
 };

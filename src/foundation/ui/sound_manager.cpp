@@ -8,7 +8,8 @@ SCENE_FIELDS(SoundManager, isMute)
 
 namespace {
 
-constexpr const char *kCallFiles[] = {"chi", "chi_pai", "pon", "pon_pai", "kan", "kan_open", "kan_hidden", "ron", "ron_2", "tsumo", "reach", "ding"};
+// In the order of VOICE.
+constexpr const char *kVoiceFiles[] = {"chi", "chi_pai", "pon", "pon_pai", "kan", "kan_open", "kan_hidden", "ron", "ron_2", "tsumo", "reach", "ding"};
 
 AudioClipRef load(const std::string &path) {
     return Audio::current().clip(path);
@@ -19,8 +20,8 @@ AudioClipRef load(const std::string &path) {
 void SoundManager::onStart() {
     audioSource_ = component<AudioSource>();
     for (std::size_t sex = 0; sex < 2; ++sex)
-        for (std::size_t call = 0; call < std::size(kCallFiles); ++call)
-            voice_[sex][call] = load(std::string("Voice/") + "mf"[sex] + "8" + kCallFiles[call]);
+        for (std::size_t voice = 0; voice < std::size(kVoiceFiles); ++voice)
+            voice_[sex][voice] = load(std::string("Voice/") + "mf"[sex] + "8" + kVoiceFiles[voice]);
     drawgame_ = load("Voice/drawgame");
     for (std::size_t k = 0; k < 4; ++k) {
         const std::string number = std::to_string(k + 1);
@@ -28,27 +29,27 @@ void SoundManager::onStart() {
         wind_[k] = load("Voice/wind" + number);
         round_[k] = load("Voice/round" + number);
     }
-    // The table's own sounds, unless something else was put there.
-    const auto fill = [](AudioClipRef &clip, const std::string &name) {
+    const auto loadIfUnset = [](AudioClipRef &clip, const std::string &name) {
         if (!clip)
             clip = load("Sound/Effect/" + name);
     };
     for (std::size_t level = 0; level < 3; ++level) {
-        fill(winningEffect[level], "win" + std::to_string(level + 1));
-        fill(tsumoEffect[level], "tsumo" + std::to_string(level + 1));
+        loadIfUnset(winningEffect[level], "win" + std::to_string(level + 1));
+        loadIfUnset(tsumoEffect[level], "tsumo" + std::to_string(level + 1));
     }
-    fill(tileOpen, "tile_open");
-    fill(soundTileDraw, "tile_draw");
-    fill(soundTileSelect, "tile_select");
-    fill(soundTileHit, "tile_hit");
-    fill(soundAction, "action");
-    fill(soundCancel, "cancel");
-    fill(soundTranCoin, "coin");
+    loadIfUnset(tileOpen, "tile_open");
+    loadIfUnset(soundTileDraw, "tile_draw");
+    loadIfUnset(soundTileSelect, "tile_select");
+    loadIfUnset(soundTileHit, "tile_hit");
+    loadIfUnset(soundAction, "action");
+    loadIfUnset(soundCancel, "cancel");
+    loadIfUnset(soundTranCoin, "coin");
 }
 
 void SoundManager::playAudio(const AudioClipRef &clip, bool useAudioSource) {
     UserSetting *settings = UserSetting::Share;
-    if ((settings && !settings->setting()._sfx()) || (isFastForward && isFastForward()) || isMute || !clip || !audioSource_)
+    const bool effectsAreOff = settings && !settings->setting()._sfx();
+    if (effectsAreOff || (isFastForward && isFastForward()) || isMute || !clip || !audioSource_)
         return;
     if (!useAudioSource) {
         audioSource_->playOneShot(clip);

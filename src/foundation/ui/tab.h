@@ -1,7 +1,7 @@
-// The tabs on a sheet's upper edge (the template `tab`): the open one is a piece of the sheet, the others belong to the
-// frame behind it.
+// Tab buttons along the upper edge of a page (the scene template `tab`).
 #pragma once
 
 #include "engine/widgets/button.h"
 
+// Shows a tab as open, in the colours of the page, or as closed, in those of the frame behind the page.
 void showTab(Button &tab, bool open);

@@ -5,7 +5,6 @@
 
 SCENE_FIELDS(TweenNumber, from, to, prefix, color, czero, cpos, cneg)
 
-// The first one on the object or in it.
 Label *TweenNumber::label() {
     if (!label_)
         if (const auto found = object().componentsBelow<Label>(true); !found.empty())

@@ -8,11 +8,11 @@
 class TweenNumber : public Tween {
 public:
     int from = 0, to = 1000;
-    bool prefix = false; // a "+" before what is above 0
-    bool color = false;  // the label's colour tells the sign
-    Color czero, cpos, cneg;
+    bool prefix = false;     // writes a "+" before positive numbers
+    bool color = false;      // colours the label by the sign of the number:
+    Color czero, cpos, cneg; // for 0, positive and negative numbers
 
-    // From the number that the object's label shows now.
+    // Starts counting from the number that the object's label shows at the moment.
     static TweenNumber *Begin(SceneObject &go, float duration, int number);
     std::string text() { return label() ? label()->text() : std::string(); }
     void setText(const std::string &text) {
@@ -24,6 +24,6 @@ protected:
     void apply(float amount) override;
 
 private:
-    Label *label();
+    Label *label(); // the first one on the object or below it, or nullptr
     Ref<Label> label_;
 };

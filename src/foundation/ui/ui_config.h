@@ -1,5 +1,4 @@
-// The focus for keys: one flag of the whole program, on from the first press of a remote's key until the program ends.
-// Whether the game runs on a television is another matter: see Device::television.
+// UI_Config: global flags of the user interface, and the keys that work like those of a TV remote.
 #pragma once
 
 #include "engine/platform/confirm_keys.h"
@@ -8,17 +7,19 @@
 
 class UI_Config {
 public:
+    // TV mode: the focus is visible and the player uses keys. Starts with the first key press, also on a computer, and lasts until
+    // the program ends. Device::television says whether the device is a television.
     static inline bool IsTV = false;
-    static inline bool IsSingle_QuickGame = false; // the offline quick game was chosen
+    static inline bool IsSingle_QuickGame = false; // the player has chosen the offline quick match
     static bool confirmWentDown(const Input &input) {
         return std::ranges::any_of(kConfirmKeys, [&](KeyCode key) { return input.wentDown(key); });
     }
-    // The remote's key of this frame: an arrow, or KeypadEnter for all that confirm.
+    // Returns the key that was pressed in this frame: an arrow, KeypadEnter for any of the confirm keys, or None.
     static KeyCode pressedKey(const Input &input) {
-        if (const int way = input.verticalWentDown(); way != 0)
-            return way > 0 ? KeyCode::UpArrow : KeyCode::DownArrow;
-        if (const int way = input.horizontalWentDown(); way != 0)
-            return way > 0 ? KeyCode::RightArrow : KeyCode::LeftArrow;
+        if (const int direction = input.verticalWentDown(); direction != 0)
+            return direction > 0 ? KeyCode::UpArrow : KeyCode::DownArrow;
+        if (const int direction = input.horizontalWentDown(); direction != 0)
+            return direction > 0 ? KeyCode::RightArrow : KeyCode::LeftArrow;
         return confirmWentDown(input) ? KeyCode::KeypadEnter : KeyCode::None;
     }
 };

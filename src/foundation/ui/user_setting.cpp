@@ -23,23 +23,27 @@ std::vector<std::pair<LanguageEnum, std::string>> Language::Languages() {
 }
 
 std::string Language::cultureCode(LanguageEnum language) {
-    for (const auto &[own, code] : Languages())
-        if (own == language)
+    for (const auto &[candidate, code] : Languages())
+        if (candidate == language)
             return code;
-    return "zh-TW"; // only a damaged save names a language without texts
+    return "zh-TW"; // the stored settings are damaged
 }
 
-std::optional<LanguageEnum> Language::named(std::string_view code) {
+std::optional<LanguageEnum> Language::fromCultureCode(std::string_view code) {
     const std::string_view language = code.substr(0, code.find_first_of("-_"));
     if (language == "zh")
         return code.ends_with("CN") || code.ends_with("SG") ? LanguageEnum::CN : LanguageEnum::TW;
-    return language == "ja" ? std::optional(LanguageEnum::JP) : language == "en" ? std::optional(LanguageEnum::EN) : std::nullopt;
+    if (language == "ja")
+        return LanguageEnum::JP;
+    if (language == "en")
+        return LanguageEnum::EN;
+    return std::nullopt;
 }
 
 SettingRecord UserSetting::settingRecord() {
     if (!setting_) {
         setting_ = std::make_shared<UserSettingSave>();
-        setting_->set_language(Language::named(Device::current().systemLanguage()).value_or(LanguageEnum::EN));
+        setting_->set_language(Language::fromCultureCode(Device::current().systemLanguage()).value_or(LanguageEnum::EN));
     }
     return setting_;
 }
@@ -55,8 +59,8 @@ void UserSetting::LoadSetting() {
     }
     SFX_Mute(!setting()._sfx());
     BGM_Mute(!setting()._bgm());
-    if (forNow_)
-        SpeakForNow(*forNow_);
+    if (temporaryLanguage_)
+        setTemporaryLanguage(*temporaryLanguage_);
     else
         SetLanguage(setting()._language());
 }
@@ -106,18 +110,18 @@ void UserSetting::SetChiStyle(int style) {
 }
 
 void UserSetting::SetLanguage(LanguageEnum language) {
-    forNow_.reset();
+    temporaryLanguage_.reset();
     setting().set_language(language);
-    speak();
+    applyLanguage();
 }
 
-void UserSetting::SpeakForNow(LanguageEnum language) {
-    forNow_ = language;
+void UserSetting::setTemporaryLanguage(LanguageEnum language) {
+    temporaryLanguage_ = language;
     setting().setTemporaryLanguage(language);
-    speak();
+    applyLanguage();
 }
 
-void UserSetting::speak() {
+void UserSetting::applyLanguage() {
     const LanguageEnum language = setting()._language();
     Debug::Log("SetLanguage", toText(language));
     Localisation::current().setLanguage(Language::cultureCode(language));
@@ -132,7 +136,7 @@ void UserSetting::BGM_Mute(bool mute) {
             BGM->setVolume(0);
             BGM->stop();
         } else if (BGM->isPlaying()) {
-            return; // the track goes on, and nobody needs to hear of it
+            return; // nothing changes
         } else {
             BGM->setVolume(kMusicVolume);
             BGM->play();

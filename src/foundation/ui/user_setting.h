@@ -1,5 +1,5 @@
-// UserSetting: the player's settings while the game runs. A change takes effect at once where it can be seen or
-// heard, and tells everybody who listens; SaveSetting puts it into the player's save.
+// UserSetting: the player's current settings. Changes of language and sound take effect at once, and every change runs the
+// callbacks of AddOnChanged. SaveSetting stores the settings with the player's data.
 #pragma once
 
 #include "engine/platform/audio.h"
@@ -11,16 +11,17 @@
 #include <optional>
 #include <string_view>
 
+// The music tracks. Their files have the same names.
 enum class BGMenum { MahjongOpening, Common, InGame, LastRound, LevelUp, LevelDown, Result, Score };
 ENUM_NAMES(BGMenum, MahjongOpening, Common, InGame, LastRound, LevelUp, LevelDown, Result, Score)
 
 using SettingRecord = std::shared_ptr<UserSettingSave>;
 
-// Where the settings are kept; the player's data registers itself.
+// Stores the settings. PlayerData implements it and registers itself.
 class SettingStore {
 public:
     virtual ~SettingStore() = default;
-    virtual SettingRecord currentSetting() = 0; // none while there is no save
+    virtual SettingRecord currentSetting() = 0; // nullptr if nothing has been saved
     virtual void putSetting(SettingRecord setting) = 0;
     virtual void saveSetting() = 0;
     static inline SettingStore *Share = nullptr;
@@ -31,11 +32,11 @@ public:
     static SharedInstance<UserSetting> Share;
     Ref<AudioSource> BGM;
 
-    UserSettingSave &setting(); // made on first read
+    UserSettingSave &setting(); // created with the system's language on first use
     SettingRecord settingRecord();
     void setSetting(SettingRecord setting) { setting_ = std::move(setting); }
 
-    void LoadSetting();
+    void LoadSetting(); // takes the stored settings and applies them
     void SaveSetting();
     void Init();
 
@@ -45,8 +46,9 @@ public:
     void SetVibrate(bool vibrate);
     void SetVoice(int voice);
     void SetChiStyle(int style);
-    void SetLanguage(LanguageEnum language); // the player's choice
-    void SpeakForNow(LanguageEnum language); // until the game ends or the player chooses; never saved
+    void SetLanguage(LanguageEnum language);
+    // Changes the language until the program ends or the player chooses another one. It is never saved.
+    void setTemporaryLanguage(LanguageEnum language);
     void BGM_Mute(bool mute);
     void SFX_Mute(bool mute);
     void SetBGM(AudioClipRef clip);
@@ -60,21 +62,21 @@ public:
 
 private:
     void OnChanged();
-    void speak();
+    void applyLanguage();
 
     SettingRecord setting_;
-    std::optional<LanguageEnum> forNow_;
+    std::optional<LanguageEnum> temporaryLanguage_;
     CallbackList<> onChnaged;
 };
 
-// Where the effect sounds are muted: the table's ear.
+// Marks the object whose AudioSource is muted when the player switches sound effects off.
 class SoundListener : public Component {};
 
-// The culture codes of the languages that have texts.
+// The languages that the game has texts for, and their culture codes such as "en-US".
 class Language {
 public:
     static std::vector<std::pair<LanguageEnum, std::string>> Languages();
-    static std::string cultureCode(LanguageEnum language); // of TW for a language without one
-    // What a culture code means ("en-GB", "zh-HK"): the nearest that has texts, or none.
-    static std::optional<LanguageEnum> named(std::string_view code);
+    static std::string cultureCode(LanguageEnum language); // "zh-TW" for a language without texts
+    // Returns the closest language with texts for any culture code, such as "en-GB" or "zh-HK", or nullopt if there is none.
+    static std::optional<LanguageEnum> fromCultureCode(std::string_view code);
 };

@@ -1,4 +1,4 @@
-// A world with a device that takes every sound and plays none; complaints of the log are kept.
+// SoundsTest: a world with a silent audio device. Warnings and errors of the log are collected in problems_.
 #pragma once
 
 #include "base/log.h"
@@ -12,26 +12,26 @@ class SoundsTest : public testing::Test {
 protected:
     SoundsTest() {
         Audio::setCurrent(&audio_);
-        resourcesBefore_ = Resources::setCurrent(&resources_);
-        logBefore_ = Log::setSink([this](LogLevel level, std::string_view text) {
+        previousResources_ = Resources::setCurrent(&resources_);
+        previousSink_ = Log::setSink([this](LogLevel level, std::string_view text) {
             if (level != LogLevel::Info)
-                complaints_.emplace_back(text);
+                problems_.emplace_back(text);
         });
     }
     ~SoundsTest() override {
-        Log::setSink(logBefore_);
-        Resources::setCurrent(resourcesBefore_);
+        Log::setSink(previousSink_);
+        Resources::setCurrent(previousResources_);
     }
-    void frames(int count) {
+    void runFrames(int count) {
         for (int i = 0; i < count; ++i)
             world_.step(0.05);
     }
 
-    const int silent_ = setenv("SDL_AUDIODRIVER", "dummy", 1); // a device that takes everything and plays nothing
+    const int driverIsSet_ = setenv("SDL_AUDIODRIVER", "dummy", 1); // has to happen before audio_ is created
     Resources resources_{{ASSETS "../build/baked/"}};
-    Resources *resourcesBefore_;
-    Log::Sink logBefore_;
-    std::vector<std::string> complaints_;
+    Resources *previousResources_;
+    Log::Sink previousSink_;
+    std::vector<std::string> problems_;
     Audio audio_;
     World world_;
 };

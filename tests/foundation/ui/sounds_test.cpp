@@ -1,4 +1,4 @@
-// The table's sounds, and that whatever they ask for is there.
+// The sounds of the table and the music.
 #include "foundation/ui/sound_manager.h"
 #include "foundation/ui/user_setting.h"
 #include "tests/foundation/ui/sounds_fixture.h"
@@ -9,48 +9,48 @@ namespace {
 
 class TableSoundsTest : public SoundsTest {
 protected:
-    SoundManager &table() {
+    SoundManager &createSounds() {
         SceneObject &object = SceneObject::create("Table");
         object.add<AudioSource>();
         SoundManager &sounds = object.add<SoundManager>();
-        frames(1);
+        runFrames(1);
         return sounds;
     }
 };
 
-TEST_F(TableSoundsTest, EverySoundThatTheGameAsksForIsThere) {
-    table();
+TEST_F(TableSoundsTest, AllSoundFilesExist) {
+    createSounds();
     for (int track = 0; track <= static_cast<int>(BGMenum::Score); ++track)
         SceneObject::create("settings").add<UserSetting>().SetBGM(static_cast<BGMenum>(track));
-    EXPECT_THAT(complaints_, testing::IsEmpty());
+    EXPECT_THAT(problems_, testing::IsEmpty());
 }
 
-TEST_F(TableSoundsTest, TheTableIsSilentWhileEffectsAreOffOrAGameIsFedBack) {
-    SoundManager &sounds = table();
+TEST_F(TableSoundsTest, IsSilentWhileEffectsAreOffOrAMatchIsFastForwarded) {
+    SoundManager &sounds = createSounds();
     UserSettingSave &settings = SceneObject::create("settings").add<UserSetting>().setting();
-    bool hurry = false;
-    SoundManager::isFastForward = [&] { return hurry; };
-    const auto coinSounds = [&] {
+    bool isFastForward = false;
+    SoundManager::isFastForward = [&] { return isFastForward; };
+    const auto isCoinAudible = [&] {
         sounds.component<AudioSource>()->stop();
         sounds.playTranCoin();
         return sounds.component<AudioSource>()->isPlaying();
     };
-    EXPECT_TRUE(coinSounds());
-    for (const int off : {0, 2}) {
-        settings.sfx = off;
-        EXPECT_FALSE(coinSounds());
-        EXPECT_GT(sounds.playWind(0), 0.2f); // the next call waits for its length all the same
+    EXPECT_TRUE(isCoinAudible());
+    for (const int disabled : {0, 2}) {
+        settings.sfx = disabled;
+        EXPECT_FALSE(isCoinAudible());
+        EXPECT_GT(sounds.playWind(0), 0.2f); // the caller waits for this time even when nothing is audible
     }
     settings.sfx = 1;
-    hurry = true;
-    EXPECT_FALSE(coinSounds());
+    isFastForward = true;
+    EXPECT_FALSE(isCoinAudible());
     SoundManager::isFastForward = nullptr;
-    EXPECT_TRUE(coinSounds());
+    EXPECT_TRUE(isCoinAudible());
     sounds.isMute = true;
-    EXPECT_FALSE(coinSounds());
+    EXPECT_FALSE(isCoinAudible());
 }
 
-TEST_F(SoundsTest, AfterTheDeviceWasLostTheMusicGoesOnAndClipsAreHeardAgain) {
+TEST_F(SoundsTest, MusicAndClipsContinueAfterTheAudioDeviceWasLost) {
     const auto play = [](const char *path) -> AudioSource & {
         AudioSource &source = SceneObject::create(path).add<AudioSource>();
         source.setClip(Audio::current().clip(path));
@@ -61,31 +61,31 @@ TEST_F(SoundsTest, AfterTheDeviceWasLostTheMusicGoesOnAndClipsAreHeardAgain) {
     };
     play("Sound/InGame");
     AudioSource &effect = play("Sound/Effect/coin");
-    SDL_Event lost{.type = SDL_AUDIODEVICEREMOVED};
-    lost.adevice.which = 2;
-    SDL_PushEvent(&lost);
-    Mix_AllocateChannels(0);         // nothing is heard any more
-    for (const int heard : {0, 1}) { // the sound server starts again meanwhile
+    SDL_Event deviceRemoved{.type = SDL_AUDIODEVICEREMOVED};
+    deviceRemoved.adevice.which = 2;
+    SDL_PushEvent(&deviceRemoved);
+    Mix_AllocateChannels(0);                   // clips cannot play until the device is opened again
+    for (const int playingChannels : {0, 1}) { // the device is opened again a few seconds after it was lost
         audio_.update(2);
         effect.play();
-        EXPECT_EQ(Mix_Playing(-1), heard);
+        EXPECT_EQ(Mix_Playing(-1), playingChannels);
     }
     EXPECT_TRUE(Mix_PlayingMusic());
     EXPECT_EQ(Mix_VolumeMusic(-1), MIX_MAX_VOLUME / 2);
 }
 
-TEST_F(SoundsTest, APausedClipPlaysToItsEnd) {
+TEST_F(SoundsTest, APausedClipContinuesWhereItStopped) {
     AudioSource &source = SceneObject::create("source").add<AudioSource>();
-    source.setClip(Audio::silentClip("second", 1));
+    source.setClip(Audio::silentClip("one second", 1));
     source.play();
-    frames(10);
+    runFrames(10);
     source.pause();
-    frames(20);
+    runFrames(20);
     EXPECT_FALSE(source.isPlaying());
     source.play();
-    frames(8);
+    runFrames(8);
     EXPECT_TRUE(source.isPlaying());
-    frames(4);
+    runFrames(4);
     EXPECT_FALSE(source.isPlaying());
 }
 

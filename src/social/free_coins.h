@@ -1,4 +1,5 @@
-// The shop's first tab: coins that are free every now and then, for a video or without one.
+// UI_ShopDragon_Panel: the shop's first tab, where the player can collect free coins at regular intervals, in some versions of the game
+// after watching a video.
 #pragma once
 
 #include "data/records/account_records.h"
@@ -8,17 +9,17 @@
 
 #include <functional>
 
-// Counts down to a time of the game clock and writes the minutes that are left.
+// Counts down to the time when the next free coins are available, and shows the remaining minutes.
 class db_ply_freegifttimer_Monotimer : public Component {
 public:
     Ref<Label> TimeLabel, ItemNameLabel, ItemTragetAmountLabel;
-    Ref<SceneObject> ReadyTag; // hangs there while nothing has to be waited for
-    using OnUpdate = std::function<void(TimeSpan left)>;
+    Ref<SceneObject> ReadyTag; // visible when the time is up
+    using OnUpdate = std::function<void(TimeSpan remaining)>;
 
     void SetFreeGiftTimer(std::shared_ptr<db_ply_freegifttimer> db_gift, OnUpdate onUpdate, std::function<void()> onTimeUp);
     void SetExpireDate(DateTime date, std::function<void()> callback);
     void SetExpireDate(double seconds, std::function<void()> callback);
-    TimeSpan GetTimeSpan() const; // 0 once the time has come
+    TimeSpan GetTimeSpan() const; // the remaining time; 0 when the time is up
     double GetTimeSpanInSecond() const;
 
     void onFrame() override;
@@ -41,7 +42,7 @@ public:
 
 private:
     void SetUpFreeItemTimer();
-    void watchVideo();
+    void collectAfterVideo();
     void SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
     void AdmobExchangeItem(bool success);
 };

@@ -9,19 +9,19 @@ SCENE_CLASS(FriendRoom_Connection)
 CachedInstance<FriendRoom_Connection> FriendRoom_Connection::Share;
 
 void FriendRoom_Connection::ConnectToServer(int port) {
-    constexpr double kPatience = 10;
+    constexpr double kTimeout = 10;
     if (Have_Connect() || (clientSocket && clientSocket->state() == TcpConnection::State::Connecting))
         return;
-    clientSocket = Network::current().connect({.host = BuildSettings::current().text("lobby.friends"), .port = port, .connectTimeout = kPatience});
-    start(introduce(clientSocket));
+    clientSocket = Network::current().connect({.host = BuildSettings::current().text("lobby.friends"), .port = port, .connectTimeout = kTimeout});
+    start(sendSeatWhenConnected(clientSocket));
 }
 
-Task FriendRoom_Connection::introduce(TcpConnectionRef connection) {
-    constexpr double kPause = 2;
-    const auto decided = [connection] { return connection->state() != TcpConnection::State::Connecting; };
-    co_await until(decided);
-    co_await seconds(kPause);
-    if (connection != clientSocket) // the player has left meanwhile
+Task FriendRoom_Connection::sendSeatWhenConnected(TcpConnectionRef connection) {
+    constexpr double kDelay = 2;
+    const auto hasConnectedOrFailed = [connection] { return connection->state() != TcpConnection::State::Connecting; };
+    co_await until(hasConnectedOrFailed);
+    co_await seconds(kDelay);
+    if (connection != clientSocket) // the player has left the room meanwhile
         co_return;
     Send_Connection_Message(FR_Con_Fuc::stid, std::to_string(FriendRoom_CommonVaiable::localplayer_position));
     Send_Connection_Message(FR_Con_Fuc::upst);
@@ -36,17 +36,17 @@ void FriendRoom_Connection::CloseConnection() {
     if (clientSocket)
         clientSocket->close();
     clientSocket = nullptr;
-    arrived_.clear();
+    receivedMessages_.clear();
 }
 
 void FriendRoom_Connection::message_manager() {
     if (clientSocket)
         for (LobbyMessage &message : LobbyMessage::parse(clientSocket->receive()))
-            arrived_.push_back(std::move(message));
-    if (arrived_.empty())
+            receivedMessages_.push_back(std::move(message));
+    if (receivedMessages_.empty())
         return;
-    const LobbyMessage oldest = std::move(arrived_.front());
-    arrived_.pop_front();
-    if (UI_Friend_Online_Room *room = UI_Friend_Online_Room::Share)
-        room->hear(oldest);
+    const LobbyMessage oldest = std::move(receivedMessages_.front());
+    receivedMessages_.pop_front();
+    if (UI_Friend_Online_Room *window = UI_Friend_Online_Room::Share)
+        window->handleMessage(oldest);
 }

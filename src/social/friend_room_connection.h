@@ -1,6 +1,5 @@
-// FriendRoom_Connection: the line to the lobby of the friend room that the player is in. What one seat says, all hear, the
-// sender too; a message is handled by the room's window, one in a frame. Nothing here stops the picture: who connects
-// tells the seat two seconds later, and then that the room has changed, so that the others see who has come.
+// FriendRoom_Connection: the connection to the lobby of the player's friend room. The lobby passes each message on to everyone in the
+// room, including the sender. UI_Friend_Online_Room handles the messages that arrive, one per frame.
 #pragma once
 
 #include "calls/lobby_message.h"
@@ -15,19 +14,20 @@ public:
     static CachedInstance<FriendRoom_Connection> Share;
 
     bool Have_Connect() const { return clientSocket && clientSocket->state() == TcpConnection::State::Open; }
-    void ConnectToServer(int port); // unless it is connected, or about to be
-    // Lost without a connection.
-    void Send_Connection_Message(FR_Con_Fuc code, const std::string &payload = {});
-    void CloseConnection(); // what was sent before still goes out
+    void ConnectToServer(int port);                                                 // does nothing if there is a connection or an attempt to connect
+    void Send_Connection_Message(FR_Con_Fuc code, const std::string &payload = {}); // does nothing without a connection
+    void CloseConnection();                                                         // messages that were sent before are still delivered
 
     void onCreate() override { Share.setInstance(*this); }
     void onFrame() override { message_manager(); }
     void onDestroy() override { CloseConnection(); }
 
 private:
-    Task introduce(TcpConnectionRef connection);
+    // Sends the number of the player's seat shortly after connecting, and asks the others to fetch the room again, so that they see who has
+    // joined.
+    Task sendSeatWhenConnected(TcpConnectionRef connection);
     void message_manager();
 
     TcpConnectionRef clientSocket;
-    std::deque<LobbyMessage> arrived_;
+    std::deque<LobbyMessage> receivedMessages_;
 };

@@ -1,4 +1,4 @@
-// Mail_Content_Label: a text whose links open in the device's browser.
+// Mail_Content_Label: makes the links in a mail's text open in the device's browser.
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
 #include "engine/scene/scene_class.h"

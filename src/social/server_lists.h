@@ -1,5 +1,5 @@
-// What the windows that show lists of the server share: when a list is fetched anew, how its texts come in the player's
-// language, how rewards look, and how the player hears what has been received.
+// Shared by the mail, mission and shop windows, which show lists from the game server: when to fetch a list again, how to get its texts
+// in the player's language, and how to show rewards.
 #pragma once
 
 #include "connection/connection_manager.h"
@@ -10,33 +10,34 @@
 
 #include <array>
 
-// Texts in the language of the save, fetched once for each language.
-class ServerTexts {
+// Fetches the localised texts of a window's list. They have to be fetched again after the player has changed the language.
+class ServerTextFetcher {
 public:
     using Call = ServerCall (*)();
-    explicit ServerTexts(Call call) : call_(call) {}
+    explicit ServerTextFetcher(Call call) : call_(call) {}
 
-    bool isStale() const;
-    // `then` runs after a success. A server that counts other texts than the device has emptied its list: it is asked again,
-    // three times at most. Where `then` asks for more, the loading box stays.
-    void fetch(Component &owner, std::function<void()> then, bool closesBox = true);
-    void resetTries() { tries_ = 0; }
+    bool isOutdated() const;
+    // If the cached texts turn out to be incomplete, they are cleared and fetched again, at most three times. `closesLoadingBox` has to be
+    // false if `onSuccess` makes another call to the server.
+    void fetch(Component &owner, std::function<void()> onSuccess, bool closesLoadingBox = true);
+    void resetRetries() { retries_ = 0; }
 
 private:
     Call call_;
-    int language_ = -1, tries_ = 0;
+    int language_ = -1, retries_ = 0;
 };
 
-// Older than an hour; but while the server works on its lists, at each full hour, the old one is kept.
-bool isOutOfDate(DateTime fetched);
+// Returns whether a list is more than an hour old. While the server updates its lists at the start of each hour, no list counts as
+// outdated.
+bool isListOutdated(DateTime fetched);
 
-// One reward: what it is and how much of it. Without one the cell is not to be seen.
+// A cell that shows the picture and the amount of one reward.
 class UI_MailListItemAttachment : public Component {
 public:
     Ref<Sprite> MailListItem_attachment_Sprite;
     Ref<Label> MailListItem_attachment_Label;
 
-    void Binding(const Attachment *attachment);
+    void Binding(const Attachment *attachment); // nullptr hides the cell
 };
 
 template <std::size_t kCells>
@@ -45,5 +46,6 @@ void showRewards(const std::array<Ref<UI_MailListItemAttachment>, kCells> &cells
         cells[i]->Binding(i < rewards.size() ? rewards[i].get() : nullptr);
 }
 
-// What the last call has brought: tells it, and then goes on, however the box is closed. False: nothing.
-bool tellReceived(std::function<void()> then);
+// Shows a message with the rewards that the last server call has brought, and calls onClose when the player closes it. If there are no
+// rewards, returns false and does nothing.
+bool showReceivedRewards(std::function<void()> onClose);

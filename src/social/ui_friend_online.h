@@ -1,5 +1,5 @@
-// The ways into a friend room: the entrance, where a room is opened, and the window in which its number is typed, to join
-// as a player or to lend the room this device as its table.
+// UI_Friend_Online: the window where the player opens a friend room or joins one. To join, the player types the room's number in
+// UI_RoomCode_Input. A device can join as a player or as the room's table.
 #pragma once
 
 #include "engine/widgets/text_input.h"
@@ -7,7 +7,8 @@
 
 class UI_RoomCode_Input : public UI_Control {
 public:
-    enum class Joins { AsPlayer, AsTable };
+    enum class JoinAs { Player,
+                        Table };
     static constexpr std::size_t NameLengthLimit = 6;
 
     Ref<TextInput> RoomCodeInput_Field;
@@ -16,22 +17,22 @@ public:
 
     void Init() override;
     Task Show() override;
-    void setfriendortable(Joins joins) { friend_or_table = joins; }
+    void setfriendortable(JoinAs joinAs) { friend_or_table = joinAs; }
     static bool NameChecking(const std::string &code);
 
 private:
     void onChange();
     void Button_InputCode_onClick();
-    void joined(bool success);
+    void onJoined(bool success);
 
     std::string roomcode;
-    Joins friend_or_table = Joins::AsPlayer;
+    JoinAs friend_or_table = JoinAs::Player;
 };
 
 class UI_Friend_Online : public UI_Control {
 public:
     Ref<Button> OpenRoomButton, JoinRoomButton, MJTableButton;
-    Ref<SceneObject> AloneHint; // shown where nobody else can come
+    Ref<SceneObject> AloneHint; // visible if the game uses its local server, which nobody else can reach
 
     void Init() override;
     Task Show() override;
@@ -39,5 +40,5 @@ public:
 private:
     void OpenRoomButton_onClick();
     void OpenroomCallBack(bool success);
-    static void typeNumber(UI_RoomCode_Input::Joins joins);
+    static void openNumberInput(UI_RoomCode_Input::JoinAs joinAs);
 };

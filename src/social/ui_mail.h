@@ -1,5 +1,5 @@
-// UI_Mail: the player's mails from the server, with what they bring. The list is fetched with the menu; whenever it comes with
-// something unread, the menu opens here by itself. A mail opens over the list.
+// UI_Mail: lists the mails that the game server has sent to the player, some of them with rewards. The list is fetched when the menu
+// opens. If there are unread mails, this window opens by itself. UI_Mail_Content_Panel shows a mail over the list.
 #pragma once
 
 #include "data/records/mail.h"
@@ -24,7 +24,7 @@ public:
     void Refresh() override;
     void onItemClick(UIDisplayItem *icon, std::any data) override;
 
-    void ConnectToServer_GetMailList(); // behind its templates: a mail takes its words from them when it arrives
+    void ConnectToServer_GetMailList(); // fetches the localised texts first, because the mails are made from them
     void RemoveMail(const db_ply_mail &mail);
 
 private:
@@ -35,19 +35,18 @@ private:
     void ConnectToServerRemoveReaded();
     void ConnectToServerRemoveReadedCallBack(bool success);
 
-    ServerTexts texts_{&ConnectionCalls::ConnectServer_GetMaiLsText_};
+    ServerTextFetcher texts_{&ConnectionCalls::ConnectServer_GetMaiLsText_};
     bool loaded_ = false;
 };
 
 class UI_MailListItem : public ListRow {
 public:
-    Ref<Label> Text, Figure; // the title, the days that are left
+    Ref<Label> Text, Figure; // the title and the remaining days
     Ref<Sprite> Seal;
 
     void Refresh() override;
 };
 
-// One mail.
 class UI_Mail_Content_Panel : public UI_Control {
 public:
     Ref<Label> Content_DaysNumber_label, Content_Title_label, Content_label;
@@ -56,8 +55,8 @@ public:
     Ref<ScrollView> Letter;
 
     void Init() override;
-    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override; // up and down turn the letter first
-    void SetUp(UI_Mail &owner, std::shared_ptr<db_ply_mail> mail);
+    void InputHandle(KeyCode key, SceneObject *cursor = nullptr) override; // the up and down keys scroll a long text
+    void SetUp(UI_Mail &list, std::shared_ptr<db_ply_mail> newMail);
 
 private:
     void Refeash();

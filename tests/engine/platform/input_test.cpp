@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(InputTest, AShortPressIsSeenAndEndsOneFrameLater) {
+TEST(InputTest, APressWithinOneFrameEndsInTheNextFrame) {
     Input input;
     input.key(KeyCode::Space, true);
     input.key(KeyCode::Space, false);
@@ -25,7 +25,7 @@ TEST(InputTest, AShortPressIsSeenAndEndsOneFrameLater) {
     EXPECT_FALSE(input.anyKeyWentDown());
 }
 
-TEST(InputTest, ALostEndOfATouchHoldsUpNothing) {
+TEST(InputTest, ANewTouchCancelsAnEarlierOneWhoseEndWasLost) {
     Input input;
     input.touch(1, TouchPhase::Began, {0, 0});
     input.beginFrame();
@@ -42,7 +42,7 @@ TEST(InputTest, ALostEndOfATouchHoldsUpNothing) {
     EXPECT_EQ(input.touches().at(0).movement, Vec2(20, 5));
 }
 
-TEST(InputTest, DirectionsComeFromKeysAndStickOncePerPress) {
+TEST(InputTest, ReportsDirectionsOfKeysAndStickOncePerPress) {
     Input input;
     const auto frame = [&input] {
         input.beginFrame();
@@ -54,16 +54,16 @@ TEST(InputTest, DirectionsComeFromKeysAndStickOncePerPress) {
     EXPECT_EQ(frame(), (Axes{-1, -1, 1, 1}));
     input.axis(1, 0.6f);
     EXPECT_EQ(frame(), (Axes{-1, 0, 1, 0}));
-    input.axis(1, -0.2f); // not far enough out
+    input.axis(1, -0.2f); // too close to the centre
     input.key(KeyCode::LeftArrow, false);
     EXPECT_EQ(frame(), (Axes{0, 0, 0, 0}));
 }
 
-TEST(InputTest, NothingStaysPressedWhenTheWindowLosesTheKeyboard) {
+TEST(InputTest, ReleasesEverythingWhenTheWindowLosesTheFocus) {
     Input input;
     input.key(KeyCode::UpArrow, true);
     input.beginFrame();
-    input.key(KeyCode::Tab, true); // not yet seen
+    input.key(KeyCode::Tab, true); // no frame has processed it yet
     input.axis(0, 1);
     input.releaseAll();
     for (int i = 0; i < 3; ++i)

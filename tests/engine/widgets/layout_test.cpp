@@ -11,7 +11,7 @@ namespace {
 
 class LayoutTest : public testing::Test {
 protected:
-    SceneDriver player;
+    SceneDriver driver;
 };
 
 constexpr const char *kList = R"(<scene><object name="window"><scroll name="list" view="400 300" at="100 0">
@@ -22,96 +22,98 @@ constexpr const char *kList = R"(<scene><object name="window"><scroll name="list
     <scrollbar name="verticalBar" size="16 300" at="190 0"><sprite name="bar" size="16 100"/></scrollbar>
   </scroll></object></scene>)";
 
-TEST_F(LayoutTest, ListsKeepTheirContentInTheWindow) {
-    player.show(kList);
-    ScrollView &list = player.get<ScrollView>("list");
-    // The window's edges are 150 above and below the middle; a row is 100 high.
-    const auto top = [&] { return player.placeOf("row0").y + 50; };
+TEST_F(LayoutTest, ScrollViewKeepsItsContentWithinTheView) {
+    driver.show(kList);
+    ScrollView &list = driver.get<ScrollView>("list");
+    // The edges of the view are 150 above and below the middle. A row is 100 high.
+    const auto top = [&] { return driver.positionOf("row0").y + 50; };
     const auto hideRows = [&](std::initializer_list<const char *> names, bool hidden) {
         for (const char *name : names)
-            player.object(name).setActive(!hidden);
-        player.get<Grid>("rows").repositionNow = true;
-        player.frames(1);
+            driver.object(name).setActive(!hidden);
+        driver.get<Grid>("rows").repositionNow = true;
+        driver.runFrames(1);
         list.restrict(true);
     };
     EXPECT_FLOAT_EQ(top(), 150);
     list.moveBy({0, 90});
-    EXPECT_FALSE(list.restrict(true)) << "long content may stand anywhere between its ends";
+    EXPECT_FALSE(list.restrict(true)) << "long content can be anywhere between its ends";
     list.moveBy({0, 900});
     EXPECT_TRUE(list.restrict(true));
-    EXPECT_FLOAT_EQ(top(), 350) << "the last row ends at the window's edge";
+    EXPECT_FLOAT_EQ(top(), 350) << "the last row should end at the edge of the view";
     EXPECT_FLOAT_EQ(list.dragAmount().y, 1);
-    EXPECT_LT(player.placeOf("bar").y, 0);
+    EXPECT_LT(driver.positionOf("bar").y, 0);
     hideRows({"row3", "row4"}, true);
-    EXPECT_FLOAT_EQ(top(), 150) << "as much as the window: from its start";
+    EXPECT_FLOAT_EQ(top(), 150) << "content as high as the view should start at its upper edge";
     list.moveBy({0, -40});
     hideRows({"row1", "row2"}, true);
-    EXPECT_FLOAT_EQ(top(), 150) << "less than the window: from its start";
+    EXPECT_FLOAT_EQ(top(), 150) << "content smaller than the view should start at its upper edge";
     hideRows({"row0"}, true);
-    const Vec2 before = player.placeOf("list");
+    const Vec2 position = driver.positionOf("list");
     list.setDragAmount({1, 1});
     EXPECT_FALSE(list.restrict(true));
-    EXPECT_EQ(player.placeOf("list"), before) << "nothing in it: nothing moves";
+    EXPECT_EQ(driver.positionOf("list"), position) << "an empty list should not move";
 
     hideRows({"row0", "row1", "row2", "row3", "row4"}, false);
     list.moveBy({0, 900});
-    player.object("window").setActive(false);
-    player.object("window").setActive(true);
-    player.frames(1);
-    EXPECT_FLOAT_EQ(top(), 350) << "switched off and on, it is laid out again";
+    driver.object("window").setActive(false);
+    driver.object("window").setActive(true);
+    driver.runFrames(1);
+    EXPECT_FLOAT_EQ(top(), 350) << "the position should survive when the window is hidden and shown again";
 }
 
-TEST_F(LayoutTest, WhatGrowsOutOfNothingIsLaidOutMeanwhile) {
-    player.show(kList);
-    SceneObject &window = player.object("window");
+TEST_F(LayoutTest, LaysOutWidgetsWhileTheirWindowHasNoSize) {
+    driver.show(kList);
+    SceneObject &window = driver.object("window");
     window.setActive(false);
     window.setLocalScale(Vec3(0));
     window.setActive(true);
-    SceneObject &late = SceneObject::create("late", &window);
-    late.setPosition({10, 20, 0});
-    player.frames(2);
+    SceneObject &child = SceneObject::create("child", &window);
+    child.setPosition({10, 20, 0});
+    driver.runFrames(2);
     window.setLocalScale(Vec3(1));
-    EXPECT_EQ(player.placeOf("row0"), Vec2(100, 100));
-    EXPECT_EQ(player.placeOf("late"), Vec2(0));
+    EXPECT_EQ(driver.positionOf("row0"), Vec2(100, 100));
+    EXPECT_EQ(driver.positionOf("child"), Vec2(0));
 }
 
-TEST_F(LayoutTest, ListsFollowTheFingerAndComeBack) {
-    player.show(kList);
-    ScrollView &list = player.get<ScrollView>("list");
-    const Vec2 start = player.placeOf("row0"), bar = player.placeOf("verticalBar");
-    player.press({100, -100});
-    player.move({170, 0});
-    EXPECT_EQ(player.placeOf("row0"), start + Vec2(0, 100)) << "only along its axis";
+TEST_F(LayoutTest, ScrollViewFollowsTheFingerAndSpringsBack) {
+    driver.show(kList);
+    ScrollView &list = driver.get<ScrollView>("list");
+    const Vec2 start = driver.positionOf("row0"), bar = driver.positionOf("verticalBar");
+    driver.press({100, -100});
+    driver.move({170, 0});
+    EXPECT_EQ(driver.positionOf("row0"), start + Vec2(0, 100)) << "it should move only along its axis";
     EXPECT_TRUE(list.isDragging());
-    player.frames(10);
-    player.release();
-    player.frames(1);
+    driver.runFrames(10);
+    driver.release();
+    driver.runFrames(1);
     EXPECT_FALSE(list.isDragging());
-    EXPECT_EQ(player.placeOf("verticalBar"), bar);
-    // With momentum, past the end and back to it.
-    player.drag({100, -140}, {100, 140}, 3, false);
+    EXPECT_EQ(driver.positionOf("verticalBar"), bar);
+    // A fast drag moves the list past its end, from where it springs back.
+    driver.drag({100, -140}, {100, 140}, 3, false);
     EXPECT_TRUE(list.isDragging());
-    player.wait(2);
+    driver.wait(2);
     EXPECT_FALSE(list.isDragging());
     EXPECT_NEAR(list.dragAmount().y, 1, 0.001);
-    player.drag(player.placeOf("bar"), {290, 150});
+    driver.drag(driver.positionOf("bar"), {290, 150});
     EXPECT_EQ(list.dragAmount().y, 0);
-    EXPECT_EQ(player.placeOf("row0"), start);
-    player.game.input.moveMouse(player.game.widgets->toPixels({100, 0}));
-    player.frames(1);
-    player.game.input.turnWheel(-1);
-    player.wait(2);
+    EXPECT_EQ(driver.positionOf("row0"), start);
+    driver.loop.input.moveMouse(driver.loop.widgets->toPixels({100, 0}));
+    driver.runFrames(1);
+    driver.loop.input.turnWheel(-1);
+    driver.wait(2);
     EXPECT_GT(list.dragAmount().y, 0.5);
 }
 
-// However long a frame is, and wherever in it the finger comes and goes. It tells its place 120 times a second.
-TEST_F(LayoutTest, ListsGlideAsFastAsTheFingerMoved) {
-    player.show(R"(<scene><scroll name="list" view="400 900"><sprite size="400 60000"/></scroll></scene>)");
-    ScrollView &list = player.get<ScrollView>("list");
+// The distance that a list glides on must not depend on the frame rate, nor on when within a frame the touch begins and ends.
+// The touch screen reports the position 120 times per second.
+TEST_F(LayoutTest, ScrollViewGlidesAsFastAsTheFingerMoved) {
+    driver.show(R"(<scene><scroll name="list" view="400 900"><sprite size="400 60000"/></scroll></scene>)");
+    ScrollView &list = driver.get<ScrollView>("list");
     const struct {
         const char *what;
-        double waits, moves, rests;     // seconds
-        float speed, shortest, longest; // units a second; and what it glides on
+        double waitSeconds, moveSeconds, restSeconds; // the finger rests before and after its movement
+        float speed;                                  // in units per second
+        float minGlide, maxGlide;
     } cases[] = {
         {"a flick", 0, 0.12, 0, 3000, 300, 1600},
         {"a flick after a look", 0.7, 0.12, 0, 3000, 300, 1600},
@@ -119,145 +121,150 @@ TEST_F(LayoutTest, ListsGlideAsFastAsTheFingerMoved) {
         {"a tap that slips", 0.6, 0.06, 0, 500, 0, 250},
         {"a drag that ends at rest", 0, 0.5, 0.8, 1500, -1, 1},
     };
-    const auto glide = [&](const auto &c, double first, double frame, double part) {
-        constexpr double kTold = 1 / 120.0;
+    const auto glideDistance = [&](const auto &c, double firstFrame, double otherFrames, double fraction) {
+        constexpr double kReportInterval = 1 / 120.0;
         list.setDragAmount({0, 0.5f});
-        player.frames(20);
+        driver.runFrames(20);
         const float start = list.panel()->clipOffset().y;
-        float way = 0;
-        double untilFrame = first * part;
-        const auto finger = [&](TouchPhase phase) { player.game.input.touch(1, phase, player.game.widgets->toPixels({0, way - 180})); };
-        finger(TouchPhase::Began);
-        for (double time = kTold; time <= c.waits + c.moves + c.rests; time += kTold) {
-            if ((untilFrame -= kTold) <= 0) {
-                player.frames(1, std::exchange(first, frame));
-                untilFrame += frame;
+        float dragged = 0;
+        double secondsUntilFrame = firstFrame * fraction;
+        const auto report = [&](TouchPhase phase) { driver.loop.input.touch(1, phase, driver.loop.widgets->toPixels({0, dragged - 180})); };
+        report(TouchPhase::Began);
+        for (double time = kReportInterval; time <= c.waitSeconds + c.moveSeconds + c.restSeconds; time += kReportInterval) {
+            secondsUntilFrame -= kReportInterval;
+            if (secondsUntilFrame <= 0) {
+                driver.runFrames(1, std::exchange(firstFrame, otherFrames));
+                secondsUntilFrame += otherFrames;
             }
-            if (time > c.waits && time <= c.waits + c.moves) {
-                way += static_cast<float>(kTold) * c.speed;
-                finger(TouchPhase::Moved);
+            if (time > c.waitSeconds && time <= c.waitSeconds + c.moveSeconds) {
+                dragged += static_cast<float>(kReportInterval) * c.speed;
+                report(TouchPhase::Moved);
             }
         }
-        finger(TouchPhase::Ended);
+        report(TouchPhase::Ended);
         for (int i = 0; i < 3 || list.isDragging(); ++i)
-            player.frames(1, std::exchange(first, frame));
-        return start - list.panel()->clipOffset().y - way;
+            driver.runFrames(1, std::exchange(firstFrame, otherFrames));
+        return start - list.panel()->clipOffset().y - dragged;
     };
     for (const auto &c : cases)
-        for (const auto &[first, frame] : {std::pair(1 / 60.0, 1 / 60.0), {1 / 30.0, 1 / 30.0}, {0.1, 0.1}, {0.15, 0.15}, {0.3, 0.3}, {0.3, 1 / 60.0}})
-            for (const double part : {0.2, 0.4, 0.6, 0.8, 1.0})
-                EXPECT_NEAR(glide(c, first, frame, part), (c.shortest + c.longest) / 2, (c.longest - c.shortest) / 2)
-                    << c.what << " with a frame of " << first << " s, begun " << part << " of it before its end, and others of " << frame;
+        for (const auto &[firstFrame, otherFrames] : {std::pair(1 / 60.0, 1 / 60.0), {1 / 30.0, 1 / 30.0}, {0.1, 0.1}, {0.15, 0.15}, {0.3, 0.3}, {0.3, 1 / 60.0}})
+            for (const double fraction : {0.2, 0.4, 0.6, 0.8, 1.0})
+                EXPECT_NEAR(glideDistance(c, firstFrame, otherFrames, fraction), (c.minGlide + c.maxGlide) / 2, (c.maxGlide - c.minGlide) / 2)
+                    << c.what << ", first frame " << firstFrame << " s, others " << otherFrames << " s, touched when " << fraction << " of the first frame was left";
 }
 
-TEST_F(LayoutTest, ChatsShowTheNewestLineUnlessThePlayerReadsBack) {
-    player.show("<scene><text_lines name='chat' height='200'/></scene>");
-    TextList &chat = player.get<TextList>("chat");
-    const ScrollView &view = player.get<ScrollView>("chat");
-    const auto say = [&](int count) {
+TEST_F(LayoutTest, TextListShowsTheNewestLineUnlessThePlayerHasScrolledBack) {
+    driver.show("<scene><text_lines name='chat' height='200'/></scene>");
+    TextList &chat = driver.get<TextList>("chat");
+    const ScrollView &view = driver.get<ScrollView>("chat");
+    const auto addLines = [&](int count) {
         for (int i = 0; i < count; ++i)
             chat.add("line " + std::to_string(i));
-        player.frames(2);
+        driver.runFrames(2);
         return view.dragAmount().y;
     };
-    EXPECT_EQ(say(3), 0);
-    EXPECT_EQ(say(30), 1);
-    player.drag({0, 80}, {0, -80});
-    const float reading = view.dragAmount().y;
-    EXPECT_LT(reading, 0.95);
-    EXPECT_LE(say(5), reading);
-    player.drag({0, -90}, {0, 90});
-    player.drag({0, -90}, {0, 90});
-    player.wait(1);
-    EXPECT_EQ(say(1), 1);
+    EXPECT_EQ(addLines(3), 0);
+    EXPECT_EQ(addLines(30), 1);
+    driver.drag({0, 80}, {0, -80});
+    const float scrolledBack = view.dragAmount().y;
+    EXPECT_LT(scrolledBack, 0.95);
+    EXPECT_LE(addLines(5), scrolledBack);
+    driver.drag({0, -90}, {0, 90});
+    driver.drag({0, -90}, {0, 90});
+    driver.wait(1);
+    EXPECT_EQ(addLines(1), 1);
     chat.keep = 10;
     chat.clear();
-    say(12);
+    addLines(12);
     EXPECT_TRUE(chat.label->text().starts_with("line 2\n"));
 }
 
-TEST_F(LayoutTest, TheSpecimensHoldTogether) {
+TEST_F(LayoutTest, TheSpecimenScenesWork) {
     for (const char *file : {"stage.xml", "widgets.xml"}) {
         const auto text = Files::current().read(std::string(TEST_DATA "../specimen/scenes/") + file);
         ASSERT_TRUE(text);
-        player.show(*text);
+        driver.show(*text);
     }
-    player.tap("Variant");
+    driver.tap("Variant");
     EXPECT_TRUE(PopupList::opened());
-    player.tap("Accent"); // closes the list
+    driver.tap("Accent"); // closes the list
     EXPECT_FALSE(PopupList::opened());
-    player.drag(player.placeOf("Ranks"), player.placeOf("Ranks") + Vec2(0, 200));
-    EXPECT_GT(player.get<ScrollView>("Ranks").dragAmount().y, 0.5);
+    driver.drag(driver.positionOf("Ranks"), driver.positionOf("Ranks") + Vec2(0, 200));
+    EXPECT_GT(driver.get<ScrollView>("Ranks").dragAmount().y, 0.5);
 }
 
-TEST_F(LayoutTest, GridsAndTablesArrangeWhatIsShown) {
-    player.show(R"(<scene>
+TEST_F(LayoutTest, GridsAndTablesArrangeVisibleObjects) {
+    driver.show(R"(<scene>
       <grid name="grid" cell="100 50" perLine="2" centred="true">
         <object name="a"/><object name="b"/><object name="hidden" active="false"/><object name="c"/></grid>
       <table name="table" columns="2" gap="10 5">
         <sprite name="d" size="100 20"/><sprite name="e" size="30 60"/><sprite name="f" size="200 40" pivot="0 1"/></table></scene>)");
-    const std::pair<const char *, Vec2> places[] = {
-        {"a", {-50, 0}}, {"b", {50, 0}}, {"c", {0, -50}},
-        {"d", {50, -10}}, {"e", {225, -30}}, {"f", {0, -65}},
+    const std::pair<const char *, Vec2> positions[] = {
+        {"a", {-50, 0}},
+        {"b", {50, 0}},
+        {"c", {0, -50}},
+        {"d", {50, -10}},
+        {"e", {225, -30}},
+        {"f", {0, -65}},
     };
-    for (const auto &[name, place] : places)
-        EXPECT_EQ(Vec2(player.object(name).localPosition()), place) << name;
-    player.object("a").setActive(false);
-    player.frames(1);
-    EXPECT_EQ(player.placeOf("b"), Vec2(50, 0)) << "only on request";
-    player.get<Grid>("grid").repositionNow = true;
-    player.frames(1);
-    EXPECT_EQ(player.placeOf("b"), Vec2(-50, 0));
+    for (const auto &[name, position] : positions)
+        EXPECT_EQ(Vec2(driver.object(name).localPosition()), position) << name;
+    driver.object("a").setActive(false);
+    driver.runFrames(1);
+    EXPECT_EQ(driver.positionOf("b"), Vec2(50, 0)) << "the grid should not rearrange before repositionNow is set";
+    driver.get<Grid>("grid").repositionNow = true;
+    driver.runFrames(1);
+    EXPECT_EQ(driver.positionOf("b"), Vec2(-50, 0));
 }
 
-TEST_F(LayoutTest, AnchorsHoldToWidgetsAndToTheScreen) {
-    player.show(R"(<scene>
+TEST_F(LayoutTest, AnchorsFollowWidgetsAndTheScreen) {
+    driver.show(R"(<scene>
       <object name="corner" class="Anchor" side="1 -1" from="-10 20"/>
       <sprite name="all" class="Anchor" stretch="true"/>
       <sprite name="box" size="400 100" pivot="0 0.5" at="100 0"><object name="end" class="Anchor" side="1 0"/></sprite></scene>)");
-    EXPECT_EQ(player.placeOf("end"), Vec2(500, 0));
+    EXPECT_EQ(driver.positionOf("end"), Vec2(500, 0));
     for (const auto &[width, corner] : {std::pair(1920, Vec2(854, -466)), std::pair(2400, Vec2(1070, -466))}) {
-        player.game.input.setScreen(width, 1080);
-        player.frames(1);
-        EXPECT_NEAR(glm::distance(player.placeOf("corner"), corner), 0, 0.01);
-        EXPECT_EQ(player.get<Widget>("all").width(), static_cast<float>(width));
+        driver.loop.input.setScreen(width, 1080);
+        driver.runFrames(1);
+        EXPECT_NEAR(glm::distance(driver.positionOf("corner"), corner), 0, 0.01);
+        EXPECT_EQ(driver.get<Widget>("all").width(), static_cast<float>(width));
     }
 }
 
-TEST_F(LayoutTest, LabelsTakeTheWordsOfTheirKeyAndTheRoomOfTheirText) {
-    player.game.localisation.addTable("key\tzh-TW\tzh-CN\ten-US\tja\nGreeting\t你好\t你好\tGood evening\tこんばんは", "test");
-    player.show(R"(<scene>
-      <label name="free" key="Greeting"/><label name="late" key="Greeting" active="false"/><label name="own" key="Greeting"/>
+TEST_F(LayoutTest, LabelsFollowTheLanguageAndFitTheirText) {
+    driver.loop.localisation.addTable("key\tzh-TW\tzh-CN\ten-US\tja\nGreeting\t你好\t你好\tGood evening\tこんばんは", "test");
+    driver.show(R"(<scene>
+      <label name="free" key="Greeting"/><label name="hidden" key="Greeting" active="false"/><label name="changed" key="Greeting"/>
       <label name="wrap" overflow="wrap" width="200" text="one two three four five six seven"/>
       <label name="shrink" overflow="shrink" width="100" height="40" text="one two three four five six seven"/>
       <label name="clip" overflow="clip" width="200" text="one two three four five six seven"/>
       <label name="link" text="Read [url=https://example.org]this page[/url] now" at="0 200"/></scene>)");
-    Label &free = player.get<Label>("free"), &late = player.get<Label>("late"), &own = player.get<Label>("own");
-    own.setText("mine");
-    const float chinese = free.textSize().x;
-    player.game.localisation.setLanguage("en-US");
+    Label &free = driver.get<Label>("free"), &hidden = driver.get<Label>("hidden"), &changed = driver.get<Label>("changed");
+    changed.setText("own text");
+    const float chineseWidth = free.textSize().x;
+    driver.loop.localisation.setLanguage("en-US");
     EXPECT_EQ(free.text(), "Good evening");
-    EXPECT_GT(free.textSize().x, chinese);
+    EXPECT_GT(free.textSize().x, chineseWidth);
     EXPECT_EQ(free.width(), free.textSize().x);
-    EXPECT_EQ(own.text(), "mine");
-    late.object().setActive(true);
-    EXPECT_EQ(late.text(), "Good evening");
+    EXPECT_EQ(changed.text(), "own text");
+    hidden.object().setActive(true);
+    EXPECT_EQ(hidden.text(), "Good evening");
     SceneObject &copy = SceneObject::createCopy(free.object());
-    player.game.localisation.setLanguage("ja");
+    driver.loop.localisation.setLanguage("ja");
     EXPECT_EQ(copy.component<Label>()->text(), "こんばんは");
 
-    Label &wrap = player.get<Label>("wrap"), &shrink = player.get<Label>("shrink");
+    Label &wrap = driver.get<Label>("wrap"), &shrink = driver.get<Label>("shrink");
     EXPECT_EQ(wrap.width(), 200);
     EXPECT_GT(wrap.height(), 3 * wrap.fontSize());
     EXPECT_LE(shrink.textSize().x, 101);
     EXPECT_LE(shrink.textSize().y, 41);
 
-    Label &clip = player.get<Label>("clip");
+    Label &clip = driver.get<Label>("clip");
     EXPECT_LE(clip.textSize().x, 200);
     EXPECT_GT(clip.textSize().x, 150);
     EXPECT_LT(clip.layout().letters.size(), 20u);
 
-    Label &link = player.get<Label>("link");
+    Label &link = driver.get<Label>("link");
     EXPECT_EQ(link.linkAt({0, 200}), "https://example.org");
     EXPECT_EQ(link.linkAt({-link.textSize().x / 2 + 5, 200}), "");
     EXPECT_EQ(link.linkAt({0, 0}), "");

@@ -1,5 +1,5 @@
-// ButtonListener: the developers' panel at the table: any variant, any switch. The panel's objects are found by name and
-// may be missing. Its first part is what brings the panel to the table.
+// ButtonListener: handles the developers' panel at the table, which starts a match of any rule variant and has buttons for test settings.
+// The panel's objects are found by name and may be missing.
 #pragma once
 
 #include "engine/scene/world.h"
@@ -13,17 +13,17 @@ class Playing;
 class ButtonListener : public Component {
 public:
     static ButtonListener *share() { return World::current().find<ButtonListener>(); }
-    bool timeMode = false; // games started from here are played against the clock
+    bool timeMode = false; // whether matches that are started here are played against the clock
     int cameraAngle = 0;
     Ref<SceneObject> modePanel, debugPanel;
 
     void onStart() override;
     void onFrame() override;
-    void gamemodeInit(const std::string &button); // its last letter chooses
-    void toggleUI(SceneObject *button = nullptr);
+    void gamemodeInit(const std::string &button); // the last letter of the button's name selects the variant or mode
+    void toggleUI(SceneObject *button = nullptr); // without a button, hides both panels
     void changeCamera(int x);
 
-    // For scenes that have buttons for them.
+    // The following functions are only used by scenes whose buttons name them.
     void toggleOldAI();
     void functionTest();
     void testA();
@@ -32,8 +32,8 @@ public:
     void ButtonClick(const SceneObject &button);
 
 private:
-    void presetKeys() const;
-    void captionSound() const;
-    void tint(const char *button, bool on, Color color) const;
+    void handlePresetKeys() const;
+    void updateSoundCaption() const;
+    void colorSwitch(const char *button, bool isOn, Color color) const;
     SceneObject *find(std::string_view name) const;
 };

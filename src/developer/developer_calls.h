@@ -1,6 +1,6 @@
-// DeveloperCalls: requests that try the game server out by hand, from a window of the developers' panel. They run beside
-// the game's own batches: without a loading box, a message or a second try. What came of them is in the log, which the
-// window shows. The server answers most of them only when it was started for developers.
+// DeveloperCalls: a window whose buttons send test requests to the game server. Unlike the game's requests, they show neither a loading box
+// nor error messages and are not retried. The window shows the log, which contains their results. The server only accepts most of them if it
+// was started for developers.
 #pragma once
 
 #include "connection/server_call.h"
@@ -11,10 +11,10 @@
 class DeveloperCalls : public DeveloperWindow {
 public:
     static constexpr int LoopCountLimit = 10;
-    static constexpr float kLoadSeconds = 10; // a load test ends by itself
+    static constexpr float kLoadTestSeconds = 10; // how long a load test takes
     bool LoopTesting = false;
-    int LoopCount = 0; // workers that were ever started: a second test of the same window has none
-    std::shared_ptr<API_Result> result = std::make_shared<API_Result>(); // of the newest call
+    int LoopCount = 0;                                                   // how many workers have ever been started; a second load test starts none
+    std::shared_ptr<API_Result> result = std::make_shared<API_Result>(); // of the latest call
 
     Task SAMPLE() { return Run(ServerCall::with(APIRequestFunc::Unknown)); }
     Task SendMailToSelf(std::string title, std::string content, std::string attachment, int keepDay);
@@ -23,10 +23,10 @@ public:
     Task LoopTest();
 
     void Test_SendMailToSelf() { start(SendMailToSelf("Test", "Hello", "AAA", 7)); }
-    void Test_PlayFinish_Single(); // a made-up match, booked like a real one
+    void Test_PlayFinish_Single(); // reports the end of an invented match, which the server counts like a real one
     void Test_GetTransferCode();
     void Test_NewTransferCode();
-    void Test_TransferCodeLoginIn(); // the device takes over the account of the settings' code
+    void Test_TransferCodeLoginIn(); // signs in to the account of the transfer code in the settings
 
     void onStart() override;
 

@@ -1,5 +1,5 @@
-// DeveloperWindow: a tool that has a window of its own. It opens over the table, which waits meanwhile, from the button of
-// the developers' panel that its layout names.
+// DeveloperWindow: the base class of developer tools that have a window. A button of the developers' panel opens it over the table, where
+// the match pauses meanwhile.
 #pragma once
 
 #include "foundation/ui/ui_control.h"
@@ -8,7 +8,7 @@
 
 class DeveloperWindow : public UI_Control {
 public:
-    std::string OpenedBy;
+    std::string OpenedBy; // the name of the button
 
     void OpenOverTable();
 

@@ -7,8 +7,8 @@ using AltDebug::Debug;
 
 namespace {
 
-constexpr double kPatience = 10;
-constexpr std::size_t kLongest = 64 << 10; // bytes of a message; a wall has some hundred
+constexpr double kTimeout = 10;
+constexpr std::size_t kMaxMessageSize = 64 << 10; // much more than a valid message needs
 
 } // namespace
 
@@ -17,11 +17,11 @@ void NetworkClient::connect(const std::string &ip, int port) {
         return;
     const BuildSettings &build = BuildSettings::current();
     const bool isLobby = ip.empty();
-    begun_.clear();
+    incompleteMessage_.clear();
     tcpclient = Network::current().connect({.host = isLobby ? build.text("lobby.table") : ip,
                                             .port = isLobby ? build.number("lobby.table_port") : port,
-                                            .connectTimeout = kPatience,
-                                            .limit = kLongest});
+                                            .connectTimeout = kTimeout,
+                                            .limit = kMaxMessageSize});
 }
 
 bool NetworkClient::Connected() const {
@@ -36,13 +36,13 @@ void NetworkClient::send(std::string_view message) {
 std::string NetworkClient::getNetworkMessage() {
     if (!tcpclient)
         return {};
-    begun_ += tcpclient->receive();
-    const std::size_t end = begun_.rfind('~') + 1; // 0: there is none
-    std::string whole = begun_.substr(0, end);
-    begun_.erase(0, end);
-    if (begun_.size() > kLongest) {
-        Debug::LogWarning("a message without an end");
+    incompleteMessage_ += tcpclient->receive();
+    const std::size_t end = incompleteMessage_.rfind('~') + 1; // 0 if no message is complete
+    std::string completeMessages = incompleteMessage_.substr(0, end);
+    incompleteMessage_.erase(0, end);
+    if (incompleteMessage_.size() > kMaxMessageSize) {
+        Debug::LogWarning("The table server has sent a message that is too long. Closing the connection.");
         close();
     }
-    return whole;
+    return completeMessages;
 }

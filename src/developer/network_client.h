@@ -1,5 +1,5 @@
-// NetworkClient: the line to a table that another machine keeps, or to the lobby that names one. Both speak the table's
-// protocol, each message followed by "~"; what the network has cut is put together again. Nobody waits in a call.
+// NetworkClient: the connection to a table server on another machine, or to a lobby, which sends the address of one. Both use the protocol of
+// the table's messages, with a "~" after each message. No function blocks.
 #pragma once
 
 #include "engine/platform/network.h"
@@ -7,16 +7,17 @@
 
 class NetworkClient : public TableLink {
 public:
-    void connect(const std::string &ip, int port); // no address: the lobby of the settings; nothing while it is connected
+    // Without an address, connects to the lobby in the settings. Does nothing while there is a connection.
+    void connect(const std::string &ip, int port);
     bool TryingToConnect() const { return tcpclient && tcpclient->state() == TcpConnection::State::Connecting; }
-    bool Connected() const; // until the last text has been taken, too
+    bool Connected() const; // also true after the connection has ended, until everything received has been read
     void close() { tcpclient = nullptr; }
 
-    void send(std::string_view message) override; // lost without a connection
+    void send(std::string_view message) override; // without a connection, the message is lost
     void sendJoinLobby() { send("join"); }
-    std::string getNetworkMessage() override;
+    std::string getNetworkMessage() override; // returns the complete messages that have arrived, or ""
 
 private:
     TcpConnectionRef tcpclient;
-    std::string begun_; // the message whose end has not come yet
+    std::string incompleteMessage_; // a message whose end has not arrived yet
 };

@@ -1,7 +1,7 @@
-// NetworkTable: a match at a table that another machine keeps; the developers' panel leads there. The table that is shown
-// plays on until the new one is reached. From then on the mirror speaks with that machine instead of the engine at hand,
-// in the house variant and at a fixed speed. Nothing of such a match is stored or uploaded. When the line breaks, the
-// player is told and goes back to the menu.
+// NetworkTable: lets developers play a match at a table server on another machine. The current match continues until the connection is
+// open. From then on, the table client exchanges messages with that server instead of the one in this program. Such a match always has the
+// variant Korvane and normal speed, and is neither stored nor uploaded. If the connection is lost, a message says so, and the game returns
+// to the menu.
 #pragma once
 
 #include "engine/scene/component.h"
@@ -13,15 +13,15 @@ class NetworkClient;
 
 class NetworkTable : public Component {
 public:
-    void startNetworkGame(const std::string &ip = {}, int port = 0); // no address: that of the settings
-    void joinLobby(); // which names the table
+    void startNetworkGame(const std::string &ip = {}, int port = 0); // without an address, the one in the settings is used
+    void joinLobby();                                                // asks the lobby for the address of a table server and plays there
 
 private:
-    using Line = std::shared_ptr<NetworkClient>;
-    static Task WaitForConnection(Line line, std::string ip, int port);
-    Task askLobby();
-    Task play(std::string ip, int port);
-    static void sitDown(const Line &line);
-    static void tellAway();
-    static void tellLost();
+    using ClientRef = std::shared_ptr<NetworkClient>;
+    static Task WaitForConnection(ClientRef client, std::string ip, int port);
+    Task playAtLobbyTable();
+    Task playMatch(std::string ip, int port);
+    static void startMatch(const ClientRef &client);
+    static void showTableUnavailable();
+    static void showConnectionLost();
 };

@@ -4,13 +4,13 @@
 #include "engine/widgets/button.h"
 #include "engine/widgets/label.h"
 
-void bindPanelButton(const char *object, std::function<void(Label *caption)> click) {
-    for (const SceneObject *found : World::current().findObjects(object)) { // the panel is hidden as a whole
-        Button *button = found->component<Button>();
+void bindPanelButton(const char *name, std::function<void(Label *caption)> onClick) {
+    for (const SceneObject *object : World::current().findObjects(name)) { // also finds inactive objects, because the panel is hidden at first
+        Button *button = object->component<Button>();
         if (!button)
             continue;
-        const auto labels = found->componentsBelow<Label>(true);
-        button->clicked = Callback([click, label = Ref<Label>(labels.empty() ? nullptr : labels.front())] { click(label.get()); });
+        const auto labels = object->componentsBelow<Label>(true);
+        button->clicked = Callback([onClick, caption = Ref<Label>(labels.empty() ? nullptr : labels.front())] { onClick(caption.get()); });
         return;
     }
 }

@@ -1,9 +1,9 @@
-// Buttons of the developers' panel are found by name: each tool looks after its own, and one that is missing is skipped.
 #pragma once
 
 #include <functional>
 
 class Label;
 
-// The click gets the button's caption, if it has one.
-void bindPanelButton(const char *object, std::function<void(Label *caption)> click);
+// Sets what a button of the developers' panel does. Does nothing if there is no button with this name. The callback receives the button's
+// caption, or nullptr if it has none.
+void bindPanelButton(const char *name, std::function<void(Label *caption)> onClick);

@@ -8,24 +8,24 @@
 SCENE_FIELDS(panovaDebugLog, Lines)
 
 void panovaDebugLog::onEnable() {
-    wasOn_ = AltDebug::Debug::Enable.exchange(true);
-    const auto before = std::make_shared<::Log::Sink>();
-    *before = ::Log::setSink([arrived = arrived_, before](LogLevel level, std::string_view text) {
-        if (*before)
-            (*before)(level, text);
+    wasDebugLogEnabled_ = AltDebug::Debug::Enable.exchange(true);
+    const auto previousSink = std::make_shared<::Log::Sink>();
+    *previousSink = ::Log::setSink([pendingLines = pendingLines_, previousSink](LogLevel level, std::string_view text) {
+        if (*previousSink)
+            (*previousSink)(level, text);
         else
             std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
-        const std::lock_guard lock(arrived->mutex);
-        arrived->lines.emplace_back(text);
+        const std::lock_guard lock(pendingLines->mutex);
+        pendingLines->lines.emplace_back(text);
     });
-    before_ = *before;
+    previousSink_ = *previousSink;
 }
 
 void panovaDebugLog::onFrame() {
     std::vector<std::string> lines;
     {
-        const std::lock_guard lock(arrived_->mutex);
-        lines.swap(arrived_->lines);
+        const std::lock_guard lock(pendingLines_->mutex);
+        lines.swap(pendingLines_->lines);
     }
     if (lines.empty())
         return;
@@ -35,6 +35,6 @@ void panovaDebugLog::onFrame() {
 }
 
 void panovaDebugLog::onDisable() {
-    ::Log::setSink(std::exchange(before_, nullptr));
-    AltDebug::Debug::Enable = wasOn_;
+    ::Log::setSink(std::exchange(previousSink_, nullptr));
+    AltDebug::Debug::Enable = wasDebugLogEnabled_;
 }

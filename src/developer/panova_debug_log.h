@@ -1,4 +1,4 @@
-// panovaDebugLog: the log on the screen. While it can be seen, the debug log is on and its lines stand here too.
+// panovaDebugLog: shows the log on the screen. While it is visible, debug messages are enabled.
 #pragma once
 
 #include "base/log.h"
@@ -23,12 +23,12 @@ public:
     void onDisable() override;
 
 private:
-    // Lines come from every thread, also after the window has gone.
-    struct Arrived {
+    // Shared with the log sink, because other threads may still log something while this object is being destroyed.
+    struct PendingLines {
         std::mutex mutex;
         std::vector<std::string> lines;
     };
-    const std::shared_ptr<Arrived> arrived_ = std::make_shared<Arrived>();
-    ::Log::Sink before_;
-    bool wasOn_ = false;
+    const std::shared_ptr<PendingLines> pendingLines_ = std::make_shared<PendingLines>();
+    ::Log::Sink previousSink_;
+    bool wasDebugLogEnabled_ = false;
 };

@@ -30,36 +30,36 @@ void TestConnection::onFrame() {
     std::array<char, 32> seconds{};
     std::snprintf(seconds.data(), seconds.size(), "%.2f", World::current().time().realNow);
     Timer->setText(seconds.data());
-    if (const std::string chunk = table_ ? table_->receive() : std::string(); !chunk.empty())
+    if (const std::string chunk = openConnection_ ? openConnection_->receive() : std::string(); !chunk.empty())
         NetworkClient_Msg->setText(NetworkClient_Msg->text() + chunk + "\n");
 }
 
-// The first click only connects.
+// The first click connects, each later one sends a message.
 void TestConnection::NetworkClient_Connect_onClick() {
     Debug::Log("NetworkClient_Connect_onClick");
-    if (!table_)
-        table_ = Network::current().connect({.host = server, .port = port1});
-    if (table_->state() == TcpConnection::State::Open)
-        table_->send("NetworkClient_Connect_onClick~");
+    if (!openConnection_)
+        openConnection_ = Network::current().connect({.host = server, .port = port1});
+    if (openConnection_->state() == TcpConnection::State::Open)
+        openConnection_->send("NetworkClient_Connect_onClick~");
 }
 
 void TestConnection::NetworkClient_Disconnect_onClick() {
     Debug::Log("NetworkClient_Disconnect_onClick");
-    if (table_)
-        table_->close();
+    if (openConnection_)
+        openConnection_->close();
 }
 
 void TestConnection::NetClient_Connect_onClick() {
     constexpr double kTimeout = 30;
     Debug::Log("NetClient_Connect_onClick");
-    request_ = Network::current().connect({.host = server, .port = port2, .connectTimeout = kTimeout, .silenceTimeout = kTimeout});
-    request_->send("NetClient_Connect_onClick");
-    start(WaitForNetClient(request_));
+    requestConnection_ = Network::current().connect({.host = server, .port = port2, .connectTimeout = kTimeout, .silenceTimeout = kTimeout});
+    requestConnection_->send("NetClient_Connect_onClick");
+    start(WaitForNetClient(requestConnection_));
 }
 
 void TestConnection::NetClient_Disconnect_onClick() {
     Debug::Log("NetClient_Disconnect_onClick");
-    request_ = nullptr;
+    requestConnection_ = nullptr;
 }
 
 Task TestConnection::WaitForNetClient(TcpConnectionRef connection) {
@@ -75,7 +75,7 @@ Task TestConnection::WaitForNetClient(TcpConnectionRef connection) {
     NetClient_Msg->setText(reply.substr(0, reply.find(kEnd)));
 }
 
-// --- The maker's web site.
+// --- WebDownloader
 
 void WebDownloader::onStart() {
     WebPicture->clicked = Callback([this] { start(GetTexture()); });

@@ -1,6 +1,6 @@
-// TestConnection: tries the two ways in which the game speaks with servers, against a test server: a connection that stays,
-// as a networked table has it, and one request with one answer. Nothing is scrambled.
-// WebDownloader: fetches a page and a picture from the maker's web site.
+// TestConnection: tests the two ways in which the game communicates with servers: a connection that stays open, as a networked table uses
+// it, and a connection for a single request and its reply. Both go to a test server and are not encrypted.
+// WebDownloader: fetches a page and a picture from the publisher's web site.
 #pragma once
 
 #include "developer/developer_window.h"
@@ -25,8 +25,8 @@ private:
     void NetClient_Disconnect_onClick();
     Task WaitForNetClient(TcpConnectionRef connection);
 
-    TcpConnectionRef table_; // also once it was closed: it is opened once
-    TcpConnectionRef request_;
+    TcpConnectionRef openConnection_; // is created once and kept after it has been closed
+    TcpConnectionRef requestConnection_;
 };
 
 class WebDownloader : public Component {

@@ -1,5 +1,5 @@
-// UI_BUGReport_Input: fetches the problem that a player has reported from the table, by the number that the server gave it,
-// and plays its hand again. The server must have been started for developers.
+// UI_BUGReport_Input: shows the replay that belongs to a player's report of a problem at the table. The developer enters the report's number.
+// The game server must have been started for developers.
 #pragma once
 
 #include "developer/developer_window.h"
@@ -12,7 +12,7 @@ public:
     Ref<TextInput> BUGReportLabelField;
     Ref<Button> Button_Cancel, Button_InputCode;
 
-    static int EnglishCounting(const std::string &text); // letters and digits
+    static int EnglishCounting(const std::string &text); // counts letters and digits
 
     void onCreate() override;
 

@@ -29,7 +29,7 @@ std::vector<std::shared_ptr<GeneralData>> GeneralData::GetList(int count) {
     return list;
 }
 
-// --- A card.
+// --- UIGeneralIcon
 
 std::string UIGeneralIcon::SpriteName_Frame(int type, bool special) {
     return "frame_" + std::to_string(type >= 0 && type <= 4 ? type : 0) + (special ? "_sp" : "");
@@ -57,7 +57,7 @@ void UIGeneralIcon::Refresh() {
     Body->setTexture(files.find(body.data(), {".png"}) ? files.texture(body.data()) : nullptr);
 }
 
-// --- The virtual list.
+// --- UIGeneralList
 
 void UIGeneralList::onStart() {
     Init();
@@ -93,13 +93,13 @@ void UIGeneralList::TestSort() {
 }
 
 void UIGeneralList::TestRemove() {
-    constexpr std::size_t kFifth = 4;
-    if (DataList.size() > kFifth)
-        DataList.erase(DataList.begin() + kFifth);
+    constexpr std::size_t kIndex = 4;
+    if (DataList.size() > kIndex)
+        DataList.erase(DataList.begin() + kIndex);
     Refresh();
 }
 
-// --- The same without a virtual list: what it costs to have them all.
+// --- OldGeneralList
 
 void OldGeneralList::onCreate() {
     int id = 0;

@@ -1,4 +1,5 @@
-// A virtual list with a thousand made-up cards, and the same cards as plain objects in a grid.
+// Examples of long lists: UIGeneralList is a virtual list of a thousand invented cards, which only creates objects for visible entries.
+// OldGeneralList creates an object for each card, to compare the speed.
 #pragma once
 
 #include "engine/widgets/button.h"
@@ -14,7 +15,7 @@ struct GeneralData {
     bool IsUsing = false, IsFavour = false;
 
     void Init(int id);
-    static std::vector<std::shared_ptr<GeneralData>> GetList(int count); // ids 1 to 100 over and over
+    static std::vector<std::shared_ptr<GeneralData>> GetList(int count); // the ids repeat from 1 to 100
 };
 
 class UIGeneralIcon : public UIDisplayItem {
@@ -43,8 +44,8 @@ public:
     void Refresh();
     using Component::onClick;
     void onClick(const UIGeneralIcon &icon, const GeneralData &data);
-    void TestSort(); // the rarest first, then the highest level
-    void TestRemove(); // the fifth
+    void TestSort();   // by rarity, then by level
+    void TestRemove(); // removes the fifth card
 
     void onStart() override;
 };

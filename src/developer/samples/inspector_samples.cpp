@@ -15,8 +15,8 @@ using AltDebug::Debug;
 
 namespace {
 
-// A class with all these fields.
-TypeInfo described(const char *name, bool isStatic, bool isPublic) {
+// Returns the description of a class whose members are those of EveryKind.
+TypeInfo describeType(const char *name, bool isStatic, bool isPublic) {
     TypeInfo type{.name = name, .base = &Class_Base::type()};
     eachField(Class_Static::Fields(), [&](const std::string &field, const auto &) {
         const bool isProperty = field == "Property";
@@ -55,15 +55,15 @@ const TypeInfo &Class_Base::type() {
     return type;
 }
 const TypeInfo &Class_Public::GetType() const {
-    static const TypeInfo type = described("Class_Public", false, true);
+    static const TypeInfo type = describeType("Class_Public", false, true);
     return type;
 }
 const TypeInfo &Class_Private::GetType() const {
-    static const TypeInfo type = described("Class_Private", false, false);
+    static const TypeInfo type = describeType("Class_Private", false, false);
     return type;
 }
 const TypeInfo &Class_Static::GetType() const {
-    static const TypeInfo type = described("Class_Static", true, true);
+    static const TypeInfo type = describeType("Class_Static", true, true);
     return type;
 }
 
@@ -79,9 +79,9 @@ void Class_Public::SetColor(float r, float g, float b, float a) {
 }
 
 std::string Class_Public::Test() const {
-    const TypeDescriptor single{.name = "Single"}, absentOrNot{.name = "Nullable", .wrapped = &single};
+    const TypeDescriptor floatType{.name = "Single"}, nullableType{.name = "Nullable", .wrapped = &floatType};
     const std::string text = Fields.NullableFloat ? toText(*Fields.NullableFloat) : "null";
-    const DynamicValue value = StringExtension::StringToSpecificType(text, absentOrNot);
+    const DynamicValue value = StringExtension::StringToSpecificType(text, nullableType);
     const float *number = std::get_if<float>(&value);
     return number ? toText(*number) : "";
 }

@@ -1,4 +1,4 @@
-// Components with a field of each kind that an inspector must be able to show and set.
+// Test data for an inspector, a tool that shows and changes the members of objects: components with a field of each supported type.
 #pragma once
 
 #include "base/enum_names.h"
@@ -14,7 +14,7 @@
 #include <string>
 #include <vector>
 
-struct GenericInspectorAttribute {}; // marks what an inspector offers as a button
+struct GenericInspectorAttribute {}; // marks methods for which an inspector shows a button
 
 namespace GenericInspectorSampleCode {
 
@@ -53,7 +53,7 @@ struct EveryKind {
     std::optional<DummyEnum> NullableEnum;
 
     void SetDateTimeToNow();
-    int Dequeue(); // -1 from an empty one
+    int Dequeue(); // returns -1 if the queue is empty
     void Enqueue(int i) { Queue.push_back(i); }
     void SetColor(float r, float g, float b, float a);
 };
@@ -64,7 +64,7 @@ class Class_Base : public Component {
 public:
     static const TypeInfo &type();
     virtual const TypeInfo &GetType() const { return type(); }
-    void PrintAllAutomaticProp() const; // the properties that have a field behind them
+    void PrintAllAutomaticProp() const; // logs the names of the properties that have a backing field
 };
 
 class Class_Public : public Class_Base {
@@ -72,7 +72,7 @@ public:
     EveryKind Fields;
     const TypeInfo &GetType() const override;
     void SetColor(float r, float g, float b, float a);
-    std::string Test() const; // the absent-or-not number, to text and back
+    std::string Test() const; // converts NullableFloat to a text and back
 };
 
 class Class_Private : public Class_Base {

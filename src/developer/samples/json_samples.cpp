@@ -10,17 +10,17 @@ using AltDebug::Debug;
 
 namespace {
 
-// None for anything but an object.
-std::optional<nlohmann::json> objectIn(const std::string &text) {
-    nlohmann::json read = nlohmann::json::parse(text, nullptr, false);
-    return read.is_object() ? std::optional(std::move(read)) : std::nullopt;
+// Returns nullopt if the text is not a valid JSON object.
+std::optional<nlohmann::json> parseObject(const std::string &text) {
+    nlohmann::json json = nlohmann::json::parse(text, nullptr, false);
+    return json.is_object() ? std::optional(std::move(json)) : std::nullopt;
 }
 
 } // namespace
 
 void JsonReflector::Test() {
     RootObject_ = {};
-    if (const auto map = objectIn(TA))
+    if (const auto map = parseObject(TA))
         Reflect(RootObject_, *map);
     Debug::Log(RootObject_.BoolType);
     Debug::Log(RootObject_.FloatType);
@@ -29,7 +29,7 @@ void JsonReflector::Test() {
 }
 
 std::optional<nlohmann::json> Quillet_ParseExample::GetDict() const {
-    return objectIn(Json_);
+    return parseObject(Json_);
 }
 
 std::optional<GenericRootObject> Quillet_ParseExample::ReflectNodeToRootObject(const std::optional<nlohmann::json> &map) {

@@ -1,4 +1,4 @@
-// A record with a field of each kind that JSON has, filled from a text in two ways.
+// Examples of how to fill a record from a JSON text by the names of its fields. GenericRootObject has a field of each kind of JSON value.
 #pragma once
 
 #include "engine/scene/component.h"
@@ -42,14 +42,15 @@ struct GenericRootObject {
 REFLECTED(GenericRootObject, IntType, FloatType, StringType, BoolType, NullType, ClassInstance, ArrayOfClass, ArrayOfStringConvertible,
           ArrayOfArrayOfClass, ArrayOfArrayOfStringConvertible)
 
-// Skips the lists.
+// Fills the record, except for its lists.
 class JsonReflector : public Component {
 public:
-    std::string TA; // the text
+    std::string TA; // the JSON text
     GenericRootObject RootObject_;
     void Test();
 };
 
+// Fills the record, including its lists.
 class Quillet_ParseExample : public Component {
 public:
     std::string Json_;

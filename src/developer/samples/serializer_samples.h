@@ -1,4 +1,4 @@
-// The two ways to keep a record in a file, tried out with a small one.
+// Examples of how to store a record in a file, in the binary format as Base64 text and as XML.
 #pragma once
 
 #include "engine/scene/component.h"

@@ -75,7 +75,7 @@ void Raycast_Test::onStart() {
 }
 
 void Raycast_Test::onFrame() {
-    constexpr float kBefore = 5;
+    constexpr float kDepth = 5;
     const Input &input = Input::current();
     if (!test || !raycam || !input.wentDown(KeyCode::MouseButton0))
         return;
@@ -83,30 +83,30 @@ void Raycast_Test::onFrame() {
     const RayHit hit = StageSystem::hit(ray);
     if (!hit)
         return;
-    const Vec3 place = ray.origin + ray.direction * hit.distance;
-    posX = place.x;
-    posY = place.y;
+    const Vec3 position = ray.origin + ray.direction * hit.distance;
+    posX = position.x;
+    posY = position.y;
     if (particle) {
-        particle->object().setPosition({posX, posY, kBefore});
+        particle->object().setPosition({posX, posY, kDepth});
         particle->play();
     }
 }
 
 void FPSHUD::onFrame() {
     const GameTime &time = World::current().time();
-    left_ -= time.frameSeconds;
+    remainingSeconds_ -= time.frameSeconds;
     if (time.frameSeconds > 0)
-        sum_ += time.scale / time.frameSeconds;
-    ++frames_;
-    if (left_ > 0)
+        rateSum_ += time.scale / time.frameSeconds;
+    ++frameCount_;
+    if (remainingSeconds_ > 0)
         return;
-    const double rate = sum_ / frames_;
+    const double rate = rateSum_ / frameCount_;
     std::array<char, 32> text{};
     std::snprintf(text.data(), text.size(), "%.2f FPS", rate);
     format = text.data();
     if (rate >= 30) {
-        left_ = kInterval;
-        sum_ = frames_ = 0;
+        remainingSeconds_ = kInterval;
+        rateSum_ = frameCount_ = 0;
     }
 }
 

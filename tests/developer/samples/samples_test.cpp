@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(Samples, ATypeTellsItsMembersInTheirOrder) {
+TEST(Samples, ReflectionFindsMembersByKindAndVisibility) {
     using namespace GenericInspectorSampleCode;
     const TypeInfo type{.name = "Type", .members = {{MemberInfo::Field, "d", false, false}, {MemberInfo::Field, "c"}, {MemberInfo::Field, "b", true, false},
                                                     {MemberInfo::Method, "m"}, {MemberInfo::Field, "a", true}}};
@@ -22,19 +22,19 @@ TEST(Samples, ATypeTellsItsMembersInTheirOrder) {
     EXPECT_EQ(names(true, true, false, true), "bd");
     EXPECT_EQ(names(true, true, false, false), "");
 
-    const Class_Public shown;
-    const TypeInfo &its = shown.GetType();
-    const MemberInfo *method = ReflectionTool::GetMemberInfo(its, MemberInfo::Method, "Dequeue", true, true);
+    const Class_Public component;
+    const TypeInfo &publicType = component.GetType();
+    const MemberInfo *method = ReflectionTool::GetMemberInfo(publicType, MemberInfo::Method, "Dequeue", true, true);
     ASSERT_TRUE(method);
     EXPECT_TRUE(ReflectionTool::HasAttribute<GenericInspectorAttribute>(*method));
-    EXPECT_FALSE(ReflectionTool::GetMemberInfo(its, MemberInfo::Method, "Dequeue", true, false));
+    EXPECT_FALSE(ReflectionTool::GetMemberInfo(publicType, MemberInfo::Method, "Dequeue", true, false));
     EXPECT_EQ(ReflectionTool::GetPropertyNameFromBackingField(ReflectionTool::GetBackingFieldNameFromProperty("Level")), "Level");
-    const TypeInfo *module[] = {&type, &Class_Base::type(), &its};
+    const TypeInfo *module[] = {&type, &Class_Base::type(), &publicType};
     EXPECT_EQ(ReflectionTool::GetAllSubClasses(module, Class_Base::type()), (std::vector{module[1], module[2]}));
-    EXPECT_FALSE(ReflectionTool::CheckInheritance(&its, &its));
+    EXPECT_FALSE(ReflectionTool::CheckInheritance(&publicType, &publicType));
 }
 
-TEST(Samples, JsonFillsARecordByName) {
+TEST(Samples, JsonFillsTheFieldsOfARecord) {
     Quillet_ParseExample example;
     example.Json_ = R"({"IntType": 3, "FloatType": "1.5", "StringType": "tea", "BoolType": true, "NullType": null, "Other": 1,
         "ClassInstance": {"SClass_Bool": "True", "SClass_Float": 2.5}, "ArrayOfClass": [{"AClass_Int": 1, "AClass_String": "a"}, 7],
@@ -60,10 +60,10 @@ TEST(Samples, JsonFillsARecordByName) {
     EXPECT_FALSE(example.GenericRootObject_);
 }
 
-TEST(Samples, ARecordComesBackFromItsFileInEitherForm) {
+TEST(Samples, ARecordIsRestoredFromBothFileFormats) {
     using namespace ObjectSerializerSampleCode;
     const TemporaryFolder folder;
-    const auto comesBack = [](auto demo) {
+    const auto expectRestored = [](auto demo) {
         demo.PlayerSave_ = {3, {{1.5f}, {-2}}};
         demo.Save();
         demo.PlayerSave_ = {};
@@ -72,8 +72,8 @@ TEST(Samples, ARecordComesBackFromItsFileInEitherForm) {
         ASSERT_EQ(demo.PlayerSave_.SubClasss.size(), 2U);
         EXPECT_EQ(demo.PlayerSave_.SubClasss[1].Float, -2);
     };
-    comesBack(Base64SerializerDemo());
-    comesBack(XmlSerializerDemo());
+    expectRestored(Base64SerializerDemo());
+    expectRestored(XmlSerializerDemo());
 }
 
 } // namespace

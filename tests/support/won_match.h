@@ -1,4 +1,4 @@
-// A match whose first hand is won as the test likes, for everything that shows or ranks hands.
+// Creates match records in which a round was won with a chosen hand, for tests of what shows or ranks hands.
 #pragma once
 
 #include "rules/deck.h"
@@ -8,31 +8,32 @@
 
 #include <algorithm>
 
-// Tiles of the house variant, with what a win with them is worth.
-struct KnownHand {
+// A winning hand in the variant Korvane, and its value.
+struct ExampleHand {
     const char *tiles;
     int fan;
 };
-inline constexpr KnownHand kFour{"345m567p234s88s345s", 4}, kSeven{"123m456p789s22s123p", 7}, kEleven{"123456789m11p123p", 11}, kThirty{"1122334455667m7m", 30};
+inline constexpr ExampleHand k4FanHand{"345m567p234s88s345s", 4}, k7FanHand{"123m456p789s22s123p", 7}, k11FanHand{"123456789m11p123p", 11}, k30FanHand{"1122334455667m7m", 30};
 
-// The player was the first dealer and has drawn the last one of these tiles. The wall is arranged for it: nobody can tell that
-// from luck.
-inline BattleDataInfo matchWonWith(std::string_view tiles, const std::string &playerId, MJ_TYPE variant = MJ_TYPE::Korvane) {
+// Returns a match in which the player, as the first dealer, draws the last of these tiles in the second go-around and wins. The
+// wall is arranged so that the server finds the record valid when it replays the round.
+inline BattleDataInfo createWonMatch(std::string_view tiles, const std::string &playerId, MJ_TYPE variant = MJ_TYPE::Korvane) {
     Rule rule;
     Deck deck(rule);
     deck.setDeckType(variant);
-    std::array<int, 34> used{};
+    std::array<int, 34> copiesUsed{};
     std::vector<int> wall;
-    parseTenhou(tiles, wall, used);
-    const int last = wall.back();
+    parseTenhou(tiles, wall, copiesUsed);
+    const int winningTile = wall.back();
     wall.pop_back();
     for (int tile = 0; tile < deck.MAX_numtile; ++tile)
-        if (tile != last && std::ranges::find(wall, tile) == wall.end())
+        if (tile != winningTile && std::ranges::find(wall, tile) == wall.end())
             wall.push_back(tile);
-    const int block = deck.MAX_hand - 1, highest = 135;
-    wall.erase(std::ranges::find(wall, highest));
-    wall.insert(wall.begin() + 4 * block, highest); // the dealer's first discard, before each of the others discards what he draws
-    wall.insert(wall.begin() + 4 * block + 4, last);
+    // The dealer first draws and discards a tile that is not part of the hand. Then each of the others discards the tile just drawn.
+    const int handSize = deck.MAX_hand - 1, firstDiscard = 135;
+    wall.erase(std::ranges::find(wall, firstDiscard));
+    wall.insert(wall.begin() + 4 * handSize, firstDiscard);
+    wall.insert(wall.begin() + 4 * handSize + 4, winningTile);
 
     BattleDataInfo match;
     match.mjType = variant;
@@ -40,8 +41,8 @@ inline BattleDataInfo matchWonWith(std::string_view tiles, const std::string &pl
     match.players[0].PlayerId = std::stoi(playerId);
     match.lastGame.ordering.assign(wall.begin(), wall.end());
     for (int turn = 1; turn <= 4; ++turn) {
-        match.lastGame.playerActions.emplace_back(messageText(networkHeader::DISCARD, block, turn));
-        match.lastGame.playerActions.emplace_back("3::10#10#10#10#" + std::to_string(turn));
+        match.lastGame.playerActions.emplace_back(messageText(networkHeader::DISCARD, handSize, turn));
+        match.lastGame.playerActions.emplace_back("3::10#10#10#10#" + std::to_string(turn)); // all four pass
     }
     match.lastGame.playerActions.emplace_back(messageText(networkHeader::SELF_ACTION, ACTION::AGARI, 0, 5));
     return match;

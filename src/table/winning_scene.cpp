@@ -153,7 +153,7 @@ Task WinningScene::playWinningEffect(int e, int p) {
         co_await seconds(0.5);
         showEffect(*TouchEffect, drawnTile);
         co_await seconds(0.5);
-    } else if (winner.isFlowerWin) {
+    } else if (winner.isFlowerWin) { // a win with seven flowers on the eighth, the only one of another seat
         for (const Player &seat : client.player)
             if (seat.flower.size() == 1)
                 client.current_discard = seat.flower.front();

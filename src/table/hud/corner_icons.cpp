@@ -122,14 +122,14 @@ bool CornerIcons::unfocus() {
 }
 
 void CornerIcons::handleKey(KeyCode key) {
-    focusRow_.settle();
+    focusRow_.focusVisibleItem();
     SceneObject *icon = focusRow_.current();
     if (icon && key == KeyCode::KeypadEnter) {
         for (const bool down : {true, false}) // a short press: the panel stays open
             icon->press(down);
         icon->click();
     } else {
-        focusRow_.takes(key);
+        focusRow_.handleArrow(key);
     }
 }
 

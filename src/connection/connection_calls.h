@@ -66,7 +66,7 @@ public:
         return with(APIRequestFunc::GetLeaderboard_Exp_With_MjType_Self, gameMode, mjType);
     }
 
-    // --- The best hands, and the pattern kings: the first player who has won with a pattern.
+    // --- The rankings of winning hands. A pattern king is the player who has won with the best hand that contains the pattern.
     static ServerCall ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(MJ_TYPE mjtype) {
         return with(APIRequestFunc::Get_Fan_Daily_Rank_Ten_Fan, mjtype);
     }

@@ -29,15 +29,15 @@ AdvertisementType AdvertisementManager::RandomAdType() {
 }
 
 void AdvertisementManager::ShowAd(int retry, bool) {
-    begin(retry, false);
+    startAd(retry, false);
 }
 
 void AdvertisementManager::ShowAdReward(int retry) {
     Debug::Log("ShowAdReward AdType = ", AdType);
-    begin(retry, true);
+    startAd(retry, true);
 }
 
-void AdvertisementManager::begin(int retry, bool isReward) {
+void AdvertisementManager::startAd(int retry, bool isReward) {
     isreward = isReward;
     AdmobShowSecond = isReward ? AdmobShowSecondReward : AdmobShowSecondNormal;
     if (retry > RetryLimit) {
@@ -64,7 +64,8 @@ void AdvertisementManager::onFrame() {
         HandleShowResult_Admob();
 }
 
-// A reward counts as watched only when the game was held up for long: by something over it.
+// A rewarded ad counts as watched only if the game was paused for much longer than the waiting time, because a real ad had covered
+// it.
 void AdvertisementManager::HandleShowResult_Admob() {
     displayAdmob = false;
     const bool finished = !isreward || GetAdmobShowedTimeSpan() > std::chrono::seconds(AdmobShowSecond + 15);
@@ -75,7 +76,9 @@ void AdvertisementManager::HandleShowResult(AdsShowResult result) {
     if (UI_LoadingBox *box = UI_LoadingBox::Share; box && box->object().active())
         box->Close(false);
     if (result != AdsShowResult::NotSpport)
-        Debug::Log(result == AdsShowResult::Failed ? "Video failed to show." : result == AdsShowResult::Skipped ? "Video was skipped." : "Video completed.");
+        Debug::Log(result == AdsShowResult::Failed    ? "Video failed to show."
+                   : result == AdsShowResult::Skipped ? "Video was skipped."
+                                                      : "Video completed.");
     if (const auto callback = std::exchange(ResultCallback, nullptr))
         callback(result);
 }

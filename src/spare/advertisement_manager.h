@@ -1,5 +1,5 @@
-// AdvertisementManager: the oldest ad system. It shows no ad: it waits behind the loading box for as long as one would take.
-// Nothing starts it any more. Screens go through CustomAdmobManager.
+// AdvertisementManager: the oldest ad system. It shows no ads, but opens the loading box for as long as an ad would take. The
+// screens use CustomAdmobManager instead.
 #pragma once
 
 #include "base/enum_names.h"
@@ -18,8 +18,8 @@ public:
     static SharedInstance<AdvertisementManager> Share;
 
     AdvertisementType AdType = AdvertisementType::None;
-    std::function<void(AdsShowResult)> ResultCallback; // runs once
-    int RetryLimit = 0;                                // 3 in the table's test of the ads
+    std::function<void(AdsShowResult)> ResultCallback; // called once, then cleared
+    int RetryLimit = 0;
     int AdmobShowSecondNormal = 5, AdmobShowSecondReward = 10;
 
     void Init(bool incentive);
@@ -35,7 +35,7 @@ public:
     void onFrame() override;
 
 private:
-    void begin(int retry, bool isReward);
+    void startAd(int retry, bool isReward);
     Task ShowAdmob();
 
     int AdmobShowSecond = 10;
@@ -43,7 +43,7 @@ private:
     DateTime TimeBeforeDisplay{1993, 1, 1};
 };
 
-// Places of ad systems that are gone.
+// Empty components, so that scenes that still name these former ad systems can be loaded.
 class Request_Admob_Pellum : public Component {};
 class CustomVungleAdmobManager : public Component {};
 class CustomTarnixAdsManager : public Component {};

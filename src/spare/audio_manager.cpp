@@ -21,9 +21,9 @@ void AudioManager::onCreate() {
     bgm_ = &addSource("BGM", true, MAX_VOLUMN_BGM);
     for (std::size_t i = 0; i < sfx_.size(); ++i)
         sfx_[i] = &addSource("SFX_" + std::to_string(i), false, MAX_VOLUMN_SFX);
-    keepOneListener();
+    ensureOneListener();
     if (SceneLoader *scenes = World::current().system<SceneLoader>())
-        scenes->loaded.add(Callback(this, &AudioManager::keepOneListener));
+        scenes->loaded.add(Callback(this, &AudioManager::ensureOneListener));
 }
 
 AudioSource &AudioManager::addSource(const std::string &name, bool loop, float volume) {
@@ -33,14 +33,14 @@ AudioSource &AudioManager::addSource(const std::string &name, bool loop, float v
     return source;
 }
 
-// A scene's own ear goes before the one kept here.
-void AudioManager::keepOneListener() {
-    SoundListener *own = component<SoundListener>();
-    const std::size_t all = World::current().findAll<SoundListener>().size();
-    if (all == 0)
+// There must be exactly one listener. If the scene contains one, it replaces the listener of this object.
+void AudioManager::ensureOneListener() {
+    SoundListener *listener = component<SoundListener>();
+    const std::size_t count = World::current().findAll<SoundListener>().size();
+    if (count == 0)
         object().add<SoundListener>();
-    else if (own && all > 1)
-        own->destroy();
+    else if (listener && count > 1)
+        listener->destroy();
 }
 
 void AudioManager::Play_BGM(const std::string &key, bool loop) {
@@ -90,9 +90,9 @@ void AudioManager::OnOff_SFX(bool on) {
 }
 
 Task AudioManager::FadeoutMusic(float duration) {
-    const float perSecond = bgm_->volume() / duration;
+    const float volumePerSecond = bgm_->volume() / duration;
     while (bgm_->volume() > 0) {
-        const float step = perSecond * static_cast<float>(World::current().time().frameSeconds);
+        const float step = volumePerSecond * static_cast<float>(World::current().time().frameSeconds);
         bgm_->setVolume(duration > 0 ? std::max(bgm_->volume() - step, 0.0f) : 0);
         co_await nextFrame();
     }
@@ -100,11 +100,11 @@ Task AudioManager::FadeoutMusic(float duration) {
 }
 
 void AudioManager::SetBGMCallBack(std::function<void()> action) {
-    musicFinished_ = std::move(action);
-    waiting_.stop();
-    waiting_ = CustomExtension::SetAudioCallback(*this, *bgm_, [this] {
-        if (const auto finished = std::exchange(musicFinished_, nullptr))
-            finished();
+    onMusicEnd_ = std::move(action);
+    musicEndTask_.stop();
+    musicEndTask_ = CustomExtension::SetAudioCallback(*this, *bgm_, [this] {
+        if (const auto onEnd = std::exchange(onMusicEnd_, nullptr))
+            onEnd();
     });
 }
 

@@ -1,5 +1,5 @@
-// AudioManager: one music channel and seven effect channels for clips by resource path. A scene may hold one; it then
-// stays for good. The table has its own sounds (SoundManager), the game's music is UserSetting's.
+// AudioManager: plays clips by their resource paths, on one channel for music and seven for effects. It stays when the scene
+// changes. The game itself uses SoundManager for the sounds of the table, and UserSetting for music.
 #pragma once
 
 #include "engine/platform/audio.h"
@@ -16,14 +16,14 @@ public:
     static constexpr int SFX_SOURCE = 7;
     static constexpr float MAX_VOLUMN_BGM = 0.05f, MAX_VOLUMN_SFX = 0.5f;
     static constexpr const char *SFX_ROOT = "SFX/", *BMG_ROOT = "BMG/";
-    static const std::array<std::string, 4> BGMs; // loop and start of the two pieces
+    static const std::array<std::string, 4> BGMs; // two pieces of music, each as a loop and with its beginning
     static const std::array<std::string, 5> trainBGMs;
     static SharedInstance<AudioManager> Share;
 
     void Play_BGM(const std::string &key, bool loop);
     void Play_BGM(bool loop);
     void Pause_BGM();
-    void Play_SFX(const std::string &key); // on the next of the seven
+    void Play_SFX(const std::string &key); // uses the next effect channel, even if that is still playing
 
     void SetVolumn_BGM(float volume);
     void SetVolumn_SFX(float volume);
@@ -31,8 +31,8 @@ public:
     void OnOff_SFX(bool on);
     Task FadeoutMusic(float duration);
 
-    void SetBGMCallBack(std::function<void()> action); // once, when the music ends
-    void CancelCallback() { musicFinished_ = nullptr; }
+    void SetBGMCallBack(std::function<void()> action); // called once when the music ends
+    void CancelCallback() { onMusicEnd_ = nullptr; }
 
     void Load_BGM(const std::string &path) { load(music_, path); }
     void Load_SFX(const std::string &path) { load(effects_, path); }
@@ -47,13 +47,13 @@ private:
     static const AudioClipRef &load(Clips &clips, const std::string &path);
     static void loadAll(Clips &clips, const std::string &root);
     AudioSource &addSource(const std::string &name, bool loop, float volume);
-    void keepOneListener();
+    void ensureOneListener();
 
     Ref<AudioSource> bgm_;
     std::array<Ref<AudioSource>, SFX_SOURCE> sfx_;
     std::size_t nextSfx_ = 0;
     float sfxVolume_ = 1;
-    std::function<void()> musicFinished_;
-    TaskHandle waiting_;
+    std::function<void()> onMusicEnd_;
+    TaskHandle musicEndTask_;
     Clips music_, effects_;
 };

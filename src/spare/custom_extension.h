@@ -1,4 +1,4 @@
-// The rest of CustomExtension: walks, searches and small changes of the scene's tree.
+// More functions of CustomExtension (see foundation/ui/custom_extension.h): they search and change the tree of scene objects.
 #pragma once
 
 #include "engine/platform/audio.h"
@@ -13,12 +13,12 @@
 
 namespace CustomExtension {
 
-// Called with an object, its depth and its place among its siblings.
+// Receives an object, its depth and its index among its siblings.
 using Visitor = std::function<void(SceneObject &, int depth, int index)>;
 
-// --- Everything below an object, level by level; the object itself is left alone.
+// --- All descendants of an object, level by level. The object itself is not included.
 void BreathFirstSearch(SceneObject &root, const Visitor &visitor);
-void DepthFirstSearch(SceneObject *node, const Visitor &visitor, int depth, int index); // the node first
+void DepthFirstSearch(SceneObject *node, const Visitor &visitor, int depth, int index); // visits the node first, then its descendants
 void SetDescendantCollider(SceneObject &root, bool enable);
 void SetDescendantRenderer(SceneObject &root, bool enable);
 void PlayDescendantParticle(SceneObject &root);
@@ -27,7 +27,7 @@ void PlayDescendantAnimation(SceneObject &root);
 void StopDescendantAnimation(SceneObject &root);
 void PauseDescendantAnimation(SceneObject &root);
 void ResumeDescendantAnimation(SceneObject &root);
-Component *GetFrontMostCollider(SceneObject &root); // the nearest one
+Component *GetFrontMostCollider(SceneObject &root); // the one nearest to the camera, or nullptr
 template <class T>
 std::vector<T *> GetComponentsFromTree(SceneObject &root) {
     std::vector<T *> found;
@@ -38,13 +38,13 @@ std::vector<T *> GetComponentsFromTree(SceneObject &root) {
     return found;
 }
 template <class T>
-T *GetComponentFromTree(SceneObject &root) { // the last one
+T *GetComponentFromTree(SceneObject &root) { // returns the last one, or nullptr
     const auto all = GetComponentsFromTree<T>(root);
     return all.empty() ? nullptr : all.back();
 }
 
-// --- Names.
-SceneObject *FindDescendant(SceneObject *node, const std::vector<std::string> &names); // one level a name
+// --- Searching. These functions return nullptr or std::nullopt if there is no such object.
+SceneObject *FindDescendant(SceneObject *node, const std::vector<std::string> &names); // each name is a child of the one before it
 template <class T>
 T *FindComponent(SceneObject *node, const std::vector<std::string> &names) {
     const SceneObject *found = FindDescendant(node, names);
@@ -53,11 +53,11 @@ T *FindComponent(SceneObject *node, const std::vector<std::string> &names) {
 SceneObject *FindObject_FullPath(std::string_view path);
 std::optional<std::string> RelativePath(const SceneObject &node, const SceneObject &ancestor);
 SceneObject *FindAncestor(const SceneObject *node, std::string_view name);
-SceneObject *GetAncestor(SceneObject &node, int depth); // below 0: the topmost
-// Behind what the list holds already: the parent first, the topmost object last.
+SceneObject *GetAncestor(SceneObject &node, int depth); // 1 is the parent; a negative depth returns the root
+// Appends the ancestors to the list, from the parent to the root.
 std::vector<SceneObject *> GetAncestors(const SceneObject &node, std::vector<SceneObject *> list = {});
 
-// --- Places. The axes are 0 to 2.
+// --- Position and scale. The axes are 0 to 2 for x, y and z.
 void set(SceneObject &object, int axis, float value);
 void setLocal(SceneObject &object, int axis, float value);
 inline void Set_X(SceneObject &object, float value) { set(object, 0, value); }
@@ -72,7 +72,7 @@ inline void Shift_Z(SceneObject &object, float offset) { set(object, 2, object.p
 inline void ShiftLocal_X(SceneObject &object, float offset) { setLocal(object, 0, object.localPosition().x + offset); }
 inline void ShiftLocal_Y(SceneObject &object, float offset) { setLocal(object, 1, object.localPosition().y + offset); }
 inline void ShiftLocal_Z(SceneObject &object, float offset) { setLocal(object, 2, object.localPosition().z + offset); }
-// False, and nothing changed, when the parent has no size on an axis that wants none.
+// Sets the scale in the world. Returns false and changes nothing if a scale of 0 is divided by a parent's scale of 0.
 bool SetLossyScale(SceneObject &object, Vec3 scale);
 inline bool SetLossyScale(SceneObject &object, float s) { return SetLossyScale(object, Vec3(s)); }
 
@@ -100,24 +100,23 @@ bool KillCompo(SceneObject &object) {
 template <class T>
 std::vector<T *> GetInterfaceComponents(const SceneObject &object) { return object.components<T>(); }
 template <class T>
-T *GetInterfaceComponent(const SceneObject &object) { // the last one
+T *GetInterfaceComponent(const SceneObject &object) { // returns the last one, or nullptr
     const auto all = object.components<T>();
     return all.empty() ? nullptr : all.back();
 }
 
-// The compiler writes the argument into the function's own name: "... [with auto method = &UI_Shop::OnBuy; ...".
+// Extracts the name from the text that the compiler provides: "... [with auto method = &UI_Shop::OnBuy; ...".
 template <auto method>
 std::string methodName() {
     std::string_view name = __PRETTY_FUNCTION__;
     name.remove_prefix(name.find_first_not_of("&(", name.find("= ") + 2));
     return std::string(name.substr(0, name.find_first_of(";])")));
 }
-// "UI_Shop::OnBuy" for GetMethodName<&UI_Shop::OnBuy>(), several with nothing between them. The methods are named
-// where a callback is made: the callback itself no longer knows.
+// Returns "UI_Shop::OnBuy" for GetMethodName<&UI_Shop::OnBuy>(). The names of several methods are joined without a separator.
 template <auto... methods>
 std::string GetMethodName() { return (std::string() + ... + methodName<methods>()); }
 
-// --- Whole numbers: a member's, or the nearest one, halves to the even. None outside the range of an int.
+// --- Conversion to int. Decimal numbers are rounded, halves to the even number. Returns nothing if the value is out of range.
 template <class T>
     requires std::is_enum_v<T>
 int EnumToInt(T member) { return static_cast<int>(member); }

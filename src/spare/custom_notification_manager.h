@@ -1,5 +1,5 @@
-// CustomNotificationManager: the place for notifications that the device shows while the game is closed. The game plans
-// none: whoever asks for one is listened to, and that is all.
+// CustomNotificationManager: the interface for notifications that the device shows while the game is closed. The functions do
+// nothing, because this game has no notifications.
 #pragma once
 
 #include "foundation/core/date_time.h"
@@ -8,7 +8,7 @@
 
 struct NotificationObject {
     std::string title, subtitle, content;
-    std::string extraData; // handed back when it is opened
+    std::string extraData; // returned to the game when the player opens the notification
     DateTime fireTime;
     int noticationId = 0;
 

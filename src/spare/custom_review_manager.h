@@ -1,5 +1,5 @@
-// Custom_ReviewManager: asks the store to let the player rate the game. One request runs at a time; nobody waits for it, and
-// the game never learns what the player did.
+// Custom_ReviewManager: lets the player rate the game in the app store. Only one request runs at a time. The game does not
+// learn whether the player has written a review.
 #pragma once
 
 #include "engine/scene/shared_instance.h"

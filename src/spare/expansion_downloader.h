@@ -1,5 +1,5 @@
-// ExpansionDownloader: the first scene of a build that a store delivers in two parts. It waits for the second part, which it
-// fetches when it is missing, and goes on to the logo. A build in one piece begins there.
+// ExpansionDownloader: runs in the first scene if the app store delivers the game in two parts. It downloads the second part if that
+// is missing, and then loads the scene with the logo.
 #pragma once
 
 #include "engine/scene/component.h"
@@ -11,7 +11,7 @@ public:
     static inline std::string NextScene = "scene_Logo";
 
     std::string _ExpPath, _MainPath, _PatchPath;
-    float _Progress = -1; // 2: it was there at once
+    float _Progress = -1; // 2 if the second part was there at the start, else -1
     std::string _Error;
 
     void onStart() override;

@@ -4,7 +4,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::string fullName(const fs::path &path) {
+std::string absoluteName(const fs::path &path) {
     const std::string name = fs::weakly_canonical(fs::absolute(path)).string();
     return name.ends_with('/') ? name.substr(0, name.size() - 1) : name;
 }
@@ -12,13 +12,13 @@ std::string fullName(const fs::path &path) {
 void copyFolder(const fs::path &source, const fs::path &target, const FileExtension::Predicate &predicate) {
     fs::create_directories(target);
     for (const fs::directory_entry &entry : fs::directory_iterator(source)) {
-        const fs::path to = target / entry.path().filename();
+        const fs::path copy = target / entry.path().filename();
         if (entry.is_symlink())
             continue;
         if (entry.is_directory())
-            copyFolder(entry.path(), to, predicate);
+            copyFolder(entry.path(), copy, predicate);
         else if (entry.is_regular_file() && (!predicate || predicate(entry.path())))
-            fs::copy_file(entry.path(), to, fs::copy_options::overwrite_existing);
+            fs::copy_file(entry.path(), copy, fs::copy_options::overwrite_existing);
     }
 }
 
@@ -52,7 +52,7 @@ std::vector<FileExtension::Path> FileExtension::GetAllFiles(const Path &source, 
 }
 
 std::optional<std::string> FileExtension::RelativePath(const Path &path, const Path &parent) {
-    const std::string name = fullName(path), start = fullName(parent);
+    const std::string name = absoluteName(path), start = absoluteName(parent);
     if (name != start && !name.starts_with(start + "/"))
         return std::nullopt;
     return name.substr(start.size());

@@ -1,5 +1,5 @@
-// GameLogger: a log in files, for problems that take hours to appear. Its folder is emptied at the first use of a run; a
-// file that has grown beyond the limit is followed by the next one. Called from any thread.
+// GameLogger: writes a log into files, for problems that appear only after hours. At the first use, it deletes the files of the
+// previous run. When a file exceeds FileSizeLimit, the log continues in another one. All functions can be called on any thread.
 #pragma once
 
 #include "foundation/core/to_text.h"
@@ -11,10 +11,10 @@
 
 class GameLogger {
 public:
-    static inline std::uintmax_t FileSizeLimit = 1 << 20;
+    static inline std::uintmax_t FileSizeLimit = 1 << 20; // in bytes
     static inline bool LogToConsole = true, LogToTextFile = true, InsertTimestamp = true, ClearOnStart = true;
 
-    static GameLogger &Get(); // the shared one
+    static GameLogger &Get(); // the logger that Log() uses
     static std::string LogDir();
     static void OnOff(bool logToConsole, bool logToTextFile);
     template <class Value>
@@ -22,7 +22,7 @@ public:
 
     explicit GameLogger(std::string_view tag);
     void WriteLog(std::string_view msg);
-    const std::string &CurFile(); // that the next line goes to
+    const std::string &CurFile(); // the file for the next line
 
 private:
     static std::mutex &lock();

@@ -1,11 +1,11 @@
-// The words that code asks for by number. The text of a key is the localisation's text for the member's name.
+// GameText: localised texts by number. Localize() returns the text whose key in the localisation tables is the name of the member.
 #pragma once
 
 #include <cstdint>
 #include <string>
 #include <string_view>
 
-// Stored and sent as numbers: new ones go to the end.
+// The numbers are stored and sent, so new keys must be added at the end.
 #define TEXT_KEYS(X) \
     X(DevTest) X(FanKorvane001) X(FanKorvane002) X(FanKorvane003) X(FanKorvane004) X(FanKorvane005) X(FanKorvane006) X(FanKorvane007) \
     X(FanKorvane008) X(FanKorvane009) X(FanKorvane010) X(FanKorvane011) X(FanKorvane012) X(FanKorvane013) X(FanKorvane014) X(FanKorvane015) \

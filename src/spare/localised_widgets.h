@@ -1,4 +1,4 @@
-// Widgets that follow the player's language: a label's text, a sprite's atlas, a sprite's picture.
+// Components that change the text, the atlas or the picture of their widget when the player changes the language.
 #pragma once
 
 #include "engine/platform/localisation.h"

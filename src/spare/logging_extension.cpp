@@ -12,7 +12,7 @@
 
 namespace {
 
-std::string callsSoFar() {
+std::string callStack() {
     std::string trace;
 #if __has_include(<execinfo.h>)
     std::array<void *, 64> calls{};
@@ -30,26 +30,26 @@ std::string LoggingExtension::StackTraceInfo::ToString() const {
     return Class + "." + Method + Parameters + " - " + Message + " @ " + File + ": " + std::to_string(Line);
 }
 
-// The compiler names a function as it was declared: "virtual void UI_Shop::Open(int, bool) const".
-LoggingExtension::StackTraceInfo LoggingExtension::GetStackInfo(const std::string &msg, std::source_location place) {
-    const std::string_view function = place.function_name();
-    const std::size_t open = std::min(function.find('('), function.size());
-    const std::string_view head = function.substr(0, open);
-    const std::string_view name = head.substr(head.rfind(' ') + 1);
+// Splits the name that the compiler provides, for example "virtual void UI_Shop::Open(int, bool) const".
+LoggingExtension::StackTraceInfo LoggingExtension::GetStackInfo(const std::string &msg, std::source_location location) {
+    const std::string_view function = location.function_name();
+    const std::size_t parameters = std::min(function.find('('), function.size());
+    const std::string_view nameWithReturnType = function.substr(0, parameters);
+    const std::string_view name = nameWithReturnType.substr(nameWithReturnType.rfind(' ') + 1);
     const std::size_t colons = name.rfind("::");
     StackTraceInfo info;
-    info.Trace = callsSoFar();
+    info.Trace = callStack();
     info.Class = colons == name.npos ? "" : name.substr(0, colons);
     info.Method = colons == name.npos ? name : name.substr(colons + 2);
-    info.Parameters = function.substr(open, function.rfind(')') + 1 - open);
-    info.File = place.file_name();
-    info.Line = static_cast<int>(place.line());
-    info.Column = static_cast<int>(place.column());
+    info.Parameters = function.substr(parameters, function.rfind(')') + 1 - parameters);
+    info.File = location.file_name();
+    info.Line = static_cast<int>(location.line());
+    info.Column = static_cast<int>(location.column());
     info.Message = msg;
     return info;
 }
 
-void LoggingExtension::PrintCurrentFunction(const std::string &msg, std::source_location place) {
-    const StackTraceInfo info = GetStackInfo(msg, place);
+void LoggingExtension::PrintCurrentFunction(const std::string &msg, std::source_location location) {
+    const StackTraceInfo info = GetStackInfo(msg, location);
     Log::info(info.Class + "." + info.Method + info.Parameters + " - " + msg);
 }

@@ -1,4 +1,4 @@
-// LoggingExtension: says in the log where in the program something happened.
+// LoggingExtension: logs messages together with the function, file and line.
 #pragma once
 
 #include <exception>
@@ -8,17 +8,17 @@
 class LoggingExtension {
 public:
     struct StackTraceInfo {
-        std::string Trace; // the calls that led there, as addr2line reads them; empty where the system does not tell
+        std::string Trace; // the call stack, in a format that addr2line reads; empty on systems without this feature
         std::string Class, Method, File;
         int Line = 0, Column = 0;
-        std::string Parameters, Message; // "(int, bool)"
+        std::string Parameters, Message; // Parameters: the types, such as "(int, bool)"
         std::string ToString() const;
     };
 
-    static void PrintCurrentFunction(const std::string &msg, std::source_location place = std::source_location::current());
-    static StackTraceInfo GetStackInfo(const std::string &msg, std::source_location place = std::source_location::current());
-    // Where it was caught: an exception does not tell where it was thrown.
-    static StackTraceInfo GetErrorInfo(const std::exception &error, std::source_location place = std::source_location::current()) {
-        return GetStackInfo(error.what(), place);
+    static void PrintCurrentFunction(const std::string &msg, std::source_location location = std::source_location::current());
+    static StackTraceInfo GetStackInfo(const std::string &msg, std::source_location location = std::source_location::current());
+    // Describes the place where the exception was caught. Exceptions do not contain the place where they were thrown.
+    static StackTraceInfo GetErrorInfo(const std::exception &error, std::source_location location = std::source_location::current()) {
+        return GetStackInfo(error.what(), location);
     }
 };

@@ -1,4 +1,4 @@
-// Small conversions of numbers: variants and actions as text, blends, Roman numerals.
+// Small helpers for numbers: variants and actions as text, interpolation, Roman numerals.
 #pragma once
 
 #include "rules/tile.h"
@@ -12,7 +12,7 @@ public:
     static std::string ToStr(MJ_TYPE mj) { return std::to_string(static_cast<int>(mj)); }
 };
 
-// An action code as the table protocol writes it: its number.
+// Returns the number of an action as text, as in the messages of the table protocol.
 class actionExtension {
 public:
     template <class Action>
@@ -21,7 +21,7 @@ public:
 
 class MathLib {
 public:
-    // From the clamped value towards `min`, by `max` as a share.
+    // Clamps the value to the range and moves it towards `min`. `max` is also the fraction of that distance.
     static float ClampLerp(float val, float min, float max) {
         const float c = std::clamp(val, min, std::max(min, max));
         return c + (min - c) * std::clamp(max, 0.0f, 1.0f);
@@ -31,6 +31,6 @@ public:
 
 class RomanConvertor {
 public:
-    static std::string To(int number);      // nothing for 0 and below
-    static int From(std::string_view roman); // does not check the numeral's form; other letters count nothing
+    static std::string To(int number);       // empty for 0 and negative numbers
+    static int From(std::string_view roman); // ignores other letters, and accepts numerals in an unusual form
 };

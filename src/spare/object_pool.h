@@ -1,4 +1,4 @@
-// ObjectPool<T>: keeps plain objects of one class for the whole program, to be used again and again.
+// ObjectPool<T>: keeps released objects of one class, so that Claim() can reuse them instead of creating new ones.
 #pragma once
 
 #include <memory>

@@ -7,6 +7,6 @@ bool ConditionEvaluator::fn(std::string_view str) {
     return StringExtension::ToInt32(str, 0) % 2 == 0;
 }
 
-std::string_view ConditionEvaluator::stripped(std::string_view expression) {
+std::string_view ConditionEvaluator::withoutOperators(std::string_view expression) {
     return trimmed(expression, " |&^!");
 }

@@ -1,4 +1,4 @@
-// Small things that once stood beside the server's records: a judge of conditions, the first skin, the first kind of event.
+// Small parts of older versions: the evaluation of conditions, the default tile design, and the types of events.
 #pragma once
 
 #include "foundation/core/user_setting_save.h"
@@ -8,12 +8,12 @@
 
 class ConditionEvaluator {
 public:
-    static bool fn(std::string_view str); // an even number
+    static bool fn(std::string_view str); // returns whether the text is an even number
     template <class Function>
-    static bool Eval(Function function, std::string_view expression) { return function(stripped(expression)); }
+    static bool Eval(Function function, std::string_view expression) { return function(withoutOperators(expression)); }
 
 private:
-    static std::string_view stripped(std::string_view expression); // of operators at its ends
+    static std::string_view withoutOperators(std::string_view expression); // removes operators at both ends
 };
 
 struct Config_Client {

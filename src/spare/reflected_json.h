@@ -1,5 +1,5 @@
-// Fills a reflected record from a JSON object, name by name. Names that only one side has are skipped, and values of another
-// kind leave the field empty.
+// Fills the fields of a reflected record (see ReflectionTool) from the values of the same names in a JSON object. A value of the
+// wrong type makes the field empty.
 #pragma once
 
 #include "spare/reflection_tool.h"
@@ -16,16 +16,16 @@ void reflectValue(Field &field, const nlohmann::json &value, JsonLists lists) {
     if constexpr (ReflectionTool::IsList<Field>) {
         if (lists == JsonLists::Skipped || !value.is_array())
             return;
-        for (const nlohmann::json &each : value)
-            if (!Reflected<typename Field::value_type> || each.is_object()) {
+        for (const nlohmann::json &item : value)
+            if (!Reflected<typename Field::value_type> || item.is_object()) {
                 typename Field::value_type element{};
-                reflectValue(element, each, lists);
+                reflectValue(element, item, lists);
                 field.push_back(std::move(element));
             }
     } else if constexpr (Reflected<Field>) {
         if (value.is_object())
             Reflect(field, value, lists);
-    } else if constexpr (requires { field.emplace(); }) { // one that may be absent
+    } else if constexpr (requires { field.emplace(); }) { // std::optional
         if (value.is_object())
             reflectValue(field.emplace(), value, lists);
     } else if (value.is_primitive() && !value.is_null()) {

@@ -1,14 +1,14 @@
 #include "spare/reflection_tool.h"
 
 namespace {
-constexpr std::string_view kHidden = "k__BackingField";
+constexpr std::string_view kBackingFieldSuffix = "k__BackingField";
 }
 
 bool ReflectionTool::CheckInheritance(const TypeInfo *descendant, const TypeInfo *ancestor) {
-    const TypeInfo *above = descendant ? descendant->base : nullptr;
-    while (above && above != ancestor)
-        above = above->base;
-    return above != nullptr;
+    const TypeInfo *base = descendant ? descendant->base : nullptr;
+    while (base && base != ancestor)
+        base = base->base;
+    return base != nullptr;
 }
 
 ReflectionTool::Members ReflectionTool::CollectMemberInfo(const TypeInfo &type, MemberInfo::Kind kind, bool includeStatic, bool includeInstance,
@@ -38,7 +38,7 @@ std::vector<const TypeInfo *> ReflectionTool::GetAllSubClasses(std::span<const T
 }
 
 bool ReflectionTool::IsBackingField(const MemberInfo &field) {
-    return field.name.find(kHidden) != std::string::npos;
+    return field.name.find(kBackingFieldSuffix) != std::string::npos;
 }
 
 std::string ReflectionTool::GetPropertyNameFromBackingField(std::string_view name) {
@@ -47,5 +47,5 @@ std::string ReflectionTool::GetPropertyNameFromBackingField(std::string_view nam
 }
 
 std::string ReflectionTool::GetBackingFieldNameFromProperty(std::string_view property) {
-    return "<" + std::string(property) + ">" + std::string(kHidden);
+    return "<" + std::string(property) + ">" + std::string(kBackingFieldSuffix);
 }

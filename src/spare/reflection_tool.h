@@ -1,5 +1,5 @@
-// ReflectionTool: what tools ask of a type that they do not know: whether it can be read from text, how one is made, and its
-// members by name. A record whose fields may be read and written by name lists them once:
+// ReflectionTool: helpers for generic code: classify a type, parse its values from text, create objects, and find members by name.
+// A record whose fields can be read and written by name lists them once:
 //
 //     struct SubClass { float Float = 0; };
 //     REFLECTED(SubClass, Float)
@@ -43,14 +43,15 @@ class ReflectionTool {
         using Inner = First;
     };
     template <class T, template <class...> class Definition>
-    struct MadeOf : std::false_type {};
+    struct InstanceOf : std::false_type {};
     template <class... Arguments, template <class...> class Definition>
-    struct MadeOf<Definition<Arguments...>, Definition> : std::true_type {};
-    // Stands for any argument of a constructor but a copy of what it makes.
-    template <class Made, std::size_t>
-    struct Absent {
+    struct InstanceOf<Definition<Arguments...>, Definition> : std::true_type {};
+    // Converts to a default value of any type, so that every constructor can be called. The created class itself is excluded, because
+    // that would select the copy constructor.
+    template <class Created, std::size_t>
+    struct AnyArgument {
         template <class T>
-            requires(!std::is_same_v<std::remove_cvref_t<T>, Made>)
+        requires(!std::is_same_v<std::remove_cvref_t<T>, Created>)
         operator T() const { return T(); }
     };
 
@@ -58,12 +59,12 @@ public:
     template <class T>
     static constexpr bool IsConvertibleFromString = std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, std::string>;
     template <class T>
-    static constexpr bool IsList = MadeOf<T, std::vector>::value;
+    static constexpr bool IsList = InstanceOf<T, std::vector>::value;
     template <class T>
-    static constexpr bool IsDictionary = MadeOf<T, std::map>::value;
+    static constexpr bool IsDictionary = InstanceOf<T, std::map>::value;
     template <class T>
-    static constexpr bool IsNullable = MadeOf<T, std::optional>::value;
-    template <class T> // a plain value: copied as memory
+    static constexpr bool IsNullable = InstanceOf<T, std::optional>::value;
+    template <class T> // a class that can be copied byte by byte
     static constexpr bool IsStruct = std::is_class_v<T> && std::is_trivially_copyable_v<T> && !Generic<T>::value;
     template <class T>
     static constexpr bool IsClass = std::is_class_v<T> && !std::is_trivially_copyable_v<T> && !Generic<T>::value;
@@ -83,25 +84,25 @@ public:
             return Unknown;
     }
 
-    // None: the text is no value of the type, or nobody reads such types from text.
+    // Returns nothing if the text is no value of the type, or if the type cannot be parsed.
     template <class T>
     static std::optional<T> StringToFieldValue_Conversion(std::string_view text) {
         if constexpr (std::is_same_v<T, std::string>)
             return std::string(text);
         else if constexpr (std::is_same_v<T, bool>)
-            return isTrue(text);
+            return parseBool(text);
         else if constexpr (NamedEnum<T>)
-            return memberOf<T>(text);
+            return parseEnum<T>(text);
         else if constexpr (std::is_same_v<T, std::int16_t>)
-            return number(text, StringExtension::ToInt16);
+            return parseNumber(text, StringExtension::ToInt16);
         else if constexpr (std::is_same_v<T, std::int32_t>)
-            return number(text, StringExtension::ToInt32);
+            return parseNumber(text, StringExtension::ToInt32);
         else if constexpr (std::is_same_v<T, std::int64_t>)
-            return number(text, StringExtension::ToInt64);
+            return parseNumber(text, StringExtension::ToInt64);
         else if constexpr (std::is_same_v<T, float>)
-            return number(text, StringExtension::ToFloat);
+            return parseNumber(text, StringExtension::ToFloat);
         else if constexpr (std::is_same_v<T, double>)
-            return number(text, StringExtension::ToDouble);
+            return parseNumber(text, StringExtension::ToDouble);
         else
             return std::nullopt;
     }
@@ -113,7 +114,7 @@ public:
             return {};
     }
 
-    // --- Making one.
+    // --- Creating objects.
 
     template <template <class...> class Definition, class Inner, class... Arguments>
     static Definition<Inner> CreateGenericType(Arguments &&...arguments) { return Definition<Inner>(std::forward<Arguments>(arguments)...); }
@@ -121,20 +122,20 @@ public:
     using GetInnerType = typename Generic<Container>::Inner;
     template <class Container>
     static auto InnerConstructor() { return ConstructObject<GetInnerType<Container>>(); }
-    // By the constructor with the fewest parameters, which are all absent.
+    // Calls the constructor with the fewest parameters. All arguments are default values.
     template <class T, std::size_t Length = 0>
     static T ConstructObject() {
-        constexpr std::size_t kMost = 8;
-        static_assert(Length <= kMost, "it has no constructor that is content with nothing");
-        if constexpr (isMadeOf<T>(std::make_index_sequence<Length>()))
+        constexpr std::size_t kMaxParameters = 8;
+        static_assert(Length <= kMaxParameters, "no constructor accepts default values");
+        if constexpr (isConstructibleWith<T>(std::make_index_sequence<Length>()))
             return GetConstructorByParameterLength<T, Length>()();
         else
             return ConstructObject<T, Length + 1>();
     }
-    template <class T, std::size_t Length> // none: nullptr
+    template <class T, std::size_t Length> // returns nullptr if there is no such constructor
     static constexpr auto GetConstructorByParameterLength() { return constructor<T>(std::make_index_sequence<Length>()); }
 
-    // --- Types that tell of themselves.
+    // --- Types that are described by a TypeInfo.
 
     using Members = std::vector<const MemberInfo *>;
     static bool IsStatic(const TypeInfo &type) { return type.isAbstract && type.isSealed; }
@@ -142,25 +143,25 @@ public:
     static bool CheckInheritance(const TypeInfo *descendant, const TypeInfo *ancestor);
     template <class Descendant, class Ancestor>
     static constexpr bool CheckInheritance() { return std::is_base_of_v<Ancestor, Descendant> && !std::is_same_v<Ancestor, Descendant>; }
-    // Of a kind; the static ones first, and of either the public ones.
+    // Returns the members of one kind. Static members come first; among them and the others, the public ones come first.
     static Members CollectMemberInfo(const TypeInfo &type, MemberInfo::Kind kind, bool includeStatic, bool includeInstance, bool includePublic, bool includePrivate);
     static const MemberInfo *GetMemberInfo(const TypeInfo &type, MemberInfo::Kind kind, std::string_view name, bool includeStatic, bool includeInstance);
-    static std::vector<const TypeInfo *> GetAllSubClasses(std::span<const TypeInfo *const> module, const TypeInfo &ancestor); // itself, too
+    static std::vector<const TypeInfo *> GetAllSubClasses(std::span<const TypeInfo *const> module, const TypeInfo &ancestor); // includes the ancestor itself
     template <class Attribute>
     static bool HasAttribute(const MemberInfo &member) { return std::ranges::count(member.attributes, std::type_index(typeid(Attribute))) > 0; }
 
-    // A property's value lies in a hidden field: "<Level>k__BackingField".
+    // The value of the property "Level" is stored in the field "<Level>k__BackingField".
     static bool IsBackingField(const MemberInfo &field);
     static std::string GetPropertyNameFromBackingField(std::string_view name);
     static std::string GetBackingFieldNameFromProperty(std::string_view property);
 
 private:
-    template <class T, std::size_t... Places>
-    static constexpr bool isMadeOf(std::index_sequence<Places...>) { return std::is_constructible_v<T, Absent<T, Places>...>; }
-    template <class T, std::size_t... Places>
-    static constexpr T (*constructor(std::index_sequence<Places...>))() {
-        if constexpr (isMadeOf<T>(std::index_sequence<Places...>()))
-            return [] { return T(Absent<T, Places>()...); };
+    template <class T, std::size_t... Indices>
+    static constexpr bool isConstructibleWith(std::index_sequence<Indices...>) { return std::is_constructible_v<T, AnyArgument<T, Indices>...>; }
+    template <class T, std::size_t... Indices>
+    static constexpr T (*constructor(std::index_sequence<Indices...>))() {
+        if constexpr (isConstructibleWith<T>(std::index_sequence<Indices...>()))
+            return [] { return T(AnyArgument<T, Indices>()...); };
         else
             return nullptr;
     }
@@ -168,20 +169,21 @@ private:
         using enum FieldTypeClassification;
         return inner == ConvertibleFromString ? List_ConvertibleFromString : inner == Struct ? List_Struct : inner == Class ? List_Class : Unknown;
     }
-    // A reader tells a failure only by its default: two of them cannot both be the value.
+    // The read functions return the given default value after an error. A second call with another default distinguishes an error from
+    // a number that equals the first default.
     template <class T>
-    static std::optional<T> number(std::string_view text, T (*read)(std::string_view, T)) {
+    static std::optional<T> parseNumber(std::string_view text, T (*read)(std::string_view, T)) {
         const T value = read(text, T(0));
         return value != T(0) || read(text, T(1)) == T(0) ? std::optional(value) : std::nullopt;
     }
-    static std::optional<bool> isTrue(std::string_view text) {
+    static std::optional<bool> parseBool(std::string_view text) {
         if (StringExtension::ToBool(text, false) == StringExtension::ToBool(text, true))
             return StringExtension::ToBool(text, false);
-        const auto value = number(text, StringExtension::ToInt32);
+        const auto value = parseNumber(text, StringExtension::ToInt32);
         return value ? std::optional(*value != 0) : std::nullopt;
     }
     template <class T>
-    static std::optional<T> memberOf(std::string_view text) {
+    static std::optional<T> parseEnum(std::string_view text) {
         const auto same = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
         for (const EnumMember &member : enumMembers(T{}))
             if (std::ranges::equal(member.name, text, same))

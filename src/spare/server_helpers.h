@@ -1,5 +1,5 @@
-// ApiHelpers: the line to the game server by hand: another server for all calls that follow.
-// MultiRequests: calls by their numbers, one after the other, with one answer for all of them.
+// ApiHelpers: functions with which developers select another game server.
+// MultiRequests: sends several requests one after the other and calls one callback at the end.
 #pragma once
 
 #include "calls/call_codes.h"
@@ -15,17 +15,17 @@ public:
     static void Config_LocalHost();
     static void Config_DevMachine();
     static void Config_FriendLobby();
-    static void LogString(const std::vector<std::string> &strings); // never a password, a session key or a save
-    // For the end of a batch that took over an account by a transfer code, on the login scene.
+    static void LogString(const std::vector<std::string> &strings); // do not log passwords, session keys or save files
+    // A callback for requests that sign in with a transfer code. In the login scene, it shows a message after a success.
     static void TransferCodeLoginCallback(bool success);
 };
 
-// A tool overrides the hub, which knows no call by itself.
+// Derived classes override MultiRequestHub(), which sends one request. The version here rejects all requests.
 class MultiRequests {
 public:
     using OnSuccess = std::function<void()>;
     using OnFail = std::function<void(APIRequestFunc request, APIError error)>;
-    using RequestLog = std::vector<std::pair<APIRequestFunc, bool>>; // each once; true: done
+    using RequestLog = std::vector<std::pair<APIRequestFunc, bool>>; // each request once, and whether it has been sent
 
     virtual ~MultiRequests() = default;
     void StartMultiRequests(const OnSuccess &success, const OnFail &fail, const std::vector<APIRequestFunc> &requests);

@@ -1,4 +1,4 @@
-// Parts for a table's scene: fitting to the screen, places in the world, a result list, a start by keyboard.
+// Components for a scene with a table: adaptation to the screen's shape, the extent of widgets, a result list, a start screen.
 #pragma once
 
 #include "engine/scene/shared_instance.h"
@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// Enlarges its object on very wide screens.
+// Enlarges its object on very wide screens. The misspelled class name is used in scene files.
 class fixedCamrea : public Component {
 public:
     int Width = 1920, Height = 1080;
@@ -20,13 +20,13 @@ public:
     void onStart() override;
     void onFixedStep() override;
     void FixCameraPixelRect();
-    void HardCode(); // cuts its camera's picture to 16:9
+    void HardCode(); // limits the camera's picture to the aspect ratio 16:9
 
 private:
     int current_width = 0, current_height = 0;
 };
 
-// Stretches the sprite on its object to the screen's shape.
+// Changes the width of its sprite so that the sprite has the aspect ratio of the screen.
 class SpriteController : public Component {
 public:
     float init_w = 1900, init_h = 1080;
@@ -37,7 +37,7 @@ private:
     Ref<Sprite> sprite_;
 };
 
-// Where a flat widget stands in the world, from edge to edge.
+// Publishes the position and the edges of its widget in the scene. A radius is half the width or height.
 class SpanInfo2D : public Component {
 public:
     enum class Mode { None, Disable, Collider_Mode, Panel_Mode, Label_Mode, Sprite_Mode };
@@ -46,7 +46,7 @@ public:
     void onFrame() override;
 };
 
-// A result list that stands alone.
+// A list of players and their scores.
 class GameResult : public Component {
 public:
     static inline CachedInstance<GameResult> Share;
@@ -54,10 +54,10 @@ public:
     std::shared_ptr<playerResult> me;
     void Init();
     std::shared_ptr<playerResult> AddPlayer(const std::string &ply_name, int ply_score, bool isplayer);
-    const std::vector<std::shared_ptr<playerResult>> &GetResultSorted(); // lowest first
+    const std::vector<std::shared_ptr<playerResult>> &GetResultSorted(); // the lowest score comes first
 };
 
-// Arrows choose the tiles' look, a confirm key opens the table.
+// A start screen: the arrow keys select the design of the tiles, and the confirm key opens the table.
 class GameStart : public Component {
 public:
     static SharedInstance<GameStart> Share;

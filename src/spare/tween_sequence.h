@@ -1,5 +1,5 @@
-// TweenSequence: plays tweens one after the other, each when the one before it has finished. It begins with a move, a turn
-// and a growth of `Cube`. A tween that is added once the last one has finished does not start by itself.
+// TweenSequence: plays tweens one after the other. At first, it contains three tweens that move, rotate and enlarge `Cube`. A
+// tween that is added after the last one has finished does not start.
 #pragma once
 
 #include "engine/scene/tween.h"

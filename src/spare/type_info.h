@@ -1,5 +1,4 @@
-// TypeInfo: what a class tells of itself while the program runs. The compiler forgets it, so whoever wants to be asked
-// writes it down.
+// TypeInfo: describes a class and its members at run time. C++ has no such information, so it has to be written by hand.
 #pragma once
 
 #include <string>
@@ -18,5 +17,5 @@ struct TypeInfo {
     std::string name;
     const TypeInfo *base = nullptr;
     std::vector<MemberInfo> members = {};
-    bool isAbstract = false, isSealed = false, isGenerated = false; // by the compiler
+    bool isAbstract = false, isSealed = false, isGenerated = false; // isGenerated: by the compiler
 };

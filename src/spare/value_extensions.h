@@ -1,4 +1,4 @@
-// Small helpers for values: colours as text, vectors that can be stored, distances, times in a zone of their own.
+// Small helpers: colours as text, vectors that can be serialized, distances, times with a time zone.
 #pragma once
 
 #include "engine/graphics/color.h"
@@ -14,9 +14,9 @@ using Color32 = std::array<std::uint8_t, 4>; // red, green, blue, alpha
 
 class ColorExtension {
 public:
-    static std::string ToHex(const Color32 &color); // "FF8000": without the alpha
+    static std::string ToHex(const Color32 &color); // such as "FF8000", without alpha
     static std::string ToHex(const Color &color);
-    // The first six digits; opaque white for a text that does not begin with them.
+    // Reads the first six digits. Returns opaque white if the text does not begin with six digits.
     static Color32 HexToColor32(std::string_view hex);
     static Color HexToColor(std::string_view hex);
 };
@@ -53,18 +53,18 @@ public:
     static Vec3 MatchProduct(Vec3 u, Vec3 v) { return u * v; }
 };
 
-// A zone without summer time, such as all that the game's players live in.
+// A time zone without summer time.
 struct TimeZone {
     std::string name;
-    std::chrono::minutes ahead{0}; // of UTC
+    std::chrono::minutes utcOffset{0};
 };
 
 class DateTimeWithZone {
 public:
-    DateTimeWithZone(DateTime local, TimeZone zone) : utcDateTime_(local - zone.ahead), timeZone_(std::move(zone)) {}
+    DateTimeWithZone(DateTime local, TimeZone zone) : utcDateTime_(local - zone.utcOffset), timeZone_(std::move(zone)) {}
     DateTime UniversalTime() const { return utcDateTime_; }
     const TimeZone &TimeZoneInfo() const { return timeZone_; }
-    DateTime LocalTime() const { return utcDateTime_ + timeZone_.ahead; }
+    DateTime LocalTime() const { return utcDateTime_ + timeZone_.utcOffset; }
 
 private:
     DateTime utcDateTime_;
@@ -73,7 +73,7 @@ private:
 
 class DateTimeExtension {
 public:
-    // Down to a whole multiple of the span, counted from the calendar's start.
+    // Rounds the time down to a multiple of the time span.
     static DateTime Truncate(DateTime dateTime, TimeSpan timeSpan) {
         return timeSpan.count() == 0 ? dateTime : DateTime(dateTime.ticks() - dateTime.ticks() % timeSpan.count());
     }

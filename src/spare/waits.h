@@ -1,4 +1,5 @@
-// Waits for a task: `co_await WaitForEndOfParticle(*confetti)`. What is gone is waited for no longer.
+// Lets a task wait for an animation, a sound or particles: `co_await WaitForEndOfParticle(*confetti)`. The wait also ends if the
+// object is destroyed.
 #pragma once
 
 #include "engine/platform/audio.h"
@@ -6,12 +7,12 @@
 #include "engine/widgets/particles.h"
 
 inline Wait WaitForEndOfAnim(Animation &animation) {
-    return until([played = Ref<Animation>(&animation)] { return !played || !played->isPlaying(); });
+    return until([reference = Ref<Animation>(&animation)] { return !reference || !reference->isPlaying(); });
 }
-// Until the source is switched off, not until its sound has ended.
+// Waits until the source is disabled, not until its sound ends.
 inline Wait WaitForEndOfAudio(AudioSource &source) {
-    return until([heard = Ref<AudioSource>(&source)] { return !heard || !heard->enabled(); });
+    return until([reference = Ref<AudioSource>(&source)] { return !reference || !reference->enabled(); });
 }
 inline Wait WaitForEndOfParticle(Particles &particles) {
-    return until([seen = Ref<Particles>(&particles)] { return !seen || !seen->isPlaying(); });
+    return until([reference = Ref<Particles>(&particles)] { return !reference || !reference->isPlaying(); });
 }

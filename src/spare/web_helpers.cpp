@@ -13,11 +13,11 @@ WWWCaller &WWWCaller::get() {
     return SceneObject::create("WWWCaller").add<WWWCaller>();
 }
 
-void WWWCaller::SendRequest(WebRequest request, Heard callback) {
+void WWWCaller::SendRequest(WebRequest request, ReplyCallback callback) {
     start(WaitForResponse(std::move(request), std::move(callback)));
 }
 
-Task WWWCaller::WaitForResponse(WebRequest request, Heard callback) {
+Task WWWCaller::WaitForResponse(WebRequest request, ReplyCallback callback) {
     const std::string address = request.address;
     const WebCallRef call = Network::current().fetch(std::move(request));
     const auto done = [call] { return call->done(); };
@@ -35,9 +35,9 @@ WebRequest WWWExtension::ToWWWForm(const std::string &url, const std::map<std::s
 
 WebRequest WWWExtension::CreateJsonBodyRequest(const std::string &url, const std::string &json) {
     std::string body;
-    for (std::string_view left = json; !left.empty();) {
-        const char32_t sign = nextCharacter(left);
-        body += sign < 128 ? static_cast<char>(sign) : '?';
+    for (std::string_view rest = json; !rest.empty();) {
+        const char32_t character = nextCharacter(rest);
+        body += character < 128 ? static_cast<char>(character) : '?';
     }
     return {.address = url, .body = body, .headers = {{"Content-Type", "application/json"}}};
 }

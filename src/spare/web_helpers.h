@@ -1,8 +1,8 @@
-// WWWCaller: waits for a web request on behalf of whoever may be gone by then.
+// WWWCaller: sends web requests and waits for the replies. The object that has requested one can be destroyed in the meantime.
 //
 //     WWWCaller::get().SendRequest(WWWExtension::CreateJsonBodyRequest(address, "{}"), [](const WebReply &reply) { … });
 //
-// WWWExtension: requests that carry a form or a JSON text.
+// WWWExtension: creates requests with a form or a JSON text.
 #pragma once
 
 #include "engine/platform/network.h"
@@ -13,19 +13,19 @@
 
 class WWWCaller : public Component {
 public:
-    using Heard = std::function<void(const WebReply &reply)>;
+    using ReplyCallback = std::function<void(const WebReply &reply)>;
     static SharedInstance<WWWCaller> Share;
-    static WWWCaller &get(); // makes one where there is none
+    static WWWCaller &get(); // creates the object at the first use
 
-    void SendRequest(WebRequest request, Heard callback); // not called after a failure, which is logged
+    void SendRequest(WebRequest request, ReplyCallback callback); // errors are logged, and the callback is not called
     void onCreate() override { Share.registerFirst(*this); }
 
 private:
-    static Task WaitForResponse(WebRequest request, Heard callback);
+    static Task WaitForResponse(WebRequest request, ReplyCallback callback);
 };
 
 class WWWExtension {
 public:
     static WebRequest ToWWWForm(const std::string &url, const std::map<std::string, std::string> &kvp);
-    static WebRequest CreateJsonBodyRequest(const std::string &url, const std::string &json); // what is not ASCII becomes "?"
+    static WebRequest CreateJsonBodyRequest(const std::string &url, const std::string &json); // characters outside ASCII become "?"
 };

@@ -40,18 +40,19 @@ void RelativeScreenPosition::placeOnCanvas() {
     const WidgetSystem *widgets = WidgetSystem::current();
     if (!widgets || (!component<Widget>() && !component<Panel>()))
         return;
-    Vec3 place = object().position();
+    Vec3 position = object().position();
     if (Direction == UIDirection::Horizontal)
-        place.x = (X - 0.5f) * widgets->canvasSize().x;
+        position.x = (X - 0.5f) * widgets->canvasSize().x;
     else
-        place.y = (Y - 0.5f) * widgets->canvasSize().y;
-    object().setPosition(place);
+        position.y = (Y - 0.5f) * widgets->canvasSize().y;
+    object().setPosition(position);
 }
 
-// --- Order of drawing.
+// --- Drawing order.
 
 void Render_Extension::setSortingLayerID(int id) {
-    if (std::exchange(mSortingLayerID, std::max(id, 0)) != std::max(id, 0))
+    const int newId = std::max(id, 0);
+    if (std::exchange(mSortingLayerID, newId) != newId)
         OnChaged();
 }
 
@@ -74,35 +75,35 @@ void UIPanel_Render::OnChaged() {
     Panel *panel = component<Panel>();
     if (!panel)
         return;
-    if (formerLayer_ < 0) {
-        formerLayer_ = panel->sortingLayer();
-        formerOrder_ = panel->sortingOrder();
+    if (previousLayer_ < 0) {
+        previousLayer_ = panel->sortingLayer();
+        previousOrder_ = panel->sortingOrder();
     }
     panel->setSortingLayer(mSortingLayerID);
     panel->setSortingOrder(mSortingOrder);
 }
 
 void UIPanel_Render::Reset() {
-    if (Panel *panel = component<Panel>(); panel && formerLayer_ >= 0) {
-        panel->setSortingLayer(formerLayer_);
-        panel->setSortingOrder(formerOrder_);
+    if (Panel *panel = component<Panel>(); panel && previousLayer_ >= 0) {
+        panel->setSortingLayer(previousLayer_);
+        panel->setSortingOrder(previousOrder_);
     }
 }
 
-// The first object stands at the margin and the last one opposite; one alone in the middle.
+// The first object is at the margin and the last one at the opposite margin. A single object is in the middle.
 void UI_Layout::SyncLayout() {
     const auto count = static_cast<float>(ObjectOrdering.size());
     const float margin = Direction == LayoutDirection::Horizontal ? MarginX : MarginY;
     const float step = Type == LayoutType::LinerArrangement ? Separation : (1 - 2 * margin) / std::max(count - 1, 1.0f);
-    float place = ObjectOrdering.size() == 1 ? 0.5f : margin;
+    float fraction = ObjectOrdering.size() == 1 ? 0.5f : margin;
     for (const Ref<SceneObject> &object : ObjectOrdering) {
         if (!object)
             continue;
         if (RelativeScreenPosition *position = object->component<RelativeScreenPosition>()) {
-            position->X = position->Y = place;
+            position->X = position->Y = fraction;
             position->SyncPosition();
         }
-        place += step;
+        fraction += step;
     }
 }
 
@@ -131,9 +132,9 @@ void UI_TouchFilter::BlockUntil(std::function<bool()> condition) {
     start(block(std::move(condition), 0));
 }
 
-void ButtonMessage::tell(Trigger happened) const {
+void ButtonMessage::callFor(Trigger event) const {
     const Button *button = component<Button>();
-    if (happened == trigger && (!button || button->interactable()))
+    if (event == trigger && (!button || button->interactable()))
         function();
 }
 
@@ -195,10 +196,10 @@ void UIElement::ResetActions() {
 
 namespace {
 
-template <class T, class Act>
-void with(SceneObject *container, Act act) {
+template <class T, class Function>
+void withWidget(SceneObject *container, Function function) {
     if (T *widget = container ? container->component<T>() : nullptr)
-        act(*widget);
+        function(*widget);
 }
 
 } // namespace
@@ -211,20 +212,20 @@ void Panova_Extension::setButtonMessage(SceneObject *btn, ButtonMessage::Trigger
     message.function = std::move(function);
 }
 void Panova_Extension::ChangeAtlas(SceneObject *container, std::shared_ptr<Atlas> atlas) {
-    with<Sprite>(container, [&](Sprite &sprite) { sprite.setAtlas(std::move(atlas)); });
+    withWidget<Sprite>(container, [&](Sprite &sprite) { sprite.setAtlas(std::move(atlas)); });
 }
 void Panova_Extension::SetSpriteOnOff(SceneObject *container, bool onOff) {
-    with<Sprite>(container, [=](Sprite &sprite) { sprite.setEnabled(onOff); });
+    withWidget<Sprite>(container, [=](Sprite &sprite) { sprite.setEnabled(onOff); });
 }
 void Panova_Extension::SetSpriteColorTint(SceneObject *container, Color color) {
-    with<Sprite>(container, [=](Sprite &sprite) { sprite.setColor(color); });
+    withWidget<Sprite>(container, [=](Sprite &sprite) { sprite.setColor(color); });
 }
 void Panova_Extension::SetLabel(SceneObject *container, const std::string &text) {
-    with<Label>(container, [&](Label &label) { label.setText(text); });
+    withWidget<Label>(container, [&](Label &label) { label.setText(text); });
 }
 
 void Panova_Extension::SelectSpriteTexture(SceneObject *container, const std::string &name, bool makePixlPerfect) {
-    with<Sprite>(container, [&](Sprite &sprite) {
+    withWidget<Sprite>(container, [&](Sprite &sprite) {
         sprite.setSpriteName(name);
         if (makePixlPerfect)
             sprite.makePixelPerfect();
@@ -245,14 +246,14 @@ bool Panova_Extension::IsAtlasContainsSprite(SceneObject *container, const std::
 }
 
 void Panova_Extension::SetDepth(SceneObject *container, int depth) {
-    with<Sprite>(container, [=](Sprite &sprite) { sprite.setDepth(depth); });
-    with<Label>(container, [=](Label &label) { label.setDepth(depth); });
+    withWidget<Sprite>(container, [=](Sprite &sprite) { sprite.setDepth(depth); });
+    withWidget<Label>(container, [=](Label &label) { label.setDepth(depth); });
 }
 void Panova_Extension::SetTexture(SceneObject *container, TextureRef texture) {
-    with<TextureWidget>(container, [&](TextureWidget &widget) { widget.setTexture(std::move(texture)); });
+    withWidget<TextureWidget>(container, [&](TextureWidget &widget) { widget.setTexture(std::move(texture)); });
 }
 void Panova_Extension::RepositionSortedItemsUnderGrid(SceneObject *container) {
-    with<ChildLayout>(container, [](ChildLayout &layout) { layout.repositionNow = true; });
+    withWidget<ChildLayout>(container, [](ChildLayout &layout) { layout.repositionNow = true; });
 }
 
 std::vector<SceneObject *> Panova_Extension::CloneMoldForTable(SceneObject *mold, int copy, const std::string &name, int index, int digit) {
@@ -272,14 +273,14 @@ std::vector<SceneObject *> Panova_Extension::CloneMoldForTable(SceneObject *mold
 void Panova_Extension::CacheDragPanelState(SceneObject *container, Vec3 &position, Vec4 &clipRange) {
     position = Vec3(0);
     clipRange = Vec4(0);
-    with<Panel>(container, [&](Panel &panel) {
+    withWidget<Panel>(container, [&](Panel &panel) {
         position = panel.object().position();
         clipRange = Vec4(panel.clipOffset(), panel.viewSize());
     });
 }
 
 void Panova_Extension::RecoverDragPanelState(SceneObject *container, Vec3 position, Vec4 clipRange) {
-    with<Panel>(container, [&](Panel &panel) {
+    withWidget<Panel>(container, [&](Panel &panel) {
         panel.object().setPosition(position);
         panel.setClipOffset(Vec2(clipRange));
         panel.setViewSize(Vec2(clipRange.z, clipRange.w));

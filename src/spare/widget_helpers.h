@@ -1,5 +1,4 @@
-// Small parts and one-liners around the widgets: places and drawing order, a blocker for touches, a holder of a panel's
-// parts.
+// Small components and functions for widgets: positions, drawing order, blocking touches, access to the parts of a panel.
 #pragma once
 
 #include "engine/stage/animation.h"
@@ -20,8 +19,8 @@
 #include <string>
 #include <vector>
 
-// Holds its object at a share of the screen's width or height, as one of the scene's cameras sees it. Without a camera the
-// canvas is the screen: for what is drawn on it.
+// Keeps its object at a fraction of the screen's width or height (X or Y, from 0 to 1), as seen by the camera. Without a camera, the
+// position is on the canvas, which only works for widgets.
 class RelativeScreenPosition : public Component {
 public:
     enum class UIDirection { Horizontal, Vertical };
@@ -37,7 +36,7 @@ private:
     void placeOnCanvas();
 };
 
-// Lifts what is on its object out of its panel's order.
+// Sets the drawing order of the component on its object, independently of the panel.
 class Render_Extension : public Component {
 public:
     int SortingLayerID() const { return mSortingLayerID; }
@@ -60,7 +59,7 @@ public:
     void OnChaged() override;
 };
 
-// The same for a panel; what it had before can be put back.
+// Does the same for a panel. Reset() restores the previous order.
 class UIPanel_Render : public Render_Extension {
 public:
     void onStart() override { Apply(); }
@@ -69,10 +68,10 @@ public:
     void Reset();
 
 private:
-    int formerLayer_ = -1, formerOrder_ = -1;
+    int previousLayer_ = -1, previousOrder_ = -1;
 };
 
-// Spreads objects across the screen by fractions.
+// Distributes objects across the screen. The margins and the separation are fractions of its width or height.
 class UI_Layout : public Component {
 public:
     enum class LayoutDirection { Horizontal, Vertical };
@@ -87,7 +86,7 @@ public:
     void onFrame() override { SyncLayout(); }
 };
 
-// Keeps touches from what lies under it, for a while.
+// Temporarily blocks touches of everything under it.
 class UI_TouchFilter : public Component {
 public:
     void onCreate() override;
@@ -100,33 +99,33 @@ private:
 
 class UI_FacebookBox : public Component {};
 
-// Marks the object that holds a carousel's items.
+// Marks the object that contains the items of a carousel.
 class UI_DragContentTool : public Component {};
 
-// Calls one function on one kind of touch; a greyed button's calls none.
+// Calls a function for one kind of input, unless the object is a disabled button.
 class ButtonMessage : public Component {
 public:
     enum class Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, OnDoubleClick };
     Trigger trigger = Trigger::OnClick;
     Callback function;
 
-    void onClick() override { tell(Trigger::OnClick); }
-    void onHover(bool over) override { tell(over ? Trigger::OnMouseOver : Trigger::OnMouseOut); }
-    void onPress(bool down) override { tell(down ? Trigger::OnPress : Trigger::OnRelease); }
-    void onDoubleClick() override { tell(Trigger::OnDoubleClick); }
+    void onClick() override { callFor(Trigger::OnClick); }
+    void onHover(bool over) override { callFor(over ? Trigger::OnMouseOver : Trigger::OnMouseOut); }
+    void onPress(bool down) override { callFor(down ? Trigger::OnPress : Trigger::OnRelease); }
+    void onDoubleClick() override { callFor(Trigger::OnDoubleClick); }
 
 private:
-    void tell(Trigger happened) const;
+    void callFor(Trigger event) const;
 };
 
 class UIElement;
-// The elements that stand directly in one object of the scene.
+// The elements that are children of one scene object.
 struct UIElementList {
     std::string name;
     std::vector<Ref<UIElement>> UIElements;
 };
 
-// Holds the parts of a panel so that code reaches them by number, with values of its own and actions for its buttons.
+// Gives code access to the parts of a panel by index. It also stores values for the panel and the actions of its buttons.
 class UIElement : public Component {
 public:
     using ClickAction = std::function<void(UIElement &)>;
@@ -136,7 +135,7 @@ public:
     float FloatValue = 0;
     bool ToggleValue = false, IsInUse = false;
     std::any ObjectValue;
-    std::vector<Ref<Label>> Labels, Outlines; // an outline is its label's effect
+    std::vector<Ref<Label>> Labels, Outlines; // an outline is drawn by its label
     std::vector<Ref<Sprite>> Images;
     std::vector<Ref<TextureWidget>> RawImages;
     std::vector<Ref<Animation>> Animations;
@@ -164,11 +163,11 @@ private:
     bool hasActions_ = false;
 };
 
-// Does nothing to an object that is none or lacks the widget.
+// These functions do nothing if the object is null or has no such widget.
 namespace Panova_Extension {
 
 void setButtonMessage(SceneObject *btn, ButtonMessage::Trigger trigger, Callback function);
-// From now on the button calls this function, and no other that was registered here.
+// Makes the button call this function. It replaces the one that was registered before.
 template <class Target, class Method, class... Bound>
 void RegButtonEvent(SceneObject *btn, Target *target, ButtonMessage::Trigger trigger, Method function, Bound... bound) {
     setButtonMessage(btn, trigger, Callback(target, function, bound...));
@@ -178,15 +177,16 @@ void SetSpriteOnOff(SceneObject *container, bool onOff);
 void SetSpriteColorTint(SceneObject *container, Color color);
 void SetLabel(SceneObject *container, const std::string &text);
 void SelectSpriteTexture(SceneObject *container, const std::string &name, bool makePixlPerfect);
-// Of several atlases the last one that has the picture.
+// Uses the last of the atlases that contains the picture.
 void SelectSpriteTexture(SceneObject *container, const std::vector<std::shared_ptr<Atlas>> &atlasCollection, const std::string &name,
                                 bool makePixlPerfect);
 bool IsAtlasContainsSprite(SceneObject *container, const std::string &name);
 void SetDepth(SceneObject *container, int depth);
 void SetTexture(SceneObject *container, TextureRef texture);
 void RepositionSortedItemsUnderGrid(SceneObject *container);
-inline void RepositionSortedItemsTable(SceneObject *container) { RepositionSortedItemsUnderGrid(container); } // laid out alike
-// Copies beside the mold, named with numbers from `index`; the mold itself is switched off.
+inline void RepositionSortedItemsTable(SceneObject *container) { RepositionSortedItemsUnderGrid(container); } // both layouts are the same component
+// Creates copies of the mold with the same parent and deactivates the mold. Their names end with numbers from `index` on, which have
+// at least `digit` digits.
 std::vector<SceneObject *> CloneMoldForTable(SceneObject *mold, int copy, const std::string &name, int index, int digit);
 void CacheDragPanelState(SceneObject *container, Vec3 &position, Vec4 &clipRange);
 void RecoverDragPanelState(SceneObject *container, Vec3 position, Vec4 clipRange);

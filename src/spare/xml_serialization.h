@@ -1,4 +1,4 @@
-// XmlSerialization: reflected records as XML files, an element for each field:
+// XmlSerialization: stores reflected records (see ReflectionTool) in XML files, with an element for each field:
 //
 //     <PlayerSave><INT>3</INT><SubClasss><SubClass><Float>1.5</Float></SubClass></SubClasss></PlayerSave>
 #pragma once
@@ -12,7 +12,7 @@
 
 class XmlSerialization {
 public:
-    // False: it could not be written.
+    // Returns false if the file cannot be written.
     template <Reflected Record>
     static bool Serialize(const Record &record, const std::string &path) {
         pugi::xml_document document;
@@ -21,7 +21,7 @@ public:
         document.save(text, "  ");
         return Files::current().write(path, text.str());
     }
-    // None: there is no such file, or it holds something else. A field that it lacks keeps its default.
+    // Returns nothing if there is no such file or it contains another record. Fields that are missing in the file keep their defaults.
     template <Reflected Record>
     static std::optional<Record> Deserialize(const std::string &path) {
         pugi::xml_document document;
@@ -38,7 +38,7 @@ private:
     static void write(pugi::xml_node parent, const char *name, const Value &value) {
         pugi::xml_node node = parent.append_child(name);
         if constexpr (Reflected<Value>) {
-            eachField(value, [&node](const char *field, const auto &part) { write(node, field, part); });
+            eachField(value, [&node](const char *field, const auto &fieldValue) { write(node, field, fieldValue); });
         } else if constexpr (ReflectionTool::IsList<Value>) {
             for (const auto &element : value)
                 write(node, elementName(element), element);
@@ -49,9 +49,9 @@ private:
     template <class Value>
     static void read(pugi::xml_node node, Value &value) {
         if constexpr (Reflected<Value>) {
-            eachField(value, [&node](const char *field, auto &part) {
+            eachField(value, [&node](const char *field, auto &fieldValue) {
                 if (const pugi::xml_node child = node.child(field))
-                    read(child, part);
+                    read(child, fieldValue);
             });
         } else if constexpr (ReflectionTool::IsList<Value>) {
             for (const pugi::xml_node child : node)

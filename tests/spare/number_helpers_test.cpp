@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(RomanConvertor, writesAndReads) {
+TEST(RomanConvertor, ConvertsInBothDirections) {
     for (const auto &[number, roman] : {std::pair{9, "IX"}, {14, "XIV"}, {90, "XC"}, {1994, "MCMXCIV"}, {4000, "MMMM"}, {0, ""}}) {
         EXPECT_EQ(RomanConvertor::To(number), roman);
         EXPECT_EQ(RomanConvertor::From(roman), number);
@@ -11,13 +11,13 @@ TEST(RomanConvertor, writesAndReads) {
     EXPECT_EQ(RomanConvertor::From("IIX"), 10);
 }
 
-TEST(MathLib, blendsFromTheClampedValueTowardsTheLowerBound) {
-    EXPECT_FLOAT_EQ(MathLib::ClampLerp(0.6f, 0.2f, 0.5f), 0.35f); // half the way from 0.5 to 0.2
-    EXPECT_FLOAT_EQ(MathLib::ClampLerp(7, 2, 10), 2);             // a share above 1 goes all the way
+TEST(MathLib, InterpolatesFromTheClampedValueToTheMinimum) {
+    EXPECT_FLOAT_EQ(MathLib::ClampLerp(0.6f, 0.2f, 0.5f), 0.35f); // halfway from 0.5 to 0.2
+    EXPECT_FLOAT_EQ(MathLib::ClampLerp(7, 2, 10), 2);             // fractions above 1 count as 1
     EXPECT_FLOAT_EQ(MathLib::BoundedLerp(8, 5, 0.5f), 2.5f);
 }
 
-TEST(ConditionEvaluator, hearsNoOperators) {
+TEST(ConditionEvaluator, IgnoresOperators) {
     EXPECT_TRUE(ConditionEvaluator::Eval(ConditionEvaluator::fn, "!4&"));
     EXPECT_FALSE(ConditionEvaluator::Eval(ConditionEvaluator::fn, " 3|"));
 }

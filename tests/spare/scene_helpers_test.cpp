@@ -9,43 +9,43 @@
 
 namespace {
 
-TEST(SceneTree, isWalkedLevelByLevelAndSearchedByNames) {
-    SceneDriver player;
-    player.show("<scene><object name='root'><object name='A'><object name='A1'/><object name='A2'/></object><object name='B'><object name='B1'/></object></object></scene>");
-    std::string seen;
-    CustomExtension::BreathFirstSearch(player.object("root"), [&](SceneObject &object, int depth, int index) {
-        seen += object.name() + std::to_string(depth) + std::to_string(index) + " ";
+TEST(SceneTree, IsVisitedByLevelAndSearchedByName) {
+    SceneDriver driver;
+    driver.show("<scene><object name='root'><object name='A'><object name='A1'/><object name='A2'/></object><object name='B'><object name='B1'/></object></object></scene>");
+    std::string visited;
+    CustomExtension::BreathFirstSearch(driver.object("root"), [&](SceneObject &object, int depth, int index) {
+        visited += object.name() + std::to_string(depth) + std::to_string(index) + " ";
     });
-    EXPECT_EQ(seen, "A10 B11 A120 A221 B120 ");
-    SceneObject &inner = player.object("B1");
+    EXPECT_EQ(visited, "A10 B11 A120 A221 B120 ");
+    SceneObject &inner = driver.object("B1");
     EXPECT_EQ(CustomExtension::FindObject_FullPath("root/B/B1"), &inner);
     EXPECT_EQ(CustomExtension::FindObject_FullPath("root"), nullptr);
-    EXPECT_EQ(CustomExtension::RelativePath(inner, player.object("root")), "B/B1");
-    EXPECT_EQ(CustomExtension::RelativePath(inner, player.object("A")), std::nullopt);
+    EXPECT_EQ(CustomExtension::RelativePath(inner, driver.object("root")), "B/B1");
+    EXPECT_EQ(CustomExtension::RelativePath(inner, driver.object("A")), std::nullopt);
     EXPECT_EQ(CustomExtension::FullName(inner), "root/B/B1");
-    const auto above = CustomExtension::GetAncestors(inner);
-    EXPECT_EQ(above, (std::vector{&player.object("B"), &player.object("root")}));
+    const auto ancestors = CustomExtension::GetAncestors(inner);
+    EXPECT_EQ(ancestors, (std::vector{&driver.object("B"), &driver.object("root")}));
     EXPECT_EQ((CustomExtension::GetMethodName<&Button::onClick, &SceneObject::childCount>()), "Button::onClickSceneObject::childCount");
     EXPECT_EQ(CustomExtension::EnumToInt(2.5), 2);
     EXPECT_EQ(CustomExtension::EnumToInt(3.5), 4);
     EXPECT_EQ(CustomExtension::EnumToInt(1e12), std::nullopt);
 }
 
-class Waker : public Component {
+class PositionRecorder : public Component {
 public:
-    Vec3 wokeAt{0};
-    void onCreate() override { wokeAt = object().position(); }
+    Vec3 initialPosition{0};
+    void onCreate() override { initialPosition = object().position(); }
 };
-SCENE_CLASS(Waker)
+SCENE_CLASS(PositionRecorder)
 
-TEST(SceneTree, copiesWakeUpInTheirPlace) {
-    SceneDriver player;
-    player.show("<scene><object name='shelf' at='10 0'><object name='book' at='1 2' class='Waker'/></object></scene>");
-    SceneObject &copy = CustomExtension::Instantiate(player.object("book"));
-    EXPECT_EQ(copy.component<Waker>()->wokeAt, Vec3(11, 2, 0));
+TEST(SceneTree, CopiesAreCreatedAtTheirFinalPosition) {
+    SceneDriver driver;
+    driver.show("<scene><object name='shelf' at='10 0'><object name='book' at='1 2' class='PositionRecorder'/></object></scene>");
+    SceneObject &copy = CustomExtension::Instantiate(driver.object("book"));
+    EXPECT_EQ(copy.component<PositionRecorder>()->initialPosition, Vec3(11, 2, 0));
     EXPECT_EQ(copy.parent(), nullptr);
     EXPECT_EQ(copy.name(), "book");
-    EXPECT_EQ(CustomExtension::Instantiate(copy, Vec3(5)).component<Waker>()->wokeAt, Vec3(5));
+    EXPECT_EQ(CustomExtension::Instantiate(copy, Vec3(5)).component<PositionRecorder>()->initialPosition, Vec3(5));
 }
 
 class Sparks : public Particles {
@@ -55,7 +55,7 @@ public:
         burst = 3;
         playOnStart = false;
     }
-    std::size_t flying() {
+    std::size_t particleCount() {
         std::vector<WidgetQuad> quads;
         build(quads);
         return quads.size();
@@ -63,27 +63,27 @@ public:
 };
 SCENE_CLASS(Sparks)
 
-TEST(SceneTree, switchesWhatIsBelow) {
-    SceneDriver player;
-    player.show("<scene><object name='root' class='BoxCollider'><object name='button' class='BoxCollider'/><object name='tile'/>"
+TEST(SceneTree, FunctionsChangeAllDescendants) {
+    SceneDriver driver;
+    driver.show("<scene><object name='root' class='BoxCollider'><object name='button' class='BoxCollider'/><object name='tile'/>"
                 "<object name='glow' class='Sparks'><object name='core' class='Sparks'/></object></object></scene>");
-    SceneObject &root = player.object("root");
-    SolidCollider &tile = player.object("tile").add<SolidCollider>();
-    EXPECT_EQ(CustomExtension::GetFrontMostCollider(root), &player.get<BoxCollider>("button"));
+    SceneObject &root = driver.object("root");
+    SolidCollider &tile = driver.object("tile").add<SolidCollider>();
+    EXPECT_EQ(CustomExtension::GetFrontMostCollider(root), &driver.get<BoxCollider>("button"));
     tile.object().setPosition(Vec3(0, 0, -1));
     EXPECT_EQ(CustomExtension::GetFrontMostCollider(root), &tile);
     CustomExtension::SetDescendantCollider(root, false);
-    EXPECT_FALSE(tile.enabled() || player.get<BoxCollider>("button").enabled());
+    EXPECT_FALSE(tile.enabled() || driver.get<BoxCollider>("button").enabled());
     EXPECT_TRUE(root.component<BoxCollider>()->enabled());
 
     CustomExtension::PlayDescendantParticle(root);
-    EXPECT_EQ(player.get<Sparks>("core").flying(), 3u) << "once, though it also plays with the glow";
+    EXPECT_EQ(driver.get<Sparks>("core").particleCount(), 3u) << "started only once, although the parent starts it, too";
     CustomExtension::PauseDescendantParticle(root);
     CustomExtension::PlayDescendantParticle(root);
-    EXPECT_EQ(player.get<Sparks>("glow").flying(), 3u) << "it goes on and does not begin anew";
+    EXPECT_EQ(driver.get<Sparks>("glow").particleCount(), 3u) << "continues instead of starting again";
 }
 
-TEST(ObjectPools, ofPlainObjectsHandOutWhatCameBackLast) {
+TEST(ObjectPool, ReturnsTheLastReleasedObject) {
     using Texts = ObjectPool<std::string>;
     Texts::Warmup(2);
     EXPECT_EQ(Texts::GetSize(), 2);
@@ -91,39 +91,39 @@ TEST(ObjectPools, ofPlainObjectsHandOutWhatCameBackLast) {
     const std::string *last = b.get();
     Texts::Release(a);
     Texts::Release(b);
-    Texts::Release(b); // it is back already
+    Texts::Release(b); // does nothing, because the object was released before
     EXPECT_EQ(Texts::GetSize(), 2);
     EXPECT_EQ(Texts::Claim().get(), last);
     Texts::Clear();
     EXPECT_EQ(Texts::GetSize(), 0);
 }
 
-TEST(UI_Layout, spreadsWhatIsThereAcrossTheScreen) {
-    SceneDriver player;
-    player.show("<scene><object name='spread' class='UI_Layout'/></scene>");
-    UI_Layout &layout = player.get<UI_Layout>("spread");
-    std::vector<RelativeScreenPosition *> places;
+TEST(UI_Layout, DistributesObjectsAcrossTheScreen) {
+    SceneDriver driver;
+    driver.show("<scene><object name='spread' class='UI_Layout'/></scene>");
+    UI_Layout &layout = driver.get<UI_Layout>("spread");
+    std::vector<RelativeScreenPosition *> positions;
     for (int i = 0; i < 5; ++i) {
-        places.push_back(&SceneObject::create("item" + std::to_string(i)).add<RelativeScreenPosition>());
-        layout.ObjectOrdering.push_back(&places.back()->object());
+        positions.push_back(&SceneObject::create("item" + std::to_string(i)).add<RelativeScreenPosition>());
+        layout.ObjectOrdering.push_back(&positions.back()->object());
     }
     layout.MarginX = 0.1f;
     layout.SyncLayout();
-    EXPECT_FLOAT_EQ(places[4]->X, 0.9f);
-    layout.ObjectOrdering[2] = nullptr; // takes no place
+    EXPECT_FLOAT_EQ(positions[4]->X, 0.9f);
+    layout.ObjectOrdering[2] = nullptr; // deleted objects are skipped
     layout.SyncLayout();
-    EXPECT_FLOAT_EQ(places[3]->X, 0.5f);
-    EXPECT_FLOAT_EQ(places[4]->X, 0.7f);
+    EXPECT_FLOAT_EQ(positions[3]->X, 0.5f);
+    EXPECT_FLOAT_EQ(positions[4]->X, 0.7f);
     layout.ObjectOrdering.resize(1);
     layout.SyncLayout();
-    EXPECT_FLOAT_EQ(places[0]->X, 0.5f);
+    EXPECT_FLOAT_EQ(positions[0]->X, 0.5f);
 }
 
-TEST(UIElement, findsItsPartsAndAButtonCallsWhatWasRegistered) {
-    SceneDriver player;
-    player.show(R"(<scene><object name='news' class='UIElement' EntryID='7'><button name='Buttons0' size='200 80'/><label name='Outlines0' text='a'/>
+TEST(UIElement, FindsItsPartsAndCallsTheRegisteredFunction) {
+    SceneDriver driver;
+    driver.show(R"(<scene><object name='news' class='UIElement' EntryID='7'><button name='Buttons0' size='200 80'/><label name='Outlines0' text='a'/>
         <object name='SubLists0'><object name='x' class='UIElement'/><label name='y'/><object name='z' class='UIElement'/></object></object></scene>)");
-    UIElement &element = player.get<UIElement>("news");
+    UIElement &element = driver.get<UIElement>("news");
     EXPECT_EQ(element.EntryID, 7);
     EXPECT_EQ(element.Outlines.size(), 1u);
     ASSERT_EQ(element.SubLists.size(), 1u);
@@ -133,23 +133,23 @@ TEST(UIElement, findsItsPartsAndAButtonCallsWhatWasRegistered) {
     element.AddAction(0, [](UIElement &self) { ++self.IntValue; });
     Panova_Extension::RegButtonEvent(&element.Buttons[0]->object(), &element, ButtonMessage::Trigger::OnRelease, &UIElement::ResetActions);
     Panova_Extension::RegButtonEvent(&element.Buttons[0]->object(), &element, ButtonMessage::Trigger::OnClick, &UIElement::OnClick, 0);
-    player.tap("Buttons0");
+    driver.tap("Buttons0");
     EXPECT_EQ(element.IntValue, 1);
     element.Buttons[0]->setInteractable(false);
-    player.tap("Buttons0");
+    driver.tap("Buttons0");
     EXPECT_EQ(element.IntValue, 1);
 }
 
-TEST(LocalisedWidgets, followTheLanguage) {
-    SceneDriver player;
-    player.game.localisation.addTable("key\tzh-TW\ten-US\nHello\t你好\tHello there\nFlags\tui\tnowhere\n", "test");
-    player.show("<scene><label name='greeting' class='SL_PanovaLabel' localizedKey='Hello'/>"
+TEST(LocalisedWidgets, FollowTheLanguage) {
+    SceneDriver driver;
+    driver.loop.localisation.addTable("key\tzh-TW\ten-US\nHello\t你好\tHello there\nFlags\tui\tnowhere\n", "test");
+    driver.show("<scene><label name='greeting' class='SL_PanovaLabel' localizedKey='Hello'/>"
                 "<sprite name='flag' atlas='icons' sprite='accent' class='SL_PanovaSpriteAtlas' localizedKey='Flags'/></scene>");
-    EXPECT_EQ(player.get<Sprite>("flag").atlasName(), "ui");
-    EXPECT_EQ(player.get<Label>("greeting").text(), "你好");
-    player.game.localisation.setLanguage("en-US");
-    EXPECT_EQ(player.get<Label>("greeting").text(), "Hello there");
-    EXPECT_EQ(player.get<Sprite>("flag").atlasName(), "ui"); // there is no other
+    EXPECT_EQ(driver.get<Sprite>("flag").atlasName(), "ui");
+    EXPECT_EQ(driver.get<Label>("greeting").text(), "你好");
+    driver.loop.localisation.setLanguage("en-US");
+    EXPECT_EQ(driver.get<Label>("greeting").text(), "Hello there");
+    EXPECT_EQ(driver.get<Sprite>("flag").atlasName(), "ui"); // the other atlas does not exist
 }
 
 } // namespace

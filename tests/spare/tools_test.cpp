@@ -15,15 +15,15 @@ namespace fs = std::filesystem;
 
 namespace {
 
-TEST(SpareTools, ALogGoesOnInTheNextFileAndItsLinesStayWhole) {
+TEST(SpareTools, LogFilesAreLimitedAndLinesStayComplete) {
     const TemporaryFolder folder;
     GameLogger::LogToConsole = false;
     GameLogger::FileSizeLimit = 10'000;
     GameLogger logger("Test");
     {
         std::vector<std::jthread> threads;
-        for (const char sign : {'a', 'b'})
-            threads.emplace_back([&logger, line = std::string(100, sign)] {
+        for (const char letter : {'a', 'b'})
+            threads.emplace_back([&logger, line = std::string(100, letter)] {
                 for (int i = 0; i < 100; ++i)
                     logger.WriteLog(line);
             });
@@ -40,22 +40,22 @@ TEST(SpareTools, ALogGoesOnInTheNextFileAndItsLinesStayWhole) {
     EXPECT_EQ(files, 3);
 }
 
-struct Place {
-    LoggingExtension::StackTraceInfo tell(int, bool) const { return LoggingExtension::GetStackInfo("why"); }
+struct Caller {
+    LoggingExtension::StackTraceInfo describe(int, bool) const { return LoggingExtension::GetStackInfo("why"); }
 };
-TEST(SpareTools, APlaceInTheProgramHasAName) {
-    const auto info = Place().tell(1, true);
-    EXPECT_TRUE(info.Class.ends_with("Place")) << info.Class;
-    EXPECT_EQ(info.Method + info.Parameters, "tell(int, bool)");
+TEST(SpareTools, StackInfoNamesTheFunctionAndFile) {
+    const auto info = Caller().describe(1, true);
+    EXPECT_TRUE(info.Class.ends_with("Caller")) << info.Class;
+    EXPECT_EQ(info.Method + info.Parameters, "describe(int, bool)");
     EXPECT_TRUE(info.ToString().ends_with("tools_test.cpp: " + std::to_string(info.Line))) << info.ToString();
 }
 
-TEST(SpareTools, FoldersAreCopiedWithoutThemselvesAndWhatLinksLeadTo) {
+TEST(SpareTools, CopiesFoldersWithoutFollowingLinks) {
     const TemporaryFolder folder;
     const fs::path from = folder.path / "from", to = folder.path / "to";
-    folder.add("from/a.txt");
-    folder.add("from/deep/b.png");
-    folder.add("secret/c.txt");
+    folder.addFile("from/a.txt");
+    folder.addFile("from/deep/b.png");
+    folder.addFile("secret/c.txt");
     fs::create_directories(from / "empty/in/empty");
     fs::create_directory_symlink(folder.path / "secret", from / "link");
     EXPECT_FALSE(FileExtension::CopyAll(from, from / "deep/copy"));
@@ -70,10 +70,10 @@ TEST(SpareTools, FoldersAreCopiedWithoutThemselvesAndWhatLinksLeadTo) {
     EXPECT_EQ(FileExtension::RelativePath(folder.path / "from2/b.png", from), std::nullopt);
 }
 
-struct OfTwo {
+struct TwoParameters {
     int number;
     std::string text;
-    OfTwo(int number_, const std::string &text_) : number(number_), text(text_) {}
+    TwoParameters(int number_, const std::string &text_) : number(number_), text(text_) {}
 };
 TEST(SpareTools, TypesAreClassifiedAndReadFromText) {
     using enum FieldTypeClassification;
@@ -81,7 +81,7 @@ TEST(SpareTools, TypesAreClassifiedAndReadFromText) {
     EXPECT_EQ((ReflectionTool::GetFieldTypeClassification<std::vector<std::vector<int>>>()), Unknown);
     EXPECT_EQ((ReflectionTool::GetFieldTypeClassification<std::map<int, int>>()), Unknown);
     EXPECT_EQ((ReflectionTool::GetFieldTypeClassification<std::vector<std::string>>()), List_ConvertibleFromString);
-    EXPECT_EQ(ReflectionTool::GetFieldTypeClassification<OfTwo>(), Class);
+    EXPECT_EQ(ReflectionTool::GetFieldTypeClassification<TwoParameters>(), Class);
     EXPECT_EQ(ReflectionTool::StringToFieldValue_Conversion<bool>("1"), true);
     EXPECT_EQ(ReflectionTool::StringToFieldValue_Conversion<bool>("False"), false);
     EXPECT_EQ(ReflectionTool::StringToFieldValue_Conversion<bool>("yes"), std::nullopt);
@@ -90,16 +90,16 @@ TEST(SpareTools, TypesAreClassifiedAndReadFromText) {
     EXPECT_EQ(ReflectionTool::StringToFieldValue_Conversion<MJ_TYPE>("taiwan"), MJ_TYPE::TAIWAN);
 }
 
-TEST(SpareTools, ObjectsAreMadeOfTypesThatNobodyKnows) {
+TEST(SpareTools, CreatesObjectsOfAnyType) {
     EXPECT_EQ((ReflectionTool::CreateGenericType<std::vector, int>(3U, 7)), std::vector(3, 7));
     EXPECT_EQ(ReflectionTool::InnerConstructor<std::vector<int>>(), 0);
-    const auto made = ReflectionTool::ConstructObject<OfTwo>();
-    EXPECT_EQ(made.number, 0);
-    EXPECT_EQ(made.text, "");
-    EXPECT_EQ((ReflectionTool::GetConstructorByParameterLength<OfTwo, 1>()), nullptr);
+    const auto object = ReflectionTool::ConstructObject<TwoParameters>();
+    EXPECT_EQ(object.number, 0);
+    EXPECT_EQ(object.text, "");
+    EXPECT_EQ((ReflectionTool::GetConstructorByParameterLength<TwoParameters, 1>()), nullptr);
 }
 
-TEST(SpareTools, ValuesKeepTheirForms) {
+TEST(SpareTools, ConvertsColorsAndTimes) {
     EXPECT_EQ(ColorExtension::ToHex(Color{1, 0, 0, 0.5f}), "FF0000");
     const Color32 white{255, 255, 255, 255};
     EXPECT_EQ(ColorExtension::HexToColor32("#FF0000"), white);
@@ -108,19 +108,19 @@ TEST(SpareTools, ValuesKeepTheirForms) {
     const DateTime noon(2026, 5, 4, 10, 17, 45);
     EXPECT_EQ(DateTimeExtension::Truncate(noon, std::chrono::minutes(15)), DateTime(2026, 5, 4, 10, 15, 0));
     EXPECT_EQ(DateTimeExtension::Truncate(noon, TimeSpan(0)), noon);
-    const DateTimeWithZone there(noon, {"Hong Kong", std::chrono::hours(8)});
-    EXPECT_EQ(there.UniversalTime(), DateTime(2026, 5, 4, 2, 17, 45));
-    EXPECT_EQ(there.LocalTime(), noon);
+    const DateTimeWithZone hongKongTime(noon, {"Hong Kong", std::chrono::hours(8)});
+    EXPECT_EQ(hongKongTime.UniversalTime(), DateTime(2026, 5, 4, 2, 17, 45));
+    EXPECT_EQ(hongKongTime.LocalTime(), noon);
 }
 
-TEST(SpareTools, TweensOfASequenceFollowEachOther) {
-    SceneDriver player;
-    player.show("<scene><object name='Sequence' class='TweenSequence'><object name='Cube'/></object></scene>");
-    const SceneObject &cube = player.object("Cube");
-    player.wait(0.3);
+TEST(SpareTools, TweensOfASequencePlayOneAfterTheOther) {
+    SceneDriver driver;
+    driver.show("<scene><object name='Sequence' class='TweenSequence'><object name='Cube'/></object></scene>");
+    const SceneObject &cube = driver.object("Cube");
+    driver.wait(0.3);
     EXPECT_NEAR(cube.localPosition().x, 1.5f, 0.01f);
     EXPECT_LT(cube.localScale().x, 1.1f);
-    player.wait(0.8);
+    driver.wait(0.8);
     EXPECT_NEAR(cube.localScale().x, 2, 0.01f);
 }
 

@@ -1,4 +1,4 @@
-// UI_OtherPlayerPointRank2: the older page of another player's season scores.
+// UI_OtherPlayerPointRank2: an older version of the page with another player's season scores.
 #pragma once
 
 #include "results/ui_player_point_rank.h"

@@ -1,4 +1,4 @@
-// Script_LinkDelay: calls its linked object once, some game time later.
+// Script_LinkDelay: calls its linked object once after a delay in game time.
 #pragma once
 
 #include "engine/scene/world.h"
@@ -11,7 +11,7 @@ public:
 class Script_LinkDelay : public Component {
 public:
     Ref<Script_LinkServer> link;
-    double delay = 0; // seconds that remain
+    double delay = 0; // remaining seconds
 
     void CallAfter(double seconds) {
         delay = seconds;

@@ -22,15 +22,15 @@ int main(int count, char **words) {
     Game game(launch);
     game.loop().step();
     std::printf("start: %.2f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
-    TableDriver person(game);
-    person.skilled = true;
+    TableDriver driver(game);
+    driver.isSkilled = true;
     std::vector<double> times;
     times.reserve(static_cast<std::size_t>(frames)); // or the measuring would look like the game's own growth
     bool placings = false;
     std::vector<double> heap; // MB after each match
     for (int frame = 0; frame < frames; ++frame) {
         const auto start = std::chrono::steady_clock::now();
-        person.step();
+        driver.step();
         times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
         const bool now = Playing::share()->winning->PlacingPanel->object().active();
         if (now && !placings)

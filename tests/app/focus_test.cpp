@@ -19,15 +19,15 @@ protected:
     static UI_MainMenu &menu() { return *UI_MainMenu::Share; }
     void open(UI_Control &window) {
         menu().SwitchWindow(window);
-        ASSERT_TRUE(waitFor([&] { return menu().CurrentWindow() == &window && !isWaiting(); })) << window.name() << " does not come";
-        waitFor([] { return !shown("PageMessage"); }, 3);
-        person->frames(30);
+        ASSERT_TRUE(waitFor([&] { return menu().CurrentWindow() == &window && !isLoadingBoxOpen(); })) << window.name() << " does not come";
+        waitFor([] { return !findVisible("PageMessage"); }, 3);
+        driver->runFrames(30);
     }
     void open(std::string_view name) { open(*menu().window<UI_Control>(name)); }
     void press(std::initializer_list<KeyCode> keys) {
         for (const KeyCode key : keys) {
-            person->key(key);
-            person->frames(20);
+            driver->key(key);
+            driver->runFrames(20);
         }
     }
     // What a finger would press where the pointer stands.
@@ -41,7 +41,7 @@ protected:
     }
     void readAndClose() {
         showMessage("?");
-        person->frames(20);
+        driver->runFrames(20);
         press({Return});
         ASSERT_FALSE(UI_MessageBox::Share->IsOpen());
     }
@@ -78,10 +78,10 @@ TEST_F(Focus, EntersAListOrARowAtWhatIsInSight) {
         SCOPED_TRACE(window);
         open(window);
         tap(tab);
-        person->frames(30);
+        driver->runFrames(30);
         game->loop().input.moveMouse(game->loop().widgets->toPixels(mouse));
         game->loop().input.turnWheel(-3);
-        person->wait(4);
+        driver->wait(4);
         press({UpArrow, DownArrow, DownArrow});
         for (const KeyCode key : {DownArrow, RightArrow, RightArrow, RightArrow, DownArrow, LeftArrow}) {
             const SceneObject *under = underPointer();
@@ -107,7 +107,7 @@ TEST_F(Focus, PassesOverWhatDoesNothing) {
         open(window);
         if (tab)
             tap(tab);
-        ASSERT_TRUE(shown(object));
+        ASSERT_TRUE(findVisible(object));
         bool wasThere = false;
         for (const KeyCode key : way) {
             press({key});
@@ -129,15 +129,15 @@ protected:
         const SceneObject *field = WidgetSystem::current()->selected();
         return field ? field->name() : "";
     }
-    static std::string valueOf(const std::string &field) { return shown(field)->component<TextInput>()->value(); }
+    static std::string valueOf(const std::string &field) { return findVisible(field)->component<TextInput>()->value(); }
     void enter(const char *text) {
-        person->type(text);
+        driver->type(text);
         press({Return});
     }
     void expectSaid(const std::string &text) {
         ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); })) << "nobody says " << text;
         EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), text);
-        person->wait(1);
+        driver->wait(1);
     }
 };
 
@@ -170,11 +170,11 @@ TEST_F(Fields, HaveTheCursorAgainAfterARefusedEntry) {
         SCOPED_TRACE(window);
         open(window);
         EXPECT_EQ(typedIn(), field);
-        person->type("1");
+        driver->type("1");
         press({Tab}); // to itself: what stands there stays
         enter("2");
         expectSaid(localised(said));
-        person->key(Return);
+        driver->key(Return);
         press({Return}); // a quick second one sends nothing again
         EXPECT_EQ(typedIn(), field);
         EXPECT_EQ(valueOf(field), left);

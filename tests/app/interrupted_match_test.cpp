@@ -19,7 +19,7 @@ protected:
     static constexpr int kPoints = 4200;
 
     // The server answers, and nobody hears it.
-    void lose(std::set<F> answers) {
+    void lose(std::set<APIRequestFunc> answers) {
         line->setReplySender([this, answers](int to, const ApiRequest &request, const std::string &answer) {
             if (answers.contains(request.func))
                 lost = true;

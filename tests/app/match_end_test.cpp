@@ -482,7 +482,7 @@ TEST_F(MatchEndTest, aServerThatIsAwayGetsTheMatchOnceItIsBack) {
     tap("button");
     ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
     driver->runFrames(20);
-    person->key(KeyCode::Escape); // not now
+    driver->key(KeyCode::Escape); // not now
     EXPECT_TRUE(findVisible("expget__label"));
     tap("button");
     ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));

@@ -11,7 +11,7 @@ protected:
     ~Presses() override { isHeld = false; }
 
     // Until they are let go, the server's answers to these do not come.
-    void hold(std::set<F> answers) {
+    void hold(std::set<APIRequestFunc> answers) {
         isHeld = true;
         line->setReplySender([this, answers](int to, const ApiRequest &request, const std::string &answer) {
             while (isHeld && answers.contains(request.func))
@@ -53,7 +53,7 @@ TEST_F(Presses, OnAnotherMatchDoNothingOnceOneIsAgreedOn) {
         UI_MainMenu::Share->SwitchWindow(page);
         tap("EnterButton");
         ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); })) << "nobody asks";
-        person->wait(16); // a fee is not paid in haste
+        driver->wait(16); // a fee is not paid in haste
         answer<UI_MessageBox>(true);
     };
     const auto enterCode = [this] {

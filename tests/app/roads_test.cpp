@@ -10,24 +10,24 @@ class Roads : public WholeGameTest {};
 
 TEST_F(Roads, aNewPlayerGetsToTheTableAndBackWithWhatTheMatchBrought) {
     signUp();
-    sitDown();
-    goHomeFromTheTable();
+    startMatch();
+    leaveMatch();
     EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed, 1);
     EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Leading_4, 1);
 
     restart(); // the server has it in its books, once
     tap("Login_Button");
-    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isWaiting(); }));
+    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isLoadingBoxOpen(); }));
     EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed, 1);
 }
 
 // A hand played to its end and kept is found in the profile, plays by itself to the same end, and the list is back.
 TEST_F(Roads, aKeptHandIsWatchedAgain) {
     signUp();
-    sitDown();
+    startMatch();
     UserSetting::Share->SetSpeed(4);
     TableDriver player(*game);
-    player.skilled = true;
+    player.isSkilled = true;
     Playing &live = *Playing::share();
     for (int frame = 0; frame < 60'000 && !live.client.gameFinish; ++frame)
         player.step(0.05);
@@ -35,15 +35,15 @@ TEST_F(Roads, aKeptHandIsWatchedAgain) {
     const bool drawn = live.client.drawGame;
     const int turns = live.client.turnNumber;
     ASSERT_TRUE(live.battle().Replay_Save());
-    goHomeFromTheTable();
+    leaveMatch();
 
     UI_MainMenu::Share->SwitchWindow(*UI_MainMenu::Share->UI_Personal);
     tap("UI_Player_FanRecord_Replay_Button");
-    ASSERT_TRUE(waitFor([] { return Replay_Scene_Manager::Share && Replay_Scene_Manager::Share->Replay_UI_Enable() && !isWaiting(); })) << "the list does not open";
-    person->frames(20);
+    ASSERT_TRUE(waitFor([] { return Replay_Scene_Manager::Share && Replay_Scene_Manager::Share->Replay_UI_Enable() && !isLoadingBoxOpen(); })) << "the list does not open";
+    driver->runFrames(20);
     const auto rows = Replay_Scene_Manager::Share->UI_Record->object().componentsBelow<UI_Record_Panel_List_Item>();
     ASSERT_EQ(rows.size(), 1U);
-    person->tap(Vec2(rows.front()->object().position()));
+    driver->tap(Vec2(rows.front()->object().position()));
     Playing &table = *Playing::share();
     ASSERT_TRUE(waitFor([&] { return table.Playing_Replay && table.client.gameStart; })) << "nothing plays";
     // Chosen once more, with a turn still under way.
@@ -52,7 +52,7 @@ TEST_F(Roads, aKeptHandIsWatchedAgain) {
     ASSERT_TRUE(waitFor([&] { return table.client.turnNumber == 1 && table.initHandFinish(); }));
     EXPECT_EQ(table.client.tp().size(), table.client.deck.MAX_hand);
     for (int frame = 0; frame < 60'000 && !table.client.gameFinish; ++frame)
-        person->frames(1, 0.05);
+        driver->runFrames(1, 0.05);
     EXPECT_TRUE(table.client.gameFinish);
     EXPECT_EQ(table.client.drawGame, drawn);
     EXPECT_EQ(table.client.turnNumber, turns);
@@ -72,12 +72,12 @@ TEST_F(Roads, everyWindowOpensAndLeadsBack) {
             continue;
         const std::string name = window->name();
         UI_Control::open(name);
-        ASSERT_TRUE(waitFor([&] { return menu.CurrentWindow() == window.get() && !isWaiting(); })) << name << " does not open";
-        person->frames(20);
+        ASSERT_TRUE(waitFor([&] { return menu.CurrentWindow() == window.get() && !isLoadingBoxOpen(); })) << name << " does not open";
+        driver->runFrames(20);
         for (int press = 0; press < 4 && !isHome(); ++press) {
-            person->key(KeyCode::Escape);
-            waitFor([] { return !isWaiting(); });
-            person->frames(20);
+            driver->key(KeyCode::Escape);
+            waitFor([] { return !isLoadingBoxOpen(); });
+            driver->runFrames(20);
         }
         EXPECT_TRUE(isHome()) << name << " does not lead back";
         EXPECT_FALSE(window->object().active()) << name << " stays open";

@@ -72,7 +72,7 @@ TEST_F(Settings, ChosenInTheMenuAreThereAgainAfterARestart) {
         expect(choice);
     const UI_MainMenu &menu = *UI_MainMenu::Share;
     chooseIn(menu.UI_SettingMJSkin, {&kTiles, 1}, false);
-    person->key(KeyCode::DownArrow); // from now on with a remote
+    driver->key(KeyCode::DownArrow); // from now on with a remote
     ASSERT_TRUE(UI_Config::IsTV);
     chooseIn(menu.UI_SettingMJBackSkin, {&kBacks, 1}, true);
     chooseIn(menu.UI_SettingMJTableBackgroundSkin, {&kCloth, 1}, true);
@@ -115,7 +115,7 @@ TEST_F(Settings, ChosenOverARunningTableHoldAtOnce) {
     ASSERT_TRUE(waitFor([] { return !findVisible("UI_BUGReport_Panel"); }));
 
     ASSERT_NO_FATAL_FAILURE(open());
-    person->key(KeyCode::DownArrow); // from now on with a remote
+    driver->key(KeyCode::DownArrow); // from now on with a remote
     for (const Choice &choice : std::span(kOptions).subspan(4))
         choose(choice, true);
     press("Button_Setting_FingerSkinSkin");

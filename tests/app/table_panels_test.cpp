@@ -222,9 +222,9 @@ TEST_F(TablePanels, CaptionsFollowTheLanguage) {
 // Four melds of each other seat, claimed from its left neighbour, as the canvas shows their corners.
 std::vector<Vec2> cornersOfMelds(const Playing &table) {
     std::vector<Vec2> corners;
-    const std::vector<Set> shown(4, Set(Meld::Pon, true, Tile(0), 3, false));
+    const std::vector<Set> pons(4, Set(Meld::Pon, true, Tile(0), 3, false));
     for (int seat = 1; seat < 4; ++seat) {
-        std::vector<Set> sets = shown;
+        std::vector<Set> sets = pons;
         for (Set &set : sets)
             set.index = {0, 1, 2};
         const Quat turn = glm::angleAxis(glm::radians(TileLayout::seatAngle(seat)), Vec3(0, 1, 0));

@@ -45,7 +45,7 @@ TEST_P(EveryVariant, aPersonPlaysAWholeMatch) {
     UserSetting::Share->SetSpeed(4);
     UserSetting::Share->SetChiStyle(static_cast<int>(GetParam()) % 2); // both ways to choose a run
     TableDriver driver(game);
-    person.isSkilled = true; // so that it wins, too
+    driver.isSkilled = true; // so that it wins, too
     Playing &table = *Playing::share();
     bool placings = false;
     int turn = 0, silent = 0;

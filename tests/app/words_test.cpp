@@ -152,15 +152,15 @@ TEST_F(Words, haveRoomWhereTheyAreShown) {
                   {"Name", std::regex("Fan.*")},
                   {"titleLabel", std::regex("Fan.*|RuleTitle.*")},
                   {"contentLabel", std::regex("(Rule)?Text.*")}};
-    SceneDriver player;
-    player.show("<scene><dialog name='Box'/><win_pattern name='Win'/><pattern_row name='Row'/></scene>");
+    SceneDriver driver;
+    driver.show("<scene><dialog name='Box'/><win_pattern name='Win'/><pattern_row name='Row'/></scene>");
     for (const std::string &language : words.languages()) {
-        player.game.localisation.setLanguage(language);
+        driver.loop.localisation.setLanguage(language);
         for (const auto &place : places)
             for (const std::string &key : keys)
                 if (std::regex_match(key, place.keys)) {
-                    Label &label = player.get<Label>(place.label);
-                    label.setText(player.game.localisation.text(key));
+                    Label &label = driver.get<Label>(place.label);
+                    label.setText(driver.loop.localisation.text(key));
                     EXPECT_GE(label.layout().letterSize, 31) << place.label << " " << key << ": " << label.text();
                 }
     }

@@ -192,9 +192,9 @@ TEST_F(PageTest, ThinLinesAreVisibleOnASmallScreen) {
     };
     network.pages = {{"https://a.example/", "<a href='b'>one</a><br><a href='b'>two</a><br><a href='b'>three</a>"}};
     open("https://a.example/");
-    driver.game.input.setScreen(800, 450);
-    driver.frames(2);
-    const float density = driver.game.widgets->density();
+    driver.loop.input.setScreen(800, 450);
+    driver.runFrames(2);
+    const float density = driver.loop.widgets->density();
     std::vector<WidgetQuad> quads;
     (view().*&AccessibleView::build)(quads);
     const auto isLine = [](const WidgetQuad &quad) { return !quad.texture; };
@@ -233,7 +233,7 @@ TEST_F(PageTest, IgnoresALateReplyForAnEarlierPage) {
     network.sendReplies();
     waitForPage();
     lateReplies.at(0).first->finish(lateReplies.at(0).second);
-    driver.frames(2);
+    driver.runFrames(2);
     EXPECT_EQ(view().page().texts.at(0).words, "two");
 }
 
@@ -328,7 +328,7 @@ TEST_F(PageTest, LimitsHowMuchIsDrawnInTheSamePlace) {
     EXPECT_EQ(whole, accents);
 
     open("https://a.example/borders");
-    driver.frames(10);
+    driver.runFrames(10);
     EXPECT_GT(view().page().boxes.size(), 1000u);
     EXPECT_LT(drawnQuads(), 100);
 }
@@ -336,11 +336,11 @@ TEST_F(PageTest, LimitsHowMuchIsDrawnInTheSamePlace) {
 TEST_F(PageTest, DrawsWhatScrollingMakesVisible) {
     network.pages = {{"https://a.example/", "<p>first</p><div style='height:2000px'></div><p>the last one</p>"}};
     open("https://a.example/");
-    driver.frames(10);
+    driver.runFrames(10);
     EXPECT_TRUE(driver.object("bar").active()) << "the scroll bar is hidden";
     const int previousQuads = drawnQuads();
     driver.get<ScrollView>("Window").setDragAmount({0, 1});
-    driver.frames(1);
+    driver.runFrames(1);
     EXPECT_GT(drawnQuads(), previousQuads);
 }
 

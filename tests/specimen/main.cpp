@@ -1,5 +1,5 @@
-// The engine and the windows by themselves, as a small game: a logo, a door, and a room with a window for everything that
-// a screen can be made of. Takes the game's own options; `--tv` for keys.
+// A small game that shows the engine's widgets and windows without the table game. It takes the same options as the game;
+// `--tv` is for keys.
 #include "app/game.h"
 
 int main(int count, char **words) {

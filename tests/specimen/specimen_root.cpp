@@ -19,10 +19,10 @@ Task SpecimenLogo::show() {
 }
 
 void SpecimenRoot::onStart() {
-    constexpr std::string_view kWay = "To_";
+    constexpr std::string_view kButtonPrefix = "To_";
     for (Button *button : object().componentsBelow<Button>(true))
-        if (button->name().starts_with(kWay))
-            button->clicked = Callback([window = button->name().substr(kWay.size())] { UI_Control::open(window); });
+        if (button->name().starts_with(kButtonPrefix))
+            button->clicked = Callback([window = button->name().substr(kButtonPrefix.size())] { UI_Control::open(window); });
     setUp();
     for (const Ref<UI_Control> &window : windows())
         window->object().setActive(false);
@@ -30,8 +30,8 @@ void SpecimenRoot::onStart() {
 }
 
 bool SpecimenRoot::stepBack(UI_Control *control) {
-    const bool away = control != windows().front().get();
-    if (away)
+    const bool isHome = control == windows().front().get();
+    if (!isHome)
         goHome();
-    return away;
+    return !isHome;
 }

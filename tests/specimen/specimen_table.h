@@ -1,4 +1,4 @@
-// SpecimenTable: a lit table with all 144 tiles: four hands, what was discarded, and flowers, dealt one after the other.
+// SpecimenTable: a table on which all 144 tiles are dealt one after the other, as four hands with discards and flowers.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -6,16 +6,16 @@
 
 class SpecimenTable : public Component {
 public:
-    Ref<SceneObject> Tiles;  // they stand in it
-    Ref<TweenRotation> Eye; // forward, the whole table is in the middle of the picture
+    Ref<SceneObject> Tiles; // the parent of all tiles
+    Ref<TweenRotation> Eye; // moves the camera; played forward, the whole table is in the centre of the screen
 
     void onCreate() override;
     void onStart() override { deal(); }
     void deal();
 
 private:
-    Task deal_();
-    void place(int tile, int seat, int turn);
+    Task dealTiles();
+    void placeTile(int tile, int seat, int turn);
 
     TileSet tiles_;
     TileLayout layout_;

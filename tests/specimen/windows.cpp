@@ -15,12 +15,12 @@ SCENE_FIELDS(UI_Promise, Tick)
 SCENE_FIELDS(UI_Widgets, Page, layout)
 
 void UI_Door::Init() {
-    Enter->clicked = Callback(this, &UI_Door::enter);
+    Enter->clicked = Callback(this, &UI_Door::loadRoom);
     SetUpButtonLink(FocusRows({ToList(Enter)}));
     UI_Control::Init();
 }
 
-void UI_Door::enter() {
+void UI_Door::loadRoom() {
     if (!LoadingRoot::Share->ISLoading())
         LoadingRoot::Share->LoadScene("Specimen_Room");
 }
@@ -82,31 +82,31 @@ Task UI_Widgets::Show() {
         SceneFiles::Scene page = World::current().system<SceneLoader>()->files().createScene(layout);
         for (auto &object : page.objects)
             Page->addChild(std::move(object));
-        co_await nextFrame(); // grids and tables have put everything in its place
-        SetUpButtonLink(rowsByPlace());
+        co_await nextFrame(); // by then, grids and tables have positioned their children
+        SetUpButtonLink(createFocusRows());
     }
     co_await UI_Control::Show();
 }
 
-FocusRows UI_Widgets::rowsByPlace() const {
-    constexpr float kSameRow = 40;
-    std::vector<SceneObject *> found;
+FocusRows UI_Widgets::createFocusRows() const {
+    constexpr float kRowHeight = 40;
+    std::vector<SceneObject *> targets;
     for (const BoxCollider *collider : object().componentsBelow<BoxCollider>()) {
         SceneObject &target = collider->object();
         if (target.component<Button>() || target.component<TextInput>() || target.component<Slider>())
-            found.push_back(&target);
+            targets.push_back(&target);
     }
-    std::ranges::sort(found, [](const auto *one, const auto *other) { return one->position().y > other->position().y; });
+    std::ranges::sort(targets, [](const auto *a, const auto *b) { return a->position().y > b->position().y; });
     std::vector<FocusRows::Row> rows;
-    float place = 0;
-    for (SceneObject *target : found) {
-        if (rows.empty() || place - target->position().y > kSameRow) {
+    float rowTop = 0;
+    for (SceneObject *target : targets) {
+        if (rows.empty() || rowTop - target->position().y > kRowHeight) {
             rows.emplace_back();
-            place = target->position().y;
+            rowTop = target->position().y;
         }
         rows.back().push_back(target);
     }
     for (FocusRows::Row &row : rows)
-        std::ranges::sort(row, [](const auto &one, const auto &other) { return one->position().x < other->position().x; });
+        std::ranges::sort(row, [](const auto &a, const auto &b) { return a->position().x < b->position().x; });
     return FocusRows(std::move(rows));
 }

@@ -1,10 +1,10 @@
-// The small windows of the specimen. Those with more to them have files of their own.
+// The specimen's small windows. The larger ones have files of their own.
 #pragma once
 
 #include "engine/widgets/toggle.h"
 #include "foundation/ui/ui_drag_panel.h"
 
-// The door: one button that leads into the room.
+// The first window, in a scene of its own. Its button loads the scene with all other windows.
 class UI_Door : public UI_Control {
 public:
     Ref<Button> Enter;
@@ -12,16 +12,16 @@ public:
     void Init() override;
 
 private:
-    void enter();
+    void loadRoom();
 };
 
-// The room's home: a card for each window, more than fit at once.
+// The home window: a carousel with a card for each window, more than fit on the screen.
 class UI_Home : public UI_DragPanel {
 public:
     void Init() override;
 };
 
-// The table alone, and new tiles on it.
+// Shows only the table, and deals new tiles.
 class UI_TableView : public UI_Control {
 public:
     Ref<Button> Deal;
@@ -34,7 +34,7 @@ private:
     void deal();
 };
 
-// A window that stays until it has been given a promise.
+// A window that the player can only leave after ticking a box.
 class UI_Promise : public UI_Control {
 public:
     Ref<Toggle> Tick;
@@ -44,7 +44,7 @@ public:
     Task BeforeClose(CloseState state) override;
 };
 
-// A layout in a window, to look at every kind of widget and every piece of the kit. The remote finds them by their places.
+// Shows a layout file that contains every kind of widget and template. The rows for the arrow keys follow from the widgets' positions.
 class UI_Widgets : public UI_Control {
 public:
     Ref<SceneObject> Page;
@@ -54,5 +54,5 @@ public:
     Task Show() override;
 
 private:
-    FocusRows rowsByPlace() const;
+    FocusRows createFocusRows() const;
 };

@@ -1,5 +1,5 @@
-// ServerProcess: a game server of its own for a test, on one port: it can be away for a while, and offers what the test
-// writes into its content.
+// ServerProcess: a game server for one test, in a process of its own. The test can change its content before it starts, and stop
+// and restart it on the same port.
 #pragma once
 
 #include <arpa/inet.h>
@@ -18,11 +18,11 @@
 #include <thread>
 #include <vector>
 
-// Runs a program beside the test, and never longer: it ends with one that crashes, too.
-inline pid_t startBeside(std::vector<std::string> words) {
+// Runs a program in a process that ends with this one, even if this one crashes.
+inline pid_t startChildProcess(std::vector<std::string> programAndArguments) {
     std::vector<char *> arguments;
-    for (std::string &word : words)
-        arguments.push_back(word.data());
+    for (std::string &argument : programAndArguments)
+        arguments.push_back(argument.data());
     arguments.push_back(nullptr);
     const pid_t process = ::fork();
     if (process != 0)
@@ -34,7 +34,8 @@ inline pid_t startBeside(std::vector<std::string> words) {
 
 class ServerProcess {
 public:
-    explicit ServerProcess(std::filesystem::path place) : folder_(std::move(place)), port_(freePort()) {
+    // The folder receives a copy of the server's content, and the database.
+    explicit ServerProcess(std::filesystem::path folder) : folder_(std::move(folder)), port_(findFreePort()) {
         std::filesystem::create_directories(folder_ / "content");
         std::filesystem::copy(ASSETS "server", folder_ / "content/server", std::filesystem::copy_options::recursive);
     }
@@ -43,23 +44,24 @@ public:
     int port() const { return port_; }
     std::string address() const { return "127.0.0.1:" + std::to_string(port_); }
 
-    // In the content, before the start.
-    void replace(const std::string &file, const std::string &text, const std::string &by) const {
+    // These two change a file of the server's content. Call them before start().
+    void replaceInFile(const std::string &file, const std::string &text, const std::string &replacement) const {
         const std::filesystem::path path = folder_ / "content/server" / file;
-        std::ostringstream content;
-        content << std::ifstream(path).rdbuf();
-        std::string changed = content.str();
-        changed.replace(changed.find(text), text.size(), by);
-        std::ofstream(path) << changed;
+        std::ostringstream buffer;
+        buffer << std::ifstream(path).rdbuf();
+        std::string content = buffer.str();
+        content.replace(content.find(text), text.size(), replacement);
+        std::ofstream(path) << content;
     }
-    void add(const std::string &file, const std::string &line) const {
+    void appendLine(const std::string &file, const std::string &line) const {
         std::ofstream(folder_ / "content/server" / file, std::ios::app) << line << '\n';
     }
 
+    // Starts the server and waits until it accepts connections.
     void start() {
-        process_ = startBeside({std::filesystem::read_symlink("/proc/self/exe").parent_path() / "server",
-                                "--data", folder_ / "books", "--content", folder_ / "content", "--port", std::to_string(port_)});
-        for (int tries = 0; tries < 1000 && !listens(); ++tries)
+        const auto programFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        process_ = startChildProcess({programFolder / "server", "--data", folder_ / "database", "--content", folder_ / "content", "--port", std::to_string(port_)});
+        for (int tries = 0; tries < 1000 && !acceptsConnections(); ++tries)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     void stop() {
@@ -71,33 +73,34 @@ public:
     }
 
 private:
-    static sockaddr_in loopback(int port) {
+    static sockaddr_in localAddress(int port) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         address.sin_port = htons(static_cast<std::uint16_t>(port));
         return address;
     }
-    // Below those that the system gives to whoever needs one: such a port may be gone before the server has it, or while it is away.
-    static int freePort() {
-        constexpr int kFirst = 10'000, kEnd = 32'000, kForEachTest = 37;
-        static int next = kFirst + ::getpid() * kForEachTest % (kEnd - kFirst);
-        while (next < kEnd + kForEachTest) {
-            const sockaddr_in address = loopback(next++);
-            const int line = ::socket(AF_INET, SOCK_STREAM, 0);
-            const bool isFree = ::bind(line, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0;
-            ::close(line);
+    // Returns a port below those that the system assigns automatically. Otherwise another program could be given the port before
+    // the server starts, or while it is stopped.
+    static int findFreePort() {
+        constexpr int kFirstPort = 10'000, kEndPort = 32'000, kPortsPerProcess = 37;
+        static int nextPort = kFirstPort + ::getpid() * kPortsPerProcess % (kEndPort - kFirstPort);
+        while (nextPort < kEndPort + kPortsPerProcess) {
+            const sockaddr_in address = localAddress(nextPort++);
+            const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+            const bool isFree = ::bind(socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0;
+            ::close(socket);
             if (isFree)
                 return ntohs(address.sin_port);
         }
         return 0;
     }
-    bool listens() const {
-        const sockaddr_in address = loopback(port_);
-        const int line = ::socket(AF_INET, SOCK_STREAM, 0);
-        const bool answers = ::connect(line, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0;
-        ::close(line);
-        return answers;
+    bool acceptsConnections() const {
+        const sockaddr_in address = localAddress(port_);
+        const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+        const bool isConnected = ::connect(socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0;
+        ::close(socket);
+        return isConnected;
     }
 
     std::filesystem::path folder_;

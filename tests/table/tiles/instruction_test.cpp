@@ -68,9 +68,9 @@ TEST(InstructionData, CompleteExampleHandsScoreTheirPattern) {
 }
 
 TEST(InstructionData, HasEveryPatternInEveryLanguage) {
-    SceneDriver player;
+    SceneDriver driver;
     for (const auto &[language, code] : Language::Languages()) {
-        player.game.localisation.setLanguage(code);
+        driver.loop.localisation.setLanguage(code);
         InstructionData::Init(language);
         for (const MJ_TYPE variant : kVariantsWithHelp)
             EXPECT_EQ(InstructionData::listsOf(variant)[language].size(), patternTable(variant).size()) << enumName(variant) << " in " << code;

@@ -1,4 +1,4 @@
-#include "tests/specimen/ranks.h"
+#include "tests/specimen/ui_ranks.h"
 
 #include "engine/platform/resources.h"
 #include "foundation/core/names.h"
@@ -12,7 +12,7 @@ Task UI_Ranks::Show() {
     NameRandomizer names([](const std::string &path) { return Resources::current().text(path); });
     names.Init(UserSetting::Share->setting()._language(), SexEnum::Male);
     DataList.clear();
-    for (int i = 0; i < kPlayers; ++i)
+    for (int i = 0; i < kPlayerCount; ++i)
         DataList.emplace_back(std::make_shared<RankedPlayer>(i + 1, 120'000 - i * 97, names.RandomName()));
     Refresh();
     SetUpListLink(ToList(BackButton));

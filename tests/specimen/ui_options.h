@@ -1,4 +1,4 @@
-// UI_Options: the player's settings. Each takes effect at once and is saved.
+// UI_Options: a window with the player's settings. A change takes effect at once and is saved.
 #pragma once
 
 #include "engine/widgets/popup_list.h"
@@ -20,12 +20,12 @@ public:
 
 private:
     void showSettings();
-    void languageChosen();
-    void soundChosen();
-    void muteChosen();
-    void trackChosen();
-    void volumeChosen();
+    void applyLanguage();
+    void applySound();
+    void applyMute();
+    void applyTrack();
+    void applyVolume();
     void save();
 
-    bool showing_ = false; // the widgets follow the settings, not the other way round
+    bool isUpdatingWidgets_ = false; // the widgets are being set to the settings, so their changes are not the player's
 };

@@ -1,4 +1,4 @@
-// UI_Ranks: a thousand players in a list, by drag, wheel, bar and remote.
+// UI_Ranks: a long list of invented players, which scrolls by dragging, with the mouse wheel, the scroll bar or keys.
 #pragma once
 
 #include "engine/widgets/label.h"
@@ -11,7 +11,7 @@ struct RankedPlayer {
 
 class UI_Ranks : public UI_ListPanel {
 public:
-    static constexpr int kPlayers = 1000;
+    static constexpr int kPlayerCount = 1000;
 
     Task Show() override;
     void onItemClick(UIDisplayItem *icon, std::any data) override;

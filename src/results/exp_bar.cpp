@@ -7,36 +7,36 @@
 
 namespace {
 
-int allExp(const db_ply_record &record) {
+int totalExp(const db_ply_record &record) {
     return LevelInfo::GetAccumExp(record.Level) + record.ExpAtLevel;
 }
 
 } // namespace
 
-ExpBar::ExpBar(const db_ply_record &before, const db_ply_record &after, const Form &form)
-    : form_(form), from_(allExp(before)), to_(allExp(after)), now_(from_), level_(before.shownLevel()), levelAfter_(after.shownLevel()) {}
+ExpBar::ExpBar(const db_ply_record &before, const db_ply_record &after, const Animation &animation)
+    : animation_(animation), startExp_(totalExp(before)), endExp_(totalExp(after)), currentExp_(startExp_), level_(before.shownLevel()), endLevel_(after.shownLevel()) {}
 
-bool ExpBar::moves() const {
-    return from_ != to_ && (passed_ < form_.seconds || level_ != levelAfter_);
+bool ExpBar::isMoving() const {
+    return startExp_ != endExp_ && (elapsedSeconds_ < animation_.seconds || level_ != endLevel_);
 }
 
-ExpBar::Crossing ExpBar::move(float seconds) {
-    passed_ = std::min(passed_ + seconds, form_.seconds);
-    const bool arrives = passed_ >= form_.seconds;
-    now_ = arrives ? to_ : from_ + (to_ - from_) * double{passed_} / double{form_.seconds};
-    if (level_ < levelAfter_ && (arrives || now_ >= LevelInfo::GetAccumExp(level_ + 1))) {
+ExpBar::LevelChange ExpBar::update(float seconds) {
+    elapsedSeconds_ = std::min(elapsedSeconds_ + seconds, animation_.seconds);
+    const bool isAtEnd = elapsedSeconds_ >= animation_.seconds;
+    currentExp_ = isAtEnd ? endExp_ : startExp_ + (endExp_ - startExp_) * double{elapsedSeconds_} / double{animation_.seconds};
+    if (level_ < endLevel_ && (isAtEnd || currentExp_ >= LevelInfo::GetAccumExp(level_ + 1))) {
         ++level_;
-        return Crossing::Up;
+        return LevelChange::Up;
     }
-    if (level_ > levelAfter_ && (arrives || now_ <= LevelInfo::GetAccumExp(level_ - 1))) {
+    if (level_ > endLevel_ && (isAtEnd || currentExp_ <= LevelInfo::GetAccumExp(level_ - 1))) {
         --level_;
-        return Crossing::Down;
+        return LevelChange::Down;
     }
-    return Crossing::None;
+    return LevelChange::None;
 }
 
 double ExpBar::expAtLevel() const {
-    return now_ - LevelInfo::GetAccumExp(level_);
+    return currentExp_ - LevelInfo::GetAccumExp(level_);
 }
 
 int ExpBar::exp() const {
@@ -46,5 +46,5 @@ int ExpBar::exp() const {
 float ExpBar::fill() const {
     const double exp = expAtLevel();
     const int needed = LevelInfo::RequiredExpToNextLevel(exp < 0 ? level_ - 1 : level_);
-    return form_.start + static_cast<float>(exp / needed) / form_.divisor;
+    return animation_.start + static_cast<float>(exp / needed) / animation_.divisor;
 }

@@ -1,32 +1,33 @@
-// ExpBar: how the experience bar moves after a match: from the level and experience before it to those that the books hold
-// after it. The bar's middle is the start of the shown level; the right half leads to the next one, the left half is what
-// is missing to this one. The bar stops at its ends, where a level is gained or lost.
+// ExpBar: animates the experience bar after a match, from the old level and experience to the new ones. The middle of the bar
+// stands for the start of the displayed level. The right half shows the progress towards the next level. In the left half, the
+// player has less experience than the level requires. When the bar reaches one of its ends, the displayed level changes.
 #pragma once
 
 #include "data/records/play_records.h"
 
 class ExpBar {
 public:
-    struct Form {
-        float seconds = 1, start = 0.5f, divisor = 2;
+    struct Animation {
+        float seconds = 1;               // the duration
+        float start = 0.5f, divisor = 2; // fill = start + (progress within the level) / divisor
     };
-    enum class Crossing { None, Up, Down };
+    enum class LevelChange { None, Up, Down };
 
-    ExpBar(const db_ply_record &before, const db_ply_record &after, const Form &form);
+    ExpBar(const db_ply_record &before, const db_ply_record &after, const Animation &animation);
 
-    bool moves() const;
-    Crossing move(float seconds);
+    bool isMoving() const;
+    LevelChange update(float seconds); // changes the displayed level by one at most
 
     int level() const { return level_; }
-    int exp() const; // of the shown level; negative while a part of it is missing
-    float fill() const;
+    int exp() const;    // since the start of the displayed level; can be negative
+    float fill() const; // 0 to 1
 
 private:
     double expAtLevel() const;
 
-    Form form_;
-    int from_, to_; // all experience, from level 1 on
-    double now_;
-    int level_, levelAfter_;
-    float passed_ = 0;
+    Animation animation_;
+    int startExp_, endExp_; // the total experience since level 1
+    double currentExp_;
+    int level_, endLevel_;
+    float elapsedSeconds_ = 0;
 };

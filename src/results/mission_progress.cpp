@@ -6,15 +6,16 @@
 
 namespace {
 
-// One more match without dealing into a win, or all of so many self-drawn wins in this one.
-std::int32_t flawless(const db_shr_mission &mission, const BattleDataInfo &match) {
+// Returns what the match adds to the progress. The mission asks for matches in which the player never discards another seat's winning
+// tile (mission.Fan is 1), or for a number of self-drawn wins in a single match (mission.Fan is 2).
+std::int32_t flawlessProgress(const db_shr_mission &mission, const BattleDataInfo &match) {
     if (mission.Fan == 1)
         return match.Lose == 0 ? 1 : 0;
     return mission.Fan == 2 && match.Tsumo >= mission.RequireFreq ? mission.RequireFreq : 0;
 }
 
-// Two counts of their own, which both start from where the mission stood.
-std::vector<std::int32_t> fanOrPattern(const db_shr_mission &mission, std::int32_t freq, const BattleDataInfo &match) {
+// Counts winning hands with enough fan and those with certain patterns. Each count is added to the old progress separately.
+std::vector<std::int32_t> fanAndPatternProgress(const db_shr_mission &mission, std::int32_t freq, const BattleDataInfo &match) {
     std::vector<std::int32_t> counts;
     const auto add = [&](std::int32_t found) {
         if (found >= 1)
@@ -33,14 +34,14 @@ std::vector<std::int32_t> fanOrPattern(const db_shr_mission &mission, std::int32
 
 std::vector<std::int32_t> missionProgress(const db_shr_mission &mission, std::int32_t freq, std::int32_t level, const BattleDataInfo &match) {
     using Counts = std::vector<std::int32_t>;
-    const std::int32_t place = match.GetLeading() == -1 ? 4 : match.GetLeading();
+    const std::int32_t place = match.GetLeading() == -1 ? 4 : match.GetLeading(); // a player who leaves the match is fourth
     const auto variant = static_cast<std::size_t>(match.mjType);
     switch (mission.ContentType) {
-    case MissionContent::FanOrPattern: return fanOrPattern(mission, freq, match);
+    case MissionContent::FanOrPattern: return fanAndPatternProgress(mission, freq, match);
     case MissionContent::Level: return level >= mission.Stage ? Counts{freq + 1} : Counts();
     case MissionContent::FirstPlace: return match.GetLeading() == 1 ? Counts{freq + 1} : Counts();
     case MissionContent::PatternWon: return {freq + (variant < mission.Pattern.size() ? match.getPatternCount(mission.Pattern[variant]) : 0)};
-    case MissionContent::Flawless: return {freq + flawless(mission, match)};
+    case MissionContent::Flawless: return {freq + flawlessProgress(mission, match)};
     case MissionContent::PlaceInARow: return {place == mission.Fan ? freq + 1 : 0};
     case MissionContent::PlaceAvoided: return {place == mission.Fan ? 0 : freq + 1};
     case MissionContent::FanTotal: return {std::min(freq + match.Fan(), mission.RequireFreq)};
@@ -54,9 +55,9 @@ std::vector<std::int32_t> missionProgress(const db_shr_mission &mission, std::in
 
 std::string missionLine(const db_shr_mission &mission, std::int32_t count) {
     const MissionKind &kind = missionKind(mission.ContentType);
-    const char *words = kind.textsFor(mission.Fan).progressKey;
-    const std::string label = !words                               ? ""
-                              : words == MissionKind::kUseDescription ? mission.GetDescriptionFinal()
-                                                                   : localised(words);
+    const char *labelKey = kind.textsFor(mission.Fan).progressKey;
+    const std::string label = !labelKey                                  ? ""
+                              : labelKey == MissionKind::kUseDescription ? mission.GetDescriptionFinal()
+                                                                         : localised(labelKey);
     return label + kind.separator + std::to_string(count) + "/" + std::to_string(mission.RequireFreq);
 }

@@ -1,11 +1,12 @@
-// What a finished match brings to the player's missions.
+// The progress of missions after a match.
 #pragma once
 
 #include "data/records/missions.h"
 #include "table/record/battle_data_info.h"
 
-// What the server is told, in this order; nothing: the mission stays as it is. It stands at `freq`; `level` is the player's in
-// this mode and variant.
+// Returns the new progress of a mission after a match, or nothing if it does not change. If there are several numbers, each is sent
+// to the server in a request of its own, in this order. `freq` is the progress before the match; `level` is the player's level after
+// the match in its mode and variant.
 std::vector<std::int32_t> missionProgress(const db_shr_mission &mission, std::int32_t freq, std::int32_t level, const BattleDataInfo &match);
-// The count as the player reads it.
+// Returns a text for the player, such as "Matches won: 2/5".
 std::string missionLine(const db_shr_mission &mission, std::int32_t count);

@@ -1,13 +1,13 @@
-// What a player has reached in a special event: the points of the game just played, or, once enough games are there, the
-// best total of the last ones.
+// The points that a player sees after a match of a special event.
 #pragma once
 
 #include <string>
 
 struct SpecialEventPoints {
-    bool isTotal = false;
+    bool isTotal = false; // whether the text is the best total of several matches, not the points of a single one
     std::string text;
 };
-// record: the player's row before this game, joined by ";"; setting: the event's, whose second number tells how many games
-// make a total.
+// Returns the points of the match or, if the player has played enough matches for a total, the best total so far.
+// record: the player's record for the event before this match, with its fields separated by ";".
+// setting: the setting of the event, separated by ",". Its second number says how many matches make a total.
 SpecialEventPoints specialEventPoints(const std::string &record, const std::string &setting, float points);

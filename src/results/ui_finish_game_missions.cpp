@@ -1,6 +1,5 @@
-// What a match brings beside its result: the player's best hand and the missions that it has moved. It is worked out and
-// written down before the result is sent. Then the missions follow: first those of the day, then the achievements, each
-// type in one batch.
+// UI_FinishGame: the player's best hand and the progress of missions. They are saved in a file before the result of the match is
+// sent. After the result, the missions are sent: first all daily missions, then all achievements.
 #include "data/data_root.h"
 #include "data/player_data.h"
 #include "data/records/match_result.h"
@@ -13,7 +12,7 @@
 
 namespace {
 
-// The level that the match leads to.
+// Returns the player's level after the match.
 std::int32_t levelAfterMatch(const BattleDataInfo &played) {
     db_ply_record record = *PlayerData::Share->GetRecord(DataRoot::Share->GameMode, DataRoot::Share->MJType);
     applyMatch(record, played);
@@ -25,24 +24,26 @@ std::int32_t levelAfterMatch(const BattleDataInfo &played) {
 void UI_FinishGame::saveUnsentData() {
     const BattleDataInfo &played = *match();
     const std::int32_t level = levelAfterMatch(played);
-    AfterMatch due = AfterMatch::create(*PlayerData::Share, played.GameStartTime);
-    due.isOver = true;
-    due.over = DateTimeWithZoneHK::Now();
+    AfterMatch afterMatch = AfterMatch::create(*PlayerData::Share, played.GameStartTime);
+    afterMatch.isOver = true;
+    afterMatch.over = DateTimeWithZoneHK::Now();
     displayedMissions_.clear();
     for (const MissionType type : {MissionType::DailyMission, MissionType::Achievement})
         for (const auto &definition : db_shr_mission::Get(static_cast<int>(type), played.mjType, true)) {
             const auto mission = PlayerData::Share->findOrStartMission(type, definition);
-            if (!mission || mission->Completed != 0 || definition->RequireFreq <= 0 || mission->Freq >= definition->RequireFreq)
+            const bool isOpen = mission && mission->Completed == 0 && definition->RequireFreq > 0 && mission->Freq < definition->RequireFreq;
+            if (!isOpen)
                 continue;
             const std::vector<std::int32_t> counts = missionProgress(*definition, mission->Freq, level, played);
             if (counts.empty())
                 continue;
-            due.missions.push_back({static_cast<int>(type), mission->MissionID, mission->Freq, counts});
-            if (type == MissionType::DailyMission && missionKind(definition->ContentType).texts[0].progressKey)
+            afterMatch.missions.push_back({static_cast<int>(type), mission->MissionID, mission->Freq, counts});
+            const bool hasProgressText = missionKind(definition->ContentType).texts[0].progressKey != nullptr;
+            if (type == MissionType::DailyMission && hasProgressText)
                 displayedMissions_.emplace_back(definition, counts.front());
         }
-    due.save();
-    unsentMissions_ = std::move(due.missions);
+    afterMatch.save();
+    unsentMissions_ = std::move(afterMatch.missions);
 }
 
 std::string UI_FinishGame::missionLines() const {
@@ -52,24 +53,26 @@ std::string UI_FinishGame::missionLines() const {
     return lines;
 }
 
+// Sends the unsent missions of one type. MissionClean_CallBack calls this function again until all have been sent.
 void UI_FinishGame::UpdateMissionProgress() {
-    std::vector<ServerCall> updates;
-    for (const MovedMission &next : unsentMissions_)
-        if (next.type == unsentMissions_.front().type)
-            for (const std::int32_t count : next.counts)
-                updates.push_back(ConnectionCalls::ConnectServer_UpdateMission_(next.type, next.id, count));
-    if (!updates.empty()) {
-        std::erase_if(unsentMissions_, [type = unsentMissions_.front().type](const MovedMission &sent) { return sent.type == type; });
-        return ConnectionManager::Share->SetConnectionMethod(std::move(updates), ServerCallback(this, &UI_FinishGame::MissionClean_CallBack));
+    if (unsentMissions_.empty()) {
+        AfterMatch::remove(PlayerData::Share->CurrentSave.PlayerId);
+        UI_LoadingBox::Share->Close();
+        return ShowContinueBox();
     }
-    AfterMatch::remove(PlayerData::Share->CurrentSave.PlayerId);
-    UI_LoadingBox::Share->Close();
-    ShowContinueBox();
+    const auto hasType = [type = unsentMissions_.front().type](const MovedMission &mission) { return mission.type == type; };
+    std::vector<ServerCall> updates;
+    for (const MovedMission &mission : unsentMissions_)
+        if (hasType(mission))
+            for (const std::int32_t count : mission.counts)
+                updates.push_back(ConnectionCalls::ConnectServer_UpdateMission_(mission.type, mission.id, count));
+    std::erase_if(unsentMissions_, hasType);
+    ConnectionManager::Share->SetConnectionMethod(std::move(updates), ServerCallback(this, &UI_FinishGame::MissionClean_CallBack));
 }
 
 void UI_FinishGame::MissionClean_CallBack(bool success) {
     if (success)
         UpdateMissionProgress();
     else
-        leaveAfterError(); // the menu sends what is left
+        leaveAfterError(); // the main menu sends the remaining missions
 }

@@ -1,5 +1,5 @@
-// UI_Personal: the player's statistics in one rule variant, with the places of the last eight matches as a line. From here
-// the collection of patterns won so far opens over it, and one's own replays at the table.
+// UI_Personal: shows the player's statistics in one rule variant, and a chart of the places in the last eight matches. Its buttons
+// open the collection of winning patterns and the player's replays.
 #pragma once
 
 #include "data/records/game_mode.h"
@@ -15,13 +15,13 @@ struct db_ply_record;
 
 class UI_Personal : public UI_Control {
 public:
-    static constexpr int kMatches = 8, kFigures = 16;
+    static constexpr int kMatches = 8, kValueCount = 16;
     Ref<Button> UI_FanRecordButton, UI_ScoreRecordButton, UI_Player_FanRecord_Replay_Button;
     Ref<PopupList> Personal_MJTypePopUpList;
     Ref<Label> Personal_ID, Label_Average_Fan, Label_Highest_Fan, Label_Average_Score, Label_Highest_Score;
-    std::array<Ref<Label>, kFigures> labels;
-    Ref<SceneObject> line, point, ScoreTable; // one piece of the chart's line, one match, and what holds them
-    MJ_TYPE mj_type = MJ_TYPE::Korvane; // shown
+    std::array<Ref<Label>, kValueCount> labels;
+    Ref<SceneObject> line, point, ScoreTable; // the templates for a line and a point of the chart, and their parent
+    MJ_TYPE mj_type = MJ_TYPE::Korvane;       // the selected variant
     GameMode gamemode = GameMode::Single;
 
     void Init() override;
@@ -35,7 +35,7 @@ private:
     void UI_FanRecordButton_onClick();
     void UI_ScoreRecordButton_onClick();
     void UI_Player_FanRecord_ReplayButton_OnClick();
-    Task watchReplays();
+    Task openReplayScene();
 
-    std::vector<Ref<Sprite>> lines, points; // copies, one for each match
+    std::vector<Ref<Sprite>> lines, points; // copies of the templates, one for each match
 };

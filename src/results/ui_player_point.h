@@ -1,5 +1,5 @@
-// The score windows after a season's or a tournament's match: the match's score joins the player's last ones, before the
-// server hears of it, and the window shows them. Its button leads on to the upload.
+// UI_PlayerPoint, UI_PlayerPoint_ZungJung: the windows with the player's latest scores after a season or tournament match. They enter
+// the score of the match into the player's record before it is sent to the server. The button continues with sending it.
 #pragma once
 
 #include "results/score_sheet.h"
@@ -7,7 +7,7 @@
 class UI_PlayerPoint : public ScoreSheet {
 public:
     Ref<Button> button;
-    int maxtourmentcount = -1; // games that a tournament has for each player; -1: any number
+    int maxtourmentcount = -1; // the matches that each player can play in the tournament, -1 for any number
 
     void Init() override;
     Task Show() override;

@@ -1,5 +1,5 @@
-// UI_Tour_information: the season of the variant about to be played: what it is about, when it runs, its ranking, one's own
-// scores, and the way into a season match.
+// UI_Tour_information: shows the season of the selected rule variant: its description, start and end. Its buttons open the
+// ranking and the player's scores, and start a season match.
 #pragma once
 
 #include "engine/widgets/label.h"
@@ -12,7 +12,7 @@ public:
 
     void Init() override;
     Task Show() override;
-    void Setup(); // also after a change of language
+    void Setup(); // fills in the texts; also called when the language has changed
     bool GoBack() override;
 
     void Tourinformation_Button_OnClick();

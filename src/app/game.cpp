@@ -170,9 +170,7 @@ int playGame(LaunchOptions launch, int argumentCount, char **arguments) {
         std::cout << launch.help;
         return EXIT_SUCCESS;
     }
-    if (launch.opensTable() && !launch.isVariantGiven && !launch.isModeGiven && launch.seed < 0)
-        launch.scene = "Scene_Logo";
-    launch.startsLocalServer = !launch.opensTable();
+    launch.chooseFirstScene();
     std::signal(SIGPIPE, SIG_IGN); // otherwise the game would end when the program that reads its log does
     if (const std::string error = launch.startupError(); !error.empty()) {
         std::cerr << error << '\n';

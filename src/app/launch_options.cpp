@@ -106,6 +106,13 @@ std::string LaunchOptions::parse(const std::vector<std::string_view> &arguments)
     return {};
 }
 
+void LaunchOptions::chooseFirstScene() {
+    const bool saysWhatToPlay = isVariantGiven || isModeGiven || seed >= 0;
+    if (opensTable() && !saysWhatToPlay)
+        scene = "Scene_Logo";
+    startsLocalServer = !opensTable();
+}
+
 std::string LaunchOptions::startupError() const {
     if (storageFolder().empty())
         return "the system has no folder for the player's files: choose one with --storage";

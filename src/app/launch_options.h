@@ -31,6 +31,8 @@ struct LaunchOptions {
 
     // Applies the arguments of a command line. Returns an error message, or an empty text.
     std::string parse(const std::vector<std::string_view> &arguments);
+    // Starts with the logo unless the command line says what to play. The game then also needs a local server.
+    void chooseFirstScene();
     // Returns the reason why the game cannot start, such as a missing file, or an empty text.
     std::string startupError() const;
 

@@ -1,0 +1,55 @@
+#include "tools/call/account_client.h"
+
+#include "calls/blocking_call.h"
+#include "foundation/core/string_extension.h"
+
+AccountClient::AccountClient(const HostAndPort &server, const BuildSettings &settings)
+    : server_(server), version_(settings.text("app.version")), scrambler_(settings) {}
+
+ServerReply AccountClient::call(APIRequestFunc func, const std::string &payload) {
+    const ApiRequest request{version_, password_, session_, id_, func, payload};
+    ServerReply reply;
+    reply.text = callAndWait(server_.port, scrambler_, random_, request.text(), server_.host);
+    if (reply.text.empty())
+        throw CallError("no reply from " + server_.host + ", port " + std::to_string(server_.port));
+    const auto parts = StringExtension::split(reply.text, "$");
+    const auto part = [&](std::size_t index) { return index < parts.size() ? parts[index] : std::string(); };
+    const bool hasFailed = parts[0] != "1";
+    if (hasFailed)
+        reply.error = static_cast<APIError>(StringExtension::ToInt32(part(2), 0));
+    reply.payload = part(hasFailed ? 3 : 2);
+    return reply;
+}
+
+std::string AccountClient::fetchPayload(APIRequestFunc func, const std::string &payload) {
+    const ServerReply reply = call(func, payload);
+    if (reply.error != APIError::NoError)
+        throw CallError("the server replied with an error: " + reply.text);
+    return reply.payload;
+}
+
+void AccountClient::applyProfile(const std::string &profile) {
+    const auto fields = StringExtension::split(profile, ";");
+    if (fields.size() < 5)
+        throw CallError("the server's reply contains no valid profile");
+    id_ = StringExtension::ToInt32(fields[0], -1);
+    password_ = fields[1];
+    session_ = fields[3];
+    name_ = StringExtension::UTF8Decode(fields[4]);
+}
+
+void AccountClient::signIn(std::int32_t id, const std::string &password) {
+    id_ = id;
+    password_ = password;
+    applyProfile(fetchPayload(APIRequestFunc::Login));
+}
+
+bool AccountClient::signUp(const std::string &name) {
+    const std::string device = "call-" + std::to_string(random_.range(0, 1'000'000'000));
+    const ServerReply reply = call(APIRequestFunc::CreatePlayer, joinPayload(StringExtension::UTF8Encode(name), "call", "call", device));
+    if (reply.error == APIError::NoError)
+        applyProfile(reply.payload);
+    else if (reply.error != APIError::UserNameAlreadyExists && reply.error != APIError::InvalidUserName)
+        throw CallError("the server replied with an error: " + reply.text);
+    return reply.error == APIError::NoError;
+}

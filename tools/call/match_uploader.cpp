@@ -1,0 +1,69 @@
+#include "tools/call/match_uploader.h"
+
+#include "foundation/core/string_extension.h"
+#include "table/record/battle_data.h"
+
+#include <iostream>
+
+void MatchUploader::enterEvent() {
+    if (hasEnteredEvent_)
+        return;
+    hasEnteredEvent_ = true;
+    const bool isSpecialEvent = options_.mode == SingleGameModeType::EventPlay;
+    if (isSpecialEvent)
+        options_.event = StringExtension::ToInt32(StringExtension::split(client_.fetchPayload(APIRequestFunc::GetSpecialEventDetail), ";")[0], -1);
+    else
+        client_.fetchPayload(APIRequestFunc::GetNameTourment_EventInformation);
+    if (!options_.code.empty())
+        client_.fetchPayload(isSpecialEvent ? APIRequestFunc::CheckSpecialEventPlayerInvateCode : APIRequestFunc::CheckNameTourment_EnterCode,
+                             joinPayload(options_.event, options_.code));
+}
+
+APIError MatchUploader::announceMatch(SingleGameModeType mode) {
+    const int modeNumber = static_cast<int>(mode), variant = static_cast<int>(options_.variant);
+    if (mode == SingleGameModeType::EventMatch || mode == SingleGameModeType::EventPlay)
+        enterEvent();
+    return mode == SingleGameModeType::EventMatch
+               ? client_.call(APIRequestFunc::NameTourment_PlaySingle, joinPayload(modeNumber, variant, options_.event)).error
+               : client_.call(APIRequestFunc::PlayGame_Single, joinPayload(modeNumber, variant)).error;
+}
+
+void MatchUploader::playMatch() {
+    constexpr int kMaxFreeMatches = 500;
+    for (int freeMatches = 0;; ++freeMatches) {
+        const APIError error = announceMatch(options_.mode);
+        if (error == APIError::NoError)
+            return playAnnouncedMatch(options_.mode);
+        const bool canBeEarned = error == APIError::LevelNotEnough || error == APIError::NotEnoughCoin;
+        if (!canBeEarned || freeMatches == kMaxFreeMatches || announceMatch(SingleGameModeType::Free) != APIError::NoError)
+            throw CallError("the server does not allow the match: error " + std::to_string(static_cast<int>(error)));
+        playAnnouncedMatch(SingleGameModeType::Free);
+    }
+}
+
+void MatchUploader::playAnnouncedMatch(SingleGameModeType mode) {
+    SimulationOptions simulation;
+    simulation.variant = options_.variant;
+    simulation.mode = mode;
+    simulation.playerId = client_.id();
+    simulation.name = client_.name();
+    simulation.seed = options_.seed;
+    options_.seed += 100; // each round of a match uses the next seed for its wall
+    const SimulatedMatch match = simulateMatch(simulation);
+    match.record->event_id = mode == SingleGameModeType::Free ? -1 : options_.event;
+    client_.fetchPayload(APIRequestFunc::PlayFinish_Single, match.record->ToNetString_BattleFinish());
+    if (match.best && options_.variant != MJ_TYPE::JAPAN)
+        submitHand(*match.best);
+    std::cout << client_.name() << " (" << client_.id() << "): " << enumName(mode) << ", place " << match.record->GetLeading() << ", "
+              << match.record->GetPoint() << " points, " << match.rounds << " rounds, biggest hand " << (match.best ? match.best->fan : 0)
+              << " fan" << std::endl;
+}
+
+// Submits the hand for the ranking if it has more fan than the ranking currently requires.
+void MatchUploader::submitHand(const SimulatedMatch::Hand &hand) {
+    const int variant = static_cast<int>(options_.variant);
+    const int fanToBeat = StringExtension::ToInt32(client_.fetchPayload(APIRequestFunc::Get_Fan_Daily_Rank_Ten_Fan, joinPayload(variant)), 0);
+    if (hand.fan > fanToBeat)
+        client_.fetchPayload(APIRequestFunc::Insert_Fan_Temp_Rank_Record,
+                             joinPayload(variant, StringExtension::UTF8Encode(client_.name()), hand.fan, hand.pattern, BattleData::encode(*hand.record)));
+}

@@ -7,18 +7,18 @@
 namespace {
 
 void win(benchmark::State &state, const char *variant, const char *concealed) {
-    AskedSeat asked({{"variant", variant}, {"concealed", concealed}, {"melds", {"pon:666z", "chi:345p"}}},
+    SeatSetup setup({{"variant", variant}, {"concealed", concealed}, {"melds", {"pon:666z", "chi:345p"}}},
                     "concealed");
     for (auto _ : state) {
-        benchmark::DoNotOptimize(asked.player.canWin(true, false, false));
-        asked.player.update_max_win_hand();
+        benchmark::DoNotOptimize(setup.player.canWin(true, false, false));
+        setup.player.update_max_win_hand();
     }
 }
 
 void waits(benchmark::State &state, const char *variant) {
-    AskedSeat asked({{"variant", variant}, {"concealed", "234567m34578s55678p"}}, "concealed");
+    SeatSetup setup({{"variant", variant}, {"concealed", "234567m34578s55678p"}}, "concealed");
     for (auto _ : state)
-        benchmark::DoNotOptimize(asked.player.waits());
+        benchmark::DoNotOptimize(setup.player.waits());
 }
 
 BENCHMARK_CAPTURE(win, Korvane, "Korvane", "23455m678s");

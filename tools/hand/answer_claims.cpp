@@ -14,16 +14,16 @@ Json answerWall(const Json &question) {
 }
 
 Json answerClaims(const Json &question) {
-    AskedSeat asked(question, "hand");
-    asked.checkSize();
-    Player &seat = asked.player;
+    SeatSetup setup(question, "hand");
+    setup.checkSize();
+    Player &seat = setup.player;
     seat.position = number(question, "seat", 0, 3);
     const int discarder = number(question, "discarder", 0, 3);
     if (discarder == seat.position)
         throw Error("a seat cannot claim its own discard");
     seat.updateWinningWaits();
 
-    const Tile discard = asked.readTile(question, "discard");
+    const Tile discard = setup.readTile(question, "discard");
     seat.sameRoundReset();
     seat.sameRoundFrom[discard.type()] = number(question, "kind_first_passed_from", -1, 3, -1);
     seat.watering = flag(question, "watering");

@@ -6,11 +6,11 @@
 
 namespace {
 
-struct Question {
-    std::string_view ask;
+struct QuestionKind {
+    std::string_view name; // the value of the field "ask"
     Json (*answer)(const Json &question);
 };
-constexpr Question kQuestions[] = {
+constexpr QuestionKind kQuestionKinds[] = {
     {"shanten", answerShanten},
     {"win", answerWin},
     {"wall", answerWall},
@@ -21,22 +21,22 @@ constexpr Question kQuestions[] = {
 
 Json answerParsed(const Json &question) {
     if (!question.is_object())
-        throw Error("a question is one JSON object on a line");
-    const std::string ask = text(question, "ask");
-    const auto found = std::ranges::find(kQuestions, ask, &Question::ask);
-    if (found == std::end(kQuestions))
-        throw Error("unknown question \"" + ask + "\"");
-    return found->answer(question);
+        throw Error("a question must be a JSON object on one line");
+    const std::string name = text(question, "ask");
+    const auto kind = std::ranges::find(kQuestionKinds, name, &QuestionKind::name);
+    if (kind == std::end(kQuestionKinds))
+        throw Error("unknown question \"" + name + "\"");
+    return kind->answer(question);
 }
 
 } // namespace
 
-std::string answer(std::string_view line) {
-    Json answered;
+std::string answer(std::string_view question) {
+    Json result;
     try {
-        answered = answerParsed(Json::parse(line, nullptr, false));
+        result = answerParsed(Json::parse(question, nullptr, false));
     } catch (const Error &error) {
-        answered = {{"error", error.what()}};
+        result = {{"error", error.what()}};
     }
-    return answered.dump(-1, ' ', false, Json::error_handler_t::replace);
+    return result.dump(-1, ' ', false, Json::error_handler_t::replace);
 }

@@ -1,5 +1,4 @@
-// Answers one question about the rules: a JSON object on a line, answered by another. What makes no sense is
-// answered with {"error": …}.
+// Answers questions about the rules. Question and answer are JSON objects. The answer to an invalid question is {"error": …}.
 #pragma once
 
 #include <nlohmann/json_fwd.hpp>
@@ -7,9 +6,10 @@
 #include <string>
 #include <string_view>
 
-std::string answer(std::string_view line);
+// Returns the answer as text on one line.
+std::string answer(std::string_view question);
 
-// One function for each question; answers.cpp lists them by name. They throw an Error for what makes no sense.
+// One function for each kind of question. They throw an Error if the question is invalid.
 using Json = nlohmann::ordered_json;
 Json answerWall(const Json &question);
 Json answerShanten(const Json &question);

@@ -4,21 +4,27 @@
 
 namespace {
 
-constexpr std::string_view kSuits = "mspzf"; // nine kinds each, but seven honours and eight flowers
+// The letter of each suit, in the order of the kinds: characters, bamboo, dots, winds and dragons, flowers.
+constexpr std::string_view kSuits = "mspzf";
+constexpr int kRanks[] = {9, 9, 9, 7, 8};
+constexpr int kFlowerSuit = 4;
+constexpr int kFirstHonour = 27, kFirstFlower = 34;       // kinds
+constexpr int kFirstFlowerTile = 136, kCopiesPerKind = 4; // each flower exists only once
 
 const Json *find(const Json &question, const char *field) {
     const auto found = question.find(field);
     return found == question.end() ? nullptr : &*found;
 }
 
-Error missing(const char *field) { return Error(std::string("\"") + field + "\" is missing"); }
+Error missingField(const char *field) { return Error(std::string("\"") + field + "\" is missing"); }
 
+// Members of the player that a question can set in "context".
 struct NumberField {
     std::string_view name;
-    int Player::*field;
-    int low, high;
+    int Player::*member;
+    int min, max;
 };
-constexpr NumberField kNumbers[] = {
+constexpr NumberField kNumberFields[] = {
     {"position", &Player::position, 0, 3},
     {"numRound", &Player::numRound, 0, 15},
     {"numDealer", &Player::numDealer, 0, 1000},
@@ -31,9 +37,9 @@ constexpr NumberField kNumbers[] = {
 
 struct FlagField {
     std::string_view name;
-    bool Player::*field;
+    bool Player::*member;
 };
-constexpr FlagField kFlags[] = {
+constexpr FlagField kFlagFields[] = {
     {"reached", &Player::reached},
     {"double_reach", &Player::double_reach},
     {"ibatsu", &Player::ibatsu},
@@ -42,7 +48,7 @@ constexpr FlagField kFlags[] = {
     {"someoneGotFlower", &Player::someoneGotFlower},
 };
 
-bool isOn(const Json &value, const char *field) {
+bool toBool(const Json &value, const char *field) {
     if (value.is_boolean())
         return value.get<bool>();
     if (value.is_number_integer() && (value == 0 || value == 1))
@@ -50,14 +56,14 @@ bool isOn(const Json &value, const char *field) {
     throw Error(std::string("\"") + field + "\" must be true or false");
 }
 
-void setField(AskedSeat &seat, const Json &context, const std::string &name) {
-    const auto isNamed = [&name](const auto &field) { return field.name == name; };
+void applyContextField(SeatSetup &seat, const Json &context, const std::string &name) {
+    const auto hasName = [&name](const auto &field) { return field.name == name; };
     if (name == "num_winner") {
         seat.numWinner = number(context, name.c_str(), 1, 3);
-    } else if (const auto found = std::ranges::find_if(kNumbers, isNamed); found != std::end(kNumbers)) {
-        seat.player.*found->field = number(context, name.c_str(), found->low, found->high);
-    } else if (const auto flagged = std::ranges::find_if(kFlags, isNamed); flagged != std::end(kFlags)) {
-        seat.player.*flagged->field = flag(context, name.c_str());
+    } else if (const auto numberField = std::ranges::find_if(kNumberFields, hasName); numberField != std::end(kNumberFields)) {
+        seat.player.*numberField->member = number(context, name.c_str(), numberField->min, numberField->max);
+    } else if (const auto flagField = std::ranges::find_if(kFlagFields, hasName); flagField != std::end(kFlagFields)) {
+        seat.player.*flagField->member = flag(context, name.c_str());
     } else {
         throw Error("unknown field \"" + name + "\" in the context");
     }
@@ -65,37 +71,37 @@ void setField(AskedSeat &seat, const Json &context, const std::string &name) {
 
 } // namespace
 
-int number(const Json &question, const char *field, int low, int high) {
+int number(const Json &question, const char *field, int min, int max) {
     const Json *value = find(question, field);
     if (!value)
-        throw missing(field);
-    const auto fits = value->is_number_integer() && *value >= low && *value <= high;
-    if (!fits)
-        throw Error(std::string("\"") + field + "\" must be a whole number from " + std::to_string(low) + " to " +
-                    std::to_string(high));
+        throw missingField(field);
+    const bool isValid = value->is_number_integer() && *value >= min && *value <= max;
+    if (!isValid)
+        throw Error(std::string("\"") + field + "\" must be a whole number from " + std::to_string(min) + " to " +
+                    std::to_string(max));
     return value->get<int>();
 }
 
-int number(const Json &question, const char *field, int low, int high, int otherwise) {
-    return find(question, field) ? number(question, field, low, high) : otherwise;
+int number(const Json &question, const char *field, int min, int max, int fallback) {
+    return find(question, field) ? number(question, field, min, max) : fallback;
 }
 
 bool flag(const Json &question, const char *field) {
     const Json *value = find(question, field);
-    return value && isOn(*value, field);
+    return value && toBool(*value, field);
 }
 
 std::string text(const Json &question, const char *field) {
     const Json *value = find(question, field);
     if (!value)
-        throw missing(field);
+        throw missingField(field);
     if (!value->is_string())
         throw Error(std::string("\"") + field + "\" must be a text");
     return value->get<std::string>();
 }
 
-std::string text(const Json &question, const char *field, const char *otherwise) {
-    return find(question, field) ? text(question, field) : otherwise;
+std::string text(const Json &question, const char *field, const char *fallback) {
+    return find(question, field) ? text(question, field) : fallback;
 }
 
 MJ_TYPE variant(const Json &question) {
@@ -105,67 +111,70 @@ MJ_TYPE variant(const Json &question) {
     throw Error("unknown variant \"" + name + "\"");
 }
 
-std::vector<Tile> TileReader::read(std::string_view written) {
+std::vector<Tile> TileReader::read(std::string_view text) {
     std::vector<Tile> tiles;
-    while (!written.empty()) {
-        const std::size_t end = written.find_first_not_of("0123456789");
-        const std::size_t suit = end == written.npos ? kSuits.npos : kSuits.find(written[end]);
-        if (end == 0 || suit == kSuits.npos)
-            throw Error("tiles are digits and a suit letter, not \"" + std::string(written) + "\"");
-        for (const char digit : written.substr(0, end)) {
-            const int rank = digit - '0', ranks = suit == 3 ? 7 : suit == 4 ? 8 : 9;
-            if (rank < 1 || rank > ranks)
-                throw Error(std::string("no tile is called ") + digit + written[end]);
-            tiles.push_back(take(suit == 4 ? 33 + rank : static_cast<int>(suit) * 9 + rank - 1));
+    while (!text.empty()) {
+        const std::size_t suitOffset = text.find_first_not_of("0123456789");
+        const std::size_t suit = suitOffset == text.npos ? kSuits.npos : kSuits.find(text[suitOffset]);
+        if (suitOffset == 0 || suit == kSuits.npos)
+            throw Error("tiles are digits and a suit letter, not \"" + std::string(text) + "\"");
+        for (const char digit : text.substr(0, suitOffset)) {
+            const int rank = digit - '0';
+            if (rank < 1 || rank > kRanks[suit])
+                throw Error(std::string("there is no tile ") + digit + text[suitOffset]);
+            const int firstKind = suit == kFlowerSuit ? kFirstFlower : static_cast<int>(suit) * 9;
+            tiles.push_back(nextCopy(firstKind + rank - 1));
         }
-        written.remove_prefix(end + 1);
+        text.remove_prefix(suitOffset + 1);
     }
     return tiles;
 }
 
-Tile TileReader::take(int kind) {
-    const bool flower = kind >= 34;
-    const int copy = taken_[kind]++;
-    if (copy >= (flower ? 1 : 4))
-        throw Error(std::string(flower ? "a second " : "a fifth ") + kindText(kind));
-    return Tile(flower ? kind + 102 : kind * 4 + copy);
+Tile TileReader::nextCopy(int kind) {
+    const bool isFlower = kind >= kFirstFlower;
+    const int copy = usedCopies_[kind]++;
+    if (copy >= (isFlower ? 1 : kCopiesPerKind))
+        throw Error(std::string(isFlower ? "there is no second " : "there is no fifth ") + kindText(kind));
+    return Tile(isFlower ? kFirstFlowerTile + kind - kFirstFlower : kind * kCopiesPerKind + copy);
 }
 
-Set TileReader::readMeld(const std::string &written) {
-    struct Word {
+Set TileReader::readMeld(const std::string &text) {
+    struct MeldForm {
         std::string_view name;
         Meld type;
-        std::size_t tiles;
-        int step;
-        bool show;
+        std::size_t size;
+        int rankStep; // from one tile to the next
+        bool isExposed;
     };
-    static constexpr Word kWords[] = {{"chi", Meld::Chi, 3, 1, true},
-                                      {"pon", Meld::Pon, 3, 0, true},
-                                      {"kan", Meld::Kan, 4, 0, true},
-                                      {"akan", Meld::Kan, 4, 0, false}};
-    const std::size_t colon = written.find(':');
-    const std::string_view name = std::string_view(written).substr(0, colon);
-    const auto word = std::ranges::find(kWords, name, &Word::name);
-    if (colon == written.npos || word == std::end(kWords))
-        throw Error("a meld is chi:, pon:, kan: or akan: and its tiles, not \"" + written + "\"");
+    static constexpr MeldForm kForms[] = {{"chi", Meld::Chi, 3, 1, true},
+                                          {"pon", Meld::Pon, 3, 0, true},
+                                          {"kan", Meld::Kan, 4, 0, true},
+                                          {"akan", Meld::Kan, 4, 0, false}};
+    const std::size_t colon = text.find(':');
+    const std::string_view name = std::string_view(text).substr(0, colon);
+    const auto form = std::ranges::find(kForms, name, &MeldForm::name);
+    if (colon == text.npos || form == std::end(kForms))
+        throw Error("a meld is chi:, pon:, kan: or akan: and its tiles, not \"" + text + "\"");
 
-    const std::vector<Tile> tiles = read(std::string_view(written).substr(colon + 1));
-    bool fits = tiles.size() == word->tiles && tiles[0].type() < (word->step ? 27 : 34);
-    for (std::size_t i = 1; fits && i < tiles.size(); ++i)
-        fits = tiles[i].type() == tiles[i - 1].type() + word->step && tiles[i].suit() == tiles[0].suit();
-    if (!fits)
-        throw Error("\"" + written + "\" is no such meld");
+    const std::vector<Tile> tiles = read(std::string_view(text).substr(colon + 1));
+    bool isValid = tiles.size() == form->size && tiles[0].type() < (form->rankStep ? kFirstHonour : kFirstFlower);
+    for (std::size_t i = 1; isValid && i < tiles.size(); ++i)
+        isValid = tiles[i].type() == tiles[i - 1].type() + form->rankStep && tiles[i].suit() == tiles[0].suit();
+    if (!isValid)
+        throw Error("\"" + text + "\" is not a valid meld");
 
-    // A claimed meld shows the tile of the seat before; nothing here depends on whose it was.
-    Set meld(word->type, word->show, tiles[0], word->show ? 3 : 0, false);
+    // An exposed meld needs the seat whose discard was claimed. No answer depends on which one it was.
+    const int discarder = form->isExposed ? 3 : 0;
+    Set meld(form->type, form->isExposed, tiles[0], discarder, false);
     for (const Tile &tile : tiles)
         meld.index.push_back(tile.value);
     return meld;
 }
 
 std::string kindText(int kind) {
-    const int suit = kind < 34 ? kind / 9 : 4;
-    return std::to_string((kind < 34 ? kind % 9 : kind - 34) + 1) + kSuits[suit];
+    const int suit = kind < kFirstFlower ? kind / 9 : kFlowerSuit;
+    const int rank = (kind < kFirstFlower ? kind % 9 : kind - kFirstFlower) + 1;
+    return std::to_string(rank) + kSuits[suit];
 }
 
 Json kindTexts(const std::vector<Tile> &tiles) {
@@ -175,7 +184,7 @@ Json kindTexts(const std::vector<Tile> &tiles) {
     return texts;
 }
 
-AskedSeat::AskedSeat(const Json &question, const char *concealed)
+SeatSetup::SeatSetup(const Json &question, const char *handField)
     : rule_(variant(question)), player(0, rule_) {
     player.first_discard = false;
     player.sea_tile_number = 20;
@@ -185,9 +194,9 @@ AskedSeat::AskedSeat(const Json &question, const char *concealed)
         throw Error("\"melds\" must be a list of texts");
     for (const Json &meld : melds)
         player.shown.push_back(reader_.readMeld(meld.get<std::string>()));
-    player.hand = reader_.read(text(question, concealed));
+    player.hand = reader_.read(text(question, handField));
     if (std::ranges::any_of(player.hand, [](const Tile &tile) { return tile.suit() == Suit::Flower; }))
-        throw Error("flowers do not stay in the hand");
+        throw Error("a hand cannot contain flowers");
 
     std::string flowers = text(question, "flowers", "");
     if (!flowers.empty() && !hasFlowers(player.mj_type))
@@ -200,26 +209,26 @@ AskedSeat::AskedSeat(const Json &question, const char *concealed)
     if (!context.is_object())
         throw Error("\"context\" must be an object");
     for (const auto &field : context.items())
-        setField(*this, context, field.key());
+        applyContextField(*this, context, field.key());
 
     for (const Tile &tile : player.hand)
         --player.sea_type_remain[tile.type()];
     for (const Set &meld : player.shown)
         for (const int value : meld.index)
-            --player.sea_type_remain[value / 4];
+            --player.sea_type_remain[value / kCopiesPerKind];
 }
 
-Tile AskedSeat::readTile(const Json &question, const char *field) {
+Tile SeatSetup::readTile(const Json &question, const char *field) {
     const std::vector<Tile> tiles = reader_.read(text(question, field));
-    if (tiles.size() != 1 || tiles[0].type() >= 34)
-        throw Error(std::string("\"") + field + "\" must be one tile that can be played");
+    if (tiles.size() != 1 || tiles[0].type() >= kFirstFlower)
+        throw Error(std::string("\"") + field + "\" must be a single tile and no flower");
     --player.sea_type_remain[tiles[0].type()];
     return tiles[0];
 }
 
-void AskedSeat::checkSize(int melds, int more) const {
-    const int full = player.maxHand - 1, tiles = player.size() + 3 * melds;
-    if (tiles < full || tiles > full + more)
-        throw Error("a hand has " + std::to_string(full) + (more ? " or " + std::to_string(full + more) : "") +
-                    " tiles here, each meld counted as three, not " + std::to_string(tiles));
+void SeatSetup::checkSize(int melds, int extraTiles) const {
+    const int expected = player.maxHand - 1, tiles = player.size() + 3 * melds;
+    if (tiles < expected || tiles > expected + extraTiles)
+        throw Error("the hand must have " + std::to_string(expected) + (extraTiles ? " or " + std::to_string(expected + extraTiles) : "") +
+                    " tiles, counting three for each meld, not " + std::to_string(tiles));
 }

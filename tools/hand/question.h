@@ -1,5 +1,4 @@
-// Reads the fields of a question and the tiles in them. Whatever makes no sense throws an Error whose text
-// becomes the answer.
+// Functions to read the fields of a question. They throw an Error if a field is missing or invalid. Its text becomes the answer.
 #pragma once
 
 #include "rules/player.h"
@@ -16,41 +15,44 @@ struct Error : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-int number(const Json &question, const char *field, int low, int high);
-int number(const Json &question, const char *field, int low, int high, int otherwise);
-bool flag(const Json &question, const char *field); // false when it is not there
+// Those with a fallback return it if the field is missing.
+int number(const Json &question, const char *field, int min, int max);
+int number(const Json &question, const char *field, int min, int max, int fallback);
+bool flag(const Json &question, const char *field); // false if the field is missing
 std::string text(const Json &question, const char *field);
-std::string text(const Json &question, const char *field, const char *otherwise);
+std::string text(const Json &question, const char *field, const char *fallback);
 
 MJ_TYPE variant(const Json &question);
 
-// "123m55z" and the like. Each kind's copies are dealt out in the order in which they are written.
+// Converts texts such as "123m55z" to tiles. It counts the copies of each tile, so one reader has to read all tiles of a question.
 class TileReader {
 public:
-    std::vector<Tile> read(std::string_view written);
-    // All tiles of one kind or run: "pon:555z", "chi:789s", "kan:1111m", "akan:2222p".
-    Set readMeld(const std::string &written);
+    std::vector<Tile> read(std::string_view text);
+    // Reads a meld such as "pon:555z", "chi:789s", "kan:1111m" or, for a concealed kan, "akan:2222p".
+    Set readMeld(const std::string &text);
 
 private:
-    Tile take(int kind);
-    std::array<int, 42> taken_{};
+    Tile nextCopy(int kind);
+    std::array<int, 42> usedCopies_{}; // by kind
 };
 
+// Returns a kind of tile as text, such as "5m".
 std::string kindText(int kind);
 Json kindTexts(const std::vector<Tile> &tiles);
 
-// A seat as a question describes it: variant, melds, flowers, `context`, and the concealed tiles of one field.
-// It has seen its own tiles only.
-class AskedSeat {
+// SeatSetup: a seat as the question describes it, with variant, melds, flowers and other fields of the player in "context". The seat
+// has only seen its own tiles.
+class SeatSetup {
 public:
-    AskedSeat(const Json &question, const char *concealed);
-    AskedSeat(const AskedSeat &) = delete;
+    // `handField` names the field with the concealed tiles.
+    SeatSetup(const Json &question, const char *handField);
+    SeatSetup(const SeatSetup &) = delete;
 
-    // The next copy of the one tile that a field names, seen by the seat.
+    // Reads a field with a single tile, which the seat then has seen.
     Tile readTile(const Json &question, const char *field);
-    // Refuses a hand that has not as many tiles as between turns, or up to `more` above that.
+    // Throws an Error unless the hand has as many tiles as between two turns, or up to `extraTiles` more.
     void checkSize() const { checkSize(static_cast<int>(player.shown.size()), 0); }
-    void checkSize(int melds, int more) const;
+    void checkSize(int melds, int extraTiles) const;
 
 private:
     const Rule rule_;

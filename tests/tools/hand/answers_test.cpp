@@ -7,8 +7,8 @@
 
 namespace {
 
-// Every question of the table, each with a heading before it and its answer behind it.
-TEST(HandAnswers, MatchTheTables) {
+// The files contain a heading, a question and the expected answer, each on a line of its own.
+TEST(HandAnswers, MatchTheExamplesInTheTestData) {
     int questions = 0;
     for (const auto &file : std::filesystem::directory_iterator(TEST_DATA "hands")) {
         if (file.path().extension() != ".txt")

@@ -1,5 +1,4 @@
-// match: lets four computer seats play whole matches and prints how they went. The same seed gives the same matches. With
-// --replays each hand is kept as the game keeps a replay: in the game's own folder, its list shows them.
+// Simulates whole matches between four computer players and prints their results. `match --help` lists the options.
 #include "base/clock.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
@@ -15,7 +14,7 @@
 
 namespace {
 
-// A replay is named after its second, so each hand gets one of its own.
+// Saves replays like the game. A replay's file is named after the current second, so the clock advances by one second for each.
 class ReplayFolder {
 public:
     explicit ReplayFolder(const std::string &folder) {
@@ -23,9 +22,9 @@ public:
         Clock::setCurrent(&clock_);
         ProjectPath::setFolders(folder + "/", folder + "/");
     }
-    void keep(const BattleDataInfo &hand) {
+    void save(const BattleDataInfo &round) {
         clock_.advance(1000);
-        battle_.Data = std::make_shared<BattleDataInfo>(hand);
+        battle_.Data = std::make_shared<BattleDataInfo>(round);
         if (!battle_.Replay_Save())
             throw MatchError("the replay could not be written");
     }
@@ -36,20 +35,20 @@ private:
     BattleData battle_;
 };
 
-void play(SimulationOptions match, int matches, const std::string &logFile, const std::string &replayFolder) {
+void playMatches(SimulationOptions options, int matches, const std::string &logFile, const std::string &replayFolder) {
     std::ofstream log;
     if (!logFile.empty()) {
         log.open(logFile, std::ios::binary);
-        match.messageLog = &log;
+        options.messageLog = &log;
     }
     std::optional<ReplayFolder> replays;
     if (!replayFolder.empty()) {
         replays.emplace(replayFolder);
-        match.onRoundEnd = [&](const BattleDataInfo &hand, const std::string &) { replays->keep(hand); };
+        options.onRoundEnd = [&](const BattleDataInfo &round, const std::string &) { replays->save(round); };
     }
-    match.resultLog = &std::cout;
-    for (int m = 0; m < matches; ++m, match.seed += 100)
-        simulateMatch(match);
+    options.resultLog = &std::cout;
+    for (int match = 0; match < matches; ++match, options.seed += 100)
+        simulateMatch(options);
     if (log.is_open() && !log.flush())
         throw MatchError("the log could not be written");
 }
@@ -57,27 +56,27 @@ void play(SimulationOptions match, int matches, const std::string &logFile, cons
 } // namespace
 
 int main(int count, char **words) {
-    SimulationOptions match;
+    SimulationOptions options;
     int matches = 1;
-    std::string log, replays;
-    const auto takeVariant = [&match](const std::string &name) {
+    std::string logFile, replayFolder;
+    const auto setVariant = [&options](const std::string &name) {
         const std::optional<MJ_TYPE> variant = findVariant(name);
         if (!variant)
-            throw CLI::ValidationError("--variant", "there is no \"" + name + "\"");
-        match.variant = *variant;
+            throw CLI::ValidationError("--variant", "there is no variant \"" + name + "\"");
+        options.variant = *variant;
     };
-    CLI::App app("Four computer players play whole matches. The same seed gives the same ones.", "match");
-    app.add_option_function<std::string>("--variant", takeVariant, "Korvane, CANTON, TAIWAN, ZUNGJUNG, JAPAN or TW16")->required();
-    app.add_option("--seed", match.seed, "of the first match")->required()->check(CLI::Range(0, 2'000'000'000));
-    app.add_option("--start-dealer", match.startDealer, "the seat that deals first")->check(CLI::Range(0, 3));
-    app.add_option("--level", match.level, "how strong the players are")->check(CLI::Range(1, 100'000));
-    app.add_option("--matches", matches, "how many")->check(CLI::Range(1, 1'000'000));
-    app.add_flag("--mirror", match.withClient, "a second table follows by the protocol alone, and has to agree");
-    app.add_option("--log", log, "a file for the protocol");
-    app.add_option("--replays", replays, "a folder for a replay of each hand");
+    CLI::App app("Simulates whole matches between four computer players and prints their results. The same seed gives the same matches.", "match");
+    app.add_option_function<std::string>("--variant", setVariant, "Korvane, CANTON, TAIWAN, ZUNGJUNG, JAPAN or TW16")->required();
+    app.add_option("--seed", options.seed, "seed of the first match")->required()->check(CLI::Range(0, 2'000'000'000));
+    app.add_option("--start-dealer", options.startDealer, "the seat that deals first")->check(CLI::Range(0, 3));
+    app.add_option("--level", options.level, "strength of the computer players")->check(CLI::Range(1, 100'000));
+    app.add_option("--matches", matches, "number of matches")->check(CLI::Range(1, 1'000'000));
+    app.add_flag("--mirror", options.withClient, "also run a table client, which only receives the messages, and compare it with the table server");
+    app.add_option("--log", logFile, "write the messages of the table server to this file");
+    app.add_option("--replays", replayFolder, "save a replay of each round in this folder; use the game's folder to see them in the game");
     CLI11_PARSE(app, count, words);
     try {
-        play(match, matches, log, replays);
+        playMatches(options, matches, logFile, replayFolder);
         return EXIT_SUCCESS;
     } catch (const MatchError &error) {
         std::cout.flush();

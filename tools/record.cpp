@@ -1,5 +1,4 @@
-// record: reads a match record, the text of a resume file, a replay or a report, and prints its record text and its
-// upload line. With --rewrite it prints the record again as the game writes it.
+// Prints a stored match record. kHelp explains the options.
 #include "foundation/core/build_settings.h"
 #include "table/record/battle_data.h"
 
@@ -8,32 +7,41 @@
 #include <iterator>
 #include <string>
 
+constexpr const char *kHelp = R"(record [OPTIONS] < FILE   prints a match record: the match as text, and the line that the game uploads to the server
+
+FILE is a replay, a reported match, or the file from which an interrupted match resumes.
+
+  --rewrite          print the record in the stored form instead, as the game would save it
+  --settings FILE    the settings file with the keys of the record (default: that of the game)
+)";
+
 int main(int count, char **words) {
     std::string settingsFile = ASSETS "settings.txt";
-    bool rewrite = false;
+    bool rewrites = false;
     for (int i = 1; i < count; ++i) {
         const std::string_view option = words[i];
         if (option == "--rewrite") {
-            rewrite = true;
+            rewrites = true;
         } else if (option == "--settings" && i + 1 < count) {
             settingsFile = words[++i];
         } else {
-            std::cerr << "record [--settings FILE] [--rewrite] < RECORD\n";
-            return EXIT_FAILURE;
+            const bool wantsHelp = option == "--help";
+            (wantsHelp ? std::cout : std::cerr) << kHelp;
+            return wantsHelp ? EXIT_SUCCESS : EXIT_FAILURE;
         }
     }
     const BuildSettings settings = BuildSettings::fromFile(settingsFile);
     BuildSettings::setCurrent(&settings);
 
-    const std::string blob(std::istreambuf_iterator<char>(std::cin), {});
-    const BattleData::DecodeResult read = BattleData::decode(blob);
-    if (!read.record) {
-        std::cerr << "record: " << read.error << '\n';
+    const std::string stored(std::istreambuf_iterator<char>(std::cin), {});
+    const BattleData::DecodeResult decoded = BattleData::decode(stored);
+    if (!decoded.record) {
+        std::cerr << "record: " << decoded.error << '\n';
         return EXIT_FAILURE;
     }
-    if (rewrite)
-        std::cout << BattleData::encode(*read.record) << '\n';
+    if (rewrites)
+        std::cout << BattleData::encode(*decoded.record) << '\n';
     else
-        std::cout << read.record->ToString() << '\n' << read.record->ToNetString_BattleFinish() << '\n';
+        std::cout << decoded.record->ToString() << '\n' << decoded.record->ToNetString_BattleFinish() << '\n';
     return EXIT_SUCCESS;
 }

@@ -17,7 +17,7 @@
 
 namespace {
 
-// A second less than an hour, so that a list that was fetched at a full hour is outdated at the next one.
+// One tick less than an hour or five minutes, so that a list of exactly that age is already outdated.
 constexpr TimeSpan kHour = std::chrono::hours(1) - TimeSpan(1), kFiveMinutes = std::chrono::minutes(5) - TimeSpan(1);
 constexpr int kMaxListedPlace = 101;
 constexpr int kMaxPlace = 10000;

@@ -52,8 +52,8 @@ void UI_Mission::GetMissionText() {
     texts_.fetch(*this, [this] { DailyMissionButton_onClick(); });
 }
 
-void UI_Mission::openTab(MissionType shown) {
-    type = shown;
+void UI_Mission::openTab(MissionType tab) {
+    type = tab;
     showTab(*DailyMissionButton, type == MissionType::DailyMission);
     showTab(*AcievementMssionButton, type == MissionType::Achievement);
     Refresh();

@@ -28,7 +28,7 @@ public:
 
 private:
     static bool isListFromToday();
-    void openTab(MissionType type);
+    void openTab(MissionType tab);
     void GetMissionList();
     void GetMissionText();
     void Have_Rewards(); // in spite of its name, updates the mark in the menu // in spite of its name, updates the mark in the menu

@@ -14,7 +14,7 @@ SCENE_CLASS(Shake)
 namespace {
 
 // After a long frame, the animation continues close to where the player last saw it, instead of jumping ahead.
-constexpr float kMaxFrameSeconds = 0.1f;
+constexpr float kMaxStepSeconds = 0.1f;
 
 // Like the height of a ball that falls on the end value and bounces three times, each time lower.
 float bounce(float t) {
@@ -73,7 +73,7 @@ void Tween::setFactor(float factor) {
 void Tween::onFrame() {
     const GameTime &time = World::current().time();
     const bool isDecoration = loop == TweenLoop::PingPong;
-    const float seconds = std::min(static_cast<float>(isDecoration ? time.decorationSeconds : time.realFrameSeconds), kMaxFrameSeconds);
+    const float seconds = std::min(static_cast<float>(isDecoration ? time.decorationSeconds : time.realFrameSeconds), kMaxStepSeconds);
     if (isDecoration && seconds <= 0)
         return;
     if (elapsedDelay_ < delay) {
@@ -140,7 +140,7 @@ void Shake::onFrame() {
     if (!isRunning())
         return;
     World &world = World::current();
-    const float seconds = std::min(static_cast<float>(world.time().realFrameSeconds), kMaxFrameSeconds);
+    const float seconds = std::min(static_cast<float>(world.time().realFrameSeconds), kMaxStepSeconds);
     if (seconds >= remainingSeconds_) {
         complete();
         return;

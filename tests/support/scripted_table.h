@@ -7,9 +7,7 @@
 #include "rules/tile_notation.h"
 #include "table/hud/table_hud.h"
 #include "table/playing.h"
-
-#include <filesystem>
-#include <unistd.h>
+#include "tests/support/temporary_storage.h"
 
 // Starts directly at a table of this variant, without a picture. The same walls are dealt each time.
 inline LaunchOptions launchOptionsFor(MJ_TYPE variant, const std::string &storage) {
@@ -22,17 +20,6 @@ inline LaunchOptions launchOptionsFor(MJ_TYPE variant, const std::string &storag
     launch.options.output = GameOptions::Headless;
     return launch;
 }
-
-// The name of a folder for the player's files, which is deleted after the test.
-class TemporaryStorage {
-public:
-    TemporaryStorage() : path_(std::filesystem::temp_directory_path() / ("table-" + std::to_string(::getpid()) + "/")) {}
-    ~TemporaryStorage() { std::filesystem::remove_all(path_); }
-    std::string path() const { return path_.string(); }
-
-private:
-    std::filesystem::path path_;
-};
 
 // Replaces the connection to the table server: stores the last message and never receives one.
 class RecordingTableLink : public TableLink {

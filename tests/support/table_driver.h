@@ -88,6 +88,9 @@ protected:
         return Vec2(view.playerCamera->worldToScreen(view.tiles.tile(value).position() + Vec3(0, 0.02f, 0)));
     }
 
+    Game &game_;
+    SeededRandom random_;
+
 private:
     // Returns the button of a win or of a random action, or nullptr to discard a tile instead.
     const SceneObject *chooseAction() {
@@ -131,8 +134,6 @@ private:
     }
     static bool isInHand(Vec2 position) { return Playing::share()->view->handSlotAt(position, Playing::share()->client.cp().size()) >= 0; }
 
-    Game &game_;
-    SeededRandom random_;
     static constexpr double kReactionSeconds = 0.35; // before it touches something that has just appeared
     Vec2 fingerPosition_{0};
     int framesUntilRelease_ = 0, pauseFrames_ = 0, frameCount_ = 0;

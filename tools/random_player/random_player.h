@@ -1,0 +1,13 @@
+// The two kinds of random players. They print what they find.
+#pragma once
+
+#include <cstdint>
+
+// Plays matches of all variants and reports tiles that were discarded and runs that were chosen although no input meant them,
+// and matches that do not continue.
+void playRandomMatches(int seconds, std::uint64_t seed);
+
+// Operates the menu's windows and reports windows that cannot be left, a missing or misplaced focus pointer, and keys that
+// would act on something behind the window in front. The game server's replies arrive with a random delay, and some are lost,
+// if `maxReplyDelay` (in milliseconds) is not 0.
+void operateRandomWindows(int actionCount, std::uint64_t seed, int maxReplyDelay);

@@ -5,8 +5,8 @@
 
 #include <filesystem>
 
-// A player may think longer than the piece lasts.
-TEST(Music, goesOnAfterItsEnd) {
+// The background music must not stop while the player thinks.
+TEST(Music, StartsAgainAtItsEnd) {
     LaunchOptions launch;
     launch.seed = 1;
     launch.storage = testing::TempDir() + "music-" + std::to_string(::getpid()) + "/";

@@ -1,7 +1,7 @@
 // The message boxes: a general one, a larger one with a third button, one that asks whether to quit, and that of the tutorial.
 // There is one instance of each, which survives scene changes.
 //
-//     showMessage(localised("System_Error"));
+//     showMessage(localised("System_ConnectionFail"));
 //     showQuestion("Message_Box_Quit_Replay_Scene_", UIMessageBoxButtons::YesNo, [] { quitReplay(); });
 #pragma once
 

@@ -1,4 +1,4 @@
-// How long the file cipher takes for a match record: the table saves one after every claim.
+// Measures the encryption and decryption of a match record, which the table saves after every claim.
 #include "foundation/core/aes256.h"
 #include "foundation/core/build_settings.h"
 

@@ -1,4 +1,4 @@
-// From the program's start until the first tiles stand on the table, with a picture: what a player waits for.
+// Measures how long a player waits from the start of the program until the first tiles stand on the table.
 #include "app/game.h"
 #include "table/playing.h"
 
@@ -12,7 +12,7 @@
 
 int main() {
     const auto start = std::chrono::steady_clock::now();
-    const auto passed = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(); };
+    const auto elapsedSeconds = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(); };
     LaunchOptions launch;
     launch.isVariantGiven = true;
     launch.seed = 100;
@@ -21,19 +21,19 @@ int main() {
     Game game(launch);
     if (!game.isReady())
         return EXIT_FAILURE;
-    const double opened = passed();
-    const auto stands = [] {
+    const double tableOpened = elapsedSeconds();
+    const auto firstTileStands = [] {
         const Playing &table = *Playing::share();
         return std::ranges::any_of(table.client.player[0].hand, [&](const Tile &tile) { return table.view->tiles.tile(tile.value).position().y > -0.5f; });
     };
-    double last = opened;
-    while (!stands()) {
-        const double now = passed();
-        game.loop().step(now - last);
-        last = now;
+    double lastFrame = tableOpened;
+    while (!firstTileStands()) {
+        const double now = elapsedSeconds();
+        game.loop().step(now - lastFrame);
+        lastFrame = now;
     }
     game.loop().step(0);
-    std::printf("the table is open after %.2f s, the first tiles stand after %.2f s, processor time %.2f s\n", opened, passed(),
+    std::printf("the table is open after %.2f s, the first tiles stand after %.2f s, processor time %.2f s\n", tableOpened, elapsedSeconds(),
                 static_cast<double>(std::clock()) / CLOCKS_PER_SEC);
     BattleData::Share->waitForSaving();
     std::filesystem::remove_all(launch.storage);

@@ -1,5 +1,5 @@
-// Our own work for one frame on the main thread, with draw calls recorded instead of sent to a driver: 300 visible
-// widgets over a table with 144 tiles. Prints milliseconds a frame and how often memory was asked for.
+// Measures the main thread's work for a frame without the graphics driver: 300 visible widgets over a table with 144 tiles. Prints the
+// time and the number of memory allocations per frame.
 #include "engine/game_loop.h"
 #include "engine/graphics/recording_renderer.h"
 #include "engine/stage/camera.h"
@@ -15,7 +15,7 @@
 
 static std::atomic<long> allocations = 0;
 
-// Inlined, they would look mismatched to the compiler.
+// If these functions were inlined, the compiler would warn about mismatched new and delete.
 [[gnu::noinline]] void *operator new(std::size_t size) {
     ++allocations;
     if (void *memory = std::malloc(size ? size : 1))
@@ -67,14 +67,14 @@ void measure(GameLoop &game, const char *what, Change change) {
         change(i);
         game.step();
     }
-    const long before = allocations;
+    const long previousAllocations = allocations;
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < kFrames; ++i) {
         change(i);
         game.step();
     }
-    const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
-    std::printf("%-44s %.3f ms, %.2f allocations\n", what, passed.count() / kFrames, static_cast<double>(allocations - before) / kFrames);
+    const std::chrono::duration<double, std::milli> elapsed = std::chrono::steady_clock::now() - start;
+    std::printf("%-44s %.3f ms, %.2f allocations\n", what, elapsed.count() / kFrames, static_cast<double>(allocations - previousAllocations) / kFrames);
 }
 
 } // namespace
@@ -92,7 +92,7 @@ int main() {
     game.world.add(std::move(scene.objects));
     addTable(game);
     const RecordingRenderer::Counts &drawn = static_cast<const RecordingRenderer &>(Renderer::current()).lastFrame();
-    std::printf("%zu widgets, %d draw calls for %d flat pictures and %d parts of solid things\n", Widget::allEnabled().size(), drawn.drawCalls,
+    std::printf("%zu widgets, %d draw calls for %d sprites and %d parts of 3D objects\n", Widget::allEnabled().size(), drawn.drawCalls,
                 drawn.quads, drawn.instances);
 
     SceneObject &all = *game.world.findObject("buttons"), &one = *all.child(std::size_t{40});

@@ -1,4 +1,4 @@
-// What a list of 100,000 rows costs the main thread: filling it, and a frame in which it scrolls or turns a page.
+// Measures a list of up to 100,000 rows: filling it, and a frame in which it scrolls or turns a page.
 #include "engine/game_loop.h"
 #include "foundation/ui/ui_list_panel.h"
 
@@ -49,7 +49,7 @@ void scroll(benchmark::State &state) {
 }
 BENCHMARK(scroll)->Arg(1'000)->Arg(100'000)->Unit(benchmark::kMillisecond);
 
-// With a remote: from page to page, there and back.
+// With a remote control, 100 pages forward and back again.
 void turnPages(benchmark::State &state) {
     LongList rows;
     rows.window->show(static_cast<int>(state.range(0)));

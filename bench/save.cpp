@@ -1,4 +1,4 @@
-// How long the table stands still for the resume file after a claim, with a hand nearly played.
+// Measures how long saving the match record after a claim delays the table, near the end of a round.
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
 #include "table/record/battle_data.h"

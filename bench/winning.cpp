@@ -1,5 +1,5 @@
-// Complete hands, read, counted and chosen from, and the list of waits: the computer players' trials run these
-// for every tile that they weigh.
+// Measures how winning hands are checked and counted, and how the winning tiles of a ready hand are found. Computer players do both for
+// every tile that they consider.
 #include "hand/question.h"
 
 #include <benchmark/benchmark.h>

@@ -1,19 +1,19 @@
-"""What stands on ivory tiles and on the shop's shelf: signs of the modes and variants, goods, and the faces that friends
-send each other. Each fills a square of 256."""
+"""Pictures on ivory tiles and on the shop's shelf: symbols of modes and variants, goods, and the emotes that friends send each
+other. Each is 256 x 256."""
 from .drawing import Atlas, define
-from .emblems import chest, coin, crown, experience, ingot, lamp, rays, scroll
+from .emblems import chest, coin, crown, experience, ingot, lamp, scroll, star
 from .kit import add
 from .paper import RULE
 from .people import MEN, WOMEN, portrait
 from .style import *
-from .tiles import STYLES, glyph, solid
+from .tiles import STYLES, glyph, whole_tile
 
 define(
     coinSide=gradient("#e9c272", (0.3, "#b98a3e"), (0.6, "#d9ac5a"), "#7d5722", x2=1, y2=0),
     coinTop=gradient("#fdeebb", (0.5, "#e9c476"), "#c2923f"),
     cup=gradient("#ffffff", (0.6, "#eef3f6"), "#c4d2da"),
-    fur=halo("#f2b678", (0.7, "#dd9450"), "#c27a3a", cy=0.35, r=0.75),
-    bagCloth=halo("#e8674a", (0.6, "#b93322"), "#7c1c12", cx=0.4, cy=0.4, r=0.75),
+    fur=radial_gradient("#f2b678", (0.7, "#dd9450"), "#c27a3a", cy=0.35, r=0.75),
+    bagCloth=radial_gradient("#e8674a", (0.6, "#b93322"), "#7c1c12", cx=0.4, cy=0.4, r=0.75),
     boxRed=gradient("#e15f3a", "#a32c19"),
 )
 
@@ -22,28 +22,28 @@ choose = lambda name, body: choices.add(name, 256, 256, body)
 
 
 def carved(word, colour, size=226):
-    """As cut into a tile; of two characters one stands above the other."""
+    """Characters that look engraved in a tile. Two characters are placed one above the other."""
     step = 128 if len(word) > 1 else 0
     size = 122 if step else size
     return group("".join(glyph(letter, 128, 128 + (i - 0.5) * step if step else 128, size, colour, STYLES[0]) for i, letter in enumerate(word)), filter="carved")
 
 
 def small_tiles(*places):
-    """Each (kind, x, y, size, turn), from its upper left corner."""
+    """Tiles as (kind, x, y, size, turn), where x, y is the upper left corner."""
     return "".join(
-        at(x, y, box(10, 40, 236, 330, 26, "#000", filter="blur14", opacity=0.45) + solid(kind), size, turn) for kind, x, y, size, turn in places
+        at(x, y, box(10, 40, 236, 330, 26, "#000", filter="blur14", opacity=0.45) + whole_tile(kind), size, turn) for kind, x, y, size, turn in places
     )
 
 
 def face(person, x, y, r):
-    """A portrait in a gold ring."""
+    """A portrait in a gold frame."""
     scale = r / 84
     return at(
         x - r,
         y - r,
         circle(84, 90, 86, "#000", filter="blur6", opacity=0.4)
         + group(at(-12, 2, portrait(person)), clip_path="friend")
-        + hoop(84, 84, 80, "gold", 9),
+        + circle_outline(84, 84, 80, "gold", 9),
         scale,
     )
 
@@ -59,11 +59,11 @@ trophy = (
     + line("M71 60H38M185 60H218", "#fbe9b8", 3)
     + box(72, 196, 112, 34, 6, "lacquerRaised")
     + outline(73, 197, 110, 32, 5, "gold", 2.5)
-    + rays(128, 94, 13, 30, 5, "#fff3cf")
+    + star(128, 94, 13, 30, 5, "#fff3cf")
     + line("M84 56Q86 104 106 126", "#fff8df", 6, opacity=0.8)
 )
 
-# --- The hub and the modes.
+# --- The main menu and the game modes.
 for name, body in {
     "play": carved("中", RED),
     "ranking": at(20, 26, crown, 1.7),
@@ -74,7 +74,7 @@ for name, body in {
     "mode_free": small_tiles((31, 12, 62, 0.4, -12), (32, 84, 42, 0.4, 0), (33, 162, 42, 0.4, 12)),
     "mode_advance": small_tiles((9, 30, 26, 0.5, -8)) + at(112, 112, coin, 1.08),
     "mode_season": at(24, 88, crown, 1.25)
-    + "".join(at(x, y, rays(0, 0, 10, 24, 5, "gold"), turn=turn) for x, y, turn in ((58, 62, -14), (104, 36, 0), (152, 62, 14))),
+    + "".join(at(x, y, star(0, 0, 10, 24, 5, "gold"), turn=turn) for x, y, turn in ((58, 62, -14), (104, 36, 0), (152, 62, 14))),
 }.items():
     choose(name, body)
 for name, word, ink in (
@@ -85,7 +85,7 @@ for name, word, ink in (
     ("mj_type05", "中庸", RED),
     ("mj_type06", "和", RED),
 ):
-    choose(name, carved(word, ink, 186 if word == "粵" else 226))  # another font has that one, and fills more of its square
+    choose(name, carved(word, ink, 186 if word == "粵" else 226))  # this character comes from another font, in which it is larger
 choose(
     "locked",
     at(128, 128, line("M-40 -14V-46A40 40 0 0 1 40 -46V-14", "#e8dcc0", 18) + group(box(-62, -18, 124, 96, 16, "gold"), filter="soft"))
@@ -94,9 +94,9 @@ choose(
 )
 
 
-# --- Goods. Coins lie in stacks, seen a little from above.
+# --- Goods. Coins are in stacks, seen slightly from above.
 def stack(x, y, count, r=44):
-    """Its foot stands at x, y."""
+    """A stack of `count` coins whose bottom is at x, y."""
     low, thick = r * 0.36, r * 0.24
     done = ellipse(x, y + 5, r * 1.08, low * 1.15, "#000", filter="blur2", opacity=0.45)
     for i in range(count):
@@ -163,8 +163,8 @@ for name, body in {
     choose(name, body)
 
 
-# --- Emotes: a white tile that feels something.
-def feeling(eyes, mouth, more="", turn=0):
+# --- Emotes: a tile with a face.
+def emote(eyes, mouth, more="", turn=0):
     body = (
         box(52, 52, 156, 190, 28, "#000", filter="blur6", opacity=0.45)
         + box(50, 40, 156, 196, 28, "#1f8460")
@@ -183,21 +183,21 @@ arcs = strokes("M82 110Q96 90 110 110M146 110Q160 90 174 110")
 open_mouth = path("M92 140Q128 150 164 140Q160 186 128 186T92 140z", "#7a2a22") + path("M106 172Q128 158 150 172Q142 184 128 184T106 172z", "#e5705a")
 tears = "".join(path(f"M{x} 124Q{x + 14} 154 {x} 162Q{x - 14} 154 {x} 124z", "#5db4e6") for x in (84, 172))
 EMOTES = [
-    feeling(dots, strokes("M102 146Q128 172 154 146")),  # hello
-    feeling(arcs, open_mouth, turn=-6),  # laughing
-    feeling(strokes("M80 98L110 110L80 122M176 98L146 110L176 122", 8), open_mouth, turn=7),  # what a joke
-    feeling(strokes("M82 104Q96 118 110 104M146 104Q160 118 174 104"), strokes("M104 166Q128 146 152 166"), tears),  # crying
-    feeling(dots, strokes("M106 164Q128 150 150 164"), strokes("M76 76L108 90M180 76L148 90") + path("M178 34L196 30L192 48L210 52L194 62L198 80L182 68L168 76L172 60L160 48L174 48z", "accent"), 4),  # angry
-    feeling("".join(circle(x, 102, 17, "#fff", stroke=INK, stroke_width=6) + circle(x, 102, 6, INK) for x in (96, 160)), ellipse(128, 162, 15, 19, "#7a2a22"), strokes("M80 72Q94 62 108 70M148 70Q162 62 176 72", 7)),  # amazed
-    feeling(strokes("M82 108H110M146 108H174"), ellipse(132, 156, 9, 7, "#7a2a22"), text("z", 182, 72, 62, BLUE, SERIF, 1, font_weight="bold") + text("z", 214, 40, 42, BLUE, SERIF, 1, font_weight="bold"), -5),  # slow
-    feeling("".join(at(x, 104, path("M0 20C-26 2 -22 -18 -8 -18Q0 -18 0 -8Q0 -18 8 -18C22 -18 26 2 0 20z", RED)) for x in (96, 160)), strokes("M102 148Q128 174 154 148"), turn=-4),  # well played
+    emote(dots, strokes("M102 146Q128 172 154 146")),  # hello
+    emote(arcs, open_mouth, turn=-6),  # laughing
+    emote(strokes("M80 98L110 110L80 122M176 98L146 110L176 122", 8), open_mouth, turn=7),  # what a joke
+    emote(strokes("M82 104Q96 118 110 104M146 104Q160 118 174 104"), strokes("M104 166Q128 146 152 166"), tears),  # crying
+    emote(dots, strokes("M106 164Q128 150 150 164"), strokes("M76 76L108 90M180 76L148 90") + path("M178 34L196 30L192 48L210 52L194 62L198 80L182 68L168 76L172 60L160 48L174 48z", "accent"), 4),  # angry
+    emote("".join(circle(x, 102, 17, "#fff", stroke=INK, stroke_width=6) + circle(x, 102, 6, INK) for x in (96, 160)), ellipse(128, 162, 15, 19, "#7a2a22"), strokes("M80 72Q94 62 108 70M148 70Q162 62 176 72", 7)),  # amazed
+    emote(strokes("M82 108H110M146 108H174"), ellipse(132, 156, 9, 7, "#7a2a22"), text("z", 182, 72, 62, BLUE, SERIF, 1, font_weight="bold") + text("z", 214, 40, 42, BLUE, SERIF, 1, font_weight="bold"), -5),  # slow
+    emote("".join(at(x, 104, path("M0 20C-26 2 -22 -18 -8 -18Q0 -18 0 -8Q0 -18 8 -18C22 -18 26 2 0 20z", RED)) for x in (96, 160)), strokes("M102 148Q128 174 154 148"), turn=-4),  # well played
 ]
-# The friend room knows them by these names, which elsewhere mean what they say.
+# These names are fixed: friend rooms use them for emotes. In other atlases, they are the names of ordinary sprites.
 emotes = Atlas("emotes", width=4 * 264)
 for name, body in zip(("mj_type_unknown", "coin", "Gold", "TipsA", "TipsB", "mj_vip", "treasure", "main_scene_redsign"), EMOTES):
     emotes.add(name, 256, 256, body)
 
-# --- An empty list: the house's cat sleeps beside a cup of tea.
+# --- The picture for empty lists: a sleeping cat beside a cup of tea.
 cat = (
     ellipse(200, 246, 170, 20, "#8a6a3c", opacity=0.22)
     + path("M96 232Q70 150 150 128Q250 104 288 170Q306 214 282 238Q190 252 96 232z", "fur")

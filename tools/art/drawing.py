@@ -1,45 +1,45 @@
-"""What the pictures are made with: shapes are SVG text, kept in atlases and single pictures.
+"""Pictures and atlases. Their drawings are SVG texts:
 
     ui = Atlas("ui")
     ui.add("coin", 96, 96, '<circle cx="48" cy="48" r="40" fill="url(#gold)"/>')
 
-Gradients, filters and drawings that several pictures share are defined once (`define`) and used by their id.
+Gradients, filters and shapes that several drawings use are defined once with define(), and drawings refer to them by their id.
 """
 import re
 
-GUTTER = 4  # pixels around every sprite; what is drawn past the sprite's edge fills it and keeps the edge clean
+GUTTER = 4  # pixels around every sprite. Drawings continue there, so that a scaled sprite does not mix with its neighbours
 
-_shared: dict[str, str] = {}
+_definitions: dict[str, str] = {}  # by id
 atlases: list["Atlas"] = []
 pictures: list["Single"] = []
 
 
 def define(**elements: str):
-    """Shared elements by id. The text starts with the element's name: `define(gold='<linearGradient …>')`."""
+    """Defines elements by their id, such as `define(gold='<linearGradient …>')`."""
     for name, text in elements.items():
-        _shared[name] = re.sub(r"^\s*<([\w]+)", rf'<\1 id="{name}"', text, count=1)
+        _definitions[name] = re.sub(r"^\s*<([\w]+)", rf'<\1 id="{name}"', text, count=1)
 
 
-def shared_by(body: str) -> str:
-    """The shared elements that a drawing uses, and those that these use."""
-    found, waiting = {}, [body]
-    while waiting:
-        for name in re.findall(r'(?:url\(#|href="#)([\w-]+)', waiting.pop()):
-            if name in _shared and name not in found:
-                found[name] = _shared[name]
-                waiting.append(_shared[name])
+def definitions_for(body: str) -> str:
+    """The definitions that a drawing uses, directly or through other definitions."""
+    found, unchecked = {}, [body]
+    while unchecked:
+        for name in re.findall(r'(?:url\(#|href="#)([\w-]+)', unchecked.pop()):
+            if name in _definitions and name not in found:
+                found[name] = _definitions[name]
+                unchecked.append(_definitions[name])
     return "".join(found[name] for name in sorted(found))
 
 
 def svg(width: float, height: float, body: str) -> str:
     return (
         f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}">'
-        f"<defs>{shared_by(body)}</defs>{body}</svg>"
+        f"<defs>{definitions_for(body)}</defs>{body}</svg>"
     )
 
 
 class Single:
-    """A picture of its own, by its path below the resources: PNG, or JPEG where nothing shines through."""
+    """A picture in a file of its own, with its path below build/baked/: JPEG for opaque pictures, otherwise PNG."""
 
     def __init__(self, file: str, width: int, height: int, body: str):
         self.file, self.svg = file, svg(width, height, body)
@@ -47,7 +47,7 @@ class Single:
 
 
 class Atlas:
-    """Many small pictures in one texture. With `singles`, each is also a picture of its own below that folder."""
+    """Many small pictures (sprites) in one texture. If `singles` names a folder, each sprite is also saved there as a file."""
 
     def __init__(self, name: str, width: int = 2048, singles: str = ""):
         self.name, self.width, self.singles = name, width, singles
@@ -56,8 +56,11 @@ class Atlas:
         atlases.append(self)
 
     def add(self, name: str, width: int, height: int, body: str, border=0, box: str = ""):
-        """`border`: what a stretched sprite keeps, as one number or (left, right, top, bottom).
-        `box`: the part of the drawing's own space that fills the sprite, "x y width height"."""
+        """Adds a sprite.
+
+        `border`: the width of the edges that are not stretched with the sprite, as one number or (left, right, top, bottom).
+        `box`: the part of the drawing that the sprite shows, as "x y width height", if its scale differs from that of the sprite.
+        """
         if name in self.sprites or name in self.aliases:
             raise ValueError(f"two sprites of the atlas {self.name} are called {name}")
         border = border if isinstance(border, tuple) else (border,) * 4
@@ -70,25 +73,26 @@ class Atlas:
         )
 
     def alias(self, name: str, other: str):
+        """Makes the sprite `other` available under a second name."""
         self.aliases[name] = other
 
-    def places(self) -> tuple[dict[str, tuple[int, int]], int]:
-        """Rows of falling height, filled from the left; the places and the height of the whole."""
-        places, x, y, row = {}, 0, 0, 0
+    def positions(self) -> tuple[dict[str, tuple[int, int]], int]:
+        """The position of each sprite, and the height of the atlas. The tallest sprites are in the first rows."""
+        positions, x, y, row_height = {}, 0, 0, 0
         for name, (w, h, *_) in sorted(self.sprites.items(), key=lambda item: (-item[1][1], -item[1][0], item[0])):
             w, h = w + 2 * GUTTER, h + 2 * GUTTER
             if x + w > self.width:
-                x, y, row = 0, y + row, 0
-            places[name] = x + GUTTER, y + GUTTER
-            x, row = x + w, max(row, h)
-        return places, (y + row + 3) // 4 * 4
+                x, y, row_height = 0, y + row_height, 0
+            positions[name] = x + GUTTER, y + GUTTER
+            x, row_height = x + w, max(row_height, h)
+        return positions, (y + row_height + 3) // 4 * 4
 
     def layout(self) -> tuple[str, str]:
-        """The whole as one drawing, and the list of sprites that goes with it."""
-        places, height = self.places()
+        """The atlas as one drawing, and the text of the file that lists its sprites."""
+        positions, height = self.positions()
         drawn, lines = [], [f"picture {self.name}.png {self.width} {height}"]
         for name, (w, h, body, border, (bx, by, bw, bh)) in self.sprites.items():
-            x, y = places[name]
+            x, y = positions[name]
             gx, gy = GUTTER * bw / w, GUTTER * bh / h
             drawn.append(
                 f'<svg x="{x - GUTTER}" y="{y - GUTTER}" width="{w + 2 * GUTTER}" height="{h + 2 * GUTTER}" '

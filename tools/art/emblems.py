@@ -1,4 +1,4 @@
-"""Things that stand for something: money, rewards, ranks, variants, sparks, the pointer."""
+"""Symbols and effects: money, rewards, medals, variants, marks at the table, the focus pointer and sparks."""
 from math import cos, pi, sin
 
 from .drawing import define
@@ -9,18 +9,18 @@ define(
     silver=gradient("#ffffff", (0.35, "#c9ced6"), (0.55, "#98a0ad"), (0.8, "#d5dae2"), "#7b8492"),
     bronze=gradient("#f6cfa4", (0.35, "#c98a52"), (0.55, "#9a5f31"), (0.8, "#cf9560"), "#7a4722"),
     iron=gradient("#7d6a60", (0.4, "#54443d"), "#3a2d28"),
-    glow=halo("#fff", (0.25, "#fff/.55"), (0.6, "#fff/.12"), "#fff/0"),
-    warmGlow=halo("#ffe2a0/.9", (0.4, "#ffb95a/.35"), "#ff9a3a/0"),
+    glow=radial_gradient("#fff", (0.25, "#fff/.55"), (0.6, "#fff/.12"), "#fff/0"),
+    warmGlow=radial_gradient("#ffe2a0/.9", (0.4, "#ffb95a/.35"), "#ff9a3a/0"),
     variantDisc='<clipPath><circle cx="128" cy="128" r="109"/></clipPath>',
     beamMask='<mask><circle cx="128" cy="128" r="128" fill="url(#glow)"/></mask>',
     paper=gradient("#fff7e2", "#ead6aa"),
     medalFace=gradient("#fffdf4", "#ecd9ae"),
-    lantern=halo("#ffd98a", (0.45, "#f0703c"), "#a5271a", cy=0.55, r=0.62),
+    lantern=radial_gradient("#ffd98a", (0.45, "#f0703c"), "#a5271a", cy=0.55, r=0.62),
 )
 
 
-def rays(x, y, r, R, n, fill):
-    """A star of n points between two circles."""
+def star(x, y, r, R, n, fill):
+    """A star with n points, from the inner radius r to the outer radius R."""
     points = [
         (x + (R if i % 2 == 0 else r) * sin(pi * i / n), y - (R if i % 2 == 0 else r) * cos(pi * i / n))
         for i in range(2 * n)
@@ -28,11 +28,11 @@ def rays(x, y, r, R, n, fill):
     return path("M" + "L".join(f"{px:.2f} {py:.2f}" for px, py in points) + "z", fill)
 
 
-# --- Money and rewards, each also small for lists.
+# --- Money and rewards. Each also has a small version for lists.
 coin = (
     circle(64, 66, 54, "bronze", filter="soft")
     + circle(64, 64, 54, "gold")
-    + hoop(64, 64, 47, "#8a6428", 2.5)
+    + circle_outline(64, 64, 47, "#8a6428", 2.5)
     + circle(64, 64, 44.5, "#c2923f")
     + box(46, 46, 36, 36, 3, "#5f3d14")
     + outline(43.5, 43.5, 41, 41, 4, "#fbe9b8", 4)
@@ -98,9 +98,9 @@ crown = (
     + circle(90, 84, 6, "jade")
 )
 experience = (
-    group(rays(64, 66, 25, 56, 5, "gold"), filter="soft", stroke="#8a6428", stroke_width=5, stroke_linejoin="round")
-    + rays(64, 66, 25, 56, 5, "gold")
-    + rays(64, 66, 17, 39, 5, "jade")
+    group(star(64, 66, 25, 56, 5, "gold"), filter="soft", stroke="#8a6428", stroke_width=5, stroke_linejoin="round")
+    + star(64, 66, 25, 56, 5, "gold")
+    + star(64, 66, 17, 39, 5, "jade")
     + line("M40 52L56 48L62 30", "#fff8df", 4, opacity=0.8)
 )
 
@@ -125,8 +125,8 @@ for name, other in {
     ui.alias(name, other)
 
 
-# --- Ranks: medals with room for a figure. 4 stands for all behind the third and for no place yet; the long one has room
-# for four digits.
+# --- Medals for the place in a ranking, with space for a number. rank4 is for all places after the third, and for players without a
+# place. rank_long has space for four digits.
 def medal(metal, rim, longer=0):
     def disc(r, y=48):
         return 48 - r, y - r, 2 * r + longer, 2 * r, r
@@ -149,7 +149,7 @@ add("rank_long", 140, 96, medal("iron", "#2c221e", 44))
 ui.alias("rank0", "rank4")
 
 
-# --- Variants: one tile on a disc of its own colour.
+# --- Variants: a tile on a disc, each in a different colour.
 def variant(word, disc, ink, size=92):
     waves = "".join(
         line(f"M{-20 + (row % 2) * 32 + i * 64} {150 + row * 22}a32 32 0 0 1 64 0", "#fff", 3, opacity=0.22)
@@ -202,7 +202,7 @@ add(
     ),
 )
 
-# --- A tile as it lies in flat pictures: a face of 120 x 160 stands on it, 6 from the left and 5 from the top.
+# --- The body of a flat tile. Its face, 120 x 160, is placed on it at 6, 5.
 add(
     "tile",
     132,
@@ -213,7 +213,7 @@ add(
     + box(2, 2, 128, 166, 14, "ivory"),
 )
 
-# --- At the table: what a discard waits for, who has declared, who deals, whose turn it is.
+# --- Marks at the table: a discard that makes the hand ready, the dealer, a player who cannot win at the moment, and whose turn it is.
 add(
     "tenpai_arrow",
     56,
@@ -259,7 +259,7 @@ for i, metal in enumerate(["iron", "bronze", "silver", "gold", "jade"]):
         f"frame_{i}_sp",
         160,
         200,
-        frame + "".join(rays(x, y, 6, 15, 5, "#fff3cf") for x in (18, 142) for y in (18, 182)),
+        frame + "".join(star(x, y, 6, 15, 5, "#fff3cf") for x in (18, 142) for y in (18, 182)),
         36,
     )
 for stars in range(1, 5):
@@ -268,11 +268,11 @@ for stars in range(1, 5):
         132,
         40,
         group(
-            "".join(rays(66 + (i - (stars - 1) / 2) * 32, 20, 7, 16, 5, "gold") for i in range(stars)), filter="lift"
+            "".join(star(66 + (i - (stars - 1) / 2) * 32, 20, 7, 16, 5, "gold") for i in range(stars)), filter="lift"
         ),
     )
 
-# --- The remote's pointer: its tip is at the upper left, a sixth of its size from both edges.
+# --- The focus pointer. Its tip is at one sixth of its width and height.
 add(
     "cursor",
     96,
@@ -290,7 +290,7 @@ add(
     + path("M24 22L64 42L48 48z", "#fff6d8", opacity=0.75),
 )
 
-# --- Light and sparks, white to be tinted.
+# --- Light and sparks. They are white, so that a sprite's colour can tint them.
 add("glow", 128, 128, circle(64, 64, 64, "glow"))
 add(
     "spark",
@@ -298,8 +298,8 @@ add(
     64,
     circle(32, 32, 30, "glow", opacity=0.6) + path("M32 2Q34 30 62 32Q34 34 32 62Q30 34 2 32Q30 30 32 2z", "#fff"),
 )
-add("star_spark", 64, 64, rays(32, 32, 12, 30, 5, "#fff"))
-add("ring", 128, 128, hoop(64, 64, 54, "#fff", 10, filter="blur2", opacity=0.8) + hoop(64, 64, 54, "#fff", 3))
+add("star_spark", 64, 64, star(32, 32, 12, 30, 5, "#fff"))
+add("ring", 128, 128, circle_outline(64, 64, 54, "#fff", 10, filter="blur2", opacity=0.8) + circle_outline(64, 64, 54, "#fff", 3))
 add(
     "beams",
     256,
@@ -310,7 +310,7 @@ add("petal", 48, 48, path("M24 4Q42 20 24 44Q6 20 24 4z", "#ffb7a8") + line("M24
 add("confetti", 32, 32, box(6, 8, 20, 16, 2, "#fff"))
 add("dust", 32, 32, circle(16, 16, 16, "glow"))
 
-# --- Loading: beads that a turning of the sprite sets in motion.
+# --- The loading animation, which rotates this sprite.
 add(
     "loading",
     128,

@@ -1,2 +1,2 @@
-"""All pictures of the game: loading this module draws them. A new module of drawings is named here."""
+"""Imports all modules that create pictures. The import creates them. Add new modules here."""
 from . import choices, emblems, icons, kit, lessons, paper, people, scenes, table, tiles

@@ -1,9 +1,10 @@
-"""Icons: a few strokes on a field of 24 x 24, in pale gold so that a sprite's colour can still tint them."""
+"""Icons, drawn on an area of 24 x 24. They are pale gold, so that the colour of a sprite can tint them."""
 from .kit import add
 from .style import *
 
 
 def icon(name, lines="", solid="", more="", size=72):
+    """Adds an icon. `lines` and `solid` are SVG paths that are drawn as lines or filled."""
     add(
         name,
         size,
@@ -28,7 +29,7 @@ def gear(teeth=8, r=8.6, inner=6.7):
     return "M" + "L".join(points) + "z"
 
 
-# Finding the way.
+# Navigation.
 icon("back", "M10.5 5.5L4 12l6.5 6.5M4.5 12H20")
 icon("close", "M6 6l12 12M18 6L6 18")
 icon("arrow_left", "M14.5 5L7.5 12l7 7")
@@ -71,7 +72,7 @@ icon("replay", "M4.5 12a7.5 7.5 0 1 0 2.4-5.5M4.5 4.5v4h4M10.5 9l4.5 3-4.5 3z")
 icon("record", "M5 19.5V5M5 19.5h14.5M8 15.5l3.5-4 3 2.5L19 8")
 icon("calendar", "M5 6.5h14v13H5zM5 10.5h14M8.5 4.5v3.5M15.5 4.5v3.5M9 14h.01M12 14h.01M15 14h.01M9 17h.01M12 17h.01")
 
-# Things to set and to do.
+# Settings and actions.
 icon("sound", "M4.5 9.5H8l4.5-4v13l-4.5-4H4.5zM15.5 9a4 4 0 0 1 0 6M18 6.5a8 8 0 0 1 0 11")
 icon("sound_off", "M4.5 9.5H8l4.5-4v13l-4.5-4H4.5zM16 9.5l4.5 5M20.5 9.5L16 14.5")
 icon("music", ring(7, 17, 2.5) + ring(16.5, 15, 2.5) + "M9.5 17V6.5L19 4.5V15")

@@ -1,14 +1,14 @@
-"""The picture tutorial: the same pages in every language, each a heading, a few rows of tiles and what to know."""
+"""The pages of the illustrated rules, in every language. Each has a heading, rows of tiles with captions, and an explanation."""
 from .drawing import Single
 from .style import *
-from .tiles import solid
+from .tiles import whole_tile
 
 W, H = 1440, 810
 M, S, P, WIND, RED, GREEN, WHITE = 0, 9, 18, 27, 31, 32, 33  # the first kind of each suit, and the dragons
 
 
-TILE, SPACE = 243, 90  # how far tiles stand apart before they are scaled, and what None leaves free
-UP = 100  # added to a kind: the tile is lifted
+TILE, SPACE = 243, 90  # the width of a tile and of a gap, which is None in a row
+UP = 100  # added to a kind if the tile is lifted
 
 
 def row_width(kinds):
@@ -19,7 +19,7 @@ def tiles(kinds, x, y, scale):
     done = ""
     for kind in kinds:
         if kind is not None:
-            tile = box(8, 36, 232, 330, 26, "#000", opacity=0.3, filter="blur6") + solid(kind % UP)
+            tile = box(8, 36, 232, 330, 26, "#000", opacity=0.3, filter="blur6") + whole_tile(kind % UP)
             done += at(x, y - kind // UP * 90 * scale, tile, scale)
         x += (SPACE if kind is None else TILE) * scale
     return done
@@ -28,7 +28,7 @@ def tiles(kinds, x, y, scale):
 HAND = [M + 1, M + 2, M + 3, P + 2, P + 3, S + 4, S + 4, S + 5, S + 6, S + 7]
 READY = [M + 6, M + 7, M + 8, P, P + 1, P + 2, S + 1, S + 1, S + 1, WIND, WIND, RED, RED]
 
-# All words below stand in these languages, in this order. Each has a face for headings and one for the other letters.
+# All texts below are in these languages, in this order. Each language has a font for headings and one for other texts.
 LANGUAGES = [
     ("zh-TW", BRUSH, SANS),
     ("zh-CN", "AR PL UKai CN", "Noto Sans CJK SC"),
@@ -36,7 +36,7 @@ LANGUAGES = [
     ("ja", "Noto Serif CJK JP", "Noto Sans CJK JP"),
 ]
 
-# A heading, rows of tiles with their captions, and the sentence below.
+# The heading, the rows of tiles with their captions, and the explanation at the bottom.
 PAGES = [
     (
         ("目標", "目标", "The goal", "目標"),
@@ -151,8 +151,8 @@ def words_width(words, size):
     return sum(size * (0.53 if letter < "\u2000" else 1) for letter in words)
 
 
-def hands(rows, language):
-    """Two rows, one as wide as the page, each with its caption below."""
+def long_rows(rows, language):
+    """Two long rows with their captions below. The longer one is as wide as the page."""
     scale = 1230 / max(row_width(kinds) for kinds, _ in rows)
     return "".join(
         tiles(kinds, (W - row_width(kinds) * scale) / 2, 172 + i * 274, scale)
@@ -161,8 +161,8 @@ def hands(rows, language):
     )
 
 
-def some_rows(rows, language):
-    """Rows below each other with their captions beside them, the whole in the middle."""
+def short_rows(rows, language):
+    """Rows with their captions on the right."""
     space = 560 / len(rows)
     scale = (space - 26) / 372
     wide = max(row_width(kinds) for kinds, _ in rows) * scale + 44
@@ -181,7 +181,7 @@ def page(heading, rows, closing, language):
         + outline(27, 27, W - 54, H - 54, 6, "#a9823f", 1.2)
         + text(heading[language], W / 2, 92, 60, "#8f2414", LANGUAGES[language][1], 0.5)
         + line("M420 114H1020", "#a9823f", 2)
-        + (hands if len(rows) == 2 else some_rows)(rows, language)
+        + (long_rows if len(rows) == 2 else short_rows)(rows, language)
         + text(closing[language], W / 2, H - 56, 34, "#5f3d14", LANGUAGES[language][2], 0.3)
     )
 

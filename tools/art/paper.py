@@ -1,9 +1,9 @@
-"""What is read, chosen and bought: paper sheets, ivory tiles, the red plaque of a title, tags, ribbons and letters."""
+"""Sprites for texts, choices and the shop: paper, ivory tiles, the red plaque for titles, price tags, ribbons and letters."""
 from .drawing import define
 from .kit import add, frame_line, ui
 from .style import *
 
-FOLD, RULE = "#b98f4f", "#c9a668"  # the shade of paper's edges, and the gold lines on it
+FOLD, RULE = "#b98f4f", "#c9a668"  # the edges of paper, and the gold lines on it
 
 define(
     sheet=gradient("#fffaf0", (0.3, "#fcf3de"), "#f0dfba"),
@@ -14,7 +14,7 @@ define(
     tileSide=gradient("#e9d9b2", "#c3a97a"),
     tileBack=gradient("#2f9a72", (0.5, "#1f8460"), "#0f5a41"),
     tileLit=gradient("#fff3c4", (0.5, "#ffd773"), "#e2a73f"),
-    wax=halo("#f0664a", (0.6, "#c4301f"), "#8a1b10", cx=0.4, cy=0.35, r=0.7),
+    wax=radial_gradient("#f0664a", (0.6, "#c4301f"), "#8a1b10", cx=0.4, cy=0.35, r=0.7),
     blur3='<filter x="-30%" y="-30%" width="160%" height="160%"><feGaussianBlur stdDeviation="3"/></filter>',
     blur10='<filter x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="10"/></filter>',
 )
@@ -43,7 +43,7 @@ for name, body in {
 
 
 def tab(body, rim, width, joined=False):
-    """Open below, where it stands on the sheet."""
+    """A tab without a lower edge, because it stands on the sheet. `joined`: it looks like a part of the sheet."""
     shape = "M2 100V20Q2 4 18 4H110Q126 4 126 20V100"
     return path(shape + "z", body) + line(shape, rim, width) + (box(4, 90, 120, 14, 0, "#fffaf0") if joined else "")
 
@@ -81,7 +81,7 @@ add(
 )
 
 
-# --- Ivory tiles as choices, with room around them for shadow and light. Face down they cannot be chosen.
+# --- Ivory tiles as choices, with space around them for shadow and glow. Those that lie face down are locked.
 def tile(face, rim="", light="", dim=1.0):
     back, side = ("tileSide", "tileSide") if face == "tileBack" else ("tileBack", "tileSide")
     low = box(24, 38, 152, 184, 24, back) + box(24, 28, 152, 182, 24, side)
@@ -99,7 +99,7 @@ lit = box(22, 52, 156, 178, 26, "#000", filter="blur6", opacity=0.7) + outline(2
 for name, body in {
     "ivory": tile("tileFace"),
     "ivory_focus": tile("tileFace", outline(24, 18, 152, 182, 24, "tileLit", 8), glowing),
-    "ivory_lit": tile("tileFace", outline(24, 18, 152, 182, 24, "tileLit", 8), lit),  # the first choice, before any focus
+    "ivory_lit": tile("tileFace", outline(24, 18, 152, 182, 24, "tileLit", 8), lit),  # the recommended choice
     "ivory_lit_focus": tile("#fffdf6", outline(24, 18, 152, 182, 24, "#ffe08a", 9), glowing + glowing),
     "ivory_pressed": at(0, 6, tile("#f3e6c6", outline(24, 18, 152, 182, 24, "#d79a2e", 6), " ")),
     "ivory_off": tile("#cfc3a8", dim=0.5) + box(24, 18, 152, 204, 24, "#2a1613", opacity=0.25),
@@ -139,8 +139,8 @@ add(
     64,
     line("M20 50Q10 30 20 2Q30 30 20 50", "#c8402c", 3) + circle(20, 51, 9, "gold") + circle(20, 51, 4.5, "#4a2820"),
 )
-add("dot", 36, 36, circle(18, 18, 8, "#170b0a", opacity=0.55) + hoop(18, 18, 8, "#c9a668", 2.4))
-add("dot_on", 36, 36, circle(18, 18, 16, "#ffc54d", filter="blur3", opacity=0.55) + circle(18, 18, 10, "gold") + hoop(18, 18, 10, "#fff3cf", 1.6))
+add("dot", 36, 36, circle(18, 18, 8, "#170b0a", opacity=0.55) + circle_outline(18, 18, 8, "#c9a668", 2.4))
+add("dot_on", 36, 36, circle(18, 18, 16, "#ffc54d", filter="blur3", opacity=0.55) + circle(18, 18, 10, "gold") + circle_outline(18, 18, 10, "#fff3cf", 1.6))
 add(
     "ribbon",
     256,
@@ -154,7 +154,7 @@ add(
     (66, 66, 16, 22),
 )
 
-# --- Letters, and what lies in an empty list.
+# --- Letters.
 envelope = (
     box(14, 32, 100, 74, 6, "#000", filter="blur3", opacity=0.45)
     + box(12, 28, 104, 74, 6, "sheet", stroke="#a9823f", stroke_width=2)
@@ -168,7 +168,7 @@ add(
     + path("M13 30H115L71 71Q64 77 57 71z", "#fffaf0", stroke="#a9823f", stroke_width=2, stroke_linejoin="round")
     + circle(64, 70, 17, "#000", filter="blur2", opacity=0.4)
     + circle(64, 68, 17, "wax")
-    + hoop(64, 68, 11.5, "#ffb59c", 1.6, opacity=0.7)
+    + circle_outline(64, 68, 11.5, "#ffb59c", 1.6, opacity=0.7)
     + text("信", 64, 74.5, 17, "#ffe2cf", SERIF, 0.4, font_weight="bold"),
 )
 add(
@@ -182,7 +182,7 @@ add(
     + line("M15 101L52 77M113 101L76 77", RULE, 2.4),
 )
 
-# --- The shop's board: goods stand on it, their prices hang from it.
+# --- The shop's shelf. Items stand on it, and price tags hang below it.
 define(
     board=gradient("#7a4a30", (0.5, "#5a3322"), "#3a1f15"),
     boardTop=gradient("#b27a4e", "#8a5636"),

@@ -1,4 +1,4 @@
-"""Players' portraits and the finger that pushes the drawn tile up the screen."""
+"""Portraits of players, and the fingers that push a drawn tile up the screen."""
 from dataclasses import dataclass
 
 from .drawing import Atlas, define
@@ -12,7 +12,7 @@ define(
     fingerSkin=gradient("#fbd9bb", (0.5, "#f3c6a2"), "#dba37c", x2=1, y2=0, space=220),
 )
 
-# --- Portraits: shoulders, neck, face, hair, and something of their own, in front of a quiet colour.
+# --- Portraits: shoulders, neck, face, hair and sometimes an accessory, on a plain background.
 HAIR_BACK = {
     "long": "M46 96Q40 34 96 32Q152 34 146 96Q150 134 158 164H34Q42 134 46 96z",
     "bob": "M48 98Q42 34 96 32Q150 34 144 98Q146 122 140 134H52Q46 122 48 98z",
@@ -31,7 +31,7 @@ HAIR_FRONT = {
 
 
 def collar(kind, cloth, trim):
-    """The robe's neck: crossed, standing, or open over a shirt."""
+    """Shoulders and collar of a robe: crossed, standing, or open over a shirt."""
     body = path("M18 192Q20 152 62 144L96 152L130 144Q172 152 174 192V200H18z", cloth)
     return (
         body
@@ -49,7 +49,7 @@ def collar(kind, cloth, trim):
     )
 
 
-# --- What makes a face somebody's: each part comes in several shapes.
+# --- The parts of a face, each in several shapes.
 BROWS = {
     "soft": "M70 81Q78 76 87 80M105 80Q114 76 122 81",
     "high": "M69 76Q78 69 87 75M105 75Q114 69 123 76",
@@ -75,7 +75,7 @@ def eyes(kind):
 
 @dataclass
 class Person:
-    back: str
+    back: str  # colour of the background
     skin: str
     hair: str
     hair_colour: str
@@ -84,7 +84,7 @@ class Person:
     trim: str
     look: str  # brows, mouth and eyes
     tilt: float = 0
-    more: str = ""
+    more: str = ""  # an accessory
     brow: str = ""
     lips: str = "#b9543f"
 
@@ -151,7 +151,7 @@ WOMEN = [
 ]
 define(faceRound='<clipPath><circle cx="80" cy="80" r="69"/></clipPath>')
 people = Atlas("people", width=6 * 200, singles="Body/")
-faces = Atlas("faces", width=6 * 168)  # the same in round gold rings
+faces = Atlas("faces", width=6 * 168)  # the same portraits in round gold frames
 for first, group_name, group_of in ((0, "man", MEN), (len(MEN), "woman", WOMEN)):
     for i, person in enumerate(group_of):
         name, drawing = f"Body_{first + i:03}", portrait(person)
@@ -163,9 +163,9 @@ for first, group_name, group_of in ((0, "man", MEN), (len(MEN), "woman", WOMEN))
             160,
             circle(80, 83, 74, "#000", filter="blur2", opacity=0.5)
             + group(at(-2, 2, drawing, 0.855), clip_path="faceRound")
-            + hoop(80, 80, 68, "#170b0a", 4, opacity=0.45)
-            + hoop(80, 80, 72, "gold", 8)
-            + hoop(80, 80, 76, "#5f3d14", 1.2),
+            + circle_outline(80, 80, 68, "#170b0a", 4, opacity=0.45)
+            + circle_outline(80, 80, 72, "gold", 8)
+            + circle_outline(80, 80, 76, "#5f3d14", 1.2),
         )
         faces.alias(f"{group_name}{i}", name)
 ui.add(
@@ -178,7 +178,7 @@ ui.add(
     48,
 )
 
-# --- The finger, 240 x 460, from behind: the pointing finger stands at the left of three folded ones; a sleeve ends it.
+# --- The finger, 240 x 460: a hand seen from behind, with the index finger on the left, three folded fingers, and a sleeve below.
 FINGER = "M44 66Q44 14 78 14Q112 14 112 66L116 150Q119 210 118 300H40Q38 210 40 150z"
 
 
@@ -252,5 +252,5 @@ FINGERS = {
         )
     ),
 }
-for name, body in FINGERS.items():  # an atlas each: a player has one finger
+for name, body in FINGERS.items():  # each has its own atlas, because a player only uses one of them
     Atlas(name, width=248).add(name, 240, 460, body)

@@ -1,51 +1,51 @@
-"""The pictures behind and beside everything: the evening room, the logo, the modes' cards."""
+"""Backgrounds and other large pictures: the room in the evening, the logo, and the help for the remote control."""
 import random
 import re
 
 from .drawing import Atlas, Single, define
 from .emblems import lamp
 from .style import *
-from .tiles import H, W, solid
+from .tiles import H, W, whole_tile
 
-WIDE, HIGH = 2560, 1440  # as much as the longest and the highest screens see; others lose the same on both sides
+WIDE, HIGH = 2560, 1440  # covers the widest and the tallest screens; others show less on both sides
 
 define(
     wall=gradient("#170a07", (0.45, "#2e1710"), "#1b0d09"),
-    screen=halo("#7a4d26", (0.55, "#4f2f19"), "#2b170e", cy=0.42, r=0.75),
+    screen=radial_gradient("#7a4d26", (0.55, "#4f2f19"), "#2b170e", cy=0.42, r=0.75),
     pillar=gradient("#2a0e0a", (0.25, "#6e2417"), (0.4, "#8a3220"), (0.75, "#4a170f"), "#1f0a07", x2=1, y2=0),
     night=gradient("#0a1c33", (0.4, "#143c52"), (0.62, "#3b6f70"), (0.78, "#c79a5e"), "#d9a868"),
-    moon=halo("#fffdf0", (0.75, "#fdf1cb"), "#f6e2a8"),
-    moonGlow=halo("#fff3c8/.65", (0.25, "#ffe9b0/.3"), (0.6, "#ffe9b0/.07"), "#ffe9b0/0"),
+    moon=radial_gradient("#fffdf0", (0.75, "#fdf1cb"), "#f6e2a8"),
+    moonGlow=radial_gradient("#fff3c8/.65", (0.25, "#ffe9b0/.3"), (0.6, "#ffe9b0/.07"), "#ffe9b0/0"),
     mist=gradient("#bcd8cf/0", (0.6, "#bcd8cf/.3"), "#bcd8cf/0"),
     rim=gradient("#8a5636", (0.1, "#643a26"), (0.7, "#40231a"), "#1c0d09"),
-    pool=halo("#ffdf9e/.5", (0.5, "#ffc878/.16"), "#ffc878/0"),
-    feltLight=halo("#e9e7a6/.28", (0.3, "#b9dc9c/.22"), (0.65, "#6fc795/.1"), "#6fc795/0"),
+    pool=radial_gradient("#ffdf9e/.5", (0.5, "#ffc878/.16"), "#ffc878/0"),
+    feltLight=radial_gradient("#e9e7a6/.28", (0.3, "#b9dc9c/.22"), (0.65, "#6fc795/.1"), "#6fc795/0"),
     feltFar=gradient("#0c352a", (0.25, "#17533f"), "#23765b"),
     steam=f'<filter filterUnits="userSpaceOnUse" x="0" y="0" width="{WIDE}" height="{HIGH}"><feGaussianBlur stdDeviation="12"/></filter>',
     grain=noise(".0025 .09", "#080300", 2.2, 0.9, octaves=4, seed=5),
     nap=noise(".8 .5", "#ffffff", 0.8, 0.35, octaves=2, seed=2),
     moonGate='<clipPath><circle r="400"/></clipPath>',
-    edges=halo((0.45, "#000/0"), "#000/.6", r=0.72),
+    edges=radial_gradient((0.45, "#000/0"), "#000/.6", r=0.72),
 )
 
 
 def mountains(seed, y, height, colour):
-    """A far ridge."""
-    chance = random.Random(seed)
-    points = [(x, y - height * (0.35 + 0.65 * chance.random())) for x in range(-440, 521, 80)]
+    """A mountain ridge in the distance."""
+    rng = random.Random(seed)
+    points = [(x, y - height * (0.35 + 0.65 * rng.random())) for x in range(-440, 521, 80)]
     ridge = "".join(f"Q{x} {py:.0f} {(x + x2) / 2:.0f} {(py + py2) / 2:.0f}" for (x, py), (x2, py2) in zip(points, points[1:]))
     return path(f"M-520 {y}{ridge}L540 {y}V600H-520z", colour)
 
 
 def bamboo(x, y, turn, colour="#0a1c1c"):
-    chance = random.Random(x)
+    rng = random.Random(x)
     leaves = "".join(
         at(
             0,
             -i * 46,
             path("M0 0Q22 -16 96 -8Q30 14 0 0z", colour),
-            scale=0.8 + 0.5 * chance.random(),
-            turn=side * (28 + 30 * chance.random()) + (180 if side < 0 else 0),
+            scale=0.8 + 0.5 * rng.random(),
+            turn=side * (28 + 30 * rng.random()) + (180 if side < 0 else 0),
         )
         for i in range(1, 14)
         for side in (-1, 1)
@@ -54,9 +54,9 @@ def bamboo(x, y, turn, colour="#0a1c1c"):
 
 
 def gate(land, moon):
-    """A round opening onto the night, around 0, 0; the hills stand so much higher, the moon so far to the right."""
-    chance = random.Random(2647)  # its stars leave the game's name alone
-    stars = "".join(circle(chance.randrange(-380, 380), chance.randrange(-390, -90), 0.8 + 1.4 * chance.random(), "#fff", opacity=0.3 + 0.6 * chance.random()) for _ in range(60))
+    """A round gate with a view of the night, centred on 0, 0. `land`: how much higher the hills are; `moon`: its x position."""
+    rng = random.Random(2647)  # with this seed, no star is behind the name of the game
+    stars = "".join(circle(rng.randrange(-380, 380), rng.randrange(-390, -90), 0.8 + 1.4 * rng.random(), "#fff", opacity=0.3 + 0.6 * rng.random()) for _ in range(60))
     return (
         group(
             box(-400, -400, 800, 800, 0, "night")
@@ -75,19 +75,19 @@ def gate(land, moon):
             + bamboo(-310, 420, 8)
             + bamboo(-226, 440, 3)
             + bamboo(330, 430, -9)
-            + hoop(0, 0, 392, "#000", 34, opacity=0.45, filter="blur14"),
+            + circle_outline(0, 0, 392, "#000", 34, opacity=0.45, filter="blur14"),
             clip_path="moonGate",
         )
-        + hoop(0, 0, 426, "#000", 52, opacity=0.5, filter="blur14")
-        + hoop(0, 0, 414, "rim", 46)
-        + hoop(0, 0, 390, GOLD, 3, opacity=0.9)
-        + hoop(0, 0, 438, GOLD, 2, opacity=0.5)
+        + circle_outline(0, 0, 426, "#000", 52, opacity=0.5, filter="blur14")
+        + circle_outline(0, 0, 414, "rim", 46)
+        + circle_outline(0, 0, 390, GOLD, 3, opacity=0.9)
+        + circle_outline(0, 0, 438, GOLD, 2, opacity=0.5)
         + "".join(at(0, 0, path("M0 -423L9 -414L0 -405L-9 -414z", GOLD, opacity=0.65), turn=a) for a in range(0, 360, 15))
     )
 
 
 def lattice(x, y, w, h):
-    """A paper screen with light behind it."""
+    """An illuminated paper screen."""
     cell, bars = 62, ""
     for i in range(1, int(w / cell)):
         bars += f"M{x + i * w / int(w / cell):.0f} {y}v{h}"
@@ -111,7 +111,7 @@ def wall():
     return box(0, 0, WIDE, HIGH, 0, "wall") + box(0, 0, WIDE, HIGH, 0, "#000", filter="grain", opacity=0.5) + sides + pillars + beam
 
 
-LAMPS = [(580, 490, 430), (1980, 490, 430), (180, 400, 300), (2380, 400, 300)]  # what their light falls on
+LAMPS = [(580, 490, 430), (1980, 490, 430), (180, 400, 300), (2380, 400, 300)]  # x, y and radius of the light around each lantern
 
 
 def house(land=0, moon=140):
@@ -119,7 +119,7 @@ def house(land=0, moon=140):
 
 
 def table(y, things=""):
-    """The far edge of its wood at y, and the cloth up to whoever looks at it."""
+    """The table from its far edge at y to the bottom of the picture."""
     return (
         box(0, y, WIDE, HIGH - y, 0, "feltFar")
         + box(0, y, WIDE, HIGH - y, 0, "#000", filter="nap", opacity=0.12)
@@ -137,7 +137,7 @@ def row(tiles, x, y, scale, step=246, turns=()):
         at(
             x + i * step * scale,
             y,
-            box(10, 40, 236, 330, 26, "#000", filter="blur14", opacity=0.6) + solid(number),
+            box(10, 40, 236, 330, 26, "#000", filter="blur14", opacity=0.6) + whole_tile(number),
             scale,
             turns[i] if i < len(turns) else 0,
         )
@@ -153,8 +153,8 @@ Single("Picture/Menu.jpg", WIDE, HIGH, house(150) + table(750) + vignette)
 blurred = group(house(150) + table(750), filter="blur14") + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.5) + vignette
 Single("Picture/Room.jpg", WIDE // 2, HIGH // 2, at(0, 0, blurred, 0.5))
 Single("Picture/Logo.jpg", WIDE, HIGH, wall() + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.45) + circle(1280, 700, 820, "pool", opacity=0.6) + vignette)
-# Where a window is higher than these pictures the room goes on: its ceiling from their first row, the table's front and the
-# floor before it from their last one, both as dark at the sides as they are there.
+# In a window that is taller than these pictures, the room continues: above them with the ceiling, below them with the front of the table
+# and the floor. At the sides, they are as dark as the neighbouring row of the picture.
 define(
     ceiling=gradient("#0c0605", (0.45, "#1c0f0a"), "#3b2218"),
     beam=gradient("#2a160e", (0.6, "#5a3422"), "#8a5636"),
@@ -173,7 +173,7 @@ front = box(0, 0, WIDE, HIGH, 0, "ground") + laths(230, HIGH, 120) + box(0, 0, W
 front += box(0, 0, WIDE, 3, 0, "#f6cf9c", opacity=0.6) + box(0, 150, WIDE, 3, 0, GOLD, opacity=0.4)
 for name, room in (("Ceiling", ceiling), ("Front", front)):
     Single(f"Picture/{name}.jpg", WIDE // 2, HIGH // 2, at(0, 0, room + vignette, 0.5))
-# The table's near edge, on which the menu's buttons stand.
+# The near edge of the table, with the buttons of the menu.
 Single(
     "Picture/Rim.jpg",
     WIDE,
@@ -181,7 +181,7 @@ Single(
     box(0, 0, WIDE, 220, 0, "rim") + box(0, 0, WIDE, 220, 0, "#000", filter="grain", opacity=0.6) + box(0, 0, WIDE, 3, 0, "#f6cf9c", opacity=0.7) + box(0, 3, WIDE, 7, 0, "#fff", opacity=0.06),
 )
 
-# --- What moves in the room.
+# --- Objects that move in the room.
 alive = Atlas("room", width=1024)
 alive.add(
     "lantern",
@@ -216,17 +216,17 @@ alive.add(
 )
 
 
-# --- The name.
+# --- The logo.
 def emblem(size):
-    """Red dragon before a golden disc."""
+    """A red dragon tile in front of a golden disc."""
     return at(
         0,
         0,
         circle(180, 180, 172, "#000", filter="blur6", opacity=0.5)
         + circle(180, 180, 168, "gold")
         + circle(180, 180, 157, "lacquer")
-        + hoop(180, 180, 146, GOLD, 2)
-        + at(86, 44, solid(31), 0.78),
+        + circle_outline(180, 180, 146, GOLD, 2)
+        + at(86, 44, whole_tile(31), 0.78),
         size / 360,
     )
 
@@ -249,22 +249,22 @@ Single(
         0,
         box(0, 0, 512, 512, 96, "feltFar")
         + circle(256, 256, 250, "pool")
-        + at(132, 76, box(14, 50, 236, 330, 26, "#000", filter="blur14", opacity=0.6) + solid(31), 1.03),
+        + at(132, 76, box(14, 50, 236, 330, 26, "#000", filter="blur14", opacity=0.6) + whole_tile(31), 1.03),
         0.5,
     ),
 )
 
-# --- The remote control, for the page that explains it without words: the arrows choose a tile, the key in their middle
-# takes it, and the one below leads back.
+# --- The remote control, for the page that explains it without words: the arrows select a tile, OK discards it, and the key below goes
+# back.
 remote = (
     box(26, 34, 308, 752, 64, "#000", filter="blur14", opacity=0.6)
     + box(20, 16, 320, 752, 64, "lacquerRaised")
     + outline(23, 19, 314, 746, 61, "gold", 5)
     + circle(180, 236, 126, "lacquerWell")
-    + hoop(180, 236, 125, GOLD, 2.5)
+    + circle_outline(180, 236, 125, GOLD, 2.5)
     + "".join(at(180, 236, path("M0 -106L20 -78H-20z", "#fbe9b8"), turn=a) for a in (0, 90, 180, 270))
     + circle(180, 236, 58, "accent")
-    + hoop(180, 236, 56, "#ffe2bd", 3)
+    + circle_outline(180, 236, 56, "#ffe2bd", 3)
     + text("OK", 180, 252, 44, "#fff", SANS, 1)
     + circle(100, 436, 38, "lacquerWell")
     + line("M112 420L92 436L112 452M94 436H120", "#fbe9b8", 6)
@@ -274,28 +274,28 @@ remote = (
 )
 
 
-def meaning(x, y, place, drawing):
-    """What a key does, in a ring at x, y with a line from the key."""
+def key_function(x, y, key_position, drawing):
+    """A drawing of what a key does, in a circle at x, y with a line to the key."""
     return (
-        line(f"M{place[0]} {place[1]}L{x} {y}", GOLD, 4)
-        + circle(*place, 7, "gold")
+        line(f"M{key_position[0]} {key_position[1]}L{x} {y}", GOLD, 4)
+        + circle(*key_position, 7, "gold")
         + circle(x, y + 5, 122, "#000", filter="blur6", opacity=0.5)
         + circle(x, y, 120, "sheet")
-        + hoop(x, y, 118, "gold", 8)
+        + circle_outline(x, y, 118, "gold", 8)
         + drawing
     )
 
 
 glow = outline(0, 0, W, H + 24, 26, "#ffb52e", 34)
-chosen = "".join(at(x, y, (glow if lit else "") + solid(kind), size) for x, y, size, kind, lit in ((152, 148, 0.24, 31, 0), (302, 148, 0.24, 33, 0), (216, 124, 0.34, 32, 1)))
-taken = at(992, 148, glow + solid(32), 0.42) + path("M1076 246L1150 280L1122 290L1112 318z", "gold", stroke="#2a1208", stroke_width=5, stroke_linejoin="round")
+chosen = "".join(at(x, y, (glow if lit else "") + whole_tile(kind), size) for x, y, size, kind, lit in ((152, 148, 0.24, 31, 0), (302, 148, 0.24, 33, 0), (216, 124, 0.34, 32, 1)))
+taken = at(992, 148, glow + whole_tile(32), 0.42) + path("M1076 246L1150 280L1122 290L1112 318z", "gold", stroke="#2a1208", stroke_width=5, stroke_linejoin="round")
 way_back = line("M210 512L166 550L210 588M170 550H312", "#8f2414", 17)
 Single(
     "Picture/Remote.png",
     1280,
     720,
     at(486, 16, remote, 0.86)
-    + meaning(256, 180, (562, 219), chosen)
-    + meaning(1042, 216, (672, 182), taken)
-    + meaning(240, 550, (546, 398), way_back),
+    + key_function(256, 180, (562, 219), chosen)
+    + key_function(1042, 216, (672, 182), taken)
+    + key_function(240, 550, (546, 398), way_back),
 )

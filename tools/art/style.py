@@ -1,50 +1,50 @@
-"""The look of the game: its colours, metals and lights, and the shapes that everything is put together from."""
+"""Colours, gradients and filters that all drawings share, and functions that return shapes as SVG."""
 from .drawing import define
 
 IVORY, CREAM, PAPER = "#f6ecd6", "#efe0c0", "#fbf5e6"
 GOLD, DEEP_GOLD, PALE_GOLD = "#d9b061", "#9a7130", "#f7e3aa"
 LACQUER, LACQUER_LIGHT, LACQUER_DARK = "#2a1613", "#4a2820", "#170b0a"
 FELT, FELT_DARK = "#175040", "#0b2c24"
-ACCENT, ACCENT_LIGHT, ACCENT_DARK = "#d2452b", "#f07a4e", "#8f2414"  # the thing to press next
+ACCENT, ACCENT_LIGHT, ACCENT_DARK = "#d2452b", "#f07a4e", "#8f2414"  # for the button that the player will probably press next
 INK, RED, GREEN, BLUE = "#231d1b", "#b8261c", "#14694a", "#1d4f8c"
 
 KAI = "AR PL UKai TW"
-BRUSH = "KouzanBrushFont, AR PL UKai CN"  # the second has the simplified characters
+BRUSH = "KouzanBrushFont, AR PL UKai CN"  # the second font provides the simplified characters
 SERIF, SANS = "Noto Serif CJK TC", "Noto Sans CJK TC"
 
 
-def spread(stops) -> str:
-    """Colours evenly spaced, unless a stop is a pair (place, colour)."""
+def gradient_stops(stops) -> str:
+    """Spaces the colours evenly. A pair (position, colour) sets the position of a colour, from 0 to 1."""
     last = len(stops) - 1
     pairs = [stop if isinstance(stop, tuple) else (i / last, stop) for i, stop in enumerate(stops)]
-    return "".join(f'<stop offset="{place:g}" {colour(c)}/>' for place, c in pairs)
+    return "".join(f'<stop offset="{position:g}" {stop_colour(c)}/>' for position, c in pairs)
 
 
 def gradient(*stops, x2=0, y2=1, space=None):
-    """Colours from top to bottom. `space`: the height of the drawing, for lines, which have no area of their own to
-    measure by."""
+    """A linear gradient, normally from top to bottom. `space` is the height of the drawing. It is only needed for lines, because a
+    straight line has no area to which the gradient could be scaled."""
     units = (
         f' gradientUnits="userSpaceOnUse" x2="{x2 * (space or 0)}" y2="{y2 * (space or 0)}"'
         if space
         else f' x2="{x2}" y2="{y2}"'
     )
-    return f'<linearGradient x1="0" y1="0"{units}>{spread(stops)}</linearGradient>'
+    return f'<linearGradient x1="0" y1="0"{units}>{gradient_stops(stops)}</linearGradient>'
 
 
-def halo(*stops, cx=0.5, cy=0.5, r=0.5):
-    """Colours from the middle outwards."""
-    return f'<radialGradient cx="{cx}" cy="{cy}" r="{r}">{spread(stops)}</radialGradient>'
+def radial_gradient(*stops, cx=0.5, cy=0.5, r=0.5):
+    """A gradient from the centre outwards."""
+    return f'<radialGradient cx="{cx}" cy="{cy}" r="{r}">{gradient_stops(stops)}</radialGradient>'
 
 
-def colour(c: str) -> str:
-    """ "#rrggbb" or "#rrggbb/opacity" as the attributes of a stop."""
+def stop_colour(c: str) -> str:
+    """Converts "#rrggbb" or "#rrggbb/opacity" to the attributes of a gradient's stop."""
     c, _, opacity = c.partition("/")
     return f'stop-color="{c}"' + (f' stop-opacity="{opacity}"' if opacity else "")
 
 
 def noise(frequency, colour, contrast, cut, octaves=3, seed=1):
-    """Specks of one colour where the noise, made stronger, passes a cut: grain, fibres, clouds. `frequency` may be a
-    pair for what is drawn out to one side."""
+    """Random spots of one colour, for wood, fibres and clouds. They appear where the noise, multiplied by `contrast`, exceeds `cut`.
+    `frequency` can have two values, for the horizontal and the vertical direction."""
     red, green, blue = (int(colour[i : i + 2], 16) / 255 for i in (1, 3, 5))
     return (
         '<filter x="0" y="0" width="100%" height="100%" color-interpolation-filters="sRGB">'
@@ -54,7 +54,7 @@ def noise(frequency, colour, contrast, cut, octaves=3, seed=1):
 
 
 def shadow(dx, dy, blur, opacity, colour="#000", space=None):
-    """`space`: the height of the drawing, for lines, which have no area of their own to measure by."""
+    """For `space`, see gradient()."""
     region = (
         f'filterUnits="userSpaceOnUse" x="0" y="0" width="{space}" height="{space}"'
         if space
@@ -94,14 +94,14 @@ define(
 
 
 def attributes(**given) -> str:
-    """`stroke_width=2, filter="soft"` as SVG writes it. Colours are "#rrggbb" or the name of something defined."""
+    """Converts arguments such as `stroke_width=2, filter="soft"` to SVG attributes. Colours are "#rrggbb" or the id of a definition."""
 
-    def written(name, value):
+    def attribute_text(name, value):
         if name in ("fill", "stroke", "filter", "clip_path", "mask") and value != "none" and value[0] != "#":
             return f"url(#{value})"
         return f"{value:g}" if isinstance(value, (int, float)) else value
 
-    return "".join(f' {name.replace("_", "-")}="{written(name, value)}"' for name, value in given.items())
+    return "".join(f' {name.replace("_", "-")}="{attribute_text(name, value)}"' for name, value in given.items())
 
 
 def box(x, y, w, h, r, fill, **more):
@@ -116,7 +116,7 @@ def circle(x, y, r, fill, **more):
     return f"<circle{attributes(cx=x, cy=y, r=r, fill=fill, **more)}/>"
 
 
-def hoop(x, y, r, stroke, width=2, **more):
+def circle_outline(x, y, r, stroke, width=2, **more):
     return circle(x, y, r, "none", stroke=stroke, stroke_width=width, **more)
 
 
@@ -129,7 +129,7 @@ def path(d, fill, **more):
 
 
 def line(d, stroke, width=2, **more):
-    """A stroke with round ends and corners."""
+    """A line along a path, with round ends and corners."""
     return path(d, "none", stroke=stroke, stroke_width=width, stroke_linecap="round", stroke_linejoin="round", **more)
 
 
@@ -138,19 +138,19 @@ def group(body, **more):
 
 
 def at(x, y, body, scale=1, turn=0, flip=(1, 1)):
-    """The body moved there, turned, made larger, and mirrored where `flip` is -1."""
+    """Moves a drawing to x, y. It can also be rotated by `turn` degrees, scaled, and mirrored along the axes where `flip` is -1."""
     turn = f" rotate({turn:g})" if turn else ""
     scale = f" scale({scale * flip[0]:g} {scale * flip[1]:g})" if scale != 1 or flip != (1, 1) else ""
     return f'<g transform="translate({x:g} {y:g}){turn}{scale}">{body}</g>'
 
 
 def in_corners(x, y, w, h, body):
-    """The same in all four corners, mirrored."""
+    """Repeats a drawing in all four corners of a rectangle, mirrored."""
     return "".join(at(x + w * (sx < 0), y + h * (sy < 0), body, flip=(sx, sy)) for sx in (1, -1) for sy in (1, -1))
 
 
 def text(words, x, y, size, fill, font=SERIF, bold=0.0, **more):
-    """Centred on x, y is the base line. `bold` widens the strokes by so many units."""
+    """A text centred on x, with its baseline at y. `bold` makes the strokes thicker by so many units."""
     if bold:
         more = {"stroke": fill, "stroke_width": bold, "stroke_linejoin": "round", **more}
     more = {"text_anchor": "middle", **more}

@@ -1,10 +1,10 @@
-"""What lies on the table beside the faces: tile backs, the plates for winds and rounds, the cloth, claim labels."""
+"""Textures of the table: backs of tiles, plates for winds and rounds, cloth, wood and floor. Also the labels of claims."""
 import random
 
 from .drawing import Atlas, Single, define
 from .style import *
 
-# --- Backs: the colour of the tile's body with a pattern one only sees when looking closely.
+# --- Backs of tiles: the colour of the tile's body with a faint pattern.
 for name, (light, body, dark) in {
     "Green": ("#3aa47b", "#1f8460", "#12644a"),
     "Yellow": ("#f3c65b", "#dda235", "#b57c1e"),
@@ -22,12 +22,12 @@ for name, (light, body, dark) in {
         320,
         box(0, 0, 240, 320, 0, f"back{name}")
         + lattice
-        + outline(6, 6, 228, 308, 0, body, 14)  # the tile's sides show the rim, drawn out
+        + outline(6, 6, 228, 308, 0, body, 14)  # the sides of the tile show this edge, stretched
         + outline(14, 14, 212, 292, 14, light, 3, opacity=0.6),
     )
 
 
-# --- Plates: lacquer with carved, gilded characters.
+# --- Plates: lacquer with golden characters.
 def plate(w, h, words):
     return (
         box(1, 1, w - 2, h - 2, 16, "lacquer")
@@ -38,7 +38,7 @@ def plate(w, h, words):
 
 
 def gilded(word, x, y, size, font=BRUSH):
-    """Strokes that stay clear on a plate of a few millimetres."""
+    """Golden text with thick strokes, because the plates are small on the screen."""
     return group(text(word, x, y, size, "gold", font, size * 0.035), filter="soft")
 
 
@@ -46,20 +46,20 @@ WINDS, ENGLISH = "東南西北", ["East", "South", "West", "North"]
 for i in range(4):
     Single(f"Wind{i}.png", 256, 256, plate(256, 256, gilded(WINDS[i], 128, 212, 240 if i == 2 else 226)))
     Single(f"ENG_Wind{i}.png", 256, 256, plate(256, 256, gilded(ENGLISH[i][0], 128, 196, 190, SERIF)))
-for i in range(16):  # the wind above the hand's number
+for i in range(16):  # the prevailing wind above the number of the round
     wind, hand = i // 4, i % 4
     Single(f"TableRound{i}.png", 512, 512, at(0, 0, plate(256, 256, gilded(WINDS[wind], 128, 150, 164) + gilded("一二三四"[hand] + "局", 128, 232, 96)), 2))
     Single(f"TableRound_E{i}.png", 512, 512, at(0, 0, plate(256, 256, gilded(ENGLISH[wind], 128, 96, 78, SERIF) + gilded(str(hand + 1), 128, 222, 144, SERIF)), 2))
 
 
-# --- The cloth covers the whole table: felt with a lighter middle and a printed line.
+# --- The cloth of the table: felt that is lighter in the middle, with printed lines.
 define(
     fibres=noise(".9 .35", "#ffffff", 1.8, 0.78, seed=3),
     clouds=noise(".006", "#000000", 1.6, 0.62, seed=10),
     years=noise(".002 .018", "#190a05", 3.6, 1.25, octaves=6, seed=8),
     pores=noise(".02 .6", "#f2995a", 1.8, 0.95, octaves=2, seed=4),
-    felt0=halo("#2b7a5f", (0.55, "#1a5a46"), "#0c3329", r=0.72),
-    felt1=halo("#35557f", (0.55, "#213a5e"), "#101f38", r=0.72),
+    felt0=radial_gradient("#2b7a5f", (0.55, "#1a5a46"), "#0c3329", r=0.72),
+    felt1=radial_gradient("#35557f", (0.55, "#213a5e"), "#101f38", r=0.72),
 )
 
 
@@ -80,58 +80,58 @@ for name, fill in (("Default", "felt0"), ("Special", "felt1")):
     cloth = box(0, 0, 2048, 2048, 0, fill) + grain(2048, 2048, "clouds", 0.08) + grain(2048, 2048, "fibres", 0.16)
     Single(f"Table/{name}.jpg", 1536, 1536, at(0, 0, cloth + printed("#c9b06a"), 0.75))
 
-# --- Wood for the table's rim. Its second half mirrors the first, so that it can be repeated without a seam.
+# --- Wood for the table's rim. The second half mirrors the first one, so that the texture can be repeated without a visible edge.
 board = grain(512, 512, "years", 0.5) + grain(512, 512, "pores", 0.22)
 planks = box(0, 0, 1024, 512, 0, "#5b3120") + board + at(1024, 0, board, flip=(-1, 1))
 Single("Table/Wood.jpg", 512, 256, at(0, 0, planks, 0.5))
 
-# --- The floor around the table: boards in the light of one lamp, dark towards the walls.
-define(lamplight=halo("#54382a", (0.35, "#3a261d"), (0.7, "#1a110d"), "#0c0806", r=0.6), far=halo((0.7, "#0c0806/0"), "#0c0806", r=0.5))
-boards, chance = "", random.Random(5)
+# --- The floor around the table: boards in the light of a lamp, darker towards the walls.
+define(lamplight=radial_gradient("#54382a", (0.35, "#3a261d"), (0.7, "#1a110d"), "#0c0806", r=0.6), far=radial_gradient((0.7, "#0c0806/0"), "#0c0806", r=0.5))
+boards, rng = "", random.Random(5)
 for y in range(0, 1024, 32):
-    boards += box(0, y, 1024, 32, 0, chance.choice(["#000", "#a06a48"]), opacity=0.05 + 0.07 * chance.random())
-    boards += box(0, y, 1024, 1.5, 0, "#000", opacity=0.4) + box(chance.randrange(1024), y, 1.5, 32, 0, "#000", opacity=0.35)
+    boards += box(0, y, 1024, 32, 0, rng.choice(["#000", "#a06a48"]), opacity=0.05 + 0.07 * rng.random())
+    boards += box(0, y, 1024, 1.5, 0, "#000", opacity=0.4) + box(rng.randrange(1024), y, 1.5, 32, 0, "#000", opacity=0.35)
 floor = box(0, 0, 1024, 1024, 0, "lamplight") + boards + grain(1024, 1024, "years", 0.16) + box(0, 0, 1024, 1024, 0, "far")
 Single("Table/Floor.jpg", 1024, 1024, floor)
 
 
-# --- Claim labels: a sweep of the brush behind a gilded word. Buttons to claim with: the same word on a bead. Each
-# language has an atlas of its own, all with the same names.
-def sweep(w, h, colour, seed=3):
-    """Bristles that touch and leave the paper one after the other."""
-    chance = random.Random(seed)
+# --- Labels that announce a claim, with a golden word on a brush stroke, and buttons for claims, with the same word on a bead. Each
+# language has its own atlas with the same names.
+def brush_stroke(w, h, colour, seed=3):
+    """Many thin lines, one for each bristle, which start and end at different points."""
+    rng = random.Random(seed)
     bristles = []
     for i in range(44):
         t = i / 43 * 2 - 1
         reach = (1 - abs(t) ** 3) * 0.42 + 0.42
-        start, end = w * (0.5 - reach / 2 - chance.random() * 0.06), w * (
-            0.5 + reach / 2 + chance.random() ** 2 * 0.1 - 0.05
+        start, end = w * (0.5 - reach / 2 - rng.random() * 0.06), w * (
+            0.5 + reach / 2 + rng.random() ** 2 * 0.1 - 0.05
         )
         y = h / 2 + t * h * 0.46
         bristles.append(
             path(
-                f"M{start:.0f} {y + 10:.0f}Q{w * .4:.0f} {y - 14 + chance.random() * 5:.0f} {end:.0f} {y - 4 + chance.random() * 6:.0f}",
+                f"M{start:.0f} {y + 10:.0f}Q{w * .4:.0f} {y - 14 + rng.random() * 5:.0f} {end:.0f} {y - 4 + rng.random() * 6:.0f}",
                 "none",
-                stroke_width=h / 44 * (1.3 + chance.random()),
-                opacity=0.8 + 0.2 * chance.random(),
+                stroke_width=h / 44 * (1.3 + rng.random()),
+                opacity=0.8 + 0.2 * rng.random(),
             )
         )
     return group("".join(bristles), stroke=colour, stroke_linecap="round")
 
 
-def heavy(words, x, y, width, most, font):
-    """Gold with a dark edge that keeps it readable over anything, in the middle of x, y and no wider than it may be.
-    Characters nearly fill a square each, those of the brush less, letters about two thirds of one, in words of more than
-    four little more than half of one; "_" starts a second line."""
+def golden_words(words, x, y, width, max_size, font):
+    """Golden text with a dark outline, so that it is readable on any background. It is centred on x, y and not wider than `width`.
+    "_" starts a second line."""
     lines = words.split("_")
     longest = max(map(len, lines))
-    square = 0.82 if font == BRUSH else 0.88 if not words.isascii() else 0.66 if longest < 5 else 0.55
-    size = min(most / len(lines) ** 0.5, width / longest / square)
+    # The average width of a letter as a fraction of the font size: Chinese characters are wider than letters.
+    letter_width = 0.82 if font == BRUSH else 0.88 if not words.isascii() else 0.66 if longest < 5 else 0.55
+    size = min(max_size / len(lines) ** 0.5, width / longest / letter_width)
     done = ""
     for i, part in enumerate(lines):
         base = y + size * (0.36 + (i - (len(lines) - 1) / 2) * 0.9)
         spacing = -size * 0.14 if font == BRUSH else 0
-        middle = x + spacing / 2  # the space behind the last character counts as part of the line
+        middle = x + spacing / 2  # the last character also has spacing after it, which would move the line off centre
         done += (
             text(part, middle, base, size, "#1c0a05", font, size * 0.12, letter_spacing=spacing)
             + text(part, middle, base, size, "gold", font, size * 0.012, letter_spacing=spacing)
@@ -148,7 +148,7 @@ CALLS = {
     "Ron": "#bd2b1b",
     "Tsumo": "#bd2b1b",
     "Pass": "#5a4f49",
-    "Cancel": "#5a4f49",  # a choice that was opened, not a claim
+    "Cancel": "#5a4f49",  # closes a choice; it is not a claim
 }
 for language, font, words in [
     ("", BRUSH, "吃 碰 槓 聽 胡 自摸 過 取消 流局"),
@@ -158,16 +158,16 @@ for language, font, words in [
 ]:
     calls = Atlas("calls" + language, width=4 * 408)
     *claims, drawn = words.split()
-    on_beads = SERIF if language == "_ja" else font  # kana of the brush run together when they are small
+    on_beads = SERIF if language == "_ja" else font  # small kana in the brush font are hard to read
     for (name, colour), word in zip(CALLS.items(), claims):
         if name not in ("Pass", "Cancel"):
             calls.add(
                 "Action" + name,
                 400,
                 260,
-                sweep(400, 220, colour) + heavy(word, 200, 114, 320, 190 if font == BRUSH else 140, font),
+                brush_stroke(400, 220, colour) + golden_words(word, 200, 114, 320, 190 if font == BRUSH else 140, font),
             )
-        define(**{f"bead{name}": halo(f"{colour}", (0.62, colour), "#1a0c08", cy=0.4, r=0.62)})
+        define(**{f"bead{name}": radial_gradient(f"{colour}", (0.62, colour), "#1a0c08", cy=0.4, r=0.62)})
         for state, ring, glow in (("", GOLD, 0), ("_focus", "#fff0bd", 1)):
             calls.add(
                 f"Button{name}{state}",
@@ -175,9 +175,9 @@ for language, font, words in [
                 168,
                 circle(84, 84, 76, "#ffd777" if glow else "#000", filter="blur2", opacity=(0.9 if glow else 0.45))
                 + circle(84, 84, 72, f"bead{name}")
-                + hoop(84, 84, 70, ring, 5)
-                + hoop(84, 84, 63, "#fff", 1.5, opacity=0.3)
+                + circle_outline(84, 84, 70, ring, 5)
+                + circle_outline(84, 84, 63, "#fff", 1.5, opacity=0.3)
                 + path("M36 52Q84 10 132 52Q84 36 36 52z", "#fff", opacity=0.16)
-                + heavy(word, 84, 84, 106, 92 if on_beads == BRUSH else 50, on_beads),
+                + golden_words(word, 84, 84, 106, 92 if on_beads == BRUSH else 50, on_beads),
             )
-    calls.add("DrawGame", 800, 300, sweep(800, 260, "#3a302c", 8) + heavy(drawn, 400, 128, 560, 200, font))
+    calls.add("DrawGame", 800, 300, brush_stroke(800, 260, "#3a302c", 8) + golden_words(drawn, 400, 128, 560, 200, font))

@@ -1,5 +1,5 @@
-"""Tile faces: 34 kinds, eight flowers, a joker and three red fives, in five styles. What the styles share is where
-things stand; a style says with which colours, brush and shapes they are drawn."""
+"""Faces of tiles: 34 kinds, eight flowers, a joker and three red fives, in five styles. All styles have the same layout, but different
+colours, fonts and shapes."""
 from dataclasses import dataclass
 from math import cos, pi, sin
 from typing import Callable
@@ -8,13 +8,13 @@ from .drawing import Atlas, define
 from .style import *
 
 W, H = 240, 320
-# As many pixels as a tile in the hand has on the largest screens.
+# The size of a tile in the player's hand on the largest screens.
 PIXELS = 180, 240
 
 define(
     face=gradient("#fffaf0", (0.5, "#fbf3e0"), "#f3e7cb"),
     porcelain=gradient("#fdfeff", (0.5, "#f5f8fb"), "#e4ebf2"),
-    # Cut into the tile: a shade under the upper edge of the colour, a light below the lower one.
+    # Makes a drawing look engraved, with a shadow inside its upper edge and a light line below its lower edge.
     carved="""<filter x="-5%" y="-5%" width="110%" height="110%"><feOffset in="SourceAlpha" dx=".8" dy="2" result="low"/>
         <feFlood flood-color="#fff" flood-opacity=".95"/><feComposite in2="low" operator="in" result="light"/>
         <feOffset in="SourceAlpha" dx="1.2" dy="3"/><feGaussianBlur stdDeviation="1.5" result="hole"/>
@@ -30,7 +30,7 @@ def ornate_dot(x, y, r, c, s):
     petals = "".join(
         circle(x + r * 0.4 * cos(a * pi / 3), y + r * 0.4 * sin(a * pi / 3), r * 0.155, s.face_colour) for a in range(6)
     )
-    return circle(x, y, r, c) + hoop(x, y, r * 0.76, s.face_colour, r * 0.085) + petals
+    return circle(x, y, r, c) + circle_outline(x, y, r * 0.76, s.face_colour, r * 0.085) + petals
 
 
 def plain_dot(x, y, r, c, s):
@@ -38,8 +38,8 @@ def plain_dot(x, y, r, c, s):
 
 
 def spiral_dot(x, y, r, c, s):
-    """A drop of ink that ran round: a ring and a core, open at one side."""
-    return hoop(
+    """A brush-drawn circle: an open ring around a dot."""
+    return circle_outline(
         x,
         y,
         r * 0.84,
@@ -52,7 +52,7 @@ def spiral_dot(x, y, r, c, s):
 
 
 def great_dot(s):
-    """One dot: the richest face of the suit."""
+    """The only dot of the one of dots, with more detail than the others."""
     x, y, r = W / 2, H / 2, 92
     petals = lambda n, at_r, size, c: "".join(
         circle(x + at_r * cos(2 * pi * i / n), y + at_r * sin(2 * pi * i / n), size, c) for i in range(n)
@@ -69,6 +69,7 @@ def great_dot(s):
 
 
 def pin(rank, s):
+    """A tile of the dots suit."""
     b, g, r = s.blue, s.green, s.red
     pairs = lambda ys, c, size, dx=46: [(W / 2 + side * dx, y, size, c) for y in ys for side in (-1, 1)]
     if rank == 1:
@@ -88,7 +89,7 @@ def pin(rank, s):
 
 # --- Bamboo.
 def cane(x, y, h, c, s, turn=0, w=35):
-    """A piece of cane: two lengths between three knots, with a light down its middle."""
+    """A bamboo stick with three joints and a light line in the middle."""
     k, n, half = w / 2, w * 0.31, h / 2
     knot = lambda cy: box(-k, cy - 6, w, 12, 6, c)
     body = (
@@ -102,7 +103,7 @@ def cane(x, y, h, c, s, turn=0, w=35):
 
 
 def bar(x, y, h, c, s, turn=0, w=35):
-    """The same for small screens: one strong stroke with a waist."""
+    """A simpler stick, which is easier to recognise on small screens."""
     return at(
         x,
         y,
@@ -112,7 +113,7 @@ def bar(x, y, h, c, s, turn=0, w=35):
 
 
 def brush_cane(x, y, h, c, s, turn=0, w=35):
-    """Two strokes of a wet brush, one above the other."""
+    """A stick drawn with two brush strokes."""
     half = h / 2
     stroke = lambda a, b: (
         f"M{-w * .3:g} {a:g}Q0 {a - 6:g} {w * .34:g} {a + 1:g}Q{w * .2:g} {(a + b) / 2:g} {w * .36:g} {b - 2:g}"
@@ -122,6 +123,7 @@ def brush_cane(x, y, h, c, s, turn=0, w=35):
 
 
 def sou(rank, s):
+    """A tile of the bamboo suit."""
     g, r = s.green, s.red
     if rank == 1:
         return bird(s)
@@ -144,7 +146,7 @@ def sou(rank, s):
 
 
 def bird(s):
-    """One bamboo: a peacock on a twig."""
+    """The one of bamboo, which shows a peacock instead of a stick."""
     f, tail = s.face_colour, ""
     for turn, length, c in (
         (-38, 118, s.green),
@@ -193,22 +195,23 @@ GLYPH = {
     BRUSH: (1.28, 0.36),
     KAI: (1.1, 0.37),
     SERIF: (0.98, 0.37),
-}  # how much of its square a font fills; where its middle is
+}  # for each font: a factor that makes all fonts look equally large, and the height of a character's centre above the baseline
 
 
-# The brush writes some characters larger or smaller than their neighbours.
-EVENED = {"四": 1.2, "伍": 0.84, "西": 1.09, "蘭": 0.87}
+# Corrects the size of characters that are too large or too small in the brush font.
+SIZE_CORRECTIONS = {"四": 1.2, "伍": 0.84, "西": 1.09, "蘭": 0.87}
 
 
 def glyph(word, x, y, size, c, s):
-    """A character with its middle at x, y."""
+    """A character centred on x, y."""
     scale, middle = GLYPH[s.font]
     if s.font == BRUSH:
-        size *= EVENED.get(word, 1)
+        size *= SIZE_CORRECTIONS.get(word, 1)
     return text(word, x, y + size * scale * middle, size * scale, c, s.font, s.bold * size / 100)
 
 
 def man(rank, s):
+    """A tile of the characters suit."""
     return glyph("一二三四伍六七八九"[rank - 1], 120, 86, 134, s.ink, s) + glyph("萬", 120, 228, 148, s.red, s)
 
 
@@ -285,7 +288,7 @@ def autumn(s):  # maple leaves
     return maple(92, 226, 74, -18, s.red) + maple(176, 262, 50, 30, s.gold) + maple(58, 292, 32, -50, s.gold)
 
 
-def winter(s):  # a pine branch, bent by snow
+def winter(s):  # a pine branch with snow
     def fan(x, y, r, turn):
         needles = "".join(f"M0 {r * .3:g}L{r * .98 * sin(a * pi / 9):.1f} {-r * .98 * cos(a * pi / 9):.1f}" for a in range(-4, 5))
         crest = f"M{-r} 0A{r} {r} 0 0 1 {r} 0Q{r * .55:g} {r * .42:g} 0 {r * .34:g}Q{-r * .55:g} {r * .42:g} {-r} 0z"
@@ -391,7 +394,7 @@ class Style:
     dot: Callable = ornate_dot
     cane: Callable = cane
     font: str = BRUSH
-    bold: float = 2.2  # how much wider than the font's own the strokes are, for 100 units of size
+    bold: float = 2.2  # how much thicker the strokes are than in the font, per 100 units of font size
     face: str = "face"
     face_colour: str = "#fbf3e0"
     edge: str = "#cbb78c"
@@ -403,8 +406,8 @@ class Style:
     violet: str = "#7b4a9e"
     snow: str = "#dfeaf2"
     frame: Callable = lambda s: ""
-    room: float = 1  # what the frame leaves for the drawing
-    index: bool = False  # with a small sign in the corner for those who do not read Chinese
+    room: float = 1  # scale of the drawing, to leave space for the frame
+    index: bool = False  # a digit or letter in the corner helps players who do not read Chinese
 
 
 def porcelain_frame(s):
@@ -452,7 +455,7 @@ STYLES = [
 
 
 def kind(number, s):
-    """The drawing of a kind: 9 characters, 9 bamboos, 9 dots, 7 honours, 8 flowers and the joker."""
+    """The drawing of a kind. In this order: 9 characters, 9 bamboo, 9 dots, 7 honours, 8 flowers and the joker."""
     for first, suit in (
         (42, lambda _, s: joker(s)),
         (34, flower),
@@ -466,7 +469,7 @@ def kind(number, s):
 
 
 def indexed(number, s):
-    """The kind, made a little smaller for a digit or, on winds and dragons, a letter in the corner."""
+    """The drawing of a kind and, if the style has it, a digit or letter in the corner."""
     if not s.index or number >= 34:
         return kind(number, s)
     sign = str(number % 9 + 1) if number < 27 else "ESWNCFP"[number - 27]
@@ -482,8 +485,8 @@ def face(number, s):
     )
 
 
-def solid(number, back="#1f8460", s=STYLES[0]):
-    """A whole tile, as it lies in pictures: 240 x 348 with its green back showing below."""
+def whole_tile(number, back="#1f8460", s=STYLES[0]):
+    """A tile for use in other pictures, 240 x 348. Its green back is visible at the bottom."""
     return (
         box(0, 24, W, H + 4, 26, back)
         + box(0, 10, W, H + 6, 26, "#d9c79c")

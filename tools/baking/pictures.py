@@ -1,31 +1,31 @@
-"""Pictures: the drawings of tools/art as atlases and single textures."""
+"""The steps for pictures: renders the drawings of tools/art as atlases and as single pictures."""
 from pathlib import Path
 
 from .step import BakeError, Step, run
 
 sources = ["tools/art"]
 tools = ["rsvg-convert", "convert"]
-FONTS = {
+FONT_PACKAGES = {
     "AR PL UKai TW": "fonts-arphic-ukai",
     "AR PL UKai CN": "fonts-arphic-ukai",
     "KouzanBrushFont": "fonts-kouzan-mouhitsu",
     "Noto Serif CJK TC": "fonts-noto-cjk",
     "Noto Sans CJK TC": "fonts-noto-cjk",
 }
-OWN = Path(__file__).read_text()  # a change here bakes anew, too
+THIS_FILE = Path(__file__).read_text()  # part of each step's source, so that a change here bakes the pictures again
 
 
 def steps():
-    from art import drawing, gallery  # loading the gallery draws everything
+    from art import drawing, gallery  # importing the gallery creates all drawings
 
     return [*map(atlas_step, drawing.atlases), *map(picture_step, drawing.pictures)]
 
 
 def missing_fonts(svg: str) -> list[str]:
-    """Without this check a missing font would silently be replaced by another."""
+    """The fonts that are not installed. Without this check, they would silently be replaced by others."""
     return [
         f"{font} ({package})"
-        for font, package in FONTS.items()
+        for font, package in FONT_PACKAGES.items()
         if font in svg and font not in run("fc-list", font, "family").decode()
     ]
 
@@ -43,28 +43,28 @@ def picture_step(picture):
             png = run("convert", "png:-", "-quality", 93, "jpg:-", input=png)
         (folder / picture.file).write_bytes(png)
 
-    return Step(picture.file, [picture.file], picture.svg + OWN, make)
+    return Step(picture.file, [picture.file], picture.svg + THIS_FILE, make)
 
 
 def atlas_step(atlas):
     svg, table = atlas.layout()
     files = [f"atlas/{atlas.name}.png", f"atlas/{atlas.name}.atlas"]
-    singles = {}
+    single_files = {}  # the rectangle of each sprite that is also saved as a file
     if atlas.singles:
         for line in table.splitlines()[1:]:
             name, x, y, w, h = line.split()[:5]
             if name in atlas.sprites:
-                singles[f"{atlas.singles}{name}.png"] = f"{w}x{h}+{x}+{y}"
+                single_files[f"{atlas.singles}{name}.png"] = f"{w}x{h}+{x}+{y}"
 
     def make(folder):
         (folder / files[0]).write_bytes(render(svg))
         (folder / files[1]).write_text(table)
-        cut = [
-            part
-            for file, place in singles.items()
-            for part in ("(", "+clone", "-crop", place, "+repage", "-write", folder / file, "+delete", ")")
+        crops = [
+            argument
+            for file, rectangle in single_files.items()
+            for argument in ("(", "+clone", "-crop", rectangle, "+repage", "-write", folder / file, "+delete", ")")
         ]
-        if cut:
-            run("convert", folder / files[0], *cut, "null:")
+        if crops:
+            run("convert", folder / files[0], *crops, "null:")
 
-    return Step(f"atlas {atlas.name}", files + list(singles), svg + table + OWN, make)
+    return Step(f"atlas {atlas.name}", files + list(single_files), svg + table + THIS_FILE, make)

@@ -1,4 +1,4 @@
-"""Sounds: music from the scores in assets/music, effects and voices from tools/sound."""
+"""The steps for sounds: music from the scores in assets/music, and effects and voices from tools/sound."""
 import inspect
 import wave
 from pathlib import Path
@@ -8,15 +8,15 @@ from .step import BakeError, Step, run
 sources = ["tools/sound", "assets/music"]
 tools = ["espeak-ng", "sox"]
 MUSIC = Path(__file__).parents[2] / "assets" / "music"
-LOUDNESS = -14  # of music, in its loudest ten seconds. The game plays it more softly than calls and tiles
-QUALITY = 3
-TWICE = 65536  # samples of a piece's beginning that follow its end
+MUSIC_LOUDNESS = -14  # LUFS, in the loudest ten seconds. The game plays music more softly than other sounds
+OGG_QUALITY = 3
+OVERLAP = 65536  # samples from the start of a piece that are repeated after its end
 
-OWN = Path(__file__).read_text()  # a change here bakes anew, too
+THIS_FILE = Path(__file__).read_text()  # part of each step's source, so that a change here bakes the sounds again
 
 
 def save(path: Path, samples) -> None:
-    """One row of samples, or one for each ear."""
+    """Writes a WAV file. Stereo sounds have a row of samples for each channel."""
     import numpy as np
 
     from sound import tones
@@ -27,29 +27,32 @@ def save(path: Path, samples) -> None:
 
 
 def load(path: Path):
-    """Samples, a row for each ear if there are two."""
+    """Reads the samples in the same form."""
     import numpy as np
 
     with wave.open(str(path), "rb") as file:
         return np.frombuffer(file.readframes(file.getnframes()), "<i2").reshape(-1, file.getnchannels()).T.squeeze() / 32768
 
 
-def pack_loop(loop, made: Path) -> None:
-    """Packing changes a sound a little, most at its ends: played in a circle it would tick. So the beginning follows
-    once more, and the player jumps between two places that came out alike."""
+def save_loop(loop, ogg_file: Path) -> None:
+    """Writes music as an OGG file that can be repeated without a click.
+
+    Compression changes the samples slightly, especially at the start and the end. The file therefore contains the start of the piece
+    again after its end, and tells the game to jump between two moments of both copies that are almost equal after compression.
+    """
     import numpy as np
 
-    loose, length = made.with_suffix(".loose.wav"), loop.shape[1]
-    save(loose, np.concatenate([loop, loop[:, :TWICE]], axis=1))
-    run("sox", loose, "-C", QUALITY, made)
-    run("sox", made, "-b", 16, loose)
-    packed = load(loose)
-    apart = np.abs(packed[:, length:] - packed[:, :TWICE]).sum(0)
-    apart = apart[:-1] + apart[1:]
-    start = 4096 + int(apart[4096:-4096].argmin()) + 1
-    save(loose, np.concatenate([loop, loop[:, :TWICE]], axis=1))
-    run("sox", loose, "-C", QUALITY, "--comment", f"LOOPSTART={start}", "--add-comment", f"LOOPLENGTH={length}", made)
-    loose.unlink()
+    wav_file, length = ogg_file.with_suffix(".loose.wav"), loop.shape[1]
+    save(wav_file, np.concatenate([loop, loop[:, :OVERLAP]], axis=1))
+    run("sox", wav_file, "-C", OGG_QUALITY, ogg_file)
+    run("sox", ogg_file, "-b", 16, wav_file)
+    compressed = load(wav_file)
+    difference = np.abs(compressed[:, length:] - compressed[:, :OVERLAP]).sum(0)
+    difference = difference[:-1] + difference[1:]
+    start = 4096 + int(difference[4096:-4096].argmin()) + 1
+    save(wav_file, np.concatenate([loop, loop[:, :OVERLAP]], axis=1))
+    run("sox", wav_file, "-C", OGG_QUALITY, "--comment", f"LOOPSTART={start}", "--add-comment", f"LOOPLENGTH={length}", ogg_file)
+    wav_file.unlink()
 
 
 def music_step(score: Path) -> Step:
@@ -59,38 +62,38 @@ def music_step(score: Path) -> Step:
 
     def make(folder: Path) -> None:
         try:
-            pack_loop(tones.even(music.play(text), LOUDNESS, 10), folder / name)
+            save_loop(tones.normalized(music.play(text), MUSIC_LOUDNESS, 10), folder / name)
         except (KeyError, ValueError) as error:
             raise BakeError(f"{score.name}: {error}") from None
 
-    return Step(f"music {score.stem}", [name], text + inspect.getsource(music) + inspect.getsource(tones) + OWN, make, alone=True)
+    return Step(f"music {score.stem}", [name], text + inspect.getsource(music) + inspect.getsource(tones) + THIS_FILE, make, alone=True)
 
 
 def effect_step(name: str, make_sound, loudness: float, source: str) -> Step:
     from sound import tones
 
     file = f"Sound/Effect/{name}"
-    return Step(f"sound {name}", [file], f"{name} {loudness} {source} {OWN}", lambda folder: save(folder / file, tones.even(make_sound(), loudness)))
+    return Step(f"sound {name}", [file], f"{name} {loudness} {source} {THIS_FILE}", lambda folder: save(folder / file, tones.normalized(make_sound(), loudness)))
 
 
-def voice_step(file: str, words: str, speaker) -> Step:
+def voice_step(name: str, words: str, speaker) -> Step:
     from sound import tones, voices
 
-    throat, pitch, speed, colour = speaker
-    speed = round(speed * (1 if " " in words else voices.SINGLE))
-    target = f"Voice/{file}.wav"
+    voice, pitch, speed, equalizer = speaker
+    speed = round(speed * (1 if " " in words else voices.SINGLE_SYLLABLE_SPEED))
+    file = f"Voice/{name}.wav"
 
     def make(folder: Path) -> None:
-        loose = folder / target.replace(".wav", ".loose.wav")
-        made = folder / target
-        run("espeak-ng", "-v", throat, "-p", pitch, "-s", speed, "-m", "-w", loose, voices.SPEECH.format(words))
-        run("sox", loose, "-r", tones.RATE, made)
-        save(loose, voices.softer(load(made)))
-        run("sox", loose, made, *f"{colour} {voices.ROOM}".split())
-        save(made, tones.even(voices.trimmed(load(made)), voices.LOUDNESS))
-        loose.unlink()
+        temporary_file = folder / file.replace(".wav", ".loose.wav")
+        final_file = folder / file
+        run("espeak-ng", "-v", voice, "-p", pitch, "-s", speed, "-m", "-w", temporary_file, voices.SPEECH.format(words))
+        run("sox", temporary_file, "-r", tones.RATE, final_file)
+        save(temporary_file, voices.softened(load(final_file)))
+        run("sox", temporary_file, final_file, *f"{equalizer} {voices.ROOM}".split())
+        save(final_file, tones.normalized(voices.trimmed(load(final_file)), voices.LOUDNESS))
+        temporary_file.unlink()
 
-    return Step(f"voice {file}", [target], f"{words} {speaker} {inspect.getsource(voices)} {OWN}", make)
+    return Step(f"voice {name}", [file], f"{words} {speaker} {inspect.getsource(voices)} {THIS_FILE}", make)
 
 
 def steps() -> list[Step]:

@@ -1,4 +1,4 @@
-"""One thing to bake, and the way to run the programs that do it."""
+"""Step: a picture, atlas or sound that has to be baked, and helpers to run the programs that do it."""
 import shutil
 import subprocess
 from dataclasses import dataclass
@@ -7,33 +7,34 @@ from typing import Callable
 
 
 class BakeError(Exception):
-    """What went wrong, for the person who changed the source."""
+    """A mistake in a source file or a missing program. Its text is printed for the developer."""
 
 
 @dataclass
 class Step:
-    name: str  # for messages: "atlas ui"
-    files: list[str]  # what it makes, as paths below build/baked/
-    source: str  # all that decides the result: the cache is keyed by it
-    make: Callable[[Path], None]  # writes the files below the folder that it is given
-    alone: bool = False  # it takes a gigabyte of memory: no other one like it runs beside it
+    name: str  # for messages, such as "atlas ui"
+    files: list[str]  # the files that it creates, as paths below build/baked/
+    source: str  # everything that affects the result; the cache uses it as the key
+    make: Callable[[Path], None]  # creates the files below the folder that it is given
+    alone: bool = False  # needs a gigabyte of memory, so only one such step runs at a time
 
 
 def version(program: str) -> str:
-    """Another text once another version of the program is installed. It is not run: every build asks."""
-    place = shutil.which(program)
-    if not place:
+    """A text that changes when another version of the program is installed. The program itself is not started, because every build
+    calls this function."""
+    path = shutil.which(program)
+    if not path:
         return f"no {program}"
-    file = Path(place).stat()
+    file = Path(path).stat()
     return f"{program} {file.st_size} {int(file.st_mtime)}"
 
 
 def run(*command, input=None) -> bytes:
-    """Runs a program and gives its output; its complaint becomes the error."""
+    """Runs a program and returns its output. If it fails, raises a BakeError with its error message."""
     try:
-        done = subprocess.run([str(part) for part in command], input=input, capture_output=True)
+        result = subprocess.run([str(part) for part in command], input=input, capture_output=True)
     except FileNotFoundError:
         raise BakeError(f"{command[0]} is not installed (run tools/install_packages)") from None
-    if done.returncode:
-        raise BakeError(f"{command[0]}: {done.stderr.decode(errors='replace').strip()}")
-    return done.stdout
+    if result.returncode:
+        raise BakeError(f"{command[0]}: {result.stderr.decode(errors='replace').strip()}")
+    return result.stdout

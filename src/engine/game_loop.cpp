@@ -111,7 +111,7 @@ bool GameLoop::step(double seconds) {
     world.setWindowVisible(!window_ || window_->isVisible());
     renderer_->beginFrame(input.screenWidth(), input.screenHeight(), {0, 0, 0, 1});
     world.step(seconds);
-    // Drawing may also have been switched off during this frame. The screen then keeps showing the previous one.
+    // The frame itself may have switched drawing off. The screen then keeps showing the previous frame.
     if (!world.isDrawing() || !world.isWindowVisible())
         return !world.isQuitting();
     if (renderer_->endFrame() && window_)

@@ -65,7 +65,7 @@ private:
     std::unique_ptr<Renderer> renderer_;
     std::unique_ptr<Fonts> fonts_;
     std::unique_ptr<Audio> audio_;
-    std::unique_ptr<FirstScenes> firstScenes_; // deleted after the first frame
+    std::unique_ptr<FirstScenes> firstScenes_; // deleted after the first frame that is drawn
     double idleSeconds_ = 0;                   // since the last input
     bool isReady_ = false;
 };

@@ -70,7 +70,7 @@ private:
     const PageDeadline &deadline_;
     std::string baseAddress_; // for relative links
     int width_;
-    int styleRules_ = 0;   // in all imported style sheets
+    int styleRules_ = 0;   // in all imported style sheets; those beyond the limit are ignored
     Fonts measuringFonts_; // not Fonts::current(), which other threads use
     std::vector<std::unique_ptr<Font>> fonts_;
     std::unordered_set<std::uint64_t> countedLetters_; // character, size and boldness

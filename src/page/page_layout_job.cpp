@@ -15,7 +15,7 @@ PageLayoutJob::PageLayoutJob(PageSource source, Files pictures) : work_(std::mak
     work_->files = std::move(pictures);
     work_->result.source = std::move(source);
     thread_ = std::async(std::launch::async, [work = work_] { work->run(); });
-    thread_.wait_for(kShortWait); // most pages are done by then, and can be shown in this frame
+    thread_.wait_for(kShortWait); // a short page of the game is done by then, and can be shown in this frame
 }
 
 // The destructor of the future would wait for the thread. So the future goes into a list, where it stays until the thread has
@@ -44,7 +44,8 @@ PageLayoutJob::Result PageLayoutJob::layOut(PageSource source, const Files &file
     for (const auto &[address, size] : source.pictures)
         pixels += std::int64_t{size.width} * size.height;
     for (const auto &[address, file] : files) {
-        PictureSize &size = source.pictures[address] = {};
+        PictureSize &size = source.pictures[address];
+        size = {}; // remains 0 x 0 if the picture cannot be shown
         const PictureSize statedSize = PictureSize::parse(file).value_or(PictureSize());
         if (deadline.hasPassed() || pixels + std::int64_t{statedSize.width} * statedSize.height > kMaxPixels)
             continue;

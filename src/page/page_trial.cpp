@@ -69,8 +69,10 @@ void forEachValue(auto &source, auto &files, auto action) {
 // Limits the time and memory of this process. The memory that it already uses does not count, because a sanitizer reserves
 // terabytes of addresses.
 void limitResources() {
-    constexpr rlim_t kSeconds = 4;                          // enough for slow processors, but less than PageDeadline, after which the game would log no warning
-    constexpr rlim_t kMemory = 256 << 20, kStack = 4 << 20; // half of what a thread of the game has
+    // Enough for slow processors, but less than PageDeadline. After that deadline, the game would log no warning.
+    constexpr rlim_t kSeconds = 4;
+    constexpr rlim_t kMemory = 256 << 20;
+    constexpr rlim_t kStack = 4 << 20; // half of what a thread of the game has
     rlim_t pages = 0;
     std::ifstream("/proc/self/statm") >> pages;
     const rlim_t usedMemory = pages * static_cast<rlim_t>(::sysconf(_SC_PAGESIZE));

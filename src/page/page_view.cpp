@@ -124,7 +124,7 @@ Task PageView::fetchPage(std::string address) {
         html = readFile(address);
     } else {
         const WebCallRef call = startDownload(address, PageDocument::kMaxBytes);
-        const auto done = [call] { return call->done(); }; // a variable, because GCC 12 destroys the captures of a temporary lambda twice in co_await
+        const auto done = [call] { return call->done(); }; // has to be a variable, see until()
         co_await until(done);
         if (hasSucceeded(call->reply()))
             html = call->reply().body;
@@ -189,7 +189,7 @@ void PageView::show(PageDocument page, std::map<std::string, TextureRef> picture
     if (view)
         view->repositionNow = true; // updates the scroll bar for the new page height
     if (state_ != State::Loading)
-        return; // the same page again, with more files
+        return; // either no page, or the same page again with more files
     focusedLinkIndex_ = -1;
     if (view)
         view->setDragAmount(Vec2(0));
@@ -258,8 +258,7 @@ bool PageView::InputHandle(KeyCode key) {
         openLink(*link);
         return true;
     }
-    const int direction = key == KeyCode::DownArrow ? 1 : key == KeyCode::UpArrow ? -1
-                                                                                  : 0;
+    const int direction = int{key == KeyCode::DownArrow} - int{key == KeyCode::UpArrow}; // 1 for down, -1 for up
     ScrollView *view = scrollView();
     if (direction == 0 || !view)
         return false;
@@ -335,7 +334,7 @@ void PageView::draw(const PageDocument::Item &item) {
     drawing_.quads.push_back(toQuad({topLeft, bottomRight - topLeft}, box.color, picture == pictures_.end() ? nullptr : picture->second.get()));
 }
 
-// Otherwise some letters would look darker than others, and thin lines could disappear.
+// Rounds a position to whole pixels. Otherwise some letters would look darker than others, and thin lines could disappear.
 Vec2 PageView::alignToPixel(Vec2 position) const {
     return glm::round(position * drawing_.density) / drawing_.density;
 }

@@ -65,7 +65,7 @@ TEST(GameLoopTest, DrawsNothingWhileTheWindowIsNotVisible) {
     EXPECT_GT(game.world.time().realNow, 1.9);
 }
 
-TEST(GameLoopTest, KeepsThePreviousPictureInTheFrameThatSwitchesDrawingOff) {
+TEST(GameLoopTest, KeepsShowingThePreviousFrameWhenDrawingIsSwitchedOff) {
     TestGame game;
     for (const bool draws : {true, false, true}) {
         game.world.post([&game, draws] { game.world.setDrawing(draws); });

@@ -22,8 +22,8 @@ const char *const kFontFiles[] = {"/usr/share/fonts/opentype/noto/NotoSansCJK-Re
 
 // Font sizes are counted in eighths of a pixel, which is precise enough that glyphs need not be scaled.
 constexpr int kSizesPerPixel = 8, kMinSize = 4 * kSizesPerPixel, kMaxSize = 400 * kSizesPerPixel;
-// Letters are placed on quarters of a pixel, because whole pixels would make their spacing uneven. Chinese characters are so
-// wide that it would not be noticed.
+// Letters are placed on quarters of a pixel, because whole pixels would make their spacing uneven. Chinese characters are
+// placed on whole pixels: they are so wide that nobody notices the difference.
 constexpr int kSubpixels = 4;
 constexpr char32_t kFirstWideCharacter = 0x2E80;
 // From the top of a line to the baseline, as a fraction of the em size. This centres the letters in the line.
@@ -150,7 +150,7 @@ void Fonts::removeAllGlyphs() {
 }
 
 void Fonts::discardUnusedGlyphs() {
-    // All visible texts have been rendered again since the removal: that is what is really needed.
+    // Since the removal, all visible texts have been rendered again. So the present pages contain only what is needed.
     if (hasRemovedGlyphs_)
         pagesNeeded_ = std::max<std::size_t>(pages_.size(), 1);
     hasRemovedGlyphs_ = false;

@@ -45,18 +45,19 @@ void GlesRenderer::recreateResources() {
     redrawAll();
 }
 
-// While a computer sleeps, some graphics cards lose everything that was drawn, though not what was uploaded.
+// While a computer sleeps, some graphics cards lose the content of the screen and of render targets. Uploaded textures and
+// meshes survive.
 void GlesRenderer::redrawAll() {
     painters_->screen.reset();
     std::vector<std::shared_ptr<GlTexture>> targets;
     for (const std::weak_ptr<GlTexture> &each : textures_)
         if (const auto texture = each.lock(); texture && texture->framebuffer != 0)
             targets.push_back(texture);
-    std::ranges::sort(targets, {}, &Texture::version); // in the original order, because one target can show another
+    std::ranges::sort(targets, {}, &Texture::version); // in the order in which they were drawn, because one target can show another
     for (const auto &target : targets) {
         QuadList list;
         list.add(target->quads);
-        drawIntoTarget(*target, list); // without quads, this clears the target for cameras that do not
+        drawIntoTarget(*target, list); // also clears the target, which the cameras of a scene may not do
         if (!target->scene.empty())
             painters_->scene.drawTarget(target->scene, *target);
     }

@@ -90,7 +90,8 @@ private:
         if (rounding_ > 0 && glm::length(point - inner) > 1e-9f)
             normal = glm::normalize(point - inner);
         const Vec3 position = rounding_ > 0 ? inner + normal * rounding_ : point;
-        // Every side shows the texture upright. Seen from the front, the side towards +z has +x on the left.
+        // The texture is projected along the z axis and is upright on the sides towards +z and -z. Seen from the front, the side
+        // towards +z has +x on the left.
         const float right = axis == 2 && sign > 0 ? -position.x : position.x;
         data_.vertices.push_back({position, normal, {0.5f + right / (2 * half_.x), 0.5f - position.y / (2 * half_.y)}});
     }

@@ -19,7 +19,7 @@ enum class TextOverflow {
     Free,   // lines extend beyond the box
     Wrap,   // lines break at the box's width
     Shrink, // lines break, and the text becomes smaller until it fits
-    Clip,   // lines end with an ellipsis
+    Clip,   // lines that are too long end with an ellipsis
 };
 enum class TextEffect { None, Shadow, Outline };
 // Title is a bold serif font for window titles, captions of cards and large numbers.

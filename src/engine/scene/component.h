@@ -6,7 +6,7 @@
 //                         any of them starts.
 //   onStart               once, before the component is first drawn
 //   onFrame, onFixedStep  repeatedly, while the component is enabled and its object is active
-//   onDestroy             once
+//   onDestroy             once, if onCreate was called
 // onEnable and onDisable are called whenever "enabled and object active" changes. Other objects may call a component's own
 // functions before onCreate.
 #pragma once

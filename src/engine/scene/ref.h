@@ -56,7 +56,7 @@ public:
     T &operator*() const {
         if (T *target = get()) [[likely]]
             return *target;
-        abortOnNullReference(this, __PRETTY_FUNCTION__); // also understood by clang-tidy
+        abortOnNullReference(this, __PRETTY_FUNCTION__);
     }
     explicit operator bool() const { return get() != nullptr; }
     operator T *() const { return get(); }

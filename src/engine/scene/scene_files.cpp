@@ -202,7 +202,7 @@ private:
             const auto argument = node.attribute(parameter.name());
             if (!argument && std::string_view(parameter.value()) == "?")
                 addError(context, node, "the attribute \"" + std::string(parameter.name()) + "\" is required");
-            inner.parameters[parameter.name()] = argument ? expand(context, node, argument.value()) : expand(inner, node, parameter.value());
+            inner.parameters[parameter.name()] = argument ? expand(context, node, argument.value()) : expand(inner, root, parameter.value());
         }
         for (const pugi::xml_node child : root.children())
             addNode(child, inner, [&](std::unique_ptr<SceneObject> object) {

@@ -41,7 +41,7 @@ public:
     void setParent(SceneObject *parent, bool keepWorldTransform = true);
     std::size_t siblingIndex() const;
     void setSiblingIndex(std::size_t index);
-    // Objects can be removed quickly from the end, even if there are many siblings.
+    // Swaps positions with the last sibling. An object at the end can be destroyed quickly, however many siblings it has.
     void swapWithLastSibling();
     bool isInTreeOf(const SceneObject &root) const; // true for `root` itself and its descendants
 

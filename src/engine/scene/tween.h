@@ -2,8 +2,8 @@
 //
 // A tween that is enabled starts by itself when its object becomes active, after its delay. The play functions continue from
 // the current factor, forward or backward. When a tween with TweenLoop::Once reaches its end, it disables itself and calls
-// `finished`. This also happens if it was already at that end, but never before the next frame. rewind stops the tween at its
-// start without calling `finished`. If the duration is 0 or less, the play functions jump to the end, also without calling it.
+// `finished`. This also happens if it was already at that end, but never during the play call itself. rewind stops the tween at
+// its start without calling `finished`. If the duration is 0 or less, the play functions jump to the end without calling it.
 //
 // Tweens use real time, so that windows can move while game time is stopped. TweenLoop::PingPong is for endless decorative
 // animations, which pause while nobody uses the game.

@@ -286,7 +286,7 @@ void World::HookList::remove(Component &component) {
 }
 
 void World::HookList::run(void (Component::*hook)()) {
-    // Components that are added during this loop have not been started yet. They are called from the next frame on.
+    // Components that are added during this loop are not called before the next run.
     for (std::size_t i = 0, count = components.size(); i < count; ++i)
         if (components[i] && components[i]->wasStarted_)
             (components[i]->*hook)();

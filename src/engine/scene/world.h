@@ -97,7 +97,7 @@ public:
     void clear();
     // Destroys all objects except those that survive a scene change.
     void clearScene();
-    // Increases whenever an object is added, removed, moved within the tree, activated or deactivated.
+    // Increases whenever the active objects or their order in the tree change.
     std::uint32_t treeVersion() const { return treeVersion_; }
 
     void pause(bool paused); // call it when the program goes into the background and when it comes back

@@ -44,7 +44,8 @@ public:
 
     Mat4 viewMatrix() const;
     Mat4 projectionMatrix() const;
-    // Screen positions are in pixels from the bottom left, as in Input. Their z is the distance from the camera.
+    // Screen positions are in pixels from the bottom left, as in Input. Their z is the distance from the camera
+    // along its viewing direction.
     Vec3 worldToScreen(Vec3 position) const;
     Vec3 screenToWorld(Vec3 position) const;
     Ray ray(Vec2 screenPosition) const;

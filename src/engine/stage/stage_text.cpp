@@ -30,7 +30,7 @@ void StageText::onEnable() {
 
 void StageText::onFrame() {
     if (fontsVersion_ != Fonts::current().version())
-        updateTexture(); // the language has changed, and with it the shapes of some characters
+        updateTexture(); // the language may have changed, and with it the shapes of some characters
 }
 
 // Draws the text into a texture and shows it on a rectangle.

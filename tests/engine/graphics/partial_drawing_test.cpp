@@ -82,8 +82,8 @@ struct PartialDrawingTest : testing::Test {
     float randomBetween(float from, float to) { return from + (to - from) * static_cast<float>(random.range(0, 1000)) / 1000; }
     Instance randomTile() {
         Instance instance;
-        const Mat4 place = glm::translate(Mat4(1), Vec3(randomBetween(-0.7f, 0.7f), randomBetween(-0.02f, 0.25f), randomBetween(-0.6f, 0.6f)));
-        instance.world = glm::rotate(place, randomBetween(0, 6), glm::normalize(Vec3(randomBetween(-1, 1), randomBetween(0.1f, 1), randomBetween(-1, 1))));
+        const Mat4 position = glm::translate(Mat4(1), Vec3(randomBetween(-0.7f, 0.7f), randomBetween(-0.02f, 0.25f), randomBetween(-0.6f, 0.6f)));
+        instance.world = glm::rotate(position, randomBetween(0, 6), glm::normalize(Vec3(randomBetween(-1, 1), randomBetween(0.1f, 1), randomBetween(-1, 1))));
         return instance;
     }
     TexturedQuad randomQuad() {

@@ -32,7 +32,7 @@ std::string fromHex(std::string_view digits) {
     return file;
 }
 
-TEST(PictureTest, DecodeRejectsPicturesThatAreTooLarge) {
+TEST(PictureTest, DecodesAllFormatsAndRejectsPicturesThatAreTooLarge) {
     const std::string folder = testing::TempDir(), large = folder + "large-" + std::to_string(getpid()) + ".png";
     const std::string files[] = {
         // GIF, and the three kinds of WebP.

@@ -32,6 +32,7 @@ protected:
         {"templates/back.xml", "<template label='?' size='20'><object><testtext name='caption' text='{label}' size='{size}'/>"
                                "<content/></object></template>"},
         {"templates/bare.xml", "<template><object/></template>"},
+        {"templates/typo.xml", "<!-- a comment -->\n<template label='{lable}'/>"},
     };
     SceneFiles sceneFiles_{[this](const std::string &path) -> std::optional<std::string> {
         const auto file = files_.find(path);
@@ -75,6 +76,7 @@ TEST_F(SceneFilesTest, ErrorsNameTheFileAndLine) {
         {"<scene><testtext colour='1'/></scene>", "f.xml:1: the object has no field \"colour\""},
         {"<scene><back/></scene>", "f.xml:1: the attribute \"label\" is required"},
         {"<scene><bare><object/></bare></scene>", "f.xml:1: the template \"bare\" has no <content/> for child elements"},
+        {"<scene><typo/></scene>", "templates/typo.xml:2: unknown parameter in \"{lable}\""},
         {"<scene><bach/></scene>", "f.xml:1: there is no element or template \"bach\""},
         {"<scene><object></scene>", "f.xml:1: Start-end tags mismatch"},
     };

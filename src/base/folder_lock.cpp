@@ -46,7 +46,7 @@ FolderLock::FolderLock(const std::string &folder) : folder_(withOneSlash(folder)
     }
 }
 
-// The system releases the lock when the process ends, even after a crash. Other errors than EWOULDBLOCK count as a success,
+// The system releases the lock when the process ends, even after a crash. Errors other than EWOULDBLOCK count as a success,
 // because some file systems do not support locks.
 void FolderLock::tryLock() {
     isTakenByOther_ = lockFile_ >= 0 && ::flock(lockFile_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;

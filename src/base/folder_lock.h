@@ -20,7 +20,7 @@ public:
 private:
     void tryLock();
 
-    // Fails for every change inside of the folder.
+    // Rejects every change inside the folder.
     class ReadOnlyFolder : public Files {
     public:
         explicit ReadOnlyFolder(std::string folder) : folder_(std::move(folder)) {}

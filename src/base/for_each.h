@@ -1,8 +1,8 @@
 // FOR_EACH(macro, context, a, b, ...) expands to macro(context, a) macro(context, b) ... for up to 250 arguments. Classes use
 // it to list their fields only once.
 //
-// A macro cannot call itself, so FOR_EACH_NEXT leaves an unexpanded call of itself behind, and each pass over the result
-// (FOR_EACH_R1 to R4) expands one more.
+// A macro cannot call itself while it is being expanded. FOR_EACH_NEXT therefore handles one argument and ends in a call that is
+// only expanded when the preprocessor scans the result again. FOR_EACH_R1 to R4 make it do that often enough.
 #pragma once
 
 #define FOR_EACH(macro, context, ...) __VA_OPT__(FOR_EACH_ROUNDS(FOR_EACH_NEXT(macro, context, __VA_ARGS__)))

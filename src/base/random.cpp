@@ -6,7 +6,7 @@ int Random::range(int low, int high) {
     if (high <= low)
         return low;
     const std::uint64_t count = static_cast<std::uint64_t>(static_cast<std::int64_t>(high) - low);
-    // Values above the last multiple of `count` are drawn again: otherwise the remainder would favour low results.
+    // Draws again if the number is not below the highest multiple of `count`. Otherwise low results would be more likely.
     const std::uint64_t limit = UINT64_MAX - UINT64_MAX % count;
     std::uint64_t number = next();
     while (number >= limit)

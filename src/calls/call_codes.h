@@ -1,5 +1,5 @@
-// The functions that the game server offers and the errors that it returns, with their numbers in requests and replies. The
-// misspelled names are fixed.
+// The functions that the game server offers and the errors that it returns, with their numbers in requests and replies. Some
+// names are misspelled and have to stay so.
 #pragma once
 
 #include "base/enum_names.h"

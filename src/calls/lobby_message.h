@@ -13,7 +13,7 @@ enum class FR_Con_Fuc {
     mess, // a chat message
     upst, // the room has changed and has to be fetched again
     clrm, // the host has closed the room
-    stid, // a player who has connected sends the number of the seat
+    stid, // a player has connected; the payload is the number of the seat
     semo, // an emote: seat#emote
     stga, // the match begins
     plrd  // a player is ready (seat#0) or not ready (seat#1)

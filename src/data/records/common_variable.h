@@ -10,7 +10,7 @@
 
 class CommonVariable {
 public:
-    // The server updates its rankings during the first 20 seconds of each hour. The game waits until then to request them.
+    // The server updates its rankings during the first 20 seconds of each hour. The game does not request them during this time.
     static constexpr int ServerDataRefeshMinute = 0, ServerDataRefeshSecond = 20;
     static constexpr int MJ_TYPE_NONE = -1, GameMode_NONE = -1, GameModeType_NONE = -1;
     static constexpr std::string_view DateFormat = "yyyy/MM/dd HH:mm:ss";

@@ -81,7 +81,7 @@ void LevelInfo::loseExp(std::int64_t exp) {
             exp -= lost;
             continue;
         }
-        if (Level == Protected_Level_ || Level % 5 == 0)
+        if (Level == Protected_Level_ || Level % 5 == 0) // players never fall below these levels
             return;
         --Level;
         ExpAtLevel = RequiredExpToNextLevel(Level) - 1;

@@ -1,5 +1,5 @@
-// LevelInfo: a player's level and experience, and how they change when experience is gained or lost. A loss never takes a
-// player below level 10, nor below a level that is a multiple of 5.
+// LevelInfo: a player's level and experience, and how they change when experience is gained or lost. Players below level 10 lose no
+// experience. From level 10 on, a loss never takes them below a level that is a multiple of 5.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ public:
         : Level(level), ExpAtLevel(expAtLevel), LocalUpperBound_(localUpperBound) {}
 
     static std::int32_t RequiredExpToNextLevel(std::int32_t currentLevel) { return currentLevel / 5 * 50 + 100; }
-    // Returns the total experience that is needed to reach a level.
+    // Returns the total experience that is needed to reach a level. Ignores `expAtLevel`.
     static std::int32_t GetAccumExp(std::int32_t currentLevel, std::int32_t expAtLevel = 0);
     // Returns the level that is reached with this total experience.
     static LevelInfo GetLevel(std::int32_t accumExp);
@@ -28,7 +28,7 @@ public:
     std::int32_t MaxLevelReachable() const {
         return Global_Max_Level_ < LocalUpperBound_ ? Global_Max_Level_ : LocalUpperBound_;
     }
-    std::int32_t AccumExp() const { return GetAccumExp(Level); }
+    std::int32_t AccumExp() const { return GetAccumExp(Level); } // without ExpAtLevel
 
     // Adds or subtracts experience. Returns the number of levels gained, which is negative if levels were lost. If
     // protectedLevel is set, as in free mode, losses are ignored and gains end at level 10.

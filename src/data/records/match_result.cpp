@@ -34,7 +34,7 @@ void updateLevel(db_ply_record &record, const MatchResult &match, std::int32_t p
 }
 
 void updateHandStatistics(db_ply_record &record, const MatchResult &match) {
-    addWrapping(record.Round, 4);
+    addWrapping(record.Round, 4); // each match counts as four rounds, however many were played
     addWrapping(record.Tsumo, match.Tsumo);
     addWrapping(record.Ron, match.Ron);
     addWrapping(record.Lose, match.Lose);

@@ -28,7 +28,7 @@ struct db_ply_record : DTOBase<db_ply_record> {
     std::string ToNetString() const;
     bool parseUpload(std::string_view line);
 
-    void SetEmpty(::GameMode mode, MJ_TYPE type);
+    void SetEmpty(::GameMode mode, MJ_TYPE type); // keeps PLY_ID, Gameplayed_Free, Max_Win_in_a_row and Total_Exp
     std::int32_t shownLevel() const { return UpperLevel > Level ? UpperLevel : Level; }
     // Returns the experience within shownLevel(). It is negative if the player has less than that level needs.
     std::int32_t shownExp() const;

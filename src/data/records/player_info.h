@@ -17,7 +17,7 @@ struct db_ply_info : DTOBase<db_ply_info> {
     std::string RegisterDate, LastLoginDate; // in Hong Kong time
     std::int32_t TodayLoginCount = 0, ConsecutiveLogin = 0, TotalLogin = 0;
     std::int32_t VideoKey = 0;      // 1 if the player sees no advertisements
-    std::int32_t MissionChange = 0; // 1 if today's daily missions have been fetched
+    std::int32_t MissionChange = 0; // 1 if the player has replaced a daily mission today
     std::string VIPExpireDate;      // empty if the player has never been a VIP
     std::int32_t PaidGold = 0, FreeGold = 0, AccumPaidGold = 0;
     std::int32_t Coin = 0;

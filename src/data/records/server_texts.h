@@ -1,6 +1,6 @@
 // Texts that the game server sends and the game keeps in files: templates for missions, mails and events, and the names of shop
-// items. The server only sends new and changed texts. Each kind is a list in memory (m_list) with a file that always has the
-// same content. The texts are stored in hexadecimal UTF-8.
+// items. The server only sends new and changed texts. Each kind is a list in memory (m_list), which is saved in a file
+// after each change. The texts are stored in hexadecimal UTF-8.
 #pragma once
 
 #include "data/records/record_codec.h"
@@ -13,7 +13,7 @@ class ServerTextFile {
 public:
     ServerTextFile(const char *prefix, const char *className) : prefix_(prefix), className_(className) {}
 
-    std::string path() const; // for the language in the player's save file and the current server
+    std::string path() const; // for the language in the player's settings and the current server
     std::string path(std::int32_t language, std::int32_t server) const;
 
     // Returns false and logs the reason if the file cannot be written.
@@ -32,7 +32,7 @@ private:
 // same language have the same purpose.
 template <class Text>
 struct ServerText : DTOBase<Text> {
-    // Whether a new text replaces the text with the same id, if there is one, rather than the text with the same key.
+    // If true, a new text replaces the text with the same id, else the one with the same key. If false, the first that has either.
     static constexpr bool kMatchesIdFirst = true;
     std::int32_t ID = 0, Language = 0;
 
@@ -145,7 +145,7 @@ struct evt_info_text : ServerText<evt_info_text> {
 };
 
 struct ShopItemText : ServerText<ShopItemText> {
-    // The server may reuse the id of another item's text. If only that text were replaced, the item's old name would remain.
+    // The id of a new text may have belonged to another item. If the id came first, the item's old text would remain and hide the new one.
     static constexpr bool kMatchesIdFirst = false;
     std::int32_t ItemID = 0;
     std::string Title, Content;

@@ -14,7 +14,9 @@ LINE_FORM(ConditionShopItem, PriceItem_ID, StartTime, EndTime, Used)
 
 namespace {
 
-// The conditions that ShopItem::Condition can contain. The first three are followed by a number or a duration.
+// The conditions that ShopItem::Condition can contain. "ltime1D12H" requires a valid offer, "Lvl10" a highest level of at most 10,
+// and "Free3" at least three matches in free mode. "Buy1" is for players who have ever bought gold, "Buy0" for the others. For
+// "timeSameProduct" and its setting item, see ShopItem.
 constexpr std::string_view kLimitedTime = "ltime", kLevel = "Lvl", kFreeMatches = "Free", kSameProduct = "timeSameProduct",
                            kSameProductSetting = "timeSameProductSetting";
 

@@ -84,7 +84,7 @@ void AccountStore::Init(std::int32_t server) {
     const bool isLoaded = !isOnlyInMemory && load(Files::current().exists(path) ? path : legacy);
     const bool wasFileDamagedSinceLastInit = isSameServer && isFileDamaged_ && haveuserid();
     if (!isLoaded && (isOnlyInMemory || wasFileDamagedSinceLastInit)) {
-        Save();
+        Save(); // the account exists only in memory
         onSettingsLoaded();
     } else if (!isLoaded) {
         startWithoutAccount();

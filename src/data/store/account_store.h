@@ -52,7 +52,7 @@ public:
     // Whether Init has found no usable save file, and whether there is one that is damaged.
     bool hasNoSave() const { return hasNoSave_; }
     bool isSaveDamaged() const { return isFileDamaged_ && !haveuserid(); }
-    // The file name contains the server's number. It does not change any more once it has been created.
+    // The file name is created from the server's number when it is first needed, and then kept even for another number.
     std::string PlayerSaveFile(std::int32_t Server_UID);
     std::string PlayerSaveFile_Legacy_Android(std::int32_t Server_UID);
 

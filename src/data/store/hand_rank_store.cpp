@@ -23,7 +23,7 @@ RecordList<db_ply_record_rank> createRanking(const RecordList<db_ply_record_rank
             entry->rank = static_cast<std::int32_t>(ranking.size());
         }
     }
-    Debug::Log("recordranklist : Rows<db_ply_record_rank>");
+    Debug::Log("recordranklist : RecordList<db_ply_record_rank>");
     return ranking;
 }
 

@@ -106,8 +106,8 @@ bool ScoreRankStore::isFromCurrentSeason(const FetchTimes &fetchTimes, GameMode 
     return fetchTime != fetchTimes.end() && fetchTime->second > currentSeasonStart(mjtype);
 }
 
-// Sets the fetch times to the start of the season. At exactly this time, data is neither from the previous season, which would
-// hide it, nor does isFromCurrentSeason() accept it.
+// Moves the fetch times back to the exact start of the season. isFromCurrentSeason() rejects this time, so the windows fetch the data
+// again. isFromPreviousSeason() rejects it, too, so the old data is still shown until then.
 void ScoreRankStore::markSeasonOutdated(GameMode gamemode, MJ_TYPE mjtype) {
     for (FetchTimes *fetchTimes : {&score_RefeshTime, &scorerank_RefeshTime, &scoreranknumber_RefeshTime})
         if (const auto fetchTime = fetchTimes->find(rankKey(gamemode, mjtype)); fetchTime != fetchTimes->end())

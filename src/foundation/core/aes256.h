@@ -1,6 +1,6 @@
-// AES256: encrypts the texts of the game's files as Base64. In spite of its name, it uses Rijndael with 256-bit blocks, in CBC
-// mode with PKCS#7 padding. The key and the initialization vector come from the build settings "cipher.key" and "cipher.vector",
-// so only builds with the same settings can read each other's files.
+// AES256: encrypts texts for files and messages, and returns the result as Base64. In spite of its name, it uses Rijndael with
+// 256-bit blocks, in CBC mode with PKCS#7 padding. The key and the initialization vector come from the build settings "cipher.key"
+// and "cipher.vector", so only builds with the same settings can read each other's files.
 #pragma once
 
 #include "foundation/core/result.h"
@@ -13,6 +13,6 @@ public:
     // Throws std::runtime_error if the settings have no valid key, because such a build cannot store anything.
     static std::string AES_Encrypt(std::string_view text);
     static constexpr std::size_t kMaxTextLength = 4 << 20; // longer than any text of the game
-    // Rejects longer texts, because the text can come from another device.
+    // Rejects texts longer than kMaxTextLength, because they can come from another device.
     static Result<std::string> AES_Decrypt(std::string_view text);
 };

@@ -1,5 +1,5 @@
-// Base64Serialization: converts objects of the classes in serialized_class.h to Base64 text and back. Match records and the
-// player's save are stored and sent in this form, encrypted with AES256.
+// Base64Serialization: converts objects of the classes in serialized_class.h to Base64 text and back. Match records,
+// which are also sent to the server, and the player's save have this form. They are encrypted with AES256.
 #pragma once
 
 #include "foundation/core/result.h"
@@ -16,7 +16,7 @@ public:
         return serialize(Object::serializedClass(), &object);
     }
 
-    // The text does not have to be trustworthy. Pointers that shared an object share one again.
+    // The text can come from an untrusted source. Pointers to the same object also point to the same object afterwards.
     template <Serializable Object>
     static Result<std::shared_ptr<Object>> Deserialize(std::string_view text) {
         auto object = std::make_shared<Object>();

@@ -21,7 +21,7 @@ public:
     int number(std::string_view name) const;
     bool flag(std::string_view name) const;
     std::string bytes(std::string_view name) const; // decodes a Base64 value
-    std::vector<std::string> list(const std::string &name) const; // the values of NAME.1, NAME.2 and so on
+    std::vector<std::string> list(const std::string &name) const; // the values of NAME.1, NAME.2 and so on; logs nothing
 
     bool has(std::string_view name) const { return values_.contains(name); }
     void set(std::string name, std::string value) { values_[std::move(name)] = std::move(value); }

@@ -33,8 +33,8 @@ public:
         });
     }
 
-    // Joins the elements' texts with the separator. Throws std::invalid_argument if an element is null, because the reader could not
-    // recognise that.
+    // Joins the elements' texts with the separator. Throws std::invalid_argument if an element is null, because the text could not
+    // express that.
     template <class List>
     static std::string ToCSV(const List &list, std::string_view separator) {
         std::string text;

@@ -101,7 +101,7 @@ private:
 
     void skipLibrary() {
         readInt32(); // id
-        readText();   // name
+        readText();  // name
     }
 
     // Whether this record defines an object with an id, to which references can point.

@@ -86,7 +86,7 @@ bool ObjectReader::readSharedObject(const GraphValue &value, const SerializedCla
         return true;
     if (const auto known = sharedObjects_.find(value.bits); known != sharedObjects_.end()) {
         if (!known->second.object || known->second.type != &type)
-            return fail("an object contains itself");
+            return fail("an object contains itself, or is used as two different classes");
         result = known->second.object;
         return true;
     }

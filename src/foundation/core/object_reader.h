@@ -40,7 +40,7 @@ public:
 private:
     bool fail(std::string error);
     // Counts the memory that the new objects need, and fails if it is out of proportion to the stored bytes: objects held by
-    // value are copied for every reference to them, so that a few malicious bytes could otherwise fill the memory.
+    // value are copied for every reference to them, so a few malicious bytes could otherwise fill the memory.
     bool useMemory(std::size_t bytes);
     const GraphNode *node(const GraphValue &value, GraphNode::Kind kind) const;
     const GraphValue *member(const GraphNode &object, std::string_view name) const;

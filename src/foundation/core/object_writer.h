@@ -35,7 +35,7 @@ public:
 
 private:
     using Members = std::vector<std::pair<const char *, MemberType>>;
-    // An object that has been referred to, but not written.
+    // An object that has been referred to, but not written yet.
     struct QueuedObject {
         enum class Kind { Instance, List, Array } kind;
         int id;

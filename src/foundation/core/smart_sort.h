@@ -1,7 +1,7 @@
-// The sorting algorithm of ListExtension::SmartSort. The order of equal elements decides placings, and all devices have to get the
-// same ones, so the steps of the algorithm must not change. It swaps single elements for lists of two or three, uses insertion
-// sort (which keeps the order of equal elements) for up to sixteen, and quicksort for longer lists, or heap sort if quicksort's
-// recursion becomes too deep. The sort stays within the list even if the comparison contradicts itself.
+// The sorting algorithm of ListExtension::SmartSort. When players are tied, the order of equal elements decides their places. All
+// devices must get the same order, so the steps of the algorithm must not change. Two or three elements are compared in pairs. Up
+// to 16 are sorted by insertion sort, which keeps the order of equal elements, and more by quicksort, or by heap sort if the
+// recursion becomes too deep. The sort never accesses memory outside of the list, even if the comparison contradicts itself.
 #pragma once
 
 #include <algorithm>
@@ -40,7 +40,7 @@ void sortShort(std::span<T> list, const Compare &compare) {
 }
 
 // Takes the median of the first, middle and last element as the pivot, moves smaller elements before it and larger ones behind it,
-// and returns its index. While it works, the pivot is at the second-last index.
+// and returns its index. In the meantime, the pivot is at the second-last index.
 template <class T, class Compare>
 std::size_t partition(std::span<T> list, const Compare &compare) {
     const std::size_t last = list.size() - 1, middle = last / 2;

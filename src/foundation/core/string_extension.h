@@ -1,5 +1,5 @@
-// StringExtension: converts texts to values, and returns a default value if a text is not valid. Also has the hexadecimal UTF-8 of
-// the server's records, Base64, MD5, and functions that replace and split text. All functions are thread-safe.
+// StringExtension: converts texts to values, or returns a default value for invalid texts. It also encodes and decodes Base64 and the
+// hexadecimal UTF-8 of the server's records, computes MD5 digests, and replaces and splits texts. All functions are thread-safe.
 #pragma once
 
 #include "base/enum_names.h"
@@ -98,7 +98,7 @@ public:
                                           SplitOptions options = SplitOptions::None);
 };
 
-// Converts the same hexadecimal form for server records, with std::nullopt as an empty text.
+// UTF8Encode and UTF8Decode for the fields of server records: std::nullopt gives an empty text.
 class UTF8Converter {
 public:
     static std::string StringToUTF8(const std::optional<std::string> &text) {

@@ -6,6 +6,7 @@ SERIALIZED_FIELDS(UserSettingSave, angle, speed, skin, dump, bgm, sfx, language,
 
 namespace {
 
+// The fields in the order of the network message.
 constexpr std::int32_t UserSettingSave::*kNetOrder[] = {
     &UserSettingSave::angle, &UserSettingSave::speed, &UserSettingSave::dump, &UserSettingSave::bgm, &UserSettingSave::sfx,
     &UserSettingSave::skin, &UserSettingSave::language, &UserSettingSave::voice, &UserSettingSave::vibrate, &UserSettingSave::backskin,

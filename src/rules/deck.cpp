@@ -11,8 +11,8 @@ using AltDebug::Debug;
 
 namespace {
 
-// The random number generator for the walls, a subtractive generator. A seed must always give the
-// same wall. The generator relies on overflow in 32 bits, which only unsigned numbers allow.
+// The random number generator for the walls, a subtractive generator. A seed must always give the same wall. The generator
+// relies on overflow in 32 bits, which only unsigned numbers allow.
 class WallGenerator {
 public:
     explicit WallGenerator(std::int32_t seed) {

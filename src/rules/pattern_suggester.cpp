@@ -296,7 +296,8 @@ int PatternSuggester::allTypesCompleteness() const {
     return typesFound == 5 ? 100 : typesFound == 4 && tilesToReady_ > 0 ? 80 : 0;
 }
 
-// `names` starts with the pattern for the most kans and ends with the one for two.
+// Suggests the patterns for which the seat has enough kans or lacks only one that it can still make. `names` starts with the
+// pattern for the most kans and ends with the one for two.
 void PatternSuggester::suggestKans(std::initializer_list<Name> names) {
     const int declaredKans = tableSum(kans_);
     int possibleKans = declaredKans;

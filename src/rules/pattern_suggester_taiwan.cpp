@@ -64,7 +64,7 @@ void PatternSuggester::suggestFlowers() {
 }
 
 // Sixteen tiles of which no two can be in the same set: all honours and, in each suit, three ranks that are at least three
-// apart, such as 1, 4 and 7. Returns whether the hand can still become such a hand.
+// apart, such as 1, 4 and 7. Returns whether the tiles are close to such a hand, even if a meld rules it out.
 bool PatternSuggester::suggestSixteenUnrelated() {
     // Each suit contributes one tile out of 1 to 3, one out of 4 to 6 and one out of 7 to 9.
     int unrelatedTiles = honourKinds_;

@@ -10,8 +10,8 @@
 #include <initializer_list>
 #include <span>
 
-// The concealed sets that the winning tile may have completed. With 3456 and a pair, for example, a 6 can belong to the run
-// 456 or to the pair.
+// The concealed sets that the winning tile may have completed. If a hand contains 456 and 66, for example, a 6 can have
+// completed the run or the pair.
 class CompletedSetCandidates {
 public:
     // If no set contains the winning tile, the caller made a mistake. This is logged, and the first tile of the first set

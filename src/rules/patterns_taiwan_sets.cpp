@@ -109,7 +109,7 @@ private:
         addIf(identical.twice == 2, "twice two identical runs");
         addIf(identical.twice == 1, "two identical runs");
 
-        // Two identical runs are three pairs: 112233. With the pair of the hand and a triplet, this makes seven pairs and a triplet.
+        // Two identical runs are also three pairs: 112233. Four such runs, a pair and a triplet make seven pairs and a triplet.
         const int pairsAndPons = shape.sets - shape.runs - shape.kans;
         if (hand.menzen && (identical.twice == 2 || identical.fourTimes) && pairsAndPons == 2)
             add("seven pairs and triplet");

@@ -1,9 +1,10 @@
 // Player: a seat together with the computer player that can play it, or advise the human who does.
 //
-// The computer player works in three steps:
-// - It chooses a plan for the hand (`aiPlan`), such as one suit or only triplets, if the tiles are close enough to it.
-// - Its discard is the one that the plan wants least. Without a plan, it is the one after which the most unseen tiles
-//   would improve the hand.
+// The computer player decides as follows:
+// - In the variants with 14 tiles, it chooses a plan for the hand (`aiPlan`), such as one suit or only triplets, if the tiles
+//   are close enough to it.
+// - If a discard leaves a ready hand that can score, it keeps the most valuable such hand. Otherwise, it discards what the plan
+//   needs least or, without a plan, the tile after which the most unseen tiles would improve the hand.
 // - To decide about a claim, it carries the claim out on its own hand, compares the value with that of passing, and undoes
 //   the claim.
 //
@@ -29,12 +30,13 @@ public:
     int willDiscard = -1; // index in the hand of the chosen discard, -1 before the choice
     bool fixdiscard = false; // always discards the tile that was just drawn
     bool aiWillAgari = true; // is allowed to win
-    int aiAgariCounterInit = 0, aiAgariCounter = 0; // number of wins that the seat still has to pass up
+    int aiAgariCounterInit = 0; // has no effect
+    int aiAgariCounter = 0; // number of wins that the seat still has to pass up
     // A handicap in favour of the human: a "stunned" computer player discards at random and claims nothing. It lasts
     // until the seat has made `aiStunThreshold` discards.
     bool isStun = false;
     int aiStunThreshold = 0;
-    bool keepMenzen = false; // keeps the hand concealed: only makes claims that leave a ready hand
+    bool keepMenzen = false; // in the Taiwanese variants: only claims a chi or pon that leaves a ready hand
     std::array<int, 4> tileCount{}; // by suit (man, sou, pin, honours), three for each meld
 
     // Returns the smallest and the greatest value for `aiStunThreshold`, which depend on the human's level and place.
@@ -43,11 +45,11 @@ public:
     // Returns the index of the best discard. With `onlyUnlocked`, which only advice for the human uses, it skips tiles that
     // must not be discarded in this turn.
     int aiSelect(bool onlyUnlocked = false);
-    // Counts the suits and chooses `aiPlan`. Returns `tilesToReady` of the hand.
+    // Counts the tiles of each suit and, in the variants with 14 tiles, chooses `aiPlan`. Returns `tilesToReady`, see above.
     int aiprepare();
     // Returns the index of the discard after which the most unseen tiles improve the hand, and its score.
     int ai_tenhou_select(int &ret_score, bool onlyUnlocked = false);
-    // Decides what to do after a draw: sets `action`, `actionExt` and `willDiscard`.
+    // Decides what to do on the seat's own turn: sets `action`, `actionExt` and `willDiscard`.
     void aiSelfCommand(int deckTileRemain);
     // Decides whether to claim another seat's discard: sets `action` and `actionExt`. `suggestion` has no effect.
     void aiCommand(Tile current_discard, bool suggestion);

@@ -210,8 +210,8 @@ int Player::bestTilesToReady(const std::array<int, 34> &indexOfKind, int &bestIn
     return best;
 }
 
-// Returns how many unseen tiles would bring the hand below `tilesToReady` after the discard of one tile. `syanten` must
-// contain the hand.
+// Returns how many unseen tiles would bring the hand below `tilesToReady` after the discard of one tile. If `tilesToReady` is
+// 0, all unseen tiles of other kinds count. `syanten` must contain the hand.
 int Player::countImprovingTiles(int discardedKind, int tilesToReady) {
     int count = 0;
     syanten.remove(discardedKind);
@@ -230,7 +230,8 @@ int Player::countImprovingTiles(int discardedKind, int tilesToReady) {
     return count;
 }
 
-// Decides between discards after which equally many tiles improve the hand; higher is better to discard.
+// Rates a tile as a discard; higher is better to discard. This mostly decides between discards after which equally many tiles
+// improve the hand, but can protect winds and dragons even if fewer do.
 int Player::discardScore(int kind) const {
     const Tile tile(kind * 4);
     if (kind < 27) {

@@ -73,7 +73,7 @@ private:
 
     const Player &seat_;
     std::vector<Tile> sortedHand_;
-    int collectedSuit_; // -1 if the hand collects triplets only
+    int collectedSuit_; // -1 if the hand does not collect a suit
 };
 
 } // namespace

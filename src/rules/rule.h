@@ -17,7 +17,7 @@ struct RuleSwitches {
     bool multipleAgari = true; // several seats can win on the same discard
     bool sevenPairs = true;
     bool sevenPairsWithSamePair = true; // four tiles of a kind count as two pairs
-    bool thirteenWinFirst = true; // if only one seat can win on a discard, thirteen orphans come first
+    bool thirteenWinFirst = true; // without `multipleAgari`: thirteen orphans take precedence over other hands
     bool thirteenRobHidden = true; // thirteen orphans can win on a tile of a concealed kan
     bool hiddenKanAllClose = false; // the other seats do not see which tiles a concealed kan contains
     int initPoint = 0; // points at the start of a match
@@ -34,7 +34,7 @@ public:
     MJ_TYPE mj_type = MJ_TYPE::Korvane;
     static constexpr int maxNumDealer = 10; // how often a dealer can stay dealer
 
-    // The CANTON scale: the score doubles with each fan up to 3, then with every two: 1, 2, 4, 8, 16, 24, 32, 48, 64 …
+    // The CANTON scale: the score doubles with each fan up to 4, then with every two: 1, 2, 4, 8, 16, 24, 32, 48, 64 …
     static int calc_point(int fan);
     // Returns the score for the sum of all fan, or 0 if the sum is too low for a win. No variant uses `fu`.
     int fanToScore(int fan, int fu = 0) const;

@@ -80,7 +80,8 @@ public:
     // --- claims on a discard
 
     void sameRoundReset() { sameRoundFrom.fill(-1); }
-    // Remembers that the seat at the position `from` discarded a tile of this kind and this seat did not claim it.
+    // Remembers that the seat at the position `from` discarded a tile of this kind and this seat did not claim it. If it could
+    // have won with that tile, this sets `watering`.
     void setSameRound(int type, int from);
     // Determines which claims the seat can make on the discard `v`.
     void update_waiting_list(int v, int turn_player);
@@ -94,10 +95,10 @@ public:
     // Returns whether the seat has the tiles for this chi, pon or kan. `extension` is the way of a chi and kKeepsRedFive.
     bool canClaim(ACTION claim, Tile target, int extension);
     // These three make a meld with `target`. If the hand does not contain the other tiles, they return false and change nothing.
-    // Without `perform`, they only take the tiles out of the hand, which the caller has to restore.
+    // Without `perform`, they only try it out: they take the tiles out of the hand, which the caller has to restore.
     bool chi(Tile target, int discard_player, int chiWay, bool perform);
     bool pon(Tile target, int discard_player, bool withRed, bool perform);
-    bool kan(Tile target, int discard_player, bool perform); // with the own `position`: on the own turn
+    bool kan(Tile target, int discard_player, bool perform); // on its own turn, the seat passes its own `position`
     bool canRon(int v, bool robbingKan);
     void ron(Tile target, int discard_player, bool robbingKan);
     // Whether the player has to choose between several ways of a chi.
@@ -119,7 +120,7 @@ public:
     bool check_four_renko() const; // four triplets of consecutive ranks in one suit
     void set_bao_jap(int x, int num) { bao_jap[x] += num; }
 
-    // --- on the own turn
+    // --- on its own turn
 
     void discard(int x);
     bool canTsumo();
@@ -139,8 +140,8 @@ public:
 
     // Returns one tile of each kind that would complete the hand, even if the win had too little fan.
     std::vector<Tile> waits();
-    // Some patterns depend on the waits before the winning tile came. The table calls this whenever the hand is one tile short:
-    // after the deal, after a discard, and after a kan before the replacement tile is drawn.
+    // Some patterns depend on the waits before the winning tile came. The table calls this after the deal, after a discard and
+    // after a meld. After a kan, that is before the replacement tile is drawn.
     void updateWinningWaits() { winning_waits = waits(); }
 
     // Returns whether the hand wins with its last tile, and fills win_hand with all ways to divide the hand into sets. If the

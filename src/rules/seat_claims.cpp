@@ -9,7 +9,8 @@ using AltDebug::Debug;
 
 namespace {
 
-// In these variants, the claimed tile lies in the middle of the meld. In the others, its place shows who discarded it.
+// In these variants, the claimed tile of a chi or pon lies in the middle. Otherwise, its place shows who discarded it, except
+// for a chi in ZUNGJUNG.
 bool laysClaimedTileInTheMiddle(MJ_TYPE type) {
     return hasFlowers(type);
 }
@@ -49,8 +50,8 @@ void Seat::update_waiting_list(int v, int turn_player) {
     const int kind = Tile(v).type();
     if (kind < 0 || kind > 33)
         return; // flowers cannot be claimed
-    // A kind that was discarded since the seat's last turn cannot be claimed any more, except in ZUNGJUNG. For a chi, only a
-    // discard of the seat itself counts.
+    // A kind that was discarded since the seat's last turn cannot be claimed any more, except in ZUNGJUNG and for a pon in
+    // JAPAN. For a chi, only a discard of the seat itself counts.
     const int previousDiscarder = mj_type == MJ_TYPE::ZUNGJUNG ? -1 : sameRoundFrom[kind];
     const bool isBlocked = previousDiscarder != -1;
     int claims = 0;
@@ -162,7 +163,7 @@ bool Seat::pon(Tile target, int discard_player, bool withRed, bool perform) {
         return false;
     }
     if (!perform)
-        return true;
+        return true; // the caller restores the hand
     Set meld(Meld::Pon, true, target, relativePosition(discard_player), false);
     meld.index = arrangeMeld(handTiles, target.value, laysClaimedTileInTheMiddle(mj_type) ? 2 : relativePosition(discard_player));
     playVoice(shown.empty() ? VOICE::ponpai : VOICE::pon);
@@ -183,7 +184,7 @@ bool Seat::kan(Tile target, int discard_player, bool perform) {
     for (int i = 0; i < 3; ++i)
         handTiles.push_back(takeFromHand(target.type(), true));
     if (!perform)
-        return true;
+        return true; // the caller restores the hand
     ++kanNumber;
     Set meld(Meld::Kan, true, target, relativePosition(discard_player), false);
     meld.index = arrangeMeld(handTiles, target.value, relativePosition(discard_player));

@@ -89,7 +89,7 @@ bool Seat::kanOnOwnTurn(Tile target, bool perform) {
         for (std::int32_t &value : tiles)
             value = takeFromHand(type, true);
         if (!perform)
-            return true;
+            return true; // the caller restores the hand
         Set meld(Meld::Kan, false, target, 0, false);
         // In JAPAN, the first and the last tile lie face down. A red five, which is tiles[0], has to be visible.
         meld.index = {tiles[1], tiles[0], tiles[2], tiles[3]};
@@ -169,7 +169,7 @@ void Seat::flowerWin(int victim, bool) {
     max_win_hand = std::move(win);
     update_max_win_hand();
     playVoice(max_win_hand.winningEffect > 0 ? VOICE::ronbig : VOICE::ron);
-    // The flower drawn last is shown as the winning tile.
+    // One of the flowers is shown as the winning tile.
     if (victim == -1 && size() % 3 == 1 && !flower.empty()) {
         hand.push_back(flower.back());
         flower.pop_back();

@@ -24,7 +24,8 @@ struct SeatState {
 
     int discardCount = 0;
     ACTION action = ACTION::UNKNOWN, lastAction = ACTION::UNKNOWN;
-    int actionExt = 0; // details of `action`: the way of a chi, the kind of a kan, the hand index of the reach discard
+    // Details of `action`: the way of a chi, the kind of a kan, the hand index of the reach discard, or 1 for a win with flowers.
+    int actionExt = 0;
     bool isWinner = false, isFlowerWin = false;
     bool reached = false, reaching = false, reachChoosing = false, double_reach = false;
     bool ibatsu = false; // no go-around has passed since the reach
@@ -44,11 +45,12 @@ struct SeatState {
     // --- claims
 
     std::array<int, 34> waiting_list{}; // for each kind, the claims that the seat can make on a discard: kChiBit, kPonBit …
-    // For each kind, the position of the seat that first discarded it since this seat's last turn, or -1. In most variants, a
-    // seat that did not claim a tile cannot claim another one of the same kind before its next turn.
+    // For each kind, the position of the seat that first discarded it since this seat's last turn, or -1. The discard of that
+    // turn counts, too. In most variants, a seat that did not claim a tile cannot claim another one of the same kind before its
+    // next turn.
     std::array<int, 34> sameRoundFrom = filledArray<34>(-1);
-    // The seat could have won, but did not. In the Taiwanese variants, it then cannot win on a discard until it has discarded
-    // a tile itself.
+    // The seat could have won, but did not. In the Taiwanese variants, it then cannot win, not even by self-draw, until it has
+    // discarded a tile from a hand that was not complete.
     bool watering = false;
     bool isCPU = true; // a computer player decides for the seat
     bool aiAgariWater = false; // the same as `watering` for computer players, in all variants
@@ -66,6 +68,6 @@ struct SeatState {
     std::array<std::vector<Tile>, 17> ready_hand; // for each tile of the hand, the waits after discarding it
     std::vector<Tile> real_ready_hand; // the current waits; computer players and suggestions also try out discards here
     std::vector<Tile> winning_waits; // the waits before the winning tile came, for the patterns that depend on them
-    bool robKan = false; // the last win test was about a tile that another seat added to a kan
+    bool robKan = false; // the last win test that found a complete hand was about robbing a kan
     bool isThirteen = false; // the hand was thirteen orphans in one of the win tests of this round
 };

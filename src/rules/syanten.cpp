@@ -142,7 +142,7 @@ void Syanten::scanNiguniguKokushiBuda() {
         min_syanten = std::min(min_syanten, thirteenWithMeld());
 }
 
-// All seven honours and three unrelated tiles of each suit, one of the sixteen twice.
+// Returns the number for a hand of all seven honours and three unrelated tiles of each suit, one of the sixteen twice.
 int Syanten::sixteenUnrelated() const {
     const KindSet held = held_.atLeastOne(), pairs = held_.atLeastTwo();
     int unrelatedTiles = (held & kHonours).size();
@@ -155,7 +155,7 @@ int Syanten::sixteenUnrelated() const {
     return (hasPair ? 15 : 16) - unrelatedTiles;
 }
 
-// The thirteen orphans, one of them twice, and any set.
+// Returns the number for a hand of the thirteen orphans, one of them twice, and any set.
 int Syanten::thirteenWithMeld() const {
     constexpr int kImpossible = 99;
     // Element n contains the kinds of which the hand holds at least n tiles.

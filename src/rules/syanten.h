@@ -2,7 +2,7 @@
 // is a ready hand, which needs one more tile to win, and -1 is a complete one. Only the shape of the hand counts, not whether
 // it scores enough.
 //
-// The count is fast because the computer players need it thousands of times per decision: after a single tile was added or
+// The computer players need this number thousands of times per decision, so it has to be fast: after a tile has been added or
 // removed, only its suit is evaluated again.
 #pragma once
 
@@ -23,8 +23,9 @@ public:
     void remove(int kind);
     int count34() const { return held_.tileCount(); }
 
-    // Returns the number for the hand. Missing tiles are taken for melds, and then only the regular form counts. A hand with
-    // five tiles of a kind gets the worst number. The hand must not be larger than the variant allows.
+    // Returns the shanten number of the hand, which must not be larger than the variant allows. For every three tiles that it is
+    // smaller, the seat has a meld on the table, and then only ordinary hands (sets and a pair) are possible. A hand with five
+    // tiles of a kind gets the worst number.
     int count(const Rule &rule);
 
 private:

@@ -101,7 +101,7 @@ public:
 
     bool isLock = false; // cannot be discarded in this turn
     std::int32_t value = -1;
-    std::int32_t fan = -1; // in a list of waits: the fan of a win with this tile; -1 if unknown
+    std::int32_t fan = -1; // in a list of waits: the fan of a win with this tile, or 0 before it has been calculated
 };
 
 // A meld on the table, or a set of a winning hand.
@@ -118,7 +118,9 @@ public:
     Meld type = Meld::Eye;
     bool show = false; // open: a tile was claimed for it
     bool add_kan = false;
-    std::int32_t from = 0; // who discarded the claimed tile: 1 the next seat, 3 the previous one; 0 if nobody did
+    // Who discarded the claimed tile: 1 the next seat, 3 the previous one; 0 if nobody did. For a chi in ZUNGJUNG and in the
+    // variants with flowers, where the claimed tile lies in the meld: 1 on the right, 2 in the middle, 3 on the left.
+    std::int32_t from = 0;
     std::int32_t fromIndex = -1;
     Tile start; // the lowest tile of a run, the claimed tile of a triplet
     std::vector<std::int32_t> index; // the values of the tiles as they lie on the table; empty in a winning hand

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(BattlePlayer, addsOpponentStatisticsInTaiwan) {
+TEST(BattlePlayer, AddsOpponentStatisticsInTaiwan) {
     BattlePlayer player(5, "A", false, 7);
     player.CurrentPoint = 1200;
     player.pointTaiwan = {10, 0, -5, 0};
@@ -11,12 +11,12 @@ TEST(BattlePlayer, addsOpponentStatisticsInTaiwan) {
     EXPECT_EQ(player.ToString(true), "5,A,1200,7,10,1,0,0,-5,0,0,2");
 }
 
-// The match record separates players by ";" and other fields by "$". A name with these characters would shift the next fields.
-TEST(BattlePlayer, replacesSeparatorsInNames) {
+// These characters separate the fields of a match record. In a name, they would shift the fields that follow.
+TEST(BattlePlayer, ReplacesSeparatorsInNames) {
     EXPECT_EQ(BattlePlayer(1, "a,b;c$d", true, 2).ToString(false), "1,a_b_c_d,0,2");
 }
 
-TEST(PlayerAction, storesDoubleColonsAsSingleOnes) {
+TEST(PlayerAction, StoresDoubleColonsAsSingleOnes) {
     const PlayerAction action("3::1#2#3");
     EXPECT_EQ(action.ToString(), "3:1#2#3");
     EXPECT_EQ(action.message(), "3::1#2#3");

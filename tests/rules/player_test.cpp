@@ -123,7 +123,7 @@ TEST(Player, RemembersWhoIsLiableForItsMelds) {
     struct Case {
         MJ_TYPE type;
         std::vector<Claim> claims;
-        int bao, afterDiscard;
+        int bao, afterDiscard; // the liable position; 10 more for a kan, 100 more for the third dragon
     };
     const Case cases[] = {
         {MJ_TYPE::CANTON, {{"1m", 0, false}, {"2m", 0, false}, {"3m", 0, false}, {"4m", 2, false}}, 2, 2},
@@ -159,8 +159,8 @@ TEST(Player, ResetsTheGoAroundWhenItDiscards) {
     Seat seat(MJ_TYPE::TAIWAN, "123456789m123s44s55p");
     seat.setSameRound(3, 0);
     seat.ibatsu = true;
-    seat.addHand(Tile(80)); // 3 of dots; before that, the seat waited for 4s and 5p
-    seat.discard(16);
+    seat.addHand(Tile(80)); // 3p (kind 20); before that, the seat waited for 4s (kind 12) and 5p (kind 22)
+    seat.discard(16); // the drawn tile
     EXPECT_FALSE(seat.watering);
     EXPECT_FALSE(seat.ibatsu);
     EXPECT_EQ(seat.sameRoundFrom[20], 1);
@@ -170,11 +170,11 @@ TEST(Player, ResetsTheGoAroundWhenItDiscards) {
     EXPECT_EQ(seat.real_ready_hand[1].value, 22 * 4);
 
     seat.update_waiting_list(22 * 4 + 3, 3);
-    EXPECT_EQ(seat.waiting_list[22], 2 + 8);
+    EXPECT_EQ(seat.waiting_list[22], kPonBit | kWinBit);
     seat.setSameRound(22, 3); // does not claim the win
     EXPECT_TRUE(seat.watering);
     seat.update_waiting_list(12 * 4 + 3, 3);
-    EXPECT_EQ(seat.waiting_list[12], 2);
+    EXPECT_EQ(seat.waiting_list[12], kPonBit); // cannot win before its next discard
     seat.addHand(Tile(80));
     seat.discard(16);
     EXPECT_FALSE(seat.watering);

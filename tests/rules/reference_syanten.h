@@ -43,7 +43,7 @@ private:
     int maxHand_ = 14;
     std::array<int, 34> copies_{}, unseen_{}; // by kind: tiles in the hand, and tiles that the seat has not seen
     int sets_ = 0, partialSets_ = 0, pairs_ = 0; // found so far; a partial set lacks one tile of a run
-    int completeHonourKinds_ = 0; // honours of which the hand holds all four copies, less one that can be the next discard
+    int completeHonourKinds_ = 0; // honours of which the hand holds all four copies; one less if a discard comes next
     // Bit masks: kinds of which the hand holds all four copies, and kinds with a tile outside of all groups. Bit 27 stands for
     // the honours.
     unsigned completeKinds_ = 0, singleKinds_ = 0;

@@ -63,13 +63,13 @@ WinningHand threeTriplets() {
 
 TEST(WinningHand, CanCountItsFanRepeatedly) {
     WinningHand hand = threeTriplets();
-    EXPECT_EQ(hand.countFan(), 0);
+    EXPECT_EQ(hand.countFan(), 0); // only two of the triplets are concealed
     EXPECT_TRUE(hand.set[3].show);
     EXPECT_EQ(hand.countFan(), 0);
 
     hand.self_pick = true;
     hand.set[3].show = false;
-    EXPECT_EQ(hand.countFan(), 7);
+    EXPECT_EQ(hand.countFan(), 7); // three concealed triplets (6) and self-draw (1)
     EXPECT_EQ(hand.countFan(), 7);
     EXPECT_EQ(hand.pattern.front().name, "三暗刻");
 }

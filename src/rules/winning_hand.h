@@ -12,8 +12,8 @@
 
 class WinningHand {
 public:
-    // The sets of the hand: first the pair, then the other concealed sets, then the melds on the table. A win with flowers
-    // has no sets.
+    // The sets of the hand: first the concealed ones, starting with the pair in an ordinary hand, then the melds on the table.
+    // A win with flowers has no sets.
     std::array<Set, 16> set;
     int win_num_set = 0;
     std::span<Set> concealedSets() { return std::span(set).first(win_num_set - shown_hand.size()); }

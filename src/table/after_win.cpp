@@ -61,7 +61,7 @@ void AfterWin::finish() {
 
 // --- The rankings. The hand is sent to the game server after the match.
 
-// Remembers the hand if it beats the player's best one, and if it contains one of the special patterns that have a ranking.
+// Remembers the hand if its fan is enough for the ranking of hands, or if it contains a special pattern that has its own ranking.
 void AfterWin::storeRankingCandidates(int total) {
     PlayerData *player = PlayerData::Share;
     const MJ_TYPE type = table_->rule.mj_type;

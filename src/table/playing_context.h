@@ -36,10 +36,10 @@ public:
 
     // Makes matches repeatable: the same seed gives the same walls and random numbers.
     void useFixedSeed(int seed);
-    int levelWithoutRecord = 0; // the human's level if there is no match record; the computer players get the same
+    int levelWithoutRecord = 0; // the human's level if there is no match record
 
 private:
-    int fixedSeed_ = -1; // -1: none
+    int fixedSeed_ = -1; // -1 if the seeds are not fixed
     Playing &table_;
     bool playsVoices_;
     int dealCount_ = 0; // since the start with a fixed seed

@@ -161,7 +161,7 @@ void Playing::resumeGameFromFile() {
     client.sendResumeFromFile();
 }
 
-// A resumed match runs to its current state without being drawn. A replay is drawn, for the player wants to watch it.
+// A resumed match runs to its current state without being drawn. A replay is drawn, because the player wants to watch it.
 void Playing::onPlaybackStart() {
     stopPlay(); // the table may still show another round
     isQuitGame = false;
@@ -280,7 +280,7 @@ void Playing::loadResultScene() {
     if (isQuickGame())
         return startQuickGame(rule.mj_type);
     if (BattleDataInfo *record = battle().Data.get()) {
-        record->gameFinished = record->resultUploaded = true; // there is nothing that would report the result
+        record->gameFinished = record->resultUploaded = true; // no result window will report the result
         clientContext.saveResume();
         clientContext.saveBackup();
     }
@@ -342,7 +342,7 @@ void Playing::quitReplay() {
     leaveForMainMenu();
 }
 
-// Goes to the main menu. Without an account there is none; then the interrupted match is resumed or a new one begins.
+// Goes to the main menu. A player without an account has no main menu: the interrupted match is resumed or a new one begins.
 void Playing::leaveForMainMenu() {
     client.disconnect();
     freezeTable(); // otherwise a replay would continue as a match of the player

@@ -25,7 +25,7 @@ public:
     Ref<Grid> WinPatternGrid;
     Ref<Label> WinTopText, TotalFan, TotalScore;
     std::array<Ref<Label>, 2> GoOnHint; // asks for a press while the table waits for one: on the table, and on the winning panel
-    Ref<Sprite> WinFrame, WinSheet;     // the background of the patterns, and its border
+    Ref<Sprite> WinFrame, WinSheet;     // the border around the patterns, and their background
     Ref<SceneObject> WinTotals;         // below the patterns
     Ref<TextureWidget> SnapShot, WinnerTiles;
     std::array<Ref<Particles>, 3> WinEffect;

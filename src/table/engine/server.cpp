@@ -132,7 +132,8 @@ int Server::GetAgariByLevel_(int level) {
 }
 
 // Chooses which computer players can win in this round. There is a budget, which grows with the human's level. In a random
-// order, each computer player takes 100 of it. The last one gets what is left, as a chance in percent.
+// order, each computer player takes 100 of it and can win. The next one gets the rest as a chance in percent, and the others
+// cannot win.
 void Server::AiAgariSetting() {
     const auto human = context().human();
     const BattleDataInfo *record = context().battle().Data.get();

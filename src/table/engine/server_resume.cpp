@@ -111,8 +111,9 @@ bool Server::redealRound() {
     return true;
 }
 
-// All stored messages have been handled: from here on, the seats decide again.
-void Server::continueAfterPlayback(bool wholeRecord) {
+// Called when all stored messages have been handled. From here on, the seats decide again, but the turn player only if
+// `continuesTurn` is set.
+void Server::continueAfterPlayback(bool continuesTurn) {
     resumeEnd = true;
     if (gameFinish)
         return;
@@ -131,7 +132,7 @@ void Server::continueAfterPlayback(bool wholeRecord) {
             else
                 answerDiscardFor(seat);
         }
-    } else if (wholeRecord && gameStart && tp().isCPU) {
+    } else if (continuesTurn && gameStart && tp().isCPU) {
         if (flowerWinChance)
             offerFlowerWin(tp());
         else if (!readyToDraw)

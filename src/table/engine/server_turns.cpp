@@ -136,7 +136,8 @@ void Server::handleClaim(const Message &message) {
     recordPass(seat);
 }
 
-// Remembers that the seat has passed on this kind of tile. It cannot claim the kind before its next draw.
+// Remembers that the seat has not won with this tile. In most variants, it cannot claim another tile of the kind before its next
+// draw.
 void Server::recordPass(Player &seat) const {
     const int kind = current_discard.type();
     if (seat.action != ACTION::AGARI && seat.actionExt != kDeclinesRobbing && kind >= 0 && kind < 34)
@@ -172,8 +173,8 @@ void Server::startTurn() {
         AIThinkNow = true;
 }
 
-// Draws a tile for the turn player, and replacements for flowers. Returns false if the round has ended or another seat is
-// asked whether it takes the flower.
+// Draws a tile for the turn player, and replacements for flowers. Returns false if the wall is empty or another seat is
+// asked whether it wins with the flower.
 bool Server::drawTile() {
     while (true) {
         if (tp().flowerChance(true)) {
@@ -353,7 +354,7 @@ bool Server::selfActionPerform(ACTION action, int extension) {
     return true;
 }
 
-// The seat then draws a tile for its flower.
+// Passes on the win by flowers that the turn player is offered. After the first turn, the player then draws a tile.
 void Server::declineFlowerWin() {
     if (!flowerWinChance)
         return;
@@ -434,7 +435,8 @@ void Server::answerKanFor(Player &seat) {
     }
 }
 
-// A match record does not contain that a seat declined a win by flowers, only what the seat did next.
+// Declines the win by flowers that is offered if the next stored message is a different action: a match record does not say that
+// a seat declined such a win, only what the seat did next.
 void Server::declineSkippedFlowerWin(const Message &message) {
     const bool takesWin = message.kind == networkHeader::SELF_ACTION && message.number(0) == static_cast<int>(ACTION::AGARI) &&
                           message.number(1) == kWinOnOwnFlower;

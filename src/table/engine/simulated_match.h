@@ -1,5 +1,5 @@
 // simulateMatch: plays whole matches of four computer players without a screen and checks them. The match record can be
-// uploaded like that of a real player, who then is the first seat.
+// uploaded as if the first seat were a real player.
 #pragma once
 
 #include "table/record/battle_data_info.h"
@@ -29,7 +29,8 @@ struct SimulationOptions {
     std::function<void(const BattleDataInfo &record, const std::string &result)> onRoundEnd;
 };
 
-// The match does not continue, its points do not add up, or the table client differs from the table server.
+// Thrown if the match does not continue, its points do not add up, the table client differs from the table server, or the game
+// server would reject the result.
 struct MatchError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

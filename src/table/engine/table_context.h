@@ -32,7 +32,7 @@ public:
 
     // The round with which a match of the current event starts: each match of a tournament is played in the next wind.
     virtual std::optional<int> eventStartRound(MJ_TYPE) const { return {}; }
-    // A match is resumed that was played in this mode.
+    // Called when a match is resumed, with the mode in which it was played.
     virtual void onModeResumed(SingleGameModeType) {}
 
     // --- For the players of a match that has no match record yet.

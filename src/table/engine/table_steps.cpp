@@ -98,7 +98,7 @@ void TableSteps::startOwnTurn() {
 void TableSteps::updateAvailableActions() {
     Client &c = client_;
     Player &human = c.cp();
-    const bool hasDrawn = !c.action_performed || human.kanNumber > 0; // and not claimed a discard
+    const bool hasDrawn = !c.action_performed || human.kanNumber > 0; // false directly after a chi or pon
     c.actionAvailable = 0;
     if (hasDrawn && human.canTsumo() && !human.watering && !(human.isCPU && human.aiAgariWater))
         c.actionAvailable |= kWinBit;

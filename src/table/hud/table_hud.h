@@ -73,7 +73,7 @@ private:
     void updateCorners();
     void updateTable();
     void updateAdviceButtons();
-    void showCalls();
+    void showActions();
     void showReached(int seat, bool shown);
     Vec2 toCanvasPosition(Vec3 position) const; // of a point on the table, as the current camera shows it
 

@@ -81,7 +81,8 @@ void WaitingTiles::show(const Player &human, int discard) {
     refresh(human);
 
     const auto count = static_cast<float>(winningTiles_.size());
-    // The captions of the rows are on the left. A long row needs their space, and its colours show what the numbers mean.
+    // The captions of the rows are on the left. A long row needs their space; then only the colours of
+    // the numbers show what they mean.
     const float captionWidth = count < 5 ? 110 : 0;
     const float width = std::max(count, 3.0f) * TileWaitingGrid->cell.x + 66 + captionWidth;
     const auto moveTo = [](Component &widget, float x) { widget.object().setLocalPosition({x, widget.object().localPosition().y, 0}); };
@@ -115,7 +116,7 @@ void WaitingTiles::placePanel(float width) {
         TileWaitingPanel->object().setLocalPosition({0, kHeightOverTable, 0});
 }
 
-// Returns where the tiles of the left player begin and end on the canvas, as far as they are beside a panel at this height.
+// Returns the left and right edge of the left player's hand on the canvas. Only its part beside a panel at this height counts.
 WaitingTiles::HandEdges WaitingTiles::leftHandEdges(float height) const {
     constexpr float kRow = 0.285f, kHalfTile = 0.023f, kEnd = 0.28f; // in the scene
     const auto toCanvas = [this](Vec3 position) { return WidgetSystem::current()->toCanvas(Vec2(view_->shownCamera()->worldToScreen(position))); };

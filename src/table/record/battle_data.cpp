@@ -46,8 +46,8 @@ std::string findError(const BattleDataInfo &record) {
     const bool isValidRound = round.numRound >= 0 && round.numRound <= 16 && round.numDealer >= 0 && round.numDealer <= Rule::maxNumDealer;
     if (!isValidRound || round.startDealer < 0 || round.startDealer > 3)
         return "invalid round or dealer";
-    // In the serialized format, a small record can contain one long action thousands of times. Empty actions take time, too, so
-    // each one counts as at least 8 bytes.
+    // In the serialized format, even a small record can refer to one long action thousands of times. Empty actions take time,
+    // too, so 8 bytes are added for each one.
     std::size_t logSize = 8 * round.playerActions.size();
     for (const PlayerAction &action : round.playerActions)
         logSize += action.gamelog.size();
@@ -62,7 +62,7 @@ std::string findError(const BattleDataInfo &record) {
     return {};
 }
 
-// Another player's device may send any numbers. Very large ones would overflow when the table adds to them.
+// Limits numbers that may come from another player's device. Very large ones would overflow when the table adds to them.
 void limitNumbers(BattlePlayer &player) {
     const auto clamp = [](std::int32_t &points) { points = std::clamp(points, -kMaxPoints, kMaxPoints); };
     clamp(player.CurrentPoint);

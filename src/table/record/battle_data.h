@@ -38,7 +38,7 @@ public:
     // matter.
     void saveInBackground();
     void saveBackupInBackground();
-    void waitForSaving() const;                                                              // call it before the settings with the encryption key are deleted
+    void waitForSaving() const;                                                              // must be called before the settings with the encryption key are deleted
     bool GetResume() const { return Data && !(Data->gameFinished && Data->resultUploaded); } // there is a match to resume
     void Reset();
     void Close(); // marks the match as finished, also in the files, so that it is not resumed
@@ -49,7 +49,8 @@ public:
 
     std::string Save_Data_For_Send() const;
     std::vector<std::string> Save_Data_List_For_Send() const; // the same in pieces
-    // Replaces the match record by a received one, unless that is damaged.
+    // Replaces the match record by a received one. A damaged one changes nothing. Any other text means that there is no match to
+    // resume.
     void Load_Data(std::string_view server_battle_data);
 
     struct DecodeResult {

@@ -30,7 +30,7 @@ std::string numbers(const auto &items) {
     return joined(items, ",", [](int item) { return std::to_string(item); });
 }
 
-// In this variant, points are shown in hundreds.
+// Returns the unit in which results show points: the Korvane variant counts in hundreds.
 float pointDivider(MJ_TYPE type) {
     return type == MJ_TYPE::Korvane ? 100 : 1;
 }
@@ -49,7 +49,7 @@ std::string GameRecord::ToString(MJ_TYPE mjType, SingleGameModeType mode) const 
 }
 
 void BattleDataInfo::Reset() {
-    // The statistics are cleared as well. Otherwise the new match would upload those of the previous one.
+    // Only the values below survive. If the statistics did, the new match would upload those of the previous one.
     BattleDataInfo fresh;
     fresh.mjType = MJ_TYPE::None;
     fresh.gameMode = ::GameMode::None;

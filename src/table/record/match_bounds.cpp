@@ -29,7 +29,7 @@ std::int64_t maxPoints(const MatchResultMessage &match) {
     return fan * bound->perFan + static_cast<std::int64_t>(match.fans.size()) * bound->perWin;
 }
 
-// No hand of the variant is worth more fan.
+// Returns an upper limit for the fan of a hand: the sum of all patterns of the variant.
 std::int32_t maxFan(MJ_TYPE variant) {
     const auto table = patternTable(variant);
     return std::accumulate(table.begin(), table.end(), 0, [](int sum, const PatternRow &row) { return sum + row.fan; });

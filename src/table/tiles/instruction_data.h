@@ -49,7 +49,7 @@ public:
     static void Init(LanguageEnum lang);
     static std::string GetReferencePattern(MJ_TYPE type, int index); // an example hand; the index counts from 1
     static int GetReferenceFan(MJ_TYPE type, int index);
-    // Returns the name of a pattern in the current language. If mjtype is no variant, the one of the previous call is used.
+    // Returns the name of a pattern in the current language. If mjtype is not a variant, the variant of the previous call is used.
     static std::string GetReferencePattern_Name(MJ_TYPE mjtype, int id);
 
 private:
@@ -59,6 +59,6 @@ private:
 class InstructionData_Zorqa : public InstructionLists<InstructionData_Zorqa> {
 public:
     static void Init(LanguageEnum) {} // setList creates the lists
-    // Replaces all lists by one with these patterns, in the same order.
+    // Replaces all lists by one with these patterns, in the same order. The list ends before the first pattern without texts.
     static void setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type);
 };

@@ -41,7 +41,7 @@ void UI_InstructionPanel_Zorqa::openTab(const Ref<Button> &selected) {
             showTab(*tab, tab == selected);
 }
 
-// The rules always come from the general help, because setList only replaces the patterns.
+// Always shows the rules of the general help, because the lists of setList contain only patterns.
 void UI_InstructionPanel_Zorqa::RuleButton_onClick() {
     openTab(RuleButton);
     showList(InstructionData::InstructionDataList_Rule);

@@ -74,6 +74,8 @@ Vec3 TileLayout::tileShownPosition(Vec3 next, int x, bool sideways, int seat, co
     return seat % 2 == 1 ? Vec3(-position.x, position.y, position.z - 0.06f) : Vec3(0.075f - position.x, position.y, position.z);
 }
 
+// The claimed tile lies sideways, and its place in the meld shows which seat discarded it. If the fourth tile of a kan lies in
+// front of the others, it is sideways, too.
 bool TileLayout::isSideways(const Meld &meld, int x, int order) const {
     if (meld.from == 0)
         return false;

@@ -15,7 +15,7 @@ constexpr float kHalfHeight = TileModel::kSize.y / 2, kHalfDepth = TileModel::kS
 constexpr Vec3 kStandingAngles{90, 0, 0}, kFaceUpAngles{0, 0, 0}, kFaceDownAngles{0, 180, 0};
 constexpr Vec3 kStandingPosition{0, 0, kHalfHeight}, kLyingPosition{0, 0, kHalfDepth}, kUp{0, 0, 1};
 
-// Creates a clip that puts the tile into a pose without moving it.
+// Creates a clip that puts the tile into a pose at once, without a movement.
 AnimationClip poseClip(const char *name, Vec3 position, Vec3 angles) {
     return {name, {{0, position, angles}}, false};
 }
@@ -26,7 +26,7 @@ const std::vector<AnimationClip> &tileClips() {
         poseClip("idleOpen", kLyingPosition, kFaceUpAngles),
         poseClip("idleClose", kLyingPosition, kFaceDownAngles),
         {"draw", {{0, kStandingPosition + kUp * 0.055f, {60, 0, 0}}, {0.26f, kStandingPosition, {96, 0, 0}}, {0.4f, kStandingPosition, kStandingAngles}}, false},
-        // Lifts the tile and lays it down. Meanwhile the table moves its object to the place of the discard.
+        // Lifts the tile and lays it down. Meanwhile, Playing moves the tile's object to its place among the discards.
         {"discard", {{0, kStandingPosition, kStandingAngles}, {0.2f, kStandingPosition + kUp * 0.035f, {62, 0, 0}},
                      {0.62f, kLyingPosition + kUp * 0.012f, {4, 0, 0}}, {0.72f, kLyingPosition, kFaceUpAngles}}, false},
         {"win", {{0, kStandingPosition, kStandingAngles}, {0.16f, kStandingPosition, {84, 0, 0}}, {0.42f, kLyingPosition, kFaceUpAngles},

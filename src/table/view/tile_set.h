@@ -36,7 +36,7 @@ public:
     void pose(int x, TilePose pose) const;
     void play(int x, const char *clip, float speed) const;
 
-    void hideBelowTable(int x, float height) const; // a negative height
+    void hideBelowTable(int x, float height) const; // `height` is negative
     // Returns the value of the tile that an object belongs to, or -1 if it belongs to none.
     static int valueOf(const SceneObject *object);
 

@@ -8,8 +8,7 @@ namespace {
 
 class SimulatedMatchTest : public testing::TestWithParam<MJ_TYPE> {};
 
-// simulateMatch throws if the match does not continue, if the points do not add up, or if the table client differs from the
-// table server.
+// simulateMatch checks the match and throws if something is wrong; see MatchError.
 TEST_P(SimulatedMatchTest, EndsWithAndWithoutATableClient) {
     for (const int level : {1, 60})
         for (const int seed : {0, 100, 900}) {

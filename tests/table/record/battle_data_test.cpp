@@ -93,7 +93,7 @@ TEST_F(BattleDataTest, KeepsTheCurrentRecordWhenALoadedOneIsDamaged) {
     EXPECT_FALSE(data.GetResume());
 }
 
-// Otherwise the table could overflow when it adds to them.
+// Very large numbers would overflow when the table adds to them.
 TEST_F(BattleDataTest, LimitsNumbersFromOtherDevices) {
     BattleDataInfo record;
     record.players.resize(4);
@@ -111,7 +111,7 @@ TEST_F(BattleDataTest, LimitsNumbersFromOtherDevices) {
     EXPECT_EQ(read->players[3].CurrentPoint, -4200);
 }
 
-// A small record can contain them, and the game server would play them all back.
+// Even a small record can contain thousands of actions, and the game server would play them all back.
 TEST_F(BattleDataTest, RejectsThousandsOfActions) {
     BattleDataInfo record;
     record.lastGame.playerActions.resize(500);
@@ -150,7 +150,7 @@ TEST_F(BattleDataTest, LoadsTheBackupWhenTheResumeFileIsDamaged) {
     EXPECT_FALSE(next.GetResume());
 }
 
-// The first write is the slowest, so that a later record could be written before an earlier one.
+// The first write is the slowest. If the writes ran in parallel, a later record would be written before an earlier one.
 class SlowDisk : public Files {
 public:
     SlowDisk() : previousFiles_(setCurrent(this)) {}

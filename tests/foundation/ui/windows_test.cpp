@@ -207,6 +207,18 @@ TEST(Carousel, MovesByOneItemForEachStepOfTheMouseWheel) {
     }
 }
 
+// With long frames, the wheel moves the row to its end within one frame.
+TEST(Carousel, ShowsTheRightArrowsAfterLongFrames) {
+    SceneDriver driver;
+    const Carousel &shop = openCarousel(driver, 200);
+    driver.loop.input.moveMouse(driver.loop.widgets->toPixels({0, 0}));
+    for (const auto &[steps, state] : {std::pair(-1.0f, "<1>"), {1.0f, " 0>"}, {-3.0f, "<3 "}}) {
+        driver.loop.input.turnWheel(steps);
+        driver.runFrames(10, 0.1);
+        EXPECT_EQ(shop.state(), state);
+    }
+}
+
 // Refuses to close until `agrees` is set.
 class StubbornWindow : public UI_Control {
 public:

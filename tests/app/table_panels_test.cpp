@@ -124,7 +124,7 @@ TEST_F(TablePanelsTest, AWinShowsItsOwnRoundAndTheTotalScore) {
     } kCases[] = {
         {MJ_TYPE::CANTON, LanguageEnum::EN, true, "South 2: North wins by self-draw", "72"},
         {MJ_TYPE::CANTON, LanguageEnum::JP, false, "南二局　北家　ロン　西家放銃", "48"},
-        {MJ_TYPE::TW16, LanguageEnum::CN, true, "南二局　北位自摸", "150"}, // 45 from each seat, and 15 more from the dealer, who has repeated the round once
+        {MJ_TYPE::TW16, LanguageEnum::CN, true, "南二局　北家自摸", "150"}, // 45 from each seat, and 15 more from the dealer, who has repeated the round once
         {MJ_TYPE::TW16, LanguageEnum::TW, false, "南二局　北位食糊　西位放銃", "45"},
     };
     for (const auto &[variant, language, isSelfDraw, title, score] : kCases) {
@@ -172,6 +172,8 @@ TEST_F(TablePanelsTest, EachWinnerIsShownWithTheRightNumberOfTiles) {
     table.client.current_discard = table.client.player[3].hand.front();
     const int tileCount = flowerWinner.size();
     scene.playWinningScene();
+    for (const Player *winner : {&discardWinner, &flowerWinner})
+        table.client.completeWinningHand(winner->position);
     scene.start(scene.playWinningHand(discardWinner.position));
     wait(1);
     EXPECT_EQ(discardWinner.size() % 3, 2);

@@ -58,7 +58,7 @@ PAGES = [
         ("牌的種類", "牌的种类", "The tiles", "牌の種類"),
         [
             ([*range(M, M + 9)], ("萬子", "万子", "Characters", "萬子")),
-            ([*range(S, S + 9)], ("索子", "索子", "Bamboo", "索子")),
+            ([*range(S, S + 9)], ("索子", "条子", "Bamboo", "索子")),
             ([*range(P, P + 9)], ("筒子", "筒子", "Dots", "筒子")),
             (
                 [*range(WIND, WIND + 4), None, RED, GREEN, WHITE],
@@ -130,17 +130,17 @@ PAGES = [
         [
             (
                 [*READY, None, None, None, RED],
-                ("別人打出的牌可以食糊", "别人打出的牌可以胡", "Win on what another player discards", "ほかの人の捨て牌で和了：ロン"),
+                ("別人打出的牌可以食糊", "别人打出的牌可以胡", "Win on another player's discard", "ほかの人の捨て牌で和了：ロン"),
             ),
             (
                 [*READY, None, RED],
-                ("自己摸到也可以食糊：自摸", "自己摸到也可以胡：自摸", "or on the tile that you draw yourself", "自分で引いて和了：ツモ"),
+                ("自己摸到也可以食糊：自摸", "自己摸到也可以胡：自摸", "Or win on a tile that you draw yourself", "自分で引いて和了：ツモ"),
             ),
         ],
         (
             "牌型越難得，番數越高，贏得也越多。要食糊，番數得夠。",
             "牌型越难得，番数越高，赢得也越多。要胡牌，番数得够。",
-            "Rarer patterns are worth more. A hand needs enough fan before it may win.",
+            "Rarer patterns are worth more. A hand needs enough fan to win.",
             "珍しい役ほど翻が高く、得点も増えます。翻が足りないと和了できません。",
         ),
     ),

@@ -151,7 +151,7 @@ CALLS = {
     "Cancel": "#5a4f49",  # closes a choice; it is not a claim
 }
 for language, font, words in [
-    ("", BRUSH, "吃 碰 槓 聽 胡 自摸 過 取消 流局"),
+    ("", BRUSH, "吃 碰 槓 聽 糊 自摸 過 取消 流局"),
     ("_cn", BRUSH, "吃 碰 杠 听 胡 自摸 过 取消 流局"),
     ("_en", SERIF, "Chow Pung Kong Ready Win Self_draw Pass Cancel Draw"),
     ("_ja", BRUSH, "チー ポン カン リーチ ロン ツモ パス 戻る 流局"),

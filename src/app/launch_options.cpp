@@ -68,7 +68,7 @@ std::string saveFolder(const std::string &storage, const HostAndPort &server, in
 
 std::string LaunchOptions::parse(const std::vector<std::string_view> &arguments) {
     constexpr int kMaxInt = std::numeric_limits<int>::max();
-    CLI::App app("Mahjong at a 3D table with three computer players.\n"
+    CLI::App app("Mahjong at a 3D table against three computer players.\n"
                  "The game starts with the menu. With a variant, a mode or a seed, it opens a table directly.",
                  "korvane");
     const auto findLanguage = [](const std::string &code) { return Language::fromCultureCode(code) ? std::optional(code) : std::nullopt; };
@@ -76,16 +76,16 @@ std::string LaunchOptions::parse(const std::vector<std::string_view> &arguments)
 
     addParsedOption(app, "--variant", "NAME", findVariant, variant, "Korvane, CANTON, TAIWAN, ZUNGJUNG or TW16");
     addParsedOption(app, "--mode", "NAME", findMode, mode, "free, match (against the clock), quick or tutorial");
-    app.add_option("--seed", seed, "shuffles the tiles in the same way whenever the number is the same")->type_name("N")->check(range(0, kMaxInt));
+    app.add_option("--seed", seed, "the same number always gives the same tiles")->type_name("N")->check(range(0, kMaxInt));
     app.add_option("--level", level, "strength of the computer players at a table that is opened directly (default: 20)")->type_name("N")->check(range(1, kMaxInt));
     addParsedOption(app, "--server", "HOST", HostAndPort::parse, server, "a shared game server, such as club.example.org, instead of a local one");
     app.add_flag("--tv", tv, "for keys or a remote control instead of the mouse");
     app.add_flag("--full-screen", options.fullScreen, "fills the screen");
     app.add_option("--size", size, "size of the window, such as 1280x720")->type_name("WxH")->delimiter('x')->check(range(1, 32767));
-    app.add_option("--samples", options.samples, "smooths edges, even without a graphics card: 4 to 16 samples, or 0 for none")->type_name("N")->check(range(0, 16));
-    addParsedOption(app, "--language", "CODE", findLanguage, language, "zh-TW, zh-CN, en-US or ja, until the game ends");
+    app.add_option("--samples", options.samples, "anti-aliasing, even without a graphics card: 4 to 16 samples, or 0 for none")->type_name("N")->check(range(0, 16));
+    addParsedOption(app, "--language", "CODE", findLanguage, language, "zh-TW, zh-CN, en-US or ja, only for this run");
     app.add_option("--storage", storage, "folder for your account and your matches")->type_name("FOLDER");
-    app.add_option("--settings", settings, "file with keys and addresses that replaces the one of the game")->type_name("FILE")->check(CLI::ExistingFile.description(""));
+    app.add_option("--settings", settings, "settings file to use instead of assets/settings.txt")->type_name("FILE")->check(CLI::ExistingFile.description(""));
     if (Playing::openDeveloperPanel)
         app.add_flag("--developer", developer, "shows the developer panel at the table");
 

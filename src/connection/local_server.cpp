@@ -59,17 +59,17 @@ bool LocalServer::startProcess() {
 // Returns whether startup is over. Starts the server again if it has ended since.
 bool LocalServer::updateStartup(GameServerAddress &address) {
     if (!isStartupOver_) {
-        // The port comes first: the server may have written it in time, but nobody has read it until now.
+        // Reads the port before checking the timeout, because the server may have written it in time without anybody reading it.
         if (readPort(address) || !hasStartupTimedOut())
             return isStartupOver_;
-        Log::error("the game server does not start");
+        Log::error("the game server did not start");
         process_.kill();
         address.port = 0;
         return isStartupOver_ = true;
     }
     if (!closePipesIfEnded())
         return true;
-    Log::warning("the game server has ended and is started again");
+    Log::warning("the game server has stopped and is restarted");
     address.port = 0;
     output_.clear();
     isStartupOver_ = !startProcess();

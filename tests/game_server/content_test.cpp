@@ -179,7 +179,7 @@ TEST(ServerContent, ReportsFilesWithoutContentButAcceptsTablesWithoutRows) {
             text.erase(text.find('\n'));
     EXPECT_EQ(files.errors(), "");
     files.texts["club/server/gift_codes.tsv"] = validTexts.at("club/server/gift_codes.tsv");
-    EXPECT_EQ(files.errors(), "club/server/gift_codes.tsv:2: expected a mail of type 2 in mails.tsv, which brings the gift");
+    EXPECT_EQ(files.errors(), "club/server/gift_codes.tsv:2: expected a mail of type 2 in mails.tsv to send the gift with");
 }
 
 struct SecondEvent {

@@ -50,7 +50,7 @@ PAGES = [
         (
             "最先湊齊四組牌和一對眼的人，就贏了這一局。",
             "最先凑齐四组牌和一对将的人，就赢了这一局。",
-            "Whoever first completes four sets and a pair wins the hand.",
+            "Whoever first completes four sets and a pair wins the round.",
             "面子四つと雀頭を最初にそろえた人の和了です。",
         ),
     ),
@@ -134,7 +134,7 @@ PAGES = [
             ),
             (
                 [*READY, None, RED],
-                ("自己摸到也可以食糊：自摸", "自己摸到也可以胡：自摸", "Or win on a tile that you draw yourself", "自分で引いて和了：ツモ"),
+                ("自己摸到也可以食糊：自摸", "自己摸到也可以胡：自摸", "or on a tile that you draw yourself", "自分で引いて和了：ツモ"),
             ),
         ],
         (

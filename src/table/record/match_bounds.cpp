@@ -50,7 +50,7 @@ std::string findMatchResultError(const MatchResultMessage &match) {
     if (match.fans.size() > maxRounds(variant))
         return "more wins than rounds";
     if (std::ranges::any_of(match.fans, [=](std::int32_t fan) { return fan < 0 || fan > maxFan(variant); }))
-        return "a win with too much or negative fan";
+        return "a win with an impossible number of fan";
     if (match.points < -kMaxPoints)
         return "too many points lost";
     return match.points > maxPoints(match) ? "more points than the wins can bring" : "";

@@ -19,16 +19,16 @@ using AltDebug::Debug;
 
 namespace {
 
-// Makes each table create the panel. This runs at program start, if the developer tools are included.
-const bool isInstalled = (
-    Playing::openDeveloperPanel = [] {
-        World &world = World::current();
-        auto scene = world.system<SceneLoader>()->files().createScene("Developer");
-        for (const std::string &error : scene.errors)
-            Debug::LogError(error);
-        world.add(std::move(scene.objects));
-    },
-    true);
+void openPanel() {
+    World &world = World::current();
+    auto scene = world.system<SceneLoader>()->files().createScene("Developer");
+    for (const std::string &error : scene.errors)
+        Debug::LogError(error);
+    world.add(std::move(scene.objects));
+}
+
+// Registers the panel with the table at program start, if the developer tools are part of the program.
+const bool isInstalled = (Playing::openDeveloperPanel = openPanel, true);
 
 } // namespace
 
@@ -136,7 +136,7 @@ void ButtonListener::ButtonClick(const SceneObject &button) {
     Debug::Log(button.name());
 }
 
-// Shows by the button's colour whether a setting is on.
+// Gives a button this colour if its setting is on, and white otherwise.
 void ButtonListener::colorSwitch(const char *button, bool isOn, Color color) const {
     if (SceneObject *found = find(button))
         if (Button *widget = found->component<Button>())

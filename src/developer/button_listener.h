@@ -23,8 +23,8 @@ public:
     void toggleUI(SceneObject *button = nullptr); // without a button, hides both panels
     void changeCamera(int x);
 
-    // The following functions are only used by scenes whose buttons name them.
     void toggleOldAI();
+    // The following functions are only used by scenes whose buttons name them.
     void functionTest();
     void testA();
     void testB();

@@ -9,7 +9,7 @@ SCENE_FIELDS(panovaDebugLog, Lines)
 
 void panovaDebugLog::onEnable() {
     wasDebugLogEnabled_ = AltDebug::Debug::Enable.exchange(true);
-    const auto previousSink = std::make_shared<::Log::Sink>();
+    const auto previousSink = std::make_shared<::Log::Sink>(); // the new sink uses the previous one, which setSink only returns later
     *previousSink = ::Log::setSink([pendingLines = pendingLines_, previousSink](LogLevel level, std::string_view text) {
         if (*previousSink)
             (*previousSink)(level, text);

@@ -1,5 +1,5 @@
 // UI_LoginScene: manages the windows of the login scene, and leads from there into the game. After a click on Login, it fetches
-// the configuration of the server, the player's country and the version, signs in, and then opens the menu or resumes an
+// the configuration of the server and the player's country, checks the version, signs in, and then opens the menu or resumes an
 // interrupted match. A quick game needs neither an account nor a server.
 //
 //     ui_login_scene.cpp                  the scene itself, and accounts that come from another device
@@ -48,7 +48,7 @@ public:
     void showTransferSuccess(const char *messageKey);
     // Calls AccountGuard::acquire and updates the displayed player ID, because the account may have been reloaded.
     bool acquireAccount();
-    // Runs the callback if the player agrees to replace the account on this device, or has set a password for it before.
+    // Runs the callback when the player has agreed to replace the account on this device, or has set a password for it.
     void confirmAccountReplacement(Action onConfirmed);
     void onPasswordSet();
 

@@ -36,7 +36,7 @@ bool isSameMode(const BattleDataInfo &record, const db_ply_info &profile) {
 }
 
 // Loads the player's match record from the file, because the loaded record may be a replay. If the file holds an unfinished
-// match of another player of this device, it is renamed, so that this player can resume the match later.
+// match of another player of this device, it is renamed, so that the other player can resume the match later.
 void loadMatchRecord(const db_ply_info &profile) {
     BattleData &battle = *BattleData::Share;
     const auto loadFile = [&battle] {

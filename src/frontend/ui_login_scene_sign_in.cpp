@@ -59,7 +59,7 @@ void UI_LoginScene::AfterVersionChecking() {
     if (UI_Config::IsSingle_QuickGame)
         SwitchWindow(*UI_SettingLanguage);
     else if (!PlayerData::Share->haveuserid())
-        tryArchivedAccounts(PlayerData::Share->archivedAccounts()); // the player may have started to create a new account and stopped
+        tryArchivedAccounts(PlayerData::Share->archivedAccounts()); // there are some if the player has agreed to create a new account, but has not created it
     else if (Device::current().isTelevision())
         SwitchWindow(*UI_MJTYPE);
     else

@@ -36,7 +36,8 @@ public:
     // --- Starting a match against the computer, as selected in DataRoot.
     void SendRequestToServer_PlaySingle();                               // checks the requirements and asks for confirmation
     static void SendRequestToServer_PlaySingle(ServerCallback callback); // announces the match to the server at once
-    // Creates the match record and sends these calls. Every match starts with this function.
+    // Creates the match record and sends these calls, which announce the match to the server. Every match that the server knows
+    // starts with this function.
     static void sendMatchStart(std::vector<ServerCall> calls, ServerCallback callback);
     void PlaySingleCallBack(bool success);
     static void SetUpGame();

@@ -117,7 +117,7 @@ void UI_MainMenu::sendMatchStart(std::vector<ServerCall> calls, ServerCallback c
     SetUpGame();
     BattleData::Share->Save();
     BattleData::Share->Save_BackupData();
-    // The match counts for the daily missions of the day on which it starts. Their progress is missionsFetched now, because other devices
+    // The match counts for the daily missions of the day on which it starts. Their progress is fetched now, because other devices
     // may have changed it, and the server no longer returns it after midnight.
     const DateTime missionsFetched = PlayerData::Share->Mission_RefeshTime;
     if (missionsFetched.date() != BattleData::Share->Data->GameStartTime.date() || isOutdated(missionsFetched, std::chrono::minutes(1)))

@@ -1,5 +1,6 @@
-// UI_SettingLanguage: lets the player choose Chinese, English or a third language, which is the current one or that of the device.
-// The player has to confirm a change. The window opens on the login scene for new players, and later from the settings.
+// UI_SettingLanguage: lets the player choose traditional Chinese or English. If the current language or that of the device is Japanese
+// or simplified Chinese, there is a third button for it. The player has to confirm a change. The window opens on the login scene
+// for new players and before a quick game, and in the menu from the settings.
 #pragma once
 
 #include "engine/widgets/label.h"

@@ -74,7 +74,7 @@ private:
 
     // --- Missions.
     void saveUnsentData();            // saves the missions and the best hand in a file until they have been sent
-    std::string missionLines() const; // call it after callsAfterUpload, which fetch the texts of the missions
+    std::string missionLines() const; // needs the texts of the missions, which the requests of callsAfterUpload fetch
     void MissionClean_CallBack(bool success);
 
     // --- The next match, or back to the menu.

@@ -13,8 +13,8 @@ public:
     Ref<Button> WebBack_Button, WebForward_Button, BrowserButton;
     Ref<Label> PageMessage; // shown while the page is loading or if it has failed to load
 
-    // Loads a web address, or a page among the game's files, such as "server/pages/news_en-US.html". Of those, the player sees
-    // the version in his language.
+    // Loads a web address, or a page among the game's files, such as "server/pages/news_en-US.html". If the page
+    // also exists in the player's language, loads that version.
     void load(const std::string &page);
     // Returns the complete address of such a page, or an empty text if it is not a page of the game.
     static std::string addressOf(std::string page);

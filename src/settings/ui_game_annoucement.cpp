@@ -44,7 +44,7 @@ void UI_GameAnnoucement::onStart() {
         start(openWhenMenuIsIdle());
 }
 
-// At first, the menu sends requests to the server and sometimes opens the mailbox.
+// Waits because the menu first sends requests to the server and sometimes opens the mailbox. These would disturb the window.
 Task UI_GameAnnoucement::openWhenMenuIsIdle() {
     constexpr double kMinIdleSeconds = 0.65;
     double idleSeconds = 0;

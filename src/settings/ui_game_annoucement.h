@@ -1,5 +1,5 @@
 // UI_GameAnnoucement: the window with the latest announcements. It opens by itself when the player first enters the menu after
-// the start of the game, unless he has turned it off for the day.
+// the start of the game, unless the player has turned it off for the day.
 #pragma once
 
 #include "engine/widgets/toggle.h"

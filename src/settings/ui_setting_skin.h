@@ -1,6 +1,6 @@
 // The windows in which players choose the look of the table: the tile faces, the tile backs, the table cloth, and the finger
-// that touches a drawn tile. A choice is saved on the device at once. The server only learns of new tile faces when their window
-// closes.
+// that hides some drawn tiles until the player moves it away. A choice is saved on the device at once. New tile faces are also
+// sent to the server when the player leaves their window.
 #pragma once
 
 #include "engine/widgets/sprite.h"

@@ -42,7 +42,7 @@ struct GenericRootObject {
 REFLECTED(GenericRootObject, IntType, FloatType, StringType, BoolType, NullType, ClassInstance, ArrayOfClass, ArrayOfStringConvertible,
           ArrayOfArrayOfClass, ArrayOfArrayOfStringConvertible)
 
-// Fills the record, except for its lists.
+// Fills RootObject_ from the JSON text, except for its lists.
 class JsonReflector : public Component {
 public:
     std::string TA; // the JSON text
@@ -50,7 +50,7 @@ public:
     void Test();
 };
 
-// Fills the record, including its lists.
+// Fills GenericRootObject_ from the JSON text, including its lists.
 class Quillet_ParseExample : public Component {
 public:
     std::string Json_;

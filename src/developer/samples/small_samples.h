@@ -54,7 +54,7 @@ public:
     void onFrame() override;
 };
 
-// Measures the average frame rate of each half second. While it is below 30, the measurement continues.
+// Measures the average frame rate of each half second. If it is below 30, the same measurement goes on until it reaches 30.
 class FPSHUD : public Component {
 public:
     static constexpr double kInterval = 0.5;

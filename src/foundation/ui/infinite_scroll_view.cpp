@@ -54,9 +54,9 @@ void UIInfiniteScrollView::setUp() {
     trimViewToWholeRows();
     ClippingPanel_->clipMoved.add({this, &UIInfiniteScrollView::ClipMoved});
     const Vec3 scale = TopLeftPosition->worldScale();
-    const float cell = IsHorizontal ? -scale.x * static_cast<float>(ItemOuterWidth) : scale.y * static_cast<float>(ItemOuterHeight);
-    UpperBound = positionAlongList(*TopLeftPosition) + cell;
-    LowerBound = positionAlongList(*BottomRightPostion) - cell;
+    const float margin = IsHorizontal ? -scale.x * static_cast<float>(ItemOuterWidth) : scale.y * static_cast<float>(ItemOuterHeight);
+    UpperBound = positionAlongList(*TopLeftPosition) + margin;
+    LowerBound = positionAlongList(*BottomRightPostion) - margin;
     InitOffset = ClippingPanel_->clipOffset();
     VirtualItem->setActive(false);
     DisplayItem->setActive(false);
@@ -196,7 +196,7 @@ void UIInfiniteScrollView::ClearAll() {
     VirtualItems.clear();
     filledBegin_ = filledEnd_ = 0;
     const Vec2 scrolled = ClippingPanel_->clipOffset() - InitOffset;
-    MovePanel(scrolled.x, scrolled.y);
+    MovePanel(scrolled.x, scrolled.y); // back to the start
     ScrollView_->updateScrollBars();
 }
 

@@ -98,7 +98,7 @@ private:
 
     Ref<Panel> ClippingPanel_;
     Ref<ScrollView> ScrollView_;
-    float UpperBound = 0, LowerBound = 0;         // entries between these positions have content
+    float UpperBound = 0, LowerBound = 0;         // entries between these positions have content, as do the first and the last one
     Vec2 InitOffset{0};                           // the panel's clip offset before any scrolling
     bool templatesAreValid_ = false;              // VirtualItem and DisplayItem have the right classes
     std::size_t filledBegin_ = 0, filledEnd_ = 0; // the result of entriesNearView at the last refresh

@@ -29,8 +29,8 @@ public:
     // requested meanwhile, only the last one is loaded.
     void LoadScene(const std::string &sceneName);
     bool ISLoading() const { return IsLoading_; }
-    // Returns true while others, such as calls to the game server, need the loading box. It then stays open at the end of a load,
-    // and they have to close it.
+    // Set by ConnectionManager: returns whether the player still has to wait for a reply of the game server. The loading box then
+    // stays open at the end of a load, until ConnectionManager closes it.
     static inline std::function<bool()> isLoadingBoxStillNeeded;
 
     void onCreate() override;
@@ -44,7 +44,7 @@ private:
     void Show();
     void Close();
     Task Load_(std::string sceneName);
-    Task waitForCover(); // until it covers the screen or has uncovered it
+    Task waitForCover(); // until the cover has finished appearing or disappearing
     void takeNewFinishActions();
     static void run(const Actions &actions);
 

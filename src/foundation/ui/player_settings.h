@@ -1,5 +1,5 @@
 // Small values that are stored on the device, not in the player's account. PlayerSettingsExtension stores a value under the name of
-// an enumerator. SaveData counts the matches and stores a log of the current one.
+// an enumerator. SaveData can count the matches and store a log of the current one, but the game only reads its counter, which stays 0.
 #pragma once
 
 #include "base/enum_names.h"

@@ -7,8 +7,8 @@
 
 class UI_Config {
 public:
-    // TV mode: the focus is visible and the player uses keys. Starts with the first key press, also on a computer, and lasts until
-    // the program ends. Device::television says whether the device is a television.
+    // TV mode: the focus is visible and the player uses keys. On a television, it is always on; elsewhere, it starts with the first
+    // key press and lasts until the program ends. Device::television says whether the device is a television.
     static inline bool IsTV = false;
     static inline bool IsSingle_QuickGame = false; // the player has chosen the offline quick match
     static bool confirmWentDown(const Input &input) {

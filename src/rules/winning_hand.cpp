@@ -23,9 +23,6 @@ void countPatterns(WinningHand &hand) {
     }
 }
 
-// In ZUNGJUNG, the sum of several patterns is limited to this. A single pattern can be worth more and then counts alone.
-constexpr int kZungJungLimit = 320;
-
 } // namespace
 
 void WinningHand::add_set(int x, const Set &s) {
@@ -33,19 +30,21 @@ void WinningHand::add_set(int x, const Set &s) {
     ++win_num_set;
 }
 
+int totalFan(MJ_TYPE type, std::span<const Pattern> patterns) {
+    constexpr int kZungJungLimit = 320; // for the sum of several patterns; one that is worth more counts alone
+    int total = 0, largestFan = 0;
+    for (const Pattern &pattern : patterns) {
+        total += pattern.fan;
+        largestFan = std::max(largestFan, pattern.fan);
+    }
+    return type == MJ_TYPE::ZUNGJUNG && total >= kZungJungLimit ? std::max(largestFan, kZungJungLimit) : total;
+}
+
 int WinningHand::countFan() {
     pattern.clear();
-    total_fan = total_fu = 0;
+    total_fu = 0;
     countPatterns(*this);
-
-    int largestFan = 0;
-    for (const Pattern &found : pattern) {
-        total_fan += found.fan;
-        largestFan = std::max(largestFan, found.fan);
-    }
-    if (mj_type == MJ_TYPE::ZUNGJUNG && total_fan >= kZungJungLimit)
-        total_fan = std::max(largestFan, kZungJungLimit);
-
+    total_fan = totalFan(mj_type, pattern);
     std::sort(pattern.begin(), pattern.end(),
               mj_type == MJ_TYPE::JAPAN ? Pattern::patternComparerJAP : Pattern::patternComparer);
     return total_fan;

@@ -73,3 +73,6 @@ public:
     bool check(std::string_view st) const;
     bool check(int id) const;
 };
+
+// Returns the sum of the patterns' fan, up to the limit of the variant.
+int totalFan(MJ_TYPE type, std::span<const Pattern> patterns);

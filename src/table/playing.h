@@ -76,7 +76,7 @@ public:
     void setPlayingSpeed(PlayingSpeed targetSpeed);
     void switchPlayingSpeed(int targetSpeed); // -1 selects the next speed
     void settingOnChanged();
-    int getPenalty(); // the points that the player loses by giving up the match
+    int getPenalty(); // the player's final points after giving up the match
     void quitGame();
     void replayGame(int speed);        // plays the round in the match record from its deal
     void setReplayingSpeed(int speed); // 0 to 4; each is one step faster than the playing speed of the same number
@@ -95,7 +95,7 @@ public:
     bool countsForPlayer() const { return tableMode() == TableMode::Normal; }
 
     bool Playing_Replay = false; // a replay is running
-    bool isContinue = false;     // the next initGame continues with the same players
+    bool isContinue = false;     // the next match starts with the next prevailing wind
     bool timeMode = false;       // the human plays against the clock
     bool Ispause = false;        // the replay is paused
     bool isQuitGame = false;     // freezeTable has stopped the match
@@ -140,7 +140,7 @@ public:
     bool autoPlay = false, AIDebug = false, isKeepMenzen = true;
     void SetDebugNumberText(const std::string &text) { showOnLabel("DebugNumber", text); }
     void AppendDebugNumberText(const std::string &text);
-    bool toggleAutoPlay(bool forceOn);
+    bool toggleAutoPlay(bool unused);
     bool toggleOldAI();
     void toggleMenzen();
     void UpdatePlayerKeepMenzen();
@@ -195,6 +195,7 @@ private:
     Task soundInit();
     Task delayDraw();
     Task discardTileExecute(int tileNum);
+    void updatePlayerScore(); // applies and shows the payments since the last call
 
     // --- The end of a round.
     Task showRoundEnd();

@@ -95,7 +95,7 @@ void Playing::hand_sort(int pos) {
 Task Playing::playOpening() {
     start(getInitHand());
     if (autoPlay || client.resumeGame)
-        co_return; // the next round begins without waiting for a player
+        co_return; // without a player who watches, the opening panel would only cover the table
     hud->showOpening(client.numRound);
     co_await seconds(pace.openingTime);
     hud->hideOpening();
@@ -120,7 +120,7 @@ Task Playing::getInitHand() {
     }
     dealIsShown_ = true;
     steps.onDealShown();
-    hud->players->updatePlayerScore(client);
+    updatePlayerScore();
     refreshAll();
 }
 
@@ -142,10 +142,15 @@ Task Playing::delayTileHitSound(float t) {
     sound(&SoundManager::playTileHit);
 }
 
+void Playing::updatePlayerScore() {
+    const std::array<int, 4> payments = client.applyTaiwanPayments();
+    hud->players->updatePlayerScore(client, payments);
+}
+
 // --- Draws.
 
 Task Playing::delayDraw() {
-    hud->players->updatePlayerScore(client);
+    updatePlayerScore();
     if (pace.drawTileDelay > 0)
         co_await seconds(pace.drawTileDelay);
     const int drawn = steps.draw();
@@ -206,7 +211,7 @@ Task Playing::discardTileExecute(int tileNum) {
     if (!client.gameFinish)
         tiles.play(value, "discard", isHumanTurn ? pace.discardTileSpeed / 0.6f : pace.discardTileSpeed);
     steps.discard(tileNum);
-    hud->players->updatePlayerScore(client);
+    updatePlayerScore();
     if (isHumanTurn)
         human.endTurn();
     else if (client.actionAvailable > 0 && advice.AISuggestion)

@@ -22,7 +22,7 @@ Task Playing::showRoundEnd() {
     constexpr int kNoWinner = -1;
     hud->hideArrows();
     refreshAll();
-    std::vector<int> winnerWinds; // from the turn player on
+    std::vector<int> winnerWinds; // in the order of their turns
     if (client.drawGame) {
         co_await playDrawGame();
         winnerWinds = {kNoWinner}; // a drawn round has scores to show, too
@@ -38,8 +38,10 @@ Task Playing::showRoundEnd() {
                 winnerWinds.push_back(wind);
     }
     for (const int wind : winnerWinds) {
-        if (wind != kNoWinner)
+        if (wind != kNoWinner) {
+            client.completeWinningHand(wind);
             co_await winning->playWinningHand(wind);
+        }
         co_await waitForPress();
         if (isReplay())
             co_return finishReplay();

@@ -105,7 +105,8 @@ TEST_F(TablePanelsTest, TheRulesOpenWithTheVariantOfTheMatch) {
     EXPECT_FALSE(table.inputLocked());
 }
 
-// Another build can have stored that the hands are visible.
+// Another build has stored that the hands are visible, and the settings enable the developer mode. But this build has no developer
+// panel, so the player could not hide the hands again.
 TEST_F(TablePanelsTest, OnlyABuildForDevelopersCanShowTheOtherHands) {
     openTable(MJ_TYPE::Korvane, true);
     Preferences::current().set("AIDebug", 1);

@@ -15,8 +15,8 @@ public:
     Server(Rule &rule, TableContext &context);
 
     void initGame(MJ_TYPE mj_type, int fan, bool isContinue);
-    // Starts a new round and deals it. While a match record is resumed, the stored wall is used and nothing is recorded, unless
-    // `resumeWithNoDeck` says that there is no stored wall.
+    // Shuffles a new wall, deals a round and records it. When a match record is resumed, this deals the stored wall instead and
+    // records nothing, unless `resumeWithNoDeck` says that the record contains no wall.
     void renew(bool resumeWithNoDeck);
     // Handles a message from the table client and returns the reply, or an empty text.
     std::string parseRequest(std::string_view request);
@@ -36,7 +36,7 @@ public:
     int GetSeed(bool IsServerOverride);
     static void SetSeedOverride(int value);
 
-    // --- The settlements of a round that has ended, one for each winner.
+    // --- The settlements of a round that has ended: one for each winner, or a single one if nobody has won.
     int numWinner = 0;
     std::array<std::array<int, 3>, 4> playerPoint{}; // points by seat after each settlement
     // For each pair of seats after each settlement: what they owe each other, and how many wins there were between them.
@@ -61,7 +61,7 @@ private:
     void setUpMatch(MJ_TYPE mj_type, int fan, bool isContinue);
     void AiAgariSetting();
     void deckPreset();
-    void recordDeal();
+    void recordDeal(std::vector<std::uint8_t> wall);
     std::shared_ptr<BattleDataInfo> createMatchRecord(MJ_TYPE mj_type) const;
 
     // --- Claims.
@@ -114,7 +114,6 @@ private:
     void taiwanPointReset(int i, int j);
     void settleTaiwan(Player &winner, int loser, int fan);
     void storeSettlement();
-    void updateLeading();
     void onTaiwanPayment() override;
     void storeStatistics() const; // in the match record
     void storePoints() const;     // in the match record
@@ -122,7 +121,7 @@ private:
     // --- Playback.
     std::string startPlayback(networkHeader reply, bool bugReport);
     std::string resumeGame(const std::string &content);
-    void continueAfterPlayback(bool wholeRecord);
+    void continueAfterPlayback(bool continuesTurn);
     bool isPlayingBack() const { return resuming && !resumeEnd; }
 
     int numReady = 0, numNext = 0; // how many players are ready for this round, and for the next one

@@ -4,6 +4,7 @@
 #include "foundation/core/alt_debug.h"
 
 #include <algorithm>
+#include <utility>
 
 int TableContext::wallSeed(int idSum) {
     const Clock &clock = Clock::current();
@@ -255,6 +256,26 @@ bool TableState::advanceDealer(bool won) {
     ++numRound;
     numDealer = 0;
     return true;
+}
+
+void TableState::updateLeading() {
+    // With equal points, the seat that dealt earlier has the better place.
+    const auto dealOrder = [this](std::size_t seat) { return (static_cast<int>(seat) - startDealer + 4) % 4; };
+    for (std::size_t i = 0; i < 4; ++i) {
+        int seatsBehind = 0;
+        for (std::size_t j = 0; j < 4; ++j)
+            seatsBehind += player[j].point < player[i].point || (player[j].point == player[i].point && dealOrder(j) > dealOrder(i));
+        player[i].leading = 4 - seatsBehind;
+    }
+}
+
+std::array<int, 4> TableState::applyTaiwanPayments() {
+    std::array<int, 4> payments{};
+    for (std::size_t i = 0; i < 4; ++i) {
+        payments[i] = std::exchange(player[i].taiwan_paying, 0);
+        player[i].point += payments[i];
+    }
+    return payments;
 }
 
 void TableState::payTaiwan(int toSeat, int fromEach) {

@@ -17,7 +17,7 @@ public:
     Deck deck;
     std::array<Player, 4> player; // the seats
     int startDealer = 0;          // index of the seat that deals first in the match
-    int numRound = 0;             // 0 to 15: prevailing wind times 4, plus the round within it
+    int numRound = 0;             // 0 to 15: prevailing wind times 4, plus the round within it; 16 after the last round
     int numDealer = 0;            // how often the current dealer has stayed dealer
     int turn_player = 0;          // position
     int current_player = 0;       // position of the human
@@ -41,6 +41,9 @@ public:
     // Returns whether there were any.
     bool replaceFlower(bool addHandinside);
     int seatWithFlowers(int count) const; // returns the position of the seat with this many flowers, or -1
+    void updateLeading();                 // determines the places of the seats from their points
+    // Adds each seat's taiwan_paying to its points. Returns what the seats have received or, if negative, paid.
+    std::array<int, 4> applyTaiwanPayments();
 
 protected:
     TableState(Rule &rule, TableContext &context, bool isClientSide);

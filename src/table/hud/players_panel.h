@@ -18,8 +18,8 @@ public:
     Ref<Label> Gamemode, Playerid;
 
     void fillInfo(const Client &client, const BattleDataInfo *record);
-    void updateLeading(Client &client);     // computes the places, too
-    void updatePlayerScore(Client &client); // applies payments that were made during the round, too
+    void updateLeading(const Client &client);
+    void updatePlayerScore(const Client &client, const std::array<int, 4> &payments); // the payments have just changed the points
     void show(bool shown) { InfoPanel->object().setActive(shown); }
 
     void animateScores(const Client &client); // counts from the points shown before to the current ones

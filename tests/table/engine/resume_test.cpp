@@ -141,8 +141,8 @@ TEST_P(ResumeTest, ContinuesTheSame) {
 
 INSTANTIATE_TEST_SUITE_P(, ResumeTest, testing::ValuesIn(kVariants), [](const auto &info) { return std::string(enumName(info.param)); });
 
-// A match record does not contain that a win by flowers was declined. The first seat is dealt all flowers but one. The last one
-// is at `index` in the wall.
+// A match record does not say that a win by flowers was declined. In this test, the first seat is dealt all flowers
+// but one. The last one is at `index` in the wall.
 TEST(DeclinedFlowerWin, IsDeclinedAgainWhenResumed) {
     for (const auto &[variant, index] : {std::pair{MJ_TYPE::CANTON, 6}, {MJ_TYPE::CANTON, 56}, {MJ_TYPE::CANTON, 60}, {MJ_TYPE::TW16, 65}, {MJ_TYPE::TW16, 66}})
         for (const int seed : {1, 2}) {
@@ -244,6 +244,27 @@ TEST(OfferedClaim, IsSavedBeforeItIsAnswered) {
     table.initGame(MJ_TYPE::Korvane, 0, false);
     table.playToEnd();
     EXPECT_GT(offers, 0);
+}
+
+// The table client is right about places and payments even if nothing is shown.
+TEST(TableClient, KnowsPlacesAndPayments) {
+    Rule rule(MJ_TYPE::TAIWAN);
+    TableContext serverContext, clientContext;
+    HeadlessTable table(rule, serverContext, clientContext);
+    Client &client = table.client;
+    table.initGame(MJ_TYPE::TAIWAN, 0, false);
+    for (int i = 0; i < 20 && !client.gameStart; ++i)
+        table.step();
+    client.startDealer = 2;
+    table.server.boardcastBufferList.push_back(messageText(networkHeader::SCORING, "5#9#5#-19"));
+    for (int i = 0; i < 3; ++i)
+        client.update(0.1);
+    EXPECT_EQ((std::array{client.player[0].leading, client.player[1].leading, client.player[2].leading, client.player[3].leading}), (std::array{3, 1, 2, 4}));
+    client.player[1].taiwan_paying = 30;
+    client.player[3].taiwan_paying = -30;
+    EXPECT_EQ(client.applyTaiwanPayments(), (std::array{0, 30, 0, -30}));
+    EXPECT_EQ(client.applyTaiwanPayments(), (std::array<int, 4>{}));
+    EXPECT_EQ(client.player[1].point, 39);
 }
 
 // After any other claim, the seat would have to discard, and nobody could draw a tile any more.

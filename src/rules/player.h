@@ -39,7 +39,7 @@ public:
     bool keepMenzen = false; // in the Taiwanese variants: only claims a chi or pon that leaves a ready hand
     std::array<int, 4> tileCount{}; // by suit (man, sou, pin, honours), three for each meld
 
-    // Returns the smallest and the greatest value for `aiStunThreshold`, which depend on the human's level and place.
+    // Returns the limits between which `aiStunThreshold` is chosen at random. They depend on the human's level and place.
     static void GetStun(int level, int lead, bool timeMode, int &min, int &max);
     void aiCheckStun() { isStun = isCPU && static_cast<int>(table.size()) < aiStunThreshold; }
     // Returns the index of the best discard. With `onlyUnlocked`, which only advice for the human uses, it skips tiles that

@@ -288,6 +288,7 @@ void Player::aiCommand(Tile current_discard, bool) {
     int claimBits = kind >= 0 && kind < 34 ? waiting_list[kind] : 0;
     if (tileRemain == 0)
         claimBits &= kWinBit;
+    // After passing up a win or such a tile, a seat may have to wait before it can win. See SeatState::sameRoundFrom and watering.
     if ((claimBits & kWinBit) && !watering && (sameRoundFrom[kind] == -1 || mj_type == MJ_TYPE::ZUNGJUNG)) {
         if (aiAgariCounter > 0)
             --aiAgariCounter;
@@ -381,8 +382,8 @@ bool Player::isConcealedKanHarmless(Tile tile, bool reachable) {
     const int unseenWithKan = countUnseen(real_ready_hand);
     hand = originalHand;
     // Fills the lists of waits for the whole hand again.
-    int score = 0;
+    int unusedScore = 0;
     canReach();
-    expectedIncome(score);
+    expectedIncome(unusedScore);
     return unseenWithoutKan <= unseenWithKan;
 }

@@ -101,19 +101,19 @@ bool Player::shouldCollectTriplets() const {
 }
 
 int Player::aiSelect(bool onlyUnlocked) {
-    if (isStun)
+    if (isStun) // the handicap in favour of the human
         return context->random().range(0, size());
     if (fixdiscard || reached)
         return size() - 1;
     if (oldAI && !onlyUnlocked)
         return aiSelectFromKRV();
-    int score = 0;
-    if (const int index = expectedIncome(score); index != -1)
+    int unusedScore = 0;
+    if (const int index = expectedIncome(unusedScore); index != -1)
         return index;
     aiprepare();
     if (const int index = discardForPlan(onlyUnlocked); index != -1)
         return index;
-    return ai_tenhou_select(score, onlyUnlocked);
+    return ai_tenhou_select(unusedScore, onlyUnlocked);
 }
 
 // Returns the index of the tile that the plan needs least, or -1 if there is no plan or it needs every tile.
@@ -211,7 +211,8 @@ int Player::bestTilesToReady(const std::array<int, 34> &indexOfKind, int &bestIn
 }
 
 // Returns how many unseen tiles would bring the hand below `tilesToReady` after the discard of one tile. If `tilesToReady` is
-// 0, all unseen tiles of other kinds count. `syanten` must contain the hand.
+// 0, the hand is ready but its wins would score nothing, so all unseen tiles of other kinds count. `syanten` must contain the
+// hand.
 int Player::countImprovingTiles(int discardedKind, int tilesToReady) {
     int count = 0;
     syanten.remove(discardedKind);

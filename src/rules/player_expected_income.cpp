@@ -17,7 +17,7 @@ int Player::waitValue(const Tile &wait, int &fan) {
     int tileValue = kind * 4; // of a copy that the hand does not hold
     while (tileValue < kind * 4 + 3 && exists(Tile(tileValue), false))
         ++tileValue;
-    canRon(tileValue, false);
+    canRon(tileValue, false); // fills win_hand
     update_max_win_hand();
     fan = max_win_hand.total_fan;
     const bool counts = fan >= fanNeed && !(mj_type == MJ_TYPE::ZUNGJUNG && fan == 1);

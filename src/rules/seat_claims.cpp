@@ -41,7 +41,7 @@ void Seat::setSameRound(int type, int from) {
     Debug::Log(posst(), "setSameRound", type, "from", from);
     if (from == position || (!isTaiwanese(mj_type) && !isCPU) || !canRon(type * 4, false))
         return;
-    // The seat could have won with this discard.
+    // The seat has passed up a win with this discard, so it cannot win for a while.
     watering |= isTaiwanese(mj_type);
     aiAgariWater |= isCPU;
 }
@@ -217,10 +217,10 @@ bool Seat::canRon(int v, bool robbingKan) {
 
 void Seat::ron(Tile target, int discard_player, bool robbingKan) {
     isWinner = true;
-    bao = discard_player;
+    bao = discard_player; // who pays for the win
     lastAction = ACTION::AGARI;
     hand.emplace_back(target.value);
-    canWin(false, false, robbingKan);
+    canWin(false, false, robbingKan); // fills win_hand
     update_max_win_hand();
     hand.pop_back();
     playVoice(max_win_hand.winningEffect > 0 ? VOICE::ronbig : VOICE::ron);

@@ -38,7 +38,7 @@ bool Seat::canTsumo() {
     bool wins = canWin(true, true, false);
     // In TW16, a seat cannot win with the replacement tile for a kan that it made with a discard.
     if (wins && mj_type == MJ_TYPE::TW16 && kanOther) {
-        watering = true;
+        watering = true; // as after passing up a win
         wins = false;
     }
     Debug::Log("canTsumo:", wins);
@@ -48,7 +48,7 @@ bool Seat::canTsumo() {
 void Seat::tsumo() {
     isWinner = true;
     lastAction = ACTION::AGARI;
-    canWin(false, true, false);
+    canWin(false, true, false); // fills win_hand
     update_max_win_hand();
     playVoice(VOICE::tsumo);
 }

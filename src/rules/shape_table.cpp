@@ -49,8 +49,8 @@ private:
             for (int i = 0; i < 3; ++i)
                 copies_[rank + i] += tiles[i];
         };
-        // Takes `tiles` of this rank, of which the last one forms a partial set with a tile of a higher rank and the others
-        // the set or pair in `taken`.
+        // Takes `tiles` copies of this rank. One of them forms a partial set with a tile of the next two ranks. The others, if
+        // any, form the set or pair in `taken`.
         const auto takeWithPartialSet = [&](int tiles, Groups taken) {
             ++taken.partialSets;
             if (third)

@@ -111,8 +111,9 @@ inline ShapeRow ShapeTable::join(ShapeRow a, ShapeRow b) {
 inline int ShapeTable::missing(ShapeRow a, ShapeRow b, int sets) {
     using namespace shape_rows;
     using Halves = std::uint64_t __attribute__((vector_size(16)));
-    // Reversing b and shifting it puts n sets of a next to `sets` - n sets of b, with the pair in one of them. The second
-    // shift removes the bytes for more than `sets` sets.
+    // In a row, byte n stands for n sets, and byte 8 + n for n sets and the pair. Reversing b and shifting it aligns n sets of a
+    // with `sets` - n sets of b, so that one addition covers every n, with the pair in a or in b. The second shift removes the
+    // bytes for more than `sets` sets.
     const int shift = 8 * (7 - sets);
     const ShapeRow reversed = rearrange<[](int byte) { return 15 - byte; }>(b);
     const ShapeRow otherSets = reinterpret_cast<ShapeRow>(reinterpret_cast<Halves>(reversed) >> shift);

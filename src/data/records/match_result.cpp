@@ -20,8 +20,8 @@ void addExp(db_ply_record &record, std::int32_t exp, bool isProtected) {
     if (levelChange > 0)
         record.UpperLevel = record.Level;
     else if (levelChange < 0)
-        record.UpperLevel = record.Level + (record.ExpAtLevel > 0 ? 1 : 0);
-    if (record.ExpAtLevel == 0)
+        record.UpperLevel = record.Level + 1;
+    if (record.ExpAtLevel == 0) // all experience of the lower level is lost
         record.UpperLevel = std::min(record.UpperLevel, record.Level);
 }
 

@@ -80,11 +80,11 @@ void AccountStore::Init(std::int32_t server) {
     const std::string path = PlayerSaveFile(Server), legacy = PlayerSaveFile_Legacy_Android(Server);
     Debug::Log("PlayerSaveFile(Server)::", path);
     hasNoSave_ = false;
-    const bool isOnlyInMemory = isSameServer && hasFailedSave_;
-    const bool isLoaded = !isOnlyInMemory && load(Files::current().exists(path) ? path : legacy);
-    const bool wasFileDamagedSinceLastInit = isSameServer && isFileDamaged_ && haveuserid();
-    if (!isLoaded && (isOnlyInMemory || wasFileDamagedSinceLastInit)) {
-        Save(); // the account exists only in memory
+    const bool isFileOutdated = isSameServer && hasFailedSave_; // the account in memory is newer
+    const bool isLoaded = !isFileOutdated && load(Files::current().exists(path) ? path : legacy);
+    const bool canReplaceDamagedFile = isSameServer && isFileDamaged_ && haveuserid();
+    if (!isLoaded && (isFileOutdated || canReplaceDamagedFile)) {
+        Save(); // keeps the account that is in memory
         onSettingsLoaded();
     } else if (!isLoaded) {
         startWithoutAccount();

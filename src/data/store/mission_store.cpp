@@ -109,6 +109,7 @@ RecordList<db_ply_mission> MissionStore::GetAllMissions(MissionType type, bool E
         SortMission(records);
         return records;
     }
+    // Adds an empty record for each achievement that the player has not started yet.
     for (const auto &mission : db_shr_mission::Get(static_cast<std::int32_t>(type)))
         if (!findRecord(records, [&](const db_ply_mission &record) { return record.shr_mission->MissionID == mission->MissionID; }))
             records.emplace_back(std::make_shared<db_ply_mission>())->SetShrMission(mission);

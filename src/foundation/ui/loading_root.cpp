@@ -75,7 +75,7 @@ Task LoadingRoot::Load_(std::string sceneName) {
     SceneLoader &scenes = *World::current().system<SceneLoader>();
     const auto load = scenes.load(sceneName, SceneLoad::Held);
     co_await seconds(delay_);
-    load->release();
+    load->release(); // the new scene takes over as soon as its files are loaded
     co_await nextFixedStep();
     while (!load->done())
         co_await nextFixedStep();

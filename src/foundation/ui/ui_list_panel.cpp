@@ -19,8 +19,9 @@ Task UI_ListPanel::Hide() {
 
 void UI_ListPanel::Refresh() {
     UIInfiniteScrollView &list = *InfiniteScrollView;
+    // The old entries have a focus row, which the new ones replace below.
     const Ref<SceneObject> oldFirstEntry = count() > 0 ? &list.VirtualItems.front()->object() : nullptr;
-    const int focusedPosition = InListLayer() ? focusedEntry() - pageStart() : -1;
+    const int focusedIndexOnPage = InListLayer() ? focusedEntry() - pageStart() : -1;
     list.ClearAll();
     list.PrepareVirtualItems(static_cast<int>(DataList.size()));
     for (std::size_t i = 0; i < list.VirtualItems.size(); ++i)
@@ -31,8 +32,8 @@ void UI_ListPanel::Refresh() {
     pageStartAtFocus_ = 0;
     if (oldFirstEntry)
         ButtonLink.replaceRow(*oldFirstEntry, ToSceneObjectList(list.VirtualItems));
-    if (focusedPosition >= 0)
-        ButtonLink.focus(std::min(focusedPosition, count() - 1));
+    if (focusedIndexOnPage >= 0)
+        ButtonLink.focus(std::min(focusedIndexOnPage, count() - 1));
 }
 
 void UI_ListPanel::RefreshInPlace() {

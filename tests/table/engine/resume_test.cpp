@@ -246,6 +246,31 @@ TEST(OfferedClaim, IsSavedBeforeItIsAnswered) {
     EXPECT_GT(offers, 0);
 }
 
+// The dealer has seven flowers, and the next seat has the eighth.
+TEST(TableClient, TakesTheEighthFlowerForTheWinningTile) {
+    constexpr int kEighthFlower = 143;
+    Rule rule(MJ_TYPE::TW16);
+    Deck deck(rule);
+    deck.setDeckType(MJ_TYPE::TW16);
+    deck.shuffle(1);
+    for (int i = 0; i < 7; ++i)
+        deck.swap(i, 136 + i);
+    deck.swap(20, kEighthFlower);
+    TableContext serverContext, clientContext;
+    serverContext.battle().Data = createMatch(MJ_TYPE::TW16);
+    serverContext.battle().Data->lastGame.ordering = deck.exportByte();
+    HeadlessTable table(rule, serverContext, clientContext);
+    Client &client = table.client;
+    client.sendResume();
+    for (int i = 0; i < 20 && (client.resumeGame || !client.flowerWinChance); ++i)
+        table.step();
+    client.sendSelfAction(ACTION::AGARI, kWinOnOwnFlower);
+    for (int i = 0; i < 20 && !client.gameFinish; ++i)
+        table.step();
+    ASSERT_TRUE(client.cp().isWinner);
+    EXPECT_EQ(client.current_discard.value, kEighthFlower);
+}
+
 // The table client is right about places and payments even if nothing is shown.
 TEST(TableClient, KnowsPlacesAndPayments) {
     Rule rule(MJ_TYPE::TAIWAN);

@@ -1,5 +1,5 @@
-// Measures how long computer players think: about the discard after each draw, and about whether to claim a discard. The rounds are played
-// without claims.
+// Measures how long computer players think: about the discard after each draw, about which discards make the hand ready, and about whether
+// to claim a discard. The rounds are played without claims.
 //
 //     bench_computer_player [ROUNDS]      per variant, default: 500
 #include "rules/deck.h"

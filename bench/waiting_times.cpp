@@ -1,7 +1,7 @@
 // Measures how long a player waits on the way from the login through the menu to the table and the rankings, until the next button can be
 // pressed. All frames are drawn.
 //
-//     bench_waiting_times [HOST:PORT]      a server with other players; by default, the game starts a local server without any
+//     bench_waiting_times [HOST:PORT]      a server with other players; by default, the game starts a local server with only one player
 #include "app/game.h"
 #include "competition/ranking_windows.h"
 #include "connection/connection_manager.h"

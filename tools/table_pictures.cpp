@@ -83,7 +83,7 @@ int main(int count, char **words) {
     UserSetting::Share->SetChiStyle(static_cast<int>(MJChiStyle::Obvious));
     game.loop().world.setDrawing(false); // only the screenshots are drawn
     for (int frame = 0; frame < 30'000 && !savedSituations.contains("9-placings"); ++frame) {
-        const bool waitsForDiscard = previousSituation == "3-claim" && !savedSituations.contains("3-claim"); // it is still moving
+        const bool waitsForDiscard = previousSituation == "3-claim" && !savedSituations.contains("3-claim"); // the discarded tile is still moving
         if (waitsForDiscard)
             game.loop().step(1.0 / 30);
         else

@@ -488,7 +488,8 @@ TEST_F(AccountTest, ResumesOnEachDeviceOnlyTheMatchOfThatDevice) {
     folder = originalFolder;
 }
 
-// Also if the player, with two thumbs on a tablet, goes back from the quick match and chooses a language before its window is gone.
+// On a tablet, two thumbs can press the back button of the quick match and then a language before the window has closed. That must not
+// replace the account, either.
 TEST_F(AccountTest, IsReplacedOnlyOnceANewOneHasBeenCreated) {
     signUp();
     const int id = playerId();

@@ -248,7 +248,7 @@ TEST_F(FriendRoomTest, PlayerReturnsHomeAfterAServerRestart) {
     EXPECT_TRUE(waitFor(&isHome));
 }
 
-TEST_F(FriendRoomTest, DeviceCanJoinToShowTheTable) {
+TEST_F(FriendRoomTest, ADeviceThatOnlyShowsTheTableCanJoin) {
     RoomTestClient host = createPlayer("Ann");
     host.openRoom();
     joinRoom(host.roomNumber, "MJTableButton");

@@ -67,7 +67,7 @@ TEST_F(MenuKeysTest, FocusIsVisibleInEachWindow) {
     driver->key(DownArrow); // shows the focus
     UI_MainMenu &menu = *UI_MainMenu::Share;
     for (const Ref<UI_Control> &window : menu.windows()) {
-        if (window == menu.UI_GameMenu || window == menu.UI_PlayerInformation || window == menu.UI_Friend_Online_Room) // needs an open room
+        if (window == menu.UI_GameMenu || window == menu.UI_PlayerInformation || window == menu.UI_Friend_Online_Room) // always open, or needs an open room
             continue;
         SCOPED_TRACE(window->name());
         menu.SwitchWindow(*window);
@@ -353,7 +353,7 @@ TEST(TableKeys, DoNotMoveTilesDuringTheDeal) {
     EXPECT_EQ(lastTilePosition(), positionInWall);
 }
 
-// Also if the player presses Enter as soon as the turn begins, or while the arrow is still held.
+// Enter must also work as soon as the turn begins, and while an arrow key is still held.
 TEST(TableKeys, SingleEnterDiscardsTheSelectedTile) {
     using enum KeyCode;
     const TemporaryStorage storage;

@@ -122,7 +122,7 @@ TEST_F(MatchEndTest, SaysThatAHandIsRankedOnlyIfTheRankingContainsIt) {
         match.Save_Replay_Date = std::to_string(hand); // otherwise the server would take all of them for the same hand
         calls.push_back(ConnectionCalls::ConnectServer_Insert_FanRank_Record_(MJ_TYPE::Korvane, player.PlayerInfo->Name, k11FanHand.fan, "", BattleData::encode(match)));
     }
-    calls.push_back(ConnectionCalls::ConnectServer_CheckPlayerhighestrankPopupstate_()); // the player has been told about these hands
+    calls.push_back(ConnectionCalls::ConnectServer_CheckPlayerhighestrankPopupstate_()); // the player has already been notified of these hands
     callServer(std::move(calls));
     EXPECT_FALSE(saysThatHandIsRanked());
 }

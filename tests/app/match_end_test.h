@@ -230,7 +230,7 @@ private:
     int tournamentId_ = 0;
 };
 
-// The same through a relay, which lets a test delay or drop the server's replies.
+// MatchEndTest with a relay between the game and the server, which lets a test delay or drop the server's replies.
 class MatchThroughRelayTest : public MatchEndTest {
 protected:
     MatchThroughRelayTest() {

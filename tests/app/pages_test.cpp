@@ -59,7 +59,7 @@ TEST_F(PagesTest, TheAnnouncementOpensAtTheStartUntilItIsSkippedForToday) {
     EXPECT_EQ(bar.alpha(), 1);
 }
 
-TEST_F(PagesTest, TheNewsButtonStopsBlinkingAfterTheNewsWereOpened) {
+TEST_F(PagesTest, TheNewsButtonStopsBlinkingAfterTheNewsWasOpened) {
     signUp();
     ASSERT_TRUE(findVisible("News_TweenAlpha"));
     tap("MenuButton_News");
@@ -68,7 +68,7 @@ TEST_F(PagesTest, TheNewsButtonStopsBlinkingAfterTheNewsWereOpened) {
     driver->key(KeyCode::Escape);
     ASSERT_TRUE(waitFor(&isHome));
 
-    // The page about tournaments opens in the same window, and its back key returns to the tournaments.
+    // The page about tournaments opens in the same window, from which the back key returns to the tournaments.
     UI_MainMenu &menu = *UI_MainMenu::Share;
     EXPECT_TRUE(menu.isHome());
     menu.SwitchWindow(*menu.UI_NamedTourment_Panel);

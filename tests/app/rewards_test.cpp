@@ -260,7 +260,7 @@ TEST_F(RewardsTest, NextLoginShowsAPurchaseWhoseReplyWasLost) {
     awaitMenu();
     EXPECT_EQ(balance(), after);
 
-    // One gold less than the price.
+    // The player now has one gold less than the price.
     openWindow(menu().UI_Shop);
     awaitReplies();
     PlayerData::Share->PlayerInfo->UseAmount_Gold(false, after[kGold] - 24);
@@ -379,7 +379,7 @@ TEST_F(RewardsTest, ListsSayThatTheyAreEmptyOnlyAfterTheServerHasReplied) {
     } kLists[] = {{"UI_Rank_V_Varn", APIRequestFunc::GetLeaderboard_Score, true}, {"UI_Mission", APIRequestFunc::GetMissionProgress, false}};
     for (const auto &[window, request, isEmpty] : kLists) {
         SCOPED_TRACE(window);
-        openWindow(menu().UI_SingleOnlineGame); // also waits until the windows fetch lists
+        openWindow(menu().UI_SingleOnlineGame); // also waits while the server updates its lists
         network.nextLostReply = request;
         UI_Control::open(window);
         ASSERT_TRUE(waitFor(&isMessageOpen));

@@ -46,6 +46,7 @@ TEST(AbuseProtection, BlocksPlayersWhoGuessSecretsButNotTheirNeighbours) {
         if (secret.func != F::UseTransferCodeGetLogin) { // this call needs no account, so only the network is limited
             EXPECT_EQ(thief.call(secret.func, secret.rightGuess), secret.error) << fieldText(secret.func);
         }
+        // Wrong passwords block the attacked account, too, so a neighbour cannot recover it, either.
         EXPECT_EQ(neighbour.call(secret.func, secret.rightGuess).starts_with("error"), secret.func == F::Recover) << fieldText(secret.func);
     }
     server.wait(std::chrono::minutes(10));
@@ -107,10 +108,10 @@ TEST(AbuseProtection, HashesOnlyPasswordsThatCouldBeValid) {
     EXPECT_TRUE(thief.call(F::Recover, ann.id + "#Tea4Four").starts_with(ann.id)) << "the password should not have changed";
 }
 
-// Every look at this clock takes a millisecond.
+// Advances by a millisecond each time it is read.
 struct BusyClock : ManualClock {
-    std::int64_t steadyNanoseconds() const override { return ++looks * 1'000'000; }
-    mutable std::int64_t looks = 0;
+    std::int64_t steadyNanoseconds() const override { return ++readings * 1'000'000; }
+    mutable std::int64_t readings = 0;
 };
 
 TEST(AbuseProtection, ManyClientsOfOneAddressDoNotDelayOthers) {

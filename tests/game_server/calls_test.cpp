@@ -59,7 +59,7 @@ TEST(ServerCalls, AccountsCanBeCreatedRecoveredAndTransferred) {
     InProcessClient ann(server, "Ann"), other(server, "Bob");
     EXPECT_EQ(InProcessClient(server, "Ann x").id, "-1") << "names must not contain a space";
     EXPECT_EQ(ann.call(F::CreatePlayer, "41-6E-6E#x#y#z"), "error 815");
-    // The same device creates the same player again, because the first reply was lost.
+    // The first reply was lost, so the device sends the same request again. The unused first account must not block the name.
     InProcessClient again(server, "Bob");
     EXPECT_NE(again.id, other.id);
     EXPECT_EQ(StringExtension::UTF8Decode(again.field(kName)), "Bob");
@@ -74,7 +74,7 @@ TEST(ServerCalls, AccountsCanBeCreatedRecoveredAndTransferred) {
     InProcessClient thief = ann;
     thief.password = "x";
     EXPECT_EQ(thief.call(F::Login), "error 807");
-    EXPECT_EQ(thief.call(F::Recover, ann.id + "#"), "error 807") << "the account has no password of the player yet";
+    EXPECT_EQ(thief.call(F::Recover, ann.id + "#"), "error 807") << "the player has not set a password yet";
 
     EXPECT_EQ(ann.call(F::SetPassword, "tea#time"), "");
     InProcessClient phone = ann;
@@ -178,8 +178,9 @@ TEST(ServerCalls, DailyMissionsChangeEveryDayAndAreRewardedOnce) {
 
     const std::string achievement = ann.call(F::UpdateMissionProgress, "2#201#1");
     EXPECT_EQ(ann.call(F::GetMissionProgress, "2"), achievement + ";201;1;0");
-    EXPECT_EQ(ann.call(F::UpdateMissionProgress, "2#201#0"), achievement) << "the progress of an achievement can decrease";
-    EXPECT_EQ(ann.call(F::UpdateMissionProgress, "2#101#5") + ann.call(F::UpdateMissionProgress, "1#118#5").substr(0, 0), "") << "a daily mission is not an achievement";
+    EXPECT_EQ(ann.call(F::UpdateMissionProgress, "2#201#0"), achievement) << "an achievement should keep its record";
+    EXPECT_EQ(ann.call(F::UpdateMissionProgress, "2#101#5"), "") << "a daily mission is not an achievement";
+    EXPECT_EQ(ann.call(F::UpdateMissionProgress, "1#201#5"), "") << "an achievement is not a daily mission";
 }
 
 // A client reports progress by the number of the mission, without the day. So today's missions must not include yesterday's.

@@ -109,7 +109,7 @@ TEST(HandRankings, ThePatternKingHasTheMostValuableHand) {
     EXPECT_THAT(ann.call(F::Get_Pattern_King_Top_Rank, "0"), MatchesRegex("10002;42-6F-62;1;[0-9]+"));
     EXPECT_EQ(ann.call(F::Get_Pattern_King_Rank_Replay_string, "0#22"), betterHand);
     EXPECT_EQ(ann.call(F::Insert_Pattern_King_Rank_Record, "0#22#" + replay(ann, k11FanHand)), "");
-    EXPECT_EQ(ann.call(F::Get_Pattern_King_Rank_Replay_string, "0#22"), betterHand) << "11 fan are less";
+    EXPECT_EQ(ann.call(F::Get_Pattern_King_Rank_Replay_string, "0#22"), betterHand) << "the hand with 11 fan is worth less";
 }
 
 // The server plays the round back instead of trusting the values that the record or the client names.

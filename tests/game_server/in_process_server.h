@@ -30,7 +30,7 @@ struct InProcessServer {
         gameServer.reset();
         std::filesystem::remove_all(folder);
     }
-    // The database stays. Needed after a change of the options below.
+    // Restarts the server with the same database. Call this after changing the options below.
     void restart() {
         gameServer.reset();
         ServerOptions options;
@@ -79,7 +79,7 @@ inline std::string matchResult(const std::string &match, int points, int place =
 
 using F = APIRequestFunc;
 
-// Returns the data of a reply, or "error" and its number.
+// Returns the data of a reply, "error" and its number, or "no reply".
 inline std::string replyData(F func, const std::string &reply) {
     const std::string success = APIString::SuccessResponse(func);
     if (reply.size() <= success.size())

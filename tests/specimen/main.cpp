@@ -1,5 +1,5 @@
-// A small game that shows the engine's widgets and windows without the table game. It takes the same options as the game;
-// `--tv` is for keys.
+// A small game that shows the engine's widgets and windows without the table game. It takes the same options as the game.
+// With `--tv`, keys operate it.
 #include "app/game.h"
 
 int main(int count, char **words) {

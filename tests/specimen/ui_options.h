@@ -27,5 +27,5 @@ private:
     void applyVolume();
     void save();
 
-    bool isUpdatingWidgets_ = false; // the widgets are being set to the settings, so their changes are not the player's
+    bool isUpdatingWidgets_ = false; // while showSettings() sets the widgets, their callbacks must not save anything
 };

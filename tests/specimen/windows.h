@@ -44,7 +44,7 @@ public:
     Task BeforeClose(CloseState state) override;
 };
 
-// Shows a layout file that contains every kind of widget and template. The rows for the arrow keys follow from the widgets' positions.
+// Shows the widgets of a layout file. The arrow keys move between them according to their positions.
 class UI_Widgets : public UI_Control {
 public:
     Ref<SceneObject> Page;

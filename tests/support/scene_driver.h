@@ -87,7 +87,7 @@ public:
         runFrames(1);
     }
     void tap(std::string_view name) { tap(positionOf(name)); }
-    // With `stopsBeforeRelease`, the finger rests before it leaves the screen, so that a list does not go on scrolling.
+    // With `stopsBeforeRelease`, the finger rests before it leaves the screen, so that a list does not continue to scroll.
     void drag(Vec2 from, Vec2 to, int frameCount = 6, bool stopsBeforeRelease = true) {
         press(from);
         for (int i = 1; i <= frameCount; ++i)

@@ -14,7 +14,7 @@ public:
     }
     int port() const { return listener_.port(); }
 
-    // Accepts a new connection, answers what has arrived, lets the engine go on, and sends a small piece of the replies: a slow
+    // Accepts a new connection, answers what has arrived, runs the rules engine, and sends a small piece of the replies: a slow
     // network splits messages like this.
     void update() {
         if (Socket newConnection = listener_.accept()) {

@@ -94,7 +94,7 @@ protected:
         waitForHomeWindow();
     }
     // Waits for the menu and returns to its home window if the mailbox is open. After each start, the menu fetches the mail and
-    // opens the mailbox if there is a new one.
+    // opens the mailbox if there is new mail.
     void waitForHomeWindow() {
         ASSERT_TRUE(waitFor(&isInMenu)) << "the menu does not appear";
         int idleFrames = 0;

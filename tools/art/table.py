@@ -47,9 +47,9 @@ for i in range(4):
     Single(f"Wind{i}.png", 256, 256, plate(256, 256, gilded(WINDS[i], 128, 212, 240 if i == 2 else 226)))
     Single(f"ENG_Wind{i}.png", 256, 256, plate(256, 256, gilded(ENGLISH[i][0], 128, 196, 190, SERIF)))
 for i in range(16):  # the prevailing wind above the number of the round
-    wind, hand = i // 4, i % 4
-    Single(f"TableRound{i}.png", 512, 512, at(0, 0, plate(256, 256, gilded(WINDS[wind], 128, 150, 164) + gilded("一二三四"[hand] + "局", 128, 232, 96)), 2))
-    Single(f"TableRound_E{i}.png", 512, 512, at(0, 0, plate(256, 256, gilded(ENGLISH[wind], 128, 96, 78, SERIF) + gilded(str(hand + 1), 128, 222, 144, SERIF)), 2))
+    wind, number = i // 4, i % 4
+    Single(f"TableRound{i}.png", 512, 512, at(0, 0, plate(256, 256, gilded(WINDS[wind], 128, 150, 164) + gilded("一二三四"[number] + "局", 128, 232, 96)), 2))
+    Single(f"TableRound_E{i}.png", 512, 512, at(0, 0, plate(256, 256, gilded(ENGLISH[wind], 128, 96, 78, SERIF) + gilded(str(number + 1), 128, 222, 144, SERIF)), 2))
 
 
 # --- The cloth of the table: felt that is lighter in the middle, with printed lines.
@@ -140,7 +140,7 @@ def golden_words(words, x, y, width, max_size, font):
     return done
 
 
-CALLS = {
+ACTION_COLOURS = {
     "Chi": "#1c7a58",
     "Pon": "#2560ad",
     "Kan": "#7442a0",
@@ -157,9 +157,9 @@ for language, font, words in [
     ("_ja", BRUSH, "チー ポン カン リーチ ロン ツモ パス 戻る 流局"),
 ]:
     calls = Atlas("calls" + language, width=4 * 408)
-    *claims, drawn = words.split()
+    *actions, draw = words.split()
     on_beads = SERIF if language == "_ja" else font  # small kana in the brush font are hard to read
-    for (name, colour), word in zip(CALLS.items(), claims):
+    for (name, colour), word in zip(ACTION_COLOURS.items(), actions):
         if name not in ("Pass", "Cancel"):
             calls.add(
                 "Action" + name,
@@ -180,4 +180,4 @@ for language, font, words in [
                 + path("M36 52Q84 10 132 52Q84 36 36 52z", "#fff", opacity=0.16)
                 + golden_words(word, 84, 84, 106, 92 if on_beads == BRUSH else 50, on_beads),
             )
-    calls.add("DrawGame", 800, 300, brush_stroke(800, 260, "#3a302c", 8) + golden_words(drawn, 400, 128, 560, 200, font))
+    calls.add("DrawGame", 800, 300, brush_stroke(800, 260, "#3a302c", 8) + golden_words(draw, 400, 128, 560, 200, font))

@@ -52,7 +52,7 @@ def spiral_dot(x, y, r, c, s):
 
 
 def great_dot(s):
-    """The only dot of the one of dots, with more detail than the others."""
+    """The large dot on the 1 of dots, which has more detail than the others."""
     x, y, r = W / 2, H / 2, 92
     petals = lambda n, at_r, size, c: "".join(
         circle(x + at_r * cos(2 * pi * i / n), y + at_r * sin(2 * pi * i / n), size, c) for i in range(n)
@@ -146,7 +146,7 @@ def sou(rank, s):
 
 
 def bird(s):
-    """The one of bamboo, which shows a peacock instead of a stick."""
+    """The 1 of bamboo, which shows a peacock instead of a stick."""
     f, tail = s.face_colour, ""
     for turn, length, c in (
         (-38, 118, s.green),

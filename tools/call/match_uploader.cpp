@@ -59,7 +59,7 @@ void MatchUploader::playAnnouncedMatch(SingleGameModeType mode) {
               << " fan" << std::endl;
 }
 
-// Submits the hand for the ranking if it has more fan than the ranking currently requires.
+// Submits the hand for the rankings if it has more fan than the last hand of a full daily ranking.
 void MatchUploader::submitHand(const SimulatedMatch::Hand &hand) {
     const int variant = static_cast<int>(options_.variant);
     const int fanToBeat = StringExtension::ToInt32(client_.fetchPayload(APIRequestFunc::Get_Fan_Daily_Rank_Ten_Fan, joinPayload(variant)), 0);

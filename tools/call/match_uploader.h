@@ -8,7 +8,7 @@
 struct UploadOptions {
     MJ_TYPE variant = MJ_TYPE::Korvane;
     SingleGameModeType mode = SingleGameModeType::Free;
-    int event = -1;   // the id of a tournament; the server tells that of a special event
+    int event = -1;   // the id of a tournament; that of a special event comes from the server
     std::string code; // the invitation code of a tournament or special event
     int seed = 0;     // of the first match
 };

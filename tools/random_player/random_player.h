@@ -3,8 +3,7 @@
 
 #include <cstdint>
 
-// Plays matches of all variants and reports tiles that were discarded and runs that were chosen although no input meant them,
-// and matches that do not continue.
+// Plays matches of all variants. Reports discards and chosen runs that no input has intended, and matches that do not continue.
 void playRandomMatches(int seconds, std::uint64_t seed);
 
 // Operates the menu's windows and reports windows that cannot be left, a missing or misplaced focus pointer, and keys that

@@ -15,7 +15,7 @@ void forEachTriangle(const MeshData &mesh, const MeshData::Part &part, const std
 
 TEST(MeshTest, ShapesAreClosedAndFaceOutwards) {
     const std::tuple<const char *, MeshData, float> shapes[] = {
-        // The last value is the surface. Rounded edges make it a little smaller.
+        // The last value is the surface area. Rounded edges make it a little smaller.
         {"sharp box", Mesh::box(kSize), 2.36f},
         {"round box", Mesh::box(kSize, 0.05f, 6), 2.194f},
         {"tile", Mesh::tile(kSize, 0.05f, 0.1f, 6), 2.194f},

@@ -43,7 +43,7 @@ private:
     std::thread thread_;
 };
 
-// Returns what was read when the connection ends, too.
+// Returns the text up to and including `end`, or everything that arrived if the connection ends before.
 std::string readUntil(int socket, std::string_view end) {
     std::string text;
     for (char c; !text.ends_with(end) && read(socket, &c, 1) == 1;)

@@ -47,7 +47,7 @@ TEST(CallbackList, AddsAndRemovesEntriesByObjectMethodAndBoundArguments) {
     EXPECT_EQ(one.calls, "a79");
 }
 
-TEST(CallbackList, CallbacksMayChangeTheListThatRunsThem) {
+TEST(CallbackList, CallbacksCanChangeTheListThatRunsThem) {
     Listener one, two;
     CallbackList<> list;
     one.list = &list;

@@ -42,7 +42,7 @@ private:
     void upload(const Picture &picture);
     void uploadPrepared(const Picture &picture);
     bool mipMaps_ = false, alphaOnly_ = false, repeats_ = false;
-    Picture source_; // only the file name if it was loaded from a file; one byte per pixel for alphaOnly_
+    Picture source_; // for recreate(): only the file name if it was loaded from a file; one byte per pixel for alphaOnly_
     std::vector<TextureRef> quadTextures_;
 };
 

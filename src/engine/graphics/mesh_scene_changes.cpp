@@ -76,7 +76,7 @@ void PassChanges::addShadowReceivers(const MeshScene &scene, const MeshScene::Pa
         for (const Instance &instance : scene.instances(batch)) {
             const HeightRange heights = heightRange(batch, instance);
             if (heights.low >= highestCaster_)
-                continue;
+                continue; // nothing above the object can cast a shadow on it
             const PixelRect lightPixels = cameraBounds_.ofBox(lightToWorld, Vec3(low, heights.low), Vec3(high, std::min(heights.high, highestCaster_)));
             screen.extend(lightPixels.intersection(cameraBounds_.ofBox(instance.world, batch.low, batch.high)));
         }

@@ -36,7 +36,7 @@ QuadBatch &QuadList::batchFor(Texture *texture, const CellRange &cells) {
             for (int x = cells.left; x <= cells.right; ++x)
                 action(lastBatch_[(y & (kCells - 1)) * kCells + (x & (kCells - 1))]);
     };
-    std::uint16_t last = 0;
+    std::uint16_t last = 0; // of the batches that draw in these cells, counted from 1
     forEachCell([&](std::uint16_t batch) { last = std::max(last, batch); });
     std::size_t index = last > 0 ? last - 1u : 0u;
     while (index < batchCount_ && batches_[index].texture != texture)

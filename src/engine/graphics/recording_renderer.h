@@ -8,7 +8,6 @@ public:
     struct Counts {
         int drawCalls = 0, quads = 0, instances = 0;
     };
-    // Returns the counts of the last frame that has ended.
     const Counts &lastFrame() const { return lastFrame_; }
 
     TextureRef createTexture(Picture picture, TextureOptions options = {}) override;

@@ -7,7 +7,7 @@
 
 struct GameTime;
 
-// A started task, including the unstarted tasks that it awaits.
+// A started task. Tasks that it awaits run as a part of it, unless they were started themselves.
 class TaskRun : public std::enable_shared_from_this<TaskRun> {
 public:
     TaskRun(Task task, Component *owner);

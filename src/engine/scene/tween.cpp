@@ -75,7 +75,7 @@ void Tween::onFrame() {
     const bool isDecoration = loop == TweenLoop::PingPong;
     const float seconds = std::min(static_cast<float>(isDecoration ? time.decorationSeconds : time.realFrameSeconds), kMaxStepSeconds);
     if (isDecoration && seconds <= 0)
-        return;
+        return; // decorations are paused
     if (elapsedDelay_ < delay) {
         elapsedDelay_ += seconds;
         return;

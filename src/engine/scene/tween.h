@@ -29,7 +29,7 @@ public:
     void playReverse() { play(false); }
     void play(bool forward);
     void rewind();
-    // The progress in time, from 0 to 1, before `curve` is applied. Setting it also moves the object.
+    // The progress in time, from 0 to 1, before `curve` is applied. Setting it also changes the animated property.
     float factor() const { return factor_; }
     void setFactor(float factor);
     bool forward() const { return forward_; }

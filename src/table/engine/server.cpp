@@ -82,15 +82,13 @@ void Server::renew(bool resumeWithNoDeck) {
         Player::sort(seat.hand);
         seat.updateWinningWaits();
         if (seat.isCPU)
-            seat.canReach();
+            seat.canReach(); // updates ready_hand
     }
     if (!isNewWall)
         return;
     updateLeading();
     storePoints();
-    if (BattleDataInfo *record = context().battle().Data.get())
-        record->lastGame.ordering = std::move(wall);
-    recordDeal();
+    recordDeal(std::move(wall));
 }
 
 void Server::storePoints() const {
@@ -106,7 +104,7 @@ void Server::storePoints() const {
     }
 }
 
-void Server::recordDeal() {
+void Server::recordDeal(std::vector<std::uint8_t> wall) {
     BattleDataInfo *record = context().battle().Data.get();
     if (!record)
         return;
@@ -116,7 +114,7 @@ void Server::recordDeal() {
     round.numRound = numRound;
     round.numDealer = numDealer;
     round.startDealer = startDealer;
-    round.ordering = std::move(record->lastGame.ordering);
+    round.ordering = std::move(wall);
     round.aiStunThreshold.emplace();
     for (std::size_t i = 0; i < 4; ++i) {
         round.playerAgari[i] = player[i].aiWillAgari;

@@ -118,7 +118,7 @@ void Server::continueAfterPlayback(bool continuesTurn) {
     if (gameFinish)
         return;
     if (waiting_someone) {
-        if (!isKaning) {
+        if (!isKaning) { // during a playback, discardTile does not set the discarder's answer
             tp().action = ACTION::CANCEL;
             tp().actionExt = 0;
         }

@@ -22,7 +22,7 @@ public:
     // The human, as stored in the match record.
     std::optional<Human> human() const override;
 
-    // Returns the seed for the next wall. `idSum` is the sum of the seats' ids.
+    // Returns the seed for the next wall: by default the current time plus `idSum`, the sum of the seats' ids.
     virtual int wallSeed(int idSum);
     // The seat that deals first; without a value it is chosen at random.
     virtual std::optional<int> firstDealer() const { return {}; }

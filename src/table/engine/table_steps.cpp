@@ -8,7 +8,7 @@ void TableSteps::onDealShown() {
         for (Player &seat : client_.player)
             seat.taiwan_paying = 0; // already included in the points of the match record
     for (Player &seat : client_.player) {
-        seat.canReach();
+        seat.canReach(); // updates ready_hand
         Player::sort(seat.hand);
         seat.updateWinningWaits();
     }

@@ -28,7 +28,7 @@ void CornerIcons::setUp(Playing &table) {
             table_->hud->fillInfo();
     });
     PatternSuggestionDesriptionButton->pressed = Callback([this] {
-        DescribedHelp->setActive(!table_->isQuickGame() && !table_->timeMode); // these have no advice
+        DescribedHelp->setActive(!table_->isQuickGame() && !table_->timeMode); // these modes have no advice
         openPanel(*UI_Description_Panel);
     });
     for (const auto &icon : {InfoButton, PatternSuggestionDesriptionButton})

@@ -180,7 +180,8 @@ void TableHud::showWinningTiles() {
     const Player &human = table_->client.player[0];
     const HumanTurn &turn = table_->human;
     const bool mustDiscard = human.size() % 3 == 2 && !table_->client.gameFinish && !human.reached;
-    waits->showArrows(human, mustDiscard, turn.fingerDrawingChecked && fingerHeight_ <= 0);
+    const bool isDrawnTileVisible = turn.fingerDrawingChecked && fingerHeight_ <= 0;
+    waits->showArrows(human, mustDiscard, isDrawnTileVisible);
     if (table_->client.gameFinish)
         waits->hide();
     else if (turn.tile_selected >= 0 && !turn.choice.is(HandChoice::Kind::Kan) && table_->client.isTurnPlayer())

@@ -81,8 +81,8 @@ void WaitingTiles::show(const Player &human, int discard) {
     refresh(human);
 
     const auto count = static_cast<float>(winningTiles_.size());
-    // The captions of the rows are on the left. A long row needs their space; then only the colours of
-    // the numbers show what they mean.
+    // The captions of the rows are on the left. A long row needs their space; then only the colours of the numbers show what
+    // they mean.
     const float captionWidth = count < 5 ? 110 : 0;
     const float width = std::max(count, 3.0f) * TileWaitingGrid->cell.x + 66 + captionWidth;
     const auto moveTo = [](Component &widget, float x) { widget.object().setLocalPosition({x, widget.object().localPosition().y, 0}); };

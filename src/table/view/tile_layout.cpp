@@ -62,9 +62,9 @@ Vec3 TileLayout::tileShownPosition(Vec3 next, int x, bool sideways, int seat, co
     const bool isJapanese = variant_ == MJ_TYPE::JAPAN;
     Vec3 position = next + Vec3(isJapanese ? TILEWIDTH : 0, 0, 0);
     const auto from = static_cast<float>(meld.from);
-    if (x == 3 && isJapanese && meld.from != 0 && meld.set.add_kan)
+    if (x == 3 && isJapanese && meld.from != 0 && meld.set.add_kan) // in front of the claimed tile
         position += Vec3((from - 1) * TILEWIDTH + 0.005f, 0, 0.025f);
-    else if (x == 3 && !isJapanese)
+    else if (x == 3 && !isJapanese) // on the middle tile or, if the meld has a sideways tile, in front of that
         position += meld.from == 0 ? Vec3(-TILEMOVEBACK, TILEDEPTH, 0) : Vec3((from - 0.5f) * -TILEWIDTH - 0.02f, 0, 0.025f);
     else if (sideways)
         position += Vec3(0.005f, 0, -0.005f);
@@ -82,9 +82,9 @@ bool TileLayout::isSideways(const Meld &meld, int x, int order) const {
     if (variant_ != MJ_TYPE::JAPAN)
         return x == 3 - meld.from || x == 3;
     if (meld.set.add_kan)
-        return order == 0 || order == meld.from;
+        return order == 0 || order == meld.from; // the added tile and the claimed one
     if (meld.set.type == ::Meld::Kan)
-        return (order == 3 && meld.from == 3) || (order + 1 == meld.from && order <= 1);
+        return (order == 3 && meld.from == 3) || (order + 1 == meld.from && order <= 1); // the right, the second or the left tile
     return order + 1 == meld.from && order < 3;
 }
 

@@ -39,7 +39,7 @@ public:
     // Returns the slot of the hand's first tile. Each meld takes three slots on the left.
     int firstSlot(int handSize) const;
 
-    // Returns the tiles of a seat's melds from left to right.
+    // Returns the tiles of a seat's melds and how they lie on the table.
     std::vector<MeldTile> melds(const std::vector<Set> &shown, int seat, bool isRoundOver, bool isHuman) const;
 
     static float seatAngle(int seat) { return static_cast<float>(4 - seat) * 90; }
@@ -50,7 +50,8 @@ private:
         int from;       // the seat that the tile was claimed from, counted from this one; 0 if there is none or the variant does not show it
         bool concealed; // a kan without a claimed tile
     };
-    // In these three, x is the index of the tile in the meld; order counts the tiles from the left.
+    // In these three, x is the index of the tile in the meld, and `order` says when it is placed: from left to right or, in the
+    // Japanese variant, from right to left.
     Vec3 tileShownPosition(Vec3 next, int x, bool sideways, int seat, const Meld &meld) const;
     bool isSideways(const Meld &meld, int x, int order) const;
     TilePose poseOf(const Meld &meld, int x, bool isRoundOver, bool isHuman) const;

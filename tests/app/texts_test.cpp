@@ -77,10 +77,9 @@ std::set<std::string> findUsedKeys() {
     for (const char *folder : {"scenes", "templates"})
         for (const char *expression : {"\\bkey=\"([A-Za-z0-9_.]+)\"", "=\"((?:System_|Message_Box_|Playing\\.|Replay_UI_)[A-Za-z0-9_.]+)\""})
             addMatches(keys, kAssetsFolder / folder, expression);
-    // In the code, keys are arguments of certain functions, or other string literals with a typical prefix. A literal before a plus
-    // sign is only the start of a key.
+    // In the code, keys are arguments of certain functions, or other string literals with a typical prefix.
     addMatches(keys, kSourceFolder, "\\b(?:text|word|localised)\\(\"([A-Z][A-Za-z]+[_.][A-Za-z0-9_.]+)\"[,)]");
-    addMatches(keys, kSourceFolder, "\"((?:System_|Message_Box_|Playing\\.|Replay_UI_|LoginSingle)[A-Za-z0-9_.]*[A-Za-z0-9])\"(?! \\+)");
+    addMatches(keys, kSourceFolder, "\"((?:System_|Message_Box_|Playing\\.|Replay_UI_|LoginSingle)[A-Za-z0-9_.]*[A-Za-z0-9])\"");
     // A literal that ends in "_" is the start of two keys: for the title and the content of a message.
     std::set<std::string> messagePrefixes;
     addMatches(messagePrefixes, kSourceFolder, "\"((?:System_|Message_Box_)[A-Za-z0-9_]*_)\"(?:,| :)");

@@ -59,10 +59,11 @@ void PlayersPanel::fillInfo(const Client &client, const BattleDataInfo *record) 
 }
 
 void PlayersPanel::updateLeading(const Client &client) {
+    constexpr const char *kPlaceTexts[] = {"Playing.Place1", "Playing.Place2", "Playing.Place3", "Playing.Place4"};
     for (int seat = 0; seat < 4; ++seat) {
-        const std::string place = std::to_string(client.player[seat].leading);
-        PlayerInfoPanel[seat]->child("PlayerRank")->component<Sprite>()->setSpriteName("rank" + place);
-        infoLabel(seat, "PlayerRankText").setText(localised("Playing.Place" + place));
+        const int place = client.player[seat].leading;
+        PlayerInfoPanel[seat]->child("PlayerRank")->component<Sprite>()->setSpriteName("rank" + std::to_string(place));
+        infoLabel(seat, "PlayerRankText").setText(localised(kPlaceTexts[place - 1]));
     }
 }
 

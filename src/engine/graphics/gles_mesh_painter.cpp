@@ -132,7 +132,8 @@ const GlesMeshPainter::Program &GlesMeshPainter::programFor(const Material &mate
 
 void GlesMeshPainter::setUniforms(const Light &light, Vec3 eye, const Mat4 &viewProjection, const Mat4 &lightView) const {
     const Mat4 clipToTexture = glm::scale(glm::translate(Mat4(1), Vec3(0.5f)), Vec3(0.5f)); // from -1…1 to 0…1
-    const float twoShadowPixels = 4 * light.shadowRadius / GlesShadowMap::kSize; // in the world; the map is 2 * shadowRadius wide
+    // Two pixels of the shadow map, measured in the world. The map shows an area that is 2 * shadowRadius wide.
+    const float twoShadowPixels = 4 * light.shadowRadius / GlesShadowMap::kSize;
     Uniforms uniforms;
     uniforms.viewProjection = viewProjection;
     uniforms.shadowMatrix = clipToTexture * lightView;

@@ -1,5 +1,5 @@
-// Records every frame of the game at 30 frames per second and reports what was visible only for a moment: pictures that flash up,
-// objects that jump, old values that are shown first. It saves a picture of each frame that looks different from the one saved
+// Records every frame of the game at 30 frames per second and reports what was visible only for a moment: pictures that flash,
+// objects that jump, outdated values that appear first. It saves a picture of each frame that looks different from the one saved
 // before. Not everything that it reports is a fault: look at the pictures. --help lists the steps that it reads.
 #include "app/game.h"
 #include "engine/widgets/label.h"
@@ -25,15 +25,15 @@
 namespace {
 
 constexpr double kFrameSeconds = 1.0 / 30;
-constexpr const char *kHelp = R"(usage: film FOLDER [OPTION OF THE GAME]... < STEPS
+constexpr const char *kHelp = R"(usage: film FOLDER [OPTIONS OF THE GAME] < STEPS
 
 Saves the pictures in FOLDER and prints what was visible only for a moment. Each line of STEPS is one of these:
   signin                                  signs in with a new account and opens the menu
   film shop 60 2:Button_Shop 40:=Escape   records 60 frames as "shop"; in frame 2 it presses the object Button_Shop, in frame 40
-                                          the key Escape. "+text" types a text.
+                                          the key Escape. "+abc" types "abc".
   wait 1.5                                waits for 1.5 seconds
   await NAME                              waits until an object with this name is visible
-  play 60                                 plays a match for 60 seconds with a finger
+  play 60                                 plays a match for 60 seconds by touch
   # ...                                   a comment
 )";
 
@@ -157,7 +157,7 @@ void printFlashes(const std::vector<Picture> &pictures) {
     for (std::size_t i = 1; i + 1 < pictures.size(); ++i) {
         const double change = std::min(difference(pictures[i - 1], pictures[i]), difference(pictures[i], pictures[i + 1]));
         if (change > 0.3 + 2 * difference(pictures[i - 1], pictures[i + 1]))
-            std::printf("   flashes up, frame %zu\n", i);
+            std::printf("   the picture flashes, frame %zu\n", i);
     }
 }
 

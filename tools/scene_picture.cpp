@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char *kHelp = R"(scene_picture [OPTIONS] SCENE PICTURE.png   saves a screenshot of a scene
 
-SCENE is a file, or the name of a scene in assets/scenes. For the menu (Scene_Main), a player first signs in at a local game server, so
+SCENE is a file, or the name of a scene in assets/scenes. For the menu (Scene_Main), a player first signs in to a local game server, so
 that the windows have something to show. If the scene contains errors, they are printed, and the rest of it is drawn.
 
   --size 1920x1080    the size of the screenshot
@@ -27,7 +27,7 @@ that the windows have something to show. If the scene contains errors, they are 
 These happen in the order in which they are given:
   --open NAME         open a window or show another object
   --tap NAME          tap an object
-  --type TEXT         type a text
+  --type TEXT         type this text
   --seconds S         wait S seconds after each of the following steps (default: 1)
 )";
 constexpr const char *kMenu = "Scene_Main";

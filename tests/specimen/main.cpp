@@ -1,4 +1,4 @@
-// A small game that shows the engine's widgets and windows without the table game. It takes the same options as the game.
+// A small game that shows the engine's widgets and windows without the mahjong game. It takes the same options as the game.
 // With `--tv`, keys operate it.
 #include "app/game.h"
 

@@ -1,5 +1,5 @@
 // Plays the game through its real screens with random touches, clicks and keys, without a window, and prints what a player could
-// not have meant. Read each report critically: some situations cannot occur with a person's speed. --help lists the options.
+// not have meant. Read each report critically: some situations cannot occur at a person's speed. --help lists the options.
 #include "base/log.h"
 #include "tools/random_player/random_player.h"
 
@@ -13,13 +13,13 @@ int main(int argumentCount, char **arguments) {
     std::uint64_t seed = 1;
     CLI::App options("Plays the game with random touches, clicks and keys, and reports anomalies.");
     options.require_subcommand(1);
-    CLI::App &table = *options.add_subcommand("table", "plays matches: reports unintended discards and runs, and standstills");
+    CLI::App &table = *options.add_subcommand("table", "plays matches: reports tiles and runs that were chosen unintentionally, and matches that do not continue");
     table.add_option("SECONDS", seconds, "how long to play")->capture_default_str();
     table.add_option("SEED", seed, "the same seed repeats the same inputs")->capture_default_str();
     CLI::App &windows = *options.add_subcommand("windows", "operates the menu: reports windows that cannot be left, and lost or covered focus");
     windows.add_option("ACTIONS", actionCount, "how many inputs to make")->capture_default_str();
     windows.add_option("SEED", seed, "the same seed repeats the same inputs")->capture_default_str();
-    windows.add_option("--max-delay", maxReplyDelay, "milliseconds by which the server's replies are delayed at most; some are also lost")->capture_default_str();
+    windows.add_option("--max-delay", maxReplyDelay, "maximum delay of the server's replies in milliseconds; with a delay, some replies are also lost")->capture_default_str();
     CLI11_PARSE(options, argumentCount, arguments);
 
     ::setenv("SDL_AUDIODRIVER", "dummy", true);

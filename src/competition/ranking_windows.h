@@ -1,5 +1,5 @@
-// The windows that show rankings: UI_Rank_V_By_Varn in the menu with a tab for each kind of ranking, UI_Fan_Recent_Top for recent hands
-// and frequent winners, UI_Rank for the season, and ReplayRanking at the table after a replay.
+// The windows that show rankings: UI_Rank_V_By_Varn in the menu with a tab for each kind of ranking, UI_Fan_Recent_Top for the newest
+// hands and for the players who had the best hand most often, UI_Rank for the season, and ReplayRanking at the table after a replay.
 #pragma once
 
 #include "competition/list_window.h"

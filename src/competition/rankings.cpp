@@ -82,8 +82,8 @@ std::vector<RankingEntry> toEntries(const RecordList<Record> &records, const std
     return entries;
 }
 
-// Returns the player's place in the list, which is more up to date than the place that the server has sent separately. Players who
-// are not among the first in the list get the latter.
+// Returns the player's place in the list, or placeFromServer if the player is not listed or too far down. The list is more up to date
+// than placeFromServer, which is fetched separately.
 template <class Record>
 int playerPlace(const RecordList<Record> &list, int placeFromServer) {
     const auto record = findRecord(list, [id = player().PlayerInfo->PLY_ID](const Record &other) { return other.PLY_ID == id; });
@@ -131,8 +131,9 @@ std::size_t titleIndex(Period period) {
     return static_cast<std::size_t>(period) - 1;
 }
 
+// For rankings of the players who were at the top most often.
 template <class Record>
-std::vector<RankingEntry> winCountEntries(const RecordList<Record> &list) {
+std::vector<RankingEntry> timesOnTopEntries(const RecordList<Record> &list) {
     return toEntries<Record>(list, [](const auto &record) {
         return RankingEntry{.place = record->rank, .name = record->PLY_Name.text(), .value = std::to_string(record->TopTimes)};
     });
@@ -197,7 +198,7 @@ Ranking Rankings::seasonScores(MJ_TYPE variant) {
     };
     if (!isCurrent(player().scorerank_RefeshTime)) // the player's score is fetched with the list, so that both match
         ranking.pendingCalls = {ConnectionCalls::ConnectServer_GetLeaderboard_Score_(kRankedMode, variant), ConnectionCalls::ConnectServer_GetScore_(kRankedMode, variant)};
-    else if (!player().ScoreIsNull(kRankedMode, variant)) // the score has not been fetched in this season
+    else if (!player().ScoreIsNull(kRankedMode, variant)) // in spite of its name, true if the score is from this season
         ranking.pendingCalls = {ConnectionCalls::ConnectServer_GetScore_(kRankedMode, variant)};
     if (!isCurrent(player().scoreranknumber_RefeshTime) && canFetchPlace())
         ranking.pendingCalls.push_back(ConnectionCalls::ConnectServer_GetLeaderboard_Score_Self_(kRankedMode, variant));
@@ -279,7 +280,7 @@ Ranking Rankings::recentHands(Period period, MJ_TYPE variant) {
 Ranking Rankings::mostBestHands(Period period, MJ_TYPE variant) {
     return {.title = kTopTitles[titleIndex(period)],
             .pendingCalls = callIfOutdated(player().fantoprank_RefeshTime, rankKey(period, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Top_Rank_(period, variant)),
-            .entries = [=] { return winCountEntries(player().GetFanTopRank(period, variant)); }};
+            .entries = [=] { return timesOnTopEntries(player().GetFanTopRank(period, variant)); }};
 }
 
 Ranking Rankings::patternKings(MJ_TYPE variant) {
@@ -299,7 +300,7 @@ Ranking Rankings::patternKings(MJ_TYPE variant) {
 Ranking Rankings::mostPatternKingTitles(MJ_TYPE variant) {
     return {.title = "UI_PatternKing_Top_Rank_Main_Title",
             .pendingCalls = callIfOutdated(player().patternking_rank_top_RefeshTime, rankKey(kRankedMode, variant), ConnectionCalls::ConnectServer_Get_PatternKing_Top_LeaderBoard_(variant)),
-            .entries = [=] { return winCountEntries(player().GetPatternKingRank_Top(kRankedMode, variant)); }};
+            .entries = [=] { return timesOnTopEntries(player().GetPatternKingRank_Top(kRankedMode, variant)); }};
 }
 
 Ranking Rankings::eventPlayers() {
@@ -329,7 +330,7 @@ Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
     if (isOutdated(player().nametourment_scorerank_RefeshTime, id, kFiveMinutes))
         ranking.pendingCalls = {ConnectionCalls::ConnectServer_NameTourment_Get_ScoreRank_(id, mode, variant),
                                 ConnectionCalls::ConnectServer_NameTourment_Get_Score_(id, mode, variant)};
-    else if (!player().NameTourmentScoreIsNull(id, mode, variant)) // the score has not been fetched yet
+    else if (!player().NameTourmentScoreIsNull(id, mode, variant)) // in spite of its name, true if the score has been fetched
         ranking.pendingCalls = {ConnectionCalls::ConnectServer_NameTourment_Get_Score_(id, mode, variant)};
     if (isOutdated(player().nametourment_scoreranknumber_RefeshTime, std::to_string(id), kFiveMinutes) && canFetchPlace())
         ranking.pendingCalls.push_back(ConnectionCalls::ConnectServer_NameTourment_Get_ScoreRank_Self_(id));

@@ -8,7 +8,7 @@
 
 // Returns the tournament's name in the player's language, without line breaks.
 std::string tournamentName(const db_nametourment_activeevent &event);
-// Returns the name of the tournament's rule variant, or "" if players cannot choose the variant elsewhere.
+// Returns the name of the tournament's rule variant, or "" if players cannot select that variant in the menu.
 std::string tournamentVariant(const db_nametourment_activeevent &event);
 
 class UI_NamedTourment_Information_Panel : public UI_Control {

@@ -37,7 +37,7 @@ ApiRequest API_KRV2::GetBasicVerifyString() {
 Task API_KRV2::Call(ServerCall call, std::shared_ptr<API_Result> result) {
     bool isServerReady = true;
     if (const auto isReady = GameServerAddress::current().isReady) {
-        // A local server may still be starting. The call waits for it, but not longer than its own timeout.
+        // A local server may still be starting. The call waits for it, but not longer than the timeout of this call, if it has one.
         const auto now = [] { return static_cast<double>(Clock::current().steadyNanoseconds()) / 1e9; };
         const double deadline = now() + (call.timeout > 0 ? call.timeout : std::numeric_limits<double>::infinity());
         const auto isReadyOrLate = [&] { return (isServerReady = isReady()) || now() > deadline; };

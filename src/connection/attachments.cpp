@@ -18,7 +18,7 @@ void addExperience(const Attachment &attachment) {
     record->Level = level.Level;
     record->ExpAtLevel = level.ExpAtLevel;
     if (levelChange != 0)
-        record->UpperLevel = level.Level + (levelChange < 0 ? 1 : 0); // after a loss, players still see the higher level
+        record->UpperLevel = level.Level + (levelChange < 0 ? 1 : 0); // after losing a level, players still see the higher one
 }
 
 // Returns false if the type of the reward is unknown.

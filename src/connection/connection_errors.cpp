@@ -41,7 +41,7 @@ constexpr ErrorText kErrorTexts[] = {
     {E::TransferCode_NotFoundOrExpired, "", "UI_Message_TransferCode_InvalidCode"},
 };
 
-// The server is maintained for ten minutes at 10:00 every day and at 4:00 on Mondays, Hong Kong time.
+// The server is under maintenance from 10:00 to 10:10 every day and from 4:00 to 4:10 on Mondays, Hong Kong time.
 constexpr int kMaintenanceMinutes = 10;
 bool isMaintenance(DateTime now) {
     constexpr int kDailyHour = 10, kMondayHour = 4;

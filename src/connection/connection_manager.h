@@ -1,6 +1,6 @@
 // ConnectionManager: runs the requests that screens make. A batch of calls runs one call after the other behind the loading
-// box. When a call fails, the player reads why and the batch continues from that call. After three failures in all, the game
-// returns to the login scene.
+// box. When a call fails, the player reads why. If it makes sense to try again, the batch then continues from that call, but after
+// three failures in all, the game returns to the login scene. After any other error, the batch ends.
 //
 //     void UI_MainMenu::start() {
 //         ConnectionManager::Share->SetConnectionMethod({ConnectionCalls::ConnectServer_PlaySingle_()},
@@ -55,7 +55,7 @@ public:
     void GetPlayerCountry(ServerCallback callback) { SetConnectionMethod({ConnectionCalls::ConnectServer_Check_Player_Location_()}, std::move(callback)); }
     void CheckUpdateURL(ServerCallback callback) { SetConnectionMethod({ConnectionCalls::ConnectServer_CheckUpdateURL_()}, std::move(callback)); }
 
-    // Returns whether the last call has brought an account, whose id and password are now saved on this device.
+    // Returns whether the last call received an account from the server. Its id and password are now saved on this device.
     bool hasReceivedAccount() const { return result->Attachment.type() == typeid(bool) && std::any_cast<bool>(result->Attachment); }
 
     void GameRestart(); // returns to the login scene; the callbacks of all queued batches receive false

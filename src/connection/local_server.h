@@ -19,8 +19,9 @@ public:
     LocalServer &operator=(const LocalServer &) = delete;
     ~LocalServer();
 
-    // Starts the program and makes the address lead to it. The address must live as long as this object. Returns false if the
-    // program cannot be started; requests then fail as if the device were offline.
+    // Starts the program and sets the address to it. Afterwards, `address.isReady` refers to this object and must not be called any
+    // more once the object has been destroyed. Returns false if the program cannot be started; requests then fail as if the device
+    // were offline.
     bool start(const std::string &program, const std::string &dataFolder, const std::string &settingsFile, bool allowsDeveloperCalls,
                GameServerAddress &address);
 

@@ -347,7 +347,7 @@ void applyPurchase(API_Result &result, const RequestFields &fields) {
     else
         profile.UseAmount(item->SourceCurrency, item->SourceAmount);
     if (item->TargetCurrency == CurrencyType::Unknown)
-        GetAttachment(item->Attachments);
+        GetAttachment(item->Attachments); // adds the package's contents to the player's balances
     else if (item->TargetCurrency == CurrencyType::Gold)
         profile.AddAmount_Gold(false, item->TargetAmount);
     else

@@ -15,7 +15,7 @@ struct PlayerSave;
 struct ServerCall {
     APIRequestFunc func = APIRequestFunc::Unknown;
     std::function<std::string()> payload; // called when the request is sent
-    // Both run after the reply handler of this function (see ReplyHandler) and can be empty.
+    // Both can be empty. onSuccess runs after the request's ReplyHandler, which stores the reply.
     std::function<void(API_Result &)> onSuccess = nullptr;
     std::function<void(API_Result &)> onError = nullptr; // also if no reply came; can turn the result into a success
     double timeout = 0;                                  // in seconds; 0 means API_KRV2::Timeout

@@ -1,5 +1,5 @@
-// AdManager: loads full-screen ads in advance, shows them and retries failed loads. ZIDezerozov decides when an ad is due, is the
-// only caller, and handles the events.
+// AdManager: loads full-screen ads in advance, shows them and retries failed loads. Only ZIDezerozov uses it: it decides when an ad
+// is due, and handles the events.
 //
 // There can be one ad of each kind (rewarded or interstitial) for each AdsUsage.
 #pragma once

@@ -13,7 +13,7 @@ public:
     static bool RequiresVideo(); // whether this player has to watch an ad before getting a reward
     // Returns false if another ad is running or ads cannot run yet. No callback is called then. The callbacks can be empty.
     static bool ShowRewardedAd(Action rewardAction, Action failAction);
-    static bool ShowInterstitialAd(Action action); // the action also runs if the ad could not be shown
+    static bool ShowInterstitialAd(Action action); // does the same; the action also runs if the ad fails
     static void InitRewardedAd(int retrytime = 0); // loads an ad in advance
     static void InitInterstitialAd(int retrytime = 0);
     static void Ads_INIT() {} // does nothing: InitAdManager() starts the ads when the server's configuration has come

@@ -16,7 +16,7 @@ public:
 
     static void SetURL(std::string zh_tw, std::string en);
     static inline std::string zh_tw_url, en_url;
-    static std::string currentUrl(); // in the player's language
+    static std::string currentUrl(); // the Chinese page if the language is TW, otherwise the English one
 
     // Set by the news window. While it is empty, pages open in the device's browser.
     static inline std::function<void(const std::string &address)> openInNewsWindow;

@@ -1,6 +1,6 @@
 // ServiceStub: the common part of the stubs that replace external services, such as advertisements, on devices without them.
 // Tests use the same stubs: they plan the outcomes of the next calls and observe the calls. A stub never runs a callback inside
-// the call that received it, just as a real service.
+// the call that received it, just like a real service.
 #pragma once
 
 #include "base/replaceable.h"

@@ -25,7 +25,7 @@ void callIfSet(const std::function<void()> &action) {
         action();
 }
 
-// Passes the values that come with the player's data to the services: ad units, web addresses, the registration date.
+// Receives what the game server sends for the services: ad units, the addresses of the news, the player's registration date.
 class ServiceConfigurator : public ExternalServices {
 public:
     void SetBannerID(const std::string &android, const std::string &ios) override { CustomAdmobManager::SetBannerID(android, ios); }

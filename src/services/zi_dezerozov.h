@@ -37,7 +37,7 @@ public:
     static bool SetNewAdsDate(const Config_Game *config);
     static bool SetPlayerRegistrationDate(const db_ply_info *playerInfo);
     static bool UseNewAdsSystem();
-    static bool CanSkipAd();                               // whether this player or the current match is exempt from the newer ads
+    static bool CanSkipAd();                               // whether this device, player or match is exempt from the newer ads
     static bool AdCheck_OnGameRoundComplete(int RoundNum); // whether an ad is due after this round
     // Both return false, and call no callback, if the ad cannot run now. Without OnFail, OnComplete is also called after a failure.
     static bool ShowNewInterstitialAd(Action OnComplete, Action OnFail = {});

@@ -62,7 +62,7 @@ void UI_RoomCode_Input::Init() {
 }
 
 Task UI_RoomCode_Input::Show() {
-    RoomCodeInput_Field->setValue(""); // not when the window closes, because the number would seem to be rejected
+    RoomCodeInput_Field->setValue(""); // not earlier: a field that becomes empty while the window closes would look as if the number was rejected
     Hint->setKey(friend_or_table == JoinAs::Table ? "Friends.TypeNumberAsTable" : "Friends.TypeNumber");
     co_await UI_Control::Show();
 }

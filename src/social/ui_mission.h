@@ -20,7 +20,7 @@ public:
     void DailyMissionButton_onClick() { openTab(MissionType::DailyMission); }
     void AcievementMssionButton_onClick() { openTab(MissionType::Achievement); }
 
-    // --- For the missions to link the account with the social network, and to share something there
+    // --- For two achievements: linking the account with the social network, and sharing something there
     void ShowFacebookBind();
     void ShareCallBack(const std::string &postId); // empty if the player has not shared anything
 
@@ -31,7 +31,7 @@ private:
     void openTab(MissionType tab);
     void GetMissionList();
     void GetMissionText();
-    void Have_Rewards(); // in spite of its name, updates the mark in the menu // in spite of its name, updates the mark in the menu
+    void Have_Rewards(); // in spite of its name, updates the mark in the menu
     void collect(const std::shared_ptr<db_ply_mission> &mission);
     void CallBack(bool success);
 

@@ -27,7 +27,7 @@ void PlayDescendantAnimation(SceneObject &root);
 void StopDescendantAnimation(SceneObject &root);
 void PauseDescendantAnimation(SceneObject &root);
 void ResumeDescendantAnimation(SceneObject &root);
-Component *GetFrontMostCollider(SceneObject &root); // the one nearest to the camera, or nullptr
+Component *GetFrontMostCollider(SceneObject &root); // the one with the smallest z coordinate, or nullptr
 template <class T>
 std::vector<T *> GetComponentsFromTree(SceneObject &root) {
     std::vector<T *> found;

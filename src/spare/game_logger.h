@@ -1,5 +1,6 @@
 // GameLogger: writes a log into files, for problems that appear only after hours. At the first use, it deletes the files of the
-// previous run. When a file exceeds FileSizeLimit, the log continues in another one. All functions can be called on any thread.
+// previous run. When a file exceeds FileSizeLimit, the log continues in another one. Log(), WriteLog() and OnOff() can be
+// called on any thread.
 #pragma once
 
 #include "foundation/core/to_text.h"

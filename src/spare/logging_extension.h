@@ -1,4 +1,4 @@
-// LoggingExtension: logs messages together with the function, file and line.
+// LoggingExtension: finds out which function, file and line a message comes from.
 #pragma once
 
 #include <exception>
@@ -8,7 +8,7 @@
 class LoggingExtension {
 public:
     struct StackTraceInfo {
-        std::string Trace; // the call stack, in a format that addr2line reads; empty on systems without this feature
+        std::string Trace; // the call stack, with addresses for addr2line; empty on systems without this feature
         std::string Class, Method, File;
         int Line = 0, Column = 0;
         std::string Parameters, Message; // Parameters: the types, such as "(int, bool)"
@@ -17,7 +17,7 @@ public:
 
     static void PrintCurrentFunction(const std::string &msg, std::source_location location = std::source_location::current());
     static StackTraceInfo GetStackInfo(const std::string &msg, std::source_location location = std::source_location::current());
-    // Describes the place where the exception was caught. Exceptions do not contain the place where they were thrown.
+    // Describes the line that calls this function, because exceptions do not contain the place where they were thrown.
     static StackTraceInfo GetErrorInfo(const std::exception &error, std::source_location location = std::source_location::current()) {
         return GetStackInfo(error.what(), location);
     }

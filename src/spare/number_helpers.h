@@ -21,7 +21,8 @@ public:
 
 class MathLib {
 public:
-    // Clamps the value to the range and moves it towards `min`. `max` is also the fraction of that distance.
+    // Clamps the value to the range and then moves it towards `min`. `max` has two meanings: it is also the fraction of the distance to
+    // move, so if it is 1 or more, the result is `min`.
     static float ClampLerp(float val, float min, float max) {
         const float c = std::clamp(val, min, std::max(min, max));
         return c + (min - c) * std::clamp(max, 0.0f, 1.0f);

@@ -84,7 +84,7 @@ public:
             return Unknown;
     }
 
-    // Returns nothing if the text is no value of the type, or if the type cannot be parsed.
+    // Returns nothing if the text is not a value of the type, or if the type cannot be parsed.
     template <class T>
     static std::optional<T> StringToFieldValue_Conversion(std::string_view text) {
         if constexpr (std::is_same_v<T, std::string>)
@@ -143,7 +143,7 @@ public:
     static bool CheckInheritance(const TypeInfo *descendant, const TypeInfo *ancestor);
     template <class Descendant, class Ancestor>
     static constexpr bool CheckInheritance() { return std::is_base_of_v<Ancestor, Descendant> && !std::is_same_v<Ancestor, Descendant>; }
-    // Returns the members of one kind. Static members come first; among them and the others, the public ones come first.
+    // Returns the members of one kind: static members before the others, and in each of these groups, public members first.
     static Members CollectMemberInfo(const TypeInfo &type, MemberInfo::Kind kind, bool includeStatic, bool includeInstance, bool includePublic, bool includePrivate);
     static const MemberInfo *GetMemberInfo(const TypeInfo &type, MemberInfo::Kind kind, std::string_view name, bool includeStatic, bool includeInstance);
     static std::vector<const TypeInfo *> GetAllSubClasses(std::span<const TypeInfo *const> module, const TypeInfo &ancestor); // includes the ancestor itself

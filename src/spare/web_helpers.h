@@ -1,4 +1,4 @@
-// WWWCaller: sends web requests and waits for the replies. The object that has requested one can be destroyed in the meantime.
+// WWWCaller: sends web requests and waits for the replies. The object that sent the request can be destroyed in the meantime.
 //
 //     WWWCaller::get().SendRequest(WWWExtension::CreateJsonBodyRequest(address, "{}"), [](const WebReply &reply) { … });
 //

@@ -90,7 +90,7 @@ void UIPanel_Render::Reset() {
     }
 }
 
-// The first object is at the margin and the last one at the opposite margin. A single object is in the middle.
+// The first object is at the margin. With UniformSeparation, the last one is at the opposite margin. A single object is in the middle.
 void UI_Layout::SyncLayout() {
     const auto count = static_cast<float>(ObjectOrdering.size());
     const float margin = Direction == LayoutDirection::Horizontal ? MarginX : MarginY;
@@ -262,10 +262,10 @@ std::vector<SceneObject *> Panova_Extension::CloneMoldForTable(SceneObject *mold
         return copies;
     mold->setActive(false);
     for (int i = 0; i < copy; ++i) {
-        SceneObject &made = SceneObject::createCopy(*mold, mold->parent());
-        made.setName(numberedName(name, index + i, static_cast<std::size_t>(std::max(digit, 0))));
-        made.setActive(true);
-        copies.push_back(&made);
+        SceneObject &clone = SceneObject::createCopy(*mold, mold->parent());
+        clone.setName(numberedName(name, index + i, static_cast<std::size_t>(std::max(digit, 0))));
+        clone.setActive(true);
+        copies.push_back(&clone);
     }
     return copies;
 }

@@ -59,7 +59,7 @@ public:
     void OnChaged() override;
 };
 
-// Does the same for a panel. Reset() restores the previous order.
+// Sets the drawing order of the panel on its object. Reset() restores the previous order.
 class UIPanel_Render : public Render_Extension {
 public:
     void onStart() override { Apply(); }
@@ -71,7 +71,8 @@ private:
     int previousLayer_ = -1, previousOrder_ = -1;
 };
 
-// Distributes objects across the screen. The margins and the separation are fractions of its width or height.
+// Arranges objects in a row or column: evenly between the margins, or (LinerArrangement) one after the other at a fixed distance. The
+// margins and the separation are fractions of the screen's width or height.
 class UI_Layout : public Component {
 public:
     enum class LayoutDirection { Horizontal, Vertical };

@@ -67,7 +67,7 @@ TEST_F(MatchEndTest, TournamentAndSpecialEventScoresReachTheServer) {
     readExperience();
     tap("button");
     ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
-    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), "You scored 25 points in this game.");
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), "You scored 25 points in this match.");
     goHome();
     const auto statistics = readStatistics();
     EXPECT_EQ(statistics[0], "3");
@@ -161,7 +161,7 @@ TEST_F(MatchEndTest, FreeMatchesExplainWhyTheyGiveNoExperienceFromLevel10) {
     endMatchWith(2, 2500);
     readExperience();
     EXPECT_EQ(textOf("expget__label"), "+0");
-    EXPECT_EQ(textOf("GainCaption"), "Free games count up to level 10");
+    EXPECT_EQ(textOf("GainCaption"), "Free matches give no experience from level 10 on");
 }
 
 // --- Two devices of the same player on the same day.

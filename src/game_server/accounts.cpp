@@ -51,7 +51,7 @@ bool Account::load(std::int32_t id) {
     if (!row)
         return false;
     profile.SetFromNetString(row.text(0));
-    profile.SetPlaying_Game_None();
+    profile.SetPlaying_Game_None(); // the tables `device` and `announced` know which match each device plays
     return true;
 }
 

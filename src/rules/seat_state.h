@@ -33,7 +33,7 @@ struct SeatState {
     bool kanOther = false; // the last kan was made with a discard of another seat
     bool actionPerformed = false; // made a meld since the last discard
     bool set_flower = false, set_grass = false; // TAIWAN: which flower bonuses the table has already paid
-    bool initFlowerWinChecked = false;
+    bool initFlowerWinChecked = false; // a win with the dealt flowers is not offered any more: it was declined, or the seat has drawn
     bool last_tile = false; // the wall is empty
     bool first_discard = true; // has not discarded yet, and nobody has made a claim
     bool someoneGotFlower = false, allFlowerOut = false;

@@ -71,7 +71,8 @@ public:
     void discardTile(int x);
     void sendAction(ACTION act, int ext);     // the answer to another seat's tile
     void sendSelfAction(ACTION act, int ext); // on the own turn
-    // Declines the win by flowers that is being offered. The seat then draws a tile for its flower, or starts its turn.
+    // Declines the win by flowers that a seat is offered. If it is that seat's turn, it then draws a tile; in the first turn, the
+    // dealer already has a full hand and discards.
     void declineFlowerWin();
     void sendReady() { send(networkHeader::READY); }
     void requestWinPattern() { send(networkHeader::WIN_PATTERN); }
@@ -84,7 +85,7 @@ public:
 
     // --- Steps of a round, which TableSteps carries out while they are shown.
     void discardTileExecute(int x);
-    void CheckActionAvailable(); // offers the human the current discard, or passes if the human cannot claim it
+    void CheckActionAvailable();
     void drawTile();
     // After a win on another seat's tile, adds that tile to the winner's hand.
     void completeWinningHand(int position);
@@ -95,6 +96,7 @@ public:
     bool hasCaughtUp() const { return mainBufferList.empty() && !deckReady && !readyToDraw && tileDiscard == -1; }
 
 private:
+    // Whether a message has been handled, or comes too early and has to be tried again in the next frame.
     enum class Outcome { Applied,
                          Postponed };
     struct DelayedAction {
@@ -116,7 +118,7 @@ private:
     void restoreRound(std::string_view content, bool replay);
     void updatePlayback(double seconds);
     bool declineSkippedFlowerWin();
-    void endPlayback(networkHeader message);
+    void endPlayback(networkHeader endMessage);
     void rejectPlayback();
 
     // --- Received messages.
@@ -130,7 +132,6 @@ private:
     void applyScoring(const Message &message);
     void endGame(bool win);
 
-    // Lets the round continue after the time for which this action is shown. For CANCEL there is nothing to show.
     void DelayActionPerformed(ACTION act, std::function<void()> endAction = {});
     void runAfter(double seconds, std::function<void()> action);
     void runDueActions(double seconds);

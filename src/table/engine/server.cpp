@@ -67,7 +67,7 @@ void Server::renew(bool resumeWithNoDeck) {
         seat.fixdiscard = (preset && fixDiscard) || context().tutorial();
     const int seed = preset ? kPresetSeed : GetSeed(true);
     for (Player &seat : player)
-        seat.aiCheckStun();
+        seat.aiCheckStun(); // updates isStun, the handicap of the computer players
     AiAgariSetting();
     std::vector<std::uint8_t> wall;
     if (isNewWall) {
@@ -91,6 +91,7 @@ void Server::renew(bool resumeWithNoDeck) {
     recordDeal(std::move(wall));
 }
 
+// Copies the points and places into the match record; in TAIWAN, also the debts between the seats.
 void Server::storePoints() const {
     BattleDataInfo *record = context().battle().Data.get();
     for (std::size_t i = 0; record && i < std::min<std::size_t>(4, record->players.size()); ++i) {
@@ -104,6 +105,7 @@ void Server::storePoints() const {
     }
 }
 
+// Begins a new round in the match record, with everything that a playback needs.
 void Server::recordDeal(std::vector<std::uint8_t> wall) {
     BattleDataInfo *record = context().battle().Data.get();
     if (!record)
@@ -206,6 +208,7 @@ std::string Server::handleRequest(std::string_view request) {
     }
 }
 
+// A player wants to go on to the next round. When all do, it is dealt.
 void Server::handleNextGame() {
     if (++numNext < playerToStart)
         return;
@@ -215,6 +218,7 @@ void Server::handleNextGame() {
     sendAll(messageText(networkHeader::NEXT_GAME));
 }
 
+// A player has seen the deal. When all have, the round starts.
 void Server::handleReady() {
     if (numReady >= 4)
         return;
@@ -225,6 +229,7 @@ void Server::handleReady() {
     allNext = false;
 }
 
+// Returns the patterns of each winner: the position, then the id and the fan of each pattern.
 std::string Server::winPatternReply() const {
     std::string body;
     for (int step = 0; step < 4; ++step) {
@@ -240,6 +245,7 @@ std::string Server::winPatternReply() const {
     return messageText(networkHeader::WIN_PATTERN, body);
 }
 
+// Returns the points of all seats after one of the round's settlements; in TAIWAN, also the debts between them.
 std::string Server::scoringReply(const Message &message) const {
     const int settlement = message.number(0);
     if (message.fields.size() != 1 || settlement < 0 || settlement > 2)
@@ -254,11 +260,12 @@ std::string Server::scoringReply(const Message &message) const {
     return messageText(networkHeader::SCORING, body);
 }
 
+// Sends a message to the table client and adds it to the match record. During a playback, the record already contains it.
 void Server::sendAll(const std::string &text) {
-    if (resumeEnd)
+    if (resumeEnd) // this is the first message after the stored ones
         resuming = resumeEnd = false;
     if (resuming) {
-        sendAllLast = text; // a message from the match record is neither sent nor recorded again
+        sendAllLast = text;
         return;
     }
     boardcastBufferList.push_back(text);

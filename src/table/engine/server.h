@@ -66,7 +66,7 @@ private:
 
     // --- Claims.
     void resolveClaims();
-    void keepOneWinner(ACTION &result);
+    void keepOneWinner();
     void declareWinners();
     // These decide for a computer player.
     void chooseClaimFor(Player &seat);
@@ -88,7 +88,7 @@ private:
     bool performReach(int tile);
     bool performWin(int extension);
     bool performKan(int kind);
-    void offerRobbing(int kind);
+    void offerRobbing();
 
     // --- Messages of the table client. Those that return bool return whether the action was possible.
     std::string handleRequest(std::string_view request);
@@ -110,13 +110,15 @@ private:
     void updateScore(int position, bool prevailingWindEnds);
     int liableSeat(const Player &winner) const;
     void pullDealer();
+    void payDebtsToLosers(int payer);
+    void increaseDebtsToWinners(int payer);
     void taiwanPointCheckout();
     void taiwanPointReset(int i, int j);
     void settleTaiwan(Player &winner, int loser, int fan);
     void storeSettlement();
     void onTaiwanPayment() override;
     void storeStatistics() const; // in the match record
-    void storePoints() const;     // in the match record
+    void storePoints() const;
 
     // --- Playback.
     std::string startPlayback(networkHeader reply, bool bugReport);

@@ -32,6 +32,8 @@ constexpr PresetWall kTutorial{0, {"1112345667m445p", "", "", ""}, "23z8s5m8s7m7
 
 } // namespace
 
+// Restores the stored round that is to be resumed or replayed. The reply contains the text from which the table client does the
+// same.
 std::string Server::startPlayback(networkHeader reply, bool bugReport) {
     BattleData &battle = context().battle();
     numReady = 0;
@@ -94,6 +96,7 @@ std::string Server::resumeGame(const std::string &content) {
     return content;
 }
 
+// Called when the stored messages of a round are damaged. The round then begins again with another wall.
 bool Server::redealRound() {
     BattleDataInfo *record = context().battle().Data.get();
     if (!record)

@@ -18,6 +18,14 @@ int numberAt(const std::vector<std::string> &texts, std::size_t index) {
 
 constexpr int kRevengeUnit = 10; // multiRonRevenge is 0, 10 or 20, so two bits are enough for each seat
 
+// The reverse of packRevenge.
+std::array<int, 4> unpackRevenge(int packed) {
+    std::array<int, 4> multiRonRevenge{};
+    for (std::size_t seat = 0; seat < 4; ++seat)
+        multiRonRevenge[seat] = (packed >> 2 * seat & 3) * kRevengeUnit;
+    return multiRonRevenge;
+}
+
 // Parses a stored message and formats it again, so that it contains nothing but valid numbers. Returns an empty text if a table
 // never stores such a message.
 std::string normalizedMessage(const std::string &entry) {
@@ -99,6 +107,7 @@ void StoredRound::parseHeader(std::string_view text) {
         error = "invalid round or dealer";
 }
 
+// Each player consists of id, name, points and level. In TAIWAN, the debt and the number of wins follow for each seat.
 void StoredRound::parsePlayers(std::string_view text) {
     const auto texts = StringExtension::split(text, ";");
     for (std::size_t i = 0; i < 4; ++i) {
@@ -113,9 +122,8 @@ void StoredRound::parsePlayers(std::string_view text) {
             players[i].pointTaiwan[j] = numberAt(fields, 4 + 2 * j);
             players[i].timesTaiwan[j] = numberAt(fields, 5 + 2 * j);
         }
-        const int packedRevenge = std::exchange(players[i].pointTaiwan[i], 0); // see packRevenge
-        for (std::size_t j = 0; j < 4; ++j)
-            players[i].multiRonRevenge[j] = (packedRevenge >> 2 * j & 3) * kRevengeUnit;
+        // What a seat owes itself is always 0, so the text contains another number there.
+        players[i].multiRonRevenge = unpackRevenge(std::exchange(players[i].pointTaiwan[i], 0));
     }
 }
 

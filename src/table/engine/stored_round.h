@@ -38,8 +38,8 @@ struct StoredRound {
     // Returns whether the wall contains each tile of the variant exactly once.
     static bool isValidWall(std::string_view values, std::string_view separator, MJ_TYPE variant);
 
-    // The text has no field for multiRonRevenge. It is packed into one number, which is stored as the seat's pointTaiwan
-    // against itself. That entry is otherwise unused.
+    // Packs multiRonRevenge into one number. The text has no field for it, so the number takes the place of what the seat owes
+    // itself, which is always 0.
     static int packRevenge(const std::array<int, 4> &multiRonRevenge);
 
 private:

@@ -41,6 +41,8 @@ public:
     // Returns whether there were any.
     bool replaceFlower(bool addHandinside);
     int seatWithFlowers(int count) const; // returns the position of the seat with this many flowers, or -1
+    // TW16: the turn player has drawn the eighth flower, and the seat that has the other seven can win by taking it.
+    bool canEighthFlowerBeTaken();
     void updateLeading();                 // determines the places of the seats from their points
     // Adds each seat's taiwan_paying to its points. Returns what the seats have received or, if negative, paid.
     std::array<int, 4> applyTaiwanPayments();
@@ -53,7 +55,8 @@ protected:
     void beginMatch(MJ_TYPE type, int fan, bool isContinue);
     void resetSeatsForRound();
     void dealHands();
-    void drawFromWall(); // for the seat whose turn it is
+    void drawFromWall();             // for the seat whose turn it is
+    void discardFromHand(int index); // also for the seat whose turn it is; the tile becomes `current_discard`
 
     // --- Answers of the seats that are asked whether they claim a tile.
     bool haveAllAnswered() const;
@@ -61,10 +64,15 @@ protected:
     ACTION validateAnswer(Player &seat); // returns the seat's answer, after changing an invalid one into a pass
     void advanceTurn();                  // when nobody claims: the next seat draws, or the same seat again after a kan or a flower
     void removeClaimedDiscard();
+    void winWithOfferedTile(Player &winner); // a discard, the tile of a kan, or the eighth flower
     bool applyClaim(ACTION action, Player &claimer, int extension);
 
     // Declares a kan on the seat's own turn. Returns false if the seat does not have the tiles for it.
     bool declareKan(Player &declarer, int kind, bool &concealed);
+    // Robbing a kan is winning with its tile. The first function determines whether the tile completes a hand that can win, and
+    // stores that in waiting_list. After that, the second one tells whether the rules allow it: usually only for an added kan.
+    void checkRobbing(Player &seat);
+    bool isRobbingAllowed(const Player &seat, bool concealed) const;
     bool isEighthFlowerOffered() const { return isKaning && current_discard.value >= 136; }
     bool dealerStays(bool won) { return won && seatAt(0).isWinner && rule_.agariBeDealer && numDealer < rule_.maxNumDealer; }
     bool advanceDealer(bool won); // at the end of a round; returns false if the dealer stays
@@ -87,5 +95,10 @@ private:
     Rule &rule_;
     TableContext &context_;
 };
+
+// The seat has drawn or claimed a tile, so it holds one tile too many.
+inline bool awaitsDiscard(const Player &seat) {
+    return seat.size() % 3 == 2;
+}
 
 constexpr std::string_view kThirteenOrphans = "十三么"; // name of the pattern

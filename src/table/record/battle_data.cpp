@@ -20,7 +20,7 @@ namespace {
 constexpr std::size_t kPieceSize = 2048;
 constexpr std::size_t kMaxLogSize = 16 << 10; // bytes; a real round needs 2 KB
 
-// File names and the marker are encrypted words from the build settings.
+// Returns a text from the build settings in encrypted form. The names of the record files and the marker are made in this way.
 std::string encryptedSetting(std::string_view setting) {
     return AES256::AES_Encrypt(BuildSettings::current().text(setting));
 }
@@ -46,8 +46,8 @@ std::string findError(const BattleDataInfo &record) {
     const bool isValidRound = round.numRound >= 0 && round.numRound <= 16 && round.numDealer >= 0 && round.numDealer <= Rule::maxNumDealer;
     if (!isValidRound || round.startDealer < 0 || round.startDealer > 3)
         return "invalid round or dealer";
-    // In the serialized format, even a small record can refer to one long action thousands of times. Empty actions take time,
-    // too, so 8 bytes are added for each one.
+    // The serialized format stores equal objects only once, so a small file could contain one long message thousands of times.
+    // Empty messages also take time to handle, so each message counts 8 bytes more than it has.
     std::size_t logSize = 8 * round.playerActions.size();
     for (const PlayerAction &action : round.playerActions)
         logSize += action.gamelog.size();
@@ -91,7 +91,8 @@ std::string BattleData::Replay_FilePath(const std::string &filename) {
 
 std::string BattleData::encode(const BattleDataInfo &record) {
     if (!record.playersAtDeal.empty() && !record.lastGame.ordering.empty()) {
-        // The stored round is settled again when it is played back, so the points from before it are stored.
+        // The round has ended, and its result is already in the points. Playing it back settles it again, so the points from before
+        // the round are stored.
         BattleDataInfo asDealt = record;
         asDealt.players = std::move(asDealt.playersAtDeal);
         asDealt.playersAtDeal.clear();
@@ -128,6 +129,7 @@ std::shared_ptr<BattleDataInfo> BattleData::finishedRecord() {
     return record;
 }
 
+// Loads a file into `Data`. If it contains no valid record, `Data` becomes a finished match, so that there is nothing to resume.
 BattleData::DecodeResult BattleData::load(const std::string &path) {
     waitForSaving();
     const auto text = Files::current().read(path);
@@ -219,6 +221,7 @@ std::string BattleData::Save_Data_For_Send() const {
     return Data ? encode(*Data) : std::string();
 }
 
+// Returns the text of Save_Data_For_Send in pieces. The marker is the last one.
 std::vector<std::string> BattleData::Save_Data_List_For_Send() const {
     std::string text = Save_Data_For_Send();
     const std::string mark = marker();

@@ -48,9 +48,9 @@ public:
     void Replay_Load(const std::string &filename);
 
     std::string Save_Data_For_Send() const;
-    std::vector<std::string> Save_Data_List_For_Send() const; // the same in pieces
-    // Replaces the match record by a received one. A damaged one changes nothing. Any other text means that there is no match to
-    // resume.
+    std::vector<std::string> Save_Data_List_For_Send() const;
+    // Replaces the match record by a received one. If the received one is damaged, nothing changes. A text that is not a match
+    // record at all means that there is no match to resume.
     void Load_Data(std::string_view server_battle_data);
 
     struct DecodeResult {

@@ -37,6 +37,7 @@ float pointDivider(MJ_TYPE type) {
 
 } // namespace
 
+// StoredRound::parse reads this text.
 std::string GameRecord::ToString(MJ_TYPE mjType, SingleGameModeType mode) const {
     std::string text = number(mjType) + "," + std::to_string(numRound) + "," + std::to_string(numDealer) + "," + std::to_string(startDealer) +
                        "," + number(mode) + "," + toText(playerTimer);

@@ -78,7 +78,7 @@ void Game::chooseServer(const std::string &storageFolder) {
         serverAddress_.port = launch_.server->port;
         serverAddress_.isHostFixed = true;
         serverAddress_.isFixed = serverAddress_.port != 0;
-        settings_.set("lobby.friends", serverAddress_.host);
+        settings_.set("lobby.friends", serverAddress_.host); // this server also has the friend rooms
     } else if (launch_.startsLocalServer) {
         localServer_.start(programFolder() + "server", storageFolder + "server", launch_.settingsFile(), Playing::openDeveloperPanel != nullptr, serverAddress_);
     }

@@ -5,7 +5,7 @@
 
 class RankingHub : public UI_Control {
 public:
-    // Selects the tab that the window shows when it opens next. 0 and 1 stand for the best hands of the day, 2 and 3
-    // for those of the week, and 4 and 5 for those of the month.
+    // Selects the tab that the window shows when it opens next. Each period has two tabs, for the best and the newest hands: 0 and 1
+    // for the day, 2 and 3 for the week, 4 and 5 for the month.
     virtual void Set_income_click(int value) = 0;
 };

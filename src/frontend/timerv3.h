@@ -25,5 +25,5 @@ public:
 
 private:
     void collectCoins();
-    bool finish = false; // whether coins can be collected now
+    bool canCollect = false;
 };

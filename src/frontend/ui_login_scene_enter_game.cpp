@@ -79,7 +79,7 @@ void startScene(bool resumesMatch) {
     showVIPReminder();
 }
 
-// Does the same, but first shows the message of the current tournament if it has one.
+// Shows the message of the current tournament, if it has one, and then calls startScene.
 void startSceneWithMessage(bool resumesMatch) {
     const auto event = activeTournament();
     if (!event || event->EVT_SpecialMessage == -1)

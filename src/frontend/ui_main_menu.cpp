@@ -30,7 +30,7 @@ void UI_MainMenu::onCreate() {
     setUp();
 }
 
-// Makes the buttons of the menu bar open their windows.
+// Makes each button of the menu bar open its window. MenuButton_Logout_MenuPage returns to the first window.
 void UI_MainMenu::linkButtons() {
     const auto *bar = dynamic_cast<::UI_GameMenu *>(UI_GameMenu.get());
     if (!bar)

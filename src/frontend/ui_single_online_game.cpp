@@ -129,7 +129,7 @@ void UI_SingleOnlineGame::Button_SpecialEvent_OnClick() {
 }
 
 void UI_SingleOnlineGame::SpecialEvent_CallBack(bool success) {
-    // The fields of the player's record for the event: how many matches were played, and whether the invitation code was entered.
+    // Indices of fields in the player's record for the event.
     constexpr std::size_t kMatchesPlayed = 2, kCodeEntered = 6;
     if (!success)
         return;

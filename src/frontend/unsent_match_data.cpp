@@ -8,8 +8,9 @@
 
 namespace {
 
-// Returns whether the mission still has the progress from before the match, or one of the steps that the match has added.
-// Otherwise the server already knows the progress, or it has changed since, and sending it would count it twice.
+// Returns whether the server still needs the mission's progress from this match. It does if it has the progress from before the
+// match, or only the first of the new counts. Otherwise it has all of them, or a later match has changed the progress, and sending
+// the counts again would be wrong.
 bool shouldSend(const MovedMission &moved, const AfterMatch &match) {
     const auto type = static_cast<MissionType>(moved.type);
     if (type == MissionType::DailyMission && match.over.date() != DateTimeWithZoneHK::Now().date())

@@ -12,7 +12,7 @@ public:
     // Fills the list and selects a variant, which runs the list's `changed` callbacks. If the list does not contain the variant, its
     // number is used as the index of the entry, and if that is too large, the first entry is selected.
     static void fill(PopupList &list, MJ_TYPE mj_type, const std::vector<MJ_TYPE> &variants = offered());
-    // Does the same, but if the list does not contain the variant, its name is shown although no entry is selected.
+    // Like fill, but if the list does not contain the variant, its name is shown although no entry is selected.
     static void fillAllowingOther(PopupList &list, MJ_TYPE mj_type, const std::vector<MJ_TYPE> &variants);
     // Returns the selected variant, or `defaultVariant` if no entry is selected.
     static MJ_TYPE chosen(const PopupList &list, const std::vector<MJ_TYPE> &variants = offered(), MJ_TYPE defaultVariant = MJ_TYPE::Korvane);

@@ -14,7 +14,8 @@ std::int32_t flawlessProgress(const db_shr_mission &mission, const BattleDataInf
     return mission.Fan == 2 && match.Tsumo >= mission.RequireFreq ? mission.RequireFreq : 0;
 }
 
-// Counts winning hands with enough fan and those with certain patterns. Each count is added to the old progress separately.
+// Counts the winning hands with enough fan and those with certain patterns. Returns up to two numbers: the old progress plus the
+// first count, and the old progress plus the second one.
 std::vector<std::int32_t> fanAndPatternProgress(const db_shr_mission &mission, std::int32_t freq, const BattleDataInfo &match) {
     std::vector<std::int32_t> counts;
     const auto add = [&](std::int32_t found) {

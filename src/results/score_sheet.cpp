@@ -67,7 +67,7 @@ void ScoreSheet_ZungJung::write(const SeasonScores &scores, const ScoreFormat &f
             sum += isEmpty(score) ? 0 : score;
         }
         const bool isComplete = !isEmpty(scores.slots.slot(block * kMatchesPerBlock + kMatchesPerBlock - 1));
-        // The value of a block is the square root of its sum, with the sign of the sum.
+        // In Zung Jung, a block counts as the square root of its points. A loss stays negative.
         const double value = std::copysign(std::sqrt(std::abs(static_cast<double>(sum))), sum);
         total += value;
         round_labels[block]->setText(std::to_string(earlierBlocks + block + 1));

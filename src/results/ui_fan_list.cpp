@@ -14,7 +14,7 @@ SCENE_FIELDS(UI_FanListItem, Text, Figure)
 
 namespace {
 
-// The texts of patterns are numbered without gaps. These keys are the first ones after the last pattern of their variants.
+// In these variants, other texts follow directly after the names of the patterns. The list of patterns ends before these keys.
 constexpr const char *kTextsAfterPatterns[] = {"FanTAIWAN101", "FanTAIWAN102", "FanTW16033"};
 
 } // namespace

@@ -130,7 +130,7 @@ void UI_Personal::UI_FanRecordButton_onClick() {
 
 void UI_Personal::UI_ScoreRecordButton_onClick() {
     if (auto *scores = UI_MainMenu::Share->window<UI_PlayerPointRank>("UI_PlayerPointRank")) {
-        scores->SetDataSource(gamemode, mj_type, -1, -1);
+        scores->SetDataSource(gamemode, mj_type);
         UI_MainMenu::Share->OpenWindow(*scores);
     }
 }

@@ -28,11 +28,12 @@ SCENE_FIELDS(UI_PlayerExp, WholeTweeningDelay, InOutTweeningDelay, Tweentime, In
 
 namespace {
 
-// Puts a plus sign before numbers from this minimum on.
+// Adds a plus sign if the number is at least `minWithPlus`.
 std::string signedText(int number, int minWithPlus) {
     return (number >= minWithPlus ? "+" : "") + std::to_string(number);
 }
 
+// Shows at the table how far this window has come. Only developers see this label.
 void setDebugStep(const char *step) {
     if (Playing *table = Playing::share())
         table->SetDebugNumberText(step);

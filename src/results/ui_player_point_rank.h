@@ -33,14 +33,14 @@ extern template class ScorePage<ScoreSheet_ZungJung>;
 class UI_PlayerPointRank : public ScorePage<ScoreSheet> {
 public:
     Ref<Label> title_label;
-    void SetDataSource(GameMode gamemode, MJ_TYPE mjtype, int event_id, int maxcount) { source = {gamemode, mjtype, event_id, maxcount}; }
+    void SetDataSource(GameMode gamemode, MJ_TYPE mjtype, int event_id = -1, int maxcount = -1) { source = {gamemode, mjtype, event_id, maxcount}; }
     void Refesh() override;
 };
 
 class UI_PlayerPointRank_ZungJung : public ScorePage<ScoreSheet_ZungJung> {
 public:
     UI_PlayerPointRank_ZungJung() { source.mjtype = MJ_TYPE::ZUNGJUNG; }
-    void SetDataSource(GameMode gamemode, MJ_TYPE mjtype, int event_id) { source = {gamemode, mjtype, event_id}; }
+    void SetDataSource(GameMode gamemode, MJ_TYPE mjtype, int event_id = -1) { source = {gamemode, mjtype, event_id}; }
     void Refesh() override;
 };
 

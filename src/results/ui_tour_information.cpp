@@ -62,11 +62,11 @@ void UI_Tour_information::PlayerScore_Button_OnClick() {
     const MJ_TYPE variant = DataRoot::Share->MJType;
     if (variant == MJ_TYPE::ZUNGJUNG) {
         if (auto *zungJungScores = menu.window<UI_PlayerPointRank_ZungJung>("UI_PlayerPointRank_ZungJung")) {
-            zungJungScores->SetDataSource(GameMode::Single, variant, -1);
+            zungJungScores->SetDataSource(GameMode::Single, variant);
             menu.OpenWindow(*zungJungScores);
         }
     } else if (auto *scores = menu.window<UI_PlayerPointRank>("UI_PlayerPointRank")) {
-        scores->SetDataSource(GameMode::Single, variant, -1, -1);
+        scores->SetDataSource(GameMode::Single, variant);
         menu.OpenWindow(*scores);
     }
 }

@@ -52,7 +52,7 @@ int UI_SettingMJType::selectedIndex(Option option) {
     switch (option) {
     case Angle: return settings._angle() - 1;
     case Speed: return PlayerData::Share->NameTourment_speedlimit ? -1 : settings._speed() - 1;
-    case Dump: return settings._dump();
+    case FingerDraw: return settings._dump();
     case Vibrate: return settings._Vibrate();
     case Music: return settings._bgm();
     case Sounds: return settings._sfx();
@@ -71,7 +71,7 @@ void UI_SettingMJType::selectValue(int option, int index) {
             return; // the current tournament determines the speed
         settings.SetSpeed(index + 1);
         break;
-    case Dump: settings.SetDump(index == 1); break;
+    case FingerDraw: settings.SetDump(index == 1); break;
     case Vibrate: settings.SetVibrate(index == 1); break;
     case Music: settings.BGM_Mute(index == 0); break;
     case Sounds: settings.SFX_Mute(index == 0); break;

@@ -19,7 +19,7 @@ public:
     void Refresh();
 
 private:
-    enum Option { Angle, Speed, Dump, Vibrate, Music, Sounds, Voice, ChiStyle };
+    enum Option { Angle, Speed, FingerDraw, Vibrate, Music, Sounds, Voice, ChiStyle };
     static constexpr int kOptions = ChiStyle + 1;
     std::array<std::vector<Ref<Button>> *, kOptions> buttonRows(); // by option
     void selectValue(int option, int index);

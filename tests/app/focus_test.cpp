@@ -92,7 +92,7 @@ TEST_F(FocusTest, EntersAScrolledListAtAVisibleItem) {
             EXPECT_TRUE(focused && focused->isInTreeOf(menu().CurrentWindow()->object())) << describeFocus();
             press({key});
         }
-        UI_Config::IsTV = false;
+        UI_Config::IsTV = false; // the keys have turned it on
     }
 }
 

@@ -211,7 +211,7 @@ TEST_F(MatchWithLostRepliesTest, MatchThatWasQuitIsNotResumed) {
     EXPECT_TRUE(BattleData::Share->Data->resultUploaded);
 }
 
-// The game ends once in the round after the best hand, and again after the reply about this hand was lost.
+// The game is closed twice: in the round after the best hand, and when the server has received the hand but its reply was lost.
 TEST_F(MatchWithLostRepliesTest, BestHandEntersTheRankingOnceDespiteTwoInterruptions) {
     signUp();
     startMatchIn("J_Mode_Button");

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Returns the message with which the human claims a discard. `choice` is how the meld is formed.
+// Returns the message with which the human claims a discard. `choice` says which tiles form the meld, as in RunChoice.
 std::string claimMessage(const Client &client, ACTION action, int choice) {
     return messageText(networkHeader::ACTION, client.current_player, action, choice, client.turnNumber);
 }

@@ -28,16 +28,16 @@ TEST(AbuseProtection, BlocksPlayersWhoGuessSecretsButNotTheirNeighbours) {
     ann.call(F::SetPassword, "Tea4Four");
     const std::string room = bob.call(F::OpenRoom).substr(0, 6);
     const std::string event = StringExtension::split(ann.call(F::GetSpecialEventDetail), ";")[0];
-    std::string lantern;
+    std::string tournamentId;
     for (const auto &tournament : db_nametourment_activeevent::ParseList(ann.call(F::GetNameTourment_EventInformation)))
         if (tournament->EVT_Needcode)
-            lantern = std::to_string(tournament->EVT_ID);
+            tournamentId = std::to_string(tournament->EVT_ID);
     const Secret secrets[] = {
         {F::Recover, ann.id + "#Tea4Five", ann.id + "#Tea4Four", "error 807"},
         {F::UseTransferCodeGetLogin, "NOTHING1", ann.call(F::NewTransferCode).substr(0, 8), "error 900"},
         {F::SerialCode, "KM#01#1#KM011NOTHING9999", "KM#01#1#KM011GOODEVENING", "error 852"},
         {F::FriendJoinRoom, room == "123456" ? "123457" : "123456", room, "error 856"},
-        {F::CheckNameTourment_EnterCode, lantern + "#MOON", lantern + "#LANTERN", "error 852"},
+        {F::CheckNameTourment_EnterCode, tournamentId + "#MOON", tournamentId + "#LANTERN", "error 852"},
         {F::CheckSpecialEventPlayerInvateCode, event + "#MOON", event + "#TEAHOUSE", "error 852"},
     };
     for (const Secret &secret : secrets) {
@@ -207,15 +207,15 @@ TEST(AbuseProtection, NegativeScoresDoNotCountForAGroup) {
     InProcessServer server;
     server.wait(std::chrono::days(4));
     InProcessClient ann(server, "Ann"), eve(server, "Eve");
-    std::string boat;
+    std::string tournamentId;
     for (const auto &tournament : db_nametourment_activeevent::ParseList(ann.call(F::GetNameTourment_EventInformation)))
         if (tournament->EVT_Group)
-            boat = std::to_string(tournament->EVT_ID);
+            tournamentId = std::to_string(tournament->EVT_ID);
     for (const auto &[client, points] : {std::pair(&ann, 3100), std::pair(&eve, -900'000)}) {
-        EXPECT_EQ(client->call(F::NameTourment_PlaySingle, "3#0#" + boat), "");
-        EXPECT_EQ(client->call(F::PlayFinish_Single, matchResult("0,3,0," + boat, points)), "");
+        EXPECT_EQ(client->call(F::NameTourment_PlaySingle, "3#0#" + tournamentId), "");
+        EXPECT_EQ(client->call(F::PlayFinish_Single, matchResult("0,3,0," + tournamentId, points)), "");
     }
-    EXPECT_THAT(ann.call(F::GetNameTourment_EventGroupRank, boat), testing::HasSubstr(";10001;31;10002;-9000;0;0;0;0;31;"));
+    EXPECT_THAT(ann.call(F::GetNameTourment_EventGroupRank, tournamentId), testing::HasSubstr(";10001;31;10002;-9000;0;0;0;0;31;"));
 }
 
 TEST(AbuseProtection, LimitsNewAccountsPerNetworkAndHour) {

@@ -23,7 +23,6 @@ struct ExpectedReply {
     const char *reply; // a regular expression
 };
 
-// Makes these calls one after the other and checks their replies.
 void expectReplies(InProcessClient &client, const std::vector<ExpectedReply> &calls) {
     for (const ExpectedReply &expected : calls)
         EXPECT_THAT(client.call(expected.func, expected.payload), MatchesRegex(expected.reply))

@@ -8,7 +8,8 @@
 
 namespace {
 
-std::string seasonRecord(InProcessClient &client, int variant) { return client.call(F::GetRecord, "0#" + std::to_string(variant)); }
+// Returns a db_ply_record as text.
+std::string fetchStatistics(InProcessClient &client, int variant) { return client.call(F::GetRecord, "0#" + std::to_string(variant)); }
 
 TEST(ServerMatches, AppliesTheResultOfAnAnnouncedMatchOnce) {
     InProcessServer server;
@@ -25,7 +26,7 @@ TEST(ServerMatches, AppliesTheResultOfAnAnnouncedMatchOnce) {
     EXPECT_EQ(ann.field(kMoveAdvice), "47") << "three suggestions were used";
     EXPECT_EQ(ann.currentMatch(), kNoMatch);
     // Level 2 begins at 100 points of experience.
-    EXPECT_EQ(seasonRecord(ann, 1), ann.id + ";0;1;2;100;1;1;4;1;2;1;8;16;350;350;1;1;1;0;0;0;00000001");
+    EXPECT_EQ(fetchStatistics(ann, 1), ann.id + ";0;1;2;100;1;1;4;1;2;1;8;16;350;350;1;1;1;0;0;0;00000001");
     EXPECT_EQ(ann.call(F::GetFanList), "1;1;1#1;2;1#1;4;1#1;9;2");
     EXPECT_EQ(ann.call(F::PlayFinish_Single, wonMatch), "");
     EXPECT_EQ(ann.field(kCoins), "2050") << "after other calls, the same result counts as another match, which was not announced";
@@ -39,7 +40,7 @@ TEST(ServerMatches, AnAbandonedMatchEndsWhateverVariantItsResultNames) {
     EXPECT_EQ(ann.field(kPlayingVariant), "2") << "the result of another match should not end this one";
     EXPECT_EQ(ann.call(F::PlayFinish_Single, "0,0,0,-1;-1,0,0,0,0,0,0;;"), "");
     EXPECT_EQ(ann.field(kPlayingVariant), "-1");
-    EXPECT_EQ(seasonRecord(ann, 2), ann.id + ";0;2;0;0;1;1;4;0;0;0;0;0;0;0;0;0;0;0;0;1;00000004");
+    EXPECT_EQ(fetchStatistics(ann, 2), ann.id + ";0;2;0;0;1;1;4;0;0;0;0;0;0;0;0;0;0;0;0;1;00000004");
     EXPECT_TRUE(ann.call(F::GetMailList).ends_with(";1;;;2,500@3,10;2026/05/05 12:00:00;2026/07/04 12:00:00;0")) << ann.call(F::GetMailList);
 }
 
@@ -81,6 +82,7 @@ TEST(ServerMatches, ASeasonRanksTheBestEightConsecutiveMatches) {
     EXPECT_EQ(ann.call(F::GetLeaderboard_Score, "0#0"), "") << "the season of June has begun";
 }
 
+// A list of scores ends with the four matches of the current block, the best total and the number of matches. "x" is an empty score.
 TEST(ServerMatches, ZungJungAddsUpFourMatchesForEachScore) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
@@ -110,9 +112,9 @@ TEST(ServerMatches, ARepeatedAnnouncementCostsNoSecondFee) {
     InProcessClient ann(server, "Ann");
     raiseLevel(server, ann, 0);
     raiseLevel(server, ann, 1);
-    const std::string lantern = StringExtension::split(StringExtension::split(ann.call(F::GetNameTourment_EventInformation), "#")[0], ";")[0];
+    const std::string tournamentId = StringExtension::split(StringExtension::split(ann.call(F::GetNameTourment_EventInformation), "#")[0], ";")[0];
     const std::string special = StringExtension::split(ann.call(F::GetSpecialEventDetail), ";")[0];
-    ann.call(F::CheckNameTourment_EnterCode, lantern + "#LANTERN");
+    ann.call(F::CheckNameTourment_EnterCode, tournamentId + "#LANTERN");
     ann.call(F::CheckSpecialEventPlayerInvateCode, special + "#TEAHOUSE");
     InProcessClient tablet = ann;
     tablet.password = StringExtension::split(ann.call(F::ReGenPassword), ";")[0];
@@ -126,7 +128,7 @@ TEST(ServerMatches, ARepeatedAnnouncementCostsNoSecondFee) {
     for (const MatchKind &kind : {MatchKind{F::PlayGame_Single, "1#0", "0,1,0,-1", 250},
                                   MatchKind{F::PlayGame_Single, "2#0", "0,2,0,-1", 250},
                                   MatchKind{F::PlayGame_Single, "4#0", "0,4,0," + special, 0},
-                                  MatchKind{F::NameTourment_PlaySingle, "3#1#" + lantern, "0,3,1," + lantern, 500}}) {
+                                  MatchKind{F::NameTourment_PlaySingle, "3#1#" + tournamentId, "0,3,1," + tournamentId, 500}}) {
         const int coins = std::stoi(ann.field(kCoins));
         const auto paid = [&] { return coins - std::stoi(ann.field(kCoins)); };
         EXPECT_EQ(ann.call(kind.func, kind.payload), "") << kind.payload;
@@ -170,15 +172,15 @@ struct TwoDevices {
     TwoDevices() {
         raiseLevel(server, phone, 0);
         tablet.password = phone.call(F::ReGenPassword);
-        const std::string lantern = StringExtension::split(StringExtension::split(phone.call(F::GetNameTourment_EventInformation), "#")[0], ";")[0];
+        const std::string tournamentId = StringExtension::split(StringExtension::split(phone.call(F::GetNameTourment_EventInformation), "#")[0], ";")[0];
         const std::string special = StringExtension::split(phone.call(F::GetSpecialEventDetail), ";")[0];
-        phone.call(F::CheckNameTourment_EnterCode, lantern + "#LANTERN");
+        phone.call(F::CheckNameTourment_EnterCode, tournamentId + "#LANTERN");
         phone.call(F::CheckSpecialEventPlayerInvateCode, special + "#TEAHOUSE");
         kinds = {{F::PlayGame_Single, "0#0", "0,0,0,-1", 0, 50},
                  {F::PlayGame_Single, "1#0", "0,1,0,-1", 250, 300},
                  {F::PlayGame_Single, "2#0", "0,2,0,-1", 250, 300},
                  {F::PlayGame_Single, "4#0", "0,4,0," + special, 0, 0},
-                 {F::NameTourment_PlaySingle, "3#1#" + lantern, "0,3,1," + lantern, 500, 0}};
+                 {F::NameTourment_PlaySingle, "3#1#" + tournamentId, "0,3,1," + tournamentId, 500, 0}};
     }
     InProcessServer &prepareServer() {
         server.editContent("configuration.txt", "Default_Coin = 2000", "Default_Coin = 90000");
@@ -243,7 +245,7 @@ TEST(ServerMatches, TheResultOfAnAbandonedMatchDoesNotEndAnotherOne) {
     TwoDevices two;
     for (const std::string &end : {matchResult("0,0,0,-1", 100), std::string(kAbandoned)}) {
         two.phone.call(F::PlayGame_Single, "0#0");
-        two.matchAtLogin(two.tablet);
+        two.tablet.call(F::Login);
         two.tablet.call(F::PlayFinish_Single, kAbandoned);
         two.tablet.call(F::PlayGame_Single, "0#0");
         const int played = two.matchesPlayed();
@@ -291,7 +293,7 @@ TEST(ServerMatches, TheNextTournamentMatchIsFreeOnlyOnTheSameDevice) {
     };
     two.phone.call(F::GetNameTourment_EventInformation);
     EXPECT_EQ(paid(two.phone), tournament.fee);
-    two.matchAtLogin(two.tablet);
+    two.tablet.call(F::Login);
     two.tablet.call(F::PlayFinish_Single, kAbandoned);
     two.tablet.call(F::GetNameTourment_EventInformation);
     two.phone.call(F::PlayFinish_Single, matchResult(tournament.match, 100));
@@ -327,7 +329,7 @@ TEST(ServerMatches, AClosedEventCanOnlyBePlayedOnceMore) {
     raiseLevel(server, ann, 0);
     server.wait(-std::chrono::days(93) - std::chrono::hours(12) - std::chrono::minutes(1)); // the last minute of January
     ann.call(F::GetEventInfo);
-    const std::string tournaments = ann.call(F::GetNameTourment_EventInformation), boat = tournaments.substr(tournaments.find("#103") + 1, 9);
+    const std::string tournaments = ann.call(F::GetNameTourment_EventInformation), tournamentId = tournaments.substr(tournaments.find("#103") + 1, 9);
     const auto play = [&](F func, const std::string &payload, const std::string &match) {
         const std::string startReply = ann.call(func, payload);
         server.wait(std::chrono::hours(2));
@@ -338,9 +340,9 @@ TEST(ServerMatches, AClosedEventCanOnlyBePlayedOnceMore) {
     EXPECT_EQ(play(F::PlayGame_Single, "0#0", "0,0,0,-1"), "");
     EXPECT_EQ(play(F::PlayGame_Single, "2#0", "0,2,0,-1"), "") << "the season was open when the client fetched the list";
     EXPECT_EQ(play(F::PlayGame_Single, "2#0", "0,2,0,-1"), "error 850");
-    EXPECT_EQ(play(F::NameTourment_PlaySingle, "3#0#" + boat, "0,3,0," + boat), "");
-    EXPECT_EQ(play(F::NameTourment_PlaySingle, "3#0#" + boat, "0,3,0," + boat), "error 850");
-    EXPECT_TRUE(ann.call(F::GetNameTourment_Score, boat + "#0#0").ends_with(";10;1")) << ann.call(F::GetNameTourment_Score, boat + "#0#0");
+    EXPECT_EQ(play(F::NameTourment_PlaySingle, "3#0#" + tournamentId, "0,3,0," + tournamentId), "");
+    EXPECT_EQ(play(F::NameTourment_PlaySingle, "3#0#" + tournamentId, "0,3,0," + tournamentId), "error 850");
+    EXPECT_TRUE(ann.call(F::GetNameTourment_Score, tournamentId + "#0#0").ends_with(";10;1")) << ann.call(F::GetNameTourment_Score, tournamentId + "#0#0");
 }
 
 // While the match is still running in the next season, the client shows the scores of the season that the match belongs to.
@@ -365,10 +367,10 @@ TEST(ServerMatches, LosingCostsExperience) {
     InProcessClient ann(server, "Ann");
     raiseLevel(server, ann, 0);
     EXPECT_EQ(ann.call(F::PlayGame_Single, "1#0"), "error 849");
-    EXPECT_TRUE(seasonRecord(ann, 0).starts_with(ann.id + ";0;0;25;5000;")) << seasonRecord(ann, 0);
+    EXPECT_TRUE(fetchStatistics(ann, 0).starts_with(ann.id + ";0;0;25;5000;")) << fetchStatistics(ann, 0);
     ann.call(F::PlayGame_Single, "2#0");
     ann.call(F::PlayFinish_Single, matchResult("0,2,0,-1", -500, 4));
-    EXPECT_TRUE(seasonRecord(ann, 0).starts_with(ann.id + ";0;0;25;4920;")) << seasonRecord(ann, 0);
+    EXPECT_TRUE(fetchStatistics(ann, 0).starts_with(ann.id + ";0;0;25;4920;")) << fetchStatistics(ann, 0);
 }
 
 TEST(ServerMatches, RejectsImpossibleResults) {

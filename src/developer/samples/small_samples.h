@@ -20,12 +20,13 @@ private:
     Task nextaction();
 };
 
-// Logs changes of the settings. Unlike Setting_Demo, it does not remove its callback when it is destroyed.
+// Logs changes of the settings, even after this object was destroyed: the callback does not use the object.
 class testonchange : public Component {
 public:
     void onStart() override;
 };
 
+// Logs changes of the settings until this object is destroyed.
 class Setting_Demo : public Component {
 public:
     void onStart() override;

@@ -93,6 +93,7 @@ void Server::keepOneWinner() {
         }
 }
 
+// Several seats can win on the same tile.
 void Server::declareWinners() {
     std::vector<int> winners;
     for (int i = 0; i < 4; ++i) {
@@ -216,6 +217,7 @@ bool Server::offerWinOnDrawnFlower() {
     return true;
 }
 
+// The seat has enough flowers to win.
 void Server::offerFlowerWin(Player &seat) {
     flowerWinChance = true;
     if (!seat.isCPU || isPlayingBack())
@@ -357,6 +359,7 @@ void Server::declineFlowerWin() {
         AIThinkNow = true;
 }
 
+// Declares a ready hand and discards the tile with this index. That is only possible if the rest of the hand is ready.
 bool Server::performReach(int tile) {
     Player &seat = tp();
     const bool isValidIndex = tile >= 0 && tile < seat.size() && tile < static_cast<int>(seat.ready_hand.size());

@@ -130,6 +130,7 @@ bool TableState::canEighthFlowerBeTaken() {
     return rule_.mj_type == MJ_TYPE::TW16 && tp().flower.size() == 1 && seatWithFlowers(7) >= 0;
 }
 
+// Called after the deal and after each draw. Variants without flowers have none to set aside.
 bool TableState::replaceFlower(bool addHandinside) {
     bool found = false;
     for (int step = 0; step < 4; ++step) {
@@ -253,6 +254,7 @@ bool TableState::applyClaim(ACTION action, Player &claimer, int extension) {
     return done;
 }
 
+// `concealed` tells whether all four tiles come from the hand. Otherwise, the fourth one is added to a triplet on the table.
 bool TableState::declareKan(Player &declarer, int kind, bool &concealed) {
     if (kind < 0 || kind > 33)
         return false;
@@ -326,6 +328,7 @@ void TableState::payTaiwan(int toSeat, int fromEach) {
     onTaiwanPayment();
 }
 
+// Called for each discard: in TAIWAN, four of the same kind in a row cost points.
 void TableState::countEqualDiscards(Tile discard) {
     if (rule_.mj_type != MJ_TYPE::TAIWAN)
         return;

@@ -93,7 +93,7 @@ void Server::keepOneWinner() {
         }
 }
 
-// Several seats can win on the same tile.
+// Carries out the wins of all seats that have claimed the offered tile for one.
 void Server::declareWinners() {
     std::vector<int> winners;
     for (int i = 0; i < 4; ++i) {
@@ -303,12 +303,8 @@ void Server::playComputerTurn() {
     seat.aiSelfCommand(deck.tileRemain());
     const ACTION action = seat.action;
     seat.action = ACTION::UNKNOWN;
-    if (action == ACTION::AGARI || action == ACTION::KAN || action == ACTION::REACH) {
-        if (selfActionPerform(action, seat.actionExt))
-            return;
-    } else if (action != ACTION::CANCEL) {
+    if (action != ACTION::CANCEL && selfActionPerform(action, seat.actionExt))
         return;
-    }
     discardForComputer(seat.willDiscard == -1 ? seat.aiSelect() : seat.willDiscard);
 }
 
@@ -432,7 +428,7 @@ void Server::declineSkippedFlowerWin(const Message &message) {
 
 // The human, or a stored message, declares something on the turn player's turn.
 bool Server::handleSelfAction(const Message &message) {
-    declineSkippedFlowerWin(message);
+    declineSkippedFlowerWin(message); // only in a playback
     const auto action = static_cast<ACTION>(message.number(0));
     const int extension = message.number(1);
     if (message.fields.size() != 3 || message.number(2) != turnNumber || !gameStart)

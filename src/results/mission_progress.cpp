@@ -43,6 +43,7 @@ std::vector<std::int32_t> missionProgress(const db_shr_mission &mission, std::in
     case MissionContent::FirstPlace: return match.GetLeading() == 1 ? Counts{freq + 1} : Counts();
     case MissionContent::PatternWon: return {freq + (variant < mission.Pattern.size() ? match.getPatternCount(mission.Pattern[variant]) : 0)};
     case MissionContent::Flawless: return {freq + flawlessProgress(mission, match)};
+    // For these two, mission.Fan is a place.
     case MissionContent::PlaceInARow: return {place == mission.Fan ? freq + 1 : 0};
     case MissionContent::PlaceAvoided: return {place == mission.Fan ? 0 : freq + 1};
     case MissionContent::FanTotal: return {std::min(freq + match.Fan(), mission.RequireFreq)};

@@ -12,7 +12,6 @@
 
 namespace {
 
-// Returns the player's level after the match.
 std::int32_t levelAfterMatch(const BattleDataInfo &played) {
     db_ply_record record = *PlayerData::Share->GetRecord(DataRoot::Share->GameMode, DataRoot::Share->MJType);
     applyMatch(record, played);

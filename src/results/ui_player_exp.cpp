@@ -174,8 +174,9 @@ void UI_PlayerExp::ButtonOnClick() {
     reenableButton_.stop(); // from an earlier click
     reenableButton_ = start(SetClickToFalse());
     const auto event = activeTournament();
-    const bool hasReward = !wasRewardShown_ && UI_FinishGame::match()->GetLeading() == 1 && !(event && event->EVT_Ads == 0);
-    if (!hasReward)
+    const bool isTournamentWithoutAds = event && event->EVT_Ads == 0; // it does not show the reward either
+    const bool showsReward = !wasRewardShown_ && UI_FinishGame::match()->GetLeading() == 1 && !isTournamentWithoutAds;
+    if (!showsReward)
         return continueToNextWindow();
     if (CustomAdmobManager::HasAds())
         return GetExtraRewardByLookAds();

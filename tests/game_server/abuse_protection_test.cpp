@@ -330,7 +330,7 @@ TEST(AbuseProtection, OtherUsersOfTheMachineCannotReadTheDatabase) {
             EXPECT_EQ(permissionsOf(server.folder / part), 0600) << part << wasReadable;
             ::chmod((server.folder / part).c_str(), 0644);
         }
-        const std::filesystem::path copy = server.folder / "copy"; // with its journal, as after a crash
+        const std::filesystem::path copy = server.folder / "copy"; // with the journal, which a server deletes unless it crashes
         std::filesystem::create_directory(copy);
         for (const char *part : {"server.db", "server.db-wal"})
             std::filesystem::copy_file(server.folder / part, copy / part);

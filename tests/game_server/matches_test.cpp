@@ -25,7 +25,7 @@ TEST(ServerMatches, AppliesTheResultOfAnAnnouncedMatchOnce) {
     EXPECT_EQ(ann.field(kCoins), "2050");
     EXPECT_EQ(ann.field(kMoveAdvice), "47") << "three suggestions were used";
     EXPECT_EQ(ann.currentMatch(), kNoMatch);
-    // Level 2 begins at 100 points of experience.
+    // Player, mode, variant, level and experience come first. Level 2 begins at 100 points of experience.
     EXPECT_EQ(fetchStatistics(ann, 1), ann.id + ";0;1;2;100;1;1;4;1;2;1;8;16;350;350;1;1;1;0;0;0;00000001");
     EXPECT_EQ(ann.call(F::GetFanList), "1;1;1#1;2;1#1;4;1#1;9;2");
     EXPECT_EQ(ann.call(F::PlayFinish_Single, wonMatch), "");
@@ -324,6 +324,7 @@ TEST(ServerMatches, AMatchFromAnOlderDatabaseVersionContinues) {
 // An event that was open when the client fetched the list can still be played once. A match that began in time counts whenever it ends.
 TEST(ServerMatches, AClosedEventCanOnlyBePlayedOnceMore) {
     InProcessServer server;
+    // Without "month", no other season follows.
     server.editContent("seasons.tsv", "\n10\t2026/01/01 00:00:00\t2026/02/01 00:00:00\tmonth", "\n10\t2026/01/01 00:00:00\t2026/02/01 00:00:00\t");
     InProcessClient ann(server, "Ann");
     raiseLevel(server, ann, 0);
@@ -376,15 +377,16 @@ TEST(ServerMatches, LosingCostsExperience) {
 TEST(ServerMatches, RejectsImpossibleResults) {
     InProcessServer server;
     InProcessClient eve(server, "Eve");
+    // The format is that of MatchResultMessage. Results without a comment have more points than their wins can bring.
     for (const char *forged : {
-             "0,0,0,-1;1,2000000000,1,0,0,0,0;32;35", // more points than the hand is worth
-             "0,0,0,-1;1,9601,1,0,0,0,0;32;35",       //
-             "0,0,0,-1;1,100,0,0,0,0,0;;",            // points without a win
-             "0,0,0,-1;1,100,2147483647,-2147483646,0,0,0;32;35",
-             "0,0,0,-1;1,9600,1,1,0,0,0;32;35",              // two wins but only one hand
-             "0,0,0,-1;1,300,3,2,0,0,0;1,1,1,1,1;1,1,1,1,1", // five wins in four rounds
-             "0,0,0,-1;1,9000,1,0,0,0,0;2147483647;35",      // no hand has this value
-             "0,0,0,-1;1,300,1,0,0,-40,0;1;1",               // a negative number of used suggestions
+             "0,0,0,-1;1,2000000000,1,0,0,0,0;32;35",
+             "0,0,0,-1;1,9601,1,0,0,0,0;32;35",
+             "0,0,0,-1;1,100,0,0,0,0,0;;",                        // points without a win
+             "0,0,0,-1;1,100,2147483647,-2147483646,0,0,0;32;35", // one win in total, but a negative count
+             "0,0,0,-1;1,9600,1,1,0,0,0;32;35",                   // two wins but only one hand
+             "0,0,0,-1;1,300,3,2,0,0,0;1,1,1,1,1;1,1,1,1,1",      // five wins in four rounds
+             "0,0,0,-1;1,9000,1,0,0,0,0;2147483647;35",           // no hand has this value
+             "0,0,0,-1;1,300,1,0,0,-40,0;1;1",                    // a negative number of used suggestions
              "0,0,1,-1;1,385,1,0,0,0,0;99;1",
              "0,0,5,-1;1,301,1,0,0,0,0;8;1",
              "0,0,3,-1;1,49,1,0,0,0,0;16;1",

@@ -43,8 +43,8 @@ struct CrowdedServer : InProcessServer {
     }
 };
 
-void win(InProcessClient &client, int place, int matches = 1) {
-    for (int match = 0; match < matches; ++match) {
+void playMatches(InProcessClient &client, int place, int count = 1) {
+    for (int match = 0; match < count; ++match) {
         ASSERT_EQ(client.call(F::PlayGame_Single, "0#1"), "");
         ASSERT_EQ(client.call(F::PlayFinish_Single, matchResult("0,0,1,-1", 100, place)), "");
     }
@@ -53,10 +53,10 @@ void win(InProcessClient &client, int place, int matches = 1) {
 TEST(RankingPlaces, MatchAFullCount) {
     CrowdedServer server;
     InProcessClient top(server, "Top"), high(server, "High"), middle(server, "Middle"), last(server, "Last");
-    win(top, 1, 3);
-    win(high, 1);
-    win(middle, 2);
-    win(last, 4);
+    playMatches(top, 1, 3);
+    playMatches(high, 1);
+    playMatches(middle, 2);
+    playMatches(last, 4);
     server.addPlayers();
     std::map<const InProcessClient *, std::int64_t> places;
     for (const InProcessClient *client : {&top, &high, &middle, &last})
@@ -72,11 +72,11 @@ TEST(RankingPlaces, MatchAFullCount) {
 TEST(RankingPlaces, IncludeThePlayersOwnResultAtOnceAndThoseOfOthersSoon) {
     CrowdedServer server;
     InProcessClient winner(server, "Winner"), other(server, "Other");
-    win(winner, 4);
-    win(other, 3);
+    playMatches(winner, 4);
+    playMatches(other, 3);
     server.addPlayers();
     const std::string previousPlace = other.call(F::GetLeaderboard_Exp_Self);
-    win(winner, 1, 3);
+    playMatches(winner, 1, 3);
     EXPECT_EQ(winner.call(F::GetLeaderboard_Exp_Self), "1");
     for (int second = 0; second < 120; ++second) {
         server.wait(std::chrono::seconds(1));

@@ -127,6 +127,7 @@ TEST(ServerSockets, ClosesAConnectionAfterThreeUnreadableRequests) {
     const int socket = openConnection(server.gameServer->port());
     std::string sent;
     for (int requests = 1; requests <= 3; ++requests) {
+        // An unreadable request could be the beginning of a longer one, so the next checksum covers everything sent so far.
         const std::string request = sent.empty() ? "M nonsense" + checksumOf("M nonsense") : checksumOf(sent);
         sent += request;
         ASSERT_EQ(write(socket, request.data(), request.size()), static_cast<ssize_t>(request.size()));

@@ -135,8 +135,10 @@ void UI_ListPanel::RePositionMouse(SceneObject *cursor) {
 
 void UI_ListPanel::InputHandle(KeyCode key, SceneObject *cursor) {
     ensureFocusIsVisible();
-    const bool leavesList = (key == KeyCode::UpArrow && focusedEntry() == pageStart()) || (key == KeyCode::DownArrow && ListLayerBottom());
-    if (!InListLayer() || leavesList)
+    const auto leavesList = [&] {
+        return (key == KeyCode::UpArrow && focusedEntry() == pageStart()) || (key == KeyCode::DownArrow && ListLayerBottom());
+    };
+    if (!InListLayer() || leavesList()) // an empty list has no focused entry
         UI_Control::InputHandle(key, cursor);
     else if (SceneObject *button = rowButton(); key == KeyCode::KeypadEnter && button)
         button->click();

@@ -92,6 +92,17 @@ TEST_P(ListTest, ArrowKeysTurnPages) {
     }
 }
 
+TEST(List, KeepsTheFocusOutsideWhileItIsEmpty) {
+    SceneDriver driver;
+    driver.show(listScene(500));
+    PagedList &list = driver.get<PagedList>("list");
+    list.fill(0);
+    for (const KeyCode key : {KeyCode::DownArrow, KeyCode::UpArrow, KeyCode::RightArrow}) {
+        list.InputHandle(key);
+        EXPECT_EQ(list.focused(), "Back");
+    }
+}
+
 class Carousel : public UI_DragPanel {
 public:
     void Init() override {

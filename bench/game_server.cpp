@@ -29,7 +29,7 @@ constexpr int kDevices = 32, kFloodConnections = 1000;
 double secondsSince(std::chrono::steady_clock::time_point start) { return Seconds(std::chrono::steady_clock::now() - start).count(); }
 
 struct PlayerAccount {
-    std::string credentials;
+    std::string credentials; // the first part of an ApiRequest
     std::string request(F func, const std::string &payload) const {
         return credentials + "$" + fieldText(func) + "$" + payload;
     }

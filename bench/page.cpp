@@ -155,7 +155,7 @@ std::string slowPicture() {
                        segment('\xc2', "\x08" + bigEndian(2048, 2) + bigEndian(2048, 2) + std::string("\1\1\x11\0", 4)) +
                        segment('\xc4', huffmanTable('\0', '\0')) + segment('\xc4', huffmanTable('\x10', '\xe0')) +
                        segment('\xda', std::string("\1\1\0\0\0\0", 6)) + std::string(2048 / 8 * 2048 / 8 / 8, '\0');
-    for (int i = 0; i < kScans; ++i) // its eight bytes skip 16,384 blocks four times
+    for (int i = 0; i < kScans; ++i) // its eight bytes are four runs of 16,384 empty blocks, which cover the picture
         file += segment('\xda', std::string("\1\1\0\1\x3f\0", 6)) + std::string(8, '\0');
     return file + "\xff\xd9";
 }

@@ -51,11 +51,12 @@ std::vector<int> allKinds(int first = 0, int count = 34) {
 
 // Returns the kinds for one hand of the comparison. Most hands only have a single suit or a few kinds, because these can be divided into
 // sets in many ways.
-std::vector<int> kindsToCompare(Random &random, long round, int tiles) {
-    if (round / 6 % 4 == 0)
+std::vector<int> kindsToCompare(Random &random, long handIndex, int tiles) {
+    const long method = handIndex / 6 % 4; // stays the same for one hand of each variant
+    if (method == 0)
         return allKinds(9 * random.range(0, 3), 9);
     std::vector<int> kinds = allKinds();
-    if (round / 6 % 4 < 3) {
+    if (method < 3) {
         const int minKinds = (tiles + 3) / 4, count = minKinds + random.range(0, 6);
         selectRandom(random, kinds, count);
         kinds.resize(static_cast<std::size_t>(count));

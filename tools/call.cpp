@@ -152,7 +152,7 @@ int sendRequest(const CommandLine &commandLine, const HostAndPort &server, const
     const auto func = static_cast<APIRequestFunc>(StringExtension::ToInt32(commandLine.arguments[0], 0));
     const std::string payload = commandLine.arguments.size() > 1 ? commandLine.arguments[1] : "";
     ServerReply reply = client.call(func, payload);
-    if (reply.error == APIError::WrongPlayerId && !client.hasAccount()) {
+    if (reply.error == APIError::WrongPlayerId && !client.hasAccount()) { // the request needs an account
         signUp(client, commandLine.text("name"));
         reply = client.call(func, payload);
     }

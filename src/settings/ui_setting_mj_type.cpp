@@ -51,7 +51,7 @@ int UI_SettingMJType::selectedIndex(Option option) {
     const UserSettingSave &settings = UserSetting::Share->setting();
     switch (option) {
     case Angle: return settings._angle() - 1;
-    case Speed: return PlayerData::Share->NameTourment_speedlimit ? -1 : settings._speed() - 1;
+    case Speed: return PlayerData::Share->NameTourment_speedlimit ? -1 : settings._speed() - 1; // a tournament can determine the speed
     case FingerDraw: return settings._dump();
     case Vibrate: return settings._Vibrate();
     case Music: return settings._bgm();

@@ -83,7 +83,7 @@ void UI_SettingMJSkin::Refesh() {
             tween.component<Widget>()->setAlpha(kRestingAlpha);
     };
     const auto skin = static_cast<MJSkin>(setting());
-    // The icons belong to the buttons that explain these tile sets.
+    // The icon pulses on the button that explains the selected tile set.
     pulse(*SkinInfo_Alpha1, skin == MJSkin::Western);
     pulse(*SkinInfo_Alpha2, skin == MJSkin::Normal || skin == MJSkin::TypeFour);
 }

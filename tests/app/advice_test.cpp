@@ -14,7 +14,7 @@ std::vector<Tile> highlightedTiles(const ScriptedTable &scripted) {
     return tiles;
 }
 
-// After a claim, the tiles that would undo it are locked, and the least useful tile of the hand is often one of them.
+// After a claim, tiles that could replace the claimed one in its meld are locked, and the least useful tile of the hand is often one of them.
 TEST(Advice, SuggestsADiscardThatIsNotLocked) {
     for (const bool isLocked : {false, true}) {
         const TemporaryStorage storage;

@@ -472,7 +472,7 @@ private:
         nextPressAt_ = now_ + kPauses[random_.range(0, 7)];
         if (key != KeyCode::Return)
             return;
-        // Within a frame or two of the limits, both reactions of the table are correct.
+        // If a time is within a frame or two of its limit, the table can either accept the press or ignore it.
         const double pause = now_ - std::exchange(lastEnterAt_, now_), visibleSeconds = now_ - canDiscardChangedAt_;
         const int selected = table_.human.tile_selected;
         if (canDiscard_ && selected >= 0 && !enter_.mustCount) {

@@ -472,7 +472,7 @@ TEST_F(MatchEndTest, TheResultIsSentOnceTheServerIsBack) {
     ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
     driver->runFrames(20);
     driver->key(KeyCode::Escape); // does not retry yet
-    EXPECT_TRUE(findVisible("expget__label"));
+    EXPECT_TRUE(findVisible("expget__label")) << "the window with the experience has closed";
     tap("button");
     ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
     serverProcess.start();

@@ -335,7 +335,7 @@ TEST(AbuseProtection, OtherUsersOfTheMachineCannotReadTheDatabase) {
         for (const char *part : {"server.db", "server.db-wal"})
             std::filesystem::copy_file(server.folder / part, copy / part);
         server.gameServer.reset();
-        for (const char *part : {"server.db", "server.db-wal"})
+        for (const char *part : {"server.db", "server.db-wal"}) // as after a crash
             std::filesystem::rename(copy / part, server.folder / part);
         std::filesystem::remove(copy);
         server.restart();

@@ -201,7 +201,7 @@ TEST(ServerCalls, FinishedMissionsOfYesterdayStayApartFromTodaysAndAreStillRewar
             EXPECT_EQ(current[i]->Freq, 0);
             EXPECT_FALSE(findRecord(previous, [&](const db_ply_mission &mission) { return mission.MissionID == current[i]->MissionID; }));
         }
-        for (std::size_t i = 0; i < 2; ++i) {
+        for (std::size_t i = 0; i < 2; ++i) { // yesterday's finished missions follow today's three
             EXPECT_EQ(current[3 + i]->AutoID, previous[i]->AutoID);
             const std::string coins = ann.field(kCoins);
             ann.call(F::ReceiveMissionReward, "1#" + std::to_string(previous[i]->AutoID));

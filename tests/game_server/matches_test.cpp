@@ -356,7 +356,7 @@ TEST(ServerMatches, AMatchCountsForTheSeasonInWhichItStarted) {
     server.wait(std::chrono::days(26) + std::chrono::hours(12) - std::chrono::minutes(1)); // the last minute of May
     ann.call(F::PlayGame_Single, "2#0");
     server.wait(std::chrono::minutes(2));
-    EXPECT_TRUE(ann.call(F::GetScore, "0#0").ends_with(";x;1")) << ann.call(F::GetScore, "0#0");
+    EXPECT_TRUE(ann.call(F::GetScore, "0#0").ends_with(";x;1")) << ann.call(F::GetScore, "0#0"); // no total yet, one match
     ann.call(F::PlayFinish_Single, matchResult("0,2,0,-1", 2000));
     EXPECT_EQ(ann.call(F::GetScore, "0#0"), "") << "no match of the new season has been played";
 }
@@ -421,7 +421,7 @@ TEST(ServerMatches, HugeLossesDoNotOverflow) {
         EXPECT_EQ(eve.call(F::PlayGame_Single, "2#1"), "");
         EXPECT_EQ(eve.call(F::PlayFinish_Single, std::string("0,2,1,-1;-1,") + points + ",0,0,0,0,0;;"), "");
     }
-    EXPECT_THAT(eve.call(F::GetScore, "0#1"), testing::EndsWith(";-200;-10001400;8"));
+    EXPECT_THAT(eve.call(F::GetScore, "0#1"), testing::EndsWith(";-200;-10001400;8")); // the last score, the total and the number of matches
 }
 
 struct RepeatedCall {

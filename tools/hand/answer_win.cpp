@@ -22,7 +22,7 @@ Json answerWin(const Json &question) {
     seat.hand.push_back(setup.readTile(question, "win"));
 
     const bool accepted = seat.canWin(false, by == "self", by == "robkan");
-    if (!seat.canWinWithoutCountFan)
+    if (!seat.canWinWithoutCountFan) // the hand is not complete
         return {{"waits", Json::array()}, {"accepted", false}, {"total", 0}, {"score", 0},
                 {"patterns", Json::array()}, {"reading_totals", Json::array()}};
 

@@ -1,9 +1,9 @@
-// The two kinds of random players. They print what they find.
+// Two test players with random input, one for the table and one for the menu. They print the faults that they find.
 #pragma once
 
 #include <cstdint>
 
-// Plays matches of all variants. Reports discards and chosen runs that no input has intended, and matches that do not continue.
+// Plays matches of all variants. Reports discards and chosen runs that differ from the player's input, and matches that do not continue.
 void playRandomMatches(int seconds, std::uint64_t seed);
 
 // Operates the menu's windows and reports windows that cannot be left, a missing or misplaced focus pointer, and keys that

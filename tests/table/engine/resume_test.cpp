@@ -271,7 +271,7 @@ TEST(TableClient, TakesTheEighthFlowerForTheWinningTile) {
     EXPECT_EQ(client.current_discard.value, kEighthFlower);
 }
 
-// The table client is right about places and payments even if nothing is shown.
+// The table client determines the places itself. Payments change the points when the sequence applies them, and only once.
 TEST(TableClient, KnowsPlacesAndPayments) {
     Rule rule(MJ_TYPE::TAIWAN);
     TableContext serverContext, clientContext;

@@ -160,7 +160,7 @@ private:
         classOfId_[id] = node.classIndex;
         const std::size_t members = isValid() ? graph_.classes[node.classIndex].members.size() : 0;
         for (std::size_t i = 0; i < members && isValid(); i++) {
-            // Nested objects can add classes and so move the vector's elements. Therefore the reference is result in each pass.
+            // Nested objects can add classes and so move the vector's elements. Therefore each pass gets the reference anew.
             const std::vector<MemberType> &types = layouts_[node.classIndex].types;
             node.values.push_back(types.empty() ? parseValue({}) : parseValue(types[i]));
         }

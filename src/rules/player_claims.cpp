@@ -288,7 +288,7 @@ void Player::aiCommand(Tile current_discard, bool) {
     int claimBits = kind >= 0 && kind < 34 ? waiting_list[kind] : 0;
     if (tileRemain == 0)
         claimBits &= kWinBit;
-    // After passing up a win or such a tile, a seat may have to wait before it can win. See SeatState::sameRoundFrom and watering.
+    // A seat that has passed up a win, or a tile of this kind, may have to wait before it can win. See SeatState::sameRoundFrom and watering.
     if ((claimBits & kWinBit) && !watering && (sameRoundFrom[kind] == -1 || mj_type == MJ_TYPE::ZUNGJUNG)) {
         if (aiAgariCounter > 0)
             --aiAgariCounter;

@@ -27,7 +27,7 @@ public:
 
     // --- the signed-in player
     virtual const db_ply_info *profile() const { return nullptr; } // nullptr until a player has signed in
-    virtual int savedLanguage() const { return 0; }                // in the player's settings, even if it is only temporary
+    virtual int savedLanguage() const { return 0; }                // the language in the player's settings, which can be a temporary one
     virtual std::int32_t server() const { return kNoServer; }      // part of the names of cached files
     // The shop uses these to decide which items the player can buy.
     virtual std::int32_t usedQuota(std::int32_t /*priceItem*/) const { return 0; }

@@ -12,8 +12,8 @@
 #include "table/after_win.h"
 #include "table/hud/table_hud.h"
 #include "table/playing.h"
-#include "table/sound.h"
 #include "table/round_names.h"
+#include "table/sound.h"
 
 #include <algorithm>
 #include <cmath>

@@ -56,7 +56,7 @@ public:
     int actionAvailable = 0;                              // what the human can do: 1 chi, 2 pon, 4 kan, 8 win, 16 reach
     int actionAvailableDelay = 0;                         // the same, but only set once the step before has been shown
     bool action_performed = false;                        // a claim or kan has been shown long enough, so the round can continue
-    bool actionBeforeReach = false, drawFinished = false; // unused
+    bool actionBeforeReach = false, drawFinished = false; // set, but never read
     bool deckReady = false;                               // a shuffled wall has arrived and has to be dealt
     float delayActionPerformTime = 0;                     // seconds for which a claim is shown before the round continues
     int winnerCounter = 0;                                // how many of the round's settlements have been received

@@ -5,8 +5,8 @@
 #include "engine/scene/world.h"
 #include "engine/widgets/widget_system.h"
 #include "table/playing.h"
-#include "table/sound.h"
 #include "table/round_names.h"
+#include "table/sound.h"
 
 #include <algorithm>
 #include <cmath>

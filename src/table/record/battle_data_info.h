@@ -44,7 +44,7 @@ struct BattleDataInfo {
     std::string Save_Replay_Date;
     std::int32_t current_patternRecord = 0; // number of patterns in the human's last win, which are the last ones in patternRecord
     std::int32_t event_id = -1;
-    std::int32_t Advice01Used = 0, Advice02Used = 0;    // advice on moves and on patterns
+    std::int32_t Advice01Used = 0, Advice02Used = 0;    // the first counts all advice used, on moves and on patterns; the second stays 0
     std::int32_t Ron = 0, Tsumo = 0, Lose = 0;          // wins on a discard, wins by own draw, and wins of others that the human paid for
     std::int32_t Point = 0, Leading = 0;                // unused; `players` contains them
     std::vector<std::int32_t> fanRecord, patternRecord; // the fan of each win, and the ids of all patterns in them

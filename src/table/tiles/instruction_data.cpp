@@ -23,7 +23,7 @@ std::string findText(const std::string &key) {
 
 // Returns false if the texts of the item do not exist.
 bool addItem(InstructionList &list, const std::string &id, const std::string &title, const std::string &content,
-            const std::string &hand = {}, int fan = 0) {
+             const std::string &hand = {}, int fan = 0) {
     InstructionDataItem item{id, findText(title + id), findText(content + id), hand, fan};
     if (item.key_title.empty() || item.key_content.empty())
         return false;
@@ -33,7 +33,7 @@ bool addItem(InstructionList &list, const std::string &id, const std::string &ti
 
 bool addPattern(InstructionList &list, MJ_TYPE type, int row) {
     return addItem(list, itemId(type, row), "Fan", "Text", InstructionData::GetReferencePattern(type, row),
-                  InstructionData::GetReferenceFan(type, row));
+                   InstructionData::GetReferenceFan(type, row));
 }
 
 } // namespace

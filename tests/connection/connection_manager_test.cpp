@@ -116,7 +116,7 @@ TEST_F(ConnectionManagerTest, EachErrorHasItsOwnText) {
 }
 
 TEST_F(ConnectionManagerTest, SomeErrorTextsDependOnTheRequest) {
-    relay.makeReply = [](const ApiRequest &request) { return request.func == APIRequestFunc::Recover ? "2$702$805" : "2$2100$857"; };
+    relay.makeReply = [](const ApiRequest &request) { return request.func == F::Recover ? "2$702$805" : "2$2100$857"; };
     EXPECT_FALSE(run({C::ConnectServer_Recover_("1", "tea")}));
     EXPECT_EQ(boxTexts, std::vector{localised("Account.WrongNumber_Content")});
     EXPECT_FALSE(run({C::ConnectServer_OpenRoom_()}));
@@ -156,9 +156,9 @@ TEST_F(ConnectionManagerTest, AnOutdatedGameOpensTheStoreAndQuits) {
 
 TEST_F(ConnectionManagerTest, RetriesTheFailedCallAndReturnsToTheLoginAfterThreeFailures) {
     int failuresLeft = 1;
-    relay.makeReply = [&](const ApiRequest &request) { return request.func == APIRequestFunc::SetPassword && failuresLeft-- > 0 ? "2$706$841" : "1$0"; };
+    relay.makeReply = [&](const ApiRequest &request) { return request.func == F::SetPassword && failuresLeft-- > 0 ? "2$706$841" : "1$0"; };
     EXPECT_TRUE(run({C::ConnectServer_Update_LastLogin_Version_(), C::ConnectServer_SetPassword_("tea"), C::ConnectServer_Update_LookNews_()}));
-    EXPECT_EQ(relay.receivedRequests(), (std::vector{F::UpdateLastLoginVersion, APIRequestFunc::SetPassword, APIRequestFunc::SetPassword, APIRequestFunc::Update_Look_News}));
+    EXPECT_EQ(relay.receivedRequests(), (std::vector{F::UpdateLastLoginVersion, F::SetPassword, F::SetPassword, F::Update_Look_News}));
     EXPECT_FALSE(LoadingRoot::Share->ISLoading());
 
     failuresLeft = 3;
@@ -199,7 +199,7 @@ TEST_F(ConnectionManagerTest, QueuedBatchesReceiveTheirOwnResults) {
     ConnectionManager &manager = *ConnectionManager::Share;
     std::string results;
     const auto addResult = [&](const std::string &name) { return [&, name](bool) { results += name + manager.result->Msg + " "; }; };
-    const auto makeCall = [](const char *payload) { return ServerCall::with(APIRequestFunc::SetPassword, payload); };
+    const auto makeCall = [](const char *payload) { return ServerCall::with(F::SetPassword, payload); };
     manager.SetConnectionMethod({makeCall("1")}, ServerCallback([&](bool) {
                                     results += "a" + manager.result->Msg + " ";
                                     manager.SetConnectionMethod({makeCall("2")}, ServerCallback(addResult("next")));

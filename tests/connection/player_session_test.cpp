@@ -129,8 +129,8 @@ TEST_F(PlayerSessionTest, KeepsTheResultsAfterBothProgramsRestart) { playSession
 // The server carries out each of these requests, but its first reply is lost. The player presses OK, and the game sends the request
 // again.
 TEST_F(PlayerSessionTest, AppliesRequestsOnceIfTheirRepliesAreLost) {
-    const std::set<F> requests{F::CreatePlayer, APIRequestFunc::Login, APIRequestFunc::PlayGame_Single, APIRequestFunc::PlayFinish_Single, APIRequestFunc::Insert_Fan_Temp_Rank_Record, APIRequestFunc::HighestFanRankNotification,
-                               APIRequestFunc::UpdateMissionProgress, APIRequestFunc::ReceiveMissionReward, APIRequestFunc::ClaimDailyFreeCoin, APIRequestFunc::ReceiveGift_SingleMail};
+    const std::set<F> requests{F::CreatePlayer, F::Login, F::PlayGame_Single, F::PlayFinish_Single, F::Insert_Fan_Temp_Rank_Record, F::HighestFanRankNotification,
+                               F::UpdateMissionProgress, F::ReceiveMissionReward, F::ClaimDailyFreeCoin, F::ReceiveGift_SingleMail};
     std::set<F> lostReplies;
     relay.setReplySender([&](int socket, const ApiRequest &request, const std::string &reply) {
         if (!requests.contains(request.func) || !lostReplies.insert(request.func).second)

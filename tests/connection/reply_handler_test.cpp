@@ -176,8 +176,8 @@ TEST_F(ReplyHandlerTest, AConfigurationWithoutAnAddressKeepsTheCurrentOne) {
     serverAddress.host = "friends.example";
     serverAddress.SetHostDotmainToIP(); // before a retry
     EXPECT_EQ(serverAddress.host, "friends.example");
-    EXPECT_EQ(serverAddress.GetPort(APIRequestFunc::OpenRoom), 8000);
-    EXPECT_EQ(serverAddress.GetPort(APIRequestFunc::Check_Connection), 2700);
+    EXPECT_EQ(serverAddress.GetPort(F::OpenRoom), 8000);
+    EXPECT_EQ(serverAddress.GetPort(F::Check_Connection), 2700);
 }
 
 // With the developers' setting VirtualAPI, requests without a reply succeed, but do not change the balances.

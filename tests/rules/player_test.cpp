@@ -23,8 +23,8 @@ struct RuleHolder {
 };
 
 // The seat at position 1 at the start of a round.
-struct Seat : RuleHolder, Player {
-    explicit Seat(MJ_TYPE type, std::string_view startingHand = "") : RuleHolder{Rule(type)}, Player(1, loadedRule) {
+struct TestSeat : RuleHolder, Player {
+    explicit TestSeat(MJ_TYPE type, std::string_view startingHand = "") : RuleHolder{Rule(type)}, Player(1, loadedRule) {
         init(type, 0);
         renew(1);
         position = 1;
@@ -71,7 +71,7 @@ TEST(Player, ArrangesMeldsAsTheyLieOnTheTable) {
         {MJ_TYPE::TAIWAN, "111z", ACTION::KAN, kEast, 0, 0, {111, 108, 109, 110}, kEast, 3, ""},
     };
     for (const Case &each : cases) {
-        Seat seat(each.type, each.hand);
+        TestSeat seat(each.type, each.hand);
         const Tile tile(each.tile);
         const bool claimed = each.claim == ACTION::CHI   ? seat.chi(tile, each.from, each.way, true)
                              : each.claim == ACTION::PON ? seat.pon(tile, each.from, each.way != 8, true)
@@ -88,7 +88,7 @@ TEST(Player, ArrangesMeldsAsTheyLieOnTheTable) {
 }
 
 TEST(Player, DoesNotClaimWithoutTheNecessaryTiles) {
-    Seat seat(MJ_TYPE::JAPAN, "5m3m3m111z");
+    TestSeat seat(MJ_TYPE::JAPAN, "5m3m3m111z");
     EXPECT_FALSE(seat.chi(Tile(13), 0, 12, true)); // the only five is red and should stay in the hand
     EXPECT_FALSE(seat.chi(Tile(13), 0, 1, true));
     EXPECT_FALSE(seat.pon(Tile(17), 0, true, true));
@@ -101,7 +101,7 @@ TEST(Player, DoesNotClaimWithoutTheNecessaryTiles) {
 }
 
 TEST(Player, DeclaresKansOnItsOwnTurn) {
-    Seat seat(MJ_TYPE::JAPAN, "5555m111z");
+    TestSeat seat(MJ_TYPE::JAPAN, "5555m111z");
     ASSERT_TRUE(seat.kan(Tile(kFiveMan + 1), seat.position, true));
     EXPECT_EQ(seat.shown[0].index, (Values{17, 16, 18, 19})); // the red five is visible
     EXPECT_FALSE(seat.shown[0].show);
@@ -134,7 +134,7 @@ TEST(Player, RemembersWhoIsLiableForItsMelds) {
         {MJ_TYPE::TAIWAN, {{"1m", 0, true}}, 10, -1},
         {MJ_TYPE::ZUNGJUNG, {{"1m", 0, true}}, -1, -1},
     };
-    const auto claim = [](Seat &seat, const Claim &each) {
+    const auto claim = [](TestSeat &seat, const Claim &each) {
         const int kind = tiles(each.kind)[0].type();
         for (int copy = 0; copy < (each.isKan ? 3 : 2); ++copy)
             seat.addHand(Tile(kind * 4 + copy));
@@ -142,21 +142,21 @@ TEST(Player, RemembersWhoIsLiableForItsMelds) {
         return each.isKan ? seat.kan(tile, each.from, true) : seat.pon(tile, each.from, true, true);
     };
     for (const Case &each : cases) {
-        Seat seat(each.type, "99s");
+        TestSeat seat(each.type, "99s");
         for (const Claim &next : each.claims)
             ASSERT_TRUE(claim(seat, next));
         EXPECT_EQ(seat.bao, each.bao) << toText(each.type);
         seat.discard(0);
         EXPECT_EQ(seat.bao, each.afterDiscard) << toText(each.type);
     }
-    Seat japan(MJ_TYPE::JAPAN);
+    TestSeat japan(MJ_TYPE::JAPAN);
     for (const Claim &next : {Claim{"1z", 0, false}, Claim{"2z", 0, false}, Claim{"3z", 0, false}, Claim{"4z", 2, false}})
         ASSERT_TRUE(claim(japan, next));
     EXPECT_EQ(japan.bao_jap, (std::array{-1, -1, 1, -1}));
 }
 
 TEST(Player, ResetsTheGoAroundWhenItDiscards) {
-    Seat seat(MJ_TYPE::TAIWAN, "123456789m123s44s55p");
+    TestSeat seat(MJ_TYPE::TAIWAN, "123456789m123s44s55p");
     seat.setSameRound(3, 0);
     seat.ibatsu = true;
     seat.addHand(Tile(80)); // 3p (kind 20); before that, the seat waited for 4s (kind 12) and 5p (kind 22)
@@ -186,7 +186,7 @@ TEST(Player, ResetsTheGoAroundWhenItDiscards) {
 }
 
 TEST(Player, FindsTheDiscardsAfterWhichItCanWin) {
-    Seat seat(MJ_TYPE::CANTON, "123456m23s9p789s55z");
+    TestSeat seat(MJ_TYPE::CANTON, "123456m23s9p789s55z");
     seat.sort(seat.hand);
     EXPECT_TRUE(seat.canReach());
     for (int i = 0; i < seat.size(); ++i)
@@ -196,13 +196,13 @@ TEST(Player, FindsTheDiscardsAfterWhichItCanWin) {
 }
 
 TEST(Player, DoesNotWaitForAFifthCopy) {
-    EXPECT_TRUE(Seat(MJ_TYPE::CANTON, "1111m222s333p555z").waits().empty());
-    EXPECT_EQ(Seat(MJ_TYPE::CANTON, "1112m222s333p555z").waits().size(), 2u); // the 2 and the 3
+    EXPECT_TRUE(TestSeat(MJ_TYPE::CANTON, "1111m222s333p555z").waits().empty());
+    EXPECT_EQ(TestSeat(MJ_TYPE::CANTON, "1112m222s333p555z").waits().size(), 2u); // the 2 and the 3
 }
 
 TEST(Player, CannotWinByReplacementAfterAnOpenKanInTw16) {
     for (const auto &[type, wins] : {std::pair(MJ_TYPE::TW16, false), std::pair(MJ_TYPE::TAIWAN, true)}) {
-        Seat seat(type, "123456789m123s111z5p");
+        TestSeat seat(type, "123456789m123s111z5p");
         ASSERT_TRUE(seat.kan(Tile(kEast), 0, true));
         seat.addHand(Tile(89));
         EXPECT_EQ(seat.canTsumo(), wins);
@@ -214,7 +214,7 @@ TEST(Player, WinsWithEnoughFlowers) {
     for (const auto &[type, flowers, allOut, wins] : {std::tuple(MJ_TYPE::CANTON, 7, false, true), {MJ_TYPE::CANTON, 6, false, false},
                                                      {MJ_TYPE::TW16, 7, false, false}, {MJ_TYPE::TW16, 7, true, true},
                                                      {MJ_TYPE::TW16, 8, false, true}, {MJ_TYPE::TAIWAN, 8, true, false}}) {
-        Seat seat(type);
+        TestSeat seat(type);
         seat.allFlowerOut = allOut;
         for (int i = 0; i < flowers; ++i)
             seat.addHand(Tile(143 - i));

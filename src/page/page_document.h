@@ -68,8 +68,7 @@ public:
         std::vector<Area> areas; // a link that continues on the next line has an area for each line
     };
     struct Item { // a box or a text
-        enum { Box,
-               Text } kind;
+        enum { Box, Text } kind;
         std::size_t index; // in `boxes` or `texts`
     };
 

@@ -142,5 +142,4 @@ void RankingList::linkFocusRows() {
         rows.push_back(ToList(OwnRow));
     std::erase_if(rows, [](const auto &row) { return row.empty(); });
     SetUpButtonLink(FocusRows(std::move(rows)));
-    showFocus();
 }

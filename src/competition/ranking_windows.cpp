@@ -4,7 +4,6 @@
 #include "data/data_root.h"
 #include "data/player_data.h"
 #include "foundation/ui/tab.h"
-#include "foundation/ui/ui_mouse.h"
 #include "frontend/ui_main_menu.h"
 #include "results/replay_scene_manager.h"
 #include "results/ui_finish_game.h"

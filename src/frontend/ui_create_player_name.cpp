@@ -10,7 +10,6 @@
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
-#include "foundation/ui/ui_mouse.h"
 #include "frontend/account_guard.h"
 #include "frontend/ui_login.h"
 #include "frontend/ui_login_scene.h"

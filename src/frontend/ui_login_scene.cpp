@@ -7,7 +7,6 @@
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/ui_config.h"
-#include "foundation/ui/ui_mouse.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/account_guard.h"
 #include "services/custom_facebook_manager_varn.h"
@@ -39,7 +38,6 @@ void UI_LoginScene::onStart() {
     VER_Label->setText("v" + GlobalConfig::Version());
     FacebookRecoverLabel->setKey("System_Facebook_Transfer_Title");
     UserSetting::Share->SetBGM(BGMenum::Common);
-    UI_Mouse::Share->Refesh(); // the table may have hidden the pointer
     if (Device::current().isTelevision())
         SwitchWindow(*UI_login);
     else // with a timeout, because a player without a connection can still play a quick game

@@ -98,7 +98,6 @@ void UI_Personal::Refesh() {
     for (std::size_t i = 0; i < texts.size(); ++i)
         labels[i]->setText(texts[i]);
     CreateTable(record->Last_8_Result);
-    showFocus();
 }
 
 // Draws the chart: a point for each match, and a line from the previous match to it.

@@ -5,7 +5,6 @@
 #include "engine/widgets/anchor.h"
 #include "engine/widgets/collider.h"
 #include "foundation/ui/ui_config.h"
-#include "foundation/ui/ui_mouse.h"
 #include "table/hud/table_hud.h"
 #include "table/playing.h"
 #include "table/table_services.h"
@@ -131,14 +130,4 @@ void CornerIcons::handleKey(KeyCode key) {
     } else {
         focusRow_.handleArrow(key);
     }
-}
-
-// Moves the focus pointer to the icon that has the focus, or hides it. The action buttons have their own pointer.
-void CornerIcons::showFocus() {
-    SceneObject *cursor = UI_Mouse::cursor();
-    if (!cursor)
-        return;
-    cursor->setActive(hasFocus_ && !isPanelOpen()); // an open panel hides the icons
-    if (const SceneObject *icon = focusRow_.current(); icon && hasFocus_)
-        cursor->setPosition(icon->position());
 }

@@ -17,7 +17,7 @@ public:
 
 class UI_TransferCode_Input : public UI_Control {
 public:
-    static constexpr std::size_t NameLengthLimit = 16, kMaxCodeLength = 8;
+    static constexpr std::size_t NameLengthLimit = 16;
     Ref<Button> Button_Cancel, Button_InputCode;
     Ref<TextInput> SerialCodeLabelField;
 

@@ -52,6 +52,7 @@ struct db_ply_friendroom : DTOBase<db_ply_friendroom> {
 };
 
 struct db_transfer_code : DTOBase<db_transfer_code> {
+    static constexpr std::size_t kLength = 8;
     std::string TransferCode;
     std::int32_t PLY_ID = 0;
     std::string ExpireDate;

@@ -80,7 +80,6 @@ private:
     void offerFlowerWin(Player &seat);
     void declineFlowerWin();
     void declineSkippedFlowerWin(const Message &message);
-    int flowerWinPayer() const;
     void playComputerTurn();
     bool discardTile(int x);
     void discardForComputer(int index);

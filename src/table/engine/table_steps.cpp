@@ -74,9 +74,7 @@ void TableSteps::onDrawShown(int tile) {
 void TableSteps::handleDrawnFlower() {
     Client &c = client_;
     c.flowerWinChance = false;
-    if (c.canEighthFlowerBeTaken()) {
-        c.isKaning = c.waiting_someone = c.drawFromBack = c.flowerWinChance = true;
-        c.current_discard = c.tp().flower.front();
+    if (c.offerEighthFlower()) {
         if (c.cp().flower.size() == 7)
             c.actionAvailable = c.actionAvailableDelay = kWinBit;
         else if (!c.isTurnPlayer() && !c.resumeGame)

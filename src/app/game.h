@@ -25,7 +25,7 @@ private:
     GameOptions options() const;
     void openFirstScene();
     void chooseServer(const std::string &storageFolder);
-    void loadProfile() const;
+    void loadSettings() const;
     void startMatch(Playing &table);
     bool loadInterruptedMatch();
 

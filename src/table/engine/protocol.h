@@ -46,4 +46,3 @@ struct ClaimAnswer {
 
 constexpr int kDeclinesRobbing = 10;  // with CANCEL: the seat can still claim this kind of tile before its next draw
 constexpr int kWinOnOthersFlower = 2; // with AGARI: a seat with seven flowers takes the eighth from another seat
-constexpr int kWinOnOwnFlower = 1;    // with AGARI on the own turn: a win by flowers

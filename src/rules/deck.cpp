@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <array>
-#include <utility>
 
 using AltDebug::Debug;
 
@@ -54,6 +53,7 @@ struct WallSize {
     int winningHand; // tiles of a winning hand
     int undrawn; // tiles that remain in the wall when the round ends
 };
+// By variant, in the order of MJ_TYPE.
 constexpr WallSize kWallSizes[] = {{136, 14, 0}, {144, 14, 0}, {144, 17, 0}, {136, 14, 14}, {136, 14, 14}, {144, 17, 16}};
 
 } // namespace
@@ -72,17 +72,20 @@ void Deck::setDeckType(MJ_TYPE type) {
     init();
 }
 
+// Empties the wall and sets how many tiles can be drawn before the round ends. In some variants, the last tiles are never drawn.
 void Deck::init() {
-    const auto index = static_cast<std::size_t>(mj_type);
-    tileRemain_ = MAX_numtile - (index < std::size(kWallSizes) ? kWallSizes[index].undrawn : 0);
+    const auto variant = static_cast<std::size_t>(mj_type);
+    const int undrawnTiles = variant < std::size(kWallSizes) ? kWallSizes[variant].undrawn : 0;
+    tileRemain_ = MAX_numtile - undrawnTiles;
     if (context_ && context_->REMOTE_AD_TEST())
-        tileRemain_ = MAX_hand * 4;
-    current = 0;
-    last = MAX_numtile - 1;
+        tileRemain_ = MAX_hand * 4; // the round ends soon after the deal, so that testers quickly reach the ads between rounds
+    current = 0; // index of the next tile at the front
+    last = MAX_numtile - 1; // and at the back
     tiles.clear();
     deckSeed = 0;
 }
 
+// Fills the wall with all tiles, which are numbered from 0, in random order. The same seed always gives the same wall.
 void Deck::shuffle(int seed) {
     init();
     deckSeed = seed;
@@ -97,6 +100,8 @@ void Deck::shuffle(int seed) {
     }
 }
 
+// Draws the next tile. Seats draw from the front of the wall (index `current`), but take replacements for flowers and kans from
+// its back (index `last`). If no tile is left, returns an invalid tile.
 Tile Deck::getTile(bool fromBack) {
     int &index = fromBack ? last : current;
     if (index < 0 || index >= static_cast<int>(tiles.size()) || current > last) {
@@ -143,6 +148,7 @@ void Deck::swap(int pos, int n) {
         std::iter_swap(found, tiles.begin() + pos);
 }
 
+// Writes the tiles of the wall into the log, in eight lines.
 void Deck::print() const {
     if (!Debug::Enable)
         return;
@@ -151,7 +157,10 @@ void Deck::print() const {
     std::string line;
     for (std::size_t i = 0; i < tiles.size(); ++i) {
         line += Tile(tiles[i]).print();
-        if ((i + 1) % static_cast<std::size_t>(tilesPerLine) == 0 || i + 1 == tiles.size())
-            Debug::Log(std::exchange(line, {}));
+        const bool isLineFull = (i + 1) % static_cast<std::size_t>(tilesPerLine) == 0, isLastTile = i + 1 == tiles.size();
+        if (isLineFull || isLastTile) {
+            Debug::Log(line);
+            line.clear();
+        }
     }
 }

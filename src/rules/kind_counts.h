@@ -36,6 +36,7 @@ struct KindSet {
 
     // Returns the ranks of one suit as a bit mask, starting with rank 1. `suit` is 3 for the honours.
     unsigned ranks(int suit) const {
+        // The nine bits are three places apart. First each group of three is moved together, then the groups.
         const std::uint64_t spread = (suit < 2 ? low : high) >> 27 * (suit & 1) & 0111111111;
         const std::uint64_t groupsOfThree = (spread | spread >> 2 | spread >> 4) & 0007007007;
         return (groupsOfThree | groupsOfThree >> 6 | groupsOfThree >> 12) & 0x1ff;

@@ -9,9 +9,6 @@
 
 class WinningHand;
 
-inline constexpr int kFirstWind = 27, kFirstDragon = 31;
-constexpr bool isWind(int kind) { return kind >= kFirstWind && kind < kFirstDragon; }
-constexpr bool isDragon(int kind) { return kind >= kFirstDragon && kind <= 33; }
 constexpr bool isTriplet(const Set &set) { return set.type == Meld::Pon || set.type == Meld::Kan; }
 
 // Counts the sets of a hand, including the pair and the melds on the table.

@@ -11,6 +11,7 @@ void Player::init(MJ_TYPE type, int fan) {
     aiAgariCounterInit = type == MJ_TYPE::CANTON ? -1 : 0;
 }
 
+// Prepares the seat and its computer player for a new round.
 void Player::renew(int playerIndex) {
     Seat::renew(playerIndex);
     aiPlan = PLAN::UNKNOWN;
@@ -21,6 +22,8 @@ void Player::renew(int playerIndex) {
         chooseStunThreshold();
 }
 
+// Computer players have a handicap in favour of the human: they are "stunned" for their first discards of a round, that is, they
+// discard at random and claim nothing. Chooses the number of these discards.
 void Player::chooseStunThreshold() {
     const auto human = context->human();
     if (!human)
@@ -28,18 +31,19 @@ void Player::chooseStunThreshold() {
     const int level = context->IsTV() ? 1 : human->Level;
     Debug::LogWarning("playerLevel", level);
     int min = 0, max = 0;
-    GetStun(level, human->CurrentLeading, context->timeMode(), min, max);
+    GetStun(level, /*lead=*/human->CurrentLeading, context->timeMode(), min, max);
     aiStunThreshold = context->random().range(min, max + 1);
 }
 
+// Computer players have a handicap in favour of the human: they make their first discards of a round at random. Returns the smallest and
+// the largest number of these discards. The higher the human's level, the fewer; `lead` is the human's place in the match.
 void Player::GetStun(int level, int lead, bool timeMode, int &min, int &max) {
-    // The better the human, the shorter the handicap of the computer players.
     static constexpr struct {
         int belowLevel, min, max;
     } kRanges[] = {{20, 2, 4}, {30, 1, 4}, {40, 1, 3}, {50, 0, 3}, {60, 0, 2}, {INT32_MAX, 0, 1}};
     min = 2;
     max = 4;
-    if (timeMode)
+    if (timeMode) // in a match against the clock, the handicap is the same for all levels
         return;
     for (const auto &range : kRanges)
         if (level < range.belowLevel) {

@@ -12,12 +12,10 @@ bool isOneSuit(PLAN plan) {
     return plan == PLAN::MixMan || plan == PLAN::MixSou || plan == PLAN::MixPin;
 }
 
-bool isHonour(Tile tile) {
-    return tile.type() >= 27 && tile.type() < 34;
-}
-
+// The plans for man, sou and pin have the numbers 1 to 3.
 bool isSuitOfPlan(Tile tile, PLAN plan) {
-    return tile.type() / 9 == static_cast<int>(plan) - 1;
+    const int suit = tile.type() / 9;
+    return suit == static_cast<int>(plan) - 1;
 }
 
 // Chooses between passing and the chis, pons and kans that a discard allows. Tries each claim on the seat's own hand and
@@ -43,6 +41,8 @@ public:
 private:
     // --- Variants with 14 tiles
 
+    // First claims what the plan for the hand needs anyway. Then looks for a chi (run) or pon (triplet) that makes the hand more valuable
+    // than passing. Finally cancels a claim that does not fit the plan, unless it makes the hand ready for a win that scores.
     void decideWith14Tiles() {
         claimForPlan();
         bestValue_ = valueOfPassing();
@@ -56,10 +56,10 @@ private:
 
     // Claims triplets that the plan needs or that score by themselves, whatever else the hand holds.
     void claimForPlan() {
-        const bool isScoringHonour = isHonour(discard_) && seat_.fanTile(discard_) >= 1;
+        const bool isScoringHonour = isHonour(discard_.type()) && seat_.fanTile(discard_) >= 1;
         const bool collectsTriplets = seat_.aiPlan == PLAN::Toitoi;
-        const bool collectsHonours = isOneSuit(seat_.aiPlan) || seat_.mj_type == MJ_TYPE::ZUNGJUNG;
-        if ((claimBits_ & kKanBit) && (collectsTriplets || isScoringHonour || (isHonour(discard_) && collectsHonours))) {
+        const bool collectsHonours = isOneSuit(seat_.aiPlan) || seat_.mj_type == MJ_TYPE::ZUNGJUNG; // honours fit into a hand of one suit
+        if ((claimBits_ & kKanBit) && (collectsTriplets || isScoringHonour || (isHonour(discard_.type()) && collectsHonours))) {
             seat_.action = ACTION::KAN;
         } else if ((claimBits_ & kPonBit) && (collectsTriplets || isScoringHonour)) {
             seat_.action = ACTION::PON;
@@ -69,9 +69,10 @@ private:
 
     // In CANTON, a hand that collects one suit does not claim tiles of other suits.
     bool fitsPlanInCanton() const {
-        return seat_.mj_type != MJ_TYPE::CANTON || !isOneSuit(seat_.aiPlan) || isHonour(discard_) || isSuitOfPlan(discard_, seat_.aiPlan);
+        return seat_.mj_type != MJ_TYPE::CANTON || !isOneSuit(seat_.aiPlan) || isHonour(discard_.type()) || isSuitOfPlan(discard_, seat_.aiPlan);
     }
 
+    // Tries each run that the discard can complete, and chooses the most valuable one if it is better than passing.
     void considerChis() {
         const int ways = seat_.canChiWay(discard_.value);
         for (const int way : kChiWays)
@@ -93,13 +94,14 @@ private:
                 });
     }
 
+    // Tries the triplet, and chooses it if it is better than passing.
     void considerPon() {
         tryPon([&](int newTilesToReady) {
             if (!isProgress(newTilesToReady) && !helpsOneSuitPlan())
                 return;
             int value = valueAfterClaim(newTilesToReady);
             const int next = seat_.aiSelect();
-            if (next < 0) {
+            if (next < 0) { // nothing to discard
                 seat_.action = ACTION::CANCEL;
                 value = -1;
             }
@@ -113,6 +115,8 @@ private:
         });
     }
 
+    // Notes if the chosen claim makes the hand ready (0 tiles to ready) and one of the tiles that it then waits for leads to a win that
+    // scores. The seat's `ready_hand` contains these tiles, with the fan of each win.
     void checkScoringWaits(int newTilesToReady) {
         if (newTilesToReady != 0)
             return;
@@ -120,23 +124,24 @@ private:
             hasScoringWait_ |= std::ranges::any_of(waits, [](const Tile &wait) { return wait.fan > 0; });
     }
 
+    // Cancels a claim that does not fit the kind of hand that the computer player aims for.
     void cancelClaimAgainstPlan() {
         ACTION &action = seat_.action;
         switch (seat_.aiPlan) {
         case PLAN::MixMan:
         case PLAN::MixSou:
         case PLAN::MixPin:
-            if (!isHonour(discard_) && !isSuitOfPlan(discard_, seat_.aiPlan))
+            if (!isHonour(discard_.type()) && !isSuitOfPlan(discard_, seat_.aiPlan))
                 action = ACTION::CANCEL;
             break;
-        case PLAN::Toitoi:
+        case PLAN::Toitoi: // only triplets
             if (action == ACTION::CHI)
                 action = ACTION::CANCEL;
             break;
         case PLAN::UNKNOWN: {
             // Without a plan, a claim is only worth opening the hand for if some pattern is sure or likely to score.
             const bool hasScoringMeld = std::ranges::any_of(seat_.shown, [this](const Set &meld) {
-                return isHonour(meld.start) && seat_.tileScore(meld.start, seat_.hand) > 0;
+                return isHonour(meld.start.type()) && seat_.tileScore(meld.start, seat_.hand) > 0;
             });
             if (hasScoringMeld || action == ACTION::KAN || (action == ACTION::PON && isPonForPlan_))
                 break;
@@ -144,7 +149,7 @@ private:
                 action = ACTION::CANCEL;
             break;
         }
-        default:
+        default: // special hands must be concealed
             action = ACTION::CANCEL;
         }
     }
@@ -165,10 +170,12 @@ private:
 
     // --- Variants with 17 tiles
 
+    // Claims a triplet or kan that fits the plan, unless the hand is ready. Otherwise looks for a chi (run) or pon (triplet) that makes the
+    // hand more valuable than passing. With `keepMenzen`, the hand stays concealed until a claim makes it ready.
     void decideWith17Tiles() {
         if (tilesToReady_ != 0) {
             const bool collectsTriplets = seat_.aiPlan == PLAN::Toitoi;
-            const bool isUsefulHonour = isHonour(discard_) && (isOneSuit(seat_.aiPlan) || seat_.fanTile(discard_) >= 1);
+            const bool isUsefulHonour = isHonour(discard_.type()) && (isOneSuit(seat_.aiPlan) || seat_.fanTile(discard_) >= 1);
             if ((claimBits_ & kKanBit) && (collectsTriplets || isUsefulHonour))
                 seat_.action = ACTION::KAN;
             else if ((claimBits_ & kPonBit) && collectsTriplets)
@@ -195,6 +202,7 @@ private:
 
     // --- Values
 
+    // Returns what the hand is worth as it is: what its wins would score if it is ready, otherwise -1.
     int valueOfPassing() {
         int value = -1;
         if (tilesToReady_ == 0 && seat_.canReach()) {
@@ -204,6 +212,8 @@ private:
         return value;
     }
 
+    // Returns what the hand is worth after the claim that is being tried: what its wins would score if it is ready, otherwise how many tiles
+    // would improve it.
     int valueAfterClaim(int newTilesToReady) {
         int value = -1;
         if (newTilesToReady != 0) {
@@ -223,7 +233,7 @@ private:
     // Honours fit into a hand of one suit. While it still holds tiles of other suits, a triplet of honours takes their place.
     bool helpsOneSuitPlan() const {
         const int suits = (seat_.tileCount[0] > 0) + (seat_.tileCount[1] > 0) + (seat_.tileCount[2] > 0);
-        return isHonour(discard_) && isOneSuit(seat_.aiPlan) && suits >= 2;
+        return isHonour(discard_.type()) && isOneSuit(seat_.aiPlan) && suits >= 2;
     }
 
     void choose(ACTION action, int actionExt, int value) {
@@ -241,12 +251,12 @@ private:
     template <class Evaluate>
     void tryChi(int way, Evaluate evaluate) {
         const int previousSeat = (seat_.position + 3) % 4, lowestTile = discard_.value + 4 * runStartOffset(way);
-        const bool isPossible = seat_.chi(discard_, previousSeat, way, false);
+        const bool isPossible = seat_.chi(discard_, previousSeat, way, /*perform=*/false);
         tryMeld(isPossible, Set(Meld::Chi, true, Tile(lowestTile), 3, false), evaluate);
     }
     template <class Evaluate>
     void tryPon(Evaluate evaluate) {
-        const bool isPossible = seat_.pon(discard_, (seat_.position + 3) % 4, true, false);
+        const bool isPossible = seat_.pon(discard_, (seat_.position + 3) % 4, /*withRed=*/true, /*perform=*/false);
         tryMeld(isPossible, Set(Meld::Pon, true, discard_, 3, false), evaluate);
     }
     template <class Evaluate>
@@ -271,11 +281,13 @@ private:
 
 } // namespace
 
+// Decides whether the computer player claims a discard or wins with it. `action` becomes the decision, CANCEL stands for passing. What the
+// rules allow is in `waiting_list`, as bits for each kind of tile.
 void Player::aiCommand(Tile current_discard, bool) {
     if (current_discard.value == -1)
         return;
     const bool wasFirstDiscard = first_discard;
-    aiprepare();
+    aiprepare(); // chooses what kind of hand to aim for
     if (oldAI) {
         aiCommandFromKRV(current_discard);
         return;
@@ -286,10 +298,12 @@ void Player::aiCommand(Tile current_discard, bool) {
         return;
     const int kind = current_discard.type();
     int claimBits = kind >= 0 && kind < 34 ? waiting_list[kind] : 0;
-    if (tileRemain == 0)
+    if (tileRemain == 0) // the wall is empty
         claimBits &= kWinBit;
-    // A seat that has passed up a win, or a tile of this kind, may have to wait before it can win. See SeatState::sameRoundFrom and watering.
-    if ((claimBits & kWinBit) && !watering && (sameRoundFrom[kind] == -1 || mj_type == MJ_TYPE::ZUNGJUNG)) {
+    // A seat that has passed up a win (`watering`), or a tile of this kind (`sameRoundFrom`), has to wait before it can win.
+    const bool hasPassedUpKind = claimBits && sameRoundFrom[kind] != -1 && mj_type != MJ_TYPE::ZUNGJUNG;
+    if ((claimBits & kWinBit) && !watering && !hasPassedUpKind) {
+        // To give the human a chance, a computer player has to pass up some wins (`aiAgariCounter`), or all of this round (`aiWillAgari`).
         if (aiAgariCounter > 0)
             --aiAgariCounter;
         else if (!(isCPU && aiAgariWater) && aiWillAgari)
@@ -304,21 +318,23 @@ void Player::aiCommand(Tile current_discard, bool) {
     first_discard = wasFirstDiscard;
 }
 
+// Decides what the computer player does on its own turn: `action` becomes a win, a kan (four tiles of a kind) or reach (declares a ready
+// hand). CANCEL means that it only discards the tile at the index `willDiscard`.
 void Player::aiSelfCommand(int deckTileRemain) {
     action = ACTION::CANCEL;
     tileRemain = deckTileRemain;
-    if (size() <= 4)
-        aiAgariCounter = 0;
-    if (isStun)
+    if (size() <= 4) // three or more melds are on the table
+        aiAgariCounter = 0; // the number of wins to pass up in favour of the human
+    if (isStun) // a handicap: the seat discards at random
         return;
     const bool hasDrawn = !actionPerformed || kanNumber > 0; // false directly after a chi or pon
     if (hasDrawn && declareWin())
         return;
     const bool reachable = isReachable();
     willDiscard = aiSelect();
-    if (deckTileRemain <= 0)
+    if (deckTileRemain <= 0) // no replacement tile for a kan is left
         return;
-    if (hasDrawn || rule->kanAfterShown)
+    if (hasDrawn || rule->kanAfterShown) // some variants allow a kan directly after a claim
         chooseKan(reachable);
     if (action == ACTION::CANCEL && reachable && !reached) {
         action = ACTION::REACH;
@@ -346,16 +362,18 @@ bool Player::declareWin() {
     return true;
 }
 
-// Declares a kan of honours, or of the tile that the seat would otherwise discard.
+// Declares a kan, that is, a meld of four tiles of a kind, if the tiles are honours or of the kind that the seat would otherwise discard.
+// `reachable` means that the seat could declare a ready hand in this turn.
 void Player::chooseKan(bool reachable) {
-    update_selfKanTable();
+    update_selfKanTable(); // sets `canSelfKan`
     const Tile discarded = willDiscard >= 0 && willDiscard < size() ? hand[willDiscard] : Tile();
     const bool takesEveryKan = oldAI && typeCard[TYPE_PONGPONG];
     for (int kind = 0; kind < 34; ++kind) {
         if (!canSelfKan[kind])
             continue;
-        const bool isHarmless = kind == discarded.type() && (!canHiddenKan(kind * 4) || isConcealedKanHarmless(discarded, reachable));
-        if (takesEveryKan || kind >= 27 || isHarmless) {
+        const bool addsToTriplet = !canHiddenKan(kind * 4); // the triplet lies on the table, so only the unwanted tile leaves the hand
+        const bool isHarmless = kind == discarded.type() && (addsToTriplet || isConcealedKanHarmless(discarded, reachable));
+        if (takesEveryKan || isHonour(kind) || isHarmless) {
             action = ACTION::KAN;
             actionExt = kind;
             return;
@@ -363,8 +381,8 @@ void Player::chooseKan(bool reachable) {
     }
 }
 
-// Whether the hand can afford a concealed kan of this tile: the kan fits the plan and does not reduce the waits of a hand
-// that could declare reach.
+// Whether the hand can afford a concealed kan, which takes four tiles of a kind out of it: the kan must fit the plan. If the seat could
+// declare a ready hand in this turn (`reachable`), the kan must not reduce the number of unseen tiles that would complete it.
 bool Player::isConcealedKanHarmless(Tile tile, bool reachable) {
     if (isOneSuit(aiPlan) && !isSuitOfPlan(tile, aiPlan))
         return false;
@@ -377,10 +395,10 @@ bool Player::isConcealedKanHarmless(Tile tile, bool reachable) {
     const std::vector<Tile> originalHand = hand;
     std::erase_if(hand, [=](const Tile &other) { return other == tile; });
     real_ready_hand.clear();
-    canReach();
+    canReach(); // stores the tiles that would complete the rest of the hand in `real_ready_hand`
     const int unseenWithKan = countUnseen(real_ready_hand);
     hand = originalHand;
-    // Fills the lists of waits for the whole hand again.
+    // Both functions also update the lists of such tiles, which now have to fit the whole hand again.
     int unusedScore = 0;
     canReach();
     expectedIncome(unusedScore);

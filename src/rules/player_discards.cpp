@@ -20,6 +20,7 @@ struct Best {
 
 } // namespace
 
+// Counts the seat's tiles by suit: man, sou, pin and honours. A meld on the table counts as three tiles, even if it has four.
 void Player::countSuits() {
     tileCount.fill(0);
     const auto add = [this](Tile tile, int count) {
@@ -32,29 +33,32 @@ void Player::countSuits() {
         add(meld.start, 3);
 }
 
+// Chooses what kind of hand the computer player aims for (`aiPlan`). Only the variants with 14 tiles have such plans. Returns how many
+// useful tiles the hand still needs to become ready: 0 if it only lacks the winning tile.
 int Player::aiprepare() {
     countSuits();
     const int tilesToReady = calcSyanten(-1);
     if (maxHand != 14)
         return tilesToReady;
     const auto orphanKinds = std::ranges::count_if(kOrphanKinds, [this](int kind) { return exists(kind, false) > 0; });
-    aiPlan = orphanKinds >= 10 ? PLAN::Thirteen : PLAN::UNKNOWN;
-    const bool canWinWithoutPlan = tilesToReady <= 0 && shown.empty() && fanNeed < 2;
+    aiPlan = orphanKinds >= 10 ? PLAN::Thirteen : PLAN::UNKNOWN; // a hand of all thirteen ones, nines and honours
+    const bool canWinWithoutPlan = tilesToReady <= 0 && shown.empty() && fanNeed < 2; // a concealed hand usually scores enough
     if (aiPlan == PLAN::Thirteen || canWinWithoutPlan)
         return tilesToReady;
     aiPlan = oneSuitPlan(tilesToReady);
     if (aiPlan == PLAN::UNKNOWN && shouldCollectTriplets())
-        aiPlan = PLAN::Toitoi;
+        aiPlan = PLAN::Toitoi; // only triplets
     return tilesToReady;
 }
 
 // Returns the plan for the suit that the hand should collect, besides honours, or UNKNOWN if no suit has enough tiles.
 PLAN Player::oneSuitPlan(int tilesToReady) const {
-    // A win that needs several fan needs a plan in any case.
+    // If the variant only allows wins of a certain value, the hand needs a plan in any case. Changing a hand that is nearly ready costs
+    // time, so it needs more tiles of the suit.
     const int minTiles = fanNeed >= 2 ? 0 : tilesToReady == 1 ? 11 : 9;
     Best best;
     for (int suit = 0; suit < 3; ++suit) {
-        if (tileCount[suit] + tileCount[3] < minTiles)
+        if (const int honours = tileCount[3]; tileCount[suit] + honours < minTiles)
             continue;
         std::vector<Tile> tilesOfSuit;
         std::ranges::copy_if(hand, std::back_inserter(tilesOfSuit), [=](const Tile &tile) { return tile.type() / 9 == suit; });
@@ -70,10 +74,11 @@ PLAN Player::oneSuitPlan(int tilesToReady) const {
     return best.index < 0 ? PLAN::UNKNOWN : static_cast<PLAN>(best.index + 1);
 }
 
+// Returns whether the computer player should aim for a hand of four triplets and a pair, because it already has enough pairs and triplets.
 bool Player::shouldCollectTriplets() const {
     int shownTriplets = 0;
     for (const Set &meld : shown) {
-        if (meld.type == Meld::Chi)
+        if (meld.type == Meld::Chi) // a run, which cannot be taken back
             return false;
         shownTriplets += meld.type == Meld::Pon || meld.type == Meld::Kan;
     }
@@ -81,12 +86,13 @@ bool Player::shouldCollectTriplets() const {
     int extraValue = 0; // of other patterns that these triplets could score
     std::array<bool, 34> isCollectable{};
     for (int kind = 0; kind < 34; ++kind) {
-        const int copies = exists(kind, false);
-        if (copies < 2 || (copies == 2 && sea_type_remain[kind] <= 0))
+        const int copies = exists(kind, /*withShown=*/false);
+        const bool canGetThirdCopy = sea_type_remain[kind] > 0; // the seat has not seen all of them
+        if (copies < 2 || (copies == 2 && !canGetThirdCopy))
             continue;
         isCollectable[kind] = true;
         ++(copies == 2 ? pairs : concealedTriplets);
-        if (kind >= 27)
+        if (isHonour(kind))
             extraValue += tileScore(Tile(kind * 4), hand) / 5;
     }
     for (int kind = 0; mj_type != MJ_TYPE::CANTON && kind < 27; ++kind) {
@@ -100,34 +106,37 @@ bool Player::shouldCollectTriplets() const {
     return triplets + shownTriplets + pairs >= 5; // shown triplets count twice
 }
 
+// Returns the index of the tile that the computer player discards. With `onlyUnlocked`, which only advice for the human uses, tiles are
+// skipped that must not be discarded in this turn.
 int Player::aiSelect(bool onlyUnlocked) {
     if (isStun) // the handicap in favour of the human
         return context->random().range(0, size());
-    if (fixdiscard || reached)
+    if (fixdiscard || reached) // after declaring a ready hand, a seat can only discard the tile that it has just drawn
         return size() - 1;
     if (oldAI && !onlyUnlocked)
         return aiSelectFromKRV();
     int unusedScore = 0;
-    if (const int index = expectedIncome(unusedScore); index != -1)
+    if (const int index = expectedIncome(unusedScore); index != -1) // leaves a ready hand that scores
         return index;
-    aiprepare();
+    aiprepare(); // chooses what kind of hand to aim for
     if (const int index = discardForPlan(onlyUnlocked); index != -1)
         return index;
     return ai_tenhou_select(unusedScore, onlyUnlocked);
 }
 
-// Returns the index of the tile that the plan needs least, or -1 if there is no plan or it needs every tile.
+// The computer player plans to collect only one suit and honours, or only triplets. Returns the index of the tile that this plan needs
+// least, or -1 if there is no such plan or it needs every tile.
 int Player::discardForPlan(bool onlyUnlocked) const {
     if (aiPlan == PLAN::UNKNOWN || aiPlan == PLAN::Thirteen || aiPlan == PLAN::Sixteen)
         return -1;
     for (int i = 0; i < size(); ++i) {
         const int kind = hand[i].type();
-        const bool isHonour = kind >= 27 && kind < 34;
-        if (isHonour && sea_type_remain[kind] <= 0 && exists(kind, false) == 1 && canDiscard(i, onlyUnlocked))
-            return i; // a single honour of which no other copy can come is useless
+        const bool isUselessHonour = isHonour(kind) && sea_type_remain[kind] <= 0 && exists(kind, /*withShown=*/false) == 1;
+        if (isUselessHonour && canDiscard(i, onlyUnlocked)) // a single one of which no other copy can come
+            return i;
     }
     Best best;
-    if (aiPlan == PLAN::Toitoi) {
+    if (aiPlan == PLAN::Toitoi) { // only triplets
         for (int i = 0; i < size(); ++i)
             if (canDiscard(i, onlyUnlocked))
                 best.consider(i, discardScoreForTriplets(hand[i]));
@@ -137,19 +146,20 @@ int Player::discardForPlan(bool onlyUnlocked) const {
     const bool isPlanComplete = std::max({tileCount[0], tileCount[1], tileCount[2]}) + tileCount[3] >= maxHand;
     if (isPlanComplete)
         return -1;
-    // The smaller of the other two suits goes first.
+    // Tiles of the smaller of the other two suits go first and, within a suit, the least useful one.
     for (int i = 0; i < size(); ++i)
         if (const int suit = hand[i].type() / 9; suit != suitOfPlan && suit < 3 && canDiscard(i, onlyUnlocked))
             best.consider(i, (maxHand - tileCount[suit]) * 10000 + 100 - tileScore(hand[i], hand));
     return best.index;
 }
 
-// Rates a tile as a discard from a hand that collects triplets; higher is better to discard.
+// Rates a tile as a discard from a hand that collects triplets; higher is better to discard. Single tiles go before pairs, then those of
+// which fewer copies can still come (sea_type_remain), then those that would score less.
 int Player::discardScoreForTriplets(Tile tile) const {
-    const int kind = tile.type(), copies = exists(kind, false);
+    const int kind = tile.type(), copies = exists(kind, /*withShown=*/false);
     int score = copies == 1 ? 1'000'000 : copies == 2 ? 100'000 - 50'000 * fanTile(tile) : 0;
     score += (4 - sea_type_remain[kind]) * 10000 + 100 - tileScore(tile, hand) - 100 * fanTile(tile);
-    if (kind >= 27)
+    if (isHonour(kind))
         return score;
     // Triplets of three ranks in a row, and of one rank in all suits, are patterns of their own in some variants.
     const auto holds = [this](int other) { return exists(other, true) >= 1; };
@@ -165,6 +175,8 @@ int Player::discardScoreForTriplets(Tile tile) const {
     return score;
 }
 
+// Returns the index of the discard after which the most unseen tiles would bring the hand closer to being ready, and rates it in
+// `ret_score`. With `onlyUnlocked`, tiles are skipped that are locked, that is, that must not be discarded in this turn.
 int Player::ai_tenhou_select(int &ret_score, bool onlyUnlocked) {
     int tilesToReady = calcSyanten(-1); // also prepares `syanten` for the functions below
     ret_score = 0;
@@ -174,8 +186,8 @@ int Player::ai_tenhou_select(int &ret_score, bool onlyUnlocked) {
     for (int i = 0; i < size(); ++i)
         if (const int kind = hand[i].type(); kind >= 0 && kind < 34 && canDiscard(i, onlyUnlocked))
             lastIndexOfKind[kind] = i;
-    // If the best discard is locked, every other discard sets the hand back, and no draw would improve on the hand as it is
-    // now. Improvements are then measured against the best hand that the seat can keep.
+    // Normally, an improvement is a draw after which the hand needs fewer tiles than it needs now. But if the best discard is locked, any
+    // other one makes the hand worse, so a draw has to improve on the best hand that is still possible.
     if (onlyUnlocked)
         tilesToReady = bestTilesToReady(lastIndexOfKind, bestIndex);
     for (int kind = 0; kind < 34; ++kind) {
@@ -193,8 +205,8 @@ int Player::ai_tenhou_select(int &ret_score, bool onlyUnlocked) {
     return bestIndex;
 }
 
-// Returns the smallest number of tiles to ready that a discard can leave, and the index of that discard. `indexOfKind` is
-// -1 for kinds that cannot be discarded. `syanten` must contain the hand.
+// Finds the discard that leaves the hand closest to being ready. Returns how many useful tiles the hand then needs, and the index of the
+// discard. `indexOfKind` contains -1 for kinds that cannot be discarded. `syanten`, which counts the needed tiles, must contain the hand.
 int Player::bestTilesToReady(const std::array<int, 34> &indexOfKind, int &bestIndex) {
     int best = INT32_MAX;
     for (int kind = 0; kind < 34; ++kind) {
@@ -210,9 +222,9 @@ int Player::bestTilesToReady(const std::array<int, 34> &indexOfKind, int &bestIn
     return best;
 }
 
-// Returns how many unseen tiles would bring the hand below `tilesToReady` after the discard of one tile. If `tilesToReady` is
-// 0, the hand is ready but its wins would score nothing, so all unseen tiles of other kinds count. `syanten` must contain the
-// hand.
+// Returns how many of the tiles that the seat has not seen would improve the hand after a discard, so that it needs fewer than
+// `tilesToReady` useful tiles to become ready. If that is 0, the hand is ready but its wins would score nothing, so all unseen tiles of
+// other kinds count. `syanten`, which counts the needed tiles, must contain the hand.
 int Player::countImprovingTiles(int discardedKind, int tilesToReady) {
     int count = 0;
     syanten.remove(discardedKind);
@@ -235,17 +247,20 @@ int Player::countImprovingTiles(int discardedKind, int tilesToReady) {
 // improve the hand, but can protect winds and dragons even if fewer do.
 int Player::discardScore(int kind) const {
     const Tile tile(kind * 4);
-    if (kind < 27) {
+    if (!isHonour(kind)) {
         const bool hasRedFive = mj_type == MJ_TYPE::JAPAN &&
                                 std::ranges::any_of(hand, [=](const Tile &held) { return held.type() == kind && held.isRed(); });
         return 50 - 10 * tile.rankScore() - (hasRedFive ? 50 : 0) + 9 - tileScore(tile, hand) / 10;
     }
-    // With this many winds or dragons, the hand should keep them: triplets of all of them are a valuable pattern.
-    const bool isWind = kind < 31;
-    const bool hasSmallWindPatterns = mj_type == MJ_TYPE::Korvane || mj_type == MJ_TYPE::TAIWAN || mj_type == MJ_TYPE::ZUNGJUNG;
-    const int minToKeep = isWind && !hasSmallWindPatterns ? 7 : 5;
+    // Triplets of all winds, or of all dragons, are a valuable pattern. Some variants also reward triplets of three winds. With enough
+    // winds or dragons, of which a kind counts at most twice, the hand therefore keeps them.
+    const bool isForWinds = isWind(kind);
+    const bool scoresThreeWinds = mj_type == MJ_TYPE::Korvane || mj_type == MJ_TYPE::TAIWAN || mj_type == MJ_TYPE::ZUNGJUNG;
+    const int minToKeep = isForWinds && !scoresThreeWinds ? 7 : 5;
     int collected = 0;
-    for (int other = isWind ? 27 : 31; other < (isWind ? 31 : 34); ++other)
-        collected += std::min(exists(other, true), 2);
-    return 900 - 100 * fanTile(tile) - (collected >= minToKeep ? 20000 + (isWind ? 100 : 110) * collected : 0);
+    for (int other = kFirstWind; other < 34; ++other)
+        if (isWind(other) == isForWinds)
+            collected += std::min(exists(other, /*withShown=*/true), 2);
+    const int protection = collected >= minToKeep ? 20000 + (isForWinds ? 100 : 110) * collected : 0;
+    return 900 - 100 * fanTile(tile) - protection;
 }

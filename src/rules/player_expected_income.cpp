@@ -7,8 +7,8 @@
 
 using AltDebug::Debug;
 
-// Returns the points for a win with this tile, multiplied by the number of its copies that the seat has not seen. `fan`
-// becomes the fan of that win.
+// The hand is ready, and `wait` would complete it. Returns the score of that win, multiplied by the number of copies of the tile that the
+// seat has not seen and that can therefore still come. `fan` becomes the sum of what the patterns of the win are worth.
 int Player::waitValue(const Tile &wait, int &fan) {
     fan = 0;
     const int kind = wait.type(), unseen = sea_type_remain[kind];
@@ -17,14 +17,16 @@ int Player::waitValue(const Tile &wait, int &fan) {
     int tileValue = kind * 4; // of a copy that the hand does not hold
     while (tileValue < kind * 4 + 3 && exists(Tile(tileValue), false))
         ++tileValue;
-    canRon(tileValue, false); // fills win_hand
-    update_max_win_hand();
+    canRon(tileValue, /*robbingKan=*/false); // fills win_hand
+    update_max_win_hand(); // chooses the most valuable way to divide the hand into sets
     fan = max_win_hand.total_fan;
-    const bool counts = fan >= fanNeed && !(mj_type == MJ_TYPE::ZUNGJUNG && fan == 1);
-    return unseen * rule->fanToScore(counts ? fan : 0);
+    const bool hasNoPattern = mj_type == MJ_TYPE::ZUNGJUNG && fan == 1; // allowed, but not worth aiming for
+    const bool isWorthwhile = fan >= fanNeed && !hasNoPattern;
+    return unseen * rule->fanToScore(isWorthwhile ? fan : 0);
 }
 
-// Returns the sum of `waitValue` for all waits that remain after a discard, and stores the fan of each win in its wait.
+// Rates the ready hand that remains after a discard. `waits` are the tiles that would complete it. Returns the sum of their values, that is,
+// of the scores multiplied by the number of tiles that can still come, and stores the fan of each win in its wait.
 int Player::readyHandValue(int discardIndex, std::vector<Tile> &waits) {
     const Tile discarded = hand[discardIndex];
     hand.erase(hand.begin() + discardIndex);
@@ -42,6 +44,8 @@ int Player::readyHandValue(int discardIndex, std::vector<Tile> &waits) {
     return sum;
 }
 
+// Returns the index of the discard that leaves the most valuable ready hand, or -1 if none does; `max_score` becomes its value. If the
+// seat does not have to discard, only rates the hand as it is.
 int Player::expectedIncome(int &max_score) {
     max_score = -1;
     const bool isOwnTurn = size() % 3 != 1; // a seat holds one tile more between its draw and its discard
@@ -87,20 +91,22 @@ int Player::expectedIncome(int &max_score) {
     return lastCopy;
 }
 
+// Returns whether the computer player would declare reach, that is, that its hand is ready after the next discard. In the variants that
+// know this declaration, a win then scores more, but the hand cannot change any more.
 bool Player::isReachable() {
-    bool canStayReady = false;
+    bool canBeReady = false;
     if (canReach()) {
         int score = 0;
-        const int discardIndex = expectedIncome(score);
+        const int discardIndex = expectedIncome(score); // -1 if no discard leaves a ready hand that scores
         Debug::Log("expectedIncome ", discardIndex, " ", score);
-        canStayReady = discardIndex != -1;
+        canBeReady = discardIndex != -1;
     }
     switch (mj_type) {
     case MJ_TYPE::TAIWAN:
     case MJ_TYPE::TW16:
-        return canStayReady && !watering && !canTsumo();
+        return canBeReady && !watering && !canTsumo(); // watering: the seat has passed up a win and cannot win yet
     case MJ_TYPE::JAPAN:
-        return canStayReady && isMenzen() && tileRemain > 3;
+        return canBeReady && isMenzen() && tileRemain > 3; // the hand must be concealed, and the seat must have another turn
     default:
         return false;
     }

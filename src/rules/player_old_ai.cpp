@@ -19,7 +19,8 @@ public:
         collectedSuit_ = type == std::end(kTypeOfSuit) ? -1 : static_cast<int>(type - kTypeOfSuit);
     }
 
-    // Returns the `value` of the tile to discard. The first rule that finds a tile decides.
+    // Returns the `value` of the tile to discard. The first rule that finds a tile decides: single honours go first, then tiles of other
+    // suits than the collected one, and finally tiles that have no neighbours.
     int tileValue() const {
         for (const int index : {
                  findFirst([this](int i) { return isHonour(i) && isSingle(i) && !isValuableWind(i); }),
@@ -29,7 +30,7 @@ public:
                  findFirst([this](int i) { return isIsolated(i, 1); }),
                  findFirst([this](int i) { return isSingle(i); }),
                  findFirst([this](int i) { return isOfOtherSuit(i) && !isHonour(i); }),
-                 findFirst([this](int i) { return kind(i) >= 27 && kind(i) < 31 && !isValuableWind(i); }),
+                 findFirst([this](int i) { return isWind(kind(i)) && !isValuableWind(i); }),
                  findFirst([this](int i) { return i % 2 == 0 && isIsolated(i, 2); }),
              })
             if (index >= 0)
@@ -48,8 +49,10 @@ private:
         return -1;
     }
     int kind(int i) const { return sortedHand_[i].type(); }
-    bool isHonour(int i) const { return kind(i) >= 27; }
-    bool isValuableWind(int i) const { return kind(i) < 31 && (kind(i) == 27 + seat_.position || kind(i) == 27 + seat_.numRound / 4); }
+    bool isHonour(int i) const { return kind(i) >= kFirstWind; }
+    bool isValuableWind(int i) const { // the seat wind or the prevailing wind
+        return kind(i) < kFirstDragon && (kind(i) == kFirstWind + seat_.position || kind(i) == kFirstWind + seat_.numRound / 4);
+    }
     bool isOfOtherSuit(int i) const { return collectedSuit_ >= 0 && kind(i) / 9 != collectedSuit_; }
     bool isSingle(int i) const { return (i == 0 || kind(i - 1) != kind(i)) && (i + 1 == seat_.size() || kind(i + 1) != kind(i)); }
     // Whether the tiles that lie `steps` positions before and after this one differ from it by more than one rank.
@@ -78,17 +81,20 @@ private:
 
 } // namespace
 
+// Chooses what the older computer player collects: one suit or triplets (TYPE_PONGPONG). `typeCard` contains all types of hands that are
+// possible, `typeExclusive` those that the melds on the table rule out. The other members count the tiles of man, sou (Sho) and pin (Ton),
+// and the triplets (PongKong) and pairs.
 void Player::calculateCardType() {
     countMan = countTon = countSho = countPongKong = countSheung = countPair = countScore = 0;
     typeCard = typeExclusive = {};
     std::array<int, 3> tilesOfSuit{}; // in melds and hand
     for (const Set &meld : shown) {
-        if (meld.type == Meld::Chi)
+        if (meld.type == Meld::Chi) // a run
             typeExclusive[TYPE_PONGPONG] = true;
         else
             ++countPongKong;
         const int suit = meld.start.type() / 9;
-        if (suit > 2)
+        if (suit > 2) // honours fit any suit
             continue;
         tilesOfSuit[suit] += 3;
         for (int otherSuit = 0; otherSuit < 3; ++otherSuit)
@@ -100,7 +106,7 @@ void Player::calculateCardType() {
             ++*countOfSuit[suit];
             ++tilesOfSuit[suit];
         }
-    for (int i = 0; i + 1 < size(); ++i)
+    for (int i = 0; i + 1 < size(); ++i) // equal tiles are neighbours, except for the tile that was just drawn
         if (hand[i] == hand[i + 1]) {
             const bool isTriplet = i + 2 < size() && hand[i + 2] == hand[i];
             ++(isTriplet ? countPongKong : countPair);
@@ -119,10 +125,12 @@ int Player::aiSelectFromKRV() {
     return static_cast<int>(std::ranges::find(hand, value, &Tile::value) - hand.begin());
 }
 
+// Decides whether the older computer player claims a discard: always to win, otherwise for a triplet, kan or run of what it collects. Stores
+// the claim in `action`, where CANCEL stands for passing, and the way to make a run in `actionExt`.
 void Player::aiCommandFromKRV(Tile current_discard) {
     action = ACTION::CANCEL;
     actionExt = 0;
-    calculateCardType();
+    calculateCardType(); // sets `typeCard`, what the hand collects
     const int kind = current_discard.type();
     const int claimBits = kind >= 0 && kind < 34 ? waiting_list[kind] : 0;
     if (claimBits & kWinBit) {
@@ -130,16 +138,18 @@ void Player::aiCommandFromKRV(Tile current_discard) {
         return;
     }
     const bool isOfCollectedSuit = (typeCard[TYPE_MAN] && kind < 9) || (typeCard[TYPE_SHO] && kind / 9 == 1) || (typeCard[TYPE_TON] && kind / 9 == 2);
-    const bool wantsTriplet = typeCard[TYPE_PONGPONG] || kind >= 27 || isOfCollectedSuit;
+    const bool wantsTriplet = typeCard[TYPE_PONGPONG] || isHonour(kind) || isOfCollectedSuit;
     if ((claimBits & kKanBit) && wantsTriplet)
         action = ACTION::KAN;
     else if ((claimBits & kPonBit) && wantsTriplet)
         action = ACTION::PON;
-    else if ((claimBits & kChiBit) && isOfCollectedSuit)
-        for (const int ways = canChiWay(current_discard.value); const int way : kChiWays)
+    else if ((claimBits & kChiBit) && isOfCollectedSuit) {
+        const int ways = canChiWay(current_discard.value); // a combination of kChiWays, of which the first one is chosen
+        for (const int way : kChiWays)
             if (ways & way) {
                 action = ACTION::CHI;
                 actionExt = way;
                 break;
             }
+    }
 }

@@ -3,21 +3,23 @@
 
 #include <algorithm>
 
+// Returns how much a triplet of this honour scores: dragons, the seat's own wind and the prevailing wind of the match count one each.
 int Player::fanTile(Tile t) const {
     const int kind = t.type();
     if (kind < 27 || kind > 33)
         return 0;
-    const bool isPrevailingWind = kind == 27 + numRound / 4 && mj_type != MJ_TYPE::ZUNGJUNG;
-    const bool isSeatWind = kind == 27 + position;
-    const bool isDragon = kind >= 31;
-    return isPrevailingWind + isSeatWind + isDragon;
+    const bool isPrevailingWind = kind == kFirstWind + numRound / 4 && mj_type != MJ_TYPE::ZUNGJUNG;
+    const bool isSeatWind = kind == kFirstWind + position;
+    return isPrevailingWind + isSeatWind + isDragon(kind);
 }
 
+// Rates how useful a tile is to the tiles in `inputList`, which contains the tile itself: the more tiles of the same and of neighbouring
+// ranks, the more useful. An honour forms no runs, and is rated by what a triplet of it would score.
 int Player::tileScore(Tile t, const std::vector<Tile> &inputList) const {
     const int kind = t.type();
-    if (kind < 0 || kind > 33)
+    if (kind < 0 || kind > 33) // a flower
         return 0;
-    if (kind >= 27)
+    if (isHonour(kind))
         return 10 * fanTile(t);
     // The closer the rank of another tile, the more likely both become part of a set.
     static constexpr int kWeights[] = {1, 2, 3, 2, 1}; // for the ranks from two below to two above
@@ -29,7 +31,7 @@ int Player::tileScore(Tile t, const std::vector<Tile> &inputList) const {
             copies += distance == 0;
         }
     hasRank[2] = copies > 1; // the tile itself does not count
-    int score = t.rankScore();
+    int score = t.rankScore(); // at most 5: middle ranks fit into more runs
     for (int i = 0; i < 5; ++i)
         score += hasRank[i] ? 10 * kWeights[i] : 0;
     return score;

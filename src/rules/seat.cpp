@@ -27,13 +27,14 @@ void Seat::set_mj_type(MJ_TYPE mjtype, int fan) {
     maxHand = isTaiwanese(mjtype) ? 17 : 14;
 }
 
+// Prepares the seat for a new match. `fan` is the minimum value of a winning hand, or 0 for that of the variant.
 void Seat::init(MJ_TYPE type, int fan) {
     Debug::Log("player init()");
     set_mj_type(type, fan);
     point = rule->initPoint;
     taiwan_paying = 0;
-    pointTaiwan = timesTaiwan = multiRonRevenge = {};
-    position = -1;
+    pointTaiwan = timesTaiwan = multiRonRevenge = {}; // TAIWAN: the accounts with each other seat
+    position = -1; // the seat wind; the table sets it before each deal
     numRound = numDealer = 0;
     stat.init();
     resetTimer();
@@ -47,18 +48,22 @@ void Seat::resetTimer() {
         playerTimer = static_cast<float>(event->EVT_TourmentTimer);
 }
 
+// Prepares the seat for a new round: everything that only applies to one round is in SeatState.
 void Seat::renew(int) {
     Debug::Log("player renew()");
     static_cast<SeatState &>(*this) = SeatState();
     resetTimer();
 }
 
+// Adds a drawn tile to the hand. From now on, the seat has seen one more tile of its kind.
 void Seat::addHand(Tile t) {
     if (const int kind = t.type(); kind >= 0 && kind < 34)
         --sea_type_remain[kind];
     hand.push_back(t);
 }
 
+// Flowers are not part of the hand: they lie on the table, and the seat draws another tile for each. Moves the first flower of the
+// hand to the table, and returns false if there is none. The caller draws the other tile.
 bool Seat::removeFlower() {
     const auto found = std::ranges::find_if(hand, [](const Tile &tile) { return tile.suit() == Suit::Flower; });
     if (found == hand.end())
@@ -66,7 +71,7 @@ bool Seat::removeFlower() {
     flower.push_back(*found);
     hand.erase(found);
     sort(flower);
-    ++flowerNumber;
+    ++flowerNumber; // replacements drawn in this turn: a win with one of them scores more
     return true;
 }
 
@@ -87,6 +92,7 @@ bool Seat::exists(Tile t, bool withShown) const {
            (withShown && std::ranges::any_of(shown, [=](const Set &meld) { return meld.start.value == t.value; }));
 }
 
+// Returns how many tiles of a kind the hand holds. With `withShown`, adds those of a triplet or kan on the table.
 int Seat::exists(int type, bool withShown) const {
     int count = static_cast<int>(std::ranges::count_if(hand, [=](const Tile &tile) { return tile.type() == type; }));
     if (withShown)
@@ -120,6 +126,7 @@ void Seat::printHand() const {
     Debug::Log(text);
 }
 
+// Returns whether the hand is concealed ("menzen"). Usually, only a concealed kan can then lie on the table.
 bool Seat::isMenzen() const {
     return std::ranges::all_of(shown, [this](const Set &meld) {
         switch (mj_type) {
@@ -130,6 +137,8 @@ bool Seat::isMenzen() const {
     });
 }
 
+// Returns how many useful tiles the hand needs to become ready, which mahjong players call its shanten number: 0 if it only lacks the
+// winning tile, -1 if it is complete, -2 if it has too many tiles. The tile at the index `hit` is ignored; -1 ignores none.
 int Seat::calcSyanten(int hit) {
     syanten.init(hand, sea_type_remain, mj_type);
     if (hit >= 0)

@@ -5,27 +5,34 @@
 
 #include <algorithm>
 
+// Returns whether melds of all three dragons lie on the table.
 bool Seat::check_three_dollar() const {
-    return std::ranges::count_if(shown, [](const Set &meld) { return meld.start.type() >= 31 && meld.start.type() <= 33; }) == 3;
+    return std::ranges::count_if(shown, [](const Set &meld) { return isDragon(meld.start.type()); }) == 3;
 }
 
+// Returns whether melds of all four winds lie on the table.
 bool Seat::check_four_happy() const {
-    return shown.size() == 4 &&
-           std::ranges::all_of(shown, [](const Set &meld) { return meld.start.type() >= 27 && meld.start.type() <= 30; });
+    return shown.size() == 4 && std::ranges::all_of(shown, [](const Set &meld) { return isWind(meld.start.type()); });
 }
 
+// Returns whether the melds on the table are four triplets of consecutive ranks in one suit, such as 222 333 444 555. A kan counts as a
+// triplet.
 bool Seat::check_four_renko() const {
-    std::array<bool, 27> triplets{};
+    if (shown.size() != 4)
+        return false;
+    std::array<bool, 27> triplets{}; // by kind: nine ranks for each of the three suits
     for (const Set &meld : shown)
         if (const int kind = meld.start.type(); (meld.type == Meld::Pon || meld.type == Meld::Kan) && kind >= 0 && kind < 27)
             triplets[kind] = true;
-    for (int suit = 0; suit < 3 && shown.size() == 4; ++suit)
+    for (int suit = 0; suit < 3; ++suit)
         for (int first = suit * 9; first < suit * 9 + 6; ++first) // from 1234 to 6789
             if (triplets[first] && triplets[first + 1] && triplets[first + 2] && triplets[first + 3])
                 return true;
     return false;
 }
 
+// Called after this seat has claimed a discard for a meld. If the meld is dangerous, the seat that discarded the tile becomes liable:
+// it pays for all others if this seat wins. `bao` is the position of the liable seat, plus a constant that tells the reason.
 void Seat::baoUpdate(int discard_player, bool isKan) {
     switch (mj_type) {
     case MJ_TYPE::CANTON:
@@ -38,9 +45,11 @@ void Seat::baoUpdate(int discard_player, bool isKan) {
         if (shown.size() == 3 && check_three_dollar())
             bao = discard_player + kThirdDragonLiability;
         break;
-    case MJ_TYPE::JAPAN:
-        set_bao_jap(discard_player, (check_three_dollar() ? 1 : 0) + (check_four_happy() ? 2 : 0) + (check_four_renko() ? 1 : 0));
+    case MJ_TYPE::JAPAN: { // counts the most valuable hands that each seat has made possible; four winds count twice
+        const int threeDragons = check_three_dollar(), fourWinds = check_four_happy(), consecutiveTriplets = check_four_renko();
+        set_bao_jap(discard_player, threeDragons + 2 * fourWinds + consecutiveTriplets);
         break;
+    }
     case MJ_TYPE::TAIWAN:
         if (isKan)
             bao = discard_player + kKanLiability;

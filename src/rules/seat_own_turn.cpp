@@ -7,6 +7,7 @@
 
 using AltDebug::Debug;
 
+// Discards the tile at the index `x`, and resets what only lasts until the seat's next discard.
 void Seat::discard(int x) {
     kanOther = false;
     // If the seat could win now, it renounces that win by discarding. See SeatState::watering.
@@ -20,6 +21,7 @@ void Seat::discard(int x) {
     const Tile tile(hand[x].value);
     table.push_back(tile);
     first_discard = false;
+    // From now on, the seat cannot claim a kind that it discards, or lets pass, until its next turn.
     sameRoundReset();
     setSameRound(tile.type(), position);
     if (bao >= kKanLiability && bao < kThirdDragonLiability)
@@ -28,14 +30,15 @@ void Seat::discard(int x) {
     kanNumber = flowerNumber = 0;
     ++discardCount;
     actionPerformed = false;
-    if (!reaching)
-        ibatsu = false;
-    canReach();
+    if (!reaching) // this discard does not declare reach
+        ibatsu = false; // the extra score for a win within one go-around of the declaration is lost
+    canReach(); // updates the list of tiles that the hand waits for
     reaching = false;
 }
 
+// Returns whether the seat wins with the tile that it has just drawn.
 bool Seat::canTsumo() {
-    bool wins = canWin(true, true, false);
+    bool wins = canWin(/*test=*/true, /*self=*/true, /*robbingKan=*/false);
     // In TW16, a seat cannot win with the replacement tile for a kan that it made with a discard.
     if (wins && mj_type == MJ_TYPE::TW16 && kanOther) {
         watering = true; // as after passing up a win
@@ -45,14 +48,16 @@ bool Seat::canTsumo() {
     return wins;
 }
 
+// Wins with the tile that the seat has just drawn.
 void Seat::tsumo() {
     isWinner = true;
     lastAction = ACTION::AGARI;
-    canWin(false, true, false); // fills win_hand
+    canWin(/*test=*/false, /*self=*/true, /*robbingKan=*/false); // fills win_hand
     update_max_win_hand();
     playVoice(VOICE::tsumo);
 }
 
+// Returns whether the hand holds all four copies of the tile `v`. -1 asks for any kan of this turn, see update_selfKanTable().
 bool Seat::canHiddenKan(int v) const {
     if (isTaiwanese(mj_type) && reached)
         return false;
@@ -61,6 +66,7 @@ bool Seat::canHiddenKan(int v) const {
     return v >= 0 && v < 136 && exists(v / 4, false) == 4 && !(mj_type == MJ_TYPE::JAPAN && reached);
 }
 
+// Returns whether the tile `v` makes a kan of a triplet on the table. -1 asks for any kan of this turn, see update_selfKanTable().
 bool Seat::canAddKan(int v) const {
     if (reached)
         return false;
@@ -82,21 +88,23 @@ bool Seat::kanChoice() const {
     return std::ranges::count(canSelfKan, true) > 1;
 }
 
+// Makes a kan, that is, a meld of four tiles of a kind, without a discard: a concealed one with four tiles of the hand, or else by
+// adding the fourth tile to a triplet on the table. Without `perform`, this is a trial that only takes the tiles out of the hand.
 bool Seat::kanOnOwnTurn(Tile target, bool perform) {
     const int type = target.type();
     if (canHiddenKan(target.value)) {
         std::array<std::int32_t, 4> tiles;
         for (std::int32_t &value : tiles)
-            value = takeFromHand(type, true);
+            value = takeFromHand(type, /*withRed=*/true);
         if (!perform)
             return true; // the caller restores the hand
-        Set meld(Meld::Kan, false, target, 0, false);
+        Set meld(Meld::Kan, /*isOpen=*/false, target, 0, false);
         // In JAPAN, the first and the last tile lie face down. A red five, which is tiles[0], has to be visible.
         meld.index = {tiles[1], tiles[0], tiles[2], tiles[3]};
         addShown(std::move(meld));
         playVoice(VOICE::kanhidden);
     } else if (canAddKan(target.value)) {
-        const int added = takeFromHand(type, true);
+        const int added = takeFromHand(type, /*withRed=*/true);
         if (!perform)
             return true;
         Set &meld = *std::ranges::find_if(shown, [=](const Set &pon) { return pon.type == Meld::Pon && pon.start.type() == type; });
@@ -106,28 +114,31 @@ bool Seat::kanOnOwnTurn(Tile target, bool perform) {
     } else {
         return false;
     }
-    ++kanNumber;
+    ++kanNumber; // the seat draws a replacement tile: a win with it scores more
     lastAction = ACTION::KAN;
     actionPerformed = true;
     return true;
 }
 
+// Returns whether the hand is ready, that is, only lacks the winning tile. If the seat has to discard a tile first, returns whether a
+// discard can leave a ready hand. Stores the kinds of tiles that would win (the waits): in `real_ready_hand` or, separately for the
+// discard of each tile, in `ready_hand`.
 bool Seat::canReach() {
     Debug::Log("canReach()");
-    const int syantenNumber = calcSyanten(-1);
-    const bool hasDrawn = size() % 3 == 2; // and has to discard a tile
+    const int tilesToReady = calcSyanten(-1);
+    const bool hasToDiscard = size() % 3 == 2; // melds contain three tiles each, so 2 of 14, 11, 8 … tiles remain
     for (std::size_t i = 0; i < ready_hand.size() && i < hand.size(); ++i)
         ready_hand[i].clear();
-    if (syantenNumber > 0)
+    if (tilesToReady > 0)
         return false;
-    if (!hasDrawn) {
+    if (!hasToDiscard) {
         real_ready_hand = waits();
         print(real_ready_hand, "ready");
         return true;
     }
     bool isPossible = false;
     for (int i = 0; i < size() && i < static_cast<int>(ready_hand.size()); ++i) {
-        if (hand[i].isLock)
+        if (hand[i].isLock) // cannot be discarded in this turn
             continue;
         const Tile tile = hand[i];
         hand.erase(hand.begin() + i);
@@ -139,6 +150,7 @@ bool Seat::canReach() {
     return isPossible;
 }
 
+// Declares that the hand is ready. A win before the seat's next discard then scores more (`ibatsu`).
 void Seat::reach() {
     lastAction = ACTION::REACH;
     reached = reaching = ibatsu = true;
@@ -146,6 +158,8 @@ void Seat::reach() {
     playVoice(VOICE::reach);
 }
 
+// Returns whether the seat wins because of its flowers, whatever the rest of its hand is. With seven in TW16, it robs the eighth from
+// another seat. `isFirstCheck` asks for a win with the dealt flowers, which is only offered once.
 bool Seat::flowerChance(bool isFirstCheck) {
     if (isFirstCheck && initFlowerWinChecked)
         return false;
@@ -156,21 +170,24 @@ bool Seat::flowerChance(bool isFirstCheck) {
     return false;
 }
 
+// Wins because of the seat's flowers, whatever the rest of its hand is. `victim` is the position of the seat that pays for the win, or
+// -1 if all pay.
 void Seat::flowerWin(int victim, bool) {
     isFlowerWin = isWinner = true;
     Debug::Log("flowerWin() hand.Count", size(), "victim", victim);
     lastAction = ACTION::AGARI;
     bao = victim;
     WinningHand win;
-    win_hand_update(win, false);
+    win_hand_update(win, /*robbingKan=*/false);
     win.self_pick = victim == -1;
     win.countFan();
     win_hand.clear(); // otherwise update_max_win_hand() would choose one of these hands
     max_win_hand = std::move(win);
     update_max_win_hand();
     playVoice(max_win_hand.winningEffect > 0 ? VOICE::ronbig : VOICE::ron);
-    // One of the flowers is shown as the winning tile.
-    if (victim == -1 && size() % 3 == 1 && !flower.empty()) {
+    // If the hand lacks the tile that the seat would have drawn, one of the flowers is shown as the winning tile.
+    const bool lacksDrawnTile = size() % 3 == 1;
+    if (victim == -1 && lacksDrawnTile && !flower.empty()) {
         hand.push_back(flower.back());
         flower.pop_back();
     }

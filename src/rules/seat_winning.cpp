@@ -62,6 +62,7 @@ class HandDivider {
 public:
     HandDivider(Seat &seat, bool test) : seat_(seat), hand_(seat.hand), test_(test) {}
 
+    // Tries each kind of which the hand holds two tiles as the pair.
     void run() {
         const bool isTaiwanHand = seat_.mj_type == MJ_TYPE::TAIWAN && hand_.size() == 17;
         for (int i = 0; i + 1 < hand_.size(); ++i) {
@@ -215,20 +216,28 @@ private:
 
 } // namespace
 
+// Returns one tile of each kind that would complete the hand, even if the win had too little value. Tries them all out with `syanten`,
+// which counts how many tiles a hand is away from being ready: -1 means that it is complete.
 std::vector<Tile> Seat::waits() {
     std::vector<Tile> result;
-    const bool hasDrawn = size() % 3 != 1; // and has to discard a tile before it can wait for another one
-    if (hasDrawn || calcSyanten(-1) > 0)
+    const bool hasToDiscard = size() % 3 != 1; // before the seat can wait for another tile
+    if (hasToDiscard)
+        return result;
+    if (const int tilesToReady = calcSyanten(-1); tilesToReady > 0) // also passes the hand to `syanten`
         return result;
     for (int kind = 0; kind < 34; ++kind) {
         syanten.add(kind);
-        if (syanten.count(*rule) == -1)
-            result.emplace_back(kind * 4).fan = 0;
+        const bool isComplete = syanten.count(*rule) == -1;
+        if (isComplete)
+            result.emplace_back(kind * 4).fan = 0; // the value of the win is not known yet
         syanten.remove(kind);
     }
     return result;
 }
 
+// Returns whether the hand wins with its last tile: it must be complete, and its patterns must be worth enough (`fanNeed`). A hand can
+// often be divided into sets in several ways, which score differently. All of them are stored in `win_hand`. `test` means that the
+// seat does not declare the win yet, `self` that it drew the tile itself.
 bool Seat::canWin(bool test, bool self, bool robbingKan) {
     canWinWithoutCountFan = calcSyanten(-1) == -1;
     if (!canWinWithoutCountFan)
@@ -243,12 +252,13 @@ bool Seat::canWin(bool test, bool self, bool robbingKan) {
         win.winning_tile = Tile(hand.back().value);
         win_hand_update(win, robbingKan);
         if (test)
-            win.first_discard = false;
+            win.first_discard = false; // patterns for a win before the first discard only count when it is declared
         wins |= win.countFan() >= fanNeed;
     }
     return wins;
 }
 
+// Copies everything about the seat that can change the score of a winning hand into it.
 void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
     win.mj_type = mj_type;
     win.shown_hand = shown;
@@ -273,12 +283,15 @@ void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
     win.menzen = isMenzen();
     if (mj_type != MJ_TYPE::TAIWAN)
         return;
-    win.sea_tile_number = sea_tile_number;
+    win.sea_tile_number = sea_tile_number; // discards on the table
+    // Whether the winning tile was the last one of its kind: the other three lie on the table.
     const int kind = win.winning_tile.type();
-    win.lastShownTile = kind >= 0 && kind < 34 && sea_type_remain[kind] == 0 &&
-                        std::count(hand.begin(), hand.end(), win.winning_tile) == 1;
+    const bool areAllCopiesSeen = kind >= 0 && kind < 34 && sea_type_remain[kind] == 0;
+    win.lastShownTile = areAllCopiesSeen && std::count(hand.begin(), hand.end(), win.winning_tile) == 1;
 }
 
+// A complete hand can often be divided into sets in several ways, which are all in `win_hand`. Chooses the one with the highest score
+// (`total_fan`), and how the win is celebrated: the higher the score, the bigger the effect, from 0 to 2.
 void Seat::update_max_win_hand() {
     int maxFan = -1;
     for (const WinningHand &win : win_hand)

@@ -12,6 +12,7 @@ constexpr int kWithPair = 8; // offset of the bytes that include a pair
 // decisions depend on exactly these results.
 class SuitSearch {
 public:
+    // The digits of `key` to the base 5 are the number of copies of each rank.
     explicit SuitSearch(int key) {
         for (int rank = 0; rank < 9; ++rank, key /= 5)
             copies_[rank] = key % 5;
@@ -21,7 +22,7 @@ public:
         search(0, {});
         return row_;
     }
-    ShapeRow honours() {
+    ShapeRow honours() { // they form no runs, so nothing has to be searched
         const auto countKinds = [this](int copies) { return static_cast<int>(std::ranges::count(copies_, copies)); };
         updateRow({.sets = countKinds(3) + countKinds(4), .pairs = countKinds(2), .hasSingle = countKinds(1) > 0});
         return row_;
@@ -95,6 +96,8 @@ private:
         }
     }
 
+    // Enters a way to divide the tiles into the row, which contains the best progress for each number of sets, with and without the pair.
+    // A complete set or the pair counts 2, a set that lacks one tile 1.
     void updateRow(Groups found) {
         for (int sets = 0; sets <= kMaxSets; ++sets) {
             // A pair can also be a set that lacks one tile.
@@ -124,10 +127,12 @@ ShapeTable::ShapeTable() : suitRows_(1 << kSuitBits), honourRows_(1 << kHonourBi
     rows_.emplace_back(); // index 0 means that a row has not been calculated
 }
 
+// A row tells how close the tiles of one suit are to 0 to 5 sets, with and without a pair. `key` describes these tiles. Calculates their
+// row when it is first needed, and stores its index in `id`. Many keys have equal rows, so each different row is only stored once.
 const ShapeRow &ShapeTable::calculateRow(RowId &id, int key, bool hasRuns) {
     SuitSearch search(key);
     const ShapeRow row = hasRuns ? search.suit() : search.honours();
-    std::uint64_t content = 0; // five bits are enough: progress is at most 12
+    std::uint64_t content = 0; // the numbers of the row, which are at most 12, in five bits each
     for (int sets = 0; sets <= kMaxSets; ++sets)
         content = content << 10 | row[sets] << 5 | row[kWithPair + sets];
     const std::lock_guard lock(calculating_);

@@ -36,13 +36,15 @@ constexpr auto kUnrelatedRanks = [] {
 
 } // namespace
 
+// Starts counting for another hand. `t` are its tiles without the melds on the table, `sr` how many tiles of each kind the seat has not
+// seen. This object counts the useful tiles that a hand still needs to become ready.
 void Syanten::init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ_TYPE mjtype) {
     KindCounts held;
     for (const Tile &tile : t)
-        if (static_cast<unsigned>(tile.value) < 136)
-            held.add(tile.value / 4);
+        if (static_cast<unsigned>(tile.value) < 136) // not a flower or an invalid tile
+            held.add(tile.value / 4); // the four copies of a kind have consecutive numbers
     held_ = held;
-    validRows_ = 0;
+    validRows_ = 0; // results for parts of the previous hand
     lastChangedSuit_ = -1;
     mj_type_ = mjtype;
     maxHand_ = isTaiwanese(mjtype) ? 17 : 14;
@@ -71,12 +73,14 @@ void Syanten::suitChanged(int suit) {
     validRows_ &= rowWithoutSuit | otherHalf;
 }
 
+// Returns how many useful tiles the hand still needs to become ready: 0 is a ready hand, -1 a complete one. Each form of a winning
+// hand lowers `min_syanten` if the hand is closer to it.
 int Syanten::count(const Rule &rule) {
-    min_syanten = maxHand_ == 17 ? 10 : 8;
-    if (held_.atLeastFive())
+    min_syanten = maxHand_ == 17 ? 10 : 8; // of the worst possible hand
+    if (held_.atLeastFive()) // of a kind, which is impossible
         return min_syanten;
     const int tiles = held_.tileCount();
-    const bool hasMelds = tiles < maxHand_ - 1;
+    const bool hasMelds = tiles < maxHand_ - 1; // on the table, three tiles each; special hands such as seven pairs allow none
     if (!hasMelds) {
         if (mj_type_ == MJ_TYPE::TAIWAN)
             scanNiguniguKokushiBuda();
@@ -87,6 +91,7 @@ int Syanten::count(const Rule &rule) {
     return min_syanten;
 }
 
+// A row tells how far some tiles have come on their way to a winning hand. Returns that of two suits: man and sou, or pin and honours.
 inline const ShapeRow &Syanten::halfRow(std::size_t half) {
     const unsigned bit = half ? kSecondHalfBit : kFirstHalfBit;
     if (!(validRows_ & bit)) {
@@ -96,6 +101,7 @@ inline const ShapeRow &Syanten::halfRow(std::size_t half) {
     return halfRows_[half];
 }
 
+// Returns the row of all tiles except those of one suit. While only that suit changes, the row can be used again.
 const ShapeRow &Syanten::rowWithout(int suit) {
     ShapeRow &joined = rowsWithout_[suit];
     if (!(validRows_ & 1u << suit)) {
@@ -106,12 +112,15 @@ const ShapeRow &Syanten::rowWithout(int suit) {
     return joined;
 }
 
+// Counts the useful tiles that the hand needs to become ready in its ordinary form: one pair, and sets of three tiles. `init_mentsu` of
+// the sets lie on the table already. ShapeTable knows how many tiles are missing if the hand is given as two parts.
 void Syanten::scanNormal(int init_mentsu) {
     const int sets = std::max(0, (maxHand_ - 2) / 3 - init_mentsu);
     const bool isNewHand = lastChangedSuit_ < 0;
+    // After a change, the three other suits are one part, because their result is known from before.
     const int missing = isNewHand ? ShapeTable::missing(halfRow(0), halfRow(1), sets)
                                   : ShapeTable::missing(row(lastChangedSuit_), rowWithout(lastChangedSuit_), sets);
-    int tilesToReady = missing - 1;
+    int tilesToReady = missing - 1; // a ready hand lacks one tile
     // The fourth copy of an honour fits into no set and has to be exchanged. One of them can simply be the next discard.
     if (const KindSet fourHonours = held_.atLeastFour() & kHonours; fourHonours && tilesToReady != -1) {
         const bool isBeforeDiscard = held_.tileCount() % 3 == 2;
@@ -120,20 +129,28 @@ void Syanten::scanNormal(int init_mentsu) {
     min_syanten = std::min(min_syanten, tilesToReady);
 }
 
+// Lowers `min_syanten`, the number of useful tiles that the hand needs to become ready, if it is closer to one of the special hands with
+// 14 tiles: seven pairs (chiitoi), or thirteen orphans (kokushi), that is, each 1, 9 and honour, and one of them twice.
 void Syanten::scanChiitoiKokushi(const Rule &rule) {
     const KindSet held = held_.atLeastOne(), pairs = held_.atLeastTwo();
     if (rule.sevenPairs) {
-        // Four tiles of a kind are two pairs in some variants. In the others, the pairs must be of seven different kinds.
-        const int extraPairs = rule.sevenPairsWithSamePair ? held_.atLeastFour().size() : std::min(0, held.size() - 7);
-        min_syanten = std::min(min_syanten, 6 - pairs.size() - extraPairs);
+        // Four tiles of a kind are two pairs in some variants. In the others, the pairs must be of seven different kinds: a hand with
+        // fewer kinds needs another tile for each kind that it lacks.
+        const int extraPairs = rule.sevenPairsWithSamePair ? held_.atLeastFour().size() : 0;
+        const int missingKinds = rule.sevenPairsWithSamePair ? 0 : std::max(0, 7 - held.size());
+        min_syanten = std::min(min_syanten, 6 - pairs.size() - extraPairs + missingKinds);
     }
-    if (mj_type_ >= MJ_TYPE::Korvane && mj_type_ <= MJ_TYPE::JAPAN)
-        min_syanten = std::min(min_syanten, 13 - (held & kOrphans).size() - bool{pairs & kOrphans});
+    if (mj_type_ >= MJ_TYPE::Korvane && mj_type_ <= MJ_TYPE::JAPAN) {
+        const bool hasPair = bool{pairs & kOrphans};
+        min_syanten = std::min(min_syanten, 13 - (held & kOrphans).size() - hasPair); // 14 tiles, of which a ready hand lacks one
+    }
 }
 
+// Lowers `min_syanten`, the number of useful tiles that the hand needs to become ready, if it is closer to one of the special hands of
+// TAIWAN: seven pairs and a triplet (niguniguu), thirteen orphans and a set (kokushi), or sixteen unrelated tiles (buda).
 void Syanten::scanNiguniguKokushiBuda() {
-    const KindSet four = held_.atLeastFour();
-    const bool hasTriplet = bool{held_.atLeastThree().without(four)};
+    const KindSet four = held_.atLeastFour(); // count as two pairs
+    const bool hasTriplet = bool{held_.atLeastThree().without(four)}; // also counts as a pair
     const int sevenPairsAndTriplet = 8 - hasTriplet - held_.atLeastTwo().size() - four.size();
     min_syanten = std::min({min_syanten, sevenPairsAndTriplet, sixteenUnrelated()});
     // thirteenWithMeld() is slow, so it only runs if it could return a lower number.
@@ -142,27 +159,32 @@ void Syanten::scanNiguniguKokushiBuda() {
         min_syanten = std::min(min_syanten, thirteenWithMeld());
 }
 
-// Returns the number for a hand of all seven honours and three unrelated tiles of each suit, one of the sixteen twice.
+// Returns how many useful tiles the hand needs to become ready if it collects sixteen unrelated tiles, one of them twice: all seven
+// honours, and in each suit three ranks that are at least three apart, such as 1, 4 and 7.
 int Syanten::sixteenUnrelated() const {
     const KindSet held = held_.atLeastOne(), pairs = held_.atLeastTwo();
     int unrelatedTiles = (held & kHonours).size();
     bool hasPair = bool{pairs & kHonours};
     for (int suit = 0; suit < 3; ++suit) {
+        // The table contains how many tiles of the suit fit at best, and the ranks of all choices with that many tiles.
         const UnrelatedRanks &best = kUnrelatedRanks[held.ranks(suit)];
         unrelatedTiles += best.maxCount;
         hasPair |= (pairs.ranks(suit) & best.ranks) != 0;
     }
-    return (hasPair ? 15 : 16) - unrelatedTiles;
+    return 16 - unrelatedTiles - hasPair; // 17 tiles, of which a ready hand lacks one
 }
 
-// Returns the number for a hand of the thirteen orphans, one of them twice, and any set.
+// Returns how many useful tiles the hand needs to become ready if it collects the thirteen orphans (each 1, 9 and honour), one of them
+// twice, and any set of three tiles.
 int Syanten::thirteenWithMeld() const {
     constexpr int kImpossible = 99;
+    // 13 orphans, the second one of the pair, and two more tiles of the set, which any tile can begin. A ready hand lacks one of them.
+    constexpr int kTilesForReadyHand = 13 + 1 + 2 - 1;
     // Element n contains the kinds of which the hand holds at least n tiles.
     const std::array<KindSet, 6> atLeast{KindSet(), held_.atLeastOne(), held_.atLeastTwo(), held_.atLeastThree(), held_.atLeastFour(), KindSet()};
     for (const int kind : kOrphanKinds)
         if (unseen_[kind] == 0 && !(atLeast[1] & KindSet(std::array{kind})))
-            return kImpossible;
+            return kImpossible; // the last copy of a missing orphan is gone
     // Returns how much of the set the hand has: 2 for a complete set, 1 if one tile is missing. Without the orphans, each
     // orphan kind has one tile less, and the kind of the pair two.
     const auto setProgress = [&](KindSet pairKind) {
@@ -177,9 +199,9 @@ int Syanten::thirteenWithMeld() const {
     const int orphans = (atLeast[1] & kOrphans).size();
     KindSet pairs = atLeast[2] & kOrphans;
     if (!pairs)
-        return 15 - orphans - setProgress({});
+        return kTilesForReadyHand - orphans - setProgress({});
     int bestProgress = 0;
     for (; pairs; pairs = pairs.without(pairs.lowest()))
         bestProgress = std::max(bestProgress, setProgress(pairs.lowest()));
-    return 15 - orphans - 1 - bestProgress;
+    return kTilesForReadyHand - orphans - 1 - bestProgress;
 }

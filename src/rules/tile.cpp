@@ -7,6 +7,8 @@ std::optional<MJ_TYPE> findVariant(std::string_view name) {
     return std::nullopt;
 }
 
+// Returns a short text for the log: the rank and suit ("5m", "5s" and "5p" for characters, bamboo and dots), or the sign of the
+// honour or flower.
 std::string Tile::print() const {
     static constexpr const char *kHonours[] = {"東", "南", "西", "北", "中", "發", "白"};
     static constexpr const char *kFlowers[] = {"春", "夏", "秋", "冬", "梅", "蘭", "菊", "竹"};
@@ -18,6 +20,8 @@ std::string Tile::print() const {
     }
 }
 
+// Returns the kinds of all tiles of a set: a pair (Eye), run (Chi), triplet (Pon), four of a kind (Kan) or single tile. Kinds are
+// numbered by suit and rank, so the next rank of a suit is `kind + 1`.
 std::vector<std::int32_t> Set::tile_type() const {
     const int kind = start.type();
     switch (type) {

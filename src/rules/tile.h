@@ -51,9 +51,15 @@ constexpr std::array<int, 2> chiHandOffsets(int way) {
 // Added to the way of a chi, and sent with a pon, if the seat keeps its red five and uses an ordinary five.
 inline constexpr int kKeepsRedFive = 8;
 
-// What kind of hand a computer player aims for.
+// What kind of hand a computer player aims for: one suit and honours (MixMan …), only triplets (Toitoi), or a special hand.
 enum class PLAN : std::int32_t { UNKNOWN, MixMan, MixSou, MixPin, Toitoi, Thirteen, Sixteen };
 ENUM_NAMES(PLAN, UNKNOWN, MixMan, MixSou, MixPin, Toitoi, Thirteen, Sixteen)
+
+// The kinds of tiles are numbered from 0: 9 man, 9 sou, 9 pin, 4 winds, then the red, green and white dragon.
+inline constexpr int kFirstWind = 27, kFirstDragon = 31;
+constexpr bool isWind(int kind) { return kind >= kFirstWind && kind < kFirstDragon; }
+constexpr bool isDragon(int kind) { return kind >= kFirstDragon && kind <= 33; }
+constexpr bool isHonour(int kind) { return isWind(kind) || isDragon(kind); }
 
 // All ones, nines and honours. A hand that contains each of them, and one of them twice, is called thirteen orphans.
 inline constexpr int kOrphanKinds[13] = {0, 8, 9, 17, 18, 26, 27, 28, 29, 30, 31, 32, 33};
@@ -109,7 +115,7 @@ public:
 class Set {
 public:
     Set() = default;
-    Set(Meld m, bool s, Tile t, int f, bool isAddKan) : type(m), show(s), add_kan(isAddKan), from(f), start(t) {}
+    Set(Meld m, bool isOpen, Tile t, int f, bool isAddKan) : type(m), show(isOpen), add_kan(isAddKan), from(f), start(t) {}
 
     // Returns the kinds of all tiles of the set.
     std::vector<std::int32_t> tile_type() const;

@@ -2,6 +2,8 @@
 
 #include "foundation/core/alt_debug.h"
 
+// Reads tiles from a text such as "123m55z": ranks, followed by their suit (m, s, p, z for honours, f for flowers). Appends the
+// number of each tile to `output`. The four copies of a kind have different numbers, so `used` counts the copies that are taken.
 void parseTenhou(std::string_view text, std::vector<int> &output, std::array<int, 34> &used) {
     constexpr std::string_view kSuits = "mspzf";
     while (!text.empty()) {
@@ -10,11 +12,12 @@ void parseTenhou(std::string_view text, std::vector<int> &output, std::array<int
             return;
         const int suit = static_cast<int>(kSuits.find(text[suitPosition]));
         for (const char digit : text.substr(0, suitPosition)) {
-            const int kind = suit * 9 + digit - '1';
             if (digit < '1' || digit > '9')
                 continue;
+            const int kind = suit * 9 + digit - '1'; // 0 to 33: nine for each suit, then the seven honours
             if (suit == 4 || kind > 33) { // a flower; 8z and 9z mean flowers, too
-                output.push_back(135 + digit - '0');
+                constexpr int kFirstFlower = 136;
+                output.push_back(kFirstFlower + digit - '1');
                 continue;
             }
             int &copies = used[kind];

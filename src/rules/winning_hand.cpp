@@ -12,6 +12,7 @@ void count_fan_taiwan16(WinningHand &hand);
 
 namespace {
 
+// Adds the scoring patterns of the hand to it, by the rules of its variant.
 void countPatterns(WinningHand &hand) {
     switch (hand.mj_type) {
     case MJ_TYPE::Korvane: return count_fan_korvane(hand);
@@ -30,6 +31,7 @@ void WinningHand::add_set(int x, const Set &s) {
     ++win_num_set;
 }
 
+// Returns the sum of what the patterns are worth. Only Zung Jung has a limit.
 int totalFan(MJ_TYPE type, std::span<const Pattern> patterns) {
     constexpr int kZungJungLimit = 320; // for the sum of several patterns; one that is worth more counts alone
     int total = 0, largestFan = 0;
@@ -55,6 +57,8 @@ void WinningHand::add(std::string_view st, int fan) {
     add(id, id > 0 ? fan : 0);
 }
 
+// Adds a scoring pattern to the hand. Its id is its row in the variant's pattern table, counted from 1, or 0 if it is unknown. A
+// `fan` of -1 stands for the value in that table. If the hand already has the pattern, both values are added up.
 void WinningHand::add(int id, int fan) {
     Pattern added{{}, fan, id};
     if (id > 0) {
@@ -63,7 +67,7 @@ void WinningHand::add(int id, int fan) {
         if (fan == -1)
             added.fan = row.fan;
     }
-    const auto existing = std::find(pattern.begin(), pattern.end(), added);
+    const auto existing = std::ranges::find(pattern, id, &Pattern::id);
     if (existing != pattern.end()) {
         added.fan += existing->fan;
         pattern.erase(existing);

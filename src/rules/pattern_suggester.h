@@ -58,6 +58,8 @@ private:
     static int completenessOfTwo(int score);
     static int completenessOfThree(int score);
     static int completenessOfFour(int score); // requires at least four sets
+    // Returns how many sets such a sum stands for, including those that lack a tile.
+    static int countStartedSets(int score) { return score / 10 + score % 10; }
     // Returns the completeness of a pattern that allows `tiles` of the hand's tiles.
     int completenessByTiles(int tiles) const { return 100 - (seat_.maxHand - tiles) * 10; }
 

@@ -7,6 +7,8 @@
 
 using AltDebug::Debug;
 
+// Adds all patterns that the hand has or can still reach, with their completeness in percent. If several rules suggest the same
+// pattern, the first one counts, so their order matters.
 void PatternSuggester::suggestKorvane() {
     if (isConcealed_ && canBeThirteenOrphans()) {
         add("thirteen orphans", completenessByTiles(orphanKinds_));
@@ -25,7 +27,7 @@ void PatternSuggester::suggestKorvane() {
     suggestPairsAndTripletsKorvane();
     const int concealedTriplets = tripletKinds_ - ponsAndKans_;
     const auto canHaveConcealedTriplets = [=, this](int count) {
-        return concealedTriplets == count || (concealedTriplets == count - 1 && pairKinds_ > 0);
+        return concealedTriplets == count || (concealedTriplets == count - 1 && pairKinds_ > 0); // a pair can become a triplet
     };
     addIf(canHaveConcealedTriplets(4), "four concealed triplets", 100);
     addIf(canHaveConcealedTriplets(3), "three concealed triplets", 100);
@@ -37,17 +39,18 @@ void PatternSuggester::suggestKorvane() {
     addIfBegun("straight", completenessOfThree(steppedRunsScore(runs_, 3)));
     suggestOutsideHands();
     const FivesResult fives = countSetsWithFives();
-    addIf(fives.freeTiles > 3 && fives.score > 3, "five in every set", completenessOfFour(fives.score));
+    const bool hasEnoughFives = fives.freeTiles >= 4;
+    addIf(hasEnoughFives && fives.score > 3, "five in every set", completenessOfFour(fives.score));
     const int fourTripletsScore = consecutiveTripletsScore(4);
-    const bool hasFourSets = fourTripletsScore / 10 + fourTripletsScore % 10 == 4;
-    addIf(hasFourSets, "four consecutive triplets", completenessOfFour(fourTripletsScore));
+    addIf(countStartedSets(fourTripletsScore) == 4, "four consecutive triplets", completenessOfFour(fourTripletsScore));
     addIfBegun("three consecutive triplets", completenessOfThree(consecutiveTripletsScore(3)));
     suggestAllGreen();
 }
 
+// Suggests hands of triplets and a pair, or of seven pairs, which must be concealed. Each gets its completeness in percent.
 void PatternSuggester::suggestPairsAndTripletsKorvane() {
     const int groups = pairKinds_ + tripletKinds_;
-    if (chis_ != 0 || groups < 4)
+    if (chis_ != 0 || groups < 4) // chis are runs on the table
         return;
     if (groups == 4) {
         constexpr int kCompletenessByTriplets[] = {60, 80, 90, 100, 100};
@@ -60,11 +63,13 @@ void PatternSuggester::suggestPairsAndTripletsKorvane() {
         add("seven pairs", 80);
         add("all triplets", 100);
     }
+    // Terminals are ones and nines. Their pairs include triplets here.
     addIf(terminalPairs_ + honourPairs_ > 3, "only terminals and honours", 100);
     addIf(terminalPairs_ > 3, "only terminals", 100);
     addIf(honourPairs_ > 3, "only honours", 100);
 }
 
+// Suggests patterns that allow only one suit, or one suit and honours (half flush), if at least nine tiles of the hand fit.
 void PatternSuggester::suggestOneSuitKorvane() {
     const int suit = longestSuit(), tiles = seat_.tileCount[suit];
     if (tiles > 8) {
@@ -76,7 +81,7 @@ void PatternSuggester::suggestOneSuitKorvane() {
     suggestLimitedSuits("half flush", tiles + seat_.tileCount[kHonours], 9);
 }
 
-// A pair of each rank from 2 to 8.
+// Suggests a pair of each rank from 2 to 8, if the hand has at least nine of these tiles and can still get the others.
 void PatternSuggester::suggestBigWheels(int suit) {
     int fittingTiles = 0;
     bool isPossible = seat_.shown.empty();
@@ -88,7 +93,7 @@ void PatternSuggester::suggestBigWheels(int suit) {
     Debug::Log("carwheel", fittingTiles);
 }
 
-// 1112345678999 and any other tile of the suit.
+// Suggests 1112345678999 and any other tile of the suit, if the hand has at least nine of these tiles and can get the others.
 void PatternSuggester::suggestNineGates(int suit) {
     int fittingTiles = 0;
     bool isPossible = true;
@@ -101,10 +106,10 @@ void PatternSuggester::suggestNineGates(int suit) {
     Debug::Log("ninegate", fittingTiles);
 }
 
+// Suggests a hand of purely green tiles, if it has at least nine: 2, 3, 4, 6 and 8 of bamboo and the green dragon.
 void PatternSuggester::suggestAllGreen() {
-    // 2, 3, 4, 6 and 8 of bamboo and the green dragon. The only green run is 234.
     constexpr int kGreenKinds[] = {10, 11, 12, 14, 16, 32};
-    constexpr int kGreenRunStart = 10;
+    constexpr int kGreenRunStart = 10; // 234 is the only green run
     const auto isGreen = [&](int kind) { return std::ranges::find(kGreenKinds, kind) != std::end(kGreenKinds); };
     int greenTiles = 0;
     for (const Set &meld : seat_.shown) {

@@ -8,6 +8,8 @@
 
 using AltDebug::Debug;
 
+// Adds all patterns that the hand has or can still reach, with their completeness in percent. If several rules suggest the same
+// pattern, the first one counts, so their order matters.
 void PatternSuggester::suggestTaiwan() {
     suggestFlowers();
     const bool canBeOrphans = canBeThirteenOrphans();
@@ -52,6 +54,7 @@ void PatternSuggester::suggestTaiwan() {
     suggestOneFanHand();
 }
 
+// Suggests the patterns for the number of drawn flowers. Those for seven and eight are also suggested if one is missing.
 void PatternSuggester::suggestFlowers() {
     const std::size_t flowers = seat_.flower.size();
     addIf(flowers == 0, "no flowers", 100);
@@ -63,8 +66,8 @@ void PatternSuggester::suggestFlowers() {
     addIf(!seat_.someoneGotFlower, "nobody has flowers", 100);
 }
 
-// Sixteen tiles of which no two can be in the same set: all honours and, in each suit, three ranks that are at least three
-// apart, such as 1, 4 and 7. Returns whether the tiles are close to such a hand, even if a meld rules it out.
+// Suggests a hand of sixteen tiles of which no two can be in the same set: all honours and, in each suit, three ranks that are at
+// least three apart, such as 1, 4 and 7. Returns whether the tiles are close to such a hand, even if a meld rules it out.
 bool PatternSuggester::suggestSixteenUnrelated() {
     // Each suit contributes one tile out of 1 to 3, one out of 4 to 6 and one out of 7 to 9.
     int unrelatedTiles = honourKinds_;
@@ -73,7 +76,7 @@ bool PatternSuggester::suggestSixteenUnrelated() {
         unrelatedTiles += held(kind) + held(kind + 1) + held(kind + 2) > 0;
         isPossible &= canHold(kind) || canHold(kind + 1) || canHold(kind + 2);
     }
-    for (int honour = 27; honour < 34; ++honour)
+    for (int honour = kFirstWind; honour < 34; ++honour)
         isPossible &= canHold(honour);
     if (unrelatedTiles < 12 || !isPossible)
         return false;
@@ -97,7 +100,7 @@ bool PatternSuggester::suggestSixteenUnrelated() {
     return true;
 }
 
-// Replaces "no flowers" and "all runs" by the patterns that combine them with "no honours".
+// Suggests a hand without honours. If it also has no flowers, and perhaps only runs, one pattern replaces those that it combines.
 void PatternSuggester::suggestNoHonours() {
     if (isListed("honour triplets"))
         return;
@@ -110,6 +113,7 @@ void PatternSuggester::suggestNoHonours() {
     add("all runs without honours or flowers", 100);
 }
 
+// Suggests the patterns for a hand of which all sets were claimed, if at most one is missing. A concealed kan is not claimed.
 void PatternSuggester::suggestAllClaimed() {
     const int melds = static_cast<int>(seat_.shown.size()), sets = seat_.maxHand / 3;
     if (concealedKans_ > 0 || melds < sets - 1)
@@ -128,9 +132,11 @@ void PatternSuggester::suggestConcealedTriplets() {
     }
 }
 
+// Suggests hands that consist of five triplets and a pair or, if the hand is concealed, of seven pairs and a triplet, which score
+// more. Each pattern gets its completeness in percent.
 void PatternSuggester::suggestPairsAndTripletsTaiwan() {
     const int groups = pairKinds_ + tripletKinds_;
-    if (chis_ != 0 || groups < 5)
+    if (chis_ != 0 || groups < 5) // chis are runs on the table
         return;
     if (!isConcealed_) {
         constexpr int kCompletenessByTriplets[] = {60, 70, 80, 90, 100, 100};
@@ -143,6 +149,7 @@ void PatternSuggester::suggestPairsAndTripletsTaiwan() {
         add("seven pairs and triplet", 80);
         add("all triplets", 100);
     }
+    // Terminals are ones and nines. Their pairs include triplets here.
     addIf(terminalPairs_ + honourPairs_ > 4, "terminal or honour in every set", 100);
     addIf(terminalPairs_ > 4, "only terminals", 100);
     addIf(honourPairs_ > 4, "only honours", 100);
@@ -157,7 +164,8 @@ void PatternSuggester::suggestOneSuitTaiwan() {
     suggestLimitedSuits("one suit missing", tilesOfTwoSuits, 12);
 }
 
-// Suggests a pattern of three triplets, and the smaller pattern that has a pair in place of one of them.
+// Suggests a pattern of three triplets, and the smaller pattern that has a pair in place of one of them. `score` contains 10 for
+// each triplet that the hand has, and 1 for each pair.
 void PatternSuggester::suggestThreeTriplets(Name withPair, Name complete, int score) {
     addIfBegun(withPair, score == 3 ? 80 : score == 12 ? 90 : score == 21 ? 100 : 0);
     addIfBegun(complete, completenessOfThree(score));
@@ -189,8 +197,10 @@ void PatternSuggester::suggestTripletsInOneSuit() {
     addIfBegun("triplets of 1 and 9", completenessOfTwo(terminalScore));
 }
 
+// Suggests the patterns for a hand that uses all four tiles of a kind without declaring a kan, as in 123444. The hand must have
+// three of them, or a triplet on the table.
 void PatternSuggester::suggestFourOfAKind() {
-    const bool isPairsHand = isListed("seven pairs and triplet");
+    const bool isPairsHand = isListed("seven pairs and triplet"); // four tiles of a kind are two of its pairs
     for (int kind = 0; kind < 34; ++kind) {
         const int row = kind / 9, column = kind % 9;
         if (!canCollect(row, column, 4) || kans_[row][column] > 0)
@@ -198,7 +208,7 @@ void PatternSuggester::suggestFourOfAKind() {
         if (isPairsHand) {
             addIf(held(kind) == 3, "four of a kind without kan", 100);
             addIf(held(kind) > 3, "concealed four of a kind without kan", 100);
-        } else if (kind < 27) { // a fourth honour only fits into a kan
+        } else if (!isHonour(kind)) { // a fourth honour only fits into a kan
             addIf(held(kind) >= 3, "concealed four of a kind without kan", 100);
             addIf(held(kind) < 3 && triplets_[row][column] > 0, "four of a kind without kan", 100);
         }

@@ -8,7 +8,7 @@ public:
     explicit CantonCounter(WinningHand &winningHand) : PatternCounter(winningHand) {}
 
     void count() {
-        if (shape.sets < 5)
+        if (shape.sets < 5) // a win with flowers has no sets
             return addSevenOrEightFlowers();
         addSituationPatterns();
         addFlowerPatterns();
@@ -30,8 +30,9 @@ private:
         addIf(hand.flowers.size() == 7, "seven flowers");
     }
 
+    // Adds the patterns for how the seat got the winning tile.
     void addSituationPatterns() {
-        if (hand.first_discard) {
+        if (hand.first_discard) { // won before the seat's first discard
             hand.position == 0 ? add("heavenly hand") : add("earthly hand");
         } else if (hand.self_pick) {
             add("self-draw");
@@ -40,6 +41,7 @@ private:
             add("robbing a kan");
         }
 
+        // Replacement tiles for kans (four of a kind) come from the back of the wall.
         if (hand.from_deck_back == 1) {
             add("win on kan replacement");
         } else if (hand.from_deck_back > 1) {
@@ -58,6 +60,7 @@ private:
         addIf(hasFlowerSet(hand), "flower set");
     }
 
+    // Patterns of a hand with four triplets. Each removes those that it includes.
     void addAllTripletsPatterns() {
         if (shape.onlyHonours()) {
             add("only honours");
@@ -67,7 +70,7 @@ private:
             addIf(shape.everySetHasTerminalOrHonour(), "only terminals and honours");
             add("all triplets");
         }
-        if (hand.menzen && hand.self_pick) {
+        if (hand.menzen && hand.self_pick) { // a concealed hand
             add("four concealed triplets");
             remove({"all triplets", "self-draw"});
         }
@@ -89,6 +92,7 @@ private:
         }
     }
 
+    // "Big" patterns consist of triplets, "little" ones have a pair in place of one of them.
     void addWindAndDragonPatterns() {
         if (shape.winds == 4) {
             isWind(shape.eye) ? add("little four winds") : add("big four winds");

@@ -4,7 +4,7 @@
 
 namespace {
 
-// The winning tile never belongs to a kan, because a kan is declared before its seat can win.
+// Returns whether the winning tile may have completed this set. It never completes a kan, which is declared before a win.
 bool canContainWinningTile(const Set &set, const Tile &winningTile) {
     switch (set.type) {
     case Meld::Eye:
@@ -22,17 +22,21 @@ bool canContainWinningTile(const Set &set, const Tile &winningTile) {
 
 } // namespace
 
+// Finds the sets that the winning tile may have completed: in a hand with 456 and 66, a 6 can have completed the run or the pair.
+// Stores their indexes, at most four.
 CompletedSetCandidates::CompletedSetCandidates(WinningHand &hand) : hand_(hand) {
     const auto concealedSets = hand.concealedSets();
     for (std::size_t i = 0; i < concealedSets.size() && count_ < 4; ++i)
         if (canContainWinningTile(concealedSets[i], hand.winning_tile))
             setIndexes_[count_++] = static_cast<int>(i);
     if (empty()) {
+        // The caller has set a winning tile that the hand does not contain. A tile of the hand takes its place.
         AltDebug::Debug::LogError("It should not be here!!!!!!!!!!!!!!!!!!!!!!!!!!");
         hand.winning_tile = hand.set[0].start;
     }
 }
 
+// Assumes that the winning tile completed this set. If another seat discarded the tile, the set is no longer concealed.
 Set &CompletedSetCandidates::select(int index) {
     Set &completedSet = hand_.set[setIndexes_[index]];
     if (!hand_.self_pick) {
@@ -63,6 +67,7 @@ bool hasNineGates(const WinningHand &hand, int ignoredRank) {
     return counts[1] >= 3 && counts[9] >= 3 && std::all_of(&counts[2], &counts[9], [](int count) { return count >= 1; });
 }
 
+// Each seat has one of the four seasons and one of the four plants as its own flowers.
 int countSeatFlowers(const WinningHand &hand) {
     return static_cast<int>(std::count_if(hand.flowers.begin(), hand.flowers.end(), [&](const Tile &flower) {
         return flower.rank() % 4 == hand.position;
@@ -72,7 +77,8 @@ int countSeatFlowers(const WinningHand &hand) {
 bool hasFlowerSet(const WinningHand &hand) {
     const auto seasons = std::count_if(hand.flowers.begin(), hand.flowers.end(),
                                        [](const Tile &flower) { return flower.rank() < 4; });
-    return seasons == 4 || hand.flowers.size() - seasons == 4;
+    const auto plants = hand.flowers.size() - seasons;
+    return seasons == 4 || plants == 4;
 }
 
 bool isDealerInvolved(const WinningHand &hand) {

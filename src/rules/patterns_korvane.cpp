@@ -39,12 +39,13 @@ public:
     }
 
 private:
+    // Adds the patterns for how the seat got the winning tile.
     void addSituationPatterns() {
-        if (hand.first_discard)
+        if (hand.first_discard) // won before the seat's first discard
             return hand.position == 0 ? add("heavenly hand") : hand.self_pick ? add("earthly hand") : add("human hand");
         if (hand.self_pick)
             hand.last_tile ? add("last tile draw") : add("self-draw");
-        if (hand.self_pick && hand.from_deck_back >= 1) {
+        if (hand.self_pick && hand.from_deck_back >= 1) { // with a replacement tile for a kan
             add("win on kan replacement");
             remove("self-draw");
         }
@@ -69,6 +70,7 @@ private:
         }
     }
 
+    // For a concealed hand of one suit: a pair of each rank from 2 to 8, or 1112345678999 and another tile.
     void addConcealedFlushPatterns() {
         const auto rankCounts = countRanks(hand);
         if (std::all_of(&rankCounts[2], &rankCounts[9], [](int count) { return count >= 2; })) {
@@ -81,6 +83,7 @@ private:
         }
     }
 
+    // A hand can only be green if it consists of bamboo and perhaps the green dragon, so it also is a full or half flush.
     void addAllGreen() {
         if (!has("full flush") && !has("half flush"))
             return;
@@ -106,6 +109,7 @@ private:
         }
     }
 
+    // "Big" patterns consist of triplets, "little" ones have a pair in place of one of them.
     void addWindAndDragonPatterns() {
         if (shape.winds == 4) {
             if (isWind(shape.eye)) {
@@ -123,6 +127,7 @@ private:
         }
     }
 
+    // Special hands have more sets than an ordinary one: pairs, or single tiles.
     void addSpecialHands() {
         if (shape.sets == 7 && !has("big wheels")) {
             add("seven pairs");
@@ -151,7 +156,7 @@ private:
         addIf(concealed == 3, "three concealed triplets");
 
         for (int rank = 1; rank <= 9; ++rank)
-            addIf(table.groupsOfRank(rank) == 9, "same triplet in three suits");
+            addIf(table.groupsOfRank(rank) == 9, "same triplet in three suits"); // 3 tiles for each
 
         const int consecutive = table.consecutiveTriplets();
         if (consecutive == 4) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+// Counts the sets of a winning hand by type, suit and rank: runs (Chi), triplets, kans (four of a kind) and the pair (Eye).
 HandShape::HandShape(const WinningHand &hand) {
     for (const Set &set : hand.sets()) {
         const int suit = static_cast<int>(set.start.suit()), rank = set.start.rank();
@@ -18,10 +19,10 @@ HandShape::HandShape(const WinningHand &hand) {
         if (set.type == Meld::Eye)
             eye = set.start.type();
 
-        if (suit == 3) {
+        if (suit == 3) { // honours
             ++(isWind(set.start.type()) ? winds : dragons);
-        } else if (set.type == Meld::Chi) {
-            terminalRuns += rank == 1 || rank == 7;
+        } else if (set.type == Meld::Chi) { // `rank` is the lowest one
+            terminalRuns += rank == 1 || rank == 7; // 123 and 789
             setsWithFive += rank >= 3 && rank <= 5;
         } else {
             terminals += rank == 1 || rank == 9;
@@ -32,6 +33,8 @@ HandShape::HandShape(const WinningHand &hand) {
 
 int HandShape::largestSuit() const { return std::max({setsInSuit[0], setsInSuit[1], setsInSuit[2]}); }
 
+// Enters the sets of a winning hand into tables by suit and rank: runs at their lowest rank, and groups of equal tiles with their
+// size, where four tiles count as a triplet.
 SetTable::SetTable(const WinningHand &hand) {
     for (const Set &set : hand.sets()) {
         const int suit = static_cast<int>(set.start.suit()), rank = set.start.rank();
@@ -45,6 +48,7 @@ SetTable::SetTable(const WinningHand &hand) {
     }
 }
 
+// Returns the length of the longest series of triplets with consecutive ranks in one suit, such as 3 for 444 555 666.
 int SetTable::consecutiveTriplets() const {
     int longest = 0;
     for (int suit = 0; suit < 3; ++suit)
@@ -65,6 +69,7 @@ bool SetTable::hasMixedStraight() const {
     });
 }
 
+// Counts the runs that the hand contains twice, three times or four times.
 SetTable::IdenticalRuns SetTable::identicalRuns() const {
     IdenticalRuns counts;
     for (int suit = 0; suit < 3; ++suit)

@@ -45,8 +45,9 @@ public:
     }
 
 private:
+    // Adds the patterns for how the seat got the winning tile.
     void addSituationPatterns() {
-        if (hand.first_discard)
+        if (hand.first_discard) // won before the seat's first discard
             return hand.position == 0 ? add("heavenly hand") : hand.self_pick ? add("earthly hand") : add("human hand");
         if (hand.self_pick) {
             if (!hand.last_tile)
@@ -63,6 +64,7 @@ private:
         addReplacementPatterns(hand.from_deck_back + hand.from_deck_back_flower);
     }
 
+    // For a win with a tile that replaced a kan or a flower. `draws` counts all replacements of the winning turn.
     void addReplacementPatterns(int draws) {
         if (draws == 0)
             return;
@@ -85,6 +87,7 @@ private:
             count == 8 ? add("eight flowers") : add("seven flowers");
     }
 
+    // All triplets of honours share one pattern. Each scores 1, and another 1 as prevailing wind, as seat wind or as dragon.
     void addHonourPatterns() {
         for (const Set &set : hand.sets())
             if (const int kind = set.start.type(); isTriplet(set) && kind >= kFirstWind)
@@ -170,6 +173,7 @@ private:
         });
     }
 
+    // "Big" patterns consist of triplets, "little" ones have a pair in place of one of them.
     void addWindAndDragonPatterns() {
         if (shape.winds == 4) {
             if (isWind(shape.eye)) {
@@ -278,6 +282,7 @@ private:
             addIf(!hand.first_discard, "dealer");
     }
 
+    // For a seat that had declared a ready hand. A concealed hand (`menzen`) scores more.
     void addReadyPatterns() {
         if (!hand.menzen) {
             add("ready hand");

@@ -52,6 +52,7 @@ private:
         }
     }
 
+    // Triplets of the same rank in several suits. groupsOfRank() adds 3 for each triplet and 2 for a pair.
     void addSameTriplets() {
         int threeTriplets = 0, twoTripletsAndPair = 0, twoTriplets = 0;
         for (int rank = 1; rank <= 9; ++rank) {
@@ -87,6 +88,7 @@ private:
         addTimes(onesAndNines, "triplets of 1 and 9");
     }
 
+    // Triplets of three consecutive ranks, each in a different suit. groupAt() is 3 for a triplet and 2 for a pair.
     void addMixedConsecutiveTriplets() {
         int threeTriplets = 0, twoTripletsAndPair = 0;
         for (int rank = 1; rank <= 7; ++rank)
@@ -115,6 +117,7 @@ private:
             add("seven pairs and triplet");
     }
 
+    // Adds the patterns of three runs whose lowest ranks are one, two or three apart, in one suit or each in a different one.
     void addRunSeries() {
         SeriesCount oneApart, twoApart, straights, mixedOneApart, mixedStraights;
         for (int rank = 1; rank <= 7; ++rank) {
@@ -190,6 +193,7 @@ private:
         }
     }
 
+    // Patterns for a hand that was difficult to complete. `real_ready_hand` contains the kinds of tiles that it was waiting for.
     void addWaitPatterns() {
         const std::size_t waitCount = hand.real_ready_hand.size();
         AltDebug::Debug::Log("check獨獨, real_ready_hand.size() = ", waitCount, ", type = ", completedSet.type);

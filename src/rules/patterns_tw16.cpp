@@ -9,7 +9,7 @@ public:
     explicit Taiwan16Counter(WinningHand &winningHand) : PatternCounter(winningHand) {}
 
     void count() {
-        if (shape.sets < 6) {
+        if (shape.sets < 6) { // a win with flowers has no sets
             addIf(hand.flowers.size() == 8, "eight flowers");
             addIf(hand.flowers.size() == 7, "seven flowers rob the eighth");
             return addDealerPattern(true);
@@ -35,8 +35,9 @@ public:
     }
 
 private:
+    // Adds the patterns for how the seat got the winning tile.
     void addSituationPatterns() {
-        if (hand.first_discard)
+        if (hand.first_discard) // won before the seat's first discard
             return hand.position == 0 ? add("heavenly hand") : hand.self_pick ? add("earthly hand") : add("human hand");
         if (hand.self_pick)
             hand.last_tile ? add("last tile draw") : add("self-draw");
@@ -49,7 +50,7 @@ private:
         } else {
             addIf(hand.menzen, "concealed hand");
         }
-        addIf(hand.from_deck_back + hand.from_deck_back_flower > 0, "win on replacement");
+        addIf(hand.from_deck_back + hand.from_deck_back_flower > 0, "win on replacement"); // for a kan or a flower
     }
 
     void addFlowerPatterns() {
@@ -65,6 +66,7 @@ private:
         addIf(shape.onlyHonours(), "only honours");
     }
 
+    // "Big" patterns consist of triplets, "little" ones have a pair in place of one of them.
     void addWindAndDragonPatterns() {
         if (shape.winds == 4) {
             if (isWind(shape.eye)) {
@@ -80,6 +82,7 @@ private:
         }
     }
 
+    // Adds the patterns that depend on which set the winning tile completed.
     void addCompletedSetPatterns() {
         CompletedSetCandidates candidates(hand);
         if (candidates.empty())

@@ -34,8 +34,9 @@ public:
     }
 
 private:
+    // Adds the patterns for how the seat got the winning tile.
     void addSituationPatterns() {
-        if (hand.first_discard) {
+        if (hand.first_discard) { // won before the seat's first discard
             if (hand.position == 0)
                 add("heavenly hand");
             else if (!hand.self_pick)
@@ -43,7 +44,7 @@ private:
         }
         if (hand.self_pick) {
             addIf(hand.last_tile, "last tile draw");
-            addIf(hand.from_deck_back > 0, "win on kan replacement");
+            addIf(hand.from_deck_back > 0, "win on kan replacement"); // these tiles come from the back of the wall
         } else if (hand.robbingKan) {
             add("robbing a kan");
         } else {
@@ -70,6 +71,7 @@ private:
         addIf(shape.onlyHonours(), "only honours");
     }
 
+    // "Big" patterns consist of triplets, "little" ones have a pair in place of one of them.
     void addWindAndDragonPatterns() {
         if (shape.winds == 4) {
             isWind(shape.eye) ? add("little four winds") : add("big four winds");
@@ -81,6 +83,7 @@ private:
             isDragon(shape.eye) ? add("little three dragons") : add("big three dragons");
     }
 
+    // Special hands have more sets than an ordinary one: pairs, or single tiles.
     void addSpecialHands() {
         if (shape.sets == 7) {
             add("seven pairs");
@@ -107,6 +110,7 @@ private:
         addIf(concealed == 3, "three concealed triplets");
         addIf(concealed == 2, "two concealed triplets");
 
+        // The tiles of this rank in pairs and triplets: 8 are two triplets and a pair, 9 are three triplets.
         for (int rank = 1; rank <= 9; ++rank) {
             addIf(table.groupsOfRank(rank) == 8, "same triplet in two suits and pair");
             addIf(table.groupsOfRank(rank) == 9, "same triplet in three suits");

@@ -28,15 +28,15 @@ void Player::chooseStunThreshold() {
     const auto human = context->human();
     if (!human)
         return;
-    const int level = context->IsTV() ? 1 : human->Level;
+    const int level = context->IsTV() ? 1 : human->Level; // on a TV, everybody counts as a beginner
     Debug::LogWarning("playerLevel", level);
     int min = 0, max = 0;
     GetStun(level, /*lead=*/human->CurrentLeading, context->timeMode(), min, max);
     aiStunThreshold = context->random().range(min, max + 1);
 }
 
-// Computer players have a handicap in favour of the human: they make their first discards of a round at random. Returns the smallest and
-// the largest number of these discards. The higher the human's level, the fewer; `lead` is the human's place in the match.
+// Computer players have a handicap in favour of the human: they make their first discards of a round at random. Returns between
+// which limits the number of these discards is chosen. `lead` is the human's place in the match, 1 to 4.
 void Player::GetStun(int level, int lead, bool timeMode, int &min, int &max) {
     static constexpr struct {
         int belowLevel, min, max;

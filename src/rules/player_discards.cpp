@@ -33,8 +33,8 @@ void Player::countSuits() {
         add(meld.start, 3);
 }
 
-// Chooses what kind of hand the computer player aims for (`aiPlan`). Only the variants with 14 tiles have such plans. Returns how many
-// useful tiles the hand still needs to become ready: 0 if it only lacks the winning tile.
+// Chooses what kind of hand the computer player aims for (`aiPlan`). Only the variants with 14 tiles have such plans. Returns how
+// many useful tiles the hand still needs to become ready: 0 if it only lacks the winning tile.
 int Player::aiprepare() {
     countSuits();
     const int tilesToReady = calcSyanten(-1);
@@ -53,8 +53,8 @@ int Player::aiprepare() {
 
 // Returns the plan for the suit that the hand should collect, besides honours, or UNKNOWN if no suit has enough tiles.
 PLAN Player::oneSuitPlan(int tilesToReady) const {
-    // If the variant only allows wins of a certain value, the hand needs a plan in any case. Changing a hand that is nearly ready costs
-    // time, so it needs more tiles of the suit.
+    // If the variant only allows wins of a certain value, the hand needs a plan in any case. Changing a hand that is nearly ready
+    // costs time, so it needs more tiles of the suit.
     const int minTiles = fanNeed >= 2 ? 0 : tilesToReady == 1 ? 11 : 9;
     Best best;
     for (int suit = 0; suit < 3; ++suit) {
@@ -74,7 +74,7 @@ PLAN Player::oneSuitPlan(int tilesToReady) const {
     return best.index < 0 ? PLAN::UNKNOWN : static_cast<PLAN>(best.index + 1);
 }
 
-// Returns whether the computer player should aim for a hand of four triplets and a pair, because it already has enough pairs and triplets.
+// Returns whether the hand has enough pairs and triplets to aim for four triplets and a pair.
 bool Player::shouldCollectTriplets() const {
     int shownTriplets = 0;
     for (const Set &meld : shown) {
@@ -93,9 +93,9 @@ bool Player::shouldCollectTriplets() const {
         isCollectable[kind] = true;
         ++(copies == 2 ? pairs : concealedTriplets);
         if (isHonour(kind))
-            extraValue += tileScore(Tile(kind * 4), hand) / 5;
+            extraValue += tileScore(Tile(firstTileOf(kind)), hand) / 5;
     }
-    for (int kind = 0; mj_type != MJ_TYPE::CANTON && kind < 27; ++kind) {
+    for (int kind = 0; mj_type != MJ_TYPE::CANTON && kind < 27; ++kind) { // CANTON has no patterns for such triplets
         const bool areThreeInARow = kind % 9 < 7 && isCollectable[kind] && isCollectable[kind + 1] && isCollectable[kind + 2];
         const bool areInAllSuits = kind < 9 && isCollectable[kind] && isCollectable[kind + 9] && isCollectable[kind + 18];
         extraValue += (areThreeInARow ? 20 : 0) + (areInAllSuits ? 24 : 0);
@@ -103,11 +103,11 @@ bool Player::shouldCollectTriplets() const {
     const int triplets = shownTriplets + concealedTriplets;
     if (triplets == 0)
         return pairs >= 4 && extraValue > 0;
-    return triplets + shownTriplets + pairs >= 5; // shown triplets count twice
+    return triplets + shownTriplets + pairs >= 5; // those on the table count twice, as they cannot be used otherwise
 }
 
-// Returns the index of the tile that the computer player discards. With `onlyUnlocked`, which only advice for the human uses, tiles are
-// skipped that must not be discarded in this turn.
+// Returns the index of the tile that the computer player discards. With `onlyUnlocked`, which only advice for the human uses,
+// tiles are skipped that must not be discarded in this turn.
 int Player::aiSelect(bool onlyUnlocked) {
     if (isStun) // the handicap in favour of the human
         return context->random().range(0, size());
@@ -124,8 +124,8 @@ int Player::aiSelect(bool onlyUnlocked) {
     return ai_tenhou_select(unusedScore, onlyUnlocked);
 }
 
-// The computer player plans to collect only one suit and honours, or only triplets. Returns the index of the tile that this plan needs
-// least, or -1 if there is no such plan or it needs every tile.
+// The computer player plans to collect only one suit and honours, or only triplets. Returns the index of the tile that this plan
+// needs least, or -1 if there is no such plan or it needs every tile.
 int Player::discardForPlan(bool onlyUnlocked) const {
     if (aiPlan == PLAN::UNKNOWN || aiPlan == PLAN::Thirteen || aiPlan == PLAN::Sixteen)
         return -1;
@@ -153,8 +153,8 @@ int Player::discardForPlan(bool onlyUnlocked) const {
     return best.index;
 }
 
-// Rates a tile as a discard from a hand that collects triplets; higher is better to discard. Single tiles go before pairs, then those of
-// which fewer copies can still come (sea_type_remain), then those that would score less.
+// Rates a tile as a discard from a hand that collects triplets; higher is better to discard. The weights are empirical. Single
+// tiles go before pairs, then those of which fewer copies can still come (sea_type_remain), then those that would score less.
 int Player::discardScoreForTriplets(Tile tile) const {
     const int kind = tile.type(), copies = exists(kind, /*withShown=*/false);
     int score = copies == 1 ? 1'000'000 : copies == 2 ? 100'000 - 50'000 * fanTile(tile) : 0;
@@ -186,8 +186,8 @@ int Player::ai_tenhou_select(int &ret_score, bool onlyUnlocked) {
     for (int i = 0; i < size(); ++i)
         if (const int kind = hand[i].type(); kind >= 0 && kind < 34 && canDiscard(i, onlyUnlocked))
             lastIndexOfKind[kind] = i;
-    // Normally, an improvement is a draw after which the hand needs fewer tiles than it needs now. But if the best discard is locked, any
-    // other one makes the hand worse, so a draw has to improve on the best hand that is still possible.
+    // Normally, an improvement is a draw after which the hand needs fewer tiles than it needs now. But if the best discard is
+    // locked, any other one makes the hand worse, so a draw has to improve on the best hand that is still possible.
     if (onlyUnlocked)
         tilesToReady = bestTilesToReady(lastIndexOfKind, bestIndex);
     for (int kind = 0; kind < 34; ++kind) {
@@ -205,8 +205,8 @@ int Player::ai_tenhou_select(int &ret_score, bool onlyUnlocked) {
     return bestIndex;
 }
 
-// Finds the discard that leaves the hand closest to being ready. Returns how many useful tiles the hand then needs, and the index of the
-// discard. `indexOfKind` contains -1 for kinds that cannot be discarded. `syanten`, which counts the needed tiles, must contain the hand.
+// Finds the discard that leaves the hand closest to being ready. Returns how many useful tiles it then needs, and the discard's
+// index. `indexOfKind` is -1 for kinds that cannot be discarded. `syanten`, which counts the needed tiles, must contain the hand.
 int Player::bestTilesToReady(const std::array<int, 34> &indexOfKind, int &bestIndex) {
     int best = INT32_MAX;
     for (int kind = 0; kind < 34; ++kind) {
@@ -223,8 +223,8 @@ int Player::bestTilesToReady(const std::array<int, 34> &indexOfKind, int &bestIn
 }
 
 // Returns how many of the tiles that the seat has not seen would improve the hand after a discard, so that it needs fewer than
-// `tilesToReady` useful tiles to become ready. If that is 0, the hand is ready but its wins would score nothing, so all unseen tiles of
-// other kinds count. `syanten`, which counts the needed tiles, must contain the hand.
+// `tilesToReady` useful tiles to become ready. If that is 0, the hand is ready but its wins would score nothing, so all unseen
+// tiles of other kinds count. `syanten`, which counts the needed tiles, must contain the hand.
 int Player::countImprovingTiles(int discardedKind, int tilesToReady) {
     int count = 0;
     syanten.remove(discardedKind);
@@ -243,17 +243,17 @@ int Player::countImprovingTiles(int discardedKind, int tilesToReady) {
     return count;
 }
 
-// Rates a tile as a discard; higher is better to discard. This mostly decides between discards after which equally many tiles
-// improve the hand, but can protect winds and dragons even if fewer do.
+// Rates a tile as a discard; higher is better to discard. The weights are empirical. This mostly decides between discards after
+// which equally many tiles improve the hand, but can protect winds and dragons even if fewer do.
 int Player::discardScore(int kind) const {
-    const Tile tile(kind * 4);
+    const Tile tile(firstTileOf(kind));
     if (!isHonour(kind)) {
         const bool hasRedFive = mj_type == MJ_TYPE::JAPAN &&
                                 std::ranges::any_of(hand, [=](const Tile &held) { return held.type() == kind && held.isRed(); });
         return 50 - 10 * tile.rankScore() - (hasRedFive ? 50 : 0) + 9 - tileScore(tile, hand) / 10;
     }
-    // Triplets of all winds, or of all dragons, are a valuable pattern. Some variants also reward triplets of three winds. With enough
-    // winds or dragons, of which a kind counts at most twice, the hand therefore keeps them.
+    // Triplets of all winds, or of all dragons, are a valuable pattern. Some variants also reward triplets of three winds. With
+    // enough winds or dragons, of which a kind counts at most twice, the hand therefore keeps them.
     const bool isForWinds = isWind(kind);
     const bool scoresThreeWinds = mj_type == MJ_TYPE::Korvane || mj_type == MJ_TYPE::TAIWAN || mj_type == MJ_TYPE::ZUNGJUNG;
     const int minToKeep = isForWinds && !scoresThreeWinds ? 7 : 5;

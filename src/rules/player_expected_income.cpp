@@ -7,15 +7,15 @@
 
 using AltDebug::Debug;
 
-// The hand is ready, and `wait` would complete it. Returns the score of that win, multiplied by the number of copies of the tile that the
-// seat has not seen and that can therefore still come. `fan` becomes the sum of what the patterns of the win are worth.
+// The hand is ready, and `wait` would complete it. Returns the score of that win, multiplied by the number of copies of the tile
+// that the seat has not seen and that can therefore still come. `fan` becomes the sum of what the patterns of the win are worth.
 int Player::waitValue(const Tile &wait, int &fan) {
     fan = 0;
     const int kind = wait.type(), unseen = sea_type_remain[kind];
     if (unseen <= 0)
         return 0;
-    int tileValue = kind * 4; // of a copy that the hand does not hold
-    while (tileValue < kind * 4 + 3 && exists(Tile(tileValue), false))
+    int tileValue = firstTileOf(kind); // becomes a copy that the hand does not hold
+    while (tileValue < firstTileOf(kind) + 3 && exists(Tile(tileValue), false))
         ++tileValue;
     canRon(tileValue, /*robbingKan=*/false); // fills win_hand
     update_max_win_hand(); // chooses the most valuable way to divide the hand into sets
@@ -25,8 +25,8 @@ int Player::waitValue(const Tile &wait, int &fan) {
     return unseen * rule->fanToScore(isWorthwhile ? fan : 0);
 }
 
-// Rates the ready hand that remains after a discard. `waits` are the tiles that would complete it. Returns the sum of their values, that is,
-// of the scores multiplied by the number of tiles that can still come, and stores the fan of each win in its wait.
+// Rates the ready hand that remains after a discard. `waits` are the tiles that would complete it. Returns the sum of what they
+// would score, multiplied by how many of them can still come. Each wait also gets the fan (value) of its win.
 int Player::readyHandValue(int discardIndex, std::vector<Tile> &waits) {
     const Tile discarded = hand[discardIndex];
     hand.erase(hand.begin() + discardIndex);
@@ -44,8 +44,8 @@ int Player::readyHandValue(int discardIndex, std::vector<Tile> &waits) {
     return sum;
 }
 
-// Returns the index of the discard that leaves the most valuable ready hand, or -1 if none does; `max_score` becomes its value. If the
-// seat does not have to discard, only rates the hand as it is.
+// Returns the index of the discard that leaves the most valuable ready hand, or -1 if none does; `max_score` becomes its value.
+// If the seat does not have to discard, only rates the hand as it is.
 int Player::expectedIncome(int &max_score) {
     max_score = -1;
     const bool isOwnTurn = size() % 3 != 1; // a seat holds one tile more between its draw and its discard
@@ -91,8 +91,8 @@ int Player::expectedIncome(int &max_score) {
     return lastCopy;
 }
 
-// Returns whether the computer player would declare reach, that is, that its hand is ready after the next discard. In the variants that
-// know this declaration, a win then scores more, but the hand cannot change any more.
+// Returns whether the computer player would declare reach, that is, that its hand is ready after the next discard. In the
+// variants that know this declaration, a win then scores more, but the hand cannot change any more.
 bool Player::isReachable() {
     bool canBeReady = false;
     if (canReach()) {

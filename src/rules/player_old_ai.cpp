@@ -19,8 +19,8 @@ public:
         collectedSuit_ = type == std::end(kTypeOfSuit) ? -1 : static_cast<int>(type - kTypeOfSuit);
     }
 
-    // Returns the `value` of the tile to discard. The first rule that finds a tile decides: single honours go first, then tiles of other
-    // suits than the collected one, and finally tiles that have no neighbours.
+    // Returns the `value` of the tile to discard. The first rule that finds a tile decides: single honours go first, then tiles
+    // of other suits than the collected one, and finally tiles that have no neighbours.
     int tileValue() const {
         for (const int index : {
                  findFirst([this](int i) { return isHonour(i) && isSingle(i) && !isValuableWind(i); }),
@@ -81,9 +81,8 @@ private:
 
 } // namespace
 
-// Chooses what the older computer player collects: one suit or triplets (TYPE_PONGPONG). `typeCard` contains all types of hands that are
-// possible, `typeExclusive` those that the melds on the table rule out. The other members count the tiles of man, sou (Sho) and pin (Ton),
-// and the triplets (PongKong) and pairs.
+// Determines what the older computer player can collect: one suit or triplets (`typeCard`). Melds on the table rule some of that
+// out (`typeExclusive`). Also counts the tiles of man, sou (Sho) and pin (Ton), the triplets (PongKong) and the pairs.
 void Player::calculateCardType() {
     countMan = countTon = countSho = countPongKong = countSheung = countPair = countScore = 0;
     typeCard = typeExclusive = {};
@@ -125,8 +124,8 @@ int Player::aiSelectFromKRV() {
     return static_cast<int>(std::ranges::find(hand, value, &Tile::value) - hand.begin());
 }
 
-// Decides whether the older computer player claims a discard: always to win, otherwise for a triplet, kan or run of what it collects. Stores
-// the claim in `action`, where CANCEL stands for passing, and the way to make a run in `actionExt`.
+// Decides whether the older computer player claims a discard: always to win, otherwise for a triplet, kan or run of what it
+// collects. Stores the claim in `action`, where CANCEL stands for passing, and the way to make a run in `actionExt`.
 void Player::aiCommandFromKRV(Tile current_discard) {
     action = ACTION::CANCEL;
     actionExt = 0;

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-// Returns how much a triplet of this honour scores: dragons, the seat's own wind and the prevailing wind of the match count one each.
+// Returns what a triplet of this honour scores: 1 each for a dragon, the seat's own wind, and the prevailing wind of the round.
 int Player::fanTile(Tile t) const {
     const int kind = t.type();
     if (kind < 27 || kind > 33)
@@ -13,8 +13,8 @@ int Player::fanTile(Tile t) const {
     return isPrevailingWind + isSeatWind + isDragon(kind);
 }
 
-// Rates how useful a tile is to the tiles in `inputList`, which contains the tile itself: the more tiles of the same and of neighbouring
-// ranks, the more useful. An honour forms no runs, and is rated by what a triplet of it would score.
+// Rates how useful a tile is to the tiles in `inputList`, which contains the tile itself: the more tiles of the same and of
+// neighbouring ranks, the more useful. An honour forms no runs, and is rated by what a triplet of it would score.
 int Player::tileScore(Tile t, const std::vector<Tile> &inputList) const {
     const int kind = t.type();
     if (kind < 0 || kind > 33) // a flower

@@ -62,8 +62,8 @@ void Seat::addHand(Tile t) {
     hand.push_back(t);
 }
 
-// Flowers are not part of the hand: they lie on the table, and the seat draws another tile for each. Moves the first flower of the
-// hand to the table, and returns false if there is none. The caller draws the other tile.
+// Flowers are not part of the hand: they lie on the table, and the seat draws another tile for each. Moves the first flower of
+// the hand to the table, and returns false if there is none. The caller draws the other tile.
 bool Seat::removeFlower() {
     const auto found = std::ranges::find_if(hand, [](const Tile &tile) { return tile.suit() == Suit::Flower; });
     if (found == hand.end())
@@ -137,8 +137,8 @@ bool Seat::isMenzen() const {
     });
 }
 
-// Returns how many useful tiles the hand needs to become ready, which mahjong players call its shanten number: 0 if it only lacks the
-// winning tile, -1 if it is complete, -2 if it has too many tiles. The tile at the index `hit` is ignored; -1 ignores none.
+// Returns how many useful tiles the hand needs to become ready, which mahjong players call its shanten number: 0 if it only lacks
+// the winning tile, -1 if it is complete, -2 if it has too many tiles. The tile at the index `hit` is ignored; -1 ignores none.
 int Seat::calcSyanten(int hit) {
     syanten.init(hand, sea_type_remain, mj_type);
     if (hit >= 0)

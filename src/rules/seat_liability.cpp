@@ -15,8 +15,7 @@ bool Seat::check_four_happy() const {
     return shown.size() == 4 && std::ranges::all_of(shown, [](const Set &meld) { return isWind(meld.start.type()); });
 }
 
-// Returns whether the melds on the table are four triplets of consecutive ranks in one suit, such as 222 333 444 555. A kan counts as a
-// triplet.
+// Returns whether the melds on the table are triplets, or kans, of four consecutive ranks in one suit, such as 222 333 444 555.
 bool Seat::check_four_renko() const {
     if (shown.size() != 4)
         return false;
@@ -31,13 +30,13 @@ bool Seat::check_four_renko() const {
     return false;
 }
 
-// Called after this seat has claimed a discard for a meld. If the meld is dangerous, the seat that discarded the tile becomes liable:
-// it pays for all others if this seat wins. `bao` is the position of the liable seat, plus a constant that tells the reason.
+// Called after this seat has claimed a discard for a meld. If the meld is dangerous, the seat that discarded the tile becomes
+// liable: it pays for all others if this seat wins. `bao` is the liable seat's position, plus a constant for the reason.
 void Seat::baoUpdate(int discard_player, bool isKan) {
     switch (mj_type) {
     case MJ_TYPE::CANTON:
-        if (bao < kThirdDragonLiability) {
-            if (shown.size() == 4)
+        if (bao < kThirdDragonLiability) { // a liability for the third dragon has priority
+            if (shown.size() == 4) // only the pair is missing now
                 bao = discard_player;
             if (isKan)
                 bao = discard_player + kKanLiability;

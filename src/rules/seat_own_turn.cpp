@@ -10,7 +10,8 @@ using AltDebug::Debug;
 // Discards the tile at the index `x`, and resets what only lasts until the seat's next discard.
 void Seat::discard(int x) {
     kanOther = false;
-    // If the seat could win now, it renounces that win by discarding. See SeatState::watering.
+    // A seat that discards from a complete hand passes up a win, and cannot win until it discards from another one. This rule
+    // applies in the Taiwanese variants (`watering`), and to computer players in all variants (`aiAgariWater`).
     if (isTaiwanese(mj_type) || isCPU) {
         const bool couldWin = canTsumo();
         if (isTaiwanese(mj_type))
@@ -57,7 +58,7 @@ void Seat::tsumo() {
     playVoice(VOICE::tsumo);
 }
 
-// Returns whether the hand holds all four copies of the tile `v`. -1 asks for any kan of this turn, see update_selfKanTable().
+// Returns whether the hand holds all four copies of the tile `v`, or can make any kan in this turn (-1).
 bool Seat::canHiddenKan(int v) const {
     if (isTaiwanese(mj_type) && reached)
         return false;
@@ -66,7 +67,7 @@ bool Seat::canHiddenKan(int v) const {
     return v >= 0 && v < 136 && exists(v / 4, false) == 4 && !(mj_type == MJ_TYPE::JAPAN && reached);
 }
 
-// Returns whether the tile `v` makes a kan of a triplet on the table. -1 asks for any kan of this turn, see update_selfKanTable().
+// Returns whether the tile `v` makes a kan of a triplet on the table, or the seat can make any kan in this turn (-1).
 bool Seat::canAddKan(int v) const {
     if (reached)
         return false;
@@ -78,9 +79,9 @@ bool Seat::canAddKan(int v) const {
 
 void Seat::update_selfKanTable() {
     for (int kind = 0; kind < 34; ++kind) {
-        canSelfKan[kind] = canHiddenKan(kind * 4) || canAddKan(kind * 4);
+        canSelfKan[kind] = canHiddenKan(firstTileOf(kind)) || canAddKan(firstTileOf(kind));
         if (canSelfKan[kind])
-            Debug::Log(Tile(kind * 4).print(), "可以槓");
+            Debug::Log(Tile(firstTileOf(kind)).print(), "可以槓");
     }
 }
 
@@ -88,8 +89,8 @@ bool Seat::kanChoice() const {
     return std::ranges::count(canSelfKan, true) > 1;
 }
 
-// Makes a kan, that is, a meld of four tiles of a kind, without a discard: a concealed one with four tiles of the hand, or else by
-// adding the fourth tile to a triplet on the table. Without `perform`, this is a trial that only takes the tiles out of the hand.
+// Makes a kan (four tiles of a kind) without a discard: a concealed one with four tiles of the hand, or else by adding the fourth
+// tile to a triplet on the table. Without `perform`, this is a trial that only takes the tiles out of the hand.
 bool Seat::kanOnOwnTurn(Tile target, bool perform) {
     const int type = target.type();
     if (canHiddenKan(target.value)) {
@@ -98,7 +99,7 @@ bool Seat::kanOnOwnTurn(Tile target, bool perform) {
             value = takeFromHand(type, /*withRed=*/true);
         if (!perform)
             return true; // the caller restores the hand
-        Set meld(Meld::Kan, /*isOpen=*/false, target, 0, false);
+        Set meld(Meld::Kan, /*isOpen=*/false, target, 0, /*isAddKan=*/false);
         // In JAPAN, the first and the last tile lie face down. A red five, which is tiles[0], has to be visible.
         meld.index = {tiles[1], tiles[0], tiles[2], tiles[3]};
         addShown(std::move(meld));
@@ -120,13 +121,13 @@ bool Seat::kanOnOwnTurn(Tile target, bool perform) {
     return true;
 }
 
-// Returns whether the hand is ready, that is, only lacks the winning tile. If the seat has to discard a tile first, returns whether a
-// discard can leave a ready hand. Stores the kinds of tiles that would win (the waits): in `real_ready_hand` or, separately for the
-// discard of each tile, in `ready_hand`.
+// Returns whether the hand is ready, that is, only lacks the winning tile. If the seat has to discard a tile first, returns
+// whether a discard can leave a ready hand. Stores the kinds of tiles that would win (the waits): in `real_ready_hand` or,
+// separately for the discard of each tile, in `ready_hand`.
 bool Seat::canReach() {
     Debug::Log("canReach()");
     const int tilesToReady = calcSyanten(-1);
-    const bool hasToDiscard = size() % 3 == 2; // melds contain three tiles each, so 2 of 14, 11, 8 … tiles remain
+    const bool hasToDiscard = size() % 3 == 2; // between a draw and a discard, it holds 3n + 2 tiles
     for (std::size_t i = 0; i < ready_hand.size() && i < hand.size(); ++i)
         ready_hand[i].clear();
     if (tilesToReady > 0)
@@ -158,8 +159,8 @@ void Seat::reach() {
     playVoice(VOICE::reach);
 }
 
-// Returns whether the seat wins because of its flowers, whatever the rest of its hand is. With seven in TW16, it robs the eighth from
-// another seat. `isFirstCheck` asks for a win with the dealt flowers, which is only offered once.
+// Returns whether the seat wins because of its flowers, whatever the rest of its hand is. With seven in TW16, it robs the eighth
+// from another seat. `isFirstCheck` asks for a win with the dealt flowers, which is only offered once.
 bool Seat::flowerChance(bool isFirstCheck) {
     if (isFirstCheck && initFlowerWinChecked)
         return false;
@@ -170,8 +171,7 @@ bool Seat::flowerChance(bool isFirstCheck) {
     return false;
 }
 
-// Wins because of the seat's flowers, whatever the rest of its hand is. `victim` is the position of the seat that pays for the win, or
-// -1 if all pay.
+// Wins because of the seat's flowers, whatever the rest of its hand is. `victim` is the seat that pays, or -1 if all pay.
 void Seat::flowerWin(int victim, bool) {
     isFlowerWin = isWinner = true;
     Debug::Log("flowerWin() hand.Count", size(), "victim", victim);
@@ -186,7 +186,7 @@ void Seat::flowerWin(int victim, bool) {
     update_max_win_hand();
     playVoice(max_win_hand.winningEffect > 0 ? VOICE::ronbig : VOICE::ron);
     // If the hand lacks the tile that the seat would have drawn, one of the flowers is shown as the winning tile.
-    const bool lacksDrawnTile = size() % 3 == 1;
+    const bool lacksDrawnTile = size() % 3 == 1; // between a draw and a discard, it holds 3n + 2
     if (victim == -1 && lacksDrawnTile && !flower.empty()) {
         hand.push_back(flower.back());
         flower.pop_back();

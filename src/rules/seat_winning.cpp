@@ -150,7 +150,7 @@ private:
             if (index < 0)
                 return false;
             rest = rest.without(index);
-            sets_[setCount++] = {Meld::Single, kind * 4};
+            sets_[setCount++] = {Meld::Single, firstTileOf(kind)};
         }
         if (!isPairOrphan)
             return false;
@@ -196,11 +196,11 @@ private:
         int setCount = 0;
         for (int kind = 0; kind < 34; ++kind) {
             if (tileCounts[kind] == 3)
-                sets_[setCount++] = {Meld::Pon, kind * 4};
+                sets_[setCount++] = {Meld::Pon, firstTileOf(kind)};
             else if (tileCounts[kind] == 2 || (tileCounts[kind] == 4 && fourAreTwoPairs))
-                sets_[setCount++] = {Meld::Eye, kind * 4};
+                sets_[setCount++] = {Meld::Eye, firstTileOf(kind)};
             if (tileCounts[kind] == 4 && fourAreTwoPairs)
-                sets_[setCount++] = {Meld::Eye, kind * 4 + 2};
+                sets_[setCount++] = {Meld::Eye, firstTileOf(kind) + 2};
         }
         const auto end = sets_.begin() + setCount;
         const auto triplets = std::count_if(sets_.begin(), end, [](const SetStart &set) { return set.type == Meld::Pon; });
@@ -216,8 +216,8 @@ private:
 
 } // namespace
 
-// Returns one tile of each kind that would complete the hand, even if the win had too little value. Tries them all out with `syanten`,
-// which counts how many tiles a hand is away from being ready: -1 means that it is complete.
+// Returns one tile of each kind that would complete the hand, even if the win had too little value. Tries them all out with
+// `syanten`, which counts how many tiles a hand is away from being ready: -1 means that it is complete.
 std::vector<Tile> Seat::waits() {
     std::vector<Tile> result;
     const bool hasToDiscard = size() % 3 != 1; // before the seat can wait for another tile
@@ -229,15 +229,15 @@ std::vector<Tile> Seat::waits() {
         syanten.add(kind);
         const bool isComplete = syanten.count(*rule) == -1;
         if (isComplete)
-            result.emplace_back(kind * 4).fan = 0; // the value of the win is not known yet
+            result.emplace_back(firstTileOf(kind)).fan = 0; // the value of the win is not known yet
         syanten.remove(kind);
     }
     return result;
 }
 
-// Returns whether the hand wins with its last tile: it must be complete, and its patterns must be worth enough (`fanNeed`). A hand can
-// often be divided into sets in several ways, which score differently. All of them are stored in `win_hand`. `test` means that the
-// seat does not declare the win yet, `self` that it drew the tile itself.
+// Returns whether the hand wins with its last tile: it must be complete, and its patterns must be worth enough (`fanNeed`). A
+// hand can often be divided into sets in several ways, which score differently. All of them are stored in `win_hand`. `test`
+// means that the seat does not declare the win yet, `self` that it drew the tile itself.
 bool Seat::canWin(bool test, bool self, bool robbingKan) {
     canWinWithoutCountFan = calcSyanten(-1) == -1;
     if (!canWinWithoutCountFan)
@@ -264,7 +264,7 @@ void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
     win.shown_hand = shown;
     win.tiles = hand;
     win.flowers = flower;
-    win.real_ready_hand = winning_waits;
+    win.real_ready_hand = winning_waits; // the tiles that would have won before the last one came
     win.dora_list_show = dora_list_show;
     win.position = position;
     win.numRound = numRound;
@@ -274,13 +274,13 @@ void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
     win.robbingKan = robbingKan;
     win.reached = reached;
     win.double_reach |= double_reach;
-    win.ibatsu = ibatsu;
-    win.from_deck_back = kanNumber;
+    win.ibatsu = ibatsu; // within one go-around after declaring a ready hand
+    win.from_deck_back = kanNumber; // replacement tiles, which come from the back of the wall
     win.from_deck_back_flower = flowerNumber;
     win.first_discard = first_discard;
     win.last_tile = last_tile;
     win.someoneGotFlower = someoneGotFlower;
-    win.menzen = isMenzen();
+    win.menzen = isMenzen(); // whether the hand is concealed
     if (mj_type != MJ_TYPE::TAIWAN)
         return;
     win.sea_tile_number = sea_tile_number; // discards on the table
@@ -290,8 +290,8 @@ void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
     win.lastShownTile = areAllCopiesSeen && std::count(hand.begin(), hand.end(), win.winning_tile) == 1;
 }
 
-// A complete hand can often be divided into sets in several ways, which are all in `win_hand`. Chooses the one with the highest score
-// (`total_fan`), and how the win is celebrated: the higher the score, the bigger the effect, from 0 to 2.
+// A complete hand can often be divided into sets in several ways, which are all in `win_hand`. Chooses the one with the highest
+// score (`total_fan`), and how the win is celebrated: the higher the score, the bigger the effect, from 0 to 2.
 void Seat::update_max_win_hand() {
     int maxFan = -1;
     for (const WinningHand &win : win_hand)

@@ -96,8 +96,8 @@ private:
         }
     }
 
-    // Enters a way to divide the tiles into the row, which contains the best progress for each number of sets, with and without the pair.
-    // A complete set or the pair counts 2, a set that lacks one tile 1.
+    // Enters a way to divide the tiles into the row, which contains the best progress for each number of sets, with and without
+    // the pair. A complete set or the pair counts 2, a set that lacks one tile 1.
     void updateRow(Groups found) {
         for (int sets = 0; sets <= kMaxSets; ++sets) {
             // A pair can also be a set that lacks one tile.
@@ -127,8 +127,8 @@ ShapeTable::ShapeTable() : suitRows_(1 << kSuitBits), honourRows_(1 << kHonourBi
     rows_.emplace_back(); // index 0 means that a row has not been calculated
 }
 
-// A row tells how close the tiles of one suit are to 0 to 5 sets, with and without a pair. `key` describes these tiles. Calculates their
-// row when it is first needed, and stores its index in `id`. Many keys have equal rows, so each different row is only stored once.
+// Calculates a row when it is first needed, and stores its index in `id`. The row tells how close the tiles of one suit, which
+// `key` describes, are to 0 to 5 sets, with and without a pair. Many keys have equal rows, which are only stored once.
 const ShapeRow &ShapeTable::calculateRow(RowId &id, int key, bool hasRuns) {
     SuitSearch search(key);
     const ShapeRow row = hasRuns ? search.suit() : search.honours();

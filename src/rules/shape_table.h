@@ -94,8 +94,8 @@ ShapeRow withPairOfA(ShapeRow a, ShapeRow b) {
 
 } // namespace shape_rows
 
-// Combines the rows of two groups of tiles, such as two suits. Byte n (0 to 5) of a row tells how close its tiles are to n sets, and byte
-// 8 + n how close they are to n sets and a pair. Tries all ways to distribute the sets and the pair over a and b, in all bytes at once.
+// Combines the rows of two groups of tiles, such as two suits. Byte n (0 to 5) of a row tells how close its tiles are to n sets,
+// and byte 8 + n how close they are to n sets and a pair. Tries all ways to take these sets and the pair from a and b.
 inline ShapeRow ShapeTable::join(ShapeRow a, ShapeRow b) {
     using namespace shape_rows;
     // The lower half of a row has no pair. For the upper half, the pair comes from b here.
@@ -104,21 +104,21 @@ inline ShapeRow ShapeTable::join(ShapeRow a, ShapeRow b) {
         ((best = max(best, withPairOfB<SetsOfA>(a, b))), ...);
         return best;
     }(std::make_integer_sequence<int, 6>());
-    // If the pair comes from a, only the upper half of the result is needed. Therefore, withPairOfA<n> calculates two cases at once: n sets
-    // from a in the lower half, and n + 1 in the upper one. The lower half is then moved up.
+    // If the pair comes from a, only the upper half of the result is needed. Therefore, withPairOfA<n> calculates two cases at
+    // once: n sets from a in the lower half, and n + 1 in the upper one. The lower half is then moved up.
     const ShapeRow pairOfA = max(max(withPairOfA<0>(a, b), withPairOfA<2>(a, b)), withPairOfA<4>(a, b));
     const ShapeRow upperHalf = rearrange<[](int byte) { return hasPair(byte) ? byte : kZeroByte; }>(pairOfA);
     const ShapeRow lowerHalf = rearrange<[](int byte) { return hasPair(byte) ? sets(byte) : kZeroByte; }>(pairOfA);
     return max(pairOfB, max(upperHalf, lowerHalf));
 }
 
-// Returns how much the tiles of two rows together lack for a complete hand of `sets` sets and a pair. In a row, byte n tells how close the
-// tiles are to n sets, and byte 8 + n how close they are to n sets and a pair. Each complete set or pair counts 2.
+// Returns how much the tiles of two rows together lack for a complete hand of `sets` sets and a pair. In a row, byte n tells how
+// close the tiles are to n sets, and byte 8 + n how close they are to n sets and a pair. Each complete set or pair counts 2.
 inline int ShapeTable::missing(ShapeRow a, ShapeRow b, int sets) {
     using namespace shape_rows;
     using Halves = std::uint64_t __attribute__((vector_size(16)));
-    // Reversing b and shifting it aligns n sets of a with `sets` - n sets of b, so that one addition covers every n, with the pair in a or
-    // in b. The second shift removes the bytes for more than `sets` sets.
+    // Reversing b and shifting it aligns n sets of a with `sets` - n sets of b, so that one addition covers every n, with the
+    // pair in a or in b. The second shift removes the bytes for more than `sets` sets.
     const int shift = 8 * (7 - sets);
     const ShapeRow reversed = rearrange<[](int byte) { return 15 - byte; }>(b);
     const ShapeRow otherSets = reinterpret_cast<ShapeRow>(reinterpret_cast<Halves>(reversed) >> shift);

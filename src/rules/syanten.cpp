@@ -36,8 +36,8 @@ constexpr auto kUnrelatedRanks = [] {
 
 } // namespace
 
-// Starts counting for another hand. `t` are its tiles without the melds on the table, `sr` how many tiles of each kind the seat has not
-// seen. This object counts the useful tiles that a hand still needs to become ready.
+// Starts counting for another hand. `t` are its tiles without the melds on the table, `sr` how many tiles of each kind the seat
+// has not seen. This object counts the useful tiles that a hand still needs to become ready.
 void Syanten::init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ_TYPE mjtype) {
     KindCounts held;
     for (const Tile &tile : t)
@@ -73,8 +73,8 @@ void Syanten::suitChanged(int suit) {
     validRows_ &= rowWithoutSuit | otherHalf;
 }
 
-// Returns how many useful tiles the hand still needs to become ready: 0 is a ready hand, -1 a complete one. Each form of a winning
-// hand lowers `min_syanten` if the hand is closer to it.
+// Returns how many useful tiles the hand still needs to become ready: 0 is a ready hand, -1 a complete one. Each form of a
+// winning hand lowers `min_syanten` if the hand is closer to it.
 int Syanten::count(const Rule &rule) {
     min_syanten = maxHand_ == 17 ? 10 : 8; // of the worst possible hand
     if (held_.atLeastFive()) // of a kind, which is impossible
@@ -91,7 +91,7 @@ int Syanten::count(const Rule &rule) {
     return min_syanten;
 }
 
-// A row tells how far some tiles have come on their way to a winning hand. Returns that of two suits: man and sou, or pin and honours.
+// A row tells how close some tiles are to a winning hand. Returns that of man and sou (0), or of pin and the honours (1).
 inline const ShapeRow &Syanten::halfRow(std::size_t half) {
     const unsigned bit = half ? kSecondHalfBit : kFirstHalfBit;
     if (!(validRows_ & bit)) {
@@ -112,8 +112,8 @@ const ShapeRow &Syanten::rowWithout(int suit) {
     return joined;
 }
 
-// Counts the useful tiles that the hand needs to become ready in its ordinary form: one pair, and sets of three tiles. `init_mentsu` of
-// the sets lie on the table already. ShapeTable knows how many tiles are missing if the hand is given as two parts.
+// Counts the useful tiles that the hand needs to become ready in its ordinary form: one pair, and sets of three tiles, of which
+// `init_mentsu` lie on the table. ShapeTable tells how many tiles are missing, if the hand is given to it in two parts.
 void Syanten::scanNormal(int init_mentsu) {
     const int sets = std::max(0, (maxHand_ - 2) / 3 - init_mentsu);
     const bool isNewHand = lastChangedSuit_ < 0;
@@ -129,13 +129,13 @@ void Syanten::scanNormal(int init_mentsu) {
     min_syanten = std::min(min_syanten, tilesToReady);
 }
 
-// Lowers `min_syanten`, the number of useful tiles that the hand needs to become ready, if it is closer to one of the special hands with
-// 14 tiles: seven pairs (chiitoi), or thirteen orphans (kokushi), that is, each 1, 9 and honour, and one of them twice.
+// Lowers `min_syanten`, the number of useful tiles that the hand needs to become ready, if it is closer to a special hand: seven
+// pairs (chiitoi), or thirteen orphans (kokushi), that is, each 1, 9 and honour, and one of them twice.
 void Syanten::scanChiitoiKokushi(const Rule &rule) {
     const KindSet held = held_.atLeastOne(), pairs = held_.atLeastTwo();
     if (rule.sevenPairs) {
-        // Four tiles of a kind are two pairs in some variants. In the others, the pairs must be of seven different kinds: a hand with
-        // fewer kinds needs another tile for each kind that it lacks.
+        // Four tiles of a kind are two pairs in some variants. In the others, the pairs must be of seven different kinds: a hand
+        // with fewer kinds needs another tile for each kind that it lacks.
         const int extraPairs = rule.sevenPairsWithSamePair ? held_.atLeastFour().size() : 0;
         const int missingKinds = rule.sevenPairsWithSamePair ? 0 : std::max(0, 7 - held.size());
         min_syanten = std::min(min_syanten, 6 - pairs.size() - extraPairs + missingKinds);
@@ -146,8 +146,8 @@ void Syanten::scanChiitoiKokushi(const Rule &rule) {
     }
 }
 
-// Lowers `min_syanten`, the number of useful tiles that the hand needs to become ready, if it is closer to one of the special hands of
-// TAIWAN: seven pairs and a triplet (niguniguu), thirteen orphans and a set (kokushi), or sixteen unrelated tiles (buda).
+// Lowers `min_syanten`, the number of useful tiles that the hand needs to become ready, if it is closer to a special hand of
+// TAIWAN: seven pairs and a triplet (nigunigu), thirteen orphans and a set (kokushi), or sixteen unrelated tiles (buda).
 void Syanten::scanNiguniguKokushiBuda() {
     const KindSet four = held_.atLeastFour(); // count as two pairs
     const bool hasTriplet = bool{held_.atLeastThree().without(four)}; // also counts as a pair
@@ -159,8 +159,8 @@ void Syanten::scanNiguniguKokushiBuda() {
         min_syanten = std::min(min_syanten, thirteenWithMeld());
 }
 
-// Returns how many useful tiles the hand needs to become ready if it collects sixteen unrelated tiles, one of them twice: all seven
-// honours, and in each suit three ranks that are at least three apart, such as 1, 4 and 7.
+// Returns how many useful tiles the hand needs to become ready if it collects sixteen unrelated tiles, one of them twice: all
+// seven honours, and in each suit three ranks that are at least three apart, such as 1, 4 and 7.
 int Syanten::sixteenUnrelated() const {
     const KindSet held = held_.atLeastOne(), pairs = held_.atLeastTwo();
     int unrelatedTiles = (held & kHonours).size();
@@ -174,11 +174,11 @@ int Syanten::sixteenUnrelated() const {
     return 16 - unrelatedTiles - hasPair; // 17 tiles, of which a ready hand lacks one
 }
 
-// Returns how many useful tiles the hand needs to become ready if it collects the thirteen orphans (each 1, 9 and honour), one of them
-// twice, and any set of three tiles.
+// Returns how many useful tiles the hand needs to become ready if it collects the thirteen orphans (each 1, 9 and honour), one of
+// them twice, and any set of three tiles.
 int Syanten::thirteenWithMeld() const {
     constexpr int kImpossible = 99;
-    // 13 orphans, the second one of the pair, and two more tiles of the set, which any tile can begin. A ready hand lacks one of them.
+    // 13 orphans, the second one of the pair, and two tiles of the set, which any tile can begin. A ready hand lacks one.
     constexpr int kTilesForReadyHand = 13 + 1 + 2 - 1;
     // Element n contains the kinds of which the hand holds at least n tiles.
     const std::array<KindSet, 6> atLeast{KindSet(), held_.atLeastOne(), held_.atLeastTwo(), held_.atLeastThree(), held_.atLeastFour(), KindSet()};

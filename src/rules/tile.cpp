@@ -7,8 +7,7 @@ std::optional<MJ_TYPE> findVariant(std::string_view name) {
     return std::nullopt;
 }
 
-// Returns a short text for the log: the rank and suit ("5m", "5s" and "5p" for characters, bamboo and dots), or the sign of the
-// honour or flower.
+// Returns a short text for the log: "5m", "5s" or "5p" for characters, bamboo and dots, or the sign of an honour or flower.
 std::string Tile::print() const {
     static constexpr const char *kHonours[] = {"東", "南", "西", "北", "中", "發", "白"};
     static constexpr const char *kFlowers[] = {"春", "夏", "秋", "冬", "梅", "蘭", "菊", "竹"};

@@ -59,6 +59,8 @@ ENUM_NAMES(PLAN, UNKNOWN, MixMan, MixSou, MixPin, Toitoi, Thirteen, Sixteen)
 inline constexpr int kFirstWind = 27, kFirstDragon = 31;
 constexpr bool isWind(int kind) { return kind >= kFirstWind && kind < kFirstDragon; }
 constexpr bool isDragon(int kind) { return kind >= kFirstDragon && kind <= 33; }
+// Returns the number of the first of the four tiles of a kind, see Tile::value.
+constexpr int firstTileOf(int kind) { return kind * 4; }
 constexpr bool isHonour(int kind) { return isWind(kind) || isDragon(kind); }
 
 // All ones, nines and honours. A hand that contains each of them, and one of them twice, is called thirteen orphans.

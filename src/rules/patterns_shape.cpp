@@ -21,8 +21,8 @@ HandShape::HandShape(const WinningHand &hand) {
 
         if (suit == 3) { // honours
             ++(isWind(set.start.type()) ? winds : dragons);
-        } else if (set.type == Meld::Chi) { // `rank` is the lowest one
-            terminalRuns += rank == 1 || rank == 7; // 123 and 789
+        } else if (set.type == Meld::Chi) {
+            terminalRuns += rank == 1 || rank == 7; // 123 or 789: `rank` is the lowest one
             setsWithFive += rank >= 3 && rank <= 5;
         } else {
             terminals += rank == 1 || rank == 9;

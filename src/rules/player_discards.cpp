@@ -41,8 +41,9 @@ int Player::aiprepare() {
     if (maxHand != 14)
         return tilesToReady;
     const auto orphanKinds = std::ranges::count_if(kOrphanKinds, [this](int kind) { return exists(kind, false) > 0; });
-    aiPlan = orphanKinds >= 10 ? PLAN::Thirteen : PLAN::UNKNOWN; // a hand of all thirteen ones, nines and honours
-    const bool canWinWithoutPlan = tilesToReady <= 0 && shown.empty() && fanNeed < 2; // a concealed hand usually scores enough
+    aiPlan = orphanKinds >= 10 ? PLAN::Thirteen : PLAN::UNKNOWN; // all thirteen ones, nines and honours
+    // A ready hand that is concealed usually scores enough.
+    const bool canWinWithoutPlan = tilesToReady <= 0 && shown.empty() && fanNeed < 2;
     if (aiPlan == PLAN::Thirteen || canWinWithoutPlan)
         return tilesToReady;
     aiPlan = oneSuitPlan(tilesToReady);

@@ -17,8 +17,8 @@ int Player::waitValue(const Tile &wait, int &fan) {
     int tileValue = firstTileOf(kind); // becomes a copy that the hand does not hold
     while (tileValue < firstTileOf(kind) + 3 && exists(Tile(tileValue), false))
         ++tileValue;
-    canRon(tileValue, /*robbingKan=*/false); // fills win_hand
-    update_max_win_hand(); // chooses the most valuable way to divide the hand into sets
+    canRon(tileValue, /*robbingKan=*/false); // finds all ways to divide the hand into sets
+    update_max_win_hand();                   // chooses the most valuable one
     fan = max_win_hand.total_fan;
     const bool hasNoPattern = mj_type == MJ_TYPE::ZUNGJUNG && fan == 1; // allowed, but not worth aiming for
     const bool isWorthwhile = fan >= fanNeed && !hasNoPattern;

@@ -34,7 +34,7 @@ void Seat::init(MJ_TYPE type, int fan) {
     point = rule->initPoint;
     taiwan_paying = 0;
     pointTaiwan = timesTaiwan = multiRonRevenge = {}; // TAIWAN: the accounts with each other seat
-    position = -1; // the seat wind; the table sets it before each deal
+    position = -1;                                    // the table sets it, and thereby the seat wind, before each deal
     numRound = numDealer = 0;
     stat.init();
     resetTimer();

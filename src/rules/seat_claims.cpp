@@ -131,7 +131,8 @@ bool Seat::chi(Tile target, int discard_player, int chiWay, bool perform) {
     const bool withRed = chiWay <= kKeepsRedFive;
     const int way = withRed ? chiWay : chiWay - kKeepsRedFive;
     const int type = target.type(), rank = target.rank(), firstRank = rank + runStartOffset(way);
-    const bool isSuited = target.value >= 0 && target.value < 108, isWay = std::ranges::count(kChiWays, way) > 0;
+    const bool isSuited = target.value >= 0 && target.value < 108;
+    const bool isWay = std::ranges::count(kChiWays, way) > 0;
     if (!isSuited || !isWay || firstRank < 1 || firstRank > 7)
         return false;
     const std::vector<Tile> previousHand = hand;
@@ -255,8 +256,8 @@ void Seat::ron(Tile target, int discard_player, bool robbingKan) {
     bao = discard_player; // who pays for the win
     lastAction = ACTION::AGARI;
     hand.emplace_back(target.value);
-    canWin(/*test=*/false, /*self=*/false, robbingKan); // fills win_hand
-    update_max_win_hand(); // chooses the most valuable way to divide the hand into sets
+    canWin(/*test=*/false, /*self=*/false, robbingKan); // fills win_hand, from which the next function chooses
+    update_max_win_hand();
     hand.pop_back();
     playVoice(max_win_hand.winningEffect > 0 ? VOICE::ronbig : VOICE::ron);
 }

@@ -42,7 +42,7 @@ void Syanten::init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ
     KindCounts held;
     for (const Tile &tile : t)
         if (static_cast<unsigned>(tile.value) < 136) // not a flower or an invalid tile
-            held.add(tile.value / 4); // the four copies of a kind have consecutive numbers
+            held.add(tile.value / 4);
     held_ = held;
     validRows_ = 0; // results for parts of the previous hand
     lastChangedSuit_ = -1;

@@ -62,6 +62,9 @@ public:
         setOwner(*owner);
     }
 
+    // Calls a method of an object, with the bound arguments if there are any. Two callbacks are equal if they have the same
+    // object, method and bound arguments; a list needs this to find the callback that has to be removed. Pointers to methods
+    // can only be compared as bytes, because they have different types.
     template <class Object, class Class, class Result, class... Parameters, class... Bound>
     BasicCallback(Object *object, Result (Class::*method)(Parameters...), Bound... bound) {
         static_assert(sizeof(method) <= sizeof(identity_.method));
@@ -137,6 +140,7 @@ public:
         replace(other.list_ ? other.list_->entries : std::vector<Callback>());
         return *this;
     }
+    // Replaces all entries by one.
     CallbackList &operator=(Callback callback) {
         replace({std::move(callback)});
         return *this;
@@ -161,6 +165,7 @@ public:
                                       [](const Callback &entry) { return bool(entry); });
     }
 
+    // Calls all callbacks in order. Each may change this list: one that is added still runs, one that is removed does not.
     void operator()(Arguments... arguments) const {
         // Keeps the entries alive if a callback replaces the list or destroys the list's owner.
         const std::shared_ptr<List> running = list_;

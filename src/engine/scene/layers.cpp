@@ -15,6 +15,8 @@ std::array<std::string, 32> &layerNames() {
 
 } // namespace
 
+// Returns the index of a layer, of which there are 32. Its name may be the index itself, written as a number. A new name gets
+// the next free index. Returns std::nullopt if the name is not valid or no index is free.
 std::optional<int> findOrAddLayer(std::string_view name) {
     int index = -1;
     const char *const nameEnd = name.data() + name.size();

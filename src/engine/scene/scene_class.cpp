@@ -47,6 +47,8 @@ struct TreeCopy {
     CopyMap copies;
     std::vector<std::pair<const Component *, Component *>> components; // originals and their copies
 
+    // Copies an object with its components and children, and notes which copy belongs to which original. The fields of the
+    // components still have their initial values.
     std::unique_ptr<SceneObject> copy(const SceneObject &original) {
         auto object = SceneObject::createDetached(original.name());
         object->setLocalPosition(original.localPosition());
@@ -100,6 +102,7 @@ bool FieldParser<Vec3>::parse(std::string_view text, Vec3 &value) {
     return parseNumbers(text, &value.x, 3) >= 2;
 }
 
+// Splits the text at each `|`.
 bool FieldParser<std::vector<std::string>>::parse(std::string_view text, std::vector<std::string> &value) {
     value.clear();
     while (!text.empty()) {
@@ -110,6 +113,7 @@ bool FieldParser<std::vector<std::string>>::parse(std::string_view text, std::ve
     return true;
 }
 
+// Finds an enumerator by its name in scene files, where it starts with a small letter: "easeOut" for EaseOut.
 const EnumMember *findEnumMember(std::string_view text, std::span<const EnumMember> members) {
     for (const EnumMember &member : members)
         if (!text.empty() && text[0] == std::tolower(member.name[0]) && text.substr(1) == member.name.substr(1))
@@ -136,6 +140,7 @@ const SceneClass *SceneClass::find(const Component &component) {
     return found == registry().byType.end() ? nullptr : found->second.get();
 }
 
+// Returns the fields of the component's class and its base classes. They are collected once for each class.
 std::span<const SceneField *const> SceneClass::fieldsOf(const Component &component) {
     const auto [entry, isNew] = registry().fields.try_emplace(typeid(component));
     if (isNew)
@@ -171,6 +176,7 @@ std::string describeReference(const void *reference) {
 
 } // namespace
 
+// Ends the program after somebody has used a reference to an object that does not exist, and logs which reference it was.
 void abortOnNullReference(const void *reference, std::string_view function) {
     // The signature of Ref's member function ends in "[with T = SceneObject]" or "[T = SceneObject]".
     std::string_view type = function.substr(std::min(function.find("T = "), function.size()));
@@ -180,6 +186,8 @@ void abortOnNullReference(const void *reference, std::string_view function) {
     std::abort();
 }
 
+// Copies a template with its descendants. References within the template become references within the copy, for which all
+// copies have to exist before any field is copied.
 SceneObject &SceneObject::createCopy(const SceneObject &templateObject, SceneObject *parent) {
     TreeCopy tree;
     auto copy = tree.copy(templateObject);

@@ -119,6 +119,7 @@ struct FieldTraits<Ref<T>> {
     static constexpr bool kIsReference = true;
     static bool parse(std::string_view, Ref<T> &) { return false; }
     static void copy(const Ref<T> &from, Ref<T> &to, const CopyMap &copies) { to = copies.copyOf(from); }
+    // Makes the field refer to the object with this name or, if T is a component class, to the object's component.
     static void bind(Ref<T> &field, const std::string &name, bool optional, FieldBinder &binder) {
         SceneObject *object = binder.find(name);
         if (!object) {
@@ -159,6 +160,7 @@ struct FieldTraits<std::vector<Ref<T>>> {
         for (const Ref<T> &reference : from)
             to.push_back(copies.copyOf(reference));
     }
+    // Binds the list to the objects NAME0, NAME1 … as far as they exist.
     static void bind(Field &field, const std::string &name, bool optional, FieldBinder &binder) {
         field.clear();
         while (binder.find(name + std::to_string(field.size()))) {
@@ -221,6 +223,7 @@ private:
     std::vector<std::unique_ptr<SceneField>> fields_;
 };
 
+// Registers a component class under its name, so that scene files can create its components. The macros below call this.
 template <class T>
 SceneClass &SceneClass::of(const char *name) {
     SceneClass &entry = findOrCreate(typeid(T), name);
@@ -231,6 +234,8 @@ SceneClass &SceneClass::of(const char *name) {
     return entry;
 }
 
+// Registers a member variable as a field that scene files can set. `Owner` is the class that declares it: T or a base class of
+// T.
 template <class T, class Owner, class Member>
 SceneClass &SceneClass::field(const char *name, Member Owner::*member, bool optional) {
     struct MemberField : SceneField {
@@ -257,6 +262,7 @@ SceneClass &SceneClass::field(const char *name, Member Owner::*member, bool opti
     return *this;
 }
 
+// Registers a value that scene files can set through a setter. The getter is used when a template is copied.
 template <class T, class Value, class Get, class Set>
 SceneClass &SceneClass::property(const char *name, Get get, Set set) {
     struct Property : SceneField {

@@ -99,6 +99,7 @@ class SceneFiles::Builder {
 public:
     Builder(SceneFiles &files, Scene &scene) : files_(files), scene_(scene) {}
 
+    // Creates the objects of a scene file. They are not yet in the world.
     void build(const Document &document, pugi::xml_node root) {
         if (!document.error.empty()) {
             scene_.errors.push_back(document.error);
@@ -130,7 +131,7 @@ private:
         scene_.errors.push_back(context.document->location(node.offset_debug()) + message);
     }
 
-    // Replaces {parameter} by its value.
+    // Replaces each {parameter} in an attribute by its value. Only templates have parameters.
     std::string expand(const Context &context, pugi::xml_node node, std::string_view text) {
         std::string expanded;
         for (std::size_t open; (open = text.find('{')) != std::string_view::npos;) {
@@ -148,6 +149,9 @@ private:
         return expanded + std::string(text);
     }
 
+    // Creates the object of an XML element with its children and passes it to `addObject`. A registered element, such as
+    // <button>, gets its components; the name of any other element is that of a template file. In a template, <content/> stands
+    // for the children of the element that uses the template.
     void addNode(pugi::xml_node node, const Context &context, const AddObject &addObject) {
         if (node.type() != pugi::node_element)
             return;
@@ -175,6 +179,8 @@ private:
         addObject(std::move(object));
     }
 
+    // Creates the objects of a template for the element `node` that uses it. The attributes of the template's root element are
+    // its parameters with their default values; `?` marks one that `node` has to set.
     void addTemplate(pugi::xml_node node, const Context &context, const AddObject &addObject) {
         const Document *document = files_.load("templates/" + std::string(node.name()) + ".xml");
         if (!document) {
@@ -256,6 +262,7 @@ private:
     public:
         Binder(Builder &builder, const CreatedComponent &owner) : builder_(builder), owner_(owner) {}
 
+        // Returns the object with this name in the nearest scope, or nullptr.
         SceneObject *find(std::string_view name) override {
             matches_.clear();
             search(owner_.component->object(), name, 0);
@@ -275,6 +282,7 @@ private:
             SceneObject *object;
             int distance; // the number of scopes between the component and the object
         };
+        // Collects the objects with this name below `parent`.
         void search(const SceneObject &parent, std::string_view name, int distance) {
             constexpr int kUnnamedDistance = 1000; // farther away than any object with an explicit name
             for (const auto &child : parent.children()) {
@@ -292,6 +300,7 @@ private:
         return std::find(scopes_.begin(), scopes_.end(), &object) != scopes_.end();
     }
 
+    // Lets the reference fields of all new components refer to the objects that have the names of these fields.
     void bindReferences() {
         const auto hasReferences = [](const CreatedComponent &created) {
             return std::ranges::any_of(SceneClass::fieldsOf(*created.component), &SceneField::isReference);
@@ -322,6 +331,7 @@ bool SceneFiles::registerElement(const char *name, std::vector<std::string> clas
     return true;
 }
 
+// Returns a parsed file, which is read at its first use, or nullptr if it does not exist.
 const SceneFiles::Document *SceneFiles::load(const std::string &path) {
     for (const auto &document : documents_)
         if (document->path == path)
@@ -332,6 +342,8 @@ const SceneFiles::Document *SceneFiles::load(const std::string &path) {
     return documents_.emplace_back(std::make_shared<Document>(path, *text)).get();
 }
 
+// Reads the file of a scene, of the scene on which it is based, and of all templates that they use. Collects the words in their
+// attributes, because some of them name pictures and sounds that have to be loaded.
 SceneFiles::ParsedFiles SceneFiles::readScene(const std::string &sceneName) const {
     ParsedFiles files;
     std::set<std::string> knownTemplates;
@@ -369,6 +381,7 @@ SceneFiles::Scene SceneFiles::createScene(const std::string &name) {
     return scene;
 }
 
+// Creates the objects of a scene. It may be based on another one, whose objects come first: <scene from="Playing">.
 void SceneFiles::addObjects(const std::string &sceneName, Scene &scene) {
     const Document *document = load("scenes/" + sceneName + ".xml");
     if (!document) {

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+// Starts to load a scene, which the following frames continue, and cancels the previous load. If that was for the same scene,
+// the files that it has already read are used.
 std::shared_ptr<SceneLoad> SceneLoader::load(std::string name, SceneLoad::Hold hold) {
     if (load_) {
         load_->scene_ = {};
@@ -35,10 +37,13 @@ void SceneLoader::loadWithFade(std::string name, float secondsOut, float seconds
     fade_ = Fade{std::move(name), secondsOut, secondsIn, nullptr};
 }
 
+// Runs at the start of each frame. Loads the next part of the new scene or, when that is complete and nobody holds it back,
+// replaces the old scene by it.
 void SceneLoader::input() {
     if (!load_) {
         // The preloader keeps the resources loaded. By now the new scene's objects use them.
-        if (preload_ && !preload_->files.valid())
+        const bool isPreloadComplete = preload_ && !preload_->files.valid(); // the files were taken from it
+        if (isPreloadComplete)
             preload_.reset();
         return;
     }
@@ -52,7 +57,9 @@ void SceneLoader::input() {
     }
 }
 
-// Does one frame's share of the preloading. Returns true when everything is loaded.
+// Does one frame's share of the loading while the old scene still runs. A thread reads the new scene's files; this function
+// turns them into textures and sounds, for a few milliseconds in each frame. If the thread still works for a scene that was
+// cancelled, it has to end first. Returns true when everything is loaded.
 bool SceneLoader::preload(const SceneLoad &load) {
     constexpr std::int64_t kNanosecondsPerFrame = 4'000'000; // a single large picture may take longer
     if (!preload_) {
@@ -64,7 +71,8 @@ bool SceneLoader::preload(const SceneLoad &load) {
             return files;
         });
     }
-    const bool isForThisLoad = preload_->scene == load.name_; // false while the thread of a cancelled load is still ending
+    const bool isForThisLoad = preload_->scene == load.name_;
+    // Asked before finishOne, because afterwards the thread could still have read something more.
     const bool hasThreadEnded = !preload_->files.valid() || preload_->files.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     const std::int64_t start = Clock::current().steadyNanoseconds();
     bool hasMore = isForThisLoad && preload_->preloader->finishOne();
@@ -72,7 +80,7 @@ bool SceneLoader::preload(const SceneLoad &load) {
         hasMore = preload_->preloader->finishOne();
     if (!hasThreadEnded)
         return false;
-    if (preload_->files.valid())
+    if (preload_->files.valid()) // not yet taken in an earlier frame
         files_.cache(preload_->files.get());
     if (!isForThisLoad) {
         preload_.reset(); // the next frame starts the preload for this scene
@@ -88,6 +96,7 @@ void SceneLoader::createObjects(SceneLoad &load) {
         Log::error(error);
 }
 
+// Replaces the old scene, unless the new one's file is missing or damaged.
 void SceneLoader::replaceScene(SceneLoad &load) {
     if (load.scene_.isReadable) {
         world_.clearScene();
@@ -98,6 +107,7 @@ void SceneLoader::replaceScene(SceneLoad &load) {
     load.isDone_ = true;
 }
 
+// Continues a scene change with a fade: makes the screen black, loads the scene, and makes the screen bright again.
 void SceneLoader::update() {
     if (!fade_)
         return;

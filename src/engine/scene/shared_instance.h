@@ -53,6 +53,8 @@ public:
     bool registerFirstComponent(T &instance) { return registerOrDestroy(instance, instance); }
 
 private:
+    // Makes this the only instance of its class, which then stays when the scene changes. If there is one already, destroys the
+    // new one and returns false.
     template <class ObjectOrComponent>
     bool registerOrDestroy(T &instance, ObjectOrComponent &destroyedIfDuplicate) {
         if (this->instance_ && this->instance_ != &instance) {

@@ -21,7 +21,7 @@ float bounce(float t) {
     static constexpr struct {
         float endTime, lowestTime, lowestValue; // of a parabola
     } kArcs[] = {{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {2.76f, 2.625f, 0.984375f}};
-    t *= 2.75f;
+    t *= 2.75f; // the scale of the times in kArcs
     for (const auto &arc : kArcs)
         if (t < arc.endTime)
             return (t - arc.lowestTime) * (t - arc.lowestTime) + arc.lowestValue;
@@ -49,6 +49,7 @@ float tweenCurve(TweenCurve curve, float t) {
     return t;
 }
 
+// Lets the animation run to its end or back to its start, from wherever it is. onFrame moves it while the tween is enabled.
 void Tween::play(bool forward) {
     forward_ = forward;
     if (duration <= 0) {
@@ -70,6 +71,8 @@ void Tween::setFactor(float factor) {
     apply(tweenCurve(curve, factor_));
 }
 
+// Moves the animation on. `factor_` is its progress, from 0 at the start to 1 at the end. Animations that go back and forth for
+// ever are decorations, and have a clock of their own.
 void Tween::onFrame() {
     const GameTime &time = World::current().time();
     const bool isDecoration = loop == TweenLoop::PingPong;
@@ -81,7 +84,7 @@ void Tween::onFrame() {
         return;
     }
     if (duration <= 0) {
-        play(forward_);
+        play(forward_); // jumps to the end
         return;
     }
     const float next = factor_ + (forward_ ? seconds : -seconds) / duration;
@@ -91,11 +94,12 @@ void Tween::onFrame() {
         reachEnd(forward_ ? 1.0f : 0.0f);
 }
 
+// Ends or repeats the animation. `end` is the end that it has reached: 1, or 0 if it ran backwards.
 void Tween::reachEnd(float end) {
     switch (loop) {
     case TweenLoop::Once:
         setFactor(end);
-        setEnabled(false);
+        setEnabled(false); // first, because a callback may start the tween again
         finished();
         break;
     case TweenLoop::Loop:
@@ -136,6 +140,7 @@ void Shake::complete() {
     object().setLocalPosition(originalPosition_);
 }
 
+// Moves the object to a random place near its own several times a second, less and less far away, and finally back.
 void Shake::onFrame() {
     if (!isRunning())
         return;

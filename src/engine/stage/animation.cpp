@@ -32,6 +32,7 @@ bool parseHeader(std::string_view text, AnimationClip &clip) {
     return !clip.name.empty();
 }
 
+// Parses a time and a position, which angles in degrees and a scale may follow: "1.5 0 10 0 0 90 0".
 bool parseKeyframe(std::string_view text, AnimationClip::Keyframe &key) {
     float *const values[] = {&key.time, &key.position.x, &key.position.y, &key.position.z, &key.angles.x,
                              &key.angles.y, &key.angles.z, &key.scale.x, &key.scale.y, &key.scale.z};
@@ -45,6 +46,8 @@ bool parseKeyframe(std::string_view text, AnimationClip::Keyframe &key) {
 
 } // namespace
 
+// Parses clips such as "rise: 0 0 0 0; 1.5 0 10 0 | turn loop speed=2: …". The keyframes have to be in the order of their
+// times.
 bool FieldParser<std::vector<AnimationClip>>::parse(std::string_view text, std::vector<AnimationClip> &clips) {
     clips.clear();
     while (!text.empty()) {
@@ -66,6 +69,8 @@ AnimationClip *Animation::findClip(std::string_view name) {
     return found == clips.end() ? nullptr : &*found;
 }
 
+// Starts a clip, which may have a negative speed and then runs backwards from its end. Returns false if there is none with this
+// name.
 bool Animation::play(std::string_view name) {
     const AnimationClip *clip = findClip(name);
     current_ = clip ? static_cast<std::size_t>(clip - clips.data()) : kNone;
@@ -80,6 +85,7 @@ float Animation::normalizedTime() const {
     return isPlaying() && clips[current_].length() > 0 ? time_ / clips[current_].length() : 0;
 }
 
+// Moves the clip on. One with a negative speed runs backwards and ends at 0.
 void Animation::onFrame() {
     if (!isPlaying())
         return;
@@ -96,6 +102,7 @@ void Animation::onFrame() {
         stop();
 }
 
+// Places the object between the two keyframes before and after the current time.
 void Animation::apply(const AnimationClip &clip) {
     const auto &keyframes = clip.keyframes;
     if (keyframes.empty())

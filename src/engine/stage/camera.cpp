@@ -13,6 +13,7 @@ SCENE_FIELDS(Camera, orthographic, fieldOfView, orthographicSize, nearPlane, far
 SCENE_PROPERTY(Camera, background, &Camera::backgroundColor, &Camera::setBackgroundColor)
 SCENE_ELEMENT("camera", "Camera")
 
+// Parses the names or indices of layers, separated by spaces. Each layer is one bit of the mask.
 bool FieldParser<LayerMask>::parse(std::string_view text, LayerMask &mask) {
     mask.bits = 0;
     while (!text.empty()) {
@@ -38,6 +39,8 @@ Mat4 Camera::viewMatrix() const {
     return glm::lookAtLH(eye, eye + rotation * Vec3(0, 0, 1), rotation * Vec3(0, 1, 0));
 }
 
+// If the screen is narrower than `minimumAspect`, the camera sees more above and below, so that the visible width stays the
+// same.
 Mat4 Camera::projectionMatrix() const {
     const float ratio = aspect();
     const float enlargement = minimumAspect > ratio ? minimumAspect / ratio : 1;
@@ -49,6 +52,8 @@ Mat4 Camera::projectionMatrix() const {
     return glm::perspectiveLH_NO(verticalAngle, ratio, nearPlane, farPlane);
 }
 
+// Returns a position in pixels from the bottom left of the screen, and as z the distance in front of the camera. `viewport` is
+// the part of the screen on which the camera draws, in fractions: left, bottom, width and height.
 Vec3 Camera::worldToScreen(Vec3 position) const {
     const Vec4 viewPosition = viewMatrix() * Vec4(position, 1), clipPosition = projectionMatrix() * viewPosition;
     const Vec2 viewportFraction = (Vec2(clipPosition) / clipPosition.w + 1.0f) / 2.0f;
@@ -65,6 +70,7 @@ Vec3 Camera::screenToWorld(Vec3 position) const {
     return line.origin + line.direction * ((position.z - originDepth) / depthPerUnit);
 }
 
+// Returns the ray from the camera through a position on the screen, which is in pixels from the bottom left.
 Ray Camera::ray(Vec2 screenPosition) const {
     const Input &input = Input::current();
     const Vec2 viewportFraction((screenPosition.x / static_cast<float>(input.screenWidth()) - viewport.x) / viewport.z,
@@ -74,6 +80,6 @@ Ray Camera::ray(Vec2 screenPosition) const {
         const Vec4 point = clipToWorld * Vec4(viewportFraction * 2.0f - 1.0f, depth, 1);
         return Vec3(point) / point.w;
     };
-    const Vec3 nearPoint = pointAtDepth(-1), farPoint = pointAtDepth(1);
+    const Vec3 nearPoint = pointAtDepth(-1), farPoint = pointAtDepth(1); // the depths of the near and the far plane
     return {nearPoint, glm::normalize(farPoint - nearPoint)};
 }

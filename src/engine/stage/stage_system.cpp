@@ -12,7 +12,8 @@ SCENE_ELEMENT("light", "StageLight")
 
 namespace {
 
-// Returns the distance at which a ray enters a box around the origin, or -1 if it misses the box.
+// Returns the distance at which a ray enters a box around the origin, or -1 if it misses the box. The ray is in the box while
+// it is between both sides on every axis.
 float distanceToBox(const Ray &ray, Vec3 halfSize) {
     float entry = 0, exit = std::numeric_limits<float>::max();
     for (int axis = 0; axis < 3; ++axis) {
@@ -41,6 +42,7 @@ void MeshRenderer::setMaterial(int part, MaterialRef material) {
     markListChanged();
 }
 
+// Puts the parts of all 3D objects into groups that can be drawn in one call, because they have the same mesh and material.
 void StageSystem::updateGroups() {
     // Groups are emptied instead of deleted, so that they keep their memory. Tiles appear and disappear all the time.
     for (Group &group : groups_)
@@ -70,6 +72,7 @@ bool StageSystem::hasLayerChanged() const {
     });
 }
 
+// Updates what differs between the objects of a group, which are drawn in one call: position, colour and part of the texture.
 void StageSystem::updateInstances() {
     for (Group &group : groups_) {
         group.instances.resize(group.members.size());
@@ -89,6 +92,7 @@ Light StageSystem::currentLight() const {
             light.shadowCentre, light.shadowRadius, light.shadowStrength, light.footStrength};
 }
 
+// Draws the 3D objects for each camera, and cameras with a higher depth over the others.
 void StageSystem::draw() {
     cameras_ = Camera::allEnabled();
     if (cameras_.empty())
@@ -123,6 +127,8 @@ void StageSystem::draw() {
     }
 }
 
+// Returns the nearest object that a ray hits, for example where the player has tapped. Layers are a set of bits. The ray is
+// converted to each object's own coordinates, in which the object's collider is an upright box.
 RayHit StageSystem::hit(const Ray &ray, std::uint32_t layers) {
     RayHit nearest;
     for (const SolidCollider *collider : SolidCollider::allEnabled()) {

@@ -98,6 +98,8 @@ public:
     }
 
 private:
+    // Converts a rendered character, which has only its opacity for each pixel, to a white picture with an empty border of one
+    // pixel.
     static Picture toWhitePicture(const FT_Bitmap &opacity) {
         const int width = static_cast<int>(opacity.width), height = static_cast<int>(opacity.rows);
         if (width == 0 || height == 0)
@@ -149,6 +151,7 @@ void Fonts::removeAllGlyphs() {
     ++version_;
 }
 
+// Removes all rendered letters when they fill more than twice as many textures (pages) as the visible texts need.
 void Fonts::discardUnusedGlyphs() {
     // Since the removal, all visible texts have been rendered again. So the present pages contain only what is needed.
     if (hasRemovedGlyphs_)
@@ -171,6 +174,8 @@ float Fonts::advance(char32_t character, std::size_t file) {
     return entry->second;
 }
 
+// Returns the picture of a character, which is rendered at its first use. `size` is in eighths of a pixel, and `subpixel` is
+// how far the letter is moved to the right, in quarters of a pixel.
 const Fonts::Glyph &Fonts::glyph(char32_t character, std::size_t file, int size, int subpixel, int outline) {
     const std::uint64_t key = std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size << 12 | outline << 4 | subpixel << 2) | file;
     const auto [entry, isNew] = glyphs_.try_emplace(key);
@@ -205,8 +210,11 @@ void Fonts::layOut(std::string_view text, const TextStyle &style, const TextBox 
     composer_.compose(text, style, box, layout);
 }
 
+// Returns the pictures of all letters of a text and their places in canvas units, each of which covers `density` pixels.
+// Letters are rendered for the exact size and, unless they are wide, for quarters of a pixel, so that they are sharp and evenly
+// spaced.
 std::span<const PlacedGlyph> Fonts::renderGlyphs(const TextLayout &layout, const TextStyle &style, float density) {
-    const float em = layout.letterSize * TextComposer::kEm;
+    const float em = layout.letterSize * TextComposer::kEm; // the nominal size of the font; letterSize is the height of a line
     const int size = std::clamp(static_cast<int>(std::lround(em * density * kSizesPerPixel)), kMinSize, kMaxSize);
     placedGlyphs_.clear();
     // Adds all letters, moved by some pixels. If there is an effect colour, it replaces the letters' own colours, but not
@@ -225,8 +233,9 @@ std::span<const PlacedGlyph> Fonts::renderGlyphs(const TextLayout &layout, const
         }
     };
     const float lineHeight = layout.letterSize * density;
+    const int outlineWidth = std::clamp(size / kSizesPerPixel / 14, 1, 127); // pixels
     if (style.effect == TextEffect::Outline)
-        addLetters(Vec2(0), std::clamp(size / kSizesPerPixel / 14, 1, 127), &style.effectColor);
+        addLetters(Vec2(0), outlineWidth, &style.effectColor);
     if (style.effect == TextEffect::Shadow)
         addLetters(glm::max(glm::round(Vec2(lineHeight / 24, lineHeight / 18)), 1.0f), 0, &style.effectColor);
     addLetters(Vec2(0), 0, nullptr);

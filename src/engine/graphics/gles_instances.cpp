@@ -2,6 +2,8 @@
 
 #include <cstddef>
 
+// Collects the objects that can cover a pixel of this rectangle. A batch is all objects with the same mesh and material, which
+// are drawn in one call; it gets a range in the list of visible objects.
 void GlesInstances::add(const MeshScene &scene, const MeshScene::Pass &pass, const ViewBounds &bounds, const PixelRect &rect,
                         std::vector<BatchRange> &ranges) {
     for (const MeshScene::Batch &batch : scene.batches(pass)) {

@@ -41,18 +41,22 @@ uniform vec4 material;
 uniform float shine;
 in vec2 fragmentUv; flat in vec4 fragmentColor; in vec3 fragmentNormal; in vec3 halfway; in vec3 shadowPosition;
 out vec4 pixel;
+// Returns how much of the light reaches this point, from 0 to 1. Looks at four places around it, so that shadows have soft edges.
 float unshadowedLight() {
 #ifdef SHADOWS
+    // Positions in the shadow map are from 0 to 1. There are no shadows outside of it.
     if (any(lessThan(shadowPosition, vec3(0.0))) || any(greaterThan(shadowPosition, vec3(1.0))))
         return 1.0;
-    const float far = 1.9 / 1024.0, near = 0.7 / 1024.0;
-    float sum = texture(shadowMap, shadowPosition + vec3(-far, -near, 0.0)) + texture(shadowMap, shadowPosition + vec3(near, -far, 0.0))
-              + texture(shadowMap, shadowPosition + vec3(-near, far, 0.0)) + texture(shadowMap, shadowPosition + vec3(far, near, 0.0));
-    return mix(1.0, sum * 0.25, lightColor.a);
+    const float longStep = 1.9 / 1024.0, shortStep = 0.7 / 1024.0; // the map is 1024 pixels wide
+    float sum = texture(shadowMap, shadowPosition + vec3(-longStep, -shortStep, 0.0)) + texture(shadowMap, shadowPosition + vec3(shortStep, -longStep, 0.0))
+              + texture(shadowMap, shadowPosition + vec3(-shortStep, longStep, 0.0)) + texture(shadowMap, shadowPosition + vec3(longStep, shortStep, 0.0));
+    float shadowStrength = lightColor.a;
+    return mix(1.0, sum * 0.25, shadowStrength);
 #else
     return 1.0;
 #endif
 }
+// Computes the colour of one pixel: the texture and the colours of the material, and then the light on them.
 void main() {
     vec4 texel = texture(image, fragmentUv, -0.5); // slightly sharper than usual, because players have to read small tiles
 #ifdef TRANSPARENT
@@ -130,6 +134,8 @@ const GlesMeshPainter::Program &GlesMeshPainter::programFor(const Material &mate
     return *program;
 }
 
+// Passes the values that all objects share to the shaders: the light and the position of the camera, `eye`. Some have no use
+// for their fourth number, which then carries another value.
 void GlesMeshPainter::setUniforms(const Light &light, Vec3 eye, const Mat4 &viewProjection, const Mat4 &lightView) const {
     const Mat4 clipToTexture = glm::scale(glm::translate(Mat4(1), Vec3(0.5f)), Vec3(0.5f)); // from -1…1 to 0…1
     // Two pixels of the shadow map, measured in the world. The map shows an area that is 2 * shadowRadius wide.
@@ -191,6 +197,9 @@ void GlesMeshPainter::draw(const MeshScene &scene, const MeshScene::Pass &pass, 
     glDepthMask(GL_TRUE);
 }
 
+// Draws the visible objects whose material is transparent, or all others. A material without a texture gets one of a single
+// pixel. On an opaque material the texture is like a print, so there the pixel is transparent and shows the material's own
+// colour.
 void GlesMeshPainter::drawVisible(const View &view, bool transparent) {
     for (const GlesInstances::BatchRange &range : visible_) {
         const Material &material = range.batch->material;

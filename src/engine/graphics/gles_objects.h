@@ -31,10 +31,10 @@ public:
     // What was last drawn into a render target, so that it can be drawn again: either a scene or quads.
     MeshScene scene;
     std::vector<TexturedQuad> quads;
-    // To be called whenever the target is drawn. Forgets what was drawn before.
-    void contentChanged();
+    // To be called whenever the target is drawn. Forgets what was drawn before, and changes the version.
+    void startNewContent();
     // The same for a list of quads, which is stored in `quads`. Keeps their textures alive.
-    void contentChanged(const QuadList &list);
+    void storeContent(const QuadList &list);
 
 private:
     void create();

@@ -30,8 +30,9 @@ Picture whitePixel() {
 
 } // namespace
 
+// Prepares the shaders and describes the vertices for them: position, texture coordinates (uv) and colour.
 GlesQuadPainter::GlesQuadPainter()
-    : program_("", kQuadVertexShader, kQuadFragmentShader), pixelToClip_(program_.uniform("pixelToClip")), white_(whitePixel(), {}) {
+    : program_(/* common */ "", kQuadVertexShader, kQuadFragmentShader), pixelToClip_(program_.uniform("pixelToClip")), white_(whitePixel(), {}) {
     glGenVertexArrays(1, &vertexArray_);
     glBindVertexArray(vertexArray_);
     vertices_.bind();
@@ -44,6 +45,7 @@ GlesQuadPainter::GlesQuadPainter()
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(QuadVertex), toPointer(offsetof(QuadVertex, color)));
 }
 
+// Copies the quads into the graphics card's buffers, with the indices of one batch after those of the other.
 void GlesQuadPainter::upload(const QuadList &list) {
     uploadedVersion_ = list.version();
     vertices_.reset(list.vertices().size_bytes());
@@ -58,6 +60,9 @@ void GlesQuadPainter::upload(const QuadList &list) {
     }
 }
 
+// Draws textured quads into the current framebuffer, one call for each batch with the same texture. Positions are in pixels
+// from the top left; OpenGL wants -1 to 1 from the bottom left. Render targets are drawn upside down, because they are used as
+// textures, whose first row is the top one.
 void GlesQuadPainter::draw(const QuadList &list, int width, int height, bool upsideDown) {
     if (list.batches().empty())
         return;

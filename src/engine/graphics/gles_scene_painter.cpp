@@ -41,11 +41,12 @@ public:
     }
 
 private:
+    // Makes the buffers for colour and depth large enough for a texture of this size.
     void grow(int width, int height) {
         width_ = width;
         height_ = height;
         static constexpr GLenum kFormats[] = {GL_RGBA8, GL_DEPTH_COMPONENT24};
-        for (int i = samples_ > 0 ? 0 : 1; i < 2; ++i) {
+        for (int i = samples_ > 0 ? 0 : 1; i < 2; ++i) { // without multisampling, colours need no buffer: they go to the texture
             glBindRenderbuffer(GL_RENDERBUFFER, buffers_[i]);
             glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples_, kFormats[i], width, height);
         }
@@ -60,12 +61,15 @@ GlesScenePainter::GlesScenePainter(int samples)
 
 GlesScenePainter::~GlesScenePainter() = default;
 
+// Draws the meshes of all cameras into a texture. If it is the screen, `screenBackground` is what they are drawn over, and only
+// the changes since the previous frame are drawn. It is nullptr for a render target.
 void GlesScenePainter::draw(const MeshScene &scene, const MeshSceneChanges &changes, ShadowMaps &maps, const GlTexture &texture,
                             const Color *screenBackground) {
     while (maps.size() < scene.passes().size())
         maps.push_back(std::make_unique<GlesShadowMap>());
     // A scene that is drawn over the content of a render target must be drawn directly into it, with one sample per pixel.
-    const bool replacesContent = screenBackground || scene.passes().front().view.clearColor;
+    const bool isRenderTarget = !screenBackground;
+    const bool replacesContent = !isRenderTarget || scene.passes().front().view.clearColor;
     WorkFramebuffer &work = replacesContent ? *multisampled_ : *singleSampled_;
     const GLuint framebuffer = work.begin(texture);
     if (screenBackground) {
@@ -74,8 +78,8 @@ void GlesScenePainter::draw(const MeshScene &scene, const MeshSceneChanges &chan
         glClear(GL_COLOR_BUFFER_BIT);
     }
     for (std::size_t i = 0; i < scene.passes().size(); ++i)
-        painter_.draw(scene, scene.passes()[i], {framebuffer, texture.width(), texture.height(), !screenBackground}, *maps[i],
-                      {changes.screen, changes.shadowMaps[i]});
+        painter_.draw(scene, scene.passes()[i], {.id = framebuffer, .width = texture.width(), .height = texture.height(), .upsideDown = isRenderTarget},
+                      *maps[i], {changes.screen, changes.shadowMaps[i]});
     work.finish(texture, changes.screen);
 }
 

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+// Starts with empty textures if the size of the screen or its background has changed. Otherwise they still show the previous
+// frame, and only its changes are drawn.
 void GlesScreen::prepareTextures(Color background, int width, int height) {
     mustRedrawAll_ = !complete_ || complete_->width() != width || complete_->height() != height || background != background_;
     if (!mustRedrawAll_)
@@ -12,6 +14,8 @@ void GlesScreen::prepareTextures(Color background, int width, int height) {
     quadChanges_.reset();
 }
 
+// Redraws the rectangles of the screen that have changed. One texture keeps the 3D scene alone, so that 2D quads can disappear
+// without drawing the scene again; the other shows both. Returns false if nothing has changed.
 bool GlesScreen::draw(MeshScene &scene, const QuadList &list, Color background, int width, int height, GlesScenePainter &scenePainter,
                       GlesQuadPainter &quadPainter) {
     prepareTextures(background, width, height);
@@ -33,7 +37,7 @@ bool GlesScreen::draw(MeshScene &scene, const QuadList &list, Color background, 
     return true;
 }
 
-// Returns the part of the screen that has changed.
+// Redraws what has changed in the 3D scene since the previous frame, and returns the part of the screen where that is.
 PixelRect GlesScreen::drawScene(MeshScene &scene, GlesScenePainter &painter) {
     if (!mustRedrawAll_ && scene == scene_)
         return {};
@@ -47,6 +51,6 @@ PixelRect GlesScreen::drawScene(MeshScene &scene, GlesScenePainter &painter) {
     } else {
         painter.drawScreen(scene, changes, shadowMaps_, *sceneOnly_, background_);
     }
-    std::swap(scene, scene_);
+    std::swap(scene, scene_); // the caller gets the previous scene and can reuse its memory
     return changes.screen;
 }

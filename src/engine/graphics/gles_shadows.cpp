@@ -10,8 +10,6 @@ layout(location = 3) in mat4 world;
 uniform mat4 viewProjection;
 void main() { gl_Position = viewProjection * world * vec4(position, 1.0); })";
 
-// Draws a rectangle on the ground below the object's bounding box. The rectangle is larger than the box by `softness` on each
-// side.
 const char *const kContactVertexShader = R"(
 layout(location = 3) in mat4 world;
 uniform mat4 viewProjection;
@@ -20,23 +18,26 @@ uniform vec2 ground; // its height, and the strength of the shadow
 out vec2 offset; // from the centre of the rectangle, along its sides
 flat out vec2 halfSize; // of the box on the ground
 flat out float softness, darkness;
+// Computes one corner of a contact shadow, the soft dark area on the ground around an object. It is a rectangle below the object's
+// bounding box, larger than the box by `softness` on each side. The higher the object floats, the softer and paler it is.
 void main() {
+    float groundHeight = ground.x, strength = ground.y;
     vec3 halfBox = (high - low) * 0.5, centre = (world * vec4((low + high) * 0.5, 1.0)).xyz;
     vec3 a = world[0].xyz * halfBox.x, b = world[1].xyz * halfBox.y, c = world[2].xyz * halfBox.z;
     // The steepest edge of the box is its height, and the other two span the rectangle.
     vec3 rise = abs(vec3(a.y, b.y, c.y));
     vec3 u = rise.x > max(rise.y, rise.z) ? b : a;
     vec3 v = rise.z >= max(rise.x, rise.y) ? b : c;
-    float halfHeight = rise.x + rise.y + rise.z, centreHeight = centre.y - ground.x;
+    float halfHeight = rise.x + rise.y + rise.z, centreHeight = centre.y - groundHeight;
     float heightAboveGround = max(centreHeight - halfHeight, 0.0);
     float visiblePart = clamp(0.5 + 0.5 * centreHeight / halfHeight, 0.0, 1.0); // the rest is below the ground
     softness = halfHeight * 0.5 + heightAboveGround;
-    darkness = ground.y * visiblePart * halfHeight / (halfHeight + heightAboveGround * 3.0);
+    darkness = strength * visiblePart * halfHeight / (halfHeight + heightAboveGround * 3.0);
     halfSize = vec2(length(u.xz), length(v.xz));
     vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;
     offset = corner * (halfSize + softness);
     vec2 position = centre.xz + u.xz / max(halfSize.x, 1e-6) * offset.x + v.xz / max(halfSize.y, 1e-6) * offset.y;
-    gl_Position = viewProjection * vec4(position.x, ground.x + 0.0004, position.y, 1.0);
+    gl_Position = viewProjection * vec4(position.x, groundHeight + 0.0004, position.y, 1.0); // slightly above, or the ground would hide it
 })";
 
 const char *const kContactFragmentShader = R"(
@@ -50,6 +51,8 @@ void main() {
 
 } // namespace
 
+// Creates a texture that stores for each pixel how far the light reaches. When a shader reads it, the graphics card compares
+// this distance with that of the point to be lit.
 GlesShadowMap::GlesShadowMap() {
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
@@ -80,6 +83,8 @@ GlesShadows::~GlesShadows() {
     glDeleteVertexArrays(1, &contactVertexArray_);
 }
 
+// Redraws a rectangle of the shadow map, as seen from the light. The polygon offset moves all surfaces a little away from the
+// light; otherwise they would be in their own shadow.
 void GlesShadows::drawMap(const GlesShadowMap &map, const PixelRect &rect, const GlesInstances &instances,
                           const std::vector<GlesInstances::BatchRange> &ranges, const Mat4 &lightView) const {
     glBindFramebuffer(GL_FRAMEBUFFER, map.framebuffer);
@@ -96,6 +101,8 @@ void GlesShadows::drawMap(const GlesShadowMap &map, const PixelRect &rect, const
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
+// Draws the soft dark areas on the ground around all objects. Each is a rectangle, whose four corners the vertex shader
+// computes from the object's bounding box.
 void GlesShadows::drawContactShadows(const GlesInstances &instances, const std::vector<GlesInstances::BatchRange> &ranges, const Mat4 &viewProjection,
                                      const Light &light) const {
     glUseProgram(contactProgram_.id);

@@ -9,6 +9,8 @@ namespace {
 // Builds a box whose sides are grids. Grid points near an edge are moved onto the rounded surface.
 class BoxBuilder {
 public:
+    // Chooses the positions of the grid lines along each axis: one at each end or, if the edges are rounded, several that lie
+    // closer together towards the end.
     BoxBuilder(Vec3 size, float rounding, int steps) : half_(size / 2.0f), rounding_(rounding) {
         for (int axis = 0; axis < 3; ++axis)
             for (int i = 0; i <= steps; ++i) {
@@ -43,15 +45,15 @@ public:
 
 private:
     // Adds the triangles that cast the shadow: a plain box slightly below the surface, so that the surface is not in its own
-    // shadow.
+    // shadow. A corner's number is a sum of bits that say on which side of each axis it lies: 1 stands for +x, 2 for +y, 4 for
+    // +z.
     void addShadow(std::size_t shadowPart) {
         const Vec3 inner = half_ - rounding_ / 4;
         const auto firstVertex = static_cast<std::uint32_t>(data_.vertices.size()), firstIndex = static_cast<std::uint32_t>(data_.indices.size());
-        // The bits of a corner's number say on which side of each axis it is: 1 stands for +x, 2 for +y, 4 for +z.
         for (int i = 0; i < 8; ++i)
             data_.vertices.push_back({{i & 1 ? inner.x : -inner.x, i & 2 ? inner.y : -inner.y, i & 4 ? inner.z : -inner.z}, {}, {}});
         for (std::uint32_t u = 1; u <= 4; u *= 2) {
-            const std::uint32_t v = u == 4 ? 1 : u * 2, w = 7 - u - v;
+            const std::uint32_t v = u == 4 ? 1 : u * 2, w = 7 - u - v; // adds two opposite sides, along u and v and across w
             for (const std::uint32_t corner : {0u, u + v, u, 0u, v, u + v})
                 data_.indices.push_back(firstVertex + corner);
             for (const std::uint32_t corner : {w, w + u, w + u + v, w, w + u + v, w + v})
@@ -61,6 +63,8 @@ private:
         data_.shadows[shadowPart] = {firstIndex, 36};
     }
 
+    // Adds one side of the box as a grid of triangles. The sides 0 to 5 face +x, -x, +y, -y, +z and -z. `indicesFor` returns
+    // the list for a triangle with this centre, because a side can consist of several parts.
     template <class IndicesFor>
     void addSide(int side, IndicesFor indicesFor) {
         const int axis = side / 2, u = (axis + 1) % 3, v = (axis + 2) % 3;
@@ -83,6 +87,8 @@ private:
             }
     }
 
+    // Adds a point of a side's grid. Near an edge it moves onto the rounded surface, which is everywhere as far from a smaller
+    // box inside as the radius of the edges.
     void addVertex(Vec3 point, int axis, float sign) {
         const Vec3 inner = glm::clamp(point, -half_ + rounding_, half_ - rounding_);
         Vec3 normal(0);
@@ -96,6 +102,8 @@ private:
         data_.vertices.push_back({position, normal, {0.5f + right / (2 * half_.x), 0.5f - position.y / (2 * half_.y)}});
     }
 
+    // Adds a triangle to the part of the mesh in which its centre lies. Its corners have to be clockwise seen from outside, so
+    // they are swapped on the sides that face in a negative direction.
     template <class IndicesFor>
     void addTriangle(std::uint32_t a, std::uint32_t b, std::uint32_t c, float sign, IndicesFor indicesFor) {
         const Vec3 centre = (data_.vertices[a].position + data_.vertices[b].position + data_.vertices[c].position) / 3.0f;
@@ -111,12 +119,15 @@ private:
     MeshData data_;
 };
 
+// Returns a rectangle around the origin with the sides `right` and `up`, on which the texture is repeated. It can be seen from
+// the side to which the normal points, and its triangles have to be clockwise there.
 MeshData rectangle(Vec3 right, Vec3 up, Vec3 normal, Vec2 repeats) {
     MeshData data;
     for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
         data.vertices.push_back({right * (corner.x - 0.5f) + up * (0.5f - corner.y), normal, corner * repeats});
-    // Clockwise, seen from the side to which the normal points.
-    if (glm::dot(glm::cross(right, up), normal) > 0)
+    // World space is left-handed, so this product points away from the side on which the corners above are clockwise.
+    const Vec3 awayFromClockwise = glm::cross(right, up);
+    if (glm::dot(awayFromClockwise, normal) > 0)
         data.indices = {0, 2, 1, 0, 3, 2};
     else
         data.indices = {0, 1, 2, 0, 2, 3};
@@ -134,10 +145,12 @@ Mesh::Mesh(const MeshData &data)
     }
 }
 
+// Returns a mahjong tile with three parts for different materials: 0 is the face, 1 the body, which also casts the shadow, and
+// 2 the coloured back. All sizes are in world units.
 MeshData Mesh::tile(Vec3 size, float rounding, float backDepth, int steps) {
     BoxBuilder builder(size, rounding, steps);
     const float backEnd = -size.z / 2 + backDepth;
-    builder.split(2, backEnd);
+    builder.split(2, backEnd);   // on the z axis
     constexpr int kFaceSide = 4; // +z
     return builder.build(3, 1, [=](int side, Vec3 centre) {
         if (side == kFaceSide)

@@ -8,6 +8,7 @@ void MeshScene::clear() {
     instances_.clear();
 }
 
+// Adds what one camera shows. Everything is copied, because the scene is compared with that of the next frame.
 void MeshScene::add(const View &view, std::span<const MeshBatch> batches) {
     passes_.push_back({view, batches_.size(), batches.size()});
     for (const MeshBatch &batch : batches) {

@@ -13,6 +13,7 @@ struct HeightRange {
     float low, high;
 };
 
+// Returns the heights in the world between which an object lies.
 HeightRange heightRange(const MeshScene::Batch &batch, const Instance &instance) {
     const Mat4 &world = instance.world;
     const Vec3 halfSize = (batch.high - batch.low) / 2.0f;
@@ -28,6 +29,7 @@ public:
     PassChanges(const View &view, int width, int height, int shadowMapSize)
         : view_(view), cameraBounds_(view, width, height), lightBounds_(view.light, shadowMapSize), shadowMapSize_(static_cast<float>(shadowMapSize)) {}
 
+    // Adds the place of an object that has appeared, disappeared or changed, on the screen and in the shadow map.
     void add(const MeshScene::Batch &batch, const Instance &instance) {
         screen.extend(cameraBounds_.of(batch, instance));
         if (!view_.light.shadows || !batch.castsShadow())
@@ -53,8 +55,9 @@ private:
     float highestCaster_ = std::numeric_limits<float>::lowest(); // top of the highest changed object that casts a shadow
 };
 
-// The light that passes through the changed part of the shadow map fills a slanted box. For each object, the part of that box
-// between the object's lowest and highest point contains everything on the object whose shadow can have changed.
+// Adds the parts of the screen where a shadow can have changed. The light that passes through the changed part of the shadow
+// map fills a slanted box. For each object, the part of that box between the object's lowest and highest point contains
+// everything on the object whose shadow can have changed.
 void PassChanges::addShadowReceivers(const MeshScene &scene, const MeshScene::Pass &pass) {
     if (shadowMap.empty())
         return;
@@ -65,7 +68,8 @@ void PassChanges::addShadowReceivers(const MeshScene &scene, const MeshScene::Pa
     const auto toClip = [&](int pixel) { return static_cast<float>(pixel) / shadowMapSize_ * 2 - 1; };
     const Vec2 low(toClip(shadowMap.left - kMargin), toClip(shadowMap.bottom - kMargin));
     const Vec2 high(toClip(shadowMap.right + kMargin), toClip(shadowMap.top + kMargin));
-    // Light space here means: x and y in the shadow map, and the height in the world instead of the distance from the light.
+    // The box is cut at heights, so this matrix converts to x and y in the shadow map, but leaves the height as z. Usually z would
+    // be the distance from the light.
     Mat4 worldToLight = ViewBounds::lightView(view_.light);
     for (int column = 0; column < 4; ++column)
         worldToLight[column].z = column == 1 ? 1.0f : 0.0f;
@@ -98,6 +102,8 @@ MeshSceneChanges MeshSceneChanges::everything(const MeshScene &scene, int width,
     return {{0, 0, width, height}, std::vector<PixelRect>(scene.passes().size(), PixelRect{0, 0, shadowMapSize, shadowMapSize})};
 }
 
+// Compares what the cameras show in two frames. Returns the parts of the screen and of the shadow maps that have to be redrawn.
+// A pass is what one camera shows, a batch all objects with the same mesh and material, and an instance one object.
 MeshSceneChanges MeshSceneChanges::between(const MeshScene &previous, const MeshScene &current, int width, int height, int shadowMapSize) {
     MeshSceneChanges changes;
     if (previous.passes().size() != current.passes().size())
@@ -107,16 +113,14 @@ MeshSceneChanges MeshSceneChanges::between(const MeshScene &previous, const Mesh
         if (previousPass.view.light != pass.view.light || previousPass.view.viewport != pass.view.viewport)
             return everything(current, width, height, shadowMapSize);
         PassChanges passChanges(pass.view, width, height, shadowMapSize);
+        const auto ignoreUnchanged = [](const Instance &, const Instance &) {};
         const auto compareInstances = [&](const MeshScene::Batch &previousBatch, const MeshScene::Batch &batch) {
-            const auto addInstance = [&](const Instance &instance) { passChanges.add(batch, instance); };
-            compareLists<Instance>(
-                previous.instances(previousBatch), current.instances(batch), isSameInstance, [](const Instance &, const Instance &) {},
-                addInstance, addInstance);
+            const auto addChange = [&](const Instance &removedOrAdded) { passChanges.add(batch, removedOrAdded); };
+            compareLists<Instance>(previous.instances(previousBatch), current.instances(batch), isSameInstance, ignoreUnchanged, addChange, addChange);
         };
-        compareLists<MeshScene::Batch>(
-            previous.batches(previousPass), current.batches(pass), isSameBatch, compareInstances,
-            [&](const MeshScene::Batch &removed) { passChanges.add(previous, removed); },
-            [&](const MeshScene::Batch &added) { passChanges.add(current, added); });
+        const auto addRemovedBatch = [&](const MeshScene::Batch &batch) { passChanges.add(previous, batch); };
+        const auto addNewBatch = [&](const MeshScene::Batch &batch) { passChanges.add(current, batch); };
+        compareLists<MeshScene::Batch>(previous.batches(previousPass), current.batches(pass), isSameBatch, compareInstances, addRemovedBatch, addNewBatch);
         if (previousPass.view == pass.view)
             passChanges.addShadowReceivers(current, pass);
         else

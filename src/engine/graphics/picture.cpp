@@ -73,6 +73,7 @@ std::optional<Picture> Picture::load(const std::string &path) {
     return picture;
 }
 
+// Decodes a picture that may come from anywhere, such as a web page.
 std::optional<Picture> Picture::decode(std::string_view file) {
     constexpr int kMaxSide = 2048; // a small file can unpack to more pixels than fit into the memory
     const std::optional<PictureSize> size = PictureSize::parse(file);
@@ -91,6 +92,8 @@ bool Picture::savePng(const std::string &path) const {
     return saved;
 }
 
+// Multiplies the colours by their opacity, so that edges blend without dark seams. Mip levels are smaller copies of the
+// picture, each half as large as the one before.
 void Picture::prepareForTexture(bool withMipLevels) {
     if (!premultiplied)
         for (std::size_t i = 0; i < pixels.size(); i += 4)

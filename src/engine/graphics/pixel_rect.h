@@ -35,7 +35,7 @@ class DirtyRects {
 public:
     std::span<const PixelRect> list() const { return {rects_.data(), count_}; }
 
-    // Merges the rectangle with those that it overlaps, so that no pixel is in two of them.
+    // Merges the rectangle with those that it overlaps, so that no pixel is in two of them. The list has room for eight.
     void add(PixelRect rect) {
         if (rect.empty())
             return;

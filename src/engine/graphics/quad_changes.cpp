@@ -39,22 +39,23 @@ bool QuadChanges::updateVersions(const QuadList &list) {
     return hasChanged;
 }
 
+// Returns the parts of the screen where the 2D pictures differ from those of the previous frame.
 DirtyRects QuadChanges::update(const QuadList &list, int screenHeight) {
     if (!updateVersions(list))
         return {};
     current_.clear();
     const std::span<const QuadVertex> vertices = list.vertices();
-    for (std::size_t i = 0; i < list.textures().size(); ++i) {
+    for (std::size_t i = 0; i < list.quadTextures().size(); ++i) {
         Quad &quad = current_.emplace_back();
         std::copy_n(vertices.begin() + static_cast<std::ptrdiff_t>(i * 4), 4, quad.corners.begin());
-        quad.textureVersion = versionOf(list.textures()[i]);
+        quad.textureVersion = versionOf(list.quadTextures()[i]);
     }
     DirtyRects dirty;
     static_assert(sizeof(Quad) == 84); // no padding, so that memcmp can compare two quads
     const auto isSame = [](const Quad &a, const Quad &b) { return std::memcmp(&a, &b, sizeof(Quad)) == 0; };
     const auto markDirty = [&](const Quad &quad) { dirty.add(pixelBounds(quad.corners, screenHeight)); };
-    compareLists<Quad>(
-        previous_, current_, isSame, [](const Quad &, const Quad &) {}, markDirty, markDirty);
+    const auto ignoreUnchanged = [](const Quad &, const Quad &) {};
+    compareLists<Quad>(previous_, current_, isSame, ignoreUnchanged, markDirty, markDirty); // removed and added quads
     std::swap(previous_, current_);
     return dirty;
 }

@@ -8,16 +8,19 @@ void QuadList::updateVersion() {
     version_ = ++lastVersion;
 }
 
+// Empties the list, but keeps the memory of its batches for the next frame.
 void QuadList::clear() {
     updateVersion();
     vertices_.clear();
-    textures_.clear();
+    quadTextures_.clear();
     for (QuadBatch &batch : std::span(batches_.data(), batchCount_))
         batch.indices.clear();
     batchCount_ = 0;
     lastBatch_.fill(0);
 }
 
+// Returns the square cells of the screen that a quad touches. In each direction there are no more than kCells, because the
+// cells after those share the entries of the first ones.
 QuadList::CellRange QuadList::cellsOf(const TexturedQuad &quad) {
     Vec2 low = quad.corners[0].position, high = low;
     for (const QuadVertex &corner : quad.corners) {
@@ -29,12 +32,13 @@ QuadList::CellRange QuadList::cellsOf(const TexturedQuad &quad) {
     return {left, top, std::min(cell(high.x), left + kCells - 1), std::min(cell(high.y), top + kCells - 1)};
 }
 
-// Returns the first batch with this texture that is drawn after everything else in these cells, or a new batch.
+// Returns the batch for the next quad with this texture. It may join an earlier batch, unless something has been drawn in the
+// same cells of the screen since then, which it would have to cover. Otherwise it starts a new batch.
 QuadBatch &QuadList::batchFor(Texture *texture, const CellRange &cells) {
     const auto forEachCell = [&](auto action) {
         for (int y = cells.top; y <= cells.bottom; ++y)
             for (int x = cells.left; x <= cells.right; ++x)
-                action(lastBatch_[(y & (kCells - 1)) * kCells + (x & (kCells - 1))]);
+                action(lastBatch_[(y & (kCells - 1)) * kCells + (x & (kCells - 1))]); // both modulo kCells: distant cells share an entry
     };
     std::uint16_t last = 0; // of the batches that draw in these cells, counted from 1
     forEachCell([&](std::uint16_t batch) { last = std::max(last, batch); });
@@ -50,6 +54,7 @@ QuadBatch &QuadList::batchFor(Texture *texture, const CellRange &cells) {
     return batches_[index];
 }
 
+// Adds quads that are drawn over the earlier ones. Each consists of two triangles with the corners 0, 1, 2 and 0, 2, 3.
 void QuadList::add(std::span<const TexturedQuad> quads) {
     updateVersion();
     for (const TexturedQuad &quad : quads) {
@@ -58,6 +63,6 @@ void QuadList::add(std::span<const TexturedQuad> quads) {
         for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u})
             indices.push_back(firstVertex + corner);
         vertices_.insert(vertices_.end(), quad.corners.begin(), quad.corners.end());
-        textures_.push_back(quad.texture);
+        quadTextures_.push_back(quad.texture);
     }
 }

@@ -34,7 +34,7 @@ public:
     void add(std::span<const TexturedQuad> quads);
 
     std::span<const QuadVertex> vertices() const { return vertices_; } // four for each quad
-    std::span<Texture *const> textures() const { return textures_; }   // one for each quad
+    std::span<Texture *const> quadTextures() const { return quadTextures_; } // one for each quad
     std::span<const QuadBatch> batches() const { return {batches_.data(), batchCount_}; }
     // Changes with the content. No two lists ever have the same version, except for copies and lists that were never filled.
     std::uint64_t version() const { return version_; }
@@ -51,7 +51,7 @@ private:
     QuadBatch &batchFor(Texture *texture, const CellRange &cells);
 
     std::vector<QuadVertex> vertices_;
-    std::vector<Texture *> textures_;
+    std::vector<Texture *> quadTextures_;
     std::vector<QuadBatch> batches_;
     std::size_t batchCount_ = 0;                             // batches_ may contain more, whose memory is reused
     std::array<std::uint16_t, kCells * kCells> lastBatch_{}; // for each cell: the last batch that draws there, counted from 1, or 0

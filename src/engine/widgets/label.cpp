@@ -86,6 +86,8 @@ void Label::setAlign(float align) {
     textChanged();
 }
 
+// Returns where each letter goes, and computes it again if anything has changed. Depending on the overflow, a label has the
+// size of its text, only its height, or a fixed size into which the text has to fit.
 const TextLayout &Label::layout() {
     Fonts &fonts = Fonts::current();
     const Color colour = color().withAlpha(1);
@@ -126,6 +128,7 @@ std::string Label::linkAt(Vec2 canvasPoint) {
     return layout().linkAt({local.x - origin.x, origin.y - local.y});
 }
 
+// Builds the rectangles that show the text: the lines under links, and one for each letter.
 void Label::build(std::vector<WidgetQuad> &quads) {
     const Vec2 origin = textOrigin();
     for (const TextLayout::Link &link : layout_.links) {

@@ -57,6 +57,8 @@ class ParsedPage {
 public:
     ParsedPage(const std::string &html, const PageDeadline &deadline) : deadline_(deadline), document_(parse(html.c_str())) {}
 
+    // Returns whether the layout library would need too long for the page. This looks at all elements without recursion,
+    // because they can be nested so deeply that the stack would overflow.
     bool exceedsLimits() const {
         struct Entry {
             const GumboNode *node;
@@ -135,6 +137,8 @@ int PageDocument::countRules(std::string_view styles) {
     return static_cast<int>(std::ranges::count_if(styles, [](char character) { return character == '{' || character == ','; }));
 }
 
+// Returns the full address of a link on the page `base`, or an empty string if it leads to a place on the same page or the page
+// must not link there.
 std::string PageDocument::resolve(std::string_view address, std::string_view base) {
     const std::unique_ptr<CURLU, FreeUrl> url(curl_url());
     const auto apply = [&url](std::string_view text) {
@@ -143,11 +147,14 @@ std::string PageDocument::resolve(std::string_view address, std::string_view bas
     if (address.empty() || address.front() == '#' || (!base.empty() && !apply(base)) || !apply(address))
         return {};
     const std::string scheme = partOf(url.get(), CURLUPART_SCHEME), fullAddress = partOf(url.get(), CURLUPART_URL);
-    // Only pages that are part of the game can link to files, and only within their folder.
+    // Only pages that are part of the game can link to files, and only within their folder. The folder of a page from the web begins
+    // with "http", so no file is in it.
     const bool isAllowedFile = scheme == "file" && folderOf(fullAddress).starts_with(folderOf(base)) && !base.empty();
     return scheme == "http" || scheme == "https" || isAllowedFile ? fullAddress : std::string();
 }
 
+// Lays out a page with the library litehtml. The library believes that it draws the page, but the builder collects what it
+// draws in the document. Returns nullopt if the page needs too much time or memory.
 std::optional<PageDocument> PageDocument::layOut(const PageSource &source, const PageDeadline &deadline) {
     if (source.html.size() > kMaxBytes || ParsedPage(source.html, deadline).exceedsLimits())
         return std::nullopt;

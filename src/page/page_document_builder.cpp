@@ -81,6 +81,8 @@ void PageDocumentBuilder::split_text(const char *text, const TextCallback &onWor
     finishWord();
 }
 
+// The library asks for a font. Returns a number by which the library names it from then on, and its measures in pixels of the
+// page.
 litehtml::uint_ptr PageDocumentBuilder::create_font(const char *, int size, int weight, litehtml::font_style, unsigned decoration, litehtml::font_metrics *metrics) {
     constexpr int kMinBoldWeight = 600, kMinSize = 8, kMaxSize = 120;
     size = std::clamp(size, kMinSize, kMaxSize);
@@ -94,6 +96,7 @@ litehtml::uint_ptr PageDocumentBuilder::create_font(const char *, int size, int 
     return fonts_.size();
 }
 
+// The library asks how wide a word is, in pixels of the page, to find out where lines break.
 int PageDocumentBuilder::text_width(const char *text, litehtml::uint_ptr font) {
     checkDeadline();
     const Font &usedFont = fontOf(font);
@@ -154,6 +157,7 @@ void PageDocumentBuilder::draw_text(litehtml::uint_ptr, const char *text, liteht
         addLine(0);
 }
 
+// Draws what stands before an entry of a list: a square, a bullet or a number.
 void PageDocumentBuilder::draw_list_marker(litehtml::uint_ptr, const litehtml::list_marker &marker) {
     const litehtml::position &area = marker.pos;
     if (marker.marker_type == litehtml::list_style_type_square)
@@ -199,6 +203,8 @@ void PageDocumentBuilder::addBox(const litehtml::position &area, litehtml::web_c
     addBox(area, toColor(color));
 }
 
+// Adds a coloured rectangle or, if there is an address, a picture. The library's positions are in pixels of the page, those of
+// the document in canvas units.
 void PageDocumentBuilder::addBox(const litehtml::position &area, Color color, std::string picture) {
     if (color.a <= 0 || area.width <= 0 || area.height <= 0)
         return;
@@ -211,6 +217,7 @@ void PageDocumentBuilder::addBox(const litehtml::position &area, Color color, st
     page_.boxes.push_back(std::move(box));
 }
 
+// Draws the background of an element: a colour, and a picture if it has one.
 void PageDocumentBuilder::draw_background(litehtml::uint_ptr, const litehtml::background_paint &paint) {
     if (paint.is_root && paint.color.alpha > 0)
         page_.background = toColor(paint.color);
@@ -220,10 +227,12 @@ void PageDocumentBuilder::draw_background(litehtml::uint_ptr, const litehtml::ba
     std::string picture = findPicture(paint.image.c_str(), paint.baseurl.c_str());
     if (picture.empty())
         return;
+    // A picture that is larger than the element is shrunk, because the document cannot cut it off.
     const int width = std::min(paint.image_size.width, paint.clip_box.width), height = std::min(paint.image_size.height, paint.clip_box.height);
     addBox({paint.position_x, paint.position_y, width, height}, Color(), std::move(picture));
 }
 
+// Draws the borders of an element as four thin boxes.
 void PageDocumentBuilder::draw_borders(litehtml::uint_ptr, const litehtml::borders &borders, const litehtml::position &area, bool) {
     const auto addSide = [this](const litehtml::border &border, litehtml::position sideArea) {
         if (border.style != litehtml::border_style_none && border.style != litehtml::border_style_hidden)
@@ -236,6 +245,8 @@ void PageDocumentBuilder::draw_borders(litehtml::uint_ptr, const litehtml::borde
     addSide(right, {area.right() - right.width, area.y, right.width, area.height});
 }
 
+// Changes a word to small or capital letters, or only its first letter to a capital, as the page's style demands. Only English
+// letters change.
 void PageDocumentBuilder::transform_text(std::string &text, litehtml::text_transform transform) {
     bool isFirstToCapitalise = transform == litehtml::text_transform_capitalize;
     for (char &character : text)
@@ -248,6 +259,8 @@ void PageDocumentBuilder::transform_text(std::string &text, litehtml::text_trans
         }
 }
 
+// The library asks for the text of a style sheet. If it has not been fetched yet, the document lists it as missing, and the
+// page is laid out again later.
 void PageDocumentBuilder::import_css(std::string &text, const std::string &address, std::string &base) {
     const std::string fullAddress = resolve(address.c_str(), base.c_str());
     const auto found = source_.styles.find(fullAddress);

@@ -10,6 +10,7 @@ bool hasEnded(const std::future<void> &thread) {
 
 } // namespace
 
+// Starts a thread that decodes the pictures and lays out the page.
 PageLayoutJob::PageLayoutJob(PageSource source, Files pictures) : work_(std::make_shared<Work>()) {
     constexpr std::chrono::milliseconds kShortWait{4};
     work_->files = std::move(pictures);
@@ -37,6 +38,7 @@ void PageLayoutJob::Work::run() {
         result = layOut(std::move(result.source), files, deadline);
 }
 
+// Decodes the pictures of a page, as long as they do not need too much memory together, and lays out the page with their sizes.
 PageLayoutJob::Result PageLayoutJob::layOut(PageSource source, const Files &files, const PageDeadline &deadline) {
     constexpr std::int64_t kMaxPixels = 8 << 20; // of all pictures of a page together
     Result result;

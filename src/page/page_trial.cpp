@@ -88,6 +88,8 @@ void limitResources() {
 
 } // namespace
 
+// Returns whether a separate process can lay out the page without a crash and within its limits. It reads the page from its
+// standard input, which is a file that exists only in memory.
 bool PageTrial::passes(const PageSource &source, const PageLayoutJob::Files &files, const PageDeadline &deadline) {
     constexpr std::chrono::milliseconds kPollInterval(2);
     const std::unique_ptr<std::FILE, int (*)(std::FILE *)> input(::fdopen(::memfd_create("page", MFD_CLOEXEC), "w"), &std::fclose);
@@ -108,6 +110,7 @@ bool PageTrial::passes(const PageSource &source, const PageLayoutJob::Files &fil
     return trial.hasSucceeded();
 }
 
+// The separate process: lays out the page and reports with its exit code whether that was possible.
 void PageTrial::run() {
     limitResources();
     Log::setSink([](LogLevel, std::string_view) {}); // the game logs the same messages

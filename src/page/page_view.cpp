@@ -85,6 +85,7 @@ void PageView::onDisable() {
 
 // --- Pages and their history.
 
+// Opens a page. It follows the current one in the history, and pages to which the player could have gone forward are forgotten.
 void PageView::open(const std::string &address) {
     history_.resize(history_.empty() ? 0 : historyIndex_ + 1);
     history_.push_back(address);
@@ -118,18 +119,22 @@ void PageView::load(const std::string &address) {
     loadingTask_ = start(fetchPage(address));
 }
 
+// Fetches a page and then shows it. Everything that is awaited here is stored in a variable first, because GCC 12 destroys some
+// temporary objects of a co_await expression twice.
 Task PageView::fetchPage(std::string address) {
     std::optional<std::string> html;
     if (address.starts_with(kFileScheme)) {
         html = readFile(address);
     } else {
         const WebCallRef call = startDownload(address, PageDocument::kMaxBytes);
-        const auto done = [call] { return call->done(); }; // has to be a variable, see until()
+        const auto done = [call] { return call->done(); };
         co_await until(done);
         if (hasSucceeded(call->reply()))
             html = call->reply().body;
     }
-    const Task shown = fetchFilesAndShow({html.value_or(""), address, Localisation::current().language(), width(), {}, {}});
+    PageSource source{
+        .html = html.value_or(""), .address = address, .language = Localisation::current().language(), .width = width(), .styles = {}, .pictures = {}};
+    const Task shown = fetchFilesAndShow(std::move(source));
     co_await shown;
 }
 
@@ -178,6 +183,7 @@ Task PageView::fetchFilesAndShow(PageSource source) {
     show(std::move(page), std::move(pictures));
 }
 
+// Shows a page. This can be a new one, the same one again with more of its files, or an empty one.
 void PageView::show(PageDocument page, std::map<std::string, TextureRef> pictures) {
     page_ = std::move(page);
     pictures_ = std::move(pictures);
@@ -216,6 +222,7 @@ ScrollView *PageView::scrollView() const {
     return ScrollView::above(object());
 }
 
+// Returns the part of the page that the scroll view shows, in units from the top left of the page.
 PageDocument::Area PageView::visibleArea() const {
     const ScrollView *view = scrollView();
     if (!view)
@@ -253,6 +260,8 @@ bool PageView::moveFocus(int direction) {
     return false;
 }
 
+// Handles a key or a button of a remote control: moves the focus to the next link, scrolls if there is none, or opens the
+// focused link. Returns false if the key has no effect, so that the window can use it.
 bool PageView::InputHandle(KeyCode key) {
     if (const PageDocument::Link *link = focusedLink(); link && key == KeyCode::KeypadEnter) {
         openLink(*link);
@@ -324,6 +333,7 @@ void PageView::onFrame() {
         Widget::changed();
 }
 
+// Converts a box or a text of the page to the quads that are drawn.
 void PageView::draw(const PageDocument::Item &item) {
     if (item.kind == PageDocument::Item::Text)
         return drawText(page_.texts[item.index]);
@@ -344,6 +354,7 @@ WidgetQuad PageView::toQuad(const PageDocument::Area &area, Color color, Texture
     return WidgetQuad::rectangle(picture, topLeft - Vec2(0, area.size.y), topLeft + Vec2(area.size.x, 0), {0, 0, 1, 1}, color);
 }
 
+// Converts a text to quads, one for each letter. In the page and in texts y points down, in widgets it points up.
 void PageView::drawText(const PageDocument::Text &text) {
     TextStyle style;
     style.size = text.letterSize;

@@ -79,8 +79,8 @@ void Deck::init() {
     tileRemain_ = MAX_numtile - undrawnTiles;
     if (context_ && context_->REMOTE_AD_TEST())
         tileRemain_ = MAX_hand * 4; // the round ends soon after the deal, so that testers quickly reach the ads between rounds
-    current = 0; // index of the next tile at the front
-    last = MAX_numtile - 1; // and at the back
+    current = 0;                    // index of the next tile at the front
+    last = MAX_numtile - 1;         // and at the back
     tiles.clear();
     deckSeed = 0;
 }

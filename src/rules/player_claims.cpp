@@ -170,8 +170,8 @@ private:
 
     // --- Variants with 17 tiles
 
-    // Claims a triplet or kan that fits the plan, unless the hand is ready. Otherwise looks for a chi (run) or pon (triplet) that
-    // makes the hand more valuable than passing. With `keepMenzen`, the hand stays concealed until a claim makes it ready.
+    // Claims a kan (four of a kind) of honours that score, unless the hand is ready. Otherwise looks for a chi (run) or pon
+    // (triplet) that is worth more than passing. With `keepMenzen`, the hand stays concealed until a claim makes it ready.
     void decideWith17Tiles() {
         if (tilesToReady_ != 0) {
             const bool collectsTriplets = seat_.aiPlan == PLAN::Toitoi;
@@ -322,9 +322,9 @@ void Player::aiCommand(Tile current_discard, bool) {
 void Player::aiSelfCommand(int deckTileRemain) {
     action = ACTION::CANCEL;
     tileRemain = deckTileRemain;
-    if (size() <= 4) // three or more melds are on the table
+    if (size() <= 4)        // three or more melds are on the table
         aiAgariCounter = 0; // the number of wins to pass up in favour of the human
-    if (isStun) // a handicap: the seat discards at random
+    if (isStun)             // a handicap: the seat discards at random
         return;
     const bool hasDrawn = !actionPerformed || kanNumber > 0; // false directly after a chi or pon
     if (hasDrawn && declareWin())

@@ -72,7 +72,7 @@ PLAN Player::oneSuitPlan(int tilesToReady) const {
                 score -= 1'000'000;
         best.consider(suit, score);
     }
-    return best.index < 0 ? PLAN::UNKNOWN : static_cast<PLAN>(best.index + 1);
+    return best.index < 0 ? PLAN::UNKNOWN : static_cast<PLAN>(best.index + 1); // 1 to 3: man, sou, pin
 }
 
 // Returns whether the hand has enough pairs and triplets to aim for four triplets and a pair.
@@ -143,7 +143,7 @@ int Player::discardForPlan(bool onlyUnlocked) const {
                 best.consider(i, discardScoreForTriplets(hand[i]));
         return best.index;
     }
-    const int suitOfPlan = static_cast<int>(aiPlan) - 1;
+    const int suitOfPlan = static_cast<int>(aiPlan) - 1; // the plans for man, sou and pin have the numbers 1 to 3
     const bool isPlanComplete = std::max({tileCount[0], tileCount[1], tileCount[2]}) + tileCount[3] >= maxHand;
     if (isPlanComplete)
         return -1;

@@ -214,7 +214,7 @@ bool Seat::kan(Tile target, int discard_player, bool perform) {
         handTiles.push_back(takeFromHand(target.type(), /*withRed=*/true));
     if (!perform)
         return true; // the caller restores the hand
-    ++kanNumber; // the seat draws a replacement tile: a win with it scores more
+    ++kanNumber;     // the seat draws a replacement tile: a win with it scores more
     Set meld(Meld::Kan, /*isOpen=*/true, target, relativePosition(discard_player), /*isAddKan=*/false);
     meld.index = arrangeMeld(handTiles, target.value, relativePosition(discard_player));
     kanOther = true;

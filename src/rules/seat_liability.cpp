@@ -36,7 +36,7 @@ void Seat::baoUpdate(int discard_player, bool isKan) {
     switch (mj_type) {
     case MJ_TYPE::CANTON:
         if (bao < kThirdDragonLiability) { // a liability for the third dragon has priority
-            if (shown.size() == 4) // only the pair is missing now
+            if (shown.size() == 4)         // only the pair is missing now
                 bao = discard_player;
             if (isKan)
                 bao = discard_player + kKanLiability;

@@ -31,9 +31,9 @@ void Seat::discard(int x) {
     kanNumber = flowerNumber = 0;
     ++discardCount;
     actionPerformed = false;
-    if (!reaching) // this discard does not declare reach
+    if (!reaching)      // this discard does not declare reach
         ibatsu = false; // the extra score for a win within one go-around of the declaration is lost
-    canReach(); // updates the list of tiles that the hand waits for
+    canReach();         // updates the list of tiles that the hand waits for
     reaching = false;
 }
 

@@ -274,7 +274,7 @@ void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
     win.robbingKan = robbingKan;
     win.reached = reached;
     win.double_reach |= double_reach;
-    win.ibatsu = ibatsu; // won soon after declaring a ready hand
+    win.ibatsu = ibatsu;            // won soon after declaring a ready hand
     win.from_deck_back = kanNumber; // replacement tiles, which come from the back of the wall
     win.from_deck_back_flower = flowerNumber;
     win.first_discard = first_discard;

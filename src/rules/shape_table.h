@@ -106,6 +106,7 @@ inline ShapeRow ShapeTable::join(ShapeRow a, ShapeRow b) {
     }(std::make_integer_sequence<int, 6>());
     // If the pair comes from a, only the upper half of the result is needed. Therefore, withPairOfA<n> calculates two cases at
     // once: n sets from a in the lower half, and n + 1 in the upper one. The lower half is then moved up.
+    // kZeroByte stands for a byte that is always 0.
     const ShapeRow pairOfA = max(max(withPairOfA<0>(a, b), withPairOfA<2>(a, b)), withPairOfA<4>(a, b));
     const ShapeRow upperHalf = rearrange<[](int byte) { return hasPair(byte) ? byte : kZeroByte; }>(pairOfA);
     const ShapeRow lowerHalf = rearrange<[](int byte) { return hasPair(byte) ? sets(byte) : kZeroByte; }>(pairOfA);

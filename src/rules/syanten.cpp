@@ -77,7 +77,7 @@ void Syanten::suitChanged(int suit) {
 // winning hand lowers `min_syanten` if the hand is closer to it.
 int Syanten::count(const Rule &rule) {
     min_syanten = maxHand_ == 17 ? 10 : 8; // of the worst possible hand
-    if (held_.atLeastFive()) // of a kind, which is impossible
+    if (held_.atLeastFive())               // of a kind, which is impossible
         return min_syanten;
     const int tiles = held_.tileCount();
     const bool hasMelds = tiles < maxHand_ - 1; // on the table, three tiles each; special hands such as seven pairs allow none
@@ -149,7 +149,7 @@ void Syanten::scanChiitoiKokushi(const Rule &rule) {
 // Lowers `min_syanten`, the number of useful tiles that the hand needs to become ready, if it is closer to a special hand of
 // TAIWAN: seven pairs and a triplet (nigunigu), thirteen orphans and a set (kokushi), or sixteen unrelated tiles (buda).
 void Syanten::scanNiguniguKokushiBuda() {
-    const KindSet four = held_.atLeastFour(); // count as two pairs
+    const KindSet four = held_.atLeastFour();                         // count as two pairs
     const bool hasTriplet = bool{held_.atLeastThree().without(four)}; // also counts as a pair
     const int sevenPairsAndTriplet = 8 - hasTriplet - held_.atLeastTwo().size() - four.size();
     min_syanten = std::min({min_syanten, sevenPairsAndTriplet, sixteenUnrelated()});

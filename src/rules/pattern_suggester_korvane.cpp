@@ -47,7 +47,8 @@ void PatternSuggester::suggestKorvane() {
     suggestAllGreen();
 }
 
-// Suggests hands of triplets and a pair, or of seven pairs, which must be concealed. Each gets its completeness in percent.
+// Suggests hands of triplets and a pair, or of seven pairs, which must be concealed. Each gets an estimated completeness in
+// percent.
 void PatternSuggester::suggestPairsAndTripletsKorvane() {
     const int groups = pairKinds_ + tripletKinds_;
     if (chis_ != 0 || groups < 4) // chis are runs on the table

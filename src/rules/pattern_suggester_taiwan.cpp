@@ -71,7 +71,7 @@ void PatternSuggester::suggestFlowers() {
 bool PatternSuggester::suggestSixteenUnrelated() {
     // Each suit contributes one tile out of 1 to 3, one out of 4 to 6 and one out of 7 to 9.
     int unrelatedTiles = honourKinds_;
-    bool isPossible = true;
+    bool isPossible = true; // the seat has the tiles or can still get them
     for (int kind = 0; kind < 27; kind += 3) {
         unrelatedTiles += held(kind) + held(kind + 1) + held(kind + 2) > 0;
         isPossible &= canHold(kind) || canHold(kind + 1) || canHold(kind + 2);
@@ -133,7 +133,7 @@ void PatternSuggester::suggestConcealedTriplets() {
 }
 
 // Suggests hands that consist of five triplets and a pair or, if the hand is concealed, of seven pairs and a triplet, which score
-// more. Each pattern gets its completeness in percent.
+// more. Each pattern gets its estimated completeness in percent.
 void PatternSuggester::suggestPairsAndTripletsTaiwan() {
     const int groups = pairKinds_ + tripletKinds_;
     if (chis_ != 0 || groups < 5) // chis are runs on the table

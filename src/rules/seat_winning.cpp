@@ -239,7 +239,7 @@ std::vector<Tile> Seat::waits() {
 // hand can often be divided into sets in several ways, which score differently. All of them are stored in `win_hand`. `test`
 // means that the seat does not declare the win yet, `self` that it drew the tile itself.
 bool Seat::canWin(bool test, bool self, bool robbingKan) {
-    canWinWithoutCountFan = calcSyanten(-1) == -1;
+    canWinWithoutCountFan = calcSyanten(-1) == -1; // the hand is complete
     if (!canWinWithoutCountFan)
         return false;
     robKan = robbingKan;

@@ -83,6 +83,8 @@ bool Files::writeWithoutSync(const std::string &path, std::string_view content) 
     return replaceFile(path, content, false);
 }
 
+// Writes a temporary file and renames it over the old one, so that the file never has only a part of its new content. errno is
+// copied after each error, because closing or deleting the temporary file can change it.
 bool Files::replaceFile(const std::string &path, std::string_view content, bool waitForDisk) {
     const fs::path folder = fs::path(path).parent_path();
     if (!folder.empty() && !createFolder(folder.string()))

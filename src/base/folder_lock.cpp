@@ -34,7 +34,9 @@ void removeTemporaryFiles(const std::string &folder) {
 
 } // namespace
 
-FolderLock::FolderLock(const std::string &folder) : folder_(withOneSlash(folder)), readOnlyFolder_(folder_) {
+// Reserves the player's folder by locking a file in it. If another copy of the game has the lock, `readOnlyFiles_` replaces the
+// object through which this copy accesses files, and rejects all changes in the folder.
+FolderLock::FolderLock(const std::string &folder) : folder_(withOneSlash(folder)), readOnlyFiles_(folder_) {
     current_ = this;
     if (!Files::current().createFolder(folder))
         return;
@@ -42,7 +44,7 @@ FolderLock::FolderLock(const std::string &folder) : folder_(withOneSlash(folder)
     tryLock();
     if (isTakenByOther_) {
         Log::warning("another copy of the game uses " + folder + ", so this copy does not save anything there");
-        previousFiles_ = Files::setCurrent(&readOnlyFolder_);
+        previousFiles_ = Files::setCurrent(&readOnlyFiles_);
     }
 }
 

@@ -44,6 +44,6 @@ private:
     std::string folder_;
     int lockFile_ = -1;
     bool isTakenByOther_ = false;
-    ReadOnlyFolder readOnlyFolder_;
+    ReadOnlyFolder readOnlyFiles_;
     Files *previousFiles_ = nullptr;
 };

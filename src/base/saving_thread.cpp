@@ -12,6 +12,7 @@ SavingThread::~SavingThread() {
         thread_.join();
 }
 
+// Queues a file for the background thread. If an older version of the file is still in the queue, the new one takes its place.
 void SavingThread::save(std::string path, std::function<void()> write) {
     {
         const std::lock_guard lock(mutex_);
@@ -31,6 +32,8 @@ void SavingThread::waitUntilSaved() const {
     changed_.wait(lock, [this] { return queue_.empty() && !isWriting_; });
 }
 
+// Writes the queued files in the background. Ends when the object is destroyed, but not before the queue is empty. The lock is
+// released while a file is written, so that save() never has to wait for the disk.
 void SavingThread::run() {
     std::unique_lock lock(mutex_);
     while (true) {

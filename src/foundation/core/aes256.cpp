@@ -38,6 +38,8 @@ std::size_t paddingLength(std::string_view bytes) {
 
 } // namespace
 
+// Encrypts a text and returns it as Base64. The text is padded to whole blocks with bytes that contain the number of padding
+// bytes. Each block is combined with the encrypted one before it, so that equal blocks do not look alike.
 std::string AES256::AES_Encrypt(std::string_view text) {
     const auto cipher = cipherFromSettings();
     if (!cipher)
@@ -54,6 +56,7 @@ std::string AES256::AES_Encrypt(std::string_view text) {
     return base64Encode(bytes);
 }
 
+// Decrypts a text that AES_Encrypt() has returned. It may come from another device, so nothing about it is taken for granted.
 Result<std::string> AES256::AES_Decrypt(std::string_view text) {
     const auto cipher = cipherFromSettings();
     if (!cipher)

@@ -13,6 +13,7 @@ std::atomic<const BuildSettings *> programSettings = nullptr;
 
 } // namespace
 
+// Parses lines such as "server.domain = example.org". Lines that begin with "#" are comments.
 BuildSettings::BuildSettings(std::string_view fileText) {
     int number = 0;
     for (const std::string &text : StringExtension::split(fileText, "\n")) {

@@ -48,6 +48,7 @@ TimeSpan takeFraction(std::string_view &text) {
     return TimeSpan(ticks);
 }
 
+// Removes a time such as "19:49:09.5Z", "19:49" or "7:49 PM" from the text and returns it.
 std::optional<TimeSpan> takeTime(std::string_view &text) {
     auto h = takeNumber(text, ":");
     const auto m = takeNumber(text, ":");
@@ -76,6 +77,8 @@ DateTime::DateTime(int y, int mo, int d, int h, int mi, int s, int ms) {
         *this = DateTime(TimeSpan(*date - kYearOne + hours(h) + minutes(mi) + seconds(s) + milliseconds(ms)).count());
 }
 
+// Parses a date with an optional time, for example "2026-05-04 19:49:09" or "05/04/2026". Internally, both are counted from the
+// beginning of year 1.
 std::optional<DateTime> DateTime::parse(std::string_view text) {
     text = trimmed(text);
     const auto date = takeDate(text);
@@ -96,6 +99,7 @@ int DateTime::dayOfWeek() const {
     return static_cast<int>(weekday(kYearOne + floor<days>(TimeSpan(ticks_))).c_encoding());
 }
 
+// Returns the date in the format of the pattern, for example "2026/05/04 19:49" for "yyyy/MM/dd HH:mm".
 std::string DateTime::toText(std::string_view pattern) const {
     struct Placeholder { std::string_view letters; int value; };
     const year_month_day date = calendar();

@@ -51,6 +51,8 @@ void NameRandomizer::Init(LanguageEnum language, SexEnum) {
         Names2 = PrepareList_ByResouceTextAsset(language, TEXT_FILE_NAME2, SexEnum::Male);
 }
 
+// Loads a word list for one sex, such as "Text/TW_Male_Name1", or the one for both, "Text/TW_Name1". Returns nothing if neither
+// exists.
 std::optional<std::vector<std::string>> NameRandomizer::PrepareList_ByResouceTextAsset(LanguageEnum language,
                                                                                        const std::string &ending,
                                                                                        SexEnum sex) const {
@@ -61,6 +63,7 @@ std::optional<std::vector<std::string>> NameRandomizer::PrepareList_ByResouceTex
     return text ? std::optional(parseWordList(*text)) : std::nullopt;
 }
 
+// Returns a name for a computer player. It consists of one entry of each list; for English names, the second list has only an empty entry.
 std::string NameRandomizer::RandomName() {
     if (!Names1 || Names1->empty() || !Names2 || Names2->empty())
         return {};

@@ -20,6 +20,7 @@ class GraphParser {
 public:
     explicit GraphParser(std::string_view bytes) : rest_(bytes) { graph_.size = bytes.size(); }
 
+    // The data consists of records. Each object is a record of its own or part of the object that refers to it first.
     Result<ObjectGraph> parse() {
         const int root = parseHeader();
         while (isValid()) {
@@ -115,6 +116,7 @@ private:
         }
     }
 
+    // Parses what follows the record's type: the object's id and its content. Returns a value that refers to the object.
     GraphValue parseObject(RecordType type) {
         if (++depth_ > kMaxDepth)
             fail("the objects are nested too deeply");
@@ -147,6 +149,8 @@ private:
         return {GraphValue::Kind::Node, PrimitiveType::None, index};
     }
 
+    // Parses an object's members. The first object of a class contains the description of the class, and later ones only the id
+    // of an earlier object.
     void parseInstance(GraphNode &node, RecordType type, std::int32_t id) {
         if (type == RecordType::ClassWithId) {
             const auto known = classOfId_.find(readInt32());
@@ -167,6 +171,7 @@ private:
         checkNullsUsed();
     }
 
+    // Parses the description of a class: its name, the names of its members and, in some types of record, their types.
     void parseClass(RecordType type) {
         const bool isSystemClass = type == RecordType::SystemClassWithMembers ||
                                    type == RecordType::SystemClassWithMembersAndTypes;
@@ -189,6 +194,7 @@ private:
         layouts_.push_back(std::move(layout));
     }
 
+    // Parses what follows the kind of a type: which number it is, or the name of a class, which is not needed.
     void parseTypeDetails(MemberType &type) {
         switch (type.kind) {
         case MemberKind::Primitive: case MemberKind::PrimitiveArray: type.primitive = readByte<PrimitiveType>(); break;
@@ -199,6 +205,7 @@ private:
         }
     }
 
+    // Parses an array that can have several dimensions. Its elements become a single list.
     void parseBinaryArray(GraphNode &node) {
         enum Shape { Single, Jagged, Rectangular, SingleOffset, JaggedOffset, RectangularOffset };
         const auto shape = readByte<std::uint8_t>();
@@ -219,6 +226,7 @@ private:
         parseElements(node, length, type);
     }
 
+    // Parses an array's elements. Numbers remain in the form of bytes, because separate values would need more memory.
     void parseElements(GraphNode &node, std::size_t length, const MemberType &type) {
         const std::size_t size = type.kind == MemberKind::Primitive ? sizeOf(type.primitive) : 0;
         if (size > 0) {
@@ -233,6 +241,7 @@ private:
         checkNullsUsed();
     }
 
+    // Parses the value of a member or an element. Numbers are stored directly. Every other value begins with the type of its record.
     GraphValue parseValue(const MemberType &type) {
         if (type.kind == MemberKind::Primitive) {
             if (remainingNulls_ > 0)
@@ -262,6 +271,7 @@ private:
         return {};
     }
 
+    // Parses a number. Only the unused type Decimal and characters, which are stored as UTF-8, have no fixed size.
     GraphValue parsePrimitive(PrimitiveType type) {
         GraphValue value{GraphValue::Kind::Primitive, type, 0};
         if (const std::size_t size = sizeOf(type))

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The format's name of a primitive type, as part of the name of a list type.
+// Returns the name of a primitive type in the names of lists. Only these types occur in our classes.
 const char *systemName(PrimitiveType type) {
     switch (type) {
     case PrimitiveType::Boolean: return "System.Boolean";
@@ -15,7 +15,7 @@ const char *systemName(PrimitiveType type) {
     case PrimitiveType::Single: return "System.Single";
     case PrimitiveType::Double: return "System.Double";
     case PrimitiveType::DateTime: return "System.DateTime";
-    default: return "System.Object";
+    default: return "System.Object"; // for items that are not primitive
     }
 }
 
@@ -29,6 +29,8 @@ MemberType arrayType(const MemberType &itemType) {
 
 } // namespace
 
+// Returns the serialized form of an object: a header, the name of the library that defines the game's classes, the object, and
+// all objects to which it refers. These are queued when they are first mentioned.
 std::string ObjectWriter::write(const SerializedClass &type, const void *object) {
     ObjectWriter writer;
     writer.writeCode(RecordType::Header);
@@ -76,6 +78,7 @@ void ObjectWriter::writeNull() {
     writeCode(RecordType::ObjectNull);
 }
 
+// Writes the id of an object. The object itself follows later, and only once, even if there are several references to it.
 void ObjectWriter::writeReference(const SerializedClass &type, const void *object) {
     const auto known = idOfObject_.find({object, &type});
     if (known == idOfObject_.end()) {
@@ -101,6 +104,8 @@ void ObjectWriter::queueObject(QueuedObject::Kind kind, const SerializedClass *t
     queue_.push_back({kind, nextId_++, type, object, itemType, count, write});
 }
 
+// Writes an object of one of our classes: the description of the class, unless it has been written before, and the values of all
+// fields.
 void ObjectWriter::writeQueuedInstance(const QueuedObject &object) {
     Members members;
     if (!idOfClass_.contains(object.type->name()))
@@ -111,6 +116,7 @@ void ObjectWriter::writeQueuedInstance(const QueuedObject &object) {
         field.write(*this, object.object);
 }
 
+// Writes a list as an object with three members: an array of the items, their number, and how often the list was changed.
 void ObjectWriter::writeQueuedList(const QueuedObject &list) {
     const MemberType number32{MemberKind::Primitive, PrimitiveType::Int32, {}};
     writeClass(list.id, listType(list.itemType).className, true,
@@ -130,6 +136,7 @@ void ObjectWriter::writeQueuedList(const QueuedObject &list) {
     writeInt32(list.count); // the number of changes, as if each item had been added separately
 }
 
+// Writes an array. Arrays of numbers and of texts have short formats of their own.
 void ObjectWriter::writeQueuedArray(const QueuedObject &array) {
     const MemberType &type = array.itemType;
     if (type.kind == MemberKind::Class) {
@@ -151,6 +158,7 @@ void ObjectWriter::writeQueuedArray(const QueuedObject &array) {
         array.writeItem(*this, array.object, i);
 }
 
+// Begins an object. The first object of a class contains the names and types of the members; later ones refer to it by its id.
 void ObjectWriter::writeClass(int id, const std::string &className, bool isSystemClass, const Members &members) {
     const auto [known, isNew] = idOfClass_.emplace(className, id);
     const RecordType description = isSystemClass ? RecordType::SystemClassWithMembersAndTypes : RecordType::ClassWithMembersAndTypes;
@@ -172,6 +180,7 @@ void ObjectWriter::writeClass(int id, const std::string &className, bool isSyste
         writeInt32(libraryId_);
 }
 
+// Writes what the kind of a member's type leaves open: which number or class it is.
 void ObjectWriter::writeTypeDetails(const MemberType &type) {
     switch (type.kind) {
     case MemberKind::Primitive: case MemberKind::PrimitiveArray:

@@ -82,6 +82,7 @@ inline Rijndael::Block finalRound(const Rijndael::Block &block, const Shifts &sh
     return next;
 }
 
+// Encrypts or decrypts a block, depending on the keys, shifts and tables.
 inline Rijndael::Block runRounds(Rijndael::Block block, const Rijndael::Keys &keys, const Shifts &shifts,
                                  const std::array<std::uint32_t, 256> &table, const std::array<std::uint8_t, 256> &box) {
     Rijndael::xorWith(block, keys[0]);
@@ -96,6 +97,7 @@ inline Rijndael::Block runRounds(Rijndael::Block block, const Rijndael::Keys &ke
 
 } // namespace
 
+// Derives a key for each round of the cipher from the given one, as the Rijndael standard prescribes.
 Rijndael::Rijndael(const Block &key) {
     keys_[0] = key;
     std::uint8_t roundConstant = 1;
@@ -110,7 +112,7 @@ Rijndael::Rijndael(const Block &key) {
         inverseKeys_[round] = keys_[kRounds - round];
         if (round > 0 && round < kRounds)
             for (std::uint32_t &word : inverseKeys_[round]) {
-                const std::uint32_t s = substituted(word);
+                const std::uint32_t s = substituted(word); // cancels the inverse substitution that the table contains
                 word = kTables.inverseMixed[byteOf(s, 0)] ^ std::rotl(kTables.inverseMixed[byteOf(s, 1)], 8) ^
                        std::rotl(kTables.inverseMixed[byteOf(s, 2)], 16) ^
                        std::rotl(kTables.inverseMixed[byteOf(s, 3)], 24);

@@ -73,6 +73,8 @@ std::string fieldValueText(const T &value) {
         return SerializedAs<T>::type().className;
 }
 
+// Describes one member of a class: its name, its stored type, and functions that write, read and print it. They receive the
+// object as void *, so that all classes can share ObjectWriter and ObjectReader.
 template <auto member, class Object, class T>
 constexpr SerializedField serializedField(const char *name, T Object::*) {
     return {name,
@@ -140,6 +142,7 @@ struct SerializedAs<Object> {
     }
 };
 
+// An object to which several members can refer, or null.
 template <Serializable Object>
 struct SerializedAs<std::shared_ptr<Object>> {
     static MemberType type() { return SerializedAs<Object>::type(); }
@@ -155,6 +158,7 @@ struct SerializedAs<std::shared_ptr<Object>> {
     }
 };
 
+// An array of numbers, such as the scores of four seats. The object only contains a reference to it.
 template <PrimitiveValue T, std::size_t N>
 struct SerializedAs<std::array<T, N>> {
     static MemberType type() { return {MemberKind::PrimitiveArray, kPrimitive<T>, {}}; }
@@ -183,6 +187,7 @@ struct SerializedAs<std::optional<Array>> {
     }
 };
 
+// A list. The object only contains a reference to it; ObjectWriter writes the items later with the function that write() passes on.
 template <class T>
 struct SerializedAs<std::vector<T>> {
     static MemberType type() { return ObjectWriter::listType(SerializedAs<T>::type()); }

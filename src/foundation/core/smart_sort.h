@@ -20,6 +20,7 @@ void orderPair(std::span<T> list, std::size_t left, std::size_t right, const Com
         std::swap(list[left], list[right]);
 }
 
+// Sorts a list of up to 16 elements. Two or three are compared in pairs, more are sorted by insertion.
 template <class T, class Compare>
 void sortShort(std::span<T> list, const Compare &compare) {
     if (list.size() == 2) {
@@ -40,7 +41,8 @@ void sortShort(std::span<T> list, const Compare &compare) {
 }
 
 // Takes the median of the first, middle and last element as the pivot, moves smaller elements before it and larger ones behind it,
-// and returns its index. In the meantime, the pivot is at the second-last index.
+// and returns its index. In the meantime, the pivot is at the second-last index. The limits of the inner loops only matter if the
+// comparison contradicts itself.
 template <class T, class Compare>
 std::size_t partition(std::span<T> list, const Compare &compare) {
     const std::size_t last = list.size() - 1, middle = last / 2;
@@ -60,6 +62,7 @@ std::size_t partition(std::span<T> list, const Compare &compare) {
     return left;
 }
 
+// Sorts by quicksort, and by heap sort once the recursion is deeper than the limit, because quicksort is slow for such lists.
 template <class T, class Compare>
 void introSort(std::span<T> list, int depthLimit, const Compare &compare) {
     while (list.size() > kMaxInsertionSort) {

@@ -47,19 +47,18 @@ std::optional<std::string> normalizedNumber(std::string_view text) {
         return digits;
     };
     takeSign();
-    std::size_t digits = takeDigits(true);
+    std::size_t digitCount = takeDigits(true);
     if (i < text.size() && text[i] == '.') {
         number += text[i++];
-        digits += takeDigits(false);
+        digitCount += takeDigits(false);
     }
-    if (digits > 0 && i < text.size() && (text[i] == 'e' || text[i] == 'E')) {
+    bool isValid = digitCount > 0;
+    if (isValid && i < text.size() && (text[i] == 'e' || text[i] == 'E')) {
         number += text[i++];
         takeSign();
-        digits = takeDigits(false);
+        isValid = takeDigits(false) > 0;
     }
-    if (digits == 0 || i < text.size())
-        return std::nullopt;
-    return number;
+    return isValid && i == text.size() ? std::optional(number) : std::nullopt;
 }
 
 template <class Real, class Convert>
@@ -151,6 +150,7 @@ std::vector<int> StringExtension::ToIntList(std::string_view text, const std::ve
     return numbers;
 }
 
+// Parses numbers and ranges, for example "1,3-5,3" as 1, 3, 4, 5. Skips duplicates and invalid parts.
 std::vector<int> StringExtension::ToIntList(std::string_view text) {
     constexpr std::int64_t kMaxRange = 100'000; // otherwise a typing error could fill the memory
     std::vector<int> numbers;
@@ -171,6 +171,7 @@ std::vector<int> StringExtension::ToIntList(std::string_view text) {
     return numbers;
 }
 
+// Returns the value of an enumeration's member from its number or name. Several names, as in "Read,Write", are combined as flags.
 std::optional<std::int64_t> StringExtension::enumValue(std::string_view text, std::span<const EnumMember> members) {
     if (const auto number = parseInteger<std::int32_t>(text))
         return *number;
@@ -219,6 +220,8 @@ std::string StringExtension::UTF8Encode(std::string_view text) {
     return upperCase(encoded);
 }
 
+// Decodes a text whose UTF-8 bytes are written as hexadecimal numbers, for example "41-6E-6E-61" for "Anna". The server stores
+// names in this form.
 std::string StringExtension::TryUTF8Decode(std::string_view text, std::string_view fallback) {
     std::string bytes;
     for (bool hasMore = !text.empty(); hasMore;) {
@@ -255,6 +258,7 @@ std::string StringExtension::replaced(std::string_view text, std::string_view ol
     return result.append(text);
 }
 
+// Splits a text at each of the separators. If several match at the same position, the first one in the list counts.
 std::vector<std::string> StringExtension::split(std::string_view text, const std::vector<std::string> &separators,
                                                 SplitOptions options) {
     std::vector<std::string> pieces;
@@ -272,7 +276,8 @@ std::vector<std::string> StringExtension::split(std::string_view text, const std
             continue;
         }
         addPieceUntil(i);
-        start = i += separator->size();
+        i += separator->size();
+        start = i;
     }
     addPieceUntil(text.size());
     return pieces;

@@ -7,6 +7,7 @@
 
 namespace {
 
+// Returns a number such as "12.5" or "1E+20", without zeros at its end.
 template <class Number>
 std::string roundedText(Number value, int significantDigits) {
     if (std::isnan(value))

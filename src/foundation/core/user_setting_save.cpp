@@ -7,7 +7,7 @@ SERIALIZED_FIELDS(UserSettingSave, angle, speed, skin, dump, bgm, sfx, language,
 
 namespace {
 
-// The fields in the order of the network message.
+// The settings are sent to the server as numbers without names, so their order must not change.
 constexpr std::int32_t UserSettingSave::*kNetOrder[] = {
     &UserSettingSave::angle, &UserSettingSave::speed, &UserSettingSave::dump, &UserSettingSave::bgm, &UserSettingSave::sfx,
     &UserSettingSave::skin, &UserSettingSave::language, &UserSettingSave::voice, &UserSettingSave::vibrate, &UserSettingSave::backskin,

@@ -4,6 +4,8 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/project_path.h"
 
+// Returns an explanation for the player if the game cannot save files, otherwise an empty text. Only writing a file shows whether
+// there is enough free space.
 std::string storageError() {
     constexpr std::size_t kRequiredBytes = 1'000'000; // for the save file and for the first files of the local server
     const std::string folder = ProjectPath::GetPersistentDirectory();

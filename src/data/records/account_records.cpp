@@ -12,6 +12,8 @@ LINE_FORM(db_ply_friendroom, FRD_TABLE_CODE, FRD_MJTYPE, FRD_HOST_PLY_ID, FRD_PL
           FRD_PLAYER_2_PLY_Name, FRD_PLAYER_3_PLY_Name, FRD_PLAYER_4_PLY_Name)
 LINE_FORM(db_transfer_code, TransferCode, PLY_ID, ExpireDate)
 
+// Returns the time from which the player can collect the next free coins. If the server's time is too far away to be true, one of
+// the clocks is wrong, and the player should not have to wait.
 std::optional<DateTime> db_ply_freegifttimer::NextFreeCoinTime_dt(std::chrono::minutes clockTolerance) const {
     const auto time = DateTime::parse(NextFreeCoinTime);
     const DateTime now = DateTimeWithZoneHK::Now();
@@ -19,6 +21,8 @@ std::optional<DateTime> db_ply_freegifttimer::NextFreeCoinTime_dt(std::chrono::m
     return time && *time - now > coolDown + clockTolerance ? now : time;
 }
 
+// Fills a sample room, with which the game works without a server. The other players' ids and the ports are random numbers
+// without a meaning.
 void db_ply_friendroom::Init(std::int32_t host_id, std::int32_t roomnumber) {
     SetEmpty(host_id, roomnumber);
     const auto randomDigitSum = [&random = DataContext::current().random()](int count) {

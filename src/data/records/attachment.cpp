@@ -5,6 +5,7 @@
 #include "data/records/game_mode.h"
 #include "foundation/core/string_extension.h"
 
+// Parses a reward, for example "2,300" for 300 coins, or "8,50,0,1" for 50 points of experience in game mode 0 and rule variant 1.
 bool Attachment::SetFromNetString(std::string_view text) {
     TextSplitter fields(text, S);
     const auto type = fields.next(), amount = fields.next();
@@ -38,6 +39,8 @@ bool Attachment::CompareWithCurrencyType(CurrencyType currency) const {
     return !name.empty() && name == enumName(currency);
 }
 
+// Returns the reward's name in the player's language. Experience only counts in one rule variant, which the name contains. Its
+// number is the second of the extra parameters, after the game mode.
 std::string Attachment::GetItemName() const {
     switch (Type) {
     case AttachmentType::Gold: return DataContext::current().text("System_Gold");

@@ -37,6 +37,7 @@ CurrencyType toCurrency(AttachmentType type) {
 
 } // namespace
 
+// Returns the key of the text with the rule variant's name.
 std::string CommonVariable::GetMjtypeDisplaySLKey(MJ_TYPE type) {
     const std::string key = "System_MJType_";
     switch (type) {
@@ -80,6 +81,7 @@ std::string CommonVariable::GetShopItemUnitShort(CurrencyType type, int amount) 
     }
 }
 
+// Returns the price or the content of a shop item with its unit, for example " 30 coins".
 std::string CommonVariable::GetShopItemUnitLong(CurrencyType type, int amount) {
     const std::string number = std::to_string(amount), name = GetShopItemUnitName(type);
     switch (type) {

@@ -22,6 +22,9 @@ LINE_FORM(Config_Game, Default_Gold, Default_Coin, Default_Advice01, Default_Adv
 
 namespace {
 
+// Passes the ids of the ad units and the addresses of the news pages from the server's configuration to the services. The ids of
+// the older ad system ("Origin") are set twice: SetInterstitialID and SetRewardID only store them, and SetAdsUnitID sets those
+// with which ads are loaded.
 void configureServices(ExternalServices &services, const Config_Game &game) {
     services.SetBannerID(game.androidAdBannerUnitId, game.iosAdBannerUnitId);
     services.SetInterstitialID(game.androidInterstitialUnitId, game.iosInterstitialUnitId);
@@ -41,6 +44,8 @@ Config_Server::Config_Server()
     : WebViewURLEN(BuildSettings::current().text("page.announcement_en")),
       WebViewURLZH(BuildSettings::current().text("page.announcement_zh")) {}
 
+// Parses the game server's address and version, in one line with fields separated by ",". The line may have been cut off;
+// isIncomplete_ then prevents the use of the address, which may have lost digits.
 bool Config_Server::SetFromNetString(std::string_view line) {
     isIncomplete_ = !lineFormat().parse(line, this);
     if (isIncomplete_)
@@ -61,6 +66,7 @@ bool Config_Server::hasAddress() const {
            ServerPortRange >= 0 && ServerPortRange <= kPortCount - ServerPortStart;
 }
 
+// Returns -1, 0 or 1 if version v is older than, equal to or newer than u. Only compares the parts that both have, so that "2" equals "2.5".
 int Config_Server::VersionComparison(std::string_view v, std::string_view u) {
     TextSplitter partsOfV(v, "."), partsOfU(u, ".");
     while (true) {
@@ -103,6 +109,7 @@ std::int32_t Config_Game::SingleMode_MinLevel(SingleGameModeType gameModeType) c
     }
 }
 
+// Returns the coins that a player gets for finishing a match in this place (`leading`, from 1 to 4), or 0 after leaving it.
 std::int32_t Config_Game::SingleMode_CoinReward(SingleGameModeType gameModeType, std::int32_t leading) const {
     if (leading < 1 || leading > 4)
         return 0;

@@ -18,6 +18,7 @@ GameEventType seasonEventType(MJ_TYPE variant) {
     }
 }
 
+// Returns when the current season of a rule variant began, or the earliest possible time if there is none.
 DateTime currentSeasonStart(MJ_TYPE variant) {
     const auto seasons = db_evt_info::GetActiveList(static_cast<std::int32_t>(seasonEventType(variant)));
     const auto season = findRecord(seasons, [now = DateTimeWithZoneHK::Now()](const db_evt_info &event) {
@@ -37,6 +38,7 @@ std::vector<std::string> db_evt_info::GetTextParam() const {
     return parseTemplateParameters(Text, S2);
 }
 
+// Returns the event's text as players read it. If there is a template for the type of event, Text only contains its parameters.
 std::string db_evt_info::GetTextFinal() const {
     const auto eventTemplate = Type >= 0 ? evt_info_text::Get(DataContext::current().language(), Type) : nullptr;
     if (!eventTemplate)

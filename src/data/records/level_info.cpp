@@ -22,6 +22,7 @@ constexpr std::int64_t kMaxExp = std::numeric_limits<std::int32_t>::max();
 
 } // namespace
 
+// Returns the experience for finishing a match in place `pos`. It can be negative, and depends on the player's level.
 std::int32_t ExpGainTable::ExpGain(std::int32_t currentLevel, std::int32_t pos) {
     if (pos < 1 || pos > 4)
         return 0;
@@ -37,6 +38,7 @@ std::int32_t LevelInfo::GetAccumExp(std::int32_t currentLevel, std::int32_t) {
     return static_cast<std::int32_t>(std::min(sum, kMaxExp));
 }
 
+// Converts a player's total experience to a level and the experience gained within this level.
 LevelInfo LevelInfo::GetLevel(std::int32_t accumExp) {
     LevelInfo info(1, 0);
     while (accumExp > 0 && info.Level < Global_Max_Level_) {
@@ -60,6 +62,7 @@ std::int32_t LevelInfo::AddExp(std::int32_t expChange, bool protectedLevel) {
     return Level - previousLevel;
 }
 
+// Adds experience, and with it levels. What remains at the highest level is lost.
 void LevelInfo::gainExp(std::int64_t exp, std::int32_t maxLevel) {
     while (exp > 0 && Level < maxLevel) {
         const std::int64_t remaining = ExpAtLevel + exp - RequiredExpToNextLevel(Level);
@@ -73,6 +76,7 @@ void LevelInfo::gainExp(std::int64_t exp, std::int32_t maxLevel) {
     }
 }
 
+// Takes experience away, and with it levels. The protected level (10) and all multiples of 5 can no longer be lost once they are reached.
 void LevelInfo::loseExp(std::int64_t exp) {
     while (exp > 0 && Level >= Protected_Level_) {
         if (ExpAtLevel > 0) {
@@ -89,6 +93,8 @@ void LevelInfo::loseExp(std::int64_t exp) {
     }
 }
 
+// Makes a pair of level and experience from the server consistent: experience that is enough for a higher level raises the level,
+// and players at the highest level have none beyond it.
 void LevelInfo::Correct() {
     const std::int64_t total = std::int64_t{GetAccumExp(Level)} + ExpAtLevel;
     const LevelInfo corrected = GetLevel(static_cast<std::int32_t>(std::min(total, kMaxExp)));

@@ -10,7 +10,9 @@ LINE_FORM(db_ply_mail, MAL_ID, PLY_ID, Sender, Type, Title, Content, Attachments
 
 namespace {
 
-// `templateField` is the field of the template that belongs to the given text of the mail.
+// Returns the title or the content of a mail as the player reads it. If there is a template for the type of mail, the mail itself
+// only contains parameters, separated by "%", which replace each "{X}" of the template. `templateField` is the template's title
+// or content. All texts are stored in hexadecimal UTF-8.
 std::string finalText(const db_ply_mail &mail, const std::string &textOrParameters, std::string mail_text::*templateField) {
     const auto mailTemplate = mail.Type > -1 ? mail_text::Get(DataContext::current().language(), mail.Type) : nullptr;
     if (!mailTemplate)

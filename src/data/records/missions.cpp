@@ -24,7 +24,8 @@ std::int32_t firstPattern(const db_shr_mission &mission) {
     return mission.Pattern.empty() ? -1 : mission.Pattern[0];
 }
 
-// Returns the code of the template that fits the mission's content, or nullopt if only its chain can have a template.
+// Returns the code of the template from which the mission's description is built. Templates for one kind of task have negative
+// codes. Returns nullopt if only the mission's own chain can have a template.
 std::optional<std::int32_t> templateCode(const db_shr_mission &mission) {
     constexpr std::int32_t kPatternTemplate = -2, kFanTemplate = -3;
     const std::int32_t codeOfKind = missionKind(mission.ContentType).textsFor(mission.Fan).descriptionCode;
@@ -43,6 +44,7 @@ std::shared_ptr<mission_text> descriptionTemplate(const db_shr_mission &mission)
     return found ? found : mission_text::Get(language, mission.MissionType, mission.ActionType);
 }
 
+// Returns the rule variant at the beginning of a description, for example "[Canton]", or an empty text for other variants.
 std::string variantText(MJ_TYPE variant) {
     const char *key = variant == db_shr_mission::ANYMJTYPE ? "System_Mission_AllMjType"
                       : variant == MJ_TYPE::Korvane        ? "System_MJType_KRV"
@@ -106,6 +108,8 @@ void db_shr_mission::Init(RecordList<db_shr_mission> list) {
     std::stable_sort(List_.begin(), List_.end(), [&](const auto &a, const auto &b) { return sortKey(a) < sortKey(b); });
 }
 
+// Returns the description that players read, such as "[Canton] Hands won with 3 fan". The server sends templates for most of
+// them, here "{M} Hands won with {F} fan". Values that a mission does not use are negative.
 std::string db_shr_mission::GetDescriptionFinal() const {
     const auto missionTemplate = descriptionTemplate(*this);
     if (!missionTemplate)

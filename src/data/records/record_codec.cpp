@@ -85,6 +85,7 @@ void appendField(std::string &line, float value) { appendReal(line, value); }
 void appendField(std::string &line, const std::string &value) { line += value; }
 void appendField(std::string &line, const std::vector<std::int32_t> &value) { line += ListExtension::ToCSV(value, ","); }
 
+// Sets the members of the record from a line such as "7;Anna;250". Returns false if the line has too few fields, but sets those that it has.
 bool LineFormat::parse(std::string_view line, void *record) const {
     TextSplitter texts(line, separator_);
     for (const LineField &field : fields_) {
@@ -96,6 +97,7 @@ bool LineFormat::parse(std::string_view line, void *record) const {
     return true;
 }
 
+// Returns the members of the record as a line such as "7;Anna;250".
 std::string LineFormat::toText(const void *record) const {
     std::string line;
     for (const LineField &field : fields_) {

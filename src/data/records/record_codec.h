@@ -114,6 +114,8 @@ void appendField(std::string &line, Enum value) {
     appendField(line, static_cast<std::int32_t>(value));
 }
 
+// Describes how one member of a record class is parsed and printed. The functions receive the record as void *, so that all
+// record classes can share LineFormat.
 template <class Record, auto member>
 constexpr LineField lineField(const char *name) {
     return {name,

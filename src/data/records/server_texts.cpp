@@ -40,6 +40,8 @@ std::string ServerTextFile::rootName() const {
     return "ArrayOf" + name;
 }
 
+// Writes the cached texts as XML, for example
+// <ArrayOfMail_text><mail_text><ID>1</ID><Type>3</Type>…</mail_text></ArrayOfMail_text>.
 bool ServerTextFile::save(const LineFormat &format, const std::vector<const void *> &records) const {
     pugi::xml_document document;
     // The content is plain ASCII, but the declaration has to say UTF-16, as in all existing files of this format.
@@ -60,6 +62,8 @@ bool ServerTextFile::save(const LineFormat &format, const std::vector<const void
     return Files::current().writeWithoutSync(path(), text.str()); // if a power cut destroys the file, the server sends the texts again
 }
 
+// Loads the cached texts from their XML file, which has an element for each record and, in it, one for each field. `addRecord`
+// creates an empty record, whose fields are then set.
 ServerTextFile::LoadResult ServerTextFile::load(const LineFormat &format, const std::function<void *()> &addRecord) const {
     const std::string file = path();
     if (!Files::current().exists(file))
@@ -107,6 +111,7 @@ std::shared_ptr<ShopItemText> ShopItemText::Get(std::int32_t language, std::int3
     return findText(language, [=](const ShopItemText &text) { return text.ItemID == item; });
 }
 
+// Replaces each "{X}" in the template by the next parameter. Additional placeholders become empty.
 std::string fillTemplate(std::string_view templateText, const std::vector<std::string> &parameters) {
     std::string result;
     TextSplitter parts(templateText, mail_text::ParameterCode);
@@ -118,6 +123,8 @@ std::string fillTemplate(std::string_view templateText, const std::vector<std::s
     return result;
 }
 
+// Splits the parameters for a template. Names are in hexadecimal UTF-8 ("41-6E-6E-61" for "Anna"), numbers are not. What cannot
+// be decoded remains as it is.
 std::vector<std::string> parseTemplateParameters(std::string_view text, std::string_view separator) {
     std::vector<std::string> parameters;
     TextSplitter parts(text, separator);

@@ -48,6 +48,7 @@ struct ServerText : DTOBase<Text> {
 
     // Adds the texts of a server reply to the list. Each of them replaces the text with the same id or the same key.
     static void Init(std::string_view reply) { Init(Text::ParseList(reply)); }
+    // The whole list is also saved in a file, so that the server only has to send new texts the next time.
     static void Init(const RecordList<Text> &newTexts) {
         RecordList<Text> texts = m_list;
         for (const auto &newText : newTexts)
@@ -90,6 +91,7 @@ protected:
     }
 
 private:
+    // Returns the position of the text that a new one from the server replaces, or the end of the list.
     static auto findReplacedText(const Text &newText, const RecordList<Text> &texts) {
         const auto hasSameId = [&](const auto &text) { return text->ID == newText.ID; };
         const auto textWithId = std::find_if(texts.begin(), texts.end(), hasSameId);

@@ -39,6 +39,7 @@ Result<std::shared_ptr<PlayerSave>> parseEncryptedText(std::string_view text) {
     if (!decrypted)
         return ReadError{decrypted.error()};
     auto save = Base64Serialization::Deserialize<PlayerSave>(*decrypted);
+    // The file may contain null instead of the settings, but the rest of the game expects an object.
     if (save && !(*save)->Setting)
         (*save)->Setting = std::make_shared<UserSettingSave>();
     return save;
@@ -53,6 +54,7 @@ void logTime() {
     Debug::Log(DateTimeWithZoneHK::Now().toText("yyyyMMdd HH:mm:ss:fff"));
 }
 
+// Reads and decrypts a save file. The times in the log show which step is slow.
 Result<std::shared_ptr<PlayerSave>> loadSave(const std::string &path) {
     logTime();
     const auto file = Files::current().read(path);
@@ -72,6 +74,9 @@ PlayerSave PlayerSave::copy() const {
     return copy;
 }
 
+// Loads the player's account on this server from its save file. The account in memory is kept and saved instead if it belongs to
+// the same server and is newer than the file, because saving has failed before, or if the file is damaged. Without any account,
+// the player starts as a new one.
 void AccountStore::Init(std::int32_t server) {
     const bool isSameServer = Server == server;
     if (Server == kNoServer)
@@ -89,7 +94,7 @@ void AccountStore::Init(std::int32_t server) {
     } else if (!isLoaded) {
         startWithoutAccount();
     }
-    mission_text::ReadXml();
+    mission_text::ReadXml(); // loads the cached descriptions of missions
 }
 
 void AccountStore::reloadFromDisk() {
@@ -97,12 +102,13 @@ void AccountStore::reloadFromDisk() {
     Init(Server);
 }
 
+// Creates the save of a new player. The id -1 means that the server has not created an account yet.
 void AccountStore::startWithoutAccount() {
     hasNoSave_ = true;
     PlayerSave save;
     save.PlayerId = -1;
     save.PlayerCountry = CurrentSave.PlayerCountry;
-    save.Setting->chistyle = 1;
+    save.Setting->set_chistyle(MJChiStyle::Obvious); // to claim a run, players choose it from a list
     CurrentSave = std::move(save);
     onSettingsLoaded();
 }
@@ -126,6 +132,9 @@ std::string AccountStore::PlayerSaveFile_Legacy_Android(std::int32_t Server_UID)
 void AccountStore::Load() { load(PlayerSaveFile(Server)); }
 void AccountStore::Load_Legacy_Android() { load(PlayerSaveFile_Legacy_Android(Server)); }
 
+// Replaces the account in memory by the one in the save file. Returns false if there is no file or it is damaged.
+// `isFileDamaged_` makes Save() rename the file instead of overwriting it. This is only necessary for the current file: the one
+// of old Android versions, which Load_Legacy_Android() reads, is never written.
 bool AccountStore::load(const std::string &path) {
     isFileDamaged_ = false;
     if (!Files::current().exists(path))
@@ -150,6 +159,7 @@ bool AccountStore::renameDamagedFile() {
     return !isFileDamaged_;
 }
 
+// Writes the account and the settings into the encrypted save file. The times in the log show which step is slow.
 bool AccountStore::Save() {
     Saving = true;
     logTime();
@@ -163,7 +173,8 @@ bool AccountStore::Save() {
     return saved;
 }
 
-// The file has one line for each account.
+// Returns the accounts that an earlier server did not know. They are kept in case its old database comes back. The file has one
+// encrypted line for each account.
 std::vector<PlayerSave> AccountStore::archivedAccounts() {
     std::vector<PlayerSave> accounts;
     const std::string text = Files::current().read(archiveFile()).value_or("");
@@ -188,11 +199,13 @@ bool AccountStore::switchToAccount(const PlayerSave &account) {
     return Save();
 }
 
+// Stores the profile that the server has sent, and saves the account's id and password for the next sign-in. A profile without a
+// valid id is stored, too, but must not overwrite the account in the save file.
 bool AccountStore::SetPlayerInfo(std::shared_ptr<db_ply_info> ply_info) {
     if (!ply_info)
         return false;
-    if (ExternalServices::Share)
-        ExternalServices::Share->SetPlayerRegistrationDate(*ply_info);
+    if (ExternalServices *services = ExternalServices::Share) // the ads depend on how long the player has been registered
+        services->SetPlayerRegistrationDate(*ply_info);
     PlayerInfo = std::move(ply_info);
     if (PlayerInfo->PLY_ID <= 0)
         return false;

@@ -19,6 +19,8 @@ std::string afterMatchPath(std::int32_t player) {
 
 } // namespace
 
+// Collects what the game has to send to the server after the match. At first, this is only the player's best hand, for the
+// ranking of winning hands ("fan" is its value). The missions follow when the match is over.
 AfterMatch AfterMatch::create(const PlayerStore &player, DateTime matchStart) {
     AfterMatch match;
     match.player = player.CurrentSave.PlayerId;
@@ -35,20 +37,24 @@ bool AfterMatch::belongsTo(const PlayerStore &player, DateTime matchStart) const
     return this->player == player.CurrentSave.PlayerId && begun == matchStart;
 }
 
-void AfterMatch::restoreBestHand(PlayerStore &player) const {
-    player.have_insert_fan_data = hand != nullptr;
-    player.insert_fan_data = hand ? std::make_shared<db_ply_fan>() : nullptr;
-    player.insert_fan_data_replaystring = hand ? hand->replay : "";
+// Copies the player's best hand in an interrupted match back into the store. At the end of the match, the game sends it from
+// there to the server, which inserts it into the ranking of winning hands.
+void AfterMatch::restoreBestHand(PlayerStore &store) const {
+    store.have_insert_fan_data = hand != nullptr;
+    store.insert_fan_data = hand ? std::make_shared<db_ply_fan>() : nullptr;
+    store.insert_fan_data_replaystring = hand ? hand->replay : "";
     if (!hand)
         return;
-    db_ply_fan &best = *player.insert_fan_data;
-    best.PLY_ID = this->player;
+    db_ply_fan &best = *store.insert_fan_data;
+    best.PLY_ID = player;
     best.PLY_Mjtype = static_cast<MJ_TYPE>(hand->variant);
     best.PLY_Fan = hand->fan;
     best.PLY_Name = HexName::fromHex(hand->name);
     best.Fan_Pattern = hand->pattern;
 }
 
+// Loads what could not be sent to the server after the player's last match, because the program ended before. Returns nothing if
+// all has been sent.
 std::optional<AfterMatch> AfterMatch::load(std::int32_t player) {
     const auto file = Files::current().read(afterMatchPath(player));
     if (!file)

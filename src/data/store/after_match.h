@@ -43,7 +43,7 @@ struct AfterMatch {
     static AfterMatch create(const PlayerStore &player, DateTime matchStart);
     bool belongsTo(const PlayerStore &player, DateTime matchStart) const;
     // Copies the best hand back to the player's store, so that an interrupted match can continue.
-    void restoreBestHand(PlayerStore &player) const;
+    void restoreBestHand(PlayerStore &store) const;
 
     static std::optional<AfterMatch> load(std::int32_t player); // returns nullopt if there is no file or it is damaged
     bool save() const;

@@ -30,6 +30,7 @@ std::shared_ptr<db_ply_record> RecordStore::GetRecord(GameMode gamemode, MJ_TYPE
     return findOrAddRecord(records, isFor(gamemode, mj_type), gamemode, mj_type);
 }
 
+// Returns the statistics of the rule variant in which the player has the highest level, or nullptr.
 std::shared_ptr<db_ply_record> RecordStore::GetMaxRecord() const {
     const auto highest = std::max_element(records.begin(), records.end(), [](const auto &a, const auto &b) {
         return std::pair(a->Level, a->ExpAtLevel) < std::pair(b->Level, b->ExpAtLevel);

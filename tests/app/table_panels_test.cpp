@@ -127,6 +127,7 @@ TEST_F(TablePanelsTest, AWinShowsItsOwnRoundAndTheTotalScore) {
         {MJ_TYPE::CANTON, LanguageEnum::JP, false, "南二局　北家　ロン　西家放銃", "48"},
         {MJ_TYPE::TW16, LanguageEnum::CN, true, "南二局　北家自摸", "150"}, // 45 from each seat, and 15 more from the dealer, who has repeated the round once
         {MJ_TYPE::TW16, LanguageEnum::TW, false, "南二局　北位食糊　西位放銃", "45"},
+        {MJ_TYPE::JAPAN, LanguageEnum::EN, true, "South 2: North wins by self-draw", "5"},
     };
     for (const auto &[variant, language, isSelfDraw, title, score] : kCases) {
         SCOPED_TRACE(title);

@@ -115,9 +115,12 @@ int PageDocumentBuilder::text_width(const char *text, litehtml::uint_ptr font) {
 void PageDocumentBuilder::countNewLetters(const Font &font) {
     constexpr int kMaxPixels = 8 << 20;
     const int size = font.size * static_cast<int>(kScale);
-    for (const TextLayout::Letter &letter : layout_.letters)
-        if (countedLetters_.insert(std::uint64_t{letter.code} << 32 | static_cast<std::uint64_t>(size << 1 | (font.bold ? 1 : 0))).second)
+    for (const TextLayout::Letter &letter : layout_.letters) {
+        const std::uint64_t image = std::uint64_t{letter.code} << 32 | static_cast<std::uint64_t>(size << 1 | (font.bold ? 1 : 0));
+        const bool isNew = countedLetters_.insert(image).second;
+        if (isNew)
             letterPixels_ += size * size;
+    }
     if (letterPixels_ > kMaxPixels)
         throw LimitExceeded();
 }

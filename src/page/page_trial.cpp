@@ -56,6 +56,7 @@ void read(std::FILE *file, std::map<std::string, Value> &map) {
     }
 }
 
+// Calls the action for all values of a page. One process writes them and the other reads them, so the order has to be the same.
 void forEachValue(auto &source, auto &files, auto action) {
     action(source.html);
     action(source.address);

@@ -77,7 +77,8 @@ void GlTexture::upload(const Picture &picture) {
 
 // Creates the texture again, after the system has replaced the OpenGL context and everything in it was lost.
 void GlTexture::recreate() {
-    if (framebuffer != 0)
+    const bool isRenderTarget = framebuffer != 0;
+    if (isRenderTarget)
         return createTarget();
     create();
     if (source_.file.empty())

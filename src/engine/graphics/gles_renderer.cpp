@@ -97,7 +97,7 @@ void GlesRenderer::drawMeshes(const View &view, std::span<const MeshBatch> batch
         return;
     painters_->scene.drawTarget(targetScene_, target);
     target.startNewContent(); // empties target.scene
-    std::swap(target.scene, targetScene_);
+    std::swap(target.scene, targetScene_); // the next call compares its scene with this one
 }
 
 // Draws 2D pictures: over the meshes on the screen or, if there is a target, into that texture, whose content they replace.
@@ -138,6 +138,6 @@ Picture GlesRenderer::capture(Texture *target) {
     for (int y = 0; y < picture.height / 2; ++y)
         std::swap_ranges(row(y), row(y + 1), row(picture.height - 1 - y));
     for (std::size_t i = 3; i < picture.pixels.size(); i += 4)
-        picture.pixels[i] = 255;
+        picture.pixels[i] = 255; // the screen has no transparent pixels, whatever their alpha says
     return picture;
 }

@@ -152,7 +152,7 @@ MeshData Mesh::tile(Vec3 size, float rounding, float backDepth, int steps) {
     const float backEnd = -size.z / 2 + backDepth;
     builder.split(2, backEnd);   // on the z axis
     constexpr int kFaceSide = 4; // +z
-    return builder.build(3, 1, [=](int side, Vec3 centre) {
+    return builder.build(/* partCount */ 3, /* shadowPart */ 1, [=](int side, Vec3 centre) {
         if (side == kFaceSide)
             return 0;
         return centre.z > backEnd ? 1 : 2;

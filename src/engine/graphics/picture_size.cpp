@@ -56,7 +56,7 @@ PictureSize gifSize(std::string_view file) {
     return byte(offset) == ',' ? PictureSize{littleEndian16(file, offset + 5), littleEndian16(file, offset + 7)} : PictureSize();
 }
 
-// There are three kinds of file: lossy (VP8), lossless (VP8L) and extended (VP8X).
+// There are three kinds of file, each with the size in another place: lossy (VP8), lossless (VP8L) and extended (VP8X).
 PictureSize webpSize(std::string_view file) {
     constexpr int kMask = 0x3fff; // sizes have 14 bits
     const std::string_view kind = file.substr(12, 4);

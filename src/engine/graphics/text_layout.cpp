@@ -179,7 +179,7 @@ void TextComposer::truncate(Line &line, float maxWidth) const {
     }
 }
 
-// Spaces at the end of a line do not count.
+// Returns the width of a line. Spaces at its end do not count.
 float TextComposer::widthOf(const Line &line) const {
     std::size_t end = line.end;
     while (!line.hasEllipsis && end > line.begin && characters_[end - 1].code == ' ')

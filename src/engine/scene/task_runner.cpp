@@ -32,7 +32,8 @@ bool Wait::await_ready() const {
 }
 
 // Called when a coroutine begins a wait. Stores the wait in the task to which the coroutine belongs; the task runner checks it
-// in each frame. If the coroutine waits for another task instead, that task resumes it when it finishes.
+// in each frame. If the coroutine waits for another task instead, that task resumes it when it finishes, but never if it is
+// stopped.
 void Wait::await_suspend(Task::Handle waiting) {
     TaskRun &awaiter = *currentRun;
     if (kind == WaitKind::Task && !run->hasEnded())

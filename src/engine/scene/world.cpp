@@ -150,8 +150,8 @@ void World::runStarts() {
     unstarted_.clear();
 }
 
-// Runs the functions of Component::callLater whose time has come, in the order of their times. A call whose owner has been
-// destroyed is dropped; clearing the owner also marks a call as done.
+// Runs the functions of Component::callLater whose time has come, in the order of their times, but never in the frame of that
+// call. A function whose owner has been destroyed is dropped; clearing the owner also marks a function as done.
 void World::runDelayedCalls() {
     const auto isDueEarlier = [](const DelayedCall &a, const DelayedCall &b) { return a.dueTime < b.dueTime; };
     if (!std::is_sorted(delayedCalls_.begin(), delayedCalls_.end(), isDueEarlier))

@@ -23,6 +23,7 @@ void API_KRV2::onCreate() {
     GameServerAddress::current().fillFromSettings();
 }
 
+// Creates a request that identifies the player: with the version of the game, the account and the session. The caller adds what is requested.
 ApiRequest API_KRV2::GetBasicVerifyString() {
     ApiRequest request;
     request.version = GlobalConfig::Version();
@@ -34,6 +35,7 @@ ApiRequest API_KRV2::GetBasicVerifyString() {
     return request;
 }
 
+// Sends a request to the game server and waits for the reply. `result` receives it, and the functions that belong to the call run.
 Task API_KRV2::Call(ServerCall call, std::shared_ptr<API_Result> result) {
     bool isServerReady = true;
     if (const auto isReady = GameServerAddress::current().isReady) {

@@ -40,10 +40,12 @@ std::optional<std::pair<std::string, std::string>> parseTransferCode(const std::
     return std::pair(parts[0], parts[1]);
 }
 
+// Requests a code with which the player can move the account to another device, and passes it to the callback with its expiry date.
 ServerCall fetchTransferCode(APIRequestFunc func, ConnectionCalls::CodeCallback callBack) {
     ServerCall call = ServerCall::with(func);
     call.onSuccess = [func, callBack](API_Result &result) {
-        const auto code = result.Func == func ? parseTransferCode(result.Msg) : std::nullopt;
+        const bool isExpectedReply = result.Func == func; // a reply repeats the number of the request
+        const auto code = isExpectedReply ? parseTransferCode(result.Msg) : std::nullopt;
         if (!code)
             Log::error("the server's reply contains no transfer code");
         else if (callBack)
@@ -68,6 +70,8 @@ void applyMatch(const BattleDataInfo &match) {
         playerData().markTournamentOutdated(match.event_id);
 }
 
+// Sends a finished match to the server. When the server has accepted it, the game updates its own copy of the player's data.
+// getMatch runs when the request is sent.
 ServerCall uploadMatch(std::function<std::shared_ptr<BattleDataInfo>()> getMatch) {
     // The next match may have begun when the reply comes, so the call remembers which match it has sent.
     const auto sentMatch = std::make_shared<std::shared_ptr<BattleDataInfo>>();
@@ -126,6 +130,7 @@ ServerCall ConnectionCalls::ConnectToServer_SdkBind_(int sdktype, Text ac) { ret
 ServerCall ConnectionCalls::ConnectToServer_GetIdFromSdk_(int sdktype, Text ac) { return callWithSocialAccount(APIRequestFunc::GetIdFromSdk, sdktype, ac, false); }
 ServerCall ConnectionCalls::ConnectToServer_LoginWithSdk_(int sdktype, Text ac) { return callWithSocialAccount(APIRequestFunc::LoginwithSdk, sdktype, ac, false); }
 
+// Requests the player's current transfer code. It is not an error if there is none: the callback then receives std::nullopt.
 ServerCall ConnectionCalls::ConnectToServer_GetTransferCode_(CodeCallback callBack) {
     ServerCall call = fetchTransferCode(APIRequestFunc::GetTransferCode, callBack);
     call.onError = [callBack](API_Result &result) {
@@ -146,11 +151,10 @@ ServerCall ConnectionCalls::ConnectServer_GetMissionText_() { return fetchNewTex
 ServerCall ConnectionCalls::ConnectServer_GetShopItemText_() { return fetchNewTexts<ShopItemText>(APIRequestFunc::GetShopItemText); }
 ServerCall ConnectionCalls::ConnectServer_GetEventText_() { return fetchNewTexts<evt_info_text>(APIRequestFunc::GetEventText); }
 
+// Buys a shop item. The request also contains how much of the item's currency the player has according to this device.
 ServerCall ConnectionCalls::ConnectServer_Buy_ShopItem_(const ShopItem &item) {
     return {APIRequestFunc::BuyShopItem, [id = item.PriceItem_ID, currency = item.SourceCurrency] {
-                const db_ply_info &profile = *playerData().PlayerInfo;
-                const bool isGold = currency == CurrencyType::Gold;
-                return joinPayload(id, isGold ? profile.GetTotalAvailableGold() : profile.GetAmount(currency));
+                return joinPayload(id, playerData().PlayerInfo->GetAmount(currency));
             }};
 }
 
@@ -170,6 +174,8 @@ ServerCall ConnectionCalls::ConnectServer_PlaySingleFinish_NonContinueUpload_() 
     return uploadMatch(abandonedMatch);
 }
 
+// Starts a match of a tournament. After the server has accepted this, the fee (`costcount`) is taken from the balance on this
+// device, too. The currency (`costtype`) is -1 if the match is free.
 ServerCall ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(SingleGameModeType gamemodetype, MJ_TYPE mjtype, int event_id, int costtype, int costcount) {
     constexpr int kGold = 1, kCoins = 2;
     ServerCall call = with(APIRequestFunc::NameTourment_PlaySingle, gamemodetype, mjtype, event_id);
@@ -177,7 +183,7 @@ ServerCall ConnectionCalls::ConnectServer_NameTourment_StartPlay_Single_(SingleG
         if (costtype == kCoins)
             playerData().PlayerInfo->UseAmount(CurrencyType::Coin, costcount);
         else if (costtype == kGold)
-            playerData().PlayerInfo->UseAmount_Gold(false, costcount);
+            playerData().PlayerInfo->UseAmount_Gold(false, costcount); // false: free gold before gold that was bought
     };
     return call;
 }

@@ -28,6 +28,8 @@ void closeAll(std::initializer_list<int> files) {
 
 } // namespace
 
+// Starts a game server for this device only. With port 0, the server chooses a free port itself, which updateStartup() reads
+// later. Until then, isReady returns false and requests wait.
 bool LocalServer::start(const std::string &program, const std::string &dataFolder, const std::string &settingsFile, bool allowsDeveloperCalls,
                         GameServerAddress &address) {
     commandLine_ = {program, "--data", dataFolder, "--port", "0", "--settings", settingsFile};
@@ -36,11 +38,13 @@ bool LocalServer::start(const std::string &program, const std::string &dataFolde
     if (!startProcess())
         return false;
     address.host = "127.0.0.1";
-    address.isLocal = address.isFixed = true;
+    address.isLocal = true;
+    address.isFixed = true; // the server's configuration must not replace the address
     address.isReady = [this, &address] { return updateStartup(address); };
     return true;
 }
 
+// Starts the server program with two pipes. The server writes its port to one of them, and ends when the game closes the other one.
 bool LocalServer::startProcess() {
     std::array<int, 2> input{-1, -1}, output{-1, -1};
     const bool hasStarted = makePipe(input) && makePipe(output) && process_.start(commandLine_, input[0], output[1]);
@@ -56,12 +60,15 @@ bool LocalServer::startProcess() {
     return true;
 }
 
-// Returns whether startup is over. Starts the server again if it has ended since.
+// Returns whether startup is over: the server has written its port, or has failed, and the port is 0. If the server has ended
+// since, it is started again.
 bool LocalServer::updateStartup(GameServerAddress &address) {
     if (!isStartupOver_) {
         // Reads the port before checking the timeout, because the server may have written it in time without anybody reading it.
-        if (readPort(address) || !hasStartupTimedOut())
-            return isStartupOver_;
+        if (readPort(address))
+            return true;
+        if (!hasStartupTimedOut())
+            return false;
         Log::error("the game server did not start");
         process_.kill();
         address.port = 0;

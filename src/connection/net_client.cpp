@@ -19,6 +19,8 @@ NetClient::NetClientStatus NetClient::end(NetClientStatus status, std::string er
     return status_;
 }
 
+// Receives what has arrived since the last call. Returns None until the reply is complete, which ends with a special character,
+// or the connection has failed.
 NetClient::NetClientStatus NetClient::Status() {
     if (status_ != NetClientStatus::None || !connection_)
         return status_;

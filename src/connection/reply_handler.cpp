@@ -70,6 +70,7 @@ void storeProfile(API_Result &result, const RequestFields &) {
     result.Result = ResultEnum::Fail; // the game cannot continue without an account
 }
 
+// Creates the profile with which a developer plays without a server. The name is in hexadecimal UTF-8.
 std::shared_ptr<db_ply_info> createMockProfile(const std::string &hexName) {
     constexpr int kPlayerId = 10, kAdviceItems = 10;
     const auto profile = std::make_shared<db_ply_info>();
@@ -143,6 +144,7 @@ void storeVariantPatternCounts(API_Result &result, const RequestFields &) { play
 void mockPatternCounts(API_Result &, const RequestFields &) { player().SetFanList(db_ply_fanlist::InitList(10)); }
 void storeScores(API_Result &result, const RequestFields &) { player().SetScoreList(db_ply_score::ParseList(result.Msg)); }
 
+// Stores the player's season score in one rule variant. The reply is empty if the player has not played in the season yet.
 void storeVariantScore(API_Result &result, const RequestFields &fields) {
     auto score = fields.variant(1) == MJ_TYPE::ZUNGJUNG ? db_ply_score::Parse_ZungJung(result.Msg) : db_ply_score::Parse(result.Msg);
     if (!score) {
@@ -222,6 +224,7 @@ void addFreeCoins(API_Result &, const RequestFields &) {
 // Screens that find this in `Msg` request the texts again.
 constexpr const char *kCacheCleared = "GDA";
 
+// Adds the new texts that the server has sent to the cache on this device. The request contains the language as its second field.
 template <class Text>
 void storeTexts(API_Result &result, const RequestFields &fields) {
     constexpr std::string_view kUpToDate = "UPTD";
@@ -230,11 +233,12 @@ void storeTexts(API_Result &result, const RequestFields &fields) {
     Text::Init(result.Msg);
     // The reply ends with the number of all texts. If the cache contains fewer or more, it is cleared and filled again.
     const int totalCount = result.Attachment.has_value() ? StringExtension::ToInt32(std::any_cast<std::string>(result.Attachment), -1) : -1;
-    const int cachedCount = static_cast<int>(Text::Get(fields.number(1)).size());
+    const std::int32_t language = fields.number(1);
+    const int cachedCount = static_cast<int>(Text::Get(language).size());
     if (totalCount < 0 || totalCount == cachedCount)
         return;
     Text::ClearSave();
-    result.Msg = kCacheCleared;
+    result.Msg = kCacheCleared; // tells the screen to request all texts again
 }
 void mockMails(API_Result &result, const RequestFields &) { result.Attachment = db_ply_mail::GetList(10); }
 
@@ -313,6 +317,7 @@ void storeMissionProgress(API_Result &result, const RequestFields &fields) {
         player().SetMissionAutoID(type, fields.number(1), id);
     player().UpdateMissionFreq(type, fields.number(1), fields.number(2));
 }
+// Marks the mission as completed and adds its reward to the player's balances.
 void collectMissionReward(API_Result &result, const RequestFields &fields) {
     const auto type = static_cast<MissionType>(fields.number(0));
     player().UpdateMissionCompletedByAutoID(type, fields.number(1), 1);
@@ -335,6 +340,7 @@ void storeQuotas(API_Result &result, const RequestFields &) {
     player().SetQuotaList(quotas);
 }
 
+// Takes the price of a shop item from the player's balances and adds its content, as the server has done.
 void applyPurchase(API_Result &result, const RequestFields &fields) {
     const auto item = ShopItemTable::GetShopItem(fields.number(0));
     if (!item || !player().PlayerInfo)
@@ -377,6 +383,7 @@ void storeEventGroupRanking(API_Result &result, const RequestFields &) {
         player().Setup_SpecialEvent_GroupRankRecord_Limit100_List(result.Msg);
 }
 
+// Stores the player's score in a tournament. The reply is empty if the player has not played in it yet.
 void storeTournamentScore(API_Result &result, const RequestFields &fields) {
     auto score = fields.variant(2) == MJ_TYPE::ZUNGJUNG ? db_ply_nametourment_score::Parse_ZungJung(result.Msg) : db_ply_nametourment_score::Parse(result.Msg);
     if (!score) {

@@ -21,6 +21,8 @@ void AdManager::InitAdManager(IAdEventHandler *uieventHandler, const IAdsUnitIDS
 
 // --- Loading in advance.
 
+// Loads an ad in advance, so that it can be shown without a delay. `slot` is the kind of ad and its place in the game. Only one
+// ad is loaded at a time; the others wait in the queue.
 AdManager::AdGroup &AdManager::preload(Slot slot, Action onPreloaded) {
     AdGroup &group = groups_[slot];
     if (group.ad) {
@@ -44,6 +46,8 @@ void AdManager::loadNext() {
         load(preloadQueue_.front());
 }
 
+// Starts to load an ad. Its events can come on any thread and after a newer load has begun, so they are passed to the main loop
+// together with the number of the load.
 void AdManager::load(Slot slot) {
     AdGroup &group = groups_[slot];
     const int loadNumber = ++group.AdLoadCount;
@@ -79,6 +83,8 @@ std::string AdManager::unitId(AdsUsage type) const {
 
 // --- Showing.
 
+// Shows an ad, or loads it first if that has not happened in advance. Afterwards, one of the two callbacks runs. The handler
+// learns at once that the player is going to see an ad.
 void AdManager::show(Slot slot, Action onSuccess, Action onFail, std::int32_t player, std::int32_t customData) {
     if (handler_)
         handler_->OnAdStartPlaying();
@@ -106,6 +112,7 @@ void AdManager::showLoadedAd(Slot slot) {
 
 // --- Events of the network.
 
+// Handles an event of the ad network. An interstitial ad, which has no reward, counts as completed when the player closes it.
 void AdManager::handleEvent(Slot slot, int loadNumber, AdEvent event) {
     if (loadNumber != groups_[slot].AdLoadCount)
         return; // another ad has replaced this one
@@ -121,6 +128,7 @@ void AdManager::handleEvent(Slot slot, int loadNumber, AdEvent event) {
     }
 }
 
+// Shows the ad if the player is waiting for it; otherwise, it was loaded in advance. Then loads the next one in the queue.
 void AdManager::handleLoaded(Slot slot) {
     AdGroup &group = groups_[slot];
     group.AdLoadFailCounts = 0;
@@ -137,6 +145,8 @@ void AdManager::handleLoaded(Slot slot) {
     loadNext();
 }
 
+// Tries to load the ad again, up to three times. If the player is waiting for the ad, the handler then decides whether to go on
+// trying or to do without it.
 void AdManager::handleLoadFailure(Slot slot) {
     AdGroup &group = groups_[slot];
     group.ad = nullptr;
@@ -164,6 +174,7 @@ void AdManager::retryLoad(Slot slot) {
     load(slot);
 }
 
+// Gives up an ad that cannot be loaded, and tells this to the part of the game that wanted to show it.
 void AdManager::cancelShow(Slot slot) {
     Log::info((slot.kind == AdKind::Reward ? "" : "Interstitial ") + std::string("Ad Load failed. Failure Action callback"));
     AdGroup &group = groups_[slot];
@@ -174,6 +185,7 @@ void AdManager::cancelShow(Slot slot) {
         onFail();
 }
 
+// The player has watched the ad and gets its reward. Each ad can only be shown once, so the next one is loaded already.
 void AdManager::handleCompleted(Slot slot) {
     AdGroup &group = groups_[slot];
     if (!std::exchange(group.isShowPending, false))

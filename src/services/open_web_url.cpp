@@ -25,6 +25,8 @@ void Open_Web_URL::onCreate() {
         updateHighlight();
 }
 
+// Removes the highlight from the news button if the player has read the news. `n` comes from the player's profile, where 0 means
+// "not read"; `get` is true once it has been copied.
 void Open_Web_URL::updateHighlight() {
     const PlayerData *player = PlayerData::Share;
     if (get || !player || !player->PlayerInfo)
@@ -35,6 +37,7 @@ void Open_Web_URL::updateHighlight() {
         News_TweenAlpha->object().setActive(false);
 }
 
+// Opens the news. The first time, the game server is notified before, so that the button is no longer highlighted.
 void Open_Web_URL::OnClick() {
     CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::News);
     PlayerData *player = PlayerData::Share;

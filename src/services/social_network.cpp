@@ -13,7 +13,8 @@ void SocialNetworkStub::initialise(std::function<void()> onDone, std::function<v
     });
 }
 
-// Behaves as if the network opened a login screen over the game, unless the login fails at once.
+// Behaves as if the network opened a login screen over the game, unless the login fails at once. The outcome that replyLater()
+// receives only decides when the callback runs: in the next frame, after ten seconds (SucceedsLate) or never.
 void SocialNetworkStub::login(const std::vector<std::string> &permissions, std::function<void()> onDone) {
     std::string call = "login";
     for (const std::string &permission : permissions)

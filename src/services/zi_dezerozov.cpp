@@ -58,6 +58,8 @@ const Config_FuncOnOff *featureSwitches() {
 
 } // namespace
 
+// Keeps this object when the scene changes. If a scene with another one is loaded later, that one is destroyed again. From now
+// on, the services receive their part of the game server's configuration.
 void ZIDezerozov::onCreate() {
     if (Instance && Instance != this) {
         Log::warning("Destroying duplicated GameManager. " + CustomExtension::FullName(object()));
@@ -91,6 +93,7 @@ const AdsUnitID *ZIDezerozov::GetAdsUnitID(AdsUsage type) const {
     return found == AdsUnitIDs.end() ? nullptr : &found->second;
 }
 
+// Starts the ads. Called each time the game server has sent the ids of the ad units.
 void ZIDezerozov::InitAdManager() {
     if (!Instance)
         return;
@@ -109,6 +112,8 @@ bool ZIDezerozov::isIdle() {
     return CurrentAdsUsage == AdsUsage::None && IsAdReady && AdManager::Instance;
 }
 
+// Shows an ad with one of the two functions of AdManager. Returns false, and calls no callback, if another ad is running. On
+// devices without ads, the player gets the reward for free.
 bool ZIDezerozov::show(ShowFunction showAd, AdsUsage adsUsage, Action onSuccess, Action onFail) {
     if (!HasAds()) {
         callIfSet(onSuccess);
@@ -117,7 +122,7 @@ bool ZIDezerozov::show(ShowFunction showAd, AdsUsage adsUsage, Action onSuccess,
     if (!isIdle())
         return false;
     CurrentAdsUsage = adsUsage;
-    (AdManager::Instance.get()->*showAd)(std::move(onSuccess), std::move(onFail), adsUsage, GetPlayerID(), -1);
+    (AdManager::Instance.get()->*showAd)(std::move(onSuccess), std::move(onFail), adsUsage, GetPlayerID(), -1); // -1: no custom data
     return true;
 }
 
@@ -182,6 +187,7 @@ bool ZIDezerozov::SetPlayerRegistrationDate(const db_ply_info *playerInfo) {
     return playerInfo && parseDate(playerInfo->RegisterDate, Player_RegistrationDate);
 }
 
+// Returns whether the player gets the newer ad system ("NAS"), which is for players who have registered since a certain date.
 bool ZIDezerozov::UseNewAdsSystem() {
     if (!NewAds_RegistrationDate || !Player_RegistrationDate) {
         Log::info("[NAS] New ads not active: Missing settings");
@@ -193,6 +199,8 @@ bool ZIDezerozov::UseNewAdsSystem() {
     return false;
 }
 
+// Returns whether the player sees none of the newer ads: on televisions, as a VIP, after buying the removal of ads (VideoKey is
+// 1), and in tournaments without ads.
 bool ZIDezerozov::CanSkipAd() {
     if (Device::current().isTelevision()) {
         Debug::Log("istv");
@@ -212,6 +220,8 @@ bool ZIDezerozov::AdCheck_OnGameRoundComplete(int RoundNum) {
     return RoundNum % 4 != 0 && HasAds() && !CanSkipAd() && UseNewAdsSystem() && PlayNewAd(RoundNum);
 }
 
+// Returns whether the server's configuration provides for an ad after this round, which is counted from the beginning of the
+// match.
 bool ZIDezerozov::PlayNewAd(int Round) {
     const Config_FuncOnOff *config = featureSwitches();
     if (!config) {
@@ -226,6 +236,8 @@ bool ZIDezerozov::PlayNewAd(int Round) {
     return toggle > 0;
 }
 
+// Shows an ad without a reward between two rounds, or in place of a rewarded ad that could not be loaded. In the second case, the
+// caller passes OnFail. Otherwise the game continues with OnComplete even if there is no ad.
 bool ZIDezerozov::ShowNewInterstitialAd(Action OnComplete, Action OnFail) {
     if (!Instance) {
         callIfSet(OnComplete);
@@ -251,6 +263,8 @@ bool ZIDezerozov::ShowNewRewardAds(Action OnComplete) {
     return ShowRewardAd(AdsUsage::Reward_New, OnComplete, showInterstitialAd);
 }
 
+// Shows the ad at the end of a match, of the kind that the server's configuration selects, and records for the statistics that it
+// was watched. If there are no ads, OnComplete runs at once.
 bool ZIDezerozov::ShowNewFinishGameAd(Action OnComplete) {
     const Config_FuncOnOff *config = featureSwitches();
     if (!Instance || !config || !HasAds()) {
@@ -305,6 +319,7 @@ void ZIDezerozov::Flurry_ExtraRewardAdWatched() {
     CustomFlurryAnalyticsManager::OnExtraRewardAd_FirstTime();
 }
 
+// Called when the player closes the game. Counts how often that happens during a match, and reports the first time to the statistics.
 void ZIDezerozov::Flurry_MidgameDropOut() {
     const int round = GetCurrentRound();
     if (!UseNewAdsSystem() || CanSkipAd() || round <= 0)

@@ -116,8 +116,8 @@ void PageDocumentBuilder::countNewLetters(const Font &font) {
     constexpr int kMaxPixels = 8 << 20;
     const int size = font.size * static_cast<int>(kScale);
     for (const TextLayout::Letter &letter : layout_.letters) {
-        const std::uint64_t image = std::uint64_t{letter.code} << 32 | static_cast<std::uint64_t>(size << 1 | (font.bold ? 1 : 0));
-        const bool isNew = countedLetters_.insert(image).second;
+        const std::uint64_t imageId = std::uint64_t{letter.code} << 32 | static_cast<std::uint64_t>(size << 1 | (font.bold ? 1 : 0));
+        const bool isNew = countedLetters_.insert(imageId).second;
         if (isNew)
             letterPixels_ += size * size;
     }
@@ -126,8 +126,8 @@ void PageDocumentBuilder::countNewLetters(const Font &font) {
 }
 
 // A word can be as long as the whole page. Letters beyond the right edge are left out. Very many letters can still fit, for
-// example accents, which have no width. They are split into several texts, because PageView draws each text without
-// interruption.
+// example accents, which have no width. They are split into several texts, because PageView can spread a page over several
+// frames, but not a single text.
 void PageDocumentBuilder::draw_text(litehtml::uint_ptr, const char *text, litehtml::uint_ptr font, litehtml::web_color color, const litehtml::position &area) {
     constexpr std::size_t kMaxLetters = 500; // of a text
     const Font &usedFont = fontOf(font);
@@ -232,7 +232,7 @@ void PageDocumentBuilder::draw_background(litehtml::uint_ptr, const litehtml::ba
         return;
     // A picture that is larger than the element is shrunk, because the document cannot cut it off.
     const int width = std::min(paint.image_size.width, paint.clip_box.width), height = std::min(paint.image_size.height, paint.clip_box.height);
-    addBox({paint.position_x, paint.position_y, width, height}, Color(), std::move(picture));
+    addBox({paint.position_x, paint.position_y, width, height}, Color::white(), std::move(picture)); // white keeps the picture's own colours
 }
 
 // Draws the borders of an element as four thin boxes.
@@ -249,7 +249,7 @@ void PageDocumentBuilder::draw_borders(litehtml::uint_ptr, const litehtml::borde
 }
 
 // Changes a word to small or capital letters, or only its first letter to a capital, as the page's style demands. Only English
-// letters change.
+// letters change. If the word begins with another one, such as é, the next English letter becomes the capital.
 void PageDocumentBuilder::transform_text(std::string &text, litehtml::text_transform transform) {
     bool isFirstToCapitalise = transform == litehtml::text_transform_capitalize;
     for (char &character : text)
@@ -281,6 +281,8 @@ void PageDocumentBuilder::get_client_rect(litehtml::position &client) const {
     client = {0, 0, width_, width_ * 9 / 16};
 }
 
+// Describes the screen for style sheets that depend on it. Sizes are in pixels of the page, and red, green and blue have 8 bits
+// each.
 void PageDocumentBuilder::get_media_features(litehtml::media_features &media) const {
     litehtml::position client;
     get_client_rect(client);

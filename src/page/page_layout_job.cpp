@@ -42,7 +42,7 @@ void PageLayoutJob::Work::run() {
 PageLayoutJob::Result PageLayoutJob::layOut(PageSource source, const Files &files, const PageDeadline &deadline) {
     constexpr std::int64_t kMaxPixels = 8 << 20; // of all pictures of a page together
     Result result;
-    std::int64_t pixels = 0;
+    std::int64_t pixels = 0; // including the pictures that an earlier job has decoded for the same page
     for (const auto &[address, size] : source.pictures)
         pixels += std::int64_t{size.width} * size.height;
     for (const auto &[address, file] : files) {
@@ -54,7 +54,7 @@ PageLayoutJob::Result PageLayoutJob::layOut(PageSource source, const Files &file
         std::optional<Picture> picture = Picture::decode(file);
         if (!picture)
             continue;
-        picture->prepareForTexture(false);
+        picture->prepareForTexture(/* withMipLevels */ false);
         size = {picture->width, picture->height};
         pixels += std::int64_t{size.width} * size.height;
         result.pictures.emplace(address, std::move(*picture));

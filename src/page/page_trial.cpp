@@ -90,7 +90,7 @@ void limitResources() {
 } // namespace
 
 // Returns whether a separate process can lay out the page without a crash and within its limits. It reads the page from its
-// standard input, which is a file that exists only in memory.
+// standard input, which is a file that exists only in memory. What it prints goes to the game's standard error.
 bool PageTrial::passes(const PageSource &source, const PageLayoutJob::Files &files, const PageDeadline &deadline) {
     constexpr std::chrono::milliseconds kPollInterval(2);
     const std::unique_ptr<std::FILE, int (*)(std::FILE *)> input(::fdopen(::memfd_create("page", MFD_CLOEXEC), "w"), &std::fclose);
@@ -103,7 +103,7 @@ bool PageTrial::passes(const PageSource &source, const PageLayoutJob::Files &fil
         return false;
     while (trial.isRunning()) {
         if (deadline.hasPassed())
-            return false;
+            return false; // the destructor of `trial` ends the process
         std::this_thread::sleep_for(kPollInterval);
     }
     if (!trial.hasSucceeded())

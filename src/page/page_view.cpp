@@ -190,7 +190,7 @@ void PageView::show(PageDocument page, std::map<std::string, TextureRef> picture
     drawing_ = {};
     focusedLinkIndex_ = std::min(focusedLinkIndex_, static_cast<int>(page_.links.size()) - 1);
     setHeight(page_.size.y);
-    Widget::changed();
+    Widget::changed(); // draws the widget again
     ScrollView *view = scrollView();
     if (view)
         view->repositionNow = true; // updates the scroll bar for the new page height
@@ -200,7 +200,7 @@ void PageView::show(PageDocument page, std::map<std::string, TextureRef> picture
     if (view)
         view->setDragAmount(Vec2(0));
     state_ = page_.empty() ? State::Failed : State::Shown;
-    changed();
+    changed(); // runs the callbacks
 }
 
 // --- Links.
@@ -277,7 +277,7 @@ bool PageView::InputHandle(KeyCode key) {
     if (!view->canScroll() || isAtEnd)
         return false;
     view->moveBy({0, kScrollStep * static_cast<float>(direction)});
-    view->restrict(true);
+    view->restrict(/* instant */ true); // not past the ends of the page
     return true;
 }
 
@@ -313,11 +313,11 @@ void PageView::build(std::vector<WidgetQuad> &quads) {
 void PageView::addVisibleQuads(std::vector<WidgetQuad> &quads) const {
     constexpr float kMaxCoverage = 30; // how many times the view can be covered
     constexpr float kMinArea = 5000;   // square units; drawing a smaller quad is not faster
-    const WidgetQuad viewQuad = toQuad(visibleArea(), Color());
-    const Rect view{viewQuad.corners[3], viewQuad.corners[1]};
+    const auto rectOf = [](const WidgetQuad &quad) { return Rect{quad.corners[3], quad.corners[1]}; }; // bottom left and top right
+    const Rect view = rectOf(toQuad(visibleArea(), Color()));
     float remainingArea = view.size().x * view.size().y * kMaxCoverage;
     for (const WidgetQuad &quad : drawing_.quads) {
-        const Rect rect{quad.corners[3], quad.corners[1]};
+        const Rect rect = rectOf(quad);
         if (!view.overlaps(rect))
             continue;
         const Vec2 covered = view.intersection(rect).size();

@@ -84,11 +84,11 @@ public:
             return {};
         if (outline > 0) {
             FT_Stroker_Set(stroker_, outline * kPixel, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-            FT_Glyph_StrokeBorder(&glyph, stroker_, false, true);
+            FT_Glyph_StrokeBorder(&glyph, stroker_, /* inside */ false, /* destroy */ true);
         }
         FT_Vector shift{subpixel * kPixel / kSubpixels, 0};
         Picture picture;
-        if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &shift, true) == 0) {
+        if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &shift, /* destroy */ true) == 0) {
             const auto rendered = reinterpret_cast<FT_BitmapGlyph>(glyph);
             offset = {rendered->left - 1, -rendered->top - 1};
             picture = toWhitePicture(rendered->bitmap);
@@ -133,7 +133,8 @@ std::string Fonts::missingFile() {
 }
 
 void Fonts::setLanguage(std::string_view cultureCode) {
-    // Each font file contains the Japanese, Korean, simplified Chinese and traditional Chinese shapes, in this order.
+    // Each font file contains the Japanese, Korean, simplified Chinese and traditional Chinese shapes, in this order. Besides
+    // the languages below, the game only has traditional Chinese and English.
     const int index = cultureCode == "ja" ? 0 : cultureCode == "zh-CN" ? 2 : 3;
     if (index == faceIndex_)
         return;

@@ -21,6 +21,8 @@ void GlesInstances::upload() {
     buffer_.write(0, visible_.data(), visible_.size() * sizeof(Instance));
 }
 
+// Passes the objects of a range to the shaders as attributes: the columns of their matrices as 3 to 6, their colours as 7 and
+// their parts of the texture as 8. With a divisor of 1, the values change from object to object, not from vertex to vertex.
 void GlesInstances::bind(const BatchRange &range) const {
     buffer_.bind();
     const auto setAttribute = [&](GLuint index, std::size_t offset) {

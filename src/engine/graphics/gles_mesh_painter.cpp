@@ -138,7 +138,8 @@ const GlesMeshPainter::Program &GlesMeshPainter::programFor(const Material &mate
 // for their fourth number, which then carries another value.
 void GlesMeshPainter::setUniforms(const Light &light, Vec3 eye, const Mat4 &viewProjection, const Mat4 &lightView) const {
     const Mat4 clipToTexture = glm::scale(glm::translate(Mat4(1), Vec3(0.5f)), Vec3(0.5f)); // from -1…1 to 0…1
-    // Two pixels of the shadow map, measured in the world. The map shows an area that is 2 * shadowRadius wide.
+    // Two pixels of the shadow map, measured in the world. The map shows an area that is 2 * shadowRadius wide. The shader
+    // looks up shadows this far above a surface, so that the surface is not in its own shadow.
     const float twoShadowPixels = 4 * light.shadowRadius / GlesShadowMap::kSize;
     Uniforms uniforms;
     uniforms.viewProjection = viewProjection;
@@ -187,19 +188,19 @@ void GlesMeshPainter::draw(const MeshScene &scene, const MeshScene::Pass &pass, 
     glActiveTexture(GL_TEXTURE1);
     glBindTexture(GL_TEXTURE_2D, map.texture);
     glActiveTexture(GL_TEXTURE0);
-    drawVisible(view, false);
+    drawVisible(view, /* transparent */ false);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthMask(GL_FALSE);
     if (view.light.contactShadowStrength > 0)
         shadows_.drawContactShadows(instances_, visible_, flippedProjection, view.light);
-    drawVisible(view, true);
+    drawVisible(view, /* transparent */ true);
     glDepthMask(GL_TRUE);
 }
 
 // Draws the visible objects whose material is transparent, or all others. A material without a texture gets one of a single
-// pixel. On an opaque material the texture is like a print, so there the pixel is transparent and shows the material's own
-// colour.
+// pixel. For a transparent material the pixel is white and gets the material's colour. An opaque material shows its texture
+// like a print on its own colour, so there the pixel is transparent.
 void GlesMeshPainter::drawVisible(const View &view, bool transparent) {
     for (const GlesInstances::BatchRange &range : visible_) {
         const Material &material = range.batch->material;

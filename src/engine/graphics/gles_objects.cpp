@@ -51,7 +51,7 @@ GlTexture::GlTexture(Picture picture, TextureOptions options)
         upload(picture);
     } else {
         source_ = std::move(picture);
-        source_.prepareForTexture(false);
+        source_.prepareForTexture(/* withMipLevels */ false);
         upload(source_);
     }
 }
@@ -79,7 +79,7 @@ void GlTexture::upload(const Picture &picture) {
 void GlTexture::recreate() {
     const bool isRenderTarget = framebuffer != 0;
     if (isRenderTarget)
-        return createTarget();
+        return createTarget(); // empty; the renderer then draws its content again
     create();
     if (source_.file.empty())
         upload(source_);
@@ -140,7 +140,7 @@ void GlTexture::update(int x, int y, int width, int height, const std::uint8_t *
     if (alphaOnly_)
         part = opacityOf(part);
     else
-        part.prepareForTexture(false);
+        part.prepareForTexture(/* withMipLevels */ false);
     // Store the new pixels for recreate(), too. A texture from a file has none stored, and loads the file again.
     const int storedRows = source_.pixels.empty() ? 0 : height;
     const std::size_t pixelBytes = alphaOnly_ ? 1 : 4, rowBytes = static_cast<std::size_t>(width) * pixelBytes;
@@ -154,8 +154,8 @@ void GlTexture::update(int x, int y, int width, int height, const std::uint8_t *
     updateVersion();
 }
 
-// The texture is drawn again: forgets what was drawn before, and gets a new version, so that everything that shows it is
-// redrawn.
+// Called when the texture is drawn again. Forgets what was drawn before, and changes the version, so that everything that shows
+// the texture is redrawn.
 void GlTexture::startNewContent() {
     updateVersion();
     scene.clear();
@@ -163,7 +163,7 @@ void GlTexture::startNewContent() {
     quadTextures_.clear();
 }
 
-// Stores the quads that have just been drawn into this texture, so that they can be drawn again if the graphics card loses its
+// Stores the quads that are being drawn into this texture, so that they can be drawn again if the graphics card loses its
 // content. Also keeps the textures of these quads alive.
 void GlTexture::storeContent(const QuadList &list) {
     std::vector<TextureRef> textures;

@@ -117,7 +117,7 @@ void GlesRenderer::drawIntoTarget(const GlTexture &target, const QuadList &list)
     glViewport(0, 0, target.width(), target.height());
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
-    painters_->quads.draw(list, target.width(), target.height(), true);
+    painters_->quads.draw(list, target.width(), target.height(), /* upsideDown */ true);
 }
 
 bool GlesRenderer::endFrame() {

@@ -61,8 +61,8 @@ GlesScenePainter::GlesScenePainter(int samples)
 
 GlesScenePainter::~GlesScenePainter() = default;
 
-// Draws the meshes of all cameras into a texture. If it is the screen, `screenBackground` is what they are drawn over, and only
-// the changes since the previous frame are drawn. It is nullptr for a render target.
+// Draws the meshes of all cameras into a texture. For a render target, `screenBackground` is nullptr. For the screen, it is the
+// colour behind the meshes, and only the changes since the previous frame are drawn.
 void GlesScenePainter::draw(const MeshScene &scene, const MeshSceneChanges &changes, ShadowMaps &maps, const GlTexture &texture,
                             const Color *screenBackground) {
     while (maps.size() < scene.passes().size())

@@ -31,7 +31,7 @@ bool GlesScreen::draw(MeshScene &scene, const QuadList &list, Color background, 
     glViewport(0, 0, width, height);
     for (const PixelRect &rect : dirty.list()) {
         const GlScissor scissor(rect);
-        quadPainter.draw(list, width, height, false);
+        quadPainter.draw(list, width, height, /* upsideDown */ false);
     }
     copyPixels(complete_->framebuffer, 0, {0, 0, width, height}); // all of it, because the window does not keep its content
     return true;

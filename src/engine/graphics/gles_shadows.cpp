@@ -107,7 +107,8 @@ void GlesShadows::drawContactShadows(const GlesInstances &instances, const std::
                                      const Light &light) const {
     glUseProgram(contactProgram_.id);
     glUniformMatrix4fv(contactViewProjection_, 1, GL_FALSE, glm::value_ptr(viewProjection));
-    glUniform2f(contactGround_, light.shadowCentre.y, light.contactShadowStrength);
+    const float groundHeight = light.shadowCentre.y; // the centre of the shadows is always on the ground
+    glUniform2f(contactGround_, groundHeight, light.contactShadowStrength);
     glBindVertexArray(contactVertexArray_);
     glDisable(GL_CULL_FACE);
     for (const GlesInstances::BatchRange &range : ranges) {

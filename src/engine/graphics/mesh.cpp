@@ -87,8 +87,8 @@ private:
             }
     }
 
-    // Adds a point of a side's grid. Near an edge it moves onto the rounded surface, which is everywhere as far from a smaller
-    // box inside as the radius of the edges.
+    // Adds a point of a side's grid. Near an edge it moves onto the rounded surface, where every point has the same distance to
+    // a smaller box inside: the radius of the edges.
     void addVertex(Vec3 point, int axis, float sign) {
         const Vec3 inner = glm::clamp(point, -half_ + rounding_, half_ - rounding_);
         Vec3 normal(0);
@@ -145,8 +145,8 @@ Mesh::Mesh(const MeshData &data)
     }
 }
 
-// Returns a mahjong tile with three parts for different materials: 0 is the face, 1 the body, which also casts the shadow, and
-// 2 the coloured back. All sizes are in world units.
+// Returns a mahjong tile with three parts for different materials: 0 is the face, 1 the body and 2 the coloured back. The body
+// also casts the shadow of the whole tile, so that it is drawn only once. All sizes are in world units.
 MeshData Mesh::tile(Vec3 size, float rounding, float backDepth, int steps) {
     BoxBuilder builder(size, rounding, steps);
     const float backEnd = -size.z / 2 + backDepth;
@@ -160,7 +160,7 @@ MeshData Mesh::tile(Vec3 size, float rounding, float backDepth, int steps) {
 }
 
 MeshData Mesh::box(Vec3 size, float rounding, int steps) {
-    return BoxBuilder(size, rounding, steps).build(1, 0, [](int, Vec3) { return 0; });
+    return BoxBuilder(size, rounding, steps).build(/* partCount */ 1, /* shadowPart */ 0, [](int, Vec3) { return 0; });
 }
 
 MeshData Mesh::quad(Vec2 size) {

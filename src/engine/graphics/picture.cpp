@@ -81,7 +81,7 @@ std::optional<Picture> Picture::decode(std::string_view file) {
         Log::warning(size ? "a downloaded picture is too large" : "a downloaded file is not a picture");
         return std::nullopt;
     }
-    return toPicture(Surface(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1)), "in memory");
+    return toPicture(Surface(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), /* closes it */ 1)), "in memory");
 }
 
 bool Picture::savePng(const std::string &path) const {

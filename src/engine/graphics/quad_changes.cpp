@@ -41,7 +41,7 @@ bool QuadChanges::updateVersions(const QuadList &list) {
 
 // Returns the parts of the screen where the 2D pictures differ from those of the previous frame.
 DirtyRects QuadChanges::update(const QuadList &list, int screenHeight) {
-    if (!updateVersions(list))
+    if (!updateVersions(list)) // neither the list nor one of its textures has changed
         return {};
     current_.clear();
     const std::span<const QuadVertex> vertices = list.vertices();

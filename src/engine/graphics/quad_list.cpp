@@ -54,7 +54,9 @@ QuadBatch &QuadList::batchFor(Texture *texture, const CellRange &cells) {
     return batches_[index];
 }
 
-// Adds quads that are drawn over the earlier ones. Each consists of two triangles with the corners 0, 1, 2 and 0, 2, 3.
+// Adds quads that are drawn over the earlier ones. Each consists of two triangles with the corners 0, 1, 2 and 0, 2, 3. A batch
+// is drawn in one call. Which one a quad can join depends on its cells, the squares of the screen that it touches: no quad that
+// it has to cover may be drawn later.
 void QuadList::add(std::span<const TexturedQuad> quads) {
     updateVersion();
     for (const TexturedQuad &quad : quads) {

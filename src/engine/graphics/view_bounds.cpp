@@ -43,7 +43,7 @@ PixelRect ViewBounds::ofBox(const Mat4 &world, Vec3 low, Vec3 high) const {
         min = glm::min(min, projected);
         max = glm::max(max, projected);
     }
-    if (cornersBehindCamera > 0) // there is no limit to what a box covers that reaches behind the camera
+    if (cornersBehindCamera > 0) // a box that reaches behind the camera can cover any part of the picture
         return cornersBehindCamera == 8 ? PixelRect() : viewport_;
     if (max.z < -1 || min.z > 1)
         return {};
@@ -74,6 +74,7 @@ PixelRect ViewBounds::ofContactShadow(const MeshScene::Batch &batch, const Insta
         squaredRadius += glm::dot(halfSide, halfSide);
     }
     const float heightAboveGround = std::max(centre.y - groundHeight_ - halfHeight, 0.0f);
-    const float softness = halfHeight / 2 + heightAboveGround, radius = std::sqrt(squaredRadius) + 1.5f * softness;
+    constexpr float kDiagonal = 1.5f; // at least the square root of 2: the shadow is a rectangle, whose corners are farther away
+    const float softness = halfHeight / 2 + heightAboveGround, radius = std::sqrt(squaredRadius) + kDiagonal * softness;
     return ofBox(Mat4(1), {centre.x - radius, groundHeight_, centre.z - radius}, {centre.x + radius, groundHeight_ + 0.001f, centre.z + radius});
 }

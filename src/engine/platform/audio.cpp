@@ -328,5 +328,5 @@ bool AudioSource::isPlaying() const {
 
 void AudioSource::playOneShot(const AudioClipRef &clip, float volume) {
     if (clip && !muted_)
-        Audio::current().play(*clip, volume * volume_, false);
+        Audio::current().play(*clip, volume * volume_, /* loop */ false);
 }

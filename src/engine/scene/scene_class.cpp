@@ -161,7 +161,7 @@ namespace {
 std::string describeReference(const void *reference) {
     if (!World::exists())
         return "a reference";
-    for (const Component *component : World::current().findAll<Component>(true)) {
+    for (const Component *component : World::current().findAll<Component>(/* includeInactive */ true)) {
         const SceneClass *sceneClass = SceneClass::find(*component);
         if (!sceneClass || !sceneClass->containsAddress(reference, *component))
             continue;

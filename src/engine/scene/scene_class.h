@@ -268,17 +268,18 @@ SceneClass &SceneClass::property(const char *name, Get get, Set set) {
     struct Property : SceneField {
         Get get;
         Set set;
-        Property(const char *name, Get g, Set s) : SceneField(name, false), get(g), set(s) {}
+        Property(const char *name, Get g, Set s) : SceneField(name, /* isReference */ false), get(g), set(s) {}
         bool setFromText(Component &component, std::string_view text) const override {
             Value value{};
             if (!FieldParser<Value>::parse(text, value))
                 return false;
-            std::invoke(set, dynamic_cast<T &>(component), value);
+            std::invoke(set, dynamic_cast<T &>(component), value); // T is the component's class
             return true;
         }
         void copy(const Component &from, Component &to, const CopyMap &) const override {
             std::invoke(set, dynamic_cast<T &>(to), std::invoke(get, dynamic_cast<const T &>(from)));
         }
+        // Only fields that refer to other objects need these. They are bound by name, and found by address for error messages.
         void bind(Component &, FieldBinder &) const override {}
         bool containsAddress(const void *, const Component &) const override { return false; }
     };

@@ -5,8 +5,9 @@
 
 #include <algorithm>
 
-// Starts to load a scene, which the following frames continue, and cancels the previous load. If that was for the same scene,
-// the files that it has already read are used.
+// Starts to load a scene, which the following frames continue, and cancels the previous load. `preload_` reads the files in the
+// background. If the previous load was for the same scene, this continues for the new load. With SceneLoad::Held, the new scene
+// waits for release() before it replaces the old one.
 std::shared_ptr<SceneLoad> SceneLoader::load(std::string name, SceneLoad::Hold hold) {
     if (load_) {
         load_->scene_ = {};
@@ -72,7 +73,7 @@ bool SceneLoader::preload(const SceneLoad &load) {
         });
     }
     const bool isForThisLoad = preload_->scene == load.name_;
-    // Asked before finishOne, because afterwards the thread could still have read something more.
+    // Checked before finishOne. If the thread ended between that call and a later check, its last resources would be missed.
     const bool hasThreadEnded = !preload_->files.valid() || preload_->files.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     const std::int64_t start = Clock::current().steadyNanoseconds();
     bool hasMore = isForThisLoad && preload_->preloader->finishOne();

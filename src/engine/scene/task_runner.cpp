@@ -73,21 +73,22 @@ void TaskRun::destroyCoroutines() {
     awaitingRuns_.clear();
 }
 
-// Continues a task after a wait. A task consists of coroutines that await each other. The innermost one runs first; whenever
-// one finishes, the one that awaited it continues, up to the next wait.
+// Continues a task after a wait. A task consists of coroutines that await each other. The one that waits, `innermost_`, runs
+// first; whenever one finishes, the one that awaited it continues, up to the next wait. The task stops if the object whose
+// member function has to continue was destroyed.
 void TaskRun::resume() {
     TaskRun *const previousRun = std::exchange(currentRun, this);
     isExecuting_ = true;
     wait_ = {};
     while (innermost_ && !hasEnded()) {
-        const Task::Handle current = std::exchange(innermost_, nullptr);
+        const Task::Handle current = std::exchange(innermost_, nullptr); // the next wait sets it again
         if (current.promise().isThisObjectDestroyed()) {
             state_ = State::Stopped;
             break;
         }
         current.resume();
         if (!current.done())
-            break; // It waits, or awaits a coroutine that does. Wait::await_suspend has set innermost_.
+            break; // it waits, or awaits a coroutine that does
         innermost_ = current.promise().awaitedBy;
         if (!innermost_ && !hasEnded()) // the last coroutine may have stopped its own task
             state_ = State::Finished;
@@ -132,9 +133,9 @@ void TaskRunner::stopTasksOf(const Component *owner) {
             run->stop();
 }
 
-// Returns whether the task's wait is over. Each frame makes several passes over the tasks, for example one after its fixed
-// steps and one after drawing. A pass only considers the kinds of waits from `first` to `last`, in the order of WaitKind, and
-// no wait that has started during the pass.
+// Returns whether the task's wait is over. Each frame makes several passes over the tasks, for example one after each fixed
+// step and one after drawing. A pass only considers the kinds of waits from `first` to `last`, in the order of WaitKind, and no
+// wait that has started during the pass.
 bool TaskRunner::isDue(TaskRun &run, WaitKind first, WaitKind last) const {
     const WaitKind kind = run.wait_.kind;
     const bool belongsToPass = kind >= first && kind <= last && run.waitStartedInPass_ != pass_;

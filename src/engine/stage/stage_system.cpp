@@ -44,7 +44,8 @@ void MeshRenderer::setMaterial(int part, MaterialRef material) {
 
 // Puts the parts of all 3D objects into groups that can be drawn in one call, because they have the same mesh and material.
 void StageSystem::updateGroups() {
-    // Groups are emptied instead of deleted, so that they keep their memory. Tiles appear and disappear all the time.
+    // Empties the groups and fills them again, so that they keep their memory. Only those that stay empty are deleted at the
+    // end.
     for (Group &group : groups_)
         group.members.clear();
     for (MeshRenderer *renderer : MeshRenderer::allEnabled()) {
@@ -128,7 +129,7 @@ void StageSystem::draw() {
 }
 
 // Returns the nearest object that a ray hits, for example where the player has tapped. Layers are a set of bits. The ray is
-// converted to each object's own coordinates, in which the object's collider is an upright box.
+// converted to each object's own coordinates, in which the sides of its collider are parallel to the axes.
 RayHit StageSystem::hit(const Ray &ray, std::uint32_t layers) {
     RayHit nearest;
     for (const SolidCollider *collider : SolidCollider::allEnabled()) {

@@ -14,6 +14,7 @@ std::string ApiRequest::text() const {
     return joinPayload(version, playerId, password, session) + "$" + codeText(func) + "$" + payload;
 }
 
+// Parses a request of the form VERSION#ID#PASSWORD#SESSION$CODE$PAYLOAD. The code stands for the function that is called.
 std::optional<ApiRequest> ApiRequest::parse(std::string_view text) {
     const std::size_t credentialsEnd = text.find('$');
     if (credentialsEnd == text.npos)

@@ -5,6 +5,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+// Opens a TCP connection and returns its socket, or -1. With different local addresses, a test can simulate several devices.
 int openConnection(int port, const std::string &host, const char *localAddress) {
     sockaddr_in local{};
     local.sin_family = AF_INET;
@@ -26,6 +27,7 @@ int openConnection(int port, const std::string &host, const char *localAddress) 
     return connection;
 }
 
+// Sends a request to a game server and returns the reply, or an empty text if it does not arrive completely. Both texts are scrambled.
 std::string callAndWait(int port, const Scrambler &scrambler, Random &random, std::string_view request, const std::string &host) {
     const int connection = openConnection(port, host);
     if (connection < 0)

@@ -2,8 +2,9 @@
 
 #include "foundation/core/string_extension.h"
 
+// Parses the address of a server as users type it: HOST, HOST:PORT, ::1 or [::1]:3000.
 std::optional<HostAndPort> HostAndPort::parse(std::string_view text) {
-    std::string_view host = text, port;
+    std::string_view host = text, port; // `port` includes the colon before the number
     const std::size_t colon = text.find(':'), bracket = text.find(']');
     if (text.starts_with('[') && bracket != text.npos) {
         host = text.substr(1, bracket - 1);

@@ -11,6 +11,8 @@ int LobbyMessage::number(std::size_t index) const {
     return index < fields.size() ? StringExtension::ToInt32(fields[index], 0) : -1;
 }
 
+// Splits a text into the messages that have arrived together, for example "0;;;Ann:hello6;;;2#0" into a chat message (code 0) and
+// "seat 2 is ready" (code 6). The digit before each ";;;" is the code of the next message.
 std::vector<LobbyMessage> LobbyMessage::parse(std::string_view received) {
     const auto hasCodeBefore = [received](std::size_t separator) {
         return separator != received.npos && separator > 0 && received[separator - 1] >= '0' && received[separator - 1] <= '9';

@@ -35,6 +35,8 @@ struct Trailer {
     long long sum = 0;
 };
 
+// Parses the end of a scrambled text, from right to left: the position in the key at which scrambling began (2 digits), the number
+// of the checksum's digits (1 digit), the checksum, and the number of the key (2 digits).
 Trailer parseTrailer(std::string_view text) {
     constexpr std::size_t kMinLength = 7;
     if (text.size() < kMinLength || !text.starts_with(kStart))
@@ -63,6 +65,8 @@ Trailer parseTrailer(std::string_view text) {
 
 Scrambler::Scrambler(const BuildSettings &settings) : keys_(settings.list("scrambler.key")) {}
 
+// Adds the codes of a random key's characters to those of the text. Only the codes from 28 to 126 are used, so larger ones begin
+// again at 28. What the receiver needs to decode the text follows at its end.
 std::string Scrambler::EncodeStr(std::string_view text, Random &random) const {
     if (text.empty() || keys_.empty())
         return {};
@@ -85,6 +89,7 @@ std::string Scrambler::EncodeStr(std::string_view text, Random &random) const {
     return scrambled + twoDigitText(keyNumber) + sumText + static_cast<char>('0' + sumText.size()) + twoDigitText(start);
 }
 
+// Subtracts the codes of the key's characters again. Returns an empty text if the checksum is wrong.
 std::string Scrambler::DecodeStr(std::string_view scrambled) const {
     const Trailer trailer = parseTrailer(scrambled);
     if (trailer.length == 0 || trailer.key < 1 || trailer.key > static_cast<int>(keys_.size()))

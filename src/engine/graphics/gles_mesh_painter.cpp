@@ -21,6 +21,8 @@ layout(location = 3) in mat4 world;
 layout(location = 7) in vec4 color;
 layout(location = 8) in vec4 uvRect;
 out vec2 fragmentUv; flat out vec4 fragmentColor; out vec3 fragmentNormal; out vec3 halfway; out vec3 shadowPosition;
+// Places a corner of a triangle on the screen and in the shadow map. `halfway` points between the camera and the light: a
+// surface that faces this way shines.
 void main() {
     vec4 worldPosition = world * vec4(position, 1.0);
     gl_Position = viewProjection * worldPosition;

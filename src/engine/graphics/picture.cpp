@@ -56,6 +56,8 @@ std::optional<Picture> toPicture(const Surface &decoded, const std::string &name
 
 } // namespace
 
+// Returns a picture without pixels, for a renderer that shows nothing. Decodes the file only if its header does not state the
+// size.
 std::optional<Picture> Picture::loadSize(const std::string &path) {
     const std::optional<PictureSize> size = PictureSize::parse(Files::current().read(path).value_or(""));
     if (!size)

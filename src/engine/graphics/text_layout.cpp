@@ -33,6 +33,8 @@ bool canBreakBetween(char32_t before, char32_t after) {
     return (isInPath || isWide(before) || isWide(after)) && kNotAtLineStart.find(after) == kNotAtLineStart.npos && kNotAtLineEnd.find(before) == kNotAtLineEnd.npos;
 }
 
+// Breaks a text into lines, makes it smaller or cuts it off if it is too long for the box, and computes where each letter goes.
+// A width or height of 0 means no limit.
 void TextComposer::compose(std::string_view text, const TextStyle &style, const TextBox &box, TextLayout &layout) {
     style_ = &style;
     box_ = &box;
@@ -110,6 +112,8 @@ bool TextComposer::parseTag(std::string_view &text, int &link) {
 
 // --- Lines.
 
+// Divides the characters into lines. They end at the line breaks in the text and, if the box allows it, before they get too
+// wide.
 void TextComposer::breakLines(float maxWidth) {
     const bool wraps = maxWidth > 0 && (box_->overflow == TextOverflow::Wrap || box_->overflow == TextOverflow::Shrink);
     lines_.clear();

@@ -46,6 +46,7 @@ std::string Device::systemName() const {
     return uname(&names) == 0 ? std::string(names.sysname) + " " + names.release : SDL_GetPlatform();
 }
 
+// Returns the date in the device's time zone: "2026/12/31".
 std::string Device::localShortDate() const {
     const Clock &clock = Clock::current();
     const std::int64_t now = clock.utcMilliseconds();

@@ -16,6 +16,8 @@ SlotTable &slotTable() {
 
 } // namespace
 
+// Takes a slot of the table through which references find out whether this object still exists. A slot that was used before
+// already has a new generation, so that references to its earlier object stay null.
 Referable::Referable() {
     SlotTable &table = slotTable();
     if (table.freeSlots.empty()) {

@@ -30,6 +30,8 @@ float bounce(float t) {
 
 } // namespace
 
+// Returns how far an animation has moved its object, from 0 to 1, when `t` of its time is over. Overshoot goes beyond 1 and
+// back.
 float tweenCurve(TweenCurve curve, float t) {
     const float remaining = 1 - t;
     switch (curve) {

@@ -19,7 +19,7 @@ std::string currentSituation(const Playing &table) {
     if (hud.players->InfoPanel->object().active())
         return table.isWaitingForPress() ? "8b-points" : "8a-counting";
     if (table.client.gameFinish)
-        return table.winningEffectPlaying >= 0 ? "6-win-effect-" + std::to_string(table.winningEffectPlaying) : table.client.drawGame ? "6-drawn" : "";
+        return table.winning->winningEffectPlaying >= 0 ? "6-win-effect-" + std::to_string(table.winning->winningEffectPlaying) : table.client.drawGame ? "6-drawn" : "";
     if (!table.client.gameStart)
         return "";
     if (hud.OpeningPanel->object().active())

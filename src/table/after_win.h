@@ -32,7 +32,7 @@ private:
     void acceptOffer();
     void acceptSecondOffer();
     void declineOffer();
-    void payWithVideo();
+    void saveReplayAfterVideo();
     void showReplaySaved();
     void sharePicture();
     void requestScoring();

@@ -95,11 +95,11 @@ public:
     // Returns whether the match is saved and changes the player's statistics.
     bool countsForPlayer() const { return tableMode() == TableMode::Normal; }
 
-    bool Playing_Replay = false; // a replay is running
-    bool isContinue = false;     // the next match starts with the next prevailing wind
-    bool timeMode = false;       // the human plays against the clock
-    bool Ispause = false;        // the replay is paused
-    bool isQuitGame = false;     // freezeTable has stopped the match
+    bool Playing_Replay = false; // a replay is running: from replayGame until it ends or the player leaves it; only Playing changes it
+    bool isQuitGame = false;     // the match is stopped: from freezeTable until the next round or playback; only Playing changes it
+    bool isContinue = false;     // set by the caller of initGame: the match starts with the next prevailing wind. initGame resets it
+    bool timeMode = false;       // the human plays against the clock; set at the start of a match: by initGame, PlayingContext::onModeResumed or NetworkTable
+    bool Ispause = false;        // the replay is paused; set by the pause button, which belongs to Replay_Scene_Manager
     PlayingSpeed playingSpeed = PlayingSpeed::Slow;
     // Delays and times are in seconds; speeds are factors for the animations.
     struct Pace {
@@ -131,9 +131,9 @@ public:
     bool isWaitingForPress() const { return isWaitingForPress_; }
     void continueToNextStep() { continueIsRequested_ = true; } // has the effect of a press
     Task waitForPress();
-    bool winningScene = false;     // the winner's tiles are shown in front of a picture of the table
-    int winningEffectPlaying = -1; // 0 to 2, the greatest; -1 while none is playing
-    bool turnOnTheLight = false;   // the light returns to its full brightness
+    // WinningScene sets these two.
+    bool winningScene = false;   // the winner's tiles are shown in front of a picture of the table, until the next round
+    bool turnOnTheLight = false; // the light returns to its full brightness; restoreLight resets it when that is done
 
     // --- Switches for developers. Their state is shown on labels that the scene may lack.
     static inline void (*openDeveloperPanel)() = nullptr; // nullptr in a build without the developer tools

@@ -15,6 +15,7 @@ void UI_GameResult::onCreate() {
     SetUpButtonLink(FocusRows({ToList(button)}));
 }
 
+// Fills the rows with the players in the order of their places, and opens the panel.
 Task UI_GameResult::Show() {
     clicked = false;
     CustomFlurryAnalyticsManager::endTimedEvent(FlurryLogEvent::GameDuration);

@@ -31,6 +31,8 @@ public:
     std::array<Ref<Particles>, 3> WinEffect;
     Ref<Particles> TouchEffect, Confetti;
 
+    int winningEffectPlaying = -1; // the effect for a winner that playWinningEffect shows: 0 to 2, the greatest; or -1
+
     void setUp(Playing &table);
     void onFrame() override;
     void clear();             // for the next round

@@ -1,6 +1,6 @@
 // Client: the table client, which is the table as the player sees it. It applies the messages of the table server as fast as
 // the player can watch, and postpones those that come too early. This sets the pace of every match, also of one that is
-// resumed or replayed. Playing, which shows the table, reads the flags below and sends the human's actions through it.
+// resumed or replayed. Playing, which shows the table, reads its state and sends the human's actions through it.
 #pragma once
 
 #include "table/engine/server.h"
@@ -48,27 +48,36 @@ public:
     bool isNetworkGame() const { return nc != nullptr; } // stays true when the connection is lost
     void disconnect() { nc = nullptr; }
 
-    // --- State that Playing and TableSteps read. They reset the flags that they have handled.
-    // The reply to nextGame, requestWinPattern or requestScoring has arrived.
+    // --- The state of the round. Only Client and TableSteps change it, as they do with the members of TableState. Others read it.
+    // The next step: Client sets these two after a message, and TableSteps::update resets them when it starts the step.
+    int tileDiscard = -1;          // the turn player discards the tile with this index in its hand; -1 for none
+    bool action_performed = false; // the last action has been shown long enough, so the round can continue
+    // The turn player holds a tile too many, and its discard can be shown. TableSteps sets this at the start of a turn, and resets
+    // it for the discard. A kan or a win resets it, too.
+    bool readyToDiscard = false;
+    // What the human can do: 1 chi, 2 pon, 4 kan, 8 win, 16 reach. Client sets it for a claim, and TableSteps for the human's own
+    // turn and for flowers. Any answer of the human resets it.
+    int actionAvailable = 0;
+    // A copy that follows when the last step has been shown. While it is not 0, the table marks the discard that can be claimed.
+    int actionAvailableDelay = 0;
+    bool resumeGame = false; // the stored messages of a round are being played back; only Client changes it
+
+    // --- The reply to nextGame, requestWinPattern or requestScoring has arrived. Client sets these, and Playing, which waits for
+    // them, resets them.
     bool nextGameGet = false, winPatternGet = false, scoringGet = false;
-    int tileDiscard = -1;                                 // index in the turn player's hand of the tile to discard next, or -1
-    bool readyToDiscard = false;                          // set from outside: the turn player's discard can be shown
-    int actionAvailable = 0;                              // what the human can do: 1 chi, 2 pon, 4 kan, 8 win, 16 reach
-    int actionAvailableDelay = 0;                         // the same, but only set once the step before has been shown
-    bool action_performed = false;                        // a claim or kan has been shown long enough, so the round can continue
-    bool actionBeforeReach = false, drawFinished = false; // set, but never read
-    bool deckReady = false;                               // a shuffled wall has arrived and has to be dealt
-    float delayActionPerformTime = 0;                     // seconds for which a claim is shown before the round continues
-    int winnerCounter = 0;                                // how many of the round's settlements have been received
-    bool resumeGame = false;                              // the stored messages of a round are being played back
-    bool sendsHumanActions = true;                        // false if the table server's computer player decides for the human's seat
+
+    // --- Settings. Client only reads them.
+    float delayActionPerformTime = 0; // seconds for which a claim is shown before the round continues; set by Playing::applySpeed
+    bool sendsHumanActions = true;    // false if the table server's computer player decides for the human's seat, as in a simulation
 
     void initGame(MJ_TYPE mj_type, int fan, bool isContinue);
     void renew();
     void update(double seconds);
+    void stopRound() { gameStart = false; } // the player leaves the match
 
     // --- Actions of the human.
     void discardTile(int x);
+    void declareWin(); // on the own turn, or with another seat's tile
     void sendAction(ACTION act, int ext);     // the answer to another seat's tile
     void sendSelfAction(ACTION act, int ext); // on the own turn
     // Declines the win by flowers that a seat is offered. If it is that seat's turn, it then draws a tile; in the first turn, the
@@ -82,6 +91,9 @@ public:
     void sendResumeFromFile() { startPlayback(networkHeader::RESUME_FROM_BUG_REPORT); }
     void sendReplay() { startPlayback(networkHeader::REPLAY); }
     void sendText(std::string_view text) { send(std::string(text)); }
+
+    void hideActions() { actionAvailable = 0; }            // while the human picks tiles for a claim, or after a timeout
+    void removeClaimMarker() { actionAvailableDelay = 0; } // from the discard that the human could claim
 
     // --- Steps of a round, which TableSteps carries out while they are shown.
     void discardTileExecute(int x);
@@ -141,6 +153,8 @@ private:
     std::deque<std::string> resumeBufferList; // stored messages that are not played back yet
     std::set<networkHeader> pendingRequests_; // that the table server on another machine has not answered yet
     bool logReady = false;                    // resumeBufferList is complete
+    bool deckReady = false;                   // a shuffled wall has arrived and has to be dealt
+    int winnerCounter = 0;                    // how many of the round's settlements have been received
     double playbackStallSeconds_ = 0;         // time since the last stored message was applied
     bool claimCheckIsPending_ = false;        // the last discard of the playback may still have to be offered to the human
     std::vector<DelayedAction> delayedActions_;

@@ -6,6 +6,7 @@ int Message::number(std::size_t index) const {
     return index < fields.size() ? StringExtension::ToInt32(fields[index], 0) : 0;
 }
 
+// Parses, for example, "2::5#3": a DISCARD with the fields 5 and 3.
 Message Message::parse(std::string_view text) {
     Message message;
     const std::size_t separator = text.find("::");
@@ -28,6 +29,7 @@ std::string messageText(networkHeader kind, std::string_view body) {
     return std::to_string(static_cast<int>(kind)) + "::" + std::string(body);
 }
 
+// Parses the answer of a seat that could claim a tile: a digit for the action, and a number that says how. Anything else is a pass.
 ClaimAnswer ClaimAnswer::parse(std::string_view text) {
     if (text.empty() || text[0] < '1' || text[0] > '6')
         return {ACTION::CANCEL, 0};

@@ -20,6 +20,7 @@ void Server::SetSeedOverride(int value) {
     seedOverride = std::max(value, 0);
 }
 
+// Returns the seed for the next wall. With `IsServerOverride`, a developer's seed takes precedence.
 int Server::GetSeed(bool IsServerOverride) {
     if (IsServerOverride && seedOverride > 0)
         return seedOverride;
@@ -38,6 +39,8 @@ void Server::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
     renew(false);
 }
 
+// Sets the variant and chooses the seat that deals first, usually at random. `fan` is the least for a win, or 0 for that of the
+// variant.
 void Server::setUpMatch(MJ_TYPE mj_type, int fan, bool isContinue) {
     numReady = 0;
     beginMatch(mj_type, fan, isContinue);
@@ -56,6 +59,8 @@ std::shared_ptr<BattleDataInfo> Server::createMatchRecord(MJ_TYPE mj_type) const
     return record;
 }
 
+// Deals a round and records its wall. In a playback, the wall of the match record is already loaded, unless `resumeWithNoDeck` says
+// that the record contains none.
 void Server::renew(bool resumeWithNoDeck) {
     const bool isNewWall = !resuming || resumeWithNoDeck;
     numReady = numNext = 0;
@@ -77,7 +82,7 @@ void Server::renew(bool resumeWithNoDeck) {
         wall = deck.exportByte();
     }
     dealHands();
-    replaceFlower(true);
+    replaceFlower(/*addHandinside=*/true);
     for (Player &seat : player) {
         Player::sort(seat.hand);
         seat.updateWinningWaits();
@@ -162,6 +167,7 @@ std::string Server::parseRequest(std::string_view request) {
     return reply;
 }
 
+// Handles a message of the table client. Messages that ask for something get a reply at once, others an empty text.
 std::string Server::handleRequest(std::string_view request) {
     const Message message = Message::parse(request);
     switch (message.kind) {
@@ -180,6 +186,8 @@ std::string Server::handleRequest(std::string_view request) {
         rejectedPlaybackMessage = !handleSelfAction(message) && isPlayingBack();
         return {};
     case networkHeader::TABLE_STATUS:
+        // Several people can play. Each one's table client counts the seats from that player, so the first dealer has another index
+        // there.
         return messageText(networkHeader::TABLE_STATUS, numRound, numDealer, (startDealer + 3 * numReady) % 4) + "#";
     case networkHeader::NEXT_GAME:
         handleNextGame();
@@ -218,7 +226,7 @@ void Server::handleNextGame() {
     sendAll(messageText(networkHeader::NEXT_GAME));
 }
 
-// A player has seen the deal. When all have, the round starts.
+// A player has seen the deal. When all have, the round starts. They take the first seats, and computer players the others.
 void Server::handleReady() {
     if (numReady >= 4)
         return;
@@ -229,7 +237,7 @@ void Server::handleReady() {
     allNext = false;
 }
 
-// Returns the patterns of each winner: the position, then the id and the fan of each pattern.
+// Returns the patterns of each winner, for example "2#11#3#16#1@": the position, then the id and the fan of each pattern.
 std::string Server::winPatternReply() const {
     std::string body;
     for (int step = 0; step < 4; ++step) {
@@ -245,7 +253,8 @@ std::string Server::winPatternReply() const {
     return messageText(networkHeader::WIN_PATTERN, body);
 }
 
-// Returns the points of all seats after one of the round's settlements; in TAIWAN, also the debts between them.
+// Returns the points of all seats after one of the round's settlements: there is one for each winner. In TAIWAN, wins are first only
+// owed, so the debts between the seats and the number of these wins follow.
 std::string Server::scoringReply(const Message &message) const {
     const int settlement = message.number(0);
     if (message.fields.size() != 1 || settlement < 0 || settlement > 2)
@@ -272,7 +281,8 @@ void Server::sendAll(const std::string &text) {
     context().onMessageSent(text);
     const networkHeader kind = Message::parse(text).kind;
     BattleDataInfo *record = context().battle().Data.get();
-    if (record && kind != networkHeader::NEXT_GAME && text != sendAllLast) {
+    const bool isRepeated = text == sendAllLast;
+    if (record && kind != networkHeader::NEXT_GAME && !isRepeated) {
         record->lastGame.playerActions.emplace_back(text);
         record->lastGame.playerTimer = player[0].playerTimer;
         if (kind == networkHeader::ACTION || kind == networkHeader::SELF_ACTION)
@@ -281,12 +291,14 @@ void Server::sendAll(const std::string &text) {
     sendAllLast = text;
 }
 
+// Returns whether nothing will change until a message arrives.
 bool Server::isIdle() const {
     if (!gameStart || gameFinish)
         return true;
     return !(waiting_someone && haveAllAnswered()) && !readyToDraw && !AIThinkNow;
 }
 
+// Returns the seats that the round is waiting for, such as "1,3".
 std::string Server::unansweredSeats() const {
     std::string names;
     for (int i = 0; i < 4; ++i) {

@@ -36,16 +36,8 @@ public:
     int GetSeed(bool IsServerOverride);
     static void SetSeedOverride(int value);
 
-    // --- The settlements of a round that has ended: one for each winner, or a single one if nobody has won.
-    int numWinner = 0;
-    std::array<std::array<int, 3>, 4> playerPoint{}; // points by seat after each settlement
-    // For each pair of seats after each settlement: what they owe each other, and how many wins there were between them.
-    using PairLedger = std::array<std::array<std::array<int, 3>, 4>, 4>;
-    PairLedger playerPointTaiwan{}, playerTimesTaiwan{};
-
     // --- Playback of the stored messages of a round.
-    bool resuming = false, resumeEnd = false; // it has begun; its last message has been handled
-    bool rejectedPlaybackMessage = false;     // the last message did not fit the round
+    bool rejectedPlaybackMessage = false; // the last message did not fit the round; only Server changes it
     // If the stored messages are damaged: shuffles a new wall for the round, with the points with which it began. Returns false
     // if the rest of the match record is damaged, too.
     bool redealRound();
@@ -80,6 +72,7 @@ private:
     void offerFlowerWin(Player &seat);
     void declineFlowerWin();
     void declineSkippedFlowerWin(const Message &message);
+    void activateComputerPlayer();
     void playComputerTurn();
     bool discardTile(int x);
     void discardForComputer(int index);
@@ -118,12 +111,19 @@ private:
     void onTaiwanPayment() override;
     void storeStatistics() const; // in the match record
     void storePoints() const;
+    // The settlements of the round: one for each winner, or a single one if nobody has won.
+    int numWinner = 0;
+    std::array<std::array<int, 3>, 4> playerPoint{}; // points by seat after each settlement
+    // For each pair of seats after each settlement: what they owe each other, and how many wins there were between them.
+    using PairLedger = std::array<std::array<std::array<int, 3>, 4>, 4>;
+    PairLedger playerPointTaiwan{}, playerTimesTaiwan{};
 
     // --- Playback.
     std::string startPlayback(networkHeader reply, bool bugReport);
     std::string resumeGame(const std::string &content);
     void continueAfterPlayback(bool continuesTurn);
     bool isPlayingBack() const { return resuming && !resumeEnd; }
+    bool resuming = false, resumeEnd = false; // a playback has begun; its last message has been handled
 
     int numReady = 0, numNext = 0; // how many players are ready for this round, and for the next one
     bool allReady = false, allNext = false;

@@ -32,24 +32,24 @@ constexpr PresetWall kTutorial{0, {"1112345667m445p", "", "", ""}, "23z8s5m8s7m7
 
 } // namespace
 
-// Restores the stored round that is to be resumed or replayed. The reply contains the text from which the table client does the
-// same.
+// Restores the stored round that is to be resumed or replayed. The reply contains its text, from which the table client does the same.
 std::string Server::startPlayback(networkHeader reply, bool bugReport) {
     BattleData &battle = context().battle();
     numReady = 0;
-    if (bugReport) {
+    if (bugReport) { // from now on, no message about the current round is accepted
         waiting_someone = false;
         turnNumber = 0;
     }
-    if (reply == networkHeader::REPLAY) {
-        const std::string text = battle.Data ? battle.Data->ToString() : std::string();
-        return resumeGame(text).empty() ? messageText(reply) : messageText(reply, text);
-    }
-    context().loadMatchRecord(bugReport);
-    return messageText(reply, resumeGame(battle.Data ? battle.Data->ToString() : std::string()));
+    const bool isReplay = reply == networkHeader::REPLAY;
+    if (!isReplay)
+        context().loadMatchRecord(bugReport);
+    const std::string stored = battle.Data ? battle.Data->ToString() : std::string();
+    const std::string restored = resumeGame(stored); // empty if the record is damaged
+    // If a match was interrupted before its first deal, resumeGame has dealt it now. A replay must not show such a new round.
+    return messageText(reply, isReplay && !restored.empty() ? stored : restored);
 }
 
-// Restores the round in the text of a match record. Returns the text, or an empty one if the round cannot be restored.
+// Restores the round in the text of a match record. Returns the text of the restored round, or an empty one if the record is damaged.
 std::string Server::resumeGame(const std::string &content) {
     const StoredRound record = StoredRound::parse(content);
     if (!record.error.empty()) {
@@ -143,7 +143,8 @@ void Server::continueAfterPlayback(bool continuesTurn) {
     }
 }
 
-// Puts the tiles of a preset wall into the shuffled one.
+// In the tutorial, and for developers, some tiles are fixed in advance: the hands, and the next tiles from both ends of the wall. Moves
+// them to their places in the shuffled wall.
 void Server::deckPreset() {
     const PresetWall *wall = context().tutorial() ? &kTutorial : nullptr;
     for (const PresetWall &each : kPresets)
@@ -151,13 +152,13 @@ void Server::deckPreset() {
             wall = &each;
     if (!wall)
         return;
-    std::array<int, 34> counts{};
+    std::array<int, 34> usedCopies{}; // by kind, so that each tile is taken only once
     std::vector<int> front, back;
-    parseTenhou(wall->front, front, counts);
-    parseTenhou(wall->back, back, counts);
+    parseTenhou(wall->front, front, usedCopies);
+    parseTenhou(wall->back, back, usedCopies);
     std::array<std::vector<int>, 4> hands;
     for (std::size_t position = 0; position < 4; ++position)
-        parseTenhou(wall->hands[position], hands[position], counts);
+        parseTenhou(wall->hands[position], hands[position], usedCopies);
     const int handSize = deck.MAX_hand - 1;
     const auto putIntoWall = [this](const std::vector<int> &tiles, int index, int step) {
         for (const int tile : tiles) {

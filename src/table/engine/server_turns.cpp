@@ -13,6 +13,7 @@ constexpr int kFewTilesLeft = 12;
 
 } // namespace
 
+// Does the next step of the round. The table client calls this when it has shown the previous one.
 void Server::Update() {
     if (!gameStart)
         return;
@@ -44,7 +45,7 @@ void Server::resolveClaims() {
             won = true;
         } else {
             applyClaim(result);
-            if (result == ACTION::KAN)
+            if (result == ACTION::KAN) // its fourth tile has to be replaced
                 drawFromBack = readyToDraw = true;
         }
     }
@@ -73,7 +74,7 @@ void Server::keepOneWinner() {
     Player *winner = claimants.front();
     if (rule().thirteenWinFirst && !isEighthFlowerOffered())
         for (Player *seat : claimants) {
-            seat->canRon(current_discard.value, isKaning); // fills win_hand
+            seat->canRon(current_discard.value, isKaning); // fills win_hand, from which the next function chooses max_win_hand
             seat->update_max_win_hand();
             if (seat->max_win_hand.check(kThirteenOrphans)) {
                 winner = seat;
@@ -108,7 +109,7 @@ void Server::declareWinners() {
     }
 }
 
-// The human answers whether to claim a tile. Answers that are late or against the rules are ignored.
+// The human answers whether to claim the offered tile. Answers that are late or against the rules are ignored.
 void Server::handleClaim(const Message &message) {
     const int position = message.number(0), extension = message.number(2);
     const auto action = static_cast<ACTION>(message.number(1));
@@ -153,14 +154,21 @@ bool Server::handleRecordedClaims(const Message &message) {
 
 // --- Draws.
 
+// Lets the turn player draw. The dealer begins the first turn with a full hand, and can only be asked about a win by flowers.
 void Server::startTurn() {
     readyToDraw = false;
     bool canAct = true;
-    if (turnNumber > 1) // the dealer begins the first turn with a full hand
+    if (turnNumber > 1)
         canAct = drawTile();
-    else if (tp().flowerChance(true))
+    else if (tp().flowerChance(/*isFirstCheck=*/true))
         offerFlowerWin(tp());
-    if (tp().isCPU && canAct && !flowerWinChance && !isPlayingBack() && !gameFinish)
+    if (canAct)
+        activateComputerPlayer();
+}
+
+// If a computer player has to act, lets it do so in this Update or the next. In a playback, the stored messages decide instead.
+void Server::activateComputerPlayer() {
+    if (tp().isCPU && !flowerWinChance && !isPlayingBack() && !gameFinish)
         AIThinkNow = true;
 }
 
@@ -168,7 +176,7 @@ void Server::startTurn() {
 // wall is empty or another seat is asked whether it wins with the flower.
 bool Server::drawTile() {
     while (true) {
-        if (tp().flowerChance(true)) {
+        if (tp().flowerChance(/*isFirstCheck=*/true)) { // a win with the dealt flowers, which is only offered once
             offerFlowerWin(tp());
             return true;
         }
@@ -181,7 +189,8 @@ bool Server::drawTile() {
                 seat.aiAgariCounter = 0; // near the end of the wall, no computer player passes up a win any more
         tp().aiCheckStun();              // updates isStun, the handicap of the computer players
         drawFromWall();
-        if (!replaceFlower(false))
+        const bool hasDrawnFlower = replaceFlower(/*addHandinside=*/false);
+        if (!hasDrawnFlower)
             return true;
         flowerWinChance = false;
         if (offerWinOnDrawnFlower())
@@ -190,20 +199,22 @@ bool Server::drawTile() {
     }
 }
 
-// After a flower was drawn: if a seat can win with it, offers the win and returns true.
+// The turn player has drawn a flower. If a seat can win by its flowers now, offers the win and returns true. That is the turn player
+// or, in TW16, a seat with the seven other flowers, which takes this one.
 bool Server::offerWinOnDrawnFlower() {
-    if (offerEighthFlower()) {
+    const bool isForOtherSeat = offerEighthFlower();
+    if (isForOtherSeat) {
         AIThinkNow = false;
         for (Player &seat : player) {
             seat.action = ACTION::CANCEL;
             seat.actionExt = 0;
         }
         Player &winner = seatAt(seatWithFlowers(7));
-        winner.action = ACTION::UNKNOWN;
+        winner.action = ACTION::UNKNOWN; // only this seat has to answer
         offerFlowerWin(winner);
         return true;
     }
-    if (!tp().flowerChance(false))
+    if (!tp().flowerChance(/*isFirstCheck=*/false))
         return false;
     offerFlowerWin(tp());
     return true;
@@ -227,6 +238,8 @@ void Server::offerFlowerWin(Player &seat) {
 
 // --- Discards.
 
+// Lets a computer player decide whether it claims the discard. setSameRound() remembers the kind: in most variants, the seat cannot
+// claim it again before its next turn.
 void Server::answerDiscardFor(Player &seat) {
     seat.update_waiting_list(current_discard.value, turn_player);
     chooseClaimFor(seat);
@@ -273,6 +286,7 @@ bool Server::handleDiscard(const Message &message) {
     return true;
 }
 
+// Discards the tile that a computer player has chosen, and tells the table client.
 void Server::discardForComputer(int index) {
     if (!discardTile(index)) {
         // After a claim, the chosen tile may be locked. Then the last tile that is not locked is discarded.
@@ -339,14 +353,15 @@ void Server::declineFlowerWin() {
         return;
     drawFromBack = true;
     const bool canAct = drawTile();
-    if (seat.isCPU && canAct && !flowerWinChance && !isPlayingBack() && !gameFinish)
-        AIThinkNow = true;
+    if (canAct)
+        activateComputerPlayer();
 }
 
-// Declares a ready hand and discards the tile with this index. That is only possible if the rest of the hand is ready.
+// Declares reach and discards the tile with this index. That is only possible if the rest of the hand is ready, that is, lacks one tile
+// for a win. `ready_hand` contains these winning tiles for each possible discard.
 bool Server::performReach(int tile) {
     Player &seat = tp();
-    const bool isValidIndex = tile >= 0 && tile < seat.size() && tile < static_cast<int>(seat.ready_hand.size());
+    const bool isValidIndex = tile >= 0 && tile < seat.size() && tile < std::ssize(seat.ready_hand);
     if (!isValidIndex || seat.hand[tile].isLock)
         return false;
     seat.canReach(); // updates ready_hand
@@ -356,6 +371,7 @@ bool Server::performReach(int tile) {
     return discardTile(tile);
 }
 
+// The turn player wins: by its flowers alone, if that is offered and `extension` says so, or with the drawn tile.
 bool Server::performWin(int extension) {
     Player &seat = tp();
     if (extension == kWinOnOwnFlower && flowerWinChance)
@@ -377,7 +393,7 @@ bool Server::performKan(int kind) {
     return true;
 }
 
-// Asks the other seats whether they win on the tile of a kan.
+// Asks the other seats whether they rob the kan that the turn player has declared, that is, win with its tile.
 void Server::offerRobbing() {
     for (Player &seat : player)
         if (&seat != &tp())
@@ -397,6 +413,7 @@ void Server::offerRobbing() {
 // Lets a computer player decide whether it robs the kan that the turn player has declared. No other claim is possible.
 void Server::answerKanFor(Player &seat) {
     const int kind = current_discard.type();
+    // A kan of four tiles from the hand can usually not be robbed.
     const bool concealed = std::ranges::any_of(tp().shown, [=](const Set &meld) { return meld.type == Meld::Kan && !meld.show && meld.start.type() == kind; });
     chooseClaimFor(seat);
     if (seat.action != ACTION::AGARI || !seat.waiting_list[kind] || !isRobbingAllowed(seat, concealed)) {
@@ -425,7 +442,8 @@ bool Server::handleSelfAction(const Message &message) {
         if (!tp().canTsumo())
             return false;
         const auto declareWin = [this] { selfActionPerform(ACTION::AGARI, 0); };
-        if (!context().showReplayGesture(declareWin))
+        const bool isDelayed = context().showReplayGesture(declareWin); // a replay first shows how a finger reveals the tile
+        if (!isDelayed)
             declareWin();
         return true;
     }

@@ -72,7 +72,7 @@ public:
             reportRound(round, dealerRepeats, dealer);
             if (sumOfPoints() != pointsAtStart)
                 throw MatchError("the points do not add up: " + std::to_string(sumOfPoints()) + " instead of " + std::to_string(pointsAtStart));
-            const bool isMatchOver = server_.numDealer == 0 && server_.numRound % 4 == 0;
+            const bool isMatchOver = server_.numDealer == 0 && server_.numRound % 4 == 0; // a new prevailing wind
             if (isMatchOver) {
                 reportMatch();
                 played.record = battle_.Data;
@@ -92,13 +92,14 @@ private:
             server_.parseRequest(messageText(kind));
     }
 
+    // Plays until the round is over. Throws if the table server waits for somebody although all seats are computer players.
     void playRound() {
         if (!options_.withClient)
             request(networkHeader::READY);
         const int maxIdleSteps = options_.withClient ? 20 : 0;
         int idleSteps = 0;
         while (!server_.gameFinish || (options_.withClient && !table_.client.gameFinish)) {
-            server_.player[0].isCPU = true;
+            server_.player[0].isCPU = true; // READY has made it a human
             // While the table client catches up, the table server has nothing to do.
             const bool waitsForClient = options_.withClient && (!server_.gameStart || !table_.client.hasCaughtUp() || server_.gameFinish);
             if (!waitsForClient)
@@ -147,6 +148,7 @@ private:
         }
     }
 
+    // Requests the winners' patterns and the points, as the table does after a round. The replies become part of the message log.
     void requestSettlements() {
         comparedTurn_ = 0;
         const int winners = static_cast<int>(std::ranges::count_if(server_.player, &Player::isWinner));

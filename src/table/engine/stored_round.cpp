@@ -18,7 +18,8 @@ int numberAt(const std::vector<std::string> &texts, std::size_t index) {
 
 constexpr int kRevengeUnit = 10; // multiRonRevenge is 0, 10 or 20, so two bits are enough for each seat
 
-// The reverse of packRevenge.
+// In TAIWAN, a seat whose discard made several others win gets 10 or 20 more from each of them if it wins the next round by self-draw.
+// A match record contains these four values as one number, with two bits for each seat.
 std::array<int, 4> unpackRevenge(int packed) {
     std::array<int, 4> multiRonRevenge{};
     for (std::size_t seat = 0; seat < 4; ++seat)
@@ -29,7 +30,7 @@ std::array<int, 4> unpackRevenge(int packed) {
 // Parses a stored message and formats it again, so that it contains nothing but valid numbers. Returns an empty text if a table
 // never stores such a message.
 std::string normalizedMessage(const std::string &entry) {
-    const std::string text = StringExtension::replaced(entry, ":", "::");
+    const std::string text = StringExtension::replaced(entry, ":", "::"); // match records contain a single colon after the kind
     const Message message = Message::parse(text);
     const auto action = static_cast<ACTION>(message.number(0));
     switch (message.kind) {
@@ -60,6 +61,7 @@ void StoredRound::Seat::applyTo(Player &player) const {
     player.multiRonRevenge = multiRonRevenge;
 }
 
+// The reverse of unpackRevenge.
 int StoredRound::packRevenge(const std::array<int, 4> &multiRonRevenge) {
     int packed = 0;
     for (std::size_t seat = 0; seat < 4; ++seat)
@@ -67,6 +69,8 @@ int StoredRound::packRevenge(const std::array<int, 4> &multiRonRevenge) {
     return packed;
 }
 
+// Parses a match record: the players, "$", and then, separated by "@", the number of the round, the wall, the messages, and the
+// handicaps of the computer players.
 StoredRound StoredRound::parse(const std::string &content) {
     StoredRound record;
     const std::size_t roundStart = content.find('$');
@@ -122,7 +126,7 @@ void StoredRound::parsePlayers(std::string_view text) {
             players[i].pointTaiwan[j] = numberAt(fields, 4 + 2 * j);
             players[i].timesTaiwan[j] = numberAt(fields, 5 + 2 * j);
         }
-        // What a seat owes itself is always 0, so the text contains another number there.
+        // A seat owes itself nothing, so the text contains its right to revenge there, see unpackRevenge().
         players[i].multiRonRevenge = unpackRevenge(std::exchange(players[i].pointTaiwan[i], 0));
     }
 }
@@ -144,6 +148,7 @@ bool StoredRound::isValidRound(int numRound, int numDealer, int startDealer) {
     return numRound >= 0 && numRound <= 16 && numDealer >= 0 && numDealer <= Rule::maxNumDealer && startDealer >= 0 && startDealer <= 3;
 }
 
+// Returns whether the wall contains each tile of the variant exactly once. Only some variants have the eight flowers.
 bool StoredRound::isValidWall(std::string_view values, std::string_view separator, MJ_TYPE variant) {
     std::vector<bool> seen(hasFlowers(variant) ? 144 : 136);
     std::size_t count = 0;

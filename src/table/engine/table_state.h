@@ -3,6 +3,9 @@
 //
 // A seat has two numbers. Its index in `player` never changes: 0 is the human, the others follow to the right. Its position is
 // its seat wind in this round: 0 is East, the dealer.
+//
+// Everybody may read the members. Except for the contents of `player`, only Server changes those of the table server, and only
+// Client and TableSteps change those of the table client.
 #pragma once
 
 #include "rules/deck.h"
@@ -26,7 +29,8 @@ public:
     Tile current_discard;                                         // the tile that other seats can claim: a discard, the tile of a kan, or a flower
     int discard_player = -1;                                      // position
     bool waiting_someone = false;                                 // the seats are being asked whether they claim `current_discard`
-    bool drawFromBack = false, readyToDraw = false;
+    bool readyToDraw = false;  // the turn player has to draw next
+    bool drawFromBack = false; // the next tile replaces a flower or follows a kan, so it comes from the back of the wall
     bool isKaning = false;        // `current_discard` is not a discard, but the tile of a kan on the own turn, or the eighth flower
     bool flowerWinChance = false; // a seat is being asked whether it declares a win by flowers
 

@@ -47,8 +47,7 @@ void PatternSuggester::suggestKorvane() {
     suggestAllGreen();
 }
 
-// Suggests hands of triplets and a pair, or of seven pairs, which must be concealed. Each gets an estimated completeness in
-// percent.
+// Suggests hands of triplets and a pair, or of seven pairs, which must be concealed. Each gets an estimated percentage.
 void PatternSuggester::suggestPairsAndTripletsKorvane() {
     const int groups = pairKinds_ + tripletKinds_;
     if (chis_ != 0 || groups < 4) // chis are runs on the table

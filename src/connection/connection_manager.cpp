@@ -136,6 +136,7 @@ void ConnectionManager::finishBatch(const BatchRef &batch, bool success) {
     batch->callback(success);
     isInCallback_ = false;
     currentBatch_.reset();
+    // What the callback has added runs next.
     queue_.insert(queue_.begin(), addedByCallback_.begin(), addedByCallback_.end());
     addedByCallback_.clear();
 }

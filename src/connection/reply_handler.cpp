@@ -286,7 +286,8 @@ void collectMailReward(API_Result &result, const RequestFields &fields) {
     result.Attachment = isUncollected ? GetAttachment(mail->Attachments) : ReceivedRewards();
 }
 void collectMailRewards(API_Result &result, const RequestFields &fields) { result.Attachment = GetAttachments(requestedMailIds(fields)); }
-// Marks the mails as received, but credits no rewards.
+// Takes the place of the server's reply when a developer plays without a server. Marks the mails as received, but credits no
+// rewards.
 void mockMailRewards(API_Result &result, const RequestFields &fields) {
     const auto ids = requestedMailIds(fields);
     std::string attachments;

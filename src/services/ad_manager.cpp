@@ -70,7 +70,7 @@ Task AdManager::failAfterTimeout(Slot slot, int loadNumber) {
     if (loadNumber != group.AdLoadCount || !group.ad || group.hasLoadEnded)
         co_return;
     ++group.AdLoadCount; // ignores events that still come from this load
-    group.AdLoadFailCounts = kRetryLimit;
+    group.AdLoadFailCounts = kRetryLimit; // prevents another attempt
     handleLoadFailure(slot);
 }
 

@@ -25,6 +25,7 @@ const CurrencyInfo *findCurrencyInfo(CurrencyType type) {
     return nullptr;
 }
 
+// Returns the currency whose picture and name also stand for this kind of reward.
 CurrencyType toCurrency(AttachmentType type) {
     switch (type) {
     case AttachmentType::Gold: return CurrencyType::Gold;

@@ -44,8 +44,8 @@ Config_Server::Config_Server()
     : WebViewURLEN(BuildSettings::current().text("page.announcement_en")),
       WebViewURLZH(BuildSettings::current().text("page.announcement_zh")) {}
 
-// Parses the game server's address and version, in one line with fields separated by ",". The line may have been cut off;
-// isIncomplete_ then prevents the use of the address, which may have lost digits.
+// Parses the game server's address and version, in one line with fields separated by ",". If the line has been cut off, the
+// address may have lost digits: isIncomplete_ then prevents its use.
 bool Config_Server::SetFromNetString(std::string_view line) {
     isIncomplete_ = !lineFormat().parse(line, this);
     if (isIncomplete_)

@@ -88,7 +88,7 @@ void LevelInfo::loseExp(std::int64_t exp) {
         if (Level == Protected_Level_ || Level % 5 == 0) // players never fall below these levels
             return;
         --Level;
-        ExpAtLevel = RequiredExpToNextLevel(Level) - 1;
+        ExpAtLevel = RequiredExpToNextLevel(Level) - 1; // this point has cost the higher level
         --exp;
     }
 }

@@ -10,7 +10,8 @@ bool isFreeMode(const MatchResult &match) {
     return match.singleGameModeType == SingleGameModeType::Free;
 }
 
-// Changes the player's level by the experience for the place. `leading` is -1 if the player has left the match.
+// Changes the player's level by the experience for the place. `leading` is -1 if the player has left the match. After losing a
+// level, players still see the higher one (UpperLevel).
 void updateLevel(db_ply_record &record, const MatchResult &match, std::int32_t place) {
     std::int32_t exp = db_ply_record::CheckExpGet(record, match.gameMode, match.singleGameModeType, match.onlineGameModeType,
                                                   ExpGainTable::ExpGain(record.Level, place));

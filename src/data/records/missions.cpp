@@ -24,8 +24,8 @@ std::int32_t firstPattern(const db_shr_mission &mission) {
     return mission.Pattern.empty() ? -1 : mission.Pattern[0];
 }
 
-// Returns the code of the template from which the mission's description is built. Templates for one kind of task have negative
-// codes. Returns nullopt if only the mission's own chain can have a template.
+// Returns which template describes the mission. There is one for each kind of task, with a negative code. Returns nullopt for
+// other tasks, whose templates belong to a chain of missions instead.
 std::optional<std::int32_t> templateCode(const db_shr_mission &mission) {
     constexpr std::int32_t kPatternTemplate = -2, kFanTemplate = -3;
     const std::int32_t codeOfKind = missionKind(mission.ContentType).textsFor(mission.Fan).descriptionCode;
@@ -44,7 +44,8 @@ std::shared_ptr<mission_text> descriptionTemplate(const db_shr_mission &mission)
     return found ? found : mission_text::Get(language, mission.MissionType, mission.ActionType);
 }
 
-// Returns the rule variant at the beginning of a description, for example "[Canton]", or an empty text for other variants.
+// Returns the rule variant in brackets, with which a description begins, such as "[Canton]". Returns an empty text for a variant
+// that is not in this list.
 std::string variantText(MJ_TYPE variant) {
     const char *key = variant == db_shr_mission::ANYMJTYPE ? "System_Mission_AllMjType"
                       : variant == MJ_TYPE::Korvane        ? "System_MJType_KRV"

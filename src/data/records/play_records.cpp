@@ -137,6 +137,7 @@ void db_ply_record::Init(MJ_TYPE type, ::GameMode mode) {
     Leading_4 = Gameplayed - Leading_1 - Leading_2 - Leading_3;
     Max_Point = randomBelow(10000);
     Total_Point = randomBelow(100000);
+    // At most as many consecutive wins as there are wins.
     Win_in_a_row = randomBelow(static_cast<std::int32_t>(std::floor(static_cast<float>(Gameplayed) * Winning() / 100)));
     Last_8_Result.clear();
     for (int match = 0; match < 8; ++match)

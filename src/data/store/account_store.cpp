@@ -82,7 +82,7 @@ void AccountStore::Init(std::int32_t server) {
     if (Server == kNoServer)
         saveName_.clear(); // otherwise settings that were saved before the server was known would replace the account's file
     Server = server;
-    const std::string path = PlayerSaveFile(Server), legacy = PlayerSaveFile_Legacy_Android(Server);
+    const std::string path = PlayerSaveFile(Server), legacy = PlayerSaveFile_Legacy_Android(Server); // the latter is from old versions
     Debug::Log("PlayerSaveFile(Server)::", path);
     hasNoSave_ = false;
     const bool isFileOutdated = isSameServer && hasFailedSave_; // the account in memory is newer
@@ -159,7 +159,8 @@ bool AccountStore::renameDamagedFile() {
     return !isFileDamaged_;
 }
 
-// Writes the account and the settings into the encrypted save file. The times in the log show which step is slow.
+// Writes the account and the settings into the encrypted save file. If that file is damaged, it is renamed first, so that its
+// content is not lost. The times in the log show which step is slow.
 bool AccountStore::Save() {
     Saving = true;
     logTime();

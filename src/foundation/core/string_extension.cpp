@@ -61,6 +61,7 @@ std::optional<std::string> normalizedNumber(std::string_view text) {
     return isValid && i == text.size() ? std::optional(number) : std::nullopt;
 }
 
+// Parses a number with a decimal point. `convert` is the C library's function for the type, strtof_l or strtod_l.
 template <class Real, class Convert>
 Real parseReal(std::string_view text, Real defaultValue, Convert convert) {
     using Limits = std::numeric_limits<Real>;

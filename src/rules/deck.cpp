@@ -72,15 +72,16 @@ void Deck::setDeckType(MJ_TYPE type) {
     init();
 }
 
-// Empties the wall and sets how many tiles can be drawn before the round ends. In some variants, the last tiles are never drawn.
+// Empties the wall and sets how many of its MAX_numtile tiles can be drawn before the round ends. In some variants, the last ones
+// are never drawn.
 void Deck::init() {
     const auto variant = static_cast<std::size_t>(mj_type);
     const int undrawnTiles = variant < std::size(kWallSizes) ? kWallSizes[variant].undrawn : 0;
     tileRemain_ = MAX_numtile - undrawnTiles;
     if (context_ && context_->REMOTE_AD_TEST())
-        tileRemain_ = MAX_hand * 4; // the round ends soon after the deal, so that testers quickly reach the ads between rounds
+        tileRemain_ = MAX_hand * 4; // hardly more than the four hands, so that testers quickly reach the ads between rounds
     current = 0;                    // index of the next tile at the front
-    last = MAX_numtile - 1;         // and at the back
+    last = MAX_numtile - 1;         // and of the next one at the back
     tiles.clear();
     deckSeed = 0;
 }

@@ -93,7 +93,7 @@ private:
     void suggestOutsideHands();
     struct FivesResult {
         int score;
-        int freeTiles; // fives that are left for further sets
+        int possibleSets; // for how many sets the concealed hand has a five
     };
     FivesResult countSetsWithFives() const;
     bool areMeldsOfSuit(int suit) const;

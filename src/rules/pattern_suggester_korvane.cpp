@@ -7,8 +7,9 @@
 
 using AltDebug::Debug;
 
-// Adds all patterns that the hand has or can still reach, with their completeness in percent. If several rules suggest the same
-// pattern, the first one counts, so their order matters.
+// Adds all scoring patterns that the hand has or can still reach, with their completeness in percent. The functions whose names
+// end in "Score" rate the sets for a pattern: 10 for each that the hand has, 1 for each that lacks one tile. If several rules
+// suggest the same pattern, the first one counts, so their order matters.
 void PatternSuggester::suggestKorvane() {
     if (isConcealed_ && canBeThirteenOrphans()) {
         add("thirteen orphans", completenessByTiles(orphanKinds_));
@@ -19,13 +20,13 @@ void PatternSuggester::suggestKorvane() {
     suggestAllSimples();
     suggestHonourTriplets("prevailing wind triplet", "seat wind triplet", "dragon triplet", 80);
     const int melds = static_cast<int>(seat_.shown.size());
-    addIf(melds >= 3, "all sets claimed", 20 * melds + 20);
+    addIf(melds >= 3, "all sets claimed", 20 * melds + 20); // 80 or 100 %
     suggestIdenticalRuns();
     addIfBegun("all types", allTypesCompleteness());
     suggestKans({"four kans", "three kans", "two kans"});
     addIfBegun("mixed straight", completenessOfThree(mixedStraightScore(runs_)));
     suggestPairsAndTripletsKorvane();
-    const int concealedTriplets = tripletKinds_ - ponsAndKans_;
+    const int concealedTriplets = tripletKinds_ - ponsAndKans_; // without those on the table
     const auto canHaveConcealedTriplets = [=, this](int count) {
         return concealedTriplets == count || (concealedTriplets == count - 1 && pairKinds_ > 0); // a pair can become a triplet
     };
@@ -39,7 +40,7 @@ void PatternSuggester::suggestKorvane() {
     addIfBegun("straight", completenessOfThree(steppedRunsScore(runs_, 3)));
     suggestOutsideHands();
     const FivesResult fives = countSetsWithFives();
-    const bool hasEnoughFives = fives.freeTiles >= 4;
+    const bool hasEnoughFives = fives.possibleSets >= 4;
     addIf(hasEnoughFives && fives.score > 3, "five in every set", completenessOfFour(fives.score));
     const int fourTripletsScore = consecutiveTripletsScore(4);
     addIf(countStartedSets(fourTripletsScore) == 4, "four consecutive triplets", completenessOfFour(fourTripletsScore));
@@ -47,7 +48,8 @@ void PatternSuggester::suggestKorvane() {
     suggestAllGreen();
 }
 
-// Suggests hands of triplets and a pair, or of seven pairs, which must be concealed. Each gets an estimated percentage.
+// Suggests hands of four triplets and a pair, or of seven pairs, which must be concealed. The numbers are estimates of how
+// complete the pattern is, in percent.
 void PatternSuggester::suggestPairsAndTripletsKorvane() {
     const int groups = pairKinds_ + tripletKinds_;
     if (chis_ != 0 || groups < 4) // chis are runs on the table
@@ -74,9 +76,9 @@ void PatternSuggester::suggestOneSuitKorvane() {
     const int suit = longestSuit(), tiles = seat_.tileCount[suit];
     if (tiles > 8) {
         addIf(areMeldsOfSuit(suit), "full flush", completenessByTiles(tiles));
-        suggestBigWheels(suit);
+        suggestBigWheels(suit); // 22334455667788
         if (isConcealed_)
-            suggestNineGates(suit);
+            suggestNineGates(suit); // 1112345678999 and one more tile
     }
     suggestLimitedSuits("half flush", tiles + seat_.tileCount[kHonours], 9);
 }

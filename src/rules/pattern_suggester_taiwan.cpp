@@ -46,8 +46,8 @@ void PatternSuggester::suggestTaiwan() {
     addIfBegun("concealed straight", completenessOfThree(steppedRunsScore(concealedRuns_, 3)));
     suggestSteppedSets();
     suggestOutsideHands();
-    const auto [score, freeTiles] = countSetsWithFives();
-    addIf(freeTiles > 4 && score > 4, "same rank in every set",
+    const auto [score, possibleSets] = countSetsWithFives();
+    addIf(possibleSets > 4 && score > 4, "same rank in every set",
           score > 49 ? 100 : score > 40 ? 90 : score > 31 ? 80 : score > 22 ? 70 : score > 13 ? 60 : 40);
     suggestTripletsInOneSuit();
     suggestFourOfAKind();
@@ -91,7 +91,8 @@ bool PatternSuggester::suggestSixteenUnrelated() {
         differentRanks += tilesOfRank > 0;
     }
     Debug::Log("numberCount", differentRanks);
-    // The suits can share the same three ranks, or have all nine ranks between them.
+    // Some patterns require the same three ranks in all suits, or all nine ranks between them. The tables tell how complete these
+    // are, in percent, by the number of different ranks in the hand.
     constexpr int kSameRanks[10] = {0, 0, 0, 100, 80, 60, 40}, kAllRanks[10] = {0, 0, 0, 0, 0, 0, 40, 60, 80, 100};
     addIfBegun("concealed unrelated, same ranks", kSameRanks[differentRanks]);
     addIfBegun("unrelated, same ranks", kSameRanks[differentRanks]);
@@ -197,8 +198,9 @@ void PatternSuggester::suggestTripletsInOneSuit() {
     addIfBegun("triplets of 1 and 9", completenessOfTwo(terminalScore));
 }
 
-// Suggests the patterns for a hand that uses all four tiles of a kind without declaring a kan, as in 123444. The hand must have
-// three of them, or a triplet on the table.
+// Suggests the patterns for using all four tiles of a kind without declaring a kan, as in 123444. The "concealed" one is for a
+// seat that draws all four itself. It is suggested if the hand holds at least three of them or, in a hand of pairs, all four. The
+// other one is suggested if there is only a triplet, in a hand of pairs or on the table.
 void PatternSuggester::suggestFourOfAKind() {
     const bool isPairsHand = isListed("seven pairs and triplet"); // four tiles of a kind are two of its pairs
     for (int kind = 0; kind < 34; ++kind) {

@@ -32,7 +32,7 @@ void Player::chooseStunThreshold() {
     Debug::LogWarning("playerLevel", level);
     int min = 0, max = 0;
     GetStun(level, /*lead=*/human->CurrentLeading, context->timeMode(), min, max);
-    aiStunThreshold = context->random().range(min, max + 1);
+    aiStunThreshold = context->random().range(min, max + 1); // excludes the upper limit
 }
 
 // Computer players have a handicap in favour of the human: they make their first discards of a round at random. Returns between

@@ -37,12 +37,12 @@ void Player::countSuits() {
 // many useful tiles the hand still needs to become ready: 0 if it only lacks the winning tile.
 int Player::aiprepare() {
     countSuits();
-    const int tilesToReady = calcSyanten(-1);
+    const int tilesToReady = calcSyanten();
     if (maxHand != 14)
         return tilesToReady;
-    const auto orphanKinds = std::ranges::count_if(kOrphanKinds, [this](int kind) { return exists(kind, false) > 0; });
-    aiPlan = orphanKinds >= 10 ? PLAN::Thirteen : PLAN::UNKNOWN; // all thirteen ones, nines and honours
-    // A ready hand that is concealed usually scores enough.
+    const auto orphanKinds = std::ranges::count_if(kOrphanKinds, [this](int kind) { return exists(kind, /*withShown=*/false) > 0; });
+    aiPlan = orphanKinds >= 10 ? PLAN::Thirteen : PLAN::UNKNOWN; // this plan collects all thirteen ones, nines and honours
+    // A ready hand that is concealed usually scores enough, unless the variant requires a higher minimum (`fanNeed`).
     const bool canWinWithoutPlan = tilesToReady <= 0 && shown.empty() && fanNeed < 2;
     if (aiPlan == PLAN::Thirteen || canWinWithoutPlan)
         return tilesToReady;
@@ -66,7 +66,7 @@ PLAN Player::oneSuitPlan(int tilesToReady) const {
         int score = 10000 * tileCount[suit];
         for (const Tile &tile : tilesOfSuit)
             score += 100 * tileScore(tile, tilesOfSuit);
-        // A meld of another suit rules the plan out: the score becomes negative.
+        // A meld of another suit rules the plan out: `best` ignores negative scores.
         for (int otherSuit = 0; otherSuit < 3; ++otherSuit)
             if (otherSuit != suit && std::ranges::any_of(shown, [=](const Set &meld) { return meld.start.type() / 9 == otherSuit; }))
                 score -= 1'000'000;
@@ -75,7 +75,7 @@ PLAN Player::oneSuitPlan(int tilesToReady) const {
     return best.index < 0 ? PLAN::UNKNOWN : static_cast<PLAN>(best.index + 1); // 1 to 3: man, sou, pin
 }
 
-// Returns whether the hand has enough pairs and triplets to aim for four triplets and a pair.
+// Returns whether the hand has enough pairs and triplets to aim for four triplets and a pair. The limits are rules of thumb.
 bool Player::shouldCollectTriplets() const {
     int shownTriplets = 0;
     for (const Set &meld : shown) {
@@ -112,7 +112,7 @@ bool Player::shouldCollectTriplets() const {
 int Player::aiSelect(bool onlyUnlocked) {
     if (isStun) // the handicap in favour of the human
         return context->random().range(0, size());
-    if (fixdiscard || reached) // after declaring a ready hand, a seat can only discard the tile that it has just drawn
+    if (fixdiscard || reached) // in the tutorial, or after declaring a ready hand, the seat discards the tile that it has just drawn
         return size() - 1;
     if (oldAI && !onlyUnlocked)
         return aiSelectFromKRV();
@@ -163,7 +163,7 @@ int Player::discardScoreForTriplets(Tile tile) const {
     if (isHonour(kind))
         return score;
     // Triplets of three ranks in a row, and of one rank in all suits, are patterns of their own in some variants.
-    const auto holds = [this](int other) { return exists(other, true) >= 1; };
+    const auto holds = [this](int other) { return exists(other, /*withShown=*/true) >= 1; };
     const int rank = tile.rank();
     if (mj_type == MJ_TYPE::Korvane || mj_type == MJ_TYPE::ZUNGJUNG) {
         score -= rank <= 7 && holds(kind + 1) && holds(kind + 2) ? 1000 : 0;
@@ -179,7 +179,7 @@ int Player::discardScoreForTriplets(Tile tile) const {
 // Returns the index of the discard after which the most unseen tiles would bring the hand closer to being ready, and rates it in
 // `ret_score`. With `onlyUnlocked`, tiles are skipped that are locked, that is, that must not be discarded in this turn.
 int Player::ai_tenhou_select(int &ret_score, bool onlyUnlocked) {
-    int tilesToReady = calcSyanten(-1); // also prepares `syanten` for the functions below
+    int tilesToReady = calcSyanten(); // also prepares `syanten` for the functions below
     ret_score = 0;
     int bestIndex = 0;
     std::array<int, 34> lastIndexOfKind;
@@ -223,9 +223,9 @@ int Player::bestTilesToReady(const std::array<int, 34> &indexOfKind, int &bestIn
     return best;
 }
 
-// Returns how many of the tiles that the seat has not seen would improve the hand after a discard, so that it needs fewer than
-// `tilesToReady` useful tiles to become ready. If that is 0, the hand is ready but its wins would score nothing, so all unseen
-// tiles of other kinds count. `syanten`, which counts the needed tiles, must contain the hand.
+// Returns how many of the tiles that the seat has not seen would improve the hand after a discard. The hand then needs fewer than
+// `tilesToReady` useful tiles to become ready. If `tilesToReady` is 0, the hand is ready but its wins would score nothing, so
+// every kind except the discarded one counts. `syanten`, which counts the needed tiles, must contain the hand.
 int Player::countImprovingTiles(int discardedKind, int tilesToReady) {
     int count = 0;
     syanten.remove(discardedKind);

@@ -15,7 +15,7 @@ int Player::waitValue(const Tile &wait, int &fan) {
     if (unseen <= 0)
         return 0;
     int tileValue = firstTileOf(kind); // becomes a copy that the hand does not hold
-    while (tileValue < firstTileOf(kind) + 3 && exists(Tile(tileValue), false))
+    while (tileValue < firstTileOf(kind) + 3 && exists(Tile(tileValue), /*withShown=*/false))
         ++tileValue;
     canRon(tileValue, /*robbingKan=*/false); // finds all ways to divide the hand into sets
     update_max_win_hand();                   // chooses the most valuable one

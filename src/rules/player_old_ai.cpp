@@ -111,6 +111,7 @@ void Player::calculateCardType() {
             ++(isTriplet ? countPongKong : countPair);
             i += isTriplet ? 2 : 1; // skips the rest of the group
         }
+    // The hand collects triplets if it has at least four groups, and a suit if it has at least eight tiles of it or the most.
     typeCard[TYPE_PONGPONG] = countPongKong + countPair > 3;
     for (int suit = 0; suit < 3; ++suit)
         typeCard[kTypeOfSuit[suit]] = tilesOfSuit[suit] > 7 || tilesOfSuit[suit] == std::ranges::max(tilesOfSuit);

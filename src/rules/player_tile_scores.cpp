@@ -31,7 +31,7 @@ int Player::tileScore(Tile t, const std::vector<Tile> &inputList) const {
             copies += distance == 0;
         }
     hasRank[2] = copies > 1; // the tile itself does not count
-    int score = t.rankScore(); // at most 5: middle ranks fit into more runs
+    int score = t.rankScore(); // 1 to 5; ones and nines get the least, as they fit into the fewest runs
     for (int i = 0; i < 5; ++i)
         score += hasRank[i] ? 10 * kWeights[i] : 0;
     return score;

@@ -33,7 +33,7 @@ void Seat::init(MJ_TYPE type, int fan) {
     set_mj_type(type, fan);
     point = rule->initPoint;
     taiwan_paying = 0;
-    pointTaiwan = timesTaiwan = multiRonRevenge = {}; // TAIWAN: the accounts with each other seat
+    pointTaiwan = timesTaiwan = multiRonRevenge = {}; // TAIWAN: the debts between the seats
     position = -1;                                    // the table sets it, and thereby the seat wind, before each deal
     numRound = numDealer = 0;
     stat.init();

@@ -65,7 +65,7 @@ public:
     bool isMenzen() const;
     // Returns how many tiles have to be exchanged until the hand is one tile short of a win: 0 if it is waiting for its last
     // tile, -1 if it is complete, -2 if it has too many tiles. The tile at the index `hit` is ignored (-1: none).
-    int calcSyanten(int hit);
+    int calcSyanten(int hit = -1);
     std::string_view posst() const; // the seat wind for the log: 東位 …
     void print(const std::vector<Tile> &list, std::string_view header) const;
     void printHand() const;

@@ -42,8 +42,8 @@ void Seat::setSameRound(int type, int from) {
         return;
     sameRoundFrom[type] = from;
     Debug::Log(posst(), "setSameRound", type, "from", from);
-    // A seat that passes up a win cannot win for a while. This rule applies in the Taiwanese variants (`watering`), and to
-    // computer players in all variants (`aiAgariWater`).
+    // A seat that passes up a win with another seat's discard cannot win for a while. This rule applies in the Taiwanese variants
+    // (`watering`), and to computer players in all variants (`aiAgariWater`).
     const bool isPassingPenalised = isTaiwanese(mj_type) || isCPU;
     if (from == position || !isPassingPenalised || !canRon(firstTileOf(type), /*robbingKan=*/false))
         return;
@@ -84,7 +84,7 @@ int Seat::canChiWay(int v) {
         return 0;
     const auto hasTileAt = [&](int offset) {
         const int rank = target.rank() + offset;
-        return rank >= 1 && rank <= 9 && exists(target.type() + offset, false) > 0;
+        return rank >= 1 && rank <= 9 && exists(target.type() + offset, /*withShown=*/false) > 0;
     };
     int ways = 0;
     std::vector<Tile> previousHand = hand;
@@ -102,7 +102,7 @@ int Seat::canChiWay(int v) {
         }
         restoreHand(previousHand);
     }
-    unlockAll(); // the trials have locked tiles
+    unlockAll(); // restoreHand() returns the tiles, but keeps the locks that the trials have set
     return ways;
 }
 
@@ -152,24 +152,24 @@ bool Seat::chi(Tile target, int discard_player, int chiWay, bool perform) {
         const Tile lowestTile(target.value + 4 * runStartOffset(way));
         Set meld(Meld::Chi, /*isOpen=*/true, lowestTile, place, /*isAddKan=*/false);
         meld.index = arrangeMeld(handTiles, target.value, place);
-        playVoice(shown.empty() ? VOICE::chipai : VOICE::chi);
+        playVoice(shown.empty() ? VOICE::chipai : VOICE::chi); // the first meld has a call of its own
         addShown(std::move(meld));
         lastAction = ACTION::CHI;
         actionPerformed = true;
-        baoUpdate(discard_player, /*isKan=*/false);
+        baoUpdate(discard_player, /*isKan=*/false); // if the meld is dangerous, the discarder has to pay for a win
     }
     // The kind that would also complete the other two tiles of the run, or -1.
     const int otherEndType = way == 4 && rank <= 6 ? type + 3 : way == 1 && rank >= 4 ? type - 3 : -1;
-    lockAfterClaim(type, otherEndType);
+    lockAfterClaim(type, otherEndType); // depending on the variant, the seat cannot discard these kinds now
     return true;
 }
 
 bool Seat::canPon(int v) const {
-    return v >= 0 && v < 136 && exists(v / 4, false) >= 2;
+    return v >= 0 && v < 136 && exists(v / 4, /*withShown=*/false) >= 2;
 }
 
 bool Seat::canBigKan(int v) const {
-    return v >= 0 && v < 136 && exists(v / 4, false) >= 3;
+    return v >= 0 && v < 136 && exists(v / 4, /*withShown=*/false) >= 3;
 }
 
 // Claims a discard to complete a triplet. `withRed` allows using a red five of the hand. Without `perform`, this is a trial: it
@@ -193,17 +193,17 @@ bool Seat::pon(Tile target, int discard_player, bool withRed, bool perform) {
     const int discarder = relativePosition(discard_player);
     Set meld(Meld::Pon, /*isOpen=*/true, target, discarder, /*isAddKan=*/false);
     meld.index = arrangeMeld(handTiles, target.value, laysClaimedTileInTheMiddle(mj_type) ? 2 : discarder);
-    playVoice(shown.empty() ? VOICE::ponpai : VOICE::pon);
-    lockAfterClaim(type, -1);
+    playVoice(shown.empty() ? VOICE::ponpai : VOICE::pon); // the first meld has a call of its own
+    lockAfterClaim(type, /*otherEndType=*/-1);             // in most variants, the seat cannot discard the fourth tile now
     addShown(std::move(meld));
     lastAction = ACTION::PON;
     actionPerformed = true;
-    baoUpdate(discard_player, /*isKan=*/false);
+    baoUpdate(discard_player, /*isKan=*/false); // if the meld is dangerous, the discarder has to pay for a win
     return true;
 }
 
 // Makes a kan, that is, a meld of four tiles of a kind, with three tiles of the hand and a discard. Without `perform`, this is a
-// trial: it only takes the tiles out of the hand.
+// trial: it only takes the tiles out of the hand. Returns false if the seat does not hold them.
 bool Seat::kan(Tile target, int discard_player, bool perform) {
     if (discard_player == position) // not a claim
         return kanOnOwnTurn(target, perform);
@@ -217,10 +217,10 @@ bool Seat::kan(Tile target, int discard_player, bool perform) {
     ++kanNumber;     // the seat draws a replacement tile: a win with it scores more
     Set meld(Meld::Kan, /*isOpen=*/true, target, relativePosition(discard_player), /*isAddKan=*/false);
     meld.index = arrangeMeld(handTiles, target.value, relativePosition(discard_player));
-    kanOther = true;
+    kanOther = true; // made with another seat's discard
     addShown(std::move(meld));
     playVoice(VOICE::kan);
-    baoUpdate(discard_player, /*isKan=*/true);
+    baoUpdate(discard_player, /*isKan=*/true); // the discarder may have to pay for a win
     lastAction = ACTION::KAN;
     actionPerformed = true;
     return true;
@@ -242,7 +242,7 @@ bool Seat::canClaim(ACTION claim, Tile target, int extension) {
     return isPossible;
 }
 
-// Returns whether the seat would win with a tile that another seat has discarded or, with `robbingKan`, added to a kan.
+// Returns whether the seat would win with a tile that another seat has discarded or, with `robbingKan`, is using for a kan.
 bool Seat::canRon(int v, bool robbingKan) {
     hand.emplace_back(v);
     const bool wins = canWin(/*test=*/true, /*self=*/false, robbingKan);
@@ -250,7 +250,7 @@ bool Seat::canRon(int v, bool robbingKan) {
     return wins;
 }
 
-// Wins with a tile that another seat has discarded or, with `robbingKan`, added to a kan.
+// Wins with a tile that another seat has discarded or, with `robbingKan`, is using for a kan.
 void Seat::ron(Tile target, int discard_player, bool robbingKan) {
     isWinner = true;
     bao = discard_player; // who pays for the win
@@ -282,7 +282,7 @@ bool Seat::chiChoiceRed(Tile target) {
 }
 
 bool Seat::ponChoice(Tile target) const {
-    return mj_type == MJ_TYPE::JAPAN && exists(target.type(), false) == 3 &&
+    return mj_type == MJ_TYPE::JAPAN && exists(target.type(), /*withShown=*/false) == 3 &&
            std::ranges::any_of(hand, [=](const Tile &tile) { return tile == target && tile.isRed(); });
 }
 

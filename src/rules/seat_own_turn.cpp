@@ -9,7 +9,7 @@ using AltDebug::Debug;
 
 // Discards the tile at the index `x`, and resets what only lasts until the seat's next discard.
 void Seat::discard(int x) {
-    kanOther = false;
+    kanOther = false; // whether the last kan was made with another seat's discard
     // A seat that discards from a complete hand passes up a win, and cannot win until it discards from another one. This rule
     // applies in the Taiwanese variants (`watering`), and to computer players in all variants (`aiAgariWater`).
     if (isTaiwanese(mj_type) || isCPU) {
@@ -22,11 +22,14 @@ void Seat::discard(int x) {
     const Tile tile(hand[x].value);
     table.push_back(tile);
     first_discard = false;
-    // From now on, the seat cannot claim a kind that it discards, or lets pass, until its next turn.
+    // In most variants, the seat cannot claim a kind that it discards, or lets pass, until its next turn.
     sameRoundReset();
     setSameRound(tile.type(), position);
-    if (bao >= kKanLiability && bao < kThirdDragonLiability)
-        bao = -1; // whoever discarded the tile for a kan is only liable for a win with the replacement tile
+    // `bao` is the seat that pays for a win, plus a constant for the reason. Whoever discarded the tile for a kan only pays for a
+    // win with the replacement tile.
+    const bool isLiabilityForKan = bao >= kKanLiability && bao < kThirdDragonLiability;
+    if (isLiabilityForKan)
+        bao = -1;
     hand.erase(hand.begin() + x);
     kanNumber = flowerNumber = 0;
     ++discardCount;
@@ -40,7 +43,7 @@ void Seat::discard(int x) {
 // Returns whether the seat wins with the tile that it has just drawn.
 bool Seat::canTsumo() {
     bool wins = canWin(/*test=*/true, /*self=*/true, /*robbingKan=*/false);
-    // In TW16, a seat cannot win with the replacement tile for a kan that it made with a discard.
+    // In TW16, a seat cannot win with the replacement tile for a kan that it made with a discard (`kanOther`).
     if (wins && mj_type == MJ_TYPE::TW16 && kanOther) {
         watering = true; // as after passing up a win
         wins = false;
@@ -64,7 +67,7 @@ bool Seat::canHiddenKan(int v) const {
         return false;
     if (v == -1)
         return std::ranges::count(canSelfKan, true) > 0;
-    return v >= 0 && v < 136 && exists(v / 4, false) == 4 && !(mj_type == MJ_TYPE::JAPAN && reached);
+    return v >= 0 && v < 136 && exists(v / 4, /*withShown=*/false) == 4 && !(mj_type == MJ_TYPE::JAPAN && reached);
 }
 
 // Returns whether the tile `v` makes a kan of a triplet on the table, or the seat can make any kan in this turn (-1).
@@ -73,7 +76,7 @@ bool Seat::canAddKan(int v) const {
         return false;
     if (v == -1)
         return std::ranges::count(canSelfKan, true) > 0;
-    return v >= 0 && v < 136 && exists(v / 4, false) > 0 &&
+    return v >= 0 && v < 136 && exists(v / 4, /*withShown=*/false) > 0 &&
            std::ranges::any_of(shown, [=](const Set &meld) { return meld.type == Meld::Pon && meld.start.type() == v / 4; });
 }
 
@@ -126,7 +129,7 @@ bool Seat::kanOnOwnTurn(Tile target, bool perform) {
 // separately for the discard of each tile, in `ready_hand`.
 bool Seat::canReach() {
     Debug::Log("canReach()");
-    const int tilesToReady = calcSyanten(-1);
+    const int tilesToReady = calcSyanten();
     const bool hasToDiscard = size() % 3 == 2; // between a draw and a discard, it holds 3n + 2 tiles
     for (std::size_t i = 0; i < ready_hand.size() && i < hand.size(); ++i)
         ready_hand[i].clear();
@@ -143,7 +146,7 @@ bool Seat::canReach() {
             continue;
         const Tile tile = hand[i];
         hand.erase(hand.begin() + i);
-        if (calcSyanten(-1) <= 0)
+        if (calcSyanten() <= 0)
             ready_hand[i] = waits();
         hand.insert(hand.begin() + i, tile);
         isPossible |= !ready_hand[i].empty();

@@ -223,7 +223,7 @@ std::vector<Tile> Seat::waits() {
     const bool hasToDiscard = size() % 3 != 1; // before the seat can wait for another tile
     if (hasToDiscard)
         return result;
-    if (const int tilesToReady = calcSyanten(-1); tilesToReady > 0) // also passes the hand to `syanten`
+    if (const int tilesToReady = calcSyanten(); tilesToReady > 0) // also passes the hand to `syanten`
         return result;
     for (int kind = 0; kind < 34; ++kind) {
         syanten.add(kind);
@@ -239,7 +239,7 @@ std::vector<Tile> Seat::waits() {
 // hand can often be divided into sets in several ways, which score differently. All of them are stored in `win_hand`. `test`
 // means that the seat does not declare the win yet, `self` that it drew the tile itself.
 bool Seat::canWin(bool test, bool self, bool robbingKan) {
-    canWinWithoutCountFan = calcSyanten(-1) == -1; // the hand is complete
+    canWinWithoutCountFan = calcSyanten() == -1; // the hand is complete
     if (!canWinWithoutCountFan)
         return false;
     robKan = robbingKan;
@@ -269,11 +269,11 @@ void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
     win.position = position;
     win.numRound = numRound;
     win.numDealer = numDealer;
-    win.bao = bao;
+    win.bao = bao; // who pays for the win, if one seat does
     win.bao_jap = bao_jap;
     win.robbingKan = robbingKan;
     win.reached = reached;
-    win.double_reach |= double_reach;
+    win.double_reach = double_reach; // declared a ready hand with its first discard
     win.ibatsu = ibatsu;            // won soon after declaring a ready hand
     win.from_deck_back = kanNumber; // replacement tiles, which come from the back of the wall
     win.from_deck_back_flower = flowerNumber;

@@ -127,8 +127,9 @@ ShapeTable::ShapeTable() : suitRows_(1 << kSuitBits), honourRows_(1 << kHonourBi
     rows_.emplace_back(); // index 0 means that a row has not been calculated
 }
 
-// Calculates a row when it is first needed, and stores its index in `id`. The row tells how close the tiles of one suit, which
-// `key` describes, are to 0 to 5 sets, with and without a pair. Many keys have equal rows, which are only stored once.
+// Calculates a row when it is first needed, and stores its index in `id`. The row tells how close some tiles are to 0 to 5 sets,
+// with and without a pair. `key` describes the tiles: those of one suit, or the honours, which form no runs. Many keys have equal
+// rows, which are only stored once.
 const ShapeRow &ShapeTable::calculateRow(RowId &id, int key, bool hasRuns) {
     SuitSearch search(key);
     const ShapeRow row = hasRuns ? search.suit() : search.honours();

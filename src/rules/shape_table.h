@@ -94,8 +94,8 @@ ShapeRow withPairOfA(ShapeRow a, ShapeRow b) {
 
 } // namespace shape_rows
 
-// Combines the rows of two groups of tiles, such as two suits. Byte n (0 to 5) of a row tells how close its tiles are to n sets,
-// and byte 8 + n how close they are to n sets and a pair. Tries all ways to take these sets and the pair from a and b.
+// Returns the row for two groups of tiles together, such as two suits. Byte n (0 to 5) of a row tells how close its tiles are to
+// n sets, and byte 8 + n how close they are to n sets and a pair. Each set, and the pair, can come from either group.
 inline ShapeRow ShapeTable::join(ShapeRow a, ShapeRow b) {
     using namespace shape_rows;
     // The lower half of a row has no pair. For the upper half, the pair comes from b here.
@@ -117,14 +117,15 @@ inline ShapeRow ShapeTable::join(ShapeRow a, ShapeRow b) {
 // close the tiles are to n sets, and byte 8 + n how close they are to n sets and a pair. Each complete set or pair counts 2.
 inline int ShapeTable::missing(ShapeRow a, ShapeRow b, int sets) {
     using namespace shape_rows;
-    using Halves = std::uint64_t __attribute__((vector_size(16)));
-    // Reversing b and shifting it aligns n sets of a with `sets` - n sets of b, so that one addition covers every n, with the
-    // pair in a or in b. The second shift removes the bytes for more than `sets` sets.
+    using Halves = std::uint64_t __attribute__((vector_size(16))); // without and with a pair; each half is shifted separately
+    // If n sets come from a, the other `sets` - n come from b. To add up the cases for every n at once, the bytes of b are
+    // reversed and shifted: byte n of a then meets the byte of b for `sets` - n sets and a pair, and byte 8 + n the one for
+    // `sets` - n sets alone. The second shift removes the bytes for more than `sets` sets.
     const int shift = 8 * (7 - sets);
     const ShapeRow reversed = rearrange<[](int byte) { return 15 - byte; }>(b);
     const ShapeRow otherSets = reinterpret_cast<ShapeRow>(reinterpret_cast<Halves>(reversed) >> shift);
     ShapeRow best = reinterpret_cast<ShapeRow>(reinterpret_cast<Halves>(a + otherSets) << shift);
-    // The maximum of all bytes ends up in each of them.
+    // Compares bytes that are 8, 4, 2 and 1 places apart, so that the maximum of all bytes ends up in each of them.
     best = max(best, rearrange<[](int byte) { return byte ^ 8; }>(best));
     best = max(best, rearrange<[](int byte) { return byte ^ 4; }>(best));
     best = max(best, rearrange<[](int byte) { return byte ^ 2; }>(best));

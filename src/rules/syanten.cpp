@@ -49,7 +49,7 @@ void Syanten::init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ
     mj_type_ = mjtype;
     maxHand_ = isTaiwanese(mjtype) ? 17 : 14;
     if (mjtype == MJ_TYPE::TAIWAN)
-        unseen_ = sr;
+        unseen_ = sr; // only a special hand of this variant depends on them
 }
 
 void Syanten::add(int kind) {
@@ -151,10 +151,12 @@ void Syanten::scanChiitoiKokushi(const Rule &rule) {
 void Syanten::scanNiguniguKokushiBuda() {
     const KindSet four = held_.atLeastFour();                         // count as two pairs
     const bool hasTriplet = bool{held_.atLeastThree().without(four)}; // also counts as a pair
+    // A complete hand has seven pairs and a triplet, which counts twice. The result is then -1.
     const int sevenPairsAndTriplet = 8 - hasTriplet - held_.atLeastTwo().size() - four.size();
     min_syanten = std::min({min_syanten, sevenPairsAndTriplet, sixteenUnrelated()});
-    // thirteenWithMeld() is slow, so it only runs if it could return a lower number.
-    const int lowestPossible = 15 - (held_.atLeastOne() & kOrphans).size() - 3;
+    // thirteenWithMeld() is slow, so it only runs if it could return a lower number. At best, the hand only lacks orphans,
+    // and a ready hand has 12 of the 13.
+    const int lowestPossible = 12 - (held_.atLeastOne() & kOrphans).size();
     if (lowestPossible < min_syanten)
         min_syanten = std::min(min_syanten, thirteenWithMeld());
 }
@@ -185,8 +187,8 @@ int Syanten::thirteenWithMeld() const {
     for (const int kind : kOrphanKinds)
         if (unseen_[kind] == 0 && !(atLeast[1] & KindSet(std::array{kind})))
             return kImpossible; // the last copy of a missing orphan is gone
-    // Returns how much of the set the hand has: 2 for a complete set, 1 if one tile is missing. Without the orphans, each
-    // orphan kind has one tile less, and the kind of the pair two.
+    // Returns how much of the set the hand has: 2 for a complete set, 1 if one tile is missing. The set has to come from the
+    // rest of the hand: each orphan kind has one tile less there, and the kind of the pair two.
     const auto setProgress = [&](KindSet pairKind) {
         std::array<KindSet, 4> rest; // like `atLeast`
         for (std::size_t n = 1; n < 4; ++n)

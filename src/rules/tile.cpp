@@ -7,12 +7,13 @@ std::optional<MJ_TYPE> findVariant(std::string_view name) {
     return std::nullopt;
 }
 
-// Returns a short text for the log: "5m", "5s" or "5p" for characters, bamboo and dots, or the sign of an honour or flower.
+// Returns a short text for the log: rank and suit, such as "5m" for man, "5s" for sou and "5p" for pin, or the Chinese character
+// of an honour or flower.
 std::string Tile::print() const {
     static constexpr const char *kHonours[] = {"東", "南", "西", "北", "中", "發", "白"};
     static constexpr const char *kFlowers[] = {"春", "夏", "秋", "冬", "梅", "蘭", "菊", "竹"};
     switch (suit()) {
-    case Suit::Char: return kHonours[rank() - 1];
+    case Suit::Char: return kHonours[rank() - 1]; // winds and dragons
     case Suit::Flower: return kFlowers[rank()];
     case Suit::Joker: return {};
     default: return std::to_string(rank()) + "msp"[static_cast<int>(suit())];

@@ -302,7 +302,7 @@ void Player::aiCommand(Tile current_discard, bool) {
     // A seat that has passed up a win (`watering`), or a tile of this kind (`sameRoundFrom`), has to wait before it can win.
     const bool hasPassedUpKind = claimBits && sameRoundFrom[kind] != -1 && mj_type != MJ_TYPE::ZUNGJUNG;
     if ((claimBits & kWinBit) && !watering && !hasPassedUpKind) {
-        // In favour of the human, it may have to pass up the first wins (`aiAgariCounter`) or all of this round (`aiWillAgari`).
+        // To help the human, the seat may pass up its first wins (`aiAgariCounter`) or all of this round (`aiWillAgari`).
         if (aiAgariCounter > 0)
             --aiAgariCounter;
         else if (!(isCPU && aiAgariWater) && aiWillAgari)

@@ -137,8 +137,8 @@ int PageDocument::countRules(std::string_view styles) {
     return static_cast<int>(std::ranges::count_if(styles, [](char character) { return character == '{' || character == ','; }));
 }
 
-// Returns the full address of a link on the page `base`, or an empty string if it leads to a place on the same page or the page
-// must not link there.
+// Returns the full address of a link on the page `base`. Returns an empty string if the link leads to a place on the same page,
+// or if the page must not link there.
 std::string PageDocument::resolve(std::string_view address, std::string_view base) {
     const std::unique_ptr<CURLU, FreeUrl> url(curl_url());
     const auto apply = [&url](std::string_view text) {
@@ -147,10 +147,10 @@ std::string PageDocument::resolve(std::string_view address, std::string_view bas
     if (address.empty() || address.front() == '#' || (!base.empty() && !apply(base)) || !apply(address))
         return {};
     const std::string scheme = partOf(url.get(), CURLUPART_SCHEME), fullAddress = partOf(url.get(), CURLUPART_URL);
-    // Only pages that are part of the game can link to files, and only within their folder. The folder of a page from the web begins
-    // with "http", so no file is in it.
-    const bool isAllowedFile = scheme == "file" && folderOf(fullAddress).starts_with(folderOf(base)) && !base.empty();
-    return scheme == "http" || scheme == "https" || isAllowedFile ? fullAddress : std::string();
+    // A page from the web must not link to files of this device. A page that is itself a file may link to those in its folder.
+    const bool isInFolderOfPage = !base.empty() && folderOf(fullAddress).starts_with(folderOf(base));
+    const bool isAllowed = scheme == "http" || scheme == "https" || (scheme == "file" && isInFolderOfPage);
+    return isAllowed ? fullAddress : std::string();
 }
 
 // Lays out a page with the library litehtml. The library believes that it draws the page, but the builder collects what it

@@ -81,8 +81,8 @@ void PageDocumentBuilder::split_text(const char *text, const TextCallback &onWor
     finishWord();
 }
 
-// The library asks for a font. Returns a number by which the library names it from then on, and its measures in pixels of the
-// page.
+// The library asks for a font. Returns the number by which the library refers to the font from then on, and fills in its
+// measures in pixels of the page.
 litehtml::uint_ptr PageDocumentBuilder::create_font(const char *, int size, int weight, litehtml::font_style, unsigned decoration, litehtml::font_metrics *metrics) {
     constexpr int kMinBoldWeight = 600, kMinSize = 8, kMaxSize = 120;
     size = std::clamp(size, kMinSize, kMaxSize);
@@ -93,7 +93,7 @@ litehtml::uint_ptr PageDocumentBuilder::create_font(const char *, int size, int 
         metrics->ascent = metrics->height - metrics->descent;
         metrics->x_height = size / 2;
     }
-    return fonts_.size();
+    return fonts_.size(); // numbers start at 1, because 0 means that there is no font
 }
 
 // The library asks how wide a word is, in pixels of the page, to find out where lines break.
@@ -111,7 +111,7 @@ int PageDocumentBuilder::text_width(const char *text, litehtml::uint_ptr font) {
     return static_cast<int>(std::ceil(width / kScale));
 }
 
-// The game stores an image of each letter in each size. This stops pages that would fill the memory with them.
+// The game keeps an image of each letter in each size. Throws if the letters of this page would fill the memory with them.
 void PageDocumentBuilder::countNewLetters(const Font &font) {
     constexpr int kMaxPixels = 8 << 20;
     const int size = font.size * static_cast<int>(kScale);
@@ -165,7 +165,7 @@ void PageDocumentBuilder::draw_list_marker(litehtml::uint_ptr, const litehtml::l
     const litehtml::position &area = marker.pos;
     if (marker.marker_type == litehtml::list_style_type_square)
         return addBox(area, marker.color);
-    const litehtml::uint_ptr font = marker.font ? marker.font : create_font("", kDefaultFontSize, 400, {}, 0, nullptr);
+    const litehtml::uint_ptr font = marker.font ? marker.font : create_font("", kDefaultFontSize, /* weight */ 400, {}, 0, nullptr);
     const int height = static_cast<int>(static_cast<float>(fontOf(font).size) * kLineHeight);
     // `alignment` is 0.5 for the centre of the area and 1 for its right edge.
     const auto write = [&](const std::string &text, float alignment, int y) {
@@ -281,17 +281,16 @@ void PageDocumentBuilder::get_client_rect(litehtml::position &client) const {
     client = {0, 0, width_, width_ * 9 / 16};
 }
 
-// Describes the screen for style sheets that depend on it. Sizes are in pixels of the page, and red, green and blue have 8 bits
-// each.
+// Describes the screen for style sheets that depend on it. Sizes are in pixels of the page.
 void PageDocumentBuilder::get_media_features(litehtml::media_features &media) const {
     litehtml::position client;
     get_client_rect(client);
     media.type = litehtml::media_type_screen;
     media.width = media.device_width = client.width;
     media.height = media.device_height = client.height;
-    media.color = 8;
+    media.color = 8; // bits for each of red, green and blue
     media.monochrome = 0;
-    media.color_index = 256;
+    media.color_index = 256; // colours in a palette
     media.resolution = 96;
 }
 

@@ -48,7 +48,7 @@ PageLayoutJob::Result PageLayoutJob::layOut(PageSource source, const Files &file
     for (const auto &[address, file] : files) {
         PictureSize &size = source.pictures[address];
         size = {}; // remains 0 x 0 if the picture cannot be shown
-        const PictureSize statedSize = PictureSize::parse(file).value_or(PictureSize());
+        const PictureSize statedSize = PictureSize::parse(file).value_or(PictureSize()); // 0 x 0 for a file that `decode` rejects below
         if (deadline.hasPassed() || pixels + std::int64_t{statedSize.width} * statedSize.height > kMaxPixels)
             continue;
         std::optional<Picture> picture = Picture::decode(file);

@@ -70,7 +70,8 @@ void forEachValue(auto &source, auto &files, auto action) {
 // Limits the time and memory of this process. The memory that it already uses does not count, because a sanitizer reserves
 // terabytes of addresses.
 void limitResources() {
-    // Enough for slow processors, but less than PageDeadline. After that deadline, the game would log no warning.
+    // Enough for slow processors, but less than the 5 seconds for which the game waits. If this process has not ended by then, the
+    // game stops it without logging a warning.
     constexpr rlim_t kSeconds = 4;
     constexpr rlim_t kMemory = 256 << 20;
     constexpr rlim_t kStack = 4 << 20; // half of what a thread of the game has

@@ -119,8 +119,8 @@ void PageView::load(const std::string &address) {
     loadingTask_ = start(fetchPage(address));
 }
 
-// Fetches a page and then shows it. Everything that is awaited here is stored in a variable first, because GCC 12 destroys some
-// temporary objects of a co_await expression twice.
+// Loads a page from the web or from the game's own files, and then shows it. `done` and `shown` are variables because GCC 12
+// would destroy them twice if they were temporary objects of a co_await expression.
 Task PageView::fetchPage(std::string address) {
     std::optional<std::string> html;
     if (address.starts_with(kFileScheme)) {
@@ -190,7 +190,7 @@ void PageView::show(PageDocument page, std::map<std::string, TextureRef> picture
     drawing_ = {};
     focusedLinkIndex_ = std::min(focusedLinkIndex_, static_cast<int>(page_.links.size()) - 1);
     setHeight(page_.size.y);
-    Widget::changed(); // draws the widget again
+    Widget::changed(); // draws the widget again; PageView::changed below is a list of callbacks
     ScrollView *view = scrollView();
     if (view)
         view->repositionNow = true; // updates the scroll bar for the new page height
@@ -198,9 +198,9 @@ void PageView::show(PageDocument page, std::map<std::string, TextureRef> picture
         return; // either no page, or the same page again with more files
     focusedLinkIndex_ = -1;
     if (view)
-        view->setDragAmount(Vec2(0));
+        view->setDragAmount(Vec2(0)); // scrolls to the top
     state_ = page_.empty() ? State::Failed : State::Shown;
-    changed(); // runs the callbacks
+    PageView::changed();
 }
 
 // --- Links.
@@ -273,6 +273,7 @@ bool PageView::InputHandle(KeyCode key) {
         return false;
     if (moveFocus(direction))
         return true;
+    // The scroll position is 0 at the top and 1 at the bottom.
     const bool isAtEnd = view->dragAmount().y == (direction > 0 ? 1.0f : 0.0f);
     if (!view->canScroll() || isAtEnd)
         return false;
@@ -289,8 +290,8 @@ Vec3 PageView::focusPosition() const {
 
 // --- Drawing.
 
-// Rendering letters for the first time is slow. To keep the frame rate, a long page appears from top to bottom over several
-// frames.
+// Draws the visible part of the page. Rendering letters for the first time is slow. So a long page is converted to quads over
+// several frames, from top to bottom, and `drawing_` keeps what is finished until the fonts or the scale of the screen change.
 void PageView::build(std::vector<WidgetQuad> &quads) {
     constexpr std::chrono::milliseconds kMaxTime{8};
     const WidgetSystem *system = WidgetSystem::current();

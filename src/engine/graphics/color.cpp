@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+// Parses a colour such as "ff8000" or "#ff8000". Two further digits can follow for the opacity.
 std::optional<Color> Color::fromHex(std::string_view text) {
     if (text.starts_with('#'))
         text.remove_prefix(1);

@@ -187,7 +187,8 @@ const Fonts::Glyph &Fonts::glyph(char32_t character, std::size_t file, int size,
     return glyph;
 }
 
-// Copies the picture of a new glyph to the last page, or to a new one if that is full.
+// Copies the picture of a new glyph to the last page, or to a new one if that is full. A page is a texture that contains many
+// glyphs in rows.
 void Fonts::store(Glyph &glyph, const Picture &picture) {
     Page *page = pages_.empty() ? nullptr : &pages_.back();
     if (page && page->x + picture.width > kPageSize) {
@@ -216,6 +217,7 @@ void Fonts::layOut(std::string_view text, const TextStyle &style, const TextBox 
 // spaced.
 std::span<const PlacedGlyph> Fonts::renderGlyphs(const TextLayout &layout, const TextStyle &style, float density) {
     const float em = layout.letterSize * TextComposer::kEm; // the nominal size of the font; letterSize is the height of a line
+    // The size is counted in eighths of a pixel (kSizesPerPixel).
     const int size = std::clamp(static_cast<int>(std::lround(em * density * kSizesPerPixel)), kMinSize, kMaxSize);
     placedGlyphs_.clear();
     // Adds all letters, moved by some pixels. If there is an effect colour, it replaces the letters' own colours, but not

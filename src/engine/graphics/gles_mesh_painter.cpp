@@ -60,7 +60,9 @@ float unshadowedLight() {
 }
 // Computes the colour of one pixel: the texture and the colours of the material, and then the light on them.
 void main() {
-    vec4 texel = texture(image, fragmentUv, -0.5); // slightly sharper than usual, because players have to read small tiles
+    // The colours of a texture are already multiplied by their opacity. -0.5 makes it slightly sharper than usual, because players
+    // have to read small tiles.
+    vec4 texel = texture(image, fragmentUv, -0.5);
 #ifdef TRANSPARENT
     vec4 base = texel * vec4(material.rgb * material.a * fragmentColor.rgb * fragmentColor.a, material.a * fragmentColor.a);
 #else
@@ -73,6 +75,7 @@ void main() {
     vec3 ambientLight = ambient.rgb * (0.85 + 0.15 * normal.y);
     base.rgb *= ambientLight + lightColor.rgb * (facing * light);
 #ifdef SHINE
+    // The reflection of the light. It fades out in shadows, and where the surface turns away from the light.
     base.rgb += lightColor.rgb * (shine * pow(max(dot(normal, normalize(halfway)), 0.0), 48.0) * min(facing * 8.0, light) * base.a);
 #endif
     // Compress bright colours, so that they do not become white.

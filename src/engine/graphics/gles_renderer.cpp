@@ -46,8 +46,8 @@ void GlesRenderer::recreateResources() {
     redrawAll();
 }
 
-// Draws all render targets again, and makes the next frame draw the whole screen. While a computer sleeps, some graphics cards
-// lose the content of both. Uploaded textures and meshes survive.
+// Draws the content of all render targets again, and makes the next frame draw the whole screen. While a computer sleeps, some
+// graphics cards lose everything that was drawn, but keep uploaded textures and meshes.
 void GlesRenderer::redrawAll() {
     painters_->screen.reset();
     std::vector<std::shared_ptr<GlTexture>> targets;
@@ -58,7 +58,7 @@ void GlesRenderer::redrawAll() {
     for (const auto &target : targets) {
         QuadList list;
         list.add(target->quads);
-        drawIntoTarget(*target, list); // needed without quads, too: it clears the target, and a scene is sometimes drawn without clearing
+        drawIntoTarget(*target, list); // even without quads: a scene that does not clear the target must find it empty
         if (!target->scene.empty())
             painters_->scene.drawTarget(target->scene, *target);
     }

@@ -97,7 +97,7 @@ void GlesShadows::drawMap(const GlesShadowMap &map, const PixelRect &rect, const
     glUniformMatrix4fv(mapViewProjection_, 1, GL_FALSE, glm::value_ptr(lightView));
     for (const GlesInstances::BatchRange &range : ranges)
         if (range.castsShadow())
-            instances.draw(range, range.shadow());
+            instances.draw(range, range.shadow()); // a mesh can have simpler triangles for its shadow
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 

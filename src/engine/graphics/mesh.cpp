@@ -119,15 +119,16 @@ private:
     MeshData data_;
 };
 
-// Returns a rectangle around the origin with the sides `right` and `up`, on which the texture is repeated. It can be seen from
-// the side to which the normal points, and its triangles have to be clockwise there.
+// Returns a rectangle around the origin with the sides `right` and `up`, on which the texture is repeated. It can only be seen
+// from the side to which `normal` points, because graphics cards hide triangles whose corners are not clockwise.
 MeshData rectangle(Vec3 right, Vec3 up, Vec3 normal, Vec2 repeats) {
     MeshData data;
     for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
         data.vertices.push_back({right * (corner.x - 0.5f) + up * (0.5f - corner.y), normal, corner * repeats});
-    // World space is left-handed, so this product points away from the side on which the corners above are clockwise.
-    const Vec3 awayFromClockwise = glm::cross(right, up);
-    if (glm::dot(awayFromClockwise, normal) > 0)
+    // The corners above are clockwise for a viewer who sees `right` on the right and `up` at the top. In left-handed coordinates,
+    // the cross product points away from this viewer.
+    const bool isSeenFromBehind = glm::dot(glm::cross(right, up), normal) > 0;
+    if (isSeenFromBehind)
         data.indices = {0, 2, 1, 0, 3, 2};
     else
         data.indices = {0, 1, 2, 0, 2, 3};
@@ -150,7 +151,7 @@ Mesh::Mesh(const MeshData &data)
 MeshData Mesh::tile(Vec3 size, float rounding, float backDepth, int steps) {
     BoxBuilder builder(size, rounding, steps);
     const float backEnd = -size.z / 2 + backDepth;
-    builder.split(2, backEnd);   // on the z axis
+    builder.split(/* axis: z */ 2, backEnd); // lets triangles end where the back meets the body
     constexpr int kFaceSide = 4; // +z
     return builder.build(/* partCount */ 3, /* shadowPart */ 1, [=](int side, Vec3 centre) {
         if (side == kFaceSide)

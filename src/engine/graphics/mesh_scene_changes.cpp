@@ -55,9 +55,9 @@ private:
     float highestCaster_ = std::numeric_limits<float>::lowest(); // top of the highest changed object that casts a shadow
 };
 
-// Adds the parts of the screen where a shadow can have changed. The light that passes through the changed part of the shadow
-// map fills a slanted box. For each object, the part of that box between the object's lowest and highest point contains
-// everything on the object whose shadow can have changed.
+// Adds the parts of the screen where a shadow can have changed. The light that falls through the changed part of the shadow map
+// forms a slanted beam. An object's shadows can have changed only where this beam passes it, between the object's lowest and
+// highest point. So this adds the place of that piece of the beam on the screen, as far as the object covers it.
 void PassChanges::addShadowReceivers(const MeshScene &scene, const MeshScene::Pass &pass) {
     if (shadowMap.empty())
         return;
@@ -68,8 +68,8 @@ void PassChanges::addShadowReceivers(const MeshScene &scene, const MeshScene::Pa
     const auto toClip = [&](int pixel) { return static_cast<float>(pixel) / shadowMapSize_ * 2 - 1; };
     const Vec2 low(toClip(shadowMap.left - kMargin), toClip(shadowMap.bottom - kMargin));
     const Vec2 high(toClip(shadowMap.right + kMargin), toClip(shadowMap.top + kMargin));
-    // The box is cut at heights, so this matrix converts to x and y in the shadow map, but leaves the height as z. Usually z would
-    // be the distance from the light.
+    // To cut the beam at the heights of an object, this matrix converts a position to x and y in the shadow map and its height in
+    // the world. Usually the third value would be the distance from the light.
     Mat4 worldToLight = ViewBounds::lightView(view_.light);
     for (int column = 0; column < 4; ++column)
         worldToLight[column].z = column == 1 ? 1.0f : 0.0f;

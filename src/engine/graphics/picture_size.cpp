@@ -23,8 +23,8 @@ PictureSize pngSize(std::string_view file) {
     return {bigEndian32(16), bigEndian32(20)};
 }
 
-// The file is a sequence of segments, each with a marker and, for most markers, a length. The size is in the "start of frame"
-// segment.
+// The file is a sequence of segments. Each starts with a marker, which is 0xff and a number for its kind, and most of them
+// continue with their length. The size is in the "start of frame" segment.
 PictureSize jpegSize(std::string_view file) {
     for (std::size_t offset = 2; bigEndian16(file, offset) > 0xff00;) {
         const int marker = bigEndian16(file, offset) & 0xff;
@@ -40,13 +40,15 @@ PictureSize jpegSize(std::string_view file) {
     return {};
 }
 
-// Returns the size of the first frame, because that may be larger than the size in the header. The frame follows the colour
-// table and the extension blocks, each of which is a sequence of sub-blocks that start with their length.
+// Returns the size of the first frame, because that may be larger than the size in the header. The frame starts with a comma.
+// It follows the colour table and the extension blocks, which start with "!" and consist of sub-blocks that begin with their
+// length.
 PictureSize gifSize(std::string_view file) {
     const auto byte = [file](std::size_t offset) { return static_cast<std::size_t>(bigEndian16(file, offset) >> 8); };
     constexpr std::size_t kHeaderSize = 13;
     const bool hasColorTable = (byte(10) & 0x80) != 0;
-    std::size_t offset = kHeaderSize + (hasColorTable ? std::size_t{6} << (byte(10) & 7) : 0);
+    const std::size_t colorTableSize = std::size_t{6} << (byte(10) & 7); // 3 bytes for each of 2, 4, 8 … 256 colours
+    std::size_t offset = kHeaderSize + (hasColorTable ? colorTableSize : 0);
     while (byte(offset) == '!') {
         offset += 2;
         while (byte(offset) != 0)
@@ -56,9 +58,10 @@ PictureSize gifSize(std::string_view file) {
     return byte(offset) == ',' ? PictureSize{littleEndian16(file, offset + 5), littleEndian16(file, offset + 7)} : PictureSize();
 }
 
-// There are three kinds of file, each with the size in another place: lossy (VP8), lossless (VP8L) and extended (VP8X).
+// There are three kinds of file, each with the size in another place: lossy (VP8), lossless (VP8L) and extended (VP8X). The
+// last two store the width and height minus 1.
 PictureSize webpSize(std::string_view file) {
-    constexpr int kMask = 0x3fff; // sizes have 14 bits
+    constexpr int kMask = 0x3fff; // sizes have 14 bits in VP8 and VP8L, and 24 in VP8X
     const std::string_view kind = file.substr(12, 4);
     if (kind == "VP8 ")
         return {littleEndian16(file, 26) & kMask, littleEndian16(file, 28) & kMask};

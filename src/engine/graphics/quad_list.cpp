@@ -19,8 +19,8 @@ void QuadList::clear() {
     lastBatch_.fill(0);
 }
 
-// Returns the square cells of the screen that a quad touches. In each direction there are no more than kCells, because the
-// cells after those share the entries of the first ones.
+// The screen is divided into square cells. Returns those that a quad touches, but no more than kCells in each direction. The
+// table of cells has only that many rows and columns, which repeat, so such a range already covers the whole table.
 QuadList::CellRange QuadList::cellsOf(const TexturedQuad &quad) {
     Vec2 low = quad.corners[0].position, high = low;
     for (const QuadVertex &corner : quad.corners) {
@@ -55,8 +55,8 @@ QuadBatch &QuadList::batchFor(Texture *texture, const CellRange &cells) {
 }
 
 // Adds quads that are drawn over the earlier ones. Each consists of two triangles with the corners 0, 1, 2 and 0, 2, 3. A batch
-// is drawn in one call. Which one a quad can join depends on its cells, the squares of the screen that it touches: no quad that
-// it has to cover may be drawn later.
+// contains quads with the same texture and is drawn in one call. A quad must not join a batch that is drawn before something
+// that the quad covers. So batchFor checks what has been drawn in the same square cells of the screen.
 void QuadList::add(std::span<const TexturedQuad> quads) {
     updateVersion();
     for (const TexturedQuad &quad : quads) {

@@ -34,7 +34,8 @@ bool canBreakBetween(char32_t before, char32_t after) {
 }
 
 // Breaks a text into lines, makes it smaller or cuts it off if it is too long for the box, and computes where each letter goes.
-// A width or height of 0 means no limit.
+// A width or height of 0 means no limit. Words are split only if the letters would otherwise become smaller than
+// kSplitWordsBelow.
 void TextComposer::compose(std::string_view text, const TextStyle &style, const TextBox &box, TextLayout &layout) {
     style_ = &style;
     box_ = &box;

@@ -59,7 +59,7 @@ void Localisation::addTable(std::string_view text, std::string_view fileName) {
         auto &texts = texts_[row[0]];
         texts.resize(languages_.size());
         for (std::size_t i = 1; i < row.size() && i <= columns.size(); ++i)
-            if (columns[i - 1] < texts.size())
+            if (columns[i - 1] < texts.size()) // false if the game does not know the language
                 texts[columns[i - 1]] = std::move(row[i]);
     }
 }

@@ -234,10 +234,10 @@ SceneClass &SceneClass::of(const char *name) {
     return entry;
 }
 
-// Registers a member variable as a field that scene files can set. `Owner` is the class that declares it: T or a base class of
-// T.
+// Registers a member variable as a field that scene files can set.
 template <class T, class Owner, class Member>
 SceneClass &SceneClass::field(const char *name, Member Owner::*member, bool optional) {
+    // Reads, copies and binds this member of any component of class T. `Owner` is the class that declares it: T or a base class.
     struct MemberField : SceneField {
         Member Owner::*member;
         bool optional;
@@ -262,9 +262,10 @@ SceneClass &SceneClass::field(const char *name, Member Owner::*member, bool opti
     return *this;
 }
 
-// Registers a value that scene files can set through a setter. The getter is used when a template is copied.
+// Registers a value that scene files can set through a setter.
 template <class T, class Value, class Get, class Set>
 SceneClass &SceneClass::property(const char *name, Get get, Set set) {
+    // Scene files set the value of a component through `set`. `get` is only used when a component is copied.
     struct Property : SceneField {
         Get get;
         Set set;
@@ -273,7 +274,7 @@ SceneClass &SceneClass::property(const char *name, Get get, Set set) {
             Value value{};
             if (!FieldParser<Value>::parse(text, value))
                 return false;
-            std::invoke(set, dynamic_cast<T &>(component), value); // T is the component's class
+            std::invoke(set, dynamic_cast<T &>(component), value);
             return true;
         }
         void copy(const Component &from, Component &to, const CopyMap &) const override {

@@ -8,10 +8,10 @@
 
 namespace {
 
-// Calls the function for each element that matches the condition. A call may remove other elements or make them match, so the
-// loop starts again until no element matches.
+// Calls the function for each element that matches the condition.
 template <class List, class Condition, class Call>
 void callUntilNoneMatches(const List &list, Condition condition, Call call) {
+    // A call may remove other elements or make them match, so the search starts again until no element matches.
     for (bool hasFound = true; hasFound;) {
         hasFound = false;
         for (std::size_t i = 0; i < list.size(); ++i)
@@ -328,9 +328,9 @@ void SceneObject::surviveSceneChange() {
     survivesSceneChange_ = true;
 }
 
-// Passes an input event, such as a click, to all components that are enabled.
 template <class Call>
 void SceneObject::callOnComponents(Call call) {
+    // Passes an input event, such as a click, to all components that are enabled.
     if (!active_)
         return;
     std::vector<Ref<Component>> components; // references, because a call may destroy other components

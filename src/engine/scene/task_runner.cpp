@@ -112,7 +112,7 @@ TaskHandle TaskRunner::start(Task task, Component *owner) {
 // Continues a task. If it finishes, the tasks that await it continue as well. If it was stopped, they never do.
 void TaskRunner::resume(std::shared_ptr<TaskRun> run) {
     const TaskRunner *const previousRunner = std::exchange(currentRunner, this);
-    ++resumeDepth_;
+    ++resumeDepth_; // while it is above 0, removeEnded leaves the list of tasks alone
     run->resume();
     if (run->hasEnded()) {
         const auto awaitingRuns = std::move(run->awaitingRuns_);

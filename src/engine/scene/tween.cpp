@@ -16,12 +16,13 @@ namespace {
 // After a long frame, the animation continues close to where the player last saw it, instead of jumping ahead.
 constexpr float kMaxStepSeconds = 0.1f;
 
-// Like the height of a ball that falls on the end value and bounces three times, each time lower.
+// Returns the progress of an animation that reaches its end value, 1, and then bounces back from it three times, each time
+// less. The curve consists of four parabolas.
 float bounce(float t) {
     static constexpr struct {
-        float endTime, lowestTime, lowestValue; // of a parabola
+        float endTime, lowestTime, lowestValue;
     } kArcs[] = {{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {2.76f, 2.625f, 0.984375f}};
-    t *= 2.75f; // the scale of the times in kArcs
+    t *= 2.75f; // the times in kArcs are from 0 to 2.75; the last one is slightly greater, so that it includes the end
     for (const auto &arc : kArcs)
         if (t < arc.endTime)
             return (t - arc.lowestTime) * (t - arc.lowestTime) + arc.lowestValue;

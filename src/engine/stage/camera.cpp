@@ -70,7 +70,8 @@ Vec3 Camera::screenToWorld(Vec3 position) const {
     return line.origin + line.direction * ((position.z - originDepth) / depthPerUnit);
 }
 
-// Returns the ray from the camera through a position on the screen, which is in pixels from the bottom left.
+// Returns the ray from the camera through a position on the screen, which is in pixels from the bottom left. `viewport` is the
+// part of the screen that shows the camera's picture: left, bottom, width and height as fractions.
 Ray Camera::ray(Vec2 screenPosition) const {
     const Input &input = Input::current();
     const Vec2 viewportFraction((screenPosition.x / static_cast<float>(input.screenWidth()) - viewport.x) / viewport.z,

@@ -20,6 +20,7 @@ void SolidShape::setColor(Color color) {
         renderer_->setColor(color);
 }
 
+// Creates the mesh that the attributes in the scene file describe, and the component that shows it.
 void SolidShape::onCreate() {
     renderer_ = component<MeshRenderer>(); // exists already if this object is a copy
     if (!renderer_)

@@ -10,6 +10,7 @@ SCENE_FIELDS(Button, pressScale, rise)
 SCENE_OPTIONAL(Button, target)
 SCENE_PROPERTY(Button, normalColor, &Button::normalColor, &Button::setNormalColor)
 SCENE_PROPERTY(Button, interactable, &Button::interactable, &Button::setInteractable)
+// An element <button> in a scene file creates an object with these three components.
 SCENE_ELEMENT("button", "Sprite", "BoxCollider", "Button")
 
 namespace {
@@ -61,7 +62,8 @@ void Button::setInteractable(bool interactable) {
     updateLook();
 }
 
-// Shows the sprite for the button's state, such as "pressed". If the atlas has none, shows the normal one brighter or darker.
+// Shows the sprite for the button's state, such as "pressed". If the atlas has none, shows the normal one brighter or darker. A
+// disabled button is always darker, because its light also applies to the widgets inside it, such as its text.
 void Button::updateLook() {
     if (!created_ || !target)
         return;

@@ -60,6 +60,7 @@ void SocialAccount::recover() {
     AccountGuard::confirmReplacement([] { UI_Control::open("UI_SetPassword"); }, &SocialAccount::recoverAfterConfirmation);
 }
 
+// The server finds the game's account that is linked to the social network's. It replaces the one on this device.
 void SocialAccount::recoverAfterConfirmation() {
     if (!AccountGuard::ensureSavingWorks())
         return;

@@ -25,15 +25,16 @@ void UI_Login::Init() {
     UI_Control::Init();
 }
 
+// Signs the player in. A television offers only quick games, so the same button starts one there.
 void UI_Login::Login_Button_Before_OnClick() {
-    UI_Config::IsSingle_QuickGame = false;
-    if (!Device::current().isTelevision()) {
-        if (UI_LoginScene::Share->acquireAccount())
-            UI_LoginScene::Share->Login_Part1_GetConfig();
-        return;
+    if (Device::current().isTelevision()) {
+        // On other devices, the session for the usage statistics starts after the sign-in.
+        CustomFlurryAnalyticsManager::startSession(CustomFlurryAnalyticsManager::apiKey(), false);
+        return Single_quick_game_Button_onClick();
     }
-    CustomFlurryAnalyticsManager::startSession(CustomFlurryAnalyticsManager::apiKey(), false);
-    Single_quick_game_Button_onClick();
+    UI_Config::IsSingle_QuickGame = false;
+    if (UI_LoginScene::Share->acquireAccount())
+        UI_LoginScene::Share->Login_Part1_GetConfig();
 }
 
 // Checks whether the server can be reached. A quick game does not need it, so the timeout is short.
@@ -81,6 +82,8 @@ void UI_CreatAccount::Facebook_Login_Button_onClick() {
     UI_LoginScene::Share->confirmAccountReplacement(Callback(this, &UI_CreatAccount::signInToSocialNetwork));
 }
 
+// After the player has signed in at the social network, the server says whether it already has an account for this player. If
+// not, the new account will be linked to the network (sdktype) and the ID there (sdkac).
 void UI_CreatAccount::signInToSocialNetwork() {
     constexpr int kFacebook = 1;
     using GetUID = Custom_Facebook_Manager_Varn::GetUID;

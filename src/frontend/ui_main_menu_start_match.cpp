@@ -24,11 +24,12 @@ struct MatchTerms {
 };
 
 MatchTerms termsFor(SingleGameModeType mode) {
+    constexpr bool kHasRequirements = true;
     const Config_Game &config = *GlobalConfig::Share->Config_Game;
     switch (mode) {
-    case SingleGameModeType::Free: return {0, config.FreeMode_CoinNeed, config.FreeMode_CoinReward_1, false};
-    case SingleGameModeType::Advance: return {config.AdvanceMode_MinLevel, config.AdvanceMode_CoinNeed, config.AdvanceMode_CoinReward_1, true};
-    case SingleGameModeType::SingleMatch: return {config.MatchMode_MinLevel, config.MatchMode_CoinNeed, config.MatchMode_CoinReward_1, true};
+    case SingleGameModeType::Free: return {0, config.FreeMode_CoinNeed, config.FreeMode_CoinReward_1};
+    case SingleGameModeType::Advance: return {config.AdvanceMode_MinLevel, config.AdvanceMode_CoinNeed, config.AdvanceMode_CoinReward_1, kHasRequirements};
+    case SingleGameModeType::SingleMatch: return {config.MatchMode_MinLevel, config.MatchMode_CoinNeed, config.MatchMode_CoinReward_1, kHasRequirements};
     default: return {};
     }
 }
@@ -68,7 +69,8 @@ bool UI_MainMenu::checkRequirements() const {
     if (currentStatistics()->Level < terms.minLevel) {
         API_Result error; // the same text as if the server had rejected the match
         error.APIError = APIError::LevelNotEnough;
-        const ConnectionErrorText text = describeError(error, true);
+        constexpr bool kIsLastAttempt = true; // a retry would not help
+        const ConnectionErrorText text = describeError(error, kIsLastAttempt);
         showMessage(text.title, text.content);
         return false;
     }
@@ -96,6 +98,8 @@ void UI_MainMenu::confirmStart() {
     showQuestion(localised("System_NoteBeforeStart_Title", {{"XX", std::to_string(terms.fee)}}), content, UIMessageBoxButtons::OKCancel, sendStart);
 }
 
+// Announces the match to the server. Also fetches the player's statistics, the hand in tenth place, which a new hand has to beat
+// to enter the ranking, and the scores of the season or event that the match counts for.
 void UI_MainMenu::SendRequestToServer_PlaySingle(ServerCallback callback) {
     const DataRoot &selection = *DataRoot::Share;
     std::vector<ServerCall> calls{ConnectionCalls::ConnectServer_GetRecord_(selection.GameMode, selection.MJType), ConnectionCalls::ConnectServer_PlaySingle_(),
@@ -138,6 +142,7 @@ void UI_MainMenu::PlaySingleCallBack(bool success) {
         LoadScene_PlayingScene();
 }
 
+// Creates the match record, with the player and three computer players. Those have negative ids and no level.
 void UI_MainMenu::SetUpGame() {
     constexpr int kOpponents = 3;
     const DataRoot &selection = *DataRoot::Share;
@@ -145,9 +150,8 @@ void UI_MainMenu::SetUpGame() {
     BattleData::Share->Reset();
     BattleDataInfo &match = *BattleData::Share->Data;
     match.players = {BattlePlayer(player.PlayerInfo->PLY_ID, player.PlayerInfo->GetUTF8NameToStr(), true, currentStatistics()->shownLevel())};
-    const UserSettingSave &settings = UserSetting::Share->setting();
     NameRandomizer names([](const std::string &path) { return Resources::current().text(path); });
-    names.Init(settings._language(), static_cast<SexEnum>(settings.voice));
+    names.Init(UserSetting::Share->setting()._language(), SexEnum::Male); // the sex makes no difference
     for (int i = 1; i <= kOpponents; ++i)
         match.players.emplace_back(-i, names.RandomName(), false, 0);
     match.mjType = selection.MJType;
@@ -167,6 +171,7 @@ void UI_MainMenu::LoadScene_PlayingScene() {
     loading->LoadScene(std::string(enumName(SceneName::Playing)));
 }
 
+// Runs when the table has been loaded. Starts the match, or first shows the message of the tournament (-1 if it has none).
 void UI_MainMenu::ExtraFinishLoad_() {
     if (!Playing::share())
         return;

@@ -26,6 +26,7 @@ Task UI_PlayerInformation::RefeshTimer(float t) {
     }
 }
 
+// The labels named Pocket show how many tips the player can get at the table: Advice01 on moves, Advice02 on patterns.
 void UI_PlayerInformation::Refesh() {
     const PlayerData *player = PlayerData::Share;
     if (!player || !player->PlayerInfo) {
@@ -41,6 +42,7 @@ void UI_PlayerInformation::Refesh() {
     showLevel();
 }
 
+// Another device of the player may have changed the balances. The server replies with a whole profile, in result->Attachment.
 void UI_PlayerInformation::fetchBalances() {
     const auto profile = PlayerData::Share ? PlayerData::Share->PlayerInfo : nullptr;
     if (!profile || !ConnectionManager::Share)

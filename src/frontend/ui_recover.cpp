@@ -42,6 +42,7 @@ void UI_Recover::Init() {
     UI_Control::Init();
 }
 
+// Chinese and Japanese keyboards can type wide digits and letters, so the input is converted to normal ones first.
 void UI_Recover::Button_Recover_onClick() {
     const std::string id = toHalfWidth(PlayerIDInputField->value()), password = toHalfWidth(PlayerPasswordInputField->value());
     if (const char *error = findIdError(id))

@@ -77,6 +77,7 @@ void UI_SettingLanguage::choose(LanguageEnum language) {
         translatedText(language, "Language.No"), Callback(this, &UI_SettingLanguage::AfterSelectLang, language), nullptr);
 }
 
+// Applies and saves the language. Players with an account also store their settings on the server. A quick game works without it.
 void UI_SettingLanguage::AfterSelectLang(LanguageEnum language) {
     UserSetting::Share->SetLanguage(language);
     UserSetting::Share->SaveSetting();
@@ -94,6 +95,8 @@ void UI_SettingLanguage::ConnectToServer_PushSettingCallBack(bool success) {
         AfterPushingSetting();
 }
 
+// Opens the next window after the language has been saved. In the main menu, that is the settings window. On the login scene, the
+// player is on the way to a quick game or a new account.
 void UI_SettingLanguage::AfterPushingSetting() {
     UI_LoginScene *login = UI_LoginScene::Share;
     if (!login)

@@ -65,7 +65,7 @@ void UI_GameMode::Init() {
     BackButton->clicked = Callback(&openVariantWindow);
     ButtonList = {Button_Lv1, Button_LV10, Button_Match};
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(ButtonList)}));
-    AfterAwake();
+    AfterAwake(); // prepares the carousel that contains the three buttons
     UI_DragPanel::Init();
 }
 

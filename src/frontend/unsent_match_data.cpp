@@ -24,6 +24,8 @@ bool shouldSend(const MovedMission &moved, const AfterMatch &match) {
 
 } // namespace
 
+// AfterMatch is a file with what the server still has to get after a match: the new progress (`counts`) of the missions that the
+// match has moved forward, and the player's best hand for the ranking.
 void sendUnsentMatchData() {
     const PlayerData *player = PlayerData::Share;
     if (!player || !player->haveuserid() || !ConnectionManager::Share)

@@ -98,6 +98,7 @@ void VariantChoice::arrange(const std::vector<Tile> &tiles, bool isChinese) {
     }
 }
 
+// Each variant is a tile. Those that are only available in Chinese lie face down in other languages and cannot get the focus.
 Task VariantChoice::Show() {
     const bool isChinese = isGameInChinese();
     const std::vector<Tile> allTiles = tiles();
@@ -110,7 +111,7 @@ Task VariantChoice::Show() {
             ButtonList.push_back(tile.button);
     }
     SetUpButtonLink(FocusRows({ToList(ButtonList)}));
-    AfterAwake();
+    AfterAwake(); // prepares the carousel that contains the tiles
     co_await UI_DragPanel::Show();
 }
 
@@ -183,6 +184,7 @@ void UI_MJ_TYPE::chooseMode(SingleGameModeType mode) {
     onGameModeTypeSelected();
 }
 
+// Highlights the chosen mode and shows the fees: free match, advanced match and season match. The login scene has no modes.
 void UI_MJ_TYPE::onGameModeTypeSelected() {
     if (UI_LoginScene::Share)
         return;

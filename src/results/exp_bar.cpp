@@ -20,6 +20,8 @@ bool ExpBar::isMoving() const {
     return startExp_ != endExp_ && (elapsedSeconds_ < animation_.seconds || level_ != endLevel_);
 }
 
+// The middle of the bar is the start of the displayed level, and its ends are the starts of the next and the previous level. When
+// the experience reaches one of the ends, the displayed level changes, and that limit moves to the middle.
 ExpBar::LevelChange ExpBar::update(float seconds) {
     elapsedSeconds_ = std::min(elapsedSeconds_ + seconds, animation_.seconds);
     const bool isAtEnd = elapsedSeconds_ >= animation_.seconds;

@@ -42,6 +42,8 @@ double bestOf(const SeasonScores &scores, double total, const ScoreFormat &forma
 
 } // namespace
 
+// Shows the player's latest eight scores, or "-" where there is none yet. An event may allow only `maxcount` matches (-1: any
+// number).
 void ScoreSheet::write(const SeasonScores &scores, const ScoreFormat &format, int maxcount) {
     const int earlierMatches = std::max(scores.count - ScoreSlots::kNormalSlots, 0); // before those that are shown
     int total = 0;
@@ -75,7 +77,9 @@ void ScoreSheet_ZungJung::write(const SeasonScores &scores, const ScoreFormat &f
         round_labels[block]->setText(std::to_string(earlierBlocks + block + 1));
         _4_round_point_labels[block]->setText(isComplete ? wholeText(sum, PlusSign::IfPositive) : "-");
         _4_round_point_total_labels[block]->setText(isComplete ? decimalText(value, PlusSign::IfPositive) : "-");
-        current_point_labels[block]->setText(scoreText(scores.slots.slot(ScoreSlots::kZungJungSlots + block), format.current));
+        // After the 16 scores, the record has four slots for the matches of the next block, which is not complete yet.
+        const int scoreOfCurrentBlock = scores.slots.slot(ScoreSlots::kZungJungSlots + block);
+        current_point_labels[block]->setText(scoreText(scoreOfCurrentBlock, format.current));
     }
     total_label->setText(isEmpty(scores.slots.slot(ScoreSlots::kZungJungSlots - 1)) ? "-" : decimalText(total, format.total));
     high_total_label->setText(scores.hasBest ? decimalText(bestOf(scores, total, format), format.best) : "-");

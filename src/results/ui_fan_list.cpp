@@ -33,6 +33,8 @@ void UI_FanList::ConnectionCallBack() {
     Refresh();
 }
 
+// Lists the patterns of the variant and how often the player has won with each (Freq). The patterns are numbered from 1. The list
+// ends before the first number that has no name, or where other texts begin (kTextsAfterPatterns).
 void UI_FanList::SelectTargetList() {
     const Localisation &texts = Localisation::current();
     const auto counts = PlayerData::Share->GetFanList(mjType);

@@ -20,7 +20,10 @@ std::int32_t levelAfterMatch(const BattleDataInfo &played) {
 
 } // namespace
 
+// Finds the missions that the match has moved forward, and saves their new progress together with the best hand. If the game ends
+// before everything has been sent, the main menu sends the rest. Freq is the progress of a mission.
 void UI_FinishGame::saveUnsentData() {
+    constexpr bool kIncludeAnyVariant = true; // also the missions that count in every rule variant
     const BattleDataInfo &played = *match();
     const std::int32_t level = levelAfterMatch(played);
     AfterMatch afterMatch = AfterMatch::create(*PlayerData::Share, played.GameStartTime);
@@ -28,7 +31,7 @@ void UI_FinishGame::saveUnsentData() {
     afterMatch.over = DateTimeWithZoneHK::Now();
     displayedMissions_.clear();
     for (const MissionType type : {MissionType::DailyMission, MissionType::Achievement})
-        for (const auto &definition : db_shr_mission::Get(static_cast<int>(type), played.mjType, true)) {
+        for (const auto &definition : db_shr_mission::Get(static_cast<int>(type), played.mjType, kIncludeAnyVariant)) {
             const auto mission = PlayerData::Share->findOrStartMission(type, definition);
             const bool isOpen = mission && mission->Completed == 0 && definition->RequireFreq > 0 && mission->Freq < definition->RequireFreq;
             if (!isOpen)
@@ -37,6 +40,7 @@ void UI_FinishGame::saveUnsentData() {
             if (counts.empty())
                 continue;
             afterMatch.missions.push_back({static_cast<int>(type), mission->MissionID, mission->Freq, counts});
+            // The last message after a match lists the daily missions that have a text for it, with the first count.
             const bool hasProgressText = missionKind(definition->ContentType).texts[0].progressKey != nullptr;
             if (type == MissionType::DailyMission && hasProgressText)
                 displayedMissions_.emplace_back(definition, counts.front());

@@ -28,6 +28,8 @@ SCENE_FIELDS(UI_PlayerExp, WholeTweeningDelay, InOutTweeningDelay, Tweentime, In
 
 namespace {
 
+constexpr int kPlusIfPositive = 1, kPlusUnlessNegative = 0; // for signedText
+
 // Adds a plus sign if the number is at least `minWithPlus`.
 std::string signedText(int number, int minWithPlus) {
     return (number >= minWithPlus ? "+" : "") + std::to_string(number);
@@ -63,6 +65,8 @@ Task UI_PlayerExp::Show() {
 
 // --- The bar.
 
+// Shows how much experience the match brings. The player's place decides, and leaving the match (-1) counts as the fourth place.
+// Free matches are for beginners, so CheckExpGet limits what they bring.
 void UI_PlayerExp::SetUp_GameFinish() {
     setDebugStep("T1");
     const BattleDataInfo &played = *UI_FinishGame::match();
@@ -80,12 +84,14 @@ void UI_PlayerExp::SetUp_GameFinish() {
     SetUpTweenAnimationAndRun(gain, *record, after);
 }
 
+// Shows the experience before the match, and starts to move the bar to the experience after it. The first four labels show what
+// each place is worth at the player's level.
 void UI_PlayerExp::SetUpTweenAnimationAndRun(int exp_get, const db_ply_record &before, const db_ply_record &after) {
-    showLevelLimits(before.shownLevel(), "");
+    showLevelLimits(before.shownLevel(), ""); // without a plus sign until the level changes
     for (int place = 1; const Ref<Label> &label : {exp1_label, exp2_label, exp3_label, exp4_label})
-        label->setText(signedText(ExpGainTable::ExpGain(before.Level, place++), 1));
+        label->setText(signedText(ExpGainTable::ExpGain(before.Level, place++), kPlusIfPositive));
     ply_lv_label->setText(std::to_string(before.shownLevel()));
-    expget__label->setText(signedText(exp_get, 0));
+    expget__label->setText(signedText(exp_get, kPlusUnlessNegative));
     expget__label->setColor(exp_get < 0 ? namedColor("redInk") : exp_get > 0 ? namedColor("wonInk")
                                                                              : namedColor("ink"));
     setDebugStep("T2");
@@ -110,6 +116,7 @@ void UI_PlayerExp::showBar(float fill, const std::string &exp) {
     ply_exp_label->object().setLocalPosition(position);
 }
 
+// Moves the bar to the new experience. Whenever the displayed level changes on the way, the bar waits for an effect.
 Task UI_PlayerExp::TweenAnimation(std::shared_ptr<ExpBar> bar) {
     setDebugStep("T3");
     if (bar->isMoving()) {
@@ -118,7 +125,7 @@ Task UI_PlayerExp::TweenAnimation(std::shared_ptr<ExpBar> bar) {
     }
     while (bar->isMoving()) {
         const ExpBar::LevelChange change = bar->update(static_cast<float>(World::current().time().frameSeconds));
-        showBar(bar->fill(), signedText(bar->exp(), 0));
+        showBar(bar->fill(), signedText(bar->exp(), kPlusUnlessNegative));
         if (change != ExpBar::LevelChange::None)
             co_await changeLevel(bar->level(), change == ExpBar::LevelChange::Up);
         co_await nextFrame();
@@ -162,6 +169,8 @@ void UI_PlayerExp::setClicked(bool clicked) {
     clicked_ = clicked;
 }
 
+// Continues with the next window. The winner first sees the coins for the match, and can earn more by watching an advertising
+// video.
 void UI_PlayerExp::ButtonOnClick() {
     if (!IsOpen())
         return; // the window is sliding out
@@ -199,6 +208,7 @@ void UI_PlayerExp::continueToNextWindow() {
 
 // --- Coins for a first place.
 
+// Offers the winner of the match extra coins for watching an advertising video. Without it, only the usual coins are shown.
 void UI_PlayerExp::GetExtraRewardByLookAds() {
     setDebugStep("4.1.1");
     looked_reward = false;
@@ -231,6 +241,7 @@ void UI_PlayerExp::RewardVideo_Bonus_Call_Back(bool success) {
         showReward();
 }
 
+// Shows the coins for the first place, and those for the advertising video if the player has watched it (looked_reward).
 Task UI_PlayerExp::Reward_Message() {
     wasRewardShown_ = true;
     const BattleDataInfo &played = *UI_FinishGame::match();
@@ -247,6 +258,8 @@ Task UI_PlayerExp::Reward_Message() {
 
 // --- The points of a special event.
 
+// Shows the points before the result is sent. In some special events, the points of several matches are added up; then the player
+// reads the best total instead. GetDividedPoint returns the points of this match as events count them: in Korvane, a hundredth.
 Task UI_PlayerExp::ShowSpecialEventMessageBox() {
     setDebugStep("6");
     co_await seconds(2);

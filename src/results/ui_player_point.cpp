@@ -12,12 +12,12 @@ namespace {
 
 constexpr ScoreFormat kFormat{PlusSign::UnlessNegative, PlusSign::UnlessNegative, PlusSign::Never};
 
-// While the window still shows all matches so far, the best total is the current total. In a season, it only exists when all slots
-// are filled; in a tournament, it exists from the first match on.
 template <class Record>
 SeasonScores scoresAfterMatch(const Record &record, bool isZungJung) {
     SeasonScores scores = SeasonScores::fromRecord(record, isZungJung);
     const int slotCount = isZungJung ? ScoreSlots::kZungJungSlots : ScoreSlots::kNormalSlots;
+    // While the window still shows all matches so far, one in each slot, the best total is the current total. In a season, there is
+    // no total until all slots are filled; in a tournament, there is one from the first match on.
     if (scores.count <= slotCount) {
         const bool isTournament = std::is_same_v<Record, db_ply_nametourment_score>;
         scores.best = isZungJung ? record.GetTotalScore_ZungJung() : record.GetTotalScore();

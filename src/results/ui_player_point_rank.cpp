@@ -54,7 +54,8 @@ Task ScorePage<Sheet>::Show() {
     } else {
         db_ply_score emptyScore; // otherwise the window would show the scores from its previous use until the reply arrives
         emptyScore.SetEmpty(source.gamemode, source.mjtype);
-        this->write(SeasonScores::fromRecord(emptyScore, false), {});
+        constexpr bool kIsZungJung = false; // makes no difference in an empty record
+        this->write(SeasonScores::fromRecord(emptyScore, kIsZungJung), {});
         source.fetch(Callback(this, &ScorePage::Refesh));
     }
     co_await Sheet::Show();

@@ -115,6 +115,8 @@ void UI_Record::BackButton_onClick() {
     Replay_Scene_Manager::Share->closeList();
 }
 
+// Shows a replay as a row of the list: the date, the first pattern of the winning hand and its fan. A click plays the replay, or
+// deletes it if the player has switched the list to deleting (Get_LookRecord).
 void UI_Record_Panel_List_Item::Refresh() {
     const auto replay = record<SavedReplay>();
     if (!replay)

@@ -56,6 +56,7 @@ void UI_Tour_information::Rank_Button_OnClick() {
     open("UI_Rank");
 }
 
+// Opens the player's scores in the season. Zung Jung has its own window for them, because it counts four matches together.
 void UI_Tour_information::PlayerScore_Button_OnClick() {
     CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::UI_Tournament_Rank_Self);
     UI_MainMenu &menu = *UI_MainMenu::Share;

@@ -34,6 +34,7 @@ struct ScopedLoadingBox {
 
 } // namespace
 
+// The server updates its rankings in the first seconds of each hour. A list fetched before that would be outdated for an hour.
 Task waitForRankingUpdate() {
     const DateTime now = DateTimeWithZoneHK::Now();
     const int remainingSeconds = CommonVariable::ServerDataRefeshSecond - now.second();
@@ -61,6 +62,7 @@ void RankingRow::Refresh() {
         show(*entry);
 }
 
+// Hands in lists that are not ordered by value have no place. Instead of a medal, they have an icon for watching the replay.
 void RankingRow::show(const RankingEntry &entry) {
     const int place = entry.place.value_or(0);
     const std::string placeText = Rankings::placeText(place);
@@ -94,6 +96,8 @@ void RankingList::setRowsAbove(std::vector<FocusRows::Row> rows) {
     rowsAbove_ = std::move(rows);
 }
 
+// Shows the cached entries at once, fetches what is missing (pendingCalls) and then redraws the list. Some rankings are only
+// fetched the first time they are shown, and have a fetchOnceKey for that.
 void RankingList::show(Ranking ranking) {
     ranking_ = std::move(ranking);
     ++rankingNumber_;
@@ -105,7 +109,7 @@ void RankingList::show(Ranking ranking) {
 }
 
 Task RankingList::fetch(int rankingNumber, std::vector<ServerCall> calls) {
-    if (ranking_.waitsForUpdate)
+    if (ranking_.waitsForHourlyUpdate)
         co_await waitForRankingUpdate();
     ConnectionManager::Share->SetConnectionMethod(std::move(calls), ServerCallback(this, [=, this](bool success) {
                                                       if (!success || rankingNumber != rankingNumber_)
@@ -115,6 +119,8 @@ Task RankingList::fetch(int rankingNumber, std::vector<ServerCall> calls) {
                                                   }));
 }
 
+// Fills the list with the cached entries. The player's own entry is below it. Rankings of hands have none; there, a hint that the
+// replays can be watched takes its place.
 void RankingList::redraw() {
     if (!ranking_.entries)
         return;

@@ -28,7 +28,7 @@ struct Ranking {
     std::vector<ServerCall> pendingCalls = {}; // they fetch missing or outdated data
     std::function<std::vector<RankingEntry>()> entries = nullptr;
     std::function<std::optional<RankingEntry>()> playerEntry = nullptr; // shown below the list
-    bool waitsForUpdate = false;                                        // see waitForRankingUpdate
+    bool waitsForHourlyUpdate = false;                                  // see waitForRankingUpdate
     std::string fetchOnceKey = {};                                      // a window fetches rankings with the same key only once; empty: no limit
 };
 

@@ -55,20 +55,25 @@ void ScorePages::openPlayerScores(const ScoreSource &source) {
         open(menu.window<UI_PlayerPointRank>("UI_PlayerPointRank"));
 }
 
+// Shows the latest scores of a player in the season's ranking. Zung Jung has its own window, because it counts four matches
+// together.
 void ScorePages::openScores(std::shared_ptr<db_ply_score_rank> row, MJ_TYPE variant) {
+    constexpr int kNoTournament = -1, kNoLimit = -1; // of matches
     if (variant == MJ_TYPE::ZUNGJUNG) {
         other_player_label_ZungJung->setText(row->PLY_Name.textOrRaw());
-        UI_OtherPlayerPointRank_ZungJung->SetDataSource(GameMode::Single, variant, -1);
+        UI_OtherPlayerPointRank_ZungJung->SetDataSource(GameMode::Single, variant, kNoTournament);
         UI_OtherPlayerPointRank_ZungJung->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
     } else {
         other_player_label->setText(row->PLY_Name.textOrRaw());
-        UI_OtherPlayerPointRank->SetDataSource(GameMode::Single, variant, -1, -1);
+        UI_OtherPlayerPointRank->SetDataSource(GameMode::Single, variant, kNoTournament, kNoLimit);
         UI_OtherPlayerPointRank->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);
     }
 }
 
+// Shows the latest scores of a player in a tournament's ranking. Each player can play `maxcount` matches. Zung Jung has its own
+// window, because it counts four matches together.
 void ScorePages::openScores(std::shared_ptr<db_ply_nametourment_rank> row, int maxcount) {
     if (row->Mj_Type == MJ_TYPE::ZUNGJUNG) {
         other_player_label_ZungJung->setText(row->PLY_Name.textOrRaw());

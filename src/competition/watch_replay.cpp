@@ -39,8 +39,9 @@ void startFetchedReplay(ReplayType type) {
     AltDebug::Debug::Log("ReplayStringLength: ", fetchedReplay(type).size());
     if (fetchedReplay(type).empty())
         return;
+    const bool waitsForPlayer = type != ReplayType::FanRankRecent; // a message appears before the replay starts
     if (Replay_Scene_Manager *openReplayScene = Replay_Scene_Manager::Share)
-        return openReplayScene->playReplay(type != ReplayType::FanRankRecent);
+        return openReplayScene->playReplay(waitsForPlayer);
     showQuestion("Message_Box_Fan_Rank_Watch_Pattern_", UIMessageBoxButtons::OKCancel, [type] { showVideoAndReplay(type); });
 }
 

@@ -41,6 +41,7 @@ double db_ply_freegifttimer_Monotimer::GetTimeSpanInSecond() const {
     return std::chrono::duration<double>(GetTimeSpan()).count();
 }
 
+// Shows the remaining time, and calls `onTimeUp_` once when the next free coins are available.
 void db_ply_freegifttimer_Monotimer::onFrame() {
     if (IsTimeUp_)
         return;

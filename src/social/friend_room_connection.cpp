@@ -16,8 +16,10 @@ void FriendRoom_Connection::ConnectToServer(int port) {
     start(sendSeatWhenConnected(clientSocket));
 }
 
+// Tells the room's lobby which seat this device has (message `stid`), and asks the other devices to fetch the room again
+// (`upst`), so that they see who has joined.
 Task FriendRoom_Connection::sendSeatWhenConnected(TcpConnectionRef connection) {
-    constexpr double kDelay = 2;
+    constexpr double kDelay = 2; // part of the lobby's protocol
     const auto hasConnectedOrFailed = [connection] { return connection->state() != TcpConnection::State::Connecting; };
     co_await until(hasConnectedOrFailed);
     co_await seconds(kDelay);
@@ -39,6 +41,7 @@ void FriendRoom_Connection::CloseConnection() {
     receivedMessages_.clear();
 }
 
+// Runs in each frame. Several messages can arrive together, but the window handles one in each frame, the oldest first.
 void FriendRoom_Connection::message_manager() {
     if (clientSocket)
         for (LobbyMessage &message : LobbyMessage::parse(clientSocket->receive()))

@@ -19,6 +19,8 @@ bool ServerTextFetcher::isOutdated() const {
     return language_ != currentLanguage();
 }
 
+// Fetches the texts that are new since the last time. If the game finds that its stored texts are incomplete, it deletes them and
+// reports "GDA". Then all of them have to be fetched.
 void ServerTextFetcher::fetch(Component &owner, std::function<void()> onSuccess, bool closesLoadingBox) {
     constexpr int kMaxRetries = 3;
     const ServerCallback onReply(&owner, [=, this, &owner](bool success) {

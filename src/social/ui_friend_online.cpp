@@ -88,6 +88,7 @@ void UI_RoomCode_Input::Button_InputCode_onClick() {
     ConnectionManager::Share->SetConnectionMethod({call}, ServerCallback(this, &UI_RoomCode_Input::onJoined));
 }
 
+// Opens the room that the player has joined, and stores its number, its rule variant and the port of its lobby (FRD_PORT_1).
 void UI_RoomCode_Input::onJoined(bool success) {
     const auto room = PlayerData::Share->db_ply_friendroom_;
     if (!success || !room)

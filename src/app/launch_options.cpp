@@ -140,6 +140,8 @@ std::vector<std::string> LaunchOptions::assetFolders() const {
     return folders;
 }
 
+// Returns the folder for the player's files. A shared game server (--server) has a folder of its own in it, named after its
+// address. An address without a port means the first port in the settings.
 std::string LaunchOptions::storageFolder() const {
     std::string folder = storage;
     if (folder.empty()) {

@@ -70,6 +70,7 @@ bool UI_SetPassword::Checking(const std::string &str) {
     return str.size() == kLength && isAsciiAlphanumeric(str);
 }
 
+// The player types the password twice. Keyboards for Chinese and Japanese can type wide letters, which count as ordinary ones.
 void UI_SetPassword::Button_Submit_onClick() {
     const std::string password = toHalfWidth(PasswordInputField->value());
     if (password.empty())
@@ -127,6 +128,7 @@ bool UI_SerialCode_Input::NameChecking(const std::string &s_code) {
     return s_code.size() == NameLengthLimit && isAsciiAlphanumeric(s_code) && !(IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(s_code));
 }
 
+// Sends the gift code. It contains its issuer, batch and type, which the server expects as separate values, too.
 void UI_SerialCode_Input::Button_InputCode_OnClick() {
     const std::string code = SerialCodeLabelField->value();
     const int batch = serialcode_eventexchange(code), type = serialcode_SerialType_Check(code);

@@ -55,9 +55,11 @@ Task UI_GameAnnoucement::openWhenMenuIsIdle() {
     SceneObject &mark = SceneObject::create("AnnouncementWasShown");
     mark.add<AnnouncementWasShown>();
     mark.surviveSceneChange();
-    const GlobalConfig *config = GlobalConfig::Share;
-    const bool hasAddress = config && config->Config_Server;
-    StartAnnoucment(!hasAddress ? "" : inEnglish() ? config->Config_Server->WebViewURLEN : config->Config_Server->WebViewURLZH, {}, false);
+    std::string address; // if it stays empty, the window shows the page from the settings file
+    if (const GlobalConfig *config = GlobalConfig::Share; config && config->Config_Server)
+        address = inEnglish() ? config->Config_Server->WebViewURLEN : config->Config_Server->WebViewURLZH;
+    constexpr bool kForceOpen = false; // the player may have turned the window off for today
+    StartAnnoucment(address, Callback(), kForceOpen);
 }
 
 bool UI_GameAnnoucement::SkipAnnoucementToday() {
@@ -68,6 +70,7 @@ void UI_GameAnnoucement::SaveSkipSettings(bool shouldSkip) {
     Preferences::current().set(kSkippedDayKey, shouldSkip ? today() : kNoDay);
 }
 
+// Shows the announcements. `onExit` runs when the player closes the window, or at once if he has turned it off for today.
 void UI_GameAnnoucement::StartAnnoucment(const std::string &targetURL, Callback onExit, bool forceOpen) {
     const bool isSkippedToday = SkipAnnoucementToday();
     if (isSkippedToday && !forceOpen)

@@ -17,6 +17,7 @@ std::array<std::vector<Ref<Button>> *, UI_SettingMJType::kOptions> UI_SettingMJT
             &Button_Setting_BGMs,   &Button_Setting_SFXs,   &Button_Setting_Voices, &Button_Setting_ChiStyle};
 }
 
+// Each option has a row of buttons, one for each value. Some rows are so short that two of them stand side by side.
 void UI_SettingMJType::Init() {
     std::vector<FocusRows::Row> focusRows{ToList(BackButton)};
     for (int option = 0; option < kOptions; ++option) {
@@ -36,7 +37,7 @@ void UI_SettingMJType::Init() {
     }
     if (FingerSkin_Panel)
         FingerSkin_Panel->Init();
-    if (UI_MainMenu::Share)
+    if (UI_MainMenu::Share) // at the table, the button closes the window
         BackButton->clicked = Callback([] { open("UI_Setting"); });
     SetUpButtonLink(FocusRows(std::move(focusRows)));
     UI_Control::Init();
@@ -47,6 +48,7 @@ Task UI_SettingMJType::Show() {
     co_await UI_Control::Show();
 }
 
+// Returns which of the option's buttons shows the current value. The numbers for the view and the speed start at 1.
 int UI_SettingMJType::selectedIndex(Option option) {
     const UserSettingSave &settings = UserSetting::Share->setting();
     switch (option) {
@@ -62,6 +64,8 @@ int UI_SettingMJType::selectedIndex(Option option) {
     return -1;
 }
 
+// Applies and saves the value whose button the player has clicked. `index` counts the option's buttons: where there are only Off
+// and On, 0 is Off. FingerDraw (dump in the save file) lets the player draw tiles with a finger gesture.
 void UI_SettingMJType::selectValue(int option, int index) {
     UserSetting &settings = *UserSetting::Share;
     switch (static_cast<Option>(option)) {

@@ -152,6 +152,7 @@ void ButtonListener::handlePresetKeys() const {
             return Playing::share()->deckPreset(preset, timeMode);
 }
 
+// Colours the buttons of the developers' panel whose settings are switched on.
 void ButtonListener::onFrame() {
     handlePresetKeys();
     if (!debugPanel || !debugPanel->active())
@@ -163,29 +164,32 @@ void ButtonListener::onFrame() {
     colorSwitch("AutoPlay", table.autoPlay, {0, 1, 0, 1});
 }
 
+// The names of the buttons on the developers' panel end with a letter. Each button starts a match of another variant or kind.
 void ButtonListener::gamemodeInit(const std::string &button) {
     if (UserSetting *settings = UserSetting::Share)
         settings->LoadSetting();
+    constexpr int kUsualMinFan = 0; // a win needs as many fan as usual in the variant
     Playing &table = *Playing::share();
     switch (button.empty() ? ' ' : button.back()) {
-    case 'A': table.initGame(MJ_TYPE::Korvane, 0, timeMode); break;
-    case 'B': table.initGame(MJ_TYPE::CANTON, 0, timeMode); break;
-    case 'C': table.initGame(MJ_TYPE::TAIWAN, 0, timeMode); break;
+    case 'A': table.initGame(MJ_TYPE::Korvane, kUsualMinFan, timeMode); break;
+    case 'B': table.initGame(MJ_TYPE::CANTON, kUsualMinFan, timeMode); break;
+    case 'C': table.initGame(MJ_TYPE::TAIWAN, kUsualMinFan, timeMode); break;
     case 'D':
-        table.initGame(MJ_TYPE::ZUNGJUNG, 0, timeMode);
-        table.server.DEMO = true;
+        table.initGame(MJ_TYPE::ZUNGJUNG, kUsualMinFan, timeMode);
+        table.server.DEMO = true; // the match never ends
         break;
-    case 'E': table.initGame(MJ_TYPE::JAPAN, 0, timeMode); break;
+    case 'E': table.initGame(MJ_TYPE::JAPAN, kUsualMinFan, timeMode); break;
     case 'F': component<NetworkTable>()->startNetworkGame(); break;
     case 'G': table.resumeGame(); break;
     case 'H': component<NetworkTable>()->joinLobby(); break;
-    case 'I': table.initGame(MJ_TYPE::TW16, 0, timeMode); break;
+    case 'I': table.initGame(MJ_TYPE::TW16, kUsualMinFan, timeMode); break;
     case 'J': table.resumeGameFromFile(); break;
     }
     if (modePanel)
         modePanel->setActive(false);
 }
 
+// Shows or hides both panels for developers when the player clicks on `button`. Without a button, hides them.
 void ButtonListener::toggleUI(SceneObject *button) {
     const bool hidesAll = !button;
     if (!button)

@@ -26,6 +26,7 @@ void showTransferCode(const std::optional<std::string> &code, const std::optiona
 
 } // namespace
 
+// Each button of this window sends a test request to the game server. The buttons are found by their names.
 void DeveloperCalls::onStart() {
     const auto bind = [this](const char *button, void (*run)(DeveloperCalls &calls)) {
         bindPanelButton(button, [this, run](Label *) { run(*this); });
@@ -41,6 +42,7 @@ void DeveloperCalls::onStart() {
     bind("LoopTest", [](DeveloperCalls &calls) { calls.start(calls.LoopTest()); });
 }
 
+// Sends a request and logs the result. The texts in it that nobody may read, such as passwords, are left out.
 Task DeveloperCalls::Run(ServerCall call) {
     const auto reply = result = std::make_shared<API_Result>();
     const APIRequestFunc func = call.func;

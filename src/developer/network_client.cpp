@@ -12,6 +12,7 @@ constexpr std::size_t kMaxMessageSize = 64 << 10; // much more than a valid mess
 
 } // namespace
 
+// Connects to a table server on another machine. Without its address, connects to the lobby in the settings, which knows one.
 void NetworkClient::connect(const std::string &ip, int port) {
     if (Connected())
         return;

@@ -51,6 +51,7 @@ Task NetworkTable::WaitForConnection(ClientRef client, std::string ip, int port)
     co_await until(hasConnectedOrFailed);
 }
 
+// Asks the lobby for the address of a table server, and plays there. An empty address stands for the lobby in the settings.
 Task NetworkTable::playAtLobbyTable() {
     const auto lobby = std::make_shared<NetworkClient>();
     co_await WaitForConnection(lobby, "", 0);
@@ -67,6 +68,7 @@ Task NetworkTable::playAtLobbyTable() {
         co_await playMatch(table.ip, table.port);
 }
 
+// Plays a match at a table server on another machine. `nc` is the table's connection to it. Another match replaces that.
 Task NetworkTable::playMatch(std::string ip, int port) {
     Debug::Log("startNetworkGame ", ip, ":", port);
     const auto client = std::make_shared<NetworkClient>();
@@ -83,6 +85,7 @@ Task NetworkTable::playMatch(std::string ip, int port) {
         showConnectionLost();
 }
 
+// From now on, the table exchanges its messages with the server on the other machine (`nc`). The match is not saved.
 void NetworkTable::startMatch(const ClientRef &client) {
     Playing &table = *Playing::share();
     table.stopPlay();
@@ -91,7 +94,9 @@ void NetworkTable::startMatch(const ClientRef &client) {
         table.unsavedRecord.Data = std::make_shared<BattleDataInfo>(*record);
     table.client.nc = client;
     table.timeMode = false;
-    table.client.initGame(MJ_TYPE::Korvane, 0, false);
+    constexpr int kUsualMinFan = 0; // a win needs as many fan as usual in the variant
+    constexpr bool kIsContinued = false;
+    table.client.initGame(MJ_TYPE::Korvane, kUsualMinFan, kIsContinued);
     table.tableInit();
     table.setPlayingSpeed(Playing::PlayingSpeed::Normal);
 }

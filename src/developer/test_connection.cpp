@@ -14,6 +14,7 @@ SCENE_FIELDS(WebDownloader, text, WebPicture)
 
 using AltDebug::Debug;
 
+// This window tests two kinds of connections: one that stays open (NetworkClient), and one for a single request (NetClient).
 void TestConnection::onCreate() {
     DeveloperWindow::onCreate();
     server = BuildSettings::current().text("server.test");
@@ -89,6 +90,7 @@ Task WebDownloader::GetText() {
     Debug::Log(call->reply().error.empty() ? call->reply().body : call->reply().error);
 }
 
+// Downloads a picture from the publisher's web site. In spite of its name, the component `text` shows a picture.
 Task WebDownloader::GetTexture() {
     const WebCallRef call = Network::current().fetch({.address = BuildSettings::current().text("page.maker") + "/news/picture.jpg"});
     const auto done = [call] { return call->done(); };

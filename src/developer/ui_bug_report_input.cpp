@@ -38,6 +38,7 @@ int UI_BUGReport_Input::EnglishCounting(const std::string &text) {
     return static_cast<int>(std::ranges::count_if(text, [](unsigned char character) { return character < 0x80 && std::isalnum(character); }));
 }
 
+// The developer types the number of a player's problem report. The report contains a match record, which is played next.
 void UI_BUGReport_Input::Button_InputCode_OnClick() {
     const std::string &code = BUGReportLabelField->value();
     if (code.empty() || !UI_BUGReport_Panel::NameChecking(code)) {

@@ -37,6 +37,7 @@ void AdvertisementManager::ShowAdReward(int retry) {
     startAd(retry, true);
 }
 
+// Starts an ad, unless the earlier attempts (`retry`) have reached the limit. A rewarded ad takes longer.
 void AdvertisementManager::startAd(int retry, bool isReward) {
     isreward = isReward;
     AdmobShowSecond = isReward ? AdmobShowSecondReward : AdmobShowSecondNormal;
@@ -48,6 +49,7 @@ void AdvertisementManager::startAd(int retry, bool isReward) {
     }
 }
 
+// This old ad system has no ads any more. It only opens the loading box for as long as an ad would take (see onFrame).
 Task AdvertisementManager::ShowAdmob() {
     if (isreward)
         Debug::Log("showing reward vedio");
@@ -72,6 +74,7 @@ void AdvertisementManager::HandleShowResult_Admob() {
     HandleShowResult(finished ? AdsShowResult::Finished : AdsShowResult::Skipped);
 }
 
+// Runs when the ad is over or has failed. Closes the loading box and passes the result on to the caller.
 void AdvertisementManager::HandleShowResult(AdsShowResult result) {
     if (UI_LoadingBox *box = UI_LoadingBox::Share; box && box->object().active())
         box->Close(false);

@@ -15,6 +15,7 @@ const std::array<std::string, 4> AudioManager::BGMs = {"BMG/BGM Clip 0 Full Loop
 const std::array<std::string, 5> AudioManager::trainBGMs = {"BMG/train_anime1", "BMG/train_anime2", "BMG/train_anime3",
                                                             "BMG/train_anime4", "BMG/train_anime5"};
 
+// Creates one channel for music and several for effects. Each scene needs a single listener, which hears them.
 void AudioManager::onCreate() {
     if (!Share.registerFirst(*this))
         return;

@@ -27,6 +27,7 @@ Component *colliderOf(const SceneObject &object) {
 
 } // namespace
 
+// Calls `visitor` for all objects below `root`: first for its children, then for their children, and so on.
 void CustomExtension::BreathFirstSearch(SceneObject &root, const Visitor &visitor) {
     struct Visit {
         Ref<SceneObject> object;

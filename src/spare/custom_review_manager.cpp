@@ -13,6 +13,7 @@ StoreReview &StoreReview::defaultInstance() {
     return stub;
 }
 
+// Stands for the app store on devices that have none. Tests set the outcome of each step.
 StoreReview::StepRef StoreReviewStub::startStep(const std::string &call) {
     notifyOfCall(call);
     const auto step = std::make_shared<Step>();
@@ -31,6 +32,8 @@ void Custom_ReviewManager::Request_Review() {
         start(Request_ReviewFlow());
 }
 
+// Lets the player rate the game. The app store first issues a ticket, with which its window for a review can be opened. `clicked`
+// prevents a second request meanwhile.
 Task Custom_ReviewManager::Request_ReviewFlow() {
     clicked = true;
     Log::info("Request_ReviewFlow()");
@@ -46,6 +49,7 @@ Task Custom_ReviewManager::Request_ReviewFlow() {
     start(LaunchReviewFlow(step->ticket));
 }
 
+// Opens the app store's window for a review and waits until the player has closed it.
 Task Custom_ReviewManager::LaunchReviewFlow(std::string info) {
     Log::info("LaunchReviewFlow");
     const StoreReview::StepRef step = StoreReview::current().launch(info);

@@ -11,6 +11,7 @@ ExpansionFiles &ExpansionFiles::defaultInstance() {
     return stub;
 }
 
+// Some app stores deliver the game in two parts. This downloads the second one, the main file, if it is missing.
 void ExpansionDownloader::onStart() {
     object().surviveSceneChange();
     ExpansionFiles &files = ExpansionFiles::current();
@@ -32,15 +33,17 @@ void ExpansionDownloader::onStart() {
     start(waitForMainFile());
 }
 
+// Waits until the app store has downloaded the main file, opens the file, and loads the next scene.
 Task ExpansionDownloader::waitForMainFile() {
-    co_await seconds(5);
+    constexpr double kSecondsBeforeFirstCheck = 5, kSecondsBetweenChecks = 0.5;
+    co_await seconds(kSecondsBeforeFirstCheck);
     while ((_MainPath = ExpansionFiles::current().mainFile(_ExpPath)).empty())
-        co_await seconds(0.5);
-    const auto error = std::make_shared<std::optional<std::string>>(); // has a value once the file is open
-    ExpansionFiles::current().open(_MainPath, [error](std::string text) { *error = std::move(text); });
-    const auto isOpen = [error] { return error->has_value(); };
-    co_await until(isOpen);
-    _Error = **error;
+        co_await seconds(kSecondsBetweenChecks);
+    const auto reply = std::make_shared<std::optional<std::string>>(); // nullopt until the file has been opened; then an error, or ""
+    ExpansionFiles::current().open(_MainPath, [reply](std::string error) { *reply = std::move(error); });
+    const auto hasReplied = [reply] { return reply->has_value(); };
+    co_await until(hasReplied);
+    _Error = **reply;
     if (!_Error.empty())
         co_return;
     _NeedToDownload = false;

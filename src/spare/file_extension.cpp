@@ -9,6 +9,7 @@ std::string absoluteName(const fs::path &path) {
     return name.ends_with('/') ? name.substr(0, name.size() - 1) : name;
 }
 
+// Copies a folder with its subfolders. `predicate` selects the files to copy; without it, all files are copied.
 void copyFolder(const fs::path &source, const fs::path &target, const FileExtension::Predicate &predicate) {
     fs::create_directories(target);
     for (const fs::directory_entry &entry : fs::directory_iterator(source)) {

@@ -21,6 +21,7 @@ void SL_PanovaLabel::OnChangeLanguage(Localisation &words) {
         label->setText(words.text(localizedKey));
 }
 
+// The pictures of a sprite come from an atlas. Each language can name another atlas under this widget's key.
 void SL_PanovaSpriteAtlas::OnChangeLanguage(Localisation &words) {
     Sprite *sprite = component<Sprite>();
     if (!sprite || !words.has(localizedKey))

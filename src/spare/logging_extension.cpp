@@ -12,6 +12,7 @@
 
 namespace {
 
+// Returns the functions that are running, one in each line. The text is empty if the system cannot list them.
 std::string callStack() {
     std::string trace;
 #if __has_include(<execinfo.h>)

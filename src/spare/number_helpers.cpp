@@ -24,6 +24,7 @@ std::string RomanConvertor::To(int number) {
     return roman;
 }
 
+// Returns the value of a Roman numeral, such as 14 for XIV.
 int RomanConvertor::From(std::string_view roman) {
     int sum = 0, previousValue = 0;
     for (const char letter : roman) {

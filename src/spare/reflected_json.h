@@ -16,13 +16,14 @@ void reflectValue(Field &field, const nlohmann::json &value, JsonLists lists) {
     if constexpr (ReflectionTool::IsList<Field>) {
         if (lists == JsonLists::Skipped || !value.is_array())
             return;
-        for (const nlohmann::json &item : value)
-            if (!Reflected<typename Field::value_type> || item.is_object()) {
-                typename Field::value_type element{};
-                reflectValue(element, item, lists);
-                field.push_back(std::move(element));
-            }
-    } else if constexpr (Reflected<Field>) {
+        for (const nlohmann::json &item : value) {
+            if (Reflected<typename Field::value_type> && !item.is_object())
+                continue; // only an object can fill a record
+            typename Field::value_type element{};
+            reflectValue(element, item, lists);
+            field.push_back(std::move(element));
+        }
+    } else if constexpr (Reflected<Field>) { // a record
         if (value.is_object())
             Reflect(field, value, lists);
     } else if constexpr (requires { field.emplace(); }) { // std::optional

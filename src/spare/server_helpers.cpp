@@ -41,6 +41,7 @@ void ApiHelpers::TransferCodeLoginCallback(bool success) {
         UI_LoginScene::Share->showTransferSuccess("System_CreateAccount_SdkLogin_RecoverSuccess");
 }
 
+// Sends several different requests one after the other. `success` runs after the last one, `fail` after the first that fails.
 void MultiRequests::StartMultiRequests(const OnSuccess &success, const OnFail &fail, const std::vector<APIRequestFunc> &requests) {
     if (requests.empty())
         return fail(APIRequestFunc::Unknown, APIError::Unknown);

@@ -73,6 +73,8 @@ void SpriteController::onFrame() {
     sprite_->setWidth(std::nearbyint(screen.x / screen.y * init_h));
 }
 
+// Publishes the centre and the edges of this object's widget in the scene, so that others can read them. A radius is half the
+// width or height. The mode says which component is measured; if it is not set, the first that exists is chosen.
 void SpanInfo2D::onFrame() {
     if (CurrentMode == Mode::Disable)
         return;
@@ -121,6 +123,7 @@ const std::vector<std::shared_ptr<playerResult>> &GameResult::GetResultSorted() 
 
 // --- The start screen.
 
+// The start screen shows a tile. The arrow keys change the design of the tiles, and the confirm key opens the table.
 void GameStart::onFrame() {
     if (loaded)
         return; // this object stays until the table is open

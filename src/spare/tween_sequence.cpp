@@ -7,6 +7,7 @@ void TweenSequence::onCreate() {
     Play();
 }
 
+// Adds tweens to the end of the sequence. Each tween starts the next one when it has finished.
 void TweenSequence::AddTween(std::initializer_list<Tween *> tweens) {
     for (Tween *tween : tweens) {
         tween->setEnabled(false);

@@ -17,6 +17,7 @@ void WWWCaller::SendRequest(WebRequest request, ReplyCallback callback) {
     start(WaitForResponse(std::move(request), std::move(callback)));
 }
 
+// Sends the request and passes the reply to `callback`. After an error, there is only a line in the log.
 Task WWWCaller::WaitForResponse(WebRequest request, ReplyCallback callback) {
     const std::string address = request.address;
     const WebCallRef call = Network::current().fetch(std::move(request));

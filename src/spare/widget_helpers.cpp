@@ -24,6 +24,7 @@ SCENE_OPTIONAL(UIElement, Labels, Outlines, Images, RawImages, Animations, Input
                LayoutGroups, CanvasGroups)
 SCENE_REGISTER(UIElement).field<UIElement>("Particles", &UIElement::Particles_, true);
 
+// Keeps the object at a fraction of the screen's width (X) or height (Y), as the camera sees it.
 void RelativeScreenPosition::SyncPosition() {
     if (!Cam)
         return placeOnCanvas();
@@ -36,6 +37,7 @@ void RelativeScreenPosition::SyncPosition() {
     object().setPosition(Cam->screenToWorld(CurrentScreenPoint));
 }
 
+// Without a camera, the object belongs to a widget on the canvas, whose origin is in its middle.
 void RelativeScreenPosition::placeOnCanvas() {
     const WidgetSystem *widgets = WidgetSystem::current();
     if (!widgets || (!component<Widget>() && !component<Panel>()))
@@ -71,6 +73,8 @@ void ParticleSystem_Render::OnChaged() {
         particles->setSortingOrder(mSortingOrder);
 }
 
+// Applies the drawing order of this component to the panel. The first time, it stores the panel's own order for Reset(); -1 means
+// that nothing is stored yet.
 void UIPanel_Render::OnChaged() {
     Panel *panel = component<Panel>();
     if (!panel)
@@ -100,7 +104,7 @@ void UI_Layout::SyncLayout() {
         if (!object)
             continue;
         if (RelativeScreenPosition *position = object->component<RelativeScreenPosition>()) {
-            position->X = position->Y = fraction;
+            position->X = position->Y = fraction; // the object only uses the one that belongs to its own Direction
             position->SyncPosition();
         }
         fraction += step;
@@ -112,6 +116,7 @@ void UI_TouchFilter::onCreate() {
         collider->setEnabled(false);
 }
 
+// This object has a collider that lies over others. While it is enabled, it catches all touches.
 Task UI_TouchFilter::block(std::function<bool()> condition, float time) {
     const Ref<BoxCollider> collider = component<BoxCollider>();
     if (collider)
@@ -155,6 +160,7 @@ void FieldTraits<std::vector<UIElementList>>::bind(Field &field, const std::stri
     }
 }
 
+// Runs the action that other code has stored for one of this panel's buttons.
 void UIElement::OnClick(int ActionID) {
     if (!hasActions_) {
         Log::warning(name() + ": OnClickAction is null");
@@ -256,6 +262,8 @@ void Panova_Extension::RepositionSortedItemsUnderGrid(SceneObject *container) {
     withWidget<ChildLayout>(container, [](ChildLayout &layout) { layout.repositionNow = true; });
 }
 
+// Fills a list or a table with copies of its template (`mold`). `copy` is their number. Their names end with consecutive numbers
+// from `index` on, which have at least `digit` digits.
 std::vector<SceneObject *> Panova_Extension::CloneMoldForTable(SceneObject *mold, int copy, const std::string &name, int index, int digit) {
     std::vector<SceneObject *> copies;
     if (!mold)

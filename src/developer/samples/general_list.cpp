@@ -40,6 +40,7 @@ void UIGeneralIcon::onClick() {
         list->onClick(*this, *binding_);
 }
 
+// Shows an invented card of a sample list. The pictures are numbered like the cards, for example Body_007.
 void UIGeneralIcon::Refresh() {
     if (VirtualItem)
         binding_ = record<GeneralData>();

@@ -23,6 +23,7 @@ ENUM_NAMES(DummyEnum, Enum0, Enum1, Enum2, Enum3)
 enum class DummyEnumFlags { EnumFlag1 = 1, EnumFlag2 = 2, EnumFlag3 = 4 };
 ENUM_NAMES(DummyEnumFlags, EnumFlag1, EnumFlag2, EnumFlag3)
 
+// One field of each type that an inspector can show and change.
 struct EveryKind {
     bool Bool = false;
     char16_t Char = 0;

@@ -27,12 +27,13 @@ struct Null {
 };
 REFLECTED(Null, NullField)
 
+// One field for each kind of value in a JSON text. Values that can be parsed from a text, such as numbers, are called StringConvertible.
 struct GenericRootObject {
     int IntType = 0;
     double FloatType = 0;
     std::string StringType;
     bool BoolType = false;
-    std::optional<Null> NullType;
+    std::optional<Null> NullType; // stays empty if the text contains null
     std::optional<::ClassInstance> ClassInstance;
     std::vector<::ArrayOfClass> ArrayOfClass;
     std::vector<float> ArrayOfStringConvertible;
@@ -42,7 +43,7 @@ struct GenericRootObject {
 REFLECTED(GenericRootObject, IntType, FloatType, StringType, BoolType, NullType, ClassInstance, ArrayOfClass, ArrayOfStringConvertible,
           ArrayOfArrayOfClass, ArrayOfArrayOfStringConvertible)
 
-// Fills RootObject_ from the JSON text, except for its lists.
+// Fills RootObject_ from the JSON text, but leaves its lists empty. The next class shows how to fill them, too.
 class JsonReflector : public Component {
 public:
     std::string TA; // the JSON text

@@ -74,6 +74,7 @@ void Raycast_Test::onStart() {
         particle->object().setPosition(Vec3(0));
 }
 
+// When the player clicks on an object in the scene, particles appear there.
 void Raycast_Test::onFrame() {
     constexpr float kDepth = 5;
     const Input &input = Input::current();
@@ -92,6 +93,8 @@ void Raycast_Test::onFrame() {
     }
 }
 
+// Shows the average frame rate once per interval. If it is below 30, the interval does not end, and the text changes in every
+// frame.
 void FPSHUD::onFrame() {
     const GameTime &time = World::current().time();
     remainingSeconds_ -= time.frameSeconds;
@@ -110,6 +113,7 @@ void FPSHUD::onFrame() {
     }
 }
 
+// Shows an example hand with the name and the description of its pattern. `gen_now` makes the strip create the tiles.
 void FanItemDemo::onStart() {
     SceneObject *panel = World::current().findObject("FanItemPanel");
     patternGen *strip = panel ? panel->component<patternGen>() : nullptr;
@@ -117,8 +121,8 @@ void FanItemDemo::onStart() {
         return;
     strip->title = "對對糊";
     strip->content = "對對糊文字";
-    strip->inputString = "222777m333s55p222z";
-    strip->fan = 0;
+    strip->inputString = "222777m333s55p222z"; // the tiles: m, s and p are the suits, z are winds and dragons
+    strip->fan = 0;                            // hides the value
     strip->gen_now = true;
 }
 

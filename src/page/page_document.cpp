@@ -144,6 +144,7 @@ std::string PageDocument::resolve(std::string_view address, std::string_view bas
     const auto apply = [&url](std::string_view text) {
         return curl_url_set(url.get(), CURLUPART_URL, std::string(text).c_str(), CURLU_URLENCODE) == CURLUE_OK;
     };
+    // The library completes a relative address with the one that was applied before.
     if (address.empty() || address.front() == '#' || (!base.empty() && !apply(base)) || !apply(address))
         return {};
     const std::string scheme = partOf(url.get(), CURLUPART_SCHEME), fullAddress = partOf(url.get(), CURLUPART_URL);

@@ -125,9 +125,9 @@ void PageDocumentBuilder::countNewLetters(const Font &font) {
         throw LimitExceeded();
 }
 
-// A word can be as long as the whole page. Letters beyond the right edge are left out. Very many letters can still fit, for
-// example accents, which have no width. They are split into several texts, because PageView can spread a page over several
-// frames, but not a single text.
+// The library asks to draw a word, which can be as long as the whole page. Letters beyond the right edge are left out. Very
+// many letters can still fit, for example accents, which have no width. They are split into several texts, because PageView can
+// spread a page over several frames, but not a single text.
 void PageDocumentBuilder::draw_text(litehtml::uint_ptr, const char *text, litehtml::uint_ptr font, litehtml::web_color color, const litehtml::position &area) {
     constexpr std::size_t kMaxLetters = 500; // of a text
     const Font &usedFont = fontOf(font);

@@ -120,7 +120,8 @@ GlesMeshPainter::~GlesMeshPainter() {
     glDeleteBuffers(1, &uniformBuffer_);
 }
 
-// Each program computes only what its material needs, because without a graphics card every step of a shader is expensive.
+// Returns the shaders for a material, which are compiled at their first use. They compute only what the material needs, because
+// without a graphics card every step of a shader is expensive.
 const GlesMeshPainter::Program &GlesMeshPainter::programFor(const Material &material, const View &view) {
     const std::pair<const char *, bool> features[] = {{"#define TRANSPARENT\n", material.transparent},
                                                       {"#define LIT\n", material.lit},
@@ -139,8 +140,8 @@ const GlesMeshPainter::Program &GlesMeshPainter::programFor(const Material &mate
     return *program;
 }
 
-// Passes the values that all objects share to the shaders: the light and the position of the camera, `eye`. Some have no use
-// for their fourth number, which then carries another value.
+// Passes the values that all objects share to the shaders: the light and the position of the camera, `eye`. Shaders read four
+// numbers for each value. Where a colour or direction needs only three, the fourth carries another value.
 void GlesMeshPainter::setUniforms(const Light &light, Vec3 eye, const Mat4 &viewProjection, const Mat4 &lightView) const {
     const Mat4 clipToTexture = glm::scale(glm::translate(Mat4(1), Vec3(0.5f)), Vec3(0.5f)); // from -1…1 to 0…1
     // Two pixels of the shadow map, measured in the world. The map shows an area that is 2 * shadowRadius wide. The shader

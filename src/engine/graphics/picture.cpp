@@ -42,10 +42,10 @@ Surface surfaceOver(const Picture &picture) {
                                                       picture.width * 4, SDL_PIXELFORMAT_RGBA32));
 }
 
-// Converts a decoded file, which is null if it could not be decoded. The name is for the error message.
+// Copies a decoded file into a Picture. `decoded` is null if the file could not be decoded; `name` is for the error message.
 std::optional<Picture> toPicture(const Surface &decoded, const std::string &name) {
     Picture picture(decoded ? decoded->w : 0, decoded ? decoded->h : 0);
-    const Surface target = surfaceOver(picture);
+    const Surface target = surfaceOver(picture); // writes into the picture's pixels
     if (!decoded || !target || SDL_SetSurfaceBlendMode(decoded.get(), SDL_BLENDMODE_NONE) != 0 ||
         SDL_BlitSurface(decoded.get(), nullptr, target.get(), nullptr) != 0) {
         Log::error("cannot read the picture " + name + ": " + SDL_GetError());

@@ -22,7 +22,7 @@ Referable::Referable() {
     SlotTable &table = slotTable();
     if (table.freeSlots.empty()) {
         slot_ = static_cast<std::uint32_t>(table.generations.size());
-        table.generations.push_back(1);
+        table.generations.push_back(1); // the first generation of this slot
     } else {
         slot_ = table.freeSlots.back();
         table.freeSlots.pop_back();

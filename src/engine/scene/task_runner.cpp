@@ -31,8 +31,8 @@ bool Wait::await_ready() const {
     }
 }
 
-// Called when a coroutine begins a wait. Stores the wait in the task to which the coroutine belongs; the task runner checks it
-// in each frame. If the coroutine waits for another task instead, that task resumes it when it finishes, but never if it is
+// Called when a coroutine begins a wait. Stores the wait in the task to which the coroutine belongs, so that the task runner
+// can check it in each frame. A coroutine that waits for another task continues when that task finishes, and never if it is
 // stopped.
 void Wait::await_suspend(Task::Handle waiting) {
     TaskRun &awaiter = *currentRun;

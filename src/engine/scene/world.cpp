@@ -150,9 +150,9 @@ void World::runStarts() {
     unstarted_.clear();
 }
 
-// Runs the functions that were passed to Component::callLater and whose time has come, in the order of their times. One that
-// was passed in this frame waits at least for the next. A function whose owner has been destroyed is dropped; clearing the
-// owner also marks a function as done.
+// Runs the functions that were passed to Component::callLater and whose time has come, in the order of their times. A function
+// that was passed in this frame runs in the next one at the earliest. It is dropped if its owner has been destroyed, so setting
+// the owner to nullptr also marks a function as done.
 void World::runDelayedCalls() {
     const auto isDueEarlier = [](const DelayedCall &a, const DelayedCall &b) { return a.dueTime < b.dueTime; };
     if (!std::is_sorted(delayedCalls_.begin(), delayedCalls_.end(), isDueEarlier))

@@ -19,7 +19,8 @@ std::string_view takePart(std::string_view &text, char separator) {
     return found.substr(0, found.find_last_not_of(' ') + 1);
 }
 
-// Parses what precedes the keyframes: "turn loop speed=2".
+// Parses what precedes the keyframes of a clip: its name and up to two options, as in "turn loop speed=2". takePart removes the
+// next word from the text and returns it.
 bool parseHeader(std::string_view text, AnimationClip &clip) {
     clip.name = takePart(text, ' ');
     while (!text.empty()) {

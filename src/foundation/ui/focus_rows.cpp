@@ -91,6 +91,7 @@ bool FocusRows::focus(int itemIndex) {
     return true;
 }
 
+// Moves the focus to this object, in whichever row it is. Returns false if it is in none.
 bool FocusRows::focus(const SceneObject *object) {
     if (!object)
         return false;

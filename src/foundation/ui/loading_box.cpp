@@ -12,6 +12,7 @@ void UI_LoadingBox::onCreate() {
         setUp();
 }
 
+// Opens the box, or changes its text if it is open. If it was closed a moment ago, the opening tween continues where it was then.
 void UI_LoadingBox::Show(const std::string &titleText, const std::string &infoText) {
     Title_text->setText(titleText);
     Info_text->setText(infoText);
@@ -29,6 +30,7 @@ void UI_LoadingBox::onFrame() {
     timeshowed += static_cast<float>(World::current().time().frameSeconds);
 }
 
+// Closes the box at once or, with MixShow, after it has been open for the minimum time timeshowed_mix.
 void UI_LoadingBox::Close(bool MixShow) {
     if (!object().active() || isCloseScheduled_)
         return;

@@ -70,6 +70,8 @@ Task LoadingRoot::waitForCover() {
         co_await nextFixedStep();
 }
 
+// Loads a scene while LoadingObjectTweening covers the screen. The scene's files load during the pause of delay_ seconds, but its
+// objects are created only after release().
 Task LoadingRoot::Load_(std::string sceneName) {
     co_await waitForCover();
     SceneLoader &scenes = *World::current().system<SceneLoader>();
@@ -93,6 +95,8 @@ Task LoadingRoot::Load_(std::string sceneName) {
     Close();
 }
 
+// Ends a change of scene: applies the player's settings, runs the actions that were added for the new scene, and starts the next
+// change if another scene was requested meanwhile.
 void LoadingRoot::Close() {
     if (UserSetting *settings = UserSetting::Share)
         settings->LoadSetting();
@@ -101,7 +105,7 @@ void LoadingRoot::Close() {
     run(std::exchange(currentLoad_.afterLoad, {}));
     const bool othersNeedBox = isLoadingBoxStillNeeded && isLoadingBoxStillNeeded();
     if (UI_LoadingBox *box = UI_LoadingBox::Share; box && !othersNeedBox)
-        box->Close(false);
+        box->Close();
     IsLoading_ = false;
     LoadingObjectTweening->object().setActive(false);
     if (std::optional<SceneChange> next = std::exchange(queuedLoad_, std::nullopt))

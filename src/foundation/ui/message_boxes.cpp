@@ -23,6 +23,7 @@ void UI_MessageBox::onCreate() {
     setUp();
 }
 
+// Shows a question whose Yes button is grey and does nothing for the first `timer` seconds.
 void UI_MessageBox::Show_WithTimer(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes,
                                    Action onNo, float timer) {
     Show(titleText, infoText, buttons, std::move(onYes), std::move(onNo));
@@ -33,6 +34,7 @@ void UI_MessageBox::Show_WithTimer(const std::string &titleText, const std::stri
         yes->setNormalColor({0.5f, 0.5f, 0.5f, 1});
 }
 
+// Ends the countdown on the Yes button, which can be pressed from now on.
 void UI_MessageBox::endTimer() {
     if (!std::exchange(havetimer, false))
         return;

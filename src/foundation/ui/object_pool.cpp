@@ -26,6 +26,7 @@ SceneObjectPool::~SceneObjectPool() {
         idleParent_->destroy();
 }
 
+// Takes an idle copy of the template out of the pool, or creates one if there is none.
 SceneObject &SceneObjectPool::Generate() {
     while (!idle_.empty() && !idle_.front())
         idle_.pop_front();

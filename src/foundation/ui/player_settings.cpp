@@ -63,6 +63,7 @@ void SaveData::savelog(const std::string &st) {
     Preferences::current().set("LogCounter", ++logCounter);
 }
 
+// Returns the stored deck and log of the match as one text: "0@DECK@ENTRY;ENTRY;".
 std::string SaveData::resume() {
     logCounter = Preferences::current().number("LogCounter");
     std::string text = "0@" + ciphered().text("Deck") + "@";

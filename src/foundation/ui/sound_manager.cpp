@@ -17,6 +17,7 @@ AudioClipRef load(const std::string &path) {
 
 } // namespace
 
+// Loads the clips. The files of voices are called "m8pon" or "f8pon": the sex, the number 8 and the word.
 void SoundManager::onStart() {
     audioSource_ = component<AudioSource>();
     for (std::size_t sex = 0; sex < 2; ++sex)
@@ -46,6 +47,8 @@ void SoundManager::onStart() {
     loadIfUnset(soundTranCoin, "coin");
 }
 
+// Plays a clip, unless effects are switched off. Several clips can sound at the same time, but with useAudioSource a new clip stops
+// the previous one that was played this way.
 void SoundManager::playAudio(const AudioClipRef &clip, bool useAudioSource) {
     UserSetting *settings = UserSetting::Share;
     const bool effectsAreOff = settings && !settings->setting()._sfx();

@@ -40,6 +40,6 @@ private:
     void playAudio(const AudioClipRef &clip, bool useAudioSource = false);
     Ref<AudioSource> audioSource_;
     std::array<std::array<AudioClipRef, 12>, 2> voice_;
-    std::array<AudioClipRef, 4> pos_, wind_, round_;
+    std::array<AudioClipRef, 4> pos_, wind_, round_; // announce the player's seat wind, the prevailing wind and the round
     AudioClipRef drawgame_;
 };

@@ -136,7 +136,7 @@ void UserSetting::BGM_Mute(bool mute) {
             BGM->setVolume(0);
             BGM->stop();
         } else if (BGM->isPlaying()) {
-            return; // nothing changes
+            return; // the music was on before, so there is no change to report
         } else {
             BGM->setVolume(kMusicVolume);
             BGM->play();

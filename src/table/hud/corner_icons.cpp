@@ -15,6 +15,8 @@
 SCENE_FIELDS(CornerIcons, QuitGameButton, SettingButton, InfoButton, PatternSuggestionDesriptionButton, SkipTutorialButton, ReportButton)
 SCENE_FIELDS(CornerIcons, MenuButton_Instruction, UI_Description_Panel, DescribedHelp, LookedAt)
 
+// Connects the icons. Those for the scores and for the explanation open a panel while they are held, so they react to press and
+// release.
 void CornerIcons::setUp(Playing &table) {
     table_ = &table;
     QuitGameButton->clicked = Callback(&table, &Playing::quitGameEvent);
@@ -35,6 +37,8 @@ void CornerIcons::setUp(Playing &table) {
     LookedAt->pressed = Callback(this, &CornerIcons::closePanel);
 }
 
+// Shows the icons for the table mode, the first four in the left corner and the others in the right one. isOffline: the
+// player has started a quick game in the login scene, without signing in.
 void CornerIcons::show() {
     constexpr float kFirstOffset = 52, kDistance = 88;
     constexpr int kLeftCount = 4; // in the view from above, a fifth icon would cover the melds of the left player
@@ -69,6 +73,7 @@ void CornerIcons::show() {
     closePanel();
 }
 
+// Disables the icons between rounds and while something covers the table. Leaving and the settings stay available in some modes.
 void CornerIcons::lock(bool locked) {
     const auto setEnabled = [](Button &icon, bool isEnabled) {
         icon.setInteractable(isEnabled);
@@ -84,6 +89,7 @@ void CornerIcons::lock(bool locked) {
 
 // --- The panels that the icons open.
 
+// Opens the panel of an icon. Returns false while the table is covered or no round is running.
 bool CornerIcons::openPanel(SceneObject &panel) {
     if (table_->isCovered() || !table_->client.gameStart)
         return false;
@@ -93,6 +99,8 @@ bool CornerIcons::openPanel(SceneObject &panel) {
     return true;
 }
 
+// Closes the panel of the icon that was held. After a short press it stays open, and LookedAt, a button over the whole screen,
+// closes it.
 void CornerIcons::releaseIcon() {
     constexpr double kShortPress = 0.35; // seconds
     if (openPanel_ && World::current().time().realNow - panelOpenedAt_ < kShortPress)
@@ -120,6 +128,7 @@ bool CornerIcons::unfocus() {
     return std::exchange(hasFocus_, false);
 }
 
+// Presses the focused icon, or moves the focus to another one.
 void CornerIcons::handleKey(KeyCode key) {
     focusRow_.focusVisibleItem();
     SceneObject *icon = focusRow_.current();

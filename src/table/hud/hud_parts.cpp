@@ -19,6 +19,7 @@ void removeChildren(SceneObject &parent) {
         parent.child(std::size_t{0})->destroy();
 }
 
+// Lets the widget show what the camera renders, in the resolution of the screen. The camera stays disabled until it is needed.
 void showCameraPicture(Camera &camera, TextureWidget &picture) {
     const Vec2 pixels = picture.size() * static_cast<float>(Input::current().screenHeight()) / WidgetSystem::current()->canvasSize().y;
     camera.target = Renderer::current().createTarget(static_cast<int>(pixels.x), static_cast<int>(pixels.y));

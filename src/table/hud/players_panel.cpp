@@ -33,6 +33,7 @@ void PlayersPanel::fillTaiwanAccounts(const Client &client, int seat) {
     }
 }
 
+// Shows the match and the four seats: their winds, names, levels and points. `record` is the match record, or nullptr.
 void PlayersPanel::fillInfo(const Client &client, const BattleDataInfo *record) {
     constexpr std::array kVariants{"KRV", "Canton", "Taiwan", "ZungJung", "Japan", "TW16"};
     const MJ_TYPE type = client.rule().mj_type;
@@ -58,6 +59,7 @@ void PlayersPanel::fillInfo(const Client &client, const BattleDataInfo *record) 
     }
 }
 
+// Shows the place of each seat, from 1 to 4; `leading` is the fixed name for it.
 void PlayersPanel::updateLeading(const Client &client) {
     constexpr const char *kPlaceTexts[] = {"Playing.Place1", "Playing.Place2", "Playing.Place3", "Playing.Place4"};
     for (int seat = 0; seat < 4; ++seat) {
@@ -67,12 +69,13 @@ void PlayersPanel::updateLeading(const Client &client) {
     }
 }
 
+// Shows what each seat has received (positive) or paid during the round, and its new points.
 void PlayersPanel::updatePlayerScore(const Client &client, const std::array<int, 4> &payments) {
     for (std::size_t i = 0; i < 4; ++i) {
-        if (const int paid = payments[i]; paid != 0) {
+        if (const int payment = payments[i]; payment != 0) {
             Label &label = *TaiwanPaying[i];
-            label.setText((paid > 0 ? "+" : "") + std::to_string(paid));
-            label.setColor(paid > 0 ? namedColor("won") : namedColor("paid"));
+            label.setText((payment > 0 ? "+" : "") + std::to_string(payment));
+            label.setColor(payment > 0 ? namedColor("won") : namedColor("paid"));
             label.object().setActive(true);
             if (TweenAlpha *fade = label.component<TweenAlpha>()) {
                 fade->rewind();
@@ -85,6 +88,7 @@ void PlayersPanel::updatePlayerScore(const Client &client, const std::array<int,
     }
 }
 
+// Opens the panel after a round and counts from each seat's previous points to its new ones.
 void PlayersPanel::animateScores(const Client &client) {
     for (int seat = 0; seat < 4; ++seat) {
         const int points = client.player[seat].point;
@@ -100,6 +104,7 @@ void PlayersPanel::animateScores(const Client &client) {
     InfoPanel->object().setActive(true);
 }
 
+// Plays a sound in each frame in which a number on the panel has changed, because the points are counting.
 void PlayersPanel::playCountingSound() {
     if (!InfoPanel->object().active())
         return;

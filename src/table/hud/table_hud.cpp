@@ -41,6 +41,8 @@ void TableHud::setup_fingerskin(int finger) {
     Finger->setSpriteName(kFingers[finger]);
 }
 
+// Clears the table's controls before a new round. The finger, which the player can choose, covers a drawn tile; at height 0 it is
+// hidden.
 void TableHud::tableInit(const UserSettingSave &look) {
     setup_fingerskin(look.fingerskin);
     updateTexts();
@@ -127,6 +129,7 @@ void TableHud::updateTable() {
     }
 }
 
+// Shows the buttons for the two kinds of help: the computer player's move, and the patterns that the hand could become.
 void TableHud::updateAdviceButtons() {
     const bool showsSuggestion = table_->advice.isAdviceAvailable();
     const bool showsPatterns = table_->advice.arePatternsAvailable() && table_->advice.hasAdvice();
@@ -222,6 +225,7 @@ void TableHud::showTimer(float green, float red, float bank) {
     TimerLabel->setText(text);
 }
 
+// Moves the finger that covers the drawn tile to this height above the lower edge of the screen. At height 0 it is hidden.
 void TableHud::moveFinger(float height) {
     fingerHeight_ = height;
     SceneObject &finger = Finger->object();
@@ -242,6 +246,7 @@ float TableHud::actionLabelSeconds() const {
     return fade ? fade->delay + fade->duration : 1;
 }
 
+// Shows the word for an action, such as "Pon", beside the seat for a moment. After reach, particles also appear at its marker.
 Task TableHud::playActionLabel(int seat, ACTION act) {
     const Client &client = table_->client;
     const Player &turnPlayer = client.player[std::max(client.pos2ply(client.turn_player), 0)];
@@ -272,6 +277,7 @@ Task TableHud::playActionLabel(int seat, ACTION act) {
     label.object().setActive(false);
 }
 
+// Hides the controls before the winner's hand is shown.
 void TableHud::hideForWinning() {
     players->show(false);
     icons->closePanel();

@@ -46,6 +46,8 @@ void WaitingTiles::hideArrows() {
     TenpaiPanel->setAlpha(0);
 }
 
+// Puts an arrow over each tile of the hand whose discard would leave a ready hand. ready_hand contains the winning tiles for each
+// discard. The mark on the arrow is red if one of them is left and worth enough.
 void WaitingTiles::showArrows(const Player &human, bool mustDiscard, bool isVisible) {
     for (std::size_t k = 0; k < arrows_.size(); ++k) {
         const bool makesHandReady = mustDiscard && k < human.hand.size() && k < human.ready_hand.size() && !human.ready_hand[k].empty();
@@ -66,6 +68,8 @@ void WaitingTiles::showArrows(const Player &human, bool mustDiscard, bool isVisi
 
 // --- The winning tiles.
 
+// Lists the tiles that would complete the hand after this discard. HandGen draws them into the picture TileWaitingStrip, and the
+// grid below contains their numbers.
 void WaitingTiles::show(const Player &human, int discard) {
     const auto index = static_cast<std::size_t>(discard);
     if (index >= human.ready_hand.size() || human.ready_hand[index].empty())
@@ -129,6 +133,7 @@ WaitingTiles::HandEdges WaitingTiles::leftHandEdges(float height) const {
     return edges;
 }
 
+// Updates how many copies of each winning tile the player has not seen yet.
 void WaitingTiles::refresh(const Player &human) {
     if (!TileWaitingPanel->object().active())
         return;

@@ -82,7 +82,7 @@ void AfterWin::storeRankingCandidates(int total) {
             player->insert_fan_data = entry;
             player->insert_fan_data_replaystring = table_->battle().Save_Data_For_Send();
         }
-        player->have_insert_fan_data = true; // the best hand has to be sent after the match
+        player->have_insert_fan_data = true;                   // the best hand has to be sent after the match
         if (table_->countsForPlayer() && player->haveuserid()) // saved at once, in case the match is interrupted
             AfterMatch::create(*player, table_->battle().Data->GameStartTime).save();
     }

@@ -36,6 +36,7 @@ void Playing::UpdatePlayerKeepMenzen() {
             seat.keepMenzen = isKeepMenzen;
 }
 
+// Lets the program play by itself without end, silently and as fast as possible.
 void Playing::AutoLoop() {
     UserSetting &settings = *UserSetting::Share;
     settings.SFX_Mute(true);
@@ -46,6 +47,7 @@ void Playing::AutoLoop() {
     setPlayingSpeed(PlayingSpeed::Veryfast);
 }
 
+// Starts a match with the prepared wall `x`, from 1 to 9. With the first four, the computer players only discard what they draw.
 void Playing::deckPreset(int x, bool isTimeMode) {
     UserSetting &settings = *UserSetting::Share;
     settings.SFX_Mute(true);
@@ -68,6 +70,7 @@ void Playing::toggleStunSetting() {
     StunValue("");
 }
 
+// Handles the buttons "PlusMin", "MinusMin", "PlusMax" and "MinusMax". The minimum never exceeds the maximum.
 void Playing::StunValue(std::string_view button) {
     const int step = button.starts_with("Plus") ? 1 : button.starts_with("Minus") ? -1 : 0;
     if (button.ends_with("Min")) {

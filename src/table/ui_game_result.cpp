@@ -43,8 +43,9 @@ void UI_GameResult::InputHandle(KeyCode key) {
 }
 
 void UI_GameResult::ButtonOnClick() {
-    if (std::exchange(clicked, true))
+    if (clicked)
         return;
+    clicked = true;
     Debug::Log(name(), "ButtonOnClick()");
     if (Playing *table = Playing::share())
         table->SetDebugNumberText("3.2");

@@ -96,6 +96,7 @@ void Client::sendSelfAction(ACTION act, int ext) {
         send(messageText(networkHeader::SELF_ACTION, act, ext, turnNumber));
 }
 
+// The human wins: with the drawn tile or, if it is not the human's turn, with a tile of the turn player. A win by flowers is marked.
 void Client::declareWin() {
     if (isTurnPlayer()) {
         readyToDiscard = false; // the player can no longer select a tile
@@ -151,7 +152,7 @@ void Client::update(double seconds) {
     }
     if (resumeGame && logReady && !presenter_.isReplayPaused())
         updatePlayback(seconds); // after server.Update() has handled the previous message
-    if (deckReady) { // a new round: its wall has arrived
+    if (deckReady) {             // a new round: its wall has arrived
         deckReady = false;
         dealHands();
         updateLeading();
@@ -176,7 +177,8 @@ void Client::receive() {
     }
     for (const std::string &text : StringExtension::split(texts, "~", SplitOptions::RemoveEmptyEntries)) {
         const Message message = Message::parse(text);
-        if ((!isRemote || acceptRemoteMessage(message)) && apply(message) == Outcome::Postponed)
+        const bool isAccepted = !isRemote || acceptRemoteMessage(message);
+        if (isAccepted && apply(message) == Outcome::Postponed)
             mainBufferList.push_back(text);
     }
 }
@@ -184,6 +186,7 @@ void Client::receive() {
 // Checks a message from a table server on another machine. An action ends with the number of its turn, and can be at most one turn
 // ahead of what the player sees; old ones are dropped later. A reply must be valid and belong to a request, which it completes.
 bool Client::acceptRemoteMessage(const Message &message) {
+    bool isValid = true;
     switch (message.kind) {
     case networkHeader::DISCARD:
     case networkHeader::ACTION:
@@ -191,17 +194,23 @@ bool Client::acceptRemoteMessage(const Message &message) {
         return !message.fields.empty() && message.number(message.fields.size() - 1) <= turnNumber + 1 &&
                mainBufferList.size() < kMaxPostponedMessages;
     case networkHeader::DECK:
-        return StoredRound::isValidWall(message.body, "#", rule().mj_type) && pendingRequests_.erase(message.kind) > 0;
+        isValid = StoredRound::isValidWall(message.body, "#", rule().mj_type);
+        break;
     case networkHeader::TABLE_STATUS:
-        return StoredRound::isValidRound(message.number(0), message.number(1), message.number(2)) && pendingRequests_.erase(message.kind) > 0;
+        isValid = StoredRound::isValidRound(message.number(0), message.number(1), message.number(2));
+        break;
     case networkHeader::SCORING:
-        return message.fields.size() == 4 && pendingRequests_.erase(message.kind) > 0;
+        isValid = message.fields.size() == 4;
+        break;
     case networkHeader::NEXT_GAME:
     case networkHeader::WIN_PATTERN:
-        return pendingRequests_.erase(message.kind) > 0;
+        break;
     default:
         return false;
     }
+    if (!isValid)
+        return false;
+    return pendingRequests_.erase(message.kind) > 0; // false if nobody has requested it
 }
 
 // Resumes or replays a round: passes its next stored message to the table server and the table client, once the previous one has
@@ -331,9 +340,9 @@ void Client::DelayActionPerformed(ACTION act, std::function<void()> endAction) {
         delay *= 2;
     runAfter(delay, [this, act, endAction = std::move(endAction)] {
         if (act == ACTION::KAN)
-            drawFromBack = readyToDraw = true;
+            drawFromBack = readyToDraw = true; // the seat needs a replacement for the fourth tile
         else if (act != ACTION::REACH)
-            action_performed = true; // TableSteps continues the round
+            action_performed = true;            // TableSteps continues the round
         actionAvailableDelay = actionAvailable; // from now on, the table marks the tile that the human can claim
         if (endAction)
             endAction();
@@ -607,6 +616,7 @@ void Client::completeWinningHand(int position) {
         winner.hand.push_back(current_discard);
 }
 
+// Ends the round, with or without a winner, and determines the next dealer in the same way as the table server.
 void Client::endGame(bool win) {
     actionAvailable = 0;
     gameStart = false;

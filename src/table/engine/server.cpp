@@ -48,6 +48,7 @@ void Server::setUpMatch(MJ_TYPE mj_type, int fan, bool isContinue) {
     startDealer = context().firstDealer().value_or(startDealer);
 }
 
+// Creates the record of a match between the human, who comes first, and three computer players.
 std::shared_ptr<BattleDataInfo> Server::createMatchRecord(MJ_TYPE mj_type) const {
     auto record = std::make_shared<BattleDataInfo>();
     record->Reset();
@@ -87,7 +88,7 @@ void Server::renew(bool resumeWithNoDeck) {
         Player::sort(seat.hand);
         seat.updateWinningWaits();
         if (seat.isCPU)
-            seat.canReach(); // updates ready_hand
+            seat.canReach(); // finds the tiles that would complete the hand
     }
     if (!isNewWall)
         return;
@@ -104,7 +105,7 @@ void Server::storePoints() const {
         participant.CurrentPoint = player[i].point;
         participant.CurrentLeading = player[i].leading;
         participant.pointTaiwan = player[i].pointTaiwan;
-        if (rule().mj_type == MJ_TYPE::TAIWAN)
+        if (rule().mj_type == MJ_TYPE::TAIWAN) // a seat owes itself nothing, so there is room for its right to revenge
             participant.pointTaiwan[i] = StoredRound::packRevenge(player[i].multiRonRevenge);
         participant.timesTaiwan = player[i].timesTaiwan;
     }

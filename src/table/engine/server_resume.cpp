@@ -101,7 +101,7 @@ bool Server::redealRound() {
     BattleDataInfo *record = context().battle().Data.get();
     if (!record)
         return false;
-    if (!record->playersAtDeal.empty())
+    if (!record->playersAtDeal.empty()) // the result of the round is already in the points
         record->players = std::exchange(record->playersAtDeal, {});
     deck.setDeckType(record->mjType);
     deck.shuffle(GetSeed(true));

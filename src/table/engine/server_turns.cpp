@@ -135,7 +135,7 @@ void Server::recordPass(Player &seat) const {
         seat.setSameRound(current_discard.type(), turn_player);
 }
 
-// In a playback: takes the answers of all seats from a stored message.
+// In a playback: takes the answers of all seats from a stored message. Returns false if one of them is against the rules.
 bool Server::handleRecordedClaims(const Message &message) {
     if (message.number(4) != turnNumber || !waiting_someone)
         return false;
@@ -220,7 +220,7 @@ bool Server::offerWinOnDrawnFlower() {
     return true;
 }
 
-// The seat has enough flowers to win.
+// Asks a seat whether it wins by its flowers alone.
 void Server::offerFlowerWin(Player &seat) {
     flowerWinChance = true;
     if (!seat.isCPU || isPlayingBack())

@@ -54,6 +54,7 @@ public:
             seat.keepMenzen = true; // as in a real match
     }
 
+    // Plays the rounds of the match. After each one, checks that the points still add up to what they were.
     SimulatedMatch play() {
         if (options_.withClient)
             table_.initGame(options_.variant, 0, false);
@@ -193,6 +194,8 @@ private:
 
 } // namespace
 
+// Returns, for example, "winners 1 patterns 3,17 fan 5 points -500 1500 -500 -500", with "-" for missing values. Several winners are
+// separated by "," and their patterns and fan by ";".
 std::string roundResultText(const Server &server) {
     std::string winners, patterns, fan;
     for (std::size_t i = 0; i < 4; ++i) {

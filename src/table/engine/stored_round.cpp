@@ -96,6 +96,8 @@ StoredRound StoredRound::parse(const std::string &content) {
     return record;
 }
 
+// Parses "2,5,0,3,1,27.5": the variant, the round, how often the dealer has stayed dealer, the seat that dealt first in the match,
+// the kind of match, and the seconds left in the human's time bank.
 void StoredRound::parseHeader(std::string_view text) {
     const auto fields = StringExtension::split(text, ",");
     const int variant = numberAt(fields, 0);

@@ -79,7 +79,7 @@ void TableState::drawFromWall() {
             seat.set_ibatsu(false);
     isKaning = false;
     tp().addHand(tile);
-    tp().sameRoundReset(); // the seat can claim again what it has let pass
+    tp().sameRoundReset();            // the seat can claim again what it has let pass
     tp().initFlowerWinChecked = true; // a win with the dealt flowers is not offered any more
     if (rule().mj_type == MJ_TYPE::CANTON)
         endFirstGoAround();
@@ -288,11 +288,11 @@ void TableState::applyClaim(ACTION action) {
 bool TableState::declareKan(Player &declarer, int kind, bool &concealed) {
     if (kind < 0 || kind > 33)
         return false;
-    concealed = declarer.canHiddenKan(kind * 4);
-    if (!concealed && !declarer.canAddKan(kind * 4))
+    concealed = declarer.canHiddenKan(firstTileOf(kind));
+    if (!concealed && !declarer.canAddKan(firstTileOf(kind)))
         return false;
     const auto tileInHand = std::ranges::find(declarer.hand, kind, &Tile::type);
-    current_discard = Tile(tileInHand != declarer.hand.end() ? tileInHand->value : kind * 4);
+    current_discard = Tile(tileInHand != declarer.hand.end() ? tileInHand->value : firstTileOf(kind));
     if (!declarer.kan(current_discard, declarer.position, /*perform=*/true))
         return false;
     Player::sort(declarer.hand);
@@ -371,7 +371,8 @@ void TableState::countEqualDiscards(Tile discard) {
         last_discard_freq = 1;
         return;
     }
-    // After four equal discards in a row, the seat that discarded the first one pays. It is the next in turn after the fourth.
+    // After four equal discards in a row, the seat that discarded the first one pays each other seat, so the amount is negative. It is
+    // the next in turn after the fourth.
     if (++last_discard_freq == 4)
         payTaiwan(pos2ply((turn_player + 1) % 4), discard.isThirteen() ? -5 : -10);
 }

@@ -15,7 +15,7 @@ void TableSteps::onDealShown() {
         seat.updateWinningWaits();
     }
     client_.sendReady();
-    if (!offerFlowerWin(true))
+    if (!offerFlowerWin(/*beforeDraw=*/true))
         presenter_.checkSelfCommand();
 }
 
@@ -53,7 +53,7 @@ bool TableSteps::offerFlowerWin(bool beforeDraw) {
 }
 
 void TableSteps::startNextDraw() {
-    if (!offerFlowerWin(true))
+    if (!offerFlowerWin(/*beforeDraw=*/true))
         presenter_.showDraw();
 }
 
@@ -84,7 +84,7 @@ void TableSteps::handleDrawnFlower() {
             c.actionAvailable = c.actionAvailableDelay = kWinBit;
         else if (!c.isTurnPlayer() && !c.resumeGame)
             c.sendAction(ACTION::CANCEL, kDeclinesRobbing); // the human has nothing to decide
-    } else if (!offerFlowerWin(false)) {
+    } else if (!offerFlowerWin(/*beforeDraw=*/false)) {
         c.drawFromBack = true;
         startNextDraw();
     }
@@ -114,7 +114,7 @@ void TableSteps::updateAvailableActions() {
         return;
     if (hasDrawn || c.rule().kanAfterShown) {
         human.update_selfKanTable();
-        if (human.canHiddenKan(-1) || human.canAddKan(-1))
+        if (human.canHiddenKan(-1) || human.canAddKan(-1)) // -1 stands for any kind
             c.actionAvailable |= kKanBit;
     }
     if (human.isReachable()) {

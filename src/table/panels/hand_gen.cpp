@@ -13,6 +13,7 @@ void HandGen::clear() {
             tile->destroy();
 }
 
+// Shows the tiles that would complete the player's hand, as a row of 3D tiles. It replaces the previous row.
 void HandGen::gen(const std::vector<Tile> &input, const TileStyle &style) {
     clear();
     const std::size_t count = std::min(input.size(), kSlots);

@@ -89,6 +89,7 @@ std::string BattleData::Replay_FilePath(const std::string &filename) {
     return ProjectPath::GetPersistentDataPath(filename);
 }
 
+// Returns the match record as text: encrypted, and with the marker at its end. decode() reads it.
 std::string BattleData::encode(const BattleDataInfo &record) {
     if (!record.playersAtDeal.empty() && !record.lastGame.ordering.empty()) {
         // The round has ended, and its result is already in the points. Playing it back settles it again, so the points from before
@@ -101,6 +102,8 @@ std::string BattleData::encode(const BattleDataInfo &record) {
     return AES256::AES_Encrypt(Base64Serialization::Serialize(record)) + marker();
 }
 
+// Decrypts a match record and checks it, because it may come from another player's device. Every record ends with the same marker, so a
+// text without the marker is something else.
 BattleData::DecodeResult BattleData::decode(std::string_view text) {
     DecodeResult result;
     const std::string mark = marker();
@@ -142,6 +145,8 @@ BattleData::DecodeResult BattleData::load(const std::string &path) {
     return stored;
 }
 
+// Loads the interrupted match: usually from the resume file, which is written during a round. `isBugReport` and `LoadBackup` choose
+// another file.
 void BattleData::Init(bool isBugReport, bool LoadBackup) {
     const DecodeResult stored = load(isBugReport ? BugReportFilePath() : LoadBackup ? BackFilePath()
                                                                                     : FilePath());
@@ -199,6 +204,7 @@ void BattleData::Close() {
     Save_BackupData();
 }
 
+// Saves the match record, with the current round, as a replay. Its file is named after the time, in a folder for each variant.
 bool BattleData::Replay_Save() {
     if (!Data)
         return false;
@@ -221,7 +227,7 @@ std::string BattleData::Save_Data_For_Send() const {
     return Data ? encode(*Data) : std::string();
 }
 
-// Returns the text of Save_Data_For_Send in pieces. The marker is the last one.
+// Returns the text of Save_Data_For_Send in pieces. The marker is the last one, and the piece before it can be empty.
 std::vector<std::string> BattleData::Save_Data_List_For_Send() const {
     std::string text = Save_Data_For_Send();
     const std::string mark = marker();
@@ -233,12 +239,13 @@ std::vector<std::string> BattleData::Save_Data_List_For_Send() const {
     return pieces;
 }
 
+// Replaces the match record by the one that the game server has stored for the player.
 void BattleData::Load_Data(std::string_view server_battle_data) {
     const DecodeResult received = decode(server_battle_data);
     if (received.record)
         Data = received.record;
     else if (!received.hasMarker)
-        Data = finishedRecord();
+        Data = finishedRecord(); // the server has none, so there is nothing to resume
     else
         Debug::LogError("damaged match record: ", received.error);
 }

@@ -33,7 +33,8 @@ std::string numbers(const auto &items) {
 
 } // namespace
 
-// StoredRound::parse reads this text.
+// Returns the round as text, with "@" between its parts: the numbers, the wall, the messages and the handicaps of the computer players.
+// StoredRound::parse reads it.
 std::string GameRecord::ToString(MJ_TYPE mjType, SingleGameModeType mode) const {
     std::string text = number(mjType) + "," + std::to_string(numRound) + "," + std::to_string(numDealer) + "," + std::to_string(startDealer) +
                        "," + number(mode) + "," + toText(playerTimer);
@@ -119,7 +120,7 @@ std::vector<BattlePlayer> BattleDataInfo::GetBattlePlayerOrderByScore() const {
 
 std::vector<BattlePlayer> BattleDataInfo::GetBattlePlayerOrderByLeading() const {
     std::vector<BattlePlayer> sorted = players;
-    const auto place = [](const BattlePlayer &player) { return player.CurrentLeading == -1 ? 99 : player.CurrentLeading; };
+    const auto place = [](const BattlePlayer &player) { return player.CurrentLeading == -1 ? 99 : player.CurrentLeading; }; // -1 has quit
     ListExtension::SmartSort(sorted, false, [&](auto &a, auto &b) { return place(a) - place(b); });
     return sorted;
 }

@@ -9,6 +9,7 @@
 
 namespace {
 
+// A match has four rounds, and further ones if a dealer who wins stays dealer.
 std::size_t maxRounds(MJ_TYPE variant) {
     const Rule rule(variant);
     return 4 * static_cast<std::size_t>(1 + (rule.agariBeDealer ? rule.maxNumDealer : 0));
@@ -41,6 +42,8 @@ std::int32_t maxFan(MJ_TYPE variant) {
 
 bool isPatternId(MJ_TYPE variant, std::int32_t id) { return id > 0 && id <= std::ssize(patternTable(variant)); }
 
+// Returns why a match cannot have ended like this, or an empty text. The game server rejects such a result, because somebody has
+// changed it.
 std::string findMatchResultError(const MatchResultMessage &match) {
     const auto variant = static_cast<MJ_TYPE>(match.variant);
     if (!std::ranges::count(kVariants, variant))

@@ -38,6 +38,7 @@ bool Replay_Folder_Manager::Warning_limit(MJ_TYPE mjtype) {
     return replayCount(mjtype) >= max_replay_capacity - 10;
 }
 
+// Returns the paths of the replays of a variant. Replays that an earlier build has saved in another folder are moved first.
 std::vector<std::string> Replay_Folder_Manager::Get_Replay_file_List(const std::string &mjtype) {
     Files &files = Files::current();
     const std::string folder = Replay_FilePath(mjtype) + "/", oldFolder = ProjectPath::GetPersistentDataPathforLegacyAndroid(mjtype) + "/";

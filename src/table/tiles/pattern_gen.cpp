@@ -12,6 +12,7 @@ SCENE_FIELDS(patternGen, title, content, inputString, fan_unit, fan, gen_now, no
              contentLabel, fan_unit_Label, fanLabel, grid)
 SCENE_OPTIONAL(patternGen, tile2DTemplate)
 
+// Loads the object that is copied for each tile of the example hand.
 void patternGen::Init() {
     if (tile2DTemplate)
         return;
@@ -22,6 +23,7 @@ void patternGen::Init() {
     tile2DTemplate->setActive(false);
 }
 
+// Shows the texts of the scoring pattern, and its value if it has one.
 void patternGen::SetLabel() {
     const bool hasValue = fan > 0;
     const auto setText = [](Label &label, const std::string &text) {
@@ -36,6 +38,7 @@ void patternGen::SetLabel() {
     fan_unit_Label->object().setActive(hasValue);
 }
 
+// Shows another example hand. The tiles are only created again if the hand or the style that the player has chosen is a new one.
 void patternGen::show(const std::string &hand) {
     std::string style = tileStyle;
     chooseTileFolder(style, normalstyle, numberstyle, specialstyle);
@@ -58,18 +61,20 @@ void patternGen::clear() {
         tile->destroy();
 }
 
+// Creates the tiles of the example hand `inputString`, such as "123m55z".
 void patternGen::gen() {
     gen_now = false;
     Init();
     chooseTileFolder(tileStyle, normalstyle, numberstyle, specialstyle);
     std::vector<int> values;
-    std::array<int, 34> used{};
-    parseTenhou(inputString, values, used);
+    std::array<int, 34> usedCopies{}; // by kind, so that equal tiles become different copies
+    parseTenhou(inputString, values, usedCopies);
     for (const int value : values)
         addTile(Tile(value).type());
     grid->reposition();
 }
 
+// Adds a tile to the example hand. If the chosen style has no picture of it, the normal one is used.
 void patternGen::addTile(int kind) {
     if (!tile2DTemplate)
         return;
@@ -89,6 +94,7 @@ void patternGen::addTile(int kind) {
     faces.front()->object().setName(name);
 }
 
+// Finds the picture of a tile by its path, such as "numberTile/FrontFaceA05". All tiles of a folder share one texture.
 patternGen::TilePicture patternGen::LoadTexture(const std::string &filename) {
     const std::size_t slash = filename.rfind('/');
     const auto sheet = Resources::current().atlas(filename.substr(0, slash));

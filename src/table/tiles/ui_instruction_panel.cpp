@@ -34,6 +34,7 @@ void UI_InstructionPanel::OnListDisplayChange() {
         DownButton->object().setActive(UI_Config::IsTV && totalpage != 0);
 }
 
+// Shows a list of the help in the player's language. `unit` is the key of the text behind the values; without it, that is "fan".
 void UI_InstructionPanel::showList(const InstructionData::ByLanguage &lists, const char *unit) {
     const LanguageEnum language = InstructionData::language();
     InstructionData::Init(language);
@@ -51,6 +52,7 @@ void UI_InstructionPanel::DownButton_onClick() {
     InfiniteScrollView->object().setActive(true);
 }
 
+// Shows an entry of the help: a scoring pattern or a rule. The panel that contains this row knows the unit of the value.
 void UI_InstructionListItem::Refresh() {
     const auto item = record<const InstructionDataItem>();
     patternGen *strip = component<patternGen>();

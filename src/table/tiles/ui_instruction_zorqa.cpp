@@ -8,6 +8,7 @@
 SCENE_OPTIONAL(UI_InstructionPanel_Zorqa, RuleButton, PetternButton)
 SCENE_FIELDS(UI_Instruction_Zorqa, UI_InstructionPanel)
 
+// Connects the tabs and the back button. The scene may lack them.
 void UI_InstructionPanel_Zorqa::Init() {
     customList = false;
     const auto setCallback = [this](const Ref<Button> &button, void (UI_InstructionPanel_Zorqa::*click)()) {
@@ -28,6 +29,7 @@ Task UI_InstructionPanel_Zorqa::Show() {
     co_await nextFrame();
 }
 
+// Shows the patterns that are suggested to the player instead of all patterns.
 void UI_InstructionPanel_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) {
     customList = true;
     variant_ = mj_type;

@@ -17,7 +17,8 @@ Vec3 TileLayout::tileHandPosition(int slot, int handSize) const {
     return handStart + Vec3(offset * TILEWIDTH + hand_shift_right, 0, 0);
 }
 
-// There are three rows of seven discards. Further ones continue the third row to the right.
+// Returns the place of a seat's discard with this index. There are three rows of seven discards. Further ones continue the third row
+// to the right.
 Vec3 TileLayout::tileDiscardPosition(int index) {
     int row = index / numTilePerRow, column = index % numTilePerRow;
     if (row >= 3) {
@@ -37,19 +38,24 @@ int TileLayout::firstSlot(int handSize) const {
     return variant_ == MJ_TYPE::JAPAN ? 0 : 3 * (maxHand_ / 3 - handSize / 3);
 }
 
+// Returns how the tiles of a seat's melds lie on the table, in one row. They are placed from left to right or, in the Japanese variant,
+// from right to left. In some variants, a claimed tile lies sideways.
 std::vector<MeldTile> TileLayout::melds(const std::vector<Set> &shown, int seat, bool isRoundOver, bool isHuman) const {
+    const bool isJapanese = variant_ == MJ_TYPE::JAPAN, isLongHand = maxHand_ == 17;
     std::vector<MeldTile> tiles;
-    Vec3 next = handStart + Vec3(hand_shift_right - (maxHand_ == 17 ? 0.015f : 0.045f), 0, 0);
+    Vec3 next = handStart + Vec3(hand_shift_right - (isLongHand ? 0.015f : 0.045f), 0, 0); // the place of the next tile
     for (const Set &set : shown) {
         const bool concealed = !set.show && set.type == ::Meld::Kan;
         const Meld meld{set, set.show && marksClaimedTiles() ? set.from : 0, concealed};
         const int count = static_cast<int>(set.index.size());
         for (int order = 0; order < count; ++order) {
-            const int x = variant_ == MJ_TYPE::JAPAN ? count - 1 - order : order;
+            const int x = isJapanese ? count - 1 - order : order; // the index in the meld
             const bool sideways = isSideways(meld, x, order);
             tiles.push_back({set.index[x], tileShownPosition(next, x, sideways, seat, meld), sideways, poseOf(meld, x, isRoundOver, isHuman)});
-            // The fourth tile of a kan lies on the others or in front of them, except for some kans in the Japanese variant.
-            const bool needsSpace = x != 3 || (variant_ == MJ_TYPE::JAPAN && (!set.add_kan || concealed));
+            // The fourth tile of a kan lies on the others or in front of them. In the Japanese variant, that is only so if it was
+            // added to a triplet.
+            const bool wasAdded = set.add_kan && !concealed;
+            const bool needsSpace = x != 3 || (isJapanese && !wasAdded);
             if (needsSpace)
                 next.x += sideways ? TILEHEIGHT : TILEWIDTH;
         }

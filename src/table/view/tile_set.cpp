@@ -57,19 +57,21 @@ MeshRef tileMesh() {
 
 } // namespace
 
+// Creates a tile of three nested objects. The table moves the outer one, the animations move "Pose" (standing or lying), and
+// setUpsideDown() turns the mesh.
 SceneObject &TileModel::create(const std::string &name, SceneObject *parent) {
     SceneObject &tile = SceneObject::create(name, parent);
     SceneObject &animated = SceneObject::create("Pose", &tile);
     Animation &animation = animated.add<Animation>();
     animation.clips = tileClips();
-    SceneObject &turn = SceneObject::create("Turn", &animated);
-    SceneObject &solid = SceneObject::create("Mesh", &turn);
+    SceneObject &solid = SceneObject::create("Mesh", &animated);
     solid.add<MeshRenderer>().setMesh(tileMesh());
     solid.add<SolidCollider>().size = kSize;
     animation.play("idle");
     return tile;
 }
 
+// Gives a tile the picture of its kind, the colour of its body and its back. If a style lacks the picture, the normal one is used.
 void TileModel::applyStyle(MeshRenderer &mesh, const TileStyle &tileStyle, int kind, bool red) {
     const std::string name = numberedName("FrontFaceA", kind, 2);
     std::shared_ptr<Atlas> sheet;
@@ -151,6 +153,8 @@ void TileSet::hideBelowTable(int x, float height) const {
     setRot(x, kPutAway);
 }
 
+// A touch hits the innermost part of a tile. Returns the value of the tile, which is in the name of its outermost object, as in
+// "Tile042".
 int TileSet::valueOf(const SceneObject *object) {
     for (; object; object = object->parent())
         if (object->name().starts_with("Tile") && object->name().size() == 7) {

@@ -55,7 +55,7 @@ private:
 class TileModel {
 public:
     static constexpr Vec3 kSize{0.0292f, 0.0392f, 0.0236f}; // a little narrower than TILEWIDTH, so that neighbours do not touch
-    // Creates a tile. Its child has the animation clips; a grandchild of that has the mesh and the collider.
+    // Creates a tile. Its child has the animation clips; the child of that has the mesh and the collider.
     static SceneObject &create(const std::string &name, SceneObject *parent);
     static void applyStyle(MeshRenderer &mesh, const TileStyle &style, int kind, bool red);
     // Creates a standing tile in a layer that only one camera shows.

@@ -73,7 +73,7 @@ public:
     void initGame(MJ_TYPE mj_type, int fan, bool isContinue);
     void renew();
     void update(double seconds);
-    void stopRound() { gameStart = false; } // the player leaves the match
+    void stopRound() { gameStart = false; } // without a result, for example when the player leaves the match
 
     // --- Actions of the human.
     void discardTile(int x);

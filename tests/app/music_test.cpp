@@ -1,25 +1,22 @@
 #include "app/game.h"
 #include "foundation/ui/user_setting.h"
+#include "tests/support/temporary_storage.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 // The background music must not stop while the player thinks.
 TEST(Music, StartsAgainAtItsEnd) {
+    const TemporaryStorage storage;
     LaunchOptions launch;
     launch.seed = 1;
-    launch.storage = testing::TempDir() + "music-" + std::to_string(::getpid()) + "/";
+    launch.storage = storage.path();
     launch.options.output = GameOptions::Headless;
-    {
-        Game game(launch);
-        AudioSource &music = *UserSetting::Share->BGM;
-        UserSetting::Share->BGM_Mute(true);
-        music.setClip(Audio::silentClip("short", 2));
-        UserSetting::Share->BGM_Mute(false);
-        for (int frame = 0; frame < 60; ++frame)
-            game.loop().step(0.05);
-        EXPECT_TRUE(music.isPlaying());
-    }
-    std::filesystem::remove_all(launch.storage);
+    Game game(launch);
+    AudioSource &music = *UserSetting::Share->BGM;
+    UserSetting::Share->BGM_Mute(true);
+    music.setClip(Audio::silentClip("short", 2));
+    UserSetting::Share->BGM_Mute(false);
+    for (int frame = 0; frame < 60; ++frame)
+        game.loop().step(0.05);
+    EXPECT_TRUE(music.isPlaying());
 }

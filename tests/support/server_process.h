@@ -14,6 +14,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <stdexcept>
 #include <string>
 #include <thread>
 #include <vector>
@@ -35,14 +36,18 @@ inline pid_t startChildProcess(std::vector<std::string> programAndArguments) {
 class ServerProcess {
 public:
     // The folder receives a copy of the server's content, and the database.
-    explicit ServerProcess(std::filesystem::path folder) : folder_(std::move(folder)), port_(findFreePort()) {
+    explicit ServerProcess(std::filesystem::path folder) : folder_(std::move(folder)) {
         std::filesystem::create_directories(folder_ / "content");
         std::filesystem::copy(ASSETS "server", folder_ / "content/server", std::filesystem::copy_options::recursive);
     }
-    ~ServerProcess() { stop(); }
+    ~ServerProcess() {
+        stop();
+        ::close(reservation_);
+    }
+    ServerProcess(const ServerProcess &) = delete;
 
-    int port() const { return port_; }
-    std::string address() const { return "127.0.0.1:" + std::to_string(port_); }
+    int port() const { return ntohs(localAddress().sin_port); }
+    std::string address() const { return "127.0.0.1:" + std::to_string(port()); }
 
     // These two change a file of the server's content. Call them before start().
     void replaceInFile(const std::string &file, const std::string &text, const std::string &replacement) const {
@@ -57,12 +62,20 @@ public:
         std::ofstream(folder_ / "content/server" / file, std::ios::app) << line << '\n';
     }
 
-    // Starts the server and waits until it accepts connections.
+    // Starts the server and waits until it accepts connections. Throws an error if that fails; the server has then logged the reason.
     void start() {
+        constexpr std::chrono::seconds kTimeout(60); // on a busy computer, opening the database takes long
         const auto programFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-        process_ = startChildProcess({programFolder / "server", "--data", folder_ / "database", "--content", folder_ / "content", "--port", std::to_string(port_)});
-        for (int tries = 0; tries < 1000 && !acceptsConnections(); ++tries)
+        process_ = startChildProcess({programFolder / "server", "--data", folder_ / "database", "--content", folder_ / "content", "--port", std::to_string(port())});
+        const auto end = std::chrono::steady_clock::now() + kTimeout;
+        while (!acceptsConnections()) {
+            const bool hasEnded = ::waitpid(process_, nullptr, WNOHANG) == process_;
+            if (hasEnded)
+                process_ = 0;
+            if (hasEnded || std::chrono::steady_clock::now() > end)
+                throw std::runtime_error("the test's game server " + std::string(hasEnded ? "could not start" : "does not answer") + " on port " + std::to_string(port()));
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
     }
     void stop() {
         if (process_ <= 0)
@@ -73,37 +86,34 @@ public:
     }
 
 private:
-    static sockaddr_in localAddress(int port) {
+    // Lets the system choose a free port, and reserves it for the server even while that is stopped. The socket returned never listens.
+    // With SO_REUSEADDR, the server can listen on its port, but the system does not give the port to any other program.
+    static int reservePort() {
+        const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        const int enabled = 1;
+        ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &enabled, sizeof enabled);
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        address.sin_port = htons(static_cast<std::uint16_t>(port));
+        if (::bind(socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) != 0)
+            throw std::runtime_error("there is no free port for the test's game server");
+        return socket;
+    }
+    sockaddr_in localAddress() const {
+        sockaddr_in address{};
+        socklen_t length = sizeof address;
+        ::getsockname(reservation_, reinterpret_cast<sockaddr *>(&address), &length);
         return address;
     }
-    // Returns a port below those that the system assigns automatically. Otherwise another program could be given the port before
-    // the server starts, or while it is stopped.
-    static int findFreePort() {
-        constexpr int kFirstPort = 10'000, kEndPort = 32'000, kPortsPerProcess = 37;
-        static int nextPort = kFirstPort + ::getpid() * kPortsPerProcess % (kEndPort - kFirstPort);
-        while (nextPort < kEndPort + kPortsPerProcess) {
-            const sockaddr_in address = localAddress(nextPort++);
-            const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
-            const bool isFree = ::bind(socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0;
-            ::close(socket);
-            if (isFree)
-                return ntohs(address.sin_port);
-        }
-        return 0;
-    }
     bool acceptsConnections() const {
-        const sockaddr_in address = localAddress(port_);
-        const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+        const sockaddr_in address = localAddress();
+        const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
         const bool isConnected = ::connect(socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0;
         ::close(socket);
         return isConnected;
     }
 
-    std::filesystem::path folder_;
-    int port_;
+    const std::filesystem::path folder_;
+    const int reservation_ = reservePort();
     pid_t process_ = 0;
 };

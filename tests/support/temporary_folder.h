@@ -2,21 +2,15 @@
 #pragma once
 
 #include "foundation/core/project_path.h"
+#include "tests/support/temporary_storage.h"
 
-#include <filesystem>
 #include <fstream>
-#include <unistd.h>
 
 struct TemporaryFolder {
-    const std::filesystem::path path = std::filesystem::temp_directory_path() / ("own-" + std::to_string(::getpid()));
-    TemporaryFolder() {
-        std::filesystem::create_directories(path);
-        ProjectPath::setFolders(path.string() + "/", "");
-    }
-    ~TemporaryFolder() {
-        ProjectPath::setFolders("", "");
-        std::filesystem::remove_all(path);
-    }
+    const TemporaryStorage storage;
+    const std::filesystem::path path = storage.path();
+    TemporaryFolder() { ProjectPath::setFolders(storage.path(), ""); }
+    ~TemporaryFolder() { ProjectPath::setFolders("", ""); }
     // Creates a file that contains its own name.
     void addFile(const std::string &name) const {
         std::filesystem::create_directories((path / name).parent_path());

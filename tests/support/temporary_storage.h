@@ -1,16 +1,25 @@
-// TemporaryStorage: the name of a folder for the player's files, which is deleted at the end.
+// TemporaryStorage: a new, empty folder for the player's files, which is deleted at the end.
 #pragma once
 
 #include <filesystem>
+#include <stdexcept>
 #include <string>
-#include <unistd.h>
+
+#include <stdlib.h>
 
 class TemporaryStorage {
 public:
-    TemporaryStorage() : path_(std::filesystem::temp_directory_path() / ("table-" + std::to_string(::getpid()) + "/")) {}
+    TemporaryStorage() {
+        std::string folder = std::filesystem::temp_directory_path() / "korvane-XXXXXX"; // mkdtemp replaces the X
+        if (!::mkdtemp(folder.data()))
+            throw std::runtime_error("cannot create the folder " + folder);
+        path_ = folder + "/";
+    }
     ~TemporaryStorage() { std::filesystem::remove_all(path_); }
-    std::string path() const { return path_.string(); }
+    TemporaryStorage(const TemporaryStorage &) = delete;
+
+    const std::string &path() const { return path_; } // ends in "/"
 
 private:
-    std::filesystem::path path_;
+    std::string path_;
 };

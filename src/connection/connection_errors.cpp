@@ -66,6 +66,7 @@ std::string localStorageError(const API_Result &result) {
 // the server, or no reply at all.
 ConnectionErrorText describeError(const API_Result &result, bool isLastAttempt) {
     constexpr bool kCanRetry = true;
+    // The local server, which the game runs on this device, does not reply if the device cannot store files.
     if (const std::string error = localStorageError(result); !error.empty())
         return {localised("Account.Unsaved_Title"), error, kCanRetry};
     if (result.APIError == E::UnknownFuction) { // what a server under maintenance replies

@@ -145,8 +145,8 @@ void AdManager::handleLoaded(Slot slot) {
     loadNext();
 }
 
-// Tries to load the ad again, up to three times. If the player is waiting for the ad, the handler then decides whether to go on
-// trying or to do without it.
+// Loads the ad again until three attempts in a row have failed. If the player is waiting for the ad, the handler then decides
+// whether to go on trying or to do without it. The next ad in the queue has to wait until another ad has been loaded.
 void AdManager::handleLoadFailure(Slot slot) {
     AdGroup &group = groups_[slot];
     group.ad = nullptr;
@@ -199,14 +199,14 @@ void AdManager::handleCompleted(Slot slot) {
 
 // The network can report the reward shortly after the close, so the ad fails only if no reward comes within a second.
 Task AdManager::handleRewardAdClosed(Slot slot) {
-    co_await endOfFrame();
+    co_await endOfFrame(); // adds at most one frame to the second
     co_await realSeconds(1);
     AdGroup &group = groups_[slot];
     if (!std::exchange(group.isShowPending, false))
         co_return;
     group.OnAdRewardClaimAction = nullptr;
     Action onFail = std::exchange(group.OnAdWatchFailAction, nullptr);
-    co_await nextFrame();
+    co_await nextFrame(); // what the game does after the ad begins in a new frame
     if (handler_)
         handler_->OnAdClosed(std::move(onFail), slot.type);
     if (!group.isShowPending) // the handler may have shown the next ad already

@@ -13,8 +13,8 @@ void SocialNetworkStub::initialise(std::function<void()> onDone, std::function<v
     });
 }
 
-// Behaves as if the network opened a login screen over the game, unless the login fails at once. The outcome that replyLater()
-// receives only decides when the callback runs: in the next frame, after ten seconds (SucceedsLate) or never.
+// Behaves as if the network opened a login screen over the game, unless the login fails at once. replyLater() runs a function in
+// the next frame, after ten seconds if its first argument is SucceedsLate, or never if it is NeverReplies.
 void SocialNetworkStub::login(const std::vector<std::string> &permissions, std::function<void()> onDone) {
     std::string call = "login";
     for (const std::string &permission : permissions)
@@ -22,9 +22,9 @@ void SocialNetworkStub::login(const std::vector<std::string> &permissions, std::
     notifyOfCall(call);
     const Outcome outcome = logins.take();
     const bool coversGame = outcome != Outcome::Fails && onVisibilityChange_;
-    if (coversGame)
+    if (coversGame) // the login screen opens in the next frame
         replyLater(Outcome::Succeeds, [onChange = onVisibilityChange_] { onChange(false); });
-    if (coversGame && outcome == Outcome::NeverReplies) // the player returns to the game after a while
+    if (coversGame && outcome == Outcome::NeverReplies) // the player closes the login screen after ten seconds
         replyLater(Outcome::SucceedsLate, [onChange = onVisibilityChange_] { onChange(true); });
     replyLater(outcome, [this, coversGame, outcome, onDone = std::move(onDone)] {
         isLoggedIn_ = outcome == Outcome::Succeeds || outcome == Outcome::SucceedsLate;

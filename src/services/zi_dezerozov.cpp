@@ -102,7 +102,7 @@ void ZIDezerozov::InitAdManager() {
         object.surviveSceneChange();
         AdManager::Instance = &object.add<AdManager>();
     }
-    AdManager::Instance->InitAdManager(Instance, Instance);
+    AdManager::Instance->InitAdManager(Instance, Instance); // Instance handles the ads' events, and also knows their ids
     IsAdReady = true;
 }
 
@@ -220,16 +220,16 @@ bool ZIDezerozov::AdCheck_OnGameRoundComplete(int RoundNum) {
     return RoundNum % 4 != 0 && HasAds() && !CanSkipAd() && UseNewAdsSystem() && PlayNewAd(RoundNum);
 }
 
-// Returns whether the server's configuration provides for an ad after this round, which is counted from the beginning of the
-// match.
+// Returns whether the server's configuration provides for an ad after this round of the match. In mahjong, four rounds belong to
+// one prevailing wind. The configuration has a switch for each of the first three.
 bool ZIDezerozov::PlayNewAd(int Round) {
     const Config_FuncOnOff *config = featureSwitches();
     if (!config) {
         Log::info("[NAS] New ads not active: Missing Toggle Setting");
         return false;
     }
-    const int roundOfWind = Round % 4; // the server's configuration has a switch for each of the first three rounds of a wind
-    if (roundOfWind <= 0)
+    const int roundOfWind = Round % 4;
+    if (roundOfWind <= 0) // the fourth round of a wind
         return false;
     const std::int32_t toggle = std::array{config->NewAdIntR1, config->NewAdIntR2, config->NewAdIntR3}[roundOfWind - 1];
     Log::info("[NAS] New ads Toggle R" + std::to_string(roundOfWind) + ": " + std::to_string(toggle));
@@ -263,8 +263,8 @@ bool ZIDezerozov::ShowNewRewardAds(Action OnComplete) {
     return ShowRewardAd(AdsUsage::Reward_New, OnComplete, showInterstitialAd);
 }
 
-// Shows the ad at the end of a match, of the kind that the server's configuration selects, and records for the statistics that it
-// was watched. If there are no ads, OnComplete runs at once.
+// Shows the ad at the end of a match, of the kind that the server's configuration selects. Afterwards, the statistics count the ad
+// as watched, even if it has failed. If there are no ads, OnComplete runs at once.
 bool ZIDezerozov::ShowNewFinishGameAd(Action OnComplete) {
     const Config_FuncOnOff *config = featureSwitches();
     if (!Instance || !config || !HasAds()) {

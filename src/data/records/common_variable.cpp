@@ -71,6 +71,8 @@ std::string CommonVariable::GetAttachmentUnit(AttachmentType type, int amount) {
     return std::to_string(amount) + " " + GetShopItemUnitName(toCurrency(type));
 }
 
+// Returns the amount that a shop item contains, for example "x 30" or, for VIP membership, "7 days". The text is empty for content
+// that the shop shows without an amount.
 std::string CommonVariable::GetShopItemUnitShort(CurrencyType type, int amount) {
     switch (type) {
     case CurrencyType::Gold: case CurrencyType::Coin: case CurrencyType::Advice01: case CurrencyType::Advice02:
@@ -82,7 +84,7 @@ std::string CommonVariable::GetShopItemUnitShort(CurrencyType type, int amount) 
     }
 }
 
-// Returns the price or the content of a shop item with its unit, for example " 30 coins".
+// Returns the price or the content of a shop item, for example " 30 coins". The removal of ads (NoAdv) has a name but no amount.
 std::string CommonVariable::GetShopItemUnitLong(CurrencyType type, int amount) {
     const std::string number = std::to_string(amount), name = GetShopItemUnitName(type);
     switch (type) {

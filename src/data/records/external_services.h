@@ -20,6 +20,7 @@ public:
     virtual ~ExternalServices() = default;
     static inline ExternalServices *Share = nullptr;
 
+    // The first three only store ids. SetAdsUnitID sets the id with which a kind of ad is loaded.
     virtual void SetBannerID(const std::string &android, const std::string &ios) = 0;
     virtual void SetInterstitialID(const std::string &android, const std::string &ios) = 0;
     virtual void SetRewardID(const std::string &android, const std::string &ios) = 0;

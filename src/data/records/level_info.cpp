@@ -76,7 +76,8 @@ void LevelInfo::gainExp(std::int64_t exp, std::int32_t maxLevel) {
     }
 }
 
-// Takes experience away, and with it levels. The protected level (10) and all multiples of 5 can no longer be lost once they are reached.
+// Takes experience away, and with it levels. Players below the protected level (10) lose nothing. Nobody who has reached this
+// level or a multiple of 5 falls below it again.
 void LevelInfo::loseExp(std::int64_t exp) {
     while (exp > 0 && Level >= Protected_Level_) {
         if (ExpAtLevel > 0) {
@@ -88,13 +89,13 @@ void LevelInfo::loseExp(std::int64_t exp) {
         if (Level == Protected_Level_ || Level % 5 == 0) // players never fall below these levels
             return;
         --Level;
-        ExpAtLevel = RequiredExpToNextLevel(Level) - 1; // this point has cost the higher level
+        ExpAtLevel = RequiredExpToNextLevel(Level) - 1; // one point less than the lost level requires
         --exp;
     }
 }
 
-// Makes a pair of level and experience from the server consistent: experience that is enough for a higher level raises the level,
-// and players at the highest level have none beyond it.
+// Makes a pair of level and experience from the server consistent. Experience that is enough for a higher level raises the level.
+// GetLevel() limits the level to the maximum for all players, and MaxLevelReachable() also to that of this object.
 void LevelInfo::Correct() {
     const std::int64_t total = std::int64_t{GetAccumExp(Level)} + ExpAtLevel;
     const LevelInfo corrected = GetLevel(static_cast<std::int32_t>(std::min(total, kMaxExp)));
@@ -102,6 +103,6 @@ void LevelInfo::Correct() {
     ExpAtLevel = corrected.ExpAtLevel;
     if (Level >= MaxLevelReachable()) {
         Level = MaxLevelReachable();
-        ExpAtLevel = 0;
+        ExpAtLevel = 0; // there is no next level to which it could count
     }
 }

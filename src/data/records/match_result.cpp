@@ -49,7 +49,9 @@ void updatePlaceStatistics(db_ply_record &record, std::int32_t place) {
                                                              &db_ply_record::Leading_3, &db_ply_record::Leading_4};
     if (place >= 1 && place <= 4)
         addWrapping(record.*kPlaceCounts[place - 1], 1);
-    record.Last_8_Result = (record.Last_8_Result.empty() ? "" : record.Last_8_Result.substr(1)) + std::to_string(place);
+    if (!record.Last_8_Result.empty()) // the server may have sent an empty text
+        record.Last_8_Result.erase(0, 1);
+    record.Last_8_Result += std::to_string(place);
 }
 
 } // namespace

@@ -48,6 +48,9 @@ protected:
     void addZungJungScore(std::int32_t score, double &best, std::int32_t &count);
     void clearSlots();
     static std::int32_t signedInPlayerId();
+
+private:
+    void addToCurrentBlock(std::int32_t score, int indexInBlock);
 };
 
 struct ScoreFormats {

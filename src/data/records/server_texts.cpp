@@ -44,7 +44,7 @@ std::string ServerTextFile::rootName() const {
 // <ArrayOfMail_text><mail_text><ID>1</ID><Type>3</Type>…</mail_text></ArrayOfMail_text>.
 bool ServerTextFile::save(const LineFormat &format, const std::vector<const void *> &records) const {
     pugi::xml_document document;
-    // The content is plain ASCII, but the declaration has to say UTF-16, as in all existing files of this format.
+    // The texts are in hexadecimal UTF-8 and therefore plain ASCII, but the declaration has to say UTF-16, as in all existing files.
     pugi::xml_node declaration = document.append_child(pugi::node_declaration);
     declaration.append_attribute("version") = "1.0";
     declaration.append_attribute("encoding") = "utf-16";
@@ -111,7 +111,8 @@ std::shared_ptr<ShopItemText> ShopItemText::Get(std::int32_t language, std::int3
     return findText(language, [=](const ShopItemText &text) { return text.ItemID == item; });
 }
 
-// Replaces each "{X}" in the template by the next parameter. Additional placeholders become empty.
+// Replaces each "{X}" in the template by the next parameter. Missing parameters count as empty. If there is one more parameter
+// than placeholders, it is appended.
 std::string fillTemplate(std::string_view templateText, const std::vector<std::string> &parameters) {
     std::string result;
     TextSplitter parts(templateText, mail_text::ParameterCode);

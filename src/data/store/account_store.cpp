@@ -74,13 +74,13 @@ PlayerSave PlayerSave::copy() const {
     return copy;
 }
 
-// Loads the player's account on this server from its save file. The account in memory is kept and saved instead if it belongs to
-// the same server and is newer than the file, because saving has failed before, or if the file is damaged. Without any account,
-// the player starts as a new one.
+// Loads the account that the player has on this server from its save file. If the player was already using this server, the
+// account in memory can be better than the file: saving it has failed before, or the file is damaged. The account in memory is
+// then saved. Without any account, the player starts as a new one.
 void AccountStore::Init(std::int32_t server) {
     const bool isSameServer = Server == server;
     if (Server == kNoServer)
-        saveName_.clear(); // otherwise settings that were saved before the server was known would replace the account's file
+        saveName_.clear(); // the file name is created from the server's number, which was not known before
     Server = server;
     const std::string path = PlayerSaveFile(Server), legacy = PlayerSaveFile_Legacy_Android(Server); // the latter is from old versions
     Debug::Log("PlayerSaveFile(Server)::", path);

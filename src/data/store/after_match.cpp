@@ -19,8 +19,9 @@ std::string afterMatchPath(std::int32_t player) {
 
 } // namespace
 
-// Collects what the game has to send to the server after the match. At first, this is only the player's best hand, for the
-// ranking of winning hands ("fan" is its value). The missions follow when the match is over.
+// Creates the object that collects what the game still has to send to the server after the match. It starts with the player's best
+// hand so far, for the ranking of winning hands ("fan" is the hand's value). The caller adds the progress of missions when the
+// match is over.
 AfterMatch AfterMatch::create(const PlayerStore &player, DateTime matchStart) {
     AfterMatch match;
     match.player = player.CurrentSave.PlayerId;
@@ -53,8 +54,8 @@ void AfterMatch::restoreBestHand(PlayerStore &store) const {
     best.Fan_Pattern = hand->pattern;
 }
 
-// Loads what could not be sent to the server after the player's last match, because the program ended before. Returns nothing if
-// all has been sent.
+// Loads what the game has not sent to the server since the player's last match, because the program ended before. Returns nothing
+// if everything has been sent.
 std::optional<AfterMatch> AfterMatch::load(std::int32_t player) {
     const auto file = Files::current().read(afterMatchPath(player));
     if (!file)

@@ -60,19 +60,19 @@ std::shared_ptr<db_ply_nametourment_rank> createTournamentEntry(const db_ply_nam
     return entry;
 }
 
-// Brings a ranking from the server up to date with the player's latest total, which the server may not have included yet. Updates
-// the player's entry, or adds it if the total is higher than the last one in the list. Among equal totals, an updated entry keeps
-// its position and a new one comes last.
+// Updates the player's entry in a ranking, or adds it if the total is higher than the last one in the list. Among equal totals, an
+// updated entry keeps its position and a new one comes last.
 template <class Entry>
 void mergePlayerEntry(RecordList<Entry> &ranking, const std::shared_ptr<Entry> &playerEntry, std::int32_t Entry::*total) {
     if (!playerEntry || ranking.empty())
         return;
+    // The server may not have included the player's latest match in the ranking yet.
     const std::int32_t playerTotal = (*playerEntry).*total;
     const auto oldEntry = std::find_if(ranking.begin(), ranking.end(),
                                        [&](const auto &entry) { return entry->PLY_ID == playerEntry->PLY_ID; });
     if (oldEntry != ranking.end()) {
         if (playerTotal < (**oldEntry).*total)
-            return;
+            return; // the server knows a newer total than this device
         *oldEntry = playerEntry;
     } else {
         if (playerTotal <= (*ranking.back()).*total)

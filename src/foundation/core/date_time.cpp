@@ -48,7 +48,8 @@ TimeSpan takeFraction(std::string_view &text) {
     return TimeSpan(ticks);
 }
 
-// Removes a time such as "19:49:09.5Z", "19:49" or "7:49 PM" from the text and returns it.
+// Removes a time such as "19:49:09.5Z", "19:49" or "7:49 PM" from the text and returns it. takeNumber() removes a number and, if
+// it is there, the separator that follows.
 std::optional<TimeSpan> takeTime(std::string_view &text) {
     auto h = takeNumber(text, ":");
     const auto m = takeNumber(text, ":");

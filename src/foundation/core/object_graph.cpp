@@ -194,7 +194,7 @@ private:
         layouts_.push_back(std::move(layout));
     }
 
-    // Parses what follows the kind of a type: which number it is, or the name of a class, which is not needed.
+    // Completes a type whose kind has been parsed: a primitive type is followed by its code, and a class by its name, which is not needed.
     void parseTypeDetails(MemberType &type) {
         switch (type.kind) {
         case MemberKind::Primitive: case MemberKind::PrimitiveArray: type.primitive = readByte<PrimitiveType>(); break;

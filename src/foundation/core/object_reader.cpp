@@ -54,7 +54,7 @@ bool ObjectReader::readText(const GraphValue &value, std::string &text) {
     const GraphNode *content = node(value, GraphNode::Kind::Text);
     if (!content)
         return fail("not a text");
-    if (!useMemory(content->bytes.size()))
+    if (!useMemory(content->bytes.size())) // many members can refer to one stored text, and each gets a copy
         return false;
     text = validUtf8(content->bytes);
     return true;
@@ -70,7 +70,7 @@ bool ObjectReader::readObject(const GraphValue &value, const SerializedClass &ty
         return fail(std::string("not a ") + type.name());
     if (depth_ >= kMaxDepth)
         return fail("the objects are nested too deeply");
-    if (!useMemory(type.size()))
+    if (!useMemory(type.size())) // many members can refer to one stored object, and each gets a copy
         return false;
     depth_++;
     for (const SerializedField &field : type.fields()) {
@@ -82,8 +82,9 @@ bool ObjectReader::readObject(const GraphValue &value, const SerializedClass &ty
     return true;
 }
 
-// Creates an object for a std::shared_ptr. If several members refer to the same stored object, they get the same new one. While
-// an object is being read, `sharedObjects_` contains nullptr for it, by which a reference to itself is recognised.
+// Creates an object for a std::shared_ptr. If several members refer to the same stored object, which `value.bits` identifies, they
+// get the same new one. While an object is being read, `sharedObjects_` contains nullptr for it, by which a reference to itself is
+// recognised.
 bool ObjectReader::readSharedObject(const GraphValue &value, const SerializedClass &type, std::shared_ptr<void> &result,
                                     const std::function<std::shared_ptr<void>()> &createObject) {
     if (value.kind == GraphValue::Kind::Null)

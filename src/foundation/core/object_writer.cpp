@@ -5,7 +5,7 @@
 
 namespace {
 
-// Returns the name of a primitive type in the names of lists. Only these types occur in our classes.
+// Returns the name that a primitive type has inside the name of a list type. Our classes only have lists of these types.
 const char *systemName(PrimitiveType type) {
     switch (type) {
     case PrimitiveType::Boolean: return "System.Boolean";
@@ -129,7 +129,7 @@ void ObjectWriter::writeQueuedList(const QueuedObject &list) {
         writeInt32(empty->second);
     } else {
         if (list.count == 0)
-            idOfEmptyArray_[type] = nextId_;
+            idOfEmptyArray_[type] = nextId_; // the id that writeArray() gives to the new array
         writeArray(list.object, list.itemType, list.count, list.writeItem);
     }
     writeInt32(list.count);
@@ -142,7 +142,7 @@ void ObjectWriter::writeQueuedArray(const QueuedObject &array) {
     if (type.kind == MemberKind::Class) {
         writeCode(RecordType::BinaryArray);
         writeInt32(array.id);
-        writeNumber(0, 1); // one-dimensional, with indexes from 0
+        writeNumber(0, 1); // a single byte: 0 stands for one dimension, with indexes from 0
         writeInt32(1);     // number of dimensions
         writeInt32(array.count);
         writeNumber(static_cast<std::uint64_t>(type.kind), 1);
@@ -180,7 +180,7 @@ void ObjectWriter::writeClass(int id, const std::string &className, bool isSyste
         writeInt32(libraryId_);
 }
 
-// Writes what the kind of a member's type leaves open: which number or class it is.
+// Completes the type of a member, whose kind has been written before. A primitive type needs its code, and a class its name.
 void ObjectWriter::writeTypeDetails(const MemberType &type) {
     switch (type.kind) {
     case MemberKind::Primitive: case MemberKind::PrimitiveArray:

@@ -76,7 +76,7 @@ std::string fieldValueText(const T &value) {
 // Describes one member of a class: its name, its stored type, and functions that write, read and print it. They receive the
 // object as void *, so that all classes can share ObjectWriter and ObjectReader.
 template <auto member, class Object, class T>
-constexpr SerializedField serializedField(const char *name, T Object::*) {
+constexpr SerializedField serializedField(const char *name, T Object::*) { // the second parameter only tells the types of `member`
     return {name,
             [] { return SerializedAs<T>::type(); },
             [](ObjectWriter &writer, const void *object) {

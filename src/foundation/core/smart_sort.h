@@ -20,9 +20,10 @@ void orderPair(std::span<T> list, std::size_t left, std::size_t right, const Com
         std::swap(list[left], list[right]);
 }
 
-// Sorts a list of up to 16 elements. Two or three are compared in pairs, more are sorted by insertion.
+// Sorts a list of up to 16 elements.
 template <class T, class Compare>
 void sortShort(std::span<T> list, const Compare &compare) {
+    // Each length needs exactly these steps, because they decide the order of equal elements, which must be the same on all devices.
     if (list.size() == 2) {
         orderPair(list, 0, 1, compare);
     } else if (list.size() == 3) {
@@ -41,18 +42,17 @@ void sortShort(std::span<T> list, const Compare &compare) {
 }
 
 // Takes the median of the first, middle and last element as the pivot, moves smaller elements before it and larger ones behind it,
-// and returns its index. In the meantime, the pivot is at the second-last index. The limits of the inner loops only matter if the
-// comparison contradicts itself.
+// and returns its index.
 template <class T, class Compare>
 std::size_t partition(std::span<T> list, const Compare &compare) {
     const std::size_t last = list.size() - 1, middle = last / 2;
     orderPair(list, 0, middle, compare);
     orderPair(list, 0, last, compare);
     orderPair(list, middle, last, compare);
-    std::swap(list[middle], list[last - 1]);
+    std::swap(list[middle], list[last - 1]); // the median is the pivot, and stays here until the end
     const T &pivot = list[last - 1];
     std::size_t left = 0, right = last - 1;
-    while (left < right) {
+    while (left < right) { // the limits of the inner loops only matter if the comparison contradicts itself
         while (++left < last - 1 && compare(list[left], pivot) < 0) {}
         while (--right > 0 && compare(pivot, list[right]) < 0) {}
         if (left < right)
@@ -62,11 +62,11 @@ std::size_t partition(std::span<T> list, const Compare &compare) {
     return left;
 }
 
-// Sorts by quicksort, and by heap sort once the recursion is deeper than the limit, because quicksort is slow for such lists.
+// Sorts by quicksort, and by heap sort once the recursion is deeper than the limit.
 template <class T, class Compare>
 void introSort(std::span<T> list, int depthLimit, const Compare &compare) {
     while (list.size() > kMaxInsertionSort) {
-        if (depthLimit-- == 0) {
+        if (depthLimit-- == 0) { // quicksort is slow for this list, so heap sort continues
             const auto less = [&](const T &a, const T &b) { return compare(a, b) < 0; };
             std::make_heap(list.begin(), list.end(), less);
             std::sort_heap(list.begin(), list.end(), less);

@@ -61,7 +61,7 @@ std::optional<std::string> normalizedNumber(std::string_view text) {
     return isValid && i == text.size() ? std::optional(number) : std::nullopt;
 }
 
-// Parses a number with a decimal point. `convert` is the C library's function for the type, strtof_l or strtod_l.
+// Parses a number with a decimal point.
 template <class Real, class Convert>
 Real parseReal(std::string_view text, Real defaultValue, Convert convert) {
     using Limits = std::numeric_limits<Real>;
@@ -74,7 +74,7 @@ Real parseReal(std::string_view text, Real defaultValue, Convert convert) {
     const auto number = normalizedNumber(text);
     if (!number)
         return defaultValue;
-    const Real value = convert(number->c_str(), nullptr, cLocale);
+    const Real value = convert(number->c_str(), nullptr, cLocale); // strtof_l or strtod_l
     return std::isinf(value) ? defaultValue : value;
 }
 

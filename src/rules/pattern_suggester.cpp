@@ -298,12 +298,10 @@ void PatternSuggester::suggestIdenticalRuns() {
             doubleRuns += kind != previousKind + 1;
             previousKind = kind;
         }
-    // Two identical runs are also three pairs (334455), so a hand that is close to two such pairs of runs has many.
-    const bool hasManyPairs = pairKinds_ >= 4;
-    if (hasManyPairs && doubleRuns == 2)
-        addIf(seat_.shown.empty(), "twice two identical runs", 100);
-    else if (doubleRuns == 1)
-        add("two identical runs", 100);
+    addIf(doubleRuns == 1, "two identical runs", 100);
+    // Two such double runs usually contain at least four pairs, even if a tile of each is missing (33445 66778). With fewer pairs,
+    // they probably share tiles, and nothing is suggested.
+    addIf(doubleRuns == 2 && pairKinds_ >= 4 && seat_.shown.empty(), "twice two identical runs", 100);
 }
 
 // Returns how complete, in percent, a hand with a set or pair of each type of tile is: man, sou, pin, winds and dragons. If one
@@ -337,7 +335,8 @@ void PatternSuggester::suggestKans(std::initializer_list<Name> names) {
 }
 
 // Suggests patterns of three or four winds. "Big" ones consist of triplets, "little" ones have a pair in place of one triplet.
-// The score contains 10 for each triplet that the hand has, and 1 for each pair.
+// The score contains 10 for each triplet that the hand has, and 1 for each pair. The numbers from 70 to 100 are rough estimates of
+// how complete a pattern is, in percent.
 void PatternSuggester::suggestWinds() {
     int possibleTriplets = 0, possiblePairs = 0; // that the seat can still collect
     windScore_ = 0;
@@ -348,7 +347,7 @@ void PatternSuggester::suggestWinds() {
     }
     const bool canHaveLittleThree = possiblePairs > 2 && possibleTriplets > 1;
     const bool canHaveThreeTriplets = possibleTriplets >= 3;
-    const bool hasRoomForTriplet = seat_.size() > 2; // the last two tiles of a hand are its pair
+    const bool hasRoomForTriplet = seat_.size() > 2; // if all sets are on the table, the last two tiles have to stay a pair
     const bool canHaveBigThree = canHaveThreeTriplets && hasRoomForTriplet;
     switch (windScore_) {
     case 2: case 11: case 20: // two winds
@@ -365,7 +364,7 @@ void PatternSuggester::suggestWinds() {
     case 4: case 13: case 22: // four winds, at most two triplets
         addIf(canHaveThreeTriplets, "little four winds", 80);
         addIf(canHaveBigThree, "big three winds", 90);
-        return addIf(possibleTriplets >= 2, "little three winds", 100);
+        return addIf(possibleTriplets >= 2, "little three winds", 100); // with one wind to spare
     case 31: // three triplets and a pair
         addIf(possibleTriplets == 4 && hasRoomForTriplet, "big four winds", 90);
         return add("little four winds", 100);
@@ -375,7 +374,8 @@ void PatternSuggester::suggestWinds() {
 }
 
 // Suggests patterns of all three dragons. The "big" one consists of triplets, the "little" one has a pair in place of one
-// triplet. The score contains 10 for each triplet that the hand has, and 1 for each pair.
+// triplet. The score contains 10 for each triplet that the hand has, and 1 for each pair. The numbers from 80 to 100 are rough
+// estimates of how complete a pattern is, in percent.
 void PatternSuggester::suggestDragons() {
     int possibleTriplets = 0, possiblePairs = 0; // that the seat can still collect
     dragonScore_ = 0;
@@ -391,9 +391,11 @@ void PatternSuggester::suggestDragons() {
         return addIf(canHaveLittleThree, "little three dragons", 80);
     case 3: case 12: // three dragons, at most one triplet
         return addIf(canHaveLittleThree, "little three dragons", 90);
-    case 21: // two triplets and a pair
-        addIf(possibleTriplets == 3 && seat_.size() > 2, "big three dragons", 90); // the last two tiles of a hand are its pair
+    case 21: { // two triplets and a pair, which can only grow while the hand holds more than this pair
+        const bool canPairBecomeTriplet = possibleTriplets == 3 && seat_.size() > 2;
+        addIf(canPairBecomeTriplet, "big three dragons", 90);
         return add("little three dragons", 100);
+    }
     case 30: // three triplets
         return add("big three dragons", 100);
     }

@@ -48,10 +48,10 @@ void PatternSuggester::suggestKorvane() {
     suggestAllGreen();
 }
 
-// Suggests hands of four triplets and a pair, or of seven pairs, which must be concealed. The numbers are estimates of how
-// complete the pattern is, in percent.
+// Suggests hands of four triplets and a pair, or of seven pairs, which must be concealed. The completeness, in percent, is a rough
+// estimate: with more than four pairs and triplets, "all triplets" gets 100, even if most of them are still pairs.
 void PatternSuggester::suggestPairsAndTripletsKorvane() {
-    const int groups = pairKinds_ + tripletKinds_;
+    const int groups = pairKinds_ + tripletKinds_; // a triplet is not counted as a pair
     if (chis_ != 0 || groups < 4) // chis are runs on the table
         return;
     if (groups == 4) {

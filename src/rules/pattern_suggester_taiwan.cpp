@@ -67,7 +67,8 @@ void PatternSuggester::suggestFlowers() {
 }
 
 // Suggests a hand of sixteen tiles of which no two can be in the same set: all honours and, in each suit, three ranks that are at
-// least three apart, such as 1, 4 and 7. Returns whether the tiles are close to such a hand, even if a meld rules it out.
+// least three apart, such as 1, 4 and 7. Returns whether the tiles are close to such a hand. If so, they are far from forming
+// runs, and the caller does not suggest a hand of runs.
 bool PatternSuggester::suggestSixteenUnrelated() {
     // Each suit contributes one tile out of 1 to 3, one out of 4 to 6 and one out of 7 to 9.
     int unrelatedTiles = honourKinds_;
@@ -80,7 +81,7 @@ bool PatternSuggester::suggestSixteenUnrelated() {
         isPossible &= canHold(honour);
     if (unrelatedTiles < 12 || !isPossible)
         return false;
-    if (!isConcealed_)
+    if (!isConcealed_) // melds rule this hand out, but runs are just as far away
         return true;
     Debug::Log("十六不搭, count=", unrelatedTiles);
     add("sixteen unrelated", completenessByTiles(unrelatedTiles));
@@ -134,9 +135,10 @@ void PatternSuggester::suggestConcealedTriplets() {
 }
 
 // Suggests hands that consist of five triplets and a pair or, if the hand is concealed, of seven pairs and a triplet, which score
-// more. Each pattern gets its estimated completeness in percent.
+// more. The completeness, in percent, is a rough estimate: with more than five pairs and triplets, "all triplets" gets 100, even
+// if most of them are still pairs.
 void PatternSuggester::suggestPairsAndTripletsTaiwan() {
-    const int groups = pairKinds_ + tripletKinds_;
+    const int groups = pairKinds_ + tripletKinds_; // a triplet is not counted as a pair
     if (chis_ != 0 || groups < 5) // chis are runs on the table
         return;
     if (!isConcealed_) {
@@ -198,9 +200,8 @@ void PatternSuggester::suggestTripletsInOneSuit() {
     addIfBegun("triplets of 1 and 9", completenessOfTwo(terminalScore));
 }
 
-// Suggests the patterns for using all four tiles of a kind without declaring a kan, as in 123444. The "concealed" one is for a
-// seat that draws all four itself. It is suggested if the hand holds at least three of them or, in a hand of pairs, all four. The
-// other one is suggested if there is only a triplet, in a hand of pairs or on the table.
+// Suggests the patterns for using all four tiles of a kind without declaring a kan, as in 123444. The "concealed" one scores more,
+// and requires that none of these tiles is in an open meld. A hand of pairs must already hold all four for it.
 void PatternSuggester::suggestFourOfAKind() {
     const bool isPairsHand = isListed("seven pairs and triplet"); // four tiles of a kind are two of its pairs
     for (int kind = 0; kind < 34; ++kind) {
@@ -209,10 +210,11 @@ void PatternSuggester::suggestFourOfAKind() {
             continue;
         if (isPairsHand) {
             addIf(held(kind) == 3, "four of a kind without kan", 100);
-            addIf(held(kind) > 3, "concealed four of a kind without kan", 100);
+            addIf(held(kind) == 4, "concealed four of a kind without kan", 100);
         } else if (!isHonour(kind)) { // a fourth honour only fits into a kan
+            const bool isTripletOnTable = held(kind) < 3 && triplets_[row][column] > 0;
             addIf(held(kind) >= 3, "concealed four of a kind without kan", 100);
-            addIf(held(kind) < 3 && triplets_[row][column] > 0, "four of a kind without kan", 100);
+            addIf(isTripletOnTable, "four of a kind without kan", 100);
         }
     }
 }

@@ -297,7 +297,7 @@ inline constexpr PatternRow zungjung_pat[] = {
     {"雞和", 1, "no pattern"},
 };
 
-// Returns the patterns of a variant. The result is empty for variants without patterns.
+// The id of a pattern is its index in the table of its variant, plus 1. Some variants, such as JAPAN, have no patterns.
 constexpr std::span<const PatternRow> patternTable(MJ_TYPE type) {
     switch (type) {
     case MJ_TYPE::Korvane: return korvane_pat;

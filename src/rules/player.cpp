@@ -36,7 +36,7 @@ void Player::chooseStunThreshold() {
 }
 
 // Computer players have a handicap in favour of the human: they make their first discards of a round at random. Returns between
-// which limits the number of these discards is chosen. `lead` is the human's place in the match, 1 to 4.
+// which limits the number of these discards is chosen. `level` and `lead` are the human's level and place in the match (1 to 4).
 void Player::GetStun(int level, int lead, bool timeMode, int &min, int &max) {
     static constexpr struct {
         int belowLevel, min, max;

@@ -115,7 +115,8 @@ int Player::aiSelect(bool onlyUnlocked) {
     if (fixdiscard || reached) // in the tutorial, or after declaring a ready hand, the seat discards the tile that it has just drawn
         return size() - 1;
     if (oldAI && !onlyUnlocked)
-        return aiSelectFromKRV();
+        return aiSelectFromKRV(); // the choice of the older computer player
+    // The searches below return the index of a discard, and store its rating in their first parameter.
     int unusedScore = 0;
     if (const int index = expectedIncome(unusedScore); index != -1) // leaves a ready hand that scores
         return index;
@@ -126,9 +127,10 @@ int Player::aiSelect(bool onlyUnlocked) {
 }
 
 // The computer player plans to collect only one suit and honours, or only triplets. Returns the index of the tile that this plan
-// needs least, or -1 if there is no such plan or it needs every tile.
+// needs least, or -1 if there is no such plan or it needs every tile. With `onlyUnlocked`, tiles are skipped that must not be
+// discarded in this turn.
 int Player::discardForPlan(bool onlyUnlocked) const {
-    if (aiPlan == PLAN::UNKNOWN || aiPlan == PLAN::Thirteen || aiPlan == PLAN::Sixteen)
+    if (aiPlan == PLAN::UNKNOWN || aiPlan == PLAN::Thirteen || aiPlan == PLAN::Sixteen) // no plan, or one for a special hand
         return -1;
     for (int i = 0; i < size(); ++i) {
         const int kind = hand[i].type();
@@ -155,7 +157,8 @@ int Player::discardForPlan(bool onlyUnlocked) const {
 }
 
 // Rates a tile as a discard from a hand that collects triplets; higher is better to discard. The weights are empirical. Single
-// tiles go before pairs, then those of which fewer copies can still come (sea_type_remain), then those that would score less.
+// tiles go first, then pairs, then triplets. The more a triplet of honours would score (fanTile), the longer their pair stays.
+// Among equals, tiles of which fewer copies can still come (sea_type_remain) go first.
 int Player::discardScoreForTriplets(Tile tile) const {
     const int kind = tile.type(), copies = exists(kind, /*withShown=*/false);
     int score = copies == 1 ? 1'000'000 : copies == 2 ? 100'000 - 50'000 * fanTile(tile) : 0;
@@ -223,9 +226,9 @@ int Player::bestTilesToReady(const std::array<int, 34> &indexOfKind, int &bestIn
     return best;
 }
 
-// Returns how many of the tiles that the seat has not seen would improve the hand after a discard. The hand then needs fewer than
-// `tilesToReady` useful tiles to become ready. If `tilesToReady` is 0, the hand is ready but its wins would score nothing, so
-// every kind except the discarded one counts. `syanten`, which counts the needed tiles, must contain the hand.
+// Returns how many of the tiles that the seat has not seen would improve the hand after a discard, so that it needs fewer than
+// `tilesToReady` further tiles to become ready. 0 stands for a ready hand whose wins would score nothing: any other kind may change
+// that, so all of them count. `syanten`, which counts the needed tiles, must contain the hand.
 int Player::countImprovingTiles(int discardedKind, int tilesToReady) {
     int count = 0;
     syanten.remove(discardedKind);
@@ -244,14 +247,16 @@ int Player::countImprovingTiles(int discardedKind, int tilesToReady) {
     return count;
 }
 
-// Rates a tile as a discard; higher is better to discard. The weights are empirical. This mostly decides between discards after
-// which equally many tiles improve the hand, but can protect winds and dragons even if fewer do.
+// Rates a tile as a discard; higher is better to discard. The weights are empirical. The caller adds 10000 for each unseen tile
+// that would improve the hand after the discard. This rating therefore only decides between discards for which that number is
+// equal, except that `protection` outweighs two such tiles.
 int Player::discardScore(int kind) const {
     const Tile tile(firstTileOf(kind));
     if (!isHonour(kind)) {
         const bool hasRedFive = mj_type == MJ_TYPE::JAPAN &&
                                 std::ranges::any_of(hand, [=](const Tile &held) { return held.type() == kind && held.isRed(); });
-        return 50 - 10 * tile.rankScore() - (hasRedFive ? 50 : 0) + 9 - tileScore(tile, hand) / 10;
+        const int usefulness = 10 * tile.rankScore() + tileScore(tile, hand) / 10; // of its rank in general, and to this hand
+        return 59 - usefulness - (hasRedFive ? 50 : 0);
     }
     // Triplets of all winds, or of all dragons, are a valuable pattern. Some variants also reward triplets of three winds. With
     // enough winds or dragons, of which a kind counts at most twice, the hand therefore keeps them.
@@ -263,5 +268,6 @@ int Player::discardScore(int kind) const {
         if (isWind(other) == isForWinds)
             collected += std::min(exists(other, /*withShown=*/true), 2);
     const int protection = collected >= minToKeep ? 20000 + (isForWinds ? 100 : 110) * collected : 0;
-    return 900 - 100 * fanTile(tile) - protection;
+    const int valueOfTriplet = fanTile(tile);
+    return 900 - 100 * valueOfTriplet - protection;
 }

@@ -87,22 +87,22 @@ int Seat::canChiWay(int v) {
         return rank >= 1 && rank <= 9 && exists(target.type() + offset, /*withShown=*/false) > 0;
     };
     int ways = 0;
-    std::vector<Tile> previousHand = hand;
+    const std::vector<Tile> previousHand = hand;
     for (const int way : kChiWays) {
         if (!std::ranges::all_of(chiHandOffsets(way), hasTileAt))
             continue;
         ways |= way;
-        // The seat cannot make this chi if all remaining tiles would be locked, because it then has nothing to discard.
-        const int previousSeat = (position + 3) % 4;
-        chi(target, previousSeat, way, /*perform=*/false);
+        // A claim locks some tiles, so that they cannot be discarded. It is not allowed if no other tiles remain.
+        constexpr int kAnySeat = 0; // who discarded the tile makes no difference in a trial
+        chi(target, kAnySeat, way, /*perform=*/false);
         const bool canDiscard = std::ranges::any_of(hand, [](const Tile &tile) { return !tile.isLock; });
         if (!canDiscard) {
             Debug::Log("After Chi cannot hit, so chiway ", way, " is not valid");
             ways &= ~way;
         }
-        restoreHand(previousHand);
+        hand = previousHand;
     }
-    unlockAll(); // restoreHand() returns the tiles, but keeps the locks that the trials have set
+    unlockAll(); // locks only matter on the seat's own turn
     return ways;
 }
 
@@ -145,9 +145,11 @@ bool Seat::chi(Tile target, int discard_player, int chiWay, bool perform) {
         return false;
     }
     if (perform) {
-        // Where the claimed tile lies in the meld: 3 on the left, 2 in the middle, 1 on the right.
+        // Where the claimed tile lies in the meld: 3 on the left, 2 in the middle, 1 on the right. In ZUNGJUNG, the tiles of a run
+        // lie in order. In other variants, the place shows who discarded the tile, or is always the middle.
+        const int placeInOrder = way == 4 ? 3 : way;
         const int place = laysClaimedTileInTheMiddle(mj_type) ? 2
-                          : mj_type == MJ_TYPE::ZUNGJUNG      ? 3 + runStartOffset(way) // where it belongs in the run
+                          : mj_type == MJ_TYPE::ZUNGJUNG      ? placeInOrder
                                                               : relativePosition(discard_player);
         const Tile lowestTile(target.value + 4 * runStartOffset(way));
         Set meld(Meld::Chi, /*isOpen=*/true, lowestTile, place, /*isAddKan=*/false);
@@ -156,7 +158,7 @@ bool Seat::chi(Tile target, int discard_player, int chiWay, bool perform) {
         addShown(std::move(meld));
         lastAction = ACTION::CHI;
         actionPerformed = true;
-        baoUpdate(discard_player, /*isKan=*/false); // if the meld is dangerous, the discarder has to pay for a win
+        baoUpdate(discard_player, /*isKan=*/false); // the discarder may have to pay for a win
     }
     // The kind that would also complete the other two tiles of the run, or -1.
     const int otherEndType = way == 4 && rank <= 6 ? type + 3 : way == 1 && rank >= 4 ? type - 3 : -1;
@@ -198,7 +200,7 @@ bool Seat::pon(Tile target, int discard_player, bool withRed, bool perform) {
     addShown(std::move(meld));
     lastAction = ACTION::PON;
     actionPerformed = true;
-    baoUpdate(discard_player, /*isKan=*/false); // if the meld is dangerous, the discarder has to pay for a win
+    baoUpdate(discard_player, /*isKan=*/false); // the discarder may have to pay for a win
     return true;
 }
 
@@ -211,11 +213,12 @@ bool Seat::kan(Tile target, int discard_player, bool perform) {
         return false;
     std::vector<std::int32_t> handTiles;
     for (int i = 0; i < 3; ++i)
-        handTiles.push_back(takeFromHand(target.type(), /*withRed=*/true));
+        handTiles.push_back(takeFromHand(target.type(), /*withRed=*/true)); // also takes a red five
     if (!perform)
         return true; // the caller restores the hand
     ++kanNumber;     // the seat draws a replacement tile: a win with it scores more
     Set meld(Meld::Kan, /*isOpen=*/true, target, relativePosition(discard_player), /*isAddKan=*/false);
+    // The tiles as they lie on the table: the place of the claimed one shows who discarded it.
     meld.index = arrangeMeld(handTiles, target.value, relativePosition(discard_player));
     kanOther = true; // made with another seat's discard
     addShown(std::move(meld));
@@ -232,12 +235,12 @@ bool Seat::canClaim(ACTION claim, Tile target, int extension) {
     if (claim == ACTION::KAN)
         return canBigKan(target.value);
     const std::vector<Tile> previousHand = hand;
-    const int previousSeat = (position + 3) % 4;
+    constexpr int kAnySeat = 0; // who discarded the tile makes no difference in a trial
     bool isPossible = false;
     if (claim == ACTION::PON)
-        isPossible = pon(target, previousSeat, extension != kKeepsRedFive, /*perform=*/false);
+        isPossible = pon(target, kAnySeat, extension != kKeepsRedFive, /*perform=*/false);
     else if (canChiWay(target.value) & extension)
-        isPossible = chi(target, previousSeat, extension, /*perform=*/false);
+        isPossible = chi(target, kAnySeat, extension, /*perform=*/false);
     hand = previousHand;
     return isPossible;
 }

@@ -44,7 +44,7 @@ void Seat::baoUpdate(int discard_player, bool isKan) {
         if (shown.size() == 3 && check_three_dollar())
             bao = discard_player + kThirdDragonLiability;
         break;
-    case MJ_TYPE::JAPAN: { // counts the most valuable hands that each seat has made possible; four winds count twice
+    case MJ_TYPE::JAPAN: { // `bao_jap` counts for each seat how often its discards led to dangerous melds; four winds count twice
         const int threeDragons = check_three_dollar(), fourWinds = check_four_happy(), consecutiveTriplets = check_four_renko();
         set_bao_jap(discard_player, threeDragons + 2 * fourWinds + consecutiveTriplets);
         break;

@@ -10,8 +10,8 @@ using AltDebug::Debug;
 // Discards the tile at the index `x`, and resets what only lasts until the seat's next discard.
 void Seat::discard(int x) {
     kanOther = false; // whether the last kan was made with another seat's discard
-    // A seat that discards from a complete hand passes up a win, and cannot win until it discards from another one. This rule
-    // applies in the Taiwanese variants (`watering`), and to computer players in all variants (`aiAgariWater`).
+    // A seat that could win but discards instead has passed up a win. It then cannot win until it has discarded from a hand that
+    // could not win. This applies in the Taiwanese variants (`watering`), and to all computer players (`aiAgariWater`).
     if (isTaiwanese(mj_type) || isCPU) {
         const bool couldWin = canTsumo();
         if (isTaiwanese(mj_type))
@@ -45,7 +45,7 @@ bool Seat::canTsumo() {
     bool wins = canWin(/*test=*/true, /*self=*/true, /*robbingKan=*/false);
     // In TW16, a seat cannot win with the replacement tile for a kan that it made with a discard (`kanOther`).
     if (wins && mj_type == MJ_TYPE::TW16 && kanOther) {
-        watering = true; // as after passing up a win
+        watering = true; // the seat cannot win for a while, as if it had passed up a win
         wins = false;
     }
     Debug::Log("canTsumo:", wins);
@@ -175,7 +175,7 @@ bool Seat::flowerChance(bool isFirstCheck) {
 }
 
 // Wins because of the seat's flowers, whatever the rest of its hand is. `victim` is the seat that pays, or -1 if all pay.
-void Seat::flowerWin(int victim, bool) {
+void Seat::flowerWin(int victim, bool /*isTurnPlayer*/) {
     isFlowerWin = isWinner = true;
     Debug::Log("flowerWin() hand.Count", size(), "victim", victim);
     lastAction = ACTION::AGARI;
@@ -184,9 +184,9 @@ void Seat::flowerWin(int victim, bool) {
     win_hand_update(win, /*robbingKan=*/false);
     win.self_pick = victim == -1;
     win.countFan();
-    win_hand.clear(); // otherwise update_max_win_hand() would choose one of these hands
     max_win_hand = std::move(win);
-    update_max_win_hand();
+    win_hand.clear();      // may contain hands from an earlier test, of which the next function would choose the best
+    update_max_win_hand(); // now only chooses the effect that celebrates the win
     playVoice(max_win_hand.winningEffect > 0 ? VOICE::ronbig : VOICE::ron);
     // If the hand lacks the tile that the seat would have drawn, one of the flowers is shown as the winning tile.
     const bool lacksDrawnTile = size() % 3 == 1; // between a draw and a discard, it holds 3n + 2

@@ -250,7 +250,7 @@ bool Seat::canWin(bool test, bool self, bool robbingKan) {
     for (WinningHand &win : win_hand) {
         win.self_pick = self;
         win.winning_tile = Tile(hand.back().value);
-        win_hand_update(win, robbingKan);
+        win_hand_update(win, robbingKan); // copies what the patterns depend on, such as melds and winds
         if (test)
             win.first_discard = false; // patterns for a win before the first discard only count when it is declared
         wins |= win.countFan() >= fanNeed;
@@ -270,7 +270,7 @@ void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
     win.numRound = numRound;
     win.numDealer = numDealer;
     win.bao = bao; // who pays for the win, if one seat does
-    win.bao_jap = bao_jap;
+    win.bao_jap = bao_jap; // JAPAN: counts for each seat how far it is liable
     win.robbingKan = robbingKan;
     win.reached = reached;
     win.double_reach = double_reach; // declared a ready hand with its first discard
@@ -284,10 +284,10 @@ void Seat::win_hand_update(WinningHand &win, bool robbingKan) const {
     if (mj_type != MJ_TYPE::TAIWAN)
         return;
     win.sea_tile_number = sea_tile_number; // discards on the table
-    // Whether the winning tile was the last one of its kind: the other three lie on the table.
+    // Whether the winning tile is the last copy of its kind: the seat has now seen all four, and holds only this one.
     const int kind = win.winning_tile.type();
-    const bool areAllCopiesSeen = kind >= 0 && kind < 34 && sea_type_remain[kind] == 0;
-    win.lastShownTile = areAllCopiesSeen && std::count(hand.begin(), hand.end(), win.winning_tile) == 1;
+    const bool hasSeenAllCopies = kind >= 0 && kind < 34 && sea_type_remain[kind] == 0;
+    win.lastShownTile = hasSeenAllCopies && std::count(hand.begin(), hand.end(), win.winning_tile) == 1;
 }
 
 // A complete hand can often be divided into sets in several ways, which are all in `win_hand`. Chooses the one with the highest

@@ -55,11 +55,11 @@ private:
 // instructions.
 namespace shape_rows {
 
-constexpr int kZeroByte = 7;
+constexpr int kZeroByte = 7; // stands for nothing, so it is 0 in every row
 
-constexpr bool hasPair(int byte) { return byte >= 8; }
 constexpr int sets(int byte) { return byte % 8; }
-constexpr bool isUsed(int byte) { return sets(byte) <= 5; }
+// Whether this byte of a row stands for at least `count` sets.
+constexpr bool contains(int byte, int count) { return sets(byte) >= count && sets(byte) <= 5; }
 
 // Returns a row whose byte i is the byte sourceOf(i) of `row`.
 template <auto sourceOf>
@@ -73,23 +73,11 @@ inline ShapeRow max(ShapeRow a, ShapeRow b) {
     return a > b ? a : b;
 }
 
-// Returns the progress if `SetsOfA` sets come from a, and the other sets and the pair, if any, from b.
+// Returns the row for two groups of tiles if `SetsOfA` sets come from a, and the other sets and the pair, if any, from b.
 template <int SetsOfA>
-ShapeRow withPairOfB(ShapeRow a, ShapeRow b) {
-    return rearrange<[](int byte) { return isUsed(byte) && sets(byte) >= SetsOfA ? SetsOfA : kZeroByte; }>(a) +
-           rearrange<[](int byte) { return isUsed(byte) && sets(byte) >= SetsOfA ? byte - SetsOfA : kZeroByte; }>(b);
-}
-
-// Returns the progress if the pair comes from a. Both halves of the result include the pair. They calculate two cases at
-// once: the lower half takes `SetsOfA` sets from a, the upper half takes one more.
-template <int SetsOfA>
-constexpr int setsOfA(int byte) {
-    return SetsOfA + (byte >= 8);
-}
-template <int SetsOfA>
-ShapeRow withPairOfA(ShapeRow a, ShapeRow b) {
-    return rearrange<[](int byte) { return isUsed(byte) && sets(byte) >= setsOfA<SetsOfA>(byte) ? 8 + setsOfA<SetsOfA>(byte) : kZeroByte; }>(a) +
-           rearrange<[](int byte) { return isUsed(byte) && sets(byte) >= setsOfA<SetsOfA>(byte) ? sets(byte) - setsOfA<SetsOfA>(byte) : kZeroByte; }>(b);
+ShapeRow joinWithPairOfB(ShapeRow a, ShapeRow b) {
+    return rearrange<[](int byte) { return contains(byte, SetsOfA) ? SetsOfA : kZeroByte; }>(a) +
+           rearrange<[](int byte) { return contains(byte, SetsOfA) ? byte - SetsOfA : kZeroByte; }>(b);
 }
 
 } // namespace shape_rows
@@ -98,19 +86,12 @@ ShapeRow withPairOfA(ShapeRow a, ShapeRow b) {
 // n sets, and byte 8 + n how close they are to n sets and a pair. Each set, and the pair, can come from either group.
 inline ShapeRow ShapeTable::join(ShapeRow a, ShapeRow b) {
     using namespace shape_rows;
-    // The lower half of a row has no pair. For the upper half, the pair comes from b here.
-    const ShapeRow pairOfB = [&]<int... SetsOfA>(std::integer_sequence<int, SetsOfA...>) {
-        ShapeRow best{};
-        ((best = max(best, withPairOfB<SetsOfA>(a, b))), ...);
-        return best;
+    ShapeRow best{};
+    // Tries every number of sets from a, with the pair from b, and the same with a and b exchanged.
+    [&]<int... Sets>(std::integer_sequence<int, Sets...>) {
+        ((best = max(best, max(joinWithPairOfB<Sets>(a, b), joinWithPairOfB<Sets>(b, a)))), ...);
     }(std::make_integer_sequence<int, 6>());
-    // If the pair comes from a, only the upper half of the result is needed. Therefore, withPairOfA<n> calculates two cases at
-    // once: n sets from a in the lower half, and n + 1 in the upper one. The lower half is then moved up.
-    // kZeroByte stands for a byte that is always 0.
-    const ShapeRow pairOfA = max(max(withPairOfA<0>(a, b), withPairOfA<2>(a, b)), withPairOfA<4>(a, b));
-    const ShapeRow upperHalf = rearrange<[](int byte) { return hasPair(byte) ? byte : kZeroByte; }>(pairOfA);
-    const ShapeRow lowerHalf = rearrange<[](int byte) { return hasPair(byte) ? sets(byte) : kZeroByte; }>(pairOfA);
-    return max(pairOfB, max(upperHalf, lowerHalf));
+    return best;
 }
 
 // Returns how much the tiles of two rows together lack for a complete hand of `sets` sets and a pair. In a row, byte n tells how
@@ -119,8 +100,8 @@ inline int ShapeTable::missing(ShapeRow a, ShapeRow b, int sets) {
     using namespace shape_rows;
     using Halves = std::uint64_t __attribute__((vector_size(16))); // without and with a pair; each half is shifted separately
     // If n sets come from a, the other `sets` - n come from b. To add up the cases for every n at once, the bytes of b are
-    // reversed and shifted: byte n of a then meets the byte of b for `sets` - n sets and a pair, and byte 8 + n the one for
-    // `sets` - n sets alone. The second shift removes the bytes for more than `sets` sets.
+    // reversed and shifted. With 4 sets, byte 1 of a (1 set) then meets byte 11 of b (3 sets and the pair), and byte 9 of a (1 set
+    // and the pair) meets byte 3 of b (3 sets). The second shift drops the bytes of a for more than `sets` sets.
     const int shift = 8 * (7 - sets);
     const ShapeRow reversed = rearrange<[](int byte) { return 15 - byte; }>(b);
     const ShapeRow otherSets = reinterpret_cast<ShapeRow>(reinterpret_cast<Halves>(reversed) >> shift);

@@ -83,9 +83,9 @@ int Syanten::count(const Rule &rule) {
     const bool hasMelds = tiles < maxHand_ - 1; // on the table, three tiles each; special hands such as seven pairs allow none
     if (!hasMelds) {
         if (mj_type_ == MJ_TYPE::TAIWAN)
-            scanNiguniguKokushiBuda();
+            scanNiguniguKokushiBuda(); // the special hands of this variant, such as sixteen unrelated tiles
         else if (maxHand_ == 14)
-            scanChiitoiKokushi(rule);
+            scanChiitoiKokushi(rule); // seven pairs and thirteen orphans
     }
     scanNormal((maxHand_ - tiles) / 3);
     return min_syanten;
@@ -121,8 +121,9 @@ void Syanten::scanNormal(int init_mentsu) {
     const int missing = isNewHand ? ShapeTable::missing(halfRow(0), halfRow(1), sets)
                                   : ShapeTable::missing(row(lastChangedSuit_), rowWithout(lastChangedSuit_), sets);
     int tilesToReady = missing - 1; // a ready hand lacks one tile
-    // The fourth copy of an honour fits into no set and has to be exchanged. One of them can simply be the next discard.
-    if (const KindSet fourHonours = held_.atLeastFour() & kHonours; fourHonours && tilesToReady != -1) {
+    // The fourth copy of an honour fits into no set, so a useful tile has to take its place. The hand therefore needs at least as
+    // many useful tiles as it has such copies, or one less if it can discard one of them before the next draw.
+    if (const KindSet fourHonours = held_.atLeastFour() & kHonours) {
         const bool isBeforeDiscard = held_.tileCount() % 3 == 2;
         tilesToReady = std::max(tilesToReady, fourHonours.size() - isBeforeDiscard);
     }
@@ -140,7 +141,8 @@ void Syanten::scanChiitoiKokushi(const Rule &rule) {
         const int missingKinds = rule.sevenPairsWithSamePair ? 0 : std::max(0, 7 - held.size());
         min_syanten = std::min(min_syanten, 6 - pairs.size() - extraPairs + missingKinds);
     }
-    if (mj_type_ >= MJ_TYPE::Korvane && mj_type_ <= MJ_TYPE::JAPAN) {
+    const bool isPlayable = mj_type_ >= MJ_TYPE::Korvane && mj_type_ <= MJ_TYPE::JAPAN; // some variants are only names so far
+    if (isPlayable) {
         const bool hasPair = bool{pairs & kOrphans};
         min_syanten = std::min(min_syanten, 13 - (held & kOrphans).size() - hasPair); // 14 tiles, of which a ready hand lacks one
     }
@@ -149,15 +151,14 @@ void Syanten::scanChiitoiKokushi(const Rule &rule) {
 // Lowers `min_syanten`, the number of useful tiles that the hand needs to become ready, if it is closer to a special hand of
 // TAIWAN: seven pairs and a triplet (nigunigu), thirteen orphans and a set (kokushi), or sixteen unrelated tiles (buda).
 void Syanten::scanNiguniguKokushiBuda() {
-    const KindSet four = held_.atLeastFour();                         // count as two pairs
-    const bool hasTriplet = bool{held_.atLeastThree().without(four)}; // also counts as a pair
-    // A complete hand has seven pairs and a triplet, which counts twice. The result is then -1.
-    const int sevenPairsAndTriplet = 8 - hasTriplet - held_.atLeastTwo().size() - four.size();
-    min_syanten = std::min({min_syanten, sevenPairsAndTriplet, sixteenUnrelated()});
-    // thirteenWithMeld() is slow, so it only runs if it could return a lower number. At best, the hand only lacks orphans,
-    // and a ready hand has 12 of the 13.
-    const int lowestPossible = 12 - (held_.atLeastOne() & kOrphans).size();
-    if (lowestPossible < min_syanten)
+    const KindSet four = held_.atLeastFour(); // count as two pairs
+    const bool hasTriplet = bool{held_.atLeastThree().without(four)};
+    // The triplet is an eighth pair with one more tile.
+    const int missingPairs = 8 - held_.atLeastTwo().size() - four.size(), missingTiles = missingPairs + !hasTriplet;
+    min_syanten = std::min({min_syanten, missingTiles - 1, sixteenUnrelated()}); // a ready hand lacks one tile
+    // thirteenWithMeld() is slow, so it only runs if it could return a lower number. At best, the hand only lacks orphans.
+    const int missingOrphans = 13 - (held_.atLeastOne() & kOrphans).size();
+    if (missingOrphans - 1 < min_syanten)
         min_syanten = std::min(min_syanten, thirteenWithMeld());
 }
 
@@ -180,8 +181,6 @@ int Syanten::sixteenUnrelated() const {
 // them twice, and any set of three tiles.
 int Syanten::thirteenWithMeld() const {
     constexpr int kImpossible = 99;
-    // 13 orphans, the second one of the pair, and two tiles of the set, which any tile can begin. A ready hand lacks one.
-    constexpr int kTilesForReadyHand = 13 + 1 + 2 - 1;
     // Element n contains the kinds of which the hand holds at least n tiles.
     const std::array<KindSet, 6> atLeast{KindSet(), held_.atLeastOne(), held_.atLeastTwo(), held_.atLeastThree(), held_.atLeastFour(), KindSet()};
     for (const int kind : kOrphanKinds)
@@ -198,12 +197,11 @@ int Syanten::thirteenWithMeld() const {
             return 2;
         return rest[2] || first & second & kNeighbourStarts || first & third & kRunStarts ? 1 : 0;
     };
-    const int orphans = (atLeast[1] & kOrphans).size();
-    KindSet pairs = atLeast[2] & kOrphans;
-    if (!pairs)
-        return kTilesForReadyHand - orphans - setProgress({});
-    int bestProgress = 0;
-    for (; pairs; pairs = pairs.without(pairs.lowest()))
-        bestProgress = std::max(bestProgress, setProgress(pairs.lowest()));
-    return kTilesForReadyHand - orphans - 1 - bestProgress;
+    const KindSet pairs = atLeast[2] & kOrphans;
+    int bestProgress = pairs ? 0 : setProgress({});
+    for (KindSet untried = pairs; untried; untried = untried.without(untried.lowest()))
+        bestProgress = std::max(bestProgress, setProgress(untried.lowest()));
+    const int missingOrphans = 13 - (atLeast[1] & kOrphans).size(), missingForPair = pairs ? 0 : 1;
+    const int missingForSet = 2 - bestProgress;                 // at most two, as any spare tile can be the first one of a set
+    return missingOrphans + missingForPair + missingForSet - 1; // a ready hand lacks one tile
 }

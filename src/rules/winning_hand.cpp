@@ -20,7 +20,7 @@ void countPatterns(WinningHand &hand) {
     case MJ_TYPE::TAIWAN: return count_fan_taiwan(hand);
     case MJ_TYPE::ZUNGJUNG: return count_fan_zungjung(hand);
     case MJ_TYPE::TW16: return count_fan_taiwan16(hand);
-    default: return;
+    default: return; // the others, such as JAPAN, have no patterns
     }
 }
 

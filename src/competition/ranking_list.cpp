@@ -34,7 +34,8 @@ struct ScopedLoadingBox {
 
 } // namespace
 
-// The server updates its rankings in the first seconds of each hour. A list fetched before that would be outdated for an hour.
+// The server updates its rankings in the first seconds of each hour. A list that was fetched too early would show the old ranking for
+// another hour.
 Task waitForRankingUpdate() {
     const DateTime now = DateTimeWithZoneHK::Now();
     const int remainingSeconds = CommonVariable::ServerDataRefeshSecond - now.second();
@@ -108,6 +109,8 @@ void RankingList::show(Ranking ranking) {
         start(fetch(rankingNumber_, ranking_.pendingCalls));
 }
 
+// Fetches what the list still lacks. Each ranking that the list shows has a number. If the player has opened another ranking before the
+// reply arrives, the numbers differ, and the list stays as it is.
 Task RankingList::fetch(int rankingNumber, std::vector<ServerCall> calls) {
     if (ranking_.waitsForHourlyUpdate)
         co_await waitForRankingUpdate();

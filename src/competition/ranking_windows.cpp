@@ -68,7 +68,9 @@ Task RankingTabs::Show() {
             visibleTabs.push_back(tab.button);
     List->setRowsAbove({ToList(BackButton, Ranking_MJTypePopUpList, extraButtons()), ToList(visibleTabs)});
     List->Open();
-    VariantPopup::fillAllowingOther(*Ranking_MJTypePopUpList, mj_type, variants()); // calls onPopUpListValueChange, which opens the tab
+    // Shows the rule variant mj_type, even if it is not one of the variants() from which the player can choose. This also calls
+    // onPopUpListValueChange, which opens the tab.
+    VariantPopup::fillAllowingOther(*Ranking_MJTypePopUpList, mj_type, variants());
     co_await UI_Control::Show();
 }
 
@@ -140,7 +142,8 @@ void UI_Rank_V_By_Varn::Button_Rank_Fan_Top_Recent_onClick() {
 
 // --- UI_Fan_Recent_Top
 
-// Each period has two tabs: who had the best hand of a day, week or month most often (mostBestHands), and the newest hands.
+// Each period has two tabs: who had the best hand of a day, week or month most often (mostBestHands), and the newest hands
+// (recentHands). storePeriod remembers the period of the open tab, because the player can open the same ranking again during a replay.
 void UI_Fan_Recent_Top::Init() {
     tabs = {{Button_Daily_Top, forPeriod(&Rankings::mostBestHands, Period::Day), storePeriod(Period::Day)},
             {Button_Daily_Recent, forPeriod(&Rankings::recentHands, Period::Day), storePeriod(Period::Day)},
@@ -177,7 +180,7 @@ Task UI_Rank::Show() {
 
 // --- ReplayRanking
 
-// This window opens at the table after a replay from a ranking, and shows that ranking again for the next choice.
+// During or after the replay of a hand from a ranking, this window shows that ranking again, so that the player can choose another hand.
 // fanrank_tabletype is the period that the player had selected. The only tab needs no button (nullptr).
 void ReplayRanking::Init() {
     const auto period = [] { return PlayerData::Share->fanrank_tabletype; };

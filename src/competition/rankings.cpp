@@ -19,7 +19,6 @@ namespace {
 
 // One tick less than an hour or five minutes, so that a list of exactly that age is already outdated.
 constexpr TimeSpan kHour = std::chrono::hours(1) - TimeSpan(1), kFiveMinutes = std::chrono::minutes(5) - TimeSpan(1);
-constexpr int kMaxListedPlace = 101;
 constexpr GameMode kRankedMode = GameMode::Single; // the only game mode with rankings
 
 PlayerData &player() {
@@ -81,12 +80,18 @@ std::vector<RankingEntry> toEntries(const RecordList<Record> &records, const std
     return entries;
 }
 
-// Returns the player's place in the list, or placeFromServer if the player is not listed or too far down. The list is more up to date
-// than placeFromServer, which is fetched separately.
+// Returns the place that a player or group has in a ranking's list. Only about the first hundred places there are reliable. For a lower
+// one, returns placeFromServer, which is fetched separately.
+int reliablePlace(int listedPlace, int placeFromServer) {
+    constexpr int kLastReliablePlace = 101;
+    return listedPlace <= kLastReliablePlace ? listedPlace : placeFromServer;
+}
+
+// Returns the player's place. If the player is in the list, that place is more up to date than placeFromServer.
 template <class Record>
 int playerPlace(const RecordList<Record> &list, int placeFromServer) {
     const auto record = findRecord(list, [id = player().PlayerInfo->PLY_ID](const Record &other) { return other.PLY_ID == id; });
-    return record && record->rank <= kMaxListedPlace ? record->rank : placeFromServer;
+    return record ? reliablePlace(record->rank, placeFromServer) : placeFromServer;
 }
 
 // Returns the player's best total. If the server has not sent one, it is the total of the last eight matches.
@@ -218,9 +223,10 @@ Ranking Rankings::seasonScores(MJ_TYPE variant) {
     };
     ranking.playerEntry = [=]() -> std::optional<RankingEntry> {
         const auto score = player().cachedScore(kRankedMode, variant);
+        const int total = playerTotal(*score, score->Current_Score); // from the latest scores if the server has not sent the best total
         return RankingEntry{.place = playerPlace(player().GetScoreRank(kRankedMode, variant), player().GetScoreRankNumber(kRankedMode, variant)),
                             .name = playerName(),
-                            .value = isZungJung ? zungJungScoreText(score->Current_Score_ZungJung) : scoreText(playerTotal(*score, score->Current_Score)),
+                            .value = isZungJung ? zungJungScoreText(score->Current_Score_ZungJung) : scoreText(total),
                             .onClick = [=] { ScorePages::Share->openPlayerScores({kRankedMode, variant}); }};
     };
     return ranking;
@@ -333,7 +339,8 @@ Ranking Rankings::eventGroups() {
             .fetchOnceKey = "groups"};
 }
 
-// Ranks the players of a tournament by their best total. Only what is missing or more than five minutes old is fetched.
+// Ranks the players of a tournament by their best total. What is missing or more than five minutes old is fetched, but not while the
+// server updates its rankings at the start of each hour (waitsForHourlyUpdate).
 Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
     const int id = event.EVT_ID, maxMatches = event.EVT_MaxtourmentCount;
     const GameMode mode = event.EVT_Gamemode;
@@ -359,16 +366,17 @@ Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
     };
     ranking.playerEntry = [=]() -> std::optional<RankingEntry> {
         const auto score = player().cachedTournamentScore(id, mode, variant);
+        const int total = playerTotal(*score, score->Total_Score); // from the latest scores if the server has not sent the best total
         return RankingEntry{.place = playerPlace(player().GetNameTourmentScoreRank(id), player().GetNametourmentScoreRankNumber(id)),
                             .name = playerName(),
-                            .value = isZungJung ? zungJungScoreText(score->Total_Score_ZungJung, " +") : scoreText(playerTotal(*score, score->Total_Score)),
+                            .value = isZungJung ? zungJungScoreText(score->Total_Score_ZungJung, " +") : scoreText(total),
                             .onClick = [=] { ScorePages::Share->openPlayerScores({mode, variant, id, maxMatches}); }};
     };
     return ranking;
 }
 
-// Ranks the groups of up to four players in a tournament. If the player's group is not in the list, or too far down, the server
-// sends its place separately.
+// Ranks the groups of up to four players in a tournament. The place of the player's own group is also fetched separately
+// (placeFromServer), because the list only contains the best groups.
 Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
     const int id = event.EVT_ID;
     const auto groups = [=] { return player().NameTourmentGroupRank(id).value_or(RecordList<db_nametourment_grouprank>()); };
@@ -388,8 +396,7 @@ Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
         const int playerId = player().PlayerInfo->PLY_ID, placeFromServer = player().GetNameTourmentScoreGroupNumber(id);
         if (const auto listed = findRecord(groups(), [=](const db_nametourment_grouprank &group) { return isMember(group, playerId); })) {
             RankingEntry entry = toEntry(listed);
-            if (listed->rank > kMaxListedPlace)
-                entry.place = placeFromServer;
+            entry.place = reliablePlace(listed->rank, placeFromServer);
             return entry;
         }
         const auto group = player().nametourmentplayergroupscore(id);

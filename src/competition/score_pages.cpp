@@ -58,7 +58,7 @@ void ScorePages::openPlayerScores(const ScoreSource &source) {
 // Shows the latest scores of a player in the season's ranking. Zung Jung has its own window, because it counts four matches
 // together.
 void ScorePages::openScores(std::shared_ptr<db_ply_score_rank> row, MJ_TYPE variant) {
-    constexpr int kNoTournament = -1, kNoLimit = -1; // of matches
+    constexpr int kNoTournament = -1, kNoMatchLimit = -1;
     if (variant == MJ_TYPE::ZUNGJUNG) {
         other_player_label_ZungJung->setText(row->PLY_Name.textOrRaw());
         UI_OtherPlayerPointRank_ZungJung->SetDataSource(GameMode::Single, variant, kNoTournament);
@@ -66,7 +66,7 @@ void ScorePages::openScores(std::shared_ptr<db_ply_score_rank> row, MJ_TYPE vari
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank_ZungJung);
     } else {
         other_player_label->setText(row->PLY_Name.textOrRaw());
-        UI_OtherPlayerPointRank->SetDataSource(GameMode::Single, variant, kNoTournament, kNoLimit);
+        UI_OtherPlayerPointRank->SetDataSource(GameMode::Single, variant, kNoTournament, kNoMatchLimit);
         UI_OtherPlayerPointRank->SetScore(std::move(row));
         UI_MainMenu::Share->OpenWindow(*UI_OtherPlayerPointRank);
     }

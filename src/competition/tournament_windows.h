@@ -24,7 +24,7 @@ private:
     void EnterButton_OnClick();
     void checkCode();
     void CheckState_CallBack(bool success);
-    void checkCount();
+    void checkMatchLimit();
     void CheckPlayerNameTourment_Count_limit_CallBack(bool success);
     void ConnectServer_PlayNameTourment_Single();
     void PlaySingleCallBack(bool success);

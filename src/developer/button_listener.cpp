@@ -164,7 +164,7 @@ void ButtonListener::onFrame() {
     colorSwitch("AutoPlay", table.autoPlay, {0, 1, 0, 1});
 }
 
-// The names of the buttons on the developers' panel end with a letter. Each button starts a match of another variant or kind.
+// The names of the buttons on the developers' panel end with a letter. Each button starts another kind of match, or resumes one.
 void ButtonListener::gamemodeInit(const std::string &button) {
     if (UserSetting *settings = UserSetting::Share)
         settings->LoadSetting();
@@ -199,6 +199,6 @@ void ButtonListener::toggleUI(SceneObject *button) {
     for (const Ref<SceneObject> &panel : {modePanel, debugPanel})
         if (panel)
             panel->setActive(!hidesAll && !panel->activeSelf());
-    if (const auto labels = button->componentsBelow<Label>(true); !labels.empty())
+    if (const auto labels = button->componentsBelow<Label>(/* includeInactive */ true); !labels.empty())
         labels.front()->setText(debugPanel && debugPanel->activeSelf() ? "隱藏UI" : "顯示UI");
 }

@@ -42,7 +42,7 @@ void DeveloperCalls::onStart() {
     bind("LoopTest", [](DeveloperCalls &calls) { calls.start(calls.LoopTest()); });
 }
 
-// Sends a request and logs the result. The texts in it that nobody may read, such as passwords, are left out.
+// Sends a request and logs the result, but without passwords and other secrets.
 Task DeveloperCalls::Run(ServerCall call) {
     const auto reply = result = std::make_shared<API_Result>();
     const APIRequestFunc func = call.func;

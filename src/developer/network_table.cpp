@@ -68,7 +68,8 @@ Task NetworkTable::playAtLobbyTable() {
         co_await playMatch(table.ip, table.port);
 }
 
-// Plays a match at a table server on another machine. `nc` is the table's connection to it. Another match replaces that.
+// Plays a match at a table server on another machine. During the match, the table uses `client` as its connection (`nc`) to that
+// server. The match also ends if the player starts another one, because the table then has another connection or none.
 Task NetworkTable::playMatch(std::string ip, int port) {
     Debug::Log("startNetworkGame ", ip, ":", port);
     const auto client = std::make_shared<NetworkClient>();
@@ -85,11 +86,12 @@ Task NetworkTable::playMatch(std::string ip, int port) {
         showConnectionLost();
 }
 
-// From now on, the table exchanges its messages with the server on the other machine (`nc`). The match is not saved.
+// From now on, the table exchanges its messages with the server on the other machine (`nc`). Such a match is not saved. Its record
+// only exists in memory, as unsavedRecord.
 void NetworkTable::startMatch(const ClientRef &client) {
     Playing &table = *Playing::share();
     table.stopPlay();
-    // The protocol does not contain names. The players of the previous match are shown.
+    // The server does not send the players' names, so the table shows those of the previous match.
     if (const auto record = table.battle().Data)
         table.unsavedRecord.Data = std::make_shared<BattleDataInfo>(*record);
     table.client.nc = client;

@@ -10,7 +10,7 @@ void bindPanelButton(const char *name, std::function<void(Label *caption)> onCli
         Button *button = object->component<Button>();
         if (!button)
             continue;
-        const auto labels = object->componentsBelow<Label>(true);
+        const auto labels = object->componentsBelow<Label>(/* includeInactive */ true);
         button->clicked = Callback([onClick, caption = Ref<Label>(labels.empty() ? nullptr : labels.front())] { onClick(caption.get()); });
         return;
     }

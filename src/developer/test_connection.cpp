@@ -24,6 +24,7 @@ void TestConnection::onCreate() {
     NetworkClient_Disconnect->clicked = Callback(this, &TestConnection::NetworkClient_Disconnect_onClick);
     NetClient_Connect->clicked = Callback(this, &TestConnection::NetClient_Connect_onClick);
     NetClient_Disconnect->clicked = Callback(this, &TestConnection::NetClient_Disconnect_onClick);
+    // The arrow keys move between these two rows of buttons.
     SetUpButtonLink(FocusRows({ToList(NetworkClient_Connect, NetClient_Connect), ToList(NetworkClient_Disconnect, NetClient_Disconnect)}));
 }
 

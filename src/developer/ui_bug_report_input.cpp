@@ -21,7 +21,7 @@ void UI_BUGReport_Input::onCreate() {
     DeveloperWindow::onCreate();
     BUGReportLabelField->validation = TextInput::Validation::Alphanumeric;
     BUGReportLabelField->changed = Callback(this, &UI_BUGReport_Input::onChange);
-    linkFields(Button_InputCode);
+    linkFields(Button_InputCode); // the Return key presses this button
     Button_Cancel->clicked = Callback(this, &DeveloperWindow::leave);
     Button_InputCode->clicked = Callback(this, &UI_BUGReport_Input::Button_InputCode_OnClick);
     SetUpButtonLink(FocusRows({ToList(BUGReportLabelField), ToList(Button_Cancel, Button_InputCode)}));
@@ -38,7 +38,8 @@ int UI_BUGReport_Input::EnglishCounting(const std::string &text) {
     return static_cast<int>(std::ranges::count_if(text, [](unsigned char character) { return character < 0x80 && std::isalnum(character); }));
 }
 
-// The developer types the number of a player's problem report. The report contains a match record, which is played next.
+// The developer has typed the number of a player's problem report. Fetches the report from the server. It contains a match record, which
+// is played next. NameChecking only rejects special characters and offensive words.
 void UI_BUGReport_Input::Button_InputCode_OnClick() {
     const std::string &code = BUGReportLabelField->value();
     if (code.empty() || !UI_BUGReport_Panel::NameChecking(code)) {
@@ -52,7 +53,8 @@ void UI_BUGReport_Input::Button_InputCode_OnClick() {
                                                       ServerCallback(this, &UI_BUGReport_Input::GetBugReport_CallBack));
 }
 
-// Plays the round in the replay scene, which has buttons for pause and speed. If that scene is not open, it is loaded first.
+// Plays the round in the replay scene, which has buttons for pause and speed. If that scene is not open, it is loaded first. There,
+// Ready_Replay_string reads the record and ExtraFinishLoad_ForReplay_ starts it.
 void UI_BUGReport_Input::GetBugReport_CallBack(bool success) {
     const std::string report = PlayerData::Share->Bug_String;
     if (!success || report.empty())

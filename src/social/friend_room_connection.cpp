@@ -17,9 +17,9 @@ void FriendRoom_Connection::ConnectToServer(int port) {
 }
 
 // Tells the room's lobby which seat this device has (message `stid`), and asks the other devices to fetch the room again
-// (`upst`), so that they see who has joined.
+// (`upst`), so that they see who has joined. If the connection has failed, Send_Connection_Message does nothing.
 Task FriendRoom_Connection::sendSeatWhenConnected(TcpConnectionRef connection) {
-    constexpr double kDelay = 2; // part of the lobby's protocol
+    constexpr double kDelay = 2; // the lobby's protocol requires this pause
     const auto hasConnectedOrFailed = [connection] { return connection->state() != TcpConnection::State::Connecting; };
     co_await until(hasConnectedOrFailed);
     co_await seconds(kDelay);

@@ -19,8 +19,8 @@ bool ServerTextFetcher::isOutdated() const {
     return language_ != currentLanguage();
 }
 
-// Fetches the texts that are new since the last time. If the game finds that its stored texts are incomplete, it deletes them and
-// reports "GDA". Then all of them have to be fetched.
+// Fetches the texts that are new since the last time. If the texts on this device are incomplete all the same, the function that
+// stores the server's reply deletes them and replaces the reply with "GDA". All texts are then fetched again, at most three times.
 void ServerTextFetcher::fetch(Component &owner, std::function<void()> onSuccess, bool closesLoadingBox) {
     constexpr int kMaxRetries = 3;
     const ServerCallback onReply(&owner, [=, this, &owner](bool success) {
@@ -31,7 +31,7 @@ void ServerTextFetcher::fetch(Component &owner, std::function<void()> onSuccess,
         if (wasCacheCleared && retries_++ < kMaxRetries)
             fetch(owner, onSuccess, closesLoadingBox);
         else
-            onSuccess();
+            onSuccess(); // even if the last retry has not helped: the window then works without some texts
     });
     ConnectionManager::Share->SetConnectionMethod({call_()}, onReply, closesLoadingBox);
 }

@@ -54,7 +54,7 @@ void UI_Friend_Online::openNumberInput(UI_RoomCode_Input::JoinAs joinAs) {
 void UI_RoomCode_Input::Init() {
     RoomCodeInput_Field->validation = TextInput::Validation::Integer;
     RoomCodeInput_Field->changed = Callback(this, &UI_RoomCode_Input::onChange);
-    linkFields(Button_InputCode);
+    linkFields(Button_InputCode); // the Return key presses this button
     Button_Cancel->clicked = Callback(this, &UI_RoomCode_Input::leave);
     Button_InputCode->clicked = Callback(this, &UI_RoomCode_Input::Button_InputCode_onClick);
     SetUpButtonLink(FocusRows({ToList(RoomCodeInput_Field), ToList(Button_Cancel, Button_InputCode)}));

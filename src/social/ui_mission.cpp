@@ -79,14 +79,14 @@ void UI_Mission::Refresh() {
 // Updates the mark on the menu's mission button, which shows whether the player can collect a reward.
 void UI_Mission::Have_Rewards() {
     const auto hasReward = [](MissionType missionType) {
-        return std::ranges::any_of(PlayerData::Share->GetAllMissions(missionType, true), [](const auto &mission) { return isCollectable(*mission); });
+        return std::ranges::any_of(PlayerData::Share->GetAllMissions(missionType, /* withoutCollected */ true), [](const auto &mission) { return isCollectable(*mission); });
     };
     if (auto *menuBar = UI_MainMenu::Share->window<UI_GameMenu>("UI_GameMenu"); menuBar && menuBar->MissionMark)
         menuBar->MissionMark->setActive(hasReward(MissionType::DailyMission) || hasReward(MissionType::Achievement));
 }
 
-// Fetches the progress first, because the player may have collected the reward on another device. The server would then report success
-// without paying it.
+// Collects the reward of a mission. The progress is fetched first, so that `collect` can check whether the player has already collected
+// the reward on another device. In that case, the server would report success without paying.
 void UI_Mission::onItemClick(UIDisplayItem *, std::any item) {
     const auto mission = std::any_cast<std::shared_ptr<db_ply_mission>>(item);
     const bool isDaily = type == MissionType::DailyMission;

@@ -37,7 +37,8 @@ void AdvertisementManager::ShowAdReward(int retry) {
     startAd(retry, true);
 }
 
-// Starts an ad, unless the earlier attempts (`retry`) have reached the limit. A rewarded ad takes longer.
+// Starts an ad, which takes longer if the player gets a reward for it. After too many attempts (`retry`), the caller is told that it has
+// failed. Admob is the only type that this old ad system still knows. For the others, nothing happens.
 void AdvertisementManager::startAd(int retry, bool isReward) {
     isreward = isReward;
     AdmobShowSecond = isReward ? AdmobShowSecondReward : AdmobShowSecondNormal;

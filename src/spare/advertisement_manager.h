@@ -20,10 +20,10 @@ public:
     AdvertisementType AdType = AdvertisementType::None;
     std::function<void(AdsShowResult)> ResultCallback; // called once, then cleared
     int RetryLimit = 0;
-    int AdmobShowSecondNormal = 5, AdmobShowSecondReward = 10;
+    int AdmobShowSecondNormal = 5, AdmobShowSecondReward = 10; // how long a normal and a rewarded ad take
 
     void Init(bool incentive);
-    bool IsAdvEable() const;
+    bool IsAdvEable() const; // whether ads are enabled
     static AdvertisementType RandomAdType();
     void ShowAd(int retry, bool incentive);
     void ShowAdReward(int retry);
@@ -38,9 +38,9 @@ private:
     void startAd(int retry, bool isReward);
     Task ShowAdmob();
 
-    int AdmobShowSecond = 10;
+    int AdmobShowSecond = 10; // how long the current ad takes
     bool isreward = false, displayAdmob = false;
-    DateTime TimeBeforeDisplay{1993, 1, 1};
+    DateTime TimeBeforeDisplay{1993, 1, 1}; // when the current ad began
 };
 
 // Empty components, so that scenes that still name these former ad systems can be loaded.

@@ -175,7 +175,7 @@ SceneObject &CustomExtension::Instantiate(const SceneObject &templateObject, Vec
     SceneObject &copy = SceneObject::createCopy(templateObject, detachedParent.get());
     copy.setPosition(position);
     copy.setRotation(Quat(1, 0, 0, 0));
-    copy.setParent(nullptr, false);
+    copy.setParent(nullptr, /* keepWorldTransform */ false); // joins the scene at its top level
     return copy;
 }
 

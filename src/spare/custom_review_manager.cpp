@@ -21,7 +21,7 @@ StoreReview::StepRef StoreReviewStub::startStep(const std::string &call) {
     replyLater(outcome, [step, fails = outcome == Outcome::Fails] {
         step->done = true;
         step->error = fails ? "there is no store" : "";
-        step->ticket = "1";
+        step->ticket = "1"; // the caller only passes this on to the next step
     });
     return step;
 }
@@ -49,7 +49,8 @@ Task Custom_ReviewManager::Request_ReviewFlow() {
     start(LaunchReviewFlow(step->ticket));
 }
 
-// Opens the app store's window for a review and waits until the player has closed it.
+// Opens the app store's window for a review, with the ticket that the store has issued for it (`info`), and waits until the player has
+// closed the window. After that, another review can be requested (`clicked` is false).
 Task Custom_ReviewManager::LaunchReviewFlow(std::string info) {
     Log::info("LaunchReviewFlow");
     const StoreReview::StepRef step = StoreReview::current().launch(info);

@@ -17,13 +17,13 @@ void ExpansionDownloader::onStart() {
     ExpansionFiles &files = ExpansionFiles::current();
     _ExpPath = files.folder();
     if (_ExpPath.empty()) {
-        _ExpPath = "External storage is not available!";
+        _ExpPath = "External storage is not available!"; // a message in the place of the path
         return;
     }
     _MainPath = files.mainFile(_ExpPath);
     _PatchPath = files.patchFile(_ExpPath);
     if (!_MainPath.empty()) {
-        _Progress = 2;
+        _Progress = 2; // there was nothing to download
         return loadNextScene();
     }
     _NeedToDownload = true;

@@ -11,6 +11,7 @@ bool ReflectionTool::CheckInheritance(const TypeInfo *descendant, const TypeInfo
     return base != nullptr;
 }
 
+// The first two loops determine the order of the result: static members come before the others, and public ones before private ones.
 ReflectionTool::Members ReflectionTool::CollectMemberInfo(const TypeInfo &type, MemberInfo::Kind kind, bool includeStatic, bool includeInstance,
                                                           bool includePublic, bool includePrivate) {
     Members found;

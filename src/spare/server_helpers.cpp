@@ -49,7 +49,7 @@ void MultiRequests::StartMultiRequests(const OnSuccess &success, const OnFail &f
     RequestLog log;
     for (const APIRequestFunc request : requests)
         if (std::ranges::find(log, request, &RequestLog::value_type::first) == log.end())
-            log.emplace_back(request, false);
+            log.emplace_back(request, /* wasSent */ false);
         else
             Debug::Log("Request already exist! ", toText(request));
     ProcessMultiRequests(success, fail, std::move(log));

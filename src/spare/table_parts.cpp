@@ -73,8 +73,9 @@ void SpriteController::onFrame() {
     sprite_->setWidth(std::nearbyint(screen.x / screen.y * init_h));
 }
 
-// Publishes the centre and the edges of this object's widget in the scene, so that others can read them. A radius is half the
-// width or height. The mode says which component is measured; if it is not set, the first that exists is chosen.
+// Stores the centre and the edges of this object's widget in x_Center, x_Min and so on, where other code can read them. These are
+// positions in the scene; a radius is half the width or height. The mode says which component is measured. If it is not set, the
+// first component that exists is chosen.
 void SpanInfo2D::onFrame() {
     if (CurrentMode == Mode::Disable)
         return;
@@ -155,7 +156,7 @@ void GameStart::InitGame() {
     Playing *table = Playing::share();
     if (!table)
         return callLater(0.1, [this] { InitGame(); }); // the scene is still loading
-    table->initGame(MJ_TYPE::Korvane, 0, false);
+    table->initGame(MJ_TYPE::Korvane, /* fan */ 0, /* isTimeMode */ false); // 0: a win needs as many fan as usual
     table->input.keyControl = true;
     object().destroy();
 }

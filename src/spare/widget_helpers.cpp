@@ -160,43 +160,43 @@ void FieldTraits<std::vector<UIElementList>>::bind(Field &field, const std::stri
     }
 }
 
-// Runs the action that other code has stored for one of this panel's buttons.
+// Runs the action that other code has set for one of this panel's buttons.
 void UIElement::OnClick(int ActionID) {
-    if (!hasActions_) {
+    if (!wereActionsSet_) {
         Log::warning(name() + ": OnClickAction is null");
         return;
     }
     const auto found = OnClickActions.find(ActionID);
     if (found == OnClickActions.end())
         Log::warning(name() + ": invalid Action ID " + std::to_string(ActionID));
-    else if (const ClickAction action = found->second)
+    else if (const ClickAction action = found->second) // a copy, because the action may replace itself in the map
         action(*this);
 }
 
 void UIElement::SetOnClickActionDict(std::map<int, ClickAction> table) {
     OnClickActions = std::move(table);
-    hasActions_ = true;
+    wereActionsSet_ = true;
 }
 
 void UIElement::SetOnClickAction(const std::vector<ClickAction> &handlers) {
-    hasActions_ = true;
+    wereActionsSet_ = true;
     for (std::size_t i = 0; i < handlers.size(); ++i)
         OnClickActions[static_cast<int>(i)] = handlers[i];
 }
 
 void UIElement::SetOnClickAction(ClickAction handler) {
-    hasActions_ = true;
+    wereActionsSet_ = true;
     OnClickActions[0] = std::move(handler);
 }
 
 void UIElement::AddAction(int ActionID, ClickAction handler) {
-    hasActions_ = true;
+    wereActionsSet_ = true;
     if (!OnClickActions.insert_or_assign(ActionID, std::move(handler)).second)
         Log::warning("Overriding existing Action on [" + name() + "] Action ID: " + std::to_string(ActionID));
 }
 
 void UIElement::ResetActions() {
-    hasActions_ = true;
+    wereActionsSet_ = true;
     OnClickActions.clear();
 }
 
@@ -262,8 +262,8 @@ void Panova_Extension::RepositionSortedItemsUnderGrid(SceneObject *container) {
     withWidget<ChildLayout>(container, [](ChildLayout &layout) { layout.repositionNow = true; });
 }
 
-// Fills a list or a table with copies of its template (`mold`). `copy` is their number. Their names end with consecutive numbers
-// from `index` on, which have at least `digit` digits.
+// Fills a list or a table with `copy` copies of its template (`mold`). Their names end with consecutive numbers from `index` on,
+// which have at least `digit` digits.
 std::vector<SceneObject *> Panova_Extension::CloneMoldForTable(SceneObject *mold, int copy, const std::string &name, int index, int digit) {
     std::vector<SceneObject *> copies;
     if (!mold)

@@ -161,7 +161,7 @@ public:
 
 private:
     std::map<int, ClickAction> OnClickActions;
-    bool hasActions_ = false;
+    bool wereActionsSet_ = false;
 };
 
 // These functions do nothing if the object is null or has no such widget.
@@ -186,8 +186,8 @@ void SetDepth(SceneObject *container, int depth);
 void SetTexture(SceneObject *container, TextureRef texture);
 void RepositionSortedItemsUnderGrid(SceneObject *container);
 inline void RepositionSortedItemsTable(SceneObject *container) { RepositionSortedItemsUnderGrid(container); } // both layouts are the same component
-// Creates copies of the mold with the same parent and deactivates the mold. Their names end with numbers from `index` on, which have
-// at least `digit` digits.
+// Creates `copy` copies of the mold with the same parent and deactivates the mold. Their names end with numbers from `index` on, which
+// have at least `digit` digits.
 std::vector<SceneObject *> CloneMoldForTable(SceneObject *mold, int copy, const std::string &name, int index, int digit);
 void CacheDragPanelState(SceneObject *container, Vec3 &position, Vec4 &clipRange);
 void RecoverDragPanelState(SceneObject *container, Vec3 position, Vec4 clipRange);

@@ -42,7 +42,7 @@ void UIGeneralIcon::onClick() {
 
 // Shows an invented card of a sample list. The pictures are numbered like the cards, for example Body_007.
 void UIGeneralIcon::Refresh() {
-    if (VirtualItem)
+    if (VirtualItem) // in a long list, which uses this icon for another card when the player scrolls
         binding_ = record<GeneralData>();
     if (!binding_)
         return;

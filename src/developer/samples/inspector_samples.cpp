@@ -15,7 +15,8 @@ using AltDebug::Debug;
 
 namespace {
 
-// Returns the description of a class whose members are those of EveryKind.
+// Returns the description of a class whose members are those of EveryKind. Class_Static::Fields() is an object of that type, from which
+// eachField takes the names.
 TypeInfo describeType(const char *name, bool isStatic, bool isPublic) {
     TypeInfo type{.name = name, .base = &Class_Base::type()};
     eachField(Class_Static::Fields(), [&](const std::string &field, const auto &) {

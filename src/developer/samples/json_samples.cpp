@@ -40,12 +40,13 @@ std::optional<GenericRootObject> Quillet_ParseExample::ReflectNodeToRootObject(c
     return root;
 }
 
+// Logs the elements of the two lists of lists: records with two fields, and numbers.
 void Quillet_ParseExample::Print2D() const {
     if (!GenericRootObject_)
         return;
     for (const auto &list : GenericRootObject_->ArrayOfArrayOfClass)
-        for (const ArrayOfArrayOfClass &each : list)
-            Debug::Log("BClass_Float: ", each.BClass_Float, " BClass_Bool: ", each.BClass_Bool);
+        for (const auto &record : list)
+            Debug::Log("BClass_Float: ", record.BClass_Float, " BClass_Bool: ", record.BClass_Bool);
     for (const auto &list : GenericRootObject_->ArrayOfArrayOfStringConvertible)
         for (const int number : list)
             Debug::Log("ArrayOfArrayOfStringConvertible: ", number);

@@ -33,7 +33,7 @@ struct GenericRootObject {
     double FloatType = 0;
     std::string StringType;
     bool BoolType = false;
-    std::optional<Null> NullType; // stays empty if the text contains null
+    std::optional<Null> NullType; // an object or null; null leaves this empty
     std::optional<::ClassInstance> ClassInstance;
     std::vector<::ArrayOfClass> ArrayOfClass;
     std::vector<float> ArrayOfStringConvertible;
@@ -43,7 +43,7 @@ struct GenericRootObject {
 REFLECTED(GenericRootObject, IntType, FloatType, StringType, BoolType, NullType, ClassInstance, ArrayOfClass, ArrayOfStringConvertible,
           ArrayOfArrayOfClass, ArrayOfArrayOfStringConvertible)
 
-// Fills RootObject_ from the JSON text, but leaves its lists empty. The next class shows how to fill them, too.
+// Fills RootObject_ from the JSON text, but leaves its lists empty. Quillet_ParseExample fills them, too.
 class JsonReflector : public Component {
 public:
     std::string TA; // the JSON text

@@ -74,7 +74,7 @@ void Raycast_Test::onStart() {
         particle->object().setPosition(Vec3(0));
 }
 
-// When the player clicks on an object in the scene, particles appear there.
+// When the player clicks on an object in the scene, particles appear at the same x and y, but always at the depth kDepth.
 void Raycast_Test::onFrame() {
     constexpr float kDepth = 5;
     const Input &input = Input::current();
@@ -93,8 +93,8 @@ void Raycast_Test::onFrame() {
     }
 }
 
-// Shows the average frame rate once per interval. If it is below 30, the interval does not end, and the text changes in every
-// frame.
+// Writes the average frame rate into the text `format` at the end of each interval. A slow phase is measured as a whole: while the
+// average is below 30, the interval continues, and the text changes in every frame.
 void FPSHUD::onFrame() {
     const GameTime &time = World::current().time();
     remainingSeconds_ -= time.frameSeconds;

@@ -273,12 +273,10 @@ protected:
     static bool isGuestProcess() { return !environmentVariable(kRoomVariable).empty(); }
 
     void startGuest(const std::string &roomNumber) {
-        ::setenv(kServerVariable, server.c_str(), 1);
-        ::setenv(kRoomVariable, roomNumber.c_str(), 1);
-        guest_ = startChildProcess({"/proc/self/exe", "--gtest_filter=TwoGamesTest.MeetInARoom"});
+        guest_ = startChildProcess({"/usr/bin/env", std::string(kServerVariable) + "=" + server, std::string(kRoomVariable) + "=" + roomNumber,
+                                    "TMPDIR=" + folder.string(), // the guest is killed before it can delete its files
+                                    std::filesystem::read_symlink("/proc/self/exe"), "--gtest_filter=TwoGamesTest.MeetInARoom"});
         ASSERT_GT(guest_, 0);
-        ::unsetenv(kServerVariable);
-        ::unsetenv(kRoomVariable);
     }
     void killGuest() {
         if (guest_ <= 0)

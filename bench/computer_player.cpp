@@ -26,6 +26,8 @@ struct Timing {
     }
 };
 
+// Plays a round in which the seats only draw and discard, and measures the decisions of their computer players. Nobody makes a claim, but
+// everybody thinks about it.
 void playRound(MJ_TYPE variant, int seed, Timing &discards, Timing &claims, Timing &readyChecks) {
     Rule rule(variant);
     RulesContext context;
@@ -37,12 +39,13 @@ void playRound(MJ_TYPE variant, int seed, Timing &discards, Timing &claims, Timi
         seats.emplace_back(i, rule, &context);
         seats.back().init(variant, 0);
         seats.back().renew(i);
-        seats.back().isStun = false;
+        seats.back().isStun = false; // otherwise it would discard at random without thinking
     }
     std::size_t next = 0;
     const auto draw = [&](Player &seat) {
-        while (next < deck.tiles.size() && deck.tiles[next] >= 136)
-            ++next; // skips flowers
+        constexpr int kFirstFlower = 136;
+        while (next < deck.tiles.size() && deck.tiles[next] >= kFirstFlower)
+            ++next;
         if (next == deck.tiles.size())
             return false;
         seat.addHand(Tile(deck.tiles[next++]));
@@ -61,7 +64,7 @@ void playRound(MJ_TYPE variant, int seed, Timing &discards, Timing &claims, Timi
         const Tile discard = seat.hand[chosenIndex];
         seat.hand.erase(seat.hand.begin() + chosenIndex);
         Player::sort(seat.hand);
-        for (Player &other : seats)
+        for (Player &other : seats) // they see one more tile of this kind
             if (&other != &seat && other.sea_type_remain[discard.type()] > 0)
                 --other.sea_type_remain[discard.type()];
         claims.measure([&] {

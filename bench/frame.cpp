@@ -63,7 +63,7 @@ void addTable(GameLoop &game) {
 
 template <class Change>
 void measure(GameLoop &game, const char *what, Change change) {
-    for (int i = 0; i < 30; ++i) {
+    for (int i = 0; i < 30; ++i) { // not measured, since the first frames also fill caches
         change(i);
         game.step();
     }

@@ -36,6 +36,7 @@ struct PlayerAccount {
 };
 const PlayerAccount kNoAccount{"2.00640#-1##0"}; // for requests before an account exists
 
+// Creates accounts. The requests go to the dispatcher in batches, because it writes the changes of each batch to the disk together.
 std::vector<PlayerAccount> signUp(Dispatcher &dispatcher, int count) {
     constexpr int kBatchSize = 1000;
     std::vector<PlayerAccount> players;
@@ -55,12 +56,14 @@ std::vector<PlayerAccount> signUp(Dispatcher &dispatcher, int count) {
     return players;
 }
 
-// Returns the id of the tournament for groups. Everybody can enter it, and its matches also change the scores of the groups.
+// Returns the id of the tournament for groups, or -1. Everybody can enter it, and its matches also change the scores of the groups. In the
+// server's list, the rows are separated by "#" and start with an id, which starts with the tournament's number in tournaments.tsv.
 std::string findGroupTournament(const std::string &list) {
     const std::size_t row = list.find("#103");
     return row == list.npos ? "-1" : list.substr(row + 1, list.find(';', row) - row - 1);
 }
 
+// Returns the message with the result of a match of the tournament; match_result_message.h explains its fields.
 std::string randomMatchResult(Random &random, const std::string &event) {
     const int place = random.range(1, 5);
     return "0,3,0," + event + ";" + std::to_string(place) + "," + std::to_string(500 - 200 * place) +
@@ -88,6 +91,7 @@ void playAll(int port, const BuildSettings &settings, const std::vector<PlayerAc
                 static_cast<double>(players.size()) / secondsSince(start), stored.load(), players.size());
 }
 
+// Sends the requests one after the other and prints how long the replies take.
 void measure(const char *what, int port, const Scrambler &scrambler, const std::vector<std::string> &requests) {
     constexpr double kMaxSeconds = 20; // in case the server hangs
     SeededRandom random(1);

@@ -25,7 +25,7 @@ int main(int count, char **words) {
             ++steps;
         };
         const auto start = SteadyClock::now();
-        for (int match = 0; match < matches; ++match, options.seed += 100)
+        for (int match = 0; match < matches; ++match, options.seed += 100) // the walls of a match use consecutive seeds
             simulateMatch(options);
         const double seconds = std::chrono::duration<double>(SteadyClock::now() - start).count();
         std::printf("%-8s %7.1f matches per second, %5.1f us per step, the longest %.2f ms\n", std::string(enumName(variant)).c_str(), matches / seconds,

@@ -199,34 +199,40 @@ double processorTime() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
+// Opens a page, waits until it is loaded with its pictures, and then runs 60 more frames, of which the second half scrolls. Reports the
+// longest of all frames.
 void longestFrame(benchmark::State &state, const Page &page) {
     using Clock = std::chrono::steady_clock;
     constexpr double kPictureTimeout = 3000; // milliseconds
+    constexpr int kFramesAfterLoading = 60;
     double longestProcessorTime = 0, longestTime = 0, loadingTime = 0;
     for (auto _ : state) {
         Reader reader;
         reader.network.page = page.html;
         reader.network.picture = page.picture;
-        constexpr int kFramesAfterLoading = 60; // half of them scroll the page
-        const auto since = [](Clock::time_point begin) { return std::chrono::duration<double, std::milli>(Clock::now() - begin).count(); };
         const auto begin = Clock::now();
-        double processorTimeBefore = processorTime(), frameStart = 0;
+        const auto elapsed = [&] { return std::chrono::duration<double, std::milli>(Clock::now() - begin).count(); };
+        double processorTimeBefore = processorTime(), frameStart = 0; // the first frame includes opening the page
         reader.view->open(page.address.empty() ? "https://a.example/" : page.address);
-        for (int remainingFrames = kFramesAfterLoading; remainingFrames > 0; processorTimeBefore = processorTime(), frameStart = since(begin)) {
-            if (reader.view->state() == PageView::State::Loading || (!reader.view->page().missingPictures.empty() && since(begin) < kPictureTimeout))
-                loadingTime = since(begin);
-            else if (--remainingFrames < kFramesAfterLoading / 2)
+        for (int framesAfterLoading = 0; framesAfterLoading < kFramesAfterLoading;) {
+            const bool isLoading = reader.view->state() == PageView::State::Loading ||
+                                   (!reader.view->page().missingPictures.empty() && elapsed() < kPictureTimeout);
+            if (isLoading)
+                loadingTime = elapsed();
+            else if (++framesAfterLoading > kFramesAfterLoading / 2)
                 reader.game.world.find<ScrollView>()->moveBy({0, 50});
             reader.game.step(0.01);
             longestProcessorTime = std::max(longestProcessorTime, processorTime() - processorTimeBefore);
-            longestTime = std::max(longestTime, since(begin) - frameStart);
+            longestTime = std::max(longestTime, elapsed() - frameStart);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            processorTimeBefore = processorTime();
+            frameStart = elapsed();
         }
         state.SetLabel(reader.view->state() == PageView::State::Shown ? "shown" : "not shown");
     }
     state.counters["longest_ms"] = longestProcessorTime;
     state.counters["slowest_ms"] = longestTime; // includes other threads and other programs
-    state.counters["after_ms"] = loadingTime;
+    state.counters["loaded_after_ms"] = loadingTime;
 }
 
 } // namespace

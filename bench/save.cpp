@@ -2,26 +2,25 @@
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
 #include "table/record/battle_data.h"
+#include "tests/support/temporary_storage.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <filesystem>
 #include <vector>
 
 int main() {
     const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
     BuildSettings::setCurrent(&settings);
-    const std::string folder = (std::filesystem::temp_directory_path() / "save-bench/").string();
-    std::filesystem::create_directories(folder);
-    ProjectPath::setFolders(folder, folder);
+    const TemporaryStorage storage;
+    ProjectPath::setFolders(storage.path(), storage.path());
     BattleData data;
     data.Data = std::make_shared<BattleDataInfo>();
     for (int id = 0; id < 4; ++id)
         data.Data->players.emplace_back(id, "Player " + std::to_string(id), id == 0, 20);
     for (int tile = 0; tile < 144; ++tile)
         data.Data->lastGame.ordering.push_back(static_cast<std::uint8_t>(tile));
-    for (int turn = 1; turn <= 90; ++turn) {
+    for (int turn = 1; turn <= 90; ++turn) { // a discard, and the answers of all four seats to it
         data.Data->lastGame.playerActions.emplace_back("2::7#" + std::to_string(turn));
         data.Data->lastGame.playerActions.emplace_back("3::10#10#10#10#" + std::to_string(turn));
     }
@@ -34,5 +33,4 @@ int main() {
     }
     std::ranges::sort(times);
     std::printf("saving the match record: median %.2f ms, longest %.2f ms\n", times[250], times.back());
-    std::filesystem::remove_all(folder);
 }

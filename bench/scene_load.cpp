@@ -60,7 +60,7 @@ int main() {
         measureFrames("the first scene", loop, 30);
         while (!common->done())
             loop.step(); // the table's scene needs its objects
-        const auto load = loop.sceneLoader->load("Playing", SceneLoad::Held);
+        const auto load = loop.sceneLoader->load("Playing", SceneLoad::Held); // the scene only appears after release()
         measureFrames("while the table is prepared", loop, 120);
         load->release();
         measureFrames("while the table appears", loop, 30);

@@ -49,8 +49,8 @@ std::vector<int> allKinds(int first = 0, int count = 34) {
     return kinds;
 }
 
-// Returns the kinds for one hand of the comparison. Most hands only have a single suit or a few kinds, because these can be divided into
-// sets in many ways.
+// Returns the kinds of tiles from which a hand for the comparison is dealt. Most hands only have a single suit or a few kinds, because these
+// can be divided into sets in many ways.
 std::vector<int> kindsToCompare(Random &random, long handIndex, int tiles) {
     const long method = handIndex / 6 % 4; // stays the same for one hand of each variant
     if (method == 0)
@@ -82,14 +82,17 @@ double millionHandsPerSecond(const std::vector<DealtHand> &hands, const Rule &ru
         for (const DealtHand &dealt : hands)
             sum += count(dealt, rule);
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    // The result depends on `sum` only so that the compiler cannot remove the calls.
     return sum == 1 ? 0 : static_cast<double>(hands.size()) * rounds / seconds / 1e6;
 }
 
+// Compares Syanten with the reference implementation on random hands, and prints the first hand for which they differ.
 bool compareWithReference(long hands) {
     SeededRandom random(2026);
     for (long i = 0; i < hands; ++i) {
         const Rule rule(static_cast<MJ_TYPE>(i % 6));
-        const int tiles = maxTiles(rule.mj_type) - 3 * random.range(0, 4) - random.range(0, 2);
+        const int melds = random.range(0, 4), missingDraw = random.range(0, 2); // 0 or 1: between two turns, a hand has one tile less
+        const int tiles = maxTiles(rule.mj_type) - 3 * melds - missingDraw;
         const DealtHand dealt = deal(random, tiles, kindsToCompare(random, i, tiles));
         if (fast(dealt, rule) == reference(dealt, rule))
             continue;

@@ -13,11 +13,12 @@
 #include "frontend/ui_login_scene.h"
 #include "frontend/ui_main_menu.h"
 #include "table/playing.h"
+#include "tests/support/temporary_storage.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <filesystem>
+#include <cstdlib>
 #include <stdexcept>
 #include <thread>
 #include <unistd.h>
@@ -92,6 +93,8 @@ long countRows(const RankingList &list) {
     return std::ranges::count_if(list.object().componentsBelow<RankingRow>(), [](const RankingRow *row) { return row->object().active() && row->VirtualItem; });
 }
 
+// Measures how long a ranking takes to appear: when the server sends it, and when the player returns to it from another tab and the game
+// already has it. Then scrolls through it.
 void measureRankings(PlayerDriver &player) {
     player.press("MenuButton_Ranking");
     player.waitFor("the rankings", [] { return World::current().findObject("Button_Rank_Lv_Highest") && PlayerDriver::canPress(); });
@@ -101,7 +104,7 @@ void measureRankings(PlayerDriver &player) {
         return PlayerDriver::canPress() && !ConnectionManager::Share->isBusy() && !UI_MessageBox::Share->IsOpen();
     }));
     const long rows = countRows(list);
-    player.press("Button_Rank_Tour");
+    player.press("Button_Rank_Tour"); // the tab of the season
     player.waitFor("the season", &PlayerDriver::canPress);
     World::current().findObject("Button_Rank_Lv_Highest")->click();
     const double reopened = player.measureFrame();
@@ -114,6 +117,7 @@ void measureRankings(PlayerDriver &player) {
     std::printf("scrolling through it                    longest frame %.1f ms\n", longest * 1000);
 }
 
+// Signs up, signs in again, starts a match and quits it at once, and prints how long the player has to wait at each step.
 void measureAll(const LaunchOptions &launch) {
     const auto start = Clock::now();
     Game game(launch);
@@ -126,10 +130,10 @@ void measureAll(const LaunchOptions &launch) {
     std::printf("login to a menu that can be pressed    %.2f s\n", player.waitForMenu());
     UI_MainMenu::Share->goHome();
     player.press("Button_SingleGame");
-    player.answer(false);
+    player.answer(false); // no tutorial
     player.press("Button_Korvane");
     player.press("J_Mode_Button");
-    player.answer(true);
+    player.answer(true); // pays the fee
     std::printf("fee box to the table                   %.2f s\n", player.waitFor("the table", [] { return Playing::share() && PlayerDriver::canPress(); }));
     player.waitFor("the first hand", [] { return Playing::share()->client.gameStart; });
     Playing::share()->quitGame();
@@ -143,21 +147,19 @@ void measureAll(const LaunchOptions &launch) {
 } // namespace
 
 int main(int count, char **words) {
-    const auto folder = std::filesystem::temp_directory_path() / ("waiting-times-" + std::to_string(::getpid()) + "/");
+    const TemporaryStorage storage;
     LaunchOptions launch;
     launch.scene = "Scene_Logo";
     launch.startsLocalServer = count < 2;
     launch.server = HostAndPort::parse(count < 2 ? "" : words[1]);
-    launch.storage = folder.string();
+    launch.storage = storage.path();
     launch.language = "en-US";
     launch.options.output = GameOptions::Offscreen;
-    int exitCode = 0;
     try {
         measureAll(launch);
+        return EXIT_SUCCESS;
     } catch (const std::runtime_error &error) {
         std::printf("%s\n", error.what());
-        exitCode = 1;
+        return EXIT_FAILURE;
     }
-    std::filesystem::remove_all(folder);
-    return exitCode;
 }

@@ -120,6 +120,7 @@ void signInFromStorage(const std::string &storage, AccountClient &client, const 
         throw CallError("the account could not be saved");
 }
 
+// Simulates matches and uploads them as several players. The first one has the account and the name that the options give.
 void uploadMatches(const CommandLine &commandLine, const HostAndPort &server, const BuildSettings &settings) {
     const std::optional<MJ_TYPE> variant = commandLine.arguments.size() == 2 ? findVariant(commandLine.arguments[1]) : std::nullopt;
     if (!variant)
@@ -130,9 +131,15 @@ void uploadMatches(const CommandLine &commandLine, const HostAndPort &server, co
         throw CallError("--mode cannot be \"" + modeName + "\"; --help lists the modes");
 
     const int randomSeed = SeededRandom::fromDevice().range(0, 1'000'000'000);
-    UploadOptions options{*variant, static_cast<SingleGameModeType>(*mode), commandLine.number("event", 0), commandLine.text("code"),
-                          commandLine.number("seed", randomSeed)};
-    for (int player = 0; player < commandLine.number("players", 1); ++player, options.seed += 100'000) {
+    constexpr int kSeedsPerPlayer = 100'000; // enough for all rounds of a player: the wall of each one uses the next seed
+    UploadOptions options{
+        .variant = *variant,
+        .mode = static_cast<SingleGameModeType>(*mode),
+        .event = commandLine.number("event", 0),
+        .code = commandLine.text("code"),
+        .seed = commandLine.number("seed", randomSeed),
+    };
+    for (int player = 0; player < commandLine.number("players", 1); ++player, options.seed += kSeedsPerPlayer) {
         AccountClient client(server, settings);
         if (const std::string storage = commandLine.text("storage"); !storage.empty() && player == 0)
             signInFromStorage(storage, client, commandLine.text("name"));
@@ -144,7 +151,8 @@ void uploadMatches(const CommandLine &commandLine, const HostAndPort &server, co
     }
 }
 
-// Returns the exit code of the program.
+// Sends a request, prints the reply and returns the exit code. Without --storage, an account is only created if the server requires one
+// for this request.
 int sendRequest(const CommandLine &commandLine, const HostAndPort &server, const BuildSettings &settings) {
     AccountClient client(server, settings);
     if (const std::string storage = commandLine.text("storage"); !storage.empty())

@@ -46,6 +46,8 @@ struct WidgetState {
 };
 using ScreenState = std::map<const Widget *, WidgetState>; // the visible widgets of a frame
 
+// Adds the texts and images that the player can see of this object and those below it. `panelAlpha` is the opacity of the panels around
+// them.
 void addVisibleWidgets(GameLoop &loop, const SceneObject &object, float panelAlpha, ScreenState &screen) {
     if (!object.active())
         return;
@@ -117,7 +119,7 @@ void findJumps(const WidgetHistory &history, Anomalies &anomalies) {
         const Vec2 movement = history[i]->position - history[i - 1]->position, nextMovement = history[i + 1]->position - history[i]->position;
         const bool wasResting = history[i - 2] && glm::distance(history[i - 2]->position, history[i - 1]->position) < kMaxRest;
         const bool hasJumped = glm::length(movement) > kMinJump && wasResting && glm::length(nextMovement) < kMaxRest;
-        const bool hasTurnedBack = glm::dot(movement, nextMovement) < -3;
+        const bool hasTurnedBack = glm::dot(movement, nextMovement) < -3; // negative for opposite directions
         if (hasJumped || hasTurnedBack)
             anomalies.add(i, i, *history[i]);
     }
@@ -234,6 +236,8 @@ private:
             player.step(kFrameSeconds);
     }
 
+    // Records a film. The words after the step's name are the film's name, its number of frames, and the inputs, such as "2:Button_Shop":
+    // in frame 2, press this button. Each key and touch is released two frames later.
     bool record(std::istringstream &words) {
         std::string name, word;
         int frameCount = 0;
@@ -295,7 +299,7 @@ int main(int argumentCount, char **arguments) {
     LaunchOptions launch;
     launch.storage = storage.path();
     launch.options.output = GameOptions::Offscreen;
-    launch.options.samplesForced = true; // as with a graphics card
+    launch.options.samplesForced = true; // smooth edges, even without a graphics card
     if (const std::string error = launch.parse({arguments + 2, arguments + argumentCount}); !error.empty()) {
         std::fprintf(stderr, "%s\n", error.c_str());
         return 2;

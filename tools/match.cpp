@@ -47,7 +47,8 @@ void playMatches(SimulationOptions options, int matches, const std::string &logF
         options.onRoundEnd = [&](const BattleDataInfo &round, const std::string &) { replays->save(round); };
     }
     options.resultLog = &std::cout;
-    for (int match = 0; match < matches; ++match, options.seed += 100)
+    constexpr int kSeedsPerMatch = 100; // enough for its rounds: the wall of each one uses the next seed
+    for (int match = 0; match < matches; ++match, options.seed += kSeedsPerMatch)
         simulateMatch(options);
     if (log.is_open() && !log.flush())
         throw MatchError("the log could not be written");

@@ -9,7 +9,8 @@
 
 namespace {
 
-// Returns a name for the current situation, which is also the name of its screenshot. Empty if there is nothing special to see.
+// Returns a name for the current situation, which is also the name of its screenshot, or an empty text if there is nothing special to
+// see. The number says when the situation occurs in a round, so that the screenshots are listed in this order.
 std::string currentSituation(const Playing &table) {
     const TableHud &hud = *table.hud;
     if (table.winning->PlacingPanel->object().active())
@@ -32,7 +33,7 @@ std::string currentSituation(const Playing &table) {
         return table.client.isTurnPlayer() ? "3-own-actions" : "3-claim";
     if (hud.waits->TileWaitingPanel->object().active())
         return "5-waits";
-    if (hud.ActionLabel[1]->object().active() || hud.ActionLabel[2]->object().active())
+    if (hud.ActionLabel[1]->object().active() || hud.ActionLabel[2]->object().active()) // a computer player has called out an action
         return "3-label";
     return table.client.turnNumber > 40 ? "2-middle" : table.client.turnNumber > 8 ? "2-early" : "";
 }
@@ -56,10 +57,11 @@ bool saveScreenshot(GameLoop &loop, const std::string &file) {
 int main(int count, char **words) {
     LaunchOptions launch;
     launch.options.output = GameOptions::Offscreen;
-    launch.options.samplesForced = true; // as with a graphics card
+    launch.options.samplesForced = true; // smooth edges, even without a graphics card
     const bool hasFolder = count > 1 && *words[count - 1] != '-';
     const std::string folder = hasFolder ? words[count - 1] : ".";
-    if (const std::string error = launch.parse({words + 1, words + count - hasFolder}); !error.empty()) {
+    char **const optionsEnd = words + (hasFolder ? count - 1 : count);
+    if (const std::string error = launch.parse({words + 1, optionsEnd}); !error.empty()) {
         std::fprintf(stderr, "table_pictures: %s\n", error.c_str());
         return EXIT_FAILURE;
     }
@@ -69,7 +71,7 @@ int main(int count, char **words) {
                     launch.help.c_str());
         return EXIT_SUCCESS;
     }
-    launch.isVariantGiven = true;
+    launch.isVariantGiven = true; // otherwise the game could resume an earlier match of another variant
     launch.storage = folder + "/storage/";
     Game game(launch);
     if (!game.isReady())

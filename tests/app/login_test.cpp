@@ -46,6 +46,7 @@ private:
     };
     using ConnectionRef = std::shared_ptr<ForwardedConnection>;
 
+    // Called when the game has queued bytes for the server: a whole request, since each connection only carries one.
     void forwardRequest(const ConnectionRef &connection, const TcpTarget &target) {
         const std::string bytes = connection->toGame->takeQueued();
         if (bytes.empty())
@@ -63,6 +64,7 @@ private:
         maxOpenConnections = std::max(maxOpenConnections, static_cast<int>(std::ranges::count_if(connections_, isOpen)));
     }
 
+    // Runs in a thread of its own. Passes on what the server sends, and forgets connections that either side has closed.
     void forwardReplies(const std::stop_token &stop) {
         const auto hasEnded = [](TcpConnection::State state) { return state == TcpConnection::State::Closed || state == TcpConnection::State::Failed; };
         for (; !stop.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {

@@ -73,6 +73,7 @@ protected:
             tap("jointour_button");
         answer<UI_MessageBox>(true);
     }
+    // Sends what the menu sends when a player starts a match of the tournament, without going through its windows.
     void requestTournamentMatch() {
         const int event = tournamentId();
         requestEventMatch(SingleGameModeType::EventMatch, event,
@@ -123,7 +124,8 @@ protected:
             player.step(0.05);
         ASSERT_TRUE(finalPlaces.active());
     }
-    // Ends the match at once, as if the last round had just been played, and waits for the final places.
+    // Ends the match at once, as if the last round had just been played, and waits for the final places. The other players share the
+    // remaining places.
     void endMatchWith(int place, int points) {
         Playing &table = *Playing::share();
         BattleDataInfo &match = *table.battle().Data;

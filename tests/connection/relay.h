@@ -63,6 +63,7 @@ private:
             close(socket);
         }
     }
+    // Reads a request, gets the reply from the game server or from the test, and sends it back or lets the test do that.
     void handleConnection(int socket) {
         ScrambledText text;
         std::optional<ApiRequest> request;
@@ -75,7 +76,7 @@ private:
                 request = ApiRequest::parse(scrambler_.DecodeStr(text.text()));
         }
         std::string replyText;
-        if (serverPort)
+        if (serverPort != 0)
             replyText = callAndWait(serverPort, scrambler_, random_, request->text());
         else if (makeReply)
             replyText = makeReply(*request);

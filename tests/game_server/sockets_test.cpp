@@ -236,6 +236,7 @@ TEST(ServerSockets, FriendRoomsHaveFourSeatsAndPassMessagesOn) {
 
 // A game server in its own process, which a test can kill.
 struct KillableServer {
+    // Starts the server in a child process, which sends the port that it has chosen through a pipe.
     KillableServer(const std::string &folder, const BuildSettings &settings) {
         int portPipe[2];
         EXPECT_EQ(pipe(portPipe), 0);

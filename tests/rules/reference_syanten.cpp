@@ -22,6 +22,8 @@ int countPairs(const std::array<int, 34> &copies) {
 
 } // namespace
 
+// Returns how many useful tiles the hand needs to become ready, or -1 if it is complete: the smallest number for all forms of a winning hand.
+// For every three tiles that are missing, the seat has a meld on the table. Then only ordinary hands (sets and a pair) are possible.
 int ReferenceSyanten::count(const std::vector<Tile> &hand, const std::array<int, 34> &unseen, const Rule &rule) {
     ReferenceSyanten counter;
     counter.init(hand, unseen, rule.mj_type);
@@ -52,6 +54,8 @@ void ReferenceSyanten::init(const std::vector<Tile> &t, const std::array<int, 34
 
 int ReferenceSyanten::count34() const { return std::accumulate(copies_.begin(), copies_.end(), 0); }
 
+// Lowers the result if the hand is closer to seven pairs or to thirteen orphans: one tile of each terminal and honour, and another one of
+// them.
 void ReferenceSyanten::scanChiitoiKokushi(const Rule &rule) {
     if (std::ranges::any_of(copies_, [](int count) { return count > 4; }))
         return;
@@ -65,6 +69,8 @@ void ReferenceSyanten::scanChiitoiKokushi(const Rule &rule) {
         min_syanten = std::min(min_syanten, 13 - countOrphans(copies_, 1) - (countOrphans(copies_, 2) > 0));
 }
 
+// Lowers the result if the hand is closer to a special form of the variant TAIWAN: seven pairs and a triplet, thirteen orphans and a set,
+// or sixteen unrelated tiles and a pair.
 void ReferenceSyanten::scanNiguniguKokushiBuda() {
     if (std::ranges::any_of(copies_, [](int count) { return count > 4; }))
         return;
@@ -72,6 +78,7 @@ void ReferenceSyanten::scanNiguniguKokushiBuda() {
     min_syanten = std::min({min_syanten, 8 - hasTriplet - countPairs(copies_), thirteenWithMeld(), sixteenUnrelated()});
 }
 
+// Returns how far the hand is from thirteen orphans (one tile of each terminal and honour, and another one of them) and a set.
 int ReferenceSyanten::thirteenWithMeld() {
     constexpr int kImpossible = 99;
     const int orphans = countOrphans(copies_, 1);
@@ -111,6 +118,7 @@ int ReferenceSyanten::bestGroupProgress() const {
     return best;
 }
 
+// Returns how far the hand is from one tile of each honour, three tiles of each suit that cannot be part of the same run, and a pair.
 int ReferenceSyanten::sixteenUnrelated() const {
     int unrelatedTiles = 0;
     bool hasPair = false;
@@ -136,6 +144,7 @@ int ReferenceSyanten::sixteenUnrelated() const {
     return (hasPair ? 15 : 16) - unrelatedTiles;
 }
 
+// Counts the sets and pairs of the honours (winds and dragons), which cannot form runs. `nc` is the number of tiles in the hand.
 void ReferenceSyanten::removeJihai(int nc) {
     unsigned singles = 0, complete = 0;
     for (int kind = 27; kind < 34; ++kind) {
@@ -166,6 +175,7 @@ void ReferenceSyanten::scanNormal(int init_mentsu) {
     search(0);
 }
 
+// Tries all ways to divide the tiles from `kind` on into groups. Kinds 0 to 26 are the three suits.
 void ReferenceSyanten::search(int kind) {
     if (min_syanten == -1)
         return;
@@ -182,6 +192,7 @@ void ReferenceSyanten::search(int kind) {
     }
 }
 
+// Takes a group whose lowest tile is `kind` out of the hand, calls `continueSearch`, and puts the tiles back.
 template <class Search>
 void ReferenceSyanten::withGroup(Group group, int kind, Search continueSearch) {
     constexpr int kTilesOfGroup[][3] = {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {1, 1, 1}, {1, 1, 0}, {1, 0, 1}};
@@ -226,6 +237,7 @@ void ReferenceSyanten::searchPair(int kind) {
         withGroup(Group::Run, kind, kind);
 }
 
+// Tries the groups that three tiles of a kind can belong to: a triplet, a pair and part of a run, or two runs.
 void ReferenceSyanten::searchTriplet(int kind) {
     withGroup(Group::Triplet, kind, kind + 1);
     withGroup(Group::Pair, kind, [this, kind] {
@@ -240,6 +252,7 @@ void ReferenceSyanten::searchTriplet(int kind) {
         withGroup(Group::Run, kind, [this, kind] { withGroup(Group::Run, kind, kind); });
 }
 
+// Tries the groups that four tiles of a kind can belong to: a triplet or a pair, and others with the remaining tiles.
 void ReferenceSyanten::searchFour(int kind) {
     withGroup(Group::Triplet, kind, [this, kind] {
         if (copiesAbove(kind, 2)) {
@@ -262,6 +275,7 @@ void ReferenceSyanten::searchFour(int kind) {
     });
 }
 
+// Calculates the result for the groups that were found. Each missing set needs two tiles, less one for each partial set and pair.
 void ReferenceSyanten::updateResult() {
     const int maxSets = maxHand_ == 17 ? 5 : 4;
     int result = 2 * maxSets - 2 * sets_ - partialSets_ - pairs_;

@@ -15,9 +15,9 @@ public:
 private:
     void init(const std::vector<Tile> &t, const std::array<int, 34> &sr, MJ_TYPE mjtype);
     int count34() const;
-    void scanChiitoiKokushi(const Rule &rule); // seven pairs and thirteen orphans
-    void scanNiguniguKokushiBuda(); // the forms of TAIWAN: seven pairs and a triplet, thirteen orphans and a set, sixteen unrelated
-    void removeJihai(int nc); // counts the groups of honours; `nc` is the number of tiles
+    void scanChiitoiKokushi(const Rule &rule);
+    void scanNiguniguKokushiBuda();
+    void removeJihai(int nc);
     void scanNormal(int init_mentsu); // sets and a pair; `init_mentsu` is the number of melds
     // Divides the number tiles from `kind` on into groups. Each of the functions below handles a kind by its number of tiles.
     void search(int kind);
@@ -25,7 +25,6 @@ private:
     void searchPair(int kind);
     void searchTriplet(int kind);
     void searchFour(int kind);
-    // Takes a group whose lowest tile is `kind` out of the hand, calls `continueSearch`, and puts the tiles back.
     enum class Group { Single, Pair, Triplet, Run, Adjacent, Gapped }; // Gapped: such as 1 and 3
     template <class Search>
     void withGroup(Group group, int kind, Search continueSearch);

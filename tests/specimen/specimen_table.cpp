@@ -29,6 +29,7 @@ void SpecimenTable::deal() {
     start(dealTiles());
 }
 
+// Shuffles the tiles and shows them one after the other: first each seat's hand, then its discards, then its flowers.
 Task SpecimenTable::dealTiles() {
     std::vector<int> wall(TileSet::kCount - kSeatCount * kFlowerCount); // without the flowers
     std::iota(wall.begin(), wall.end(), 0);
@@ -46,6 +47,7 @@ Task SpecimenTable::dealTiles() {
     }
 }
 
+// Places a tile where the seat's hand, discards or flowers have space for it, as seen from the first seat, and turns it to its own seat.
 void SpecimenTable::placeTile(int tile, int seat, int turn) {
     const int discardIndex = turn - kHandSize, flowerIndex = discardIndex - kDiscardCount;
     Vec3 position;

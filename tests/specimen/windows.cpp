@@ -88,6 +88,7 @@ Task UI_Widgets::Show() {
     co_await UI_Control::Show();
 }
 
+// Returns the controls in the order in which the arrow keys reach them: in rows from top to bottom, and from left to right in each row.
 FocusRows UI_Widgets::createFocusRows() const {
     constexpr float kRowHeight = 40;
     std::vector<SceneObject *> targets;

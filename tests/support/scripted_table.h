@@ -30,10 +30,11 @@ public:
 };
 
 struct ScriptedTable {
+    // Starts the game and waits until all tiles are dealt. From then on, the table server receives nothing.
     explicit ScriptedTable(const LaunchOptions &launch) : game(launch) {
         for (int frame = 0; frame < 1'000 && !table.initHandFinish(); ++frame)
             game.loop().step(kFrameSeconds);
-        table.client.nc = {std::shared_ptr<void>(), &link};
+        table.client.nc = {std::shared_ptr<void>(), &link}; // a pointer that does not own the link
     }
 
     void wait(double seconds) {

@@ -14,8 +14,8 @@ public:
     }
     int port() const { return listener_.port(); }
 
-    // Accepts a new connection, answers what has arrived, runs the rules engine, and sends a small piece of the replies: a slow
-    // network splits messages like this.
+    // Accepts a new connection, answers the messages that have arrived (each ends in "~"), runs the rules engine, and sends a small
+    // piece of the replies: a slow network splits messages like this.
     void update() {
         if (Socket newConnection = listener_.accept()) {
             connection_ = std::move(newConnection);

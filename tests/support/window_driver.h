@@ -67,7 +67,7 @@ public:
     }
 
 private:
-    static constexpr float kMaxVisibleX = 860;
+    static constexpr float kMaxVisibleX = 860; // farther from the middle, a card of a carousel is partly outside the screen
 
     void press(Vec2 position) {
         if (device == InputDevice::Finger)
@@ -78,6 +78,7 @@ private:
             runFrames(2);
         }
     }
+    // Turns a row of cards that is wider than the screen, by dragging it or with the button at its side.
     void turnCarousel(bool toTheRight) {
         const float direction = toTheRight ? 1 : -1;
         if (device == InputDevice::Finger)

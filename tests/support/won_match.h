@@ -44,6 +44,7 @@ inline BattleDataInfo createWonMatch(std::string_view tiles, const std::string &
         match.lastGame.playerActions.emplace_back(messageText(networkHeader::DISCARD, handSize, turn));
         match.lastGame.playerActions.emplace_back("3::10#10#10#10#" + std::to_string(turn)); // all four pass
     }
-    match.lastGame.playerActions.emplace_back(messageText(networkHeader::SELF_ACTION, ACTION::AGARI, 0, 5));
+    constexpr int kWinsWithFlowers = 0, kWinningTurn = 5;
+    match.lastGame.playerActions.emplace_back(messageText(networkHeader::SELF_ACTION, ACTION::AGARI, kWinsWithFlowers, kWinningTurn));
     return match;
 }

@@ -6,6 +6,7 @@
 AccountClient::AccountClient(const HostAndPort &server, const BuildSettings &settings)
     : server_(server), version_(settings.text("app.version")), scrambler_(settings) {}
 
+// Sends a request and waits for the reply, which is "1$FUNCTION$DATA" or "2$FUNCTION$ERROR$TEXT".
 ServerReply AccountClient::call(APIRequestFunc func, const std::string &payload) {
     const ApiRequest request{version_, password_, session_, id_, func, payload};
     ServerReply reply;
@@ -28,6 +29,8 @@ std::string AccountClient::fetchPayload(APIRequestFunc func, const std::string &
     return reply.payload;
 }
 
+// Takes over the account from a profile. Its first fields are the player's id, the device's password, the player's own password, the
+// session and the name.
 void AccountClient::applyProfile(const std::string &profile) {
     const auto fields = StringExtension::split(profile, ";");
     if (fields.size() < 5)

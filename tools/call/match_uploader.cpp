@@ -5,6 +5,8 @@
 
 #include <iostream>
 
+// Fetches what the game would fetch before the first match of an event, and enters the invitation code. A special event's id comes from
+// the server.
 void MatchUploader::enterEvent() {
     if (hasEnteredEvent_)
         return;
@@ -12,13 +14,14 @@ void MatchUploader::enterEvent() {
     const bool isSpecialEvent = options_.mode == SingleGameModeType::EventPlay;
     if (isSpecialEvent)
         options_.event = StringExtension::ToInt32(StringExtension::split(client_.fetchPayload(APIRequestFunc::GetSpecialEventDetail), ";")[0], -1);
-    else
+    else // the server then also accepts a match if the tournament ends in the meantime
         client_.fetchPayload(APIRequestFunc::GetNameTourment_EventInformation);
     if (!options_.code.empty())
         client_.fetchPayload(isSpecialEvent ? APIRequestFunc::CheckSpecialEventPlayerInvateCode : APIRequestFunc::CheckNameTourment_EnterCode,
                              joinPayload(options_.event, options_.code));
 }
 
+// Announces a match to the server, which takes the fee and rejects the result of any other match.
 APIError MatchUploader::announceMatch(SingleGameModeType mode) {
     const int modeNumber = static_cast<int>(mode), variant = static_cast<int>(options_.variant);
     if (mode == SingleGameModeType::EventMatch || mode == SingleGameModeType::EventPlay)
@@ -28,6 +31,8 @@ APIError MatchUploader::announceMatch(SingleGameModeType mode) {
                : client_.call(APIRequestFunc::PlayGame_Single, joinPayload(modeNumber, variant)).error;
 }
 
+// Plays a match in the wanted mode. If the server says that the player's level or coins do not suffice, free matches are played first,
+// which bring both.
 void MatchUploader::playMatch() {
     constexpr int kMaxFreeMatches = 500;
     for (int freeMatches = 0;; ++freeMatches) {
@@ -41,6 +46,7 @@ void MatchUploader::playMatch() {
     }
 }
 
+// Simulates the match that was just announced to the server, uploads its result, and submits the player's biggest hand for the rankings.
 void MatchUploader::playAnnouncedMatch(SingleGameModeType mode) {
     SimulationOptions simulation;
     simulation.variant = options_.variant;
@@ -48,11 +54,11 @@ void MatchUploader::playAnnouncedMatch(SingleGameModeType mode) {
     simulation.playerId = client_.id();
     simulation.name = client_.name();
     simulation.seed = options_.seed;
-    options_.seed += 100; // each round of a match uses the next seed for its wall
+    options_.seed += 100; // enough for its rounds: the wall of each one uses the next seed
     const SimulatedMatch match = simulateMatch(simulation);
     match.record->event_id = mode == SingleGameModeType::Free ? -1 : options_.event;
     client_.fetchPayload(APIRequestFunc::PlayFinish_Single, match.record->ToNetString_BattleFinish());
-    if (match.best && options_.variant != MJ_TYPE::JAPAN)
+    if (match.best)
         submitHand(*match.best);
     std::cout << client_.name() << " (" << client_.id() << "): " << enumName(mode) << ", place " << match.record->GetLeading() << ", "
               << match.record->GetPoint() << " points, " << match.rounds << " rounds, biggest hand " << (match.best ? match.best->fan : 0)

@@ -1,7 +1,7 @@
 // Fuzzes the replay of rounds that players have uploaded, which the game server uses to check them. It must either play a round to its
 // end or reject it, and neither may take long.
 //
-// The first line of an input has the numbers that the function below reads into the record. The others are the actions of the round.
+// LLVMFuzzerInitialize writes examples of the inputs.
 #include "base/log.h"
 #include "calls/api_request.h"
 #include "foundation/core/string_extension.h"
@@ -43,6 +43,8 @@ extern "C" int LLVMFuzzerInitialize(int *count, char ***words) {
     return 0;
 }
 
+// Replays the round that the input describes: five numbers, for the variant, the round within the match, how often the dealer has stayed,
+// the first dealer and the wall, and then one action in each line.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t *bytes, std::size_t length) {
     const auto lines = StringExtension::split({reinterpret_cast<const char *>(bytes), length}, "\n");
     const auto numbers = StringExtension::ToIntList(lines[0], {"#"}, 0, SplitOptions::None);
@@ -57,6 +59,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t *bytes, std::size_t len
     game.ordering = shuffledWall(record->mjType, number(4));
     for (std::size_t i = 1; i < lines.size(); ++i)
         game.playerActions.emplace_back(lines[i]);
-    const ReplayedRound round(record);
+    const ReplayedRound round(record); // plays the whole round
     return 0;
 }

@@ -43,6 +43,7 @@ void play(Client &client) {
 
 } // namespace
 
+// Sends each line of the input to the table client before the messages that wait for it, and plays on for four frames.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t *bytes, std::size_t length) {
     Log::setSink([](LogLevel, std::string_view) {});
     Rule clientRule, serverRule;

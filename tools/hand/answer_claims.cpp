@@ -2,6 +2,7 @@
 #include "hand/question.h"
 #include "rules/deck.h"
 
+// Returns the wall that a seed creates. There are 144 tiles with flowers and 136 without, as in the two variants below.
 Json answerWall(const Json &question) {
     const int size = number(question, "size", 136, 144);
     if (size != 136 && size != 144)
@@ -13,6 +14,7 @@ Json answerWall(const Json &question) {
     return {{"wall", deck.tiles}};
 }
 
+// Returns how a seat can claim a discard: as bits (1 chi, 2 pon, 4 kan, 8 win), and in which positions of a run it can use the tile.
 Json answerClaims(const Json &question) {
     SeatSetup setup(question, "hand");
     setup.checkSize();
@@ -24,9 +26,10 @@ Json answerClaims(const Json &question) {
     seat.updateWinningWaits();
 
     const Tile discard = setup.readTile(question, "discard");
+    // Claims are limited if, since its last turn, the seat has let pass a tile of the same kind or a win (`watering`).
     seat.sameRoundReset();
     seat.sameRoundFrom[discard.type()] = number(question, "kind_first_passed_from", -1, 3, -1);
     seat.watering = flag(question, "watering");
-    seat.update_waiting_list(discard.value, discarder);
+    seat.update_waiting_list(discard.value, discarder); // stores the claims in `waiting_list`
     return {{"claim_bits", seat.waiting_list[discard.type()]}, {"chi_ways", seat.canChiWay(discard.value)}};
 }

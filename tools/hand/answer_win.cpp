@@ -3,12 +3,14 @@
 
 #include <algorithm>
 
+// Returns the shanten number of a hand: how many useful tiles it needs to become ready, or -1 if it is complete.
 Json answerShanten(const Json &question) {
     SeatSetup setup(question, "hand");
     setup.checkSize(number(question, "exposed_melds", 0, 5, 0), 1);
-    return {{"shanten", setup.player.calcSyanten(-1)}};
+    return {{"shanten", setup.player.calcSyanten(/*hit=*/-1)}};
 }
 
+// Returns whether a hand wins with a tile that was drawn, discarded or added to another seat's kan ("robkan"), and what it scores.
 Json answerWin(const Json &question) {
     static constexpr std::string_view kWinTypes[] = {"self", "discard", "robkan"};
     const std::string by = text(question, "by");
@@ -21,7 +23,7 @@ Json answerWin(const Json &question) {
     seat.updateWinningWaits();
     seat.hand.push_back(setup.readTile(question, "win"));
 
-    const bool accepted = seat.canWin(false, by == "self", by == "robkan");
+    const bool accepted = seat.canWin(/*test=*/false, by == "self", by == "robkan");
     if (!seat.canWinWithoutCountFan) // the hand is not complete
         return {{"waits", Json::array()}, {"accepted", false}, {"total", 0}, {"score", 0},
                 {"patterns", Json::array()}, {"reading_totals", Json::array()}};

@@ -111,6 +111,7 @@ MJ_TYPE variant(const Json &question) {
     throw Error("unknown variant \"" + name + "\"");
 }
 
+// Reads tiles such as "123m55z": the digits are ranks, and the letter after them is their suit.
 std::vector<Tile> TileReader::read(std::string_view text) {
     std::vector<Tile> tiles;
     while (!text.empty()) {
@@ -130,6 +131,8 @@ std::vector<Tile> TileReader::read(std::string_view text) {
     return tiles;
 }
 
+// Returns a tile of this kind that the question has not used yet. Tiles have numbers: there are four of each kind, but only one of each
+// flower.
 Tile TileReader::nextCopy(int kind) {
     const bool isFlower = kind >= kFirstFlower;
     const int copy = usedCopies_[kind]++;
@@ -138,6 +141,7 @@ Tile TileReader::nextCopy(int kind) {
     return Tile(isFlower ? kFirstFlowerTile + kind - kFirstFlower : kind * kCopiesPerKind + copy);
 }
 
+// Reads a meld such as "pon:555z", "chi:789s", "kan:1111m" or, for a concealed kan, "akan:2222p".
 Set TileReader::readMeld(const std::string &text) {
     struct MeldForm {
         std::string_view name;
@@ -184,10 +188,12 @@ Json kindTexts(const std::vector<Tile> &tiles) {
     return texts;
 }
 
+// Creates the seat that a question describes: its hand, its melds and flowers, and other members of the player in "context". Unless the
+// question says otherwise, the round is in full swing, so that patterns for a win at its start do not count.
 SeatSetup::SeatSetup(const Json &question, const char *handField)
     : rule_(variant(question)), player(0, rule_) {
     player.first_discard = false;
-    player.sea_tile_number = 20;
+    player.sea_tile_number = 20; // discards on the table
 
     const Json melds = question.value("melds", Json::array());
     if (!melds.is_array() || !std::ranges::all_of(melds, &Json::is_string))
@@ -211,6 +217,7 @@ SeatSetup::SeatSetup(const Json &question, const char *handField)
     for (const auto &field : context.items())
         applyContextField(*this, context, field.key());
 
+    // The seat has seen its own tiles. A meld stores the numbers of its tiles, four for each kind.
     for (const Tile &tile : player.hand)
         --player.sea_type_remain[tile.type()];
     for (const Set &meld : player.shown)
@@ -226,8 +233,9 @@ Tile SeatSetup::readTile(const Json &question, const char *field) {
     return tiles[0];
 }
 
+// Throws an Error unless the hand has the right size between two turns, or up to `extraTiles` more. `melds` are on the table.
 void SeatSetup::checkSize(int melds, int extraTiles) const {
-    const int expected = player.maxHand - 1, tiles = player.size() + 3 * melds;
+    const int expected = player.maxHand - 1, tiles = player.size() + 3 * melds; // `maxHand` includes the tile just drawn
     if (tiles < expected || tiles > expected + extraTiles)
         throw Error("the hand must have " + std::to_string(expected) + (extraTiles ? " or " + std::to_string(expected + extraTiles) : "") +
                     " tiles, counting three for each meld, not " + std::to_string(tiles));

@@ -28,7 +28,6 @@ MJ_TYPE variant(const Json &question);
 class TileReader {
 public:
     std::vector<Tile> read(std::string_view text);
-    // Reads a meld such as "pon:555z", "chi:789s", "kan:1111m" or, for a concealed kan, "akan:2222p".
     Set readMeld(const std::string &text);
 
 private:
@@ -50,7 +49,6 @@ public:
 
     // Reads a field with a single tile, which the seat then has seen.
     Tile readTile(const Json &question, const char *field);
-    // Throws an Error unless the hand has as many tiles as between two turns, or up to `extraTiles` more.
     void checkSize() const { checkSize(static_cast<int>(player.shown.size()), 0); }
     void checkSize(int melds, int extraTiles) const;
 

@@ -52,6 +52,8 @@ public:
         pressesAtOnce = true;
     }
 
+    // Presses, types and drags at random in bursts. After each burst, the game has to stop loading, the focus pointer is checked, and
+    // sometimes the player has to find the way back to the home window.
     void play(int actionCount) {
         while (actions_ < actionCount && !loop.world.isQuitting()) {
             connection_.chooseQuality(random_);
@@ -74,6 +76,7 @@ public:
             }
         }
     }
+    // Returns to the menu's first window as a player would. Returns false if that takes too many steps.
     bool returnHome() {
         for (int tries = 0; tries < 16 && !loop.world.isQuitting(); ++tries) {
             settle(25);
@@ -220,6 +223,7 @@ private:
         if (const ButtonBox *box = topBox())
             click(*box->Yes_btn, framesAfterwards);
     }
+    // Quits the match. After a quick match, the login follows; after others, the pages with the results, and then the menu.
     void leaveTable() {
         ++visits_["the table"];
         const SceneObject *quitButton = findVisible("QuitGameButton");

@@ -11,6 +11,7 @@ namespace {
 // Feeds random combinations of unusual fields to all record classes. Run with the sanitizers to find undefined behaviour.
 class OddLineTest : public StoreTest {
 protected:
+    // Returns fields that a server would not send, or not in this place: wrong types, numbers that are too large, unfinished lists.
     std::string oddText(const char *separator, int pieces) {
         static const char *const kPieces[] = {"x", "", "1", "-1", "3", "2147483647", "-2147483648", "99999999999", "1e300", "NaN", "0.5",
                                               "41-42", "7-B-58-7D", "2026/01/01 00:00:00", "9999/12/31 23:59:59", "2,5@8,1,2,3@,", "a%b",

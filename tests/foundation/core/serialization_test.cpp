@@ -86,6 +86,7 @@ protected:
 
     // A match record from a reference file, and some of its values.
     struct Reference { std::string text, state, players, wall; };
+    // Each line of the file has a name and a value. The record is encrypted, with an encrypted marker text inserted into it.
     static Reference loadReference(int number) {
         Reference reference;
         std::string marker, blob;

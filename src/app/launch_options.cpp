@@ -122,7 +122,7 @@ std::string LaunchOptions::startupError() const {
             return "the settings need a " + std::string(key) + " of 32 bytes: without it, no save can be written or read";
     const Resources resources(assetFolders());
     for (const std::string &file : {std::string("scenes/Common.xml"), "scenes/" + scene + ".xml", std::string("texts/words.tsv"), std::string("atlas/ui.png")})
-        if (!resources.find(file, {""}))
+        if (!resources.find(file, {""})) // no extension to add
             return "the game's files are incomplete: " + file + " is missing";
     if (const std::string font = Fonts::missingFile(); !font.empty())
         return "the font " + font + " is missing: install the package fonts-noto-cjk";

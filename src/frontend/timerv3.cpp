@@ -73,18 +73,19 @@ void Timerv3::MenuBotton_GetFree_Onclick_A() {
     showQuestion(localised("System_Shop_FreeCoin_Title"), localised(question), UIMessageBoxButtons::OKCancel, Callback(this, &Timerv3::collectCoins));
 }
 
-// Shows an advertising video first if that is required. If no video is available, the player gets the coins without it.
+// Shows an advertising video first if that is required. A player who does not watch it to the end gets no coins. If no video is
+// available, the player gets the coins without it.
 void Timerv3::collectCoins() {
-    constexpr double kSecondsAfterVideo = 0.5;
+    constexpr double kPauseAfterVideo = 0.5; // the screen of the video may still be closing
     if (!CustomAdmobManager::RequiresVideo())
         return SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
-    const bool isShown = CustomAdmobManager::ShowRewardedAd(
-        Callback(this, [this] {
-            callLater(kSecondsAfterVideo, [this] { SendRequestToServer_ConnectServer_ClaimDailyFreeCoin(); });
-        }),
-        Callback(this, [this] {
-            callLater(kSecondsAfterVideo, [] { showQuestion("System_Shop_FreeCoin_Skip_The_ADS_MessageBox_", UIMessageBoxButtons::OK, nullptr); });
-        }));
+    const Callback onWatched(this, [this] {
+        callLater(kPauseAfterVideo, [this] { SendRequestToServer_ConnectServer_ClaimDailyFreeCoin(); });
+    });
+    const Callback onNotWatched(this, [this] {
+        callLater(kPauseAfterVideo, [] { showQuestion("System_Shop_FreeCoin_Skip_The_ADS_MessageBox_", UIMessageBoxButtons::OK, nullptr); });
+    });
+    const bool isShown = CustomAdmobManager::ShowRewardedAd(onWatched, onNotWatched);
     CustomFlurryAnalyticsManager::logEvent(FlurryLogEvent::GainFreeToken);
     if (!isShown)
         SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();

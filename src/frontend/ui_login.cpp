@@ -25,7 +25,8 @@ void UI_Login::Init() {
     UI_Control::Init();
 }
 
-// Signs the player in. A television offers only quick games, so the same button starts one there.
+// Signs the player in. A television offers only quick games, so the same button starts one there. acquireAccount returns false,
+// and shows a message, if another copy of the game is using the account.
 void UI_Login::Login_Button_Before_OnClick() {
     if (Device::current().isTelevision()) {
         // On other devices, the session for the usage statistics starts after the sign-in.

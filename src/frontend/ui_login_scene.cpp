@@ -57,7 +57,8 @@ void UI_LoginScene::showPlayerId() {
     PLY_ID_Label->setText(id >= 0 ? "UID: " + std::to_string(id) : "");
 }
 
-// Shows the buttons for transferring an account only if the configuration of the server allows it.
+// Shows the buttons for transferring an account only if the configuration of the server allows it. Transfer codes also require
+// that the game is newer than the version in the configuration.
 void UI_LoginScene::SetupLoginOptions() {
     const GlobalConfig &config = *GlobalConfig::Share;
     const bool hasConfig = config.Config_Server && config.Config_FuncOnOff;

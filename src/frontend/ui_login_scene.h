@@ -75,6 +75,7 @@ private:
     void askToCreateAccount();
 
     void BeforeLoadSceneMain();
+    void continueUnfinishedMatch(bool isSameVersion);
     static bool CheckPlayingGameDataEqualBattleData();
     static void BattleDataReset();
     void BattleDataResume();

@@ -50,7 +50,7 @@ void loadMatchRecord(const db_ply_info &profile) {
             Files::current().move(BattleData::FilePath(), archivePath(owner->PlayerId));
     }
     if (!Files::current().exists(archivePath(profile.PLY_ID)))
-        return;
+        return; // a loaded match of another player is not resumed, because belongsTo is false
     Files::current().move(archivePath(profile.PLY_ID), BattleData::FilePath());
     loadFile();
 }
@@ -114,14 +114,20 @@ void UI_LoginScene::BeforeLoadSceneMain() {
     player.clearScores();
     loadMatchRecord(*player.PlayerInfo);
     const bool isSameVersion = player.version_for_resume_check(); // the same version of the game as at the last login
-    if (player.PlayerInfo->IsPlaying_Game_None()) {
-        // If this device still has an unfinished match, it was ended on another device, or its start never reached the server.
-        if (BattleData &battle = *BattleData::Share; battle.GetResume() && belongsTo(*battle.Data, *player.PlayerInfo))
-            battle.Close();
-        return isSameVersion ? LoadSceneMain() : updateLastLoginVersion();
-    }
+    if (!player.PlayerInfo->IsPlaying_Game_None())
+        return continueUnfinishedMatch(isSameVersion);
+    // If this device still has an unfinished match, it was ended on another device, or its start never reached the server.
+    if (BattleData &battle = *BattleData::Share; battle.GetResume() && belongsTo(*battle.Data, *player.PlayerInfo))
+        battle.Close();
+    isSameVersion ? LoadSceneMain() : updateLastLoginVersion(); // which also opens the menu
+}
+
+// The server says that the player is in a match. Resumes it if this device has its match record. Otherwise, it was started on
+// another device, and the player can only abandon it here. After an update of the game (isSameVersion is false), the server first
+// gets the new version; then updateLastLoginVersion resumes the match or opens the menu.
+void UI_LoginScene::continueUnfinishedMatch(bool isSameVersion) {
     const bool hasRecord = CheckPlayingGameDataEqualBattleData();
-    const bool canResume = hasRecord && BattleData::Share->GetResume();
+    const bool canResume = hasRecord && BattleData::Share->GetResume(); // false if the match is over according to its record
     if (isSameVersion) {
         if (!hasRecord)
             return askToAbandonMatch();
@@ -132,13 +138,14 @@ void UI_LoginScene::BeforeLoadSceneMain() {
         BattleData::Share->Data->lastGame.playerActions.clear();
         BattleData::Share->Save();
     } else if (!hasRecord) {
-        BattleDataReset(); // a record on this device is of another match, which must not be resumed
+        BattleDataReset(); // otherwise, the record of another match would be resumed; the next login asks about this match
     }
-    updateLastLoginVersion(); // and then resumes the match or opens the menu
+    updateLastLoginVersion();
 }
 
-// Returns whether this device has the record of the match that the player is in according to the server. If the current record
-// is of another match, the backup is loaded.
+// Returns whether this device has the record of the match that the player is in according to the server: one with the same
+// player, rule variant and mode, such as free or season match. If the current record is of another match, the backup is loaded.
+// It is then accepted in any mode.
 bool UI_LoginScene::CheckPlayingGameDataEqualBattleData() {
     BattleData &battle = *BattleData::Share;
     const db_ply_info &profile = *PlayerData::Share->PlayerInfo;
@@ -149,8 +156,8 @@ bool UI_LoginScene::CheckPlayingGameDataEqualBattleData() {
     if (!battle.Data || !isSameGame(*battle.Data, profile))
         return false;
     battle.Save();
-    const bool replacesOtherRecord = hadRecord; // in that case, the backup may be of any mode
-    return replacesOtherRecord || isSameMode(*battle.Data, profile);
+    const bool replacesOtherMatch = hadRecord;
+    return replacesOtherMatch || isSameMode(*battle.Data, profile);
 }
 
 void UI_LoginScene::BattleDataReset() {

@@ -23,13 +23,16 @@ struct MatchTerms {
     bool hasRequirements = false; // whether the level and the coins of the player are checked before the match
 };
 
+// Returns what a match costs and what the first place wins, in coins. `hasRequirements` says that the game checks the player's
+// level and coins before the match. Free matches are open to everybody: their fee is usually 0.
 MatchTerms termsFor(SingleGameModeType mode) {
-    constexpr bool kHasRequirements = true;
     const Config_Game &config = *GlobalConfig::Share->Config_Game;
     switch (mode) {
-    case SingleGameModeType::Free: return {0, config.FreeMode_CoinNeed, config.FreeMode_CoinReward_1};
-    case SingleGameModeType::Advance: return {config.AdvanceMode_MinLevel, config.AdvanceMode_CoinNeed, config.AdvanceMode_CoinReward_1, kHasRequirements};
-    case SingleGameModeType::SingleMatch: return {config.MatchMode_MinLevel, config.MatchMode_CoinNeed, config.MatchMode_CoinReward_1, kHasRequirements};
+    case SingleGameModeType::Free: return {.fee = config.FreeMode_CoinNeed, .reward = config.FreeMode_CoinReward_1};
+    case SingleGameModeType::Advance:
+        return {.minLevel = config.AdvanceMode_MinLevel, .fee = config.AdvanceMode_CoinNeed, .reward = config.AdvanceMode_CoinReward_1, .hasRequirements = true};
+    case SingleGameModeType::SingleMatch:
+        return {.minLevel = config.MatchMode_MinLevel, .fee = config.MatchMode_CoinNeed, .reward = config.MatchMode_CoinReward_1, .hasRequirements = true};
     default: return {};
     }
 }
@@ -121,8 +124,8 @@ void UI_MainMenu::sendMatchStart(std::vector<ServerCall> calls, ServerCallback c
     SetUpGame();
     BattleData::Share->Save();
     BattleData::Share->Save_BackupData();
-    // The match counts for the daily missions of the day on which it starts. Their progress is fetched now, because other devices
-    // may have changed it, and the server no longer returns it after midnight.
+    // The match counts for the daily missions of the day on which it starts, even if it ends after midnight. The server would
+    // then only return those of the new day, so their progress is fetched now. Other devices may have changed it.
     const DateTime missionsFetched = PlayerData::Share->Mission_RefeshTime;
     if (missionsFetched.date() != BattleData::Share->Data->GameStartTime.date() || isOutdated(missionsFetched, std::chrono::minutes(1)))
         calls.push_back(ConnectionCalls::ConnectServer_GetMissionProgress_());

@@ -8,9 +8,9 @@
 
 namespace {
 
-// Returns whether the server still needs the mission's progress from this match. It does if it has the progress from before the
-// match, or only the first of the new counts. Otherwise it has all of them, or a later match has changed the progress, and sending
-// the counts again would be wrong.
+// Returns whether the server still needs the mission's progress from this match, which can consist of several counts. It does if
+// it has the progress from before the match, or only some of the new counts. Otherwise it has all of them, or a later match has
+// changed the progress, and sending the counts again would be wrong.
 bool shouldSend(const MovedMission &moved, const AfterMatch &match) {
     const auto type = static_cast<MissionType>(moved.type);
     if (type == MissionType::DailyMission && match.over.date() != DateTimeWithZoneHK::Now().date())
@@ -24,8 +24,9 @@ bool shouldSend(const MovedMission &moved, const AfterMatch &match) {
 
 } // namespace
 
-// AfterMatch is a file with what the server still has to get after a match: the new progress (`counts`) of the missions that the
-// match has moved forward, and the player's best hand for the ranking.
+// AfterMatch is a file with what the server still has to get after a match: the new progress of the missions that the match has
+// moved forward (`counts`, one number or several that are sent in this order), and the player's best hand for the ranking. It is
+// sent when the menu opens or the next match starts. A match that is not over by then has been abandoned.
 void sendUnsentMatchData() {
     const PlayerData *player = PlayerData::Share;
     if (!player || !player->haveuserid() || !ConnectionManager::Share)
@@ -34,7 +35,7 @@ void sendUnsentMatchData() {
     if (!match)
         return;
     if (!match->isOver)
-        return AfterMatch::remove(match->player); // the player has abandoned the match
+        return AfterMatch::remove(match->player);
     std::vector<ServerCall> calls;
     for (const MovedMission &moved : match->missions)
         if (shouldSend(moved, *match))

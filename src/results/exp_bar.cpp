@@ -21,7 +21,8 @@ bool ExpBar::isMoving() const {
 }
 
 // The middle of the bar is the start of the displayed level, and its ends are the starts of the next and the previous level. When
-// the experience reaches one of the ends, the displayed level changes, and that limit moves to the middle.
+// the experience reaches one of the ends, the displayed level changes, and that limit moves to the middle. When the animation is
+// at its end, further calls change the displayed level step by step until it is the player's new level.
 ExpBar::LevelChange ExpBar::update(float seconds) {
     elapsedSeconds_ = std::min(elapsedSeconds_ + seconds, animation_.seconds);
     const bool isAtEnd = elapsedSeconds_ >= animation_.seconds;

@@ -14,8 +14,9 @@ std::int32_t flawlessProgress(const db_shr_mission &mission, const BattleDataInf
     return mission.Fan == 2 && match.Tsumo >= mission.RequireFreq ? mission.RequireFreq : 0;
 }
 
-// A mission of this kind asks for winning hands with at most mission.Fan fan, for hands with certain patterns, or for both. Each
-// of the two counts gives a new progress of its own, and the server receives both numbers one after the other.
+// Counts two things: the winning hands that are worth at most (not at least) mission.Fan fan, and how often the mission's
+// patterns have occurred in winning hands. Returns up to two numbers, the old progress `freq` plus each count. The server
+// receives both in this order.
 std::vector<std::int32_t> fanAndPatternProgress(const db_shr_mission &mission, std::int32_t freq, const BattleDataInfo &match) {
     std::vector<std::int32_t> counts;
     const auto add = [&](std::int32_t found) {
@@ -33,8 +34,9 @@ std::vector<std::int32_t> fanAndPatternProgress(const db_shr_mission &mission, s
 
 } // namespace
 
-// Returns the mission's new progress after a match, or nothing if it does not change. `freq` is the old progress, `level` the
-// player's level after the match. The kinds of missions use the fields Fan, Pattern and Stage for different things.
+// Returns the mission's new progress after a match, or an empty list if it does not change. Only FanOrPattern, which counts two
+// things, can return two numbers. `freq` is the old progress, `level` the player's level after the match. The kinds of missions
+// use the fields Fan, Pattern and Stage for different things.
 std::vector<std::int32_t> missionProgress(const db_shr_mission &mission, std::int32_t freq, std::int32_t level, const BattleDataInfo &match) {
     using Counts = std::vector<std::int32_t>;
     const std::int32_t place = match.GetLeading() == -1 ? 4 : match.GetLeading(); // a player who leaves the match is fourth

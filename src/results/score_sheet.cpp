@@ -42,14 +42,15 @@ double bestOf(const SeasonScores &scores, double total, const ScoreFormat &forma
 
 } // namespace
 
-// Shows the player's latest eight scores, or "-" where there is none yet. An event may allow only `maxcount` matches (-1: any
-// number).
+// Shows the player's latest eight scores, or "-" where there is none yet. If an event allows fewer than eight matches
+// (`maxcount`; -1 means any number), the other columns have "-" instead of a number.
 void ScoreSheet::write(const SeasonScores &scores, const ScoreFormat &format, int maxcount) {
     const int earlierMatches = std::max(scores.count - ScoreSlots::kNormalSlots, 0); // before those that are shown
+    const bool allowsFewerMatches = maxcount != -1 && maxcount < ScoreSlots::kNormalSlots;
     int total = 0;
     for (int i = 0; i < ScoreSlots::kNormalSlots; ++i) {
         const int score = scores.slots.slot(i), matchNumber = earlierMatches + i + 1;
-        const bool isUnavailable = maxcount != -1 && maxcount < ScoreSlots::kNormalSlots && matchNumber > maxcount;
+        const bool isUnavailable = allowsFewerMatches && matchNumber > maxcount;
         round_labels[i]->setText(isUnavailable ? "-" : std::to_string(matchNumber));
         point_labels[i]->setText(scoreText(score, PlusSign::IfPositive));
         total += isEmpty(score) ? 0 : score;
@@ -77,10 +78,10 @@ void ScoreSheet_ZungJung::write(const SeasonScores &scores, const ScoreFormat &f
         round_labels[block]->setText(std::to_string(earlierBlocks + block + 1));
         _4_round_point_labels[block]->setText(isComplete ? wholeText(sum, PlusSign::IfPositive) : "-");
         _4_round_point_total_labels[block]->setText(isComplete ? decimalText(value, PlusSign::IfPositive) : "-");
-        // After the 16 scores, the record has four slots for the matches of the next block, which is not complete yet.
-        const int scoreOfCurrentBlock = scores.slots.slot(ScoreSlots::kZungJungSlots + block);
-        current_point_labels[block]->setText(scoreText(scoreOfCurrentBlock, format.current));
     }
+    // After these 16 scores, the record has four slots for the matches of the next block, which is not complete yet.
+    for (int match = 0; match < kMatchesPerBlock; ++match)
+        current_point_labels[match]->setText(scoreText(scores.slots.slot(ScoreSlots::kZungJungSlots + match), format.current));
     total_label->setText(isEmpty(scores.slots.slot(ScoreSlots::kZungJungSlots - 1)) ? "-" : decimalText(total, format.total));
     high_total_label->setText(scores.hasBest ? decimalText(bestOf(scores, total, format), format.best) : "-");
 }

@@ -15,7 +15,7 @@ SCENE_FIELDS(UI_FanListItem, Text, Figure)
 namespace {
 
 // In these variants, other texts follow directly after the names of the patterns. The list of patterns ends before these keys.
-constexpr const char *kTextsAfterPatterns[] = {"FanTAIWAN101", "FanTAIWAN102", "FanTW16033"};
+constexpr std::string_view kKeysAfterPatterns[] = {"FanTAIWAN101", "FanTAIWAN102", "FanTW16033"};
 
 } // namespace
 
@@ -34,15 +34,15 @@ void UI_FanList::ConnectionCallBack() {
 }
 
 // Lists the patterns of the variant and how often the player has won with each (Freq). The patterns are numbered from 1. The list
-// ends before the first number that has no name, or where other texts begin (kTextsAfterPatterns).
+// ends at the first number without a name, or where other texts follow the names (kKeysAfterPatterns).
 void UI_FanList::SelectTargetList() {
     const Localisation &texts = Localisation::current();
     const auto counts = PlayerData::Share->GetFanList(mjType);
     DataList.clear();
     for (int pattern = 1; pattern <= 999; ++pattern) {
         const std::string key = patternKey(mjType, pattern);
-        const std::string name = texts.has(key) ? localised(key) : "";
-        if (name.empty() || std::ranges::any_of(kTextsAfterPatterns, [&](const char *endKey) { return texts.has(endKey) && localised(endKey) == name; }))
+        const bool hasName = texts.has(key) && !localised(key).empty();
+        if (!hasName || std::ranges::count(kKeysAfterPatterns, key) > 0)
             break;
         auto row = std::make_shared<db_ply_fanlist>();
         row->MJ_Type = mjType;

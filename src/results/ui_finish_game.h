@@ -83,7 +83,7 @@ private:
     void leaveAfterError();
     void showAbandonedElsewhere();
     void offerNextMatch();
-    void showMessageAndLeave(const std::string &text, bool isLogged);
+    void showMessageAndLeave(const std::string &text, bool countsAsStopping);
     std::string nextMatchQuestion() const;
     static bool hasOpenDailyMission();
 

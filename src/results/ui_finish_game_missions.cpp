@@ -26,7 +26,7 @@ void UI_FinishGame::saveUnsentData() {
     constexpr bool kIncludeAnyVariant = true; // also the missions that count in every rule variant
     const BattleDataInfo &played = *match();
     const std::int32_t level = levelAfterMatch(played);
-    AfterMatch afterMatch = AfterMatch::create(*PlayerData::Share, played.GameStartTime);
+    AfterMatch afterMatch = AfterMatch::create(*PlayerData::Share, played.GameStartTime); // contains the best hand
     afterMatch.isOver = true;
     afterMatch.over = DateTimeWithZoneHK::Now();
     displayedMissions_.clear();
@@ -56,16 +56,17 @@ std::string UI_FinishGame::missionLines() const {
     return lines;
 }
 
-// Sends the unsent missions of one type. MissionClean_CallBack calls this function again until all have been sent.
+// Sends the new progress of missions in two steps: first that of the daily missions, then that of the achievements. After each
+// step, MissionClean_CallBack calls this function again. A mission can have two counts, which are sent one after the other.
 void UI_FinishGame::UpdateMissionProgress() {
     if (unsentMissions_.empty()) {
         AfterMatch::remove(PlayerData::Share->CurrentSave.PlayerId);
         UI_LoadingBox::Share->Close();
         return ShowContinueBox();
     }
-    const auto hasType = [type = unsentMissions_.front().type](const MovedMission &mission) { return mission.type == type; };
+    const auto hasType = [type = unsentMissions_.front().type](const auto &mission) { return mission.type == type; };
     std::vector<ServerCall> updates;
-    for (const MovedMission &mission : unsentMissions_)
+    for (const auto &mission : unsentMissions_)
         if (hasType(mission))
             for (const std::int32_t count : mission.counts)
                 updates.push_back(ConnectionCalls::ConnectServer_UpdateMission_(mission.type, mission.id, count));

@@ -26,6 +26,9 @@ std::string twoDecimals(float value) {
     return text;
 }
 
+// Returns the statistics in the order of the window's labels. `Leading` is the place at the end of a match. Winning() is the
+// percentage of matches won (first place), Agari_Pcent() that of rounds won, and Tsumo_Pcent() that of rounds won with a tile
+// drawn by the player.
 std::array<std::string, UI_Personal::kValueCount> statisticsTexts(const db_ply_record &record) {
     const auto whole = [](std::int32_t number) { return std::to_string(number); };
     return {whole(record.Gameplayed),
@@ -100,7 +103,8 @@ void UI_Personal::Refesh() {
     CreateTable(record->Last_8_Result);
 }
 
-// Draws the chart: a point for each match, and a line from the previous match to it.
+// Draws the chart of the places in the last eight matches: a point for each match, and a line that leads to it from the previous
+// one. The position of a line is that of its right end.
 void UI_Personal::CreateTable(const std::string &last_8_Result) {
     line->setActive(false);
     point->setActive(false);

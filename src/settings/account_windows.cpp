@@ -128,7 +128,8 @@ bool UI_SerialCode_Input::NameChecking(const std::string &s_code) {
     return s_code.size() == NameLengthLimit && isAsciiAlphanumeric(s_code) && !(IllegalNameFilter::Share && IllegalNameFilter::Share->ContainsIllegal(s_code));
 }
 
-// Sends the gift code. It contains its issuer, batch and type, which the server expects as separate values, too.
+// Sends the gift code. The code contains its issuer (Company_name), batch (eventexchange) and type, which the server expects as
+// separate values, too. The batch or type is -1 if the code is wrong. NameChecking checks its length and characters.
 void UI_SerialCode_Input::Button_InputCode_OnClick() {
     const std::string code = SerialCodeLabelField->value();
     const int batch = serialcode_eventexchange(code), type = serialcode_SerialType_Check(code);

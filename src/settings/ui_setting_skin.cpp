@@ -74,6 +74,8 @@ void UI_SettingMJSkin::Init() {
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(Button_MJSkins), ToList(Button_MJSkinSpecial_Information2, Button_MJSkinSpecial_Information)}));
 }
 
+// Marks the selected tile set. Two buttons open web pages about tile sets: the first page is about Western, the second about
+// Normal and TypeFour. The icon on such a button pulses while one of its tile sets is selected.
 void UI_SettingMJSkin::Refesh() {
     constexpr float kRestingAlpha = 0.4f;
     SkinWindow::Refesh();
@@ -83,7 +85,6 @@ void UI_SettingMJSkin::Refesh() {
             tween.component<Widget>()->setAlpha(kRestingAlpha);
     };
     const auto skin = static_cast<MJSkin>(setting());
-    // The icon pulses on the button that explains the selected tile set.
     pulse(*SkinInfo_Alpha1, skin == MJSkin::Western);
     pulse(*SkinInfo_Alpha2, skin == MJSkin::Normal || skin == MJSkin::TypeFour);
 }

@@ -52,7 +52,7 @@ void Client::clearPendingActions() {
     mainBufferList.clear();
     tileDiscard = -1;
     actionAvailable = actionAvailableDelay = 0;
-    readyToDraw = readyToDiscard = action_performed = false;
+    readyToDraw = readyToDiscard = action_performed = actionBeforeReach = false;
 }
 
 void Client::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
@@ -120,9 +120,11 @@ void Client::declineFlowerWin() {
     }
     if (!resumeGame) // in a playback, the table server declines by itself
         sendSelfAction(ACTION::CANCEL, 0);
+    // The offer comes before the seat's draw, or when it has drawn a flower. Either way, the seat still needs a tile. Only in the first
+    // turn, the dealer already has a full hand.
     if (turnNumber > 1)
         drawFromBack = readyToDraw = true;
-    else // the dealer already has a full hand in the first turn
+    else
         presenter_.checkSelfCommand();
 }
 
@@ -219,12 +221,12 @@ void Client::updatePlayback(double seconds) {
     // The table server accepts actions of the first turn only after READY, which is sent when the deal has been shown.
     if (!(gameStart || gameFinish) || !presenter_.initHandFinish())
         return;
-    // Nobody plays on after a replay, so it is damaged if its messages end before the round does.
+    // Nobody plays on after a replay, so its last message has to end the round. That can take a moment, like every message.
     const bool isEndMissing = resumeBufferList.empty() && context().isReplay() && !gameFinish;
     if (!hasCaughtUp() || isEndMissing) {
         playbackStallSeconds_ += seconds;
         if (playbackStallSeconds_ > kMaxPlaybackStall)
-            rejectPlayback();
+            rejectPlayback(); // the match record is damaged
         return;
     }
     playbackStallSeconds_ = 0;
@@ -257,14 +259,14 @@ void Client::endPlayback(networkHeader endMessage) {
     resumeGame = logReady = false;
     presenter_.onPlaybackEnd();
     send(endMessage);
-    // The stored messages may end before the human has answered whether to claim the last tile. If the human can claim it, the
-    // question is asked now; otherwise, the human passes.
+    // The last stored message can be another seat's kan or discard, to which the human has not answered yet.
     const bool mustAnswerKan = waiting_someone && isKaning && !isTurnPlayer();
-    if (mustAnswerKan && !actionAvailable)
+    const bool canRobKan = actionAvailable != 0; // the human can win with its tile, and the buttons already ask for a decision
+    if (mustAnswerKan && !canRobKan)
         sendAction(ACTION::CANCEL, kDeclinesRobbing);
-    if (claimCheckIsPending_ && !gameFinish)
-        CheckActionAvailable();
-    claimCheckIsPending_ = false;
+    if (discardIsUnanswered_ && !gameFinish)
+        CheckActionAvailable(); // asks whether to claim the discard, or passes if that is not possible
+    discardIsUnanswered_ = false;
 }
 
 void Client::rejectPlayback() {
@@ -300,13 +302,13 @@ void Client::runDueActions(double seconds) {
 
 // Called when all seats have answered whether they claim a tile. The highest claim is carried out, or the next turn begins.
 void Client::resolveClaims() {
-    claimCheckIsPending_ = false;
+    discardIsUnanswered_ = false;
     actionAvailable = 0;
     const ACTION result = endClaims(); // the highest answer of the seats
     if (result == ACTION::CANCEL) {
         const bool isRoundOver = deck.tileRemain() <= 0 && !isKaning; // after a kan, the next draw ends the round
         if (isRoundOver) {
-            action_performed = true;
+            action_performed = actionBeforeReach = true; // there is no claim to show; nothing reads the second flag yet
             endGame(false);
         } else {
             advanceTurn();
@@ -322,15 +324,15 @@ void Client::resolveClaims() {
         } else {
             applyClaim(result);
         }
-        DelayActionPerformed(result);
+        DelayActionPerformed(result); // the round continues when the claim has been shown for a while
     }
     for (Player &seat : player)
         seat.action = ACTION::UNKNOWN;
     ++turnNumber;
 }
 
-// Lets the round continue when a seat's action has been shown for a while. CANCEL stands for "continue at once". `endAction` is
-// called then; after a reach, it discards.
+// Lets the round continue when the action of a seat has been shown for a while. With CANCEL, there is nothing to show, and the round
+// continues at once. `endAction` is called at the end; after a reach, it discards the tile.
 void Client::DelayActionPerformed(ACTION act, std::function<void()> endAction) {
     double delay = delayActionPerformTime;
     const bool isOwnReach = act == ACTION::REACH && isTurnPlayer(); // the human has just declared it and need not see it
@@ -343,7 +345,7 @@ void Client::DelayActionPerformed(ACTION act, std::function<void()> endAction) {
             drawFromBack = readyToDraw = true; // the seat needs a replacement for the fourth tile
         else if (act != ACTION::REACH)
             action_performed = true;            // TableSteps continues the round
-        actionAvailableDelay = actionAvailable; // from now on, the table marks the tile that the human can claim
+        actionAvailableDelay = actionAvailable; // unless this is 0, the table now marks the tile that the human can claim
         if (endAction)
             endAction();
     });
@@ -401,8 +403,8 @@ Client::Outcome Client::applyDiscard(const Message &message) {
         return Outcome::Applied;
     if (turn > turnNumber)
         return Outcome::Postponed;
-    const bool mustDrawFirst = declineSkippedFlowerWin(); // only in a playback
-    if (mustDrawFirst || !readyToDiscard || !awaitsDiscard(tp()))
+    const bool hasDeclinedWin = declineSkippedFlowerWin(); // a win by flowers, in a playback. This message then has to wait
+    if (hasDeclinedWin || !readyToDiscard || !awaitsDiscard(tp()))
         return Outcome::Postponed;
     if (index >= 0 && index < tp().size())
         tileDiscard = index;
@@ -411,7 +413,7 @@ Client::Outcome Client::applyDiscard(const Message &message) {
     return Outcome::Applied;
 }
 
-// Stores whether the seats claim the last tile. Client::update then carries out the highest claim.
+// Stores whether the seats claim the tile that they were offered. Client::update then carries out the highest claim.
 Client::Outcome Client::applyClaims(const Message &message) {
     const int turn = message.number(4);
     if (message.fields.size() != 5 || turn < turnNumber || gameFinish)
@@ -423,8 +425,8 @@ Client::Outcome Client::applyClaims(const Message &message) {
         seatAt(position).action = answer.action;
         seatAt(position).actionExt = answer.extension;
         const bool hasHumanPassed = position == current_player && position != turn_player && answer.action == ACTION::CANCEL && answer.extension == 0;
-        if (resumeGame && hasHumanPassed)
-            cp().setSameRound(current_discard.type(), turn_player); // outside of a playback, sendAction does this
+        if (resumeGame && hasHumanPassed) // then this kind cannot be claimed again before the next own turn; sendAction stores that, too
+            cp().setSameRound(current_discard.type(), turn_player);
     }
     return Outcome::Applied;
 }
@@ -444,11 +446,11 @@ Client::Outcome Client::applySelfAction(const Message &message) {
         tp().flowerWin(payer, true);
         tp().isWinner = true;
         endGame(true);
-        DelayActionPerformed(ACTION::CANCEL);
+        continueAtOnce();
         return Outcome::Applied;
     }
-    const bool mustDrawFirst = declineSkippedFlowerWin(); // only in a playback
-    if (mustDrawFirst || !awaitsDiscard(tp()))
+    const bool hasDeclinedWin = declineSkippedFlowerWin(); // a win by flowers, in a playback. This message then has to wait
+    if (hasDeclinedWin || !awaitsDiscard(tp()))
         return Outcome::Postponed;
     switch (action) {
     case ACTION::AGARI:
@@ -476,7 +478,7 @@ void Client::applySelfDrawnWin() {
     tp().tsumo();
     tp().isWinner = true;
     endGame(true);
-    DelayActionPerformed(ACTION::CANCEL);
+    continueAtOnce();
 }
 
 // The turn player declares a kan. If that is not the human, the human may rob the kan, that is, win with its tile.
@@ -495,7 +497,7 @@ void Client::applyOwnKan(int kind) {
         else if (!resumeGame)
             sendAction(ACTION::CANCEL, kDeclinesRobbing);
     }
-    DelayActionPerformed(ACTION::CANCEL);
+    continueAtOnce();
 }
 
 // Reads the scoring patterns of the winners. Each winner is a group such as "2#11#3#16#1@": the seat wind, then the id and the fan of
@@ -574,6 +576,7 @@ void Client::restoreRound(std::string_view content, bool replay) {
 // Carries out the turn player's discard. If that is not the human, the human may claim the tile.
 void Client::discardTileExecute(int x) {
     tileDiscard = -1;
+    actionBeforeReach = false; // nothing reads this flag yet
     if (x < 0 || x >= tp().size())
         return;
     discardFromHand(x);
@@ -583,7 +586,7 @@ void Client::discardTileExecute(int x) {
     }
     cp().update_waiting_list(current_discard.value, turn_player);
     // In a playback, the next stored message contains the human's answer. If there is none, endPlayback asks the human.
-    claimCheckIsPending_ = resumeGame;
+    discardIsUnanswered_ = resumeGame;
     if (!resumeGame)
         CheckActionAvailable();
 }

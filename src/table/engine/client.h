@@ -61,9 +61,12 @@ public:
     // A copy that follows when the last step has been shown. While it is not 0, the table marks the discard that can be claimed.
     int actionAvailableDelay = 0;
     bool resumeGame = false; // the stored messages of a round are being played back; only Client changes it
+    // Nothing reads these two yet. Client sets the first one when nobody claims the last discard of a drawn round, and resets
+    // it for each discard and each round. TableSteps sets the second one when a draw has been shown, and nothing resets it.
+    bool actionBeforeReach = false, drawFinished = false;
 
-    // --- The reply to nextGame, requestWinPattern or requestScoring has arrived. Client sets these, and Playing, which waits for
-    // them, resets them.
+    // --- The reply to nextGame, requestWinPattern or requestScoring has arrived. Client sets these, and the presenter, which waits
+    // for them, resets them.
     bool nextGameGet = false, winPatternGet = false, scoringGet = false;
 
     // --- Settings. Client only reads them.
@@ -145,6 +148,7 @@ private:
     void endGame(bool win);
 
     void DelayActionPerformed(ACTION act, std::function<void()> endAction = {});
+    void continueAtOnce() { DelayActionPerformed(ACTION::CANCEL); }
     void runAfter(double seconds, std::function<void()> action);
     void runDueActions(double seconds);
 
@@ -156,7 +160,7 @@ private:
     bool deckReady = false;                   // a shuffled wall has arrived and has to be dealt
     int winnerCounter = 0;                    // how many of the round's settlements have been received
     double playbackStallSeconds_ = 0;         // time since the last stored message was applied
-    bool claimCheckIsPending_ = false;        // the last discard of the playback may still have to be offered to the human
+    bool discardIsUnanswered_ = false;        // in a playback: no stored message has said yet whether the human claims the last discard
     std::vector<DelayedAction> delayedActions_;
     int roundNumber_ = 0; // counts the rounds, to drop the delayed actions of an earlier one
 };

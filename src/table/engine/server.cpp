@@ -74,7 +74,7 @@ void Server::renew(bool resumeWithNoDeck) {
     const int seed = preset ? kPresetSeed : GetSeed(true);
     for (Player &seat : player)
         seat.aiCheckStun(); // updates isStun, the handicap of the computer players
-    AiAgariSetting();
+    AiAgariSetting();       // chooses which computer players can win in this round
     std::vector<std::uint8_t> wall;
     if (isNewWall) {
         deck.shuffle(seed);
@@ -86,9 +86,9 @@ void Server::renew(bool resumeWithNoDeck) {
     replaceFlower(/*addHandinside=*/true);
     for (Player &seat : player) {
         Player::sort(seat.hand);
-        seat.updateWinningWaits();
+        seat.updateWinningWaits(); // stores which tiles would complete the hand, because some patterns depend on it
         if (seat.isCPU)
-            seat.canReach(); // finds the tiles that would complete the hand
+            seat.canReach(); // stores the same for the decisions of the computer player
     }
     if (!isNewWall)
         return;
@@ -97,7 +97,7 @@ void Server::renew(bool resumeWithNoDeck) {
     recordDeal(std::move(wall));
 }
 
-// Copies the points and places into the match record; in TAIWAN, also the debts between the seats.
+// Copies the points and places into the match record; in TAIWAN, also the debts between the seats, and the number of wins behind them.
 void Server::storePoints() const {
     BattleDataInfo *record = context().battle().Data.get();
     for (std::size_t i = 0; record && i < std::min<std::size_t>(4, record->players.size()); ++i) {
@@ -105,7 +105,8 @@ void Server::storePoints() const {
         participant.CurrentPoint = player[i].point;
         participant.CurrentLeading = player[i].leading;
         participant.pointTaiwan = player[i].pointTaiwan;
-        if (rule().mj_type == MJ_TYPE::TAIWAN) // a seat owes itself nothing, so there is room for its right to revenge
+        // A seat owes itself nothing. Its own place holds what it can win in addition, because several others have won on its discard.
+        if (rule().mj_type == MJ_TYPE::TAIWAN)
             participant.pointTaiwan[i] = StoredRound::packRevenge(player[i].multiRonRevenge);
         participant.timesTaiwan = player[i].timesTaiwan;
     }
@@ -117,7 +118,7 @@ void Server::recordDeal(std::vector<std::uint8_t> wall) {
     if (!record)
         return;
     record->mjType = rule().mj_type;
-    record->playersAtDeal.clear();
+    record->playersAtDeal.clear(); // was about the previous round
     GameRecord round;
     round.numRound = numRound;
     round.numDealer = numDealer;
@@ -187,8 +188,7 @@ std::string Server::handleRequest(std::string_view request) {
         rejectedPlaybackMessage = !handleSelfAction(message) && isPlayingBack();
         return {};
     case networkHeader::TABLE_STATUS:
-        // Several people can play. Each one's table client counts the seats from that player, so the first dealer has another index
-        // there.
+        // If several people play, each one's table client counts the seats from that player: the first dealer has another index there.
         return messageText(networkHeader::TABLE_STATUS, numRound, numDealer, (startDealer + 3 * numReady) % 4) + "#";
     case networkHeader::NEXT_GAME:
         handleNextGame();
@@ -282,8 +282,8 @@ void Server::sendAll(const std::string &text) {
     context().onMessageSent(text);
     const networkHeader kind = Message::parse(text).kind;
     BattleDataInfo *record = context().battle().Data.get();
-    const bool isRepeated = text == sendAllLast;
-    if (record && kind != networkHeader::NEXT_GAME && !isRepeated) {
+    const bool isRecorded = text == sendAllLast; // each message only once, because a playback would reject the second one
+    if (record && kind != networkHeader::NEXT_GAME && !isRecorded) {
         record->lastGame.playerActions.emplace_back(text);
         record->lastGame.playerTimer = player[0].playerTimer;
         if (kind == networkHeader::ACTION || kind == networkHeader::SELF_ACTION)

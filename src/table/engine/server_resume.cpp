@@ -45,8 +45,9 @@ std::string Server::startPlayback(networkHeader reply, bool bugReport) {
         context().loadMatchRecord(bugReport);
     const std::string stored = battle.Data ? battle.Data->ToString() : std::string();
     const std::string restored = resumeGame(stored); // empty if the record is damaged
-    // If a match was interrupted before its first deal, resumeGame has dealt it now. A replay must not show such a new round.
-    return messageText(reply, isReplay && !restored.empty() ? stored : restored);
+    // If the record contained no round yet, resumeGame has dealt one. That is right for a match, but a replay must not show it.
+    const bool showsStoredRound = isReplay && !restored.empty();
+    return messageText(reply, showsStoredRound ? stored : restored);
 }
 
 // Restores the round in the text of a match record. Returns the text of the restored round, or an empty one if the record is damaged.
@@ -114,8 +115,8 @@ bool Server::redealRound() {
     return true;
 }
 
-// Called when all stored messages have been handled. From here on, the seats decide again, but the turn player only if
-// `continuesTurn` is set.
+// Called when all stored messages have been handled. From now on, the computer players decide by themselves. `continuesTurn` is only
+// false for a replay without messages: there is nothing to watch, so the turn player does nothing.
 void Server::continueAfterPlayback(bool continuesTurn) {
     resumeEnd = true;
     if (gameFinish)
@@ -138,7 +139,7 @@ void Server::continueAfterPlayback(bool continuesTurn) {
     } else if (continuesTurn && gameStart && tp().isCPU) {
         if (flowerWinChance)
             offerFlowerWin(tp());
-        else if (!readyToDraw)
+        else if (!readyToDraw) // otherwise, the seat acts after its draw
             AIThinkNow = true;
     }
 }

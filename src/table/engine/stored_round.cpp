@@ -69,8 +69,8 @@ int StoredRound::packRevenge(const std::array<int, 4> &multiRonRevenge) {
     return packed;
 }
 
-// Parses a match record: the players, "$", and then, separated by "@", the number of the round, the wall, the messages, and the
-// handicaps of the computer players.
+// Parses a match record: the players, "$", and then, separated by "@", the number of the round, the wall, the messages, and two
+// handicaps for each computer player: whether it can win, and during how many discards it plays at random.
 StoredRound StoredRound::parse(const std::string &content) {
     StoredRound record;
     const std::size_t roundStart = content.find('$');
@@ -128,7 +128,7 @@ void StoredRound::parsePlayers(std::string_view text) {
             players[i].pointTaiwan[j] = numberAt(fields, 4 + 2 * j);
             players[i].timesTaiwan[j] = numberAt(fields, 5 + 2 * j);
         }
-        // A seat owes itself nothing, so the text contains its right to revenge there, see unpackRevenge().
+        // A seat owes itself nothing. Its own field holds what it can win in addition, because several others have won on its discard.
         players[i].multiRonRevenge = unpackRevenge(std::exchange(players[i].pointTaiwan[i], 0));
     }
 }

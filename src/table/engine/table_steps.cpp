@@ -10,7 +10,7 @@ void TableSteps::onDealShown() {
         for (Player &seat : client_.player)
             seat.taiwan_paying = 0; // already included in the points of the match record
     for (Player &seat : client_.player) {
-        seat.canReach(); // finds the tiles that would complete the hand; for the dealer again at the start of the turn
+        seat.canReach(); // finds the tiles that would complete the hand
         Player::sort(seat.hand);
         seat.updateWinningWaits();
     }
@@ -19,8 +19,8 @@ void TableSteps::onDealShown() {
         presenter_.checkSelfCommand();
 }
 
-// Starts the next step of the round, if the table client has set one of these flags. The presenter shows the step, for example as an
-// animation, and then calls the functions below.
+// Starts the next step of the round: a draw, a discard, or what follows a claim or kan. The table client has set a flag for it. The
+// presenter shows the step, for example as an animation, and then calls the functions below.
 void TableSteps::update() {
     Client &c = client_;
     if (c.readyToDraw) {
@@ -32,9 +32,11 @@ void TableSteps::update() {
         const int index = std::exchange(c.tileDiscard, -1);
         presenter_.showDiscard(index);
     }
-    if (c.action_performed) {
-        if (c.gameStart)
-            c.isKaning ? presenter_.showKan() : presenter_.checkSelfCommand();
+    if (c.action_performed) { // the claim or kan has been shown long enough
+        if (c.gameStart && c.isKaning)
+            presenter_.showKan(); // other seats can now win with its tile
+        else if (c.gameStart)
+            presenter_.checkSelfCommand(); // the seat that has claimed a tile now has to discard one
         c.action_performed = false;
     }
 }
@@ -72,6 +74,7 @@ void TableSteps::onDrawShown(int tile) {
         return;
     if (Tile(tile).suit() == Suit::Flower)
         return handleDrawnFlower();
+    client_.drawFinished = true; // nothing reads this flag yet
     presenter_.checkSelfCommand();
 }
 
@@ -79,11 +82,12 @@ void TableSteps::onDrawShown(int tile) {
 void TableSteps::handleDrawnFlower() {
     Client &c = client_;
     c.flowerWinChance = false;
-    if (c.offerEighthFlower()) { // a seat with the other seven flowers can take this one and win
+    const bool isClaimable = c.makeEighthFlowerClaimable(); // a seat with the other seven flowers can take this one and win
+    if (isClaimable) {
         if (c.cp().flower.size() == 7)
-            c.actionAvailable = c.actionAvailableDelay = kWinBit;
+            c.actionAvailable = c.actionAvailableDelay = kWinBit; // shows the button for a win, and marks the flower
         else if (!c.isTurnPlayer() && !c.resumeGame)
-            c.sendAction(ACTION::CANCEL, kDeclinesRobbing); // the human has nothing to decide
+            c.sendAction(ACTION::CANCEL, kDeclinesRobbing); // this is about another seat, so the human passes at once
     } else if (!offerFlowerWin(/*beforeDraw=*/false)) {
         c.drawFromBack = true;
         startNextDraw();
@@ -104,11 +108,11 @@ void TableSteps::startOwnTurn() {
 void TableSteps::updateAvailableActions() {
     Client &c = client_;
     Player &human = c.cp();
-    // After a chi or pon, the turn begins without a draw, until the seat also makes a kan and draws the replacement tile.
+    // A turn that begins with a claim (`action_performed`) has no draw, unless the seat makes a kan and draws a replacement tile.
+    // `kanNumber` counts the kans since the last discard.
     const bool hasDrawn = !c.action_performed || human.kanNumber > 0;
-    const bool hasPassedUpWin = human.watering || (human.isCPU && human.aiAgariWater); // and therefore cannot win yet
     c.actionAvailable = 0;
-    if (hasDrawn && human.canTsumo() && !hasPassedUpWin)
+    if (hasDrawn && human.canTsumo() && !human.watering) // watering: has passed up a win and cannot win yet
         c.actionAvailable |= kWinBit;
     if (c.deck.tileRemain() <= 0)
         return;

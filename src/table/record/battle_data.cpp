@@ -38,7 +38,7 @@ std::string logPath(const char *label, std::string path) {
 // Returns what is wrong with the contents of a decoded record, or an empty text.
 std::string findError(const BattleDataInfo &record) {
     const int variant = static_cast<int>(record.mjType);
-    if (variant < -1 || variant > static_cast<int>(MJ_TYPE::CHINA))
+    if (variant < static_cast<int>(MJ_TYPE::None) || variant > static_cast<int>(MJ_TYPE::CHINA))
         return "unknown variant";
     if (!record.players.empty() && record.players.size() != 4)
         return "not four players";
@@ -53,11 +53,14 @@ std::string findError(const BattleDataInfo &record) {
         logSize += action.gamelog.size();
     if (logSize > kMaxLogSize)
         return "too many actions";
+    // The wall contains each tile once. It is empty if no round has been dealt yet.
     const std::size_t wallSize = hasFlowers(record.mjType) ? 144 : 136;
     std::vector<std::uint8_t> wall = round.ordering;
+    if (!wall.empty() && wall.size() != wallSize)
+        return "invalid wall";
     std::sort(wall.begin(), wall.end());
     for (std::size_t i = 0; i < wall.size(); ++i)
-        if (wall[i] != i || wall.size() != wallSize)
+        if (wall[i] != i)
             return "invalid wall";
     return {};
 }
@@ -140,13 +143,13 @@ BattleData::DecodeResult BattleData::load(const std::string &path) {
         return {};
     DecodeResult stored = decode(*text);
     Data = stored.record ? stored.record : finishedRecord();
-    if (stored.hasMarker && !stored.record)
+    if (stored.hasMarker && !stored.record) // without the marker at its end, the file was no match record in the first place
         Debug::LogError("damaged match record: ", stored.error);
     return stored;
 }
 
 // Loads the interrupted match: usually from the resume file, which is written during a round. `isBugReport` and `LoadBackup` choose
-// another file.
+// another file. If there is no valid record, the match counts as finished, so that there is nothing to resume.
 void BattleData::Init(bool isBugReport, bool LoadBackup) {
     const DecodeResult stored = load(isBugReport ? BugReportFilePath() : LoadBackup ? BackFilePath()
                                                                                     : FilePath());
@@ -155,8 +158,10 @@ void BattleData::Init(bool isBugReport, bool LoadBackup) {
     // A power cut can leave the resume file empty. The backup contains the same round as it was dealt.
     if (!isBugReport && !LoadBackup && load(BackFilePath()).record)
         return;
+    // Stores the finished match in the resume file, so that a damaged record is only reported once. A file without the marker that ends
+    // every match record is something else, and does not cause this.
     if (stored.hasMarker)
-        Save(); // replaces the damaged file
+        Save();
 }
 
 bool BattleData::writeNow(WriteFunction write, const std::string &path) const {

@@ -46,13 +46,15 @@ std::string GameRecord::ToString(MJ_TYPE mjType, SingleGameModeType mode) const 
     return text;
 }
 
+// Prepares the record for a new match. The statistics must not survive, because the new match would upload them again.
 void BattleDataInfo::Reset() {
-    // Only the values below survive. If the statistics did, the new match would upload those of the previous one.
     BattleDataInfo fresh;
+    // The kind of match is not known yet.
     fresh.mjType = MJ_TYPE::None;
     fresh.gameMode = ::GameMode::None;
     fresh.singleGameModeType = SingleGameModeType::None;
     fresh.onlineGameModeType = OnlineGameModeType::None;
+    // Nothing else is kept.
     fresh.currentGame = currentGame;
     fresh.Save_Replay_Date = Save_Replay_Date;
     fresh.Point = Point;

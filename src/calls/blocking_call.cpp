@@ -27,7 +27,8 @@ int openConnection(int port, const std::string &host, const char *localAddress) 
     return connection;
 }
 
-// Sends a request to a game server and returns the reply, or an empty text if it does not arrive completely. Both texts are scrambled.
+// Sends a request to a game server, waits for the reply and returns it. The result is empty if the reply does not arrive completely.
+// Request and reply are scrambled only on their way between game and server.
 std::string callAndWait(int port, const Scrambler &scrambler, Random &random, std::string_view request, const std::string &host) {
     const int connection = openConnection(port, host);
     if (connection < 0)

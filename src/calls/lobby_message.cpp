@@ -11,8 +11,9 @@ int LobbyMessage::number(std::size_t index) const {
     return index < fields.size() ? StringExtension::ToInt32(fields[index], 0) : -1;
 }
 
-// Splits a text into the messages that have arrived together, for example "0;;;Ann:hello6;;;2#0" into a chat message (code 0) and
-// "seat 2 is ready" (code 6). The digit before each ";;;" is the code of the next message.
+// Splits a text into the messages that have arrived together. A message consists of a code, ";;;" and the payload. Nothing marks its
+// end, so the digit before the next ";;;" is taken as the code of the next message. For example, "0;;;Ann:hello6;;;2" contains
+// the message 0 with the payload "Ann:hello", and the message 6 with the payload "2".
 std::vector<LobbyMessage> LobbyMessage::parse(std::string_view received) {
     const auto hasCodeBefore = [received](std::size_t separator) {
         return separator != received.npos && separator > 0 && received[separator - 1] >= '0' && received[separator - 1] <= '9';
@@ -22,6 +23,7 @@ std::vector<LobbyMessage> LobbyMessage::parse(std::string_view received) {
         const bool isFirst = messages.empty();
         if (!isFirst && !hasCodeBefore(separator))
             continue; // a payload contained the separator: it ends there, and the rest of it is ignored
+        // The first code is everything before the separator. Later ones can only have one digit, since the payload before them has no end.
         const std::string_view code = isFirst ? received.substr(0, separator) : received.substr(separator - 1, 1);
         const std::size_t begin = separator + S.size(), next = received.find(S, begin);
         const std::size_t end = hasCodeBefore(next) ? next - 1 : next;

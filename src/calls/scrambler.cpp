@@ -89,7 +89,8 @@ std::string Scrambler::EncodeStr(std::string_view text, Random &random) const {
     return scrambled + twoDigitText(keyNumber) + sumText + static_cast<char>('0' + sumText.size()) + twoDigitText(start);
 }
 
-// Subtracts the codes of the key's characters again. Returns an empty text if the checksum is wrong.
+// Restores a text that EncodeStr() has scrambled. That function has added the codes of the key's characters to those of the text,
+// and kept the sums between 28 and 126. Returns an empty text if the checksum is wrong.
 std::string Scrambler::DecodeStr(std::string_view scrambled) const {
     const Trailer trailer = parseTrailer(scrambled);
     if (trailer.length == 0 || trailer.key < 1 || trailer.key > static_cast<int>(keys_.size()))
@@ -102,7 +103,7 @@ std::string Scrambler::DecodeStr(std::string_view scrambled) const {
     std::size_t keyIndex = static_cast<std::size_t>(trailer.start - 1) % key.size();
     for (char &character : text) {
         int code = static_cast<unsigned char>(character) - static_cast<unsigned char>(key[keyIndex]);
-        if (code <= kMinCode)
+        if (code < kMinCode) // continues from the upper end of the range
             code = kMaxCode - (kMaxCode - code) % kCodeCount;
         character = static_cast<char>(code);
         keyIndex = keyIndex + 1 == key.size() ? 0 : keyIndex + 1;

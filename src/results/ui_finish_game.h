@@ -1,7 +1,8 @@
-// UI_FinishGame: manages the windows that lie over the table after the last round of a match. In this order, the player sees an ad,
-// the places, the experience and, in a season or tournament, the latest scores. Then the result and the progress of missions are sent
-// to the server, and the player is asked whether to play another match. This class controls the steps from one window to the next,
-// so that a closed window or a second click cannot skip or repeat a step. The result is sent exactly once.
+// UI_FinishGame: the window manager of the table. During a match, it gives the keys to the boxes and windows that lie over the table.
+// After the last round, it shows the results. In this order, the player sees an ad, the places, the experience and, in a season or
+// tournament, the latest scores. Then the result and the progress of missions are sent to the server, and the player is asked whether
+// to play another match. This class controls the steps from one window to the next, so that a closed window or a second click cannot
+// skip or repeat a step. The result is sent exactly once.
 //
 // If the server does not know the match, because the table was opened on its own, there are no such windows.
 #pragma once

@@ -49,16 +49,16 @@ public:
     void disconnect() { nc = nullptr; }
 
     // --- The state of the round. Only Client and TableSteps change it, as they do with the members of TableState. Others read it.
-    // The next step: Client sets these two after a message, and TableSteps::update resets them when it starts the step.
+    // The next step: Client sets these two after a message, and TableSteps::update resets them. Client also does so for a new round.
     int tileDiscard = -1;          // the turn player discards the tile with this index in its hand; -1 for none
-    bool action_performed = false; // the last action has been shown long enough, so the round can continue
+    bool action_performed = false; // a claim or kan has been shown long enough; stays set until the turn after it has begun
     // The turn player holds a tile too many, and its discard can be shown. TableSteps sets this at the start of a turn, and resets
-    // it for the discard. A kan or a win resets it, too.
+    // it for the discard. Client resets it when the human declares a win, and after a kan.
     bool readyToDiscard = false;
     // What the human can do: 1 chi, 2 pon, 4 kan, 8 win, 16 reach. Client sets it for a claim, and TableSteps for the human's own
-    // turn and for flowers. Any answer of the human resets it.
+    // turn and for flowers. Client resets it after any answer of the human, and when the claims or the round end.
     int actionAvailable = 0;
-    // A copy that follows when the last step has been shown. While it is not 0, the table marks the discard that can be claimed.
+    // A copy that Client and TableSteps set once the tile can be seen, and that HumanTurn removes. While it is not 0, the table marks that tile.
     int actionAvailableDelay = 0;
     bool resumeGame = false; // the stored messages of a round are being played back; only Client changes it
     // Nothing reads these two yet. Client sets the first one when nobody claims the last discard of a drawn round, and resets

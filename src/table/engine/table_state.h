@@ -28,14 +28,14 @@ public:
     bool gameStart = false, gameFinish = false, drawGame = false; // of the round: it runs, it has ended, it ended without a winner
 
     // --- The next draw.
-    bool readyToDraw = false;  // the turn player has to draw next
+    bool readyToDraw = false;  // the next turn has to begin, usually with a draw
     bool drawFromBack = false; // the tile replaces a flower or follows a kan, so it comes from the back of the wall
 
     // --- The tile that other seats can claim: a discard, the tile of a kan, or a flower.
     Tile current_discard;
     int discard_player = -1;      // position
     bool waiting_someone = false; // the seats are being asked whether they claim the tile
-    bool isKaning = false;        // it is not a discard, but the tile of a kan on the own turn, or the eighth flower
+    bool isKaning = false;        // it is not a discard, but the tile of a kan on the own turn, or the eighth flower; set until the next draw
     bool flowerWinChance = false; // a seat is being asked whether it declares a win by flowers
 
     int pos2ply(int position) const; // returns the index of the seat, or -1 for an invalid position

@@ -152,7 +152,7 @@ std::string ButtonBox::yesCaption(UIMessageBoxButtons buttons) const {
     case UIMessageBoxButtons::OK:
         return OK();
     case UIMessageBoxButtons::RetryCancel:
-    case UIMessageBoxButtons::Third_Option:
+    case UIMessageBoxButtons::Third_Option: // Retry, Cancel and a third button
         return RETRY();
     default:
         return YES();
@@ -215,7 +215,8 @@ void ButtonBox::ShowWithLabel(const std::string &titleText, const std::string &i
     endEarlierShow();
     beforeShow();
     fill(titleText, infoText, buttons, std::move(onYes), std::move(onNo));
-    if (arrangeButtons(buttons))
+    const bool hasTheseButtons = arrangeButtons(buttons);
+    if (hasTheseButtons)
         SetButtonLabel(YesLabel, NoLabel);
     linkButtons();
     open();

@@ -12,6 +12,7 @@
 
 #include <vector>
 
+// The names, for the log, of the keys that windows handle.
 ENUM_NAMES(KeyCode, KeypadEnter, UpArrow, DownArrow, RightArrow, LeftArrow)
 
 class FocusRows {

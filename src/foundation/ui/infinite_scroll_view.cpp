@@ -115,7 +115,8 @@ Vec3 UIInfiniteScrollView::cellPosition(int index) const {
                         : Vec3(GetPositionX(index), GetPositionY(index, 0), 0);
 }
 
-// Adds this many entries to the list, as empty placeholders. Refresh then gives widgets to those in view.
+// Adds this many entries to the list. Each is a copy of the template VirtualItem, an empty placeholder. Refresh then puts a copy of the
+// template DisplayItem, which has the widgets, into those in view.
 void UIInfiniteScrollView::PrepareVirtualItems(int count) {
     setUp();
     if (!templatesAreValid_)
@@ -136,14 +137,16 @@ void UIInfiniteScrollView::PrepareVirtualItems(int count) {
         item.setActive(false);
     }
     if (!VirtualItems.empty()) {
-        VirtualItems.back()->Show(); // the scroll view measures the content, so its last entry has to exist
+        // The scroll view measures the list by the widgets of its first and last entry, so these two always have some.
+        VirtualItems.back()->Show();
         VirtualItems.front()->Show();
     }
     ScrollView_->setDragAmount(Vec2(0));
     Refresh();
 }
 
-// Placeholders are sorted by their position, so a binary search finds those between the bounds.
+// Returns the range of entries from UpperBound, one row before the view, to LowerBound, one row after it. Positions increase to the right
+// but decrease downwards, so a horizontal list needs the opposite comparisons. The entries are sorted, which allows a binary search.
 std::pair<std::size_t, std::size_t> UIInfiniteScrollView::entriesNearView() const {
     const auto isBeforeView = [this](const Ref<UIVirtualItem> &item) {
         const float position = positionAlongList(item->object());
@@ -187,6 +190,8 @@ void UIInfiniteScrollView::Refresh() {
     ScrollView_->updateScrollBars();
 }
 
+// Removes all entries and scrolls back to the start. VirtualItems contains the entries, and VirtualItem is the template from which they
+// were copied: each template has a pool to which its copies return.
 void UIInfiniteScrollView::ClearAll() {
     setUp();
     ObjectPoolManager &pools = ObjectPoolManager::Share();
@@ -200,8 +205,8 @@ void UIInfiniteScrollView::ClearAll() {
     }
     VirtualItems.clear();
     filledBegin_ = filledEnd_ = 0;
-    const Vec2 scrolled = ClippingPanel_->clipOffset() - InitOffset;
-    MovePanel(scrolled.x, scrolled.y); // back to the start: the panel moves against its clip offset
+    const Vec2 wayToStart = ClippingPanel_->clipOffset() - InitOffset;
+    MovePanel(wayToStart.x, wayToStart.y);
     ScrollView_->updateScrollBars();
 }
 

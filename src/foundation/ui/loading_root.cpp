@@ -64,16 +64,16 @@ void LoadingRoot::takeNewFinishActions() {
         currentLoad_.afterLoad.push_back(std::move(action));
 }
 
-Task LoadingRoot::waitForCover() {
+Task LoadingRoot::waitForCoverTween() {
     co_await nextFixedStep();
     while (LoadingObjectTweening->enabled())
         co_await nextFixedStep();
 }
 
 // Loads a scene while LoadingObjectTweening covers the screen. The scene's files load during the pause of delay_ seconds, but its
-// objects are created only after release().
+// objects are created only after release(). The load ends when the scene's main object exists, such as the table (kMainObjects).
 Task LoadingRoot::Load_(std::string sceneName) {
-    co_await waitForCover();
+    co_await waitForCoverTween();
     SceneLoader &scenes = *World::current().system<SceneLoader>();
     const auto load = scenes.load(sceneName, SceneLoad::Held);
     co_await seconds(delay_);
@@ -82,8 +82,8 @@ Task LoadingRoot::Load_(std::string sceneName) {
     while (!load->done())
         co_await nextFixedStep();
     co_await nextFixedStep();
-    LoadingObjectTweening->playReverse();
-    co_await waitForCover();
+    LoadingObjectTweening->playReverse(); // uncovers the screen
+    co_await waitForCoverTween();
     const bool hasLoaded = scenes.current() == sceneName; // false if the scene's file is missing or damaged
     for (const auto &[name, mainObject] : kMainObjects)
         if (hasLoaded && enumName(name) == sceneName) {
@@ -103,8 +103,8 @@ void LoadingRoot::Close() {
     AltDebug::Debug::Log("LoadingRoot:: _ExtraFinishLoad");
     takeNewFinishActions();
     run(std::exchange(currentLoad_.afterLoad, {}));
-    const bool othersNeedBox = isLoadingBoxStillNeeded && isLoadingBoxStillNeeded();
-    if (UI_LoadingBox *box = UI_LoadingBox::Share; box && !othersNeedBox)
+    const bool waitsForServer = isLoadingBoxStillNeeded && isLoadingBoxStillNeeded(); // a callback, if ConnectionManager has set it
+    if (UI_LoadingBox *box = UI_LoadingBox::Share; box && !waitsForServer)
         box->Close();
     IsLoading_ = false;
     LoadingObjectTweening->object().setActive(false);

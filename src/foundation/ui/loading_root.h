@@ -44,7 +44,7 @@ private:
     void Show();
     void Close();
     Task Load_(std::string sceneName);
-    Task waitForCover(); // until the cover has finished appearing or disappearing
+    Task waitForCoverTween(); // until the cover has finished appearing or disappearing
     void takeNewFinishActions();
     static void run(const Actions &actions);
 

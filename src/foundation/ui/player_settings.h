@@ -36,6 +36,7 @@ public:
     static int GetInt(Key key, int defaultValue) { return Preferences::current().number(enumName(key), defaultValue); }
     template <class Key>
     static void SetInt(Key key, int value) { Preferences::current().set(enumName(key), value); }
+    // Whether this analytics event has already been logged on this device.
     static bool GetFlag(FlurryLogEvent key) { return GetInt(key, 0) > 0; }
     static void SetFlag(FlurryLogEvent key, bool value) { SetInt(key, value ? 1 : 0); }
 };

@@ -22,8 +22,8 @@ class SettingStore {
 public:
     virtual ~SettingStore() = default;
     virtual SettingRecord currentSetting() = 0; // nullptr if nothing has been saved
-    virtual void putSetting(SettingRecord setting) = 0;
-    virtual void saveSetting() = 0;
+    virtual void putSetting(SettingRecord setting) = 0; // replaces the settings in memory
+    virtual void saveSetting() = 0;                     // writes them into the player's save file
     static inline SettingStore *Share = nullptr;
 };
 

@@ -26,9 +26,9 @@ void ActionBar::show(int available, bool canPass, bool isOwnTurn) {
     const bool cancelsChoice = available == 0;
     buttonFor(ActionKind::Pass).component<Sprite>()->setSpriteName(cancelsChoice ? "ButtonCancel" : "ButtonPass");
     buttonFor(ActionKind::Win).component<Sprite>()->setSpriteName(isOwnTurn ? "ButtonTsumo" : "ButtonRon");
-    // The visible buttons fill these positions in order, starting in the corner. A fourth button to claim a discard goes above the
-    // others, because the melds of the right player may lie beside them. On the own turn the buttons form a column at the edge,
-    // beside which the drawn tile can rise.
+    // There are two columns of three positions: 0, 2 and 4 from the corner upwards, and 1, 3 and 5 to the left of them. The visible
+    // buttons fill them in one of these orders. For a claim, the fourth button goes to 4, because the melds of the right player may lie
+    // at 3. On the own turn, the buttons form one column, beside which the drawn tile can rise.
     constexpr std::array<std::size_t, 6> kClaimPositions{0, 1, 2, 4, 3, 5}, kOwnTurnPositions{0, 2, 4, 5, 3, 1};
     auto position = (isOwnTurn ? kOwnTurnPositions : kClaimPositions).begin();
     for (std::size_t i = 0; i < ActionButton.size(); ++i) {

@@ -20,8 +20,8 @@ public:
     void startIfWorthwhile();
     void update();
     void stop();
-    // Shows the finger before a big win in a replay, and then runs the action, which shows the win.
-    Task ReplayFingerAction(std::function<void()> action);
+    // Shows in a replay how the finger reveals the winning tile of a self-draw, and then declares the win.
+    Task ReplayFingerAction(std::function<void()> declareWin);
 
 private:
     bool couldWinBig() const;

@@ -26,13 +26,15 @@ public:
 
 private:
     void storeRankingCandidates(int total);
+    void storeForHandRanking(int total);
+    void storeForPatternKing();
     bool isExemptFromAds() const;
     bool isReplayFree() const;
     void offerReplay();
     void acceptOffer();
     void acceptSecondOffer();
     void declineOffer();
-    void saveReplayAfterVideo();
+    void showAdAndSaveReplay();
     void showReplaySaved();
     void sharePicture();
     void requestScoring();

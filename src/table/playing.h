@@ -104,6 +104,7 @@ public:
     // Delays and times are in seconds; speeds are factors for the animations.
     struct Pace {
         float drawTileDelay = 0.2f, drawTileSpeed = 2, discardTileSpeed = 2, AIThinkTime = 0, actionDelayTime = 0.5f, openingTime = 4, drawFlowerTime = 0.5f;
+        bool isInstant() const { return drawTileSpeed >= 100; } // the highest speed: nobody waits for an animation
     } pace;
 
     // --- The signed-in player; 0 or an empty text when nobody is signed in.
@@ -181,6 +182,7 @@ private:
     static inline Ref<Playing> instance_;
     void storeModeInRecord();
     void storePointsInRecord();
+    void storeOptions() const;
     void applySpeed(PlayingSpeed targetSpeed);
 
     // --- Steps of a frame.

@@ -41,18 +41,19 @@ void Playing::AutoLoop() {
     UserSetting &settings = *UserSetting::Share;
     settings.SFX_Mute(true);
     settings.BGM_Mute(true);
-    settings.SetDump(false);
+    settings.SetDump(false); // no picture of a finger that the player has to push off a drawn tile
     server.DEMO = true;
     toggleAutoPlay(false);
     setPlayingSpeed(PlayingSpeed::Veryfast);
 }
 
-// Starts a match with the prepared wall `x`, from 1 to 9. With the first four, the computer players only discard what they draw.
+// Starts a match for a test: silently, and with the wall number `x`, from 1 to 9, which is the same each time. With the first four walls,
+// the computer players only discard what they draw.
 void Playing::deckPreset(int x, bool isTimeMode) {
     UserSetting &settings = *UserSetting::Share;
     settings.SFX_Mute(true);
     settings.BGM_Mute(true);
-    settings.SetDump(true);
+    settings.SetDump(true); // hides a drawn tile that could win big under a picture of a finger
     Debug::Log("Loading deck preset: ", x);
     server.preset = true;
     server.fixDiscard = x <= 4;
@@ -60,7 +61,7 @@ void Playing::deckPreset(int x, bool isTimeMode) {
         server.presetStartDealer = 0;
     server.deckPresetCode = x;
     constexpr MJ_TYPE kVariants[] = {MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::TW16, MJ_TYPE::ZUNGJUNG};
-    initGame(x >= 6 && x <= 9 ? kVariants[x - 6] : MJ_TYPE::Korvane, 0, isTimeMode);
+    initGame(x >= 6 && x <= 9 ? kVariants[x - 6] : MJ_TYPE::Korvane, /*fan=*/0, isTimeMode);
 }
 
 // --- Values that are only displayed; nothing uses them.
@@ -70,7 +71,8 @@ void Playing::toggleStunSetting() {
     StunValue("");
 }
 
-// Handles the buttons "PlusMin", "MinusMin", "PlusMax" and "MinusMax". The minimum never exceeds the maximum.
+// Changes one of two numbers on the developer panel, which have no effect on the game. `button` is "PlusMin", "MinusMin", "PlusMax" or
+// "MinusMax"; an empty text only shows the numbers. The minimum never exceeds the maximum.
 void Playing::StunValue(std::string_view button) {
     const int step = button.starts_with("Plus") ? 1 : button.starts_with("Minus") ? -1 : 0;
     if (button.ends_with("Min")) {

@@ -21,7 +21,7 @@ Task UI_GameResult::Show() {
     CustomFlurryAnalyticsManager::endTimedEvent(FlurryLogEvent::GameDuration);
     Playing *table = Playing::share();
     if (table)
-        table->SetDebugNumberText("3.1");
+        table->SetDebugNumberText("3.1"); // tells developers which step of the match's end has been reached
     if (table && table->battle().Data) {
         const std::vector<BattlePlayer> players = table->battle().Data->GetBattlePlayerOrderByLeading();
         for (std::size_t row = 0; row < std::min<std::size_t>(players.size(), 4); ++row) {
@@ -48,7 +48,7 @@ void UI_GameResult::ButtonOnClick() {
     clicked = true;
     Debug::Log(name(), "ButtonOnClick()");
     if (Playing *table = Playing::share())
-        table->SetDebugNumberText("3.2");
+        table->SetDebugNumberText("3.2"); // tells developers which step of the match's end has been reached
     if (next)
         next();
 }

@@ -23,7 +23,7 @@ void patternGen::Init() {
     tile2DTemplate->setActive(false);
 }
 
-// Shows the texts of the scoring pattern, and its value if it has one.
+// Shows the texts. Rules and some scoring patterns have no value; their `fan` is 0.
 void patternGen::SetLabel() {
     const bool hasValue = fan > 0;
     const auto setText = [](Label &label, const std::string &text) {

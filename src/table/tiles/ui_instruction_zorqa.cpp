@@ -8,9 +8,9 @@
 SCENE_OPTIONAL(UI_InstructionPanel_Zorqa, RuleButton, PetternButton)
 SCENE_FIELDS(UI_Instruction_Zorqa, UI_InstructionPanel)
 
-// Connects the tabs and the back button. The scene may lack them.
+// Connects those of the buttons that the scene has.
 void UI_InstructionPanel_Zorqa::Init() {
-    customList = false;
+    customList = false; // shows all patterns, until setList() chooses some of them
     const auto setCallback = [this](const Ref<Button> &button, void (UI_InstructionPanel_Zorqa::*click)()) {
         if (button)
             button->clicked = Callback(this, click);

@@ -24,7 +24,7 @@ struct SeatAppearance {
     bool hidesDrawnTile = false;        // behind the finger, where its own camera shows it
     bool showsComputerHands = false;    // for developers
     bool winningScene = false;          // shows the winner's tiles in front of a picture of the table
-    bool isDrawnRound = false;          // nobody has won the round
+    bool nobodyWon = false;             // the round has ended without a win
 };
 
 class TableView : public Component {

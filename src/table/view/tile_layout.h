@@ -50,10 +50,10 @@ private:
         int from;       // the seat that the tile was claimed from, counted from this one; 0 if there is none or the variant does not show it
         bool concealed; // a kan without a claimed tile
     };
-    // In these three, x is the index of the tile in the meld, and `order` says when it is placed: from left to right or, in the
-    // Japanese variant, from right to left.
+    // In these four, x is the index of the tile in the meld.
+    bool isInRow(const Meld &meld, int x) const;
     Vec3 tileShownPosition(Vec3 next, int x, bool sideways, int seat, const Meld &meld) const;
-    bool isSideways(const Meld &meld, int x, int order) const;
+    bool isSideways(const Meld &meld, int x) const;
     TilePose poseOf(const Meld &meld, int x, bool isRoundOver, bool isHuman) const;
     bool marksClaimedTiles() const { return variant_ == MJ_TYPE::Korvane || variant_ == MJ_TYPE::ZUNGJUNG || variant_ == MJ_TYPE::JAPAN; }
 

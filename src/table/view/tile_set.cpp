@@ -17,20 +17,21 @@ constexpr Vec3 kStandingPosition{0, 0, kHalfHeight}, kLyingPosition{0, 0, kHalfD
 
 // Creates a clip that puts the tile into a pose at once, without a movement.
 AnimationClip poseClip(const char *name, Vec3 position, Vec3 angles) {
-    return {name, {{0, position, angles}}, false};
+    return {name, {{0, position, angles}}};
 }
 
+// Returns the movements of a tile. Each key frame has its time in seconds, the position and the angles.
 const std::vector<AnimationClip> &tileClips() {
     static const std::vector<AnimationClip> clips{
         poseClip("idle", kStandingPosition, kStandingAngles),
         poseClip("idleOpen", kLyingPosition, kFaceUpAngles),
         poseClip("idleClose", kLyingPosition, kFaceDownAngles),
-        {"draw", {{0, kStandingPosition + kUp * 0.055f, {60, 0, 0}}, {0.26f, kStandingPosition, {96, 0, 0}}, {0.4f, kStandingPosition, kStandingAngles}}, false},
+        {"draw", {{0, kStandingPosition + kUp * 0.055f, {60, 0, 0}}, {0.26f, kStandingPosition, {96, 0, 0}}, {0.4f, kStandingPosition, kStandingAngles}}},
         // Lifts the tile and lays it down. Meanwhile, Playing moves the tile's object to its place among the discards.
         {"discard", {{0, kStandingPosition, kStandingAngles}, {0.2f, kStandingPosition + kUp * 0.035f, {62, 0, 0}},
-                     {0.62f, kLyingPosition + kUp * 0.012f, {4, 0, 0}}, {0.72f, kLyingPosition, kFaceUpAngles}}, false},
+                     {0.62f, kLyingPosition + kUp * 0.012f, {4, 0, 0}}, {0.72f, kLyingPosition, kFaceUpAngles}}},
         {"win", {{0, kStandingPosition, kStandingAngles}, {0.16f, kStandingPosition, {84, 0, 0}}, {0.42f, kLyingPosition, kFaceUpAngles},
-                 {0.5f, kLyingPosition + kUp * 0.003f, {5, 0, 0}}, {0.6f, kLyingPosition, kFaceUpAngles}}, false},
+                 {0.5f, kLyingPosition + kUp * 0.003f, {5, 0, 0}}, {0.6f, kLyingPosition, kFaceUpAngles}}},
     };
     return clips;
 }

@@ -107,12 +107,12 @@ void Client::declareWin() {
     }
 }
 
-// In some variants, a seat can win by its flowers alone. The human, or the turn player in a playback, does not take this win.
+// In some variants, a seat can win by its flowers alone. Called when the seat that is offered this win does not take it.
 void Client::declineFlowerWin() {
     flowerWinChance = false;
     actionAvailable = 0;
     const bool isOthersFlower = waiting_someone; // the human could win by taking the eighth flower from the turn player
-    Player &seat = isOthersFlower ? cp() : tp();
+    Player &seat = isOthersFlower ? cp() : tp(); // the human, or the seat whose turn it is; in a playback, that can be another one
     seat.initFlowerWinChecked = true; // the seat is not asked again
     if (isOthersFlower) {
         sendAction(ACTION::CANCEL, 0);
@@ -221,7 +221,7 @@ void Client::updatePlayback(double seconds) {
     // The table server accepts actions of the first turn only after READY, which is sent when the deal has been shown.
     if (!(gameStart || gameFinish) || !presenter_.initHandFinish())
         return;
-    // Nobody plays on after a replay, so its last message has to end the round. That can take a moment, like every message.
+    // The last message of a replay has to end the round. Like everything that is shown, this can take a moment.
     const bool isEndMissing = resumeBufferList.empty() && context().isReplay() && !gameFinish;
     if (!hasCaughtUp() || isEndMissing) {
         playbackStallSeconds_ += seconds;
@@ -308,7 +308,7 @@ void Client::resolveClaims() {
     if (result == ACTION::CANCEL) {
         const bool isRoundOver = deck.tileRemain() <= 0 && !isKaning; // after a kan, the next draw ends the round
         if (isRoundOver) {
-            action_performed = actionBeforeReach = true; // there is no claim to show; nothing reads the second flag yet
+            action_performed = actionBeforeReach = true; // there is no claim to show first; the second flag is for later use
             endGame(false);
         } else {
             advanceTurn();
@@ -345,7 +345,7 @@ void Client::DelayActionPerformed(ACTION act, std::function<void()> endAction) {
             drawFromBack = readyToDraw = true; // the seat needs a replacement for the fourth tile
         else if (act != ACTION::REACH)
             action_performed = true;            // TableSteps continues the round
-        actionAvailableDelay = actionAvailable; // unless this is 0, the table now marks the tile that the human can claim
+        actionAvailableDelay = actionAvailable; // if the human can take a tile now, for example from this kan, the table marks it
         if (endAction)
             endAction();
     });
@@ -403,7 +403,7 @@ Client::Outcome Client::applyDiscard(const Message &message) {
         return Outcome::Applied;
     if (turn > turnNumber)
         return Outcome::Postponed;
-    const bool hasDeclinedWin = declineSkippedFlowerWin(); // a win by flowers, in a playback. This message then has to wait
+    const bool hasDeclinedWin = declineSkippedFlowerWin(); // in a playback, the seat may first have to decline a win by flowers
     if (hasDeclinedWin || !readyToDiscard || !awaitsDiscard(tp()))
         return Outcome::Postponed;
     if (index >= 0 && index < tp().size())
@@ -413,7 +413,7 @@ Client::Outcome Client::applyDiscard(const Message &message) {
     return Outcome::Applied;
 }
 
-// Stores whether the seats claim the tile that they were offered. Client::update then carries out the highest claim.
+// Stores whether the seats claim the offered tile; Client::update then carries out the highest claim. Old messages are only dropped.
 Client::Outcome Client::applyClaims(const Message &message) {
     const int turn = message.number(4);
     if (message.fields.size() != 5 || turn < turnNumber || gameFinish)
@@ -425,7 +425,7 @@ Client::Outcome Client::applyClaims(const Message &message) {
         seatAt(position).action = answer.action;
         seatAt(position).actionExt = answer.extension;
         const bool hasHumanPassed = position == current_player && position != turn_player && answer.action == ACTION::CANCEL && answer.extension == 0;
-        if (resumeGame && hasHumanPassed) // then this kind cannot be claimed again before the next own turn; sendAction stores that, too
+        if (resumeGame && hasHumanPassed) // this kind cannot be claimed before the next own turn; outside a playback, sendAction stores that
             cp().setSameRound(current_discard.type(), turn_player);
     }
     return Outcome::Applied;
@@ -449,7 +449,7 @@ Client::Outcome Client::applySelfAction(const Message &message) {
         continueAtOnce();
         return Outcome::Applied;
     }
-    const bool hasDeclinedWin = declineSkippedFlowerWin(); // a win by flowers, in a playback. This message then has to wait
+    const bool hasDeclinedWin = declineSkippedFlowerWin(); // in a playback, the seat may first have to decline a win by flowers
     if (hasDeclinedWin || !awaitsDiscard(tp()))
         return Outcome::Postponed;
     switch (action) {
@@ -491,13 +491,13 @@ void Client::applyOwnKan(int kind) {
     if (!isTurnPlayer()) {
         Player &human = cp();
         checkRobbing(human);
-        const bool canWin = human.waiting_list[kind] && !human.watering; // watering: has passed up a win and cannot win yet
+        const bool canWin = human.waiting_list[kind] && !human.watering; // set by checkRobbing; watering: has passed up a win and cannot win yet
         if (canWin && isRobbingAllowed(human, concealed))
             actionAvailable = kWinBit;
         else if (!resumeGame)
             sendAction(ACTION::CANCEL, kDeclinesRobbing);
     }
-    continueAtOnce();
+    continueAtOnce(); // lets the table show the kan
 }
 
 // Reads the scoring patterns of the winners. Each winner is a group such as "2#11#3#16#1@": the seat wind, then the id and the fan of

@@ -70,7 +70,7 @@ void Server::renew(bool resumeWithNoDeck) {
     resetSeatsForRound();
     readyToDraw = true;
     for (Player &seat : player)
-        seat.fixdiscard = (preset && fixDiscard) || context().tutorial();
+        seat.fixdiscard = (preset && fixDiscard) || context().tutorial(); // its computer player discards each tile that it draws
     const int seed = preset ? kPresetSeed : GetSeed(true);
     for (Player &seat : player)
         seat.aiCheckStun(); // updates isStun, the handicap of the computer players
@@ -88,7 +88,7 @@ void Server::renew(bool resumeWithNoDeck) {
         Player::sort(seat.hand);
         seat.updateWinningWaits(); // stores which tiles would complete the hand, because some patterns depend on it
         if (seat.isCPU)
-            seat.canReach(); // stores the same for the decisions of the computer player
+            seat.canReach(); // also stores them where the computer player's decisions look for them
     }
     if (!isNewWall)
         return;
@@ -138,9 +138,9 @@ int Server::GetAgariByLevel_(int level) {
     return std::min(kMaxBudget, level < 5 ? level * 5 + 55 : level * 4 + 60);
 }
 
-// Chooses which computer players can win in this round. There is a budget, which grows with the human's level. In a random
-// order, each computer player takes 100 of it and can win. The next one gets the rest as a chance in percent, and the others
-// cannot win.
+// Chooses which computer players can win in this round. There is a budget, which grows with the human's level; on a TV, everybody
+// counts as a beginner. In a random order, each computer player takes 100 of it and can win. The next one gets the rest as a chance in
+// percent, and the others cannot win.
 void Server::AiAgariSetting() {
     const auto human = context().human();
     const BattleDataInfo *record = context().battle().Data.get();

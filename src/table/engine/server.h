@@ -92,7 +92,7 @@ private:
     void handleReady();
     std::string winPatternReply() const;
     std::string scoringReply(const Message &message) const;
-    void rememberKindUnlessWon(Player &seat) const;
+    void blockKindUnlessWon(Player &seat) const;
     void sendAll(const std::string &text);
 
     // --- The end of a round.

@@ -32,7 +32,7 @@ constexpr PresetWall kTutorial{0, {"1112345667m445p", "", "", ""}, "23z8s5m8s7m7
 
 } // namespace
 
-// Restores the stored round that is to be resumed or replayed. The reply contains its text, from which the table client does the same.
+// Restores the stored round that is to be resumed or replayed. The reply contains its text, from which the table client restores it, too.
 std::string Server::startPlayback(networkHeader reply, bool bugReport) {
     BattleData &battle = context().battle();
     numReady = 0;
@@ -45,7 +45,7 @@ std::string Server::startPlayback(networkHeader reply, bool bugReport) {
         context().loadMatchRecord(bugReport);
     const std::string stored = battle.Data ? battle.Data->ToString() : std::string();
     const std::string restored = resumeGame(stored); // empty if the record is damaged
-    // If the record contained no round yet, resumeGame has dealt one. That is right for a match, but a replay must not show it.
+    // Both texts are equal unless the record contained no round yet, and resumeGame has dealt one. A replay must not show that.
     const bool showsStoredRound = isReplay && !restored.empty();
     return messageText(reply, showsStoredRound ? stored : restored);
 }

@@ -72,7 +72,7 @@ void Server::keepOneWinner() {
     if (claimants.size() < 2)
         return;
     Player *winner = claimants.front();
-    if (rule().thirteenWinFirst && !isEighthFlowerOffered())
+    if (rule().thirteenWinFirst && !isEighthFlowerOffered()) // a flower cannot complete thirteen orphans
         for (Player *seat : claimants) {
             seat->canRon(current_discard.value, isKaning); // fills win_hand, from which the next function chooses max_win_hand
             seat->update_max_win_hand();
@@ -125,12 +125,12 @@ void Server::handleClaim(const Message &message) {
         seat.actionExt = previous.extension;
         return;
     }
-    rememberKindUnlessWon(seat);
+    blockKindUnlessWon(seat);
 }
 
-// Remembers the kind of the offered tile, unless the seat wins with it. In most variants, the seat cannot claim another tile of this
-// kind before its next draw.
-void Server::rememberKindUnlessWon(Player &seat) const {
+// Unless the seat wins with the offered tile, remembers its kind: in most variants, the seat cannot claim another tile of this kind
+// before its next draw.
+void Server::blockKindUnlessWon(Player &seat) const {
     if (seat.action != ACTION::AGARI && seat.actionExt != kDeclinesRobbing)
         seat.setSameRound(current_discard.type(), turn_player);
 }
@@ -146,9 +146,9 @@ bool Server::handleRecordedClaims(const Message &message) {
         seat.action = answer.action;
         seat.actionExt = answer.extension;
         areAllValid &= isAnswerValid(seat);
-        // As when the round was played: a computer player that has not won with the tile of a kan can still claim this kind.
+        // As when the round was played: a computer player that has let the tile of a kan pass can still claim this kind.
         if (position != turn_player && !(isKaning && seat.isCPU))
-            rememberKindUnlessWon(seat);
+            blockKindUnlessWon(seat);
     }
     return areAllValid;
 }
@@ -438,12 +438,12 @@ void Server::declineSkippedFlowerWin(const Message &message) {
 
 // The human, or a stored message, declares something on the turn player's turn.
 bool Server::handleSelfAction(const Message &message) {
-    declineSkippedFlowerWin(message); // in a playback: the record does not say that a seat declined a win by flowers
+    declineSkippedFlowerWin(message); // in a playback, any action but a win by flowers means that the seat has declined that win
     const auto action = static_cast<ACTION>(message.number(0));
     const int extension = message.number(1);
     if (message.fields.size() != 3 || message.number(2) != turnNumber || !gameStart)
         return false;
-    if (action == ACTION::AGARI && !(extension == kWinOnOwnFlower && flowerWinChance)) {
+    if (action == ACTION::AGARI && !(extension == kWinOnOwnFlower && flowerWinChance)) { // a win with the drawn tile
         if (!tp().canTsumo())
             return false;
         const auto declareWin = [this] { selfActionPerform(ACTION::AGARI, 0); };

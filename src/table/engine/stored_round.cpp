@@ -128,7 +128,7 @@ void StoredRound::parsePlayers(std::string_view text) {
             players[i].pointTaiwan[j] = numberAt(fields, 4 + 2 * j);
             players[i].timesTaiwan[j] = numberAt(fields, 5 + 2 * j);
         }
-        // A seat owes itself nothing. Its own field holds what it can win in addition, because several others have won on its discard.
+        // A seat owes itself nothing, so its own field is used for its revenge: what others owe it in addition if it wins the next round.
         players[i].multiRonRevenge = unpackRevenge(std::exchange(players[i].pointTaiwan[i], 0));
     }
 }

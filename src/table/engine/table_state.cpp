@@ -96,7 +96,7 @@ void TableState::discardFromHand(int index) {
     seat.discard(index);
     Player::sort(seat.hand);
     seat.updateWinningWaits();
-    subtractFromUnseen(seat, current_discard.type(), 1);
+    subtractFromUnseen(seat, current_discard.type(), 1); // by the other seats, which now see the tile
     for (Player &each : player)
         ++each.sea_tile_number; // each seat knows how many discards there are in all
     countEqualDiscards(current_discard);
@@ -297,7 +297,7 @@ bool TableState::declareKan(Player &declarer, int kind, bool &concealed) {
     Player::sort(declarer.hand);
     declarer.updateWinningWaits();
     if (concealed && rule_.mj_type == MJ_TYPE::TAIWAN)
-        payTaiwan(pos2ply(declarer.position), 5);
+        payTaiwan(pos2ply(declarer.position), 5); // each other seat pays 5 for a concealed kan
     endFirstGoAround();
     // The other seats have now seen one more tile of the kind or, after a concealed kan, all four. Some variants keep these face down.
     // The table server still counts them (`seesConcealedKans_`), which helps its computer players.
@@ -374,7 +374,7 @@ void TableState::countEqualDiscards(Tile discard) {
     // After four in a row, the seat that discarded the first one pays each other seat. It is the next in turn.
     const int price = discard.isThirteen() ? 5 : 10; // a 1, a 9 or an honour costs half
     if (++last_discard_freq == 4)
-        payTaiwan(pos2ply((turn_player + 1) % 4), -price);
+        payTaiwan(pos2ply((turn_player + 1) % 4), -price); // negative: it pays the others instead of receiving
 }
 
 // Called in TAIWAN when a seat has set a flower aside. Each other seat pays 5 for its first complete set (the four seasons or the four
@@ -388,14 +388,14 @@ void TableState::taiwanFlowerBonus(int seat) {
     const bool hasSeasons = has[0] && has[1] && has[2] && has[3], hasPlants = has[4] && has[5] && has[6] && has[7];
     const bool hasSet = hasSeasons || hasPlants;
     const bool hasAllNumbers = (has[0] || has[4]) && (has[1] || has[5]) && (has[2] || has[6]) && (has[3] || has[7]);
-    // `set_flower` and `set_grass` say that the first set and the numbers have already been paid.
+    // Despite their names, `set_flower` means that the first set has been paid, and `set_grass` that the numbers have.
     const bool earnsSet = hasSet && !owner.set_flower;
     // A set also contains all four numbers, but these are only paid in addition when the seat has a fifth flower.
     const bool earnsNumbers = hasAllNumbers && !owner.set_grass && (!hasSet || owner.flower.size() > 4);
     owner.set_flower |= hasSet;
     owner.set_grass |= earnsNumbers;
     int amount = (earnsSet ? 5 : 0) + (earnsNumbers ? 3 : 0);
-    if (amount == 0 && hasSeasons && hasPlants)
+    if (amount == 0 && hasSeasons && hasPlants) // only once: this was the last of the eight flowers
         amount = 40;
     if (amount > 0)
         payTaiwan(seat, amount);

@@ -5,7 +5,7 @@
 // Starts the round when the player has seen the deal: replaces the flowers in the hands, tells the table server, and lets the dealer
 // begin.
 void TableSteps::onDealShown() {
-    client_.replaceFlower(/*addHandinside=*/true);
+    client_.replaceFlower(/*addHandinside=*/true); // true: a tile from the wall takes the place of each flower
     if (client_.resumeGame)
         for (Player &seat : client_.player)
             seat.taiwan_paying = 0; // already included in the points of the match record
@@ -32,9 +32,9 @@ void TableSteps::update() {
         const int index = std::exchange(c.tileDiscard, -1);
         presenter_.showDiscard(index);
     }
-    if (c.action_performed) { // the claim or kan has been shown long enough
+    if (c.action_performed) { // the announcement of the claim or kan has been visible long enough
         if (c.gameStart && c.isKaning)
-            presenter_.showKan(); // other seats can now win with its tile
+            presenter_.showKan(); // redraws the hand without the kan's tiles; others can now win with one of them
         else if (c.gameStart)
             presenter_.checkSelfCommand(); // the seat that has claimed a tile now has to discard one
         c.action_performed = false;
@@ -116,14 +116,14 @@ void TableSteps::updateAvailableActions() {
         c.actionAvailable |= kWinBit;
     if (c.deck.tileRemain() <= 0)
         return;
-    if (hasDrawn || c.rule().kanAfterShown) {
+    if (hasDrawn || c.rule().kanAfterShown) { // some variants allow a kan directly after a claim
         human.update_selfKanTable();
         if (human.canHiddenKan(-1) || human.canAddKan(-1)) // -1 stands for any kind
             c.actionAvailable |= kKanBit;
     }
     if (human.isReachable()) {
         const MJ_TYPE type = c.rule().mj_type;
-        const bool canReachInTaiwan = isTaiwanese(type) && !(c.actionAvailable & kWinBit);
+        const bool canReachInTaiwan = isTaiwanese(type) && !(c.actionAvailable & kWinBit); // in these variants, not beside a win
         const bool canReachInJapan = type == MJ_TYPE::JAPAN && human.isMenzen() && c.deck.tileRemain() > 4;
         if (canReachInTaiwan || canReachInJapan)
             c.actionAvailable |= kReachBit;

@@ -153,13 +153,13 @@ BattleData::DecodeResult BattleData::load(const std::string &path) {
 void BattleData::Init(bool isBugReport, bool LoadBackup) {
     const DecodeResult stored = load(isBugReport ? BugReportFilePath() : LoadBackup ? BackFilePath()
                                                                                     : FilePath());
-    if (stored.record || stored.error.empty())
+    if (stored.record || stored.error.empty()) // loaded, or there is no file
         return;
     // A power cut can leave the resume file empty. The backup contains the same round as it was dealt.
     if (!isBugReport && !LoadBackup && load(BackFilePath()).record)
         return;
-    // Stores the finished match in the resume file, so that a damaged record is only reported once. A file without the marker that ends
-    // every match record is something else, and does not cause this.
+    // load() has put an empty, finished match in the place of the damaged record. Saves that in the resume file, so that the damage is only
+    // reported once. A file without the marker that ends every match record is something else, and does not cause this.
     if (stored.hasMarker)
         Save();
 }

@@ -54,7 +54,7 @@ void BattleDataInfo::Reset() {
     fresh.gameMode = ::GameMode::None;
     fresh.singleGameModeType = SingleGameModeType::None;
     fresh.onlineGameModeType = OnlineGameModeType::None;
-    // Nothing else is kept.
+    // Only these fields keep their values. The next saved replay sets its own date, and nothing uses the others.
     fresh.currentGame = currentGame;
     fresh.Save_Replay_Date = Save_Replay_Date;
     fresh.Point = Point;

@@ -273,9 +273,15 @@ protected:
     static bool isGuestProcess() { return !environmentVariable(kRoomVariable).empty(); }
 
     void startGuest(const std::string &roomNumber) {
-        guest_ = startChildProcess({"/usr/bin/env", std::string(kServerVariable) + "=" + server, std::string(kRoomVariable) + "=" + roomNumber,
-                                    "TMPDIR=" + folder.string(), // the guest is killed before it can delete its files
-                                    std::filesystem::read_symlink("/proc/self/exe"), "--gtest_filter=TwoGamesTest.MeetInARoom"});
+        std::vector<std::string> command{"/usr/bin/env"};
+        // The options of this test run, such as GTEST_TOTAL_SHARDS, could make the guest skip its only test.
+        for (char **variable = ::environ; *variable; ++variable)
+            if (const std::string_view text(*variable); text.starts_with("GTEST_"))
+                command.insert(command.end(), {"-u", std::string(text.substr(0, text.find('=')))});
+        command.insert(command.end(), {std::string(kServerVariable) + "=" + server, std::string(kRoomVariable) + "=" + roomNumber,
+                                       "TMPDIR=" + folder.string(), // the guest is killed before it can delete its files
+                                       std::filesystem::read_symlink("/proc/self/exe"), "--gtest_filter=TwoGamesTest.MeetInARoom"});
+        guest_ = startChildProcess(command);
         ASSERT_GT(guest_, 0);
     }
     void killGuest() {

@@ -90,7 +90,7 @@ int main(int count, char **words) {
         };
         std::printf("%-8s", std::string(enumName(variant)).c_str());
         show("discard", discards);
-        show("three claim decisions", claims);
+        show("three claim decisions", claims); // of the other three seats, about one discard
         show("list of discards that make the hand ready", readyChecks);
         std::printf("\n");
     }

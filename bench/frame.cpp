@@ -42,13 +42,15 @@ std::string widgets() {
     return text + "</object></panel></scene>";
 }
 
-void addTable(GameLoop &game) {
+// Adds a 3D scene like that of the table: a camera, a light and 144 tiles. Each tile has three parts: its face, body and back.
+void addTiles(GameLoop &game) {
     SceneObject &camera = SceneObject::create("Camera");
     camera.add<Camera>();
     camera.setPosition({0, 0.6f, -0.9f});
     camera.setAngles({35, 0, 0});
     SceneObject::create("Light").add<StageLight>();
-    const MeshRef tile = std::make_shared<Mesh>(Mesh::tile({0.03f, 0.04f, 0.024f}, 0.002f, 0.006f));
+    constexpr float kEdgeRadius = 0.002f, kBackDepth = 0.006f;
+    const MeshRef tile = std::make_shared<Mesh>(Mesh::tile({0.03f, 0.04f, 0.024f}, kEdgeRadius, kBackDepth));
     const std::shared_ptr<Material> materials[] = {std::make_shared<Material>(), std::make_shared<Material>(), std::make_shared<Material>()};
     for (int i = 0; i < 144; ++i) {
         SceneObject &object = SceneObject::create("tile");
@@ -90,7 +92,7 @@ int main() {
     for (const std::string &error : scene.errors)
         std::puts(error.c_str());
     game.world.add(std::move(scene.objects));
-    addTable(game);
+    addTiles(game);
     const RecordingRenderer::Counts &drawn = static_cast<const RecordingRenderer &>(Renderer::current()).lastFrame();
     std::printf("%zu widgets, %d draw calls for %d sprites and %d parts of 3D objects\n", Widget::allEnabled().size(), drawn.drawCalls,
                 drawn.quads, drawn.instances);

@@ -49,6 +49,7 @@ std::vector<PlayerAccount> signUp(Dispatcher &dispatcher, int count) {
             continue;
         for (const std::string &reply : dispatcher.answer(requests)) {
             const auto fields = StringExtension::split(StringExtension::split(reply, "$").back(), ";");
+            // The reply is a profile: "ID;PASSWORD;...;SESSION;...". Requests start with "VERSION#ID#PASSWORD#SESSION".
             players.push_back({"2.00640#" + fields[0] + "#" + fields[1] + "#" + fields[3]});
         }
         requests.clear();
@@ -70,7 +71,7 @@ std::string randomMatchResult(Random &random, const std::string &event) {
            ",1,2,1,3,0;3,5,8;1,4,9,2,9";
 }
 
-// Simulates devices that announce and finish matches at the same time, until every player has played one.
+// Simulates devices that announce and finish tournament matches at the same time, until every player has played one.
 void playAll(int port, const BuildSettings &settings, const std::vector<PlayerAccount> &players, const std::string &event) {
     std::atomic<std::size_t> next = 0, stored = 0;
     std::vector<std::thread> devices;
@@ -80,7 +81,8 @@ void playAll(int port, const BuildSettings &settings, const std::vector<PlayerAc
             SeededRandom random(static_cast<std::uint64_t>(device));
             const Scrambler scrambler(settings);
             for (std::size_t i; (i = next++) < players.size();) {
-                callAndWait(port, scrambler, random, players[i].request(F::NameTourment_PlaySingle, "3#0#" + event));
+                const std::string announcement = joinPayload(SingleGameModeType::EventMatch, MJ_TYPE::Korvane, event);
+                callAndWait(port, scrambler, random, players[i].request(F::NameTourment_PlaySingle, announcement));
                 const std::string reply = callAndWait(port, scrambler, random, players[i].request(F::PlayFinish_Single, randomMatchResult(random, event)));
                 stored += reply == APIString::SuccessResponse(F::PlayFinish_Single);
             }
@@ -100,7 +102,7 @@ void measure(const char *what, int port, const Scrambler &scrambler, const std::
     const auto benchmarkStart = std::chrono::steady_clock::now();
     for (std::size_t i = 0; i < requests.size() && secondsSince(benchmarkStart) < kMaxSeconds; ++i) {
         const auto start = std::chrono::steady_clock::now();
-        errors += !callAndWait(port, scrambler, random, requests[i]).starts_with("1$");
+        errors += !callAndWait(port, scrambler, random, requests[i]).starts_with("1$"); // errors start with "2$"
         times.push_back(secondsSince(start) * 1000);
     }
     std::sort(times.begin(), times.end());

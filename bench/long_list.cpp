@@ -49,10 +49,11 @@ void scroll(benchmark::State &state) {
 }
 BENCHMARK(scroll)->Arg(1'000)->Arg(100'000)->Unit(benchmark::kMillisecond);
 
-// With a remote control, 100 pages forward and back again.
+// Measures a frame in which the list turns a page, as with the arrow keys of a remote control: 100 pages forward, then back again.
 void turnPages(benchmark::State &state) {
     LongList rows;
-    rows.window->show(static_cast<int>(state.range(0)));
+    const auto rowCount = static_cast<int>(state.range(0));
+    rows.window->show(rowCount);
     KeyCode key = KeyCode::RightArrow;
     for (int pages = 0; auto _ : state) {
         rows.window->InputHandle(key);

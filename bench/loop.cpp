@@ -25,7 +25,7 @@ struct TaskStarter : Component {
 } // namespace
 
 int main() {
-    constexpr int kFrames = 108'000;
+    constexpr int kFrames = 60 * 60 * 30; // an hour at 30 frames per second
     World world;
     TaskStarter &starter = SceneObject::create("starter").add<TaskStarter>();
     for (int i = 1; i < 500; ++i) {

@@ -155,8 +155,11 @@ std::string slowPicture() {
                        segment('\xc2', "\x08" + bigEndian(2048, 2) + bigEndian(2048, 2) + std::string("\1\1\x11\0", 4)) +
                        segment('\xc4', huffmanTable('\0', '\0')) + segment('\xc4', huffmanTable('\x10', '\xe0')) +
                        segment('\xda', std::string("\1\1\0\0\0\0", 6)) + std::string(2048 / 8 * 2048 / 8 / 8, '\0');
-    for (int i = 0; i < kScans; ++i) // its eight bytes are four runs of 16,384 empty blocks, which cover the picture
-        file += segment('\xda', std::string("\1\1\0\1\x3f\0", 6)) + std::string(8, '\0');
+    // Eight zero bytes stand for four times the symbol E0 of the table above: "the next 16,384 blocks are empty". Four times that is the
+    // whole picture.
+    const std::string emptyBlocks(8, '\0');
+    for (int i = 0; i < kScans; ++i)
+        file += segment('\xda', std::string("\1\1\0\1\x3f\0", 6)) + emptyBlocks;
     return file + "\xff\xd9";
 }
 
@@ -164,31 +167,34 @@ struct Page {
     std::string name, address, html, picture; // without an address, the page comes from another website
 };
 
+// Returns the pages to measure: first the game's own ones, then pages of other websites, most of which are made to slow the game down.
+// `picture` is the file that the page receives for each of its images.
 std::vector<Page> pages() {
     std::vector<Page> all;
+    const auto add = [&](const char *name, const std::string &html, const std::string &picture = {}) { all.push_back({name, "", html, picture}); };
     for (const char *name : {"news", "announcement", "tournaments"})
         for (const char *language : {"en-US", "ja", "zh-TW"})
             all.push_back({std::string(name) + "_" + language, "file://" ASSETS "server/pages/" + std::string(name) + "_" + language + ".html", "", ""});
     const std::string line = "<p>茶已經泡好，牌也洗好了。The evening <a href='x'>begins</a>.</p>";
-    all.push_back({"an ordinary page of another website", "", longPage(), ""});
-    all.push_back({"200 KB of text", "", repeated(line, (200 << 10) / static_cast<int>(line.size())), ""});
-    all.push_back({"all characters", "", allCharacters(16), ""});
-    all.push_back({"all characters, large", "", allCharacters(120), ""});
-    all.push_back({"8 nested tables", "", repeated("<table><tr><td>x", 8), ""});
-    all.push_back({"18 nested tables", "", repeated("<table><tr><td>x", 18), ""});
-    all.push_back({"200 nested cells", "", repeated("<div style='display:table-cell'>x", 200), ""});
-    all.push_back({"900 rules", "", "<style>" + repeated("div p b { color: red } ", 900) + "</style>" + repeated("<div><p><b>x</b></p></div>", 1000), ""});
-    all.push_back({"2500 rules", "", "<style>" + repeated("div p b { color: red } ", 2500) + "</style>" + repeated("<div><p><b>x</b></p></div>", 1000), ""});
-    all.push_back({"a very slow selector", "", "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x", ""});
-    all.push_back({"50,000 comments", "", "<style>" + repeated("/**/", 50'000) + "</style>x", ""});
-    all.push_back({"400 million cells", "", "<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000), ""});
-    all.push_back({"one word", "", std::string(200 << 10, 'x'), ""});
-    all.push_back({"two pictures of 2048 x 2048", "", "<img src='1.png'><img src='2.png'>", largePicture()});
-    all.push_back({"a colour that refers to itself", "", "<style>:root{--c:var(--c)} p{color:var(--c)}</style><p>hello", ""});
-    all.push_back({"a picture that is huge after decompression", "", "<p>text<img src='1.png'>", hugePicture()});
-    all.push_back({"a picture in 3600 scans", "", "<p>text<img src='1.png'>", slowPicture()});
-    all.push_back({"3000 broad borders", "", "<style>b{border:30000px solid red}</style>" + repeated("<b>x</b>", 3000), ""});
-    all.push_back({"99,000 accents", "", "a" + repeated("\u0301", 99'000), ""});
+    add("an ordinary page of another website", longPage());
+    add("200 KB of text", repeated(line, (200 << 10) / static_cast<int>(line.size())));
+    add("all characters", allCharacters(16));
+    add("all characters, large", allCharacters(120));
+    add("8 nested tables", repeated("<table><tr><td>x", 8));
+    add("18 nested tables", repeated("<table><tr><td>x", 18));
+    add("200 nested cells", repeated("<div style='display:table-cell'>x", 200));
+    add("900 rules", "<style>" + repeated("div p b { color: red } ", 900) + "</style>" + repeated("<div><p><b>x</b></p></div>", 1000));
+    add("2500 rules", "<style>" + repeated("div p b { color: red } ", 2500) + "</style>" + repeated("<div><p><b>x</b></p></div>", 1000));
+    add("a very slow selector", "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x");
+    add("50,000 comments", "<style>" + repeated("/**/", 50'000) + "</style>x");
+    add("400 million cells", "<table>" + repeated("<td>", 20'000) + repeated("<tr>", 20'000));
+    add("one word", std::string(200 << 10, 'x'));
+    add("two pictures of 2048 x 2048", "<img src='1.png'><img src='2.png'>", largePicture());
+    add("a colour that refers to itself", "<style>:root{--c:var(--c)} p{color:var(--c)}</style><p>hello");
+    add("a picture that is huge after decompression", "<p>text<img src='1.png'>", hugePicture());
+    add("a picture in 3600 scans", "<p>text<img src='1.png'>", slowPicture());
+    add("3000 broad borders", "<style>b{border:30000px solid red}</style>" + repeated("<b>x</b>", 3000));
+    add("99,000 accents", "a" + repeated("\u0301", 99'000));
     return all;
 }
 
@@ -230,8 +236,8 @@ void longestFrame(benchmark::State &state, const Page &page) {
         }
         state.SetLabel(reader.view->state() == PageView::State::Shown ? "shown" : "not shown");
     }
-    state.counters["longest_ms"] = longestProcessorTime;
-    state.counters["slowest_ms"] = longestTime; // includes other threads and other programs
+    state.counters["processor_ms"] = longestProcessorTime; // of the main thread
+    state.counters["elapsed_ms"] = longestTime;            // also includes waiting for other threads and programs
     state.counters["loaded_after_ms"] = loadingTime;
 }
 

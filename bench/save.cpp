@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <vector>
 
+// Measures how long saving the match record holds up the game. The time of the thread that encodes and writes the record does not count.
 int main() {
     const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
     BuildSettings::setCurrent(&settings);

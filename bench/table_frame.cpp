@@ -23,7 +23,7 @@ int main(int count, char **words) {
     TableDriver driver(game);
     driver.isSkilled = true;
     std::vector<double> times;
-    times.reserve(static_cast<std::size_t>(frames)); // otherwise this list would make the game's heap look larger
+    times.reserve(static_cast<std::size_t>(frames)); // at once, so that the heap does not grow with this list
     bool wereFinalPlacesShown = false;
     std::vector<double> heapSizes; // MB after each match
     for (int frame = 0; frame < frames; ++frame) {

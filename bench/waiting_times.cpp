@@ -108,7 +108,8 @@ void measureRankings(PlayerDriver &player) {
     player.waitFor("the season", &PlayerDriver::canPress);
     World::current().findObject("Button_Rank_Lv_Highest")->click();
     const double reopened = player.measureFrame();
-    std::printf("a ranking that was loaded before        %s in the next frame, which takes %.1f ms\n", countRows(list) == rows ? "shown" : "NOT shown", reopened * 1000);
+    const bool isShown = countRows(list) == rows; // all rows are there again, without a request to the server
+    std::printf("a ranking that was loaded before        %s in the next frame, which takes %.1f ms\n", isShown ? "shown" : "NOT shown", reopened * 1000);
     double longest = 0;
     for (int i = 0; i < 120; ++i) {
         list.object().componentsBelow<ScrollView>().front()->wheel(i < 60 ? -1 : 1);
@@ -132,13 +133,13 @@ void measureAll(const LaunchOptions &launch) {
     player.press("Button_SingleGame");
     player.answer(false); // no tutorial
     player.press("Button_Korvane");
-    player.press("J_Mode_Button");
-    player.answer(true); // pays the fee
+    player.press("J_Mode_Button"); // a free match
+    player.answer(true);           // accepts the fee, which is 0
     std::printf("fee box to the table                   %.2f s\n", player.waitFor("the table", [] { return Playing::share() && PlayerDriver::canPress(); }));
     player.waitFor("the first hand", [] { return Playing::share()->client.gameStart; });
     Playing::share()->quitGame();
     player.press("button"); // closes the final places
-    player.waitFor("the experience", [] { return World::current().findObject("expget__label"); });
+    player.waitFor("the experience points", [] { return World::current().findObject("expget__label"); });
     player.press("button");
     std::printf("match to a menu that can be pressed    %.2f s\n", player.waitForMenu());
     measureRankings(player);

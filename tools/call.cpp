@@ -58,6 +58,7 @@ struct CommandLine {
     }
 };
 
+// Every option has a value, except --help, which main() handles.
 CommandLine parseCommandLine(int count, char **words) {
     constexpr std::string_view kOptions[] = {"server", "storage", "name", "mode", "event", "code", "matches", "players", "seed", "settings"};
     CommandLine commandLine;

@@ -38,7 +38,8 @@ struct Step {
     std::string option, value;
 };
 
-// Returns false if the arguments are not valid.
+// Reads SCENE, PICTURE.png and the options. Those that are not needed at the start become steps, which perform() runs later. Returns false
+// if the arguments are not valid.
 bool readArguments(int count, char **words, LaunchOptions &launch, std::vector<Step> &steps, std::vector<std::string> &files) {
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i];
@@ -106,7 +107,8 @@ bool perform(GameLoop &game, const Step &step, double &seconds) {
     return true;
 }
 
-// Adds the scene to the world. Returns false if it contains errors, which are printed.
+// Adds a scene to the world: that of a file, or if there is no such file, the one with this name in assets/scenes. Returns false if it
+// contains errors, which are printed.
 bool addScene(GameLoop &game, const std::string &file) {
     if (file == "Common")
         return true; // the game has already loaded it

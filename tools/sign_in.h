@@ -9,9 +9,9 @@
 #include "settings/ui_game_annoucement.h"
 #include "tests/support/scene_driver.h"
 
-// Call it in the login scene. A new player gets an account first. Returns false if the menu does not appear.
+// Call it in the login scene. Creates an account if there is none, signs in and waits for the menu. Returns false if it does not appear.
 inline bool signIn(SceneDriver &driver) {
-    UI_GameAnnoucement::SaveSkipSettings(true);
+    UI_GameAnnoucement::SaveSkipSettings(true); // otherwise the announcements would cover the menu
     const auto logIn = [](bool success) {
         if (success)
             UI_LoginScene::Share->Login_Part1_GetConfig();
@@ -19,6 +19,6 @@ inline bool signIn(SceneDriver &driver) {
     if (PlayerData::Share->haveuserid())
         logIn(true);
     else
-        ConnectionManager::Share->SetConnectionMethod_WithoutErrorBox({ConnectionCalls::CreatePlayer_("Guest")}, ServerCallback(logIn));
+        ConnectionManager::Share->SetConnectionMethod_WithoutErrorBox({ConnectionCalls::CreatePlayer_("Guest")}, ServerCallback(logIn)); // sends the request
     return driver.waitFor([] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && !UI_LoadingBox::Share->IsOpen(); }, 30);
 }

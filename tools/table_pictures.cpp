@@ -27,7 +27,7 @@ std::string currentSituation(const Playing &table) {
         return "1-deal";
     if (table.human.choice.isOpen())
         return "4-choice";
-    if (table.IsFingerDrawing())
+    if (table.IsFingerDrawing()) // a picture of a finger hides the drawn tile until the player pushes it up
         return "5-finger";
     if (hud.actions->isShown())
         return table.client.isTurnPlayer() ? "3-own-actions" : "3-claim";

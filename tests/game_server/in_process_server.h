@@ -100,7 +100,7 @@ struct InProcessClient {
     InProcessClient(InProcessServer &server, const std::string &name) : server(server), name(name) {
         signInWith(call(APIRequestFunc::CreatePlayer, StringExtension::UTF8Encode(name) + "#Linux#PC#device-" + name));
     }
-    // Takes over the account from a reply with a profile, whose first fields are the id, the password, another one, and the session.
+    // Takes over the account from a reply with a profile, whose first fields are the id, the device's password, the player's own, and the session.
     void signInWith(const std::string &profile) {
         const auto fields = StringExtension::split(StringExtension::split(profile, "$").back(), ";");
         if (fields.size() == 34) { // otherwise the reply is an error

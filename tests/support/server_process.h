@@ -3,7 +3,6 @@
 #pragma once
 
 #include <arpa/inet.h>
-#include <spawn.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
@@ -62,7 +61,7 @@ public:
         std::ofstream(folder_ / "content/server" / file, std::ios::app) << line << '\n';
     }
 
-    // Starts the server and waits until it accepts connections. Throws an error if that fails; the server has then logged the reason.
+    // Starts the server and waits until it accepts connections. Throws an error if the server ends or does not answer in time.
     void start() {
         constexpr std::chrono::seconds kTimeout(60); // on a busy computer, opening the database takes long
         const auto programFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
@@ -86,8 +85,8 @@ public:
     }
 
 private:
-    // Lets the system choose a free port, and reserves it for the server even while that is stopped. The socket returned never listens.
-    // With SO_REUSEADDR, the server can listen on its port, but the system does not give the port to any other program.
+    // Returns a socket that reserves a free port for the server, even while the server is stopped. The socket itself never listens. With
+    // SO_REUSEADDR, the server can use the port as well, but the system does not choose it for any other program.
     static int reservePort() {
         const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
         const int enabled = 1;

@@ -10,7 +10,7 @@
 class TemporaryStorage {
 public:
     TemporaryStorage() {
-        std::string folder = std::filesystem::temp_directory_path() / "korvane-XXXXXX"; // mkdtemp replaces the X
+        std::string folder = std::filesystem::temp_directory_path() / "korvane-XXXXXX"; // mkdtemp replaces each X
         if (!::mkdtemp(folder.data()))
             throw std::runtime_error("cannot create the folder " + folder);
         path_ = folder + "/";

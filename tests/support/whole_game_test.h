@@ -30,7 +30,7 @@ protected:
     }
 
     void SetUp() override { restart(); }
-    // Starts the game, or starts it again with the same player's files. The members at the end of the class are its settings.
+    // Starts the game, or starts it again with the same player's files. The options are in the members at the end of the class.
     void restart() {
         driver.reset();
         game.reset();

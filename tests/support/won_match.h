@@ -15,8 +15,8 @@ struct ExampleHand {
 };
 inline constexpr ExampleHand k4FanHand{"345m567p234s88s345s", 4}, k7FanHand{"123m456p789s22s123p", 7}, k11FanHand{"123456789m11p123p", 11}, k30FanHand{"1122334455667m7m", 30};
 
-// Returns a match in which the player, as the first dealer, draws the last of these tiles in the second go-around and wins. The
-// wall is arranged so that the server finds the record valid when it replays the round.
+// Returns a match in which the player is the first dealer and wins in the second go-around by drawing the last of these tiles. The game
+// server accepts the record, because the round can be replayed: the wall contains the tiles in the order in which they are dealt and drawn.
 inline BattleDataInfo createWonMatch(std::string_view tiles, const std::string &playerId, MJ_TYPE variant = MJ_TYPE::Korvane) {
     Rule rule;
     Deck deck(rule);
@@ -29,11 +29,13 @@ inline BattleDataInfo createWonMatch(std::string_view tiles, const std::string &
     for (int tile = 0; tile < deck.MAX_numtile; ++tile)
         if (tile != winningTile && std::ranges::find(wall, tile) == wall.end())
             wall.push_back(tile);
-    // The dealer first draws and discards a tile that is not part of the hand. Then each of the others discards the tile just drawn.
-    const int handSize = deck.MAX_hand - 1, firstDiscard = 135;
-    wall.erase(std::ranges::find(wall, firstDiscard));
-    wall.insert(wall.begin() + 4 * handSize, firstDiscard);
-    wall.insert(wall.begin() + 4 * handSize + 4, winningTile);
+    // The wall starts with the four hands, the dealer's first. In the first go-around, each seat discards the tile that it draws. For the
+    // dealer, that is a dragon, which the hand does not need.
+    const int handSize = deck.MAX_hand - 1, firstDraw = 4 * handSize;
+    constexpr int kDragon = 135;
+    wall.erase(std::ranges::find(wall, kDragon));
+    wall.insert(wall.begin() + firstDraw, kDragon);
+    wall.insert(wall.begin() + firstDraw + 4, winningTile);
 
     BattleDataInfo match;
     match.mjType = variant;
@@ -41,10 +43,12 @@ inline BattleDataInfo createWonMatch(std::string_view tiles, const std::string &
     match.players[0].PlayerId = std::stoi(playerId);
     match.lastGame.ordering.assign(wall.begin(), wall.end());
     for (int turn = 1; turn <= 4; ++turn) {
-        match.lastGame.playerActions.emplace_back(messageText(networkHeader::DISCARD, handSize, turn));
-        match.lastGame.playerActions.emplace_back("3::10#10#10#10#" + std::to_string(turn)); // all four pass
+        const int drawnTile = handSize; // its index, behind the other tiles of the hand
+        constexpr int kPass = 10;       // the answer of a seat that does not claim the discard
+        match.lastGame.playerActions.emplace_back(messageText(networkHeader::DISCARD, drawnTile, turn));
+        match.lastGame.playerActions.emplace_back(messageText(networkHeader::ACTION, kPass, kPass, kPass, kPass, turn));
     }
-    constexpr int kWinsWithFlowers = 0, kWinningTurn = 5;
-    match.lastGame.playerActions.emplace_back(messageText(networkHeader::SELF_ACTION, ACTION::AGARI, kWinsWithFlowers, kWinningTurn));
+    constexpr int kWinsByFlowers = 0, kWinningTurn = 5;
+    match.lastGame.playerActions.emplace_back(messageText(networkHeader::SELF_ACTION, ACTION::AGARI, kWinsByFlowers, kWinningTurn));
     return match;
 }

@@ -5,8 +5,7 @@
 
 #include <iostream>
 
-// Fetches what the game would fetch before the first match of an event, and enters the invitation code. A special event's id comes from
-// the server.
+// Prepares the first match of a tournament or special event: fetches what the game would fetch, and enters the invitation code.
 void MatchUploader::enterEvent() {
     if (hasEnteredEvent_)
         return;
@@ -14,7 +13,7 @@ void MatchUploader::enterEvent() {
     const bool isSpecialEvent = options_.mode == SingleGameModeType::EventPlay;
     if (isSpecialEvent)
         options_.event = StringExtension::ToInt32(StringExtension::split(client_.fetchPayload(APIRequestFunc::GetSpecialEventDetail), ";")[0], -1);
-    else // the server then also accepts a match if the tournament ends in the meantime
+    else // a tournament that ends soon stays open for players who have fetched this list
         client_.fetchPayload(APIRequestFunc::GetNameTourment_EventInformation);
     if (!options_.code.empty())
         client_.fetchPayload(isSpecialEvent ? APIRequestFunc::CheckSpecialEventPlayerInvateCode : APIRequestFunc::CheckNameTourment_EnterCode,
@@ -58,7 +57,8 @@ void MatchUploader::playAnnouncedMatch(SingleGameModeType mode) {
     const SimulatedMatch match = simulateMatch(simulation);
     match.record->event_id = mode == SingleGameModeType::Free ? -1 : options_.event;
     client_.fetchPayload(APIRequestFunc::PlayFinish_Single, match.record->ToNetString_BattleFinish());
-    if (match.best)
+    const bool hasRankings = options_.variant != MJ_TYPE::JAPAN;
+    if (match.best && hasRankings)
         submitHand(*match.best);
     std::cout << client_.name() << " (" << client_.id() << "): " << enumName(mode) << ", place " << match.record->GetLeading() << ", "
               << match.record->GetPoint() << " points, " << match.rounds << " rounds, biggest hand " << (match.best ? match.best->fan : 0)

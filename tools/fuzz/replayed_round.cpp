@@ -30,7 +30,7 @@ extern "C" int LLVMFuzzerInitialize(int *count, char ***words) {
     for (const MJ_TYPE variant : kVariants) {
         SimulationOptions options;
         options.variant = variant;
-        int round = 0; // also the seed of the round's wall, because the match has the seed 0
+        int round = 0; // also the seed of its wall: the match starts with the seed 0, and each round uses the next one
         options.onRoundEnd = [&](const BattleDataInfo &record, const std::string &) {
             const GameRecord &game = record.lastGame;
             std::ofstream input(std::string(*folder) + "/seed-" + enumName(variant).data() + std::to_string(round));

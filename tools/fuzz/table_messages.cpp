@@ -43,11 +43,12 @@ void play(Client &client) {
 
 } // namespace
 
-// Sends each line of the input to the table client before the messages that wait for it, and plays on for four frames.
+// Plays a match between a table server and a table client. Each line of the input is a message that the client receives before those of
+// the server. After each one, the match continues for four frames.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t *bytes, std::size_t length) {
     Log::setSink([](LogLevel, std::string_view) {});
     Rule clientRule, serverRule;
-    Context clientContext(1), serverContext(2), unusedContext(3);
+    Context clientContext(1), serverContext(2), unusedContext(3); // HeadlessTable contains a server, which is not used here
     Server server(serverRule, serverContext);
     server.initGame(MJ_TYPE::Korvane, 0, false);
     const auto link = std::make_shared<Link>(server);

@@ -4,7 +4,7 @@
 // Returns the tile that a computer player would discard if it had only seen its own tiles.
 Json answerDiscard(const Json &question) {
     SeatSetup setup(question, "hand");
-    setup.checkSize(static_cast<int>(setup.player.shown.size()), 1);
+    setup.checkSize(/*extraTiles=*/1);
     Player &seat = setup.player;
     if (seat.size() % 3 != 2)
         throw Error("the hand must include the tile that it has just drawn");
@@ -19,7 +19,7 @@ Json answerDiscard(const Json &question) {
 // Returns the patterns that the hand could still make. Their fan are multiplied by how complete they are, in per cent.
 Json answerHint(const Json &question) {
     SeatSetup setup(question, "hand");
-    setup.checkSize(static_cast<int>(setup.player.shown.size()), 1);
+    setup.checkSize(/*extraTiles=*/1);
     Player &seat = setup.player;
     seat.position = number(question, "position", 0, 3, seat.position);
     seat.numRound = number(question, "numRound", 0, 15, seat.numRound);

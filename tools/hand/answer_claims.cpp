@@ -26,7 +26,8 @@ Json answerClaims(const Json &question) {
     seat.updateWinningWaits();
 
     const Tile discard = setup.readTile(question, "discard");
-    // Claims are limited if, since its last turn, the seat has let pass a tile of the same kind or a win (`watering`).
+    // The seat can make fewer claims if a tile of the same kind was discarded earlier, since its last turn. `sameRoundFrom` says by which
+    // seat, or -1. After passing up a win (`watering`), the seat cannot win for a while.
     seat.sameRoundReset();
     seat.sameRoundFrom[discard.type()] = number(question, "kind_first_passed_from", -1, 3, -1);
     seat.watering = flag(question, "watering");

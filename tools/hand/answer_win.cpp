@@ -23,8 +23,9 @@ Json answerWin(const Json &question) {
     seat.updateWinningWaits();
     seat.hand.push_back(setup.readTile(question, "win"));
 
+    // A complete hand is only accepted if its patterns are worth enough. `canWinWithoutCountFan` only says whether it is complete.
     const bool accepted = seat.canWin(/*test=*/false, by == "self", by == "robkan");
-    if (!seat.canWinWithoutCountFan) // the hand is not complete
+    if (!seat.canWinWithoutCountFan)
         return {{"waits", Json::array()}, {"accepted", false}, {"total", 0}, {"score", 0},
                 {"patterns", Json::array()}, {"reading_totals", Json::array()}};
 

@@ -169,7 +169,7 @@ Set TileReader::readMeld(const std::string &text) {
 
     // An exposed meld needs the seat whose discard was claimed. No answer depends on which one it was.
     const int discarder = form->isExposed ? 3 : 0;
-    Set meld(form->type, form->isExposed, tiles[0], discarder, false);
+    Set meld(form->type, form->isExposed, tiles[0], discarder, /*isAddKan=*/false);
     for (const Tile &tile : tiles)
         meld.index.push_back(tile.value);
     return meld;
@@ -204,7 +204,7 @@ SeatSetup::SeatSetup(const Json &question, const char *handField)
     if (std::ranges::any_of(player.hand, [](const Tile &tile) { return tile.suit() == Suit::Flower; }))
         throw Error("a hand cannot contain flowers");
 
-    std::string flowers = text(question, "flowers", "");
+    std::string flowers = text(question, "flowers", ""); // such as "12f" or just "12"
     if (!flowers.empty() && !hasFlowers(player.mj_type))
         throw Error("this variant has no flowers");
     if (!flowers.empty() && flowers.back() != 'f')
@@ -217,7 +217,7 @@ SeatSetup::SeatSetup(const Json &question, const char *handField)
     for (const auto &field : context.items())
         applyContextField(*this, context, field.key());
 
-    // The seat has seen its own tiles. A meld stores the numbers of its tiles, four for each kind.
+    // `sea_type_remain` counts the tiles of each kind that the seat has not seen. A meld stores which of the 136 tiles it consists of.
     for (const Tile &tile : player.hand)
         --player.sea_type_remain[tile.type()];
     for (const Set &meld : player.shown)

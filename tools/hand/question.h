@@ -49,7 +49,7 @@ public:
 
     // Reads a field with a single tile, which the seat then has seen.
     Tile readTile(const Json &question, const char *field);
-    void checkSize() const { checkSize(static_cast<int>(player.shown.size()), 0); }
+    void checkSize(int extraTiles = 0) const { checkSize(static_cast<int>(player.shown.size()), extraTiles); }
     void checkSize(int melds, int extraTiles) const;
 
 private:

@@ -234,6 +234,7 @@ void TableHud::moveFinger(float height) {
     finger.setActive(height > 0);
     FingerHint->setActive(height > 0 && !table_->isReplay());
     const Vec3 position = finger.localPosition();
+    // The picture is 1080 units high, with 0 in its middle.
     finger.setLocalPosition({position.x, height - 540, position.z});
     FingerPanel->setLocalScale(Vec3(WidgetSystem::current()->pictureSize().y / 1080)); // the size of the drawn tile depends on the picture's height, too
 }

@@ -180,7 +180,7 @@ void TableHud::hideForQuickGame() {
 // --- Advice, winning tiles and points.
 
 // Shows the arrows over discards that make the hand ready, and a panel with the winning tiles after the selected discard. The panel stays
-// open when the selection ends.
+// open when the selection ends. The arrows have to wait for fingerDrawingChecked: the finger then covers the drawn tile, if it should.
 void TableHud::showWinningTiles() {
     const Player &human = table_->client.player[0];
     const HumanTurn &turn = table_->human;

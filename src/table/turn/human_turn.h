@@ -19,8 +19,8 @@ public:
     // The time for the discard has run out, so the player can no longer select another tile. The selected one is discarded at once
     // or, with the keys, when the player confirms it.
     bool isTimesUp = false;
-    // The arrows over the hand mark discards that make it ready. They stay hidden until the turn has begun and the drawn tile is
-    // covered if it should be (see FingerDraw), because they would reveal it, and while the player chooses a tile for a kan.
+    // The arrows over the hand may show. They mark discards that make it ready, and stay hidden until the drawn tile is covered if it
+    // should be (see FingerDraw), because they would reveal it, and while the player chooses a tile for a kan.
     bool fingerDrawingChecked = false;
 
     void resetForNewRound();

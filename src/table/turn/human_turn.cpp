@@ -271,7 +271,7 @@ void HumanTurn::discardTile(int index) {
     human.willDiscard = -1; // the computer player's suggestion
     client_.discardTile(index);
     table_.hud->hideArrows();
-    fingerDrawingChecked = false; // the arrows stay hidden until the next turn
+    fingerDrawingChecked = false;      // the arrows stay hidden until the next turn
     table_.advice.patternPaid = false; // the next look at the patterns costs an advice again
     waitsForServer_ = true;
     stopClock();

@@ -34,5 +34,4 @@ int main() {
     game.loop().step(0); // the tiles may have been placed after the last frame was drawn
     std::printf("the table is open after %.2f s, the first tiles stand after %.2f s, processor time %.2f s\n", tableOpened, elapsedSeconds(),
                 static_cast<double>(std::clock()) / CLOCKS_PER_SEC);
-    BattleData::Share->waitForSaving();
 }

@@ -43,7 +43,7 @@ std::string widgets() {
 }
 
 // Adds a 3D scene like that of the table: a camera, a light and 144 tiles. Each tile has three parts: its face, body and back.
-void addTiles(GameLoop &game) {
+void addTiles() {
     SceneObject &camera = SceneObject::create("Camera");
     camera.add<Camera>();
     camera.setPosition({0, 0.6f, -0.9f});
@@ -60,7 +60,6 @@ void addTiles(GameLoop &game) {
         for (int part = 0; part < 3; ++part)
             renderer.setMaterial(part, materials[part]);
     }
-    game.step();
 }
 
 template <class Change>
@@ -92,7 +91,8 @@ int main() {
     for (const std::string &error : scene.errors)
         std::puts(error.c_str());
     game.world.add(std::move(scene.objects));
-    addTiles(game);
+    addTiles();
+    game.step(); // draws the frame that is counted here
     const RecordingRenderer::Counts &drawn = static_cast<const RecordingRenderer &>(Renderer::current()).lastFrame();
     std::printf("%zu widgets, %d draw calls for %d sprites and %d parts of 3D objects\n", Widget::allEnabled().size(), drawn.drawCalls,
                 drawn.quads, drawn.instances);

@@ -10,8 +10,8 @@
 
 using SteadyClock = std::chrono::steady_clock;
 
-// The level is that of the first seat's player. The higher it is, the sooner in a round the computer players start to think; before that,
-// they discard at random.
+// `level` is the experience of the human whom the first seat stands for. To help beginners, the computer players make their first discards
+// of each round at random. The higher the level, the fewer of these there are.
 int main(int count, char **words) {
     const int matches = count > 1 ? std::atoi(words[1]) : 200, level = count > 2 ? std::atoi(words[2]) : 60;
     for (const MJ_TYPE variant : kVariants) {

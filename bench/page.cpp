@@ -68,6 +68,7 @@ struct Reader {
     PageView *view = nullptr;
 };
 
+// Measures the first page that a game shows after its start. This includes drawing letters that the game has not used before.
 void firstTime(benchmark::State &state) {
     for (auto _ : state) {
         state.PauseTiming();
@@ -144,7 +145,8 @@ std::string hugePicture() {
            pngChunk("IHDR", bigEndian(kSide, 4) + bigEndian(kSide, 4) + std::string("\1\0\0\0\0", 5)) + pngChunk("IDAT", packed) + pngChunk("IEND", "");
 }
 
-// Returns a JPEG file with 2048 x 2048 pixels in thousands of scans. Each scan has only a few bytes, but changes all pixels.
+// Returns a JPEG file with 2048 x 2048 pixels in thousands of scans. Each scan has only a few bytes and changes nothing, but the decoder has
+// to go through the whole picture for it.
 std::string slowPicture() {
     constexpr int kScans = 3600;
     const auto segment = [](char kind, const std::string &data) {
@@ -155,11 +157,11 @@ std::string slowPicture() {
                        segment('\xc2', "\x08" + bigEndian(2048, 2) + bigEndian(2048, 2) + std::string("\1\1\x11\0", 4)) +
                        segment('\xc4', huffmanTable('\0', '\0')) + segment('\xc4', huffmanTable('\x10', '\xe0')) +
                        segment('\xda', std::string("\1\1\0\0\0\0", 6)) + std::string(2048 / 8 * 2048 / 8 / 8, '\0');
-    // Eight zero bytes stand for four times the symbol E0 of the table above: "the next 16,384 blocks are empty". Four times that is the
-    // whole picture.
-    const std::string emptyBlocks(8, '\0');
+    // Eight zero bytes stand for four times the symbol E0 of the table above: "nothing changes in the next 16,384 blocks". Together, these
+    // are all blocks of the picture.
+    const std::string unchangedBlocks(8, '\0');
     for (int i = 0; i < kScans; ++i)
-        file += segment('\xda', std::string("\1\1\0\1\x3f\0", 6)) + emptyBlocks;
+        file += segment('\xda', std::string("\1\1\0\1\x3f\0", 6)) + unchangedBlocks;
     return file + "\xff\xd9";
 }
 

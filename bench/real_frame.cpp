@@ -71,13 +71,13 @@ int main(int count, char **words) {
     }
     if (count > 3) {
         launch.options.samples = std::atoi(words[3]);
-        launch.options.samplesForced = true; // even without a graphics card
+        launch.options.samplesForced = true; // otherwise they would be ignored without a graphics card
     }
     Game game(launch);
     if (!game.isReady())
         return EXIT_FAILURE;
     TableDriver driver(game);
-    driver.isSkilled = true;
+    driver.isSkilled = true; // discards sensible tiles, as in a real match
     game.loop().world.setDrawing(false);
     while (Playing::share()->client.turnNumber < 40)
         driver.step();
@@ -88,5 +88,4 @@ int main(int count, char **words) {
     measure(game, "without shadows", TileMotion::OneTile);
     game.loop().stage->shadows = true;
     measureMatch(driver);
-    BattleData::Share->waitForSaving();
 }

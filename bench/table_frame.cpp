@@ -21,7 +21,7 @@ int main(int count, char **words) {
     game.loop().step();
     std::printf("start: %.2f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
     TableDriver driver(game);
-    driver.isSkilled = true;
+    driver.isSkilled = true; // discards sensible tiles, as in a real match
     std::vector<double> times;
     times.reserve(static_cast<std::size_t>(frames)); // at once, so that the heap does not grow with this list
     bool wereFinalPlacesShown = false;
@@ -40,5 +40,4 @@ int main(int count, char **words) {
                 times[times.size() * 99 / 100], times.back());
     for (std::size_t match = 0; match < heapSizes.size(); match += 5)
         std::printf("heap after match %zu: %.1f MB\n", match + 1, heapSizes[match]);
-    BattleData::Share->waitForSaving();
 }

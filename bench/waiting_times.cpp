@@ -118,7 +118,7 @@ void measureRankings(PlayerDriver &player) {
     std::printf("scrolling through it                    longest frame %.1f ms\n", longest * 1000);
 }
 
-// Signs up, signs in again, starts a match and quits it at once, and prints how long the player has to wait at each step.
+// Signs up, signs in again, starts a match, quits it at once and opens the rankings. Prints how long the player has to wait at each step.
 void measureAll(const LaunchOptions &launch) {
     const auto start = Clock::now();
     Game game(launch);
@@ -138,7 +138,7 @@ void measureAll(const LaunchOptions &launch) {
     std::printf("fee box to the table                   %.2f s\n", player.waitFor("the table", [] { return Playing::share() && PlayerDriver::canPress(); }));
     player.waitFor("the first hand", [] { return Playing::share()->client.gameStart; });
     Playing::share()->quitGame();
-    player.press("button"); // closes the final places
+    player.press("button"); // closes the page with the result of the match
     player.waitFor("the experience points", [] { return World::current().findObject("expget__label"); });
     player.press("button");
     std::printf("match to a menu that can be pressed    %.2f s\n", player.waitForMenu());

@@ -95,7 +95,7 @@ private:
 using WidgetHistory = std::vector<const WidgetState *>;
 
 // Finds what a widget showed for at most a third of a second.
-void findBriefContents(const WidgetHistory &history, Anomalies &anomalies) {
+void findBrieflyShown(const WidgetHistory &history, Anomalies &anomalies) {
     constexpr std::size_t kMaxFrames = 10;
     const auto contentIn = [&](std::size_t frame) { return history[frame] ? history[frame]->content : ""; };
     for (std::size_t first = 1, end = 0; first < history.size(); first = end) {
@@ -127,6 +127,7 @@ void findJumps(const WidgetHistory &history, Anomalies &anomalies) {
     }
 }
 
+// Prints which widgets showed a text or picture only for a moment, and which ones jumped.
 void printWidgetAnomalies(const std::vector<ScreenState> &frames) {
     std::map<const Widget *, WidgetHistory> histories;
     for (std::size_t i = 0; i < frames.size(); ++i)
@@ -135,12 +136,12 @@ void printWidgetAnomalies(const std::vector<ScreenState> &frames) {
             history.resize(frames.size());
             history[i] = &state;
         }
-    Anomalies briefContents, jumps;
+    Anomalies brieflyShown, jumps;
     for (const auto &[widget, history] : histories) {
-        findBriefContents(history, briefContents);
+        findBrieflyShown(history, brieflyShown);
         findJumps(history, jumps);
     }
-    briefContents.print("visible only for a moment");
+    brieflyShown.print("visible only for a moment");
     jumps.print("jumps");
 }
 

@@ -17,11 +17,11 @@ FILE is a replay, a reported match, or the file from which an interrupted match 
 
 int main(int count, char **words) {
     std::string settingsFile = ASSETS "settings.txt";
-    bool rewrites = false;
+    bool printsStoredForm = false;
     for (int i = 1; i < count; ++i) {
         const std::string_view option = words[i];
         if (option == "--rewrite") {
-            rewrites = true;
+            printsStoredForm = true;
         } else if (option == "--settings" && i + 1 < count) {
             settingsFile = words[++i];
         } else {
@@ -39,9 +39,9 @@ int main(int count, char **words) {
         std::cerr << "record: " << decoded.error << '\n';
         return EXIT_FAILURE;
     }
-    if (rewrites)
+    if (printsStoredForm)
         std::cout << BattleData::encode(*decoded.record) << '\n';
-    else
+    else // as text, and the line that the game uploads at the end of a match
         std::cout << decoded.record->ToString() << '\n' << decoded.record->ToNetString_BattleFinish() << '\n';
     return EXIT_SUCCESS;
 }

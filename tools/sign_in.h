@@ -14,7 +14,7 @@ inline bool signIn(SceneDriver &driver) {
     UI_GameAnnoucement::SaveSkipSettings(true); // otherwise the announcements would cover the menu
     const auto logIn = [](bool success) {
         if (success)
-            UI_LoginScene::Share->Login_Part1_GetConfig();
+            UI_LoginScene::Share->Login_Part1_GetConfig(); // the other parts of the login follow by themselves
     };
     if (PlayerData::Share->haveuserid())
         logIn(true);

@@ -33,7 +33,8 @@ std::string currentSituation(const Playing &table) {
         return table.client.isTurnPlayer() ? "3-own-actions" : "3-claim";
     if (hud.waits->TileWaitingPanel->object().active())
         return "5-waits";
-    if (hud.ActionLabel[1]->object().active() || hud.ActionLabel[2]->object().active()) // a computer player has called out an action
+    // The label shows that a computer player calls out an action. For the one screenshot, it is enough to look at two of them.
+    if (hud.ActionLabel[1]->object().active() || hud.ActionLabel[2]->object().active())
         return "3-label";
     return table.client.turnNumber > 40 ? "2-middle" : table.client.turnNumber > 8 ? "2-early" : "";
 }

@@ -86,9 +86,9 @@ protected:
     // Quits the match and returns to the home window.
     void leaveMatch() {
         Playing::share()->quitGame();
-        tap("button"); // closes the final places
+        tap("button"); // closes the page with the result of the match
         ASSERT_TRUE(waitFor([] { return findVisible("expget__label"); }));
-        tap("button"); // closes the experience
+        tap("button"); // closes the page with the experience points
         waitForHomeWindow();
     }
     // Waits for the menu and returns to its home window if the mailbox is open. After each start, the menu fetches the mail and

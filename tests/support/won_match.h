@@ -48,7 +48,7 @@ inline BattleDataInfo createWonMatch(std::string_view tiles, const std::string &
         match.lastGame.playerActions.emplace_back(messageText(networkHeader::DISCARD, drawnTile, turn));
         match.lastGame.playerActions.emplace_back(messageText(networkHeader::ACTION, kPass, kPass, kPass, kPass, turn));
     }
-    constexpr int kWinsByFlowers = 0, kWinningTurn = 5;
-    match.lastGame.playerActions.emplace_back(messageText(networkHeader::SELF_ACTION, ACTION::AGARI, kWinsByFlowers, kWinningTurn));
+    constexpr int kWinByHand = 0, kWinningTurn = 5; // a seat could also win by its flowers
+    match.lastGame.playerActions.emplace_back(messageText(networkHeader::SELF_ACTION, ACTION::AGARI, kWinByHand, kWinningTurn));
     return match;
 }

@@ -11,10 +11,12 @@ void MatchUploader::enterEvent() {
         return;
     hasEnteredEvent_ = true;
     const bool isSpecialEvent = options_.mode == SingleGameModeType::EventPlay;
-    if (isSpecialEvent)
-        options_.event = StringExtension::ToInt32(StringExtension::split(client_.fetchPayload(APIRequestFunc::GetSpecialEventDetail), ";")[0], -1);
-    else // a tournament that ends soon stays open for players who have fetched this list
+    if (isSpecialEvent) { // only one is open at a time, so the server says which: "ID;..."
+        const std::string openEvent = client_.fetchPayload(APIRequestFunc::GetSpecialEventDetail);
+        options_.event = StringExtension::ToInt32(StringExtension::split(openEvent, ";")[0], -1);
+    } else { // a tournament that ends soon stays open for players who have fetched this list
         client_.fetchPayload(APIRequestFunc::GetNameTourment_EventInformation);
+    }
     if (!options_.code.empty())
         client_.fetchPayload(isSpecialEvent ? APIRequestFunc::CheckSpecialEventPlayerInvateCode : APIRequestFunc::CheckNameTourment_EnterCode,
                              joinPayload(options_.event, options_.code));

@@ -50,11 +50,12 @@ FuzzedServer &sharedServer() {
     return server;
 }
 
-// Passes the bytes on like a connection, in pieces of random length, and parses the text whenever a request may be complete.
+// Passes the bytes on like a connection, in pieces, and parses the text whenever a request may be complete. The value of a piece's first
+// byte determines the length of the piece.
 void receiveInPieces(std::string_view bytes) {
     ScrambledText text;
     while (!bytes.empty()) {
-        const std::size_t length = std::min<std::size_t>(bytes.size(), 1 + static_cast<unsigned char>(bytes[0])); // the fuzzer chooses it, too
+        const std::size_t length = std::min<std::size_t>(bytes.size(), 1 + static_cast<unsigned char>(bytes[0]));
         text.add(bytes.substr(0, length));
         bytes.remove_prefix(length);
         if (text.mayBeComplete())

@@ -43,17 +43,17 @@ void play(Client &client) {
 
 } // namespace
 
-// Plays a match between a table server and a table client. Each line of the input is a message that the client receives before those of
-// the server. After each one, the match continues for four frames.
+// Plays a match between a table server and the client of a HeadlessTable, whose own server is not used. Each line of the input is a message
+// that the client receives before those of the server. After each one, the match continues for four frames.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t *bytes, std::size_t length) {
     Log::setSink([](LogLevel, std::string_view) {});
-    Rule clientRule, serverRule;
-    Context clientContext(1), serverContext(2), unusedContext(3); // HeadlessTable contains a server, which is not used here
+    Rule serverRule, clientRule;
+    Context serverContext(2), clientContext(1), contextOfUnusedServer(3);
     Server server(serverRule, serverContext);
     server.initGame(MJ_TYPE::Korvane, 0, false);
     const auto link = std::make_shared<Link>(server);
-    HeadlessTable table(clientRule, unusedContext, clientContext);
-    table.client.nc = link;
+    HeadlessTable table(clientRule, contextOfUnusedServer, clientContext);
+    table.client.nc = link; // connects the client to `server`
     table.client.initGame(MJ_TYPE::Korvane, 0, false);
     for (std::string_view input(reinterpret_cast<const char *>(bytes), length); !input.empty();) {
         const std::size_t end = std::min(input.find('\n'), input.size());

@@ -26,11 +26,10 @@ Json answerClaims(const Json &question) {
     seat.updateWinningWaits();
 
     const Tile discard = setup.readTile(question, "discard");
-    // The seat can make fewer claims if a tile of the same kind was discarded earlier, since its last turn. `sameRoundFrom` says by which
-    // seat, or -1. After passing up a win (`watering`), the seat cannot win for a while.
-    seat.sameRoundReset();
+    // A seat that lets a discard pass usually cannot claim another copy of the same tile before its next turn. `sameRoundFrom` stores which
+    // seat discarded the first copy, or -1 if there was none.
     seat.sameRoundFrom[discard.type()] = number(question, "kind_first_passed_from", -1, 3, -1);
-    seat.watering = flag(question, "watering");
+    seat.watering = flag(question, "watering");         // whether the seat has passed up a win, and therefore cannot win yet
     seat.update_waiting_list(discard.value, discarder); // stores the claims in `waiting_list`
     return {{"claim_bits", seat.waiting_list[discard.type()]}, {"chi_ways", seat.canChiWay(discard.value)}};
 }

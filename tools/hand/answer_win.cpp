@@ -25,7 +25,7 @@ Json answerWin(const Json &question) {
 
     // A complete hand is only accepted if its patterns are worth enough. `canWinWithoutCountFan` only says whether it is complete.
     const bool accepted = seat.canWin(/*test=*/false, by == "self", by == "robkan");
-    if (!seat.canWinWithoutCountFan)
+    if (!seat.canWinWithoutCountFan) // the answer is the same for all incomplete hands, so it does not list their waits
         return {{"waits", Json::array()}, {"accepted", false}, {"total", 0}, {"score", 0},
                 {"patterns", Json::array()}, {"reading_totals", Json::array()}};
 

@@ -253,6 +253,7 @@ void playRandomMatches(int seconds, std::uint64_t seed) {
         const TemporaryStorage storage;
         const LaunchOptions launch = randomMatchOptions(random, storage.path());
         Game game(launch);
+        // At least half of the matches are fast. If several runs are possible, the player chooses one in the hand (0) or from a list (1).
         constexpr int kFastest = 4;
         UserSetting::Share->SetSpeed(random.range(0, 2) == 1 ? kFastest : random.range(0, 5));
         UserSetting::Share->SetChiStyle(random.range(0, 2));

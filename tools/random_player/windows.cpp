@@ -323,14 +323,11 @@ void operateRandomWindows(int actionCount, std::uint64_t seed, int maxReplyDelay
     launch.storage = storage.path() + "player/";
     launch.language = "en-US";
     launch.options.output = GameOptions::Headless;
-    {
-        Game game(launch);
-        RandomWindowsPlayer player(game.loop(), connection, seed);
-        if (signIn(player) && player.returnHome())
-            player.play(actionCount);
-        else
-            std::printf("the player cannot sign in\n");
-        player.printResults();
-    }
-    BuildSettings::setCurrent(nullptr);
+    Game game(launch);
+    RandomWindowsPlayer player(game.loop(), connection, seed);
+    if (signIn(player) && player.returnHome())
+        player.play(actionCount);
+    else
+        std::printf("the player cannot sign in\n");
+    player.printResults();
 }

@@ -161,10 +161,10 @@ std::pair<std::size_t, std::size_t> UIInfiniteScrollView::entriesNearView() cons
     return {static_cast<std::size_t>(first - VirtualItems.begin()), static_cast<std::size_t>(last - VirtualItems.begin())};
 }
 
-// Gives widgets to the entries near the visible part of the list, takes them from all others, and updates their content.
+// Gives widgets to the entries near the visible part of the list, takes them from the others, and updates their content. The first and
+// the last entry always have widgets, because the scroll view measures the list by them.
 void UIInfiniteScrollView::Refresh() {
     if (!VirtualItems.empty()) {
-        // The first and the last entry always keep their content, because the scroll view measures the list by them.
         const std::size_t last = VirtualItems.size() - 1;
         VirtualItems[last]->Show();
         VirtualItems[0]->Show();
@@ -180,11 +180,12 @@ void UIInfiniteScrollView::Refresh() {
             if (VirtualItems[i]->Content)
                 VirtualItems[i]->Content->Refresh();
         };
-        if (begin > 0) // otherwise the loop refreshes the first entry, and likewise the last one
+        const bool isFirstOutside = begin > 0, isLastOutside = end <= last && last > 0; // a single entry only counts as the first
+        if (isFirstOutside)
             refresh(0);
         for (std::size_t i = begin; i < end; ++i)
             refresh(i);
-        if (end <= last && last > 0)
+        if (isLastOutside)
             refresh(last);
     }
     ScrollView_->updateScrollBars();

@@ -71,16 +71,17 @@ Task LoadingRoot::waitForCoverTween() {
 }
 
 // Loads a scene while LoadingObjectTweening covers the screen. The scene's files load during the pause of delay_ seconds, but its
-// objects are created only after release(). The load ends when the scene's main object exists, such as the table (kMainObjects).
+// objects are created only after release(). The load ends when the scene's main object exists, such as the table (kMainObjects). After
+// new objects have been created, one more step gives them time to start.
 Task LoadingRoot::Load_(std::string sceneName) {
     co_await waitForCoverTween();
     SceneLoader &scenes = *World::current().system<SceneLoader>();
     const auto load = scenes.load(sceneName, SceneLoad::Held);
     co_await seconds(delay_);
     load->release(); // the new scene takes over as soon as its files are loaded
-    co_await nextFixedStep();
-    while (!load->done())
+    do
         co_await nextFixedStep();
+    while (!load->done());
     co_await nextFixedStep();
     LoadingObjectTweening->playReverse(); // uncovers the screen
     co_await waitForCoverTween();

@@ -19,7 +19,8 @@ Task UI_ListPanel::Hide() {
 // Shows the records of DataList from the start. If an entry had the focus, the one in the same place on the first page gets it.
 void UI_ListPanel::Refresh() {
     UIInfiniteScrollView &list = *InfiniteScrollView;
-    // The new entries get the focus row of the old ones. That row is found by its first object, which outlives ClearAll in a pool.
+    // The new entries replace the old ones in their focus row, which is found by its first object. ClearAll does not destroy that object,
+    // but keeps it in a pool. If the list was empty, it has no row yet: the caller adds one with SetUpListLink.
     const Ref<SceneObject> oldFirstEntry = count() > 0 ? &list.VirtualItems.front()->object() : nullptr;
     const int focusedIndexOnPage = InListLayer() ? focusedEntry() - pageStart() : -1;
     list.ClearAll();
@@ -156,7 +157,7 @@ void UI_ListPanel::turnPage(int step) {
     const int start = std::clamp(pageStart() + step * InfiniteScrollView->GetRowCount(), 0, lastPageStart());
     if (start == pageStart())
         return;
-    if (step > 0) // the debug log only lists pages that are turned forwards
+    if (step > 0)
         AltDebug::Debug::Log("listindex:: ", start);
     scrollToEntry(start);
     pageStartAtFocus_ = start; // otherwise the focus would move on by the scrolled entries, as after a drag

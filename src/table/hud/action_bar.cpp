@@ -26,9 +26,9 @@ void ActionBar::show(int available, bool canPass, bool isOwnTurn) {
     const bool cancelsChoice = available == 0;
     buttonFor(ActionKind::Pass).component<Sprite>()->setSpriteName(cancelsChoice ? "ButtonCancel" : "ButtonPass");
     buttonFor(ActionKind::Win).component<Sprite>()->setSpriteName(isOwnTurn ? "ButtonTsumo" : "ButtonRon");
-    // There are two columns of three positions: 0, 2 and 4 from the corner upwards, and 1, 3 and 5 to the left of them. The visible
-    // buttons fill them in one of these orders. For a claim, the fourth button goes to 4, because the melds of the right player may lie
-    // at 3. On the own turn, the buttons form one column, beside which the drawn tile can rise.
+    // 5 4   The positions in the lower right corner. The visible buttons fill them in one of these orders. For a claim, 3 comes
+    // 3 2   late, because the melds of the right player may lie there. On the own turn, the right column comes first, to leave space
+    // 1 0   for the drawn tile.
     constexpr std::array<std::size_t, 6> kClaimPositions{0, 1, 2, 4, 3, 5}, kOwnTurnPositions{0, 2, 4, 5, 3, 1};
     auto position = (isOwnTurn ? kOwnTurnPositions : kClaimPositions).begin();
     for (std::size_t i = 0; i < ActionButton.size(); ++i) {
@@ -107,7 +107,8 @@ void ActionBar::showChiPanel(Tile discard, int ways, const TileStyle &tileStyle)
         const int startOffset = runStartOffset(way);
         for (int j = 0; j < 3; ++j) {
             const bool isDiscard = startOffset + j == 0;
-            const Vec3 position(runCentre + static_cast<float>(j - 1) * TILEWIDTH, isDiscard ? 0.006f : 0, TileLayout::handStart.z);
+            const float height = isDiscard ? 0.006f : 0; // the discard stands out a little among the tiles of the hand
+            const Vec3 position(runCentre + static_cast<float>(j - 1) * TILEWIDTH, height, TileLayout::handStart.z);
             TileModel::createStanding("Chi" + std::to_string(way), *ChiTiles, position, tileStyle, discard.type() + startOffset + j, layerIndex("ChiLayer"));
         }
         runCentre += runDistance;

@@ -37,8 +37,8 @@ void CornerIcons::setUp(Playing &table) {
     LookedAt->pressed = Callback(this, &CornerIcons::closePanel);
 }
 
-// Shows the icons for the table mode, the first four in the left corner and the others in the right one. A quick game only has the
-// first three if the player has started it in the login scene, without signing in (isOffline).
+// Shows the icons for the table mode, the first four in the left corner and the others in the right one. A quick game only has the icon
+// for the settings or, if the player has started it in the login scene without signing in (isOffline), the first four.
 void CornerIcons::show() {
     constexpr float kFirstOffset = 52, kDistance = 88;
     constexpr int kLeftCount = 4; // in the view from above, a fifth icon would cover the melds of the left player
@@ -84,7 +84,7 @@ void CornerIcons::lock(bool locked) {
     for (const auto &icon : {InfoButton, PatternSuggestionDesriptionButton, MenuButton_Instruction})
         setEnabled(*icon, !locked);
     if (locked)
-        closePanel(); // otherwise the player could still close the scores, which the end of the round shows in the same panel
+        closePanel(); // the end of the round shows the scores in one of these panels, and the icons must not close that one
 }
 
 // --- The panels that the icons open.
@@ -128,12 +128,12 @@ bool CornerIcons::unfocus() {
     return std::exchange(hasFocus_, false);
 }
 
-// Presses the focused icon, or moves the focus to another one.
+// Moves the focus to another icon, or presses the focused one. That works like a short touch: if the icon has a panel, it stays open.
 void CornerIcons::handleKey(KeyCode key) {
     focusRow_.focusVisibleItem();
     SceneObject *icon = focusRow_.current();
     if (icon && key == KeyCode::KeypadEnter) {
-        icon->press(true); // opens the panel, if the icon has one. It stays open, as after a short touch
+        icon->press(true);
         icon->press(false);
         icon->click();
     } else {

@@ -72,6 +72,7 @@ public:
 private:
     void updateCorners();
     void updateTable();
+    bool isDiscardMarked() const;
     void updateAdviceButtons();
     void showActions();
     void showReached(int seat, bool shown);

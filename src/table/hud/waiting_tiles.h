@@ -33,12 +33,13 @@ public:
     void refresh(const Player &human); // updates how many copies are left
 
 private:
-    struct HandEdges { // horizontal positions on the canvas
-        float outside, inside;
+    struct Edges { // horizontal positions on the canvas
+        float left, right;
     };
     void updateTotal();
+    void layOutPanel();
     void placePanel(float width);
-    HandEdges leftHandEdges(float height) const;
+    Edges leftPlayersHand(float panelY) const;
     Ref<TableView> view_;
     std::array<Ref<Sprite>, 18> arrows_, arrowMarks_;
     std::vector<Tile> winningTiles_;

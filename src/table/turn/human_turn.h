@@ -49,6 +49,7 @@ private:
     bool canSelectTile() const;
     bool mustDecide() const;
     void playAfterReach();
+    bool updateSelection(bool canChange);
     void selectByTouch(const TableInput::Press &press);
     void showKeySelection();
     void moveSelection(bool right);
@@ -73,6 +74,7 @@ private:
     bool rejectMove();
     void finishPick();
     void endAdvice();
+    void allowArrows(bool allowed) { fingerDrawingChecked = allowed; }
 
     void clickPass();
     void clickChi();

@@ -41,8 +41,8 @@ void TableHud::setup_fingerskin(int finger) {
     Finger->setSpriteName(kFingers[finger]);
 }
 
-// Clears the table's controls before a new round. The finger, which the player can choose, covers a drawn tile; at height 0 it is
-// hidden.
+// Clears the table's controls before a new round. `fingerskin` is the player's choice for the picture of a finger that can cover a drawn
+// tile. At height 0 the picture is hidden.
 void TableHud::tableInit(const UserSettingSave &look) {
     setup_fingerskin(look.fingerskin);
     updateTexts();
@@ -234,7 +234,7 @@ void TableHud::showTimer(float green, float red, float bank) {
     TimerLabel->setText(text);
 }
 
-// Moves the finger that covers the drawn tile to this height above the lower edge of the screen. At height 0 it is hidden.
+// Moves the picture of a finger that covers the drawn tile to this height above the lower edge of the screen. At height 0 it is hidden.
 void TableHud::moveFinger(float height) {
     fingerHeight_ = height;
     SceneObject &finger = Finger->object();

@@ -196,6 +196,7 @@ private:
     Task getInitHand();
     Task soundInit();
     Task delayDraw();
+    SeatAppearance humanAppearance() const;
     Task discardTileExecute(int tileNum);
     void updatePlayerScore(); // applies and shows the payments since the last call
 

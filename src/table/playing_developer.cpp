@@ -53,7 +53,7 @@ void Playing::deckPreset(int x, bool isTimeMode) {
     UserSetting &settings = *UserSetting::Share;
     settings.SFX_Mute(true);
     settings.BGM_Mute(true);
-    settings.SetDump(true); // hides a drawn tile that could win big under a picture of a finger
+    settings.SetDump(true); // turns on the finger that covers a drawn tile if that could win big, so that testers see it, too
     Debug::Log("Loading deck preset: ", x);
     server.preset = true;
     server.fixDiscard = x <= 4;

@@ -83,7 +83,7 @@ void Playing::initGame(MJ_TYPE mj_type, int fan, bool isTimeMode) {
     timeMode = isTimeMode;
     stopPlay();
     clearRankingCandidates();
-    settingOnChanged();
+    settingOnChanged();                                   // applies the speed, camera and voice that the player has chosen
     const bool playsNextWind = isContinue && !isQuitGame; // not after a match that the player has given up
     isContinue = false;
     server.initGame(mj_type, fan, playsNextWind);
@@ -289,7 +289,7 @@ void Playing::loadResultScene() {
     if (isQuickGame())
         return startQuickGame(rule.mj_type); // a quick game has no results
     if (BattleDataInfo *record = battle().Data.get()) {
-        record->gameFinished = record->resultUploaded = true; // no result window will report the result
+        record->gameFinished = record->resultUploaded = true; // otherwise the next start of the program would resume the match
         clientContext.saveResume();
         clientContext.saveBackup();
     }
@@ -307,8 +307,7 @@ void Playing::storeOptions() const {
     preferences.set("playingSpeed", static_cast<int>(playingSpeed));
 }
 
-// Copies the final points into the match record. In a networked game the local table server, which usually does this, does not
-// take part.
+// Copies the final points into the match record. Usually, the local table server does this, but it has no part in a networked game.
 void Playing::storePointsInRecord() {
     BattleDataInfo *record = battle().Data.get();
     for (std::size_t seat = 0; record && seat < std::min<std::size_t>(4, record->players.size()); ++seat) {
@@ -369,7 +368,7 @@ void Playing::leaveForMainMenu() {
     if (PLY_ID() > 0 && loadSceneIfPresent("Scene_Main"))
         return;
     battle().Data = nullptr;
-    battle().Init(/*isBugReport=*/false, /*LoadBackup=*/false); // loads the record of an interrupted match, if there is one
+    battle().Init(/*isBugReport=*/false, /*LoadBackup=*/false); // reads the resume file, which may contain an interrupted match
     if (battle().GetResume())
         return resumeGame();
     battle().Data = nullptr;

@@ -52,8 +52,7 @@ void Playing::reportGameEvent() {
     openQuestion(Bug_Report_Box());
 }
 
-// Asks whether to report a problem, one second after the player has pressed the button for that. The report describes the match as it was
-// at the press, so the record is copied before the delay.
+// Asks whether to report a problem. The match goes on until the question opens, so the record for the report is copied before.
 Task Playing::Bug_Report_Box() {
     const std::string data = battle().Save_Data_For_Send();
     const BattleDataInfo *record = battle().Data.get();

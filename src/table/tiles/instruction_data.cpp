@@ -44,8 +44,8 @@ LanguageEnum InstructionData::language() {
     return settings ? settings->setting()._language() : LanguageEnum::TW;
 }
 
-// Creates the lists of the help when a language is used for the first time: the scoring patterns of each variant, and the general rules.
-// `lang` has to be the current language, because findText() returns the texts in that one.
+// Creates the lists of the help when a language is used for the first time: the scoring patterns of each variant that has a help, and the
+// general rules. `lang` has to be the current language, because findText() returns the texts in that one.
 void InstructionData::Init(LanguageEnum lang) {
     const bool isNew = LoadedLanguages.insert(lang).second;
     if (!isNew)
@@ -70,8 +70,8 @@ std::string InstructionData::GetReferencePattern_Name(MJ_TYPE mjtype, int id) {
     return findText(patternKey(mjtype_forPatternName, id));
 }
 
-// Makes a help list of the patterns that the table suggests to the player. It replaces all lists of this class. Like the lists of the
-// general help, it ends before the first pattern without texts.
+// Makes the help list of the patterns that the table suggests to the player. Clears the lists of earlier suggestions, which can be of other
+// variants. Like the lists of the general help, the new one ends before the first pattern without texts.
 void InstructionData_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) {
     const LanguageEnum lang = InstructionData::language();
     for (ByLanguage *lists : {&InstructionDataList_Korvane, &InstructionDataList_Canton, &InstructionDataList_Rule,
@@ -81,7 +81,7 @@ void InstructionData_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TY
     for (const Pattern &pattern : inputList)
         if (!addPattern(list, mj_type, pattern.id))
             break;
-    if (hasHelpFor(mj_type)) // otherwise listsOf would return the list of Korvane
+    if (hasHelpFor(mj_type)) // there is no list for the other variants
         listsOf(mj_type)[lang] = std::move(list);
     LoadedLanguages.insert(lang);
     fan_unit_string[lang] = findText("Playing.Fan"); // the unit of the patterns' values

@@ -63,11 +63,11 @@ void patternGen::clear() {
 
 // Creates the tiles of the example hand `inputString`, such as "123m55z".
 void patternGen::gen() {
-    gen_now = false;
+    gen_now = false; // onFrame() does not have to call this function again
     Init();
     chooseTileFolder(tileStyle, normalstyle, numberstyle, specialstyle);
     std::vector<int> values;
-    std::array<int, 34> usedCopies{}; // by kind, so that equal tiles become different copies
+    std::array<int, 34> usedCopies{}; // how many tiles of each kind parseTenhou() has returned; not needed here
     parseTenhou(inputString, values, usedCopies);
     for (const int value : values)
         addTile(Tile(value).type());

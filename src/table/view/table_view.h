@@ -22,9 +22,8 @@ struct SeatAppearance {
     int chiFirst = -1, chiPartner = -1; // the tile picked first for a chi; the one that would complete the run of the selected tile
     std::array<int, 2> chiRun{-1, -1};  // the tiles of the run that the keys have chosen
     bool hidesDrawnTile = false;        // behind the finger, where its own camera shows it
-    bool showsComputerHands = false;    // for developers
+    bool showsComputerHands = false;    // for developers; the hands lie face up
     bool winningScene = false;          // shows the winner's tiles in front of a picture of the table
-    bool nobodyWon = false;             // the round has ended without a win
 };
 
 class TableView : public Component {

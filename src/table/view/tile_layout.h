@@ -45,16 +45,16 @@ public:
     static float seatAngle(int seat) { return static_cast<float>(4 - seat) * 90; }
 
 private:
-    struct Meld {
+    struct PlacedMeld {
         const Set &set;
         int from;       // the seat that the tile was claimed from, counted from this one; 0 if there is none or the variant does not show it
         bool concealed; // a kan without a claimed tile
     };
     // In these four, x is the index of the tile in the meld.
-    bool isInRow(const Meld &meld, int x) const;
-    Vec3 tileShownPosition(Vec3 next, int x, bool sideways, int seat, const Meld &meld) const;
-    bool isSideways(const Meld &meld, int x) const;
-    TilePose poseOf(const Meld &meld, int x, bool isRoundOver, bool isHuman) const;
+    bool isInRow(const PlacedMeld &meld, int x) const;
+    Vec3 tileShownPosition(Vec3 next, int x, bool sideways, int seat, const PlacedMeld &meld) const;
+    bool isSideways(const PlacedMeld &meld, int x) const;
+    TilePose poseOf(const PlacedMeld &meld, int x, bool isRoundOver, bool isHuman) const;
     bool marksClaimedTiles() const { return variant_ == MJ_TYPE::Korvane || variant_ == MJ_TYPE::ZUNGJUNG || variant_ == MJ_TYPE::JAPAN; }
 
     MJ_TYPE variant_ = MJ_TYPE::Korvane;

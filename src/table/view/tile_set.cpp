@@ -154,8 +154,7 @@ void TileSet::hideBelowTable(int x, float height) const {
     setRot(x, kPutAway);
 }
 
-// A touch hits the innermost part of a tile. Returns the value of the tile, which is in the name of its outermost object, as in
-// "Tile042".
+// Returns the value of the tile that this object belongs to. The value is in the name of the tile's outermost object, such as "Tile042".
 int TileSet::valueOf(const SceneObject *object) {
     for (; object; object = object->parent())
         if (object->name().starts_with("Tile") && object->name().size() == 7) {

@@ -9,7 +9,7 @@
 std::string storageError() {
     constexpr std::size_t kRequiredBytes = 1'000'000; // for the save file and for the first files of the local server
     const std::string folder = ProjectPath::GetPersistentDirectory();
-    const std::string testFile = ProjectPath::GetPersistentDataPath("room").append(Files::kTemporaryExtension);
+    const std::string testFile = ProjectPath::GetPersistentDataPath("free_space_test").append(Files::kTemporaryExtension);
     const bool hasSpace = Files::current().writeWithoutSync(testFile, std::string(kRequiredBytes, ' '));
     Files::current().remove(testFile);
     if (hasSpace)

@@ -40,9 +40,8 @@ void UI_FinishGame::saveUnsentData() {
             if (counts.empty())
                 continue;
             afterMatch.missions.push_back({static_cast<int>(type), mission->MissionID, mission->Freq, counts});
-            // The last message after a match lists the daily missions that have a text for it, with the first count.
-            const bool hasProgressText = missionKind(definition->ContentType).texts[0].progressKey != nullptr;
-            if (type == MissionType::DailyMission && hasProgressText)
+            // The last message after a match lists the progress of daily missions that have a label for it.
+            if (type == MissionType::DailyMission && missionKind(definition->ContentType).hasProgressLabel())
                 displayedMissions_.emplace_back(definition, counts.front());
         }
     afterMatch.save();

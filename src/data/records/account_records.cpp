@@ -21,8 +21,8 @@ std::optional<DateTime> db_ply_freegifttimer::NextFreeCoinTime_dt(std::chrono::m
     return time && *time - now > coolDown + clockTolerance ? now : time;
 }
 
-// Fills a sample room, with which the game works without a server. The other players' ids and the ports have no meaning: sums of
-// random digits are added to their initial value 0.
+// Fills a sample room for developers who work without a server. The ids of the other players and the ports can be any numbers, so a
+// sum of random digits is added to each.
 void db_ply_friendroom::Init(std::int32_t host_id, std::int32_t roomnumber) {
     SetEmpty(host_id, roomnumber);
     const auto randomDigitSum = [&random = DataContext::current().random()](int count) {

@@ -39,8 +39,8 @@ bool Attachment::CompareWithCurrencyType(CurrencyType currency) const {
     return !name.empty() && name == enumName(currency);
 }
 
-// Returns the reward's name in the player's language. Experience only counts in one rule variant, which the name contains. Its
-// number is the second of the extra parameters, after the game mode.
+// Returns the reward's name in the player's language. The name of experience contains the rule variant in which it counts. This
+// variant is the second extra parameter; the first is the game mode.
 std::string Attachment::GetItemName() const {
     switch (Type) {
     case AttachmentType::Gold: return DataContext::current().text("System_Gold");

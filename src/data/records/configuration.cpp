@@ -22,9 +22,8 @@ LINE_FORM(Config_Game, Default_Gold, Default_Coin, Default_Advice01, Default_Adv
 
 namespace {
 
-// Passes the ids of the ad units and the addresses of the news pages from the server's configuration to the services. The ids of
-// the older ad system ("Origin") are set twice: SetInterstitialID and SetRewardID only store them, and SetAdsUnitID sets those
-// with which ads are loaded.
+// Passes the ids of the ad units and the addresses of the news pages from the server's configuration to the services. There are two
+// ad systems, the original and the new one. SetInterstitialID and SetRewardID also receive the ids of the original one.
 void configureServices(ExternalServices &services, const Config_Game &game) {
     services.SetBannerID(game.androidAdBannerUnitId, game.iosAdBannerUnitId);
     services.SetInterstitialID(game.androidInterstitialUnitId, game.iosInterstitialUnitId);

@@ -7,7 +7,7 @@
 LINE_FORM(db_evt_info, ID, Type, StartDateTime, EndDateTime, Text, Setting)
 LINE_FORM(db_specialevent_detail, ID, Type, MjType, Setting, StartDateTime, EndDateTime)
 
-// Returns the type of event that announces a rule variant's seasons. The fixed names call a season "NormalMatch".
+// Returns the type of event that announces the seasons of a rule variant. In GameEventType, seasons are called "NormalMatch".
 GameEventType seasonEventType(MJ_TYPE variant) {
     switch (variant) {
     case MJ_TYPE::Korvane: return GameEventType::NormalMatch_krv;

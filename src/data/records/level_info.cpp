@@ -94,8 +94,8 @@ void LevelInfo::loseExp(std::int64_t exp) {
     }
 }
 
-// Makes a pair of level and experience from the server consistent. Experience that is enough for a higher level raises the level.
-// GetLevel() limits the level to the maximum for all players, and MaxLevelReachable() also to that of this object.
+// Makes a pair of level and experience from the server consistent: experience that is enough for a higher level raises the level,
+// but not above the highest one that can be reached.
 void LevelInfo::Correct() {
     const std::int64_t total = std::int64_t{GetAccumExp(Level)} + ExpAtLevel;
     const LevelInfo corrected = GetLevel(static_cast<std::int32_t>(std::min(total, kMaxExp)));

@@ -35,6 +35,7 @@ struct MissionKind {
     std::int32_t maxFan = 0; // Fan must be from 1 to this number; 0 if Fan is not used
     const char *separator = " : "; // between the label and the progress
 
+    constexpr bool hasProgressLabel() const { return texts[0].progressKey != nullptr; }
     constexpr Texts textsFor(std::int32_t fan) const {
         if (texts[1].descriptionCode == 0)
             return texts[0];

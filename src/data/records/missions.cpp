@@ -127,8 +127,9 @@ std::string db_shr_mission::GetDescriptionFinal() const {
         fill(mission_text::FanCode, std::to_string(Fan));
     if (RequireFreq >= 0)
         fill(mission_text::FreqCode, std::to_string(RequireFreq));
-    if (ContentType >= MissionContent{}) // only the task to reach a level has a value here: its stage is the level
-        fill(mission_text::ContentTypeCode, ContentType == MissionContent::Level ? std::to_string(Stage) : "");
+    const std::string levelToReach = ContentType == MissionContent::Level ? std::to_string(Stage) : "";
+    if (static_cast<int>(ContentType) >= 0)
+        fill(mission_text::ContentTypeCode, levelToReach);
     return text;
 }
 

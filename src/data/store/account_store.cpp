@@ -74,19 +74,18 @@ PlayerSave PlayerSave::copy() const {
     return copy;
 }
 
-// Loads the account that the player has on this server from its save file. If the player was already using this server, the
-// account in memory can be better than the file: saving it has failed before, or the file is damaged. The account in memory is
-// then saved. Without any account, the player starts as a new one.
+// Loads the player's account on this server from its save file. If the game was already using this server, and the file is damaged
+// or could not be written, keeps the account in memory and saves it again. Without any account, the player starts as a new one.
 void AccountStore::Init(std::int32_t server) {
     const bool isSameServer = Server == server;
     if (Server == kNoServer)
-        saveName_.clear(); // the file name is created from the server's number, which was not known before
+        saveName_.clear(); // PlayerSaveFile() then creates a file name from the number of this server
     Server = server;
     const std::string path = PlayerSaveFile(Server), legacy = PlayerSaveFile_Legacy_Android(Server); // the latter is from old versions
     Debug::Log("PlayerSaveFile(Server)::", path);
     hasNoSave_ = false;
     const bool isFileOutdated = isSameServer && hasFailedSave_; // the account in memory is newer
-    const bool isLoaded = !isFileOutdated && load(Files::current().exists(path) ? path : legacy);
+    const bool isLoaded = !isFileOutdated && load(Files::current().exists(path) ? path : legacy); // also sets isFileDamaged_
     const bool canReplaceDamagedFile = isSameServer && isFileDamaged_ && haveuserid();
     if (!isLoaded && (isFileOutdated || canReplaceDamagedFile)) {
         Save(); // keeps the account that is in memory

@@ -19,14 +19,13 @@ std::string afterMatchPath(std::int32_t player) {
 
 } // namespace
 
-// Creates the object that collects what the game still has to send to the server after the match. It starts with the player's best
-// hand so far, for the ranking of winning hands ("fan" is the hand's value). The caller adds the progress of missions when the
-// match is over.
+// Creates the object that stores what the game still has to send to the server after the match. At first, it only contains the
+// player's best hand of this match, for the ranking of winning hands. The caller adds the missions at the end of the match.
 AfterMatch AfterMatch::create(const PlayerStore &player, DateTime matchStart) {
     AfterMatch match;
     match.player = player.CurrentSave.PlayerId;
     match.begun = matchStart;
-    if (player.insert_fan_data && player.have_insert_fan_data) {
+    if (player.hasUnsentHand()) {
         const db_ply_fan &best = *player.insert_fan_data;
         match.hand = std::make_shared<WonHand>(WonHand{static_cast<std::int32_t>(best.PLY_Mjtype), best.PLY_Fan, best.PLY_Name.hex(),
                                                        best.Fan_Pattern, player.insert_fan_data_replaystring});
@@ -38,8 +37,8 @@ bool AfterMatch::belongsTo(const PlayerStore &player, DateTime matchStart) const
     return this->player == player.CurrentSave.PlayerId && begun == matchStart;
 }
 
-// Copies the player's best hand in an interrupted match back into the store. At the end of the match, the game sends it from
-// there to the server, which inserts it into the ranking of winning hands.
+// Restores the best hand of an interrupted match when the player continues this match. At its end, the game sends the hand to the
+// server for the ranking of winning hands.
 void AfterMatch::restoreBestHand(PlayerStore &store) const {
     store.have_insert_fan_data = hand != nullptr;
     store.insert_fan_data = hand ? std::make_shared<db_ply_fan>() : nullptr;

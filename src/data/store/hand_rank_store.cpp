@@ -51,7 +51,8 @@ std::int32_t HandRankStore::GetRecordRank_Self(GameMode gamemode, MJ_TYPE mj_typ
     });
     if (playerEntry)
         return playerEntry->rank;
-    Debug::Log(true); // records that the player is not in the ranking
+    constexpr bool kIsUnranked = true;
+    Debug::Log(kIsUnranked);
     return RankingPlaces::kUnranked;
 }
 

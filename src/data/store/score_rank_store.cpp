@@ -60,13 +60,12 @@ std::shared_ptr<db_ply_nametourment_rank> createTournamentEntry(const db_ply_nam
     return entry;
 }
 
-// Updates the player's entry in a ranking, or adds it if the total is higher than the last one in the list. Among equal totals, an
-// updated entry keeps its position and a new one comes last.
+// Adds the player's latest total to a ranking from the server, which may not contain the latest match yet. A player who is not in
+// the ranking only enters it with a higher total than that of the last entry.
 template <class Entry>
 void mergePlayerEntry(RecordList<Entry> &ranking, const std::shared_ptr<Entry> &playerEntry, std::int32_t Entry::*total) {
     if (!playerEntry || ranking.empty())
         return;
-    // The server may not have included the player's latest match in the ranking yet.
     const std::int32_t playerTotal = (*playerEntry).*total;
     const auto oldEntry = std::find_if(ranking.begin(), ranking.end(),
                                        [&](const auto &entry) { return entry->PLY_ID == playerEntry->PLY_ID; });

@@ -45,8 +45,8 @@ Task API_KRV2::Call(ServerCall call, std::shared_ptr<API_Result> result) {
         const auto isReadyOrLate = [&] { return (isServerReady = isReady()) || now() > deadline; };
         co_await until(isReadyOrLate);
     }
-    ApiRequest request = GetBasicVerifyString();
-    if (call.account) {
+    ApiRequest request = GetBasicVerifyString(); // contains the player's account
+    if (call.account) {                          // the call uses another account
         request.playerId = call.account->PlayerId;
         request.password = call.account->Password;
     }

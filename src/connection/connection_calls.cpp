@@ -54,7 +54,8 @@ ServerCall fetchTransferCode(APIRequestFunc func, ConnectionCalls::CodeCallback 
     return call;
 }
 
-// Makes the same changes to the player's data as the server does when it receives the match record.
+// Makes the same changes to the player's data as the server does when it receives the match record. The coins depend on the place
+// (GetLeading) in which the player has finished.
 void applyMatch(const BattleDataInfo &match) {
     if (!playerData().PlayerInfo)
         return;
@@ -130,14 +131,15 @@ ServerCall ConnectionCalls::ConnectToServer_SdkBind_(int sdktype, Text ac) { ret
 ServerCall ConnectionCalls::ConnectToServer_GetIdFromSdk_(int sdktype, Text ac) { return callWithSocialAccount(APIRequestFunc::GetIdFromSdk, sdktype, ac, false); }
 ServerCall ConnectionCalls::ConnectToServer_LoginWithSdk_(int sdktype, Text ac) { return callWithSocialAccount(APIRequestFunc::LoginwithSdk, sdktype, ac, false); }
 
-// Requests the player's current transfer code. It is not an error if there is none: the callback then receives std::nullopt.
+// Requests the player's current transfer code. If there is none, the callback receives std::nullopt, and the call counts as a success.
 ServerCall ConnectionCalls::ConnectToServer_GetTransferCode_(CodeCallback callBack) {
     ServerCall call = fetchTransferCode(APIRequestFunc::GetTransferCode, callBack);
     call.onError = [callBack](API_Result &result) {
-        if (result.APIError != APIError::TransferCode_NotFoundOrExpired || !callBack)
-            return;
-        result.Result = ResultEnum::Success;
-        callBack(std::nullopt, std::nullopt);
+        const bool hasNoCode = result.APIError == APIError::TransferCode_NotFoundOrExpired;
+        if (hasNoCode && callBack) {
+            result.Result = ResultEnum::Success;
+            callBack(std::nullopt, std::nullopt);
+        }
     };
     return call;
 }

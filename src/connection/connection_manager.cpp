@@ -50,8 +50,7 @@ void ConnectionManager::SetConnectionMethod_InBackground(std::vector<ServerCall>
     addBatch({std::move(calls), std::move(callback), ErrorHandling::LeaveToCallback, true, false});
 }
 
-// Sends requests for which ConnectionCalls has no function of its own. Like all batches, they wait in the queue and run one after
-// the other. The callback receives whether all have succeeded.
+// Sends requests for which ConnectionCalls has no function of its own. The callback receives whether all of them have succeeded.
 void ConnectionManager::GetServerHandle(const std::vector<ConnectionRequest> &requests, ServerCallback callback) {
     std::vector<ServerCall> calls;
     for (const ConnectionRequest &request : requests) {
@@ -60,7 +59,7 @@ void ConnectionManager::GetServerHandle(const std::vector<ConnectionRequest> &re
         if (request.resultAction)
             calls.back().onSuccess = [action = request.resultAction](API_Result &result) { action(result.Msg); };
     }
-    SetConnectionMethod(std::move(calls), std::move(callback));
+    SetConnectionMethod(std::move(calls), std::move(callback)); // adds them to the queue
 }
 
 void ConnectionManager::GetConfigCombo(ServerCallback callback, double timeout) {
@@ -172,8 +171,8 @@ bool ConnectionManager::canBalanceBeWrong(const Batch &batch) const {
     return payment != batch.calls.end() && (result->Result != ResultEnum::Fail || payment < failedCall);
 }
 
-// Shows why the latest call of the batch has failed, and waits for the player's answer. `result` is what the server replied to
-// this call. Sets `shouldRetry` if the call is to be sent again. If that makes no sense any more, the game returns to the login scene.
+// Shows why the latest call has failed, and waits until the player closes the message. The member `result` contains the server's reply
+// to this call. Sets `shouldRetry` if the call is to be sent again. If the player cannot continue, returns to the login scene.
 Task ConnectionManager::showError(BatchRef batch, std::shared_ptr<bool> shouldRetry) {
     enum class Answer { None,
                         OK,

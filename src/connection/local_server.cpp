@@ -60,33 +60,33 @@ bool LocalServer::startProcess() {
     return true;
 }
 
-// Returns whether startup is over: the server has written its port, or has failed, and the port is 0. If the server has ended
-// since, it is started again.
+// Returns whether requests can be sent. While the server is starting, they have to wait. If it cannot be started, they need not wait:
+// the port is then 0, where every connection fails at once.
 bool LocalServer::updateStartup(GameServerAddress &address) {
-    if (!isStartupOver_) {
-        // Reads the port before checking the timeout, because the server may have written it in time without anybody reading it.
-        if (readPort(address))
-            return true;
-        if (!hasStartupTimedOut())
-            return false;
-        Log::error("the game server did not start");
-        process_.kill();
-        address.port = 0;
-        return isStartupOver_ = true;
-    }
-    if (!closePipesIfEnded())
-        return true;
-    Log::warning("the game server has stopped and is restarted");
-    address.port = 0;
-    output_.clear();
-    isStartupOver_ = !startProcess();
+    // The timeout comes second, because the server may have written its port in time without anybody reading it.
+    if (!isStartupOver_)
+        isStartupOver_ = readPort(address) || killIfHung(address);
+    else if (closePipesIfEnded())
+        restart(address);
     return isStartupOver_;
 }
 
 // A server with a large database checks it at startup, which takes several seconds. After 15 seconds, it has hung.
-bool LocalServer::hasStartupTimedOut() const {
+bool LocalServer::killIfHung(GameServerAddress &address) {
     constexpr std::int64_t kTimeoutNanoseconds = 15'000'000'000;
-    return serverInput_ >= 0 && Clock::current().steadyNanoseconds() - startNanoseconds_ > kTimeoutNanoseconds;
+    if (serverInput_ < 0 || Clock::current().steadyNanoseconds() - startNanoseconds_ <= kTimeoutNanoseconds)
+        return false;
+    Log::error("the game server did not start");
+    process_.kill();
+    address.port = 0;
+    return true;
+}
+
+void LocalServer::restart(GameServerAddress &address) {
+    Log::warning("the game server has stopped and is restarted");
+    address.port = 0;
+    output_.clear();
+    isStartupOver_ = !startProcess();
 }
 
 bool LocalServer::closePipesIfEnded() {
@@ -109,7 +109,7 @@ bool LocalServer::readPort(GameServerAddress &address) {
         return false;
     address.port = 0;
     std::from_chars(output_.data(), output_.data() + output_.size(), address.port);
-    return isStartupOver_ = true;
+    return true;
 }
 
 LocalServer::~LocalServer() {

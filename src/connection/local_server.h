@@ -29,8 +29,9 @@ private:
     bool startProcess();
     bool updateStartup(GameServerAddress &address);
     bool readPort(GameServerAddress &address);
+    bool killIfHung(GameServerAddress &address);
     bool closePipesIfEnded();
-    bool hasStartupTimedOut() const;
+    void restart(GameServerAddress &address);
 
     std::vector<std::string> commandLine_;
     ChildProcess process_;

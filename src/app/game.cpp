@@ -73,13 +73,14 @@ Game::Game(const LaunchOptions &launch)
         openFirstScene();
 }
 
-// Uses the server from the command line, or starts a local one. A table that is opened directly needs no server. A server can
-// later send another address (its configuration), but the game keeps a host or port that the player has given.
+// Uses the server from the command line, or starts a local one. A table that is opened directly needs no server.
 void Game::chooseServer(const std::string &storageFolder) {
     GameServerAddress::setCurrent(&serverAddress_);
     if (launch_.server) {
         serverAddress_.host = launch_.server->host;
         serverAddress_.port = launch_.server->port;
+        // The server can send the game another address later. This must not replace what the player has given: the host and, if
+        // the port is not 0, also the port.
         serverAddress_.isHostFixed = true;
         serverAddress_.isFixed = serverAddress_.port != 0;
         settings_.set("lobby.friends", serverAddress_.host); // this server also has the friend rooms
@@ -140,7 +141,8 @@ void Game::loadSettings() const {
 
 // Loads the record of the last match. Returns whether it was interrupted and fits the command line.
 bool Game::loadInterruptedMatch() {
-    battle_.Init(false, false);
+    constexpr bool kIsProblemReport = false, kLoadsBackup = false;
+    battle_.Init(kIsProblemReport, kLoadsBackup);
     const BattleDataInfo *record = battle_.Data.get();
     const auto mode = launch_.mode == LaunchOptions::Mode::Match ? SingleGameModeType::SingleMatch : SingleGameModeType::Free;
     return battle_.GetResume() && record->players.size() == 4 && (!launch_.isVariantGiven || record->mjType == launch_.variant) &&

@@ -49,5 +49,5 @@ int ExpBar::exp() const {
 float ExpBar::fill() const {
     const double exp = expAtLevel();
     const int needed = LevelInfo::RequiredExpToNextLevel(exp < 0 ? level_ - 1 : level_);
-    return animation_.start + static_cast<float>(exp / needed) / animation_.divisor;
+    return animation_.fillAtLevelStart + static_cast<float>(exp / needed) / animation_.levelsPerBar;
 }

@@ -8,8 +8,9 @@
 class ExpBar {
 public:
     struct Animation {
-        float seconds = 1;               // the duration
-        float start = 0.5f, divisor = 2; // fill = start + (progress within the level) / divisor
+        float seconds = 1;             // the duration
+        float fillAtLevelStart = 0.5f; // 0.5 is the middle of the bar
+        float levelsPerBar = 2;        // how many levels of experience fit into the bar
     };
     enum class LevelChange { None, Up, Down };
 

@@ -14,9 +14,9 @@ std::int32_t flawlessProgress(const db_shr_mission &mission, const BattleDataInf
     return mission.Fan == 2 && match.Tsumo >= mission.RequireFreq ? mission.RequireFreq : 0;
 }
 
-// Counts two things: the winning hands that are worth at most (not at least) mission.Fan fan, and how often the mission's
-// patterns have occurred in winning hands. Returns up to two numbers, the old progress `freq` plus each count. The server
-// receives both in this order.
+// Counts the winning hands of the match that are worth at most mission.Fan fan, and then how often the mission's patterns occur. Adds
+// each count to the old progress `freq` and returns both sums, without a sum whose count is 0. The server receives one after the other
+// and keeps the last one, unless an earlier one has finished the mission.
 std::vector<std::int32_t> fanAndPatternProgress(const db_shr_mission &mission, std::int32_t freq, const BattleDataInfo &match) {
     std::vector<std::int32_t> counts;
     const auto add = [&](std::int32_t found) {
@@ -34,9 +34,9 @@ std::vector<std::int32_t> fanAndPatternProgress(const db_shr_mission &mission, s
 
 } // namespace
 
-// Returns the mission's new progress after a match, or an empty list if it does not change. Only FanOrPattern, which counts two
-// things, can return two numbers. `freq` is the old progress, `level` the player's level after the match. The kinds of missions
-// use the fields Fan, Pattern and Stage for different things.
+// Returns the mission's progress after a match, which the game then sends to the server. The list is empty if there is nothing to
+// send. Only FanOrPattern, which counts two things, can return two numbers. `freq` is the progress before the match, `level` the
+// player's level after it. The kinds of missions use the fields Fan, Pattern and Stage for different things.
 std::vector<std::int32_t> missionProgress(const db_shr_mission &mission, std::int32_t freq, std::int32_t level, const BattleDataInfo &match) {
     using Counts = std::vector<std::int32_t>;
     const std::int32_t place = match.GetLeading() == -1 ? 4 : match.GetLeading(); // a player who leaves the match is fourth

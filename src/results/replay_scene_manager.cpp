@@ -41,13 +41,12 @@ void Replay_Scene_Manager::onStart() {
         showReadyMessage(player.patternking_replaystring_for_replay);
 }
 
-// Shows a message, and starts the replay from a ranking when the player has closed it.
+// Shows a message. When the player has closed it, loads the replay from a ranking and starts it at the table. If the replay is
+// damaged, opens the ranking instead.
 void Replay_Scene_Manager::showReadyMessage(std::string replay_string) {
     const Callback startReplay(this, [=, this] {
-        if (Ready_Replay_string(replay_string))
-            ExtraFinishLoad_ForReplay_();
-        else
-            Open_UI_Record();
+        const bool isLoaded = Ready_Replay_string(replay_string);
+        isLoaded ? ExtraFinishLoad_ForReplay_() : Open_UI_Record();
     });
     PlayerData::Share->fanrank_replaystring.clear();
     PlayerData::Share->patternking_replaystring_for_replay.clear();
@@ -116,7 +115,7 @@ void Replay_Scene_Manager::Open_UI_Record() {
         CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::Replay_menu);
     }
     const Ref<UI_Control> list = currentList(); // nullptr if the scene has no such ranking
-    UI_FinishGame::Share->SwitchWindow(list ? *list : *UI_Record);
+    UI_FinishGame::Share->SwitchWindow(list ? *list : *UI_Record); // UI_FinishGame manages the windows in this scene, too
 }
 
 // Loads the winning hand that was fetched from a ranking (Ready_Replay_string) and starts it at the table

@@ -53,6 +53,7 @@ std::string UI_FinishGame::nextMatchQuestion() const {
 // to return to the menu because of midnight.
 void UI_FinishGame::ShowContinueBox() {
     BattleDataInfo &played = *match();
+    // Close() saves the match record. The used advice and the moves of the last round are no longer needed in it.
     played.Advice01Used = played.Advice02Used = 0;
     played.lastGame.ordering.clear();
     played.lastGame.playerActions.clear();
@@ -131,7 +132,8 @@ void UI_FinishGame::ContinueCallBack(bool success) {
     Playing *table = Playing::share();
     table->isContinue = true;
     constexpr int kUsualMinFan = 0; // a win needs as many fan as usual in the variant
-    table->initGame(match()->mjType, kUsualMinFan, DataRoot::Share->GetIsMatch());
+    const bool hasTimeLimit = DataRoot::Share->GetIsMatch(); // for each turn, in seasons and tournaments
+    table->initGame(match()->mjType, kUsualMinFan, hasTimeLimit);
     FlurryLogContinue(true);
 }
 

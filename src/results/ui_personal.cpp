@@ -27,8 +27,8 @@ std::string twoDecimals(float value) {
 }
 
 // Returns the statistics in the order of the window's labels. `Leading` is the place at the end of a match. Winning() is the
-// percentage of matches won (first place), Agari_Pcent() that of rounds won, and Tsumo_Pcent() that of rounds won with a tile
-// drawn by the player.
+// percentage of matches won. The others are percentages of rounds: won (Agari), won with a tile that the player has drawn (Tsumo),
+// and lost by discarding another player's winning tile (Lose).
 std::array<std::string, UI_Personal::kValueCount> statisticsTexts(const db_ply_record &record) {
     const auto whole = [](std::int32_t number) { return std::to_string(number); };
     return {whole(record.Gameplayed),

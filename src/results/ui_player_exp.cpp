@@ -96,7 +96,7 @@ void UI_PlayerExp::SetUpTweenAnimationAndRun(int exp_get, const db_ply_record &b
     expget__label->setColor(exp_get < 0 ? namedColor("redInk") : exp_get > 0 ? namedColor("wonInk")
                                                                              : namedColor("ink"));
     setDebugStep("T2");
-    const auto bar = std::make_shared<ExpBar>(before, after, ExpBar::Animation{Tweentime, InitFillAmount, Divisor});
+    const auto bar = std::make_shared<ExpBar>(before, after, ExpBar::Animation{.seconds = Tweentime, .fillAtLevelStart = InitFillAmount, .levelsPerBar = Divisor});
     showBar(bar->fill(), std::to_string(bar->exp()));
     start(TweenAnimation(bar));
 }
@@ -218,7 +218,7 @@ void UI_PlayerExp::GetExtraRewardByLookAds() {
         const auto onWatched = [self = Ref<UI_PlayerExp>(this)] { // the video is logged even if this window no longer exists
             ZIDezerozov::Flurry_ExtraRewardAdWatched();
             if (self)
-                self->start(self->ShowAdmob_Reward_Video());
+                self->start(self->ShowAdmob_Reward_Video()); // gets the coins from the server
         };
         if (!CustomAdmobManager::ShowRewardedAd(onWatched, continueWithoutVideo))
             continueWithoutVideo();

@@ -16,12 +16,13 @@ using ShowFunction = std::function<void(const SeasonScores &)>;
 
 constexpr ScoreFormat kFormat{PlusSign::UnlessNegative, PlusSign::UnlessNegative, PlusSign::Never};
 
+// Returns the scores that the window shows, with the best total. `record` only contains the scores of the latest matches.
 template <class Record>
 SeasonScores scoresAfterMatch(const Record &record, bool isZungJung) {
     SeasonScores scores = SeasonScores::fromRecord(record, isZungJung);
     const int slotCount = isZungJung ? ScoreSlots::kZungJungSlots : ScoreSlots::kNormalSlots;
     const bool areAllMatchesShown = scores.count <= slotCount;
-    if (areAllMatchesShown) { // then no earlier total can be better than that of the shown scores
+    if (areAllMatchesShown) { // the only total so far is that of all matches
         const bool isTournament = std::is_same_v<Record, db_ply_nametourment_score>;
         scores.best = isZungJung ? record.GetTotalScore_ZungJung() : record.GetTotalScore();
         // A tournament has a total from the first match on, a season only when all slots are filled.

@@ -116,7 +116,7 @@ void UI_Record::BackButton_onClick() {
 }
 
 // Shows a replay as a row of the list: the date, the first pattern of the player's last winning hand, and the fan of that hand. A
-// click plays the replay, or deletes it if the player has switched the list to deleting (Get_LookRecord).
+// click on the row plays the replay or, after the player has switched the list to deleting, deletes it.
 void UI_Record_Panel_List_Item::Refresh() {
     const auto replay = record<SavedReplay>();
     if (!replay)
@@ -128,7 +128,7 @@ void UI_Record_Panel_List_Item::Refresh() {
     const std::string date = matchRecord ? matchRecord->Save_Replay_Date : "";
     Text->setText((date.empty() ? "NoDateRecord" : date) + "．" + (matchRecord ? patternName(*matchRecord) : ""));
     Figure->setText(matchRecord && !matchRecord->fanRecord.empty() ? std::to_string(matchRecord->fanRecord.back()) + localised(unitKey) : "");
-    const bool isPlayMode = list->Get_LookRecord();
+    const bool isPlayMode = list->Get_LookRecord(); // false: a click deletes
     const Color color = isPlayMode ? namedColor("fadedInk") : namedColor("vermilion");
     RecordLook_Label->setKey(isPlayMode ? "Replay_UI_Panel_List_Item_Play_Button_Label" : "Replay_UI_Panel_List_Item_Delete_Button_Label");
     RecordLook_Label->setColor(color);

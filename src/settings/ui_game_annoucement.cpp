@@ -70,15 +70,15 @@ void UI_GameAnnoucement::SaveSkipSettings(bool shouldSkip) {
     Preferences::current().set(kSkippedDayKey, shouldSkip ? today() : kNoDay);
 }
 
-// Shows the announcements in a window over the menu (MainPanel). `onExit` runs when the player closes the window, or at once if
-// he has turned it off for today.
+// Opens the window with the announcements (MainPanel) over the menu. `onExit` runs when the player closes the window, or at once if he
+// has turned it off for today.
 void UI_GameAnnoucement::StartAnnoucment(const std::string &targetURL, Callback onExit, bool forceOpen) {
     const bool isSkippedToday = SkipAnnoucementToday();
     if (isSkippedToday && !forceOpen)
         return onExit();
     SkipTodayToggle->setValue(isSkippedToday);
     ExitAction = std::move(onExit);
-    MainPanel->OpenWindow(*MainPanel);                // over the menu, which stays open
+    UI_MainMenu::Share->OpenWindow(*MainPanel);
     UI_MainMenu::Share->showSurroundings(*MainPanel); // hides the parts of the menu that the window would only cover in part
     MainPanel->load(!targetURL.empty() ? targetURL : BuildSettings::current().text(inEnglish() ? "page.announcement_en" : "page.announcement_zh"));
 }

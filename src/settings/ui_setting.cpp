@@ -12,6 +12,7 @@ SCENE_OPTIONAL(UI_Setting, Button_LanguageSetting, Button_MJSetting, Button_Skin
 SCENE_OPTIONAL(UI_Setting, Button_FingerSetting, Button_Tutorial, Button_BindAccount, Button_RecoverAccount, Button_GuestCodeInput, Button_UITutorial)
 SCENE_OPTIONAL(UI_Setting, Button_TransferCode, Button_Password)
 
+// Puts the buttons side by side, without those that are not available or missing in the scene. The player scrolls through the row.
 void UI_Setting::Init() {
     constexpr float kButtonDistance = 450;
     const bool hasSocialNetwork = Custom_Facebook_Manager_Varn::isFacebookOn();
@@ -53,7 +54,7 @@ void UI_Setting::Init() {
         showAsAvailable(*Button_BindAccount, false);
     }
     SetUpButtonLink(FocusRows({ToList(BackButton), ToList(ButtonList)}));
-    AfterAwake();
+    AfterAwake(); // prepares the row of buttons for scrolling
     UI_DragPanel::Init();
 }
 

@@ -31,6 +31,7 @@ void UI_SettingMJType::Init() {
         else
             focusRows.push_back(buttons);
     }
+    // A scene can leave out the last button and its panel, in which the player chooses how the finger at the table looks.
     if (Button_Setting_FingerSkinSkin) {
         Button_Setting_FingerSkinSkin->clicked = Callback(this, &UI_SettingMJType::Button_FingerSkin_OnClick);
         focusRows.push_back(ToList(Button_Setting_FingerSkinSkin));
@@ -48,7 +49,8 @@ Task UI_SettingMJType::Show() {
     co_await UI_Control::Show();
 }
 
-// Returns which of the option's buttons shows the current value. The numbers for the view and the speed start at 1.
+// Returns which of the option's buttons shows the current value. The numbers for the view and the speed start at 1. FingerDraw, which
+// lets the player draw tiles with a finger gesture, is called `dump` in the save file.
 int UI_SettingMJType::selectedIndex(Option option) {
     const UserSettingSave &settings = UserSetting::Share->setting();
     switch (option) {

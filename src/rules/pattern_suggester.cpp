@@ -292,7 +292,7 @@ void PatternSuggester::suggestIdenticalRuns() {
             addIf(canHaveRun(3), "three identical runs", 100);
             if (!canHaveRun(2))
                 continue;
-            Debug::Log("two identical runs", suit, column);
+            Debug::Log("cupMouth", suit, column);
             // A run that starts one rank above the previous one shares tiles with it, so only one of them counts.
             const int kind = 9 * suit + column;
             doubleRuns += kind != previousKind + 1;

@@ -128,7 +128,7 @@ void uploadMatches(const CommandLine &commandLine, const HostAndPort &server, co
         throw CallError("play needs one variant; --help lists them");
     const std::string modeName = commandLine.text("mode", "Free");
     const auto mode = StringExtension::enumValue(modeName, enumMembers(SingleGameModeType{}));
-    if (!mode || static_cast<SingleGameModeType>(*mode) == SingleGameModeType::None)
+    if (!mode || *mode < 0) // the mode can also be given as a number; None is -1
         throw CallError("--mode cannot be \"" + modeName + "\"; --help lists the modes");
 
     const int randomSeed = SeededRandom::fromDevice().range(0, 1'000'000'000);

@@ -15,7 +15,7 @@ SCENE_FIELDS(UI_FanListItem, Text, Figure)
 namespace {
 
 // In these variants, other texts follow directly after the names of the patterns. The list of patterns ends before these keys.
-constexpr std::string_view kKeysAfterPatterns[] = {"FanTAIWAN101", "FanTAIWAN102", "FanTW16033"};
+constexpr const char *kKeysAfterPatterns[] = {"FanTAIWAN101", "FanTAIWAN102", "FanTW16033"};
 
 } // namespace
 
@@ -34,15 +34,16 @@ void UI_FanList::ConnectionCallBack() {
 }
 
 // Lists the patterns of the variant and how often the player has won with each (Freq). The patterns are numbered from 1. The list
-// ends at the first number without a name, or where other texts follow the names (kKeysAfterPatterns).
+// ends at the first number without a name, or with the same text as one of kKeysAfterPatterns, which are not names of patterns.
 void UI_FanList::SelectTargetList() {
     const Localisation &texts = Localisation::current();
     const auto counts = PlayerData::Share->GetFanList(mjType);
     DataList.clear();
     for (int pattern = 1; pattern <= 999; ++pattern) {
         const std::string key = patternKey(mjType, pattern);
-        const bool hasName = texts.has(key) && !localised(key).empty();
-        if (!hasName || std::ranges::count(kKeysAfterPatterns, key) > 0)
+        const std::string name = texts.has(key) ? localised(key) : "";
+        const auto isNameOf = [&](const char *other) { return texts.has(other) && localised(other) == name; };
+        if (name.empty() || std::ranges::any_of(kKeysAfterPatterns, isNameOf))
             break;
         auto row = std::make_shared<db_ply_fanlist>();
         row->MJ_Type = mjType;

@@ -35,7 +35,7 @@ private:
     void acceptSecondOffer();
     void declineOffer();
     void showAdAndSaveReplay();
-    void showReplaySaved();
+    void warnIfFolderIsNearlyFull();
     void sharePicture();
     void requestScoring();
 

@@ -41,7 +41,7 @@ void Playing::AutoLoop() {
     UserSetting &settings = *UserSetting::Share;
     settings.SFX_Mute(true);
     settings.BGM_Mute(true);
-    settings.SetDump(false); // no picture of a finger that the player has to push off a drawn tile
+    settings.SetDump(false); // no drawn tile is hidden for suspense, because nobody would uncover it
     server.DEMO = true;
     toggleAutoPlay(false);
     setPlayingSpeed(PlayingSpeed::Veryfast);
@@ -53,7 +53,7 @@ void Playing::deckPreset(int x, bool isTimeMode) {
     UserSetting &settings = *UserSetting::Share;
     settings.SFX_Mute(true);
     settings.BGM_Mute(true);
-    settings.SetDump(true); // turns on the finger that covers a drawn tile if that could win big, so that testers see it, too
+    settings.SetDump(true); // hides a drawn tile for suspense if it could win big (FingerDraw)
     Debug::Log("Loading deck preset: ", x);
     server.preset = true;
     server.fixDiscard = x <= 4;
@@ -71,8 +71,8 @@ void Playing::toggleStunSetting() {
     StunValue("");
 }
 
-// Changes one of two numbers on the developer panel, which have no effect on the game. `button` is "PlusMin", "MinusMin", "PlusMax" or
-// "MinusMax"; an empty text only shows the numbers. The minimum never exceeds the maximum.
+// Changes the minimum or the maximum on the developer panel. The panel only displays them; the game does not use them. `button` is "PlusMin",
+// "MinusMin", "PlusMax" or "MinusMax"; an empty text only shows the numbers.
 void Playing::StunValue(std::string_view button) {
     const int step = button.starts_with("Plus") ? 1 : button.starts_with("Minus") ? -1 : 0;
     if (button.ends_with("Min")) {

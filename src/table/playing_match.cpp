@@ -120,8 +120,8 @@ void Playing::startQuickGame(MJ_TYPE mjtype) {
     initGame(mjtype);
 }
 
-// Starts another match of the same kind. A match lasts for one prevailing wind (East, South, West or North), and the next match is played
-// in the next wind.
+// Called after a match. Starts another one of the same kind, in the next prevailing wind (East, South, West, North). Only a networked game is
+// not continued: the player leaves the connection and returns to the main menu.
 void Playing::continueGame() {
     if (isQuickGame())
         return startQuickGame(rule.mj_type);
@@ -265,8 +265,8 @@ void Playing::quitGame() {
         record->players[0].CurrentPoint = penalty;
         record->players[0].CurrentLeading = -1;
         record->playersAtDeal.clear(); // otherwise, the points before this round would be saved
-        record->gameFinished = true; // the match cannot be resumed, even if the program ends before it reports the result
-        clientContext.saveResume();
+        record->gameFinished = true;   // if the program ends now, its next start only reports the result
+        clientContext.saveResume();    // overwrites the stored match; saveBackup() does the same in a second file
         clientContext.saveBackup();
     }
     loadResultScene();
@@ -361,14 +361,14 @@ void Playing::quitReplay() {
     leaveForMainMenu();
 }
 
-// Goes to the main menu. Players without an account have no main menu: for them, an interrupted match is resumed or a new one begins.
+// Goes to the main menu. Players without an account have none: they resume the match in the resume file or, if there is none, begin a new one.
 void Playing::leaveForMainMenu() {
     client.disconnect();
     freezeTable(); // nothing may happen at the table while the menu is loading
     if (PLY_ID() > 0 && loadSceneIfPresent("Scene_Main"))
         return;
     battle().Data = nullptr;
-    battle().Init(/*isBugReport=*/false, /*LoadBackup=*/false); // reads the resume file, which may contain an interrupted match
+    battle().Init(/*isBugReport=*/false, /*LoadBackup=*/false); // reads the resume file
     if (battle().GetResume())
         return resumeGame();
     battle().Data = nullptr;

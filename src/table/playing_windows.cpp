@@ -52,7 +52,8 @@ void Playing::reportGameEvent() {
     openQuestion(Bug_Report_Box());
 }
 
-// Asks whether to report a problem. The match goes on until the question opens, so the record for the report is copied before.
+// Asks whether to report a problem. The question opens after a second. The match goes on until then, so the record for the report is copied
+// at once.
 Task Playing::Bug_Report_Box() {
     const std::string data = battle().Save_Data_For_Send();
     const BattleDataInfo *record = battle().Data.get();

@@ -180,12 +180,12 @@ void UIInfiniteScrollView::Refresh() {
             if (VirtualItems[i]->Content)
                 VirtualItems[i]->Content->Refresh();
         };
-        const bool isFirstOutside = begin > 0, isLastOutside = end <= last && last > 0; // a single entry only counts as the first
+        const bool isFirstOutside = begin > 0, isLastOutside = end <= last;
         if (isFirstOutside)
             refresh(0);
         for (std::size_t i = begin; i < end; ++i)
             refresh(i);
-        if (isLastOutside)
+        if (isLastOutside && last != 0) // a list with one entry: its last is the first
             refresh(last);
     }
     ScrollView_->updateScrollBars();
@@ -206,8 +206,8 @@ void UIInfiniteScrollView::ClearAll() {
     }
     VirtualItems.clear();
     filledBegin_ = filledEnd_ = 0;
-    const Vec2 wayToStart = ClippingPanel_->clipOffset() - InitOffset;
-    MovePanel(wayToStart.x, wayToStart.y);
+    const Vec2 scrolledDistance = ClippingPanel_->clipOffset() - InitOffset; // the list has moved by this distance in the opposite direction
+    MovePanel(scrolledDistance.x, scrolledDistance.y);
     ScrollView_->updateScrollBars();
 }
 

@@ -71,8 +71,8 @@ Task LoadingRoot::waitForCoverTween() {
 }
 
 // Loads a scene while LoadingObjectTweening covers the screen. The scene's files load during the pause of delay_ seconds, but its
-// objects are created only after release(). The load ends when the scene's main object exists, such as the table (kMainObjects). After
-// new objects have been created, one more step gives them time to start.
+// objects are created only after release(). The load ends when the scene's main object exists, such as the table (kMainObjects). Until then,
+// the loading box stays open. After new objects have been created, one more step gives them time to start.
 Task LoadingRoot::Load_(std::string sceneName) {
     co_await waitForCoverTween();
     SceneLoader &scenes = *World::current().system<SceneLoader>();
@@ -83,7 +83,7 @@ Task LoadingRoot::Load_(std::string sceneName) {
         co_await nextFixedStep();
     while (!load->done());
     co_await nextFixedStep();
-    LoadingObjectTweening->playReverse(); // uncovers the screen
+    LoadingObjectTweening->playReverse(); // uncovers the new scene, which is still behind the loading box
     co_await waitForCoverTween();
     const bool hasLoaded = scenes.current() == sceneName; // false if the scene's file is missing or damaged
     for (const auto &[name, mainObject] : kMainObjects)
@@ -102,7 +102,7 @@ void LoadingRoot::Close() {
     if (UserSetting *settings = UserSetting::Share)
         settings->LoadSetting();
     AltDebug::Debug::Log("LoadingRoot:: _ExtraFinishLoad");
-    takeNewFinishActions();
+    takeNewFinishActions(); // adds those that have been registered during the load to afterLoad
     run(std::exchange(currentLoad_.afterLoad, {}));
     const bool waitsForServer = isLoadingBoxStillNeeded && isLoadingBoxStillNeeded(); // a callback, if ConnectionManager has set it
     if (UI_LoadingBox *box = UI_LoadingBox::Share; box && !waitsForServer)

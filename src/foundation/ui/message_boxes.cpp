@@ -79,13 +79,13 @@ void UI_MessageBox_Big::Show(const std::string &titleText, const std::string &in
                   std::move(onYes), std::move(onNo), OTHER(), std::move(onThird));
 }
 
-// Shows a question with up to three buttons. ButtonBox arranges and labels one or two buttons, but it does not know Third_Option. So this
-// function prepares all three, and ButtonBox then leaves them as they are.
+// Shows a question with up to three buttons. With Third_Option, there are three: this function arranges and labels them, and ButtonBox leaves
+// them as they are. Otherwise, ButtonBox arranges and labels its one or two buttons.
 void UI_MessageBox_Big::ShowWithLabel(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons,
                                       const std::string &YesLabel, const std::string &NoLabel, Action onYes, Action onNo,
                                       const std::string &ThirdLabel, Action onThird) {
     endEarlierShow();
-    const bool hasThirdButton = buttons == UIMessageBoxButtons::Third_Option; // beside Yes and No
+    const bool hasThirdButton = buttons == UIMessageBoxButtons::Third_Option;
     if (buttons != UIMessageBoxButtons::Unknown) // Unknown leaves all buttons as they were
         Third_btn->setActive(hasThirdButton);
     CallbackThird_button_ = std::move(onThird);

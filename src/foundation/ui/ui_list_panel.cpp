@@ -19,8 +19,8 @@ Task UI_ListPanel::Hide() {
 // Shows the records of DataList from the start. If an entry had the focus, the one in the same place on the first page gets it.
 void UI_ListPanel::Refresh() {
     UIInfiniteScrollView &list = *InfiniteScrollView;
-    // The new entries replace the old ones in their focus row, which is found by its first object. ClearAll does not destroy that object,
-    // but keeps it in a pool. If the list was empty, it has no row yet: the caller adds one with SetUpListLink.
+    // The arrow keys move the focus through rows of objects. One of them contains the entries of this list, and replaceRow finds it by the first
+    // of these. If the list was empty, there is no such row yet: the caller adds one with SetUpListLink.
     const Ref<SceneObject> oldFirstEntry = count() > 0 ? &list.VirtualItems.front()->object() : nullptr;
     const int focusedIndexOnPage = InListLayer() ? focusedEntry() - pageStart() : -1;
     list.ClearAll();
@@ -30,7 +30,7 @@ void UI_ListPanel::Refresh() {
     list.Refresh();
     const int pageSize = list.GetRowCount();
     totalpage = (count() + pageSize - 1) / pageSize;
-    pageStartAtFocus_ = 0; // the list is at its start again
+    pageStartAtFocus_ = 0; // the list is at its start again; otherwise the focus would move, as after a drag
     if (oldFirstEntry)
         ButtonLink.replaceRow(*oldFirstEntry, ToSceneObjectList(list.VirtualItems));
     if (focusedIndexOnPage >= 0)

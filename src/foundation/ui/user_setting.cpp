@@ -136,7 +136,7 @@ void UserSetting::BGM_Mute(bool mute) {
             BGM->setVolume(0);
             BGM->stop();
         } else if (BGM->isPlaying()) {
-            return; // the music was on before, so there is no change to report
+            return; // it has been playing all the time, so the listeners of OnChanged have nothing to do
         } else {
             BGM->setVolume(kMusicVolume);
             BGM->play();

@@ -26,9 +26,9 @@ void ActionBar::show(int available, bool canPass, bool isOwnTurn) {
     const bool cancelsChoice = available == 0;
     buttonFor(ActionKind::Pass).component<Sprite>()->setSpriteName(cancelsChoice ? "ButtonCancel" : "ButtonPass");
     buttonFor(ActionKind::Win).component<Sprite>()->setSpriteName(isOwnTurn ? "ButtonTsumo" : "ButtonRon");
-    // 5 4   The positions in the lower right corner. The visible buttons fill them in one of these orders. For a claim, 3 comes
-    // 3 2   late, because the melds of the right player may lie there. On the own turn, the right column comes first, to leave space
-    // 1 0   for the drawn tile.
+    // The buttons stand in two columns in the lower right corner. From the bottom up, the right one has the positions 0, 2 and 4, the left one
+    // 1, 3 and 5. A claim uses 3 late, because the right player's melds may lie there. The own turn fills the right column first, because the
+    // drawn tile needs space on the left.
     constexpr std::array<std::size_t, 6> kClaimPositions{0, 1, 2, 4, 3, 5}, kOwnTurnPositions{0, 2, 4, 5, 3, 1};
     auto position = (isOwnTurn ? kOwnTurnPositions : kClaimPositions).begin();
     for (std::size_t i = 0; i < ActionButton.size(); ++i) {

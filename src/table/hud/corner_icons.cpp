@@ -37,8 +37,8 @@ void CornerIcons::setUp(Playing &table) {
     LookedAt->pressed = Callback(this, &CornerIcons::closePanel);
 }
 
-// Shows the icons for the table mode, the first four in the left corner and the others in the right one. A quick game only has the icon
-// for the settings or, if the player has started it in the login scene without signing in (isOffline), the first four.
+// Shows the icons for the table mode: up to four in the left corner, and the others in the right one. A quick game only has the icon for the
+// settings. If it was started in the login scene, without signing in (isOffline), it has three more.
 void CornerIcons::show() {
     constexpr float kFirstOffset = 52, kDistance = 88;
     constexpr int kLeftCount = 4; // in the view from above, a fifth icon would cover the melds of the left player
@@ -66,7 +66,7 @@ void CornerIcons::show() {
             ++index;
         row.emplace_back(&button->object()); // the focus skips hidden icons
     }
-    ReportButton->setInteractable(true);
+    ReportButton->setInteractable(true); // the end of the previous match has disabled it
     row.emplace_back(&SkipTutorialButton->object());
     focusRow_ = FocusRows({row});
     unfocus();
@@ -84,7 +84,7 @@ void CornerIcons::lock(bool locked) {
     for (const auto &icon : {InfoButton, PatternSuggestionDesriptionButton, MenuButton_Instruction})
         setEnabled(*icon, !locked);
     if (locked)
-        closePanel(); // the end of the round shows the scores in one of these panels, and the icons must not close that one
+        closePanel(); // the same panel shows the scores after a round; an icon that is still held would close it when it is released
 }
 
 // --- The panels that the icons open.

@@ -57,7 +57,7 @@ public:
     std::string getFan2Text() const; // the same as a caption
     void fillInfo();
 
-    // --- Clock, finger and texts that appear for a moment.
+    // --- Clock, the picture over a hidden tile, and texts that appear for a moment.
     void showTimer(float green, float red, float bank); // how much of the bars is left, from 0 to 1, and the spare time in seconds
     void hideTimer() { CountDownBarPanel->object().setActive(false); }
     void moveFinger(float height); // 0 hides it

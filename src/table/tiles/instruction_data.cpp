@@ -70,8 +70,8 @@ std::string InstructionData::GetReferencePattern_Name(MJ_TYPE mjtype, int id) {
     return findText(patternKey(mjtype_forPatternName, id));
 }
 
-// Makes the help list of the patterns that the table suggests to the player. Clears the lists of earlier suggestions, which can be of other
-// variants. Like the lists of the general help, the new one ends before the first pattern without texts.
+// Fills the help with the suggested patterns, which the hand could become, and clears everything else. A pattern without texts ends the list,
+// as in the general help.
 void InstructionData_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TYPE mj_type) {
     const LanguageEnum lang = InstructionData::language();
     for (ByLanguage *lists : {&InstructionDataList_Korvane, &InstructionDataList_Canton, &InstructionDataList_Rule,
@@ -83,6 +83,6 @@ void InstructionData_Zorqa::setList(const std::vector<Pattern> &inputList, MJ_TY
             break;
     if (hasHelpFor(mj_type)) // there is no list for the other variants
         listsOf(mj_type)[lang] = std::move(list);
-    LoadedLanguages.insert(lang);
+    LoadedLanguages.insert(lang);                    // the languages whose texts are in the lists
     fan_unit_string[lang] = findText("Playing.Fan"); // the unit of the patterns' values
 }

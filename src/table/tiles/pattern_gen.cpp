@@ -65,7 +65,7 @@ void patternGen::clear() {
 void patternGen::gen() {
     gen_now = false; // onFrame() does not have to call this function again
     Init();
-    chooseTileFolder(tileStyle, normalstyle, numberstyle, specialstyle);
+    chooseTileFolder(/*folder=*/tileStyle, normalstyle, numberstyle, specialstyle); // sets tileStyle to the folder of the chosen style
     std::vector<int> values;
     std::array<int, 34> usedCopies{}; // how many tiles of each kind parseTenhou() has returned; not needed here
     parseTenhou(inputString, values, usedCopies);

@@ -52,7 +52,8 @@ void UI_InstructionPanel::DownButton_onClick() {
     InfiniteScrollView->object().setActive(true);
 }
 
-// Shows an entry of the help: a scoring pattern or a rule. The panel that contains this row knows the unit of the value.
+// Shows an entry of the help, a scoring pattern or a rule, in this row. The row's patternGen displays the texts and the example hand. The
+// panel around the row knows the unit of the value.
 void UI_InstructionListItem::Refresh() {
     const auto item = record<const InstructionDataItem>();
     patternGen *strip = component<patternGen>();

@@ -19,8 +19,8 @@ public:
     // The time for the discard has run out, so the player can no longer select another tile. The selected one is discarded at once
     // or, with the keys, when the player confirms it.
     bool isTimesUp = false;
-    // The arrows over the hand may show. They mark discards that make it ready, and stay hidden until the drawn tile is covered if it
-    // should be (see FingerDraw), because they would reveal it, and while the player chooses a tile for a kan.
+    // The arrows over discards that make the hand ready may show: from the start of the human's turn to the discard, but not while the
+    // player picks a tile for a kan. Despite the name, this does not depend on FingerDraw.
     bool fingerDrawingChecked = false;
 
     void resetForNewRound();
@@ -72,7 +72,7 @@ private:
     bool commitWithoutTile();
     bool commitChosenRun();
     bool rejectMove();
-    void finishPick();
+    void afterPick();
     void endAdvice();
     void allowArrows(bool allowed) { fingerDrawingChecked = allowed; }
 

@@ -16,12 +16,12 @@ class Client;
 // How to show the tiles of a seat. The indexes refer to its hand; -1 means that there is no such tile.
 struct SeatAppearance {
     int selected = -1;
-    int suggested = -1;                // the discard that the advice suggests
-    bool keepsSuggestedColors = false; // of tiles that a suggested action uses
+    int suggested = -1;                // the suggested discard
+    bool keepsSuggestedColors = false; // of the tiles that the suggested move uses
     bool choosingChi = false, choosingKan = false;
     int chiFirst = -1, chiPartner = -1; // the tile picked first for a chi; the one that would complete the run of the selected tile
     std::array<int, 2> chiRun{-1, -1};  // the tiles of the run that the keys have chosen
-    bool hidesDrawnTile = false;        // behind the finger, where its own camera shows it
+    bool hidesDrawnTile = false;        // for suspense, behind a picture; its own camera shows it there
     bool showsComputerHands = false;    // for developers; the hands lie face up
     bool winningScene = false;          // shows the winner's tiles in front of a picture of the table
 };

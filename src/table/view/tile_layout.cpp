@@ -43,10 +43,10 @@ int TileLayout::firstSlot(int handSize) const {
 std::vector<MeldTile> TileLayout::melds(const std::vector<Set> &shown, int seat, bool isRoundOver, bool isHuman) const {
     const bool isJapanese = variant_ == MJ_TYPE::JAPAN, isLongHand = maxHand_ == 17;
     std::vector<MeldTile> tiles;
-    Vec3 next = handStart + Vec3(hand_shift_right - (isLongHand ? 0.015f : 0.045f), 0, 0); // the place of the next tile
+    Vec3 next = handStart + Vec3(hand_shift_right - (isLongHand ? 0.015f : 0.045f), 0, 0); // the next tile; melds begin further left than a hand
     for (const Set &set : shown) {
-        const bool wasClaimed = set.show; // one of the tiles is another seat's discard
-        const bool marksTile = wasClaimed && marksClaimedTiles();
+        const bool wasClaimed = set.show;                         // one of the tiles is another seat's discard
+        const bool marksTile = wasClaimed && marksClaimedTiles(); // by laying it sideways; if not, `from` is 0
         const PlacedMeld meld{.set = set, .from = marksTile ? set.from : 0, .concealed = !wasClaimed && set.type == Meld::Kan};
         const int count = static_cast<int>(set.index.size());
         for (int placed = 0; placed < count; ++placed) {
@@ -78,8 +78,8 @@ Vec3 TileLayout::tileShownPosition(Vec3 next, int x, bool sideways, int seat, co
     } else if (meld.from == 0) {
         position += Vec3(-TILEMOVEBACK, TILEDEPTH, 0); // on the middle tile
     } else {
-        // `from` is 1 if the sideways tile is the last one of the meld, 2 or 3 if it is further left. It has been placed already; only the
-        // Japanese variant, which begins with the last tile, places it after this one.
+        // `from` counts from the right end of the meld to the sideways tile. Usually, the other three tiles have been placed already and lie to
+        // the left of `next`. The Japanese variant begins with the fourth tile, so the others will follow from `next` on.
         const float widthOfLaterTiles = static_cast<float>(meld.from - 1) * TILEWIDTH;
         const float toSidewaysTile = isJapanese ? widthOfLaterTiles : -widthOfLaterTiles - TILEHEIGHT;
         position += Vec3(toSidewaysTile + kSidewaysShift, 0, 0.025f);

@@ -10,6 +10,7 @@
 
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -17,6 +18,10 @@
 #include <string>
 #include <thread>
 #include <vector>
+
+// Lets SIGTERM end the test program. SDL would only turn the signal into an event, which no test handles: `timeout` would then stop the
+// game server but not the test, which fails for no visible reason.
+inline const int kSigtermEndsProgram = ::setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
 
 // Runs a program in a process that ends with this one, even if this one crashes.
 inline pid_t startChildProcess(std::vector<std::string> programAndArguments) {

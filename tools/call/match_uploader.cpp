@@ -59,8 +59,7 @@ void MatchUploader::playAnnouncedMatch(SingleGameModeType mode) {
     const SimulatedMatch match = simulateMatch(simulation);
     match.record->event_id = mode == SingleGameModeType::Free ? -1 : options_.event;
     client_.fetchPayload(APIRequestFunc::PlayFinish_Single, match.record->ToNetString_BattleFinish());
-    const bool hasRankings = options_.variant != MJ_TYPE::JAPAN;
-    if (match.best && hasRankings)
+    if (match.best && options_.variant != MJ_TYPE::JAPAN) // which has no rankings
         submitHand(*match.best);
     std::cout << client_.name() << " (" << client_.id() << "): " << enumName(mode) << ", place " << match.record->GetLeading() << ", "
               << match.record->GetPoint() << " points, " << match.rounds << " rounds, biggest hand " << (match.best ? match.best->fan : 0)

@@ -99,7 +99,7 @@ public:
     bool isQuitGame = false;     // the match is stopped: from freezeTable until the next round or playback; only Playing changes it
     bool isContinue = false;     // set by the caller of initGame: the match starts with the next prevailing wind. initGame resets it
     bool timeMode = false;       // the human plays against the clock; set at the start of a match: by initGame, PlayingContext::onModeResumed or NetworkTable
-    bool Ispause = false;        // the replay is paused; set by the pause button, which belongs to Replay_Scene_Manager, and reset by replayGame
+    bool Ispause = false;        // the replay is paused, also while its list is open; Replay_Scene_Manager changes it, and replayGame resets it
     PlayingSpeed playingSpeed = PlayingSpeed::Slow;
     // Delays and times are in seconds; speeds are factors for the animations.
     struct Pace {

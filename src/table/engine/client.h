@@ -56,7 +56,7 @@ public:
     // it for the discard. Client resets it when the human declares a win, and after a kan.
     bool readyToDiscard = false;
     // What the human can do: 1 chi, 2 pon, 4 kan, 8 win, 16 reach. Client sets it for a claim, and TableSteps for the human's own
-    // turn and for flowers. Client resets it after any answer of the human, and when the claims or the round end.
+    // turn and for flowers. Client resets it after any answer of the human, when the claims or the round end, and in hideActions.
     int actionAvailable = 0;
     // A copy that Client and TableSteps set once the tile can be seen, and that HumanTurn removes. While it is not 0, the table marks that tile.
     int actionAvailableDelay = 0;

@@ -25,10 +25,11 @@ public:
     int turn_player = 0;          // position
     int current_player = 0;       // position of the human
     int turnNumber = 1;
-    bool gameStart = false, gameFinish = false, drawGame = false; // of the round: it runs, it has ended, it ended without a winner
+    // The round runs, has ended, or has ended without a winner. It runs on the table client from the deal, on the table server once all are ready.
+    bool gameStart = false, gameFinish = false, drawGame = false;
 
     // --- The next draw.
-    bool readyToDraw = false;  // the next turn has to begin, usually with a draw
+    bool readyToDraw = false;  // the next turn has to begin, usually with a draw; reset when it does
     bool drawFromBack = false; // the tile replaces a flower or follows a kan, so it comes from the back of the wall
 
     // --- The tile that other seats can claim: a discard, the tile of a kan, or a flower.
@@ -36,7 +37,7 @@ public:
     int discard_player = -1;      // position
     bool waiting_someone = false; // the seats are being asked whether they claim the tile
     bool isKaning = false;        // it is not a discard, but the tile of a kan on the own turn, or the eighth flower; set until the next draw
-    bool flowerWinChance = false; // a seat is being asked whether it declares a win by flowers
+    bool flowerWinChance = false; // a seat is being asked whether it declares a win by flowers; reset when it declines
 
     int pos2ply(int position) const; // returns the index of the seat, or -1 for an invalid position
     Player &seatAt(int position) { return player[pos2ply(position)]; }

@@ -166,8 +166,7 @@ void Game::startMatch(Playing &table) {
     if (launch_.seed < 0 && loadInterruptedMatch())
         return table.resumeGame();
     battle_.Data = nullptr;
-    constexpr int kUsualMinFan = 0; // a win needs as many fan as usual in the variant
-    table.initGame(launch_.variant, kUsualMinFan, launch_.mode == LaunchOptions::Mode::Match);
+    table.initGame(launch_.variant, Playing::kUsualMinFan, launch_.mode == LaunchOptions::Mode::Match);
 }
 
 int playGame(LaunchOptions launch, int argumentCount, char **arguments) {

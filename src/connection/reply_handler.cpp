@@ -230,7 +230,7 @@ void storeTexts(API_Result &result, const RequestFields &fields) {
     constexpr std::string_view kUpToDate = "UPTD";
     if (result.Msg == kUpToDate)
         return;
-    Text::Init(result.Msg); // adds the new texts to the cache on this device
+    Text::Init(result.Msg);
     // `Attachment` is the last part of the reply, the number of all texts. If the cache contains fewer or more, it is cleared and
     // filled again.
     const int totalCount = result.Attachment.has_value() ? StringExtension::ToInt32(std::any_cast<std::string>(result.Attachment), -1) : -1;

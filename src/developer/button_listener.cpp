@@ -168,21 +168,20 @@ void ButtonListener::onFrame() {
 void ButtonListener::gamemodeInit(const std::string &button) {
     if (UserSetting *settings = UserSetting::Share)
         settings->LoadSetting();
-    constexpr int kUsualMinFan = 0; // a win needs as many fan as usual in the variant
     Playing &table = *Playing::share();
     switch (button.empty() ? ' ' : button.back()) {
-    case 'A': table.initGame(MJ_TYPE::Korvane, kUsualMinFan, timeMode); break;
-    case 'B': table.initGame(MJ_TYPE::CANTON, kUsualMinFan, timeMode); break;
-    case 'C': table.initGame(MJ_TYPE::TAIWAN, kUsualMinFan, timeMode); break;
+    case 'A': table.initGame(MJ_TYPE::Korvane, Playing::kUsualMinFan, timeMode); break;
+    case 'B': table.initGame(MJ_TYPE::CANTON, Playing::kUsualMinFan, timeMode); break;
+    case 'C': table.initGame(MJ_TYPE::TAIWAN, Playing::kUsualMinFan, timeMode); break;
     case 'D':
-        table.initGame(MJ_TYPE::ZUNGJUNG, kUsualMinFan, timeMode);
+        table.initGame(MJ_TYPE::ZUNGJUNG, Playing::kUsualMinFan, timeMode);
         table.server.DEMO = true; // the match never ends
         break;
-    case 'E': table.initGame(MJ_TYPE::JAPAN, kUsualMinFan, timeMode); break;
+    case 'E': table.initGame(MJ_TYPE::JAPAN, Playing::kUsualMinFan, timeMode); break;
     case 'F': component<NetworkTable>()->startNetworkGame(); break;
     case 'G': table.resumeGame(); break;
     case 'H': component<NetworkTable>()->joinLobby(); break;
-    case 'I': table.initGame(MJ_TYPE::TW16, kUsualMinFan, timeMode); break;
+    case 'I': table.initGame(MJ_TYPE::TW16, Playing::kUsualMinFan, timeMode); break;
     case 'J': table.resumeGameFromFile(); break;
     }
     if (modePanel)

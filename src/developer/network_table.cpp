@@ -96,9 +96,8 @@ void NetworkTable::startMatch(const ClientRef &client) {
         table.unsavedRecord.Data = std::make_shared<BattleDataInfo>(*record);
     table.client.nc = client;
     table.timeMode = false;
-    constexpr int kUsualMinFan = 0; // a win needs as many fan as usual in the variant
     constexpr bool kIsContinued = false;
-    table.client.initGame(MJ_TYPE::Korvane, kUsualMinFan, kIsContinued);
+    table.client.initGame(MJ_TYPE::Korvane, Playing::kUsualMinFan, kIsContinued);
     table.tableInit();
     table.setPlayingSpeed(Playing::PlayingSpeed::Normal);
 }

@@ -131,9 +131,8 @@ void UI_FinishGame::ContinueCallBack(bool success) {
         window->Close(); // at once, because the match can start before the window has slid out
     Playing *table = Playing::share();
     table->isContinue = true;
-    constexpr int kUsualMinFan = 0; // a win needs as many fan as usual in the variant
     const bool hasTimeLimit = DataRoot::Share->GetIsMatch(); // for each turn, in seasons and tournaments
-    table->initGame(match()->mjType, kUsualMinFan, hasTimeLimit);
+    table->initGame(match()->mjType, Playing::kUsualMinFan, hasTimeLimit);
     FlurryLogContinue(true);
 }
 

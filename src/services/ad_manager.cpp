@@ -174,7 +174,7 @@ void AdManager::retryLoad(Slot slot) {
     load(slot);
 }
 
-// Gives up an ad that cannot be loaded, and tells this to the part of the game that wanted to show it.
+// Gives up on an ad that cannot be loaded, and informs the part of the game that wanted to show it.
 void AdManager::cancelShow(Slot slot) {
     Log::info((slot.kind == AdKind::Reward ? "" : "Interstitial ") + std::string("Ad Load failed. Failure Action callback"));
     AdGroup &group = groups_[slot];
@@ -185,7 +185,7 @@ void AdManager::cancelShow(Slot slot) {
         onFail();
 }
 
-// The player has watched the ad and gets its reward. Each ad can only be shown once, so the next one is loaded already.
+// The player has watched the ad and gets its reward. Each ad can only be shown once, so the next one starts to load now.
 void AdManager::handleCompleted(Slot slot) {
     AdGroup &group = groups_[slot];
     if (!std::exchange(group.isShowPending, false))

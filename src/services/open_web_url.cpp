@@ -37,7 +37,7 @@ void Open_Web_URL::updateHighlight() {
         News_TweenAlpha->object().setActive(false);
 }
 
-// Opens the news. The first time, the game server is notified before, so that the button is no longer highlighted.
+// Opens the news. The first time, the game server is notified first, so that the button is no longer highlighted.
 void Open_Web_URL::OnClick() {
     CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::News);
     PlayerData *player = PlayerData::Share;

@@ -8,7 +8,7 @@
 inline void clearFramebuffers() {
     constexpr GLuint kMaxFramebuffers = 1000; // drivers number them from 1
     glClearColor(1, 0, 1, 1);
-    glClearDepthf(0); // the nearest one
+    glClearDepthf(0);
     for (GLuint framebuffer = 1; framebuffer < kMaxFramebuffers; ++framebuffer)
         if (glIsFramebuffer(framebuffer)) {
             glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);

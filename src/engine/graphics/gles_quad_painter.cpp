@@ -45,7 +45,7 @@ GlesQuadPainter::GlesQuadPainter()
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(QuadVertex), toPointer(offsetof(QuadVertex, color)));
 }
 
-// Copies the quads into the graphics card's buffers, with the indices of one batch after those of the other.
+// Copies the quads into the graphics card's buffers. The indices of the batches follow each other.
 void GlesQuadPainter::upload(const QuadList &list) {
     uploadedVersion_ = list.version();
     vertices_.reset(list.vertices().size_bytes());

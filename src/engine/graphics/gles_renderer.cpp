@@ -138,6 +138,6 @@ Picture GlesRenderer::capture(Texture *target) {
     for (int y = 0; y < picture.height / 2; ++y)
         std::swap_ranges(row(y), row(y + 1), row(picture.height - 1 - y));
     for (std::size_t i = 3; i < picture.pixels.size(); i += 4)
-        picture.pixels[i] = 255; // the screen has no transparent pixels, whatever their alpha says
+        picture.pixels[i] = 255; // the screen is opaque, whatever alpha is stored
     return picture;
 }

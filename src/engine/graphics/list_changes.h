@@ -13,8 +13,8 @@
 // redrawing, but keeps the comparison fast.
 template <class Item, class IsSame, class OnMatch, class OnRemoved, class OnAdded>
 void compareLists(std::span<const Item> previous, std::span<const Item> current, IsSame isSame, OnMatch onMatch, OnRemoved onRemoved, OnAdded onAdded) {
-    constexpr std::size_t kMaxShift = 64; // how far ahead an equal item is searched; a longer search would be slow
-    // Searches each current item in the rest of the previous list. The previous items that this skips have been removed.
+    constexpr std::size_t kMaxShift = 64; // how far ahead an equal item is searched for; a longer search would be slow
+    // Looks for each current item in the rest of the previous list. The previous items that this skips have been removed.
     std::size_t next = 0; // the first item of `previous` that has not been handled
     for (const Item &item : current) {
         const std::size_t end = std::min(previous.size(), next + kMaxShift);

@@ -328,9 +328,9 @@ void SceneObject::surviveSceneChange() {
     survivesSceneChange_ = true;
 }
 
+// Passes an input event, such as a click, to all components that are enabled.
 template <class Call>
 void SceneObject::callOnComponents(Call call) {
-    // Passes an input event, such as a click, to all components that are enabled.
     if (!active_)
         return;
     std::vector<Ref<Component>> components; // references, because a call may destroy other components

@@ -44,7 +44,7 @@ std::string ObjectWriter::write(const SerializedClass &type, const void *object)
     writer.writeCode(RecordType::BinaryLibrary);
     writer.writeInt32(writer.libraryId_);
     writer.writeString(BuildSettings::current().text("record.library"));
-    writer.queue_.push_back({QueuedObject::Kind::Instance, root, &type, object, {}, 0, nullptr}); // the last three only describe lists
+    writer.queue_.push_back({QueuedObject::Kind::Instance, root, &type, object, {}, 0, nullptr}); // the last three only describe lists and arrays
     for (std::size_t i = 0; i < writer.queue_.size(); i++) {
         const QueuedObject next = writer.queue_[i]; // a copy, because writing the object can add others to the queue
         switch (next.kind) {

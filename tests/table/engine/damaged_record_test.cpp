@@ -15,7 +15,7 @@ enum class Damage { MissingEnd,
                     ChangedNumber,
                     ChangedWall };
 
-// Returns the record with a damage at one of its messages, which the table server had sent during the round, or in its wall.
+// Returns the record after damaging one of the messages that the table server sent during the round, or the wall.
 BattleDataInfo damaged(BattleDataInfo record, Damage damage, std::size_t index) {
     auto &messages = record.lastGame.playerActions;
     auto &wall = record.lastGame.ordering;

@@ -80,7 +80,7 @@ void Client::discardTile(int x) {
         send(messageText(networkHeader::DISCARD, x, turnNumber));
 }
 
-// Answers whether the human claims a tile. After a pass, the human cannot claim this kind again before the next own turn.
+// Answers whether the human claims a tile. After a pass, the human cannot claim this kind again before the human's next turn.
 void Client::sendAction(ACTION act, int ext) {
     const bool hasPassed = act == ACTION::CANCEL && ext == 0; // with kDeclinesRobbing, the human can still claim the kind
     if (hasPassed)
@@ -425,7 +425,7 @@ Client::Outcome Client::applyClaims(const Message &message) {
         seatAt(position).action = answer.action;
         seatAt(position).actionExt = answer.extension;
         const bool hasHumanPassed = position == current_player && position != turn_player && answer.action == ACTION::CANCEL && answer.extension == 0;
-        if (resumeGame && hasHumanPassed) // this kind cannot be claimed before the next own turn; outside a playback, sendAction stores that
+        if (resumeGame && hasHumanPassed) // this kind cannot be claimed before the human's next turn; outside a playback, sendAction stores that
             cp().setSameRound(current_discard.type(), turn_player);
     }
     return Outcome::Applied;

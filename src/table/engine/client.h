@@ -80,9 +80,9 @@ public:
 
     // --- Actions of the human.
     void discardTile(int x);
-    void declareWin();                        // on the own turn, or with another seat's tile
+    void declareWin();                        // on the human's own turn, or with another seat's tile
     void sendAction(ACTION act, int ext);     // the answer to another seat's tile
-    void sendSelfAction(ACTION act, int ext); // on the own turn
+    void sendSelfAction(ACTION act, int ext); // on the human's own turn
     // Declines the win by flowers that a seat is offered. If it is that seat's turn, it then draws a tile; in the first turn, the
     // dealer already has a full hand and discards.
     void declineFlowerWin();

@@ -67,7 +67,7 @@ void TableState::resetSeatsForRound() {
         seat.numRound = numRound;
         seat.numDealer = numDealer;
     }
-    current_player = player[0].position; // the human, whoever's turn it is
+    current_player = player[0].position; // the human, no matter whose turn it is
 }
 
 // Gives the turn player the next tile. If that follows a kan (`isKaning`), no other seat can win with the tile of the kan any more.

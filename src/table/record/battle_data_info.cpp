@@ -122,7 +122,7 @@ std::vector<BattlePlayer> BattleDataInfo::GetBattlePlayerOrderByScore() const {
 
 std::vector<BattlePlayer> BattleDataInfo::GetBattlePlayerOrderByLeading() const {
     std::vector<BattlePlayer> sorted = players;
-    const auto place = [](const BattlePlayer &player) { return player.CurrentLeading == -1 ? 99 : player.CurrentLeading; }; // -1 has quit
+    const auto place = [](const BattlePlayer &player) { return player.CurrentLeading == -1 ? 99 : player.CurrentLeading; }; // -1: the player has quit
     ListExtension::SmartSort(sorted, false, [&](auto &a, auto &b) { return place(a) - place(b); });
     return sorted;
 }

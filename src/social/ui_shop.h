@@ -32,7 +32,7 @@ private:
     void SetUp();
     void confirmPurchase(int index);
     void buy(std::shared_ptr<ShopItem> item);
-    Task ShowNotEnoughBox(std::string name);
+    Task ShowNotEnoughBox(std::string currency);
     RecordList<ShopItem> items;
 };
 

@@ -74,20 +74,21 @@ add("fill", 16, 16, box(-4, -4, 24, 24, 0, "#fff"), 4)
 add("shadow", 96, 96, box(24, 24, 48, 48, 14, "#000", filter="blur6", opacity=0.8), 44)
 add("line", 64, 6, box(-4, 2, 72, 2, 0, "#c99d55", opacity=0.75), 4)
 
-# --- Buttons are 96 units high, with 8 more on each side for their shadow or glow.
-def button(body, rim, pressed=False, glow=None, r=18):
+# --- Buttons are 96 units high, with 8 more on each side for their shadow or glow. They are cushions of lacquer in a gold setting.
+def button(body, rim, pressed=False, glow=None, r=20):
     down = 2 if pressed else 0
-    light = "" if pressed else line(f"M{8 + r} 10.6H{168 - r}", "#fff", 1.6, opacity=0.28)
     around = (
         outline(6, 6, 164, 100, r + 2, glow, 6, filter="blur2", opacity=0.9)
         if glow
-        else box(9, 13, 158, 94, r, "#000", filter="blur2", opacity=(0.25 if pressed else 0.5))
+        else box(9, 14, 158, 94, r, "#000", filter="blur2", opacity=(0.3 if pressed else 0.6))
     )
+    light = "" if pressed else box(16, 15, 144, 44, 13, "gloss", opacity=0.5) + line(f"M{12 + r} 16.5H{164 - r}", "#fff", 1.8, opacity=0.4)
     return (
         around
-        + box(8, 8 + down, 160, 96 - down, r, body)
-        + outline(9, 9 + down, 158, 94 - down, r - 1, "#120706", 2)
-        + outline(11.5, 11.5 + down, 153, 89 - down, r - 3.5, rim, 1.8)
+        + box(8, 8 + down, 160, 96 - down, r, "#120706")
+        + outline(11, 11 + down, 154, 90 - down, r - 3, rim, 4)
+        + box(14, 14 + down, 148, 84 - down, r - 5, body)
+        + outline(14.5, 14.5 + down, 147, 83 - down, r - 5.5, "#1a0805", 1.6, opacity=0.7)
         + light
     )
 
@@ -97,8 +98,8 @@ for name, (normal, bright, down) in {
     "accent": ("accent", "accentBright", "accentDown"),
 }.items():
     for state, body in {
-        "": button(normal, "goldLine"),
-        "_focus": button(bright, "#ffe9ae", glow="#ffd777"),
+        "": button(normal, "gold"),
+        "_focus": button(bright, "#fff0bd", glow="#ffd777"),
         "_pressed": button(down, "#b58a45", pressed=True),
         "_off": button("grey", "#7d7368"),
     }.items():
@@ -121,16 +122,23 @@ for name, (normal, focus) in {"white": unselected, "choice_selected": selected, 
     add(name + "_focus", 128, 88, focus, (32, 32, 32, 36))
 
 
-def round_button(body, rim, glow=None):
+def round_button(body, rim, glow=None, light=0.55):
     around = (
-        circle_outline(56, 56, 47, glow, 7, filter="blur2") if glow else circle(56, 60, 46, "#000", filter="blur2", opacity=0.5)
+        circle_outline(56, 56, 47, glow, 7, filter="blur2") if glow else circle(56, 61, 46, "#000", filter="blur2", opacity=0.6)
     )
-    return around + circle(56, 56, 48, body) + circle_outline(56, 56, 47, "#120706", 2) + circle_outline(56, 56, 43.5, rim, 1.8)
+    return (
+        around
+        + circle(56, 56, 48, "#120706")
+        + circle_outline(56, 56, 44.5, rim, 4.5)
+        + circle(56, 56, 41, body)
+        + circle_outline(56, 56, 41, "#1a0805", 1.6, opacity=0.7)
+        + ellipse(56, 36, 30, 18, "gloss", opacity=light)
+    )
 
 
-add("round", 112, 112, round_button("lacquerRaised", "goldLine"))
-add("round_focus", 112, 112, round_button("lacquerBright", "#ffe9ae", "#ffd777"))
-add("round_pressed", 112, 112, round_button("lacquerDown", "#b58a45"))
+add("round", 112, 112, round_button("lacquerRaised", "gold"))
+add("round_focus", 112, 112, round_button("lacquerBright", "#fff0bd", "#ffd777"))
+add("round_pressed", 112, 112, round_button("lacquerDown", "#b58a45", light=0))
 add("round_off", 112, 112, round_button("grey", "#7d7368"))
 
 # --- Rows.

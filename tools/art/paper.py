@@ -57,40 +57,64 @@ add("chart", 396, 150, columns + line("M4 40H788M4 113.5H788M4 187H788M4 260.5H7
 
 def tab(body, rim, width, joined=False):
     """A tab without a lower edge, because it stands on the sheet. `joined`: it looks like a part of the sheet."""
-    shape = "M2 100V20Q2 4 18 4H110Q126 4 126 20V100"
-    return path(shape + "z", body) + line(shape, rim, width) + (box(4, 90, 120, 14, 0, "#fffaf0") if joined else "")
+    shape = "M3 100V20Q3 4 19 4H109Q125 4 125 20V100"
+    light = box(8, 8, 112, 40, 12, "gloss", opacity=(0.25 if joined else 0.5))
+    return path(shape + "z", body) + light + line(shape, rim, width) + (box(5, 90, 118, 14, 0, "#fffaf0") if joined else "")
 
 
 for name, body in {
-    "tab": tab("lacquerRaised", "#b58a45", 2.4),
+    "tab": tab("lacquerRaised", "gold", 4),
     "tab_focus": tab("lacquerBright", "#ffe9ae", 4.5),
-    "tab_on": tab("#fffaf0", "#8a6a3c", 1.5, joined=True),
+    "tab_on": tab("#fffaf0", "gold", 4, joined=True),
     "tab_on_focus": tab("#fffaf0", "#e2653f", 4.5),
 }.items():
     add(name, 128, 100, body, (30, 30, 30, 16))
 
-# --- The frame around a sheet and the plaque with its title.
+# --- The frame around a sheet and the plaque with its title. Brass plates protect the corners, as on a lacquer chest.
+define(
+    chest=gradient("#5a2c20", (0.05, "#43211a"), (0.5, "#301712"), (0.93, "#220f0c"), "#150807"),
+    brass=gradient("#fff3c6", (0.18, "#e9c374"), (0.5, "#b98537"), (0.75, "#d9ab59"), "#8a5f24", x2=1, y2=1),
+)
+plate = (
+    "M0 18Q0 0 18 0H92Q104 1 108 9Q99 11 98 19Q96 29 85 29Q74 29 68 23Q60 35 46 32Q39 33 36 36Q33 39 32 46Q35 60 23 68"
+    "Q29 74 29 85Q29 96 19 98Q11 99 9 108Q1 104 0 92z"
+)
+corner_plate = (
+    at(2, 4, path(plate, "#000", opacity=0.5, filter="blur2"))
+    + path(plate, "brass", stroke="#3a2008", stroke_width=1.5)
+    + line("M6 88V20Q6 6 20 6H88", "#fff8dc", 2, opacity=0.75)
+    + line("M90 23Q80 25 72 18M23 90Q25 80 18 72M58 26Q46 26 40 26Q26 26 26 40Q26 46 26 58", "#6b4415", 2, opacity=0.7)
+    + "".join(circle(x + 0.8, y + 1, 4.2, "#3a2008", opacity=0.7) + circle(x, y, 3.8, "#fbe6ad") for x, y in ((86, 15), (15, 86), (17, 17)))
+)
 add(
     "frame",
-    176,
-    176,
-    box(1, 1, 174, 174, 24, "lacquer")
-    + outline(2.5, 2.5, 171, 171, 23, "gold", 5)
-    + outline(6.5, 6.5, 163, 163, 19, "#170b0a", 2.5, opacity=0.7)
-    + in_corners(16, 16, 144, 144, line("M0 27V10Q10 10 10 0H27M0 18Q7 18 7 7Q18 7 18 0", "goldLine", 1.6).replace("url(#goldLine)", GOLD)),
-    56,
+    264,
+    264,
+    box(1, 1, 262, 262, 26, "chest")
+    + outline(4, 4, 256, 256, 23, "gold", 7)
+    + outline(1, 1, 262, 262, 26, "#1c0d06", 2)
+    + outline(8.5, 8.5, 247, 247, 19, "#0f0605", 2.5, opacity=0.8)
+    + outline(15, 15, 234, 234, 14, "#c99d55", 1.4, opacity=0.55)
+    + in_corners(3, 3, 258, 258, corner_plate),
+    112,
 )
+# The ends of the plaque are cast brass, with a knot.
+cap = path("M0 12Q0 0 12 0H30Q26 12 36 20Q26 26 26 50Q26 74 36 80Q26 88 30 100H12Q0 100 0 88z", "brass", stroke="#3a2008", stroke_width=1.5)
+cap += line("M5 86V15Q5 5 15 5H24", "#fff8dc", 2, opacity=0.75) + path("M13 36L22 50L13 64L4 50z", "plaque", stroke="#6b4415", stroke_width=2)
+cap += "".join(circle(13, y + 1, 3.6, "#3a2008", opacity=0.6) + circle(13, y, 3.2, "#fbe6ad") for y in (20, 80))
 add(
     "plaque",
     240,
     120,
-    box(9, 14, 222, 100, 14, "#000", filter="blur3", opacity=0.6)
-    + box(8, 8, 224, 100, 14, "gold")
-    + box(12, 12, 216, 92, 11, "plaque")
-    + line("M24 14.5H216", "#ffc9a8", 1.8, opacity=0.6)
-    + frame_line(19, 19, 202, 78, 9, "#f3cf8a", 1.6)
-    + "".join(at(x, 58, path("M0 -7L7 0L0 7L-7 0z", "gold")) for x in (19, 221)),
-    (44, 44, 40, 44),
+    box(9, 14, 222, 100, 14, "#000", filter="blur3", opacity=0.65)
+    + box(8, 8, 224, 100, 12, "gold")
+    + box(13, 13, 214, 90, 8, "plaque")
+    + outline(14, 14, 212, 88, 7, "#5a120a", 2.5, opacity=0.8)
+    + box(16, 16, 208, 34, 6, "gloss")
+    + outline(20, 20, 200, 76, 4, "#f3cf8a", 1.6, opacity=0.8)
+    + at(8, 8, cap)
+    + at(232, 8, cap, flip=(-1, 1)),
+    (52, 52, 40, 44),
 )
 
 

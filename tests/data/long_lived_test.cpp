@@ -56,7 +56,7 @@ TEST_F(LongLivedTest, ObjectsOfTheNextSceneDoNotReplaceExistingOnes) {
 
 TEST_F(LongLivedTest, SettingsAreStoredInThePlayersSaveFile) {
     open("Login", "<object name='A' class='PlayerData'/><object name='B' class='UserSetting'/>");
-    PlayerData::Share->Init(2);
+    PlayerData::Share->Init(2); // loads the save file for the server 2
     EXPECT_EQ(UserSetting::Share->settingRecord(), PlayerData::Share->CurrentSave.Setting);
     UserSetting::Share->SetLanguage(LanguageEnum::EN);
     UserSetting::Share->SetSpeed(1);
@@ -74,14 +74,14 @@ TEST_F(LongLivedTest, ConfigurationHasDefaultsUntilItArrives) {
     open("Login", "<object name='A' class='GlobalConfig'/><object name='B' class='PlayerData'/>");
     EXPECT_FALSE(GlobalConfig::Share->FaceBookFunctionOpen());
     EXPECT_EQ(GlobalConfig::Share->Config_Game->Mail_Limit, 100);
-    GlobalConfig::Share->Config_Game = Config_Game::Parse(countedLine(47, ","));
+    GlobalConfig::Share->Config_Game = Config_Game::Parse(numberedFields(47, ","));
     GlobalConfig::Share->Config_FuncOnOff = Config_FuncOnOff::Parse("1,1,1");
-    EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 11);
+    EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 11); // numberedFields() fills each field with its number
     EXPECT_TRUE(GlobalConfig::Share->FaceBookFunctionOpen());
     db_ply_score score;
-    PlayerData::Share->SetPlayerInfo(db_ply_info::Parse(countedLine(34)));
+    PlayerData::Share->SetPlayerInfo(db_ply_info::Parse(numberedFields(34)));
     score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
-    EXPECT_EQ(score.PLY_ID, 1);
+    EXPECT_EQ(score.PLY_ID, 1) << "the id of the new profile";
 }
 
 TEST_F(LongLivedTest, ResultSceneLoadsTheTableSceneAfterOneSecond) {

@@ -2,8 +2,8 @@
 //
 //     InProcessServer server;
 //     InProcessClient ann(server, "Ann");
-//     EXPECT_EQ(ann.call(APIRequestFunc::ClaimDailyFreeCoin), "");          // the data of the reply
-//     EXPECT_EQ(ann.call(APIRequestFunc::ClaimDailyFreeCoin), "error 847"); // the number of an APIError
+//     EXPECT_EQ(ann.call(F::ClaimDailyFreeCoin), "");        // the data of the reply
+//     EXPECT_EQ(ann.call(F::ClaimDailyFreeCoin), kTooEarly); // an APIError
 #pragma once
 
 #include "base/clock.h"
@@ -66,12 +66,28 @@ struct InProcessServer {
     std::unique_ptr<GameServer> gameServer;
 };
 
-// Returns the result message of a match with one win, whose hand gave these points. `match` is "0,type,variant,event".
-inline std::string matchResult(const std::string &match, int points, int place = 1) {
-    return match + ";" + std::to_string(place) + "," + std::to_string(points) + ",1,0,0,0,0;60;1";
-}
-
 using F = APIRequestFunc;
+
+// Matches in the variant Korvane as a call announces them: type#variant. An event's id can follow after another "#".
+inline const std::string kFreeMatch = "0#0", kAdvancedMatch = "1#0", kSeasonMatch = "2#0", kTournamentMatch = "3#0", kSpecialEventMatch = "4#0";
+
+// Returns the beginning of a result message: mode, type, variant and event of a match.
+inline std::string resultHeader(const std::string &match) {
+    const auto fields = StringExtension::split(match, "#");
+    return "0," + fields.at(0) + "," + fields.at(1) + "," + (fields.size() > 2 ? fields[2] : "-1") + ";";
+}
+// Returns the result message of a match with one win, whose hand gave these points.
+inline std::string matchResult(const std::string &match, int points, int place = 1) {
+    return resultHeader(match) + std::to_string(place) + "," + std::to_string(points) + ",1,0,0,0,0;60;1";
+}
+// Returns the result message of a match that the player has left before its end.
+inline std::string abandonedMatch(const std::string &match, int points = 0) { return resultHeader(match) + "-1," + std::to_string(points) + ",0,0,0,0,0;;"; }
+
+// The errors of API_ERRORS that the tests expect, as replyData returns them.
+inline constexpr char kRejected[] = "error 805", kWrongPassword[] = "error 807", kNotOffered[] = "error 811", kWrongArguments[] = "error 813",
+                      kTooEarly[] = "error 847", kNoBonusLeft[] = "error 848", kLevelTooLow[] = "error 849", kNoSuchMatch[] = "error 850",
+                      kTooFewCoins[] = "error 851", kWrongCode[] = "error 852", kCodeAlreadyUsed[] = "error 854", kNoSuchRoom[] = "error 856",
+                      kRoomsFull[] = "error 857", kSeatTaken[] = "error 858", kWrongTransferCode[] = "error 900";
 
 // Returns the data of a reply, "error" and its number, or "no reply".
 inline std::string replyData(F func, const std::string &reply) {
@@ -114,6 +130,9 @@ struct InProcessClient {
     }
     std::string call(F func, const std::string &payload = {}) { return replyData(func, server.reply(request(func, payload), address)); }
     std::string field(ProfileField field) { return StringExtension::split(call(APIRequestFunc::Get_ply_info, id), ";")[field - 1]; }
+    std::string openRoom() { return call(F::OpenRoom).substr(0, 6); }               // returns the room's number, without the port
+    std::string newTransferCode() { return call(F::NewTransferCode).substr(0, 8); } // without the time at which it expires
+    std::string hexName() const { return StringExtension::UTF8Encode(name); }       // as records contain it
     // Returns variant, mode and type of the match that the player has started, or kNoMatch.
     std::string currentMatch() {
         const auto fields = StringExtension::split(call(APIRequestFunc::Get_ply_info, id), ";");
@@ -121,4 +140,5 @@ struct InProcessClient {
     }
 };
 
-inline constexpr const char *kNoMatch = "-1,-1,-1";
+// What currentMatch returns in a match of the variant Korvane. If it was started on another device, the mode is -1.
+inline constexpr char kInFreeMatch[] = "0,0,0", kInAdvancedMatch[] = "0,0,1", kFreeMatchElsewhere[] = "0,-1,0", kNoMatch[] = "-1,-1,-1";

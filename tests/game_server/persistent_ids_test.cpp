@@ -25,9 +25,10 @@ struct DateChange {
     bool keepsId;
 };
 
+// Each line has the start, the end and the period of a season, before and after the operator changes the file of seasons.
 TEST(PersistentIds, ARunningEventKeepsItsIdWhenItsDatesChange) {
     constexpr DateChange kChanges[] = {
-        // the current date is the 5th of May
+        // the server starts on the 5th of May
         {"no change", "2026/01/01\t2026/02/01\tmonth", 1, 1, "2026/01/01\t2026/02/01\tmonth", true},
         {"the next month", "2026/01/01\t2026/02/01\tmonth", 0, 30, "2026/01/01\t2026/02/01\tmonth", false},
         {"another first month", "2026/01/01\t2026/02/01\tmonth", 0, 0, "2026/05/01\t2026/06/01\tmonth", true},
@@ -52,6 +53,7 @@ TEST(PersistentIds, ARunningEventKeepsItsIdWhenItsDatesChange) {
 
 TEST(PersistentIds, EveryOccurrenceHasItsOwnId) {
     InProcessServer server;
+    // Makes one of the tournaments daily, with the same number as the special event.
     server.editContent("tournaments.tsv", "102\tCANTON\t2026/01/05 00:00:00\t2026/01/19 00:00:00\t14", "501\tCANTON\t2021/01/01\t2021/01/02\t1");
     server.wait(24h * 6); // the special event 501 is running
     InProcessClient ann(server, "Ann");
@@ -72,6 +74,7 @@ std::string fetchWinText(InProcessClient &client, std::string &latestId) {
     return row == rows.npos ? "" : StringExtension::UTF8Decode(rows.substr(row + 12, rows.find('#', row) - row - 12));
 }
 
+// Clients ask only for texts with a higher id than their latest one. After a backup, the server must not use the same ids for other texts.
 TEST(PersistentIds, ClientsGetNewTextsAfterABackupWasRestored) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
@@ -94,17 +97,18 @@ TEST(PersistentIds, ClientsGetNewTextsAfterABackupWasRestored) {
     EXPECT_EQ(fetchWinText(ann, latestId), "{M} Hands won");
 }
 
+// The first version had no table of events. It made an id from the number of the tournament, here 103, and a count of its occurrences.
 TEST(PersistentIds, ConvertsTheDatabaseOfTheFirstVersion) {
     InProcessServer server;
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
     const auto tournamentId = [&] { return std::to_string(db_nametourment_activeevent::ParseList(ann.call(F::GetNameTourment_EventInformation)).back()->EVT_ID); };
     const std::string event = tournamentId();
     for (InProcessClient *client : {&ann, &bob}) {
-        EXPECT_EQ(client->call(F::NameTourment_PlaySingle, "3#0#" + event), "");
-        EXPECT_EQ(client->call(F::PlayFinish_Single, matchResult("0,3,0," + event, 3100)), "");
+        EXPECT_EQ(client->call(F::NameTourment_PlaySingle, kTournamentMatch + "#" + event), "");
+        EXPECT_EQ(client->call(F::PlayFinish_Single, matchResult(kTournamentMatch + "#" + event, 3100)), "");
     }
     const std::string groups = ann.call(F::GetNameTourment_EventGroupRank, event);
-    EXPECT_THAT(groups, HasSubstr(";62;"));
+    EXPECT_THAT(groups, HasSubstr(";62;")); // the total of both scores, which are 31
     server.gameServer.reset();
     {
         Database database(server.folder / "server.db");
@@ -115,7 +119,7 @@ TEST(PersistentIds, ConvertsTheDatabaseOfTheFirstVersion) {
     EXPECT_EQ(tournamentId(), "103004") << "the old id should stay valid";
     EXPECT_EQ(ann.call(F::GetNameTourment_EventGroupRank, "103004"), StringExtension::replaced(groups, event, "103004"));
     server.wait(24h * 30);
-    EXPECT_THAT(tournamentId(), testing::Not("103005"));
+    EXPECT_THAT(tournamentId(), testing::Not("103005")) << "new ids should no longer follow this scheme";
 }
 
 TEST(PersistentIds, LeavesTheDatabaseOfALaterVersionAlone) {

@@ -45,11 +45,12 @@ struct CrowdedServer : InProcessServer {
 
 void playMatches(InProcessClient &client, int place, int count = 1) {
     for (int match = 0; match < count; ++match) {
-        ASSERT_EQ(client.call(F::PlayGame_Single, "0#1"), "");
-        ASSERT_EQ(client.call(F::PlayFinish_Single, matchResult("0,0,1,-1", 100, place)), "");
+        ASSERT_EQ(client.call(F::PlayGame_Single, "0#1"), ""); // a free match in the variant 1
+        ASSERT_EQ(client.call(F::PlayFinish_Single, matchResult("0#1", 100, place)), "");
     }
 }
 
+// Counting all players for every call would take too long, so the server keeps an index. Its places must be those of a full count.
 TEST(RankingPlaces, MatchAFullCount) {
     CrowdedServer server;
     InProcessClient top(server, "Top"), high(server, "High"), middle(server, "Middle"), last(server, "Last");
@@ -62,23 +63,24 @@ TEST(RankingPlaces, MatchAFullCount) {
     for (const InProcessClient *client : {&top, &high, &middle, &last})
         places[client] = server.countPlace(*client);
     EXPECT_EQ(places[&top], 1);
-    EXPECT_EQ(places[&last], 9004);
+    EXPECT_EQ(places[&last], 4 + 9000); // addPlayers() adds 9000, all of them better than the last one
     for (auto &[client, place] : places)
         for (const auto &[list, payload] : {std::pair(F::GetLeaderboard_Exp_Self, ""), std::pair(F::GetLeaderboard_Exp_With_MjType_Self, "0#1"),
-                                            std::pair(F::GetNameTourment_Rank_Self, "5"), std::pair(F::GetNameTourment_EventGroupRank_Self, "5")})
+                                            std::pair(F::GetNameTourment_Rank_Self, "5"), std::pair(F::GetNameTourment_EventGroupRank_Self, "5")}) // in the event 5
             EXPECT_EQ(InProcessClient(*client).call(list, payload), std::to_string(place)) << fieldText(list);
 }
 
+// For long rankings, the server counts the players only from time to time.
 TEST(RankingPlaces, IncludeThePlayersOwnResultAtOnceAndThoseOfOthersSoon) {
     CrowdedServer server;
     InProcessClient winner(server, "Winner"), other(server, "Other");
-    playMatches(winner, 4);
+    playMatches(winner, 4); // finishes in the fourth place
     playMatches(other, 3);
     server.addPlayers();
     const std::string previousPlace = other.call(F::GetLeaderboard_Exp_Self);
-    playMatches(winner, 1, 3);
+    playMatches(winner, 1, 3); // wins three matches, and overtakes everybody
     EXPECT_EQ(winner.call(F::GetLeaderboard_Exp_Self), "1");
-    for (int second = 0; second < 120; ++second) {
+    for (int second = 0; second < 120; ++second) { // meanwhile, the server counts again
         server.wait(std::chrono::seconds(1));
         other.call(F::GetLeaderboard_Exp_Self);
     }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+// The text is id,name,points,level. In TAIWAN, two numbers follow for each of the four seats: what it owes the player, and wins.
 TEST(BattlePlayer, AddsOpponentStatisticsInTaiwan) {
     BattlePlayer player(5, "A", false, 7);
     player.CurrentPoint = 1200;
@@ -20,5 +21,5 @@ TEST(PlayerAction, StoresDoubleColonsAsSingleOnes) {
     const PlayerAction action("3::1#2#3");
     EXPECT_EQ(action.ToString(), "3:1#2#3");
     EXPECT_EQ(action.message(), "3::1#2#3");
-    EXPECT_EQ(PlayerAction("a:::b").ToString(), "a::b");
+    EXPECT_EQ(PlayerAction("a:::b").ToString(), "a::b"); // only one colon less
 }

@@ -15,6 +15,7 @@ std::vector<std::int32_t> wall(MJ_TYPE type, int seed) {
     return deck.tiles;
 }
 
+// All devices have to shuffle the same wall from a seed. Each line of the file is a seed, the number of tiles, and the tiles in their order.
 TEST(Deck, ShufflesLikeTheReferenceWalls) {
     std::ifstream lines(TEST_DATA "walls.txt");
     int walls = 0;
@@ -33,6 +34,7 @@ TEST(Deck, ShufflesLikeTheReferenceWalls) {
     EXPECT_GT(walls, 5);
 }
 
+// Calculations with such seeds exceed 32 bits and have to wrap around in the same way on all devices. The tiles are those that others deal.
 TEST(Deck, ShufflesWithSeedsThatOverflow) {
     const auto firstTiles = [](const std::vector<std::int32_t> &tiles) { return std::vector(tiles.begin(), tiles.begin() + 8); };
     EXPECT_EQ(firstTiles(wall(MJ_TYPE::Korvane, 1443614982)), (std::vector{36, 22, 7, 129, 41, 2, 47, 81}));
@@ -44,7 +46,7 @@ TEST(Deck, ReturnsNoTileWhenTheWallIsEmpty) {
     Rule rule;
     Deck deck(rule);
     deck.setDeckType(MJ_TYPE::TW16);
-    EXPECT_EQ(deck.tileRemain(), 128);
+    EXPECT_EQ(deck.tileRemain(), 144 - 16); // the last 16 tiles are never drawn
     deck.importByte("5,x,0,143");
     EXPECT_EQ(deck.export_(), "5#0#143#");
     deck.import("5#0#143#");

@@ -43,15 +43,17 @@ struct TestSeat : RuleHolder, Player {
 
 constexpr int kFiveMan = 16, kThreeMan = 11, kEast = 111; // the red one, and the last copies of the others
 
+// Tiles have values from 0 to 135: four copies of 1m, four of 2m, and so on. In a meld, the claimed tile lies at a place that shows which seat has
+// discarded it or, in some variants, in the middle.
 TEST(Player, ArrangesMeldsAsTheyLieOnTheTable) {
     struct Case {
         MJ_TYPE type;
         const char *hand;
         ACTION claim;
         int tile, from, way; // of a chi; for a pon, 8 means that the red five stays in the hand
-        Values index;
-        int start, seenFrom;
-        const char *remainingHand;
+        Values index;        // the tiles as they lie on the table
+        int start, seenFrom; // `start` is the claimed tile or, in a run, the lowest one; for `seenFrom`, see Set::from
+        const char *remainingHand; // in brackets: tiles that cannot be discarded in this turn
     };
     const Case cases[] = {
         {MJ_TYPE::Korvane, "456m3m", ACTION::CHI, kThreeMan, 0, 4, {11, 12, 16}, 11, 3, "6m(3m)"},
@@ -89,9 +91,9 @@ TEST(Player, ArrangesMeldsAsTheyLieOnTheTable) {
 
 TEST(Player, DoesNotClaimWithoutTheNecessaryTiles) {
     TestSeat seat(MJ_TYPE::JAPAN, "5m3m3m111z");
-    EXPECT_FALSE(seat.chi(Tile(13), 0, 12, true)); // the only five is red and should stay in the hand
-    EXPECT_FALSE(seat.chi(Tile(13), 0, 1, true));
-    EXPECT_FALSE(seat.pon(Tile(17), 0, true, true));
+    EXPECT_FALSE(seat.chi(Tile(13), 0, 12, true));   // a 4m for 345: the only five is red and should stay in the hand
+    EXPECT_FALSE(seat.chi(Tile(13), 0, 1, true));    // for 234: there is no 2m
+    EXPECT_FALSE(seat.pon(Tile(17), 0, true, true)); // there is only one 5m
     EXPECT_FALSE(seat.kan(Tile(kThreeMan), 0, true));
     EXPECT_FALSE(seat.kan(Tile(kEast), seat.position, true)); // a concealed kan needs four tiles
     EXPECT_EQ(seat.handText(), "5m3m3m東東東");
@@ -105,15 +107,17 @@ TEST(Player, DeclaresKansOnItsOwnTurn) {
     ASSERT_TRUE(seat.kan(Tile(kFiveMan + 1), seat.position, true));
     EXPECT_EQ(seat.shown[0].index, (Values{17, 16, 18, 19})); // the red five is visible
     EXPECT_FALSE(seat.shown[0].show);
-    EXPECT_TRUE(seat.isMenzen());
+    EXPECT_TRUE(seat.isMenzen()) << "a concealed kan should leave the hand concealed";
     ASSERT_TRUE(seat.pon(Tile(kEast), 0, true, true));
     ASSERT_TRUE(seat.kan(Tile(kEast), seat.position, true));
     EXPECT_EQ(seat.shown[1].type, Meld::Kan);
     EXPECT_EQ(seat.shown[1].index, (Values{111, 108, 109, 110}));
     EXPECT_EQ(seat.kanNumber, 2);
-    EXPECT_FALSE(seat.kanOther);
+    EXPECT_FALSE(seat.kanOther) << "the fourth tile did not come from another seat";
 }
 
+// A seat that discards the tile for a dangerous meld is liable: it pays for all if the owner of the meld wins. In CANTON, the fourth meld, a kan, and
+// the third triplet of dragons (5z, 6z, 7z) are dangerous.
 TEST(Player, RemembersWhoIsLiableForItsMelds) {
     struct Claim {
         const char *kind;
@@ -152,12 +156,13 @@ TEST(Player, RemembersWhoIsLiableForItsMelds) {
     TestSeat japan(MJ_TYPE::JAPAN);
     for (const Claim &next : {Claim{"1z", 0, false}, Claim{"2z", 0, false}, Claim{"3z", 0, false}, Claim{"4z", 2, false}})
         ASSERT_TRUE(claim(japan, next));
-    EXPECT_EQ(japan.bao_jap, (std::array{-1, -1, 1, -1}));
+    EXPECT_EQ(japan.bao_jap, (std::array{-1, -1, 1, -1})) << "position 2 discarded the last of four winds, which counts twice, from -1 on";
 }
 
+// A seat that could have won but did not (`watering`) cannot win until it has discarded a tile from an incomplete hand.
 TEST(Player, ResetsTheGoAroundWhenItDiscards) {
     TestSeat seat(MJ_TYPE::TAIWAN, "123456789m123s44s55p");
-    seat.setSameRound(3, 0);
+    seat.setSameRound(3, 0); // position 0 has discarded the kind 3
     seat.ibatsu = true;
     seat.addHand(Tile(80)); // 3p (kind 20); before that, the seat waited for 4s (kind 12) and 5p (kind 22)
     seat.discard(16); // the drawn tile
@@ -185,6 +190,7 @@ TEST(Player, ResetsTheGoAroundWhenItDiscards) {
     EXPECT_FALSE(seat.double_reach) << "double reach is only possible with the first discard";
 }
 
+// After discarding the 9p (the value 104), the hand waits for a 1s or 4s.
 TEST(Player, FindsTheDiscardsAfterWhichItCanWin) {
     TestSeat seat(MJ_TYPE::CANTON, "123456m23s9p789s55z");
     seat.sort(seat.hand);
@@ -196,20 +202,21 @@ TEST(Player, FindsTheDiscardsAfterWhichItCanWin) {
 }
 
 TEST(Player, DoesNotWaitForAFifthCopy) {
-    EXPECT_TRUE(TestSeat(MJ_TYPE::CANTON, "1111m222s333p555z").waits().empty());
+    EXPECT_TRUE(TestSeat(MJ_TYPE::CANTON, "1111m222s333p555z").waits().empty());  // it needs another 1m for the pair
     EXPECT_EQ(TestSeat(MJ_TYPE::CANTON, "1112m222s333p555z").waits().size(), 2u); // the 2 and the 3
 }
 
 TEST(Player, CannotWinByReplacementAfterAnOpenKanInTw16) {
     for (const auto &[type, wins] : {std::pair(MJ_TYPE::TW16, false), std::pair(MJ_TYPE::TAIWAN, true)}) {
         TestSeat seat(type, "123456789m123s111z5p");
-        ASSERT_TRUE(seat.kan(Tile(kEast), 0, true));
-        seat.addHand(Tile(89));
+        ASSERT_TRUE(seat.kan(Tile(kEast), 0, true)); // with the discard of position 0
+        seat.addHand(Tile(89));                      // the replacement, a 5p, completes the hand
         EXPECT_EQ(seat.canTsumo(), wins);
-        EXPECT_EQ(seat.watering, !wins);
+        EXPECT_EQ(seat.watering, !wins); // set if the seat has passed up a win
     }
 }
 
+// Seven flowers win in CANTON, and eight in TW16, where a seat with seven also wins when another seat draws the eighth (`allOut`).
 TEST(Player, WinsWithEnoughFlowers) {
     for (const auto &[type, flowers, allOut, wins] : {std::tuple(MJ_TYPE::CANTON, 7, false, true), {MJ_TYPE::CANTON, 6, false, false},
                                                      {MJ_TYPE::TW16, 7, false, false}, {MJ_TYPE::TW16, 7, true, true},
@@ -220,16 +227,17 @@ TEST(Player, WinsWithEnoughFlowers) {
             seat.addHand(Tile(143 - i));
         while (seat.removeFlower())
             ++seat.flowerNumber;
-        EXPECT_EQ(seat.flower.front().value, 144 - flowers);
+        EXPECT_EQ(seat.flower.front().value, 144 - flowers); // the lowest flower is the first
         EXPECT_EQ(seat.flowerChance(true), wins) << toText(type) << flowers;
-        seat.initFlowerWinChecked = true;
+        seat.initFlowerWinChecked = true; // a win with the dealt flowers is offered only once
         EXPECT_FALSE(seat.flowerChance(true));
     }
 }
 
+// Computer players make their first discards of a round at random. The number of these is between `min` and `max`, and higher if the human is last.
 TEST(Player, HandicapDependsOnTheLevelAndPlaceOfTheHuman) {
     struct Case {
-        int level, lead;
+        int level, lead; // `lead` is the human's place
         bool timed;
         int min, max;
     };

@@ -4,6 +4,8 @@
 
 namespace {
 
+// Fan are the value of a winning hand. In CANTON, a win needs at least 3, the score rises faster than the fan, and more than 10 do not count. In
+// TW16, each win gets 4 more.
 TEST(Rule, TurnsFanIntoScores) {
     struct Case {
         MJ_TYPE type;
@@ -22,8 +24,8 @@ TEST(Rule, KeepsTheRulesWhenTheNewVariantCannotBePlayed) {
     Rule rule(MJ_TYPE::TAIWAN);
     rule.init(MJ_TYPE::PONKAN);
     EXPECT_EQ(rule.mj_type, MJ_TYPE::PONKAN);
-    EXPECT_TRUE(rule.hiddenKanAllClose);
-    EXPECT_EQ(rule.fanToScore(20), 0);
+    EXPECT_TRUE(rule.hiddenKanAllClose) << "this is a rule of TAIWAN";
+    EXPECT_EQ(rule.fanToScore(20), 0) << "nobody can win";
 }
 
 } // namespace

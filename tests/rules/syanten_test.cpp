@@ -7,6 +7,7 @@
 
 namespace {
 
+// Syanten counts how many useful tiles a hand still needs until one more would complete it. The reference is a slow but simple search.
 TEST(Syanten, AgreesWithTheReferenceOnRandomHands) {
     SeededRandom random(11);
     for (const MJ_TYPE type : kVariants) {
@@ -21,7 +22,7 @@ TEST(Syanten, AgreesWithTheReferenceOnRandomHands) {
                 wall.push_back(tile);
             std::vector<Tile> hand;
             std::array<int, 34> unseen;
-            unseen.fill(random.range(0, 3) ? 2 : 0);
+            unseen.fill(random.range(0, 3) ? 2 : 0); // copies of each kind that could still be drawn
             for (int tiles = maxTiles - 3 * random.range(0, 3) - random.range(0, 2); tiles > 0; --tiles) {
                 const auto drawn = wall.begin() + random.range(0, static_cast<int>(wall.size()));
                 hand.emplace_back(*drawn);

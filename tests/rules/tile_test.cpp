@@ -4,6 +4,7 @@
 
 namespace {
 
+// There are four copies of each kind, so the kind of a tile is its value divided by 4. The eight flowers from 136 on are single tiles.
 TEST(Tile, HasAKindSuitAndRank) {
     struct Case {
         int value, type;
@@ -23,15 +24,15 @@ TEST(Tile, HasAKindSuitAndRank) {
         EXPECT_EQ(tile.rank(), each.rank) << each.value;
         EXPECT_EQ(tile.print(), each.text);
     }
-    EXPECT_TRUE(Tile(16).isRed());
-    EXPECT_EQ(Tile(8).rankScore(), 5);
-    EXPECT_EQ(Tile(108).rankScore(), 0);
-    EXPECT_EQ(Tile(144), Tile(200));
+    EXPECT_TRUE(Tile(16).isRed()) << "the first copy of each five is red";
+    EXPECT_EQ(Tile(8).rankScore(), 5) << "to a computer player, a 3 is very useful";
+    EXPECT_EQ(Tile(108).rankScore(), 0) << "this is an honour";
+    EXPECT_EQ(Tile(144), Tile(200)) << "all jokers are equal";
 }
 
 TEST(Set, PrintsItsTiles) {
-    EXPECT_EQ(Set(Meld::Pon, false, Tile(108), 0, false).print(), "[東東東] ");
-    EXPECT_EQ(Set(Meld::Chi, true, Tile(44), 3, false).print(), "_3s4s5s_ ");
+    EXPECT_EQ(Set(Meld::Pon, false, Tile(108), 0, false).print(), "[東東東] "); // a concealed triplet
+    EXPECT_EQ(Set(Meld::Chi, true, Tile(44), 3, false).print(), "_3s4s5s_ ");   // an open run from the tile 44 on
     EXPECT_EQ(Set(Meld::Chi, true, Tile(24), 3, false).tile_type(), (std::vector{6, 7, 8}));
 }
 

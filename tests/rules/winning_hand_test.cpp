@@ -7,6 +7,7 @@
 
 namespace {
 
+// A pattern's id is its row in the table of its variant, counted from 1. Stored records contain the ids.
 TEST(PatternTables, HaveUniqueNames) {
     const std::pair<MJ_TYPE, std::size_t> rows[] = {{MJ_TYPE::Korvane, 50}, {MJ_TYPE::ZUNGJUNG, 45},
                                                     {MJ_TYPE::CANTON, 30},  {MJ_TYPE::TAIWAN, 102},
@@ -19,6 +20,7 @@ TEST(PatternTables, HaveUniqueNames) {
     }
 }
 
+// A fan of -1 stands for the value in the table, which is 1 for a triplet of dragons (三元牌, id 10) and the seat's flower (正花, id 2).
 TEST(WinningHand, AddsTheFanOfRepeatedPatterns) {
     WinningHand hand;
     hand.mj_type = MJ_TYPE::CANTON;
@@ -32,15 +34,15 @@ TEST(WinningHand, AddsTheFanOfRepeatedPatterns) {
     EXPECT_EQ(hand.pattern[1].fan, 2);
 
     hand.remove("正花");
-    hand.remove("正花");
+    hand.remove("正花"); // has no effect
     EXPECT_FALSE(hand.check("正花"));
     EXPECT_TRUE(hand.check(10));
 }
 
 TEST(WinningHand, AddsOneEmptyPatternForAllUnknownNames) {
-    WinningHand hand;
-    hand.add("無花", 5); // of another variant
-    hand.add("八隻花", -1);
+    WinningHand hand;       // of the variant Korvane, which has no flowers
+    hand.add("無花", 5);    // "no flowers"
+    hand.add("八隻花", -1); // "eight flowers"
     ASSERT_EQ(hand.pattern.size(), 1u);
     EXPECT_EQ(hand.pattern[0].id, 0);
     EXPECT_EQ(hand.pattern[0].fan, 0);

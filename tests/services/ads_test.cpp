@@ -13,7 +13,7 @@ protected:
         network.isAvailable = true;
         network.onCall = [this](std::string_view call) { networkCalls += std::string(call) + "\n"; };
         open("<object name='Ads' class='ZIDezerozov'/>" + kData);
-        ZIDezerozov::SetNewAdsDate(Config_Game::Parse(countedLine(46, ",") + ",2026/01/01 00:00:00").get());
+        ZIDezerozov::SetNewAdsDate(Config_Game::Parse(numberedFields(46, ",") + ",2026/01/01 00:00:00").get());
     }
     auto addResult(const char *name) {
         return [this, name] { results += std::string(name) + " "; };
@@ -41,6 +41,7 @@ private:
     ScopedReplacement<AdNetwork> networkReplacement_{network};
 };
 
+// `loads` and `shows` say how the ad network reacts to each attempt. A failed load is repeated twice.
 TEST_F(AdsTest, AnAdCallsExactlyOneCallback) {
     struct Case {
         std::vector<Outcome> loads, shows;
@@ -62,6 +63,7 @@ TEST_F(AdsTest, AnAdCallsExactlyOneCallback) {
     EXPECT_EQ(results, "fail ");
 }
 
+// The numbers 28 and 30 are the ids of the ad units, which come from the configuration in the fixture. The player has the id 7.
 TEST_F(AdsTest, PassesThePlayerIdForTheRewardAndLoadsTheNextAd) {
     signIn("");
     CustomAdmobManager::ShowRewardedAd({}, {}); // works without callbacks, too
@@ -101,6 +103,7 @@ TEST_F(AdsTest, AsksWhetherToRetryWhenARewardedAdFails) {
     EXPECT_FALSE(box->IsOpen());
 }
 
+// The numbers 30, 43 and 45 are the ids of the ad units. "New" and "Origin" are two ad systems.
 TEST_F(AdsTest, PreloadsOneAdAtATimeAndRetriesTheFailedOne) {
     AdManager &manager = *AdManager::Instance;
     network.loads.next = {Outcome::Fails, Outcome::Succeeds, Outcome::Succeeds};
@@ -133,6 +136,8 @@ TEST_F(AdsTest, GivesRewardsAtOnceOnDevicesWithoutAds) {
     EXPECT_EQ(networkCalls, "");
 }
 
+// Players who have registered since 2026 have the new ad system. In mahjong, four rounds belong to one wind. The 7th to 9th switch of the
+// configuration say after which of the first three there is an ad, here after the first and the third.
 TEST_F(AdsTest, NewPlayersSeeAdsAfterTheRoundsInTheConfiguration) {
     const auto roundsWithAd = [] {
         std::vector<int> rounds;
@@ -154,7 +159,7 @@ TEST_F(AdsTest, NewPlayersSeeAdsAfterTheRoundsInTheConfiguration) {
     EXPECT_TRUE(roundsWithAd().empty());
 
     signIn("2026/01/02 00:00:00");
-    PlayerData::Share->PlayerInfo->VideoKey = 1;
+    PlayerData::Share->PlayerInfo->VideoKey = 1; // has bought a game without ads
     EXPECT_TRUE(roundsWithAd().empty());
     PlayerData::Share->PlayerInfo->VideoKey = 2;
     EXPECT_FALSE(roundsWithAd().empty());
@@ -175,6 +180,7 @@ TEST_F(AdsTest, NewPlayersSeeAdsAfterTheRoundsInTheConfiguration) {
     EXPECT_TRUE(roundsWithAd().empty());
 }
 
+// `toggle` is a setting of the operator: 0 for a rewarded ad, otherwise an interstitial one.
 TEST_F(AdsTest, TheAdAtTheEndOfAMatchFallsBackToTheOtherKindOnce) {
     using enum Outcome;
     struct Case {

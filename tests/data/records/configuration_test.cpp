@@ -28,6 +28,7 @@ protected:
     };
 };
 
+// The result is 1 if the first version is newer, and -1 if it is older. "2" equals "2.5", because only their first part is compared.
 TEST_F(ConfigurationTest, VersionsCompareByTheirCommonParts) {
     for (const auto &[v, u, order] : {std::tuple("2.00640", "2.1", 1), {"2.00640", "2.00700", -1}, {"2.00640", "2.0064", 1},
                                       {"2.00640", "2.00640.5", 0}, {"2", "2.5", 0}, {"x.1", "0.1", 0}, {"", "1", -1}}) {
@@ -36,13 +37,15 @@ TEST_F(ConfigurationTest, VersionsCompareByTheirCommonParts) {
     }
 }
 
+// numberedFields(3) is "1,2,3", and so on. The fields 8 to 10 of the server's configuration are its address: host, first port and number of ports.
+// The last of them may have lost digits if nothing follows it. The fields 12 and 13 are the pages with the announcements.
 TEST_F(ConfigurationTest, FieldsBehindTheEndOfALineKeepTheirDefaults) {
     EXPECT_EQ(Config_FuncOnOff::Parse("1,word,1")->ToNetString(), "1,0,1,1,0,0,1,1,1,0");
     EXPECT_EQ(Config_FuncOnOff::Parse("")->Flurry, 0);
     struct Case { int parts; std::string en, zh; bool address; };
     for (const Case &c : {Case{3, "page-en", "page-zh", false}, Case{10, "page-en", "page-zh", false},
                           Case{11, "page-en", "page-zh", true}, Case{12, "12", "page-zh", true}, Case{14, "12", "13", true}}) {
-        const auto server = Config_Server::Parse(countedLine(c.parts, ","));
+        const auto server = Config_Server::Parse(numberedFields(c.parts, ","));
         EXPECT_EQ(server->WebViewURLEN, c.en) << c.parts;
         EXPECT_EQ(server->WebViewURLZH, c.zh) << c.parts;
         EXPECT_EQ(server->hasAddress(), c.address) << c.parts;
@@ -54,21 +57,22 @@ TEST_F(ConfigurationTest, FieldsBehindTheEndOfALineKeepTheirDefaults) {
     EXPECT_TRUE(Config_Server::Parse("name,3.1")->OlderThanServerVersion("2.00640"));
 }
 
+// In numberedFields(47), each of the 47 fields contains its own number. So "banner 26 25" means that the service for banners got the fields 26 and 25.
 TEST_F(ConfigurationTest, OnlyACompleteRecordConfiguresTheExternalServices) {
     Services services;
-    EXPECT_EQ(Config_Game::Parse(countedLine(46, ","))->NewAdsDate, "");
+    EXPECT_EQ(Config_Game::Parse(numberedFields(46, ","))->NewAdsDate, "");
     EXPECT_TRUE(services.calls.empty());
-    const auto game = Config_Game::Parse(countedLine(47, ","));
-    EXPECT_EQ(game->ToNetString(), countedLine(47, ","));
+    const auto game = Config_Game::Parse(numberedFields(47, ","));
+    EXPECT_EQ(game->ToNetString(), numberedFields(47, ","));
     EXPECT_THAT(services.calls, ElementsAre("banner 26 25", "interstitial 28 27", "reward 30 29", "Interstitial_Origin 28 27",
                                             "Reward_Origin 30 29", "Interstitial_New 43 44", "Reward_New 45 46", "start  ",
                                             "second 37 38", "news 39 40"));
     using Mode = SingleGameModeType;
-    std::vector<int> rewards;
+    std::vector<int> rewards; // the fields with the coins for a place; 0 if there is none
     for (const auto &[mode, place] : {std::pair(Mode::Free, 1), {Mode::Advance, 4}, {Mode::SingleMatch, 3}, {Mode::SingleMatch, 5}, {Mode::EventMatch, 1}, {Mode::Free, 0}})
         rewards.push_back(game->SingleMode_CoinReward(mode, place));
     EXPECT_THAT(rewards, ElementsAre(12, 21, 35, 0, 0, 0));
-    EXPECT_EQ(Config_Game().SingleMode_CoinReward(Mode::SingleMatch, 1), 300);
+    EXPECT_EQ(Config_Game().SingleMode_CoinReward(Mode::SingleMatch, 1), 300) << "the default";
 }
 
 } // namespace

@@ -8,6 +8,8 @@ using testing::ElementsAre;
 
 namespace {
 
+// A level needs 100 points of experience, and 50 more with every fifth level. Players below level 10 lose none, and nobody falls below a multiple of 5.
+// `isProtected` means a free match, in which players also lose none, and gain none from level 10 on.
 TEST(LevelInfoTest, ExperienceMovesTheLevel) {
     struct Case { int level, exp, change; bool isProtected; int levelAfter, expAfter, gained; };
     for (const Case &c :
@@ -22,6 +24,7 @@ TEST(LevelInfoTest, ExperienceMovesTheLevel) {
     }
 }
 
+// A level needs 100 points of experience, and 50 more with every fifth level. The highest level is 999.
 TEST(LevelInfoTest, LevelFollowsFromTheTotalExperience) {
     for (const auto &[total, level, rest] :
          {std::tuple(-5, 1, 0), {0, 1, 0}, {99, 1, 99}, {399, 4, 99}, {400, 5, 0}, {2'147'483'647, 999, 0}}) {
@@ -35,7 +38,7 @@ TEST(LevelInfoTest, LevelFollowsFromTheTotalExperience) {
     for (const auto &[level, place, gain] :
          {std::tuple(1, 1, 100), {3, 4, 40}, {4, 4, 20}, {10, 4, -60}, {59, 1, 50}, {75, 1, 45}, {20, 5, 0}})
         EXPECT_EQ(ExpGainTable::ExpGain(level, place), gain) << level;
-    LevelInfo wrong(3, 350);
+    LevelInfo wrong(3, 350); // enough for levels 4 to 6, which need 100, 100 and 150
     wrong.Correct();
     EXPECT_EQ(std::pair(wrong.Level, wrong.ExpAtLevel), std::pair(6, 0));
 }
@@ -55,19 +58,22 @@ TEST(GameModeTest, SomeModesLimitTheTimeForATurn) {
 
 class PlayRecordTest : public RecordsTest {};
 
+// Older servers do not send the field UpperLevel. numberedFields() fills each field with its own number, so the total experience is the 4th or 5th field.
 TEST_F(PlayRecordTest, ParsesTheShorterFormatOfOlderServers) {
-    const auto shorter = db_ply_record::Parse(countedLine(20) + ";12341234"),
-               longer = db_ply_record::Parse(countedLine(21) + ";12341234");
+    const auto shorter = db_ply_record::Parse(numberedFields(20) + ";12341234"),
+               longer = db_ply_record::Parse(numberedFields(21) + ";12341234");
     EXPECT_EQ(std::pair(shorter->UpperLevel, shorter->Total_Exp), std::pair(0, 4));
     EXPECT_EQ(std::pair(longer->UpperLevel, longer->Total_Exp), std::pair(4, 5));
     EXPECT_EQ(shorter->Last_8_Result, "12341234");
     EXPECT_EQ(longer->Leading_4, 21);
-    EXPECT_EQ(db_ply_record::Parse(countedLine(20)), nullptr);
-    // The format that the game sends contains the level instead of the total experience.
-    EXPECT_EQ(db_ply_record::Parse("1;2;3;0;250;" + countedLine(16) + ";00000000")->ToNetString(),
-              "1;2;3;3;50;" + countedLine(16) + ";00000000");
+    EXPECT_EQ(db_ply_record::Parse(numberedFields(20)), nullptr);
+    // The format that the game sends contains the level instead of the total experience. With 250 points, that is level 3, and 50 points are left.
+    EXPECT_EQ(db_ply_record::Parse("1;2;3;0;250;" + numberedFields(16) + ";00000000")->ToNetString(),
+              "1;2;3;3;50;" + numberedFields(16) + ";00000000");
 }
 
+// The results are the average place, the average fan of a win, the percentage of matches won, the average points, and how many percent of the rounds
+// the player has won, won by self-draw, and lost by a discard.
 TEST_F(PlayRecordTest, ComputesAveragesAndPercentages) {
     db_ply_record statistics;
     const auto all = [&] {
@@ -98,6 +104,7 @@ protected:
     };
 };
 
+// Match() is a match with -2000 points but in first place, one self-drawn win (Tsumo), two others (Ron), three losses, and wins of 8 and 3 fan.
 TEST_F(FinishedMatchTest, UpdatesTheStatistics) {
     db_ply_record statistics;
     statistics.SetEmpty(GameMode::Single, MJ_TYPE::CANTON);
@@ -112,6 +119,8 @@ TEST_F(FinishedMatchTest, UpdatesTheStatistics) {
     EXPECT_EQ(std::pair(statistics.Win_in_a_row, statistics.Max_Win_in_a_row), std::pair(0, 1));
 }
 
+// `leading` is the place, or -1 if the player has left the match, which counts as the fourth place but brings no experience. After a player has lost a
+// level, the game still shows the higher one (`upper`).
 TEST_F(FinishedMatchTest, ExperienceDependsOnTheModeAndThePlace) {
     using enum SingleGameModeType;
     struct Case { SingleGameModeType mode; int level, exp, leading; int levelAfter, expAfter, upper; };

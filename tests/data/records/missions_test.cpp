@@ -8,6 +8,8 @@ namespace {
 
 class MissionTest : public RecordsTest {};
 
+// Each template begins with its code, so that the result shows which one was used. It contains placeholders for the variant {M}, pattern {P}, fan {F},
+// required number {Q} and level {C}. Those that the mission does not use stay. Texts in <> are keys of translated texts.
 TEST_F(MissionTest, DescriptionUsesTheTemplateForTheContent) {
     const std::string codes = "{M}{P}{F}{Q}{C}";
     std::string texts;
@@ -40,14 +42,15 @@ TEST_F(MissionTest, SortsAndFindsDefinitions) {
     std::vector<int> order;
     for (const auto &mission : db_shr_mission::Get())
         order.push_back(mission->MissionID);
-    EXPECT_THAT(order, ElementsAre(4, 3, 2, 1));
+    EXPECT_THAT(order, ElementsAre(4, 3, 2, 1)) << "by type, variant and action; daily missions have the type 1";
     EXPECT_EQ(db_shr_mission::GetFacebookLoginMission()->MissionID, 2);
     EXPECT_EQ(db_shr_mission::GetFacebookShareMission()->MissionID, 4);
-    EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, true).size(), 3u);
+    EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, true).size(), 3u) << "with the one for any variant";
     EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, false).size(), 2u);
     EXPECT_EQ(db_shr_mission::GetByMissionID(3)->Attachments[0]->Amount, 5);
 }
 
+// The server's texts are found by a code, those of the game by a key.
 TEST(MissionKinds, TextsOfAllKindsExist) {
     const std::string serverTexts = Files::current().read(ASSETS "server/mission_texts.tsv").value();
     const std::string gameTexts = Files::current().read(ASSETS "texts/words.tsv").value();

@@ -7,6 +7,7 @@ namespace {
 
 class ProfileTest : public RecordsTest {};
 
+// The player has 30 gold that was bought (`paid`) and 50 that was free.
 TEST_F(ProfileTest, SpendsTheSelectedKindOfGoldFirst) {
     struct Case { bool paid; int amount; bool done; int paidLeft, freeLeft; };
     for (const Case &c : {Case{true, 40, true, 0, 40}, Case{false, 40, true, 30, 10}, Case{true, 30, true, 0, 50},
@@ -28,11 +29,12 @@ TEST_F(ProfileTest, EachCurrencyHasItsOwnBalance) {
     std::vector<int> amounts;
     for (int type = 0; type <= 10; ++type)
         amounts.push_back(profile.GetAmount(static_cast<CurrencyType>(type)));
-    EXPECT_THAT(amounts, ElementsAre(0, 0, 7, 30, 40, 50, 60, 70, 80, 0, 0));
+    EXPECT_THAT(amounts, ElementsAre(0, 0, 7, 30, 40, 50, 60, 70, 80, 0, 0)) << "3 + 4 gold (type 2), which AddAmount ignores; 3 to 8 are coins and tips";
     profile.UseAmount(CurrencyType::Coin, 32);
     EXPECT_EQ(profile.Coin, -2);
 }
 
+// The current time is 2026/01/01 08:10:00.
 TEST_F(ProfileTest, VipLastsUntilItsDate) {
     db_ply_info profile;
     for (const auto &[date, vip] : {std::pair("", false), {"soon", false}, {"2026/01/01 08:09:59", false},

@@ -17,8 +17,8 @@ protected:
     template <class Record>
     void checkLine(const char *name, int fields, const std::string &printed = {}) {
         SCOPED_TRACE(name);
-        const std::string separator(Record::S), line = countedLine(fields, separator.c_str());
-        EXPECT_EQ(Record::Parse(countedLine(fields - 1, separator.c_str())), nullptr);
+        const std::string separator(Record::S), line = numberedFields(fields, separator.c_str());
+        EXPECT_EQ(Record::Parse(numberedFields(fields - 1, separator.c_str())), nullptr);
         const auto record = Record::Parse(line);
         ASSERT_NE(record, nullptr);
         EXPECT_EQ(record->ToNetString(), printed.empty() ? line : printed);
@@ -27,12 +27,13 @@ protected:
 };
 #define CHECK_LINE(Record, ...) checkLine<Record>(#Record, __VA_ARGS__)
 
+// Checks each class of records with its number of fields. If a record is not printed as it was read, the printed text follows.
 TEST_F(RecordLineTest, EveryRecordParsesAndPrintsItsLine) {
     CHECK_LINE(db_ply_info, 34);
     CHECK_LINE(db_ply_score, 13);
     CHECK_LINE(db_ply_nametourment_score, 14);
     CHECK_LINE(db_ply_score_rank, 13);
-    CHECK_LINE(db_ply_nametourment_rank, 16, countedLine(16).substr(1));
+    CHECK_LINE(db_ply_nametourment_rank, 16, numberedFields(16).substr(1));
     CHECK_LINE(db_ply_record_rank, 6);
     CHECK_LINE(db_ply_fan, 5);
     CHECK_LINE(db_ply_fan_rank, 7);
@@ -44,7 +45,7 @@ TEST_F(RecordLineTest, EveryRecordParsesAndPrintsItsLine) {
     CHECK_LINE(db_ply_patternking_rank_top, 4);
     CHECK_LINE(db_ply_mail, 10);
     CHECK_LINE(db_nametourment_activeevent, 18);
-    CHECK_LINE(db_nametourment_grouprank, 18, countedLine(18).substr(1));
+    CHECK_LINE(db_nametourment_grouprank, 18, numberedFields(18).substr(1));
     CHECK_LINE(db_ply_shopquota, 2);
     CHECK_LINE(db_ply_freegifttimer, 4);
     CHECK_LINE(db_ply_friendroom, 15);
@@ -59,22 +60,23 @@ TEST_F(RecordLineTest, EveryRecordParsesAndPrintsItsLine) {
     CHECK_LINE(ConditionShopItem, 4);
 }
 
-// Checks records in which the order of the fields is not obvious.
+// Checks records in which the order of the fields is not obvious. In numberedFields(), each field contains its own number.
 TEST_F(RecordLineTest, FieldsHaveTheServersOrder) {
     const auto at = [](const auto &record, auto member) { return (*record).*member; };
-    EXPECT_EQ(at(db_ply_info::Parse(countedLine(34)), &db_ply_info::VideoKey), 16);
-    EXPECT_EQ(at(db_ply_info::Parse(countedLine(34)), &db_ply_info::Coin), 22);
-    EXPECT_EQ(at(db_ply_fan_rank::Parse(countedLine(7)), &db_ply_fan_rank::rank), 1);
-    EXPECT_EQ(at(db_ply_friendroom::Parse(countedLine(15)), &db_ply_friendroom::FRD_HOST_PLY_ID), 3);
-    EXPECT_EQ(at(db_ply_friendroom::Parse(countedLine(15)), &db_ply_friendroom::FRD_PORT_5), 11);
-    EXPECT_EQ(at(db_nametourment_activeevent::Parse(countedLine(18)), &db_nametourment_activeevent::EVT_Name).at(0).hex(), "4");
-    EXPECT_EQ(at(db_nametourment_activeevent::Parse(countedLine(18)), &db_nametourment_activeevent::EVT_GameSpeed), 15);
-    EXPECT_EQ(at(db_nametourment_grouprank::Parse(countedLine(18)), &db_nametourment_grouprank::GroupTotalScore), 13);
-    EXPECT_EQ(at(db_ply_score::Parse_ZungJung(countedLine(25)), &db_ply_score::Current_Score_ZungJung), 24);
-    EXPECT_EQ(at(db_ply_nametourment_score::Parse_ZungJung(countedLine(26)), &db_ply_nametourment_score::Score_current1), 21);
-    EXPECT_EQ(at(db_ply_nametourment_rank::Parse(countedLine(28)), &db_ply_nametourment_rank::Total_Score_ZungJung), 26);
+    EXPECT_EQ(at(db_ply_info::Parse(numberedFields(34)), &db_ply_info::VideoKey), 16);
+    EXPECT_EQ(at(db_ply_info::Parse(numberedFields(34)), &db_ply_info::Coin), 22);
+    EXPECT_EQ(at(db_ply_fan_rank::Parse(numberedFields(7)), &db_ply_fan_rank::rank), 1);
+    EXPECT_EQ(at(db_ply_friendroom::Parse(numberedFields(15)), &db_ply_friendroom::FRD_HOST_PLY_ID), 3);
+    EXPECT_EQ(at(db_ply_friendroom::Parse(numberedFields(15)), &db_ply_friendroom::FRD_PORT_5), 11);
+    EXPECT_EQ(at(db_nametourment_activeevent::Parse(numberedFields(18)), &db_nametourment_activeevent::EVT_Name).at(0).hex(), "4");
+    EXPECT_EQ(at(db_nametourment_activeevent::Parse(numberedFields(18)), &db_nametourment_activeevent::EVT_GameSpeed), 15);
+    EXPECT_EQ(at(db_nametourment_grouprank::Parse(numberedFields(18)), &db_nametourment_grouprank::GroupTotalScore), 13);
+    EXPECT_EQ(at(db_ply_score::Parse_ZungJung(numberedFields(25)), &db_ply_score::Current_Score_ZungJung), 24);
+    EXPECT_EQ(at(db_ply_nametourment_score::Parse_ZungJung(numberedFields(26)), &db_ply_nametourment_score::Score_current1), 21);
+    EXPECT_EQ(at(db_ply_nametourment_rank::Parse(numberedFields(28)), &db_ply_nametourment_rank::Total_Score_ZungJung), 26);
 }
 
+// Records contain names as hexadecimal UTF-8: "41-42" is "AB". A HexName must not be mistaken for a readable text.
 TEST_F(RecordLineTest, NamesAreOnlyDecodedOnRequest) {
     static_assert(!std::is_convertible_v<HexName, std::string> && !std::is_constructible_v<HexName, std::string>);
     const struct {
@@ -84,19 +86,21 @@ TEST_F(RecordLineTest, NamesAreOnlyDecodedOnRequest) {
         EXPECT_EQ(HexName::fromHex(hex).text(), text);
         EXPECT_EQ(HexName::fromHex(hex).textOrRaw(), textOrRaw);
     }
-    const std::string line = StringExtension::replaced(countedLine(18), ";4;", ";41,,Ann,;");
+    const std::string line = StringExtension::replaced(numberedFields(18), ";4;", ";41,,Ann,;"); // names in four languages, two of them empty
     const auto cup = db_nametourment_activeevent::Parse(line);
     EXPECT_EQ(cup->EVT_Name.size(), 4u);
     EXPECT_EQ(cup->ToNetString(), line);
 }
 
+// The default of a score is kNoScore, the smallest 32-bit number, for which servers send "x".
 TEST_F(RecordLineTest, InvalidFieldsGetTheirDefaults) {
+    const std::string noScore = std::to_string(kNoScore);
     const auto score = db_ply_score::Parse("x;;2;x; 5 ;word;+7;99999999999;1;2;x;x;-4");
     ASSERT_NE(score, nullptr);
-    EXPECT_EQ(score->ToNetString(), "0;0;2;-2147483648;5;0;7;0;1;2;-2147483648;-2147483648;-4");
+    EXPECT_EQ(score->ToNetString(), "0;0;2;" + noScore + ";5;0;7;0;1;2;" + noScore + ";" + noScore + ";-4");
     EXPECT_EQ(db_ply_score::Parse(score->ToNetString())->Score_1, kNoScore);
 
-    EXPECT_NE(db_ply_score::Parse(countedLine(13) + ";surplus"), nullptr);
+    EXPECT_NE(db_ply_score::Parse(numberedFields(13) + ";surplus"), nullptr);
 
     const auto mission = db_shr_mission::Parse("1;x;;4;5;x;;x;9;;");
     EXPECT_EQ(mission->ToNetString(), "1;-1;-1;4;5;-3;-1;-1;9;;");
@@ -115,7 +119,7 @@ TEST_F(RecordLineTest, PrintingKeepsTheExactValueOfFractions) {
     EXPECT_EQ(same->Current_Score_ZungJung, record.Current_Score_ZungJung);
     EXPECT_EQ(same->LastUpdateTimeStamp, record.LastUpdateTimeStamp);
 
-    const auto odd = db_ply_score_rank::Parse(countedLine(22) + ";NaN;1;-Infinity");
+    const auto odd = db_ply_score_rank::Parse(numberedFields(22) + ";NaN;1;-Infinity");
     EXPECT_EQ(odd->Current_Score_ZungJung, 0);
     EXPECT_EQ(odd->LastUpdateTimeStamp, 0);
 }
@@ -132,8 +136,9 @@ std::vector<int> ranks(const RecordList<Record> &records) {
     return found;
 }
 
+// Rankings are also numbered. If a row was missing, the players below it would get wrong places.
 TEST_F(RecordLineTest, ListsSkipInvalidRecordsAndRankingsAreCompleteOrEmpty) {
-    const std::string good = countedLine(30), text = good + "#" + good + "#" + good, damaged = good + "#1#" + good;
+    const std::string good = numberedFields(30), text = good + "#" + good + "#" + good, damaged = good + "#1#" + good;
     const auto plain = [&](auto parse) {
         EXPECT_EQ(parse(damaged).size(), 2u);
         EXPECT_EQ(parse(good + "#").size(), 1u);
@@ -161,10 +166,11 @@ TEST_F(RecordLineTest, ListsSkipInvalidRecordsAndRankingsAreCompleteOrEmpty) {
 
     const auto quotas = db_ply_shopquota::ParseList("12,1;15,3;4");
     EXPECT_EQ(db_ply_shopquota::ToNetString(quotas), "12,1;15,3");
-    EXPECT_THAT(db_ply_patternking::Parse_PatternKing_Pattern_List("5#0#x#-3#12#5"), ElementsAre(5, 12, 5));
+    EXPECT_THAT(db_ply_patternking::Parse_PatternKing_Pattern_List("5#0#x#-3#12#5"), ElementsAre(5, 12, 5)); // ids begin at 1
     EXPECT_TRUE(db_ply_patternking::Parse_PatternKing_Pattern_List("").empty());
 }
 
+// Parse() of a record rejects such lines.
 TEST_F(RecordLineTest, FactoryAcceptsLinesThatEndEarly) {
     const auto gift = DTOBaseFactory::Parse<db_ply_freegifttimer>("7;2026/01/01 09:00:00");
     EXPECT_EQ(gift->ToNetString(), "7;2026/01/01 09:00:00;0;0");
@@ -172,6 +178,7 @@ TEST_F(RecordLineTest, FactoryAcceptsLinesThatEndEarly) {
     EXPECT_EQ(db_ply_freegifttimer().NextFreeCoinTime_dt(), std::nullopt);
 }
 
+// These records are used when there is no server.
 TEST_F(RecordLineTest, SampleRecordsAreConsistent) {
     for (const auto &record : db_ply_record::InitList(50)) {
         EXPECT_EQ(record->Leading_1 + record->Leading_2 + record->Leading_3 + record->Leading_4, record->Gameplayed);

@@ -139,8 +139,8 @@ inline std::vector<int> slots(const ScoreSlots &scores, int first, int count) {
 
 inline std::string hex(std::string_view text) { return StringExtension::UTF8Encode(text); }
 
-// Returns a line whose fields are numbers that count up, such as "1;2;3".
-inline std::string countedLine(int count, const char *separator = ";", int first = 1) {
+// Returns a record in which each field contains its own number, such as "1;2;3".
+inline std::string numberedFields(int count, const char *separator = ";", int first = 1) {
     std::string line;
     for (int i = 0; i < count; ++i)
         line += (i ? separator : "") + std::to_string(first + i);

@@ -19,10 +19,11 @@ protected:
     const std::string file = "/data/mission_0_2.dat";
 };
 
+// A mission text is id;type;action;stage;language;text, where type, action and stage are its key. Init() adds the texts of a server's reply.
 TEST_F(ServerTextTest, NewTextsReplaceThoseWithTheSameIdOrKey) {
     mission_text::Init("1;2;-4;-1;0;A#2;2;-5;-1;0;B#3;2;-4;-1;2;C#short");
     EXPECT_THAT(ids<mission_text>(), ElementsAre(1, 2, 3));
-    mission_text::Init("UPTD");
+    mission_text::Init("UPTD"); // "up to date"
     EXPECT_THAT(ids<mission_text>(), ElementsAre(1, 2, 3));
     mission_text::Init("2;9;9;9;0;same id#8;2;-4;-1;0;same key#9;2;-4;-1;0;same key too");
     EXPECT_THAT(ids<mission_text>(), ElementsAre(3, 2, 8, 9));
@@ -83,11 +84,11 @@ TEST_F(ServerTextTest, TextsSurviveARestart) {
 }
 
 TEST_F(ServerTextTest, FilesAreNamedAfterTheSavedLanguageAndTheServer) {
-    context.liveLanguage = 1;
+    context.liveLanguage = 1; // of the texts on the screen
     context.languageInSave = 3;
     context.serverNumber = 5;
     EXPECT_EQ(ShopItemText::GetFileName(), "/data/shop_3_5.dat");
-    EXPECT_EQ(evt_info_text::GetFileName(0, 2), "/data/event_0_2.dat");
+    EXPECT_EQ(evt_info_text::GetFileName(0, 2), "/data/event_0_2.dat"); // for a given language and server
 }
 
 class TemplateTest : public RecordsTest {
@@ -97,11 +98,12 @@ protected:
     static std::string withNames(const std::string &text) { return StringExtension::Interpolate(text, hex("Ann"), hex("Bo")); }
 };
 
+// A mail or event contains the parameters for a template. In these cases, {0} stands for "Ann" and {1} for "Bo" in hexadecimal, as servers send them.
 TEST_F(TemplateTest, ParametersReplaceThePlaceholders) {
     for (const Case &c : {Case{"Welcome {X}!", "{0}", "Welcome Ann!"}, Case{"{X} and {X}.", "{0}|{1}", "Ann and Bo."},
                           Case{"{X} and {X}.", "{0}", "Ann and ."}, Case{"To {X}", "{0}|{1}", "To AnnBo"},
                           Case{"To {X}", "{0}|{1}|{1}", "To AnnBo"}, Case{"{X} won", "plain text", "plain text won"},
-                          Case{"{X} won", "50", "P won"}, Case{"To {X}", "", "To {X}"}}) {
+                          Case{"{X} won", "50" /* hexadecimal for P */, "P won"}, Case{"To {X}", "", "To {X}"}}) {
         mail_text::Init("1;4;0;" + hex(c.templateText) + ";" + hex("-"));
         const auto mail = db_ply_mail::Parse("1;7;0;4;" + withNames(StringExtension::replaced(c.parameters, "|", "%")) + ";;;;;0");
         EXPECT_EQ(mail->TitleFinal, c.shown);
@@ -117,6 +119,7 @@ TEST_F(TemplateTest, ParametersReplaceThePlaceholders) {
     EXPECT_EQ(db_ply_mail::Parse("1;7;0;-1;x;no hex;;;;0")->ContentFinal, "");
 }
 
+// The current time is 2026/01/01 08:10:00.
 TEST_F(TemplateTest, MailCountsWholeDaysUntilItExpires) {
     db_ply_mail mail;
     for (const auto &[expiry, days] : {std::pair("2026/01/02 20:10:00", 1),
@@ -131,6 +134,7 @@ TEST_F(TemplateTest, MailCountsWholeDaysUntilItExpires) {
 
 class AttachmentTest : public RecordsTest {};
 
+// A reward is type,amount. Experience (type 8) can also name the mode and the variant. Texts in <> are keys of translated texts.
 TEST_F(AttachmentTest, RewardsHaveNamesAndAmounts) {
     struct Case { const char *text, *name, *unit, *sprite; };
     for (const Case &c :
@@ -158,6 +162,7 @@ protected:
     }
 };
 
+// All events have the type 10. Those with the ids 1, 4 and 5 are running; two of them have a start in another notation.
 TEST_F(EventTest, EventsRunFromTheirStartUntilBeforeTheirEnd) {
     const std::string now = "2026/01/01 08:10:00", later = "2026/01/01 08:10:01", before = "2026/01/01 08:09:59";
     const std::string running = event(1, now, later);

@@ -42,7 +42,7 @@ protected:
 TEST_F(SaveTest, FirstStartWritesNoFile) {
     const LoadedStore first = startGame();
     EXPECT_EQ(first.CurrentSave.PlayerId, -1);
-    EXPECT_EQ(first.CurrentSave.Setting->chistyle, 1);
+    EXPECT_EQ(first.CurrentSave.Setting->chistyle, 1) << "settings should have their defaults";
     EXPECT_EQ(first.settingsLoadCount, 1);
     EXPECT_FALSE(first.haveuserid());
     EXPECT_TRUE(files.files.empty());
@@ -54,7 +54,7 @@ TEST_F(SaveTest, AccountAndSettingsSurviveARestart) {
     first.CurrentSave.SetFacebookId("social");
     first.CurrentSave.SetAppleID("apple");
     first.CurrentSave.SetPlayerCountry("香港");
-    *first.CurrentSave.Setting = UserSettingSave::Parse(countedLine(13, ","));
+    *first.CurrentSave.Setting = UserSettingSave::Parse(numberedFields(13, ","));
     EXPECT_TRUE(first.SetPlayerInfo(profile(7)));
     EXPECT_EQ(first.Session(), "session");
     EXPECT_THAT(files.files.at(current), Not(HasSubstr("secret7")));
@@ -63,7 +63,7 @@ TEST_F(SaveTest, AccountAndSettingsSurviveARestart) {
     EXPECT_TRUE(next.haveuserid());
     EXPECT_THAT((std::vector{next.CurrentSave.Password, next.CurrentSave.FacebookId, next.CurrentSave.AppleuserId,
                              next.CurrentSave.PlayerCountry, next.CurrentSave.Setting->ToNetString()}),
-                ElementsAre("secret7", "social", "apple", "香港", countedLine(13, ",")));
+                ElementsAre("secret7", "social", "apple", "香港", numberedFields(13, ",")));
     EXPECT_EQ(next.settingsLoadCount, 1);
 }
 
@@ -77,13 +77,14 @@ TEST_F(SaveTest, FileNameIsValidAndDoesNotChange) {
         names.insert(path);
     }
     EXPECT_EQ(names.size(), 40u);
-    EXPECT_EQ(store.PlayerSaveFile(3), current);
+    EXPECT_EQ(store.PlayerSaveFile(3), current) << "the first server number that is used determines the name";
     PlayerStore early;
     EXPECT_TRUE(early.Save());
     early.Init(2);
     EXPECT_EQ(early.PlayerSaveFile(3), current);
 }
 
+// `legacy` is the file in which an earlier version of the game saved the account, and `current` the one of today.
 TEST_F(SaveTest, LegacySaveIsLoadedOnlyIfThereIsNoOther) {
     LoadedStore old = startGame();
     old.SetPlayerInfo(profile(7));
@@ -113,7 +114,7 @@ TEST_F(SaveTest, PlayerCanSignInWhenTheDiskIsFull) {
     EXPECT_FALSE(first.SetPlayerInfo(nullptr));
     EXPECT_EQ(first.PlayerInfo->PLY_ID, 8);
     EXPECT_EQ(startGame().CurrentSave.PlayerId, 7);
-    settings.set("cipher.key", "");
+    settings.set("cipher.key", ""); // without a key, nothing can be encrypted
     files.isFull = false;
     EXPECT_FALSE(first.Save());
 }
@@ -153,10 +154,11 @@ TEST_F(SaveTest, DamagedFileIsRenamedBeforeSaving) {
     EXPECT_TRUE(next.SetPlayerInfo(profile(8)));
     EXPECT_TRUE(next.Save());
     EXPECT_EQ(files.files.size(), 2u);
-    EXPECT_EQ(files.files.rbegin()->second, "what an older key wrote");
+    EXPECT_EQ(files.files.rbegin()->second, "what an older key wrote") << "the renamed file should follow the new one";
     EXPECT_EQ(startGame().CurrentSave.PlayerId, 8);
 }
 
+// If the server does not know the player's account, the game archives it and creates another one. The player can return to it later.
 TEST_F(SaveTest, ArchivedAccountsAreKept) {
     const auto archivedIds = [](LoadedStore store) {
         std::vector<std::int32_t> ids;
@@ -190,6 +192,7 @@ TEST_F(SaveTest, ProfileWithoutAnIdDoesNotReplaceTheAccount) {
     }
 }
 
+// The first lines put one entry into each list. A profile without an id is ignored.
 TEST_F(SaveTest, DeletesThePreviousPlayersDataWhenAnotherPlayerSignsIn) {
     store.SetPlayerInfo(profile(7));
     store.GetRecord(GameMode::Single, MJ_TYPE::CANTON);
@@ -200,7 +203,7 @@ TEST_F(SaveTest, DeletesThePreviousPlayersDataWhenAnotherPlayerSignsIn) {
     store.SetMission(db_ply_mission::ParseList("10;7;5;1"), MissionType::DailyMission);
     store.SetFanRankList(Period::Day, MJ_TYPE::CANTON, {std::make_shared<db_ply_fan_rank>()});
     store.Setup_SpecialEvent_RankRecord_Limit100_List("A");
-    store.mails = Mailbox(db_ply_mail::ParseList(countedLine(10)));
+    store.mails = Mailbox(db_ply_mail::ParseList(numberedFields(10)));
     store.look_news = true;
     const auto listSizes = [&] {
         return std::vector<std::size_t>{store.records.size(), store.scores.size(), store.frinedroom.size(), store.shop_quota.size(),
@@ -265,7 +268,7 @@ TEST_F(SaveOnDiskTest, SaveFileIsValidAfterTheGameWasKilledWhileSaving) {
             for (LoadedStore store = startGame();; store.SetPlayerInfo(profile(store.CurrentSave.PlayerId + 1))) {}
             return 0;
         });
-        usleep(3000 + 700 * static_cast<unsigned>(kill));
+        usleep(3000 + 700 * static_cast<unsigned>(kill)); // each time a little longer
         ::kill(child, SIGKILL);
         EXPECT_EQ(waitForProcess(child), -SIGKILL);
         EXPECT_GE(startGame().CurrentSave.PlayerId, 7);
@@ -276,7 +279,7 @@ TEST_F(SaveOnDiskTest, SaveFileIsValidAfterTheGameWasKilledWhileSaving) {
 TEST_F(SaveOnDiskTest, FullDiskDoesNotDamageTheOldSave) {
     EXPECT_EQ(waitForProcess(startProcess([&] {
                   signal(SIGXFSZ, SIG_IGN);
-                  const rlimit room{100, 100};
+                  const rlimit room{100, 100}; // files of more than 100 bytes cannot be written
                   setrlimit(RLIMIT_FSIZE, &room);
                   Log::setSink([](LogLevel, std::string_view) {});
                   return startGame().SetPlayerInfo(profile(8)) ? 1 : 0;
@@ -285,6 +288,7 @@ TEST_F(SaveOnDiskTest, FullDiskDoesNotDamageTheOldSave) {
     EXPECT_EQ(startGame().CurrentSave.PlayerId, 7);
 }
 
+// The version of this game is 2.00640. The server sends the one with which the player has last signed in.
 TEST_F(SaveTest, OnlyMatchesOfThisVersionCanBeResumed) {
     store.PlayerInfo = profile(7);
     for (const auto &[version, resumes] : {std::pair("2.00640", true), {"", true}, {"2.0064", false}}) {

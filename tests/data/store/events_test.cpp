@@ -7,12 +7,14 @@ namespace {
 
 class EventStoreTest : public StoreTest {};
 
+// An event is id;type;start;end. The current time is 2026/01/01 08:10:00.
 TEST_F(EventStoreTest, FindsTheFirstEventThatHasNotEnded) {
     db_evt_info::Init("2;10;2026/01/01 08:10:01;2026/02/01 00:00:00;;#3;10;2026/01/01 08:09:59;2026/01/01 08:10:00;;");
     EXPECT_EQ(store.GetEventMarchEndTime(10), DateTime(2026, 2, 1)); // the first that has not ended
-    EXPECT_EQ(store.GetEventMarchStartTime(11), DateTime(2000, 1, 1));
+    EXPECT_EQ(store.GetEventMarchStartTime(11), DateTime(2000, 1, 1)) << "there is no event of this type";
 }
 
+// The place becomes the last field of each entry. Groups that follow each other with the same score, the fourth field, share a place.
 TEST_F(EventStoreTest, AddsPlacesToSpecialEventRankings) {
     store.Setup_SpecialEvent_RankRecord_Limit100_List("A#B#C");
     EXPECT_THAT(store.SpecialEvent_RankRecordLimit100_List, ElementsAre("A;1", "B;2", "C;3"));
@@ -26,7 +28,7 @@ TEST_F(EventStoreTest, AddsPlacesToSpecialEventRankings) {
 TEST_F(EventStoreTest, OpenTournamentsAreFoundByTheirId) {
     EXPECT_EQ(store.Get_Nametourment_ActiveEvent(1), nullptr);
     EXPECT_EQ(store.nametourment_activeeventinfo_RefeshTime, DateTime());
-    const auto list = db_nametourment_activeevent::ParseList(countedLine(18) + "#" + countedLine(18) + "#2");
+    const auto list = db_nametourment_activeevent::ParseList(numberedFields(18) + "#" + numberedFields(18) + "#2"); // twice the id 1
     store.Set_Nametourment_ActiveEvent_List(list);
     EXPECT_EQ(store.Get_Nametourment_ActiveEvent(1), list[0]);
     EXPECT_EQ(store.nametourment_activeeventinfo_RefeshTime, DateTimeWithZoneHK::Now());

@@ -95,7 +95,7 @@ TEST_F(OddLineTest, InvalidRecordsAreNotAdded) {
 
 TEST_F(OddLineTest, ListWindowsGetTheRecordsThemselves) {
     store.mails = Mailbox(
-        db_ply_mail::ParseList(countedLine(10, ";", 9) + "#" + countedLine(10, ";", 3) + "#" + countedLine(10, ";", 5)));
+        db_ply_mail::ParseList(numberedFields(10, ";", 9) + "#" + numberedFields(10, ";", 3) + "#" + numberedFields(10, ";", 5)));
     store.mails.remove(3);
     store.mails.remove(77);
     const auto rows = PlayerStore::DTOListToOList(store.mails);

@@ -15,23 +15,24 @@ TEST_F(RecordStoreTest, FinishedMatchUpdatesStatisticsAndPatterns) {
     store.UpdateRecordWithBattleData_Single(match);
     EXPECT_EQ(store.records.size(), 1u);
     EXPECT_EQ(store.GetRecord(GameMode::Single, MJ_TYPE::CANTON)->Last_8_Result, "00000001");
-    EXPECT_EQ(db_ply_fanlist::ToNetString(store.GetFanList(MJ_TYPE::CANTON)), "0;1;5;2#0;1;12;1");
+    EXPECT_EQ(db_ply_fanlist::ToNetString(store.GetFanList(MJ_TYPE::CANTON)), "0;1;5;2#0;1;12;1"); // player;variant;pattern;wins
     store.UpdateRecordWithBattleData_Single(match);
     EXPECT_EQ(store.records.size(), 1u);
     EXPECT_EQ(store.GetFanList(MJ_TYPE::CANTON, 5)->Freq, 4);
 }
 
+// A record begins with player;mode;variant. Its numbered fields say that the player has finished two free matches.
 TEST_F(RecordStoreTest, NewRecordsReplaceThoseForTheSameModeOrPattern) {
     for (const int exp : {50, 90, 90})
         store.AddRecord(db_ply_record::Parse("1;0;" + std::to_string(store.records.size()) + ";0;" + std::to_string(exp) + ";" +
-                                             countedLine(16) + ";0"));
-    EXPECT_EQ(store.GetMaxRecord(), store.records[1]);
+                                             numberedFields(16) + ";0"));
+    EXPECT_EQ(store.GetMaxRecord(), store.records[1]) << "the first one with the most experience";
     const auto first = store.records[0], copy = std::make_shared<db_ply_record>(*first);
     store.SetRecord(copy);
     EXPECT_THAT(store.records, ElementsAre(testing::_, testing::_, copy));
     EXPECT_EQ(store.GetTotalFreePlayed(), 6);
     store.UpdateFanList(db_ply_fanlist::ParseList("1;5;9#1;6;1#1;5;3"));
-    EXPECT_EQ(db_ply_fanlist::ToNetString(store.fanlists), "0;1;6;1#0;1;5;3");
+    EXPECT_EQ(db_ply_fanlist::ToNetString(store.fanlists), "0;1;6;1#0;1;5;3"); // player;variant;pattern;wins
 }
 
 } // namespace

@@ -33,6 +33,7 @@ protected:
     const std::string before = "2026/01/01 08:00:00", now = "2026/01/01 08:10:00", later = "2026/01/01 09:00:00";
 };
 
+// line() returns an item as the server sends it. The items 13 to 18 are built in: coins (classification 2) and tips (3) for gold, the type 1.
 TEST_F(ShopTest, SortsItemsByOrderingThenById) {
     ShopItemTable::ExtraShopItemList =
         ShopItem::ParseList(line({.id = 12, .type = 1, .classification = 2}) + "#" +
@@ -41,10 +42,11 @@ TEST_F(ShopTest, SortsItemsByOrderingThenById) {
     EXPECT_THAT(ids(ShopItemTable::GetShopItemList_GoldExchangeCoin()), ElementsAre(12, 13, 14, 15, 1));
     EXPECT_THAT(ids(ShopItemTable::GetShopItemList_GoldExchangeTips()), ElementsAre(16, 17, 18));
     EXPECT_THAT(ids(ShopItemTable::GetShopItemList(2, -1, false)), ElementsAre(13, 50));
-    EXPECT_EQ(ShopItemTable::GetShopItem(13)->ItemName, "250 coins");
+    EXPECT_EQ(ShopItemTable::GetShopItem(13)->ItemName, "250 coins") << "the built-in item should come first";
     EXPECT_EQ(ShopItemTable::GetShopItem(99), nullptr);
 }
 
+// "ltime1D12H%Lvl10" means: for sale during 1 day and 12 hours, up to level 10. "Buy" and "Free" depend on purchases and free matches.
 TEST_F(ShopTest, ParsesConditions) {
     struct Case { const char *condition; int hours, level, buy, free; bool limited; };
     for (const Case &c : {Case{"ltime72H", 72, -1, -1, -1, true}, Case{"ltime1D12H%Lvl10", 36, 10, -1, -1, true},
@@ -59,6 +61,7 @@ TEST_F(ShopTest, ParsesConditions) {
     EXPECT_EQ(ShopItem::Parse(line({.condition = "ltime12H1D"})), nullptr);
 }
 
+// An item with "ltime" can only be bought while the player has a personal offer for it, here for the item 100.
 TEST_F(ShopTest, LimitedItemIsOnlyForSaleWithAValidOffer) {
     const auto item = ShopItem::Parse(line({.condition = "ltime72H"}));
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*item));
@@ -87,12 +90,13 @@ TEST_F(ShopTest, ItemIsNotForSaleOnceItsQuotaIsUsed) {
     EXPECT_EQ(db_ply_shopquota::ToNetString(store.shop_quota), "6,1;5,1;5,3");
 
     signIn(7, "");
-    const auto noAds = ShopItem::Parse(line({.target = 10}));
+    const auto noAds = ShopItem::Parse(line({.target = 10})); // a game without ads, which players can buy once
     EXPECT_TRUE(ShopItemTable::ConditionCheck(*noAds));
     store.PlayerInfo->VideoKey = 1;
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*noAds));
 }
 
+// Items of one product can share a quota and the dates of sale. These are stored in an additional item, which is never for sale itself.
 TEST_F(ShopTest, ItemsOfAProductUseItsSettingItem) {
     const auto linked = ShopItem::Parse(line({.id = 201, .product = "p", .condition = "timeSameProduct"}));
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*linked));
@@ -113,6 +117,7 @@ TEST_F(ShopTest, ItemsOfAProductUseItsSettingItem) {
     EXPECT_EQ(store.GetUsedQuotaAmount(201), 0);
 }
 
+// The player has reached level 10, finished 100 free matches, and bought nothing.
 TEST_F(ShopTest, ChecksASingleCondition) {
     const ShopItem item;
     const auto judge = [&](const char *condition) { return ShopItemTable::ConditionCheck_(item, condition); };
@@ -124,6 +129,7 @@ TEST_F(ShopTest, ChecksASingleCondition) {
         EXPECT_FALSE(judge(fails)) << fails;
 }
 
+// Texts in <> are keys of translated texts.
 TEST_F(ShopTest, NamesAndPicturesOfCurrencies) {
     struct Case { CurrencyType type; const char *sprite, *brief, *full; };
     using enum CurrencyType;
@@ -139,7 +145,7 @@ TEST_F(ShopTest, NamesAndPicturesOfCurrencies) {
     EXPECT_EQ(package.GetShopItemTargetUnitLong(), "");
     package.Attachments = Attachment::ParseList("1,5@2,6");
     EXPECT_EQ(package.GetShopItemTargetUnitLong(), "5 <System_Gold>\n6 <System_Coin>");
-    EXPECT_EQ(CommonVariable::TimeStampConverter(86'400), DateTime(2050, 12, 29, 23, 59, 59));
+    EXPECT_EQ(CommonVariable::TimeStampConverter(86'400), DateTime(2050, 12, 29, 23, 59, 59)); // stamps count down to the end of 2050
 }
 
 TEST_F(ShopTest, FreeCoinsAndFriendRooms) {

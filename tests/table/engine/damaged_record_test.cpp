@@ -98,10 +98,11 @@ TEST_P(DamagedRecordTest, PlaybackEndsOrIsRejected) {
                 Rule rule;
                 PlaybackTable table(rule, serverContext, clientContext);
                 EXPECT_TRUE(table.playToEnd()) << "damage " << static_cast<int>(damage) << " at " << index << (isReplay ? ", replay" : "");
-                EXPECT_TRUE(table.playbackRejected || !isReplay || damage != MissingEnd);
+                EXPECT_TRUE(table.playbackRejected || !isReplay || damage != MissingEnd) << "nobody can finish a replay without an end";
             }
 }
 
+// If an interrupted round cannot be resumed, it is dealt again from a new wall.
 TEST_P(DamagedRecordTest, RoundIsDealtAgainWithTheSamePoints) {
     const BattleDataInfo record = createRecord();
     TableContext serverContext, clientContext;
@@ -111,12 +112,12 @@ TEST_P(DamagedRecordTest, RoundIsDealtAgainWithTheSamePoints) {
     ASSERT_TRUE(table.playToEnd() && table.playbackRejected);
     ASSERT_TRUE(table.server.redealRound());
     table.playbackRejected = false;
-    table.client.sendResume();
+    table.client.sendResume(); // now plays the new round
     while (table.client.resumeGame || !table.client.gameStart)
         table.step();
     EXPECT_EQ(table.server.numRound, record.lastGame.numRound);
     EXPECT_EQ(table.server.numDealer, record.lastGame.numDealer);
-    EXPECT_NE(serverContext.battle().Data->lastGame.ordering, record.lastGame.ordering);
+    EXPECT_NE(serverContext.battle().Data->lastGame.ordering, record.lastGame.ordering) << "the wall should be new";
     for (std::size_t seat = 0; seat < 4; ++seat)
         EXPECT_EQ(table.client.player[seat].point, record.players[seat].CurrentPoint);
     EXPECT_TRUE(table.playToEnd() && !table.playbackRejected);

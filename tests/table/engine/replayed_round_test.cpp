@@ -18,6 +18,7 @@ std::string resultOfReplay(const std::string &stored) {
     return round.isComplete() ? roundResultText(round.server()) : "rejected or incomplete";
 }
 
+// Computer players play whole matches. Each round is stored as a record and played back from it.
 TEST_F(ReplayedRoundTest, EndsLikeTheOriginalRound) {
     int replays = 0;
     for (const MJ_TYPE variant : kVariants)
@@ -32,7 +33,7 @@ TEST_F(ReplayedRoundTest, EndsLikeTheOriginalRound) {
             };
             simulateMatch(options);
         }
-    EXPECT_GE(replays, 50);
+    EXPECT_GE(replays, 50); // otherwise the matches were not played
 }
 
 } // namespace

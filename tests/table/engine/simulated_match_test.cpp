@@ -8,7 +8,8 @@ namespace {
 
 class SimulatedMatchTest : public testing::TestWithParam<MJ_TYPE> {};
 
-// simulateMatch checks the match and throws if something is wrong; see MatchError.
+// Computer players play a match. simulateMatch checks it and throws if something is wrong; see MatchError. A table client, which shows the
+// match to a player, must not change anything.
 TEST_P(SimulatedMatchTest, EndsWithAndWithoutATableClient) {
     for (const int level : {1, 60})
         for (const int seed : {0, 100, 900}) {

@@ -56,7 +56,7 @@ TEST_F(BattleDataTest, DecodesRecordsOfOtherDevices) {
         const BattleData::DecodeResult decoded = BattleData::decode(fields["blob"]);
         ASSERT_TRUE(decoded.record) << number << ": " << decoded.error;
         EXPECT_EQ(decoded.record->ToString(), fields["record"]);
-        EXPECT_EQ(decoded.record->ToNetString_BattleFinish(), fields["upload"]);
+        EXPECT_EQ(decoded.record->ToNetString_BattleFinish(), fields["upload"]); // the result of the match for the game server
         const BattleData::DecodeResult again = BattleData::decode(BattleData::encode(*decoded.record));
         ASSERT_TRUE(again.record) << again.error;
         EXPECT_EQ(again.record->ToString(), fields["record"]);
@@ -82,7 +82,7 @@ TEST_F(BattleDataTest, KeepsTheCurrentRecordWhenALoadedOneIsDamaged) {
     data.Load_Data(blob);
     ASSERT_TRUE(data.Data);
     const std::string before = data.Data->ToString();
-    std::string changed = blob;
+    std::string changed = blob; // in one character, so that the checksum is wrong
     changed[blob.size() / 2] = changed[blob.size() / 2] == 'A' ? 'B' : 'A';
     for (const std::string &bad : {blob.substr(16), blob.substr(3), blob.substr(0, 640) + blob.substr(blob.size() - 64), changed})
         if (!BattleData::decode(bad).record)
@@ -107,7 +107,7 @@ TEST_F(BattleDataTest, LimitsNumbersFromOtherDevices) {
     EXPECT_EQ(read->players[0].CurrentPoint, kMaxPoints);
     EXPECT_EQ(read->players[1].CurrentPoint, -kMaxPoints);
     EXPECT_EQ(read->players[1].pointTaiwan[3], -kMaxPoints);
-    EXPECT_EQ(read->players[2].Level, 999);
+    EXPECT_EQ(read->players[2].Level, 999); // the highest level
     EXPECT_EQ(read->players[3].CurrentPoint, -4200);
 }
 
@@ -143,14 +143,14 @@ TEST_F(BattleDataTest, LoadsTheBackupWhenTheResumeFileIsDamaged) {
         EXPECT_TRUE(next.GetResume());
         EXPECT_EQ(next.Data->ToString(), data.Data->ToString());
     }
-    data.Data->gameFinished = data.Data->resultUploaded = true;
+    data.Data->gameFinished = data.Data->resultUploaded = true; // there is nothing left to resume
     ASSERT_TRUE(data.Save_BackupData());
     BattleData next;
     next.Init(false, false);
     EXPECT_FALSE(next.GetResume());
 }
 
-// The first write is the slowest. If the writes ran in parallel, a later record would be written before an earlier one.
+// If the writes ran in parallel, a later record would be written before an earlier one, because the first write is the slowest.
 class SlowDisk : public Files {
 public:
     SlowDisk() : previousFiles_(setCurrent(this)) {}
@@ -165,6 +165,7 @@ private:
     int delay_ = 100;
 };
 
+// On this disk, the first write takes 100 ms, and each further one half as long as the one before.
 TEST_F(BattleDataTest, SavesInTheBackgroundInTheRightOrder) {
     const SlowDisk disk;
     BattleData data;

@@ -9,6 +9,7 @@
 
 namespace {
 
+// The player is warned from 40 replays on. The name of a replay begins with its time, so the highest one is the newest.
 TEST(ReplayFolderManager, HasSpaceForFiftyReplaysAndListsTheNewestFirst) {
     const std::string folder = (std::filesystem::temp_directory_path() / ("replays-" + std::to_string(::getpid()))).string() + "/";
     ProjectPath::setFolders(folder, folder);

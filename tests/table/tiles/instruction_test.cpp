@@ -74,7 +74,7 @@ TEST(InstructionData, HasEveryPatternInEveryLanguage) {
         InstructionData::Init(language);
         for (const MJ_TYPE variant : kVariantsWithHelp)
             EXPECT_EQ(InstructionData::listsOf(variant)[language].size(), patternTable(variant).size()) << enumName(variant) << " in " << code;
-        EXPECT_EQ(InstructionData::InstructionDataList_Rule[language].size(), 23U) << code;
+        EXPECT_EQ(InstructionData::InstructionDataList_Rule[language].size(), 23U) << code; // the texts about the general rules
         EXPECT_FALSE(InstructionData::fan_unit_string[language].empty()) << code;
     }
 }
@@ -89,12 +89,12 @@ TEST(InstructionData, FindsExamplesAndValuesByVariantAndRow) {
         {MJ_TYPE::TAIWAN, 66, "123456789p", 10},
         {MJ_TYPE::TAIWAN, 67, "123456789p", 20},
         {MJ_TYPE::Korvane, 50, "123123123123m", 96},
-        {MJ_TYPE::Korvane, 2, "", 1},
-        {MJ_TYPE::Korvane, 51, "", 0},
-        {MJ_TYPE::ZUNGJUNG, 0, "", 0},
-        {MJ_TYPE::JAPAN, 1, "", 0},
+        {MJ_TYPE::Korvane, 2, "", 1},  // a concealed hand, for which there is no example
+        {MJ_TYPE::Korvane, 51, "", 0}, // behind the last row
+        {MJ_TYPE::ZUNGJUNG, 0, "", 0}, // rows are counted from 1
+        {MJ_TYPE::JAPAN, 1, "", 0},    // a variant without patterns
         {MJ_TYPE::TAIWAN, 63, "111999m111999s11199p", 100},
-        {MJ_TYPE::ZUNGJUNG, 45, "", 0},
+        {MJ_TYPE::ZUNGJUNG, 45, "", 0}, // a hand without patterns
     };
     for (const auto &each : cases) {
         EXPECT_EQ(InstructionData::GetReferencePattern(each.type, each.row), each.hand) << each.row;
@@ -102,6 +102,8 @@ TEST(InstructionData, FindsExamplesAndValuesByVariantAndRow) {
     }
 }
 
+// A pattern has two texts, Fan… (its name) and Text… (its explanation). That of the pattern 9 is missing. describeItems() returns the pattern, the
+// example hand and the fan.
 TEST(InstructionData, SetListKeepsTheOrderAndStopsAtAMissingText) {
     ReplacedTexts words("key\tzh-TW\nFanCANTON002\ta\nTextCANTON002\tb\nFanCANTON008\tc\nTextCANTON008\td\nFanCANTON009\te\n");
     const auto pattern = [](int id) { return Pattern{"", 0, id}; };

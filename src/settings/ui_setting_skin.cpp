@@ -33,7 +33,14 @@ void SkinWindow::Init() {
         buttons[i]->clicked = Callback(this, &SkinWindow::selectChoice, static_cast<int>(i));
     if (UI_MainMenu::Share)
         BackButton->clicked = Callback(&openSettingsPage);
-    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(buttons)}));
+    std::vector<FocusRows::Row> rows{ToList(BackButton)};
+    for (const Ref<Button> &button : buttons) {
+        const auto heightOf = [](const SceneObject &object) { return object.localPosition().y; };
+        if (rows.size() == 1 || heightOf(*rows.back().front()) != heightOf(button->object()))
+            rows.emplace_back();
+        rows.back().push_back(&button->object());
+    }
+    SetUpButtonLink(FocusRows(rows));
     UI_Control::Init();
 }
 

@@ -48,10 +48,12 @@ add(
     96,
     96,
     box(1, 1, 94, 94, 14, "lacquerRaised")
-    + outline(1.5, 1.5, 93, 93, 13.5, "#120807", 2)
-    + outline(3.5, 3.5, 89, 89, 11.5, "#c99d55", 1.2, opacity=0.55),
+    + outline(3, 3, 90, 90, 12, "gold", 3.5)
+    + outline(1, 1, 94, 94, 14, "#120807", 1.6)
+    + outline(6, 6, 84, 84, 9, "#120807", 2, opacity=0.6),
     28,
 )
+add("card_chosen", 96, 96, outline(3, 3, 90, 90, 13, "#ff8a5c", 5, filter="blur2") + outline(3.5, 3.5, 89, 89, 12, "accentBright", 5), 28)
 add("card_focus", 96, 96, box(1, 1, 94, 94, 14, "lacquerBright") + outline(2.5, 2.5, 91, 91, 12.5, "gold", 4), 28)
 add(
     "well",

@@ -179,37 +179,49 @@ ui.add(
 )
 
 # --- The finger, 240 x 460: a hand seen from behind, with the index finger on the left, three folded fingers, and a sleeve below.
-FINGER = "M44 66Q44 14 78 14Q112 14 112 66L116 150Q119 210 118 300H40Q38 210 40 150z"
+FINGER = "M46 150Q40 110 44 68Q48 16 78 14Q108 16 112 68Q116 110 112 152Q112 200 122 262L40 282Q42 200 46 150z"
+FIST = (
+    "M40 262Q34 300 42 336Q48 372 60 408H194Q206 372 214 336Q222 300 212 276Q202 256 188 266Q184 242 164 240Q146 240 140 256"
+    "Q132 232 112 236Q70 240 40 262z"
+)
+THUMB = "M58 398Q22 362 14 322Q10 292 28 292Q42 294 50 322L78 372z"
+define(
+    fingerClip=f'<clipPath><path d="{FINGER}"/></clipPath>',
+    fistClip=f'<clipPath><path d="{FIST}"/></clipPath>',
+    blurSkin='<filter filterUnits="userSpaceOnUse" x="0" y="0" width="240" height="460"><feGaussianBlur stdDeviation="7"/></filter>',
+    sleeveSilk=gradient("#7c2417", (0.2, "#b33a26"), (0.45, "#8f2b1b"), (0.7, "#a83522"), "#5c170e", x2=1, y2=0),
+)
 
 
-def hand(skin="fingerSkin", edge_colour="#a9683f", nail="#fde8dc", more="", crease=True, sleeve="lacquerBright"):
-    edge = dict(stroke=edge_colour, stroke_width=2.5, stroke_linejoin="round")
-    back = (
-        "M40 270Q36 300 40 330Q46 372 62 400H190Q212 360 216 306Q216 276 200 274Q190 272 184 282Q180 256 162 256Q146 256 142 272"
-        "Q136 246 116 250Q80 262 40 270z"
-    )
-    thumb = "M42 392Q12 356 8 312Q8 288 24 290Q36 292 42 318Q48 350 70 372z"
-    creases = (
-        path("M56 150Q78 160 102 150M58 158Q78 166 100 158M54 246Q78 256 106 246", "none", **edge, opacity=0.5)
-        if crease
-        else ""
-    )
+def hand(skin="fingerSkin", edge_colour="#a9683f", nail="#fde8dc", more="", crease=True, sleeve="sleeveSilk"):
+    def rounded(shape, clip):
+        """A part of the hand with light from the left and its own shadow on the right."""
+        shade = path(shape, "none", stroke=edge_colour, stroke_width=24, opacity=0.55, filter="blurSkin", transform="translate(6 0)")
+        return path(shape, skin) + group(shade, clip_path=clip) + path(shape, "none", stroke=edge_colour, stroke_width=2, stroke_linejoin="round")
+
+    edge = dict(stroke=edge_colour, stroke_width=2.2, stroke_linecap="round")
+    knuckles = "".join(ellipse(x, y, 12, 9, "#fff", opacity=0.28, filter="blurSkin") for x, y in ((82, 270), (124, 262), (162, 268), (196, 288)))
+    folds = path("M140 258Q150 292 144 326M188 268Q194 296 186 326", "none", **edge, opacity=0.7)
+    joints = path("M62 154Q78 163 96 154M64 162Q78 169 94 162M60 92Q78 99 98 92", "none", **edge, opacity=0.45) if crease else ""
     return (
-        group(path(thumb, skin, **edge) + path(back, skin, **edge) + path(FINGER, skin, **edge), filter="soft")
-        + path("M41.5 262H117V330Q80 350 42 322z", skin)
-        + path("M142 272Q146 300 140 330M184 282Q186 306 180 330M117 262Q118 300 112 326", "none", **edge, opacity=0.75)
-        + creases
+        group(path(THUMB, skin, **edge) + rounded(FIST, "fistClip"), filter="soft")
+        + knuckles
+        + folds
+        + group(rounded(FINGER, "fingerClip"), filter="soft")
+        + path("M44 250H120V330Q82 350 42 322z", skin, filter="blurSkin")
+        + joints
         + (
-            path("M56 62Q56 26 78 26Q100 26 100 62Q100 78 78 78Q56 78 56 62z", nail, **edge)
-            + line("M64 44Q68 33 78 32", "#fff", 4, opacity=0.8)
+            path("M58 62Q57 28 78 27Q99 28 98 62Q98 76 78 76Q58 76 58 62z", nail, stroke=edge_colour, stroke_width=1.6)
+            + path("M62 62Q62 70 78 71Q94 70 94 62Q78 69 62 62z", "#fff", opacity=0.35)
+            + line("M66 46Q69 35 78 34", "#fff", 4, opacity=0.85)
             if nail
             else ""
         )
-        + line("M57 90V236", "#fff", 9, opacity=0.28, filter="blurLine")
-        + line("M105 90V250", "#5a2a10", 8, opacity=0.28, filter="blurLine")
+        + line("M60 84V226", "#fff", 9, opacity=0.3, filter="blurLine")
         + at(-22, 0, more)
-        + path("M34 392Q126 372 214 392L222 464H26z", sleeve, stroke="#1a0c08", stroke_width=2.5)
-        + line("M33 402Q126 382 215 402", GOLD, 5)
+        + path("M30 396Q126 370 218 396L232 464H16z", sleeve, stroke="#1a0c08", stroke_width=2)
+        + line("M29 408Q126 382 219 408", "#f0cf86", 6)
+        + line("M26 424Q126 398 222 424", GOLD, 2.5)
     )
 
 
@@ -241,7 +253,7 @@ FINGERS = {
         "#6b7482",
         None,
         path("M100 24Q122 28 118 56Q112 76 100 76Q88 76 82 56Q78 28 100 24z", "#f0a2a0")
-        + path("M62 116L82 124L62 134M138 116L118 124L138 134M62 166L84 174L61 184M138 166L116 174L139 184", "#5b6472"),
+        + path("M68 116L84 124L68 134M132 116L116 124L132 134M67 166L86 174L66 184M133 166L114 174L134 184", "#5b6472"),
         False,
     ),
     "finger_henna": hand(

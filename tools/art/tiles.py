@@ -476,13 +476,13 @@ def indexed(number, s):
     return at(32, 52, kind(number, s), 0.82) + text(sign, 32, 72, 62, s.ink, SANS, 3)
 
 
+def drawing(number, s):
+    """What is engraved in the tile."""
+    return s.frame(s) + group(at(W / 2 * (1 - s.room), H / 2 * (1 - s.room), indexed(number, s), s.room), filter="carved")
+
+
 def face(number, s):
-    return (
-        box(-4, -4, W + 8, H + 8, 0, s.face)
-        + outline(1, 1, W - 2, H - 2, 10, s.edge, 3, opacity=0.55)
-        + s.frame(s)
-        + group(at(W / 2 * (1 - s.room), H / 2 * (1 - s.room), indexed(number, s), s.room), filter="carved")
-    )
+    return box(-4, -4, W + 8, H + 8, 0, s.face) + outline(1, 1, W - 2, H - 2, 10, s.edge, 3, opacity=0.55) + drawing(number, s)
 
 
 def whole_tile(number, back="#1f8460", s=STYLES[0]):
@@ -492,7 +492,7 @@ def whole_tile(number, back="#1f8460", s=STYLES[0]):
         + box(0, 10, W, H + 6, 26, "#d9c79c")
         + box(0, 0, W, H + 4, 26, s.face)
         + outline(1.5, 1.5, W - 3, H + 1, 25, "#fff", 3, opacity=0.7)
-        + group(kind(number, s), filter="carved")
+        + drawing(number, s)
     )
 
 

@@ -19,30 +19,19 @@ def frame_line(x, y, w, h, notch, stroke, width):
 
 
 # --- Panels: `panel` is the background of a window, `card` a raised area on it, `well` a sunken one, and `popup` floats above all.
-add(
-    "panel",
-    160,
-    160,
-    box(1, 1, 158, 158, 18, "lacquer")
-    + outline(1.5, 1.5, 157, 157, 17.5, "#0c0504", 2)
-    + outline(3.5, 3.5, 153, 153, 15.5, "#7c4a36", 1, opacity=0.5)
-    + frame_line(11, 11, 138, 138, 12, "goldLine", 1.8),
-    48,
-)
-add(
-    "popup",
-    200,
-    200,
-    box(20, 26, 160, 160, 18, "#000", filter="blur6", opacity=0.55)
-    + at(
-        20,
-        16,
-        box(0, 0, 160, 160, 18, "lacquer")
-        + outline(1, 1, 158, 158, 17, "gold", 2.5)
-        + frame_line(12, 12, 136, 136, 12, "goldLine", 1.4),
-    ),
-    68,
-)
+def lacquer(w, h, r):
+    """Lacquer with a raised gold rim and a thin gold line."""
+    return (
+        box(0, 0, w, h, r, "lacquer")
+        + outline(3, 3, w - 6, h - 6, r - 3, "gold", 5)
+        + outline(0.8, 0.8, w - 1.6, h - 1.6, r, "#1c0d06", 1.6)
+        + outline(7, 7, w - 14, h - 14, r - 7, "#0f0605", 2.5, opacity=0.8)
+        + frame_line(14, 14, w - 28, h - 28, 10, "goldLine", 1.6)
+    )
+
+
+add("panel", 160, 160, lacquer(160, 160, 20), 48)
+add("popup", 200, 200, box(20, 26, 160, 160, 18, "#000", filter="blur6", opacity=0.6) + at(20, 16, lacquer(160, 160, 20)), 68)
 add(
     "card",
     96,

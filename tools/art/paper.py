@@ -161,7 +161,7 @@ add(
 )
 
 # --- Balances, prices, pages, seasons.
-for name, body, rim, width in (("pill", "lacquerWell", "goldLine", 2.4), ("pill_focus", "lacquerBright", "#ffe9ae", 4.5), ("pill_pressed", "lacquerDown", "#b58a45", 2.4)):
+for name, body, rim, width in (("pill", "lacquerWell", "gold", 3.4), ("pill_focus", "lacquerBright", "#ffe9ae", 4.5), ("pill_pressed", "lacquerDown", "#b58a45", 2.4)):
     add(
         name,
         112,

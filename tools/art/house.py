@@ -100,7 +100,7 @@ def landscape(moon, land, tall):
         + box(-470, shore - 80, 940, 90, 0, "haze", opacity=0.6)
         + ridge(23, shore, 118 * tall, "#26536c", "#7f9496", 1.3)
     )
-    tower = pagoda(300 if tall > 0.8 else 352, shore + 2, 0.5 + 0.5 * (tall > 0.8))
+    tower = pagoda(300 if tall > 0.8 else 352, shore + 2, 0.72 if tall > 0.8 else 0.5)
     glitter = ""
     for i in range(74):
         t = i / 74

@@ -12,11 +12,12 @@
 
 SCENE_FIELDS(UI_Mail, UI_Mail_Content_Panel, MailEmpty_Message, Button_ReceiveAll, Button_DeleteAll, Mail_Num_Label)
 SCENE_FIELDS(UI_MailListItem, Text, Figure, Seal)
-SCENE_FIELDS(UI_Mail_Content_Panel, Content_DaysNumber_label, Content_Title_label, Content_label, Letter, rewards, Button_Receive)
+SCENE_FIELDS(UI_Mail_Content_Panel, Content_DaysNumber_label, Content_Title_label, Content_label, Letter, rewards, Gifts, Button_Receive)
 SCENE_FIELDS(UI_Mail_Content_Panel, Button_Delete)
 
 namespace {
 
+constexpr float kMiddleOfLetter = 60; // the height at which a single line of rewards is shown
 constexpr int kUrgentDays = 9; // a remaining time of so many days or less is shown in red
 
 bool countWasWrong() {
@@ -188,6 +189,9 @@ void UI_Mail_Content_Panel::SetUp(UI_Mail &list, std::shared_ptr<db_ply_mail> ne
     Content_label->setText(mail->ContentFinal);
     Letter->setDragAmount(Vec2(0));
     showRewards(rewards, mail->L_attachment);
+    // Centres the lines of rewards beside the letter.
+    const int lineCount = (static_cast<int>(mail->L_attachment.size()) + Gifts->perLine - 1) / Gifts->perLine;
+    Gifts->object().setLocalPosition({Gifts->object().localPosition().x, kMiddleOfLetter + Gifts->cell.y * static_cast<float>(lineCount - 1) / 2, 0});
     Refeash(); // enables the button for receiving the rewards, if there are any left
 }
 

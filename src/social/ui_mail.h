@@ -3,6 +3,7 @@
 #pragma once
 
 #include "data/records/mail.h"
+#include "engine/widgets/grid.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/sprite.h"
@@ -51,6 +52,7 @@ class UI_Mail_Content_Panel : public UI_Control {
 public:
     Ref<Label> Content_DaysNumber_label, Content_Title_label, Content_label;
     std::array<Ref<UI_MailListItemAttachment>, 6> rewards;
+    Ref<Grid> Gifts; // contains the rewards
     Ref<Button> Button_Receive, Button_Delete;
     Ref<ScrollView> Letter;
 

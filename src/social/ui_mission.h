@@ -5,6 +5,7 @@
 #include "data/records/missions.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/scroll_bar.h"
+#include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_list_panel.h"
 #include "social/server_lists.h"
 
@@ -41,6 +42,7 @@ private:
 
 class UI_MissionListItem : public UIDisplayItem {
 public:
+    Ref<Sprite> Picture; // of what the mission counts
     Ref<Label> Description_label, Freq_label;
     Ref<ProgressBar> progress;
     Ref<Button> CompleteButton;

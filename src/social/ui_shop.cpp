@@ -15,7 +15,7 @@
 
 #include <algorithm>
 
-SCENE_FIELDS(UI_ShopItem, ItemNameLabel, ItemTargetAmountLabel, ItemNoteLabel, ItemPriceLabel, ItemIconSprite)
+SCENE_FIELDS(UI_ShopItem, ItemNameLabel, ItemTargetAmountLabel, ItemNoteLabel, ItemPriceLabel, ItemIconSprite, ItemPriceIcon)
 SCENE_FIELDS(ShopItemPanel, Prefab, FirstItemPosition, ItemPositionDistance)
 SCENE_CLASS(UI_ShopPocket_Panel)
 SCENE_CLASS(UI_ShopAdv_Panel)
@@ -30,7 +30,7 @@ std::string itemSprite(const ShopItem &item) {
         return name + std::to_string(1 + std::ranges::count_if(thresholds, [&item](int threshold) { return item.TargetAmount >= threshold; }));
     };
     switch (item.TargetCurrency) {
-    case CurrencyType::Coin: return pictureForAmount("coins", {200, 1000, 5000, 20000});
+    case CurrencyType::Coin: return pictureForAmount("coins", {1000, 10000});
     case CurrencyType::Gold: return pictureForAmount("gold", {50, 500});
     case CurrencyType::Unknown: return "gift";
     default: return pictureForAmount("hints", {30, 500});
@@ -64,6 +64,7 @@ void UI_ShopItem::Refresh() {
         note = localised("System_DueTo") + dateTimeText(StringExtension::ToDateTime(end));
     object().setName(std::to_string(item->PriceItem_ID)); // so that the object can be found by the item's id
     ItemPriceLabel->setText(item->GetShopItemSourceUnit());
+    ItemPriceIcon->setSpriteName(item->GetShopItemSourceSpriteName());
     ItemNameLabel->setText(text ? StringExtension::UTF8Decode(text->Title) : item->ItemName);
     ItemNoteLabel->setText(note);
     ItemTargetAmountLabel->setText(item->TargetCurrency == CurrencyType::Unknown ? "" : item->GetShopItemTargetUnitShort());

@@ -79,22 +79,22 @@ TEST(PersistentIds, ClientsGetNewTextsAfterABackupWasRestored) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
     std::string latestId = "-1";
-    EXPECT_EQ(fetchWinText(ann, latestId), "{M} Hands won");
+    EXPECT_EQ(fetchWinText(ann, latestId), "Hands won");
     const auto copy = [&](const std::filesystem::path &from, const std::filesystem::path &to) {
         server.gameServer.reset();
         std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing);
     };
     copy(server.folder / "server.db", server.folder / "backup");
     server.editContent("mission_texts.tsv", "Hands won\t", "Wins\t");
-    EXPECT_EQ(fetchWinText(ann, latestId), "{M} Wins");
+    EXPECT_EQ(fetchWinText(ann, latestId), "Wins");
     EXPECT_EQ(fetchWinText(ann, latestId), "") << "the client has this text already";
     copy(server.folder / "backup", server.folder / "server.db");
     server.wait(5s);
     server.editContent("mission_texts.tsv", "Wins\t", "Victories\t");
-    EXPECT_EQ(fetchWinText(ann, latestId), "{M} Victories");
+    EXPECT_EQ(fetchWinText(ann, latestId), "Victories");
     copy(server.folder / "backup", server.folder / "server.db");
     server.editContent("mission_texts.tsv", "Victories\t", "Hands won\t");
-    EXPECT_EQ(fetchWinText(ann, latestId), "{M} Hands won");
+    EXPECT_EQ(fetchWinText(ann, latestId), "Hands won");
 }
 
 // The first version had no table of events. It made an id from the number of the tournament, here 103, and a count of its occurrences.

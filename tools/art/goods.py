@@ -1,0 +1,205 @@
+"""What players can own or receive: the goods on the shop's shelf, the pictures of missions, and letters. The goods are 256 x 256 and stand
+on a shelf at y = 236."""
+from .choices import bag, choices, choose, small_tiles, stack
+from .drawing import Single, define
+from .emblems import coin, ingot
+from .kit import add
+from .paper import RULE
+from .style import *
+
+define(
+    silk=radial_gradient("#ffe9a6", (0.28, "#ffb45a"), (0.62, "#ec5a30"), "#a3231a", cx=0.46, cy=0.56, r=0.62),
+    cabinet=gradient("#8a5636", (0.5, "#643a26"), "#3b2018"),
+    cabinetDoor=gradient("#3b2018", (0.5, "#7a4a2f"), "#54301f", x2=1, y2=0),
+    inside=radial_gradient("#8a4a1e", (0.6, "#4a2413"), "#1c0d09", r=0.8),
+    platePaper=gradient("#e9d3a0", (0.2, "#fff6df"), "#f0dfba"),
+    shieldRed=gradient("#e8674a", (0.5, "#b93322"), "#7c1c12", x2=1, y2=1),
+)
+
+
+def ground(x, y, r):
+    """The shadow of something that stands at x, y."""
+    return ellipse(x, y, r, r * 0.13, "#000", filter="blur6", opacity=0.6)
+
+
+def lantern(x, y, w, cord=0):
+    """A lantern, w wide and centred on x, y. `cord`: how long it hangs."""
+    rx, ry = w / 2, w * 0.4
+    ribs = "".join(ellipse(x, y, rx * k, ry, "none", stroke="#7d1c12", stroke_width=w * 0.022, opacity=0.55) for k in (0.3, 0.68))
+    cap = lambda top: box(x - rx * 0.5, top, rx, w * 0.11, w * 0.04, "gold", stroke="#6b4415", stroke_width=w * 0.012)
+    tassel = line(f"M{x} {y + ry + w * .06}v{w * .2}M{x - w * .07} {y + ry + w * .06}v{w * .15}M{x + w * .07} {y + ry + w * .06}v{w * .15}", "#e15f3a", w * 0.04) if cord else ""
+    return (
+        (line(f"M{x} {y - ry - cord}V{y - ry}", "#e8c77c", w * 0.03) + circle(x, y, w * 0.85, "warmGlow") if cord else "")
+        + tassel
+        + group(ellipse(x, y, rx, ry, "silk"), filter="soft")
+        + ribs
+        + ellipse(x - rx * 0.42, y - ry * 0.42, rx * 0.2, ry * 0.28, "#fff", opacity=0.28)
+        + cap(y - ry - w * 0.05)
+        + cap(y + ry - w * 0.06)
+    )
+
+
+def leaning_coin(x, size, turn):
+    """A coin that stands on its edge and leans against something."""
+    return at(x, 236 - 118 * size, group(at(0, 0, coin, size), filter="soft"), turn=turn)
+
+
+rack = (
+    ground(128, 236, 112)
+    + group(
+        box(36, 44, 11, 188, 4, "cabinet") + box(209, 44, 11, 188, 4, "cabinet") + box(18, 226, 47, 12, 5, "cabinet") + box(191, 226, 47, 12, 5, "cabinet")
+        + path("M10 32Q22 44 40 42H216Q234 44 246 32L242 50Q232 56 216 56H40Q24 56 14 50z", "cabinet"),
+        filter="soft",
+    )
+    + line("M16 40Q28 46 42 45H214Q228 46 240 40", "#f0c48f", 2, opacity=0.6)
+    + lantern(84, 122, 70, 38)
+    + lantern(172, 122, 70, 38)
+    + lantern(128, 168, 74, 82)
+)
+pile = ground(128, 236, 122) + "".join(lantern(x, y, 84) for x, y in ((44, 200), (212, 200), (128, 200), (86, 132), (170, 132), (128, 64)))
+door = lambda side: at(
+    128,
+    0,
+    path("M70 40L122 26V244L70 230z", "cabinetDoor", stroke="#2a1208", stroke_width=2)
+    + line("M80 54L112 46V134L80 132zM80 148L112 150V222L80 214z", "#c98a5a", 2.5, opacity=0.7)
+    + circle(114, 141, 4, "gold"),
+    flip=(side, 1),
+)
+cupboard = (
+    ground(128, 236, 126)
+    + group(box(54, 30, 148, 204, 4, "cabinet") + path("M44 30L54 14H202L212 30z", "cabinet") + box(58, 228, 16, 12, 2, "cabinet") + box(182, 228, 16, 12, 2, "cabinet"), filter="soft")
+    + box(62, 40, 132, 184, 2, "inside")
+    + circle(128, 130, 100, "warmGlow")
+    + "".join(lantern(x, y, 40) for y in (74, 137, 200) for x in (84, 128, 172))
+    + "".join(box(62, y, 132, 6, 1, "cabinet") + box(62, y, 132, 1.5, 0, "#f0c48f", opacity=0.6) for y in (95, 158, 221))
+    + door(1)
+    + door(-1)
+    + line("M56 17H200", "#f0c48f", 2, opacity=0.6)
+)
+handful = ground(126, 236, 100) + stack(82, 212, 3, 46) + stack(166, 214, 5, 46) + stack(116, 232, 2, 46) + leaning_coin(158, 0.62, 8)
+bag_of_coins = (
+    ground(128, 236, 124)
+    + stack(214, 226, 4, 34)
+    + at(6, -6, bag, 1.03)
+    + line("M78 98Q52 132 50 176M104 102Q92 122 88 140M152 102Q166 122 174 142M182 98Q206 128 212 168", "#5e120a", 4, opacity=0.45)
+    + line("M70 112Q46 146 50 190", "#ffb59c", 5, opacity=0.35, filter="blur2")
+    + stack(40, 234, 2, 34)
+    + leaning_coin(172, 0.5, 10)
+)
+lid = "M26 96L44 34Q128 12 212 34L230 96z"
+chest_of_coins = (
+    ground(128, 238, 128)
+    + group(path(lid, "lacquerRaised", stroke=GOLD, stroke_width=6, stroke_linejoin="round"), filter="soft")
+    + path("M38 96L52 44Q128 27 204 44L218 96z", "#170b0a", opacity=0.8)
+    + circle(128, 92, 90, "warmGlow")
+    + "".join(stack(x, y, n, 33) for x, y, n in ((72, 112, 4), (184, 112, 4), (128, 104, 7), (96, 120, 5), (160, 120, 5), (128, 128, 4), (56, 124, 2), (200, 124, 2)))
+    + group(box(22, 112, 212, 124, 10, "lacquerBright"), filter="soft")
+    + box(28, 118, 200, 30, 8, "#fff", opacity=0.07)
+    + outline(25, 115, 206, 118, 8, "gold", 6)
+    + line("M70 116V232M186 116V232", GOLD, 9)
+    + circle(128, 148, 23, "gold", filter="soft")
+    + circle(128, 144, 6, INK)
+    + box(125.5, 145, 5, 15, 2, INK)
+)
+ingots = lambda size, *places: ground(128, 236, 118) + "".join(at(x, y, ingot, size) for x, y in places)
+for name, body in {
+    "coins1": handful,
+    "coins2": bag_of_coins,
+    "coins3": chest_of_coins,
+    "gold1": ingots(1.4, (39, 91)),
+    "gold2": ingots(1, (64, 58), (2, 132), (126, 132)),
+    "gold3": ingots(0.74, (81, 34), (36, 94), (126, 94), (-6, 155), (81, 155), (168, 155)),
+    "hints1": rack,
+    "hints2": pile,
+    "hints3": cupboard,
+}.items():
+    choose(name, body)
+
+# --- What missions count. The names end with the number of MissionContent.
+shield = (
+    ground(128, 236, 70)
+    + group(path("M128 18Q176 48 226 46Q232 172 128 236Q24 172 30 46Q80 48 128 18z", "gold"), filter="soft")
+    + path("M128 36Q172 62 210 62Q212 162 128 216Q44 162 46 62Q84 62 128 36z", "shieldRed", stroke="#5a120a", stroke_width=3)
+    + path("M128 36Q84 62 46 62Q44 162 128 216z", "#fff", opacity=0.1)
+)
+seat = lambda turn: at(128, 128, "".join(box(x, 58, 15, 22, 3, "#1f8460") + box(x, 55, 15, 19, 3, "ivory") for x in range(-56, 52, 16)), turn=turn)
+table = (
+    ellipse(128, 220, 122, 24, "#000", filter="blur6", opacity=0.5)
+    + at(
+        0,
+        46,
+        f'<g transform="scale(1 .72)">{group(box(12, 16, 232, 232, 26, "cabinet"), filter="soft")}{outline(16, 20, 224, 224, 22, "gold", 3)}'
+        f'{box(30, 34, 196, 196, 12, "#1f7357")}{circle(128, 128, 92, "feltLight")}{"".join(map(seat, (0, 90, 180, 270)))}</g>',
+    )
+)
+for number, body in {
+    3: small_tiles((9, 22, 70, 0.42, -12), (10, 80, 50, 0.42, 0), (11, 146, 50, 0.42, 12)),
+    4: shield + small_tiles((31, 90, 72, 0.32, 0)),
+    8: small_tiles((31, 22, 70, 0.42, -12), (32, 80, 50, 0.42, 0), (33, 146, 50, 0.42, 12)),
+    10: table,
+}.items():
+    choose(f"mission{number}", body)
+for number, other in {1: "experience", 2: "tournament", 5: "rankings", 6: "rankings", 7: "hand1", 9: "friends", 11: "mail"}.items():
+    choices.alias(f"mission{number}", other)
+
+# --- The tray for letters and missions: felt with an embroidered plum branch, which remains visible below a short list.
+define(
+    trayLight=radial_gradient("#4fae88/.6", (0.45, "#2f8263/.3"), "#03130d/.75", cx=0.38, cy=0.3, r=0.8),
+    trayEdge=gradient("#000/.7", "#000/0"),
+)
+PETAL = path("M0 0Q-13 -9 -8 -21Q0 -29 8 -21Q13 -9 0 0z", "#a6dfc0", opacity=0.22) + line("M0 0Q-13 -9 -8 -21Q0 -29 8 -21Q13 -9 0 0M0 -4V-14", "#a6dfc0", 1.5)
+blossom = "".join(at(0, 0, PETAL, turn=a) for a in range(0, 360, 72)) + "".join(at(0, 0, circle(0, -11, 1.8, "#f3dc9e"), turn=a) for a in range(36, 396, 72))
+branch = (
+    line("M0 0Q-150 -34 -236 -120Q-300 -184 -420 -196", "#a6dfc0", 4.5)
+    + line("M-236 -120Q-214 -196 -270 -262M-120 -50Q-132 -124 -96 -190M-330 -180Q-366 -128 -440 -116M-112 -128Q-70 -150 -52 -196", "#a6dfc0", 2.6)
+    + "".join(at(x, y, blossom, size) for x, y, size in ((-270, -262, 1.1), (-224, -176, 0.9), (-420, -196, 1.2), (-344, -196, 0.8), (-440, -116, 1), (-96, -190, 1.15), (-150, -92, 0.95), (-52, -196, 0.75), (-300, -150, 0.6), (-60, -26, 0.9)))
+)
+Single(
+    "Picture/Tray.jpg",
+    1215,
+    552,
+    box(0, 0, 1215, 552, 0, "#1b6049")
+    + box(0, 0, 1215, 552, 0, "trayLight")
+    + group(at(1190, 534, branch, 1), opacity=0.42)
+    + box(0, 0, 1215, 552, 0, "#000", filter="nap", opacity=0.16)
+    + box(0, 0, 1215, 30, 0, "trayEdge")
+    + at(0, 552, box(0, 0, 552, 22, 0, "trayEdge"), turn=-90)
+    + outline(1.5, 1.5, 1212, 549, 0, "goldLine", 3),
+)
+
+# --- A slip of paper that lies on the tray.
+slip = lambda edge="#a9823f", width=1.4, glow="": (
+    (glow or box(14, 20, 132, 132, 10, "#000", filter="blur6", opacity=0.7))
+    + box(12, 12, 136, 134, 9, "#c8ad78")
+    + box(12, 12, 136, 131, 9, "sheet")
+    + line("M20 13.5H140", "#fff", 2.4, opacity=0.9)
+    + outline(12.7, 12.7, 134.6, 129.6, 8.5, edge, width)
+    + outline(20, 20, 120, 115, 4, RULE, 1.2, opacity=0.75)
+)
+add("slip", 160, 160, slip(), 48)
+add("slip_focus", 160, 160, slip("#d79a2e", 5, outline(10, 10, 140, 138, 11, "#ffd777", 9, filter="blur2")), 48)
+add("slip_pressed", 160, 160, slip() + box(12, 12, 136, 131, 9, "#dcb977", opacity=0.4), 48)
+add(
+    "wax_seal",
+    128,
+    128,
+    path("M64 12Q84 6 96 20Q114 24 114 44Q124 60 112 76Q112 98 92 102Q78 118 60 110Q38 116 28 98Q10 90 14 68Q6 50 20 38Q26 16 46 18Q54 8 64 12z", "wax", filter="soft")
+    + circle_outline(64, 62, 35, "#7c1c12", 3, opacity=0.6)
+    + circle_outline(64, 63.5, 35, "#ffb59c", 1.6, opacity=0.6)
+    + text("信", 64, 79, 46, "#7c1c12", SERIF, 1, font_weight="bold")
+    + text("信", 64, 77.5, 46, "#ffd3bf", SERIF, 0.4, font_weight="bold")
+    + line("M28 44Q36 28 52 24", "#fff", 4, opacity=0.45),
+)
+
+# --- The name plates on the front of the shelf.
+add(
+    "brass_plate",
+    160,
+    76,
+    box(4, 7, 152, 66, 10, "#000", filter="blur2", opacity=0.6)
+    + box(4, 4, 152, 66, 10, "brass")
+    + box(10, 10, 140, 54, 6, "platePaper")
+    + outline(10, 10, 140, 54, 6, "#6b4415", 2)
+    + line("M14 6.5H146", "#fff8dc", 2, opacity=0.8),
+    (28, 28, 24, 24),
+)

@@ -30,7 +30,7 @@ TEST_F(FilesTest, AFailedWriteKeepsTheOldFile) {
     ASSERT_TRUE(files_.write(folder_ + "saves/player", "old"));
     EXPECT_FALSE(files_.write(folder_ + "saves", "new")); // there is already a folder of this name
     EXPECT_EQ(files_.read(folder_ + "saves/player"), "old");
-    EXPECT_TRUE(files_.list(folder_).empty());
+    EXPECT_TRUE(files_.list(folder_).empty()) << "no temporary file should be left";
 }
 
 TEST_F(FilesTest, SimultaneousWritersLeaveOneCompleteText) {
@@ -50,6 +50,7 @@ TEST_F(FilesTest, SimultaneousWritersLeaveOneCompleteText) {
     EXPECT_EQ(text, std::string(100'000, text.empty() ? '?' : text[0]));
 }
 
+// A copy of the game that cannot acquire the folder's lock can read the folder, but its changes there fail.
 TEST_F(FilesTest, ASecondCopyOfTheGameCannotChangeTheFolderUntilTheFirstOneEnds) {
     for (const char *temporaryFile : {"abcdef.tmp", "replays/abcdef.tmp"})
         files_.write(folder_ + temporaryFile, "left by a killed program");

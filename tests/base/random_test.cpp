@@ -15,7 +15,7 @@ TEST(Random, StaysInRangeAndRepeatsForTheSameSeed) {
         ++counts[number + 2];
     }
     for (int count : counts)
-        EXPECT_GT(count, 120);
+        EXPECT_GT(count, 120); // about 200 of 1000 for each of the five numbers
     EXPECT_EQ(a.range(4, 4), 4);
     EXPECT_LT(a.range(INT_MIN, INT_MAX), INT_MAX);
 }

@@ -8,6 +8,7 @@
 
 namespace {
 
+// While "match 1" is being written, three more versions of two files join the queue. "match 3" replaces "match 2" there.
 TEST(SavingThread, WritesOnlyTheNewestVersionOfEachQueuedFile) {
     for (const bool isDestroyed : {false, true}) {
         std::vector<std::string> written;

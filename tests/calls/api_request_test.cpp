@@ -4,6 +4,7 @@
 
 namespace {
 
+// A request is VERSION#ID#PASSWORD#SESSION$CALL$PAYLOAD. Without an account, the id is -1.
 TEST(ApiRequest, IsParsedAndWrittenWithoutChanges) {
     const auto request = ApiRequest::parse("2.00640#-1##0$700$E4-B8-AD#Linux#PC#id");
     ASSERT_TRUE(request);
@@ -13,7 +14,7 @@ TEST(ApiRequest, IsParsedAndWrittenWithoutChanges) {
     EXPECT_EQ(request->text(), "2.00640#-1##0$700$E4-B8-AD#Linux#PC#id");
     for (const char *incomplete : {"", "2.00640#-1##0", "2.00640#-1##0$700", "2.00640#-1$700$", "#1#2#3$700$"})
         EXPECT_FALSE(ApiRequest::parse(incomplete)) << incomplete;
-    EXPECT_EQ(APIString::ErrorResponse(APIRequestFunc::Login, APIError::WrongPassword), "2$701$807");
+    EXPECT_EQ(APIString::ErrorResponse(APIRequestFunc::Login, APIError::WrongPassword), "2$701$807"); // 2 for a failure, the call, the error
 }
 
 } // namespace

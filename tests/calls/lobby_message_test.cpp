@@ -4,6 +4,7 @@
 
 namespace {
 
+// A message is a code from 0 to 6, ";;;" and a text. Nothing marks its end, so the digit before the next ";;;" already belongs to the next message.
 TEST(LobbyMessage, SplitsMessagesThatArriveTogether) {
     const struct {
         const char *received;

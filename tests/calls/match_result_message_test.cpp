@@ -4,6 +4,7 @@
 
 namespace {
 
+// Four groups: the kind of match; its result in numbers; the fan of each win; all scoring patterns.
 TEST(MatchResultMessage, IsParsedAndWrittenWithoutChanges) {
     for (const char *text : {"0,0,1,-1;1,350,1,2,1,3,0;3,5,8;1,4,9,2,9", "0,0,2,-1;4,-200,0,0,2,0,0;;", "1,2,0,7;2,0,0,0,0,0,0;;", "2,,1,-1;-1,0,0,0,0,0,0;;"}) {
         const auto message = MatchResultMessage::parse(text);

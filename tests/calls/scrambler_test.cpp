@@ -26,7 +26,7 @@ TEST(Scrambler, RestoresEveryCharacterThatARequestCanContain) {
     EXPECT_EQ(scrambler().EncodeStr("", random), "");
 }
 
-// "AB" with key 1, from its first character: 'A' + 'n' = 175 becomes 76, and 'B' + 'n' = 176 becomes 77.
+// "AB" with key 1, from its first character: 'A' + 'n' = 175 becomes 76 (L), and 'B' + 'n' = 176 becomes 77 (M). The checksum 153 is 76 + 77.
 TEST(Scrambler, DecodesTheSharedFormatAndRejectsDamagedTexts) {
     EXPECT_EQ(scrambler().DecodeStr("M LM01153301"), "AB");
     for (const char *damaged : {"", "M LM01", "N LM01153301", "M LM01153300", "M LM01153361", "M LM01153001", "M LM00153301", "M LM51153301",
@@ -34,6 +34,7 @@ TEST(Scrambler, DecodesTheSharedFormatAndRejectsDamagedTexts) {
         EXPECT_EQ(scrambler().DecodeStr(damaged), "") << damaged;
 }
 
+// Nothing marks the end of a request, but it ends with its checksum. Trying to decode a long text after each piece would take too much time.
 TEST(Scrambler, DecodesAReceivedTextOnlyWhenItIsProbablyComplete) {
     SeededRandom random(3);
     const std::string request = ApiRequest{"2.00640", "pw", "s", 12, APIRequestFunc::Login, std::string(3000, 'x')}.text();

@@ -19,6 +19,7 @@ echo $starts
 [ $starts -lt 3 ] || cat
 )";
 
+// The program kCrashingServer stands for a server. It prints the number of its starts instead of its port, and crashes the first two times.
 TEST(LocalServer, RestartsACrashedServerForTheNextRequest) {
     const auto folder = std::filesystem::temp_directory_path() / ("crashing-server-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
@@ -52,6 +53,8 @@ touch "$2/started"
 exec sleep 60
 )";
 
+// The program kHangingServer stands for a server. At its first start, it prints nothing; at the second one, it prints the port 7. A server that has not
+// printed its port after 15 seconds has hung.
 TEST(LocalServer, ReplacesAServerThatHangsAtStartup) {
     const auto folder = std::filesystem::temp_directory_path() / ("hanging-server-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);

@@ -10,6 +10,7 @@ using F = APIRequestFunc;
 constexpr GameMode kSingle = GameMode::Single;
 constexpr MJ_TYPE kCanton = MJ_TYPE::CANTON;
 
+// A server's reply to a call, and what the game must have stored afterwards.
 struct Exchange {
     const char *reply; // the payload, or a complete reply with an error
     ServerCall call;
@@ -54,6 +55,7 @@ protected:
     std::string reply;
 };
 
+// Each line is a reply, the call, a function that reads what the game has stored, and the expected text. The place 10001 means "unranked".
 TEST_F(ReplyHandlerTest, InvalidPlacesAndNumbersBecomeDefaults) {
     const auto season = [] { return std::to_string(player().GetScoreRankNumber(kSingle, kCanton)); };
     const auto tournament = [] { return std::to_string(player().GetNametourmentScoreRankNumber(4)); };
@@ -66,6 +68,7 @@ TEST_F(ReplyHandlerTest, InvalidPlacesAndNumbersBecomeDefaults) {
     expectStored({{"57", place, season, "57"}, {"-1", place, season, "10001"}, {"0", place, season, "0"}, {"", place, season, "10001"}, {"abc", cup, tournament, "10001"}, {"12", fan, neededFan, "12"}, {"", fan, neededFan, "0"}, {"5", games, matchesLeft, "some left"}, {"-1", games, matchesLeft, "some left"}, {"", games, matchesLeft, "none left"}, {"", own, event, "-1"}, {"3", own, event, "3"}, {"", own, event, "3"}, {"abc", own, event, "0"}});
 }
 
+// Each line is a reply, the call, a function that reads what the game has stored, and the expected text. Rankings get the place as the last field.
 TEST_F(ReplyHandlerTest, ListsAreParsed) {
     const auto patterns = [] { return joined(player().patternking_pattern_list); };
     const auto players = [] { return joined(player().GetSpecialEvent_RankRecordLimit100_List()); };
@@ -93,17 +96,18 @@ TEST_F(ReplyHandlerTest, SeasonRankingContainsTheHigherScoreOfThisDevice) {
             text += std::to_string(each->rank) + ":" + std::to_string(each->PLY_ID) + ":" + std::to_string(each->Current_Score) + " ";
         return text;
     };
-    reply = "7;0;1;100;100;100;100;100;100;25;25;650;8";
+    reply = "7;0;1;100;100;100;100;100;100;25;25;650;8"; // the player 7 has a total of 650 from eight scores
     ASSERT_TRUE(run({C::ConnectServer_GetScore_(kSingle, kCanton)}));
     player().GetScore(kSingle, kCanton);
     const std::string newer = row(3, 600) + "#" + row(7, 500), older = row(3, 900) + "#" + row(7, 800), without = row(3, 600);
     const ServerCall list = C::ConnectServer_GetLeaderboard_Score_(kSingle, kCanton);
-    expectStored({{newer.c_str(), list, order, "1:7:650 2:3:600 "},
+    expectStored({{newer.c_str(), list, order, "1:7:650 2:3:600 "}, // place:player:total
                   {older.c_str(), list, order, "1:3:900 2:7:800 "},
                   {without.c_str(), list, order, "1:3:600 "},
                   {"", list, order, ""}});
 }
 
+// Signing in with a social account or a transfer code returns id,password. The player has the id 7 and the password "secret" before.
 TEST_F(ReplyHandlerTest, AnAccountNeedsAnIdAndAPassword) {
     const auto saved = [] {
         const PlayerSave &save = player().CurrentSave;
@@ -124,6 +128,7 @@ TEST_F(ReplyHandlerTest, AnAccountNeedsAnIdAndAPassword) {
     expectStored({{"2$771$900", ask, takeCode, "none/none"}, {"ABCD1234;", ask, takeCode, "ABCD1234/"}, {";2026", ask, takeCode, ""}});
 }
 
+// The player has 5 free and 10 paid gold, and no coins. A fee is a kind (1 gold, 2 coins, -1 free) and an amount. The game deducts it without checking.
 TEST_F(ReplyHandlerTest, TournamentFeesUseFreeGoldBeforePaidGold) {
     const auto balances = [] {
         const db_ply_info &profile = *player().PlayerInfo;
@@ -136,6 +141,8 @@ TEST_F(ReplyHandlerTest, TournamentFeesUseFreeGoldBeforePaidGold) {
                   {"", start(2, 50), balances, "0+7 -50"}});
 }
 
+// The server replies with the number of mails that it has changed or, after "$", of all texts. `mails` lists each mail as id/stage.
+// The stage 1 means read; from 2 on, the rewards have been collected.
 TEST_F(ReplyHandlerTest, AWrongCountMeansThatTheLocalListIsOutdated) {
     player().CurrentSave.Setting->set_language(LanguageEnum::TW); // the language of the texts below
     const auto mails = [] {
@@ -185,7 +192,7 @@ TEST_F(ReplyHandlerTest, MocksRepliesWithoutAServer) {
     reply = "3;7;0;-1;41;42;2,100;2026/05/05 12:00:00;2050/01/01 00:00:00;0";
     ASSERT_TRUE(run({C::ConnectServer_GetMailList_()}));
     API_KRV2::Share->VirtualAPI = true;
-    serverAddress.port = 1;
+    serverAddress.port = 1; // where no server listens
     const auto coins = [] { return std::to_string(player().PlayerInfo->Coin) + "/" + std::to_string(player().mails.find(3)->ReadStage); };
     const auto profile = [] { return player().PlayerInfo->Name.hex() + " " + player().CurrentSave.Password; };
     expectStored({{"", C::ConnectServer_ClaimDailyFreeCoin_(), coins, "0/0"},

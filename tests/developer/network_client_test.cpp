@@ -17,6 +17,7 @@ public:
     TcpConnectionRef connection;
 };
 
+// Each message ends with "~".
 TEST(NetworkClient, ReturnsCompleteMessagesHoweverTheNetworkSplitsThem) {
     FakeNetwork network;
     const ScopedReplacement<Network> replacement(network);

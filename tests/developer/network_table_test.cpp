@@ -40,6 +40,7 @@ private:
     const BuildSettings *previousSettings_ = nullptr;
 };
 
+// The button GamemodeH of the developers' panel asks the lobby for a table on another machine. The match that was running before must not change.
 TEST_F(NetworkTableTest, PlaysAWholeMatchAtTheTableThatTheLobbyNames) {
     const auto interrupted = table().battle().Data;
     const int points = interrupted->players[0].CurrentPoint;
@@ -56,13 +57,16 @@ TEST_F(NetworkTableTest, PlaysAWholeMatchAtTheTableThatTheLobbyNames) {
     EXPECT_EQ(table().winning->PlacingPanel->ply_score_label[0]->text(), std::to_string(std::ranges::max(tableServer.engine.player, {}, &Player::point).point));
     EXPECT_EQ(BattleData::Share->Data, interrupted);
     EXPECT_EQ(interrupted->players[0].CurrentPoint, points);
+    driver->key(KeyCode::Escape);
+    EXPECT_EQ(topBox(), UI_MessageBox_Quit::Share.get()) << "the match is over, so it cannot be abandoned";
+    driver->key(KeyCode::Escape);
     tap("button");
     EXPECT_TRUE(waitFor(&isHome)) << "the menu should open at once, because the match is not uploaded";
     EXPECT_TRUE(play([&] { return !tableServer.isConnected(); }, 1'000));
 }
 
 TEST_F(NetworkTableTest, ReturnsToTheMenuWhenTheConnectionIsLost) {
-    press("GamemodeF");
+    press("GamemodeF"); // connects to a table by its address
     ASSERT_TRUE(play([] { return table().client.isNetworkGame() && table().client.turnNumber > 2; }));
     tableServer.disconnect();
     answer<UI_MessageBox>(true);
@@ -70,7 +74,7 @@ TEST_F(NetworkTableTest, ReturnsToTheMenuWhenTheConnectionIsLost) {
 }
 
 TEST_F(NetworkTableTest, ContinuesTheCurrentMatchWhenTheLobbyIsUnreachable) {
-    setLobbyPort(1);
+    setLobbyPort(1); // where no lobby listens
     press("GamemodeH");
     answer<UI_MessageBox>(true);
     EXPECT_FALSE(table().client.isNetworkGame() || table().inputLocked());

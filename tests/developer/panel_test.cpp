@@ -21,6 +21,7 @@ protected:
     }
 };
 
+// The player reports a problem during a round. With the number of the report, 1, a developer can watch the round up to that moment.
 TEST_F(DeveloperPanelTest, ReplaysAReportedRoundByTheReportsNumber) {
     signUp();
     startMatch();
@@ -82,7 +83,7 @@ TEST_F(DeveloperPanelTest, TheLoadTestEndsByItself) {
     EXPECT_TRUE(calls->LoopTesting);
     driver->wait(DeveloperCalls::kLoadTestSeconds + 1);
     EXPECT_FALSE(calls->LoopTesting);
-    EXPECT_EQ(calls->LoopCount, 11);
+    EXPECT_EQ(calls->LoopCount, 11); // it has started this many workers, which send requests at the same time
     // The server has rejected requests beyond the player's limit, but accepts new ones afterwards.
     const auto previousResult = calls->result;
     tap("SAMPLE");

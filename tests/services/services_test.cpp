@@ -23,7 +23,7 @@ TEST_F(AnalyticsTest, RecordsEventsOnlyIfTheServerEnablesAnalytics) {
     };
     EXPECT_EQ(recordEvents(), ""); // no configuration yet
     open(kData);
-    GlobalConfig::Share->Config_FuncOnOff = Config_FuncOnOff::Parse("0");
+    GlobalConfig::Share->Config_FuncOnOff = Config_FuncOnOff::Parse("0"); // its first switch is for analytics
     EXPECT_EQ(recordEvents(), "");
     GlobalConfig::Share->Config_FuncOnOff = Config_FuncOnOff::Parse("1");
     EXPECT_EQ(recordEvents(), "session\ntimed GameDuration\nend GameDuration\nContinue Continue=True\nuser 7\n");
@@ -49,7 +49,7 @@ TEST_F(SocialLoginTest, ReturnsTheIdOrNothing) {
     open(kData + "<object name='Social' class='Custom_Facebook_Manager_Varn'/>");
     Custom_Facebook_Manager_Varn &social = *Custom_Facebook_Manager_Varn::Share;
     EXPECT_FALSE(social.LoginGetFBUID(addResult("off")));
-    GlobalConfig::Share->Config_FuncOnOff = Config_FuncOnOff::Parse("1,1,1");
+    GlobalConfig::Share->Config_FuncOnOff = Config_FuncOnOff::Parse("1,1,1"); // its third switch is for the social login
     using enum Outcome;
     struct Case {
         Outcome outcome;
@@ -98,6 +98,7 @@ protected:
     bool succeeds = true;
 };
 
+// createButton(0) is the button of a player who has not seen the news. It blinks (News_TweenAlpha) until the player clicks it.
 TEST_F(NewsButtonTest, NotifiesTheServerOnlyOfTheFirstClick) {
     Open_Web_URL &news = createButton(0);
     EXPECT_TRUE(news.News_TweenAlpha->object().activeSelf());
@@ -110,6 +111,7 @@ TEST_F(NewsButtonTest, NotifiesTheServerOnlyOfTheFirstClick) {
     EXPECT_EQ(device.opened, "page-zh\npage-zh\npage-en\n");
 }
 
+// The first click tells the server that the player has seen the news. `succeeds` says whether that works.
 TEST_F(NewsButtonTest, AFailedRequestOpensNoPageAndIsNotRepeated) {
     succeeds = false;
     Open_Web_URL &news = createButton(0);

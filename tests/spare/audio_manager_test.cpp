@@ -24,6 +24,7 @@ TEST_F(SoundsTest, ThereIsOneManagerAndOneListener) {
     }
 }
 
+// There are seven channels for effects, so the eighth effect uses the first one again. runFrames(10) takes half a second.
 TEST_F(SoundsTest, FadesMusicAndAlternatesEffectChannels) {
     AudioManager &manager = SceneObject::create("sounds").add<AudioManager>();
     AudioSource &music = *manager.object().child("BGM")->component<AudioSource>();

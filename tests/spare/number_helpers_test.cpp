@@ -17,6 +17,7 @@ TEST(MathLib, InterpolatesFromTheClampedValueToTheMinimum) {
     EXPECT_FLOAT_EQ(MathLib::BoundedLerp(8, 5, 0.5f), 2.5f);
 }
 
+// The function decides whether the number is even; "!", "&" and "|" have no effect.
 TEST(ConditionEvaluator, IgnoresOperators) {
     EXPECT_TRUE(ConditionEvaluator::Eval(ConditionEvaluator::fn, "!4&"));
     EXPECT_FALSE(ConditionEvaluator::Eval(ConditionEvaluator::fn, " 3|"));

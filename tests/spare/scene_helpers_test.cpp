@@ -16,7 +16,7 @@ TEST(SceneTree, IsVisitedByLevelAndSearchedByName) {
     CustomExtension::BreathFirstSearch(driver.object("root"), [&](SceneObject &object, int depth, int index) {
         visited += object.name() + std::to_string(depth) + std::to_string(index) + " ";
     });
-    EXPECT_EQ(visited, "A10 B11 A120 A221 B120 ");
+    EXPECT_EQ(visited, "A10 B11 A120 A221 B120 "); // name, depth and index: A at 1 and 0, B at 1 and 1, A1 at 2 and 0 …
     SceneObject &inner = driver.object("B1");
     EXPECT_EQ(CustomExtension::FindObject_FullPath("root/B/B1"), &inner);
     EXPECT_EQ(CustomExtension::FindObject_FullPath("root"), nullptr);
@@ -98,6 +98,7 @@ TEST(ObjectPool, ReturnsTheLastReleasedObject) {
     EXPECT_EQ(Texts::GetSize(), 0);
 }
 
+// X is a fraction of the screen's width. Between the margins of 0.1, five objects lie at 0.1, 0.3, 0.5, 0.7 and 0.9.
 TEST(UI_Layout, DistributesObjectsAcrossTheScreen) {
     SceneDriver driver;
     driver.show("<scene><object name='spread' class='UI_Layout'/></scene>");

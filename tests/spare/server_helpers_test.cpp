@@ -15,6 +15,7 @@ struct TestRequests : MultiRequests {
     }
 };
 
+// Requests are sent one after the other, each only once, until one fails. Here, all succeed except Login.
 TEST(ServerHelpers, SeveralRequestsCallOneCallback) {
     using enum APIRequestFunc;
     struct Case {
@@ -55,7 +56,7 @@ TEST(ServerHelpers, WebRequestsCallTheirCallbackAfterASuccess) {
     WWWCaller::get().SendRequest(WWWExtension::ToWWWForm("http://a/", {}), nullptr);
     driver.runFrames(3);
     Network::setCurrent(nullptr);
-    EXPECT_EQ(replies, (std::vector<std::string>{R"({"tea": "?"})", formBody({{"tea", "a b"}})}));
+    EXPECT_EQ(replies, (std::vector<std::string>{R"({"tea": "?"})", formBody({{"tea", "a b"}})})); // JSON is sent as ASCII
     EXPECT_EQ(driver.loop.world.findObjects("WWWCaller").size(), 1U);
 }
 

@@ -8,6 +8,7 @@
 
 namespace {
 
+// The store first issues a ticket and then opens its window for reviews. `steps` says whether each of these succeeds.
 TEST_F(ServicesTest, OnlyOneReviewRequestRunsAtATime) {
     StoreReviewStub store;
     const ScopedReplacement<StoreReview> replacement(store);
@@ -28,6 +29,7 @@ TEST_F(ServicesTest, OnlyOneReviewRequestRunsAtATime) {
     }
 }
 
+// The expansion file contains further data of the game. If the device has storage for it but no file, the game fetches and opens it.
 TEST_F(ServicesTest, TheGameWaitsForTheExpansionFile) {
     using enum Outcome;
     struct Case {

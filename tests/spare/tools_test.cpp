@@ -37,7 +37,7 @@ TEST(SpareTools, LogFilesAreLimitedAndLinesStayComplete) {
             EXPECT_TRUE(line.ends_with(" --- " + std::string(100, line.back()))) << line;
     }
     EXPECT_EQ(lines, 200);
-    EXPECT_EQ(files, 3);
+    EXPECT_EQ(files, 3) << "each line has more than 100 bytes, so two files of 10,000 are not enough";
 }
 
 struct Caller {
@@ -113,6 +113,7 @@ TEST(SpareTools, ConvertsColorsAndTimes) {
     EXPECT_EQ(hongKongTime.LocalTime(), noon);
 }
 
+// The sequence first moves the cube by 1.5 and then doubles its size.
 TEST(SpareTools, TweensOfASequencePlayOneAfterTheOther) {
     SceneDriver driver;
     driver.show("<scene><object name='Sequence' class='TweenSequence'><object name='Cube'/></object></scene>");

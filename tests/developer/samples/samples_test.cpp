@@ -7,6 +7,7 @@
 
 namespace {
 
+// A member has a kind and a name, and can be static and public. Here "a" and "b" are static, and "b" and "d" are not public.
 TEST(Samples, ReflectionFindsMembersByKindAndVisibility) {
     using namespace GenericInspectorSampleCode;
     const TypeInfo type{.name = "Type", .members = {{MemberInfo::Field, "d", false, false}, {MemberInfo::Field, "c"}, {MemberInfo::Field, "b", true, false},

@@ -1,15 +1,18 @@
 #include "competition/ranking_list.h"
 
 #include "connection/connection_manager.h"
+#include "data/player_data.h"
 #include "data/records/common_variable.h"
+#include "engine/graphics/palette.h"
 #include "engine/platform/localisation.h"
+#include "engine/widgets/anchor.h"
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/loading_root.h"
 
 #include <algorithm>
 
-SCENE_FIELDS(RankingRow, Medal, LongMedal, Watch, Place, LongPlace, Text, Detail, Figure)
-SCENE_FIELDS(RankingList, OwnRow, EmptyMessage, Hint)
+SCENE_FIELDS(RankingRow, Medal, LongMedal, Laurel, Hand, Watch, Mark, Place, LongPlace, Text, Detail, Figure)
+SCENE_FIELDS(RankingList, OwnRow, Picture, Portrait, NameHeading, Heading, EmptyMessage, Hint)
 
 namespace {
 
@@ -31,6 +34,10 @@ struct ScopedLoadingBox {
             box->Close();
     }
 };
+
+bool isOnPodium(int place) {
+    return place >= 1 && place <= 3;
+}
 
 } // namespace
 
@@ -59,23 +66,35 @@ void RankingRow::handleClick() {
 }
 
 void RankingRow::Refresh() {
-    if (const auto entry = record<RankingEntry>())
-        show(*entry);
+    const auto entry = record<RankingEntry>();
+    if (!entry)
+        return;
+    constexpr const char *kLooks[] = {"sheet_row", "sheet_row_first", "sheet_row_second", "sheet_row_third"};
+    const int place = entry->place.value_or(0);
+    component<Sprite>()->setSpriteName(kLooks[isOnPodium(place) ? place : 0]);
+    Mark->object().setActive(entry->isPlayer);
+    Text->setColor(entry->isPlayer ? namedColor("redInk") : namedColor("ink"));
+    show(*entry);
 }
 
-// Hands in lists that are not ordered by value have no place. Instead of a medal, they have an icon for watching the replay.
+// Hands in lists that are not ordered by value have no place. Instead of a medal, they have a picture of tiles.
 void RankingRow::show(const RankingEntry &entry) {
+    constexpr float kCentre = 2, kAboveDetail = 25;
     const int place = entry.place.value_or(0);
     const std::string placeText = Rankings::placeText(place);
-    component<Sprite>()->setSpriteName(entry.isPlayer ? "sheet_row_own" : "sheet_row");
     const bool isLong = placeText.size() > 3;
     Medal->object().setActive(entry.place && !isLong);
     LongMedal->object().setActive(isLong);
-    Watch->object().setActive(!entry.place);
-    Medal->setSpriteName(place >= 1 && place <= 3 ? "rank" + std::to_string(place) : "rank4");
+    Hand->object().setActive(!entry.place);
+    Watch->object().setActive(entry.isHand);
+    Medal->setSpriteName(isOnPodium(place) ? "rank" + std::to_string(place) : "rank4");
+    Laurel->object().setActive(isOnPodium(place));
+    if (isOnPodium(place))
+        Laurel->setSpriteName("laurel" + std::to_string(place));
     for (const Ref<Label> &label : {Place, LongPlace})
         label->setText(placeText);
     Text->setText(entry.name);
+    Text->component<Anchor>()->from.y = entry.detail.empty() ? kCentre : kAboveDetail;
     Detail->setText(entry.detail);
     Figure->setText(entry.value);
     onClick_ = entry.onClick;
@@ -133,13 +152,18 @@ void RankingList::redraw() {
     auto playerEntry = ranking_.playerEntry ? ranking_.playerEntry() : std::nullopt;
     OwnRow->object().setActive(playerEntry.has_value());
     if (playerEntry) {
-        playerEntry->isPlayer = true;
         OwnRow->show(*playerEntry);
+        Portrait->setSpriteName(CommonVariable::GetPortraitSpriteName(PlayerData::Share->PlayerInfo->PLY_ID));
         if (!ranking_.pendingCalls.empty()) // the player's place has not been fetched yet
             OwnRow->Medal->object().setActive(false);
     }
+    Picture->setSpriteName(ranking_.picture);
+    NameHeading->setKey(ranking_.nameKey);
+    Heading->setKey(ranking_.valueKey);
+    for (const Ref<Label> &heading : {NameHeading, Heading})
+        heading->object().setActive(!DataList.empty());
     EmptyMessage->setActive(DataList.empty() && ranking_.pendingCalls.empty());
-    Hint->setActive(!ranking_.playerEntry && !DataList.empty() && std::any_cast<const std::shared_ptr<RankingEntry> &>(DataList.front())->onClick);
+    Hint->setActive(!DataList.empty() && std::any_cast<const std::shared_ptr<RankingEntry> &>(DataList.front())->isHand);
     UI_ListPanel::Refresh();
     linkFocusRows();
 }

@@ -14,12 +14,12 @@ Task waitForRankingUpdate();
 
 class RankingRow : public ListRow {
 public:
-    Ref<Sprite> Medal, LongMedal, Watch;
+    Ref<Sprite> Medal, LongMedal, Laurel, Hand, Watch, Mark;
     Ref<Label> Place, LongPlace, Text, Detail, Figure;
 
     void onCreate() override;
     void Refresh() override;
-    void show(const RankingEntry &entry);
+    void show(const RankingEntry &entry); // shows only the texts and the medal, not the colour of the row
     bool isClickable() const { return onClick_ != nullptr; }
 
 private:
@@ -30,6 +30,8 @@ private:
 class RankingList : public UI_ListPanel {
 public:
     Ref<RankingRow> OwnRow;
+    Ref<Sprite> Picture, Portrait;       // Portrait is that of the player, on OwnRow
+    Ref<Label> NameHeading, Heading;     // the words above the names and the values
     Ref<SceneObject> EmptyMessage, Hint; // the hint, that replays can be watched, takes the place of OwnRow in rankings of hands
 
     void show(Ranking ranking);

@@ -19,6 +19,7 @@ namespace {
 
 // One tick less than an hour or five minutes, so that a list of exactly that age is already outdated.
 constexpr TimeSpan kHour = std::chrono::hours(1) - TimeSpan(1), kFiveMinutes = std::chrono::minutes(5) - TimeSpan(1);
+constexpr const char *kLevel = "System_Ranking_PLY_LV", *kFan = "Playing.Fan2", *kTimes = "UI_Fan_Rank_Top_Times"; // see Ranking::valueKey
 constexpr GameMode kRankedMode = GameMode::Single; // the only game mode with rankings
 
 PlayerData &player() {
@@ -201,7 +202,7 @@ std::string Rankings::placeText(int place) {
 Ranking Rankings::seasonScores(MJ_TYPE variant) {
     const bool isZungJung = variant == MJ_TYPE::ZUNGJUNG;
     const std::string key = rankKey(kRankedMode, variant);
-    Ranking ranking{.title = "System_Ranking_Score_Rank_Button_Label", .waitsForHourlyUpdate = true};
+    Ranking ranking{.title = "System_Ranking_Score_Rank_Button_Label", .picture = "crown", .waitsForHourlyUpdate = true};
     const auto isCurrent = [&](const FetchTimes &fetchTimes) {
         return !isOutdated(fetchTimes, key, kHour) && ScoreRankStore::isFromCurrentSeason(fetchTimes, kRankedMode, variant);
     };
@@ -235,7 +236,7 @@ Ranking Rankings::seasonScores(MJ_TYPE variant) {
 // Ranks the players by their level in one rule variant. The player's own level comes from the statistics, which are newer.
 Ranking Rankings::levels(MJ_TYPE variant) {
     const auto playerLevel = [=] { return levelText(player().GetRecord(kRankedMode, variant).get()); };
-    Ranking ranking{.title = "System_Ranking_LV_Rank_In_Mjtype_Button_Label", .pendingCalls = levelCalls(variant), .waitsForHourlyUpdate = true};
+    Ranking ranking{.title = "System_Ranking_LV_Rank_In_Mjtype_Button_Label", .picture = "medal", .valueKey = kLevel, .pendingCalls = levelCalls(variant), .waitsForHourlyUpdate = true};
     ranking.entries = [=] { return levelEntries(player().GetMJTypeLvRank(kRankedMode, variant), playerLevel()); };
     ranking.playerEntry = [=]() -> std::optional<RankingEntry> {
         return RankingEntry{.place = player().GetMJTypeLvRankNumber(kRankedMode, variant), .name = playerName(), .value = playerLevel()};
@@ -246,7 +247,7 @@ Ranking Rankings::levels(MJ_TYPE variant) {
 // Ranks the players by the highest level that each has in any rule variant.
 Ranking Rankings::highestLevels() {
     const auto playerLevel = [] { return levelText(player().GetMaxRecord().get()); };
-    Ranking ranking{.title = "System_Ranking_LV_Rank_Button_Label", .pendingCalls = levelCalls(MJ_TYPE::Korvane), .waitsForHourlyUpdate = true};
+    Ranking ranking{.title = "System_Ranking_LV_Rank_Button_Label", .valueKey = kLevel, .pendingCalls = levelCalls(MJ_TYPE::Korvane), .waitsForHourlyUpdate = true};
     ranking.entries = [=] { return levelEntries(player().GetRecordRank(), playerLevel()); };
     ranking.playerEntry = [=]() -> std::optional<RankingEntry> {
         return RankingEntry{.place = player().GetRecordRank_Self(), .name = playerName(), .value = playerLevel()};
@@ -256,7 +257,7 @@ Ranking Rankings::highestLevels() {
 
 // Lists the best winning hands of a day, week or month. Clicking on a hand fetches its replay and plays it.
 Ranking Rankings::bestHands(Period period, MJ_TYPE variant) {
-    Ranking ranking{.title = kBestTitles[titleIndex(period)], .waitsForHourlyUpdate = true};
+    Ranking ranking{.title = kBestTitles[titleIndex(period)], .picture = "hand", .valueKey = kFan, .waitsForHourlyUpdate = true};
     ranking.pendingCalls = callIfOutdated(player().fanrank_RefeshTime, rankKey(period, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(period, variant));
     ranking.entries = [=] {
         return toEntries<db_ply_fan_rank>(player().GetFanRank(period, variant), [=](const auto &record) {
@@ -267,7 +268,8 @@ Ranking Rankings::bestHands(Period period, MJ_TYPE variant) {
                                 .name = record->PLY_Name.textOrRaw(),
                                 .value = std::to_string(record->PLY_Fan),
                                 .detail = patternName(record->Fan_Pattern, variant),
-                                .onClick = watch};
+                                .onClick = watch,
+                                .isHand = true};
         });
     };
     return ranking;
@@ -275,7 +277,7 @@ Ranking Rankings::bestHands(Period period, MJ_TYPE variant) {
 
 // Lists the newest winning hands. They have no places. Clicking on a hand fetches its replay and plays it.
 Ranking Rankings::recentHands(Period period, MJ_TYPE variant) {
-    Ranking ranking{.title = kRecentTitles[titleIndex(period)]};
+    Ranking ranking{.title = kRecentTitles[titleIndex(period)], .picture = "hand", .valueKey = kFan};
     ranking.pendingCalls = callIfOutdated(player().fanrecentrank_RefeshTime, rankKey(period, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(period, variant));
     ranking.entries = [=] {
         return toEntries<db_ply_fan_recent_rank>(player().GetFanRecentRank(period, variant), [=](const auto &record) {
@@ -286,7 +288,8 @@ Ranking Rankings::recentHands(Period period, MJ_TYPE variant) {
             return RankingEntry{.name = record->PLY_Name.textOrRaw(),
                                 .value = std::to_string(record->PLY_Fan),
                                 .detail = patternName(record->Fan_Pattern, variant) + "  " + dateText(CommonVariable::TimeStampConverter(record->LastUpdateTimeStamp)),
-                                .onClick = watch};
+                                .onClick = watch,
+                                .isHand = true};
         });
     };
     return ranking;
@@ -294,20 +297,22 @@ Ranking Rankings::recentHands(Period period, MJ_TYPE variant) {
 
 Ranking Rankings::mostBestHands(Period period, MJ_TYPE variant) {
     return {.title = kTopTitles[titleIndex(period)],
+            .valueKey = kTimes,
             .pendingCalls = callIfOutdated(player().fantoprank_RefeshTime, rankKey(period, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Top_Rank_(period, variant)),
             .entries = [=] { return timesOnTopEntries(player().GetFanTopRank(period, variant)); }};
 }
 
 // For each scoring pattern, shows the player with the best hand that contains it: the king of that pattern.
 Ranking Rankings::patternKings(MJ_TYPE variant) {
-    Ranking ranking{.title = "UI_PatternKing_Rank_Main_Title", .waitsForHourlyUpdate = true};
+    Ranking ranking{.title = "UI_PatternKing_Rank_Main_Title", .valueKey = "", .waitsForHourlyUpdate = true};
     ranking.pendingCalls = callIfOutdated(player().patternking_rank_RefeshTime, rankKey(kRankedMode, variant), ConnectionCalls::ConnectServer_Get_PatternKing_LeaderBoard_(variant));
     ranking.entries = [=] {
         return toEntries<db_ply_patternking_rank>(player().GetPatternKingRank(kRankedMode, variant), [=](const auto &record) {
             const int patternId = StringExtension::ToInt32(record->Pattern, 0);
             return RankingEntry{.name = record->PLY_Name.textOrRaw(),
                                 .detail = patternName(record->Pattern, variant) + "  " + dateTimeText(CommonVariable::TimeStampConverter(record->LastUpdateTimeStamp)),
-                                .onClick = [=] { watchReplay(ReplayType::PatternKing, ConnectionCalls::ConnectServer_Get_PatternKing_ReplayString_(variant, patternId)); }};
+                                .onClick = [=] { watchReplay(ReplayType::PatternKing, ConnectionCalls::ConnectServer_Get_PatternKing_ReplayString_(variant, patternId)); },
+                                .isHand = true};
         });
     };
     return ranking;
@@ -315,6 +320,7 @@ Ranking Rankings::patternKings(MJ_TYPE variant) {
 
 Ranking Rankings::mostPatternKingTitles(MJ_TYPE variant) {
     return {.title = "UI_PatternKing_Top_Rank_Main_Title",
+            .valueKey = kTimes,
             .pendingCalls = callIfOutdated(player().patternking_rank_top_RefeshTime, rankKey(kRankedMode, variant), ConnectionCalls::ConnectServer_Get_PatternKing_Top_LeaderBoard_(variant)),
             .entries = [=] { return timesOnTopEntries(player().GetPatternKingRank_Top(kRankedMode, variant)); }};
 }
@@ -346,7 +352,7 @@ Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
     const GameMode mode = event.EVT_Gamemode;
     const MJ_TYPE variant = event.EVT_Mjtype;
     const bool isZungJung = variant == MJ_TYPE::ZUNGJUNG;
-    Ranking ranking{.waitsForHourlyUpdate = true};
+    Ranking ranking{.picture = "cup", .waitsForHourlyUpdate = true};
     const bool hasScore = player().NameTourmentScoreIsNull(id, mode, variant); // in spite of its name, true if the score has been fetched
     if (isOutdated(player().nametourment_scorerank_RefeshTime, id, kFiveMinutes))
         ranking.pendingCalls = {ConnectionCalls::ConnectServer_NameTourment_Get_ScoreRank_(id, mode, variant),
@@ -388,7 +394,7 @@ Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
                             .onClick = [=] { ScorePages::Share->openGroup(group); },
                             .isPlayer = isMember(*group, player().PlayerInfo->PLY_ID)};
     };
-    Ranking ranking{.waitsForHourlyUpdate = true};
+    Ranking ranking{.picture = "cup", .nameKey = "System_NameTourment_GroupRank_GroupName_Title", .waitsForHourlyUpdate = true};
     ranking.pendingCalls = {ConnectionCalls::ConnectServer_NameTourment_GetActiveEvent_(), ConnectionCalls::ConnectServer_NameTourmenT_GetGroupScore_(id),
                             ConnectionCalls::ConnectServer_NameTourment_Get_ScoreGroupRank_(id), ConnectionCalls::ConnectServer_NameTourment_Get_ScoreGroupRank_Self_(id)};
     ranking.entries = [=] { return toEntries<db_nametourment_grouprank>(groups(), toEntry); };

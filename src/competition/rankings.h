@@ -21,10 +21,13 @@ struct RankingEntry {
     std::string detail = {}; // for example the hand's pattern or the names of a group's members
     std::function<void()> onClick = nullptr;
     bool isPlayer = false; // the signed-in player, or the player's group
+    bool isHand = false;   // a winning hand, whose replay the player can watch with a click
 };
 
 struct Ranking {
     std::string title = {};                    // a text key; empty: the window keeps its title
+    std::string picture = "crown";             // beside the list; a sprite of the atlas "awards"
+    std::string nameKey = "System_Ranking_PLY_Name", valueKey = "System_Ranking_PLY_Score"; // the words above the names and the values; may be empty
     std::vector<ServerCall> pendingCalls = {}; // they fetch missing or outdated data
     std::function<std::vector<RankingEntry>()> entries = nullptr;
     std::function<std::optional<RankingEntry>()> playerEntry = nullptr; // shown below the list

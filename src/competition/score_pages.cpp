@@ -1,5 +1,6 @@
 #include "competition/score_pages.h"
 
+#include "engine/platform/localisation.h"
 #include "frontend/ui_main_menu.h"
 
 SCENE_FIELDS(UI_GroupPointRank, playername_labels, point_labels, total_label, title_label)
@@ -32,7 +33,7 @@ void UI_GroupPointRank::SetNameTourment(const db_nametourment_grouprank &group) 
         point_labels[i]->setText(name.empty() ? "-" : signedScore(score, "+ "));
     }
     total_label->setText(signedScore(group.GroupTotalScore, "+"));
-    title_label->setText(group.GroupName.text());
+    title_label->setText(localised("System_NameTourment_GroupRank_GroupName_Title") + " " + group.GroupName.text());
 }
 
 // --- ScorePages

@@ -84,7 +84,7 @@ public:
 
 class TournamentRow : public ListRow {
 public:
-    Ref<Label> Text, Detail, Figure;
+    Ref<Label> Text, Detail, Figure, Caption;
     void Refresh() override;
 };
 

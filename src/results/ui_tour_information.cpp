@@ -6,19 +6,12 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/date_text.h"
 #include "frontend/ui_main_menu.h"
+#include "results/detail_line.h"
 #include "results/ui_player_point_rank.h"
 #include "services/custom_flurry_analytics_manager.h"
 #include "services/zi_dezerozov.h"
 
 SCENE_FIELDS(UI_Tour_information, tourinformation_button, rank_button, playerscore_button, jointour_button, back_button, event_text_info)
-
-namespace {
-
-std::string dateLine(const char *key, DateTime time) {
-    return "\n" + localised(key) + ": " + dateTimeText(time);
-}
-
-} // namespace
 
 void UI_Tour_information::Init() {
     tourinformation_button->clicked = Callback(this, &UI_Tour_information::Tourinformation_Button_OnClick);
@@ -27,7 +20,7 @@ void UI_Tour_information::Init() {
     jointour_button->clicked = Callback(this, &UI_Tour_information::JoinTour_Button_OnClick);
     back_button->clicked = Callback(this, &UI_Tour_information::Back_Button_OnClick);
     rank_button->object().setActive(static_cast<bool>(UI_MainMenu::Share->UI_Rank));
-    SetUpButtonLink(FocusRows({ToList(back_button), ToList(tourinformation_button, rank_button, playerscore_button), ToList(jointour_button)}));
+    SetUpButtonLink(FocusRows({ToList(back_button), ToList(tourinformation_button, rank_button, playerscore_button, jointour_button)}));
     UI_Control::Init();
 }
 
@@ -41,8 +34,8 @@ void UI_Tour_information::Setup() {
     const auto season = static_cast<std::int32_t>(seasonEventType(DataRoot::Share->MJType));
     if (!player)
         return event_text_info->setText("");
-    event_text_info->setText(player->currentEventText(season) + dateLine("System_Tournament_Start_Time", player->GetEventMarchStartTime(season)) +
-                             dateLine("System_Tournament_End_Time", player->GetEventMarchEndTime(season)));
+    event_text_info->setText(player->currentEventText(season) + "\n\n" + detailLine("System_Tournament_Start_Time", dateTimeText(player->GetEventMarchStartTime(season))) +
+                             detailLine("System_Tournament_End_Time", dateTimeText(player->GetEventMarchEndTime(season))));
 }
 
 void UI_Tour_information::Tourinformation_Button_OnClick() {

@@ -61,7 +61,7 @@ void UI_Login::Recover_Button_onClick() {
 void UI_CreatAccount::Init() {
     Guess_Login_Button->clicked = Callback(this, &UI_CreatAccount::Guess_Login_Button_onClick);
     FaceBook_Login_Button->clicked = Callback(this, &UI_CreatAccount::Facebook_Login_Button_onClick);
-    SetUpButtonLink(FocusRows({ToList(Guess_Login_Button, FaceBook_Login_Button), ToList(BackButton)}));
+    SetUpButtonLink(FocusRows({ToList(Guess_Login_Button), ToList(FaceBook_Login_Button), ToList(BackButton)}));
     UI_Control::Init();
 }
 

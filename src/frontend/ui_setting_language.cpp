@@ -37,7 +37,7 @@ void UI_SettingLanguage::Init() {
     LanguageSetting_EN_Button->clicked = Callback(this, &UI_SettingLanguage::LanguageSetting_EN_Button_onClick);
     LanguageSetting_Own_Button->clicked = Callback(this, &UI_SettingLanguage::LanguageSetting_Own_Button_onClick);
     BackButton->clicked = Callback(this, &UI_SettingLanguage::BackButton_onClick);
-    SetUpButtonLink(FocusRows({ToList(LanguageSetting_CN_Button, LanguageSetting_EN_Button, LanguageSetting_Own_Button), ToList(BackButton)}));
+    SetUpButtonLink(FocusRows({ToList(LanguageSetting_CN_Button), ToList(LanguageSetting_EN_Button), ToList(LanguageSetting_Own_Button), ToList(BackButton)}));
     UI_Control::Init();
 }
 

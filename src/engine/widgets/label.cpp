@@ -13,6 +13,7 @@ SCENE_PROPERTY(Label, font, &Label::font, &Label::setFont)
 SCENE_PROPERTY(Label, bold, &Label::bold, &Label::setBold)
 SCENE_PROPERTY(Label, effect, &Label::effect, &Label::setEffect)
 SCENE_PROPERTY(Label, effectColor, &Label::effectColor, &Label::setEffectColor)
+SCENE_PROPERTY(Label, letterGap, &Label::letterGap, &Label::setLetterGap)
 SCENE_PROPERTY(Label, lineGap, &Label::lineGap, &Label::setLineGap)
 SCENE_PROPERTY(Label, markup, &Label::markup, &Label::setMarkup)
 SCENE_PROPERTY(Label, overflow, &Label::overflow, &Label::setOverflow)
@@ -63,6 +64,10 @@ void Label::setEffect(TextEffect effect) {
 }
 void Label::setEffectColor(Color color) {
     style_.effectColor = color;
+    textChanged();
+}
+void Label::setLetterGap(float gap) {
+    style_.letterGap = gap;
     textChanged();
 }
 void Label::setLineGap(float gap) {

@@ -28,6 +28,8 @@ public:
     void setEffect(TextEffect effect);
     Color effectColor() const { return style_.effectColor; }
     void setEffectColor(Color color);
+    float letterGap() const { return style_.letterGap; } // additional space after each letter
+    void setLetterGap(float gap);
     float lineGap() const { return style_.lineGap; }
     void setLineGap(float gap);
     bool markup() const { return style_.markup; }

@@ -63,8 +63,8 @@ void GlesQuadPainter::upload(const QuadList &list) {
 // Draws textured quads into the current framebuffer, one call for each batch with the same texture. Positions are in pixels
 // from the top left; OpenGL wants -1 to 1 from the bottom left. Render targets are drawn upside down, because they are used as
 // textures, whose first row is the top one.
-void GlesQuadPainter::draw(const QuadList &list, int width, int height, bool upsideDown) {
-    if (list.batches().empty())
+void GlesQuadPainter::draw(const QuadList &list, int width, int height, bool upsideDown, std::size_t firstBatch, std::size_t endBatch) {
+    if (firstBatch >= endBatch)
         return;
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
@@ -77,9 +77,13 @@ void GlesQuadPainter::draw(const QuadList &list, int width, int height, bool ups
     if (list.version() != uploadedVersion_)
         upload(list);
     std::size_t offset = 0;
-    for (const QuadBatch &batch : list.batches()) {
-        glBindTexture(GL_TEXTURE_2D, batch.texture ? static_cast<const GlTexture *>(batch.texture)->id : white_.id);
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.indices.size()), GL_UNSIGNED_INT, reinterpret_cast<void *>(offset));
+    for (std::size_t i = 0; i < endBatch; ++i) {
+        const QuadBatch &batch = list.batches()[i];
+        const std::size_t batchOffset = offset;
         offset += batch.indices.size() * sizeof(std::uint32_t);
+        if (i < firstBatch)
+            continue;
+        glBindTexture(GL_TEXTURE_2D, batch.texture ? static_cast<const GlTexture *>(batch.texture)->id : white_.id);
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.indices.size()), GL_UNSIGNED_INT, reinterpret_cast<void *>(batchOffset));
     }
 }

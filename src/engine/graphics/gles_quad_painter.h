@@ -10,7 +10,9 @@ public:
     ~GlesQuadPainter() { glDeleteVertexArrays(1, &vertexArray_); }
     // The first row of a framebuffer is the lowest one, but the first row of a texture is the highest one. So render targets,
     // which are used as textures, must be drawn upside down.
-    void draw(const QuadList &list, int width, int height, bool upsideDown);
+    void draw(const QuadList &list, int width, int height, bool upsideDown) { draw(list, width, height, upsideDown, 0, list.batches().size()); }
+    // Draws only the batches from `firstBatch` up to, but not including, `endBatch`.
+    void draw(const QuadList &list, int width, int height, bool upsideDown, std::size_t firstBatch, std::size_t endBatch);
 
 private:
     void upload(const QuadList &list);

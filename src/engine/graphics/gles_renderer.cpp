@@ -103,7 +103,7 @@ void GlesRenderer::drawMeshes(const View &view, std::span<const MeshBatch> batch
 // Draws 2D pictures: over the meshes on the screen or, if there is a target, into that texture, whose content they replace.
 void GlesRenderer::drawQuads(const QuadList &list, Texture *target) {
     if (!target) {
-        hasScreenChanged_ |= painters_->screen.draw(screenScene_, list, background_, width_, height_, painters_->scene, painters_->quads);
+        hasScreenChanged_ |= painters_->screen.draw(screenScene_, list, backdrop().get(), background_, width_, height_, painters_->scene, painters_->quads);
         isScreenDrawn_ = true;
         return;
     }

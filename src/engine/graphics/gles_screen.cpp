@@ -12,26 +12,29 @@ void GlesScreen::prepareTextures(Color background, int width, int height) {
     complete_ = std::make_unique<GlTexture>(width, height);
     background_ = background;
     quadChanges_.reset();
+    softFocus_.reset();
 }
 
 // Redraws the rectangles of the screen that have changed. One texture keeps the 3D scene alone, so that 2D quads can disappear
 // without drawing the scene again; the other shows both. Returns false if nothing has changed.
-bool GlesScreen::draw(MeshScene &scene, const QuadList &list, Color background, int width, int height, GlesScenePainter &scenePainter,
-                      GlesQuadPainter &quadPainter) {
+bool GlesScreen::draw(MeshScene &scene, const QuadList &list, const Texture *backdrop, Color background, int width, int height,
+                      GlesScenePainter &scenePainter, GlesQuadPainter &quadPainter) {
     prepareTextures(background, width, height);
     const PixelRect changedSceneRect = drawScene(scene, scenePainter);
     DirtyRects dirty = quadChanges_.update(list, height);
-    dirty.add(changedSceneRect);
+    const DirtyRects blurred = softFocus_.update(list, backdrop, *sceneOnly_, changedSceneRect, quadPainter);
+    for (const PixelRect &rect : blurred.list())
+        dirty.add(rect);
     dirty.clipTo({0, 0, width, height});
     if (dirty.list().empty())
         return false;
-    for (const PixelRect &rect : dirty.list())
+    for (const PixelRect &rect : softFocus_.hidesScene() ? std::span<const PixelRect>() : dirty.list())
         copyPixels(sceneOnly_->framebuffer, complete_->framebuffer, rect);
     glBindFramebuffer(GL_FRAMEBUFFER, complete_->framebuffer);
     glViewport(0, 0, width, height);
     for (const PixelRect &rect : dirty.list()) {
         const GlScissor scissor(rect);
-        quadPainter.draw(list, width, height, /* upsideDown */ false);
+        softFocus_.draw(list, width, height, quadPainter);
     }
     copyPixels(complete_->framebuffer, 0, {0, 0, width, height}); // all of it, because the window does not keep its content
     return true;

@@ -40,12 +40,12 @@ bool QuadChanges::updateVersions(const QuadList &list) {
 }
 
 // Returns the parts of the screen where the 2D pictures differ from those of the previous frame.
-DirtyRects QuadChanges::update(const QuadList &list, int screenHeight) {
+DirtyRects QuadChanges::update(const QuadList &list, int screenHeight, std::size_t quadCount) {
     if (!updateVersions(list)) // neither the list nor one of its textures has changed
         return {};
     current_.clear();
     const std::span<const QuadVertex> vertices = list.vertices();
-    for (std::size_t i = 0; i < list.quadTextures().size(); ++i) {
+    for (std::size_t i = 0; i < std::min(list.quadTextures().size(), quadCount); ++i) {
         Quad &quad = current_.emplace_back();
         std::copy_n(vertices.begin() + static_cast<std::ptrdiff_t>(i * 4), 4, quad.corners.begin());
         quad.textureVersion = versionOf(list.quadTextures()[i]);

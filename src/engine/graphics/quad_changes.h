@@ -6,12 +6,14 @@
 
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 class QuadChanges {
 public:
-    // Returns where the screen differs from the list of the previous call, and remembers this list.
-    DirtyRects update(const QuadList &list, int screenHeight);
+    // Returns where the screen differs from the list of the previous call, and remembers this list. Only the first `quadCount` quads
+    // are compared.
+    DirtyRects update(const QuadList &list, int screenHeight, std::size_t quadCount = std::numeric_limits<std::size_t>::max());
     // Forgets the previous list, so that all quads of the next one count as changed.
     void reset() { *this = {}; }
 

@@ -6,3 +6,12 @@ Renderer &Renderer::defaultInstance() {
     static RecordingRenderer recording;
     return recording;
 }
+
+TextureRef Renderer::backdrop() {
+    if (!backdrop_) {
+        Picture black(1, 1);
+        black.pixels = {0, 0, 0, 255};
+        backdrop_ = createTexture(std::move(black));
+    }
+    return backdrop_;
+}

@@ -92,6 +92,19 @@ struct PartialDrawingTest : testing::Test {
         const std::uint32_t color = Color{randomBetween(0, 1), randomBetween(0, 1), randomBetween(0, 1), randomBetween(0.2f, 1)}.packed();
         return {textures[random.range(0, 3)], {{{low, {0, 0}, color}, {{high.x, low.y}, {1, 0}, color}, {high, {1, 1}, color}, {{low.x, high.y}, {0, 1}, color}}}};
     }
+    // Shows everything that is drawn before it out of focus, on the whole screen.
+    TexturedQuad randomBackdrop() {
+        TexturedQuad quad = randomQuad();
+        quad.texture = renderer->backdrop().get();
+        constexpr float kOutside = 50;
+        const std::array<Vec2, 4> corners{Vec2(-kOutside), Vec2(kWidth + kOutside, -kOutside), Vec2(kWidth, kHeight) + kOutside, Vec2(-kOutside, kHeight + kOutside)};
+        const std::uint32_t opacity = random.range(0, 2) == 0 ? 0xff000000u : 0; // some are opaque
+        for (std::size_t i = 0; i < 4; ++i) {
+            quad.corners[i].position = corners[i];
+            quad.corners[i].color |= opacity;
+        }
+        return quad;
+    }
     void changeRandomTile() {
         std::vector<Instance> &tiles = stage->tiles[random.range(0, 3)];
         const int kind = tiles.empty() ? 0 : random.range(0, 4);
@@ -110,10 +123,10 @@ struct PartialDrawingTest : testing::Test {
         const int kind = quads.empty() ? 0 : random.range(0, 3);
         const auto at = quads.begin() + (quads.empty() ? 0 : random.range(0, static_cast<int>(quads.size())));
         if (kind == 0)
-            quads.insert(at, randomQuad());
+            quads.insert(at, random.range(0, 10) == 0 ? randomBackdrop() : randomQuad());
         else if (kind == 1)
             quads.erase(at);
-        else
+        else if (at->texture != renderer->backdrop().get())
             at->corners[2].position += Vec2(randomBetween(-3, 3));
     }
     void changeRandomTextures() {

@@ -1,0 +1,175 @@
+#include "engine/graphics/gles_soft_focus.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int kBlurredHeight = 180; // in pixels, whatever the size of the screen
+constexpr int kBlurRadius = 8;      // in pixels of the blurred picture
+
+// Draws one triangle that covers the whole framebuffer.
+const char *const kVertexShader = R"(
+out vec2 uv;
+void main() {
+    uv = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
+    gl_Position = vec4(uv * 2.0 - 1.0, 0.0, 1.0);
+})";
+
+// Takes the average of four points, so that small details do not flicker.
+const char *const kShrinkShader = R"(
+uniform sampler2D image;
+uniform vec2 blurStep;
+in vec2 uv;
+out vec4 pixel;
+void main() {
+    vec2 other = vec2(blurStep.x, -blurStep.y);
+    vec3 sum = texture(image, uv + blurStep).rgb + texture(image, uv - blurStep).rgb + texture(image, uv + other).rgb + texture(image, uv - other).rgb;
+    pixel = vec4(sum * 0.25, 1.0);
+})";
+
+// A Gaussian blur with a standard deviation of 3.5 pixels, in one direction. Each point lies between two pixels, so that the
+// texture's filter reads both at once.
+const char *const kBlurShader = R"(
+uniform sampler2D image;
+uniform vec2 blurStep;
+in vec2 uv;
+out vec4 pixel;
+vec3 pairAt(float offset) { return texture(image, uv + blurStep * offset).rgb + texture(image, uv - blurStep * offset).rgb; }
+void main() {
+    vec3 sum = texture(image, uv).rgb * 0.1157 + pairAt(1.469) * 0.2093 + pairAt(3.429) * 0.1403 + pairAt(5.390) * 0.0683 + pairAt(7.352) * 0.0241;
+    pixel = vec4(sum, 1.0);
+})";
+
+const char *const kShowShader = R"(
+uniform sampler2D image;
+uniform vec4 tint;
+in vec2 uv;
+out vec4 pixel;
+void main() { pixel = vec4(texture(image, uv).rgb * tint.rgb * tint.a, tint.a); })";
+
+constexpr std::uint32_t kAlphaMask = 0xff000000u;
+
+// Returns the part of the small picture that shows this part of the screen, or the other way round, with a margin on all sides.
+PixelRect scaled(const PixelRect &rect, int fromWidth, int fromHeight, int toWidth, int toHeight, int margin) {
+    const auto scale = [](int value, int from, int to, auto round) { return static_cast<int>(round(static_cast<double>(value) * to / from)); };
+    const auto down = [](double value) { return std::floor(value); };
+    const auto up = [](double value) { return std::ceil(value); };
+    const PixelRect result{scale(rect.left, fromWidth, toWidth, down) - margin, scale(rect.bottom, fromHeight, toHeight, down) - margin,
+                           scale(rect.right, fromWidth, toWidth, up) + margin, scale(rect.top, fromHeight, toHeight, up) + margin};
+    return result.intersection({0, 0, toWidth, toHeight});
+}
+
+} // namespace
+
+GlesSoftFocus::GlesSoftFocus()
+    : shrink_("", kVertexShader, kShrinkShader), blur_("", kVertexShader, kBlurShader), show_("", kVertexShader, kShowShader),
+      shrinkStep_(shrink_.uniform("blurStep")), blurStep_(blur_.uniform("blurStep")), showColor_(show_.uniform("tint")) {
+    glGenVertexArrays(1, &vertexArray_);
+}
+
+DirtyRects GlesSoftFocus::update(const QuadList &list, const Texture *backdrop, const GlTexture &scene, const PixelRect &changedSceneRect,
+                                 GlesQuadPainter &painter) {
+    const std::span<const QuadBatch> batches = list.batches();
+    firstVisibleBatch_ = 0;
+    DirtyRects dirty;
+    dirty.add(changedSceneRect);
+    const PixelRect screen{0, 0, scene.width(), scene.height()};
+    const int height = std::min(kBlurredHeight, scene.height()), width = std::max(scene.width() * height / scene.height(), 1);
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < batches.size(); ++i) {
+        if (batches[i].texture != backdrop)
+            continue;
+        if (count == layers_.size())
+            layers_.push_back(std::make_unique<Layer>(width, height));
+        Layer &layer = *layers_[count];
+        const std::size_t indexCount = batches[i].indices.size();
+        if (layer.indexCount != indexCount) // the layer is new, or one of its backdrops has shown another layer so far
+            dirty.add(screen);
+        layer.batch = i;
+        layer.indexCount = indexCount;
+        const std::uint32_t firstQuad = batches[i].indices.front() / 4;
+        for (const PixelRect &rect : layer.changes.update(list, scene.height(), firstQuad).list())
+            dirty.add(rect);
+        dirty.clipTo(screen);
+        DirtyRects blurredRects;
+        for (const PixelRect &rect : dirty.list())
+            blurredRects.add(scaled(rect, scene.width(), scene.height(), width, height, kBlurRadius + 1));
+        for (const PixelRect &rect : blurredRects.list()) {
+            const GlScissor scissor(rect);
+            redraw(count, list, scene, painter);
+            dirty.add(scaled(rect, width, height, scene.width(), scene.height(), scene.height() / height + 1));
+        }
+        const bool isOpaque = std::ranges::any_of(batches[i].indices, [&](std::uint32_t vertex) { return (list.vertices()[vertex].color & kAlphaMask) == kAlphaMask; });
+        if (isOpaque)
+            firstVisibleBatch_ = i;
+        ++count;
+    }
+    layers_.resize(count);
+    return dirty;
+}
+
+// Draws what lies behind a backdrop into its small picture, and blurs it. Other backdrops behind it do not darken it: otherwise
+// each box over another one would make the room darker.
+void GlesSoftFocus::redraw(std::size_t index, const QuadList &list, const GlTexture &scene, GlesQuadPainter &painter) const {
+    const Layer &layer = *layers_[index];
+    const int width = layer.sharp.width(), height = layer.sharp.height();
+    const Vec2 pixel(1.0f / static_cast<float>(width), 1.0f / static_cast<float>(height));
+    fill(shrink_, shrinkStep_, scene, pixel * 0.25f, layer.sharp);
+    std::size_t firstBatch = 0;
+    for (std::size_t i = 0; i <= index; ++i) {
+        painter.draw(list, scene.width(), scene.height(), /* upsideDown */ false, firstBatch, layers_[i]->batch);
+        if (i < index)
+            drawBackdrop(*layers_[i], list, /* darkens */ false);
+        firstBatch = layers_[i]->batch + 1;
+    }
+    fill(blur_, blurStep_, layer.sharp, {pixel.x, 0}, layer.halfDone);
+    fill(blur_, blurStep_, layer.halfDone, {0, pixel.y}, layer.blurred);
+}
+
+void GlesSoftFocus::draw(const QuadList &list, int width, int height, GlesQuadPainter &painter) const {
+    std::size_t firstBatch = firstVisibleBatch_;
+    for (const auto &layer : layers_) {
+        if (layer->batch < firstVisibleBatch_)
+            continue;
+        painter.draw(list, width, height, /* upsideDown */ false, firstBatch, layer->batch);
+        drawBackdrop(*layer, list, /* darkens */ true);
+        firstBatch = layer->batch + 1;
+    }
+    painter.draw(list, width, height, /* upsideDown */ false, firstBatch, list.batches().size());
+}
+
+// Covers the framebuffer with the blurred picture, once for each quad of the backdrop's batch.
+void GlesSoftFocus::drawBackdrop(const Layer &layer, const QuadList &list, bool darkens) const {
+    const std::vector<std::uint32_t> &indices = list.batches()[layer.batch].indices;
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glUseProgram(show_.id);
+    for (std::size_t i = 0; i < indices.size(); i += 6) { // six for each quad
+        const std::uint32_t color = list.vertices()[indices[i]].color;
+        const auto channel = [color](int index) { return static_cast<float>(color >> (8 * index) & 0xff) / 255; };
+        if (darkens)
+            glUniform4f(showColor_, channel(0), channel(1), channel(2), channel(3));
+        else
+            glUniform4f(showColor_, 1, 1, 1, channel(3));
+        drawTriangle(show_, layer.blurred);
+    }
+}
+
+void GlesSoftFocus::fill(const GlProgram &program, GLint stepUniform, const GlTexture &source, Vec2 step, const GlTexture &target) const {
+    glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
+    glViewport(0, 0, target.width(), target.height());
+    glDisable(GL_BLEND);
+    glUseProgram(program.id);
+    glUniform2f(stepUniform, step.x, step.y);
+    drawTriangle(program, source);
+}
+
+void GlesSoftFocus::drawTriangle(const GlProgram &program, const GlTexture &source) const {
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glUseProgram(program.id);
+    glBindVertexArray(vertexArray_);
+    glBindTexture(GL_TEXTURE_2D, source.id);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}

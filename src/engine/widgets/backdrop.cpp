@@ -1,0 +1,45 @@
+#include "engine/widgets/backdrop.h"
+
+#include "engine/scene/scene_files.h"
+#include "engine/scene/world.h"
+
+#include <algorithm>
+
+SCENE_PROPERTY(Backdrop, size, &Widget::size, &Widget::setSize)
+SCENE_ELEMENT("backdrop", "Backdrop")
+
+namespace {
+
+constexpr float kFadeSeconds = 0.16f;
+constexpr double kMaxPause = 0.1; // seconds
+
+// The backdrop that was hidden last. If another one follows at once, the picture stays out of focus.
+struct {
+    float alpha = 0;
+    double time = -1;
+} lastHidden;
+
+} // namespace
+
+void Backdrop::onEnable() {
+    const double pause = World::current().time().realNow - lastHidden.time;
+    setAlpha(pause >= 0 && pause < kMaxPause ? lastHidden.alpha : 0);
+    texture_ = Renderer::current().backdrop();
+    changed();
+    Widget::onEnable();
+}
+
+void Backdrop::onDisable() {
+    lastHidden = {alpha(), World::current().time().realNow};
+    Widget::onDisable();
+}
+
+void Backdrop::onFrame() {
+    setAlpha(std::min(alpha() + static_cast<float>(World::current().time().realFrameSeconds) / kFadeSeconds, 1.0f));
+}
+
+// The renderer always covers the whole screen. The layout has to make the quad as large, so that it is drawn after everything
+// behind it.
+void Backdrop::build(std::vector<WidgetQuad> &quads) {
+    quads.push_back(WidgetQuad::rectangle(texture_.get(), low(), high(), {0, 0, 1, 1}, color().withAlpha(1)));
+}

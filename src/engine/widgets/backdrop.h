@@ -1,0 +1,18 @@
+// Backdrop: covers the screen with everything that lies behind it, out of focus and darker. Boxes and modal windows have one, so
+// that they do not cut anything in half. The colour is that of the dimmed light.
+#pragma once
+
+#include "engine/widgets/widget.h"
+
+class Backdrop : public Widget {
+public:
+    void onEnable() override;
+    void onDisable() override;
+    void onFrame() override;
+
+protected:
+    void build(std::vector<WidgetQuad> &quads) override;
+
+private:
+    TextureRef texture_;
+};

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-SCENE_FIELDS(TextList, label, keep)
+SCENE_FIELDS(TextList, label, keep, speakers)
 SCENE_PROPERTY(TextList, lines, &TextList::lines, &TextList::setLines)
 
 void TextList::setLines(std::vector<std::string> lines) {
@@ -23,6 +23,17 @@ void TextList::clear() {
     setLines({});
 }
 
+// Returns the text of a line for the label. What players write must not act as markup, so an empty pair of tags follows each bracket.
+std::string TextList::shownLine(const std::string &line) const {
+    if (!speakers)
+        return line;
+    std::string text;
+    for (const char character : line)
+        text += character == '[' ? "[[000000][-]" : std::string(1, character);
+    const std::size_t colon = text.find(':');
+    return colon == text.npos ? text : "[8f2414]" + text.substr(0, colon + 1) + "[-]" + text.substr(colon + 1);
+}
+
 // Shows the lines again. The list scrolls to a new line only if the player was at the end, and not reading older ones.
 void TextList::refresh() {
     if (!label)
@@ -32,7 +43,7 @@ void TextList::refresh() {
     scrollsToEnd_ |= isAtEnd;
     std::string text;
     for (const std::string &line : lines_)
-        text += (text.empty() ? "" : "\n") + line;
+        text += (text.empty() ? "" : "\n") + shownLine(line);
     label->setText(text);
 }
 

@@ -6,11 +6,12 @@
 #include "frontend/ui_main_menu.h"
 #include "results/ui_personal.h"
 #include "rules/patterns_tables.h"
+#include "table/tiles/instruction_data.h"
 
 #include <algorithm>
 
 SCENE_CLASS(UI_FanList)
-SCENE_FIELDS(UI_FanListItem, Text, Figure)
+SCENE_FIELDS(UI_FanListItem, Text, Figure, Hand, HiddenHand)
 
 namespace {
 
@@ -65,6 +66,12 @@ void UI_FanListItem::Refresh() {
     if (!row)
         return;
     Text->setKey(patternKey(row->MJ_Type, row->Pattern));
+    const std::string hand = InstructionData::GetReferencePattern(row->MJ_Type, row->Pattern);
+    Hand->show(hand);
+    HiddenHand->setActive(hand.empty());
+    constexpr float kMaxWidth = 854, kMaxScale = 1.36f;
+    const float width = Hand->grid->cell.x * static_cast<float>(Hand->grid->object().children().size());
+    Hand->object().setLocalScale(Vec3(width > 0 ? std::min(kMaxScale, kMaxWidth / width) : 1));
     Figure->setText("x " + std::to_string(row->Freq));
     Figure->setColor(row->Freq > 0 ? namedColor("redInk") : namedColor("fadedInk"));
 }

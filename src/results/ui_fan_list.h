@@ -5,6 +5,7 @@
 #include "data/records/fan_records.h"
 #include "engine/widgets/label.h"
 #include "foundation/ui/ui_list_panel.h"
+#include "table/tiles/pattern_gen.h"
 
 class UI_FanList : public UI_ListPanel {
 public:
@@ -22,7 +23,9 @@ private:
 
 class UI_FanListItem : public UIDisplayItem {
 public:
-    Ref<Label> Text, Figure; // the name of the pattern, and how often the player has won with it
+    Ref<Label> Text, Figure;     // the name of the pattern, and how often the player has won with it
+    Ref<patternGen> Hand;        // the example from the help
+    Ref<SceneObject> HiddenHand; // tiles that lie face down, if the pattern has no example
 
     void Refresh() override;
 };

@@ -1,6 +1,8 @@
 #include "results/ui_personal.h"
 
 #include "data/player_data.h"
+#include "data/records/common_variable.h"
+#include "engine/graphics/palette.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/loading_root.h"
 #include "frontend/ui_main_menu.h"
@@ -13,7 +15,7 @@
 
 SCENE_FIELDS(UI_Personal, UI_FanRecordButton, UI_ScoreRecordButton, UI_Player_FanRecord_Replay_Button, Personal_MJTypePopUpList)
 SCENE_FIELDS(UI_Personal, Personal_ID, Label_Average_Fan, Label_Highest_Fan, Label_Average_Score, Label_Highest_Score, labels)
-SCENE_FIELDS(UI_Personal, line, point, ScoreTable)
+SCENE_FIELDS(UI_Personal, line, point, ScoreTable, Portrait, PlayerName, NoMatches)
 
 namespace {
 
@@ -75,6 +77,10 @@ void UI_Personal::Init() {
 
 Task UI_Personal::Show() {
     VariantPopup::fill(*Personal_MJTypePopUpList, mj_type);
+    if (const auto profile = PlayerData::Share->PlayerInfo) {
+        Portrait->setSpriteName(CommonVariable::GetPortraitSpriteName(profile->PLY_ID));
+        PlayerName->setText(profile->GetUTF8NameToStr());
+    }
     Personal_ID->setText("UID: " + std::to_string(PlayerData::Share->CurrentSave.PlayerId));
     co_await UI_Control::Show();
 }
@@ -98,8 +104,12 @@ void UI_Personal::Refesh() {
     Label_Average_Score->setKey(isZungJung ? "UI_Personal_Data_ZungJung_03" : "System_Personal_Data14");
     Label_Highest_Score->setKey(isZungJung ? "UI_Personal_Data_ZungJung_04" : "System_Personal_Data15");
     const auto texts = statisticsTexts(*record);
-    for (std::size_t i = 0; i < texts.size(); ++i)
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+        const bool isZero = texts[i].find_first_not_of("0.") == std::string::npos;
         labels[i]->setText(texts[i]);
+        labels[i]->setColor(isZero ? namedColor("fadedInk") : namedColor("ink"));
+    }
+    NoMatches->object().setActive(record->Gameplayed == 0);
     CreateTable(record->Last_8_Result);
 }
 

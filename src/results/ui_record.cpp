@@ -12,7 +12,7 @@
 #include "table/record/replay_folder_manager.h"
 
 SCENE_FIELDS(UI_Record, Play_Del_Record_Button, Play_Del_Record_Button_Label, Record_Num_Label, Record_MJTypePopUpList, EmptyMessage)
-SCENE_FIELDS(UI_Record_Panel_List_Item, Text, Figure, RecordLook_Label, RecordLook_Icon)
+SCENE_FIELDS(UI_Record_Panel_List_Item, Text, Figure, RecordLook, RecordLook_Label, RecordLook_Icon)
 
 CachedInstance<UI_Record> UI_Record::Share;
 
@@ -126,12 +126,11 @@ void UI_Record_Panel_List_Item::Refresh() {
     const BattleDataInfo *matchRecord = replay->record.get();
     const char *unitKey = list->mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : "Playing.Fan";
     const std::string date = matchRecord ? matchRecord->Save_Replay_Date : "";
-    Text->setText((date.empty() ? "NoDateRecord" : date) + "．" + (matchRecord ? patternName(*matchRecord) : ""));
+    const std::string quietColor = "[7d6248]"; // fadedInk, so that the pattern stands out
+    Text->setText(quietColor + (date.empty() ? "NoDateRecord" : date) + "．[-]" + (matchRecord ? patternName(*matchRecord) : ""));
     Figure->setText(matchRecord && !matchRecord->fanRecord.empty() ? std::to_string(matchRecord->fanRecord.back()) + localised(unitKey) : "");
     const bool isPlayMode = list->Get_LookRecord(); // false: a click deletes
-    const Color color = isPlayMode ? namedColor("fadedInk") : namedColor("vermilion");
+    RecordLook->setSpriteName(isPlayMode ? "accent" : "button");
     RecordLook_Label->setKey(isPlayMode ? "Replay_UI_Panel_List_Item_Play_Button_Label" : "Replay_UI_Panel_List_Item_Delete_Button_Label");
-    RecordLook_Label->setColor(color);
     RecordLook_Icon->setSpriteName(isPlayMode ? "replay" : "trash");
-    RecordLook_Icon->setColor(color);
 }

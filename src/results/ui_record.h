@@ -45,7 +45,7 @@ struct SavedReplay {
 class UI_Record_Panel_List_Item : public ListRow {
 public:
     Ref<Label> Text, Figure, RecordLook_Label;
-    Ref<Sprite> RecordLook_Icon; // shows, like the label, whether a click plays or deletes the replay
+    Ref<Sprite> RecordLook, RecordLook_Icon; // show, like the label, whether a click plays or deletes the replay
 
     void Refresh() override;
 };

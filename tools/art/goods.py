@@ -2,7 +2,7 @@
 on a shelf at y = 236."""
 from .choices import bag, choices, choose, small_tiles, stack
 from .drawing import Single, define
-from .emblems import coin, ingot
+from .emblems import coin, ingot, star
 from .kit import add
 from .paper import RULE
 from .style import *
@@ -133,9 +133,9 @@ table = (
     )
 )
 for number, body in {
-    3: small_tiles((9, 22, 70, 0.42, -12), (10, 80, 50, 0.42, 0), (11, 146, 50, 0.42, 12)),
+    3: small_tiles((4, 6, 74, 0.38, -13), (22, 82, 46, 0.38, 0), (13, 166, 52, 0.38, 13)),
     4: shield + small_tiles((31, 90, 72, 0.32, 0)),
-    8: small_tiles((31, 22, 70, 0.42, -12), (32, 80, 50, 0.42, 0), (33, 146, 50, 0.42, 12)),
+    8: small_tiles((31, 6, 74, 0.38, -13), (32, 82, 46, 0.38, 0), (33, 166, 52, 0.38, 13)),
     10: table,
 }.items():
     choose(f"mission{number}", body)
@@ -166,6 +166,12 @@ Single(
     + at(0, 552, box(0, 0, 552, 22, 0, "trayEdge"), turn=-90)
     + outline(1.5, 1.5, 1212, 549, 0, "goldLine", 3),
 )
+
+# --- The progress of a mission: a groove in the paper with a star at its end.
+define(groove=gradient("#9c7d4c", (0.3, "#c9ad78"), "#e2cc9c"))
+add("rail", 64, 40, box(1, 1, 62, 38, 19, "groove") + outline(1.2, 1.2, 61.6, 37.6, 18.8, "#8a6a3c", 2) + line("M20 39H44", "#fff", 2, opacity=0.7), (20, 20, 18, 18))
+add("rail_fill", 64, 40, box(3, 3, 58, 34, 17, "jade") + box(10, 7, 44, 10, 5, "#fff", opacity=0.35), (20, 20, 18, 18))
+add("goal", 64, 64, circle(32, 33, 29, "gold", filter="soft") + circle(32, 32, 23, "sheet", stroke="#8a6428", stroke_width=2) + star(32, 32, 7.5, 19, 5, "#c8402c"))
 
 # --- A slip of paper that lies on the tray.
 slip = lambda edge="#a9823f", width=1.4, glow="": (
@@ -203,3 +209,33 @@ add(
     + line("M14 6.5H146", "#fff8dc", 2, opacity=0.8),
     (28, 28, 24, 24),
 )
+
+# --- A saved hand in the list of replays.
+add(
+    "saved_hand",
+    160,
+    160,
+    small_tiles((31, 14, 74, 0.4, -12), (32, 78, 48, 0.4, 0), (33, 146, 54, 0.4, 12))
+    + circle(196, 196, 46, "gold", filter="soft")
+    + circle(196, 196, 37, "accent", stroke="#5a120a", stroke_width=3)
+    + path("M184 176V216L217 196z", "#fff4dc", stroke="#fff4dc", stroke_width=5, stroke_linejoin="round"),
+    box="0 0 256 256",
+)
+
+# --- The profile: the well of a figure, and a hand that lies face down, for patterns that do not depend on certain tiles.
+add(
+    "figure_well",
+    96,
+    96,
+    box(1, 1, 94, 94, 10, "#b98f4f", opacity=0.13)
+    + line("M10 2H86", "#8a6a3c", 2, opacity=0.35)
+    + line("M10 94.5H86", "#fff", 2, opacity=0.8)
+    + outline(1, 1, 94, 94, 10, "#b98f4f", 1.2, opacity=0.35),
+    24,
+)
+face_down = (
+    box(2, 8, 56, 74, 7, "#000", filter="blur2", opacity=0.45) + box(1, 7, 56, 72, 7, "#e0cda0") + box(1, 1, 56, 72, 7, "tileBack") + outline(5, 5, 48, 64, 5, "#8fd8b6", 1.4, opacity=0.6)
+    + line("M7 2.5H51", "#c9f5df", 2, opacity=0.7)
+    + path("M29 22L41 37L29 52L17 37z", "none", stroke="#8fd8b6", stroke_width=1.6, opacity=0.6)
+)
+add("hidden_hand", 854, 84, "".join(at(1 + i * 61, 0, face_down) for i in range(14)))

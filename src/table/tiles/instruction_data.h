@@ -9,6 +9,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct InstructionDataItem {
@@ -48,6 +49,8 @@ public:
     // Creates the lists for a language when it is called for the first time. The language must be the current one of the texts.
     static void Init(LanguageEnum lang);
     static std::string GetReferencePattern(MJ_TYPE type, int index); // an example hand; the index counts from 1
+    // Returns tiles that illustrate a word of the help, which is given by its item's id. Many words have none.
+    static std::string tilesForWord(std::string_view id);
     static int GetReferenceFan(MJ_TYPE type, int index);
     // Returns the name of a pattern in the current language. If mjtype is not a variant, the variant of the previous call is used.
     static std::string GetReferencePattern_Name(MJ_TYPE mjtype, int id);

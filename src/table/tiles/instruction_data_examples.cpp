@@ -63,6 +63,16 @@ constexpr ExampleHand kHandsTW16[] = {
     {23, "111777m333666s44488p"}, {24, "555666777z"}, {25, "11222333444z"}, {30, "11122333444666777z"},
     {31, "111222333444z"},
 };
+// For the general words. Here, the rows are those of the texts RuleTitleKorvane.
+constexpr ExampleHand kTilesForWords[] = {
+    {1, "159m159s159p"}, {2, "1234567z"}, {3, "12345678f"}, {4, "345m"}, {5, "222p"}, {6, "8888s"}, {7, "55z"}, {8, "678p"},
+    {9, "777m"}, {10, "234s"}, {12, "123m456s789p1155z"}, {13, "123m456s789p11555z"}, {18, "1z"}, {20, "1z"}, {21, "1234z"},
+};
+
+std::string handOfRow(std::span<const ExampleHand> hands, int row) {
+    const auto example = std::ranges::lower_bound(hands, row, {}, &ExampleHand::row);
+    return example != hands.end() && example->row == row ? example->hand : "";
+}
 
 std::span<const ExampleHand> handsOf(MJ_TYPE type) {
     switch (type) {
@@ -78,9 +88,12 @@ std::span<const ExampleHand> handsOf(MJ_TYPE type) {
 } // namespace
 
 std::string InstructionData::GetReferencePattern(MJ_TYPE type, int index) {
-    const auto hands = handsOf(type);
-    const auto example = std::ranges::lower_bound(hands, index, {}, &ExampleHand::row);
-    return example != hands.end() && example->row == index ? example->hand : "";
+    return handOfRow(handsOf(type), index);
+}
+
+std::string InstructionData::tilesForWord(std::string_view id) {
+    constexpr std::size_t kRowDigits = 3; // at the end of the id
+    return handOfRow(kTilesForWords, std::stoi(std::string(id.substr(id.size() - kRowDigits))));
 }
 
 // Returns the value that the rules give to the pattern. For two patterns the help shows a different value.

@@ -8,9 +8,8 @@
 #include "rules/tile_notation.h"
 #include "table/tiles/tile_style.h"
 
-SCENE_FIELDS(patternGen, title, content, inputString, fan_unit, fan, gen_now, normalstyle, numberstyle, specialstyle, titleLabel,
-             contentLabel, fan_unit_Label, fanLabel, grid)
-SCENE_OPTIONAL(patternGen, tile2DTemplate)
+SCENE_FIELDS(patternGen, title, content, inputString, fan_unit, fan, gen_now, normalstyle, numberstyle, specialstyle, grid)
+SCENE_OPTIONAL(patternGen, tile2DTemplate, titleLabel, contentLabel, fan_unit_Label, fanLabel)
 
 // Loads the object that is copied for each tile of the example hand.
 void patternGen::Init() {

@@ -20,7 +20,7 @@ public:
     // The folders with the pictures of the tiles for three of the styles.
     std::string normalstyle = "normalTile", numberstyle = "numberTile", specialstyle = "specialTile";
     Ref<SceneObject> tile2DTemplate;
-    Ref<Label> titleLabel, contentLabel, fan_unit_Label, fanLabel;
+    Ref<Label> titleLabel, contentLabel, fan_unit_Label, fanLabel; // only SetLabel needs them
     Ref<Grid> grid;
 
     void Init();

@@ -79,7 +79,7 @@ void RankingRow::Refresh() {
 
 // Hands in lists that are not ordered by value have no place. Instead of a medal, they have a picture of tiles.
 void RankingRow::show(const RankingEntry &entry) {
-    constexpr float kCentre = 2, kAboveDetail = 25;
+    constexpr float kCentre = 2, kAboveDetail = 23;
     const int place = entry.place.value_or(0);
     const std::string placeText = Rankings::placeText(place);
     const bool isLong = placeText.size() > 3;

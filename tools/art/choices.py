@@ -1,7 +1,7 @@
 """Pictures on ivory tiles and on the shop's shelf: symbols of modes and variants, goods, and the emotes that friends send each
 other. Each is 256 x 256."""
 from .drawing import Atlas, define
-from .emblems import chest, coin, crown, experience, lamp, scroll, star
+from .emblems import chest, coin, experience, lamp, scroll, star
 from .kit import add
 from .paper import RULE
 from .people import MEN, WOMEN, portrait
@@ -66,15 +66,11 @@ trophy = (
 # --- The main menu and the game modes.
 for name, body in {
     "play": carved("中", RED),
-    "ranking": at(20, 26, crown, 1.7),
     "replay": at(10, 8, scroll, 1.85),
-    "tournament": trophy,
     "friends": face(MEN[4], 92, 84, 62) + face(WOMEN[4], 182, 106, 58) + face(MEN[2], 102, 186, 54),
     "event": at(-2, -2, lamp, 2.05),
     "mode_free": small_tiles((31, 12, 62, 0.4, -12), (32, 84, 42, 0.4, 0), (33, 162, 42, 0.4, 12)),
     "mode_advance": small_tiles((9, 30, 26, 0.5, -8)) + at(112, 112, coin, 1.08),
-    "mode_season": at(24, 88, crown, 1.25)
-    + "".join(at(x, y, star(0, 0, 10, 24, 5, "gold"), turn=turn) for x, y, turn in ((58, 62, -14), (104, 36, 0), (152, 62, 14))),
 }.items():
     choose(name, body)
 for name, word, ink in (

@@ -2,8 +2,10 @@
 256 x 256 and has to be recognisable at a quarter of that size."""
 from math import cos, pi, sin
 
+from .awards import crown_picture, cup, hand_picture
 from .choices import choose, gift, small_tiles
 from .drawing import define
+from .emblems import star
 from .people import FINGERS, MEN, WOMEN, portrait
 from .style import *
 
@@ -206,7 +208,13 @@ brush = (
     + at(170, 128, group(box(-9, -122, 18, 150, 8, "leather") + box(-11, 14, 22, 22, 4, "brass") + path("M-12 34H12Q16 62 0 92Q-16 62 -12 34z", "#2a1b17"), filter="soft"), turn=34)
 )
 
+define(crownOnly='<clipPath><path d="M60 0H420V326H368Q240 376 112 326H60z"/></clipPath>')  # without its cushion
+award = lambda drawing, x, y, size: at(x, y, drawing, size / 480)
+stars = "".join(at(x, y, star(0, 0, r * 0.42, r, 5, "brass") + star(0, 0, r * 0.26, r * 0.62, 5, "#fff3c4"), turn=turn) for x, y, r, turn in ((58, 56, 24, -14), (128, 34, 30, 0), (198, 56, 24, 14)))
 for name, body in {
+    "ranking": award(hand_picture, 4, 18, 248) + award(group(crown_picture, clip_path="crownOnly"), 66, -9, 124),
+    "tournament": award(cup, -8, -10, 272),
+    "mode_season": group(stars, filter="soft") + award(crown_picture, 24, 50, 208),
     "news": newspaper,
     "book": book,
     "profile": name_card,

@@ -5,6 +5,7 @@
 
 #include "engine/graphics/color.h"
 #include "engine/graphics/picture_size.h"
+#include "engine/graphics/text_layout.h"
 #include "engine/scene/math.h"
 
 #include <atomic>
@@ -61,6 +62,7 @@ public:
         std::string words;
         float letterSize = 0; // as TextStyle::size
         bool bold = false;
+        Typeface typeface = Typeface::Text;
         Color color;
     };
     struct Link {

@@ -21,10 +21,11 @@ Color toColor(litehtml::web_color color) {
     return {channel(color.red), channel(color.green), channel(color.blue), channel(color.alpha)};
 }
 
-TextStyle textStyle(int size, bool bold) {
+TextStyle textStyle(int size, bool bold, Typeface typeface) {
     TextStyle style;
     style.size = static_cast<float>(size) * kScale * kLineHeight;
     style.bold = bold;
+    style.font = typeface;
     style.markup = false;
     return style;
 }
@@ -82,11 +83,12 @@ void PageDocumentBuilder::split_text(const char *text, const TextCallback &onWor
 }
 
 // The library asks for a font. Returns the number by which the library refers to the font from then on, and fills in its
-// measures in pixels of the page.
-litehtml::uint_ptr PageDocumentBuilder::create_font(const char *, int size, int weight, litehtml::font_style, unsigned decoration, litehtml::font_metrics *metrics) {
+// measures in pixels of the page. Pages can choose between the game's two typefaces: "serif" is the one of titles.
+litehtml::uint_ptr PageDocumentBuilder::create_font(const char *family, int size, int weight, litehtml::font_style, unsigned decoration, litehtml::font_metrics *metrics) {
     constexpr int kMinBoldWeight = 600, kMinSize = 8, kMaxSize = 120;
     size = std::clamp(size, kMinSize, kMaxSize);
-    fonts_.push_back(std::make_unique<Font>(Font{size, weight >= kMinBoldWeight, decoration}));
+    const Typeface typeface = std::string_view(family) == "serif" ? Typeface::Title : Typeface::Text;
+    fonts_.push_back(std::make_unique<Font>(Font{size, weight >= kMinBoldWeight, typeface, decoration}));
     if (metrics) {
         metrics->height = static_cast<int>(std::ceil(static_cast<float>(size) * kLineHeight));
         metrics->descent = size / 4;
@@ -101,7 +103,7 @@ int PageDocumentBuilder::text_width(const char *text, litehtml::uint_ptr font) {
     checkDeadline();
     const Font &usedFont = fontOf(font);
     const auto widthOf = [&](const std::string &words) {
-        measuringFonts_.layOut(words, textStyle(usedFont.size, usedFont.bold), {}, layout_);
+        measuringFonts_.layOut(words, textStyle(usedFont.size, usedFont.bold, usedFont.typeface), {}, layout_);
         countNewLetters(usedFont);
         return layout_.size.x;
     };
@@ -116,7 +118,7 @@ void PageDocumentBuilder::countNewLetters(const Font &font) {
     constexpr int kMaxPixels = 8 << 20;
     const int size = font.size * static_cast<int>(kScale);
     for (const TextLayout::Letter &letter : layout_.letters) {
-        const std::uint64_t imageId = std::uint64_t{letter.code} << 32 | static_cast<std::uint64_t>(size << 1 | (font.bold ? 1 : 0));
+        const std::uint64_t imageId = std::uint64_t{letter.code} << 32 | static_cast<std::uint64_t>(size << 2 | (font.typeface == Typeface::Title ? 2 : 0) | (font.bold ? 1 : 0));
         const bool isNew = countedLetters_.insert(imageId).second;
         if (isNew)
             letterPixels_ += size * size;
@@ -131,7 +133,7 @@ void PageDocumentBuilder::countNewLetters(const Font &font) {
 void PageDocumentBuilder::draw_text(litehtml::uint_ptr, const char *text, litehtml::uint_ptr font, litehtml::web_color color, const litehtml::position &area) {
     constexpr std::size_t kMaxLetters = 500; // of a text
     const Font &usedFont = fontOf(font);
-    const TextStyle style = textStyle(usedFont.size, usedFont.bold);
+    const TextStyle style = textStyle(usedFont.size, usedFont.bold, usedFont.typeface);
     measuringFonts_.layOut(text, style, {}, layout_);
     for (std::size_t i = 0; i < layout_.letters.size(); ++i) {
         const TextLayout::Letter &letter = layout_.letters[i];
@@ -144,6 +146,7 @@ void PageDocumentBuilder::draw_text(litehtml::uint_ptr, const char *text, liteht
             newText.size = {static_cast<float>(area.x + area.width) * kScale - left, static_cast<float>(area.height) * kScale};
             newText.letterSize = style.size;
             newText.bold = usedFont.bold;
+            newText.typeface = usedFont.typeface;
             newText.color = toColor(color);
             page_.items.push_back({PageDocument::Item::Text, page_.texts.size()});
             page_.texts.push_back(std::move(newText));

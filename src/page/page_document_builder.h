@@ -24,7 +24,7 @@ public:
     void draw_text(litehtml::uint_ptr, const char *text, litehtml::uint_ptr font, litehtml::web_color color, const litehtml::position &area) override;
     int pt_to_px(int points) const override { return points * 4 / 3; }
     int get_default_font_size() const override { return kDefaultFontSize; }
-    const char *get_default_font_name() const override { return "serif"; }
+    const char *get_default_font_name() const override { return "sans-serif"; }
     void draw_list_marker(litehtml::uint_ptr, const litehtml::list_marker &marker) override;
     void load_image(const char *source, const char *base, bool) override { findPicture(source, base); }
     void get_image_size(const char *source, const char *base, litehtml::size &size) override;
@@ -54,6 +54,7 @@ private:
     struct Font {
         int size = kDefaultFontSize;
         bool bold = false;
+        Typeface typeface = Typeface::Text;
         unsigned decoration = 0;
     };
     void checkDeadline() const;
@@ -73,7 +74,7 @@ private:
     int styleRules_ = 0;   // in all imported style sheets; those beyond the limit are ignored
     Fonts measuringFonts_; // not Fonts::current(), which other threads use
     std::vector<std::unique_ptr<Font>> fonts_;
-    std::unordered_set<std::uint64_t> countedLetters_; // character, size and boldness
+    std::unordered_set<std::uint64_t> countedLetters_; // character, size, boldness and typeface
     int letterPixels_ = 0;                             // of these letters together
     TextLayout layout_;
 };

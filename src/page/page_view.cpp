@@ -3,6 +3,7 @@
 #include "base/files.h"
 #include "engine/graphics/fonts.h"
 #include "engine/platform/localisation.h"
+#include "engine/platform/resources.h"
 #include "engine/scene/scene_files.h"
 #include "engine/scene/world.h"
 #include "engine/widgets/collider.h"
@@ -31,12 +32,16 @@ bool hasSucceeded(const WebReply &reply) {
     return reply.error.empty() && reply.status < 400;
 }
 
-// Reads a file of the game. Returns nullopt if there is no such file.
+// Reads a file of the game. Returns nullopt if there is no such file. A picture that is not beside its page is one of the game's own.
 std::optional<std::string> readFile(std::string_view address) {
     const std::string encodedPath(address.substr(kFileScheme.size()));
     int length = 0;
     const std::unique_ptr<char, decltype(&curl_free)> path(curl_easy_unescape(nullptr, encodedPath.c_str(), static_cast<int>(encodedPath.size()), &length), &curl_free);
-    return Files::current().read({path.get(), static_cast<std::size_t>(length)});
+    const std::string_view file(path.get(), static_cast<std::size_t>(length));
+    if (auto content = Files::current().read(std::string(file)))
+        return content;
+    const auto gamePicture = Resources::current().find("Picture/" + std::string(file.substr(file.rfind('/') + 1)), {""});
+    return gamePicture ? Files::current().read(*gamePicture) : std::nullopt;
 }
 
 // Fetches the style sheets and pictures of a page, several at once.
@@ -365,6 +370,7 @@ void PageView::drawText(const PageDocument::Text &text) {
     TextStyle style;
     style.size = text.letterSize;
     style.bold = text.bold;
+    style.font = text.typeface;
     style.color = text.color;
     style.markup = false;
     Fonts &fonts = Fonts::current();

@@ -13,8 +13,8 @@ SCENE_FIELDS(UI_SettingMJType, Button_Setting_SFXs, Button_Setting_Voices, Butto
 SCENE_OPTIONAL(UI_SettingMJType, Button_Setting_FingerSkinSkin, FingerSkin_Panel)
 
 std::array<std::vector<Ref<Button>> *, UI_SettingMJType::kOptions> UI_SettingMJType::buttonRows() {
-    return {&Button_Setting_Angles, &Button_Setting_Speeds, &Button_Setting_Dumps,  &Button_Setting_Vibrates,
-            &Button_Setting_BGMs,   &Button_Setting_SFXs,   &Button_Setting_Voices, &Button_Setting_ChiStyle};
+    return std::array{&Button_Setting_Angles, &Button_Setting_Speeds, &Button_Setting_Dumps, &Button_Setting_Vibrates,
+                      &Button_Setting_BGMs, &Button_Setting_SFXs, &Button_Setting_Voices, &Button_Setting_ChiStyle};
 }
 
 // Each option has a row of buttons, one for each value. Some rows are so short that two of them stand side by side.

@@ -11,7 +11,7 @@ void UI_Tutorial::Init() {
     PreviousButton->clicked = Callback(this, &UI_Tutorial::turnPages, -1);
     if (TableButton)
         TableButton->clicked = Callback(&UI_MainMenu::LoadScene_PlayingScene_Tutorial);
-    SetUpButtonLink(FocusRows({ToList(BackButton), ToList(PreviousButton, NextButton), ToList(TableButton)}));
+    SetUpButtonLink(FocusRows({ToList(BackButton, TableButton), ToList(PreviousButton, NextButton)}));
     UI_Control::Init();
 }
 

@@ -239,3 +239,7 @@ face_down = (
     + path("M29 22L41 37L29 52L17 37z", "none", stroke="#8fd8b6", stroke_width=1.6, opacity=0.6)
 )
 add("hidden_hand", 854, 84, "".join(at(1 + i * 61, 0, face_down) for i in range(14)))
+
+# --- The lower edge of a page, where a line of text that is cut off fades out.
+define(fadeOut=gradient("#f1e1bd/0", "#f1e1bd"))
+add("page_end", 32, 48, box(-4, 0, 40, 48, 0, "fadeOut"), (8, 8, 2, 2))

@@ -1,9 +1,14 @@
 """The pages of the illustrated rules, in every language. Each has a heading, rows of tiles with captions, and an explanation."""
-from .drawing import Single
+from .drawing import Single, define
 from .style import *
 from .tiles import whole_tile
 
-W, H = 1440, 810
+W, H = 1440, 776
+FELT_TOP, FELT_HEIGHT = 118, 560  # the mat on which the tiles lie
+define(
+    mat=radial_gradient("#3d9a77", (0.5, "#1f7357"), "#124a38", cx=0.4, cy=0.3, r=0.85),
+    matEdge=gradient("#000/.45", (0.09, "#000/0"), "#000/0"),
+)
 M, S, P, WIND, RED, GREEN, WHITE = 0, 9, 18, 27, 31, 32, 33  # the first kind of each suit, and the dragons
 
 
@@ -152,37 +157,43 @@ def words_width(words, size):
 
 
 def long_rows(rows, language):
-    """Two long rows with their captions below. The longer one is as wide as the page."""
-    scale = 1230 / max(row_width(kinds) for kinds, _ in rows)
+    """Two long rows with their captions below. The longer one is as wide as the mat."""
+    scale = min(1290 / max(row_width(kinds) for kinds, _ in rows), 0.46)
+    space = FELT_HEIGHT / 2
+    top = lambda i: FELT_TOP + i * space + (space - 372 * scale - 66) / 2 + 6
     return "".join(
-        tiles(kinds, (W - row_width(kinds) * scale) / 2, 172 + i * 274, scale)
-        + text(caption[language], W / 2, 172 + i * 274 + 372 * scale + 52, 38, INK, LANGUAGES[language][2])
+        tiles(kinds, (W - row_width(kinds) * scale) / 2, top(i), scale)
+        + text(caption[language], W / 2, top(i) + 372 * scale + 50, 42, "#fff0d0", LANGUAGES[language][2])
         for i, (kinds, caption) in enumerate(rows)
     )
 
 
 def short_rows(rows, language):
     """Rows with their captions on the right."""
-    space = 560 / len(rows)
-    scale = (space - 26) / 372
-    wide = max(row_width(kinds) for kinds, _ in rows) * scale + 44
-    left = (W - wide - max(words_width(caption[language], 36) for _, caption in rows)) / 2
+    space = (FELT_HEIGHT - 24) / len(rows)
+    scale = (space - 24) / 372
+    wide = max(row_width(kinds) for kinds, _ in rows) * scale + 52
+    left = (W - wide - max(words_width(caption[language], 40) for _, caption in rows)) / 2
     return "".join(
-        tiles(kinds, left, 138 + i * space, scale)
-        + text(caption[language], left + wide, 138 + i * space + 190 * scale, 36, INK, LANGUAGES[language][2], text_anchor="start")
+        tiles(kinds, left, FELT_TOP + 24 + i * space, scale)
+        + text(caption[language], left + wide, FELT_TOP + 24 + i * space + 190 * scale + 6, 40, "#fff0d0", LANGUAGES[language][2], text_anchor="start")
         for i, (kinds, caption) in enumerate(rows)
     )
 
 
 def page(heading, rows, closing, language):
+    half = words_width(heading[language], 64) / 2 + 40
+    ornament = lambda side: at(W / 2 + side * half, 62, line("M0 0H220", "#a9823f", 2.5) + path("M0 -9L9 0L0 9L-9 0z", "#a9823f"), flip=(side, 1))
     return (
-        box(0, 0, W, H, 0, "paper")
-        + outline(18, 18, W - 36, H - 36, 10, "#a9823f", 3)
-        + outline(27, 27, W - 54, H - 54, 6, "#a9823f", 1.2)
-        + text(heading[language], W / 2, 92, 60, "#8f2414", LANGUAGES[language][1], 0.5)
-        + line("M420 114H1020", "#a9823f", 2)
+        text(heading[language], W / 2, 84, 64, "#8f2414", LANGUAGES[language][1], 0.8)
+        + ornament(1)
+        + ornament(-1)
+        + box(14, FELT_TOP + 8, W - 28, FELT_HEIGHT, 26, "#3a2008", filter="blur6", opacity=0.6)
+        + box(10, FELT_TOP, W - 20, FELT_HEIGHT, 26, "mat")
+        + box(10, FELT_TOP, W - 20, FELT_HEIGHT, 26, "matEdge")
+        + outline(12, FELT_TOP + 2, W - 24, FELT_HEIGHT - 4, 24, "gold", 5)
         + (long_rows if len(rows) == 2 else short_rows)(rows, language)
-        + text(closing[language], W / 2, H - 56, 34, "#5f3d14", LANGUAGES[language][2], 0.3)
+        + text(closing[language], W / 2, H - 30, min(38, 1340 / words_width(closing[language], 1)), "#4a2c17", LANGUAGES[language][2], 0.3)
     )
 
 

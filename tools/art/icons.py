@@ -36,28 +36,14 @@ icon("arrow_left", "M14.5 5L7.5 12l7 7")
 icon("arrow_right", "M9.5 5l7 7-7 7")
 icon("arrow_up", "M5 14.5l7-7 7 7")
 icon("arrow_down", "M5 9.5l7 7 7-7")
-icon("home", "M4 11.5L12 4.5l8 7M6.5 10v9h11v-9M10 19v-5h4v5")
 icon("menu", "M4.5 7h15M4.5 12h15M4.5 17h15")
 icon("exit", "M14 4.5H6v15h8M10.5 12H20M16.5 8.5L20 12l-3.5 3.5")
-icon("plus", "M12 5v14M5 12h14")
-icon("minus", "M5 12h14")
 icon("check", "M5 12.5l4.5 4.5L19 7")
-icon("refresh", "M19 12a7 7 0 1 1-2.2-5.1M19.3 4v4h-4")
-icon("search", ring(10.5, 10.5, 5.5) + "M14.7 14.7L19.5 19.5")
-icon("sort", "M7 5v14M4 16l3 3 3-3M17 19V5M14 8l3-3 3 3")
-icon("filter", "M4.5 5.5h15l-6 7v6l-3-1.5v-4.5z")
 
 # The main menu.
 icon("setting", gear() + ring(12, 12, 2.8))
 icon("person", ring(12, 8.2, 3.6) + "M5 19.5a7 6 0 0 1 14 0")
 icon("friends", ring(9, 8.5, 3.2) + "M3 18.5a6 5.5 0 0 1 12 0M15.5 5.7a3 3 0 0 1 0 5.6M17.5 13.5a5.5 5 0 0 1 3.5 5")
-icon(
-    "group",
-    ring(12, 7.5, 2.7)
-    + ring(5.8, 10, 2)
-    + ring(18.2, 10, 2)
-    + "M7 19a5 5 0 0 1 10 0M2.8 17a3.5 3.5 0 0 1 3.7-3M21.2 17a3.5 3.5 0 0 0-3.7-3",
-)
 icon(
     "news",
     "M4.5 5.5h12.5v13h-11a1.5 1.5 0 0 1-1.5-1.5zM17 9h2.5v8a1.5 1.5 0 0 1-1.5 1.5h-1.5M7.5 9h6.5M7.5 12h6.5M7.5 15h4",
@@ -65,11 +51,9 @@ icon(
 icon("instruction", "M12 7c-2-1.5-5-1.8-8-1.5v12.5c3-.3 6 0 8 1.5 2-1.5 5-1.8 8-1.5V5.5c-3-.3-6 0-8 1.5zM12 7v12.5")
 icon("replay", "M4.5 12a7.5 7.5 0 1 0 2.4-5.5M4.5 4.5v4h4M10.5 9l4.5 3-4.5 3z")
 icon("record", "M5 19.5V5M5 19.5h14.5M8 15.5l3.5-4 3 2.5L19 8")
-icon("calendar", "M5 6.5h14v13H5zM5 10.5h14M8.5 4.5v3.5M15.5 4.5v3.5M9 14h.01M12 14h.01M15 14h.01M9 17h.01M12 17h.01")
 
 # Settings and actions.
 icon("sound", "M4.5 9.5H8l4.5-4v13l-4.5-4H4.5zM15.5 9a4 4 0 0 1 0 6M18 6.5a8 8 0 0 1 0 11")
-icon("sound_off", "M4.5 9.5H8l4.5-4v13l-4.5-4H4.5zM16 9.5l4.5 5M20.5 9.5L16 14.5")
 icon("music", ring(7, 17, 2.5) + ring(16.5, 15, 2.5) + "M9.5 17V6.5L19 4.5V15")
 icon(
     "finger",
@@ -77,30 +61,21 @@ icon(
 )
 icon("language", ring(12, 12, 8) + "M4 12h16M12 4c-5 5-5 11 0 16M12 4c5 5 5 11 0 16")
 icon("skin", "M6.5 4.5h11v15h-11zM9.5 4.5v15M13.5 9.5h.01M13.5 14.5h.01")
-icon("lock", "M5.5 10.5h13v9h-13zM8.5 10.5V8a3.5 3.5 0 0 1 7 0v2.5M12 14v2")
-icon("unlock", "M5.5 10.5h13v9h-13zM8.5 10.5V8a3.5 3.5 0 0 1 6.8-1M12 14v2")
 icon("link", "M10 14l4-4M11 7.5l2-2a3.9 3.9 0 0 1 5.5 5.5l-2 2M13 16.5l-2 2A3.9 3.9 0 0 1 5.5 13l2-2")
 icon("copy", "M9 9h10.5v10.5H9zM15 9V4.5H4.5V15H9")
-icon("edit", "M5 19l.7-3.7L16 5l3 3L8.7 18.3zM13.5 7.5l3 3")
 icon("trash", "M5 7h14M9.5 7V4.5h5V7M6.5 7l1 12.5h9L17.5 7M10.5 10.5v6M13.5 10.5v6")
-icon("share", ring(6.5, 12, 2) + ring(17, 6, 2) + ring(17, 18, 2) + "M8.3 11l7-4M8.3 13l7 4")
 icon("save", "M5 5h11.5L19 7.5V19H5zM8 5v4.5h7V5M8 19v-6h8v6")
 icon("chat", "M4.5 5.5h15v10.5H11l-4 3.5v-3.5H4.5zM8.5 10.7h.01M12 10.7h.01M15.5 10.7h.01")
 icon(
     "bug",
     "M8 10a4 4 0 0 1 8 0v5a4 4 0 0 1-8 0zM12 10v9M9 7L7 4.5M15 7l2-2.5M8 11H4.5M8 15H4.5M16 11h3.5M16 15h3.5M8.5 18L6 20M15.5 18l2.5 2",
 )
-icon("clock", ring(12, 12, 7.5) + "M12 7.5V12l3 2")
 icon("info", ring(12, 12, 8) + "M12 11v5.5M12 7.8h.01")
 icon("help", ring(12, 12, 8) + "M9.5 9.7a2.5 2.5 0 1 1 3.5 2.3c-.8.4-1 .9-1 1.7M12 16.6h.01")
 icon("warning", "M12 4.5L20.5 19h-17zM12 10v4.5M12 16.8h.01")
 icon("star", solid="M12 3.5l2.6 5.5 6 .8-4.4 4.2 1.1 6L12 17l-5.3 3 1.1-6L3.4 9.8l6-.8z")
-icon("star_empty", "M12 4.5l2.3 4.8 5.2.7-3.8 3.7.9 5.2L12 16.4l-4.6 2.5.9-5.2L4.5 10l5.2-.7z")
-icon("heart", solid="M12 20C5 15 3 11.5 3 8.5a4.5 4.5 0 0 1 9-1 4.5 4.5 0 0 1 9 1c0 3-2 6.5-9 11.5z")
 icon("phone", "M8 3.5h8v17H8zM11 17.5h2")
-icon("door", "M6 20V4h12v16M4 20h16M14.5 12h.01")
 icon("key", ring(8, 15.5, 3.5) + "M10.5 13L18.5 5M15.5 8l2.5 2.5")
-icon("video", "M4.5 7h10.5v10H4.5zM15 11l4.5-3v8L15 13z")
 icon("vibrate", "M8.5 5h7v14h-7zM5.5 8.5v7M18.5 8.5v7M3 10.5v3M21 10.5v3")
 
 # The replay's controls.

@@ -29,6 +29,7 @@ struct TestGame : GameLoop {
     DrawCounter &counter = world.addSystem<DrawCounter>();
 };
 
+// Decorations are endless animations, like this swinging lantern. To save power, they stop after 30 seconds without input.
 TEST(GameLoopTest, DecorationsPauseWhileNobodyUsesTheGame) {
     TestGame game;
     auto &swing = SceneObject::create("lantern").add<TweenPosition>();
@@ -44,7 +45,7 @@ TEST(GameLoopTest, DecorationsPauseWhileNobodyUsesTheGame) {
     EXPECT_TRUE(moves());
     game.runFor(10);
     EXPECT_FALSE(moves());
-    EXPECT_NEAR(game.world.time().now, 37, 0.2);
+    EXPECT_NEAR(game.world.time().now, 25 + 1 + 10 + 1, 0.2) << "the rest of the game should continue";
     game.input.moveMouse({5, 5});
     EXPECT_TRUE(moves());
     game.runFor(35);
@@ -65,6 +66,7 @@ TEST(GameLoopTest, DrawsNothingWhileTheWindowIsNotVisible) {
     EXPECT_GT(game.world.time().realNow, 1.9);
 }
 
+// Each frame has one draw call. While drawing is switched off, the screen must still show the result of the previous one.
 TEST(GameLoopTest, KeepsShowingThePreviousFrameWhenDrawingIsSwitchedOff) {
     TestGame game;
     for (const bool draws : {true, false, true}) {

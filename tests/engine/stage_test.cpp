@@ -39,6 +39,8 @@ TEST_F(StageTest, DoesNotUseAMeshRendererThatWasDestroyedAfterDrawing) {
     EXPECT_EQ(MeshRenderer::allEnabled().size(), 0u);
 }
 
+// The camera uses the right half of the screen and looks at three objects behind each other. The nearest one is on layer 3, the others on
+// layer 0.
 TEST_F(StageTest, ARayHitsTheNearestObjectOnItsLayers) {
     const auto put = [](const char *name, float distance, int layer) -> SceneObject & {
         SceneObject &thing = SceneObject::create(name);
@@ -54,7 +56,7 @@ TEST_F(StageTest, ARayHitsTheNearestObjectOnItsLayers) {
     SceneObject &far = put("far", 5, 0), &near = put("near", 0, 0), &other = put("other", -5, 3);
     const Vec3 middle = camera.worldToScreen({0, 0, 0});
     EXPECT_NEAR(glm::distance(middle, Vec3(1920 * 0.75f, 540, 10)), 0, 0.01f);
-    const double pixel = 2 * 10 * std::tan(glm::radians(20.0f)) / 1080;
+    const double pixel = 2 * 10 * std::tan(glm::radians(20.0f)) / 1080; // its size at a distance of 10; the field of view is 40 degrees high
     EXPECT_NEAR(glm::distance(camera.screenToWorld(middle + Vec3(100, 50, 0)), camera.screenToWorld(middle)), pixel * std::hypot(100, 50), 0.01f);
     const auto hit = [&](std::uint32_t layers = 1) { return StageSystem::hit(camera.ray(Vec2(middle)), layers).object; };
     EXPECT_EQ(hit(), &near);
@@ -76,11 +78,12 @@ TEST_F(StageTest, ACopiedShapeHasOneRenderer) {
 TEST_F(StageTest, ACopiedCameraDrawsTheSameLayers) {
     Camera &camera = object.add<Camera>();
     const auto ofCopy = [&] { return SceneObject::createCopy(object).component<Camera>()->layers.bits; };
-    EXPECT_EQ(ofCopy(), ~0u);
-    ASSERT_TRUE(FieldParser<LayerMask>::parse("Default 10", camera.layers));
+    EXPECT_EQ(ofCopy(), ~0u);                                                // all layers, one bit for each
+    ASSERT_TRUE(FieldParser<LayerMask>::parse("Default 10", camera.layers)); // layers 0 and 10
     EXPECT_EQ(ofCopy(), 1u | 1u << 10);
 }
 
+// In a scene file, a clip has a name and keyframes. Each of these consists of a time, a position and optionally angles.
 TEST_F(StageTest, ParsesCopiesAndPlaysClipsInBothDirections) {
     std::vector<AnimationClip> clips, rejected;
     ASSERT_TRUE(FieldParser<decltype(clips)>::parse("rise: 0 0 0 0; 1 0 10 0 | turn loop speed=2: 0 0 0 0 0 0 0; 1 0 0 0 0 360 0", clips));

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(PlayerName, KeepsLettersDigitsAndChineseCharacters) {
+TEST(PlayerName, KeepsTheFirstEightLettersDigitsAndChineseCharacters) {
     const std::pair<const char *, const char *> kCases[] = {
         {"ABCDEFGHIJ", "ABCDEFGH"}, {"一二三四五六七八九", "一二三四五六七八"}, {"a b.c_d", "abcd"}, {"12345678", "12345678"}, {"abcあ", ""}, {"abＣ", ""}, {"é", ""}, {"a😀", ""}, {"", ""}};
     for (const auto &[typed, name] : kCases)

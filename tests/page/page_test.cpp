@@ -90,9 +90,10 @@ TEST_F(PageTest, OpensLinksAndGoesBackAndForward) {
     EXPECT_TRUE(view().canGoForward());
     view().goForward();
     waitForPage();
-    EXPECT_EQ(view().page().links.at(0).address, "https://a.example/");
+    EXPECT_EQ(view().page().links.at(0).address, "https://a.example/"); // the link "home" on the second page
 }
 
+// The link has two lines. An invisible link has no area.
 TEST_F(PageTest, ALinkHasAnAreaForEachOfItsLines) {
     network.pages = {{"https://a.example/", "<a href='no' style='display: none'>none</a><a href='on'>a <b>few</b> words <br> below</a>"}};
     open("https://a.example/");
@@ -114,7 +115,7 @@ TEST_F(PageTest, ArrowKeysFocusLinksAndScroll) {
     while (view().InputHandle(KeyCode::DownArrow) && steps < 100)
         ++steps;
     EXPECT_GT(steps, 5);
-    EXPECT_LT(steps, 100); // false at the end of the page
+    EXPECT_LT(steps, 100) << "InputHandle should return false at the end of the page";
     // When a finger has scrolled the focused link out of the view, Enter must not open it.
     auto &window = driver.get<ScrollView>("Window");
     window.setDragAmount({0, 0});
@@ -144,10 +145,10 @@ TEST_F(PageTest, ShowsThePageBeforeASlowStyleSheet) {
     network.pages = {{"https://a.example/", "<link rel='stylesheet' href='s.css'><body>text</body>"}, {"https://a.example/s.css", "body { background: #204030 }"}};
     network.holdsReplies = true;
     view().open("https://a.example/");
-    network.sendReplies();
+    network.sendReplies(); // the page itself
     waitForPage();
     EXPECT_FALSE(view().page().texts.empty());
-    network.sendReplies();
+    network.sendReplies(); // the style sheet
     EXPECT_TRUE(driver.waitFor([this] { return view().page().background == Color::fromHex("204030"); }));
 }
 
@@ -178,6 +179,7 @@ TEST_F(PageTest, KeysCanOpenALinkOnAPictureThatIsHigherThanTheView) {
     EXPECT_EQ(view().address(), "https://a.example/more");
 }
 
+// With the space, the same letters need at least 5 units more.
 TEST_F(PageTest, KeepsTheSpaceBetweenWords) {
     network.pages = {{"https://a.example/", "<p>two words</p><p>twowords</p>"}};
     open("https://a.example/");
@@ -186,6 +188,7 @@ TEST_F(PageTest, KeepsTheSpaceBetweenWords) {
     EXPECT_GT(apart.position.x + apart.size.x, together.position.x + together.size.x + 5);
 }
 
+// The lines under the three links must be at least one pixel high.
 TEST_F(PageTest, ThinLinesAreVisibleOnASmallScreen) {
     struct AccessibleView : PageView {
         using PageView::build;
@@ -205,6 +208,7 @@ TEST_F(PageTest, ThinLinesAreVisibleOnASmallScreen) {
         }
 }
 
+// No line may start with a comma, a full stop or a closing bracket, and all except the last one must be nearly full.
 TEST_F(PageTest, BreaksChineseAndJapaneseLinesLikeTheGamesOtherTexts) {
     std::string text;
     for (int i = 0; i < 60; ++i)
@@ -258,6 +262,7 @@ std::string repeated(std::string_view text, int times) {
 // The library would need practically forever to match the style rule.
 const std::string kEndlessPage = "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x";
 
+// The layout library must not make the game hang or crash. Pages with which it would are not shown.
 TEST_F(PageTest, SurvivesDamagedAndHostilePages) {
     const std::string deep = repeated("<div>", 301);
     std::string openBoldTags;
@@ -294,6 +299,8 @@ TEST_F(PageTest, SurvivesDamagedAndHostilePages) {
     }
 }
 
+// A page is first laid out in a separate process, the trial, in case it makes the library hang. The system then forgets how that process
+// has ended.
 TEST_F(PageTest, WorksWhenTheParentProcessHasSetSigchldToBeIgnored) {
     std::signal(SIGCHLD, SIG_IGN);
     network.pages = {{"https://a.example/", "text"}};
@@ -301,6 +308,7 @@ TEST_F(PageTest, WorksWhenTheParentProcessHasSetSigchldToBeIgnored) {
     EXPECT_EQ(view().state(), PageView::State::Shown);
 }
 
+// The trial is a separate process that lays out the page first, in case the library hangs, as it does with this page.
 TEST_F(PageTest, EndsTheTrialWhenThePageIsNoLongerNeeded) {
     const auto isTrialRunning = [] {
         siginfo_t child;

@@ -4,6 +4,7 @@
 
 namespace {
 
+using enum MissionContent;
 BattleDataInfo matchWith(int place) {
     BattleDataInfo match;
     match.mjType = MJ_TYPE::TAIWAN;
@@ -18,18 +19,20 @@ BattleDataInfo matchWith(int place) {
 
 struct Case {
     const char *name;
-    int content, fan;
+    MissionContent content;
+    int fan;
     std::vector<int> pattern;
     int place;
-    std::vector<int> counts; // the expected progress of a mission that requires 5, with a progress of 2 before the match
+    std::vector<int> counts; // the expected progress
 };
 
 class MissionProgressTest : public testing::TestWithParam<Case> {};
 
+// The mission asks for five matches, wins or whatever it counts, of which the player, who has level 9, had two before this match.
 TEST_P(MissionProgressTest, CountsTheMatch) {
     const Case &example = GetParam();
     db_shr_mission mission;
-    mission.ContentType = MissionContent{example.content};
+    mission.ContentType = example.content;
     mission.Fan = example.fan;
     mission.Pattern = example.pattern;
     mission.RequireFreq = 5;
@@ -38,12 +41,12 @@ TEST_P(MissionProgressTest, CountsTheMatch) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, MissionProgressTest,
-                         testing::Values(Case{"levelNotReached", 1, -1, {}, 1, {}}, Case{"firstPlace", 2, -1, {}, 1, {3}}, Case{"noFirstPlace", 2, -1, {}, -1, {}},
-                                         Case{"patternOfTheVariant", 3, -1, {1, 2, 7}, 2, {4}}, Case{"patternListTooShort", 3, -1, {7}, 2, {2}},
-                                         Case{"noDiscardForAWin", 4, 1, {}, 2, {3}}, Case{"tooFewSelfDrawnWins", 4, 2, {}, 2, {2}},
-                                         Case{"placeInARow", 5, 3, {}, 3, {3}}, Case{"placeInARowIsInterrupted", 5, 3, {}, 2, {0}}, Case{"leavingCountsAsFourthPlace", 5, 4, {}, -1, {3}},
-                                         Case{"placeAvoided", 6, 4, {}, 1, {3}}, Case{"stopsAtTheRequiredNumber", 7, -1, {}, 1, {5}}, Case{"handsWon", 8, -1, {}, 1, {5}},
-                                         Case{"fanAndPatternsSeparately", -1, 8, {12}, 1, {4, 3}}, Case{"unknown", 9, -1, {}, 1, {}}),
+                         testing::Values(Case{"levelNotReached", Level, -1, {}, 1, {}}, Case{"firstPlace", FirstPlace, -1, {}, 1, {3}}, Case{"noFirstPlace", FirstPlace, -1, {}, -1, {}},
+                                         Case{"patternOfTheVariant", PatternWon, -1, {1, 2, 7}, 2, {4}}, Case{"patternListTooShort", PatternWon, -1, {7}, 2, {2}},
+                                         Case{"noDiscardForAWin", Flawless, 1, {}, 2, {3}}, Case{"tooFewSelfDrawnWins", Flawless, 2, {}, 2, {2}},
+                                         Case{"placeInARow", PlaceInARow, 3, {}, 3, {3}}, Case{"placeInARowIsInterrupted", PlaceInARow, 3, {}, 2, {0}}, Case{"leavingCountsAsFourthPlace", PlaceInARow, 4, {}, -1, {3}},
+                                         Case{"placeAvoided", PlaceAvoided, 4, {}, 1, {3}}, Case{"stopsAtTheRequiredNumber", FanTotal, -1, {}, 1, {5}}, Case{"handsWon", HandsWon, -1, {}, 1, {5}},
+                                         Case{"fanAndPatternsSeparately", FanOrPattern, 8, {12}, 1, {4, 3}}, Case{"unknown", Share, -1, {}, 1, {}}),
                          [](const auto &info) { return info.param.name; });
 
 } // namespace

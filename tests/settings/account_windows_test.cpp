@@ -3,10 +3,11 @@
 
 #include <gtest/gtest.h>
 
+// A code has 16 letters and digits: two letters, two digits for the batch (from 1), one for the type (1 to 3), and eleven random characters.
 TEST(GiftCode, IsSplitIntoItsParts) {
     const struct {
         const char *code;
-        int batch, type;
+        int batch, type; // -1 if they are wrong
         bool isValid;
     } cases[] = {{"KV072ABCDEFGHIJK", 7, 2, true}, {"KV002ABCDEFGHIJK", -1, 2, true},  {"KV0A2ABCDEFGHIJK", -1, 2, true}, {"KV070ABCDEFGHIJK", 7, -1, true},
                  {"KV074ABCDEFGHIJK", 7, -1, true}, {"KV072ABCDEFGHIJ", 7, 2, false},  {"KV072ABCDEF#HIJK", 7, 2, false}, {"", -1, -1, false}};

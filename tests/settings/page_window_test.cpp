@@ -21,6 +21,7 @@ TEST(PageWindow, OnlyOpensWebAddressesAndPagesOfTheGame) {
         EXPECT_EQ(PageWindow::addressOf(page), address) << page;
 }
 
+// The address names the Chinese page. If the same page exists in the player's language, it is shown instead.
 TEST(PageWindow, ShowsPagesOfTheGameInThePlayersLanguage) {
     Localisation localisation;
     Localisation *previous = Localisation::setCurrent(&localisation);

@@ -116,6 +116,7 @@ void answerEveryBox(SpecimenDriver &driver, InputDevice device) {
     driver.back();
 }
 
+// The parameter is the only input device. The driver throws an error if a window or box that it waits for does not open.
 TEST_P(SpecimenTest, AllWindowsCanBeUsed) {
     LaunchOptions launch = launchOptionsFor(GetParam(), storage_.path());
     launch.language = "en-US";
@@ -144,6 +145,7 @@ TEST_P(SpecimenTest, AllWindowsCanBeUsed) {
     EXPECT_TRUE(game.loop().world.isQuitting());
 }
 
+// The button Mute switches music and effects off. The button Music then switches only the music on again.
 TEST_P(SpecimenTest, SettingsTakeEffectAtOnceAndAreSaved) {
     {
         Game game(launchOptionsFor(GetParam(), storage_.path()));

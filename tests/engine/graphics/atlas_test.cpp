@@ -10,6 +10,8 @@
 
 namespace {
 
+// An atlas is a large picture with many small ones, the sprites. Its file has a line for each sprite: name, x, y, width, height and four
+// borders.
 TEST(AtlasTest, FindsSpritesByNameAndLogsInvalidFiles) {
     const std::string folder = testing::TempDir() + "atlas-" + std::to_string(getpid()) + "/";
     int errors = 0;
@@ -25,7 +27,7 @@ TEST(AtlasTest, FindsSpritesByNameAndLogsInvalidFiles) {
     ASSERT_TRUE(atlas && atlas->sprites.contains("box"));
     EXPECT_EQ(errors, 0);
     const AtlasSprite &box = atlas->sprites.at("box");
-    EXPECT_EQ(box.uv, Vec4(0.5f, 0.5f, 0.5f, 0.5f));
+    EXPECT_EQ(box.uv, Vec4(0.5f, 0.5f, 0.5f, 0.5f)); // position and size as fractions of the picture
     EXPECT_EQ(box.size, Vec2(32, 16));
     EXPECT_EQ(box.border, Vec4(4, 5, 6, 7));
 

@@ -22,7 +22,7 @@ TEST_F(FontsTest, GlyphsAreAlignedToPixelsAndNotScaled) {
         for (const TextEffect effect : {TextEffect::None, TextEffect::Shadow, TextEffect::Outline}) {
             style.effect = effect;
             const auto glyphs = draw("Evening 中文\nnext", density);
-            EXPECT_EQ(glyphs.size(), effect == TextEffect::None ? 13u : 26u) << "spaces have no glyph";
+            EXPECT_EQ(glyphs.size(), effect == TextEffect::None ? 13u : 26u) << "each letter has a glyph, and another one for an effect; spaces have none";
             for (const PlacedGlyph &glyph : glyphs) {
                 const Vec2 corner = glyph.topLeft * density, pixels = glyph.size * density;
                 EXPECT_LT(glm::distance(corner, glm::round(corner)), 0.001f);
@@ -31,6 +31,8 @@ TEST_F(FontsTest, GlyphsAreAlignedToPixelsAndNotScaled) {
         }
 }
 
+// The images of letters, the glyphs, are collected in large textures, the pages. Each frame shows 20 other Chinese characters (from U+4E00
+// on), which would soon fill many pages.
 TEST_F(FontsTest, DiscardsGlyphsThatAreNoLongerShown) {
     std::size_t maxPages = 0;
     style.size = 90;
@@ -48,6 +50,7 @@ TEST_F(FontsTest, DiscardsGlyphsThatAreNoLongerShown) {
     EXPECT_GT(maxPages, 1u);
 }
 
+// A page is a texture with the images of many letters. The version increases when glyphs are discarded, which must not happen in each frame.
 TEST_F(FontsTest, KeepsTheGlyphsOfATextThatNeedsManyPages) {
     std::string text;
     for (char32_t c = 0x4E00; c < 0x4E00 + 300; ++c)

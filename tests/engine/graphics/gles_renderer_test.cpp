@@ -191,6 +191,8 @@ TEST_F(GlesRendererTest, RestoresWhatTheDriverHasLost) {
     std::filesystem::remove(file);
 }
 
+// A render target is a texture into which the game draws. Its version increases when it is redrawn. A quad that is drawn into it in between
+// must not remain.
 TEST_F(GlesRendererTest, RedrawsATargetOnlyWhenItsContentChanges) {
     const TextureRef target = renderer->createTarget(kWidth, kHeight);
     scene->view.target = target.get();
@@ -213,9 +215,11 @@ TEST_F(GlesRendererTest, EdgesBlendWithoutDarkSeams) {
     const TextureRef texture = renderer->createTexture(picture);
     scene->instance.world = Mat4(0); // shows nothing, so that only the quad is visible
     EXPECT_EQ(pixel(drawFrame(fullScreenQuad(texture.get()), {1, 1, 1, 1}), kWidth / 2, 5), 0xffffffu);
-    EXPECT_EQ(pixel(drawFrame(fullScreenQuad(nullptr, {1, 0, 0, 0.5f}), {0, 0, 1, 1}), 5, 5), 0x80007fu);
+    EXPECT_EQ(pixel(drawFrame(fullScreenQuad(nullptr, {1, 0, 0, 0.5f}), {0, 0, 1, 1}), 5, 5), 0x80007fu) << "half red over blue";
 }
 
+// Letters have no colours of their own, so their texture only stores the opacity of each pixel. A normal texture with white pixels looks
+// the same.
 TEST_F(GlesRendererTest, AnAlphaOnlyTextureLooksLikeAWhiteOne) {
     const TextureRef textures[] = {renderer->createTexture(Picture(8, 2)), renderer->createTexture(Picture(8, 2), {.alphaOnly = true})};
     Picture part(3, 2);
@@ -228,7 +232,7 @@ TEST_F(GlesRendererTest, AnAlphaOnlyTextureLooksLikeAWhiteOne) {
         shown[i] = drawFrame(fullScreenQuad(textures[i].get(), {1, 0.5f, 0, 1}), {0, 0, 1, 1});
     }
     EXPECT_EQ(shown[0].pixels, shown[1].pixels);
-    EXPECT_NE(pixel(shown[1], kWidth / 2, kHeight / 4), 0x0000ffu);
+    EXPECT_NE(pixel(shown[1], kWidth / 2, kHeight / 4), 0x0000ffu) << "only the blue background is visible";
 }
 
 TEST_F(GlesRendererTest, ObjectsCastShadowsOnWhatIsBelow) {
@@ -247,6 +251,7 @@ TEST_F(GlesRendererTest, ObjectsCastShadowsOnWhatIsBelow) {
     EXPECT_EQ(at(-1), at(1.8f));
 }
 
+// Where a box stands on the ground, the light cannot reach the ground around it. The box extends from x = -0.5 to 0.5.
 TEST_F(GlesRendererTest, ObjectsHaveContactShadowsOnTheGround) {
     const Mesh box(Mesh::box(Vec3(1), 0.05f)), floor(Mesh::ground(Vec2(4)));
     const Material material;

@@ -16,7 +16,7 @@ void forEachTriangle(const MeshData &mesh, const MeshData::Part &part, const std
 TEST(MeshTest, ShapesAreClosedAndFaceOutwards) {
     const std::tuple<const char *, MeshData, float> shapes[] = {
         // The last value is the surface area. Rounded edges make it a little smaller.
-        {"sharp box", Mesh::box(kSize), 2.36f},
+        {"sharp box", Mesh::box(kSize), 2 * (0.6f * 0.8f + 0.8f * 0.5f + 0.5f * 0.6f)},
         {"round box", Mesh::box(kSize, 0.05f, 6), 2.194f},
         {"tile", Mesh::tile(kSize, 0.05f, 0.1f, 6), 2.194f},
         {"quad", Mesh::quad({2, 3}), 6},
@@ -37,6 +37,7 @@ TEST(MeshTest, ShapesAreClosedAndFaceOutwards) {
     }
 }
 
+// A mahjong tile has three parts, which have different materials: the face with the picture, the rest of the ivory, and the coloured back.
 TEST(MeshTest, ATileHasItsFaceTowardsPlusZAndItsBackTowardsMinusZ) {
     const MeshData tile = Mesh::tile(kSize, 0.05f, 0.1f);
     ASSERT_EQ(tile.parts.size(), 3u);

@@ -33,6 +33,7 @@ private:
     std::vector<std::uint32_t> colors_ = std::vector<std::uint32_t>(kSize * kSize);
 };
 
+// Quads with the same texture are drawn together, as a batch. That changes their order, which must not be visible where they overlap.
 TEST_F(QuadListTest, BatchesLookAsIfTheQuadsWereDrawnInOrder) {
     std::mt19937 random(7);
     const auto randomBelow = [&](int limit) { return static_cast<float>(random() % static_cast<unsigned>(limit)); };
@@ -46,7 +47,7 @@ TEST_F(QuadListTest, BatchesLookAsIfTheQuadsWereDrawnInOrder) {
             expected.draw(low, high, i);
         }
         for (const QuadBatch &batch : list.batches())
-            for (std::size_t i = 0; i < batch.indices.size(); i += 6) {
+            for (std::size_t i = 0; i < batch.indices.size(); i += 6) { // two triangles for each quad
                 const QuadVertex *corners = &list.vertices()[batch.indices[i]];
                 actual.draw(corners[0].position, corners[2].position, corners[0].color);
             }
@@ -54,6 +55,7 @@ TEST_F(QuadListTest, BatchesLookAsIfTheQuadsWereDrawnInOrder) {
     }
 }
 
+// The buttons do not overlap, so all of them can be drawn first, and then all texts, which have another texture.
 TEST_F(QuadListTest, ManyButtonsWithTextNeedOnlyTwoBatches) {
     for (int i = 0; i < 60; ++i) {
         const Vec2 topLeft(i % 6 * 300, i / 6 * 100);

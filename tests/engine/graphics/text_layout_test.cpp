@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace {
 
 // Letters are 10 units wide, Chinese characters 20, and lines 24 high with 6 between them.
@@ -28,6 +30,7 @@ struct TextLayoutTest : testing::Test {
     }
 };
 
+// A letter is 10 units wide, a Chinese character 20. "/" separates the lines of the result.
 TEST_F(TextLayoutTest, BreaksLinesWhereReadersExpectIt) {
     constexpr TextOverflow wrap = TextOverflow::Wrap, clip = TextOverflow::Clip, free = TextOverflow::Free;
     const struct {
@@ -63,6 +66,7 @@ TEST_F(TextLayoutTest, BreaksLinesWhereReadersExpectIt) {
     }
 }
 
+// [rrggbb] and [rrggbbaa] change the colour, [-] returns to the previous one.
 TEST_F(TextLayoutTest, AppliesColourTagsAndShowsUnknownTagsAsText) {
     EXPECT_EQ(lines("a[ff0000]b[0000ff80]c[-]d[-]e[-]f[x][]", {}), "abcdef[x][]");
     const Color red{1, 0, 0, 1}, white;
@@ -77,6 +81,7 @@ TEST_F(TextLayoutTest, AppliesColourTagsAndShowsUnknownTagsAsText) {
     EXPECT_EQ(lines("[ff0000]b", {}), "[ff0000]b");
 }
 
+// A letter is 10 units wide, and a line 30 high with its distance to the next one.
 TEST_F(TextLayoutTest, FindsALinkOnEachOfItsLines) {
     EXPECT_EQ(lines("see [url=here]this page[/url] or [url=there]that[/url]", {.width = 80, .overflow = TextOverflow::Wrap, .alignX = 0}),
               "see this /page or /that");
@@ -85,6 +90,7 @@ TEST_F(TextLayoutTest, FindsALinkOnEachOfItsLines) {
         EXPECT_EQ(layout.linkAt(position), address) << position.x << " " << position.y;
 }
 
+// At its full size, a letter is 10 units wide and 24 high.
 TEST_F(TextLayoutTest, ShrinksTextJustEnoughToFit) {
     const auto letterSize = [&](const char *text, Vec2 boxSize, int maxLines = 0) {
         lines(text, {.width = boxSize.x, .height = boxSize.y, .overflow = TextOverflow::Shrink, .maxLines = maxLines});
@@ -104,6 +110,16 @@ TEST_F(TextLayoutTest, ShrinksTextJustEnoughToFit) {
     EXPECT_EQ(layout.letters.back().code, U'…');
 }
 
+// "Starts", "Entry" and other captions have different lengths, but their values stand below each other.
+TEST_F(TextLayoutTest, TabsAlignValuesBehindTheirCaptions) {
+    lines("ab\tx\n中\ty\nlonger than one tab\tz", {.alignX = 0});
+    const auto xOf = [this](char32_t code) { return std::ranges::find(layout.letters, code, &TextLayout::Letter::code)->position.x; };
+    EXPECT_GT(xOf('x'), 20);
+    EXPECT_EQ(xOf('y'), xOf('x'));
+    EXPECT_EQ(xOf('z'), 2 * xOf('x'));
+}
+
+// A caret is a position for typing. A letter is 10 units wide, a Chinese character 20, and a line 30 high.
 TEST_F(TextLayoutTest, HasACaretBeforeEachCharacterAndAfterTheLastOne) {
     lines("ab\nc中", {.alignX = 0});
     EXPECT_EQ(layout.carets, (std::vector<Vec2>{{0, 0}, {10, 0}, {20, 0}, {0, 30}, {10, 30}, {30, 30}}));

@@ -63,6 +63,7 @@ TEST_F(AudioTest, SceneFilesSetTheClipAndCopiesKeepIt) {
     EXPECT_TRUE(copy.clip() && copy.muted());
 }
 
+// The game waits for some sounds, such as a spoken word. This one is half a second long.
 TEST_F(AudioTest, ClipsKeepTheirLengthWithoutAnAudioDevice) {
     const AudioClipRef clip = audio_->clip("Voice/pon");
     ASSERT_TRUE(clip);
@@ -88,6 +89,7 @@ TEST_F(AudioTest, ClipsKeepTheirLengthWithoutAnAudioDevice) {
     EXPECT_FALSE(source_->isPlaying());
 }
 
+// A finished sound frees its channel, and the next sound uses the same one. Mix_Playing(-1) returns how many channels play.
 TEST_F(AudioTest, StoppingAFinishedSoundDoesNotStopTheNextOne) {
     const AudioClipRef clip = audio_->clip("Voice/pon");
     source_->setClip(clip);
@@ -104,6 +106,7 @@ TEST_F(AudioTest, StoppingAFinishedSoundDoesNotStopTheNextOne) {
     EXPECT_EQ(Mix_Playing(-1), 1);
 }
 
+// A sound can have several recordings, the takes, in files whose names end in a number. One of them is chosen at random.
 TEST_F(AudioTest, NeverPlaysTheSameTakeOfASoundTwiceInARow) {
     for (const char *take : {"", "2", "3"})
         Files::current().write(folder_ + "Voice/knock.wav" + take, silentWav());

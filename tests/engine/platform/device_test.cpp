@@ -8,6 +8,7 @@
 
 namespace {
 
+// Links come from web pages and mail, and could otherwise open a file or pass an option to the browser.
 TEST(DeviceTest, OpensOnlyWebAndStorePages) {
     const std::pair<const char *, bool> addresses[] = {
         {"https://example.com/a?b=c&d=%20", true}, {"HTTP://example.com", true}, {"market://details?id=org.example", true},

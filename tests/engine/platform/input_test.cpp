@@ -4,6 +4,7 @@
 
 namespace {
 
+// A key or finger can go down and up again between two frames. If both arrived in the same frame, the press would be overlooked.
 TEST(InputTest, APressWithinOneFrameEndsInTheNextFrame) {
     Input input;
     input.key(KeyCode::Space, true);
@@ -42,6 +43,7 @@ TEST(InputTest, ANewTouchCancelsAnEarlierOneWhoseEndWasLost) {
     EXPECT_EQ(input.touches().at(0).movement, Vec2(20, 5));
 }
 
+// horizontal() and vertical() return -1, 0 or 1. The functions that end in WentDown only do so in the first frame.
 TEST(InputTest, ReportsDirectionsOfKeysAndStickOncePerPress) {
     Input input;
     const auto frame = [&input] {
@@ -50,7 +52,7 @@ TEST(InputTest, ReportsDirectionsOfKeysAndStickOncePerPress) {
     };
     using Axes = std::array<int, 4>;
     input.key(KeyCode::LeftArrow, true);
-    input.axis(1, 0.9f);
+    input.axis(1, 0.9f); // the stick's vertical axis
     EXPECT_EQ(frame(), (Axes{-1, -1, 1, 1}));
     input.axis(1, 0.6f);
     EXPECT_EQ(frame(), (Axes{-1, 0, 1, 0}));

@@ -149,6 +149,7 @@ TEST_F(NetworkTest, DeliversEverythingThatWasSentBeforeTheConnectionWasClosed) {
     EXPECT_TRUE(waitUntil([&] { return receivedSize == (1u << 20) + 1; })) << receivedSize;
 }
 
+// The client closes the connection itself, or destroys it, or destroys the whole network, before or after the connection has opened.
 TEST_F(NetworkTest, DeliversTheLastMessageHoweverTheConnectionEnds) {
     std::atomic<int> received = 0;
     LocalServer server([&](int socket) {
@@ -178,8 +179,8 @@ TEST_F(NetworkTest, ReceivesTheServersLastMessageEvenIfSendingFails) {
 
 TEST_F(NetworkTest, ConnectionsFailInsteadOfWaitingForever) {
     LocalServer server([](int socket) { readUntil(socket, "never"); });
-    const TcpTarget targets[] = {{.host = "127.0.0.1", .port = 1},
-                                 {.host = "127.0.0.1", .port = server.port, .silenceTimeout = 0.1},
+    const TcpTarget targets[] = {{.host = "127.0.0.1", .port = 1},                                  // no server
+                                 {.host = "127.0.0.1", .port = server.port, .silenceTimeout = 0.1}, // a server that sends nothing
                                  {.host = "user@127.0.0.1/", .port = server.port},
                                  {.host = "127.0.0.1", .port = 70000}};
     for (const TcpTarget &target : targets) {

@@ -43,7 +43,7 @@ TEST(ResourcesTest, ReleasesUnusedTexturesWhenThereAreMany) {
     const TextureRef used = resources.texture(name(0));
     const std::weak_ptr<Texture> unused = resources.texture(name(1));
     resources.texture(name(2));
-    EXPECT_FALSE(unused.expired()) << "a few unused textures should stay loaded";
+    EXPECT_FALSE(unused.expired()) << "a few unused textures should stay loaded, in case they are needed again";
     resources.texture(name(3));
     EXPECT_TRUE(unused.expired());
     EXPECT_EQ(resources.texture(name(0)), used);
@@ -51,6 +51,7 @@ TEST(ResourcesTest, ReleasesUnusedTexturesWhenThereAreMany) {
     std::filesystem::remove_all(base);
 }
 
+// The preloader receives all words in a scene file, and has to find out which of them name a picture, a folder or an atlas.
 TEST(ResourcesTest, PreloadsTheResourcesAndWholeFoldersThatASceneNames) {
     const std::string base = testing::TempDir() + "preloader-" + std::to_string(getpid()) + "/";
     std::filesystem::create_directories(base + "faces/");
@@ -68,7 +69,7 @@ TEST(ResourcesTest, PreloadsTheResourcesAndWholeFoldersThatASceneNames) {
     int finished = 0;
     while (preloader.finishOne())
         ++finished;
-    EXPECT_EQ(finished, 4);
+    EXPECT_EQ(finished, 4) << "wood, the two faces, and the atlas ui";
     EXPECT_TRUE(resources.texture("wood") && resources.texture("faces/a") && resources.texture("faces/b"));
     EXPECT_TRUE(resources.atlas("ui") && resources.atlas("ui")->find("heart"));
     EXPECT_FALSE(resources.texture("unnamed"));
@@ -99,6 +100,8 @@ TEST(LocalisationTest, TextsFollowTheLanguageAndAMissingOneIsLoggedOnce) {
     Log::setSink(previousSink);
 }
 
+// While the program starts, other threads already read the first scenes and what they need. "colour" stands for a folder that depends on
+// a setting.
 TEST(ResourcesTest, PreparesTheFilesAndPicturesOfTheFirstScenes) {
     const std::string base = testing::TempDir() + "first-" + std::to_string(getpid()) + "/";
     std::filesystem::create_directories(base + "red/");

@@ -26,6 +26,7 @@ struct Listener : Referable {
 
 } // namespace
 
+// An entry that is added twice is only called once. Two callbacks are the same entry if object, method and arguments are equal.
 TEST(CallbackList, AddsAndRemovesEntriesByObjectMethodAndBoundArguments) {
     Listener one;
     auto two = std::make_unique<Listener>();
@@ -67,7 +68,7 @@ TEST(CallbackList, CallbacksCanChangeTheListThatRunsThem) {
     list();
     EXPECT_EQ(one.calls, "b");
 
-    list = Callback(&one, &Listener::removeAndAddAgain);
+    list = Callback(&one, &Listener::removeAndAddAgain); // logs "j"
     for (const char *calls : {"bj", "bjj"}) {
         list();
         EXPECT_EQ(one.calls, calls);
@@ -83,6 +84,7 @@ TEST(CallbackList, RunsToItsEndWhenACallbackDestroysIt) {
     EXPECT_EQ(sum, 6);
 }
 
+// Two callbacks with the same function are different entries, unless one is a copy of the other. A callback ends with its owner.
 TEST(CallbackList, FunctionsEqualOnlyTheirCopiesAndStopWithTheirOwner) {
     auto owner = std::make_unique<Listener>();
     std::string calls;

@@ -28,6 +28,8 @@ SCENE_PROPERTY(TestComponent, text, &TestComponent::property, &TestComponent::se
 
 } // namespace
 
+// References to a part of the template must refer to the same part of the copy, and others to the same object. Only fields that the class has
+// registered are copied.
 TEST(SceneClass, CopiesATemplateWithItsFieldsAndInternalReferences) {
     World world;
     TestComponent &outside = SceneObject::create("outside").add<TestComponent>();
@@ -50,7 +52,7 @@ TEST(SceneClass, CopiesATemplateWithItsFieldsAndInternalReferences) {
     ASSERT_TRUE(component);
     EXPECT_EQ(component->createdWith, 5);
     EXPECT_EQ(component->runtime, 0);
-    EXPECT_EQ(component->text, "x!");
+    EXPECT_EQ(component->text, "x!"); // was set with setProperty(), which adds "!"
     EXPECT_EQ(component->inner, copy.child("part")->component<TestComponent>());
     EXPECT_EQ(component->outer, &outside);
     EXPECT_EQ(component->parts[0], copy.child("part"));

@@ -40,6 +40,8 @@ protected:
     }};
 };
 
+// The class TestWindow has the fields caption, BackButton, row (a list) and badge (optional). The element <back> is a template, which
+// contains another object named "caption" and places its children beside it.
 TEST_F(SceneFilesTest, BindsTheFieldsOfAWindowToObjectsInItsTree) {
     auto scene = sceneFiles_.parse(R"(<scene>
         <object name="UI_Test" class="TestWindow" at="10 20">

@@ -28,6 +28,7 @@ protected:
     }
 };
 
+// A held load prepares the new scene, but shows it only after release(). An object can ask to survive the change.
 TEST_F(SceneLoaderTest, ReplacesTheSceneWhenTheLoadIsReleased) {
     Ref<SceneObject> old = &SceneObject::create("old"), lasting = &SceneObject::create("lasting");
     lasting->surviveSceneChange();
@@ -40,7 +41,7 @@ TEST_F(SceneLoaderTest, ReplacesTheSceneWhenTheLoadIsReleased) {
     EXPECT_TRUE(load->done());
     EXPECT_FALSE(old);
     EXPECT_TRUE(lasting);
-    EXPECT_TRUE(world_.find<Root>()->sawOther);
+    EXPECT_TRUE(world_.find<Root>()->sawOther) << "the scene's first object was created before the second one could be found";
 }
 
 TEST_F(SceneLoaderTest, KeepsTheOldSceneIfTheNewOneIsMissingOrInvalid) {
@@ -76,6 +77,7 @@ struct SlowPreloader : ScenePreloader {
     State &state_;
 };
 
+// The thread first reads the scene's file, and then passes the words in it to a preloader, which loads those that name a picture or sound.
 TEST_F(SceneLoaderTest, RunsFramesWhileAThreadReadsTheScene) {
     SlowPreloader::State state;
     loader_.enableBackgroundLoading([&] { return std::make_unique<SlowPreloader>(state); });

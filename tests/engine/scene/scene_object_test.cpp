@@ -5,14 +5,14 @@
 
 namespace {
 
-std::string calls; // of the components' functions, one letter and the object's name each
+std::string calls; // of the components' functions, each with the object's name
 
 struct CallLogger : Component {
-    void onCreate() override { calls += "c" + name() + " "; }
-    void onStart() override { calls += "s" + name() + " "; }
-    void onFrame() override { calls += "f" + name() + " "; }
-    void onDisable() override { calls += "d" + name() + " "; }
-    void onDestroy() override { calls += "e" + name() + " "; }
+    void onCreate() override { calls += "create(" + name() + ") "; }
+    void onStart() override { calls += "start(" + name() + ") "; }
+    void onFrame() override { calls += "frame(" + name() + ") "; }
+    void onDisable() override { calls += "disable(" + name() + ") "; }
+    void onDestroy() override { calls += "destroy(" + name() + ") "; }
 };
 
 class SceneObjectTest : public testing::Test {
@@ -43,19 +43,19 @@ TEST_F(SceneObjectTest, CallsComponentFunctionsInOrder) {
     EXPECT_EQ(takeCalls(), "");
 
     SceneObject &added = world_.add(std::move(parent));
-    EXPECT_EQ(takeCalls(), "cP cC ");
+    EXPECT_EQ(takeCalls(), "create(P) create(C) ");
     world_.step(0.1);
-    EXPECT_EQ(takeCalls(), "sP sC fP fC ");
+    EXPECT_EQ(takeCalls(), "start(P) start(C) frame(P) frame(C) ");
     inactive.setActive(true);
-    EXPECT_EQ(takeCalls(), "cS ");
+    EXPECT_EQ(takeCalls(), "create(S) ");
     added.setActive(false);
     world_.step(0.1);
-    EXPECT_EQ(takeCalls(), "dP dC dS ");
+    EXPECT_EQ(takeCalls(), "disable(P) disable(C) disable(S) ");
     added.setActive(true);
     world_.step(0.1);
-    EXPECT_EQ(takeCalls(), "sS fP fC fS ");
+    EXPECT_EQ(takeCalls(), "start(S) frame(P) frame(C) frame(S) ");
     child.destroy();
-    EXPECT_EQ(takeCalls(), "dC eC ");
+    EXPECT_EQ(takeCalls(), "disable(C) destroy(C) ");
 }
 
 TEST_F(SceneObjectTest, ReferencesBecomeNullWhenTheTargetIsDestroyed) {
@@ -77,6 +77,7 @@ struct DestroysItselfWhenDisabled : Component {
     void onDisable() override { object().destroy(); }
 };
 
+// The first two children destroy themselves as soon as they are disabled, while the parent is still going through its children.
 TEST_F(SceneObjectTest, DeactivatesAllChildrenWhenSomeDestroyThemselves) {
     SceneObject &parent = SceneObject::create("P");
     for (int i = 0; i < 4; ++i) {
@@ -87,7 +88,7 @@ TEST_F(SceneObjectTest, DeactivatesAllChildrenWhenSomeDestroyThemselves) {
     takeCalls();
     parent.setActive(false);
     EXPECT_EQ(parent.childCount(), 2u);
-    EXPECT_EQ(takeCalls(), "d2 d3 ");
+    EXPECT_EQ(takeCalls(), "disable(2) disable(3) ");
 }
 
 struct MovesWhenDisabled : CallLogger {
@@ -99,6 +100,7 @@ struct MovesWhenDisabled : CallLogger {
     }
 };
 
+// The child's component moves the child to another parent as soon as it is disabled.
 TEST_F(SceneObjectTest, StaysActiveIfItMovesToAnActiveParentWhileBeingDeactivated) {
     SceneObject &from = SceneObject::create("F"), &to = SceneObject::create("T");
     SceneObject &child = SceneObject::create("C", &from);
@@ -107,9 +109,9 @@ TEST_F(SceneObjectTest, StaysActiveIfItMovesToAnActiveParentWhileBeingDeactivate
     from.setActive(false);
     takeCalls();
     world_.step(0.1);
-    EXPECT_EQ(takeCalls(), "fC ");
+    EXPECT_EQ(takeCalls(), "frame(C) ");
     to.setActive(false);
-    EXPECT_EQ(takeCalls(), "dC ");
+    EXPECT_EQ(takeCalls(), "disable(C) ");
 }
 
 struct DestroysOthers : CallLogger {
@@ -122,6 +124,7 @@ struct DestroysOthers : CallLogger {
     }
 };
 
+// Two of the components destroy themselves and their predecessor while they are being destroyed.
 TEST_F(SceneObjectTest, CallsOnDestroyOnceEvenIfComponentsDestroyEachOther) {
     SceneObject &parent = SceneObject::create("P");
     std::vector<Ref<CallLogger>> all;
@@ -129,11 +132,12 @@ TEST_F(SceneObjectTest, CallsOnDestroyOnceEvenIfComponentsDestroyEachOther) {
         all.push_back(&parent.add<DestroysOthers>());
     for (const char *name : {"0", "1", "2"})
         all.push_back(&SceneObject::create(name, &parent).add<DestroysOthers>());
-    for (const std::size_t i : {1, 4})
+    for (const std::size_t i : {1, 4}) // one component of the parent, and one of a child
         static_cast<DestroysOthers &>(*all[i]).others = {all[i - 1], all[i]};
     takeCalls();
     parent.destroy();
-    EXPECT_EQ(takeCalls(), "dP dP dP d0 d1 d2 eP eP eP e0 e1 e2 ");
+    EXPECT_EQ(takeCalls(), "disable(P) disable(P) disable(P) disable(0) disable(1) disable(2) "
+                           "destroy(P) destroy(P) destroy(P) destroy(0) destroy(1) destroy(2) ");
     for (const auto &reference : all)
         EXPECT_FALSE(reference);
 }
@@ -189,6 +193,8 @@ struct TestShared : Component {
 };
 SharedInstance<TestShared> TestShared::Share{"TestShared"};
 
+// A shared instance, such as the player's settings, lives as long as the program, although several scenes contain one. Its object survives
+// a change of the scene and gets the name of its class.
 TEST_F(SceneObjectTest, KeepsTheFirstSharedInstanceAndDestroysLaterOnes) {
     Ref<TestShared> first = &SceneObject::create("one").add<TestShared>();
     Ref<SceneObject> second = &SceneObject::create("two");
@@ -201,6 +207,7 @@ TEST_F(SceneObjectTest, KeepsTheFirstSharedInstanceAndDestroysLaterOnes) {
     EXPECT_EQ(TestShared::Share.get(), nullptr);
 }
 
+// SceneInstance searches for an active object at each access. CachedInstance keeps the first one that it finds until it is destroyed.
 TEST_F(SceneObjectTest, FindsTheInstancesOfAScene) {
     struct Part : Component {};
     const SceneInstance<Part> searched;

@@ -25,6 +25,7 @@ protected:
     float x() const { return object_.localPosition().x; }
 };
 
+// The tween moves its object from x = 0 to 100 in four frames.
 TEST_F(TweenTest, ContinuesFromItsCurrentPositionAndCallsFinishedOncePerEnd) {
     tween_.playForward();
     world_.step(0); // the first frame has no duration
@@ -58,6 +59,7 @@ TEST_F(TweenTest, WithoutDurationItJumpsToTheEndWithoutCallingFinished) {
     EXPECT_EQ(finishedCalls_, 0);
 }
 
+// A frame takes 0.05 seconds, and the movement from x = 0 to 100 four frames.
 TEST_F(TweenTest, StartsAfterItsDelayWhenItsObjectIsActiveAndUsesRealTime) {
     world_.setTimeScale(0);
     tween_.delay = 0.1f;
@@ -71,6 +73,7 @@ TEST_F(TweenTest, StartsAfterItsDelayWhenItsObjectIsActiveAndUsesRealTime) {
     EXPECT_NEAR(x(), 25, 1e-3);
 }
 
+// That saves power. The tween moves its object from x = 0 to 100 in four frames, and back.
 TEST_F(TweenTest, EndlessAnimationsCanBePausedAndUpdatedLessOften) {
     tween_.loop = TweenLoop::PingPong;
     tween_.playForward();

@@ -25,7 +25,7 @@ TEST_F(ControlsTest, TextInputAcceptsOnlyWhatItsValidationAllows) {
     using V = TextInput::Validation;
     const struct {
         V validation;
-        int limit;
+        int limit; // the longest allowed text, or 0 for any
         const char *typed, *value;
     } cases[] = {
         {V::None, 0, "a b\n中", "a b中"},
@@ -37,7 +37,7 @@ TEST_F(ControlsTest, TextInputAcceptsOnlyWhatItsValidationAllows) {
         {V::Name, 0, "李 四", "李四"},
         {V::Password, 0, "p w中#", "pw#"},
         {V::None, 3, "中文輸入", "中文輸"},
-        {V::Integer, 3, "－１２３", "-12"},
+        {V::Integer, 3, "－１２３", "-12"}, // the full-width characters of East Asian keyboards
         {V::Alphanumeric, 0, "Ａｚ＿９", "Az9"},
         {V::None, 0, "１Ａ", "１Ａ"},
     };
@@ -74,6 +74,7 @@ TEST_F(ControlsTest, TextInputCallsChangedOncePerNewValue) {
     EXPECT_EQ(box.value(), "abcd");
 }
 
+// In a text with several lines, the Return key of a physical keyboard starts a new line.
 TEST_F(ControlsTest, ConfirmKeysSubmitATextInputAndEscapeLeavesIt) {
     using enum KeyCode;
     driver.show("<scene><text_box name='line'/><text_area name='lines' at='0 -300'/></scene>");
@@ -88,7 +89,7 @@ TEST_F(ControlsTest, ConfirmKeysSubmitATextInputAndEscapeLeavesIt) {
                   {"line", JoystickButton0, 1, false},
                   {"line", Escape, 0, false},
                   {"line", Space, 0, true},
-                  {"lines", Return, 0, true}, // starts a new line
+                  {"lines", Return, 0, true},
                   {"lines", Return, 0, false, true},
                   {"lines", KeypadEnter, 0, false},
                   {"lines", JoystickButton0, 0, false},
@@ -154,6 +155,7 @@ TEST_F(ControlsTest, EnterRightAfterTheSelectionSubmitsNothing) {
     EXPECT_EQ(takeCalls(), 1) << "Enter should work at once after typing";
 }
 
+// A letter and Return arrive in the same frame. The letter changes the value, and the callback for that hides the text input.
 TEST_F(ControlsTest, ATextInputThatItsCallbackHidesSubmitsNothing) {
     driver.show("<scene><text_box name='box'/></scene>");
     driver.get<TextInput>("box").changed = Callback([&] { driver.object("box").setActive(false); });
@@ -221,7 +223,7 @@ TEST_F(ControlsTest, KeysAndTextKeepTheirOrderWithinALongFrame) {
     Input &input = driver.loop.input;
     std::string submitted;
     box.submitted = Callback([&] { submitted = box.value(); });
-    const auto pressKeys = [&](std::string_view keys) { // "^" holds Ctrl during the next key
+    const auto pressKeys = [&](std::string_view keys) { // "^" holds Ctrl during the next key; \b is Backspace, \x7f Delete, \r Return
         for (std::size_t i = 0; i < keys.size(); ++i) {
             const bool isShortcut = keys[i] == '^';
             const auto key = static_cast<KeyCode>(keys[isShortcut ? ++i : i]);
@@ -272,6 +274,7 @@ TEST_F(ControlsTest, KeysAndTextKeepTheirOrderWithinALongFrame) {
     EXPECT_EQ(submitted, "67麻");
 }
 
+// With an input method, a player composes Chinese characters from several letters. The player taps another field before "niha" is finished.
 TEST_F(ControlsTest, ComposedTextStaysInTheFieldWhenAnotherOneIsSelected) {
     driver.show("<scene><text_box name='box'/><text_box name='other' at='0 -300'/></scene>");
     driver.tap("box");
@@ -395,7 +398,9 @@ TEST_F(ControlsTest, AnOpenPopupListCoversOtherWindowsAndDoesNotScrollItsOwn) {
     EXPECT_EQ(choice.value(), "two");
 }
 
+// The list opens below or above its box, wherever there is space. Only the longest one has to cover the box.
 TEST_F(ControlsTest, AnOpenPopupListStaysOnTheScreen) {
+    constexpr float kScreenTop = 540, kScreenBottom = -540;
     driver.show("<scene><choice_box name='choice'/></scene>");
     PopupList &choice = driver.get<PopupList>("choice");
     for (const int count : {3, 8, 11})
@@ -405,8 +410,8 @@ TEST_F(ControlsTest, AnOpenPopupListStaysOnTheScreen) {
             choice.open();
             const float top = choice.entryObject(0)->position().y + choice.entryHeight / 2;
             const float bottom = choice.entryObject(count - 1)->position().y - choice.entryHeight / 2;
-            EXPECT_LE(top, 540) << count << " at " << y;
-            EXPECT_GE(bottom, -540) << count << " at " << y;
+            EXPECT_LE(top, kScreenTop) << count << " at " << y;
+            EXPECT_GE(bottom, kScreenBottom) << count << " at " << y;
             EXPECT_TRUE(count > 3 || bottom > y || top < y) << "a short list should not cover its box";
         }
 }
@@ -432,6 +437,8 @@ TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
     EXPECT_TRUE(chosen.value() && copies[1]->value()) << "the toggles of a copied window should form their own group";
 }
 
+// Only one toggle of a group is on. A tap on b therefore changes a first, whose callback destroys both, so that b must no longer call its
+// own.
 TEST_F(ControlsTest, AToggleCallbackCanDestroyTheWholeGroup) {
     driver.show(R"(<scene><object name="window"><tick_box name="a" group="1" value="true"/><tick_box name="b" group="1" at="0 200"/></object></scene>)");
     driver.get<Toggle>("a").changed = Callback([&] { driver.object("window").destroy(); });
@@ -444,7 +451,7 @@ TEST_F(ControlsTest, SlidersFollowTheFinger) {
     driver.show("<scene><slide_bar name='slide' size='400 32' steps='5'/></scene>");
     Slider &slide = driver.get<Slider>("slide");
     driver.drag({-200, 0}, {90, 0});
-    EXPECT_EQ(slide.value(), 0.75f);
+    EXPECT_EQ(slide.value(), 0.75f) << "the nearest of the five steps from 0 to 1";
     driver.drag({0, 0}, {900, 300});
     EXPECT_EQ(slide.value(), 1);
 }
@@ -499,13 +506,14 @@ TEST_F(ControlsTest, ButtonsShowWhetherTheyArePressedOrDisabled) {
 
 // --- Tiles as buttons
 
+// If the whole button rose, a mouse at its lower edge would no longer be over it, and the tile would jump up and down.
 TEST_F(ControlsTest, AHoveredTileRisesWhileItsButtonStays) {
     driver.show("<scene><tile_card name='card' at='0 10'/></scene>");
     SceneObject &card = driver.object("card");
     const SceneObject &tile = driver.get<Button>("card").target->object();
     card.hover(true);
     driver.wait(0.5);
-    EXPECT_EQ(tile.localPosition(), Vec3(0, 24, 0));
+    EXPECT_EQ(tile.localPosition(), Vec3(0, 24, 0)); // how far a tile rises
     EXPECT_EQ(card.localPosition(), Vec3(0, 10, 0));
     card.setActive(false); // hidden while it is hovered
     EXPECT_EQ(tile.localPosition(), Vec3(0));

@@ -52,8 +52,8 @@ protected:
     Renderer *previousRenderer = Renderer::setCurrent(&recorder);
     ~DrawingTest() override { Renderer::setCurrent(previousRenderer); }
 
-    // Returns the red component of each quad, which identifies the widgets.
-    std::string order() {
+    // Returns the red component of each quad. The tests use it as the number of a widget.
+    std::string drawnNumbers() {
         driver.runFrames(1);
         std::string digits;
         for (const auto &quad : recorder.quads)
@@ -62,6 +62,7 @@ protected:
     }
 };
 
+// Each widget has its number in its colour. Widgets are drawn in the order of the scene, unless they have another depth or sorting order.
 TEST_F(DrawingTest, DrawsInTheOrderOfTreeDepthAndPanels) {
     driver.show(R"(<scene>
       <panel name="first">
@@ -71,24 +72,24 @@ TEST_F(DrawingTest, DrawsInTheOrderOfTreeDepthAndPanels) {
         <plain color="050000"/>
       </panel>
       <panel name="second"><plain color="060000"/></panel></scene>)");
-    EXPECT_EQ(order(), "123546");
+    EXPECT_EQ(drawnNumbers(), "123546");   // an inner panel is drawn after the panel around it
     driver.get<Widget>("one").setDepth(1); // also moves its children
-    EXPECT_EQ(order(), "351246");
+    EXPECT_EQ(drawnNumbers(), "351246");
     driver.get<Widget>("one").setDepth(0);
     driver.get<Panel>("first").setSortingOrder(1); // also moves the inner panel
-    EXPECT_EQ(order(), "612354");
+    EXPECT_EQ(drawnNumbers(), "612354");
     driver.get<Widget>("one").setSortingOrder(-2); // does not move its children
-    EXPECT_EQ(order(), "162354");
+    EXPECT_EQ(drawnNumbers(), "162354");
     driver.object("second").setSiblingIndex(0);
     driver.get<Panel>("first").setSortingOrder(0);
     driver.get<Panel>("inner").setDepth(-1);
     driver.get<Widget>("one").setSortingOrder(0);
-    EXPECT_EQ(order(), "461235");
+    EXPECT_EQ(drawnNumbers(), "461235");
 }
 
 TEST_F(DrawingTest, InheritsOpacityAndSkipsInvisibleWidgets) {
     driver.show(R"(<scene><panel name="outer"><plain name="a"><panel name="inner"><plain name="b"/></panel></plain></panel></scene>)");
-    const auto alphas = [&] {
+    const auto alphas = [&] { // of the visible widgets, from 0 to 255
         driver.runFrames(1);
         std::vector<int> result;
         for (const auto &quad : recorder.quads)
@@ -113,7 +114,7 @@ TEST_F(DrawingTest, PanelsClipTheirContent) {
         return recorder.quads.empty() ? QuadRecorder::Quad{} : recorder.quads[0];
     };
     EXPECT_EQ(drawn().low, Vec2(10, -40));
-    EXPECT_EQ(drawn().high, Vec2(50, 40));
+    EXPECT_EQ(drawn().high, Vec2(50, 40)); // not 90, because the panel ends at 50
     // Rotated widgets are clipped, too.
     driver.object("square").setLocalAngles({0, 0, 45});
     EXPECT_NEAR(drawn().high.x, 50, 0.01);
@@ -152,7 +153,7 @@ TEST_F(DrawingTest, SpritesCanBeFilledPartlyAndKnowTheirNaturalSize) {
     sprite.setSpriteName("test");
     driver.runFrames(1);
     ASSERT_EQ(recorder.quads.size(), 1u);
-    sprite.setFillAmount(0.25f);
+    sprite.setFillAmount(0.25f); // the sprite extends from (-100, -50) to (100, 50)
     driver.runFrames(1);
     EXPECT_EQ(recorder.quads[0].high.x, -50);
     sprite.setFillDirection(Sprite::Fill::Vertical);
@@ -173,7 +174,7 @@ TEST_F(DrawingTest, SpritesCanBeFilledPartlyAndKnowTheirNaturalSize) {
 TEST_F(DrawingTest, KeepsTexturesFromFilesOnlyWhileTheyAreVisible) {
     driver.show("<scene><picture name='room' texture='Picture/Name'/></scene>");
     TextureWidget &room = driver.get<TextureWidget>("room");
-    EXPECT_EQ(room.size(), Vec2(1040, 500));
+    EXPECT_EQ(room.size(), Vec2(1040, 500)); // that of the file
     driver.object("room").setActive(false);
     EXPECT_FALSE(room.texture());
     driver.object("room").setActive(true);
@@ -199,11 +200,12 @@ TEST_F(DrawingTest, ParticlesOfABurstAppearAndDisappear) {
     driver.wait(0.6);
     EXPECT_FALSE(confetti.isPlaying());
     EXPECT_EQ(particleCount(), 0u);
-    confetti.setEmission(false);
+    confetti.setEmission(false); // does not apply to the inner system
     confetti.play();
     EXPECT_EQ(particleCount(), 5u);
 }
 
+// TweenAlpha starts by itself and ends with full opacity.
 TEST_F(DrawingTest, TweenAlphaFadesPanelsAndWidgets) {
     driver.show(R"(<scene><panel name="panel" class="TweenAlpha" duration="0.2"/>
       <plain name="plain" class="TweenAlpha" duration="0.2"/></scene>)");

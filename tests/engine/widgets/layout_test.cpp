@@ -22,10 +22,11 @@ constexpr const char *kList = R"(<scene><object name="window"><scroll name="list
     <scrollbar name="verticalBar" size="16 300" at="190 0"><sprite name="bar" size="16 100"/></scrollbar>
   </scroll></object></scene>)";
 
+// restrict() moves the content back if there is a gap between its end and the edge of the view, and returns whether it had to.
 TEST_F(LayoutTest, ScrollViewKeepsItsContentWithinTheView) {
     driver.show(kList);
     ScrollView &list = driver.get<ScrollView>("list");
-    // The edges of the view are 150 above and below the middle. A row is 100 high.
+    // The edges of the view are 150 above and below the middle. Each of the five rows is 100 high, so the list can scroll by 200.
     const auto top = [&] { return driver.positionOf("row0").y + 50; };
     const auto hideRows = [&](std::initializer_list<const char *> names, bool hidden) {
         for (const char *name : names)
@@ -61,6 +62,7 @@ TEST_F(LayoutTest, ScrollViewKeepsItsContentWithinTheView) {
     EXPECT_FLOAT_EQ(top(), 350) << "the position should survive when the window is hidden and shown again";
 }
 
+// A window opens by growing from size 0. Positions on the screen cannot be converted to positions in the window then.
 TEST_F(LayoutTest, LaysOutWidgetsWhileTheirWindowHasNoSize) {
     driver.show(kList);
     SceneObject &window = driver.object("window");
@@ -71,8 +73,8 @@ TEST_F(LayoutTest, LaysOutWidgetsWhileTheirWindowHasNoSize) {
     child.setPosition({10, 20, 0});
     driver.runFrames(2);
     window.setLocalScale(Vec3(1));
-    EXPECT_EQ(driver.positionOf("row0"), Vec2(100, 100));
-    EXPECT_EQ(driver.positionOf("child"), Vec2(0));
+    EXPECT_EQ(driver.positionOf("row0"), Vec2(100, 100)); // the first row of the list
+    EXPECT_EQ(driver.positionOf("child"), Vec2(0)) << "the position could not be set, so the child should still be where it was created";
 }
 
 TEST_F(LayoutTest, ScrollViewFollowsTheFingerAndSpringsBack) {
@@ -153,6 +155,7 @@ TEST_F(LayoutTest, ScrollViewGlidesAsFastAsTheFingerMoved) {
                     << c.what << ", first frame " << firstFrame << " s, others " << otherFrames << " s, touched when " << fraction << " of the first frame was left";
 }
 
+// dragAmount() is 0 at the start of a list and 1 at its end.
 TEST_F(LayoutTest, TextListShowsTheNewestLineUnlessThePlayerHasScrolledBack) {
     driver.show("<scene><text_lines name='chat' height='200'/></scene>");
     TextList &chat = driver.get<TextList>("chat");
@@ -175,10 +178,11 @@ TEST_F(LayoutTest, TextListShowsTheNewestLineUnlessThePlayerHasScrolledBack) {
     EXPECT_EQ(addLines(1), 1);
     chat.keep = 10;
     chat.clear();
-    addLines(12);
-    EXPECT_TRUE(chat.label->text().starts_with("line 2\n"));
+    addLines(12); // from "line 0" on
+    EXPECT_TRUE(chat.label->text().starts_with("line 2\n")) << "only the last ten lines should be kept";
 }
 
+// These scenes belong to a small program, the specimen, that shows how to use the engine without the game.
 TEST_F(LayoutTest, TheSpecimenScenesWork) {
     for (const char *file : {"stage.xml", "widgets.xml"}) {
         const auto text = Files::current().read(std::string(TEST_DATA "../specimen/scenes/") + file);
@@ -193,6 +197,8 @@ TEST_F(LayoutTest, TheSpecimenScenesWork) {
     EXPECT_GT(driver.get<ScrollView>("Ranks").dragAmount().y, 0.5);
 }
 
+// All cells of a grid have the given size, here in centred lines of two. The columns and rows of a table are as large as their largest
+// object.
 TEST_F(LayoutTest, GridsAndTablesArrangeVisibleObjects) {
     driver.show(R"(<scene>
       <grid name="grid" cell="100 50" perLine="2" centred="true">
@@ -204,7 +210,7 @@ TEST_F(LayoutTest, GridsAndTablesArrangeVisibleObjects) {
         {"b", {50, 0}},
         {"c", {0, -50}},
         {"d", {50, -10}},
-        {"e", {225, -30}},
+        {"e", {225, -30}}, // behind the first column, which is 200 wide, a gap of 10 and half its own width
         {"f", {0, -65}},
     };
     for (const auto &[name, position] : positions)
@@ -217,6 +223,8 @@ TEST_F(LayoutTest, GridsAndTablesArrangeVisibleObjects) {
     EXPECT_EQ(driver.positionOf("b"), Vec2(-50, 0));
 }
 
+// An anchor places its object at a side of its parent or of the screen. It keeps away from the outer 5 % of the screen, which some
+// televisions cut off: 0.45 * 1920 - 10 = 854.
 TEST_F(LayoutTest, AnchorsFollowWidgetsAndTheScreen) {
     driver.show(R"(<scene>
       <object name="corner" class="Anchor" side="1 -1" from="-10 20"/>

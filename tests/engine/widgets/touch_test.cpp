@@ -44,6 +44,7 @@ TEST_F(TouchTest, TheTopmostActiveEnabledColliderTakesTheTouch) {
     EXPECT_EQ(clicksAfterTap({0, 0}), Names{"late button"});
 }
 
+// A window that fades in is still invisible in its first frame, so the player means what is behind it.
 TEST_F(TouchTest, ATransparentPanelTakesNoTouchInItsFirstFrame) {
     driver.show(R"(<scene><button name="visible" size="400"/>
         <panel name="cover" order="10" alpha="0" active="false"><button name="transparent" size="400"/></panel></scene>)");
@@ -66,7 +67,7 @@ TEST_F(TouchTest, ClippedPartsTakeNoTouch) {
         return isTaken;
     };
     EXPECT_TRUE(takesTouch({90, 0}));
-    EXPECT_FALSE(takesTouch({110, 0}));
+    EXPECT_FALSE(takesTouch({110, 0})); // outside of the panel, which hides this part of the button
     EXPECT_EQ(takeClicks(), Names{"wide"});
 }
 
@@ -189,6 +190,7 @@ TEST_F(TouchTest, AnInvisibleColliderTakesTouchesUnlessItsPanelIsTransparent) {
     EXPECT_EQ(takeClicks(), Names{"below"});
 }
 
+// textPosition() only returns a position while a text field is selected.
 TEST_F(TouchTest, DisablingTheInputEndsTouchesAndTyping) {
     driver.show(R"(<scene><button name="button" size="200"/><text_box name="box" at="0 300"/></scene>)");
     recordClicks({"button"});
@@ -226,9 +228,10 @@ TEST_F(TouchTest, AClickCanDestroyItsButton) {
     driver.get<Button>("close").clicked = Callback([this] { driver.object("window").destroy(); });
     driver.tap("close");
     EXPECT_TRUE(driver.loop.world.topLevel().empty());
-    driver.tap(Vec2(0));
+    driver.tap(Vec2(0)); // must not use the destroyed button
 }
 
+// Windows are designed for 1920 x 1080 units. On a screen with another shape, the canvas is larger in one direction.
 TEST_F(TouchTest, ScreensOfAnyShapeShowTheWholeCanvas) {
     for (const auto &[width, height] : {std::pair(1024, 768), std::pair(2340, 1080), std::pair(1280, 720)}) {
         driver.loop.input.setScreen(width, height);

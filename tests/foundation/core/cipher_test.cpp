@@ -33,6 +33,7 @@ protected:
     const BuildSettings *previousSettings_ = BuildSettings::setCurrent(nullptr);
 };
 
+// The reference file contains five texts, each in brackets and followed by a line with the encrypted text.
 TEST_F(CipherTest, EncryptsAndDecryptsLikeTheReference) {
     int texts = 0;
     for (std::size_t i = 3; i + 1 < lines_.size(); i += 2, texts++) {
@@ -46,13 +47,14 @@ TEST_F(CipherTest, EncryptsAndDecryptsLikeTheReference) {
 TEST_F(CipherTest, RejectsInvalidTextsAndMissingKeys) {
     const std::string encrypted = AES256::AES_Encrypt(std::string(40, 'x'));
     std::string bytes = *base64Decode(encrypted);
-    bytes[40] ^= 1;
+    bytes[40] ^= 1; // changes a single bit
     for (const std::string &invalid : {std::string("not Base64!"), std::string(), base64Encode(std::string(16, 'x')),
                                        base64Encode(bytes)}) {
         const auto read = AES256::AES_Decrypt(invalid);
         EXPECT_FALSE(read) << invalid;
         EXPECT_NE(read.error(), "");
     }
+    // Longer texts than any file of the game are rejected.
     EXPECT_TRUE(AES256::AES_Decrypt(AES256::AES_Encrypt(std::string(3'000'000, 'x'))));
     EXPECT_FALSE(AES256::AES_Decrypt(AES256::AES_Encrypt(std::string(4'000'000, 'x'))));
     settings_.set("cipher.key", "");

@@ -56,7 +56,7 @@ TEST(AltDebugTest, WritesOnlyErrorsUnlessEnabled) {
     AltDebug::Debug::LogError("driver: ", static_cast<const char *>(nullptr)); // C libraries can return nullptr
     AltDebug::Debug::Enable = false;
     Log::setSink(before);
-    EXPECT_EQ(lines, "2broken\n0id 7\n12.5\n2broken\n2driver: Null\n");
+    EXPECT_EQ(lines, "2broken\n0id 7\n12.5\n2broken\n2driver: Null\n"); // the first digit is the level: 0 info, 1 warning, 2 error
 }
 
 TEST(BuildSettingsTest, ParsesLinesAndLogsInvalidAndMissingSettings) {
@@ -68,7 +68,7 @@ TEST(BuildSettingsTest, ParsesLinesAndLogsInvalidAndMissingSettings) {
     EXPECT_EQ(settings.number("number"), 7);
     EXPECT_TRUE(settings.flag("flag"));
     EXPECT_EQ(settings.bytes("bytes"), std::string("\0\1", 2));
-    EXPECT_THAT(settings.list("key"), ElementsAre("one", "two"));
+    EXPECT_THAT(settings.list("key"), ElementsAre("one", "two")); // ends where a number is missing
     EXPECT_EQ(settings.text("missing"), "");
     Log::setSink(before);
     // Lines can contain secrets, so only their numbers are logged.
@@ -96,6 +96,7 @@ TEST(BuildSettingsTest, TheSuppliedFileIsComplete) {
     BuildSettings::setCurrent(nullptr);
 }
 
+// Only A to Z have two cases for the filter. A word in a file with Windows line ends includes the "\r", as existing word lists expect.
 TEST(NamesTest, FilterFindsForbiddenWordsInAnyLetterCase) {
     EXPECT_THAT(parseWordList("abc,def;ghi\tjkl\r\na,,b c"), ElementsAre("abc", "def", "ghi", "jkl\r", "a", "b c"));
     const IllegalNameFilter filter([](const std::string &path) {
@@ -109,6 +110,7 @@ TEST(NamesTest, FilterFindsForbiddenWordsInAnyLetterCase) {
     EXPECT_FALSE(IllegalNameFilter([](const std::string &) { return std::nullopt; }).ContainsIllegal("foo"));
 }
 
+// A name is a word of the first list and one of the second. A list can be for one sex only, or for both.
 TEST(NamesTest, RandomNamesCombineBothListsOfTheLanguage) {
     const TextLoader load = [](const std::string &path) -> std::optional<std::string> {
         if (path == "Text/TW_Male_Name1" || path == "Text/EN_Name1")
@@ -130,6 +132,7 @@ TEST(NamesTest, RandomNamesCombineBothListsOfTheLanguage) {
     EXPECT_EQ(names.RandomName(), "");
 }
 
+// The type is only known at run time. A text that does not fit its type becomes an empty text.
 TEST(DynamicValueTest, ParsesTextsAsTheDescribedType) {
     const TypeDescriptor integer{"Int32"}, optional{"Nullable`1", {}, &integer}, colour{"Color32"};
     const TypeDescriptor fruit{"Fruit", std::vector<EnumMember>{{"Apple", 1}, {"Pear", 2}}};

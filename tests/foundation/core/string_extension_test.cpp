@@ -15,6 +15,7 @@ namespace {
 enum class Fruit { Apple = 1, Pear = 2, Plum = 8 };
 ENUM_NAMES(Fruit, Apple, Pear, Plum)
 
+// The second argument is the default value, which is returned if the text is not a number of the requested size.
 TEST(StringExtensionTest, ParsesIntegersOrReturnsTheDefault) {
     struct Case { std::string_view text; int value; };
     for (const auto &[text, value] : {Case{" 42 ", 42}, {"+42", 42}, {"-0", 0}, {"-2147483648", INT_MIN},
@@ -46,7 +47,7 @@ TEST(StringExtensionTest, ParsesOtherTypes) {
     for (const char *text : {"", "ab", "😀"})
         EXPECT_EQ(S::ToChar(text, u'x'), u'x') << text;
     EXPECT_EQ(S::ToEnum<Fruit>(" Pear "), Fruit::Pear);
-    EXPECT_EQ(static_cast<int>(S::ToEnum<Fruit>("Apple, Plum")), 9);
+    EXPECT_EQ(static_cast<int>(S::ToEnum<Fruit>("Apple, Plum")), 1 | 8); // names are combined like bits
     EXPECT_EQ(S::ToEnum<Fruit>("8"), Fruit::Plum);
     for (const char *text : {"pear", "", "4294967297"}) // the last number needs more than 32 bits
         EXPECT_EQ(static_cast<int>(S::ToEnum<Fruit>(text)), 0) << text;
@@ -55,6 +56,7 @@ TEST(StringExtensionTest, ParsesOtherTypes) {
     EXPECT_THAT(S::ToVector4("RGBA(1.0, 0.5, 0.0, 1.0)"), ElementsAre(1, 0.5f, 0, 1));
 }
 
+// The short form accepts ranges such as 3-5, and ignores duplicates and whatever is invalid.
 TEST(StringExtensionTest, ParsesListsOfIntegers) {
     EXPECT_THAT(S::ToIntList("1##2", {"#"}, 9, SplitOptions::None), ElementsAre(1, 9, 2));
     EXPECT_THAT(S::ToIntList("", {"#"}, 9, SplitOptions::None), ElementsAre(9));
@@ -62,9 +64,10 @@ TEST(StringExtensionTest, ParsesListsOfIntegers) {
     EXPECT_THAT(S::ToIntList("1,3-5,3"), ElementsAre(1, 3, 4, 5));
     EXPECT_THAT(S::ToIntList("a,2, 7 ,5-3,-2,8-9-20"), ElementsAre(2, 7, 8, 9));
     EXPECT_THAT(S::ToIntList("2147483646-2147483647"), ElementsAre(INT_MAX - 1, INT_MAX));
-    EXPECT_LE(S::ToIntList("0-2147483647").size(), 100'000u);
+    EXPECT_LE(S::ToIntList("0-2147483647").size(), 100'000u) << "a short text should not fill the memory";
 }
 
+// Names are sent in this form, because the protocol uses some characters for itself.
 TEST(StringExtensionTest, ConvertsTextsToHexadecimalBytesAndBack) {
     EXPECT_EQ(S::UTF8Encode("é中A"), "C3-A9-E4-B8-AD-41");
     for (const char *text : {"", "A", "Zoë 陳 😀", "a,b;c-d\n"})

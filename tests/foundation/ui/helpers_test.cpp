@@ -11,6 +11,7 @@
 
 namespace {
 
+// A pool contains copies of a template object that are ready for use. Generate() takes one, Recycle() returns it.
 TEST(ObjectPool, ReusesTheCopyThatWasReturnedFirst) {
     SceneDriver driver;
     driver.show("<scene><object name='row'/><object name='card'/></scene>");
@@ -18,7 +19,7 @@ TEST(ObjectPool, ReusesTheCopyThatWasReturnedFirst) {
     ObjectPoolManager &pools = ObjectPoolManager::Share();
     SceneObject &rowCopy = pools.Generate(row);
     EXPECT_TRUE(rowCopy.active() && !rowCopy.parent());
-    EXPECT_EQ(pools.object().child("row")->childCount(), 29u);
+    EXPECT_EQ(pools.object().child("row")->childCount(), 30u - 1) << "a new pool should have 30 copies";
 
     pools.Recycle(card, rowCopy); // ignored, because cards have no pool yet
     EXPECT_TRUE(rowCopy.active());
@@ -41,6 +42,8 @@ TEST(ObjectPool, ReusesTheCopyThatWasReturnedFirst) {
     EXPECT_EQ(pools.object().child("card"), nullptr) << "the pool should end with its template";
 }
 
+// The settings also store the current round: the order of its tiles (the deck), which the player must not be able to read, and a log of its
+// messages.
 TEST(PlayerSettings, StoreFlagsAndCipherTheDeck) {
     SceneDriver driver;
     const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
@@ -64,7 +67,7 @@ TEST(PlayerSettings, StoreFlagsAndCipherTheDeck) {
     save.saveDeck("1#2#3");
     save.savelog("12::3#4");
     save.savelog("13::0#5");
-    EXPECT_EQ(save.resume(), "0@1#2#3@12:3#4;13:0#5;");
+    EXPECT_EQ(save.resume(), "0@1#2#3@12:3#4;13:0#5;"); // the number of the round, the deck and the log
     EXPECT_EQ(Preferences::current().text("Deck").find("1#2"), std::string::npos);
     Preferences::current().set("Deck", std::string_view("tampered"));
     EXPECT_EQ(save.resume(), "0@@12:3#4;13:0#5;");
@@ -123,6 +126,7 @@ public:
 SCENE_CLASS(NumberRow)
 SCENE_CLASS(NumberList)
 
+// The list has 1000 rows, but only the few that are visible need a label.
 TEST(List, CreatesWidgetsOnlyForVisibleRows) {
     SceneDriver driver;
     driver.show(R"(<scene><panel name='list' class='NumberList' active='false' at='0 -1100'><endless name='InfiniteScrollView' view='600 500' axis='vertical' ItemOuterWidth='600'

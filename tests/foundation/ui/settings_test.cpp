@@ -6,12 +6,13 @@
 
 namespace {
 
+// The text has a number for each of 13 settings. A missing one keeps its default value, and one that is not a number becomes 0.
 TEST(UserSettingSave, ParsesIncompleteAndInvalidTexts) {
     const struct {
         std::optional<std::string> text;
         std::string result;
     } cases[] = {
-        {std::nullopt, "1,3,1,1,1,2,0,1,1,0,0,0,0"},
+        {std::nullopt, "1,3,1,1,1,2,0,1,1,0,0,0,0"}, // all default values
         {"", "0,3,1,1,1,2,0,1,1,0,0,0,0"},
         {"2,4,0,1,0,3,2,0", "2,4,0,1,0,3,2,0,1,0,0,0,0"},
         {"-4,,x,1,1,2,0,1,1,7", "-4,0,0,1,1,2,0,1,1,7,0,0,0"},
@@ -36,11 +37,11 @@ TEST(UserSetting, RunsTheCallbackForEveryChangeButNotWhenMusicContinues) {
 
     int changes = 0;
     settings.AddOnChanged([&] { ++changes; });
-    settings.SetSpeed(0);
+    settings.SetSpeed(0); // from 1 to 4 are valid
     settings.SetAngle(7);
-    EXPECT_EQ(settings.setting().speed, 3);
+    EXPECT_EQ(settings.setting().speed, 3) << "the default value should replace an invalid one";
     EXPECT_EQ(settings.setting().angle, 1);
-    settings.setting().speed = 5;
+    settings.setting().speed = 5; // as from a damaged file
     EXPECT_EQ(settings.setting()._speed(), 2);
     EXPECT_EQ(changes, 2);
 

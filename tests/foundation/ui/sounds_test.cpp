@@ -18,6 +18,7 @@ protected:
     }
 };
 
+// A missing file is logged when its sound is loaded. problems_ contains all warnings and errors of the log.
 TEST_F(TableSoundsTest, AllSoundFilesExist) {
     createSounds();
     for (int track = 0; track <= static_cast<int>(BGMenum::Score); ++track)
@@ -36,7 +37,7 @@ TEST_F(TableSoundsTest, IsSilentWhileEffectsAreOffOrAMatchIsFastForwarded) {
         return sounds.component<AudioSource>()->isPlaying();
     };
     EXPECT_TRUE(isCoinAudible());
-    for (const int disabled : {0, 2}) {
+    for (const int disabled : {0, 2}) { // only 1 enables the effects
         settings.sfx = disabled;
         EXPECT_FALSE(isCoinAudible());
         EXPECT_GT(sounds.playWind(0), 0.2f); // the caller waits for this time even when nothing is audible
@@ -50,6 +51,7 @@ TEST_F(TableSoundsTest, IsSilentWhileEffectsAreOffOrAMatchIsFastForwarded) {
     EXPECT_FALSE(isCoinAudible());
 }
 
+// The player has unplugged the headphones, for example.
 TEST_F(SoundsTest, MusicAndClipsContinueAfterTheAudioDeviceWasLost) {
     const auto play = [](const char *path) -> AudioSource & {
         AudioSource &source = SceneObject::create(path).add<AudioSource>();
@@ -78,7 +80,7 @@ TEST_F(SoundsTest, APausedClipContinuesWhereItStopped) {
     AudioSource &source = SceneObject::create("source").add<AudioSource>();
     source.setClip(Audio::silentClip("one second", 1));
     source.play();
-    runFrames(10);
+    runFrames(10); // half a second
     source.pause();
     runFrames(20);
     EXPECT_FALSE(source.isPlaying());

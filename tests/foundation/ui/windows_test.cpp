@@ -92,6 +92,7 @@ TEST_P(ListTest, ArrowKeysTurnPages) {
     }
 }
 
+// The button "Back" is above the list.
 TEST(List, KeepsTheFocusOutsideWhileItIsEmpty) {
     SceneDriver driver;
     driver.show(listScene(500));
@@ -189,6 +190,7 @@ TEST(Carousel, MovesByWholeItemsAndStartsAgainWhenReopened) {
     EXPECT_EQ(shop.scrolledItems(), 0);
 }
 
+// The carousel shows three of six items. Its state is the first visible item between the arrow buttons that are visible, for example "<1>".
 TEST(Carousel, MovesByOneItemForEachStepOfTheMouseWheel) {
     for (const int width : {200, 500}) {
         SCOPED_TRACE(width);
@@ -217,7 +219,8 @@ TEST(Carousel, MovesByOneItemForEachStepOfTheMouseWheel) {
     }
 }
 
-// With long frames, the wheel moves the row to its end within one frame.
+// With long frames, the wheel moves the row to its end within one frame. "<1>" means that item 1 is the first visible one, and that both
+// arrow buttons are visible.
 TEST(Carousel, ShowsTheRightArrowsAfterLongFrames) {
     SceneDriver driver;
     const Carousel &shop = openCarousel(driver, 200);
@@ -359,6 +362,7 @@ constexpr const char *kLoader = R"(<scene>
     <loading_box name='waiting'/>
     <panel name='loader' class='LoadingRoot'><sprite name='LoadingObjectTweening' class='TweenAlpha' duration='0.1' size='4000 4000'/></panel></scene>)";
 
+// Close(true) waits until the box has been open for a second.
 TEST(LoadingBox, StaysOpenForAtLeastASecondIfRequested) {
     SceneDriver driver;
     driver.show(kLoader);
@@ -379,7 +383,7 @@ TEST(LoadingBox, StaysOpenForAtLeastASecondIfRequested) {
     EXPECT_TRUE(box->IsOpen());
     box->Close(false);
     EXPECT_FALSE(box->IsOpen());
-    for (const char *title : {"Loading", "Something else"}) { // the close that is still scheduled from the first call ends both
+    for (const char *title : {"Loading", "Something else"}) { // Close(true) is scheduled for the first one, and ends both
         box->Show(title, "");
         box->Close(true);
         driver.wait(0.6);
@@ -398,7 +402,7 @@ TEST(LoadingBox, SkipsItsOpeningTweenWhenItIsShownAgainAtOnce) {
         box->Show("Connecting", "");
         return box->Tween->factor();
     };
-    EXPECT_EQ(tweenFactorWhenReopenedAfter(1), 0);
+    EXPECT_EQ(tweenFactorWhenReopenedAfter(1), 0); // 0 is the start of the tween, 1 its end
     driver.wait(0.3);
     EXPECT_EQ(tweenFactorWhenReopenedAfter(0), 1);
     EXPECT_EQ(tweenFactorWhenReopenedAfter(0), 1);
@@ -426,7 +430,7 @@ TEST(LoadingRoot, LoadsTheLastSceneThatWasRequestedDuringALoad) {
     load("Elsewhere", "c");
     EXPECT_EQ(actions, "+a");
     driver.wait(4);
-    EXPECT_EQ(actions, "+a-a.+c-c.");
+    EXPECT_EQ(actions, "+a-a.+c-c.") << "b should be replaced by c, which was requested before b could start";
     EXPECT_FALSE(loader->ISLoading());
     EXPECT_FALSE(UI_LoadingBox::Share->IsOpen());
 }
@@ -478,10 +482,11 @@ TEST(MessageBox, TakesTheFocusPointerWhenItAppears) {
     EXPECT_EQ(Vec2(UI_Mouse::cursor()->position()), Vec2(box->No_btn->position()));
     box->Close();
     driver.runFrames(1);
-    EXPECT_EQ(UI_Mouse::cursor()->position().y, 8);
+    EXPECT_EQ(UI_Mouse::cursor()->position().y, 8); // on the window's button again
     UI_Config::IsTV = false;
 }
 
+// The focus pointer of the keys is on the same button as the mouse, which then moves away. A highlighted button has more light than 1.
 TEST(FocusPointer, KeepsItsButtonHighlightedWhenTheMouseLeaves) {
     SceneDriver driver;
     driver.show("<scene><object name='pointer' class='UI_Mouse'><sprite name='mouse' size='40'/></object><button name='choice' size='200 80'/></scene>");
@@ -514,6 +519,7 @@ TEST(TutorialBox, ShowsTheFocusPointerOnlyInTVMode) {
     UI_Config::IsTV = false;
 }
 
+// With one button, the Right key must not move the focus to the hidden one. With two, it moves from Yes to No.
 TEST(TutorialBox, ArrangesItsButtonsAndFocusesOnlyVisibleOnes) {
     SceneDriver driver;
     driver.show("<scene><tutorial_box name='box'/></scene>");

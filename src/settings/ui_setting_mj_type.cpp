@@ -17,7 +17,7 @@ std::array<std::vector<Ref<Button>> *, UI_SettingMJType::kOptions> UI_SettingMJT
                       &Button_Setting_BGMs, &Button_Setting_SFXs, &Button_Setting_Voices, &Button_Setting_ChiStyle};
 }
 
-// Each option has a row of buttons, one for each value. Some rows are so short that two of them stand side by side.
+// Each option has a row of buttons, one for each value. Two rows stand side by side.
 void UI_SettingMJType::Init() {
     std::vector<FocusRows::Row> focusRows{ToList(BackButton)};
     for (int option = 0; option < kOptions; ++option) {
@@ -25,7 +25,7 @@ void UI_SettingMJType::Init() {
         for (std::size_t i = 0; i < row.size(); ++i)
             row[i]->clicked = Callback(this, &UI_SettingMJType::selectValue, option, static_cast<int>(i));
         const FocusRows::Row buttons = ToList(row);
-        const bool isBesidePrevious = option == Vibrate || option == Sounds || option == ChiStyle;
+        const bool isBesidePrevious = option == Speed || option == Vibrate || option == Sounds || option == ChiStyle;
         if (isBesidePrevious)
             focusRows.back().insert(focusRows.back().end(), buttons.begin(), buttons.end());
         else

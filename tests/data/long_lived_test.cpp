@@ -65,7 +65,7 @@ TEST_F(LongLivedTest, SettingsAreStoredInThePlayersSaveFile) {
     PlayerData::Share->Init(2);
     EXPECT_EQ(UserSetting::Share->setting()._speed(), 1);
     EXPECT_EQ(Localisation::current().language(), "en-US");
-    EXPECT_EQ(DataContext::current().language(), 2);
+    EXPECT_EQ(DataContext::current().language(), static_cast<int>(LanguageEnum::EN));
 }
 
 TEST_F(LongLivedTest, ConfigurationHasDefaultsUntilItArrives) {

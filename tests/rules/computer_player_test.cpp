@@ -32,7 +32,7 @@ TEST(ComputerPlayer, ClaimsADiscardUnlessItIsStunned) {
         seat.renew(1);
         seat.isStun = each.isStunned;
         seat.position = 1;
-        seat.keepMenzen = true;
+        seat.keepMenzen = true; // claims a chi or pon only if the hand is then ready
         std::array<int, 10> copies{};
         const auto nextCopy = [&](int rank) { return Tile((rank - 1) * 4 + copies[rank]++); };
         for (const char rank : each.hand)

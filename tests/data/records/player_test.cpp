@@ -9,7 +9,12 @@ class ProfileTest : public RecordsTest {};
 
 // The player has 30 gold that was bought (`paid`) and 50 that was free.
 TEST_F(ProfileTest, SpendsTheSelectedKindOfGoldFirst) {
-    struct Case { bool paid; int amount; bool done; int paidLeft, freeLeft; };
+    struct Case {
+        bool paid;
+        int amount;
+        bool done;
+        int paidLeft, freeLeft;
+    }; // `paid` chooses what is spent first
     for (const Case &c : {Case{true, 40, true, 0, 40}, Case{false, 40, true, 30, 10}, Case{true, 30, true, 0, 50},
                           Case{false, 80, true, 0, 0}, Case{false, 81, false, 30, 50}}) {
         db_ply_info profile;
@@ -17,7 +22,7 @@ TEST_F(ProfileTest, SpendsTheSelectedKindOfGoldFirst) {
         profile.AddAmount_Gold(false, 50);
         EXPECT_EQ(profile.UseAmount_Gold(c.paid, c.amount), c.done);
         EXPECT_THAT((std::vector{profile.PaidGold, profile.FreeGold, profile.AccumPaidGold}),
-                    ElementsAre(c.paidLeft, c.freeLeft, 30));
+                    ElementsAre(c.paidLeft, c.freeLeft, 30)); // the last one is all gold that was ever bought
     }
 }
 

@@ -35,8 +35,8 @@ TEST_F(ScoresTest, EmptyRecordsBelongToTheSignedInPlayer) {
     EXPECT_EQ(tournament.GetTotalScore_ZungJung(), 0);
 }
 
-// Players are ranked by the best total of eight scores in a row (Current_Score). After seven matches more (Tour_Count is 7), it starts over, even if the
-// new total is lower.
+// Players are ranked by the best total of eight scores in a row (Current_Score). When Tour_Count reaches 7, the best total starts over, even if the
+// new one is lower.
 TEST_F(ScoresTest, NewScoreReplacesTheOldestOnceAllSlotsAreFull) {
     db_ply_score score;
     score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
@@ -78,7 +78,7 @@ TEST_F(ScoresTest, ZungJungReplacesBlocksOfFourScores) {
     signs.Score_1 = 16, signs.Score_5 = -10, signs.Score_6 = 1, signs.Score_16 = 4;
     EXPECT_DOUBLE_EQ(signs.GetTotalScore_ZungJung(), 3);
 
-    score = fullScores(14); // with the 15th match, the best total starts over
+    score = fullScores(14); // when Tour_Count reaches 15, the best total starts over
     score.Current_Score_ZungJung = 1e6;
     score.SetCurrentScore_ZungJung(1);
     EXPECT_DOUBLE_EQ(score.Current_Score_ZungJung, score.GetTotalScore_ZungJung());
@@ -86,7 +86,7 @@ TEST_F(ScoresTest, ZungJungReplacesBlocksOfFourScores) {
 
 // Records of the variant Zung Jung contain more scores, and a total that can be a fraction. A record with a number of fields in between is invalid.
 TEST_F(ScoresTest, NumberOfFieldsDecidesTheFormat) {
-    for (const auto &[fields, form] : {std::pair(13, 0), {14, 0}, {15, -1}, {24, -1}, {25, 1}}) {
+    for (const auto &[fields, form] : {std::pair(13, 0), {14, 0}, {15, -1}, {24, -1}, {25, 1}}) { // 1 for Zung Jung, -1 for an invalid record
         const auto record = db_ply_score_rank::Parse(numberedFields(fields));
         EXPECT_EQ(record ? record->IsZungJung : -1, form) << fields;
     }

@@ -30,14 +30,14 @@ TEST_F(ServerTextTest, NewTextsReplaceThoseWithTheSameIdOrKey) {
     EXPECT_EQ(mission_text::GetMaxID(0), 9);
     EXPECT_EQ(mission_text::GetMaxID(1), -1);
 
-    ShopItemText::Init("1;13;0;A;#2;13;2;B;");
+    ShopItemText::Init("1;13;0;A;#2;13;2;B;"); // id;item;language;title;content
     ShopItemText::Init("5;13;0;C;");
     EXPECT_THAT(ids<ShopItemText>(), ElementsAre(2, 5));
     ShopItemText::Init("6;14;0;D;");
     ShopItemText::Init("6;13;0;E;"); // an id that moved to another item
     EXPECT_EQ(ShopItemText::Get(0, 13)->Title, "E");
     // Texts of two languages can have the same id. The new text replaces only the one of its language.
-    mail_text::Init("3;4;0;A;B#3;4;2;C;D");
+    mail_text::Init("3;4;0;A;B#3;4;2;C;D"); // id;type;language;title;content
     mail_text::Init("9;4;2;E;F");
     EXPECT_EQ(mail_text::Get(0, 4)->Title, "A");
     EXPECT_EQ(mail_text::Get(2, 4)->Title, "E");
@@ -45,7 +45,7 @@ TEST_F(ServerTextTest, NewTextsReplaceThoseWithTheSameIdOrKey) {
     mail_text::Init("1;4;0;A;B");
     mail_text::Init("2;4;0;C;D");
     EXPECT_THAT(ids<mail_text>(), ElementsAre(2));
-    evt_info_text::Init("1;10;-1;0;A#2;10;5;0;B");
+    evt_info_text::Init("1;10;-1;0;A#2;10;5;0;B"); // id;type;event;language;text, for all events (-1) and for the event 5
     EXPECT_EQ(evt_info_text::Get(0, 10)->Text, "A");
     EXPECT_EQ(evt_info_text::Get(0, 10, 5)->Text, "B");
     EXPECT_EQ(evt_info_text::Get(0, 11), nullptr);
@@ -162,7 +162,7 @@ protected:
     }
 };
 
-// All events have the type 10. Those with the ids 1, 4 and 5 are running; two of them have a start in another notation.
+// An event with a date in another notation (4 and 5) is ignored. In spite of its name, GetActiveList() returns all events of a type.
 TEST_F(EventTest, EventsRunFromTheirStartUntilBeforeTheirEnd) {
     const std::string now = "2026/01/01 08:10:00", later = "2026/01/01 08:10:01", before = "2026/01/01 08:09:59";
     const std::string running = event(1, now, later);

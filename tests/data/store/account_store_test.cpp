@@ -225,7 +225,7 @@ TEST_F(SaveTest, LogContainsNoPasswords) {
     AltDebug::Debug::Enable = true;
     startGame().SetPlayerInfo(profile(7));
     startGame();
-    db_ply_info::Parse("7;secret7;;session");
+    db_ply_info::Parse("7;secret7;;session"); // the password and session of profile(7)
     AltDebug::Debug::Enable = false;
     Log::setSink(before);
     EXPECT_THAT(lines, Contains("PlayerSaveFile(Server)::" + current));

@@ -26,7 +26,7 @@ TEST_F(MissionStoreTest, ProgressIsStoredInTheOpenRecord) {
     EXPECT_EQ(store.Mission_RefeshTime, DateTimeWithZoneHK::Now());
 }
 
-// Achievements with the same action are a chain, in which one stage follows the other.
+// A record is id;mission;count;rewarded. Achievements with the same action are a chain, in which one stage follows the other.
 TEST_F(MissionStoreTest, ListsOpenMissionsAndTheCurrentStageOfEachChain) {
     // The records arrive before their definitions. Mission 99 has no definition.
     store.SetMission(db_ply_mission::ParseList("10;1;0;1#11;2;0;0#12;3;5;0#13;99;9;0"), MissionType::DailyMission);

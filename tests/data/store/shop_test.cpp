@@ -83,7 +83,7 @@ TEST_F(ShopTest, ItemIsNotForSaleOnceItsQuotaIsUsed) {
     store.AddUsedQuotaToList(*once, 1);
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*once));
 
-    store.SetQuotaList(db_ply_shopquota::ParseList("5,2;6,1;5,1"));
+    store.SetQuotaList(db_ply_shopquota::ParseList("5,2;6,1;5,1")); // item,purchases: the item 5 was bought 2 + 1 times
     EXPECT_EQ(store.GetUsedQuotaAmount(5), 3);
     EXPECT_EQ(store.GetUsedQuotaAmount(7), 0);
     store.AddUsedQuotaToList(*ShopItem::Parse(line({.id = 5})), 1);
@@ -92,7 +92,7 @@ TEST_F(ShopTest, ItemIsNotForSaleOnceItsQuotaIsUsed) {
     signIn(7, "");
     const auto noAds = ShopItem::Parse(line({.target = 10})); // a game without ads, which players can buy once
     EXPECT_TRUE(ShopItemTable::ConditionCheck(*noAds));
-    store.PlayerInfo->VideoKey = 1;
+    store.PlayerInfo->VideoKey = 1; // has bought it
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*noAds));
 }
 
@@ -148,10 +148,11 @@ TEST_F(ShopTest, NamesAndPicturesOfCurrencies) {
     EXPECT_EQ(CommonVariable::TimeStampConverter(86'400), DateTime(2050, 12, 29, 23, 59, 59)); // stamps count down to the end of 2050
 }
 
-TEST_F(ShopTest, FreeCoinsAndFriendRooms) {
+// HaveFreeGift() returns whether the server has told when the player can collect free coins. GetFriendRoom() creates a missing record.
+TEST_F(ShopTest, KnowsFreeCoinsAndFriendRooms) {
     EXPECT_FALSE(store.HaveFreeGift());
     store.SetFreeItemTimer(db_ply_freegifttimer::Parse("7;" + now + ";0;0"));
-    store.SetFreeItemTimer(nullptr);
+    store.SetFreeItemTimer(nullptr); // an invalid reply changes nothing
     EXPECT_TRUE(store.HaveFreeGift());
     store.freeItem->PLY_ID = -1;
     EXPECT_FALSE(store.HaveFreeGift());

@@ -180,7 +180,7 @@ TEST_F(ServerTest, ContinuesWithTheNextWindOnlyAfterACompleteOne) {
     EXPECT_EQ(server.numRound, 0);
 }
 
-// The message 2::13#1 discards the tile with the index 13 in the turn 1. The second one comes too late, because the turn is over.
+// The message 2::13#1 discards the tile with the index 13 in the turn 1. The second one comes too late.
 TEST_F(ServerTest, RecordsTheFirstDiscardOfEveryMatch) {
     for (int match = 0; match < 2; ++match) {
         startMatch(MJ_TYPE::Korvane);
@@ -196,7 +196,7 @@ TEST_F(ServerTest, RestoresTheRevengeAfterAMultipleWin) {
     startMatch(MJ_TYPE::TAIWAN);
     const std::array<int, 4> owed{10, 10, 0, 0};
     server.player[2].multiRonRevenge = owed;
-    server.player[2].pointTaiwan = {30, 0, 0, -4};
+    server.player[2].pointTaiwan = {30, 0, 0, -4}; // what the other seats owe this one, or are owed by it
     for (int seat = 0; seat < 4; ++seat)
         request(networkHeader::NEXT_GAME);
     Server again(rule, *this);
@@ -206,8 +206,8 @@ TEST_F(ServerTest, RestoresTheRevengeAfterAMultipleWin) {
     EXPECT_EQ(again.player[1].multiRonRevenge, (std::array<int, 4>{}));
 }
 
-// An entry is the kind of a message and its numbers. A record contains discards (2), the answers of all seats to a discard (3), and kans (4),
-// ready hands (5) and wins (6) on the own turn, which have the kind 4.
+// An entry is the kind of a message, ":" and its numbers. A record contains the kinds 2 (a discard), 3 (the answers of all seats to it) and 4 (a kan,
+// ready hand or win on the own turn).
 TEST_F(ServerTest, RejectsInvalidStoredMessages) {
     startMatch(MJ_TYPE::Korvane);
     const struct {

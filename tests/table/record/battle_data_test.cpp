@@ -50,6 +50,7 @@ protected:
     std::filesystem::path folder_;
 };
 
+// Each file contains a record as another device has encoded it (`blob`), and the texts that it must lead to.
 TEST_F(BattleDataTest, DecodesRecordsOfOtherDevices) {
     for (const int number : {101, 102, 103, 104}) {
         auto fields = referenceRecord(number);
@@ -128,7 +129,7 @@ TEST_F(BattleDataTest, LoadsTheResumeFileAfterARestart) {
     next.Init(false, false);
     ASSERT_TRUE(next.Data);
     EXPECT_EQ(next.Data->ToString(), data.Data->ToString());
-    EXPECT_TRUE(next.GetResume());
+    EXPECT_TRUE(next.GetResume()) << "there is a match to resume";
 }
 
 // A power cut can leave the file empty or full of zeros.

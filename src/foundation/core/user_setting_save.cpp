@@ -13,6 +13,13 @@ constexpr std::int32_t UserSettingSave::*kNetOrder[] = {
     &UserSettingSave::skin, &UserSettingSave::language, &UserSettingSave::voice, &UserSettingSave::vibrate, &UserSettingSave::backskin,
     &UserSettingSave::tableskin, &UserSettingSave::fingerskin, &UserSettingSave::chistyle};
 
+// Returns whether UserSettingSave begins with this many numbers. Only then does the text S follow them.
+template <std::size_t... number>
+constexpr bool hasNumbers(std::index_sequence<number...>) {
+    return requires { UserSettingSave{std::int32_t(number)..., std::string()}; };
+}
+static_assert(hasNumbers(std::make_index_sequence<std::size(kNetOrder)>()), "a setting is missing in kNetOrder");
+
 } // namespace
 
 std::string UserSettingSave::ToNetString() const {

@@ -466,8 +466,11 @@ Client::Outcome Client::applySelfAction(const Message &message) {
     case ACTION::KAN:
         applyOwnKan(extension);
         break;
-    default:
-        break;
+    case ACTION::UNKNOWN:
+    case ACTION::CANCEL:
+    case ACTION::CHI:
+    case ACTION::PON:
+        break; // not possible on the own turn
     }
     return Outcome::Applied;
 }

@@ -27,6 +27,22 @@ std::array<int, 4> unpackRevenge(int packed) {
     return multiRonRevenge;
 }
 
+// Returns whether match records contain this action as one on the own turn. A record with any other action is rejected as a whole.
+bool isOwnTurnAction(ACTION action) {
+    switch (action) {
+    case ACTION::KAN:
+    case ACTION::REACH:
+    case ACTION::AGARI:
+        return true;
+    case ACTION::UNKNOWN:
+    case ACTION::CANCEL:
+    case ACTION::CHI:
+    case ACTION::PON:
+        return false;
+    }
+    return false; // a number that no action has
+}
+
 // Parses a stored message and formats it again, so that it contains nothing but valid numbers. Returns an empty text if a table
 // never stores such a message.
 std::string normalizedMessage(const std::string &entry) {
@@ -42,10 +58,8 @@ std::string normalizedMessage(const std::string &entry) {
             answers += ClaimAnswer::parse(message.fields[position]).text() + "#";
         return answers.empty() ? answers : messageText(message.kind, answers + std::to_string(message.number(4)));
     }
-    case networkHeader::SELF_ACTION: {
-        const bool isOwnTurnAction = action == ACTION::KAN || action == ACTION::REACH || action == ACTION::AGARI;
-        return message.fields.size() == 3 && isOwnTurnAction ? messageText(message.kind, action, message.number(1), message.number(2)) : "";
-    }
+    case networkHeader::SELF_ACTION:
+        return message.fields.size() == 3 && isOwnTurnAction(action) ? messageText(message.kind, action, message.number(1), message.number(2)) : "";
     default:
         return "";
     }

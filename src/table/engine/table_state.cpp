@@ -204,9 +204,13 @@ bool TableState::isAnswerValid(Player &seat) {
         return !isKaning && seat.position != turn_player && seat.canClaim(seat.action, current_discard, seat.actionExt);
     case ACTION::AGARI:
         return isEighthFlowerOffered() ? seat.flower.size() == 7 : seat.canRon(current_discard.value, isKaning);
-    default:
-        return seat.action == ACTION::CANCEL;
+    case ACTION::CANCEL:
+        return true;
+    case ACTION::UNKNOWN:
+    case ACTION::REACH: // only possible on the own turn
+        return false;
     }
+    return false; // a number that no action has
 }
 
 // Called when all seats have answered whether they claim the offered tile. Returns the highest valid claim, or CANCEL if all pass.

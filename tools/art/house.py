@@ -27,7 +27,6 @@ define(
     pool=radial_gradient("#ffd890/.42", (0.3, "#ffbe6c/.2"), (0.65, "#ffae55/.07"), "#ffae55/0"),
     feltLight=radial_gradient("#f4efb0/.42", (0.3, "#c4e0a0/.28"), (0.65, "#6fc795/.12"), "#6fc795/0"),
     feltFar=gradient("#0a3327", (0.2, "#15543f"), (0.7, "#1f7458"), "#1a664d"),
-    shaft=gradient("#d9ecf2/.3", "#d9ecf2/0"),
     grain=unstitched(noise(".0025 .09", "#080300", 2.2, 0.9, octaves=4, seed=5)),
     grainUp=unstitched(noise(".11 .003", "#080300", 2.2, 0.95, octaves=4, seed=8)),
     nap=noise(".8 .5", "#ffffff", 0.8, 0.35, octaves=2, seed=2),
@@ -88,11 +87,16 @@ def blossom_branch(seed, length, turn, depth=5):
 
 
 def landscape(moon, land, tall):
-    """The view through the gate, with the lake's far shore `land` above its usual place. moon: x, y and radius; tall: the height of the hills."""
+    """The view through the gate, with the lake's far shore `land` above its usual place. moon: x, y and radius; tall: the height of the
+    hills."""
     rng = random.Random(2647)
     shore = 96 - land
     mx, my, mr = moon
-    stars = "".join(circle(rng.randrange(-430, 430), rng.randrange(-430, -60), 0.7 + 1.5 * rng.random() ** 2, "#fff", opacity=0.25 + 0.7 * rng.random()) for _ in range(130))
+    craters = (-0.3, -0.2, 0.26), (0.25, 0.3, 0.2), (0.34, -0.3, 0.12), (-0.2, 0.42, 0.14)
+    stars = "".join(
+        circle(rng.randrange(-430, 430), rng.randrange(-430, -60), 0.7 + 1.5 * rng.random() ** 2, "#fff", opacity=0.25 + 0.7 * rng.random())
+        for _ in range(130)
+    )
     hills = (
         ridge(4, shore, 250 * tall, "#7b9fb0", "#e8c7a2")
         + box(-470, shore - 120, 940, 120, 0, "haze", opacity=0.7)
@@ -114,7 +118,8 @@ def landscape(moon, land, tall):
         sky
         + stars
         + circle(mx, my, mr * 3.4 + 120, "moonGlow")
-        + (circle(mx, my, mr, "moon") + "".join(circle(mx + mr * x, my + mr * y, mr * r, "#d98f45", opacity=0.2) for x, y, r in ((-0.3, -0.2, 0.26), (0.25, 0.3, 0.2), (0.34, -0.3, 0.12), (-0.2, 0.42, 0.14))))
+        + circle(mx, my, mr, "moon")
+        + "".join(circle(mx + mr * x, my + mr * y, mr * r, "#d98f45", opacity=0.2) for x, y, r in craters)
         + hills
         + tower
         + box(-470, shore, 940, 480, 0, "lake")

@@ -137,7 +137,6 @@ alive.add(
 # --- The name of the game. In the login picture, its tile stands in front of the moon.
 define(
     letters=gradient("#fffbe4", (0.3, "#fbe3a0"), (0.5, "#e2ac52"), (0.53, "#c98a34"), (0.8, "#f3cf83"), "#b57a2c"),
-    letterLight=gradient("#fff/.85", (0.34, "#fff/0"), "#fff/0"),
 )
 korvane = lambda fill, bold=0.0, **more: text("KORVANE", 526, 392, 158, fill, SERIF, bold, font_weight="bold", letter_spacing=12, **more)
 mahjong = lambda fill, bold=0.0, **more: text("MAHJONG", 533, 470, 50, fill, SERIF, bold, font_weight="bold", letter_spacing=26, **more)

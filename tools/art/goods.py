@@ -1,6 +1,8 @@
 """What players can own or receive: the goods on the shop's shelf, the pictures of missions, and letters. The goods are 256 x 256 and stand
 on a shelf at y = 236."""
-from .choices import bag, choices, choose, small_tiles, stack
+from random import Random
+
+from .choices import bag, choices, choose, small_tiles, stack, strokes
 from .drawing import Single, define
 from .emblems import coin, ingot, star
 from .kit import add
@@ -243,3 +245,46 @@ add("hidden_hand", 854, 84, "".join(at(1 + i * 61, 0, face_down) for i in range(
 # --- The lower edge of a page, where a line of text that is cut off fades out.
 define(fadeOut=gradient("#f1e1bd/0", "#f1e1bd"))
 add("page_end", 32, 48, box(-4, 0, 40, 48, 0, "fadeOut"), (8, 8, 2, 2))
+
+# --- The picture for empty lists: a cat that sleeps on a silk cushion.
+define(
+    fur=radial_gradient("#ffcf95", (0.4, "#eea25c"), (0.78, "#cf7f3c"), "#9c5524", cx=0.36, cy=0.22, r=0.86),
+    face=radial_gradient("#ffd9a6", (0.55, "#f0a964"), "#c97a3a", cx=0.4, cy=0.3, r=0.8),
+    silkRed=gradient("#f0785a", (0.22, "#cf4630"), (0.7, "#9c2518"), "#6a140c"),
+)
+cushion = (
+    ellipse(186, 262, 190, 16, "#000", filter="blur6", opacity=0.45)
+    + group(path("M8 232Q20 214 54 212H318Q352 214 364 232Q358 262 330 264Q186 274 42 264Q14 262 8 232z", "silkRed"), filter="soft")
+    + line("M12 236Q186 258 360 236", GOLD, 4)
+    + line("M40 222Q186 232 332 222", "#ffb59c", 3, opacity=0.5)
+    + "".join(at(x, 250, blossom.replace("#a6dfc0", "#e9bf74"), 0.62) for x in (70, 186, 302))
+    + "".join(circle(x, 238, 7, "gold") + line(f"M{x - 4} 244v16M{x} 245v19M{x + 4} 244v16", GOLD, 2.4) for x in (9, 363))
+)
+rng = Random(3)
+hairs = "".join(line(f"M{x:.0f} {y:.0f}q7 3 11 10", "#ffe2b8", 1.5, opacity=0.5) for x, y in ((rng.uniform(130, 260), rng.uniform(132, 190)) for _ in range(60)))
+cat = (
+    ellipse(190, 226, 116, 12, "#3a0a05", filter="blur6", opacity=0.6)
+    + path("M92 222Q70 148 146 118Q244 92 288 158Q312 206 284 228Q190 242 92 222z", "fur")
+    + hairs
+    + line("M190 110Q204 134 198 154M222 109Q238 132 232 154M252 120Q268 140 264 158M276 144Q286 160 280 174", "#a45a22", 9, opacity=0.6)
+    + path("M150 226Q210 206 284 226Q260 236 200 234z", "#6b3412", opacity=0.35, filter="blur6")
+    + line("M286 196Q316 232 240 234Q184 236 150 226", "#8a4a1e", 25)
+    + line("M286 194Q314 228 240 230Q184 232 152 223", "#e29a55", 19)
+    + line("M292 206Q300 222 250 224", "#ffd09a", 5, opacity=0.6)
+    + line("M212 222V237M240 220V237M268 216L276 230", "#a45a22", 6, opacity=0.55)
+    + path("M82 166L70 112L114 138zM148 138L188 110L180 168z", "face", stroke="#d08a4a", stroke_width=6, stroke_linejoin="round")
+    + path("M86 152L80 126L104 141zM162 140L180 126L176 152z", "#f2a99a")
+    + ellipse(130, 182, 60, 47, "#5a2a10", filter="blur6", opacity=0.35)
+    + ellipse(129, 178, 59, 46, "face")
+    + ellipse(118, 197, 20, 14, "#fff3e0") + ellipse(142, 197, 20, 14, "#fff3e0")
+    + circle(88, 194, 11, "#f2836a", opacity=0.35) + circle(171, 194, 11, "#f2836a", opacity=0.35)
+    + strokes("M90 177Q101 189 113 178M146 178Q158 189 169 177", 5, "#4a2412")
+    + path("M123 187H137L130 194z", "#c4574a")
+    + strokes("M130 194Q123 204 115 200M130 194Q137 204 145 200", 3, "#4a2412")
+    + strokes("M78 192L46 187M78 200L48 203M181 192L213 187M181 200L211 203", 1.8, "#fff3e0")
+    + strokes("M120 136V150M130 133V150M140 136V150", 6, "#a45a22")
+    + group(ellipse(92, 222, 24, 12, "#fff3e0") + ellipse(148, 224, 24, 12, "#fff3e0"), filter="soft")
+    + strokes("M86 220V229M97 220V229M142 222V231M153 222V231", 2, "#c9a27c")
+)
+sleep = "".join(text("z", x, y, size, GOLD, SERIF, 0.8, font_weight="bold") for x, y, size in ((206, 88, 40), (234, 58, 30)))
+add("empty", 520, 392, cushion + cat + sleep, box="0 0 372 280")

@@ -182,6 +182,7 @@ Task ConnectionManager::showError(BatchRef batch, std::shared_ptr<bool> shouldRe
     const auto answer = std::make_shared<Answer>(Answer::None);
     showQuestion(
         text.title, text.content, UIMessageBoxButtons::OK, [answer] { *answer = Answer::OK; }, [answer] { *answer = Answer::Closed; });
+    setMessagePicture("warning");
     const auto hasAnswered = [answer] { return *answer != Answer::None; };
     co_await until(hasAnswered);
     *shouldRetry = *answer == Answer::OK && text.canRetry && !isLastAttempt;

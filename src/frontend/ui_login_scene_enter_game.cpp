@@ -86,10 +86,10 @@ void startSceneWithMessage(bool resumesMatch) {
     ConnectionManager::Share->SetConnectionMethod(
         {ConnectionCalls::ConnectServer_NameTourment_GetSpecialMessage_(event->EVT_ID, UserSetting::Share->setting().language)},
         ServerCallback([resumesMatch](bool success) {
-            if (success)
-                showMessage(PlayerData::Share->NameTourment_SpecialMessage, [resumesMatch] { startScene(resumesMatch); });
-            else
-                startScene(resumesMatch);
+            if (!success)
+                return startScene(resumesMatch);
+            showMessage(PlayerData::Share->NameTourment_SpecialMessage, [resumesMatch] { startScene(resumesMatch); });
+            setMessagePicture("tournament");
         }));
 }
 

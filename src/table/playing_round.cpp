@@ -79,6 +79,8 @@ SeatAppearance Playing::humanAppearance() const {
         look.suggested = suggestsDiscard ? player.willDiscard : -1;
         look.keepsSuggestedColors = !suggestsDiscard;
     }
+    if (tutorial() && client.isTurnPlayer())
+        look.rejected = tableTutorial.rejectedDiscards(player.size());
     look.choosingChi = choice.is(HandChoice::Kind::Chi);
     look.choosingKan = choice.is(HandChoice::Kind::Kan);
     look.chiFirst = choice.firstPick();

@@ -36,8 +36,12 @@ warning = (
 )
 host = symbols.standing(128, 240, 84) + face(WOMEN[4], 122, 112, 104) + at(-64, 34, tea, 0.8)
 
+# The embroidered branch from the tray for letters.
+branch = group(at(500, 296, goods.branch), opacity=0.42)
+
 messages = Atlas("messages", width=5 * 264)
 for name in ("coins2", "gift", "mail", "tournament", "leave", "key", "missions", "mode_free", "mode_advance", "table", "globe", "mode_season"):
     messages.add(name, 256, 256, choices.sprites[name][2])
 for name, body in {"camera": camera, "warning": warning, "host": host}.items():
     messages.add(name, 256, 256, body)
+messages.add("branch", 512, 300, branch)

@@ -44,11 +44,18 @@ void main() {
 const char *const kShowShader = R"(
 uniform sampler2D image;
 uniform vec4 tint;
+uniform vec2 lowerEdge; // the picture fades in between these heights
 in vec2 uv;
 out vec4 pixel;
-void main() { pixel = vec4(texture(image, uv).rgb * tint.rgb * tint.a, tint.a); })";
+void main() {
+    float alpha = tint.a * smoothstep(lowerEdge.x, lowerEdge.y, uv.y);
+    pixel = vec4(texture(image, uv).rgb * tint.rgb * alpha, alpha);
+})";
+
+constexpr float kFadingShare = 0.1f; // of the screen's height, above the lower edge of a backdrop
 
 constexpr std::uint32_t kAlphaMask = 0xff000000u;
+constexpr std::size_t kBottomCorner = 2; // of the four corners of a quad
 
 // Returns the part of the small picture that shows this part of the screen, or the other way round, with a margin on all sides.
 PixelRect scaled(const PixelRect &rect, int fromWidth, int fromHeight, int toWidth, int toHeight, int margin) {
@@ -64,7 +71,7 @@ PixelRect scaled(const PixelRect &rect, int fromWidth, int fromHeight, int toWid
 
 GlesSoftFocus::GlesSoftFocus()
     : shrink_("", kVertexShader, kShrinkShader), blur_("", kVertexShader, kBlurShader), show_("", kVertexShader, kShowShader),
-      shrinkStep_(shrink_.uniform("blurStep")), blurStep_(blur_.uniform("blurStep")), showColor_(show_.uniform("tint")) {
+      shrinkStep_(shrink_.uniform("blurStep")), blurStep_(blur_.uniform("blurStep")), showColor_(show_.uniform("tint")), showEdge_(show_.uniform("lowerEdge")) {
     glGenVertexArrays(1, &vertexArray_);
 }
 
@@ -100,7 +107,10 @@ DirtyRects GlesSoftFocus::update(const QuadList &list, const Texture *backdrop, 
             redraw(count, list, scene, painter);
             dirty.add(scaled(rect, width, height, scene.width(), scene.height(), scene.height() / height + 1));
         }
-        const bool isOpaque = std::ranges::any_of(batches[i].indices, [&](std::uint32_t vertex) { return (list.vertices()[vertex].color & kAlphaMask) == kAlphaMask; });
+        const bool isOpaque = std::ranges::any_of(batches[i].indices, [&](std::uint32_t vertex) {
+            const QuadVertex &corner = list.vertices()[vertex / 4 * 4 + kBottomCorner];
+            return (corner.color & kAlphaMask) == kAlphaMask && corner.position.y > static_cast<float>(scene.height()) * (1 + kFadingShare);
+        });
         if (isOpaque)
             firstVisibleBatch_ = i;
         ++count;
@@ -120,7 +130,7 @@ void GlesSoftFocus::redraw(std::size_t index, const QuadList &list, const GlText
     for (std::size_t i = 0; i <= index; ++i) {
         painter.draw(list, scene.width(), scene.height(), /* upsideDown */ false, firstBatch, layers_[i]->batch);
         if (i < index)
-            drawBackdrop(*layers_[i], list, /* darkens */ false);
+            drawBackdrop(*layers_[i], list, scene.height(), /* darkens */ false);
         firstBatch = layers_[i]->batch + 1;
     }
     fill(blur_, blurStep_, layer.sharp, {pixel.x, 0}, layer.halfDone);
@@ -133,21 +143,23 @@ void GlesSoftFocus::draw(const QuadList &list, int width, int height, GlesQuadPa
         if (layer->batch < firstVisibleBatch_)
             continue;
         painter.draw(list, width, height, /* upsideDown */ false, firstBatch, layer->batch);
-        drawBackdrop(*layer, list, /* darkens */ true);
+        drawBackdrop(*layer, list, height, /* darkens */ true);
         firstBatch = layer->batch + 1;
     }
     painter.draw(list, width, height, /* upsideDown */ false, firstBatch, list.batches().size());
 }
 
 // Covers the framebuffer with the blurred picture, once for each quad of the backdrop's batch.
-void GlesSoftFocus::drawBackdrop(const Layer &layer, const QuadList &list, bool darkens) const {
+void GlesSoftFocus::drawBackdrop(const Layer &layer, const QuadList &list, int screenHeight, bool darkens) const {
     const std::vector<std::uint32_t> &indices = list.batches()[layer.batch].indices;
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glUseProgram(show_.id);
     for (std::size_t i = 0; i < indices.size(); i += 6) { // six for each quad
-        const std::uint32_t color = list.vertices()[indices[i]].color;
-        const auto channel = [color](int index) { return static_cast<float>(color >> (8 * index) & 0xff) / 255; };
+        const auto &[position, uv, color] = list.vertices()[indices[i] + kBottomCorner];
+        const float edge = 1 - position.y / static_cast<float>(screenHeight);
+        glUniform2f(showEdge_, edge, edge + kFadingShare);
+        const auto channel = [packed = color](int index) { return static_cast<float>(packed >> (8 * index) & 0xff) / 255; };
         if (darkens)
             glUniform4f(showColor_, channel(0), channel(1), channel(2), channel(3));
         else

@@ -1,6 +1,6 @@
 // GlesSoftFocus: shows what lies behind a message or a modal window out of focus. A quad with the texture Renderer::backdrop()
-// covers the whole screen with a blurred picture of everything that is drawn before it. Its colour darkens the picture, and its
-// opacity fades it in.
+// covers the whole screen, or the part above its lower edge, with a blurred picture of everything that is drawn before it. Its
+// colour darkens the picture, and its opacity fades it in.
 //
 // The blurred pictures are small and always up to date. Only the parts that have changed are blurred again.
 #pragma once
@@ -35,12 +35,12 @@ private:
         GlTexture sharp, halfDone, blurred;
     };
     void redraw(std::size_t index, const QuadList &list, const GlTexture &scene, GlesQuadPainter &painter) const;
-    void drawBackdrop(const Layer &layer, const QuadList &list, bool darkens) const;
+    void drawBackdrop(const Layer &layer, const QuadList &list, int screenHeight, bool darkens) const;
     void fill(const GlProgram &program, GLint stepUniform, const GlTexture &source, Vec2 step, const GlTexture &target) const;
     void drawTriangle(const GlProgram &program, const GlTexture &source) const;
 
     GlProgram shrink_, blur_, show_;
-    GLint shrinkStep_, blurStep_, showColor_;
+    GLint shrinkStep_, blurStep_, showColor_, showEdge_;
     GLuint vertexArray_ = 0; // empty, because the shader computes the corners
     std::vector<std::unique_ptr<Layer>> layers_;
     std::size_t firstVisibleBatch_ = 0;

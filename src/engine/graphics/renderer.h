@@ -72,8 +72,8 @@ public:
     // Creates a render target: a texture that can be drawn into.
     virtual TextureRef createTarget(int width, int height) = 0;
     virtual std::shared_ptr<MeshHandle> createMesh(const MeshData &data) = 0;
-    // A quad on the screen with this texture covers all of it with what is drawn before the quad, out of focus. The quad's colour
-    // darkens the picture. Render targets show a black quad instead.
+    // A quad on the screen with this texture covers all of it, or the part above the quad's lower edge, with what is drawn before the
+    // quad, out of focus. The quad's colour darkens the picture. Render targets show a black quad instead.
     TextureRef backdrop();
 
     virtual void beginFrame(int width, int height, Color background) = 0;

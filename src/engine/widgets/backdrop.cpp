@@ -38,8 +38,7 @@ void Backdrop::onFrame() {
     setAlpha(std::min(alpha() + static_cast<float>(World::current().time().realFrameSeconds) / kFadeSeconds, 1.0f));
 }
 
-// The renderer always covers the whole screen. The layout has to make the quad as large, so that it is drawn after everything
-// behind it.
+// The quad has to be larger than the screen, so that it is drawn after everything behind it. Only its lower edge may be visible.
 void Backdrop::build(std::vector<WidgetQuad> &quads) {
     quads.push_back(WidgetQuad::rectangle(texture_.get(), low(), high(), {0, 0, 1, 1}, color().withAlpha(1)));
 }

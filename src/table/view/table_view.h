@@ -17,6 +17,7 @@ class Client;
 struct SeatAppearance {
     int selected = -1;
     int suggested = -1;                // the suggested discard
+    unsigned rejected = 0;             // a bit for each tile that cannot be discarded in this step of the tutorial
     bool keepsSuggestedColors = false; // of the tiles that the suggested move uses
     bool choosingChi = false, choosingKan = false;
     int chiFirst = -1, chiPartner = -1; // the tile picked first for a chi; the one that would complete the run of the selected tile

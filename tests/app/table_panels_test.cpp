@@ -240,6 +240,16 @@ TEST_F(TablePanelsTest, EnterDoesNotDiscardBehindAClosingWindow) {
     EXPECT_FALSE(table.client.readyToDiscard) << "Enter has no effect after the window has closed";
 }
 
+// Without an account, the table itself shows the final places.
+TEST_F(TablePanelsTest, AMatchThatIsOverCannotBeAbandoned) {
+    Playing &table = openTable();
+    table.quitGameEvent();
+    wait(1);
+    ASSERT_TRUE(topBox());
+    table.loadResultScene();
+    EXPECT_FALSE(topBox());
+}
+
 // The table server would reject any other tile, and the player could not declare reach any more.
 TEST_F(TablePanelsTest, ReachSelectsATileWhoseDiscardLeavesAReadyHand) {
     Playing &table = openTable();

@@ -1,6 +1,7 @@
 // What players read in the menu: announcements, news, rules and mail. The pages come from the game's local server.
 #include "engine/platform/device.h"
 #include "engine/widgets/popup_list.h"
+#include "foundation/ui/ui_mouse.h"
 #include "settings/rules_help.h"
 #include "settings/ui_news_panel.h"
 #include "social/ui_mail.h"
@@ -79,6 +80,23 @@ TEST_F(PagesTest, TheNewsButtonStopsBlinkingAfterTheNewsWasOpened) {
     EXPECT_TRUE(opensPage("tournaments_en-US.html"));
     driver->key(KeyCode::Escape);
     EXPECT_TRUE(waitFor([&] { return menu.CurrentWindow() == menu.UI_NamedTourment_Panel.get(); }));
+}
+
+TEST_F(PagesTest, TheFocusReturnsToTheButtonsIfAPageCannotBeShown) {
+    signUp();
+    tap("MenuButton_News");
+    ASSERT_TRUE(opensPage("news_en-US.html"));
+    driver->key(KeyCode::DownArrow); // shows the focus
+    driver->key(KeyCode::DownArrow); // moves it to the page
+    const auto isOnButton = [] {
+        const SceneObject *focused = WidgetSystem::current()->objectAt(Vec2(UI_Mouse::cursor()->position()));
+        return focused && focused->component<Button>();
+    };
+    EXPECT_FALSE(isOnButton());
+    visiblePage()->open("file:///there/is/no/such/page.html");
+    ASSERT_TRUE(waitFor([] { return visiblePage()->state() == PageView::State::Failed; }));
+    driver->runFrames(2);
+    EXPECT_TRUE(isOnButton());
 }
 
 TEST_F(PagesTest, TheRulesCanBeReadWithKeysAlone) {

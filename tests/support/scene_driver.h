@@ -52,7 +52,9 @@ public:
     }
     Vec2 positionOf(std::string_view name) { return Vec2(object(name).position()); }
 
-    void runFrames(int count, double seconds = 1.0 / 30) {
+    double frameSeconds = 1.0 / 30;
+    void runFrames(int count) { runFrames(count, frameSeconds); }
+    void runFrames(int count, double seconds) {
         for (int i = 0; i < count; ++i)
             loop.step(seconds);
     }

@@ -7,10 +7,12 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <string>
 
 int main(int argumentCount, char **arguments) {
-    int seconds = 60, actionCount = 2000, maxReplyDelay = 0;
+    int seconds = 60, actionCount = 2000, maxReplyDelay = 0, frameMilliseconds = 33;
     std::uint64_t seed = 1;
+    std::string language = "en-US";
     CLI::App options("Plays the game with random touches, clicks and keys, and reports anomalies.");
     options.require_subcommand(1);
     CLI::App &table = *options.add_subcommand("table", "plays matches: reports tiles and runs that were chosen unintentionally, and matches that do not continue");
@@ -20,6 +22,8 @@ int main(int argumentCount, char **arguments) {
     windows.add_option("ACTIONS", actionCount, "how many inputs to make")->capture_default_str();
     windows.add_option("SEED", seed, "the same seed repeats the same inputs")->capture_default_str();
     windows.add_option("--max-delay", maxReplyDelay, "maximum delay of the server's replies in milliseconds; with a delay, some replies are also lost")->capture_default_str();
+    windows.add_option("--frame-time", frameMilliseconds, "duration of a frame in milliseconds; a slow computer needs up to 300")->capture_default_str()->check(CLI::PositiveNumber);
+    windows.add_option("--language", language, "the player's language, for example zh-TW; in Chinese, the game offers more variants")->capture_default_str();
     CLI11_PARSE(options, argumentCount, arguments);
 
     ::setenv("SDL_AUDIODRIVER", "dummy", true);
@@ -31,5 +35,5 @@ int main(int argumentCount, char **arguments) {
     if (table.parsed())
         playRandomMatches(seconds, seed);
     else
-        operateRandomWindows(actionCount, seed, maxReplyDelay);
+        operateRandomWindows(actionCount, seed, maxReplyDelay, frameMilliseconds, language);
 }

@@ -131,6 +131,7 @@ TEST_F(TextsTest, ContainExactlyThePlaceholdersThatTheCodeReplaces) {
         {"Mail.DaysLeft", {"{N}"}},
         {"Reward.Experience", {"{V}"}},
         {"Play.CoinsNeeded", {"{N}", "{M}"}},
+        {"Shop.NotEnough", {"{C}"}},
         {"Results.FreeGamesEnd", {"{N}"}},
         {"System_GameMode_LevelConditionNotClear_Content", {"{N}"}},
     };

@@ -15,7 +15,7 @@ struct ConfigurationLine : DTOBase<Record> {
 struct Config_Server : ConfigurationLine<Config_Server> {
     std::string GameName;
     std::string Version = "0.00";    // of the newest client
-    std::string MinVersion = "0.00"; // older clients have to be updated
+    std::string MinVersion = "0.00"; // has no effect yet: nothing calls OlderThanMinVersion
     std::int32_t IOSChecking = 0, Status = 1;
     std::string AndroidUrl, IOSUrl; // the game's pages in the app stores
     std::string ServerIPAddress;

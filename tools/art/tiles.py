@@ -12,7 +12,7 @@ W, H = 240, 320
 PIXELS = 180, 240
 
 define(
-    face=gradient("#fffaf0", (0.5, "#fbf3e0"), "#f3e7cb"),
+    ivoryFace=gradient("#fffaf0", (0.5, "#fbf3e0"), "#f3e7cb"),
     porcelain=gradient("#fdfeff", (0.5, "#f5f8fb"), "#e4ebf2"),
     # Makes a drawing look engraved, with a shadow inside its upper edge and a light line below its lower edge.
     carved="""<filter x="-5%" y="-5%" width="110%" height="110%"><feOffset in="SourceAlpha" dx=".8" dy="2" result="low"/>
@@ -395,7 +395,7 @@ class Style:
     cane: Callable = cane
     font: str = BRUSH
     bold: float = 2.2  # how much thicker the strokes are than in the font, per 100 units of font size
-    face: str = "face"
+    face: str = "ivoryFace"
     face_colour: str = "#fbf3e0"
     edge: str = "#cbb78c"
     ink: str = "#1c2a4a"

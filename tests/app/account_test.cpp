@@ -149,6 +149,7 @@ protected:
     SocialNetworkStub socialNetwork;
 };
 
+// The code has ASCII letters and digits, but an East Asian keyboard can enter them as full-width characters.
 TEST_F(AccountTest, MovesWithATransferCode) {
     signUp();
     const int id = playerId();
@@ -160,12 +161,14 @@ TEST_F(AccountTest, MovesWithATransferCode) {
     expectSignedInAs(id);
 }
 
+// On the new device, the player enters the number of the account and the password that was set on the old one.
 TEST_F(AccountTest, MovesWithAPassword) {
     signUp();
     const int id = playerId();
     openWindow(UI_MainMenu::Share->UI_SetPassword);
     tap("PasswordInputField");
     driver->type("tea4Four");
+    // The confirmation may have full-width characters, as East Asian keyboards produce them, but not a missing letter.
     for (const auto &[confirmation, messageKey] : {std::pair(std::string("tea4Fou"), "Password.Differs"), {toFullWidth("tea4Four"), "Password.Set"}}) {
         tap("ConfirmInputField");
         driver->type(confirmation);
@@ -223,7 +226,6 @@ TEST_F(AccountTest, CanBeRecoveredWithOnlyAKeyboardAfterWrongEntries) {
     expectMessage("UI_ConnectionError_WrongPassword_Content");
     enter(toFullWidth("tea4Four"));
     expectSignedInAs(id);
-    UI_Config::IsTV = false;
 }
 
 TEST_F(AccountTest, MovesWithAFacebookAccount) {
@@ -237,13 +239,14 @@ TEST_F(AccountTest, MovesWithAFacebookAccount) {
     switchToNewDevice();
     enableFacebook();
     UI_LoginScene::Share->SetupLoginOptions();
-    socialNetwork.logins.next = {Outcome::ClosedEarly};
+    socialNetwork.logins.next = {Outcome::ClosedEarly}; // the player closes the Facebook login at the first attempt
     tap("FacebookRecoverButton");
     answer<UI_MessageBox>(true); // the message that the login has failed
     tap("FacebookRecoverButton");
     expectSignedInAs(id);
 }
 
+// The game pauses while the player logs in to Facebook, and must continue even if no answer comes.
 TEST_F(AccountTest, CanBeCreatedWithFacebookAfterFailedLogins) {
     openSignUpOptions();
     for (const Outcome outcome : {Outcome::Fails, Outcome::ClosedEarly, Outcome::NeverReplies}) {
@@ -268,6 +271,7 @@ TEST_F(AccountTest, CanBeCreatedWithFacebookAfterFailedLogins) {
     expectSignedInAs(id);
 }
 
+// The relay between the game and the server replaces the reply to the request for a new account by an error.
 TEST_F(AccountTest, ShowsThatTheServerAcceptsNoNewPlayers) {
     const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
     BuildSettings::setCurrent(&settings);
@@ -278,7 +282,8 @@ TEST_F(AccountTest, ShowsThatTheServerAcceptsNoNewPlayers) {
         relay.serverPort = serverProcess.port();
         relay.setReplySender([&](int socket, const ApiRequest &request, const std::string &reply) {
             SeededRandom random(1);
-            const std::string errorReply = Scrambler(settings).EncodeStr("2$700$805$", random) + Scrambler::kEnd;
+            const std::string error = APIString::ErrorResponse(APIRequestFunc::CreatePlayer, APIError::WrongPlayerId);
+            const std::string errorReply = Scrambler(settings).EncodeStr(error, random) + Scrambler::kEnd;
             Relay::send(socket, request.func == APIRequestFunc::CreatePlayer ? errorReply : reply);
         });
         server = "127.0.0.1:" + std::to_string(relay.port);
@@ -370,15 +375,16 @@ TEST_F(AccountTest, AccountsAndLanguagesSurviveSwitchingDevicesAndServers) {
     folder = originalFolder;
 }
 
+// Without an address, the game starts a server of its own, the local server. Each server has its own accounts.
 TEST_F(AccountTest, OnTheLocalServerSurvivesPlayingOnAnotherServer) {
     signUpAs("Robin", "LanguageSetting_EN_Button");
     const int localId = playerId();
     ServerProcess friendsServer(folder / "friends");
     friendsServer.start();
     startOnDevice(folder, friendsServer.address(), "en-US");
-    EXPECT_LE(playerId(), 0);
+    EXPECT_LE(playerId(), 0) << "the account of the local server is used for another one";
     signUpAs("Robin", "LanguageSetting_EN_Button");
-    startOnDevice(folder, "", "en-US");
+    startOnDevice(folder, "", "en-US"); // the local server again
     expectSignedInAs(localId);
 }
 
@@ -391,16 +397,18 @@ TEST_F(AccountTest, IsKeptIfNoNewAccountReplacesIt) {
     startOnDevice(folder, serverProcess.address(), "en-US");
     signUp();
     const int id = playerId();
-    switchDatabase(serverProcess, serverFolder);
+    switchDatabase(serverProcess, serverFolder); // to an empty one
     startOnDevice(folder, serverProcess.address(), "");
     tap("Login_Button");
-    answer<UI_MessageBox>(true);
-    ASSERT_TRUE(waitFor([] { return findVisible("Guess_Login_Button"); }));
-    switchDatabase(serverProcess, serverFolder);
+    answer<UI_MessageBox>(true);                                            // agrees to create a new account
+    ASSERT_TRUE(waitFor([] { return findVisible("Guess_Login_Button"); })); // the player quits instead of pressing it
+    switchDatabase(serverProcess, serverFolder);                            // back to the first one
     startOnDevice(folder, serverProcess.address(), "");
     expectSignedInAs(id);
 }
 
+// Robin's match is interrupted, then Alex signs up on the same device and starts a match. When Robin recovers the account, the first match
+// continues. The order of the tiles in the wall tells the matches apart.
 TEST_F(AccountTest, ResumesItsMatchAfterAnotherAccountHasPlayedOnTheDevice) {
     signUp();
     const int id = playerId();
@@ -415,9 +423,9 @@ TEST_F(AccountTest, ResumesItsMatchAfterAnotherAccountHasPlayedOnTheDevice) {
         tableDriver.step(0.05);
     const auto wall = BattleData::Share->Data->lastGame.ordering;
 
-    const std::string saveFile = PlayerData::Share->PlayerSaveFile(2);
+    const std::string saveFile = PlayerData::Share->PlayerSaveFile(PlayerData::Share->Server);
     quitGame();
-    std::filesystem::remove(saveFile);
+    std::filesystem::remove(saveFile); // the device forgets the account, but keeps its match
     restart();
     playerName = "Alex";
     signUp();
@@ -519,6 +527,7 @@ TEST_F(AccountTest, IsReplacedOnlyOnceANewOneHasBeenCreated) {
     EXPECT_EQ(playerId(), id) << "the account is gone before there is a new one";
 }
 
+// A running game locks the folder with the player's files. A second copy only shows a message until the lock is free.
 TEST_F(AccountTest, CanBeUsedByASecondCopyOfTheGameOnceTheFirstHasEnded) {
     signUp();
     const int id = playerId();
@@ -537,14 +546,14 @@ TEST_F(AccountTest, CanBeUsedByASecondCopyOfTheGameOnceTheFirstHasEnded) {
 
 TEST_F(AccountTest, ShowsAMessageIfItsSaveFileIsDamaged) {
     signUp();
-    const std::string saveFile = PlayerData::Share->PlayerSaveFile(2);
+    const std::string saveFile = PlayerData::Share->PlayerSaveFile(PlayerData::Share->Server);
     quitGame();
     std::ofstream(saveFile) << "damaged";
     restart();
     awaitMessage();
     EXPECT_EQ(messageText(), localised("Account.Damaged_Content"));
     EXPECT_EQ(Localisation::current().language(), "en-US");
-    EXPECT_LT(playerId(), 0);
+    EXPECT_LT(playerId(), 0); // there is no account
 }
 
 // The server can be reached, but the device cannot store anything.
@@ -568,6 +577,7 @@ protected:
     }
 };
 
+// An account that the device cannot store would be lost when the game ends.
 TEST_F(FullDiskTest, PreventsANewAccountButNotALogin) {
     files.isFull = true;
     tap("Login_Button");

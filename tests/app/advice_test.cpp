@@ -14,7 +14,8 @@ std::vector<Tile> highlightedTiles(const ScriptedTable &scripted) {
     return tiles;
 }
 
-// After a claim, tiles that could replace the claimed one in its meld are locked, and the least useful tile of the hand is often one of them.
+// The player has paid for a suggestion. After a claim, some tiles of the hand are locked and cannot be discarded in this turn, and the
+// least useful tile is often one of them.
 TEST(Advice, SuggestsADiscardThatIsNotLocked) {
     for (const bool isLocked : {false, true}) {
         const TemporaryStorage storage;
@@ -32,7 +33,8 @@ TEST(Advice, SuggestsADiscardThatIsNotLocked) {
     }
 }
 
-// The win is possible in the human's own turn, and when another seat has drawn the eighth flower.
+// Flowers are extra tiles, and all eight of them win. That is possible in the human's own turn, and when another seat has drawn the eighth
+// one. The advice is then a light on the button for a win, not a highlighted tile.
 TEST(Advice, SuggestsAWinWithFlowers) {
     constexpr int kFlower = 143;
     for (const bool isHumanTurn : {true, false}) {
@@ -53,7 +55,8 @@ TEST(Advice, SuggestsAWinWithFlowers) {
     }
 }
 
-// The advice consists of the reach button and the tile to discard, so the tile must still be highlighted after the button is pressed.
+// Reach declares a hand that is one tile short of a win. The advice consists of its button and the tile to discard with it, so the tile
+// must still be highlighted after the button is pressed.
 TEST(Advice, HighlightsTheDiscardForReachUntilItIsChosen) {
     const TemporaryStorage storage;
     ScriptedTable scripted(launchOptionsFor(MJ_TYPE::TAIWAN, storage.path()));
@@ -73,8 +76,8 @@ TEST(Advice, HighlightsTheDiscardForReachUntilItIsChosen) {
     EXPECT_TRUE(highlightedTiles(scripted).empty());
 }
 
-// The discard fits several runs, so a panel asks for one of them and locks the hand. An arrow key unlocks the hand, to choose the run
-// there.
+// A chi claims a discard for a run of three tiles. This discard fits several runs, so a panel asks for one of them and locks the hand. An
+// arrow key unlocks the hand, to choose the run there.
 TEST(Advice, HighlightsTheTilesForChiUntilARunIsChosen) {
     constexpr int k8p = 100;
     const TemporaryStorage storage;
@@ -99,7 +102,8 @@ TEST(Advice, HighlightsTheTilesForChiUntilARunIsChosen) {
     EXPECT_TRUE(highlightedTiles(scripted).empty());
 }
 
-// While the player chooses a kan, a press on a tile declares it. A highlighted discard would lead the player to declare a kan by mistake.
+// A kan is four tiles of a kind, and this hand has two. While the player chooses one of them, a press on a tile declares the kan. A
+// highlighted discard would lead the player to declare it by mistake.
 TEST(Advice, IsHiddenWhileAKanIsChosen) {
     const TemporaryStorage storage;
     ScriptedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));

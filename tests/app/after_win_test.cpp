@@ -92,6 +92,7 @@ private:
     std::unique_ptr<Game> game_;
 };
 
+// The parameter says how the player answers the offer, how each advertisement ends, and how many replays are saved in the end.
 TEST_P(ReplayOfferTest, SavesAPaidReplayAndAlwaysContinues) {
     const ReplayOfferCase &offer = GetParam();
     RecordedAds ads(offer.ads);

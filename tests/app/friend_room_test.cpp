@@ -126,6 +126,7 @@ TEST_F(FriendRoomTest, HostCanStartTheMatchOnceAllPlayersAreReady) {
     EXPECT_TRUE(isInRoom());
 }
 
+// Both the back key and the menu bar lead out of the room, after a question. When the host leaves, the room closes for everybody.
 TEST_F(FriendRoomTest, LeavingNeedsConfirmationAndNotifiesTheOthers) {
     openRoom();
     RoomTestClient ann = createPlayer("Ann");
@@ -149,8 +150,8 @@ TEST_F(FriendRoomTest, LeavingNeedsConfirmationAndNotifiesTheOthers) {
     tap("MenuButton_Mission");
     answer<UI_MessageBox>(true);
     EXPECT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Mission.get(); }));
-    EXPECT_TRUE(awaitLobbyMessage(ann, FR_Con_Fuc::clrm));
-    EXPECT_EQ(ann.call(APIRequestFunc::UpdateFriendRoomProgress, ann.roomNumber), "");
+    EXPECT_TRUE(awaitLobbyMessage(ann, FR_Con_Fuc::clrm)) << "the guest is not told that the room has closed";
+    EXPECT_EQ(ann.call(APIRequestFunc::UpdateFriendRoomProgress, ann.roomNumber), "") << "the server still has the room";
 }
 
 TEST_F(FriendRoomTest, GuestReconnectsToTheLobbyAndLeavesWhenTheHostClosesTheRoom) {
@@ -209,14 +210,14 @@ TEST_F(FriendRoomTest, GuestIsNoLongerReadyAfterTheGameWasKilled) {
     host.openRoom();
     joinRoom(host.roomNumber);
     tap("Button_Ready");
-    ASSERT_TRUE(awaitLobbyMessage(host, FR_Con_Fuc::plrd, "1#0"));
+    ASSERT_TRUE(awaitLobbyMessage(host, FR_Con_Fuc::plrd, "1#0")); // seat 1 is ready
     restart();
     tap("Login_Button");
     ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && !isLoadingBoxOpen(); }));
     waitForHomeWindow();
     tap("Button_FriendRoom");
     joinRoom(host.roomNumber);
-    EXPECT_TRUE(awaitLobbyMessage(host, FR_Con_Fuc::plrd, "1#1")) << "the host still sees the guest as ready";
+    EXPECT_TRUE(awaitLobbyMessage(host, FR_Con_Fuc::plrd, "1#1")) << "the host still sees the guest as ready"; // seat 1 is not ready
 }
 
 TEST_F(FriendRoomTest, RoomCanBeLeftWhileTheServerIsDown) {
@@ -234,7 +235,7 @@ TEST_F(FriendRoomTest, PlayerReturnsHomeAfterAServerRestart) {
     serverProcess.stop();
     serverProcess.start();
     const auto typeChatText = [this] {
-        for (const char letter : std::string("anybody here\r and "))
+        for (const char letter : std::string("anybody here\r and ")) // "\r" is the Enter key
             driver->key(static_cast<KeyCode>(letter));
     };
     ASSERT_TRUE(waitFor([&] {
@@ -248,15 +249,16 @@ TEST_F(FriendRoomTest, PlayerReturnsHomeAfterAServerRestart) {
     EXPECT_TRUE(waitFor(&isHome));
 }
 
+// The four players have the seats 0 to 3. A fifth device, which only shows the table, has seat 4. Like a player, it says when it is ready.
 TEST_F(FriendRoomTest, ADeviceThatOnlyShowsTheTableCanJoin) {
     RoomTestClient host = createPlayer("Ann");
     host.openRoom();
     joinRoom(host.roomNumber, "MJTableButton");
-    ASSERT_TRUE(awaitLobbyMessage(host, FR_Con_Fuc::stid, "4"));
-    EXPECT_FALSE(findVisible("clientinput") || findVisible("Button_Emotion_A"));
+    ASSERT_TRUE(awaitLobbyMessage(host, FR_Con_Fuc::stid, "4")); // seat 4 has connected
+    EXPECT_FALSE(findVisible("clientinput") || findVisible("Button_Emotion_A")) << "this device has no chat";
     for (const KeyCode key : {KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::KeypadEnter}) // the first key shows the focus
         driver->key(key);
-    EXPECT_TRUE(awaitLobbyMessage(host, FR_Con_Fuc::plrd, "4#0"));
+    EXPECT_TRUE(awaitLobbyMessage(host, FR_Con_Fuc::plrd, "4#0")); // seat 4 is ready
 }
 
 // Two real games meet in a room. The test's own game is the host. It starts this test program again as the guest; environment
@@ -300,8 +302,8 @@ protected:
         return waitFor([&] { return std::ranges::find(lines, text) != lines.end(); }, 60);
     }
 
-    // The guest's part of the test: waits for each step of the host, leaves the room and joins it again.
-    void playGuest() {
+    // Waits for each step of the host, leaves the room and joins it again.
+    void runGuestsPartOfTheTest() {
         const std::string roomNumber = environmentVariable(kRoomVariable);
         joinRoom(roomNumber);
         ASSERT_TRUE(awaitChat("Robin:hello"));
@@ -322,9 +324,10 @@ private:
     pid_t guest_ = 0;
 };
 
+// The guest, Kim, is another process, which runs this test again: it joins the room, greets the host, is ready, leaves, and joins again.
 TEST_F(TwoGamesTest, MeetInARoom) {
     if (isGuestProcess())
-        return playGuest();
+        return runGuestsPartOfTheTest();
     LobbyClosingNetwork network(serverPort());
     const ScopedReplacement<Network> networkReplacement(network);
     openRoom();
@@ -341,7 +344,7 @@ TEST_F(TwoGamesTest, MeetInARoom) {
     ben.joinRoom(number, 2);
     cho.joinRoom(number, 3);
 
-    network.lobby->close();
+    network.lobby->close(); // the connection that carries the messages between the players
     ASSERT_TRUE(waitFor([] { return FriendRoom_Connection::Share->Have_Connect(); })) << "the host does not reconnect";
     sendChat("hello");
     EXPECT_TRUE(awaitChat("Kim:hi"));

@@ -57,9 +57,9 @@ TEST_F(InputWhileBusyTest, NoOtherMatchCanBeChosenWhileOneStarts) {
     const auto startNextMatchAtTable = [&] {
         delaysReplies = false;
         startMatchIn("J_Mode_Button");
-        endMatchWith(2, 2500);
-        readExperience();
-        continueToQuestion();
+        endMatchWith({.place = 2, .points = 2500});
+        closeFinalPlaces();
+        closeWindowsUntilQuestion();
         delayStart();
         topBox()->Yes_btn->click();
         driver->runFrames(3);
@@ -98,8 +98,8 @@ TEST_F(InputWhileBusyTest, NoOtherMatchCanBeChosenWhileOneStarts) {
         })) << "the round is not dealt";
         EXPECT_EQ(BattleData::Share->Data->singleGameModeType, mode);
         EXPECT_EQ(coins(), coinsBefore - fee);
-        endMatchWith(4, -2500);
-        readExperience();
+        endMatchWith({.place = 4, .points = -2500});
+        closeFinalPlaces();
         goHome();
     }
 }
@@ -120,6 +120,7 @@ TEST_F(InputWhileBusyTest, AWindowCanBeReplacedWhileItWaitsForTheServer) {
     EXPECT_EQ(errors, "");
 }
 
+// After the login, the game first sends a won hand of the last match, which it could not send before. The server takes long to answer.
 TEST_F(InputWhileBusyTest, TheMenuReactsWhileItStillSendsTheLastMatch) {
     signUp();
     storeUnsentHand();
@@ -133,6 +134,7 @@ TEST_F(InputWhileBusyTest, TheMenuReactsWhileItStillSendsTheLastMatch) {
     EXPECT_TRUE(ConnectionManager::Share->isBusy()) << "the hand is not sent";
 }
 
+// After the login, the mailbox opens by itself if there is new mail.
 TEST_F(InputWhileBusyTest, TheMenuIgnoresTouchesUntilItsMailHasArrived) {
     signUp();
     delayReplies({APIRequestFunc::GetMailList});
@@ -217,6 +219,7 @@ protected:
     int testedWindows = 0;
 };
 
+// For each window of the login scene and the menu, with each kind of input.
 TEST_F(ClosingWindowTest, IgnoresAllInput) {
     game->loop().input.setUsesScreenKeyboard(false); // then a text field has the focus, and Return would submit it
     ASSERT_TRUE(waitFor([] { return findVisible("Login_Button") && !isLoadingBoxOpen(); }));

@@ -23,8 +23,8 @@ protected:
     }
     void restoreConnection() { relay->setReplySender({}); }
     void endMatch() {
-        endMatchWith(1, kPoints);
-        readExperience();
+        endMatchWith({.place = 1, .points = kPoints});
+        closeFinalPlaces();
     }
     // Presses the button that continues after a match, or Yes in a box. Once a reply is lost, boxes stay open.
     void pressNextButton() {
@@ -142,7 +142,7 @@ protected:
         if (moment == Moment::Dealt)
             return;
         if (moment == Moment::FinalPlaces)
-            return endMatchWith(1, kPoints);
+            return endMatchWith({.place = 1, .points = kPoints});
         endMatch();
         if (moment == Moment::ResultReplyLost)
             loseRepliesTo({APIRequestFunc::PlayFinish_Single});
@@ -168,6 +168,8 @@ protected:
     }
 };
 
+// The parameter says which kind of match is interrupted, and when. The player wins it in the end. The coins, statistics and scores must
+// then be the same as without the interruption.
 TEST_P(InterruptedMatchTest, IsPaidOnceAndCountsOnce) {
     signUp();
     const AccountState expected = stateAfterWonMatch(fetchAccountState(), GetParam().kind);
@@ -204,10 +206,10 @@ TEST_F(MatchWithLostRepliesTest, MatchThatWasQuitIsNotResumed) {
     tap("Login_Button");
     ASSERT_TRUE(waitFor([] { return findVisible("ply_name_label0") != nullptr; })) << "the final places do not appear";
     EXPECT_FALSE(Playing::share()->client.gameStart);
-    readExperience();
+    closeFinalPlaces();
     tap("button");
     waitForHomeWindow();
-    EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Last_8_Result.back(), '4');
+    EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Last_8_Result.back(), '4') << "quitting counts as the fourth place";
     EXPECT_TRUE(BattleData::Share->Data->resultUploaded);
 }
 
@@ -228,7 +230,7 @@ TEST_F(MatchWithLostRepliesTest, BestHandEntersTheRankingOnceDespiteTwoInterrupt
     EXPECT_EQ(fetchTodaysRanking(), std::vector{k11FanHand.fan});
 }
 
-// The server cannot be reached when the game sends the hand, but can be reached again for the next requests.
+// After a match, the game sends its best hand for the rankings. The server cannot be reached at that moment, but again for the next requests.
 TEST_F(MatchWithLostRepliesTest, BestHandIsSentFromTheMenuIfItCouldNotBeSentBefore) {
     signUp();
     startMatchIn("J_Mode_Button");

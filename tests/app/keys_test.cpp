@@ -39,8 +39,6 @@ void expectArrowSelectsYes(GameLoop &loop) {
 
 class MenuKeysTest : public WholeGameTest {
 protected:
-    ~MenuKeysTest() override { UI_Config::IsTV = false; }
-
     // Returns the current window's name, or an empty text while the game is loading.
     static std::string currentWindow() {
         const WindowManager *windows = WindowManagers::current();
@@ -61,6 +59,7 @@ protected:
     }
 };
 
+// Whichever arrow the player presses, the focus must stay in the current window or in the menu bar (UI_GameMenu), which is always open.
 TEST_F(MenuKeysTest, FocusIsVisibleInEachWindow) {
     using enum KeyCode;
     signUp();
@@ -84,6 +83,7 @@ TEST_F(MenuKeysTest, FocusIsVisibleInEachWindow) {
     }
 }
 
+// A television needs no account: Enter on the login window starts a match after the choice of the language and the mahjong variant.
 TEST_F(MenuKeysTest, TelevisionOffersOnlyAQuickMatchWithFourIcons) {
     using enum KeyCode;
     isTelevision = true;
@@ -92,7 +92,7 @@ TEST_F(MenuKeysTest, TelevisionOffersOnlyAQuickMatchWithFourIcons) {
     for (const char *button : {"Single_Quick_Game_Button", "Recover_Button", "TransferCodeButton", "FacebookRecoverButton"})
         EXPECT_FALSE(findVisible(button)) << button;
     pressIn("UI_login", {Return});
-    pressIn("UI_SettingLanguage", {Escape});
+    pressIn("UI_SettingLanguage", {Escape}); // returns to the login window
     pressIn("UI_login", {Return});
     pressIn("UI_SettingLanguage", {Return});
     pressIn("UI_MJTYPE", {Return});
@@ -102,10 +102,10 @@ TEST_F(MenuKeysTest, TelevisionOffersOnlyAQuickMatchWithFourIcons) {
     driver->key(Escape); // like any other key, this one only closes the instructions
     EXPECT_EQ(topBox(), nullptr);
     ASSERT_TRUE(waitFor([] { return Playing::share() && Playing::share()->client.gameStart; }));
-    std::string visibleIcons;
-    for (const char *icon : {"QuitGameButton", "InfoButton", "PatternSuggestionDesriptionButton", "SettingButton", "ReportButton", "MenuButton_Instruction"})
-        visibleIcons += findVisible(icon) ? '+' : '-';
-    EXPECT_EQ(visibleIcons, "++++--");
+    for (const char *icon : {"QuitGameButton", "InfoButton", "PatternSuggestionDesriptionButton", "SettingButton"})
+        EXPECT_TRUE(findVisible(icon)) << icon;
+    for (const char *icon : {"ReportButton", "MenuButton_Instruction"})
+        EXPECT_FALSE(findVisible(icon)) << icon;
 }
 
 TEST_F(MenuKeysTest, QuickSecondEnterDoesNothing) {
@@ -190,7 +190,7 @@ TEST_F(MenuKeysTest, ReplayCanBeStartedPausedAndLeft) {
     UI_MainMenu::Share->SwitchWindow(*UI_MainMenu::Share->UI_Personal);
     tap("UI_Player_FanRecord_Replay_Button");
     pressIn("UI_Record", {DownArrow, DownArrow}); // shows the focus, then moves it to the replay
-    for (const double pause : {0.1, 0.2}) {
+    for (const double pause : {0.1, 0.2}) {       // in seconds, between the Enter that starts the replay and an accidental second one
         SCOPED_TRACE(pause);
         const Playing &table = *Playing::share();
         pressIn("UI_Record", {Return});
@@ -226,7 +226,7 @@ TEST_F(MenuKeysTest, ReplayCanBeStartedPausedAndLeft) {
 // The table has a focus pointer of its own, which replaces the menu's pointer until the player returns.
 TEST_F(MenuKeysTest, FocusPointerReturnsAfterTheTable) {
     signUp();
-    driver->key(KeyCode::DownArrow);
+    driver->key(KeyCode::DownArrow); // shows the menu's pointer
     UI_MainMenu::LoadScene_PlayingScene_Tutorial();
     ASSERT_TRUE(waitFor([] { return Playing::share() && Playing::share()->client.gameStart; }));
     driver->runFrames(30);
@@ -348,6 +348,7 @@ TEST(TableKeys, QuickSecondEnterDoesNotAnswerWhatHasJustAppeared) {
     }
 }
 
+// A key that moves the focus also lays out the hand again. During the deal, tiles that are still in the wall would then jump into the hand.
 TEST(TableKeys, DoNotMoveTilesDuringTheDeal) {
     const TemporaryStorage storage;
     Game game(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
@@ -362,7 +363,7 @@ TEST(TableKeys, DoNotMoveTilesDuringTheDeal) {
         game.loop().input.key(KeyCode::UpArrow, isDown);
         game.loop().step();
     }
-    EXPECT_FALSE(table.initHandFinish());
+    EXPECT_FALSE(table.initHandFinish()) << "the deal has ended too early for this test";
     EXPECT_EQ(lastTilePosition(), positionInWall);
 }
 
@@ -378,14 +379,14 @@ TEST(TableKeys, SingleEnterDiscardsTheSelectedTile) {
         return std::exchange(scripted.link.lastMessage, "");
     };
     const auto discardMessage = [&scripted](int index) { return messageText(networkHeader::DISCARD, index, scripted.client.turnNumber); };
-    constexpr int kDrawnTile = 13;
+    constexpr int kDrawnTile = 13; // the index of the last tile in the hand, which is selected at the start of a turn
     for (const double pause : {0.5, 0.6, 3.0}) {
         scripted.wait(pause);
         scripted.startTurn();
         scripted.press(Return);
         EXPECT_EQ(takeMessage(), discardMessage(kDrawnTile)) << "after " << pause;
     }
-    for (const int framesBetween : {0, 1, 2, 20}) {
+    for (const int framesBetween : {0, 1, 2, 20}) { // between the arrow and Enter
         scripted.wait(1);
         scripted.startTurn();
         scripted.wait(0.5);
@@ -400,15 +401,17 @@ TEST(TableKeys, SingleEnterDiscardsTheSelectedTile) {
     }
 }
 
+// The player presses Enter to claim a discard, but the time for that has just run out and the player's own turn has begun. The press must
+// not discard a tile.
 TEST(TableKeys, EnterDoesNothingRightAfterATimeoutOrWhileInputIsLocked) {
     const TemporaryStorage storage;
     LaunchOptions launch = televisionLaunchOptions(storage);
-    launch.mode = LaunchOptions::Mode::Match;
+    launch.mode = LaunchOptions::Mode::Match; // limits the time for each decision
     KeyOperatedTable scripted(launch);
     scripted.offerChi();
     for (int frame = 0; frame < 300 && !scripted.hasSentMessage(); ++frame)
         scripted.game.loop().step(ScriptedTable::kFrameSeconds);
-    ASSERT_NE(std::exchange(scripted.link.lastMessage, ""), "") << "the table does not pass on a timeout";
+    ASSERT_NE(std::exchange(scripted.link.lastMessage, ""), "") << "after a timeout, the table must decline the claim for the player";
     scripted.startTurn();
     scripted.wait(0.1);
     scripted.press(KeyCode::Return); // meant for the claim
@@ -513,8 +516,9 @@ private:
     bool canDiscard_ = false, wasTooSoon_ = false;
 };
 
+// The simulated player often presses Enter twice, or before it is possible to see what has changed. It counts the mistakes of the table.
 TEST(TableKeys, ImpatientPlayerDiscardsOnlySelectedTilesAndLosesNoPress) {
-    for (const int speed : {1, 3, 4}) {
+    for (const int speed : {1, 3, 4}) { // a setting of the player
         SCOPED_TRACE(speed);
         const TemporaryStorage storage;
         Game game(televisionLaunchOptions(storage));
@@ -529,6 +533,7 @@ TEST(TableKeys, ImpatientPlayerDiscardsOnlySelectedTilesAndLosesNoPress) {
     }
 }
 
+// From the hand, the Up key moves the focus to the first icon in the corner, which quits the match. The next icon shows the standings.
 TEST(TableKeys, ReachTheCornerIconsWithoutDiscarding) {
     using enum KeyCode;
     const TemporaryStorage storage;
@@ -538,7 +543,7 @@ TEST(TableKeys, ReachTheCornerIconsWithoutDiscarding) {
     scripted.startHumanTurn();
     for (const KeyCode key : {LeftArrow, UpArrow, RightArrow})
         scripted.press(key);
-    EXPECT_EQ(scripted.selectedTile(), -1);
+    EXPECT_EQ(scripted.selectedTile(), -1) << "a tile of the hand is still selected";
     scripted.press(Return);
     EXPECT_TRUE(standings.active());
     scripted.press(RightArrow); // only closes the standings
@@ -551,12 +556,11 @@ TEST(TableKeys, ReachTheCornerIconsWithoutDiscarding) {
     scripted.press(Return); // No
     EXPECT_FALSE(UI_MessageBox::Share->IsOpen());
     scripted.wait(0.3);
-    EXPECT_EQ(scripted.link.lastMessage, "");
-    scripted.press(DownArrow);
+    EXPECT_FALSE(scripted.hasSentMessage()) << "a tile was discarded";
+    scripted.press(DownArrow); // back to the hand
     EXPECT_GE(scripted.selectedTile(), 0);
     scripted.press(Return);
-    EXPECT_TRUE(scripted.hasSentMessage());
-    UI_Config::IsTV = false;
+    EXPECT_TRUE(scripted.hasSentMessage()) << "the selected tile is not discarded";
 }
 
 TEST(TableKeys, QuickSecondEnterNeitherClosesNorReopensAWindow) {
@@ -565,7 +569,7 @@ TEST(TableKeys, QuickSecondEnterNeitherClosesNorReopensAWindow) {
     KeyOperatedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
     scripted.setHand("123456789m12345s");
     scripted.startHumanTurn();
-    for (const KeyCode key : {UpArrow, RightArrow, RightArrow, RightArrow, Return, Return})
+    for (const KeyCode key : {UpArrow, RightArrow, RightArrow, RightArrow, Return, Return}) // the icon for the settings, and Enter twice
         scripted.press(key);
     scripted.wait(1);
     const WindowManager *windows = WindowManagers::current();
@@ -575,9 +579,10 @@ TEST(TableKeys, QuickSecondEnterNeitherClosesNorReopensAWindow) {
         scripted.press(key);
     scripted.wait(1);
     EXPECT_FALSE(windows->hasOpenWindow());
-    UI_Config::IsTV = false;
 }
 
+// While the focus is on the icons in the corner, another player discards a tile that the human can claim. Enter now answers that, but only
+// after the player has had time to see it.
 TEST(TableKeys, FocusMovesFromTheIconsToAPossibleClaim) {
     const TemporaryStorage storage;
     KeyOperatedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
@@ -593,10 +598,9 @@ TEST(TableKeys, FocusMovesFromTheIconsToAPossibleClaim) {
     EXPECT_TRUE(scripted.table.hud->actions->hasFocus());
     scripted.press(KeyCode::Return);
     EXPECT_TRUE(scripted.hasSentMessage());
-    UI_Config::IsTV = false;
 }
 
-// The first key after a click shows the focus again, and the next one acts on it.
+// A click hides the focus of the keys. The first key after it only shows the focus again, and the next one acts on it.
 TEST(TableKeys, FocusReturnsAfterAClickOnTheEmptyTable) {
     const auto chooseRun = [](KeyOperatedTable &scripted) {
         scripted.offerChi();
@@ -625,6 +629,7 @@ TEST(TableKeys, FocusReturnsAfterAClickOnTheEmptyTable) {
     }
 }
 
+// A tile that was selected with the arrow keys is discarded by Enter, but not by a click somewhere else.
 TEST(TableKeys, ClickOnTheEmptyTableDoesNotDiscardTheSelectedTile) {
     const TemporaryStorage storage;
     KeyOperatedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
@@ -638,13 +643,12 @@ TEST(TableKeys, ClickOnTheEmptyTableDoesNotDiscardTheSelectedTile) {
 
     scripted.press(KeyCode::LeftArrow);
     scripted.client.cp().isPatternSuggestion = true;
-    scripted.press(KeyCode::DownArrow);
+    scripted.press(KeyCode::DownArrow); // opens the suggested patterns
     ASSERT_TRUE(scripted.table.hud->patternPanelShown());
     scripted.clickEmptyTable();
     scripted.table.advice.hidePatternSuggestion();
     scripted.wait(0.5);
     EXPECT_EQ(scripted.link.lastMessage, "") << "while the suggested patterns were open";
-    UI_Config::IsTV = false;
 }
 
 TEST(TableKeys, ArrowCountsWhileABoxIsStillOpening) {
@@ -656,17 +660,17 @@ TEST(TableKeys, ArrowCountsWhileABoxIsStillOpening) {
 TEST(TableKeys, FirstKeyInABoxOnlyShowsTheFocus) {
     const TemporaryStorage storage;
     KeyOperatedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
-    scripted.press(KeyCode::Escape);
+    scripted.press(KeyCode::Escape); // opens the question whether to quit
     scripted.wait(1);
     ASSERT_NE(topBox(), nullptr);
-    scripted.press(KeyCode::RightArrow);
-    scripted.press(KeyCode::Return); // the focus is still on No
+    scripted.press(KeyCode::RightArrow); // would move the focus from No to Yes
+    scripted.press(KeyCode::Return);     // answers No
     EXPECT_EQ(topBox(), nullptr);
     EXPECT_FALSE(scripted.table.isQuitGame);
-    UI_Config::IsTV = false;
 }
 
-// A long press shows the standings only while it lasts. After a short press, they stay until the next press or the end of the round.
+// A long press on the icon shows the standings only while it lasts. After a short press, they stay until the next press or the end of the
+// round.
 TEST(TableKeys, ShortPressKeepsTheStandingsOpen) {
     const TemporaryStorage storage;
     KeyOperatedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));

@@ -29,6 +29,7 @@ TEST(LaunchOptions, ParsesArgumentsAndNamesTheInvalidOne) {
     EXPECT_NE(launch.help.find("--variant"), std::string::npos);
 }
 
+// The error names the scene, the line of the settings file or the option that has to be corrected.
 TEST(LaunchOptions, ReportsWhatIsMissingForTheStart) {
     LaunchOptions launch;
     launch.storage = testing::TempDir();
@@ -36,11 +37,11 @@ TEST(LaunchOptions, ReportsWhatIsMissingForTheStart) {
     launch.scene = "NoSuchScene";
     EXPECT_NE(launch.startupError().find("NoSuchScene"), std::string::npos);
     const std::string settings = testing::TempDir() + "keyless-" + std::to_string(::getpid());
-    ASSERT_TRUE(Files::current().write(settings, "cipher.key = c2hvcnQ="));
+    ASSERT_TRUE(Files::current().write(settings, "cipher.key = c2hvcnQ=")); // too short for a key
     launch.settings = settings;
     EXPECT_NE(launch.startupError().find("cipher.key"), std::string::npos);
     Files::current().remove(settings);
-    const char *const before = std::getenv("HOME");
+    const char *const before = std::getenv("HOME"); // contains the player's files if the launch options name no folder
     const std::string home = before ? before : "";
     ::unsetenv("HOME");
     ::unsetenv("XDG_DATA_HOME");
@@ -55,6 +56,8 @@ struct SaveFolderCase {
     const char *withoutPort, *withPort; // the folders for the server "club" and for "club:3000"
 };
 
+// The player's files for the server "club" are in the folder server_club. With its default port, 3000, the address means the same server,
+// so an existing folder for either address is used for both. If both folders exist, each address keeps its own.
 TEST(LaunchOptions, UsesTheSameSavesWithAndWithoutTheDefaultPort) {
     const SaveFolderCase cases[] = {
         {{}, "server_club", "server_club"},

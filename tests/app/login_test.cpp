@@ -145,6 +145,7 @@ protected:
     RecordingNetwork network;
 };
 
+// Lists what the game requests from its start to the first match.
 TEST_F(LoginTest, RequestsAreSentInOrderAndOneAtATime) {
     using enum APIRequestFunc;
     signUp();
@@ -166,12 +167,13 @@ struct LanguageCase {
 };
 class LanguageTest : public LoginTest, public testing::WithParamInterface<LanguageCase> {};
 
+// The parameter is a language, and the button that chooses it when the player signs up.
 TEST_P(LanguageTest, IsKeptAtTheTableAndAfterARestartInTheMiddleOfARound) {
     language = GetParam().language;
     restart();
     signUp(GetParam().button);
     EXPECT_EQ(currentLanguage(), language);
-    EXPECT_EQ(Language::cultureCode(UserSetting::Share->setting()._language()), language);
+    EXPECT_EQ(Language::cultureCode(UserSetting::Share->setting()._language()), language) << "the language is not saved";
     startMatch();
     EXPECT_EQ(currentLanguage(), language);
     const auto tilesInHand = [] {
@@ -203,6 +205,7 @@ TEST_F(LoginTest, TheFirstStartUsesTheLanguageOfTheDeviceAndLaterStartsTheChosen
     ASSERT_TRUE(waitFor(&isAtLogin));
     EXPECT_EQ(currentLanguage(), "ja");
     signUp("LanguageSetting_Own_Button");
+    // The third button offers the language of the device.
     for (const auto &[button, chosenLanguage] : {std::pair("LanguageSetting_EN_Button", "en-US"), {"LanguageSetting_Own_Button", "ja"}}) {
         UI_MainMenu::Share->open("UI_SettingLanguage");
         tap(button);
@@ -247,11 +250,11 @@ TEST_F(LoginTest, ANewPlayerCanReachTheTableWithKeysAlone) {
     pressInWindow("UI_MJ_TYPE", {Return});
     pressInWindow("UI_Single_GameMode", {Return, RightArrow, Return});
     EXPECT_TRUE(waitFor(&isAtTable));
-    UI_Config::IsTV = false;
 }
 
 // --- An unreachable server
 
+// The login consists of these requests. The server becomes unreachable with each of them in turn.
 TEST_F(LoginTest, ContinuesAfterTheConnectionWasLostAtAnyStep) {
     signUp();
     for (const Func request : {Func::Get_Config_FuncOnOff, Func::Login, Func::GetStaticMissionList, Func::GetMissionProgress, Func::GetFreeGiftStatus,
@@ -266,6 +269,7 @@ TEST_F(LoginTest, ContinuesAfterTheConnectionWasLostAtAnyStep) {
     }
 }
 
+// The server becomes unreachable with one of the requests for a new account, and the player retries.
 TEST_F(LoginTest, CreatesAnAccountAfterTheConnectionWasLostAtAnyStep) {
     const auto originalFolder = folder;
     for (const Func failingRequest : {Func::Check_Ip, Func::CreatePlayer, Func::PushSetting}) {
@@ -280,7 +284,7 @@ TEST_F(LoginTest, CreatesAnAccountAfterTheConnectionWasLostAtAnyStep) {
         network.firstFailingRequest = failingRequest;
         tap("Login_Button");
         reconnectIfFailed(Func::Check_Ip);
-        tap("BackButton");
+        tap("BackButton"); // keeps the current language
         tap("Guess_Login_Button");
         tap("PlayerNameLabelField");
         driver->type("Robin");
@@ -300,7 +304,7 @@ TEST_F(LoginTest, ReturnsToTheLoginWindowAfterThreeFailedAttempts) {
     network.isServerUnreachable = true;
     tap("Login_Button");
     for (int attempt = 0; attempt < 3; ++attempt)
-        answer<UI_MessageBox>(true);
+        answer<UI_MessageBox>(true); // closes the message about the connection error
     ASSERT_TRUE(waitFor([] { return LoadingRoot::Share->ISLoading(); })) << "the login scene is not loaded again";
     ASSERT_TRUE(waitFor(&isAtLogin));
     EXPECT_FALSE(isMessageOpen());
@@ -323,6 +327,8 @@ TEST_F(LoginTest, AQuickGameRequiresNeitherAccountNorServer) {
 
 // --- An interrupted match
 
+// According to the server, the player is in a match, but this device does not have its record. After an update of the game, the server first
+// gets the new version, and only the next login asks about the match.
 TEST_F(LoginTest, AsksBeforeItAbandonsAMatchOnAnotherDevice) {
     signUp();
     const auto setPlaying = [](db_ply_info &profile) {
@@ -362,6 +368,7 @@ TEST_F(LoginTest, AsksBeforeItAbandonsAMatchOnAnotherDevice) {
     }
 }
 
+// The server remembers the version of the last login, which is now older than that of the game.
 TEST_F(LoginTest, ContinuesAMatchAfterAnUpdateOfTheGame) {
     signUp();
     startMatch();

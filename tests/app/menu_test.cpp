@@ -28,6 +28,7 @@ protected:
     }
 };
 
+// A tap on a mode opens a message. Its title names the fee, or says that the player's level or coins are too low for this mode.
 TEST_F(MenuTest, AModeRequiresItsLevelAndFeeAndShowsTheFee) {
     Config_Game &config = *GlobalConfig::Share->Config_Game;
     config.MatchMode_MinLevel = config.AdvanceMode_MinLevel + 5;
@@ -68,6 +69,7 @@ TEST_F(MenuTest, AModeRequiresItsLevelAndFeeAndShowsTheFee) {
     EXPECT_TRUE(waitFor([] { return menu().CurrentWindow() == menu().UI_MJ_TYPE.get(); }));
 }
 
+// The server replies that one of the player's hands has entered a ranking.
 TEST_F(MenuTest, TheNoticeAboutARankedHandWaitsUntilThePlayerIsHome) {
     open(menu().UI_Mail);
     PlayerData::Share->HighestRankPopupstate = 1;
@@ -79,6 +81,7 @@ TEST_F(MenuTest, TheNoticeAboutARankedHandWaitsUntilThePlayerIsHome) {
     EXPECT_TRUE(menu().NoticePanel->object().active());
 }
 
+// The variants of mahjong are large tiles in a row. In languages other than Chinese, only the first two can be chosen.
 TEST_F(MenuTest, LanguageAndCountryDecideWhichVariantsAreOfferedAndInWhichOrder) {
     const struct {
         LanguageEnum language;
@@ -110,6 +113,7 @@ TEST_F(MenuTest, LanguageAndCountryDecideWhichVariantsAreOfferedAndInWhichOrder)
     }
 }
 
+// The window about the season names its month in the first line.
 TEST_F(MenuTest, TheSeasonOpensOnlyWhileItRuns) {
     auto &modes = *menu().window<UI_Single_Mode>("UI_Single_GameMode");
     open(menu().UI_Single_GameMode);
@@ -133,7 +137,8 @@ TEST_F(MenuTest, TextsFromTheServerFollowTheLanguage) {
     ASSERT_TRUE(waitFor([] { return menu().CurrentWindow() == menu().UI_Setting.get() && !isLoadingBoxOpen(); }));
     open(menu().UI_Tour_information);
     const std::string season = findVisible("event_text_info")->component<Label>()->text();
-    EXPECT_NE(season.substr(0, season.find('\n')).find("賽季"), std::string::npos) << season;
+    const std::string firstLine = season.substr(0, season.find('\n'));
+    EXPECT_NE(firstLine.find("賽季"), std::string::npos) << "the text about the season is not in Chinese: " << season;
 }
 
 TEST_F(MenuTest, ASpecialEventRequiresAnInvitationAndItsCode) {
@@ -174,6 +179,7 @@ TEST_F(MenuTest, ASpecialEventRequiresAnInvitationAndItsCode) {
     }
 }
 
+// Players can collect free coins several times a day, but have to wait in between. A clock that is wrong must not prevent that.
 TEST_F(MenuTest, FreeCoinsCanBeCollectedAfterACountdown) {
     Timerv3 &freeCoins = *menu().UI_GameMenu->component<Timerv3>();
     db_ply_freegifttimer &freeItem = *PlayerData::Share->freeItem;

@@ -25,6 +25,7 @@ Picture drawFrame(GameLoop &loop, Redraw redraw) {
     return renderer.capture();
 }
 
+// The renderer draws only the parts of the screen that have changed. That must not be visible.
 TEST(PartialRedraw, EqualsACompleteRedrawDuringAMatch) {
     // This window keeps the graphics driver loaded until the process ends, because drivers leak memory when they are unloaded.
     AppWindow::setHints(true);

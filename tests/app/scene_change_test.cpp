@@ -9,9 +9,10 @@
 
 namespace {
 
+// While a scene is loading, a box covers the screen. At the table, the back key (Escape) would open a question behind it.
 TEST(SceneChange, KeysDoNotReachTheTableUntilItIsVisible) {
     SceneDriver driver;
-    auto common = driver.loop.sceneLoader->files().createScene("Common");
+    auto common = driver.loop.sceneLoader->files().createScene("Common"); // what all scenes share, such as the boxes
     EXPECT_EQ(common.errors, std::vector<std::string>{});
     driver.loop.world.add(std::move(common.objects));
     driver.runFrames(2);

@@ -58,6 +58,7 @@ protected:
     }
 };
 
+// kOptions contains the speed, the angle of the camera, and then options that turn something off, such as the music.
 TEST_F(SettingsTest, OptionsChosenInTheMenuAreLoadedAfterARestart) {
     signUp();
     ASSERT_TRUE(UserSetting::Share->BGM->isPlaying());

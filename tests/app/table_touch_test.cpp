@@ -100,6 +100,7 @@ protected:
     ScriptedTable scripted{offscreenLaunchOptions(storage.path())};
 };
 
+// A tile is discarded when the finger on it is lifted. The first finger only does that after it has moved onto the hand.
 TEST_F(TableTouchTest, AFingerRestingBesideTheHandDoesNotBlockOthers) {
     sendFinger(SDL_FINGERDOWN, 1, emptyTablePosition);
     runFrames();
@@ -115,6 +116,7 @@ TEST_F(TableTouchTest, AFingerRestingBesideTheHandDoesNotBlockOthers) {
     EXPECT_EQ(takeDiscard(), 2);
 }
 
+// The game cannot know which of the two tiles the player means.
 TEST_F(TableTouchTest, TwoFingersOnTheHandDiscardNothing) {
     sendFinger(SDL_FINGERDOWN, 1, tilePosition(3));
     runFrames();
@@ -189,6 +191,7 @@ TEST_F(TableTouchTest, GoingToTheBackgroundPressesNothing) {
     EXPECT_TRUE(topBox());
 }
 
+// On a slow device, a finger can go down, move and be lifted between two frames.
 TEST_F(TableTouchTest, ASlideWithinOneFrameDiscardsTheTileAtItsEnd) {
     const Vec2 besideTheHand = tilePosition(4) + Vec2(0, 160);
     for (const auto &[end, expectedDiscard] : {std::pair(tilePosition(10), 10), {besideTheHand, -1}}) {
@@ -237,6 +240,7 @@ TEST_F(TableTouchTest, ClickingAnyButtonDoesNotDiscardTheSelectedTile) {
     EXPECT_GE(takeDiscard(), 0);
 }
 
+// The system can take the graphics context away, with all textures and buffers. The game has to create them again.
 TEST_F(TableTouchTest, ScreenIsRestoredAfterTheGraphicsContextIsLost) {
     GameLoop &loop = scripted.game.loop();
     const Picture before = loop.captureFrame();

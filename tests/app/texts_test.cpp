@@ -188,13 +188,14 @@ TEST_F(TextsTest, NoPatternHasTheNameOfAnEntryThatEndsTheList) {
     });
 }
 
+// The filter rejects offensive player names. A player can also ask for a random name, which is put together from two lists.
 TEST_F(TextsTest, TheNameFilterAcceptsAllRandomNames) {
     Resources resources({kAssetsFolder.string()});
     const TextLoader load = [&](const std::string &path) { return resources.text(path); };
     const IllegalNameFilter filter(load);
     for (const char *name : {"xFuCKx", "官方客服"})
         EXPECT_TRUE(filter.ContainsIllegal(name)) << name;
-    for (const char *name : {"Yoshito", "Ignazio", "therapist", "系統有問題"})
+    for (const char *name : {"Yoshito", "Ignazio", "therapist", "系統有問題"}) // contain forbidden words, but are harmless
         EXPECT_FALSE(filter.ContainsIllegal(name)) << name;
     NameRandomizer names(load);
     for (const LanguageEnum language : {LanguageEnum::TW, LanguageEnum::CN, LanguageEnum::EN, LanguageEnum::JP}) {
@@ -214,7 +215,7 @@ TEST_F(TextsTest, ContainTheWebAddressesOfTheBuildSettings) {
     launch.options.output = GameOptions::Headless;
     launch.language = "zh-TW";
     Game game(launch);
-    EXPECT_EQ(game.loop().localisation.text("News_Page"), BuildSettings::current().text("page.season") + "zh-TW");
+    EXPECT_EQ(game.loop().localisation.text("News_Page"), BuildSettings::current().text("page.season") + launch.language);
     for (const std::string &key : keys)
         EXPECT_EQ(game.loop().localisation.text(key).find("{page"), std::string::npos) << key;
 }

@@ -12,7 +12,7 @@ TEST_F(WholeGameTest, ANewPlayersFirstMatchCountsOnce) {
     startMatch();
     leaveMatch();
     EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed, 1);
-    EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Leading_4, 1);
+    EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Leading_4, 1) << "quitting counts as the fourth place";
 
     restart(); // now the statistics come from the server
     tap("Login_Button");

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "app/game.h"
+#include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
 #include "rules/tile_notation.h"
 #include "table/hud/table_hud.h"
@@ -36,6 +37,7 @@ struct ScriptedTable {
             game.loop().step(kFrameSeconds);
         table.client.nc = {std::shared_ptr<void>(), &link}; // a pointer that does not own the link
     }
+    ~ScriptedTable() { UI_Config::IsTV = false; } // pressing a key sets it, and it would affect the next test
 
     void wait(double seconds) {
         for (double elapsedSeconds = 0; elapsedSeconds < seconds; elapsedSeconds += kFrameSeconds)

@@ -8,6 +8,7 @@
 #include "engine/widgets/button.h"
 #include "engine/widgets/text_input.h"
 #include "foundation/ui/message_boxes.h"
+#include "foundation/ui/ui_config.h"
 #include "frontend/ui_main_menu.h"
 #include "settings/ui_game_annoucement.h"
 #include "table/playing.h"
@@ -28,6 +29,7 @@ protected:
         evt_info_text::m_list.clear();
         ShopItemText::m_list.clear();
     }
+    ~WholeGameTest() override { UI_Config::IsTV = false; } // pressing a key sets it, and it would affect the next test
 
     void SetUp() override { restart(); }
     // Starts the game, or starts it again with the same player's files. The options are in the members at the end of the class.

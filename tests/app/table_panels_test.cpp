@@ -66,6 +66,7 @@ private:
     std::unique_ptr<Game> game_;
 };
 
+// The panel lists the scoring patterns that the hand could become. Opening it costs an advice item; its second tab, the rules, is free.
 TEST_F(TablePanelsTest, ThePatternPanelShowsPatternsAndRulesAndUsesOneAdvice) {
     Playing &table = openTable();
     const int adviceBefore = table.advice.getAdvice();
@@ -88,7 +89,8 @@ TEST_F(TablePanelsTest, ThePatternPanelShowsPatternsAndRulesAndUsesOneAdvice) {
     EXPECT_EQ(table.advice.getAdvice(), adviceBefore - 1);
 }
 
-// The menu does not offer this variant in the player's language.
+// The help lists the patterns of one variant and can switch to others. In English, the menu does not offer the variant of this match, but
+// the help must still have it: as the third entry beside the usual two.
 TEST_F(TablePanelsTest, TheRulesOpenWithTheVariantOfTheMatch) {
     Playing &table = openTable(MJ_TYPE::CANTON);
     tap(table.hud->icons->MenuButton_Instruction->object());
@@ -117,7 +119,9 @@ TEST_F(TablePanelsTest, OnlyABuildForDevelopersCanShowTheOtherHands) {
     EXPECT_FALSE(Playing::share()->AIDebug);
 }
 
-// The table client can already have the next round and another current seat.
+// The winner has the fourth seat wind, North, and wins in the fifth round, South 2. When the panel opens, the table can already be in the
+// next round. The hand is worth 5 fan. In CANTON, these are 24 points from each of the three others, or 48 from the one who discarded the
+// winning tile.
 TEST_F(TablePanelsTest, AWinShowsItsOwnRoundAndTheTotalScore) {
     const struct {
         MJ_TYPE variant;
@@ -151,6 +155,7 @@ TEST_F(TablePanelsTest, AWinShowsItsOwnRoundAndTheTotalScore) {
     }
 }
 
+// In this variant, the hand has 17 tiles instead of 14.
 TEST_F(TablePanelsTest, TheHandFitsIntoWindowsOfAllShapes) {
     const Playing &table = openTable(MJ_TYPE::TW16);
     for (const Vec2 size : {Vec2(900, 700), Vec2(2400, 1080)}) {
@@ -181,7 +186,7 @@ TEST_F(TablePanelsTest, EachWinnerIsShownWithTheRightNumberOfTiles) {
         table.client.completeWinningHand(winner->position);
     scene.start(scene.playWinningHand(discardWinner.position));
     wait(1);
-    EXPECT_EQ(discardWinner.size() % 3, 2);
+    EXPECT_EQ(discardWinner.size() % 3, 2) << "a complete hand consists of groups of three and a pair";
     scene.start(scene.playScoring());
     wait(4);
     EXPECT_TRUE(scene.SnapShot->object().active());
@@ -191,7 +196,8 @@ TEST_F(TablePanelsTest, EachWinnerIsShownWithTheRightNumberOfTiles) {
     EXPECT_EQ(flowerWinner.size(), tileCount) << "the discard was added to a hand that did not win with it";
 }
 
-// On the human's own turn, the focus stays in the hand unless the human can win.
+// With the keys, the player usually selects a tile next, so the focus stays in the hand unless the human can win. The button Reach declares
+// that one more tile would complete the hand.
 TEST_F(TablePanelsTest, TheActionButtonsTakeTheFocusForAWinButNotForReach) {
     Playing &table = openTable();
     table.input.keyControl = true;
@@ -250,7 +256,8 @@ TEST_F(TablePanelsTest, AMatchThatIsOverCannotBeAbandoned) {
     EXPECT_FALSE(topBox());
 }
 
-// The table server would reject any other tile, and the player could not declare reach any more.
+// Reach declares that one more tile would complete the hand. That must be true after the discard, which here only the third tile (index 2)
+// allows. The table server would reject any other tile, and the player could not declare reach any more.
 TEST_F(TablePanelsTest, ReachSelectsATileWhoseDiscardLeavesAReadyHand) {
     Playing &table = openTable();
     table.input.keyControl = true;

@@ -75,6 +75,7 @@ private:
     }
 };
 
+// The tutorial is a round in eight steps. Each one explains a move in a text and then accepts only that move. The last step follows the win.
 TEST(Tutorial, EndsWithAWinIfThePlayerFollowsItsTexts) {
     const TemporaryStorage storage;
     LaunchOptions launch;
@@ -118,6 +119,7 @@ KeyCode nextTutorialKey(const Playing &table) {
     return table.human.tile_selected == kDiscards[step] ? KeyCode::Return : KeyCode::LeftArrow;
 }
 
+// The test presses the keys that the tutorial's texts ask for. Each of the eight steps explains one move.
 TEST(Tutorial, EndsWithAWinWithARemoteControl) {
     const TemporaryStorage storage;
     LaunchOptions launch;
@@ -187,7 +189,8 @@ TEST(Tutorial, TheBackKeyClosesTheHelpBehindTheTextAndThenOffersToSkip) {
     EXPECT_FALSE(table.tutorial());
 }
 
-// The tutorial rejects the first tile. The next arrow key has to select one again, as at the start of a turn.
+// The keys close the tutorial's text, select a wrong tile and discard it. The tutorial rejects that and shows its text again. After the
+// text is closed, a tile has to be selected again, as at the start of a turn: the last one, which is right.
 TEST(Tutorial, ATileCanBeSelectedWithKeysAfterARejectedOne) {
     const TemporaryStorage storage;
     LaunchOptions launch;

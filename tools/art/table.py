@@ -1,9 +1,12 @@
 """Textures of the table: backs of tiles, plates for winds and rounds, cloth, wood and floor. Also the labels of claims."""
 import random
+from math import cos, pi, sin
 
+from .choices import podium
 from .drawing import Atlas, Single, define
-from .kit import frame_line
+from .kit import add, frame_line
 from .style import *
+from .symbols import book, gears, way_out
 
 # --- Backs of tiles: the colour of the tile's body with a faint pattern.
 for name, (light, body, dark) in {
@@ -244,15 +247,45 @@ def golden_words(words, x, y, width, max_size, font):
     return done
 
 
+def jewel(colour, is_focused):
+    """A cut stone in a gold setting. Each facet is lighter the more it faces the light above left."""
+    facets = ""
+    corners = 12
+    for i in range(corners):
+        start, end = (2 * pi * (i + turn) / corners for turn in (-0.5, 0.5))
+        points = [(84 + r * sin(a), 84 - r * cos(a)) for r, a in ((64, start), (64, end), (46, end), (46, start))]
+        light = cos((start + end) / 2 + pi / 4)  # 1 towards the light, -1 away from it
+        facets += path(
+            "M" + "L".join(f"{x:.1f} {y:.1f}" for x, y in points) + "z", "#fff" if light > 0 else "#000", opacity=0.08 + (0.42 if light > 0 else 0.34) * abs(light)
+        )
+    return (
+        circle(84, 84 if is_focused else 90, 76, "#ffd777" if is_focused else "#000", filter="blur2", opacity=0.9 if is_focused else 0.55)
+        + circle(84, 84, 77, "#3a1e08")
+        + circle(84, 84, 75, "gold")
+        + circle_outline(84, 84, 70, "#fff6d8" if is_focused else "#8a6428", 2.5)
+        + circle(84, 84, 66, "#2a1206")
+        + circle(84, 84, 64, colour)
+        + circle(84, 84, 64, "stoneDepth")
+        + facets
+        + circle(84, 84, 47, colour)
+        + circle(84, 84, 47, "stoneGlow")
+        + path("M44 60Q60 30 96 30Q70 40 56 66z", "#fff", opacity=0.5)
+    )
+
+
+define(
+    stoneDepth=radial_gradient((0.5, "#000/0"), "#000/.45"),
+    stoneGlow=radial_gradient("#fff/.05", (0.5, "#fff/.1"), "#fff/.34", cx=0.42, cy=0.3, r=0.85),
+)
 ACTION_COLOURS = {
-    "Chi": "#1c7a58",
-    "Pon": "#2560ad",
-    "Kan": "#7442a0",
-    "Reach": "#a65c10",
-    "Ron": "#bd2b1b",
-    "Tsumo": "#bd2b1b",
-    "Pass": "#5a4f49",
-    "Cancel": "#5a4f49",  # closes a choice; it is not a claim
+    "Chi": "#0f9a63",
+    "Pon": "#1f6fe0",
+    "Kan": "#8a3fd6",
+    "Reach": "#d97a0c",
+    "Ron": "#e02a1a",
+    "Tsumo": "#e02a1a",
+    "Pass": "#6f6660",
+    "Cancel": "#6f6660",  # closes a choice; it is not a claim
 }
 for language, font, words in [
     ("", BRUSH, "吃 碰 槓 聽 糊 自摸 過 取消 流局"),
@@ -271,17 +304,21 @@ for language, font, words in [
                 260,
                 brush_stroke(400, 220, colour) + golden_words(word, 200, 114, 320, 190 if font == BRUSH else 140, font),
             )
-        define(**{f"bead{name}": radial_gradient(f"{colour}", (0.62, colour), "#1a0c08", cy=0.4, r=0.62)})
-        for state, ring, glow in (("", GOLD, 0), ("_focus", "#fff0bd", 1)):
-            calls.add(
-                f"Button{name}{state}",
-                168,
-                168,
-                circle(84, 84, 76, "#ffd777" if glow else "#000", filter="blur2", opacity=(0.9 if glow else 0.45))
-                + circle(84, 84, 72, f"bead{name}")
-                + circle_outline(84, 84, 70, ring, 5)
-                + circle_outline(84, 84, 63, "#fff", 1.5, opacity=0.3)
-                + path("M36 52Q84 10 132 52Q84 36 36 52z", "#fff", opacity=0.16)
-                + golden_words(word, 84, 84, 106, 92 if on_beads == BRUSH else 50, on_beads),
-            )
+        for state, is_focused in (("", False), ("_focus", True)):
+            calls.add(f"Button{name}{state}", 168, 168, jewel(colour, is_focused) + golden_words(word, 84, 84, 112, 98 if on_beads == BRUSH else 54, on_beads))
     calls.add("DrawGame", 800, 300, brush_stroke(800, 260, "#3a302c", 8) + golden_words(draw, 400, 128, 560, 200, font))
+
+# --- Pictures for the buttons in the corners, and the frame around the player's own seat among the scores.
+question_mark = group(text("?", 128, 216, 250, "#5f3d14", SERIF, 26) + text("?", 128, 212, 250, "gold", SERIF, 14), filter="soft")
+beetle = group(
+    line("M66 92L30 68M58 134H16M68 178L34 206M190 92L226 68M198 134H240M188 178L222 206M108 50L86 22M148 50L170 22", "#2a1b17", 12)
+    + ellipse(128, 66, 44, 36, "#2a1b17")
+    + ellipse(128, 144, 78, 86, "accent", stroke="#4d120a", stroke_width=6)
+    + line("M128 60V228", "#2a1b17", 8)
+    + "".join(circle(x, y, 15, "#2a1b17") for x, y in ((92, 112), (164, 112), (84, 160), (172, 160), (106, 198), (150, 198)))
+    + path("M68 120Q76 76 116 68Q88 90 84 130z", "#fff", opacity=0.4),
+    filter="soft",
+)
+for name, picture in {"leave": way_out, "standings": podium, "question": question_mark, "cogwheel": gears, "rule_book": book, "beetle": beetle}.items():
+    add(name, 96, 96, picture, box="0 0 256 256")
+add("own_seat", 96, 96, outline(8, 8, 80, 80, 16, "#ffd777", 8, filter="blur2", opacity=0.9) + outline(9, 9, 78, 78, 15, "accent", 8) + outline(5, 5, 86, 86, 18, GOLD, 2.5), 34)

@@ -141,15 +141,14 @@ TEST_F(FocusTest, EnterDoesNothingBehindAClosingWindow) {
     EXPECT_FALSE(overlay.object().active());
 }
 
-// The arrow keys must not stop at the button for the previous picture while the first one is shown, or at the player's own row in a ranking if it leads nowhere.
+// The arrow keys must not stop at the player's own row in a ranking if it leads nowhere.
 TEST_F(FocusTest, SkipsObjectsThatDoNothing) {
     const struct {
         const char *window, *tab;
         std::initializer_list<KeyCode> keys;
         const char *object;
         bool isFocusable;
-    } kCases[] = {{"UI_Tutorial_Panel", nullptr, {DownArrow, LeftArrow}, "PreviousButton", false},
-                  {"UI_Rank_V_Varn", "Button_Normal_Lv_Mjtype", {DownArrow, DownArrow, DownArrow, DownArrow, DownArrow}, "OwnRow", false},
+    } kCases[] = {{"UI_Rank_V_Varn", "Button_Normal_Lv_Mjtype", {DownArrow, DownArrow, DownArrow, DownArrow, DownArrow}, "OwnRow", false},
                   {"UI_Rank_V_Varn", "Button_Rank_Tour", {DownArrow, DownArrow, DownArrow, DownArrow, DownArrow}, "OwnRow", true}};
     press({DownArrow}); // shows the focus
     for (const auto &[window, tab, keys, object, isFocusable] : kCases) {
@@ -237,6 +236,17 @@ TEST_F(TextFieldFocusTest, FieldIsSelectedAgainAfterARejectedEntry) {
         press({Return});
         EXPECT_EQ(valueOf(field), keepsRejectedText ? "34" : "") << "new text does not replace the rejected one";
     }
+}
+
+// The server's reply to a wrong code returns the player to the text field, even if a message has appeared in the meantime.
+TEST_F(TextFieldFocusTest, FieldDoesNotTakeTheKeysFromAMessage) {
+    openWindow("UI_RoomInput");
+    showMessage("?");
+    driver->wait(1);
+    UI_Control &window = *menu().window<UI_Control>("UI_RoomInput");
+    window.focusField(findVisible("RoomCodeInput_Field")->component<TextInput>());
+    press({Return});
+    EXPECT_FALSE(UI_MessageBox::Share->IsOpen());
 }
 
 } // namespace

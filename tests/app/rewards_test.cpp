@@ -239,6 +239,12 @@ TEST_F(RewardsTest, MailCannotBeCollectedAgainOnAnotherDevice) {
     awaitReplies();
     EXPECT_FALSE(isMessageOpen()) << "a reward is shown, although the player has not received any";
     EXPECT_FALSE(findVisible("Button_Receive")->component<Button>()->interactable());
+    // The button for deleting is on its right. From there, the left key does not go back to the button that does nothing.
+    for (const KeyCode key : {KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::RightArrow, KeyCode::LeftArrow}) {
+        driver->key(key);
+        driver->runFrames(5);
+    }
+    EXPECT_EQ(menu().window<UI_Mail>("UI_Mail")->UI_Mail_Content_Panel->focus().current()->name(), "Button_Delete");
     driver->key(KeyCode::Escape);
     tap("Button_ReceiveAll");
     awaitReplies();
@@ -338,8 +344,8 @@ TEST_F(RewardsTest, ShopIsUpToDateInItsFirstFrame) {
     EXPECT_EQ(findVisible("OwnCoins")->component<Label>()->text(), std::to_string(balance()[kCoins]));
     EXPECT_EQ(findVisible("Button_ItemDragon")->component<Button>()->target->spriteName(), "tab_on");
     tap("Button_Dragon"); // collects the free coins
-    answer<UI_MessageBox>(true);
-    answer<UI_MessageBox>(true);
+    answer<UI_MessageBox>(true); // the offer
+    answer<UI_MessageBox>(true); // the message that they have been received
     openWindow(menu().UI_SingleOnlineGame);
     menu().SwitchWindow(*menu().UI_Shop);
     ASSERT_TRUE(waitFor([] { return findVisible("UI_Shop"); }));
@@ -383,7 +389,7 @@ TEST_F(RewardsTest, ListsSayThatTheyAreEmptyOnlyAfterTheServerHasReplied) {
     } kLists[] = {{"UI_Rank_V_Varn", APIRequestFunc::GetLeaderboard_Score, true}, {"UI_Mission", APIRequestFunc::GetMissionProgress, false}};
     for (const auto &[window, request, isEmpty] : kLists) {
         SCOPED_TRACE(window);
-        openWindow(menu().UI_SingleOnlineGame); // also waits while the server updates its lists
+        openWindow(menu().UI_SingleOnlineGame); // home. At the start of an hour, this also waits until the game may fetch lists
         network.nextLostReply = request;
         UI_Control::open(window);
         ASSERT_TRUE(waitFor(&isMessageOpen));

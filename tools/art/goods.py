@@ -162,7 +162,7 @@ Single(
     552,
     box(0, 0, 1215, 552, 0, "#1b6049")
     + box(0, 0, 1215, 552, 0, "trayLight")
-    + group(at(1190, 534, branch, 1), opacity=0.42)
+    + group(at(1196, 536, branch, 0.9), opacity=0.42)
     + box(0, 0, 1215, 552, 0, "#000", filter="nap", opacity=0.16)
     + box(0, 0, 1215, 30, 0, "trayEdge")
     + at(0, 552, box(0, 0, 552, 22, 0, "trayEdge"), turn=-90)

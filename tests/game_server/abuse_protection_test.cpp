@@ -28,7 +28,7 @@ TEST(AbuseProtection, BlocksPlayersWhoGuessSecretsButNotTheirNeighbours) {
     InProcessClient ann(server, "Ann"), bob(server, "Bob"), thief(server, "Tom"), neighbour(server, "Ned");
     ann.call(F::SetPassword, "Tea4Four");
     const std::string room = bob.openRoom();
-    const std::string event = StringExtension::split(ann.call(F::GetSpecialEventDetail), ";")[0];
+    const std::string event = firstId(ann.call(F::GetSpecialEventDetail));
     std::string tournamentId;
     for (const auto &tournament : db_nametourment_activeevent::ParseList(ann.call(F::GetNameTourment_EventInformation)))
         if (tournament->EVT_Needcode)
@@ -186,9 +186,7 @@ TEST(AbuseProtection, GuessingRoomNumbersDoesNotEndThePlayersOwnRoom) {
 // The server numbers the reports of all players together, and returns the number. A request consists of match record#text#variant#level.
 TEST(AbuseProtection, StoresTheNewestReportsOfEachPlayer) {
     constexpr int kReports = 12, kMaxStored = 10;
-    InProcessServer server;
-    server.allowsDeveloperCalls = true;
-    server.restart();
+    InProcessServer server(kWithDeveloperCalls);
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
     EXPECT_EQ(bob.call(F::Send_Bug_Report, "own#odd#0#1"), "1");
     for (int i = 1; i <= kReports; ++i)
@@ -267,7 +265,7 @@ TEST(AbuseProtection, ReservesTheLastDiskSpaceForMatches) {
     EXPECT_NE(InProcessClient(server, "Late").id, "-1") << "a local server has no other players to protect";
 }
 
-// The scoring patterns have the ids 1 to 50. The reply lists variant;pattern;wins for each pattern with which the player has won.
+// A result message ends with the scoring patterns, whose ids are 1 to 50. The reply lists variant;pattern;wins for each pattern with which the player has won.
 TEST(AbuseProtection, IgnoresPatternsThatDoNotExist) {
     InProcessServer server;
     InProcessClient eve(server, "Eve");

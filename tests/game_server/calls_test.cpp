@@ -45,10 +45,10 @@ TEST(ServerCalls, RepliesToANewPlayerAsTheGameExpects) {
          {F::PushSetting, "1,3,2,1,1,1,0,1,1,0,0,0,0", ""},
          {F::GetRecordList, "", ""},
          {F::GetFreeGiftStatus, "", "10001;2026/05/05 12:00:00;0;0"},
-         {F::GetRecord, "0#2", "10001;0;2;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;00000000"},
+         {F::GetRecord, modeAndVariant(MJ_TYPE::TAIWAN), "10001;0;2;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;0;00000000"},
          {F::Get_Fan_Daily_Rank_Ten_Fan, "1", "0"},
          {F::HighestFanRankNotification, "", "0"},
-         {F::GetScore, "0#1", ""},
+         {F::GetScore, modeAndVariant(MJ_TYPE::CANTON), ""},
          {F::GetSetting, "", kNotOffered},
          {static_cast<F>(12345), "", kNotOffered},      // there is no such call
          {F::BonusItemGrant, "10001#5", kNotOffered}}); // only for developers
@@ -153,12 +153,12 @@ TEST(ServerCalls, TextsAreSentOnceAndAgainWhenTheyChange) {
     std::erase_if(content.texts, [](const SharedText &text) { return text.kind == kMissionTexts; });
     content.texts.push_back(changed);
     server.gameServer.reset();
-    { syncContentTexts(*openDatabase(server.folder, true), content); }
+    { syncContentTexts(*openDatabase(server.folder, true), content); } // as if the server had run with this content
     server.restart(); // with the original content
     EXPECT_TRUE(ann.call(F::GetMissionText, "-1#2").ends_with(previousTexts.substr(previousTexts.rfind('$')))) << "the original content should be restored";
 }
 
-// The type 1 are daily missions, the type 2 achievements. A row of progress is id;mission;count;rewarded. Updating the count returns the id.
+// A payload begins with 1 for daily missions and 2 for achievements. A row of progress is id;mission;count;rewarded. UpdateMissionProgress returns the id.
 TEST(ServerCalls, DailyMissionsChangeEveryDayAndAreRewardedOnce) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
@@ -168,7 +168,7 @@ TEST(ServerCalls, DailyMissionsChangeEveryDayAndAreRewardedOnce) {
     EXPECT_EQ(ann.call(F::GetMissionProgress, "1"), db_ply_mission::ToNetString(today));
     const auto changed = db_ply_mission::ParseList(ann.call(F::ChageDailyMission, std::to_string(today[0]->AutoID)));
     EXPECT_EQ(changed.size(), 3U);
-    EXPECT_NE(changed[2]->MissionID, today[0]->MissionID);
+    EXPECT_NE(changed[2]->MissionID, today[0]->MissionID) << "another mission should replace the first one, at the end of the list";
     EXPECT_EQ(ann.call(F::ChageDailyMission, std::to_string(today[1]->AutoID)), db_ply_mission::ToNetString(changed)) << "only one mission can be replaced per day";
 
     const auto id = std::to_string(today[1]->AutoID), mission = std::to_string(today[1]->MissionID);
@@ -221,7 +221,8 @@ TEST(ServerCalls, FinishedMissionsOfYesterdayStayApartFromTodaysAndAreStillRewar
     EXPECT_EQ(missions().size(), 3U) << "after two days, the reward has expired";
 }
 
-// The items 101 and 102 are always for sale. 103 is a personal offer, which each player can buy once within three days of first seeing it.
+// A purchase names the item and the balance that the player sees, which the server ignores. The item 101 is always for sale. 103 is a personal offer,
+// which each player can buy once within three days of first seeing it. A list of quotas consists of item,purchases.
 TEST(ServerCalls, TheShopChecksQuotasAndConditionsItself) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
@@ -230,12 +231,12 @@ TEST(ServerCalls, TheShopChecksQuotasAndConditionsItself) {
     EXPECT_EQ(ann.call(F::GetConditionShopItem), "103;2026/05/05 12:00:00;2026/05/08 12:00:00;0");
     expectReplies(ann, {{F::GetShopItemQuotaList, "", "103,0;104,0.*"},
                         {F::ShopItemConditionChecking, "101", ""},
-                        {F::ShopItemConditionChecking, "999", "error 838\\$0"}, // ConditionNotClear: there is no such item
+                        {F::ShopItemConditionChecking, "999", "error 838\\$0"}, // there is no such item
                         {F::BuyShopItem, "13#99999", "error 831"},              // gold cannot be bought with another currency
                         {F::BuyShopItem, "101#0", ""},
                         {F::BuyShopItem, "103#0", ""},
                         {F::GetShopItemQuotaList, "", "103,1;104,0.*"},
-                        {F::BuyShopItem, "103#0", "error 838\\$2"}}); // ConditionNotClear: the quota is used up
+                        {F::BuyShopItem, "103#0", "error 838\\$2"}}); // the quota is used up
     EXPECT_EQ(ann.field(kCoins) + "," + ann.field(kMoveAdvice) + "," + ann.field(kFreeGold), "1500,80,5") << "coins, tips and gold";
 
     InProcessClient bob(server, "Bob");
@@ -264,11 +265,9 @@ TEST(ServerCalls, FreeCoinsCanBeCollectedEveryTwoHours) {
                         {F::ClaimDailyFreeCoin, "", kTooEarly}});
 }
 
-// SendMailToSelf gets title#content#reward#days; the reward "3,1" is one tip. Calls that read or delete mails return how many of them exist.
+// SendMailToSelf gets title#content#reward#days; the reward "3,1" is one tip. ReadMails and DeleteMails return how many of the listed mails exist.
 TEST(ServerCalls, MailsCanBeReadCollectedAndDeleted) {
-    InProcessServer server;
-    server.allowsDeveloperCalls = true;
-    server.restart();
+    InProcessServer server(kWithDeveloperCalls);
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
     for (int i = 0; i < 3; ++i)
         ann.call(F::SendMailToSelf, "Test#Hello#" + (i == 2 ? "2,5" : "3," + std::to_string(i + 1)) + "#60");
@@ -283,28 +282,27 @@ TEST(ServerCalls, MailsCanBeReadCollectedAndDeleted) {
     EXPECT_EQ(ann.field(kMoveAdvice), "53") << "50 tips at first, and those of the first two mails";
     for (int i = 0; i < 110; ++i)
         bob.call(F::SendMailToSelf, "Test#Hello#3," + std::to_string(i + 1) + "#60");
-    EXPECT_EQ(std::ranges::count(bob.call(F::GetMailList), '#') + 1, 110) << "mails with uncollected rewards should stay in a full mailbox";
+    EXPECT_EQ(std::ranges::count(bob.call(F::GetMailList), '#') + 1, 110) << "only mails without a reward should be deleted when there are more than 100";
     server.wait(std::chrono::days(60));
     EXPECT_EQ(ann.call(F::GetMailList), "") << "all mails have expired";
 }
 
-// GetRecord returns the player's statistics, here with seven self-drawn wins (Tsumo), and GetFan variant;pattern;wins for each scoring pattern.
+// GetRecord returns the player's statistics, whose ninth field is the number of self-drawn wins (Tsumo). GetFan returns a list of
+// variant;pattern;wins, which says how often the player has won with each scoring pattern.
 TEST(ServerCalls, DevelopersCanAddTestRecords) {
-    InProcessServer server;
-    server.allowsDeveloperCalls = true;
-    server.restart();
+    InProcessServer server(kWithDeveloperCalls);
     InProcessClient ann(server, "Ann");
     db_ply_record record;
     record.MJ_Type = MJ_TYPE::TAIWAN;
     record.Tsumo = 7;
     db_ply_fanlist row;
     row.MJ_Type = MJ_TYPE::TAIWAN;
-    row.Pattern = 1;
+    row.Pattern = 1; // each call adds one win with it
     expectReplies(ann, {{F::AddDummy_ply_record, record.ToNetString(), ""},
-                        {F::GetRecord, "0#2", "10001;0;2;0;0;0;0;0;7;0.*"},
+                        {F::GetRecord, modeAndVariant(MJ_TYPE::TAIWAN), "10001;0;2;0;0;0;0;0;7;0.*"},
                         {F::AddDummy_ply_record, "nonsense", kWrongArguments},
                         {F::AddDummy_fanlist, row.ToNetString(), ""},
-                        {F::GetFan, "0#2", ".*2;1;1"},
+                        {F::GetFan, modeAndVariant(MJ_TYPE::TAIWAN), ".*2;1;1"},
                         {F::AddDummy_fanlist, "", kWrongArguments}});
 }
 
@@ -367,7 +365,8 @@ TEST(ServerCalls, TournamentsCheckTheFeeTheCodeAndTheNumberOfMatches) {
     ASSERT_TRUE(db_nametourment_grouprank::Parse(bob.call(F::GetNameTourment_EventGroupScore, boat)));
 }
 
-// 100 points are a score of 1. The best total of four matches in a row counts. A play record ends with 1 if the player has entered the code.
+// 100 points are a score of 1. The best total of four matches in a row counts. A PlayRecord contains the number of matches, and ends with 1 if the player
+// has entered the code. Rankings contain names in hexadecimal, and totals.
 TEST(ServerCalls, ASpecialEventNeedsItsCodeAndRanksTheBestMatches) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
@@ -389,12 +388,12 @@ TEST(ServerCalls, ASpecialEventNeedsItsCodeAndRanksTheBestMatches) {
         EXPECT_EQ(ann.call(F::PlayFinish_Single, matchResult(kSpecialEventMatch + "#" + id, points)), "");
     }
     expectReplies(ann, {{F::GetSpecialEventPlayerPlayRecord, id, "501[0-9]+;10001;5;0;0;0;1"},
-                        {F::GetSpecialEventPlayerRankRecord, id, "501[0-9]+;10001;0;0;5;20,30,40,5;100"},
+                        {F::GetSpecialEventPlayerRankRecord, id, "501[0-9]+;10001;0;0;5;20,30,40,5;100"}, // five matches, the latest four scores, 10 + 20 + 30 + 40
                         {F::CheckSpecialEventPlayCountLimit, id, "0"},
-                        {F::GetSpecialEventRankRecord_Limit100, "", "0;0;41-6E-6E;100"},
+                        {F::GetSpecialEventRankRecord_Limit100, "", "0;0;41-6E-6E;100"}, // "Ann"
                         {F::GetAllSpecialEventRankRecord_ForSelf, "", "0;0;41-6E-6E;100"},
                         {F::GetSpecialEventRankRecord_PlayerSingle, "", "1"},
-                        {F::GetSpecialEventRankGroupRecord_Limit100, "", "0;0;23-31;100"},
+                        {F::GetSpecialEventRankGroupRecord_Limit100, "", "0;0;23-31;100"}, // "#1", the group that the server has put her into
                         {F::GetAllSpecialEventRankGroupRecord_ForSelf, "", "0;0;23-31;100"},
                         {F::GetSpecialEventRankRecord_GroupSingle, "", "1"}});
 }
@@ -411,7 +410,7 @@ TEST(ServerCalls, AFriendRoomClosesWhenItsHostDisappears) {
     server.wait(std::chrono::seconds(11));
     server.gameServer->runOnce();
     EXPECT_EQ(bob.call(F::UpdateFriendRoomProgress, room), kNoSuchRoom);
-    expectReplies(bob, {{F::UpdateFriendRoom_Mjtype, room + "#1", ""},
+    expectReplies(bob, {{F::UpdateFriendRoom_Mjtype, room + "#1", ""}, // these calls must not fail, although the room is closed
                         {F::LeaveFriendRoom, room + "#1", ""},
                         {F::DisbandFriendRoom, room, ""},
                         {F::StartFriendRoomGame, room, ""}});

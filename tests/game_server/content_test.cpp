@@ -252,7 +252,8 @@ TEST(ServerContent, MarksNewsAsUnreadUntilThePlayerOpensIt) {
     EXPECT_EQ(readMarks(), "00") << "the restored page should count as new";
 }
 
-// A local server serves a single game on the same computer. Others cannot check whether a social account belongs to the player.
+// A local server serves a single game on the same computer. Others cannot check whether a social account belongs to the player. "1#me##" is the account "me"
+// of the social network 1.
 TEST(ServerContent, LinksSocialAccountsOnlyOnALocalServer) {
     InProcessServer server;
     server.editContent("configuration.txt", "Facebook = 0", "Facebook = 1");
@@ -271,7 +272,7 @@ TEST(ServerContent, TournamentsHaveATimeLimitAndGroupsListPlayersWithoutAScore) 
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
     const auto open = db_nametourment_activeevent::ParseList(ann.call(F::GetNameTourment_EventInformation));
     for (const auto &tournament : open)
-        EXPECT_EQ(tournament->EVT_NeedTimer, 0) << tournament->EVT_TourmentTimer;
+        EXPECT_EQ(tournament->EVT_NeedTimer, 0) << "0 means that there is a time limit";
     const std::string tournamentId = std::to_string(open.back()->EVT_ID);
     for (InProcessClient *client : {&ann, &bob})
         EXPECT_EQ(client->call(F::NameTourment_PlaySingle, kTournamentMatch + "#" + tournamentId), "");

@@ -8,14 +8,18 @@
 
 namespace {
 
+using testing::EndsWith, testing::StartsWith;
+
+const std::string kKorvane = modeAndVariant(MJ_TYPE::Korvane);
+
 // Returns a db_ply_record as text, which begins with player;mode;variant;level;experience.
-std::string fetchStatistics(InProcessClient &client, MJ_TYPE variant) { return client.call(F::GetRecord, "0#" + fieldText(variant)); }
+std::string fetchStatistics(InProcessClient &client, MJ_TYPE variant) { return client.call(F::GetRecord, modeAndVariant(variant)); }
 
 // The result: 1st place with 250 points, one self-drawn and two other wins, one loss, three tips used; the fan of each win; all scoring patterns.
 TEST(ServerMatches, AppliesTheResultOfAnAnnouncedMatchOnce) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
-    const std::string match = "0#1"; // a free match in CANTON, the variant 1
+    const std::string match = inVariant(MJ_TYPE::CANTON, kFreeMatch);
     const std::string wonMatch = resultHeader(match) + "1,250,1,2,1,3,0;3,5,8;1,4,9,2,9";
     EXPECT_EQ(ann.call(F::PlayFinish_Single, wonMatch), "");
     EXPECT_EQ(ann.field(kCoins), "2000") << "a match that was not announced has no reward";
@@ -27,8 +31,10 @@ TEST(ServerMatches, AppliesTheResultOfAnAnnouncedMatchOnce) {
     EXPECT_EQ(ann.field(kCoins), "2050") << "the reward is 50 coins";
     EXPECT_EQ(ann.field(kMoveAdvice), "47") << "three of 50 tips were used";
     EXPECT_EQ(ann.currentMatch(), kNoMatch);
-    // Player, mode, variant, level and experience come first. Level 2 begins at 100 points of experience. Then follow the numbers of the result.
-    EXPECT_EQ(fetchStatistics(ann, MJ_TYPE::CANTON), ann.id + ";0;1;2;100;1;1;4;1;2;1;8;16;250;250;1;1;1;0;0;0;00000001");
+    EXPECT_EQ(fetchStatistics(ann, MJ_TYPE::CANTON), ann.id + ";0;1;2;100;"        // mode, variant, level, and experience, of which level 2 needs 100 points
+                                                              "1;1;4;1;2;1;"       // matches, free matches, rounds; self-drawn wins, other wins, losses
+                                                              "8;16;250;250;1;1;"  // the highest and the total fan and points, the current and the longest series of first places
+                                                              "1;0;0;0;00000001"); // how often in each place, and the places of the latest eight matches
     EXPECT_EQ(ann.call(F::GetFanList), "1;1;1#1;2;1#1;4;1#1;9;2") << "variant;pattern;wins of each pattern";
     EXPECT_EQ(ann.call(F::PlayFinish_Single, wonMatch), "");
     EXPECT_EQ(ann.field(kCoins), "2050") << "after other calls, the same result counts as another match, which was not announced";
@@ -38,13 +44,13 @@ TEST(ServerMatches, AppliesTheResultOfAnAnnouncedMatchOnce) {
 TEST(ServerMatches, AnAbandonedMatchEndsWhateverVariantItsResultNames) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
-    ann.call(F::PlayGame_Single, "0#2"); // a free match in TAIWAN, the variant 2
-    EXPECT_EQ(ann.call(F::PlayFinish_Single, resultHeader("0#1") + "2,350,0,0,0,0,0;;"), "");
+    ann.call(F::PlayGame_Single, inVariant(MJ_TYPE::TAIWAN, kFreeMatch));
+    EXPECT_EQ(ann.call(F::PlayFinish_Single, resultHeader(inVariant(MJ_TYPE::CANTON, kFreeMatch)) + "2,350,0,0,0,0,0;;"), "");
     EXPECT_EQ(ann.field(kPlayingVariant), "2") << "the result of another match should not end this one";
     EXPECT_EQ(ann.call(F::PlayFinish_Single, abandonedMatch(kFreeMatch)), "");
     EXPECT_EQ(ann.field(kPlayingVariant), "-1") << "the match should have ended";
     EXPECT_EQ(fetchStatistics(ann, MJ_TYPE::TAIWAN), ann.id + ";0;2;0;0;1;1;4;0;0;0;0;0;0;0;0;0;0;0;0;1;00000004") << "the last field lists the latest places";
-    EXPECT_TRUE(ann.call(F::GetMailList).ends_with(";1;;;2,500@3,10;2026/05/05 12:00:00;2026/07/04 12:00:00;0")) << ann.call(F::GetMailList);
+    EXPECT_THAT(ann.call(F::GetMailList), EndsWith(";1;;;2,500@3,10;2026/05/05 12:00:00;2026/07/04 12:00:00;0"));
 }
 
 // Raises a player's level in one variant with a mail that contains experience.
@@ -64,8 +70,8 @@ TEST(ServerMatches, ASeasonRanksTheBestEightConsecutiveMatches) {
     EXPECT_EQ(ann.call(F::PlayGame_Single, kSeasonMatch), kLevelTooLow);
     raiseLevel(server, ann, MJ_TYPE::Korvane);
     raiseLevel(server, bob, MJ_TYPE::Korvane);
-    EXPECT_EQ(ann.call(F::PlayGame_Single, "2#4"), kLevelTooLow) << "each variant has its own level";
-    EXPECT_EQ(ann.call(F::GetLeaderboard_Score, "0#0"), "") << "the ranking of a new season should be empty";
+    EXPECT_EQ(ann.call(F::PlayGame_Single, inVariant(MJ_TYPE::JAPAN, kSeasonMatch)), kLevelTooLow) << "each variant has its own level";
+    EXPECT_EQ(ann.call(F::GetLeaderboard_Score, kKorvane), "") << "the ranking of a new season should be empty";
     const auto play = [&](InProcessClient &client, int points, int place = 1) {
         ASSERT_EQ(client.call(F::PlayGame_Single, kSeasonMatch), "");
         ASSERT_EQ(client.call(F::PlayFinish_Single, matchResult(kSeasonMatch, points, place)), "");
@@ -73,83 +79,42 @@ TEST(ServerMatches, ASeasonRanksTheBestEightConsecutiveMatches) {
     };
     for (int match = 1; match <= 7; ++match)
         play(ann, match * 1000 + 99);
-    EXPECT_EQ(ann.call(F::GetScore, "0#0"), ann.id + ";0;0;10;20;30;40;50;60;70;x;x;7");
-    EXPECT_EQ(ann.call(F::GetLeaderboard_Score_Self, "0#0"), "-1");
+    EXPECT_EQ(ann.call(F::GetScore, kKorvane), ann.id + ";0;0;10;20;30;40;50;60;70;x;x;7");
+    EXPECT_EQ(ann.call(F::GetLeaderboard_Score_Self, kKorvane), "-1");
     play(ann, -8099); // -80.99 is rounded towards zero
-    EXPECT_EQ(ann.call(F::GetScore, "0#0"), ann.id + ";0;0;10;20;30;40;50;60;70;-80;200;8");
+    EXPECT_EQ(ann.call(F::GetScore, kKorvane), ann.id + ";0;0;10;20;30;40;50;60;70;-80;200;8");
     play(ann, 0, -1); // an abandoned match scores at most -50
-    EXPECT_EQ(ann.call(F::GetScore, "0#0"), ann.id + ";0;0;20;30;40;50;60;70;-80;-50;200;9");
+    EXPECT_EQ(ann.call(F::GetScore, kKorvane), ann.id + ";0;0;20;30;40;50;60;70;-80;-50;200;9");
     for (int match = 0; match < 8; ++match)
         play(bob, 3000);
-    EXPECT_EQ(ann.call(F::GetLeaderboard_Score_Self, "0#0"), "2");
-    EXPECT_TRUE(ann.call(F::GetLeaderboard_Score, "0#0").starts_with(bob.id + ";" + bob.hexName() + ";30;30;30;30;30;30;30;30;240;8;")) << ann.call(F::GetLeaderboard_Score, "0#0");
+    EXPECT_EQ(ann.call(F::GetLeaderboard_Score_Self, kKorvane), "2");
+    EXPECT_THAT(ann.call(F::GetLeaderboard_Score, kKorvane), StartsWith(bob.id + ";" + bob.hexName() + ";30;30;30;30;30;30;30;30;240;8;"));
     server.wait(std::chrono::days(27));
-    EXPECT_EQ(ann.call(F::GetLeaderboard_Score, "0#0"), "") << "the season of June has begun";
+    EXPECT_EQ(ann.call(F::GetLeaderboard_Score, kKorvane), "") << "the season of June has begun";
 }
 
-// In the variant Zung Jung, four matches are a block, which counts as the square root of its scores' sum. A list of scores ends with the
-// matches of the current block ("x" if not played), the best total of four blocks, and the number of matches.
+// In the variant Zung Jung, four matches are a block, which counts as the square root of its scores' sum. GetScore returns the scores of the last four
+// complete blocks, those of the current one, the best total of four blocks, and the number of matches. Only after 16 matches, a current block begins.
 TEST(ServerMatches, ZungJungAddsUpFourMatchesForEachScore) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
     raiseLevel(server, ann, MJ_TYPE::ZUNGJUNG);
-    std::string scores;
+    const std::string seasonMatch = inVariant(MJ_TYPE::ZUNGJUNG, kSeasonMatch), zungJung = modeAndVariant(MJ_TYPE::ZUNGJUNG);
     for (int match = 1; match <= 20; ++match) {
-        ann.call(F::PlayGame_Single, "2#3"); // a season match in ZUNGJUNG, the variant 3
-        ann.call(F::PlayFinish_Single, matchResult("2#3", match <= 16 ? 25 : 100));
+        ann.call(F::PlayGame_Single, seasonMatch);
+        ann.call(F::PlayFinish_Single, matchResult(seasonMatch, match <= 16 ? 25 : 100));
         if (match == 16) {
-            EXPECT_TRUE(ann.call(F::GetScore, "0#3").ends_with(";25;25;x;x;x;x;40;16")) << "four blocks of 100 points each should count 10 each";
+            EXPECT_THAT(ann.call(F::GetScore, zungJung), EndsWith(";25;25;x;x;x;x;40;16")) << "four blocks of 100 points each should count 10 each";
         }
         if (match == 18) {
-            EXPECT_TRUE(ann.call(F::GetScore, "0#3").ends_with(";25;25;100;100;x;x;40;18"));
+            EXPECT_TRUE(ann.call(F::GetScore, zungJung).ends_with(";25;25;100;100;x;x;40;18"));
         }
     }
-    EXPECT_TRUE(ann.call(F::GetScore, "0#3").ends_with(";25;100;100;100;100;100;100;100;100;50;20")) << "the total is 10 + 10 + 10 + 20: " << ann.call(F::GetScore, "0#3");
+    EXPECT_THAT(ann.call(F::GetScore, zungJung), EndsWith(";25;100;100;100;100;100;100;100;100;50;20"))
+        << "the block that has just been completed is listed twice until the next match, and the total is 10 + 10 + 10 + 20";
     EXPECT_EQ(ann.call(F::GetScoreList), "") << "the list does not contain this variant, whose scores have another format";
-    EXPECT_TRUE(ann.call(F::GetLeaderboard_Score, "0#3").starts_with(ann.id + ";" + ann.hexName())) << ann.call(F::GetLeaderboard_Score, "0#3");
-    EXPECT_EQ(ann.call(F::GetLeaderboard_Score_Self, "0#3"), "1");
-}
-
-// A client whose reply was lost announces its match again.
-TEST(ServerMatches, ARepeatedAnnouncementCostsNoSecondFee) {
-    InProcessServer server;
-    server.editContent("configuration.txt", "Default_Coin = 2000", "Default_Coin = 9000");
-    server.wait(std::chrono::days(6)); // a tournament with a fee and a special event are running
-    InProcessClient ann(server, "Ann");
-    raiseLevel(server, ann, MJ_TYPE::Korvane);
-    raiseLevel(server, ann, MJ_TYPE::CANTON);
-    const std::string tournamentId = StringExtension::split(StringExtension::split(ann.call(F::GetNameTourment_EventInformation), "#")[0], ";")[0];
-    const std::string special = StringExtension::split(ann.call(F::GetSpecialEventDetail), ";")[0];
-    ann.call(F::CheckNameTourment_EnterCode, tournamentId + "#LANTERN");
-    ann.call(F::CheckSpecialEventPlayerInvateCode, special + "#TEAHOUSE");
-    InProcessClient tablet = ann;
-    tablet.password = StringExtension::split(ann.call(F::ReGenPassword), ";")[0];
-
-    struct MatchKind {
-        F func;
-        std::string payload, match; // `match` also names the event
-        int fee;
-    };
-    const auto eventMatches = [&] { return StringExtension::split(ann.call(F::GetSpecialEventPlayerPlayRecord, special), ";")[2]; };
-    for (const MatchKind &kind : {MatchKind{F::PlayGame_Single, kAdvancedMatch, kAdvancedMatch, 250},
-                                  MatchKind{F::PlayGame_Single, kSeasonMatch, kSeasonMatch, 250},
-                                  MatchKind{F::PlayGame_Single, kSpecialEventMatch, kSpecialEventMatch + "#" + special, 0},
-                                  MatchKind{F::NameTourment_PlaySingle, "3#1#" + tournamentId, "3#1#" + tournamentId, 500}}) {
-        const int coins = std::stoi(ann.field(kCoins));
-        const auto paid = [&] { return coins - std::stoi(ann.field(kCoins)); };
-        EXPECT_EQ(ann.call(kind.func, kind.payload), "") << kind.payload;
-        const std::string matches = eventMatches(); // another call, so that the server does not recognise a repeated request
-        EXPECT_EQ(paid(), kind.fee) << kind.payload;
-        EXPECT_EQ(ann.call(kind.func, kind.payload), "") << kind.payload;
-        EXPECT_EQ(paid(), kind.fee) << kind.payload;
-        EXPECT_EQ(eventMatches(), matches);
-        EXPECT_EQ(tablet.call(kind.func, kind.payload), "");
-        EXPECT_EQ(paid(), 2 * kind.fee) << "another device starts its own match: " << kind.payload;
-        ann.call(F::PlayFinish_Single, abandonedMatch(kind.match));
-        ann.call(F::GetNameTourment_EventInformation);
-        EXPECT_EQ(ann.call(kind.func, kind.payload), "");
-        EXPECT_EQ(paid(), 3 * kind.fee) << "the next match: " << kind.payload;
-    }
+    EXPECT_THAT(ann.call(F::GetLeaderboard_Score, zungJung), StartsWith(ann.id + ";" + ann.hexName()));
+    EXPECT_EQ(ann.call(F::GetLeaderboard_Score_Self, zungJung), "1");
 }
 
 TEST(ServerMatches, ARepeatedAnnouncementNeedsNoFurtherCoins) {
@@ -174,19 +139,20 @@ struct TwoDevices {
     InProcessServer server;
     InProcessClient phone{prepareServer(), "Ann"}, tablet = phone;
     std::vector<MatchKind> kinds;
+    std::string specialEvent;
 
     TwoDevices() {
         raiseLevel(server, phone, MJ_TYPE::Korvane);
         tablet.password = phone.call(F::ReGenPassword);
-        const std::string tournamentId = StringExtension::split(StringExtension::split(phone.call(F::GetNameTourment_EventInformation), "#")[0], ";")[0];
-        const std::string special = StringExtension::split(phone.call(F::GetSpecialEventDetail), ";")[0];
+        const std::string tournamentId = firstId(phone.openTournamentList()), tournamentMatch = inVariant(MJ_TYPE::CANTON, kTournamentMatch) + "#" + tournamentId;
+        specialEvent = firstId(phone.call(F::GetSpecialEventDetail));
         phone.call(F::CheckNameTourment_EnterCode, tournamentId + "#LANTERN");
-        phone.call(F::CheckSpecialEventPlayerInvateCode, special + "#TEAHOUSE");
+        phone.call(F::CheckSpecialEventPlayerInvateCode, specialEvent + "#TEAHOUSE");
         kinds = {{F::PlayGame_Single, kFreeMatch, kFreeMatch, 0, 50},
                  {F::PlayGame_Single, kAdvancedMatch, kAdvancedMatch, 250, 300},
                  {F::PlayGame_Single, kSeasonMatch, kSeasonMatch, 250, 300},
-                 {F::PlayGame_Single, kSpecialEventMatch, kSpecialEventMatch + "#" + special, 0, 0},
-                 {F::NameTourment_PlaySingle, "3#1#" + tournamentId, "3#1#" + tournamentId, 500, 0}};
+                 {F::PlayGame_Single, kSpecialEventMatch, kSpecialEventMatch + "#" + specialEvent, 0, 0},
+                 {F::NameTourment_PlaySingle, tournamentMatch, tournamentMatch, 500, 0}};
     }
     InProcessServer &prepareServer() {
         server.editContent("configuration.txt", "Default_Coin = 2000", "Default_Coin = 90000");
@@ -207,6 +173,29 @@ struct TwoDevices {
     }
 };
 
+// A client whose reply was lost announces its match again.
+TEST(ServerMatches, ARepeatedAnnouncementCostsNoSecondFee) {
+    TwoDevices two;
+    const auto eventMatches = [&] { return two.phone.call(F::GetSpecialEventPlayerPlayRecord, two.specialEvent); }; // contains how many the player has started
+    for (const TwoDevices::MatchKind &kind : two.kinds) {
+        SCOPED_TRACE(kind.match);
+        const int previousCoins = two.coins();
+        const auto paid = [&] { return previousCoins - two.coins(); };
+        EXPECT_EQ(two.phone.call(kind.func, kind.payload), "");
+        const std::string matches = eventMatches(); // another call, so that the server does not recognise a repeated request
+        EXPECT_EQ(paid(), kind.fee);
+        EXPECT_EQ(two.phone.call(kind.func, kind.payload), "");
+        EXPECT_EQ(paid(), kind.fee);
+        EXPECT_EQ(eventMatches(), matches);
+        EXPECT_EQ(two.tablet.call(kind.func, kind.payload), "");
+        EXPECT_EQ(paid(), 2 * kind.fee) << "another device starts its own match";
+        two.phone.call(F::PlayFinish_Single, abandonedMatch(kind.match));
+        two.phone.openTournamentList(); // otherwise, the next match of the tournament would be free
+        EXPECT_EQ(two.phone.call(kind.func, kind.payload), "");
+        EXPECT_EQ(paid(), 3 * kind.fee) << "the next match";
+    }
+}
+
 TEST(ServerMatches, EachDeviceGetsTheRewardOfItsOwnMatch) {
     TwoDevices two;
     for (const TwoDevices::MatchKind &phoneMatch : two.kinds)
@@ -214,9 +203,9 @@ TEST(ServerMatches, EachDeviceGetsTheRewardOfItsOwnMatch) {
             for (const bool phoneEndsFirst : {true, false}) {
                 SCOPED_TRACE(phoneMatch.match + " and " + tabletMatch.match + (phoneEndsFirst ? ", phone ends first" : ", tablet ends first"));
                 const int coins = two.coins(), played = two.matchesPlayed();
-                two.phone.call(F::GetNameTourment_EventInformation);
+                two.phone.openTournamentList(); // so that a tournament costs its fee, even if its last match was there
                 EXPECT_EQ(two.phone.call(phoneMatch.func, phoneMatch.payload), "");
-                two.tablet.call(F::GetNameTourment_EventInformation);
+                two.tablet.openTournamentList();
                 EXPECT_EQ(two.tablet.call(tabletMatch.func, tabletMatch.payload), "");
                 EXPECT_EQ(two.coins(), coins - phoneMatch.fee - tabletMatch.fee);
                 const auto end = [](InProcessClient &device, const TwoDevices::MatchKind &kind) { EXPECT_EQ(device.call(F::PlayFinish_Single, matchResult(kind.match, 100)), ""); };
@@ -251,7 +240,7 @@ TEST(ServerMatches, TheResultOfAnAbandonedMatchDoesNotEndAnotherOne) {
     TwoDevices two;
     for (const std::string &end : {matchResult(kFreeMatch, 100), kAbandoned}) {
         two.phone.call(F::PlayGame_Single, kFreeMatch);
-        two.tablet.call(F::Login);
+        two.tablet.call(F::Login); // offers the phone's match, which the player gives up
         two.tablet.call(F::PlayFinish_Single, kAbandoned);
         two.tablet.call(F::PlayGame_Single, kFreeMatch);
         const int played = two.matchesPlayed();
@@ -263,7 +252,7 @@ TEST(ServerMatches, TheResultOfAnAbandonedMatchDoesNotEndAnotherOne) {
     }
 }
 
-// The player signs in on the same device again, and later on a new device that replaces a lost one.
+// The player signs in on the same device again, and later on a new device that replaces a lost one. Both get a new password. The old one stays valid.
 TEST(ServerMatches, AMatchContinuesAfterTheDeviceGotANewPassword) {
     TwoDevices two;
     two.phone.call(F::SetPassword, "Tea4Four");
@@ -288,7 +277,8 @@ TEST(ServerMatches, AMatchContinuesAfterTheDeviceGotANewPassword) {
     EXPECT_EQ(two.matchesPlayed(), 3); // with the one of `returned`
 }
 
-// "Play again" is free on the device that has just played a match of the tournament, whatever another device does meanwhile.
+// On the device that has just played a match of a tournament, the next one is free until the player opens the list of tournaments again, whatever another
+// device does meanwhile.
 TEST(ServerMatches, TheNextTournamentMatchIsFreeOnlyOnTheSameDevice) {
     TwoDevices two;
     const TwoDevices::MatchKind &tournament = two.kinds.back(); // with a fee of 500 coins
@@ -297,17 +287,18 @@ TEST(ServerMatches, TheNextTournamentMatchIsFreeOnlyOnTheSameDevice) {
         EXPECT_EQ(device.call(tournament.func, tournament.payload), "");
         return previousCoins - two.coins();
     };
-    two.phone.call(F::GetNameTourment_EventInformation); // the player opens the list of tournaments
+    two.phone.openTournamentList();
     EXPECT_EQ(paid(two.phone), tournament.fee);
     two.tablet.call(F::Login);
     two.tablet.call(F::PlayFinish_Single, kAbandoned); // gives up the phone's match
-    two.tablet.call(F::GetNameTourment_EventInformation);
+    two.tablet.openTournamentList();
     two.phone.call(F::PlayFinish_Single, matchResult(tournament.match, 100));
     EXPECT_EQ(paid(two.phone), 0);
     EXPECT_EQ(paid(two.tablet), tournament.fee);
 }
 
-// The statements turn a new database back into an old one, in which a player has begun a free match (type 0) in the variant 1.
+// The statements turn a new database back into an old one, in which a player has begun a free match (type 0) in CANTON (variant 1). The table `shown`
+// says when a player has fetched a list, here that of the tournaments (2706).
 TEST(ServerMatches, AMatchFromAnOlderDatabaseVersionContinues) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
@@ -323,8 +314,8 @@ TEST(ServerMatches, AMatchFromAnOlderDatabaseVersionContinues) {
     server.restart();
     server.restart(); // the second start must not convert the database again
     EXPECT_EQ(TwoDevices::matchAtLogin(ann), "1,0,0") << "variant, mode and type";
-    EXPECT_EQ(ann.call(F::PlayFinish_Single, matchResult("0#1", 100)), "");
-    EXPECT_EQ(ann.call(F::GetRecord, "0#1").substr(0, 12), ann.id + ";0;1;2;") << "after player, mode and variant, the level should have risen to 2";
+    EXPECT_EQ(ann.call(F::PlayFinish_Single, matchResult(inVariant(MJ_TYPE::CANTON, kFreeMatch), 100)), "");
+    EXPECT_THAT(fetchStatistics(ann, MJ_TYPE::CANTON), StartsWith(ann.id + ";0;1;2;")) << "after player, mode and variant, the level should have risen to 2";
     EXPECT_EQ(TwoDevices::matchAtLogin(ann), kNoMatch);
 }
 
@@ -337,7 +328,7 @@ TEST(ServerMatches, AClosedEventCanOnlyBePlayedOnceMore) {
     raiseLevel(server, ann, MJ_TYPE::Korvane);
     server.wait(-std::chrono::days(93) - std::chrono::hours(12) - std::chrono::minutes(1)); // the last minute of January
     ann.call(F::GetEventInfo);
-    const std::string tournaments = ann.call(F::GetNameTourment_EventInformation), tournamentId = tournaments.substr(tournaments.find("#103") + 1, 9);
+    const std::string tournaments = ann.call(F::GetNameTourment_EventInformation), tournamentId = tournaments.substr(tournaments.find("#103") + 1, 9); // of the tournament 103
     const auto play = [&](F func, const std::string &match) {
         const std::string startReply = ann.call(func, match);
         server.wait(std::chrono::hours(2));
@@ -351,7 +342,7 @@ TEST(ServerMatches, AClosedEventCanOnlyBePlayedOnceMore) {
     EXPECT_EQ(play(F::NameTourment_PlaySingle, kTournamentMatch + "#" + tournamentId), "");
     EXPECT_EQ(play(F::NameTourment_PlaySingle, kTournamentMatch + "#" + tournamentId), kNoSuchMatch);
     // The match with 1000 points counts: the total score is 10, from one match.
-    EXPECT_TRUE(ann.call(F::GetNameTourment_Score, tournamentId + "#0#0").ends_with(";10;1")) << ann.call(F::GetNameTourment_Score, tournamentId + "#0#0");
+    EXPECT_THAT(ann.call(F::GetNameTourment_Score, tournamentId + "#0#0"), EndsWith(";10;1"));
 }
 
 // While the match is still running in the next season, the client shows the scores of the season that the match belongs to.
@@ -364,9 +355,9 @@ TEST(ServerMatches, AMatchCountsForTheSeasonInWhichItStarted) {
     server.wait(std::chrono::days(26) + std::chrono::hours(12) - std::chrono::minutes(1)); // the last minute of May
     ann.call(F::PlayGame_Single, kSeasonMatch);
     server.wait(std::chrono::minutes(2));
-    EXPECT_TRUE(ann.call(F::GetScore, "0#0").ends_with(";x;1")) << ann.call(F::GetScore, "0#0"); // no total yet, one match
+    EXPECT_THAT(ann.call(F::GetScore, kKorvane), EndsWith(";x;1")); // no total yet, one match
     ann.call(F::PlayFinish_Single, matchResult(kSeasonMatch, 2000));
-    EXPECT_EQ(ann.call(F::GetScore, "0#0"), "") << "no match of the new season has been played";
+    EXPECT_EQ(ann.call(F::GetScore, kKorvane), "") << "no match of the new season has been played";
 }
 
 // The statistics begin with player;mode;variant;level;experience. At level 25, the fourth place costs 80 points of experience.
@@ -377,10 +368,10 @@ TEST(ServerMatches, LosingCostsExperience) {
     InProcessClient ann(server, "Ann");
     raiseLevel(server, ann, MJ_TYPE::Korvane);
     EXPECT_EQ(ann.call(F::PlayGame_Single, kAdvancedMatch), kLevelTooLow);
-    EXPECT_TRUE(fetchStatistics(ann, MJ_TYPE::Korvane).starts_with(ann.id + ";0;0;25;5000;")) << fetchStatistics(ann, MJ_TYPE::Korvane);
+    EXPECT_THAT(fetchStatistics(ann, MJ_TYPE::Korvane), StartsWith(ann.id + ";0;0;25;5000;"));
     ann.call(F::PlayGame_Single, kSeasonMatch);
     ann.call(F::PlayFinish_Single, matchResult(kSeasonMatch, -500, 4));
-    EXPECT_TRUE(fetchStatistics(ann, MJ_TYPE::Korvane).starts_with(ann.id + ";0;0;25;4920;")) << fetchStatistics(ann, MJ_TYPE::Korvane);
+    EXPECT_THAT(fetchStatistics(ann, MJ_TYPE::Korvane), StartsWith(ann.id + ";0;0;25;4920;"));
 }
 
 TEST(ServerMatches, RejectsImpossibleResults) {
@@ -414,25 +405,26 @@ TEST(ServerMatches, RejectsImpossibleResults) {
     eve.call(F::PlayFinish_Single, resultHeader(kFreeMatch) + "-1,0,0,0,0,2147483647,2147483647;;");
     EXPECT_EQ(eve.field(kMoveAdvice) + "," + eve.field(kPatternAdvice), "0,0") << "players cannot use more suggestions than they have";
     server.wait(std::chrono::days(4));
-    const std::string cup = StringExtension::split(eve.call(F::GetNameTourment_EventInformation), ";")[0];
-    EXPECT_EQ(eve.call(F::NameTourment_PlaySingle, "0#0#" + cup) + eve.call(F::PlayGame_Single, "3#0"), std::string(kNoSuchMatch) + kNoSuchMatch) << "each kind of match needs its own function";
+    const std::string cup = firstId(eve.openTournamentList());
+    EXPECT_EQ(eve.call(F::NameTourment_PlaySingle, kFreeMatch + "#" + cup) + eve.call(F::PlayGame_Single, kTournamentMatch), std::string(kNoSuchMatch) + kNoSuchMatch) << "each kind of match needs its own function";
     for (const char *unknown : {"0#8", "0#-1", "5#0", "-1#0"})
         EXPECT_EQ(eve.call(F::PlayGame_Single, unknown), kNoSuchMatch) << unknown;
     eve.call(F::NameTourment_PlaySingle, kTournamentMatch + "#" + cup);
     eve.call(F::PlayFinish_Single, abandonedMatch(kTournamentMatch + "#" + cup, 2'000'000'000));
-    EXPECT_TRUE(eve.call(F::GetNameTourment_Score, cup + "#0#0").ends_with(";0;1")) << "an abandoned match must not bring a score above 0: " << eve.call(F::GetNameTourment_Score, cup + "#0#0");
+    EXPECT_THAT(eve.call(F::GetNameTourment_Score, cup + "#0#0"), EndsWith(";0;1")) << "an abandoned match must not bring a score above 0";
 }
 
-// In CANTON (the variant 1), the score of a season match is its points, of which at most ten million can be lost. Leaving a match costs at least 200.
+// In CANTON, the score of a season match is its points, of which at most ten million can be lost. Leaving a match costs at least 200.
 TEST(ServerMatches, HugeLossesDoNotOverflow) {
     InProcessServer server;
     InProcessClient eve(server, "Eve");
     raiseLevel(server, eve, MJ_TYPE::CANTON);
+    const std::string seasonMatch = inVariant(MJ_TYPE::CANTON, kSeasonMatch);
     for (const int points : {-2147483647, 0, 0, 0, 0, 0, 0, 0}) {
-        EXPECT_EQ(eve.call(F::PlayGame_Single, "2#1"), "");
-        EXPECT_EQ(eve.call(F::PlayFinish_Single, abandonedMatch("2#1", points)), "");
+        EXPECT_EQ(eve.call(F::PlayGame_Single, seasonMatch), "");
+        EXPECT_EQ(eve.call(F::PlayFinish_Single, abandonedMatch(seasonMatch, points)), "");
     }
-    EXPECT_THAT(eve.call(F::GetScore, "0#1"), testing::EndsWith(";-200;" + std::to_string(-10'000'000 - 7 * 200) + ";8")); // the last score, the total and the number of matches
+    EXPECT_THAT(eve.call(F::GetScore, modeAndVariant(MJ_TYPE::CANTON)), EndsWith(";-200;" + std::to_string(-10'000'000 - 7 * 200) + ";8")); // the last score, the total and the number of matches
 }
 
 struct RepeatedCall {
@@ -444,10 +436,8 @@ struct RepeatedCall {
 };
 
 TEST(ServerMatches, RepeatedCallsAreAppliedOnce) {
-    InProcessServer server;
+    InProcessServer server(kWithDeveloperCalls);
     InProcessClient ann(server, "Ann");
-    server.allowsDeveloperCalls = true;
-    server.restart();
     ann.call(F::SendMailToSelf, "##2,100#1"); // 100 coins
     ann.call(F::SendMailToSelf, "##1,100#1"); // 100 gold
     ann.call(F::GetExtraShopItemTable);
@@ -469,7 +459,7 @@ TEST(ServerMatches, RepeatedCallsAreAppliedOnce) {
     for (const RepeatedCall &repeated : calls) {
         const std::string text = ann.request(repeated.func, repeated.payload);
         const std::string reply = server.reply(text);
-        EXPECT_TRUE(reply.starts_with("1$")) << repeated.what << ": " << reply;
+        EXPECT_TRUE(reply.starts_with("1$")) << "the call should succeed: " << repeated.what << ": " << reply;
         server.gameServer.reset(); // the server may be restarted before the client repeats the call
         server.restart();
         const std::string again = server.reply(text);

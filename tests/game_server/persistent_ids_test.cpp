@@ -74,7 +74,7 @@ std::string fetchWinText(InProcessClient &client, std::string &latestId) {
     return row == rows.npos ? "" : StringExtension::UTF8Decode(rows.substr(row + 12, rows.find('#', row) - row - 12));
 }
 
-// Clients ask only for texts with a higher id than their latest one. After a backup, the server must not use the same ids for other texts.
+// Clients ask only for texts with a higher id than their latest one. After a backup was restored, the server must not use the same ids for other texts.
 TEST(PersistentIds, ClientsGetNewTextsAfterABackupWasRestored) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
@@ -89,12 +89,12 @@ TEST(PersistentIds, ClientsGetNewTextsAfterABackupWasRestored) {
     EXPECT_EQ(fetchWinText(ann, latestId), "Wins");
     EXPECT_EQ(fetchWinText(ann, latestId), "") << "the client has this text already";
     copy(server.folder / "backup", server.folder / "server.db");
-    server.wait(5s);
+    server.wait(5s); // new ids follow the clock, because the restored database does not know the id of "Wins"
     server.editContent("mission_texts.tsv", "Wins\t", "Victories\t");
     EXPECT_EQ(fetchWinText(ann, latestId), "Victories");
     copy(server.folder / "backup", server.folder / "server.db");
     server.editContent("mission_texts.tsv", "Victories\t", "Hands won\t");
-    EXPECT_EQ(fetchWinText(ann, latestId), "Hands won");
+    EXPECT_EQ(fetchWinText(ann, latestId), "Hands won") << "the server does not know the client's latest id, so it should send all texts again";
 }
 
 // The first version had no table of events. It made an id from the number of the tournament, here 103, and a count of its occurrences.

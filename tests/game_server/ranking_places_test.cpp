@@ -45,8 +45,8 @@ struct CrowdedServer : InProcessServer {
 
 void playMatches(InProcessClient &client, int place, int count = 1) {
     for (int match = 0; match < count; ++match) {
-        ASSERT_EQ(client.call(F::PlayGame_Single, "0#1"), ""); // a free match in the variant 1
-        ASSERT_EQ(client.call(F::PlayFinish_Single, matchResult("0#1", 100, place)), "");
+        ASSERT_EQ(client.call(F::PlayGame_Single, inVariant(MJ_TYPE::CANTON, kFreeMatch)), "");
+        ASSERT_EQ(client.call(F::PlayFinish_Single, matchResult(inVariant(MJ_TYPE::CANTON, kFreeMatch), 100, place)), "");
     }
 }
 
@@ -64,8 +64,9 @@ TEST(RankingPlaces, MatchAFullCount) {
         places[client] = server.countPlace(*client);
     EXPECT_EQ(places[&top], 1);
     EXPECT_EQ(places[&last], 4 + 9000); // addPlayers() adds 9000, all of them better than the last one
+    const std::string canton = modeAndVariant(MJ_TYPE::CANTON);
     for (auto &[client, place] : places)
-        for (const auto &[list, payload] : {std::pair(F::GetLeaderboard_Exp_Self, ""), std::pair(F::GetLeaderboard_Exp_With_MjType_Self, "0#1"),
+        for (const auto &[list, payload] : {std::pair(F::GetLeaderboard_Exp_Self, ""), std::pair(F::GetLeaderboard_Exp_With_MjType_Self, canton.c_str()),
                                             std::pair(F::GetNameTourment_Rank_Self, "5"), std::pair(F::GetNameTourment_EventGroupRank_Self, "5")}) // in the event 5
             EXPECT_EQ(InProcessClient(*client).call(list, payload), std::to_string(place)) << fieldText(list);
 }

@@ -40,7 +40,7 @@ TEST_F(ConfigurationTest, VersionsCompareByTheirCommonParts) {
 // numberedFields(3) is "1,2,3", and so on. The fields 8 to 10 of the server's configuration are its address: host, first port and number of ports.
 // The last of them may have lost digits if nothing follows it. The fields 12 and 13 are the pages with the announcements.
 TEST_F(ConfigurationTest, FieldsBehindTheEndOfALineKeepTheirDefaults) {
-    EXPECT_EQ(Config_FuncOnOff::Parse("1,word,1")->ToNetString(), "1,0,1,1,0,0,1,1,1,0");
+    EXPECT_EQ(Config_FuncOnOff::Parse("1,word,1")->ToNetString(), "1,0,1,1,0,0,1,1,1,0") << "the word should count as 0, and the seven missing fields have defaults";
     EXPECT_EQ(Config_FuncOnOff::Parse("")->Flurry, 0);
     struct Case { int parts; std::string en, zh; bool address; };
     for (const Case &c : {Case{3, "page-en", "page-zh", false}, Case{10, "page-en", "page-zh", false},

@@ -24,7 +24,7 @@ TEST(LevelInfoTest, ExperienceMovesTheLevel) {
     }
 }
 
-// A level needs 100 points of experience, and 50 more with every fifth level. The highest level is 999.
+// A level needs 100 points of experience, and 50 more with every fifth level. The highest level is 999. ExpGain() is what a place in a match brings.
 TEST(LevelInfoTest, LevelFollowsFromTheTotalExperience) {
     for (const auto &[total, level, rest] :
          {std::tuple(-5, 1, 0), {0, 1, 0}, {99, 1, 99}, {399, 4, 99}, {400, 5, 0}, {2'147'483'647, 999, 0}}) {
@@ -109,7 +109,10 @@ TEST_F(FinishedMatchTest, UpdatesTheStatistics) {
     db_ply_record statistics;
     statistics.SetEmpty(GameMode::Single, MJ_TYPE::CANTON);
     applyMatch(statistics, Match());
-    EXPECT_EQ(statistics.ToNetString(), "0;0;1;2;0;1;0;4;1;2;3;8;11;0;-2000;1;1;1;0;0;0;00000001");
+    EXPECT_EQ(statistics.ToNetString(), "0;0;1;2;0;"         // player, mode, variant, level, and experience at this level
+                                        "1;0;4;1;2;3;"       // matches, free matches, rounds; self-drawn wins, other wins, losses
+                                        "8;11;0;-2000;1;1;"  // the highest and the total fan and points, the current and the longest series of first places
+                                        "1;0;0;0;00000001"); // how often in each place, and the latest eight places
     EXPECT_EQ(statistics.UpperLevel, 2);
 
     Match second;
@@ -119,8 +122,8 @@ TEST_F(FinishedMatchTest, UpdatesTheStatistics) {
     EXPECT_EQ(std::pair(statistics.Win_in_a_row, statistics.Max_Win_in_a_row), std::pair(0, 1));
 }
 
-// `leading` is the place, or -1 if the player has left the match, which counts as the fourth place but brings no experience. After a player has lost a
-// level, the game still shows the higher one (`upper`).
+// `leading` is the place, or -1 if the player has left the match, which counts as the fourth place but brings no experience. `upper` is the level that the
+// game shows after the level has changed: the new one, but after a loss still the higher one. It stays 0 if the level does not change.
 TEST_F(FinishedMatchTest, ExperienceDependsOnTheModeAndThePlace) {
     using enum SingleGameModeType;
     struct Case { SingleGameModeType mode; int level, exp, leading; int levelAfter, expAfter, upper; };

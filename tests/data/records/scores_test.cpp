@@ -60,14 +60,14 @@ TEST_F(ScoresTest, NewScoreReplacesTheOldestOnceAllSlotsAreFull) {
     EXPECT_EQ(score.GetTotalScoreStr(), std::to_string(score.GetTotalScore()));
 }
 
-// In Zung Jung, four consecutive matches are a block, which counts as the square root of its scores' sum. The scores of the current block are kept apart
-// until it is complete.
+// In Zung Jung, four consecutive matches are a block, which counts as the square root of its scores' sum. The current block has four slots of its own. When
+// it is complete, it replaces the oldest block, and its own slots are cleared by the next match.
 TEST_F(ScoresTest, ZungJungReplacesBlocksOfFourScores) {
     db_ply_score score = fullScores(4);
     for (int match = 101; match <= 104; ++match)
         score.SetCurrentScore_ZungJung(match);
     EXPECT_THAT(slots(score, 0, 16), ElementsAre(5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 101, 102, 103, 104));
-    EXPECT_EQ(score.Score_current4, 104);
+    EXPECT_EQ(score.Score_current4, 104) << "the block should stay in its own slots, too";
     EXPECT_EQ(score.Tour_Count, 8);
     score.SetCurrentScore_ZungJung(9);
     EXPECT_THAT((std::vector{score.Score_current1, score.Score_current2, score.Score_current4}),
@@ -78,7 +78,7 @@ TEST_F(ScoresTest, ZungJungReplacesBlocksOfFourScores) {
     signs.Score_1 = 16, signs.Score_5 = -10, signs.Score_6 = 1, signs.Score_16 = 4;
     EXPECT_DOUBLE_EQ(signs.GetTotalScore_ZungJung(), 3);
 
-    score = fullScores(14); // when Tour_Count reaches 15, the best total starts over
+    score = fullScores(14); // with the 15th match, the best total starts over, even if the new one is lower
     score.Current_Score_ZungJung = 1e6;
     score.SetCurrentScore_ZungJung(1);
     EXPECT_DOUBLE_EQ(score.Current_Score_ZungJung, score.GetTotalScore_ZungJung());

@@ -67,7 +67,8 @@ TEST_F(SaveTest, AccountAndSettingsSurviveARestart) {
     EXPECT_EQ(next.settingsLoadCount, 1);
 }
 
-// The file name is encrypted. For about half of the server numbers, the encrypted text contains "/".
+// The name is made from the first server number that is used, and encrypted. For about half of the numbers, the encrypted text contains "/". `current` is
+// the name for the server 2.
 TEST_F(SaveTest, FileNameIsValidAndDoesNotChange) {
     std::set<std::string> names;
     for (int server = 0; server < 40; ++server) {
@@ -77,8 +78,8 @@ TEST_F(SaveTest, FileNameIsValidAndDoesNotChange) {
         names.insert(path);
     }
     EXPECT_EQ(names.size(), 40u);
-    EXPECT_EQ(store.PlayerSaveFile(3), current) << "the first server number that is used determines the name";
-    PlayerStore early;
+    EXPECT_EQ(store.PlayerSaveFile(3), current) << "another number should not change the name";
+    PlayerStore early; // saves before it knows the server's number
     EXPECT_TRUE(early.Save());
     early.Init(2);
     EXPECT_EQ(early.PlayerSaveFile(3), current);
@@ -272,7 +273,7 @@ TEST_F(SaveOnDiskTest, SaveFileIsValidAfterTheGameWasKilledWhileSaving) {
         ::kill(child, SIGKILL);
         EXPECT_EQ(waitForProcess(child), -SIGKILL);
         EXPECT_GE(startGame().CurrentSave.PlayerId, 7);
-        EXPECT_EQ(startGame().settingsLoadCount, 1);
+        EXPECT_EQ(startGame().settingsLoadCount, 1) << "the game should apply the settings once";
     }
 }
 

@@ -87,7 +87,7 @@ TEST_F(ShopTest, ItemIsNotForSaleOnceItsQuotaIsUsed) {
     EXPECT_EQ(store.GetUsedQuotaAmount(5), 3);
     EXPECT_EQ(store.GetUsedQuotaAmount(7), 0);
     store.AddUsedQuotaToList(*ShopItem::Parse(line({.id = 5})), 1);
-    EXPECT_EQ(db_ply_shopquota::ToNetString(store.shop_quota), "6,1;5,1;5,3");
+    EXPECT_EQ(db_ply_shopquota::ToNetString(store.shop_quota), "6,1;5,1;5,3") << "the purchase should be added to the first record of the item, which moves to the end";
 
     signIn(7, "");
     const auto noAds = ShopItem::Parse(line({.target = 10})); // a game without ads, which players can buy once
@@ -117,7 +117,8 @@ TEST_F(ShopTest, ItemsOfAProductUseItsSettingItem) {
     EXPECT_EQ(store.GetUsedQuotaAmount(201), 0);
 }
 
-// The player has reached level 10, finished 100 free matches, and bought nothing.
+// The player has reached level 10, finished 100 free matches, and bought nothing. "Lvl" is followed by the highest level at which an item is for sale, and
+// "Free" by the number of free matches that it requires, which must not be 0. "time…" conditions need an offer or another item, which do not exist here.
 TEST_F(ShopTest, ChecksASingleCondition) {
     const ShopItem item;
     const auto judge = [&](const char *condition) { return ShopItemTable::ConditionCheck_(item, condition); };

@@ -2,7 +2,8 @@
 
 #include <gtest/gtest.h>
 
-// The text is id,name,points,level. In TAIWAN, two numbers follow for each of the four seats: what it owes the player, and wins.
+// The text is id,name,points,level. In TAIWAN, two numbers follow for each of the four seats: the points that it owes the player,
+// and how often the player has won against it.
 TEST(BattlePlayer, AddsOpponentStatisticsInTaiwan) {
     BattlePlayer player(5, "A", false, 7);
     player.CurrentPoint = 1200;

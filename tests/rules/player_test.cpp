@@ -117,7 +117,7 @@ TEST(Player, DeclaresKansOnItsOwnTurn) {
 }
 
 // A seat that discards the tile for a dangerous meld is liable: it pays for all if the owner of the meld wins. In CANTON, the fourth meld, a kan, and
-// the third triplet of dragons (5z, 6z, 7z) are dangerous.
+// the third triplet of dragons (5z, 6z, 7z) are dangerous, in TAIWAN only a kan. For a kan, the liability ends with the owner's next discard.
 TEST(Player, RemembersWhoIsLiableForItsMelds) {
     struct Claim {
         const char *kind;
@@ -127,15 +127,16 @@ TEST(Player, RemembersWhoIsLiableForItsMelds) {
     struct Case {
         MJ_TYPE type;
         std::vector<Claim> claims;
-        int bao, afterDiscard; // the liable position or -1; 10 more for a kan (until the next discard), 100 more for the third dragon
+        int bao, afterDiscard; // the liable position, plus a constant for the reason, or -1
     };
+    constexpr int kKan = Seat::kKanLiability, kThirdDragon = Seat::kThirdDragonLiability;
     const Case cases[] = {
         {MJ_TYPE::CANTON, {{"1m", 0, false}, {"2m", 0, false}, {"3m", 0, false}, {"4m", 2, false}}, 2, 2},
-        {MJ_TYPE::CANTON, {{"1m", 3, true}}, 13, -1},
-        {MJ_TYPE::CANTON, {{"5z", 0, false}, {"6z", 0, false}, {"7z", 3, false}, {"1m", 0, true}}, 103, 103},
-        {MJ_TYPE::CANTON, {{"1m", 0, false}, {"5z", 0, false}, {"6z", 0, false}, {"7z", 3, false}}, 3, 3},
+        {MJ_TYPE::CANTON, {{"1m", 0, false}, {"5z", 0, false}, {"6z", 0, false}, {"7z", 3, false}}, 3, 3}, // the third dragon only counts as such among the first three melds
+        {MJ_TYPE::CANTON, {{"1m", 3, true}}, 3 + kKan, -1},
+        {MJ_TYPE::CANTON, {{"5z", 0, false}, {"6z", 0, false}, {"7z", 3, false}, {"1m", 0, true}}, 3 + kThirdDragon, 3 + kThirdDragon}, // not replaced by the later kan
         {MJ_TYPE::TAIWAN, {{"1m", 2, false}}, -1, -1},
-        {MJ_TYPE::TAIWAN, {{"1m", 0, true}}, 10, -1},
+        {MJ_TYPE::TAIWAN, {{"1m", 0, true}}, 0 + kKan, -1},
         {MJ_TYPE::ZUNGJUNG, {{"1m", 0, true}}, -1, -1},
     };
     const auto claim = [](TestSeat &seat, const Claim &each) {
@@ -159,7 +160,8 @@ TEST(Player, RemembersWhoIsLiableForItsMelds) {
     EXPECT_EQ(japan.bao_jap, (std::array{-1, -1, 1, -1})) << "position 2 discarded the last of four winds, which counts twice, from -1 on";
 }
 
-// A seat that could have won but did not (`watering`) cannot win until it has discarded a tile from an incomplete hand.
+// A seat that could have won but did not (`watering`) cannot win until it has discarded a tile from an incomplete hand. `sameRoundFrom` contains the
+// position that has discarded a kind since this seat's last turn, or -1. `ibatsu` says that no go-around has passed since it declared a ready hand.
 TEST(Player, ResetsTheGoAroundWhenItDiscards) {
     TestSeat seat(MJ_TYPE::TAIWAN, "123456789m123s44s55p");
     seat.setSameRound(3, 0); // position 0 has discarded the kind 3
@@ -168,7 +170,7 @@ TEST(Player, ResetsTheGoAroundWhenItDiscards) {
     seat.discard(16); // the drawn tile
     EXPECT_FALSE(seat.watering);
     EXPECT_FALSE(seat.ibatsu);
-    EXPECT_EQ(seat.sameRoundFrom[20], 1);
+    EXPECT_EQ(seat.sameRoundFrom[20], seat.position) << "its own discard counts, too";
     EXPECT_EQ(seat.sameRoundFrom[3], -1);
     ASSERT_EQ(seat.real_ready_hand.size(), 2u);
     EXPECT_EQ(seat.real_ready_hand[0].value, 12 * 4);
@@ -234,17 +236,18 @@ TEST(Player, WinsWithEnoughFlowers) {
     }
 }
 
-// Computer players make their first discards of a round at random. The number of these is between `min` and `max`, and higher if the human is last.
+// Computer players make their first discards of a round at random. The number of these is between `min` and `max`. It is higher if the human is at a low
+// level or in the last place, except in a match against the clock, where it is always 2 to 4.
 TEST(Player, HandicapDependsOnTheLevelAndPlaceOfTheHuman) {
     struct Case {
         int level, lead; // `lead` is the human's place
-        bool timed;
+        bool isAgainstTheClock;
         int min, max;
     };
     for (const Case &each : {Case{19, 1, false, 2, 4}, Case{25, 3, false, 1, 4}, Case{25, 4, false, 2, 5},
                              Case{25, 4, true, 2, 4}, Case{60, 4, false, 1, 2}}) {
         int min = -1, max = -1;
-        Player::GetStun(each.level, each.lead, each.timed, min, max);
+        Player::GetStun(each.level, each.lead, each.isAgainstTheClock, min, max);
         EXPECT_EQ(std::pair(min, max), std::pair(each.min, each.max)) << each.level << " " << each.lead;
     }
 }

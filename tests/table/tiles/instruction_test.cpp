@@ -89,12 +89,12 @@ TEST(InstructionData, FindsExamplesAndValuesByVariantAndRow) {
         {MJ_TYPE::TAIWAN, 66, "123456789p", 10},
         {MJ_TYPE::TAIWAN, 67, "123456789p", 20},
         {MJ_TYPE::Korvane, 50, "123123123123m", 96},
-        {MJ_TYPE::Korvane, 2, "", 1},  // a concealed hand, for which there is no example
-        {MJ_TYPE::Korvane, 51, "", 0}, // behind the last row
-        {MJ_TYPE::ZUNGJUNG, 0, "", 0}, // rows are counted from 1
-        {MJ_TYPE::JAPAN, 1, "", 0},    // a variant without patterns
-        {MJ_TYPE::TAIWAN, 63, "111999m111999s11199p", 100},
-        {MJ_TYPE::ZUNGJUNG, 45, "", 0}, // a hand without patterns
+        {MJ_TYPE::Korvane, 2, "", 1},                       // a concealed hand, for which there is no example
+        {MJ_TYPE::Korvane, 51, "", 0},                      // behind the last row
+        {MJ_TYPE::ZUNGJUNG, 0, "", 0},                      // rows are counted from 1
+        {MJ_TYPE::JAPAN, 1, "", 0},                         // a variant without patterns
+        {MJ_TYPE::TAIWAN, 63, "111999m111999s11199p", 100}, // the help shows this value instead of 140
+        {MJ_TYPE::ZUNGJUNG, 45, "", 0},                     // the last row is for a win without any pattern, for which the help shows 0 instead of 1
     };
     for (const auto &each : cases) {
         EXPECT_EQ(InstructionData::GetReferencePattern(each.type, each.row), each.hand) << each.row;

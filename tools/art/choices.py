@@ -48,19 +48,6 @@ def face(person, x, y, r):
 
 
 define(friend='<clipPath><circle cx="84" cy="84" r="80"/></clipPath>')
-trophy = (
-    group(
-        path("M70 44H186Q186 128 150 148Q142 154 142 172H114Q114 154 106 148Q70 128 70 44z", "gold")
-        + path("M98 172H158L168 198H88z", "gold"),
-        filter="soft",
-    )
-    + line("M71 62H40Q36 112 92 126M185 62H216Q220 112 164 126", GOLD, 11)
-    + line("M71 60H38M185 60H218", "#fbe9b8", 3)
-    + box(72, 196, 112, 34, 6, "lacquerRaised")
-    + outline(73, 197, 110, 32, 5, "gold", 2.5)
-    + star(128, 94, 13, 30, 5, "#fff3cf")
-    + line("M84 56Q86 104 106 126", "#fff8df", 6, opacity=0.8)
-)
 
 # --- The main menu and the game modes.
 for name, body in {

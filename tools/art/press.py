@@ -1,6 +1,6 @@
 """Pictures for the news, the announcement and the page about tournaments: their headers, and the buttons for their links. The headers are
 1428 x 280. Their title is on the dark left half."""
-from .choices import trophy
+from .awards import cup
 from .drawing import Single, define
 from .house import house, table
 from .paper import RULE
@@ -31,7 +31,7 @@ tile = lambda kind, x, y, size, turn: at(x, y, box(10, 40, 236, 330, 26, "#000",
 room = at(-2, -338, house(116, (170, -198, 50), 600, 0.85) + table(750), 0.79)
 header("News", room + tile(31, 1118, 128, 0.36, -9) + tile(32, 1212, 120, 0.36, 1) + tile(33, 1310, 128, 0.36, 10))
 header("Welcome", room + "".join(at(x, y, lantern, size) for x, y, size in ((700, -178, 0.8), (1190, -156, 0.84))))
-header("Contest", room + circle(1010, 130, 240, "pool") + at(870, -14, trophy, 1.1))
+header("Contest", room + circle(1010, 130, 240, "pool") + at(866, -22, cup, 0.62))
 
 
 def link(name, width, body, rim):

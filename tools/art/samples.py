@@ -1,4 +1,4 @@
-"""Pictures of what players choose in the settings: tile faces, tile backs and tablecloths. Each is 280 x 320."""
+"""Pictures of what players choose in the settings: tile faces, tile backs and tablecloths."""
 from .drawing import Atlas, define
 from .kit import frame_line
 from .style import *
@@ -21,32 +21,33 @@ for name, light in {"Green": "#8fdcb8", "Yellow": "#fff0bd"}.items():
         for x in range(46 + row % 2 * 20, W - 30, 40)
     )
     back = (
-        contact
-        + box(0, 24, W, H + 4, 26, "#cbb78c")
-        + box(0, 12, W, H + 6, 26, "#f6ecd6")
-        + box(0, 0, W, H + 2, 26, f"back{name}")
+        at(0, 44, contact)
+        + box(0, 66, W, H, 26, "#b9a270")
+        + box(0, 56, W, H, 26, "#f3e6c6")
+        + box(0, 22, W, H, 26, {"Green": "#0f5a41", "Yellow": "#a06c16"}[name])
+        + box(0, 0, W, H, 26, f"back{name}")
         + lattice
-        + frame_line(20, 20, W - 40, H - 38, 16, light, 3)
-        + box(4, 4, W - 8, H - 6, 23, "shine")
-        + outline(2, 2, W - 4, H - 2, 25, "#fff", 3, opacity=0.4)
+        + frame_line(20, 20, W - 40, H - 40, 16, light, 3)
+        + box(4, 4, W - 8, H - 8, 23, "shine")
+        + outline(2, 2, W - 4, H - 4, 25, "#fff", 3, opacity=0.45)
     )
-    samples.add(f"back{name}", 280, 350, at(64, 26, back, 0.74, 9) + at(12, 32, back, 0.74, -7))
+    samples.add(f"back{name}", 280, 350, at(122, 18, back, 0.6) + at(16, 70, back, 0.6))
 
-# --- Cloths with a golden border. One corner is turned over.
-define(fold=gradient("#000/.35", (0.5, "#000/0"), "#fff/.16", x2=1, y2=1))
-for name, fill, under in (("Default", "felt0", "#0d3a2e"), ("Special", "felt1", "#14264a")):
-    cloth = "M16 8Q140 18 264 8Q256 120 264 200L182 290Q100 282 16 290Q24 160 16 8z"
+# --- A table with each cloth, seen from above.
+for name, fill in (("Default", "felt0"), ("Special", "felt1")):
+    wall = "".join(
+        at(140, 140, "".join(box(x, 72, 15, 20, 3, "#f6ecd6") + box(x, 70, 15, 18, 3, "backGreen") for x in range(-63, 64, 16)), turn=turn) for turn in (0, 90, 180, 270)
+    )
     samples.add(
         f"cloth{name}",
         280,
         300,
-        path(cloth, "#000", filter="blur6", opacity=0.6, transform="translate(4 8)")
-        + path(cloth, fill)
-        + path("M16 8Q140 18 264 8Q256 120 264 200L182 290Q100 282 16 290Q24 160 16 8z", "shine", opacity=0.5)
-        + line("M34 28Q140 36 246 28Q240 120 246 190M34 28Q40 160 34 270Q100 264 172 270", GOLD, 4)
-        + line("M48 42Q140 48 232 42M48 42Q52 160 48 256", GOLD, 1.5, opacity=0.7)
-        + at(92, 84, contact + whole_tile(31), 0.34, -8)
-        + path("M264 200Q206 196 186 212Q178 236 182 290z", under)
-        + path("M264 200Q206 196 186 212Q178 236 182 290z", "fold")
-        + line("M264 200Q206 196 186 212Q178 236 182 290", GOLD, 2.5, opacity=0.8),
+        box(10, 16, 260, 262, 26, "#000", filter="blur6", opacity=0.65)
+        + box(8, 8, 264, 264, 26, "lacquerBright")
+        + outline(11, 11, 258, 258, 23, "gold", 4)
+        + box(26, 26, 228, 228, 12, fill)
+        + outline(26, 26, 228, 228, 12, "#000", 7, opacity=0.35, filter="blur2")
+        + frame_line(38, 38, 204, 204, 14, GOLD, 2.5)
+        + group(wall, filter="lift")
+        + at(112, 100, contact + whole_tile(31), 0.235),
     )

@@ -75,6 +75,7 @@ void UI_SettingLanguage::choose(LanguageEnum language) {
     UI_MessageBox::Share->ShowWithLabel(
         "", translatedText(language, "Language.Confirm"), UIMessageBoxButtons::OKCancel, translatedText(language, "Language.Yes"),
         translatedText(language, "Language.No"), Callback(this, &UI_SettingLanguage::AfterSelectLang, language), nullptr);
+    setMessagePicture("globe");
 }
 
 // Applies and saves the language. Players with an account also store their settings on the server. A quick game works without it.

@@ -87,7 +87,7 @@ const char *giftPicture(std::string_view text) {
     const std::size_t numberEnd = text.find_first_not_of(kDigits);
     if (numberEnd == 0 || numberEnd == text.npos)
         return nullptr;
-    for (const auto &[unit, picture] : {std::pair("System_Coin", "coin"), {"System_Gold", "Gold"}, {"System_Tips", "TipsA"}})
+    for (const auto &[unit, picture] : {std::pair("System_Coin", "coins2"), {"System_Gold", "gold2"}, {"System_Tips", "event"}})
         if (trimmed(text.substr(numberEnd)) == localised(unit))
             return picture;
     return nullptr;
@@ -206,7 +206,7 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
         Row[i]->object().setActive(i < rows.size());
         if (i >= rows.size())
             continue;
-        place(*Row[i], {x, y - kRowHeight * (static_cast<float>(i) + 0.5f)}, {paperRight - paperLeft - 48, kRowHeight - 8});
+        place(*Row[i], {x, y - kRowHeight * (static_cast<float>(i) + 0.5f)}, {paperRight - paperLeft - 76, kRowHeight - 8});
         RowText[i]->setText(rows[i].text);
         RowCount[i]->setText(rows[i].count);
         Tick[i]->setAlpha(rows[i].isDone ? 1 : 0.15f);

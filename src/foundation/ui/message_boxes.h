@@ -96,7 +96,7 @@ void showQuestion(const std::string &keyPrefix, UIMessageBoxButtons buttons, Act
 void showMessage(const std::string &title, const std::string &text, Action onClosed = nullptr);
 void showMessage(const std::string &text, Action onClosed = nullptr);
 
-// Changes the picture of the message that was just shown, to a sprite of the atlas "messages". By itself, a box chooses it by its text.
+// Changes the picture of the message that was just shown, to a sprite of the atlas "messages" or, if empty, none. By itself, a box chooses it by its text.
 void setMessagePicture(const std::string &sprite);
 
 // Returns the topmost open message box, which has the focus, or nullptr if none is open.

@@ -58,7 +58,7 @@ rack = (
     + lantern(172, 122, 70, 38)
     + lantern(128, 168, 74, 82)
 )
-pile = ground(128, 236, 122) + "".join(lantern(x, y, 84) for x, y in ((44, 200), (212, 200), (128, 200), (86, 132), (170, 132), (128, 64)))
+pile = ground(128, 236, 106) + "".join(lantern(x, y, 84) for x, y in ((44, 200), (212, 200), (128, 200), (86, 132), (170, 132), (128, 64)))
 door = lambda side: at(
     128,
     0,
@@ -68,7 +68,7 @@ door = lambda side: at(
     flip=(side, 1),
 )
 cupboard = (
-    ground(128, 236, 126)
+    ground(128, 236, 108)
     + group(box(54, 30, 148, 204, 4, "cabinet") + path("M44 30L54 14H202L212 30z", "cabinet") + box(58, 228, 16, 12, 2, "cabinet") + box(182, 228, 16, 12, 2, "cabinet"), filter="soft")
     + box(62, 40, 132, 184, 2, "inside")
     + circle(128, 130, 100, "warmGlow")
@@ -80,7 +80,7 @@ cupboard = (
 )
 handful = ground(126, 236, 100) + stack(82, 212, 3, 46) + stack(166, 214, 5, 46) + stack(116, 232, 2, 46) + leaning_coin(158, 0.62, 8)
 bag_of_coins = (
-    ground(128, 236, 124)
+    ground(128, 236, 108)
     + stack(214, 226, 4, 34)
     + at(6, -6, bag, 1.03)
     + line("M78 98Q52 132 50 176M104 102Q92 122 88 140M152 102Q166 122 174 142M182 98Q206 128 212 168", "#5e120a", 4, opacity=0.45)
@@ -90,7 +90,7 @@ bag_of_coins = (
 )
 lid = "M26 96L44 34Q128 12 212 34L230 96z"
 chest_of_coins = (
-    ground(128, 238, 128)
+    ground(128, 238, 106)
     + group(path(lid, "lacquerRaised", stroke=GOLD, stroke_width=6, stroke_linejoin="round"), filter="soft")
     + path("M38 96L52 44Q128 27 204 44L218 96z", "#170b0a", opacity=0.8)
     + circle(128, 92, 90, "warmGlow")
@@ -243,7 +243,7 @@ face_down = (
 add("hidden_hand", 854, 84, "".join(at(1 + i * 61, 0, face_down) for i in range(14)))
 
 # --- The lower edge of a page, where a line of text that is cut off fades out.
-define(fadeOut=gradient("#f1e1bd/0", "#f1e1bd"))
+define(fadeOut=gradient("#f1e1be/0", "#f0e0bb"))
 add("page_end", 32, 48, box(-4, 0, 40, 48, 0, "fadeOut"), (8, 8, 2, 2))
 
 # --- The picture for empty lists: a cat that sleeps on a silk cushion.

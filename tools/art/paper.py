@@ -41,7 +41,11 @@ hills = (
 )
 pines = "".join(at(x, y, path("M0 0V-34M0 -30L-9 -20M0 -30L9 -20M0 -21L-13 -9M0 -21L13 -9M0 -11L-16 1M0 -11L16 1", "none", stroke="#7a5a34", stroke_width=3, stroke_linecap="round"), size) for x, y, size in ((150, 112, 1), (176, 118, 0.7), (690, 112, 0.9), (1160, 70, 1.1), (1190, 80, 0.8), (1128, 92, 0.7)))
 landscape = path(far_hills, "farWash") + "".join(path(hill, "wash") for hill in hills) + group(pines, opacity=0.3)
-add("hills", 790, 120, landscape, box="0 0 1580 240")
+define(
+    sides=gradient("#fff/0", (0.1, "#fff"), (0.9, "#fff"), "#fff/0", x2=1, y2=0),
+    fadingSides='<mask><rect width="1580" height="240" fill="url(#sides)"/></mask>',
+)
+add("hills", 790, 120, group(landscape, mask="fadingSides"), box="0 0 1580 240")
 
 
 # A branch of plum blossoms that reaches into a sheet from its upper right corner.

@@ -146,46 +146,49 @@ TEST(ServerCalls, TextsAreSentOnceAndAgainWhenTheyChange) {
         const std::string newest = rows.substr(rows.rfind('#') + 1);
         EXPECT_EQ(ann.call(texts, newest.substr(0, newest.find(';')) + "#2"), "$" + count) << "only the number of texts should be sent when there are no new ones";
     }
+    // The server runs with other content, which has a single mission text, and then starts with the original content again.
     const std::string previousTexts = ann.call(F::GetMissionText, "-1#2");
     constexpr int kMissionTexts = static_cast<int>(F::GetMissionText);
-    const SharedText changed{kMissionTexts, "2;-4;-1", {"41", "42", "43", "44"}}; // the only text left, in four languages
+    const SharedText changed{kMissionTexts, "2;-4;-1", {"41", "42", "43", "44"}}; // in four languages
     Content content(ASSETS "server/");
     std::erase_if(content.texts, [](const SharedText &text) { return text.kind == kMissionTexts; });
     content.texts.push_back(changed);
     server.gameServer.reset();
-    { syncContentTexts(*openDatabase(server.folder, true), content); } // as if the server had run with this content
-    server.restart(); // with the original content
-    EXPECT_TRUE(ann.call(F::GetMissionText, "-1#2").ends_with(previousTexts.substr(previousTexts.rfind('$')))) << "the original content should be restored";
+    { syncContentTexts(*openDatabase(server.folder, true), content); } // stores the texts as a server does at its start
+    server.restart();
+    EXPECT_TRUE(ann.call(F::GetMissionText, "-1#2").ends_with(previousTexts.substr(previousTexts.rfind('$')))) << "all of the original texts should be there again";
 }
 
-// A payload begins with 1 for daily missions and 2 for achievements. A row of progress is id;mission;count;rewarded. UpdateMissionProgress returns the id.
+const std::string kDaily = "1", kAchievement = "2"; // the types of missions
+
+// UpdateMissionProgress gets type#mission#count, and returns the id of the player's record, which is id;mission;count;rewarded.
 TEST(ServerCalls, DailyMissionsChangeEveryDayAndAreRewardedOnce) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
     db_shr_mission::Init(db_shr_mission::ParseList(ann.call(F::GetStaticMissionList)));
-    const auto today = db_ply_mission::ParseList(ann.call(F::GetMissionProgress, "1"));
+    const auto today = db_ply_mission::ParseList(ann.call(F::GetMissionProgress, kDaily));
     ASSERT_EQ(today.size(), 3U);
-    EXPECT_EQ(ann.call(F::GetMissionProgress, "1"), db_ply_mission::ToNetString(today));
+    EXPECT_EQ(ann.call(F::GetMissionProgress, kDaily), db_ply_mission::ToNetString(today));
     const auto changed = db_ply_mission::ParseList(ann.call(F::ChageDailyMission, std::to_string(today[0]->AutoID)));
     EXPECT_EQ(changed.size(), 3U);
     EXPECT_NE(changed[2]->MissionID, today[0]->MissionID) << "another mission should replace the first one, at the end of the list";
     EXPECT_EQ(ann.call(F::ChageDailyMission, std::to_string(today[1]->AutoID)), db_ply_mission::ToNetString(changed)) << "only one mission can be replaced per day";
 
     const auto id = std::to_string(today[1]->AutoID), mission = std::to_string(today[1]->MissionID);
-    EXPECT_EQ(ann.call(F::ReceiveMissionReward, "1#" + id), "");
+    EXPECT_EQ(ann.call(F::ReceiveMissionReward, kDaily + "#" + id), "");
     EXPECT_EQ(ann.field(kCoins), "2000") << "an unfinished mission has no reward";
-    EXPECT_EQ(ann.call(F::UpdateMissionProgress, "1#" + mission + "#99"), id);
-    EXPECT_EQ(ann.call(F::UpdateMissionProgress, "1#" + mission + "#0"), id) << "another device that does not know the progress must not reset it";
+    EXPECT_EQ(ann.call(F::UpdateMissionProgress, kDaily + "#" + mission + "#99"), id);
+    EXPECT_EQ(ann.call(F::UpdateMissionProgress, kDaily + "#" + mission + "#0"), id) << "another device that does not know the progress must not reset it";
     server.wait(std::chrono::hours(13)); // after midnight, the finished mission can still be rewarded
-    EXPECT_NE(ann.call(F::GetMissionProgress, "1"), db_ply_mission::ToNetString(changed));
-    EXPECT_EQ(ann.call(F::ReceiveMissionReward, "1#" + id), "");
+    EXPECT_NE(ann.call(F::GetMissionProgress, kDaily), db_ply_mission::ToNetString(changed));
+    EXPECT_EQ(ann.call(F::ReceiveMissionReward, kDaily + "#" + id), "");
     EXPECT_NE(ann.field(kCoins), "2000");
 
-    const std::string achievement = ann.call(F::UpdateMissionProgress, "2#201#1");
-    EXPECT_EQ(ann.call(F::GetMissionProgress, "2"), achievement + ";201;1;0");
-    EXPECT_EQ(ann.call(F::UpdateMissionProgress, "2#201#0"), achievement) << "an achievement should keep its record";
-    EXPECT_EQ(ann.call(F::UpdateMissionProgress, "2#101#5"), "") << "a daily mission is not an achievement";
-    EXPECT_EQ(ann.call(F::UpdateMissionProgress, "1#201#5"), "") << "an achievement is not a daily mission";
+    const std::string achievement = ann.call(F::UpdateMissionProgress, kAchievement + "#201#1");
+    EXPECT_EQ(ann.call(F::GetMissionProgress, kAchievement), achievement + ";201;1;0");
+    EXPECT_EQ(ann.call(F::UpdateMissionProgress, kAchievement + "#201#0"), achievement) << "an achievement should keep its record";
+    EXPECT_EQ(ann.call(F::UpdateMissionProgress, kAchievement + "#101#5"), "") << "a daily mission is not an achievement";
+    EXPECT_EQ(ann.call(F::UpdateMissionProgress, kDaily + "#201#5"), "") << "an achievement is not a daily mission";
 }
 
 // A client reports progress by the number of the mission, without the day. So today's missions must not include yesterday's.
@@ -193,8 +196,8 @@ TEST(ServerCalls, FinishedMissionsOfYesterdayStayApartFromTodaysAndAreStillRewar
     InProcessServer server;
     InProcessClient ann(server, "Ann");
     db_shr_mission::Init(db_shr_mission::ParseList(ann.call(F::GetStaticMissionList)));
-    const auto missions = [&] { return db_ply_mission::ParseList(ann.call(F::GetMissionProgress, "1")); };
-    const auto finish = [&](const db_ply_mission &mission) { ann.call(F::UpdateMissionProgress, "1#" + std::to_string(mission.MissionID) + "#99"); };
+    const auto missions = [&] { return db_ply_mission::ParseList(ann.call(F::GetMissionProgress, kDaily)); };
+    const auto finish = [&](const db_ply_mission &mission) { ann.call(F::UpdateMissionProgress, kDaily + "#" + std::to_string(mission.MissionID) + "#99"); };
     auto previous = missions();
     for (int day = 0; day < 20; ++day) {
         finish(*previous[0]);
@@ -210,7 +213,7 @@ TEST(ServerCalls, FinishedMissionsOfYesterdayStayApartFromTodaysAndAreStillRewar
         for (std::size_t i = 0; i < 2; ++i) { // yesterday's finished missions follow today's three
             EXPECT_EQ(current[3 + i]->AutoID, previous[i]->AutoID);
             const std::string coins = ann.field(kCoins);
-            ann.call(F::ReceiveMissionReward, "1#" + std::to_string(previous[i]->AutoID));
+            ann.call(F::ReceiveMissionReward, kDaily + "#" + std::to_string(previous[i]->AutoID));
             EXPECT_NE(ann.field(kCoins), coins);
             EXPECT_EQ(missions().size(), 4 - i);
         }

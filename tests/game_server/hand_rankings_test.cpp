@@ -28,6 +28,7 @@ std::string replayRequest(const InProcessClient &winner, int fan, const std::str
 // What HighestFanRankNotification returns: whether a hand of the player has entered a ranking since the last call.
 constexpr char kNewHand[] = "1", kNoNewHand[] = "0";
 
+constexpr char kKorvane[] = "0";      // the variant
 const std::string kStraight = "0#22"; // variant#pattern; a straight is 123456789 in one suit
 
 // Returns the payload that enters a hand into the rankings.
@@ -41,7 +42,7 @@ TEST(HandRankings, RankTheBestHandsOfTheDayTheWeekAndTheMonth) {
     EXPECT_EQ(ann.call(F::Insert_Fan_Temp_Rank_Record, entry(ann, k7FanHand)), "");
     EXPECT_EQ(ann.call(F::HighestFanRankNotification), kNewHand);
     EXPECT_EQ(ann.call(F::HighestFanRankNotification), kNewHand) << "the client repeats the call when the reply was lost";
-    EXPECT_EQ(ann.call(F::Get_Fan_Daily_Rank_Ten_Fan, "0"), "0");
+    EXPECT_EQ(ann.call(F::Get_Fan_Daily_Rank_Ten_Fan, kKorvane), "0") << "any hand can enter a ranking of less than ten players";
     EXPECT_EQ(ann.call(F::HighestFanRankNotification), kNoNewHand);
     server.wait(std::chrono::minutes(1));
     EXPECT_EQ(bob.call(F::Insert_Fan_Temp_Rank_Record, entry(bob, k30FanHand)), "");
@@ -92,14 +93,14 @@ TEST(HandRankings, ListTenHandsPerRankingAndSeveralHandsOfOnePlayer) {
         EXPECT_EQ(listedHands(kToday), kListed);
         EXPECT_EQ(listedHands(kThisWeek), 2 * kListed) << "the hands of today and the best ones of the week";
     }
-    EXPECT_EQ(ann.call(F::Get_Fan_Daily_Rank_Ten_Fan, "0"), "0");
+    EXPECT_EQ(ann.call(F::Get_Fan_Daily_Rank_Ten_Fan, kKorvane), "0");
 
     EXPECT_EQ(ann.call(F::Insert_Fan_Temp_Rank_Record, entry(ann, k4FanHand)), "");
     for (int i = 2; i < kListed; ++i) {
         InProcessClient client(server, "N" + std::to_string(i));
         EXPECT_EQ(client.call(F::Insert_Fan_Temp_Rank_Record, entry(client, k30FanHand)), "");
     }
-    EXPECT_EQ(ann.call(F::Get_Fan_Daily_Rank_Ten_Fan, "0"), "4") << "with ten players in the ranking, a hand has to be better than the last one";
+    EXPECT_EQ(ann.call(F::Get_Fan_Daily_Rank_Ten_Fan, kKorvane), "4") << "with ten players in the ranking, a hand has to be better than the last one";
     InProcessClient eleventh(server, "Late");
     EXPECT_EQ(eleventh.call(F::Insert_Fan_Temp_Rank_Record, entry(eleventh, k4FanHand)), "");
     EXPECT_EQ(eleventh.call(F::HighestFanRankNotification), kNoNewHand);
@@ -110,15 +111,15 @@ TEST(HandRankings, ListTenHandsPerRankingAndSeveralHandsOfOnePlayer) {
 TEST(HandRankings, ThePatternKingHasTheMostValuableHand) {
     InProcessServer server;
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
-    EXPECT_TRUE(ann.call(F::Get_Pattern_King_Pattern_List, "0").starts_with("15#16#"));
+    EXPECT_TRUE(ann.call(F::Get_Pattern_King_Pattern_List, kKorvane).starts_with("15#16#"));
     ann.call(F::Insert_Fan_Temp_Rank_Record, entry(ann, k11FanHand));
     bob.call(F::Insert_Fan_Temp_Rank_Record, entry(bob, k4FanHand)); // its pattern has no king
-    EXPECT_THAT(ann.call(F::Get_Pattern_King_Rank, "0"), MatchesRegex(ann.id + ";" + ann.hexName() + ";22;[0-9]+"));
+    EXPECT_THAT(ann.call(F::Get_Pattern_King_Rank, kKorvane), MatchesRegex(ann.id + ";" + ann.hexName() + ";22;[0-9]+"));
     const std::string betterHand = replay(bob, {"123456789m11m123m", 0});
     EXPECT_EQ(bob.call(F::Insert_Pattern_King_Rank_Record, "0#15#" + betterHand), "") << "the hand does not have this pattern";
-    EXPECT_THAT(ann.call(F::Get_Pattern_King_Rank, "0"), MatchesRegex(ann.id + ";[^#]*"));
+    EXPECT_THAT(ann.call(F::Get_Pattern_King_Rank, kKorvane), MatchesRegex(ann.id + ";[^#]*"));
     EXPECT_EQ(bob.call(F::Insert_Pattern_King_Rank_Record, kStraight + "#" + betterHand), "");
-    EXPECT_THAT(ann.call(F::Get_Pattern_King_Top_Rank, "0"), MatchesRegex(bob.id + ";" + bob.hexName() + ";1;[0-9]+")) << "Bob is king of one pattern";
+    EXPECT_THAT(ann.call(F::Get_Pattern_King_Top_Rank, kKorvane), MatchesRegex(bob.id + ";" + bob.hexName() + ";1;[0-9]+")) << "Bob is king of one pattern";
     EXPECT_EQ(ann.call(F::Get_Pattern_King_Rank_Replay_string, kStraight), betterHand);
     EXPECT_EQ(ann.call(F::Insert_Pattern_King_Rank_Record, kStraight + "#" + replay(ann, k11FanHand)), "");
     EXPECT_EQ(ann.call(F::Get_Pattern_King_Rank_Replay_string, kStraight), betterHand) << "the hand with 11 fan is worth less";
@@ -130,7 +131,7 @@ TEST(HandRankings, TheServerCalculatesTheValueItself) {
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
     BattleDataInfo match = createWonMatch(k11FanHand.tiles, bob.id);
     match.fanRecord = {1540}; // instead of 11
-    match.patternRecord = {48};
+    match.patternRecord = {48}; // instead of 22
     match.current_patternRecord = 1;
     const std::string exaggerated = BattleData::encode(match);
     EXPECT_EQ(bob.call(F::Insert_Fan_Temp_Rank_Record, entry(1540, exaggerated)), "");
@@ -141,7 +142,7 @@ TEST(HandRankings, TheServerCalculatesTheValueItself) {
     EXPECT_EQ(bob.call(F::HighestFanRankNotification), kNoNewHand);
     EXPECT_EQ(bob.call(F::Insert_Pattern_King_Rank_Record, "0#48#" + exaggerated), "");
     EXPECT_THAT(ann.call(F::Get_Fan_Rank_Record, kToday), MatchesRegex("1;" + bob.id + ";" + bob.hexName() + ";11;22;[0-9]+;0"));
-    EXPECT_THAT(ann.call(F::Get_Pattern_King_Rank, "0"), MatchesRegex(bob.id + ";" + bob.hexName() + ";22;[0-9]+"));
+    EXPECT_THAT(ann.call(F::Get_Pattern_King_Rank, kKorvane), MatchesRegex(bob.id + ";" + bob.hexName() + ";22;[0-9]+")) << "he should be king of the pattern 22 but not of 48";
 }
 
 // Everybody can watch these replays, so a modified client must not put its own texts into them.
@@ -198,7 +199,7 @@ TEST(HandRankings, RejectForgedRecords) {
     const auto dealerRepeats = [&](int count) { return changedRecord([=](BattleDataInfo &match) { match.lastGame.numDealer = count; }, MJ_TYPE::TAIWAN); };
     EXPECT_EQ(ann.call(F::Insert_Pattern_King_Rank_Record, "2#1#" + dealerRepeats(10)), ""); // a Taiwanese hand
     EXPECT_EQ(ann.call(F::Insert_Pattern_King_Rank_Record, "2#1#" + dealerRepeats(11)), kRejected) << "each repeat adds two fan, so their number is limited";
-    EXPECT_EQ(ann.call(F::Get_Fan_Rank_Record, kToday) + ann.call(F::Get_Pattern_King_Rank, "0"), "");
+    EXPECT_EQ(ann.call(F::Get_Fan_Rank_Record, kToday) + ann.call(F::Get_Pattern_King_Rank, kKorvane), "");
 }
 
 } // namespace

@@ -406,8 +406,8 @@ TEST(ServerMatches, RejectsImpossibleResults) {
     EXPECT_EQ(eve.field(kMoveAdvice) + "," + eve.field(kPatternAdvice), "0,0") << "players cannot use more suggestions than they have";
     server.wait(std::chrono::days(4));
     const std::string cup = firstId(eve.openTournamentList());
-    EXPECT_EQ(eve.call(F::NameTourment_PlaySingle, kFreeMatch + "#" + cup) + eve.call(F::PlayGame_Single, kTournamentMatch), std::string(kNoSuchMatch) + kNoSuchMatch) << "each kind of match needs its own function";
-    for (const char *unknown : {"0#8", "0#-1", "5#0", "-1#0"})
+    EXPECT_EQ(eve.call(F::NameTourment_PlaySingle, kFreeMatch + "#" + cup), kNoSuchMatch) << "this call is only for tournaments, and the next one for all other matches";
+    for (const std::string &unknown : std::vector<std::string>{kTournamentMatch, "0#8", "0#-1", "5#0", "-1#0"})
         EXPECT_EQ(eve.call(F::PlayGame_Single, unknown), kNoSuchMatch) << unknown;
     eve.call(F::NameTourment_PlaySingle, kTournamentMatch + "#" + cup);
     eve.call(F::PlayFinish_Single, abandonedMatch(kTournamentMatch + "#" + cup, 2'000'000'000));

@@ -19,12 +19,13 @@ struct ClaimCase {
     int expectedChiWay;
 };
 
-// As a handicap in favour of the human, a "stunned" computer player claims nothing. The way 2 of a chi takes the discard as the middle tile
-// of a run.
+// As a handicap in favour of the human, a "stunned" computer player claims nothing. Any other one tries all runs with the discarded 5 in turn. After a
+// claim, some tiles are locked, which means that they cannot be discarded. Those that one trial locks stay locked for the next ones. Otherwise, the seat
+// would take the 5 for the run 567 (the way 4) instead of 456 (the way 2).
 TEST(ComputerPlayer, ClaimsADiscardUnlessItIsStunned) {
     const Rule rule(MJ_TYPE::TAIWAN);
     for (const ClaimCase &each : {
-             ClaimCase{"1122233456667789", 5, false, ACTION::CHI, 2}, // tiles that one trial claim locks stay locked for the next
+             ClaimCase{"1122233456667789", 5, false, ACTION::CHI, 2},
              ClaimCase{"1122233456667789", 5, true, ACTION::CANCEL, 0},
          }) {
         Player seat(1, rule);

@@ -48,7 +48,7 @@ TEST_F(MissionTest, SortsAndFindsDefinitions) {
     EXPECT_EQ(db_shr_mission::GetFacebookShareMission()->MissionID, 4);
     EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, true).size(), 3u) << "with the one for any variant";
     EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, false).size(), 2u);
-    EXPECT_EQ(db_shr_mission::GetByMissionID(3)->Attachments[0]->Amount, 5);
+    EXPECT_EQ(db_shr_mission::GetByMissionID(3)->Attachments[0]->Amount, 5) << "the reward of all missions in these tests";
 }
 
 // The server's texts are found by a code, those of the game by a key.

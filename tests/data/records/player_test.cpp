@@ -36,11 +36,11 @@ TEST_F(ProfileTest, EachCurrencyHasItsOwnBalance) {
         amounts.push_back(profile.GetAmount(static_cast<CurrencyType>(type)));
     EXPECT_THAT(amounts, ElementsAre(0, 0, 7, 30, 40, 50, 60, 70, 80, 0, 0)) << "3 + 4 gold (type 2), which AddAmount ignores; 3 to 8 are coins and tips";
     profile.UseAmount(CurrencyType::Coin, 32);
-    EXPECT_EQ(profile.Coin, -2);
+    EXPECT_EQ(profile.Coin, -2) << "UseAmount() does not check the balance";
 }
 
 // The current time is 2026/01/01 08:10:00.
-TEST_F(ProfileTest, VipLastsUntilItsDate) {
+TEST_F(ProfileTest, KnowsWhetherVipHasExpiredAndWhetherAMatchIsOpen) {
     db_ply_info profile;
     for (const auto &[date, vip] : {std::pair("", false), {"soon", false}, {"2026/01/01 08:09:59", false},
                                     {"2026/01/01 08:10:00", false}, {"2026/01/01 08:11:00", true}, {"2026-02-01", true}}) {
@@ -48,7 +48,7 @@ TEST_F(ProfileTest, VipLastsUntilItsDate) {
         EXPECT_EQ(profile.ISVIP(), vip) << date;
     }
     profile.Playing_GameMode = GameMode::None, profile.Playing_GameModeType = -1;
-    EXPECT_FALSE(profile.IsPlaying_Game_None());
+    EXPECT_FALSE(profile.IsPlaying_Game_None()) << "the variant of a match is still set";
     profile.Playing_MJ_Type = MJ_TYPE::None;
     EXPECT_TRUE(profile.IsPlaying_Game_None());
 }

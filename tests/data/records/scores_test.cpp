@@ -25,7 +25,7 @@ TEST_F(ScoresTest, EmptyRecordsBelongToTheSignedInPlayer) {
     db_ply_score season;
     season.SetEmpty(GameMode::Single, MJ_TYPE::ZUNGJUNG);
     EXPECT_TRUE(season.ToNetString().starts_with("7;0;3;" + std::to_string(kNoScore)));
-    EXPECT_EQ(season.Tour_Count, 1);
+    EXPECT_EQ(season.Tour_Count, 1) << "the count starts at 1, but at 0 in tournaments";
     EXPECT_EQ(season.GetTotalScoreStr(), "-");
     db_ply_nametourment_score tournament;
     context.player = {}; // nobody is signed in
@@ -36,7 +36,7 @@ TEST_F(ScoresTest, EmptyRecordsBelongToTheSignedInPlayer) {
 }
 
 // Players are ranked by the best total of eight scores in a row (Current_Score). When Tour_Count reaches 7, the best total starts over, even if the
-// new one is lower.
+// new one is lower. After the last four steps, the totals are 44 (2 + 3 + … + 9), -8, -11 and -15.
 TEST_F(ScoresTest, NewScoreReplacesTheOldestOnceAllSlotsAreFull) {
     db_ply_score score;
     score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
@@ -92,7 +92,7 @@ TEST_F(ScoresTest, NumberOfFieldsDecidesTheFormat) {
     }
     for (const auto &[text, total] : {std::pair("12", 12), {"3.5", 0}, {"24.0", 0}, {"x", kNoScore}, {"1e300", 0}}) {
         const auto record = db_ply_nametourment_rank::Parse(numberedFields(25) + ";" + text + ";27;28");
-        EXPECT_EQ(record->Total_Score, total) << text;
+        EXPECT_EQ(record->Total_Score, total) << "a total with a decimal point should count as 0 here: " << text;
         EXPECT_EQ(record->Total_Score_ZungJung, StringExtension::ToDouble(text, kNoScore));
         EXPECT_EQ(record->GameMode, GameMode::Single);
     }

@@ -162,7 +162,7 @@ protected:
     }
 };
 
-// An event with a date in another notation (4 and 5) is ignored. In spite of its name, GetActiveList() returns all events of a type.
+// An event with a date in another notation (4 and 5) is ignored. In spite of its name, GetActiveList() returns all events of a type. Special events also keep their dates.
 TEST_F(EventTest, EventsRunFromTheirStartUntilBeforeTheirEnd) {
     const std::string now = "2026/01/01 08:10:00", later = "2026/01/01 08:10:01", before = "2026/01/01 08:09:59";
     const std::string running = event(1, now, later);

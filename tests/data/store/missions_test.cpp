@@ -18,7 +18,7 @@ TEST_F(MissionStoreTest, ProgressIsStoredInTheOpenRecord) {
     EXPECT_TRUE(store.UpdateMissionFreq(daily, 7, 4));
     EXPECT_FALSE(store.UpdateMissionFreq(daily, 8, 4));
     EXPECT_FALSE(store.UpdateMissionFreq(MissionType::Achievement, 7, 4));
-    EXPECT_EQ(store.GetMissionByMissionID(daily, 7)->AutoID, 10);
+    EXPECT_EQ(store.GetMissionByMissionID(daily, 7)->AutoID, 10) << "this finds the first record, even if it is not open";
     EXPECT_TRUE(store.UpdateMissionCompletedByAutoID(daily, 21, 1));
     EXPECT_TRUE(store.RemoveMissionByAutoID(daily, 12));
     EXPECT_FALSE(store.RemoveMissionByAutoID(daily, 12));
@@ -38,9 +38,9 @@ TEST_F(MissionStoreTest, ListsOpenMissionsAndTheCurrentStageOfEachChain) {
     EXPECT_THAT(missionIds(store.GetAllMissions(MissionType::Achievement, true)), ElementsAre(5, 6)) << "the first stage of each chain whose reward is left";
     const auto all = store.GetAllMissions(MissionType::Achievement, false);
     EXPECT_THAT(missionIds(all), ElementsAre(4, 6));
-    EXPECT_EQ(all[1]->ToNetString(), "-1;6;0;0");
+    EXPECT_EQ(all[1]->ToNetString(), "-1;6;0;0") << "a mission without progress should get an empty record";
     EXPECT_EQ(store.achievement.size(), 3u);
-    EXPECT_EQ(store.GetMission(MissionType::Achievement, 1, 2), store.achievement[1]);
+    EXPECT_EQ(store.GetMission(MissionType::Achievement, 1, 2), store.achievement[1]) << "the second stage of the first chain";
     EXPECT_THAT(missionIds(store.GetMissionsByMJType(MissionType::DailyMission, MJ_TYPE::CANTON)), ElementsAre(3));
 }
 

@@ -99,7 +99,7 @@ TEST_F(OddLineTest, ListWindowsGetTheRecordsThemselves) {
     store.mails.remove(3);
     store.mails.remove(77);
     const auto rows = PlayerStore::DTOListToOList(store.mails);
-    ASSERT_EQ(rows.size(), 2u); // in the server's order
+    ASSERT_EQ(rows.size(), 2u); // of the mails 9, 3 and 5, in the server's order
     EXPECT_EQ(std::any_cast<std::shared_ptr<db_ply_mail>>(rows[0]), store.mails.find(9));
     EXPECT_EQ(std::any_cast<std::shared_ptr<db_ply_mail>>(rows[1]), store.mails.find(5));
     EXPECT_TRUE(PlayerStore::DTOListToOList(std::map<int, std::string>()).empty());

@@ -41,7 +41,7 @@ TEST_F(ShopTest, SortsItemsByOrderingThenById) {
                             line({.id = 50, .classification = 7}) + "#");
     EXPECT_THAT(ids(ShopItemTable::GetShopItemList_GoldExchangeCoin()), ElementsAre(12, 13, 14, 15, 1));
     EXPECT_THAT(ids(ShopItemTable::GetShopItemList_GoldExchangeTips()), ElementsAre(16, 17, 18));
-    EXPECT_THAT(ids(ShopItemTable::GetShopItemList(2, -1, false)), ElementsAre(13, 50));
+    EXPECT_THAT(ids(ShopItemTable::GetShopItemList(2, -1, false)), ElementsAre(13, 50)) << "the type 2 of any classification";
     EXPECT_EQ(ShopItemTable::GetShopItem(13)->ItemName, "250 coins") << "the built-in item should come first";
     EXPECT_EQ(ShopItemTable::GetShopItem(99), nullptr);
 }
@@ -102,7 +102,7 @@ TEST_F(ShopTest, ItemsOfAProductUseItsSettingItem) {
     EXPECT_FALSE(ShopItemTable::ConditionCheck(*linked));
     struct Case { int quota; std::string start, end; bool listed; };
     for (const Case &c :
-         {Case{2, now, later, true}, Case{2, before, now, false}, Case{2, "x", later, false}, Case{-1, now, later, false}}) {
+         {Case{2, now, later, true}, Case{2, before, now, false}, Case{2, "x", later, false}, Case{-1 /* a setting item needs a quota */, now, later, false}}) {
         ShopItemTable::ExtraShopItemList = ShopItem::ParseList(line({.id = 200,
                                                                      .product = "p",
                                                                      .condition = "timeSameProductSetting",

@@ -95,13 +95,12 @@ protected:
         tap("LanguageSetting_EN_Button");
     }
     std::string createTransferCode() {
-        constexpr std::size_t kCodeLength = 8;
         openWindow(UI_MainMenu::Share->UI_Setting);
         findVisible("Button_TransferCode")->click();
         awaitMessage();
-        const std::string firstLine = StringExtension::split(messageText(), "\n").at(0); // "Code: ABCD1234"
+        const std::string code = StringExtension::split(messageText(), "\n").at(1); // below "Your transfer code:"
         answer<UI_MessageBox>(true);
-        return firstLine.substr(firstLine.size() - kCodeLength);
+        return code;
     }
     // Converts ASCII text to the full-width characters that East Asian keyboards can produce.
     static std::string toFullWidth(std::string_view text) {

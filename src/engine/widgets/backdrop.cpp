@@ -21,6 +21,12 @@ struct {
 
 } // namespace
 
+// Finds the tween that opens and closes the window or box of this backdrop.
+void Backdrop::onCreate() {
+    for (SceneObject *object = &this->object(); object && !windowTween_; object = object->parent())
+        windowTween_ = object->component<Tween>();
+}
+
 void Backdrop::onEnable() {
     const double pause = World::current().time().realNow - lastHidden.time;
     setAlpha(pause >= 0 && pause < kMaxPause ? lastHidden.alpha : 0);
@@ -35,7 +41,9 @@ void Backdrop::onDisable() {
 }
 
 void Backdrop::onFrame() {
-    setAlpha(std::min(alpha() + static_cast<float>(World::current().time().realFrameSeconds) / kFadeSeconds, 1.0f));
+    const bool isClosing = windowTween_ && !windowTween_->forward();
+    const float opened = alpha() + static_cast<float>(World::current().time().realFrameSeconds) / kFadeSeconds;
+    setAlpha(isClosing ? std::min(alpha(), windowTween_->factor()) : std::min(opened, 1.0f));
 }
 
 // The quad has to be larger than the screen, so that it is drawn after everything behind it. Only its lower edge may be visible.

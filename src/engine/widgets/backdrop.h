@@ -1,11 +1,13 @@
 // Backdrop: covers the screen with everything that lies behind it, out of focus and darker. Boxes and modal windows have one, so
-// that they do not cut anything in half. The colour is that of the dimmed light.
+// that they do not cut anything in half. It fades in and out with them. The colour is that of the dimmed light.
 #pragma once
 
+#include "engine/scene/tween.h"
 #include "engine/widgets/widget.h"
 
 class Backdrop : public Widget {
 public:
+    void onCreate() override;
     void onEnable() override;
     void onDisable() override;
     void onFrame() override;
@@ -15,4 +17,5 @@ protected:
 
 private:
     TextureRef texture_;
+    Ref<Tween> windowTween_; // null if the window appears at once
 };

@@ -29,7 +29,8 @@ void expectReplies(InProcessClient &client, const std::vector<ExpectedReply> &ca
             << fieldText(expected.func) << " " << expected.payload;
 }
 
-// The game reads the fields of each reply by their position. The first three contain the values of assets/server/configuration.txt.
+// The game reads the fields of each reply by their position, so neither their order nor their number may change. The first three replies contain the values
+// of assets/server/configuration.txt, the others what a new player has.
 TEST(ServerCalls, RepliesToANewPlayerAsTheGameExpects) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");

@@ -46,7 +46,7 @@ TEST(ServerMatches, AnAbandonedMatchEndsWhateverVariantItsResultNames) {
     InProcessClient ann(server, "Ann");
     ann.call(F::PlayGame_Single, inVariant(MJ_TYPE::TAIWAN, kFreeMatch));
     EXPECT_EQ(ann.call(F::PlayFinish_Single, resultHeader(inVariant(MJ_TYPE::CANTON, kFreeMatch)) + "2,350,0,0,0,0,0;;"), "");
-    EXPECT_EQ(ann.field(kPlayingVariant), "2") << "the result of another match should not end this one";
+    EXPECT_EQ(ann.field(kPlayingVariant), "2") << "the result of another match, a second place with 350 points, should not end this one";
     EXPECT_EQ(ann.call(F::PlayFinish_Single, abandonedMatch(kFreeMatch)), "");
     EXPECT_EQ(ann.field(kPlayingVariant), "-1") << "the match should have ended";
     EXPECT_EQ(fetchStatistics(ann, MJ_TYPE::TAIWAN), ann.id + ";0;2;0;0;1;1;4;0;0;0;0;0;0;0;0;0;0;0;0;1;00000004") << "the last field lists the latest places";
@@ -123,7 +123,7 @@ TEST(ServerMatches, ARepeatedAnnouncementNeedsNoFurtherCoins) {
     InProcessClient ann(server, "Ann");
     raiseLevel(server, ann, MJ_TYPE::Korvane);
     EXPECT_EQ(ann.call(F::PlayGame_Single, kAdvancedMatch), "");
-    EXPECT_EQ(ann.field(kCoins), "0");
+    EXPECT_EQ(ann.field(kCoins), "0") << "the fee is 250 coins";
     EXPECT_EQ(ann.call(F::PlayGame_Single, kAdvancedMatch), "");
     EXPECT_EQ(ann.call(F::PlayGame_Single, kSeasonMatch), kTooFewCoins) << "this is another match, which needs its own fee";
 }
@@ -435,6 +435,8 @@ struct RepeatedCall {
     const char *laterReply; // the error for the same request after other calls, or empty
 };
 
+// A client repeats a call at once if the reply was lost, and then gets the same reply. After other calls, the same request is a new one, which can fail
+// (`laterReply`). A login is processed again, because its reply contains a password, which the server does not store.
 TEST(ServerMatches, RepeatedCallsAreAppliedOnce) {
     InProcessServer server(kWithDeveloperCalls);
     InProcessClient ann(server, "Ann");
@@ -464,14 +466,10 @@ TEST(ServerMatches, RepeatedCallsAreAppliedOnce) {
         server.restart();
         const std::string again = server.reply(text);
         const std::string expected = ann.field(repeated.field);
-        if (repeated.func != F::Login) {
-            EXPECT_EQ(again, reply) << repeated.what;
-        }
+        EXPECT_TRUE(again == reply || repeated.func == F::Login) << repeated.what << ": " << again;
         const std::string later = replyData(repeated.func, server.reply(text));
         EXPECT_EQ(later.starts_with("error") ? later : "", repeated.laterReply) << repeated.what;
-        if (repeated.func != F::Login) {
-            EXPECT_EQ(ann.field(repeated.field), expected) << repeated.what << " must not be applied twice";
-        }
+        EXPECT_TRUE(ann.field(repeated.field) == expected || repeated.func == F::Login) << repeated.what << " must not be applied twice";
     }
     EXPECT_EQ(ann.field(kTotalLogins), "2");
 }

@@ -50,7 +50,8 @@ void playMatches(InProcessClient &client, int place, int count = 1) {
     }
 }
 
-// Counting all players for every call would take too long, so the server keeps an index. Its places must be those of a full count.
+// Counting all players for every call would take too long, so the server keeps an index. Its places must be those of a full count. playMatches() gets the
+// place that the player reaches, and the number of matches.
 TEST(RankingPlaces, MatchAFullCount) {
     CrowdedServer server;
     InProcessClient top(server, "Top"), high(server, "High"), middle(server, "Middle"), last(server, "Last");

@@ -50,9 +50,8 @@ TEST_F(ConfigurationTest, FieldsBehindTheEndOfALineKeepTheirDefaults) {
         EXPECT_EQ(server->WebViewURLZH, c.zh) << c.parts;
         EXPECT_EQ(server->hasAddress(), c.address) << c.parts;
     }
-    for (const auto &[address, sound] : {std::pair("host,8000,10", true), {"host,8000,0", true}, {",8000,10", false},
-                                         {"host,,10", false}, {"host,65536,0", false}, {"host,8000,2147483647", false}})
-        EXPECT_EQ(Config_Server::Parse("name,1,1,0,1,,," + std::string(address) + ",1")->hasAddress(), sound) << address;
+    for (const auto &[address, isValid] : {std::pair("host,8000,10", true), {"host,8000,0", true}, {",8000,10", false}, {"host,,10", false}, {"host,65536,0", false}, {"host,8000,2147483647", false}})
+        EXPECT_EQ(Config_Server::Parse("name,1,1,0,1,,," + std::string(address) + ",1")->hasAddress(), isValid) << address;
     EXPECT_FALSE(Config_Server::Parse("")->hasAddress());
     EXPECT_TRUE(Config_Server::Parse("name,3.1")->OlderThanServerVersion("2.00640"));
 }

@@ -24,7 +24,7 @@ TEST(LevelInfoTest, ExperienceMovesTheLevel) {
     }
 }
 
-// A level needs 100 points of experience, and 50 more with every fifth level. The highest level is 999. ExpGain() is what a place in a match brings.
+// A level needs 100 points of experience, and 50 more with every fifth level. The highest level is 999. ExpGain() looks up what a place in a match brings at a level.
 TEST(LevelInfoTest, LevelFollowsFromTheTotalExperience) {
     for (const auto &[total, level, rest] :
          {std::tuple(-5, 1, 0), {0, 1, 0}, {99, 1, 99}, {399, 4, 99}, {400, 5, 0}, {2'147'483'647, 999, 0}}) {

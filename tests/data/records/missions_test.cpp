@@ -46,7 +46,7 @@ TEST_F(MissionTest, SortsAndFindsDefinitions) {
     EXPECT_THAT(order, ElementsAre(4, 3, 2, 1)) << "by type, variant and action";
     EXPECT_EQ(db_shr_mission::GetFacebookLoginMission()->MissionID, 2);
     EXPECT_EQ(db_shr_mission::GetFacebookShareMission()->MissionID, 4);
-    EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, true).size(), 3u) << "with the one for any variant";
+    EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, true).size(), 3u) << "all achievements (the type 2), including the one for any variant";
     EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, false).size(), 2u);
     EXPECT_EQ(db_shr_mission::GetByMissionID(3)->Attachments[0]->Amount, 5) << "the reward of all missions in these tests";
 }

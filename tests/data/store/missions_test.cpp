@@ -14,7 +14,7 @@ TEST_F(MissionStoreTest, ProgressIsStoredInTheOpenRecord) {
     store.SetMission({}, MissionType::Achievement);
     EXPECT_EQ(store.Mission_RefeshTime, neverFetched()) << "otherwise the window would not fetch today's missions";
     store.SetMission(db_ply_mission::ParseList("10;7;5;1#11;7;0;0#12;8;3;1"), daily);
-    EXPECT_TRUE(store.SetMissionAutoID(daily, 7, 21));
+    EXPECT_TRUE(store.SetMissionAutoID(daily, 7, 21)); // the record 11 gets the id 21
     EXPECT_TRUE(store.UpdateMissionFreq(daily, 7, 4));
     EXPECT_FALSE(store.UpdateMissionFreq(daily, 8, 4));
     EXPECT_FALSE(store.UpdateMissionFreq(MissionType::Achievement, 7, 4));

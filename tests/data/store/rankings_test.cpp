@@ -141,7 +141,7 @@ TEST_F(RankingTest, GetScoreAddsAnEmptyScore) {
     EXPECT_EQ(store.nametourment_scores.size(), 1u);
 }
 
-// The keys of the fetch times are mode,variant or period,variant.
+// The keys of the fetch times are mode,variant (the mode -1 is None, and 0 Single) or period,variant (the period 2 is Week).
 TEST_F(RankingTest, StoresFetchTimesOfRankingsAndPlaces) {
     const DateTime first = DateTimeWithZoneHK::Now();
     store.SetScoreRankNumber(GameMode::None, MJ_TYPE::Korvane, 5);

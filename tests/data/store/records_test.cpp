@@ -29,8 +29,8 @@ TEST_F(RecordStoreTest, NewRecordsReplaceThoseForTheSameModeOrPattern) {
     EXPECT_EQ(store.GetMaxRecord(), store.records[1]) << "the first one with the most experience";
     const auto first = store.records[0], copy = std::make_shared<db_ply_record>(*first);
     store.SetRecord(copy);
-    EXPECT_THAT(store.records, ElementsAre(testing::_, testing::_, copy));
-    EXPECT_EQ(store.GetTotalFreePlayed(), 6);
+    EXPECT_THAT(store.records, ElementsAre(testing::_, testing::_, copy)) << "it should replace the first record, and be the last one then";
+    EXPECT_EQ(store.GetTotalFreePlayed(), 3 * 2);
     store.UpdateFanList(db_ply_fanlist::ParseList("1;5;9#1;6;1#1;5;3"));
     EXPECT_EQ(db_ply_fanlist::ToNetString(store.fanlists), "0;1;6;1#0;1;5;3"); // player;variant;pattern;wins
 }

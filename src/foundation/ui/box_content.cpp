@@ -93,13 +93,14 @@ const char *giftPicture(std::string_view text) {
     return nullptr;
 }
 
-// Returns where a progress such as "1/2" begins at the end of the text, or npos if there is none.
+// Returns where a progress such as "1/2" begins at the end of the text, or npos if there is none. A date is no progress.
 std::size_t progressStart(std::string_view text) {
     const std::size_t slash = text.rfind('/');
     if (slash == text.npos || slash + 1 == text.size() || text.find_first_not_of(kDigits, slash + 1) != text.npos)
         return text.npos;
     const std::size_t beforeCount = text.substr(0, slash).find_last_not_of(kDigits);
-    return beforeCount == text.npos || beforeCount + 1 == slash ? text.npos : beforeCount + 1;
+    const bool isProgress = beforeCount != text.npos && beforeCount + 1 < slash && text[beforeCount] != '/';
+    return isProgress ? beforeCount + 1 : text.npos;
 }
 
 bool isCode(std::string_view text) {
@@ -172,7 +173,7 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
 
     // From top to bottom, the content is a text, gifts or rows or a code, and another text.
     const float areaWidth = width - 2 * kMargin, paperLeft = kPictureWidth - areaWidth / 2, paperRight = areaWidth / 2 - 4;
-    const float x = isOnTray ? 0 : (paperLeft + paperRight) / 2, textWidth = isOnTray ? areaWidth - 80 : paperRight - paperLeft - 100;
+    const float x = isOnTray ? 0 : (paperLeft + paperRight) / 2, textWidth = isOnTray ? areaWidth - 80 : paperRight - paperLeft - 124;
     const float middleHeight = (isOnTray ? kGiftHeight : 0) + kRowHeight * static_cast<float>(rows.size()) + (code.empty() ? 0 : kCodeHeight);
     const float afterHeight = after.empty() ? 0 : fitText(*Note, textWidth, maxHeight / 3) + kGap;
     const float beforeHeight = before.empty() ? 0 : fitText(firstText, textWidth, maxHeight - middleHeight - afterHeight) + (isPlain ? 0 : kGap);

@@ -435,6 +435,47 @@ TEST(LoadingRoot, LoadsTheLastSceneThatWasRequestedDuringALoad) {
     EXPECT_FALSE(UI_LoadingBox::Share->IsOpen());
 }
 
+// The text must lie on the paper and the buttons within the frame, whatever the length of the text.
+TEST(MessageBox, FitsItsFrameToTheText) {
+    SceneDriver driver;
+    driver.loop.localisation.setLanguage("en-US");
+    driver.show("<scene><dialog name='box'/></scene>");
+    float previousHeight = 0;
+    for (const int sentences : {1, 4, 9, 60}) {
+        std::string text;
+        for (int i = 0; i < sentences; ++i)
+            text += "The lanterns are lit. ";
+        UI_MessageBox::Share->Show("Tea house", text, UIMessageBoxButtons::YesNo, nullptr, nullptr);
+        driver.wait(1);
+        SCOPED_TRACE(sentences);
+        const auto bounds = [&driver](const char *name) {
+            const Vec2 centre = driver.positionOf(name), halfSize = driver.get<Widget>(name).size() / 2.0f;
+            return Rect{centre - halfSize, centre + halfSize};
+        };
+        for (const auto &[inner, outer] : {std::pair("Info_text", "Paper"), {"Paper", "Frame"}, {"Yes_btn", "Frame"}, {"No_btn", "Frame"}})
+            EXPECT_EQ(bounds(inner).intersection(bounds(outer)), bounds(inner)) << inner;
+        const float height = bounds("Frame").size().y;
+        EXPECT_GE(height, previousHeight);
+        EXPECT_LT(height, WidgetSystem::kCanvas.y);
+        previousHeight = height;
+    }
+}
+
+TEST(MessageBox, ShowsAmountsProgressAndCodesApartFromTheText) {
+    SceneDriver driver;
+    driver.loop.localisation.setLanguage("en-US");
+    driver.show("<scene><dialog name='box'/></scene>");
+    struct {
+        const char *text, *shownIn, *shownText;
+    } constexpr kCases[] = {{"You received:\n500 coins", "GiftText0", "500 coins"}, {"Missions:\n Finish first : 1/2", "RowCount0", "1/2"}, {"Your code:\nABCD2345", "Code", "ABCD2345"}, {"It ends on 2027/01/05", "Info_text", "It ends on 2027/01/05"}, {"You get 500 coins", "Info_text", "You get 500 coins"}, {"", "Title_text", "Title"}};
+    for (const auto &[text, shownIn, shownText] : kCases) {
+        UI_MessageBox::Share->Show("Title", text, UIMessageBoxButtons::OK, nullptr, nullptr);
+        driver.wait(1);
+        EXPECT_TRUE(driver.object(shownIn).active()) << text;
+        EXPECT_EQ(driver.get<Label>(shownIn).text(), shownText);
+    }
+}
+
 TEST(MessageBox, DisablesYesDuringTheCountdown) {
     SceneDriver driver;
     driver.loop.localisation.setLanguage("en-US");

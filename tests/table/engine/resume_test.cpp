@@ -8,6 +8,7 @@ namespace {
 // A round is interrupted after some messages and resumed at another table. From there on, both tables use this seed, so that
 // they have to continue in the same way.
 constexpr std::uint64_t kSeedAfterInterruption = 4711;
+constexpr std::size_t kNoInterruption = 0;
 
 // Collects the messages of the table server and sets the seed when the round is interrupted.
 class InterruptedContext : public TableContext {
@@ -101,7 +102,7 @@ bool continuesTheSame(const BattleDataInfo &match, int seed, std::size_t interru
     const MJ_TYPE variant = match.mjType;
     Rule rule(variant), resumedRule(variant);
     TableContext clientContext, resumedClientContext;
-    InterruptedContext context(seed, interruption), resumedContext(seed, 0);
+    InterruptedContext context(seed, interruption), resumedContext(seed, kNoInterruption);
     context.battle().Data = std::make_shared<BattleDataInfo>(match);
     Seats table(rule, context, clientContext);
     if (match.lastGame.ordering.empty())
@@ -210,7 +211,7 @@ TEST(LastRoundOfAWind, IsSettledOnceInAPlayback) {
         match->lastGame.numRound = 3; // counted from 0, so this is the last of the wind's four rounds
         match->lastGame.playerAgari.fill(true); // all seats may win, which a handicap can forbid to computer players
         TableContext clientContext, playbackClientContext;
-        InterruptedContext context(seed, 0), playbackContext(seed, 0);
+        InterruptedContext context(seed, kNoInterruption), playbackContext(seed, kNoInterruption);
         context.battle().Data = match;
         FourComputers table(rule, context, clientContext);
         table.client.sendResume();
@@ -238,7 +239,7 @@ TEST(OfferedClaim, IsSavedBeforeItIsAnswered) {
         std::size_t savedMessages = 0;
     };
     Rule rule(MJ_TYPE::Korvane);
-    InterruptedContext serverContext(3, 0);
+    InterruptedContext serverContext(3, kNoInterruption);
     SavingContext clientContext;
     serverContext.battle().Data = createMatch(MJ_TYPE::Korvane);
     clientContext.record = serverContext.battle().Data.get();
@@ -262,7 +263,7 @@ TEST(TableClient, TakesTheEighthFlowerForTheWinningTile) {
     deck.shuffle(1);
     for (int i = 0; i < 7; ++i)
         deck.swap(i, 136 + i);
-    deck.swap(20, kEighthFlower);
+    deck.swap(20, kEighthFlower); // the first 16 tiles are the dealer's hand
     TableContext serverContext, clientContext;
     serverContext.battle().Data = createMatch(MJ_TYPE::TW16);
     serverContext.battle().Data->lastGame.ordering = deck.exportByte();
@@ -289,7 +290,7 @@ TEST(TableClient, KnowsPlacesAndPayments) {
     for (int i = 0; i < 20 && !client.gameStart; ++i)
         table.step();
     client.startDealer = 2;
-    table.server.boardcastBufferList.push_back(messageText(networkHeader::SCORING, "5#9#5#-19")); // the points by seat
+    table.server.boardcastBufferList.push_back(messageText(networkHeader::SCORING, "5#9#5#-19")); // the points by seat; of seats 0 and 2, 2 dealt earlier
     for (int i = 0; i < 3; ++i)
         client.update(0.1);
     EXPECT_EQ((std::array{client.player[0].leading, client.player[1].leading, client.player[2].leading, client.player[3].leading}), (std::array{3, 1, 2, 4}));
@@ -305,7 +306,7 @@ TEST(LastDiscard, CanOnlyBeClaimedToWin) {
     int claimable = 0;
     for (int seed = 0; seed < 20; ++seed) {
         Rule rule(MJ_TYPE::Korvane);
-        InterruptedContext serverContext(seed, 0);
+        InterruptedContext serverContext(seed, kNoInterruption);
         TableContext clientContext;
         PassingHuman table(rule, serverContext, clientContext);
         Client &client = table.client;

@@ -63,10 +63,11 @@ TEST(GameLoopTest, DrawsNothingWhileTheWindowIsNotVisible) {
     game.world.setWindowVisible(false);
     game.world.step(1);
     EXPECT_EQ(game.counter.count, countBefore);
-    EXPECT_GT(game.world.time().realNow, 1.9);
+    EXPECT_GT(game.world.time().realNow, 1.9) << "the rest of the game should continue for both seconds";
 }
 
-// Each frame has one draw call. While drawing is switched off, the screen must still show the result of the previous one.
+// A frame has one draw call, but none if it switches drawing off. Such a frame must not be finished, so that the last complete one stays on
+// the screen.
 TEST(GameLoopTest, KeepsShowingThePreviousFrameWhenDrawingIsSwitchedOff) {
     TestGame game;
     for (const bool draws : {true, false, true}) {

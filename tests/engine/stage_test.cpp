@@ -40,7 +40,7 @@ TEST_F(StageTest, DoesNotUseAMeshRendererThatWasDestroyedAfterDrawing) {
 }
 
 // The camera uses the right half of the screen and looks at three objects behind each other. The nearest one is on layer 3, the others on
-// layer 0.
+// layer 0. Each layer has a bit.
 TEST_F(StageTest, ARayHitsTheNearestObjectOnItsLayers) {
     const auto put = [](const char *name, float distance, int layer) -> SceneObject & {
         SceneObject &thing = SceneObject::create(name);
@@ -55,18 +55,19 @@ TEST_F(StageTest, ARayHitsTheNearestObjectOnItsLayers) {
     eye.setPosition({0, 0, -10});
     SceneObject &far = put("far", 5, 0), &near = put("near", 0, 0), &other = put("other", -5, 3);
     const Vec3 middle = camera.worldToScreen({0, 0, 0});
-    EXPECT_NEAR(glm::distance(middle, Vec3(1920 * 0.75f, 540, 10)), 0, 0.01f);
+    EXPECT_NEAR(glm::distance(middle, Vec3(1920 * 0.75f, 540, 10)), 0, 0.01f); // in pixels, and the distance from the camera
     const double pixel = 2 * 10 * std::tan(glm::radians(20.0f)) / 1080; // its size at a distance of 10; the field of view is 40 degrees high
     EXPECT_NEAR(glm::distance(camera.screenToWorld(middle + Vec3(100, 50, 0)), camera.screenToWorld(middle)), pixel * std::hypot(100, 50), 0.01f);
-    const auto hit = [&](std::uint32_t layers = 1) { return StageSystem::hit(camera.ray(Vec2(middle)), layers).object; };
-    EXPECT_EQ(hit(), &near);
-    EXPECT_EQ(hit(1u << 3), &other);
-    EXPECT_EQ(hit(~0u), &other);
+    constexpr std::uint32_t kLayer0 = 1, kLayer3 = 1 << 3, kAllLayers = ~0u;
+    const auto hit = [&](std::uint32_t layers) { return StageSystem::hit(camera.ray(Vec2(middle)), layers).object; };
+    EXPECT_EQ(hit(kLayer0), &near);
+    EXPECT_EQ(hit(kLayer3), &other);
+    EXPECT_EQ(hit(kAllLayers), &other);
     near.setLocalScale({1, 1, 0}); // flat objects cannot be hit
-    EXPECT_EQ(hit(), &far);
+    EXPECT_EQ(hit(kLayer0), &far);
     far.component<SolidCollider>()->setEnabled(false);
-    EXPECT_EQ(hit(), nullptr);
-    EXPECT_EQ(StageSystem::hit(camera.ray({0, 0})).object, nullptr);
+    EXPECT_EQ(hit(kLayer0), nullptr);
+    EXPECT_EQ(StageSystem::hit(camera.ray({0, 0})).object, nullptr) << "nothing is at the edge of the screen";
 }
 
 TEST_F(StageTest, ACopiedShapeHasOneRenderer) {
@@ -83,7 +84,8 @@ TEST_F(StageTest, ACopiedCameraDrawsTheSameLayers) {
     EXPECT_EQ(ofCopy(), 1u | 1u << 10);
 }
 
-// In a scene file, a clip has a name and keyframes. Each of these consists of a time, a position and optionally angles.
+// In a scene file, a clip has a name and keyframes. Each of these consists of a time, a position and optionally angles. The
+// clip "rise" moves its object from y = 0 to 10 in one second.
 TEST_F(StageTest, ParsesCopiesAndPlaysClipsInBothDirections) {
     std::vector<AnimationClip> clips, rejected;
     ASSERT_TRUE(FieldParser<decltype(clips)>::parse("rise: 0 0 0 0; 1 0 10 0 | turn loop speed=2: 0 0 0 0 0 0 0; 1 0 0 0 0 360 0", clips));
@@ -98,7 +100,7 @@ TEST_F(StageTest, ParsesCopiesAndPlaysClipsInBothDirections) {
     ASSERT_TRUE(animation.play("rise"));
     game.step(0.25);
     EXPECT_NEAR(object.localPosition().y, 2.5f, 1e-4f);
-    animation.findClip("rise")->speed = -1;
+    animation.findClip("rise")->speed = -1; // starts at its end
     animation.play("rise");
     game.step(0.25);
     EXPECT_NEAR(object.localPosition().y, 7.5f, 1e-4f);

@@ -24,9 +24,9 @@ TEST_F(FontsTest, GlyphsAreAlignedToPixelsAndNotScaled) {
             const auto glyphs = draw("Evening 中文\nnext", density);
             EXPECT_EQ(glyphs.size(), effect == TextEffect::None ? 13u : 26u) << "each letter has a glyph, and another one for an effect; spaces have none";
             for (const PlacedGlyph &glyph : glyphs) {
-                const Vec2 corner = glyph.topLeft * density, pixels = glyph.size * density;
-                EXPECT_LT(glm::distance(corner, glm::round(corner)), 0.001f);
-                EXPECT_LT(glm::distance(pixels, Vec2(glyph.uv.z, glyph.uv.w) * static_cast<float>(glyph.texture->width())), 0.001f);
+                const Vec2 cornerInPixels = glyph.topLeft * density, sizeInPixels = glyph.size * density;
+                EXPECT_LT(glm::distance(cornerInPixels, glm::round(cornerInPixels)), 0.001f);
+                EXPECT_LT(glm::distance(sizeInPixels, Vec2(glyph.uv.z, glyph.uv.w) * static_cast<float>(glyph.texture->width())), 0.001f);
             }
         }
 }
@@ -47,7 +47,7 @@ TEST_F(FontsTest, DiscardsGlyphsThatAreNoLongerShown) {
         maxPages = std::max(maxPages, fonts.pageCount());
     }
     EXPECT_LE(maxPages, 4u);
-    EXPECT_GT(maxPages, 1u);
+    EXPECT_GT(maxPages, 1u) << "all texts fit on one page, so this test checks nothing";
 }
 
 // A page is a texture with the images of many letters. The version increases when glyphs are discarded, which must not happen in each frame.

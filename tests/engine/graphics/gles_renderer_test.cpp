@@ -123,14 +123,14 @@ TEST_F(GlesRendererTest, PicturesAreUprightOnMeshesAndInRenderTargets) {
 TEST_F(GlesRendererTest, RedrawsAfterEveryKindOfChange) {
     const TextureRef texture = renderer->createTexture(fourColors());
     scene->material.texture = texture;
-    const Picture red(1, 1);
+    const Picture transparentPixel(1, 1);
     const std::pair<const char *, std::function<void()>> changes[] = {
         {"position", [&] { scene->instance.world[3].x = 0.5f; }},
         {"instance's colour", [&] { scene->instance.color = {0.5f, 1, 1, 1}; }},
         {"part of the texture", [&] { scene->instance.uv = {0, 0, 0.5f, 1}; }},
         {"material", [&] { scene->material.texture = nullptr; }},
         {"material back", [&] { scene->material.texture = texture; }},
-        {"pixels of the texture", [&] { texture->update(0, 0, 1, 1, red.pixels.data()); }},
+        {"pixels of the texture", [&] { texture->update(0, 0, 1, 1, transparentPixel.pixels.data()); }},
         {"camera", [&] { scene->view.view[3].y += 0.3f; }},
         {"viewport", [&] { scene->view.viewport = {0.25f, 0, 0.5f, 1}; }},
         {"background", [&] { scene->view.clearColor = true, scene->view.background = {0, 0, 1, 1}; }}};
@@ -248,7 +248,7 @@ TEST_F(GlesRendererTest, ObjectsCastShadowsOnWhatIsBelow) {
     const auto at = [&](float x) { return brightness(view, batches, x); };
     EXPECT_LT(at(1), at(-1) * 2 / 3) << "no shadow on the right";
     EXPECT_GT(at(0), at(1) * 3 / 2) << "the box is in its own shadow";
-    EXPECT_EQ(at(-1), at(1.8f));
+    EXPECT_EQ(at(-1), at(1.8f)) << "the shadow is too long";
 }
 
 // Where a box stands on the ground, the light cannot reach the ground around it. The box extends from x = -0.5 to 0.5.
@@ -260,13 +260,14 @@ TEST_F(GlesRendererTest, ObjectsHaveContactShadowsOnTheGround) {
     const MeshBatch batches[] = {{&box, 0, &material, {&instances[0], 1}}, {&floor, 0, &material, {&instances[1], 1}}};
     View view = viewFromAbove();
     view.light.contactShadowStrength = 1;
-    EXPECT_LT(brightness(view, batches, 0.6f), brightness(view, batches, 1.5f) * 3 / 4);
-    EXPECT_GT(brightness(view, batches, 0), brightness(view, batches, 0.6f)) << "the shadow is drawn over the box";
-    const int grounded = brightness(view, batches, 0.6f);
+    constexpr float kBesideBox = 0.6f, kFarAway = 1.5f;
+    EXPECT_LT(brightness(view, batches, kBesideBox), brightness(view, batches, kFarAway) * 3 / 4);
+    EXPECT_GT(brightness(view, batches, 0), brightness(view, batches, kBesideBox)) << "the shadow is drawn over the box";
+    const int grounded = brightness(view, batches, kBesideBox);
     instances[0].world[3].y += 1;
-    EXPECT_GT(brightness(view, batches, 0.6f), grounded) << "the shadow does not fade when the box is lifted";
+    EXPECT_GT(brightness(view, batches, kBesideBox), grounded) << "the shadow does not fade when the box is lifted";
     instances[0].world[3].y = -1;
-    EXPECT_EQ(brightness(view, batches, 0.6f), brightness(view, batches, 1.5f)) << "a box below the ground has a shadow";
+    EXPECT_EQ(brightness(view, batches, kBesideBox), brightness(view, batches, kFarAway)) << "a box below the ground has a shadow";
 }
 
 } // namespace

@@ -71,12 +71,15 @@ struct PartialDrawingTest : testing::Test {
             target.drawQuads(list);
         }
     };
-    // Returns the content of the screen, and whether the renderer says that it has changed.
-    std::pair<Picture, bool> drawFrame() const {
+    struct Frame {
+        Picture screen;
+        bool hasChanged; // according to the renderer
+    };
+    Frame drawFrame() const {
         renderer->beginFrame(kWidth, kHeight, {0, 0, 0.2f, 1});
         stage->draw();
-        const bool changed = renderer->endFrame();
-        return {renderer->capture(), changed};
+        const bool hasChanged = renderer->endFrame();
+        return {renderer->capture(), hasChanged};
     }
 
     float randomBetween(float from, float to) { return from + (to - from) * static_cast<float>(random.range(0, 1000)) / 1000; }
@@ -159,23 +162,23 @@ TEST_F(PartialDrawingTest, EveryFrameLooksAsIfItWereCompletelyRedrawn) {
             changeRandomTextures();
         if (random.range(0, 40) == 0)
             stage->views[0].view[3].x += randomBetween(-0.02f, 0.02f);
-        const Picture partial = drawFrame().first;
+        const Picture partiallyRedrawn = drawFrame().screen;
         clearFramebuffers();
         renderer->redrawAll();
-        ASSERT_TRUE(partial.pixels == drawFrame().first.pixels) << "frame " << i;
+        ASSERT_TRUE(partiallyRedrawn.pixels == drawFrame().screen.pixels) << "frame " << i;
     }
 }
 
 TEST_F(PartialDrawingTest, ReportsAnUnchangedFrameUnlessTheWindowLostItsContent) {
     stage->tiles[0].push_back(randomTile());
     stage->quads.push_back(randomQuad());
-    EXPECT_TRUE(drawFrame().second);
-    EXPECT_FALSE(drawFrame().second);
+    EXPECT_TRUE(drawFrame().hasChanged);
+    EXPECT_FALSE(drawFrame().hasChanged);
     renderer->redrawAll();
-    EXPECT_TRUE(drawFrame().second);
-    stage->tiles[0][0].world[3].x += 0.001f;
-    EXPECT_TRUE(drawFrame().second);
-    EXPECT_FALSE(drawFrame().second);
+    EXPECT_TRUE(drawFrame().hasChanged);
+    stage->tiles[0][0].world[3].x += 0.001f; // moves the tile
+    EXPECT_TRUE(drawFrame().hasChanged);
+    EXPECT_FALSE(drawFrame().hasChanged);
 }
 
 } // namespace

@@ -50,13 +50,13 @@ TEST(PictureTest, DecodesAllFormatsAndRejectsPicturesThatAreTooLarge) {
         EXPECT_EQ(std::pair(size->width, size->height), std::pair(3, 2)) << file.substr(0, 16);
         EXPECT_EQ(std::pair(picture->width, picture->height), std::pair(3, 2)) << file.substr(0, 16);
         for (std::size_t length = 0; length < file.size(); ++length)
-            PictureSize::parse(std::string_view(file).substr(0, length));
+            PictureSize::parse(std::string_view(file).substr(0, length)); // must not read beyond the end of an incomplete file
     }
     for (const int width : {2048, 2049}) {
         ASSERT_TRUE(Picture(width, 1).savePng(large));
         EXPECT_EQ(Picture::decode(*Files::current().read(large)).has_value(), width == 2048) << width;
     }
-    // A small size in another chunk must not hide the real header behind it.
+    // A small size in another chunk, after the first eight bytes of the PNG file, must not hide the real header behind it.
     const std::string disguised = Files::current().read(large)->insert(8, fromHex("0000000d707256740000000a0000000a000000000000000000"));
     EXPECT_FALSE(PictureSize::parse(disguised));
     EXPECT_FALSE(Picture::decode("<svg xmlns='http://www.w3.org/2000/svg' width='90000' height='90000'/>"));

@@ -106,8 +106,8 @@ TEST_F(TextLayoutTest, ShrinksTextJustEnoughToFit) {
     }
     EXPECT_LT(letterSize("fourteen ways", {100, 0}, 1), 24);
     EXPECT_EQ(lines("Tournaments", {.width = 100, .overflow = TextOverflow::Shrink, .maxLines = 2}), "Tournaments") << "a word is split";
-    EXPECT_GT(letterSize("a text that has no room at all", {20, 10}, 1), 5);
-    EXPECT_EQ(layout.letters.back().code, U'…');
+    EXPECT_GT(letterSize("a text that has no room at all", {20, 10}, 1), 5) << "unreadably small";
+    EXPECT_EQ(layout.letters.back().code, U'…') << "the end should be cut off instead";
 }
 
 // "Starts", "Entry" and other captions have different lengths, but their values stand below each other.
@@ -116,7 +116,7 @@ TEST_F(TextLayoutTest, TabsAlignValuesBehindTheirCaptions) {
     const auto xOf = [this](char32_t code) { return std::ranges::find(layout.letters, code, &TextLayout::Letter::code)->position.x; };
     EXPECT_GT(xOf('x'), 20);
     EXPECT_EQ(xOf('y'), xOf('x'));
-    EXPECT_EQ(xOf('z'), 2 * xOf('x'));
+    EXPECT_EQ(xOf('z'), 2 * xOf('x')); // at the second tab stop
 }
 
 // A caret is a position for typing. A letter is 10 units wide, a Chinese character 20, and a line 30 high.

@@ -69,7 +69,8 @@ TEST_F(AppWindowTest, TranslatesKeysAndControllerButtonsToKeyCodes) {
     EXPECT_EQ(input.verticalWentDown(), 1);
 }
 
-TEST_F(AppWindowTest, AcceptsInputFromAnyJoystick) {
+// SDL reports a controller that it does not know as a joystick, which has numbered buttons and axes and a hat for the directions.
+TEST_F(AppWindowTest, AcceptsInputFromUnknownControllers) {
     SDL_Event event{};
     event.type = SDL_JOYBUTTONDOWN;
     event.jbutton.state = SDL_PRESSED;
@@ -77,7 +78,7 @@ TEST_F(AppWindowTest, AcceptsInputFromAnyJoystick) {
     EXPECT_TRUE(input.wentDown(KeyCode::JoystickButton0));
     event = {};
     event.type = SDL_JOYAXISMOTION;
-    event.jaxis.axis = 1;
+    event.jaxis.axis = 1;      // vertical
     event.jaxis.value = 30000; // towards the player
     send(event);
     EXPECT_EQ(input.verticalWentDown(), -1);
@@ -200,7 +201,7 @@ TEST_F(AppWindowTest, ReopensTheScreenKeyboardAndDropsTextThatWasAlreadyCommitte
     SDL_StopTextInput(); // as the back key of the device does
     window->poll(input);
     EXPECT_FALSE(SDL_IsTextInputActive());
-    input.reopenKeyboard();
+    input.reopenKeyboard(); // as a tap on the text field does
     window->poll(input);
     EXPECT_TRUE(SDL_IsTextInputActive());
     typedAfter(SDL_TEXTEDITING);
@@ -230,7 +231,7 @@ TEST_F(AppWindowTest, ShortcutsUseTheKeyPositionOnNonLatinKeyboards) {
                   {0x444, SDL_SCANCODE_A, KMOD_LCTRL | KMOD_CAPS, "Ф", 'a', ""},
                   {0x444, SDL_SCANCODE_A, KMOD_LCTRL, "麻", 'a', "麻"}, // from an input method
                   {0x444, SDL_SCANCODE_A, KMOD_NONE, "ф", 'a', "ф"},
-                  {0x3c8, SDL_SCANCODE_C, KMOD_RCTRL, "ψ", 'c', ""},
+                  {0x3c8, SDL_SCANCODE_C, KMOD_RCTRL, "ψ", 'c', ""},              // on a Greek keyboard
                   {0x3c8, SDL_SCANCODE_C, KMOD_LCTRL | KMOD_RALT, "ψ", 'c', "ψ"}, // AltGr
                   {SDLK_q, SDL_SCANCODE_A, KMOD_LCTRL, "", 'q', ""}};             // on a French keyboard
     for (const auto &[letter, position, modifiers, sentText, expectedKey, expectedText] : kCases) {

@@ -34,7 +34,7 @@ protected:
     AudioTest() {
         Files::current().write(folder_ + "Voice/pon.wav", silentWav());
         Files::current().write(folder_ + "Voice/broken.wav", "RIFF, but not a sound");
-        setenv("SDL_AUDIODRIVER", "missing", 1);
+        setenv("SDL_AUDIODRIVER", "missing", 1); // as without a sound device: a silent driver takes its place
         audio_.emplace();
         setenv("SDL_AUDIODRIVER", "dummy", 1);
         Audio::setCurrent(&*audio_);
@@ -63,8 +63,9 @@ TEST_F(AudioTest, SceneFilesSetTheClipAndCopiesKeepIt) {
     EXPECT_TRUE(copy.clip() && copy.muted());
 }
 
-// The game waits for some sounds, such as a spoken word. This one is half a second long.
-TEST_F(AudioTest, ClipsKeepTheirLengthWithoutAnAudioDevice) {
+// The game waits for some sounds, such as a spoken word. This one is half a second long. The fixture has no sound device, so a silent driver
+// plays it.
+TEST_F(AudioTest, SoundsTakeAsLongWithoutASoundDevice) {
     const AudioClipRef clip = audio_->clip("Voice/pon");
     ASSERT_TRUE(clip);
     EXPECT_EQ(clip->name(), "pon");
@@ -89,24 +90,26 @@ TEST_F(AudioTest, ClipsKeepTheirLengthWithoutAnAudioDevice) {
     EXPECT_FALSE(source_->isPlaying());
 }
 
-// A finished sound frees its channel, and the next sound uses the same one. Mix_Playing(-1) returns how many channels play.
+// The first sound ends during a very long frame, so its source does not know that yet. The next sound already uses the same channel.
+// Mix_Playing(-1) returns how many channels play.
 TEST_F(AudioTest, StoppingAFinishedSoundDoesNotStopTheNextOne) {
     const AudioClipRef clip = audio_->clip("Voice/pon");
     source_->setClip(clip);
     source_->play();
     for (int i = 0; i < 500 && Mix_Playing(-1) > 0; ++i)
-        SDL_Delay(10); // as in a very long frame: the world's clock does not advance
+        SDL_Delay(10);
     AudioSource &next = SceneObject::create("next").add<AudioSource>();
     next.setClip(clip);
     next.play();
     next.playOneShot(clip);
     source_->stop();
-    EXPECT_EQ(Mix_Playing(-1), 2);
-    next.stop();
+    EXPECT_EQ(Mix_Playing(-1), 2) << "both new sounds should continue";
+    next.stop(); // does not apply to playOneShot()
     EXPECT_EQ(Mix_Playing(-1), 1);
 }
 
 // A sound can have several recordings, the takes, in files whose names end in a number. One of them is chosen at random.
+// The test ends when all three have been played, and one of them five times.
 TEST_F(AudioTest, NeverPlaysTheSameTakeOfASoundTwiceInARow) {
     for (const char *take : {"", "2", "3"})
         Files::current().write(folder_ + "Voice/knock.wav" + take, silentWav());
@@ -122,7 +125,7 @@ TEST_F(AudioTest, NeverPlaysTheSameTakeOfASoundTwiceInARow) {
 }
 
 TEST_F(AudioTest, MissingAndDamagedFilesAreSilent) {
-    for (const char *path : {"Voice/none", "Voice/broken", "../Voice/pon"}) {
+    for (const char *path : {"Voice/none", "Voice/broken", "../Voice/pon"}) { // the last one is outside of the folder with the sounds
         const AudioClipRef clip = audio_->clip(path);
         EXPECT_FALSE(clip) << path;
         source_->setClip(clip);

@@ -17,7 +17,7 @@ TEST(InputTest, APressWithinOneFrameEndsInTheNextFrame) {
     input.beginFrame();
     EXPECT_TRUE(input.wentUp(KeyCode::Space) && !input.isHeld(KeyCode::Space) && !input.wentDown(KeyCode::Space));
     ASSERT_EQ(input.touches().size(), 1u);
-    EXPECT_EQ(input.touches()[0].phase, TouchPhase::Began);
+    EXPECT_EQ(input.touches()[0].phase, TouchPhase::Began); // after the key was released, as in the order of the events
     input.beginFrame();
     ASSERT_EQ(input.touches().size(), 1u);
     EXPECT_EQ(input.touches()[0].phase, TouchPhase::Ended);
@@ -36,11 +36,11 @@ TEST(InputTest, ANewTouchCancelsAnEarlierOneWhoseEndWasLost) {
     EXPECT_EQ(input.touches().at(0).phase, TouchPhase::Canceled);
     input.beginFrame();
     EXPECT_EQ(input.touches().at(0).phase, TouchPhase::Began);
-    EXPECT_TRUE(input.wentDown(KeyCode::Return));
+    EXPECT_TRUE(input.wentDown(KeyCode::Return)); // in the same frame as the touch before it
     input.touch(1, TouchPhase::Moved, {60, 5});
     input.touch(1, TouchPhase::Moved, {70, 5});
     input.beginFrame();
-    EXPECT_EQ(input.touches().at(0).movement, Vec2(20, 5));
+    EXPECT_EQ(input.touches().at(0).movement, Vec2(20, 5)); // from (50, 0) to (70, 5)
 }
 
 // horizontal() and vertical() return -1, 0 or 1. The functions that end in WentDown only do so in the first frame.
@@ -66,7 +66,7 @@ TEST(InputTest, ReleasesEverythingWhenTheWindowLosesTheFocus) {
     input.key(KeyCode::UpArrow, true);
     input.beginFrame();
     input.key(KeyCode::Tab, true); // no frame has processed it yet
-    input.axis(0, 1);
+    input.axis(0, 1);              // the stick, to the right
     input.releaseAll();
     for (int i = 0; i < 3; ++i)
         input.beginFrame();

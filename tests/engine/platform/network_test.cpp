@@ -51,6 +51,8 @@ std::string readUntil(int socket, std::string_view end) {
     return text;
 }
 
+std::string readUntilClosed(int socket) { return readUntil(socket, "text that is never sent"); }
+
 void sendAll(int socket, std::string_view text) {
     while (!text.empty()) {
         const ssize_t sent = ::send(socket, text.data(), text.size(), MSG_NOSIGNAL);
@@ -80,7 +82,7 @@ TEST_F(NetworkTest, FetchesPagesSendsFormsAndReportsErrors) {
         if (received.starts_with("POST"))
             received += readUntil(socket, "end");
         if (received.find("/silent") != received.npos)
-            readUntil(socket, "never");
+            readUntilClosed(socket);
         const bool isMissing = received.find("/missing") != received.npos;
         sendAll(socket, (isMissing ? "HTTP/1.1 404 No\r\n" : "HTTP/1.1 200 OK\r\n") + std::string("Connection: close\r\n\r\n0123456789"));
         if (received.find("/long") != received.npos)
@@ -104,8 +106,7 @@ TEST_F(NetworkTest, FetchesPagesSendsFormsAndReportsErrors) {
     EXPECT_EQ(received.find("X-Bad"), received.npos);
 
     EXPECT_EQ(fetch({.address = base + "/missing"}).status, 404);
-    const WebRequest failing[] = {{.address = base + "/missing"}, {.address = base + "/page", .limit = 9}, {.address = base + "/long", .limit = 50'000},
-                                  {.address = "file:///etc/hostname"}, {.address = base + "/silent", .timeout = 0.1}};
+    const WebRequest failing[] = {{.address = base + "/missing"}, {.address = base + "/page", .limit = 9}, {.address = base + "/long", .limit = 50'000}, {.address = "file:///etc/hostname"}, {.address = base + "/silent", .timeout = 0.1}}; // each limit is shorter than the reply
     for (const WebRequest &failingRequest : failing)
         EXPECT_NE(fetch(failingRequest).error, "") << failingRequest.address;
 }
@@ -124,7 +125,7 @@ TEST_F(NetworkTest, TheServerNoticesClosedAndDestroyedConnections) {
     std::vector<std::string> received;
     std::atomic<int> closedCount = 0;
     LocalServer server([&](int socket) {
-        received.push_back(readUntil(socket, "never"));
+        received.push_back(readUntilClosed(socket));
         ++closedCount;
     });
     for (const bool close : {true, false}) {
@@ -159,10 +160,11 @@ TEST_F(NetworkTest, DeliversTheLastMessageHoweverTheConnectionEnds) {
     for (int i = 0; i < 100; ++i) {
         Network shortLived;
         const TcpConnectionRef connection = (i % 2 ? network : shortLived).connect({.host = "127.0.0.1", .port = server.port});
-        if (i % 4 < 2)
+        const bool waitsUntilOpen = i % 4 < 2, closesConnection = i % 8 < 4;
+        if (waitsUntilOpen)
             waitUntil([&] { return connection->state() == TcpConnection::State::Open; });
         connection->send("bye~");
-        if (i % 8 < 4)
+        if (closesConnection)
             connection->close();
     }
     EXPECT_TRUE(waitUntil([&] { return received == 100; })) << received;
@@ -178,11 +180,11 @@ TEST_F(NetworkTest, ReceivesTheServersLastMessageEvenIfSendingFails) {
 }
 
 TEST_F(NetworkTest, ConnectionsFailInsteadOfWaitingForever) {
-    LocalServer server([](int socket) { readUntil(socket, "never"); });
+    LocalServer server([](int socket) { readUntilClosed(socket); });
     const TcpTarget targets[] = {{.host = "127.0.0.1", .port = 1},                                  // no server
                                  {.host = "127.0.0.1", .port = server.port, .silenceTimeout = 0.1}, // a server that sends nothing
-                                 {.host = "user@127.0.0.1/", .port = server.port},
-                                 {.host = "127.0.0.1", .port = 70000}};
+                                 {.host = "user@127.0.0.1/", .port = server.port},                  // not a host name
+                                 {.host = "127.0.0.1", .port = 70000}};                             // the highest port is 65535
     for (const TcpTarget &target : targets) {
         const TcpConnectionRef connection = network.connect(target);
         EXPECT_TRUE(waitUntil([&] { return connection->state() == TcpConnection::State::Failed; })) << target.host << target.port;
@@ -191,14 +193,14 @@ TEST_F(NetworkTest, ConnectionsFailInsteadOfWaitingForever) {
 }
 
 TEST_F(NetworkTest, TheSilenceTimeoutStartsWhenTheConnectionOpens) {
-    LocalServer server([](int socket) { readUntil(socket, "never"); });
+    LocalServer server([](int socket) { readUntilClosed(socket); });
     const TcpConnectionRef connection = network.connect({.host = "127.0.0.1", .port = server.port, .silenceTimeout = 60});
     ASSERT_TRUE(waitUntil([&] { return connection->state() != TcpConnection::State::Connecting; }));
     EXPECT_EQ(connection->state(), TcpConnection::State::Open) << connection->error();
 }
 
 TEST_F(NetworkTest, FailsRunningCallsWhenItIsDestroyed) {
-    LocalServer server([](int socket) { readUntil(socket, "never"); });
+    LocalServer server([](int socket) { readUntilClosed(socket); });
     WebCallRef call;
     TcpConnectionRef connection;
     {

@@ -64,7 +64,7 @@ TEST_F(PreferencesTest, CipheredValuesCannotBeReadChangedOrMovedToAnotherKey) {
     EXPECT_EQ(ciphered.text("empty", "other"), "");
     EXPECT_EQ(files.content["preferences.txt"].find("1m2m3m"), std::string::npos);
 
-    EXPECT_EQ(CipheredPreferences(store, "Password", "salt1").text("Deck", "?"), "?");
+    EXPECT_EQ(CipheredPreferences(store, "wrong password", "salt1").text("Deck", "?"), "?"); // returns the given default
     const std::string storedDeck = store.text("Deck");
     ciphered.set("Deck", std::string_view("1m2m3m"));
     EXPECT_NE(store.text("Deck"), storedDeck) << "equal values should be ciphered differently";

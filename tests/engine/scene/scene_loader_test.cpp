@@ -92,7 +92,7 @@ TEST_F(SceneLoaderTest, RunsFramesWhileAThreadReadsTheScene) {
     frames(1);
     const auto load = loader_.load("Next", SceneLoad::Held); // cancels the first load while its files are still being read
     frames(3);
-    EXPECT_TRUE(first->done() && !first->errors().empty());
+    EXPECT_TRUE(first->done() && !first->errors().empty()) << "a cancelled load should end with an error";
     EXPECT_FALSE(load->isPrepared());
     state.canFinish = true;
     waitUntilPrepared(*load);
@@ -112,21 +112,22 @@ TEST_F(SceneLoaderTest, RunsFramesWhileAThreadReadsTheScene) {
     EXPECT_TRUE(world_.find<Root>());
 }
 
-// If the loader waited for the cancelled preloader, this test would not end.
+// The preloaders of the first and the last load never finish. The next load, or the end of the program, cancels them. If the loader waited for
+// them, this test would not end.
 TEST_F(SceneLoaderTest, DoesNotWaitForTheResourcesOfACancelledLoad) {
-    SlowPreloader::State state, later;
-    later.canFinish = true;
-    loader_.enableBackgroundLoading([&] { return std::make_unique<SlowPreloader>(state); });
+    SlowPreloader::State endless, quick;
+    quick.canFinish = true;
+    loader_.enableBackgroundLoading([&] { return std::make_unique<SlowPreloader>(endless); });
     loader_.load("Next");
     frames(1);
-    loader_.enableBackgroundLoading([&] { return std::make_unique<SlowPreloader>(later); });
+    loader_.enableBackgroundLoading([&] { return std::make_unique<SlowPreloader>(quick); });
     const auto other = loader_.load("Nowhere");
     while (!other->done())
         frames(1);
-    loader_.enableBackgroundLoading([&] { return std::make_unique<SlowPreloader>(state); });
+    loader_.enableBackgroundLoading([&] { return std::make_unique<SlowPreloader>(endless); });
     loader_.load("Next");
     frames(1);
-    loader_.stop();
+    loader_.stop(); // as at the end of the program
 }
 
 TEST_F(SceneLoaderTest, FadesToBlackAndBackAroundTheChange) {

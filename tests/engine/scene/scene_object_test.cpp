@@ -165,11 +165,11 @@ TEST_F(SceneObjectTest, KeepsItsWorldTransformWhenItsParentChanges) {
     EXPECT_LT(glm::distance(child.position(), Vec3(5, 6, 7)), 1e-4f);
     EXPECT_LT(glm::distance(child.angles(), Vec3(10, 20, 30)), 1e-3f);
     EXPECT_LT(glm::distance(child.localScale(), Vec3(0.5f)), 1e-5f);
-    child.setParent(nullptr, false);
+    child.setParent(nullptr, /* keepWorldTransform */ false); // its scale is now relative to the world
     EXPECT_LT(glm::distance(child.worldScale(), Vec3(0.5f)), 1e-5f);
 }
 
-// Left-handed with y up; rotates about z, then x, then y.
+// x points to the right, y up and z forward. An object is rotated about z first, then x, then y.
 TEST_F(SceneObjectTest, RotatesInTheExpectedOrderAndDirection) {
     const struct {
         Vec3 angles, forward, up;

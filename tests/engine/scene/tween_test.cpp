@@ -73,7 +73,8 @@ TEST_F(TweenTest, StartsAfterItsDelayWhenItsObjectIsActiveAndUsesRealTime) {
     EXPECT_NEAR(x(), 25, 1e-3);
 }
 
-// That saves power. The tween moves its object from x = 0 to 100 in four frames, and back.
+// To save power, the game can pause endless animations, the decorations, or move them only every second frame. This one moves its object
+// from x = 0 to 100 in four frames of 0.05 seconds, and back.
 TEST_F(TweenTest, EndlessAnimationsCanBePausedAndUpdatedLessOften) {
     tween_.loop = TweenLoop::PingPong;
     tween_.playForward();
@@ -86,7 +87,7 @@ TEST_F(TweenTest, EndlessAnimationsCanBePausedAndUpdatedLessOften) {
     world_.pauseDecorations(false);
     frames(1);
     EXPECT_NEAR(x(), 50, 1e-3);
-    world_.setDecorationInterval(0.1); // moves just as far, in fewer steps
+    world_.setDecorationInterval(0.1); // seconds: twice as far in every second frame
     frames(1);
     EXPECT_NEAR(x(), 50, 1e-3);
     frames(1);

@@ -74,7 +74,7 @@ TEST_F(ControlsTest, TextInputCallsChangedOncePerNewValue) {
     EXPECT_EQ(box.value(), "abcd");
 }
 
-// In a text with several lines, the Return key of a physical keyboard starts a new line.
+// In a text with several lines, the Return key of a physical keyboard starts a new line, and that of a screen keyboard leaves the text.
 TEST_F(ControlsTest, ConfirmKeysSubmitATextInputAndEscapeLeavesIt) {
     using enum KeyCode;
     driver.show("<scene><text_box name='line'/><text_area name='lines' at='0 -300'/></scene>");
@@ -98,7 +98,7 @@ TEST_F(ControlsTest, ConfirmKeysSubmitATextInputAndEscapeLeavesIt) {
         SCOPED_TRACE(box + std::to_string(static_cast<int>(key)));
         driver.tap(box);
         driver.loop.input.setUsesScreenKeyboard(usesScreenKeyboard);
-        driver.wait(WidgetTouches::kReadingSeconds);
+        driver.wait(WidgetTouches::kReadingSeconds); // right after the tap, keys would have no effect
         driver.key(key);
         EXPECT_EQ(takeCalls(), submissions);
         EXPECT_EQ(driver.loop.widgets->selected() != nullptr, staysSelected);
@@ -118,11 +118,11 @@ TEST_F(ControlsTest, TypingReplacesARejectedValue) {
         const char *name, *box;
         std::function<void()> type;
         const char *expectedValue;
-        int submissions;
+        int submissions; // calls of the callback for Enter
     } kCases[] = {{"a number", "<text_box name='box'/>", typeDigit, "7", 1},
                   {"a composed word", "<text_box name='box'/>", composeDigit, "7", 1},
                   {"a password", "<text_box name='box' hidden='true'/>", typeDigit, "7", 1},
-                  {"several lines", "<text_area name='box'/>", typeDigit, "127", 0}}; // long texts are not replaced but corrected
+                  {"several lines", "<text_area name='box'/>", typeDigit, "127", 0}}; // is corrected, not replaced, and Enter only leaves it
     for (const auto &[name, box, type, expectedValue, submissions] : kCases)
         for (const bool isTapped : {false, true}) {
             SCOPED_TRACE(name);
@@ -130,8 +130,9 @@ TEST_F(ControlsTest, TypingReplacesARejectedValue) {
             TextInput &input = driver.get<TextInput>("box");
             input.submitted = countCalls();
             input.setValue("12");
-            input.selectForReplacing();
-            isTapped ? driver.tap(Vec2(-240, 0)) : driver.object("box").select(true);
+            input.selectForReplacing(); // as after a message that rejects this value
+            constexpr Vec2 kEndOfText(-240, 0);
+            isTapped ? driver.tap(kEndOfText) : driver.object("box").select(true);
             type();
             EXPECT_EQ(input.value(), expectedValue);
             driver.key(KeyCode::KeypadEnter);
@@ -265,7 +266,7 @@ TEST_F(ControlsTest, KeysAndTextKeepTheirOrderWithinALongFrame) {
             input.insertText(clipboard);
         driver.runFrames(1, 0.3);
     }
-    EXPECT_EQ(box.value(), "867679");
+    EXPECT_EQ(box.value(), "867679"); // "67" was cut, and pasted twice between 8 and 9
     box.setValue("67");
 
     pressKeys("\r");
@@ -398,12 +399,13 @@ TEST_F(ControlsTest, AnOpenPopupListCoversOtherWindowsAndDoesNotScrollItsOwn) {
     EXPECT_EQ(choice.value(), "two");
 }
 
-// The list opens below or above its box, wherever there is space. Only the longest one has to cover the box.
+// The list opens below or above its box, wherever there is space. A short one fits there, but a longer one may have to cover the box.
 TEST_F(ControlsTest, AnOpenPopupListStaysOnTheScreen) {
     constexpr float kScreenTop = 540, kScreenBottom = -540;
     driver.show("<scene><choice_box name='choice'/></scene>");
     PopupList &choice = driver.get<PopupList>("choice");
-    for (const int count : {3, 8, 11})
+    constexpr int kShort = 3;
+    for (const int count : {kShort, 8, 11})
         for (const float y : {450.0f, 0.0f, -450.0f}) {
             driver.object("choice").setLocalPosition({0, y, 0});
             choice.setEntries(std::vector<std::string>(static_cast<std::size_t>(count), "entry"));
@@ -412,7 +414,8 @@ TEST_F(ControlsTest, AnOpenPopupListStaysOnTheScreen) {
             const float bottom = choice.entryObject(count - 1)->position().y - choice.entryHeight / 2;
             EXPECT_LE(top, kScreenTop) << count << " at " << y;
             EXPECT_GE(bottom, kScreenBottom) << count << " at " << y;
-            EXPECT_TRUE(count > 3 || bottom > y || top < y) << "a short list should not cover its box";
+            const bool coversBox = bottom <= y && top >= y;
+            EXPECT_FALSE(count == kShort && coversBox) << "at " << y;
         }
 }
 
@@ -451,7 +454,7 @@ TEST_F(ControlsTest, SlidersFollowTheFinger) {
     driver.show("<scene><slide_bar name='slide' size='400 32' steps='5'/></scene>");
     Slider &slide = driver.get<Slider>("slide");
     driver.drag({-200, 0}, {90, 0});
-    EXPECT_EQ(slide.value(), 0.75f) << "the nearest of the five steps from 0 to 1";
+    EXPECT_EQ(slide.value(), 0.75f) << "the nearest of the five steps from 0 at x = -200 to 1 at x = 200";
     driver.drag({0, 0}, {900, 300});
     EXPECT_EQ(slide.value(), 1);
 }

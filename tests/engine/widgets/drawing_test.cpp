@@ -106,6 +106,7 @@ TEST_F(DrawingTest, InheritsOpacityAndSkipsInvisibleWidgets) {
     EXPECT_EQ(alphas(), (std::vector{64, 64}));
 }
 
+// The panel shows what is between -50 and 50 in both directions. The square extends from x = 10 to 90.
 TEST_F(DrawingTest, PanelsClipTheirContent) {
     driver.show(R"(<scene><panel name="panel" clips="true" view="100 100">
       <plain name="square" width="80" height="80" at="50 0"/></panel></scene>)");
@@ -114,7 +115,7 @@ TEST_F(DrawingTest, PanelsClipTheirContent) {
         return recorder.quads.empty() ? QuadRecorder::Quad{} : recorder.quads[0];
     };
     EXPECT_EQ(drawn().low, Vec2(10, -40));
-    EXPECT_EQ(drawn().high, Vec2(50, 40)); // not 90, because the panel ends at 50
+    EXPECT_EQ(drawn().high, Vec2(50, 40)); // the right part is cut off
     // Rotated widgets are clipped, too.
     driver.object("square").setLocalAngles({0, 0, 45});
     EXPECT_NEAR(drawn().high.x, 50, 0.01);
@@ -137,12 +138,13 @@ TEST_F(DrawingTest, RebuildsOnlyWidgetsThatHaveChanged) {
     for (int i = 0; i < 5; ++i) {
         driver.object("moving").setLocalPosition({i, 0, 0});
         driver.runFrames(1);
-        EXPECT_EQ(recorder.quads[1].low.x, static_cast<float>(i) - 50);
+        EXPECT_EQ(recorder.quads[1].low.x, static_cast<float>(i) - 50); // its left edge; it is 100 wide
     }
     EXPECT_EQ(still.buildCount, buildCount);
-    still.setColor({1, 0, 0, 1});
+    const Color red{1, 0, 0, 1};
+    still.setColor(red);
     driver.runFrames(1);
-    EXPECT_EQ(recorder.quads[0].color, 0xff0000ffu);
+    EXPECT_EQ(recorder.quads[0].color, red.packed());
 }
 
 TEST_F(DrawingTest, SpritesCanBeFilledPartlyAndKnowTheirNaturalSize) {
@@ -160,7 +162,7 @@ TEST_F(DrawingTest, SpritesCanBeFilledPartlyAndKnowTheirNaturalSize) {
     driver.runFrames(1);
     EXPECT_EQ(recorder.quads[0].high, Vec2(100, -25));
     sprite.makePixelPerfect();
-    EXPECT_EQ(sprite.size(), Vec2(100));
+    EXPECT_EQ(sprite.size(), Vec2(100)); // that of its picture
     sprite.setSpriteName("missing");
     driver.runFrames(1);
     EXPECT_TRUE(recorder.quads.empty());

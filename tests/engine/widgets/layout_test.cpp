@@ -77,6 +77,7 @@ TEST_F(LayoutTest, LaysOutWidgetsWhileTheirWindowHasNoSize) {
     EXPECT_EQ(driver.positionOf("child"), Vec2(0)) << "the position could not be set, so the child should still be where it was created";
 }
 
+// The list in kList extends from (-100, -150) to (300, 150), with the scroll bar at its right edge.
 TEST_F(LayoutTest, ScrollViewFollowsTheFingerAndSpringsBack) {
     driver.show(kList);
     ScrollView &list = driver.get<ScrollView>("list");
@@ -101,7 +102,7 @@ TEST_F(LayoutTest, ScrollViewFollowsTheFingerAndSpringsBack) {
     EXPECT_EQ(driver.positionOf("row0"), start);
     driver.loop.input.moveMouse(driver.loop.widgets->toPixels({100, 0}));
     driver.runFrames(1);
-    driver.loop.input.turnWheel(-1);
+    driver.loop.input.turnWheel(-1); // down
     driver.wait(2);
     EXPECT_GT(list.dragAmount().y, 0.5);
 }

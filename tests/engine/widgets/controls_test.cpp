@@ -51,6 +51,16 @@ TEST_F(ControlsTest, TextInputAcceptsOnlyWhatItsValidationAllows) {
     }
 }
 
+// The field has places for six digits, without the gap behind the last one. It scrolls when a seventh one is typed.
+TEST_F(ControlsTest, TextInputWithPlacesShowsADigitInEach) {
+    driver.show("<scene><text_box name='box' size='600 120' letters='84' letterGap='61' margin='30 16'/></scene>");
+    driver.tap("box");
+    for (const auto &[typed, shown] : {std::pair("482951", "482951"), {"7", "829517"}}) {
+        driver.type(typed);
+        EXPECT_EQ(driver.get<Label>("label").text(), shown);
+    }
+}
+
 TEST_F(ControlsTest, TextInputCallsChangedOncePerNewValue) {
     driver.show("<scene><text_box name='box'/></scene>");
     TextInput &box = driver.get<TextInput>("box");

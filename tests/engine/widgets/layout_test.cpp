@@ -1,4 +1,5 @@
 #include "base/files.h"
+#include "engine/graphics/palette.h"
 #include "engine/widgets/grid.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/popup_list.h"
@@ -181,6 +182,19 @@ TEST_F(LayoutTest, TextListShowsTheNewestLineUnlessThePlayerHasScrolledBack) {
     chat.clear();
     addLines(12); // from "line 0" on
     EXPECT_TRUE(chat.label->text().starts_with("line 2\n")) << "only the last ten lines should be kept";
+}
+
+// A chat shows names in another colour. What players write is shown as it is, even if it looks like a tag.
+TEST_F(LayoutTest, TextListDistinguishesSpeakersFromTheirWords) {
+    driver.show("<scene><text_lines name='chat' speakers='true' ink='ink'/></scene>");
+    TextList &chat = driver.get<TextList>("chat");
+    const std::string line = "Ann:[c8402c]red[-]:[[b]";
+    chat.add(line);
+    std::string name, words;
+    for (const TextLayout::Letter &letter : chat.label->layout().letters)
+        (letter.color == Color(namedColor("ink")) ? words : name) += static_cast<char>(letter.code);
+    EXPECT_EQ(name, "Ann:");
+    EXPECT_EQ(name + words, line);
 }
 
 // These scenes belong to a small program, the specimen, that shows how to use the engine without the game.

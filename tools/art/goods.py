@@ -144,7 +144,7 @@ for number, body in {
 for number, other in {1: "experience", 2: "tournament", 5: "rankings", 6: "rankings", 7: "hand1", 9: "friends", 11: "mail"}.items():
     choices.alias(f"mission{number}", other)
 
-# --- The tray for letters and missions: felt with an embroidered plum branch, which remains visible below a short list.
+# --- The tray for letters and missions: felt, with an embroidered plum branch where a list can be short.
 define(
     trayLight=radial_gradient("#4fae88/.6", (0.45, "#2f8263/.3"), "#03130d/.75", cx=0.38, cy=0.3, r=0.8),
     trayEdge=gradient("#000/.7", "#000/0"),
@@ -162,12 +162,13 @@ Single(
     552,
     box(0, 0, 1215, 552, 0, "#1b6049")
     + box(0, 0, 1215, 552, 0, "trayLight")
-    + group(at(1196, 536, branch, 0.9), opacity=0.42)
     + box(0, 0, 1215, 552, 0, "#000", filter="nap", opacity=0.16)
     + box(0, 0, 1215, 30, 0, "trayEdge")
     + at(0, 552, box(0, 0, 552, 22, 0, "trayEdge"), turn=-90)
     + outline(1.5, 1.5, 1212, 549, 0, "goldLine", 3),
 )
+
+add("plum", 480, 300, group(at(470, 292, branch), opacity=0.45))
 
 # --- The progress of a mission: a groove in the paper with a star at its end.
 define(groove=gradient("#9c7d4c", (0.3, "#c9ad78"), "#e2cc9c"))

@@ -113,7 +113,7 @@ TEST_F(ConnectionManagerTest, EachErrorHasItsOwnText) {
         currentCase = &errorCase;
         EXPECT_EQ(run({C::ConnectServer_ClaimDailyFreeCoin_()}), errorCase.canRetry) << errorCase.error;
         EXPECT_EQ(boxTexts, std::vector{errorCase.boxText}) << errorCase.error;
-        EXPECT_NE(errorCase.boxText, "") << errorCase.error;
+        EXPECT_FALSE(errorCase.boxText.empty() || errorCase.boxText.starts_with("\n")) << errorCase.error;
     }
 }
 

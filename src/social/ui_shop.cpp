@@ -24,7 +24,7 @@ SCENE_FIELDS(UI_Shop, Button_ItemAdvantagePack, OwnCoins, OwnGold, OwnTips)
 
 namespace {
 
-// Returns the item's picture in the atlas "choices". Larger amounts have pictures with more coins or gold.
+// Returns the item's picture in the atlas "goods". Larger amounts have pictures with more coins or gold.
 std::string itemSprite(const ShopItem &item) {
     const auto pictureForAmount = [&item](const char *name, std::initializer_list<int> thresholds) {
         return name + std::to_string(1 + std::ranges::count_if(thresholds, [&item](int threshold) { return item.TargetAmount >= threshold; }));

@@ -2,8 +2,8 @@
 on a shelf at y = 236."""
 from random import Random
 
-from .choices import bag, choices, choose, small_tiles, stack, strokes
-from .drawing import Single, define
+from .choices import bag, choices, choose, gift, small_tiles, stack, strokes
+from .drawing import Atlas, Single, define
 from .emblems import coin, ingot, star
 from .kit import add
 from .paper import RULE
@@ -104,6 +104,7 @@ chest_of_coins = (
     + box(125.5, 145, 5, 15, 2, INK)
 )
 ingots = lambda size, *places: ground(128, 236, 118) + "".join(at(x, y, ingot, size) for x, y in places)
+shelf = Atlas("goods", width=5 * 264)
 for name, body in {
     "coins1": handful,
     "coins2": bag_of_coins,
@@ -114,8 +115,9 @@ for name, body in {
     "hints1": rack,
     "hints2": pile,
     "hints3": cupboard,
+    "gift": gift,
 }.items():
-    choose(name, body)
+    shelf.add(name, 256, 256, body)
 
 # --- What missions count. The names end with the number of MissionContent.
 shield = (
@@ -167,8 +169,6 @@ Single(
     + at(0, 552, box(0, 0, 552, 22, 0, "trayEdge"), turn=-90)
     + outline(1.5, 1.5, 1212, 549, 0, "goldLine", 3),
 )
-
-add("plum", 480, 300, group(at(470, 292, branch), opacity=0.45))
 
 # --- The progress of a mission: a groove in the paper with a star at its end.
 define(groove=gradient("#9c7d4c", (0.3, "#c9ad78"), "#e2cc9c"))
@@ -241,7 +241,7 @@ face_down = (
     + line("M7 2.5H51", "#c9f5df", 2, opacity=0.7)
     + path("M29 22L41 37L29 52L17 37z", "none", stroke="#8fd8b6", stroke_width=1.6, opacity=0.6)
 )
-add("hidden_hand", 854, 84, "".join(at(1 + i * 61, 0, face_down) for i in range(14)))
+Single("Picture/HiddenHand.png", 854, 84, "".join(at(1 + i * 61, 0, face_down) for i in range(14)))
 
 # --- The lower edge of a page, where a line of text that is cut off fades out.
 define(fadeOut=gradient("#f1e1be/0", "#f0e0bb"))
@@ -288,4 +288,4 @@ cat = (
     + strokes("M86 220V229M97 220V229M142 222V231M153 222V231", 2, "#c9a27c")
 )
 sleep = "".join(text("z", x, y, size, GOLD, SERIF, 0.8, font_weight="bold") for x, y, size in ((206, 88, 40), (234, 58, 30)))
-add("empty", 520, 392, cushion + cat + sleep, box="0 0 372 280")
+Single("Picture/Empty.png", 558, 420, at(0, 0, cushion + cat + sleep, 1.5))

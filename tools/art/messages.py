@@ -41,7 +41,7 @@ branch = group(at(500, 296, goods.branch), opacity=0.42)
 
 messages = Atlas("messages", width=5 * 264)
 for name in ("coins2", "gold2", "event", "gift", "mail", "tournament", "leave", "key", "mode_free", "mode_advance", "table", "globe"):
-    messages.add(name, 256, 256, choices.sprites[name][2])
+    messages.add(name, 256, 256, {**choices.sprites, **goods.shelf.sprites}[name][2])
 for name, body in {"camera": camera, "warning": warning, "host": host}.items():
     messages.add(name, 256, 256, body)
 messages.add("branch", 512, 300, branch)

@@ -281,7 +281,7 @@ TEST_F(AccountTest, ShowsThatTheServerAcceptsNoNewPlayers) {
         relay.serverPort = serverProcess.port();
         relay.setReplySender([&](int socket, const ApiRequest &request, const std::string &reply) {
             SeededRandom random(1);
-            const std::string error = APIString::ErrorResponse(APIRequestFunc::CreatePlayer, APIError::WrongPlayerId);
+            const std::string error = APIString::ErrorResponse(APIRequestFunc::CreatePlayer, APIError::WrongPlayerId); // for this request, it means that there are no new accounts
             const std::string errorReply = Scrambler(settings).EncodeStr(error, random) + Scrambler::kEnd;
             Relay::send(socket, request.func == APIRequestFunc::CreatePlayer ? errorReply : reply);
         });
@@ -495,8 +495,8 @@ TEST_F(AccountTest, ResumesOnEachDeviceOnlyTheMatchOfThatDevice) {
     folder = originalFolder;
 }
 
-// On a tablet, two thumbs can press the back button of the quick match and then a language before the window has closed. That must not
-// replace the account, either.
+// The player twice comes close to another account, but does not create it. First, two thumbs on a tablet press the back button of the quick
+// match and then a language, before the window has closed. Then the player presses the button for a new account.
 TEST_F(AccountTest, IsReplacedOnlyOnceANewOneHasBeenCreated) {
     signUp();
     const int id = playerId();
@@ -551,7 +551,7 @@ TEST_F(AccountTest, ShowsAMessageIfItsSaveFileIsDamaged) {
     restart();
     awaitMessage();
     EXPECT_EQ(messageText(), localised("Account.Damaged_Content"));
-    EXPECT_EQ(Localisation::current().language(), "en-US");
+    EXPECT_EQ(Localisation::current().language(), "en-US") << "the message should be in the player's language";
     EXPECT_LT(playerId(), 0); // there is no account
 }
 
@@ -641,7 +641,7 @@ TEST_F(FullDiskTest, KeepsAnAccountThatTheServerDoesNotKnow) {
     startOnDevice(folder, serverProcess.address(), "en-US");
     signUp();
     const int id = playerId();
-    switchDatabase(serverProcess, serverFolder);
+    switchDatabase(serverProcess, serverFolder); // to an empty one
     startOnDevice(folder, serverProcess.address(), "");
     files.isFull = true;
     tap("Login_Button");
@@ -649,7 +649,7 @@ TEST_F(FullDiskTest, KeepsAnAccountThatTheServerDoesNotKnow) {
     EXPECT_EQ(messageText(), localised("Account.NotMade", {{"{R}", storageErrorText()}}));
     answer<UI_MessageBox>(true);
     files.isFull = false;
-    switchDatabase(serverProcess, serverFolder);
+    switchDatabase(serverProcess, serverFolder); // back to the first one
     startOnDevice(folder, serverProcess.address(), "");
     expectSignedInAs(id);
 }

@@ -33,16 +33,16 @@ TEST(Advice, SuggestsADiscardThatIsNotLocked) {
     }
 }
 
-// Flowers are extra tiles, and all eight of them win. That is possible in the human's own turn, and when another seat has drawn the eighth
-// one. The advice is then a light on the button for a win, not a highlighted tile.
+// Flowers are extra tiles, and all eight of them win. The last one can be drawn by the human, or by another seat: the table then offers it to
+// the human like a discard. The advice is in both cases a light on the button for a win, not a highlighted tile.
 TEST(Advice, SuggestsAWinWithFlowers) {
-    constexpr int kFlower = 143;
+    constexpr int kLastFlower = 143;
     for (const bool isHumanTurn : {true, false}) {
         SCOPED_TRACE(isHumanTurn);
         const TemporaryStorage storage;
         ScriptedTable scripted(launchOptionsFor(MJ_TYPE::TW16, storage.path()));
         scripted.setHand("123456789m1234567s");
-        scripted.offerDiscard(kFlower, kWinBit);
+        scripted.offerDiscard(kLastFlower, kWinBit);
         scripted.client.flowerWinChance = true;
         if (isHumanTurn)
             scripted.client.turn_player = scripted.client.current_player;
@@ -61,7 +61,7 @@ TEST(Advice, HighlightsTheDiscardForReachUntilItIsChosen) {
     const TemporaryStorage storage;
     ScriptedTable scripted(launchOptionsFor(MJ_TYPE::TAIWAN, storage.path()));
     scripted.setHand("123456789m2345p1234s");
-    scripted.client.cp().canReach();
+    scripted.client.cp().canReach(); // also finds the discards that allow it
     scripted.startHumanTurn(kReachBit);
     scripted.wait(0.1);
     scripted.table.hud->SuggestionButton->object().click();
@@ -84,7 +84,7 @@ TEST(Advice, HighlightsTheTilesForChiUntilARunIsChosen) {
     ScriptedTable scripted(launchOptionsFor(MJ_TYPE::TAIWAN, storage.path()));
     scripted.setHand("112355m223s113679p4z");
     scripted.offerDiscard(k8p, kChiBit);
-    scripted.client.cp().update_waiting_list(scripted.client.current_discard.value, scripted.client.turn_player);
+    scripted.client.cp().update_waiting_list(scripted.client.current_discard.value, scripted.client.turn_player); // finds the runs
     scripted.wait(0.1);
     scripted.table.hud->SuggestionButton->object().click();
     const std::vector<Tile> suggested = highlightedTiles(scripted);
@@ -95,7 +95,7 @@ TEST(Advice, HighlightsTheTilesForChiUntilARunIsChosen) {
     EXPECT_EQ(highlightedTiles(scripted), suggested);
     scripted.press(KeyCode::RightArrow);
     EXPECT_EQ(highlightedTiles(scripted), suggested);
-    EXPECT_EQ(scripted.table.view->tiles.getTileColor(scripted.client.cp().tile_value(0)), TableView::cnormal);
+    EXPECT_EQ(scripted.table.view->tiles.getTileColor(scripted.client.cp().tile_value(0)), TableView::cnormal) << "the hand still looks locked";
     scripted.press(KeyCode::Return);
     scripted.wait(0.1);
     EXPECT_FALSE(scripted.table.human.choice.isOpen());

@@ -56,7 +56,7 @@ TEST_F(InputWhileBusyTest, NoOtherMatchCanBeChosenWhileOneStarts) {
     };
     const auto startNextMatchAtTable = [&] {
         delaysReplies = false;
-        startMatchIn("J_Mode_Button");
+        startMatchIn(kFreeMode);
         endMatchWith({.place = 2, .points = 2500});
         closeFinalPlaces();
         closeWindowsUntilQuestion();
@@ -70,9 +70,9 @@ TEST_F(InputWhileBusyTest, NoOtherMatchCanBeChosenWhileOneStarts) {
         int fee;
         std::function<void()> start;
     } kCases[] = {
-        {"free", "S_Mode_Button", SingleGameModeType::Free, 0, [this] { requestMatchIn("J_Mode_Button"); }},
-        {"for coins", "J_Mode_Button", SingleGameModeType::Advance, 250, [this] { requestMatchIn("S_Mode_Button"); }},
-        {"season", "BackButton", SingleGameModeType::SingleMatch, 250, [this] { requestMatchIn("Tour_Button"); }},
+        {"free", "S_Mode_Button", SingleGameModeType::Free, 0, [this] { requestMatchIn(kFreeMode); }},
+        {"for coins", "J_Mode_Button", SingleGameModeType::Advance, 250, [this] { requestMatchIn(kCoinMode); }},
+        {"season", "BackButton", SingleGameModeType::SingleMatch, 250, [this] { requestMatchIn(kSeason); }},
         {"tournament", "BackButton", SingleGameModeType::EventMatch, 0, enterTournament},
         {"special event", "Button_Cancel", SingleGameModeType::EventPlay, 0, enterSpecialEvent},
         {"the next match at the same table", "button", SingleGameModeType::Free, 0, startNextMatchAtTable},
@@ -238,7 +238,7 @@ TEST_F(ClosingWindowTest, IgnoresAllInput) {
         if (!isAlwaysOpen && !needsRoomOrTournament)
             expectIgnoresInputWhileClosing(menu, *window, {menu.UI_SingleOnlineGame, menu.UI_Setting, menu.UI_Personal});
     }
-    EXPECT_GE(testedWindows, 25);
+    EXPECT_GE(testedWindows, 25) << "most windows of the menu were left out";
 }
 
 } // namespace

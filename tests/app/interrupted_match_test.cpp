@@ -120,8 +120,8 @@ protected:
 
     void requestMatch() {
         switch (GetParam().kind) {
-        case MatchKind::Advance: return requestMatchIn("S_Mode_Button");
-        case MatchKind::Season: return requestMatchIn("Tour_Button");
+        case MatchKind::Advance: return requestMatchIn(kCoinMode);
+        case MatchKind::Season: return requestMatchIn(kSeason);
         case MatchKind::Tournament: return requestTournamentMatch();
         case MatchKind::SpecialEvent: return requestSpecialEventMatch();
         }
@@ -198,25 +198,25 @@ INSTANTIATE_TEST_SUITE_P(, InterruptedMatchTest,
                          testName);
 
 // The player quits the match and closes the game at once. The next login shows the final places, not another round.
-TEST_F(MatchWithLostRepliesTest, MatchThatWasQuitIsNotResumed) {
+TEST_F(MatchEndTest, AMatchThatWasQuitIsNotResumed) {
     signUp();
-    startMatchIn("J_Mode_Button");
+    startMatchIn(kFreeMode);
     Playing::share()->quitGame();
     restart();
     tap("Login_Button");
     ASSERT_TRUE(waitFor([] { return findVisible("ply_name_label0") != nullptr; })) << "the final places do not appear";
     EXPECT_FALSE(Playing::share()->client.gameStart);
     closeFinalPlaces();
-    tap("button");
+    continueToNextWindow(); // the menu
     waitForHomeWindow();
     EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Last_8_Result.back(), '4') << "quitting counts as the fourth place";
-    EXPECT_TRUE(BattleData::Share->Data->resultUploaded);
+    EXPECT_TRUE(BattleData::Share->Data->resultUploaded) << "the server does not know that the match is over";
 }
 
 // The game is closed twice: in the round after the best hand, and when the server has received the hand but its reply was lost.
 TEST_F(MatchWithLostRepliesTest, BestHandEntersTheRankingOnceDespiteTwoInterruptions) {
     signUp();
-    startMatchIn("J_Mode_Button");
+    startMatchIn(kFreeMode);
     winRoundWith(k11FanHand);
     driver->runFrames(5);
     restart();
@@ -233,12 +233,12 @@ TEST_F(MatchWithLostRepliesTest, BestHandEntersTheRankingOnceDespiteTwoInterrupt
 // After a match, the game sends its best hand for the rankings. The server cannot be reached at that moment, but again for the next requests.
 TEST_F(MatchWithLostRepliesTest, BestHandIsSentFromTheMenuIfItCouldNotBeSentBefore) {
     signUp();
-    startMatchIn("J_Mode_Button");
+    startMatchIn(kFreeMode);
     winRoundWith(k11FanHand);
     endMatch();
     relay->setReplySender([this, serverPort = serverProcess.port()](int socket, const ApiRequest &request, const std::string &reply) {
         const bool isHandNext = request.func == APIRequestFunc::PlayFinish_Single; // the game sends the hand after the result
-        relay->serverPort = isHandNext ? 0 : serverPort;
+        relay->serverPort = isHandNext ? 0 : serverPort;                           // the relay does not reach a server at port 0
         if (request.func == APIRequestFunc::Insert_Fan_Temp_Rank_Record)
             isReplyLost = true;
         else
@@ -259,7 +259,7 @@ TEST_F(MatchWithLostRepliesTest, BestHandIsSentFromTheMenuIfItCouldNotBeSentBefo
 TEST_F(MatchWithLostRepliesTest, BothMatchesCountForAMissionIfOnlyTheFirstReplyIsLost) {
     signUp();
     for (const bool losesReplies : {true, false}) {
-        startMatchIn("J_Mode_Button");
+        startMatchIn(kFreeMode);
         endMatch();
         if (losesReplies)
             loseRepliesTo({APIRequestFunc::UpdateMissionProgress, APIRequestFunc::HighestFanRankNotification});
@@ -287,7 +287,7 @@ TEST_F(MatchWithLostRepliesTest, NextLoginStartsAPaidMatchWhoseReplyWasLost) {
     const int coinsBefore = coins();
     PlayerData::Share->SetScoreRankNumber(GameMode::Single, MJ_TYPE::Korvane, 4);
     loseRepliesTo({APIRequestFunc::PlayGame_Single});
-    requestMatchIn("S_Mode_Button");
+    requestMatchIn(kCoinMode);
     ASSERT_TRUE(waitFor([&] { return isReplyLost && UI_MessageBox::Share->IsOpen() && !isLoadingBoxOpen(); }));
     restoreConnection();
     driver->runFrames(20);

@@ -563,6 +563,7 @@ TEST(TableKeys, ReachTheCornerIconsWithoutDiscarding) {
     EXPECT_TRUE(scripted.hasSentMessage()) << "the selected tile is not discarded";
 }
 
+// Enter opens the settings, and later closes them. Each time, a second Enter follows at once and must not undo that.
 TEST(TableKeys, QuickSecondEnterNeitherClosesNorReopensAWindow) {
     using enum KeyCode;
     const TemporaryStorage storage;

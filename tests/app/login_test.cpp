@@ -248,7 +248,7 @@ TEST_F(LoginTest, ANewPlayerCanReachTheTableWithKeysAlone) {
     waitForHomeWindow();
     pressInWindow("UI_SingleOnlineGame", {Return, Return}); // the second key declines the tutorial
     pressInWindow("UI_MJ_TYPE", {Return});
-    pressInWindow("UI_Single_GameMode", {Return, RightArrow, Return});
+    pressInWindow("UI_Single_GameMode", {Return, RightArrow, Return}); // the first mode, then Yes in the question
     EXPECT_TRUE(waitFor(&isAtTable));
 }
 
@@ -317,11 +317,11 @@ TEST_F(LoginTest, AQuickGameRequiresNeitherAccountNorServer) {
     restart();
     tap("Single_Quick_Game_Button");
     tap("LanguageSetting_EN_Button");
-    answer<UI_MessageBox_Big>(true);
+    answer<UI_MessageBox_Big>(true); // the message that the result will not be saved
     tap("Button_ZUNGJUNG");
     ASSERT_TRUE(waitFor(&isAtTable));
     driver->key(KeyCode::Escape);
-    answer<UI_MessageBox>(true);
+    answer<UI_MessageBox>(true); // quits the match
     EXPECT_TRUE(waitFor(&isAtLogin)) << "the game does not return to the login";
 }
 

@@ -13,7 +13,7 @@ namespace {
 TEST_F(MatchEndTest, ExperienceAndScoresAreTheSameAfterTheNextLogin) {
     signUp();
     std::string lastScore;
-    for (const char *mode : {"J_Mode_Button", "S_Mode_Button", "Tour_Button"}) { // a free match, one for coins, and one of the season
+    for (const std::string_view mode : {kFreeMode, kCoinMode, kSeason}) {
         SCOPED_TRACE(mode);
         const int matchesBefore = matchesPlayed();
         startMatchIn(mode);
@@ -22,7 +22,7 @@ TEST_F(MatchEndTest, ExperienceAndScoresAreTheSameAfterTheNextLogin) {
         const ExperienceBar bar = readExperience();
         lastScore = std::to_string(static_cast<int>(UI_FinishGame::match()->GetDividedPoint()));
         closeWindowsUntilQuestion();
-        const bool hasFee = mode != std::string("J_Mode_Button");
+        const bool hasFee = mode != kFreeMode;
         EXPECT_EQ(UI_MessageBox_Big::Share->Info_text->text().find("Entry: 250 coins") != std::string::npos, hasFee);
         goHome();
         EXPECT_EQ(bar, expectedBar(*PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)));
@@ -32,7 +32,7 @@ TEST_F(MatchEndTest, ExperienceAndScoresAreTheSameAfterTheNextLogin) {
     EXPECT_FALSE(PlayerData::Share->ScoreIsNull(GameMode::Single, MJ_TYPE::Korvane)) << "only the server calculates the best total, so the scores have to be fetched again";
     const auto statistics = readStatistics(), scores = readSeasonScores();
     const int balance = coins();
-    EXPECT_EQ(statistics[0], "3");
+    EXPECT_EQ(statistics[0], "3"); // matches
     EXPECT_EQ(scores[0], (lastScore[0] == '-' || lastScore == "0" ? "" : "+") + lastScore);
     EXPECT_EQ(scores[1], "-") << "only one of the matches belongs to the season";
 
@@ -68,12 +68,12 @@ TEST_F(MatchEndTest, TournamentAndSpecialEventScoresReachTheServer) {
     startSpecialEventMatch();
     endMatchWith({.place = 2, .points = 2500});
     closeFinalPlaces();
-    tap("button");
+    continueToNextWindow();
     ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
     EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), "You scored 25 points in this match.");
     goHome();
     const auto statistics = readStatistics();
-    EXPECT_EQ(statistics[0], "3");
+    EXPECT_EQ(statistics[0], "3"); // matches
 
     signInAgain();
     EXPECT_EQ(readStatistics(), statistics);
@@ -95,7 +95,7 @@ TEST_F(MatchEndTest, OffersAnotherMatchAfterTheServerHasRejectedTheHand) {
     signUp();
     startMatch();
     winRoundWith(k11FanHand);
-    PlayerData::Share->insert_fan_data_replaystring = "no record";
+    PlayerData::Share->insert_fan_data_replaystring = "no record"; // replaces the record of the round that the game will send
     endMatchWith({.place = 1, .points = 4200});
     closeFinalPlaces();
     closeWindowsUntilQuestion();
@@ -187,7 +187,7 @@ protected:
     }
     void TearDown() override { delaysReplies = false; }
 
-    static constexpr int kDailyMission = 101, kAchievement = 221;
+    static constexpr int kDailyMission = 101, kAchievement = 221, kDailyReward = 150;
     static std::shared_ptr<db_ply_mission> dailyMission() { return PlayerData::Share->GetMissionByMissionID(MissionType::DailyMission, kDailyMission); }
     // The other device tells the server how many matches the player has played for a mission.
     void reportMatchesFromOtherDevice(int matchCount, MissionType type = MissionType::DailyMission, int mission = kDailyMission) {
@@ -206,7 +206,7 @@ protected:
         delaysReplies = GetParam();
         endMatchWith({.place = 2, .points = 2500});
         closeFinalPlaces();
-        tap("button");
+        continueToNextWindow();
         ASSERT_TRUE(waitFor([this] { return !delaysReplies || isLoadingBoxOpen(); }));
         delaysReplies = false;
     }
@@ -223,10 +223,10 @@ TEST_P(TwoDevicesTest, MissionProgressAddsUpAndIsRewardedOnce) {
     endMatchAndSendResult();
     goHome();
     ASSERT_EQ(dailyMission()->Freq, 3);
-    reportMatchesFromOtherDevice(1); // it does not know yet that the mission is complete
+    reportMatchesFromOtherDevice(1); // must not count: the mission is already complete
 
     const int coinsBefore = coins();
-    otherDevice->call(APIRequestFunc::ReceiveMissionReward, "1#" + std::to_string(dailyMission()->AutoID));
+    otherDevice->call(APIRequestFunc::ReceiveMissionReward, joinPayload(MissionType::DailyMission, dailyMission()->AutoID));
     openMissions();
     collectReward();
     EXPECT_FALSE(topBox()) << "the other device has collected the reward";
@@ -235,7 +235,7 @@ TEST_P(TwoDevicesTest, MissionProgressAddsUpAndIsRewardedOnce) {
     driver->key(KeyCode::Escape);
     tap("Button_SingleGame");
     tap("Button_Korvane");
-    ASSERT_TRUE(waitFor([&] { return coins() == coinsBefore + 150; })) << "the window with the modes does not fetch the balance";
+    ASSERT_TRUE(waitFor([&] { return coins() == coinsBefore + kDailyReward; })) << "the window with the modes does not fetch the balance";
 }
 
 // Starts five minutes after the next midnight in Hong Kong, where the server's days begin.
@@ -279,9 +279,9 @@ TEST_P(TwoDevicesTest, NoRewardIsShownForAMissionThatTheOtherDeviceHasReplaced) 
     const ScopedReplacement<Clock> clockReplacement(clock);
     reportMatchesFromOtherDevice(3); // the mission is complete, and this device can collect the reward
     openMissions();
-    const std::string missionId = std::to_string(PlayerData::Share->GetAllMissions(MissionType::DailyMission, true).front()->AutoID);
-    otherDevice->call(APIRequestFunc::ChageDailyMission, missionId);
-    otherDevice->call(APIRequestFunc::ReceiveMissionReward, "1#" + missionId);
+    const int missionId = PlayerData::Share->GetAllMissions(MissionType::DailyMission, true).front()->AutoID;
+    otherDevice->call(APIRequestFunc::ChageDailyMission, std::to_string(missionId));
+    otherDevice->call(APIRequestFunc::ReceiveMissionReward, joinPayload(MissionType::DailyMission, missionId));
     collectReward();
     EXPECT_FALSE(topBox()) << "the game shows a reward that the server has not given";
     EXPECT_FALSE(findVisible("CompleteButton"));
@@ -347,7 +347,7 @@ TEST_F(MatchEndTest, TheEighthSeasonMatchBringsThePlayerIntoTheRanking) {
         return text;
     };
     for (int match = 1; match <= 8; ++match) {
-        startMatchIn("Tour_Button");
+        startMatchIn(kSeason);
         endMatchWith({.place = 1, .points = 4200});
         closeFinalPlaces();
         goHome();
@@ -420,8 +420,8 @@ TEST_F(MatchEndTest, ScoreSheetShowsTheRoundAndTheBestTotalIncludingTheLastMatch
 
 TEST_F(MatchEndTest, TheFocusPointerMovesToTheButtonOfTheFinalPlaces) {
     signUp();
-    startMatchIn("J_Mode_Button");
-    UI_Config::IsTV = true;
+    startMatchIn(kFreeMode);
+    UI_Config::IsTV = true;                     // the player uses keys
     UI_Mouse::cursor()->setPosition({7, 8, 0}); // where it was in the menu
     endMatchWith({.place = 1, .points = 100});
     driver->wait(1);
@@ -441,7 +441,7 @@ TEST_F(MatchEndTest, TheBackKeyClosesEveryBoxAndTheMatchCountsOnce) {
     startMatch();
     endMatchWith({.place = 1, .points = 3000});
     closeFinalPlaces();
-    tap("button");
+    continueToNextWindow();
     closeBox(*UI_MessageBox::Share);     // the coins that the match has brought
     closeBox(*UI_MessageBox_Big::Share); // the question about another match
     waitForHomeWindow();
@@ -451,7 +451,7 @@ TEST_F(MatchEndTest, TheBackKeyClosesEveryBoxAndTheMatchCountsOnce) {
     startSpecialEventMatch();
     endMatchWith({.place = 2, .points = 2500});
     closeFinalPlaces();
-    tap("button");
+    continueToNextWindow();
     closeBox(*UI_MessageBox::Share); // the points
     closeBox(*UI_MessageBox_Big::Share);
     waitForHomeWindow();
@@ -460,9 +460,9 @@ TEST_F(MatchEndTest, TheBackKeyClosesEveryBoxAndTheMatchCountsOnce) {
         startTournamentMatch();
         endMatchWith({.place = 2, .points = points});
         closeFinalPlaces();
-        tap("button");
+        continueToNextWindow();
         ASSERT_TRUE(waitFor([] { return findVisible("UI_PlayerPoint"); }));
-        tap("button");
+        continueToNextWindow();
         closeBox(*UI_MessageBox::Share);
         waitForHomeWindow();
     }
@@ -471,7 +471,7 @@ TEST_F(MatchEndTest, TheBackKeyClosesEveryBoxAndTheMatchCountsOnce) {
     UI_FinishGame::match()->GameStartTime = DateTimeWithZoneHK::Now() - std::chrono::hours(24);
     endMatchWith({.place = 2, .points = 2500});
     closeFinalPlaces();
-    tap("button");
+    continueToNextWindow();
     closeBox(*UI_MessageBox::Share); // the message that a new day has begun
     ASSERT_TRUE(waitFor(&isHome));
     EXPECT_EQ(matchesPlayed(), 5);
@@ -483,12 +483,12 @@ TEST_F(MatchEndTest, TheResultIsSentOnceTheServerIsBack) {
     endMatchWith({.place = 2, .points = 2500});
     closeFinalPlaces();
     serverProcess.stop();
-    tap("button");
+    continueToNextWindow();
     ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
     driver->runFrames(20);
     driver->key(KeyCode::Escape); // does not retry yet
     EXPECT_TRUE(findVisible("expget__label")) << "the window with the experience has closed";
-    tap("button");
+    continueToNextWindow();
     ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
     serverProcess.start();
     goHome();
@@ -505,7 +505,7 @@ TEST_F(MatchEndTest, TheNextLoginShowsTheEndOfAMatchWhoseResultWasNotSent) {
     const std::vector<BattlePlayer> players = UI_FinishGame::match()->players;
     closeFinalPlaces();
     serverProcess.stop();
-    tap("button");
+    continueToNextWindow();
     ASSERT_TRUE(waitFor([] {
         if (UI_MessageBox::Share->IsOpen() && UI_MessageBox::Share->Yes_btn->active())
             UI_MessageBox::Share->Yes_btn->click();
@@ -514,7 +514,7 @@ TEST_F(MatchEndTest, TheNextLoginShowsTheEndOfAMatchWhoseResultWasNotSent) {
     serverProcess.start();
     tap("Login_Button");
     ASSERT_TRUE(waitFor([] { return Playing::share() && !LoadingRoot::Share->ISLoading(); })) << "the match is lost";
-    playToTheEnd();
+    playToTheEnd(); // only the end of the last round is left
     const BattleDataInfo &resumedMatch = *UI_FinishGame::match();
     for (std::size_t seat = 0; seat < players.size(); ++seat) {
         EXPECT_EQ(resumedMatch.players[seat].CurrentPoint, players[seat].CurrentPoint);
@@ -558,7 +558,7 @@ TEST_F(MatchEndTest, TournamentRulesOnlyApplyToItsMatches) {
     closeFinalPlaces();
     goHome();
     UI_Control::open("UI_SettingMJType");
-    tap("Button_Setting_Speeds3");
+    tap("Button_Setting_Speeds3"); // the fastest, which is stored as 4
     EXPECT_EQ(UserSetting::Share->setting().speed, 4) << "the player still cannot choose the speed";
 }
 

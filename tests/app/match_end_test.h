@@ -51,6 +51,7 @@ protected:
     }
 
     // --- The start of a match. `request…` returns while the game still waits for the server, `start…` after the first deal.
+    static constexpr std::string_view kFreeMode = "J_Mode_Button", kCoinMode = "S_Mode_Button", kSeason = "Tour_Button"; // the buttons in the menu
     void startMatchIn(std::string_view modeButton) {
         requestMatchIn(modeButton);
         awaitDeal();
@@ -69,7 +70,7 @@ protected:
             answer<UI_MessageBox>(false); // no tutorial
         tap("Button_Korvane");
         tap(modeButton);
-        if (modeButton == "Tour_Button")
+        if (modeButton == kSeason)
             tap("jointour_button");
         answer<UI_MessageBox>(true);
     }
@@ -155,9 +156,11 @@ protected:
     static ExperienceBar expectedBar(const db_ply_record &record) { return {std::to_string(record.shownLevel()), std::to_string(record.shownExp())}; }
     static std::string textOf(std::string_view label) { return findVisible(label)->component<Label>()->text(); }
 
+    // Presses the button of the current window: the final places, the experience or the season's scores.
+    void continueToNextWindow() { tap("button"); }
     // The window with the experience bar follows. Returns at the end of its animation.
     void closeFinalPlaces() {
-        tap("button");
+        continueToNextWindow();
         EXPECT_TRUE(waitFor([] { return findVisible("expget__label"); }));
         driver->wait(6);
     }

@@ -117,7 +117,7 @@ TEST_F(MenuTest, LanguageAndCountryDecideWhichVariantsAreOfferedAndInWhichOrder)
 TEST_F(MenuTest, TheSeasonOpensOnlyWhileItRuns) {
     auto &modes = *menu().window<UI_Single_Mode>("UI_Single_GameMode");
     open(menu().UI_Single_GameMode);
-    modes.HaveEvent(false);
+    modes.HaveEvent(false); // no season
     tap("Tour_Button");
     driver->runFrames(15);
     EXPECT_EQ(menu().CurrentWindow(), &modes);

@@ -50,7 +50,7 @@ TEST(PartialRedraw, EqualsACompleteRedrawDuringAMatch) {
             ASSERT_TRUE(partiallyRedrawn.pixels == drawFrame(game.loop(), Redraw::Everything).pixels) << "frame " << frame;
         }
     }
-    EXPECT_GE(Playing::share()->client.turnNumber, 20);
+    EXPECT_GE(Playing::share()->client.turnNumber, 20) << "too little has happened on the screen for this test";
 }
 
 } // namespace

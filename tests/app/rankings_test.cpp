@@ -342,7 +342,7 @@ TEST_F(RankingsTest, HiddenTabsShowPatternsAndTheSpecialEvent) {
     rankings().openTab(kSpecialEvent);
     EXPECT_TRUE(waitFor([] { return !isLoadingBoxOpen() && !ConnectionManager::Share->isBusy(); }));
     player.SpecialEvent_RankRecord_Group = "0;0;41-6E-6E;40"; // the server's reply with one row: Ann, whose name is in hexadecimal, and 40 points
-    player.SpecialEvent_RankRecord_Group_Single = 2;
+    player.SpecialEvent_RankRecord_Group_Single = 2;          // the player's place
     rankings().openTab(kSpecialEvent);
     EXPECT_FALSE(ConnectionManager::Share->isBusy()) << "the ranking is fetched again";
     EXPECT_EQ(rankings().Rank_Title->text(), title);

@@ -94,17 +94,19 @@ TEST(Turn, DiscardsTheLastTileOnTimeout) {
     EXPECT_EQ(scripted.link.lastMessage, discardMessage(scripted.client, scripted.client.cp().size() - 1));
 }
 
-// The human can claim a 5m with the 4m and 6m of the hand. Without an answer, the table passes after ten seconds.
+// The human can claim a 5m with the 4m and 6m of the hand. Each decision has two free seconds, and then uses up to eight of the 30 that a
+// player has for a round. If there is no answer by then, the table passes.
 TEST(Turn, TheCountdownStopsAfterAnAnswerOrATimeout) {
     const TemporaryStorage storage;
     ScriptedTable scripted(timedMatchOptions(storage.path()));
     UserSetting::Share->SetChiStyle(static_cast<int>(MJChiStyle::Classic)); // the player chooses the run by touching its tiles
+    constexpr float kRoundSeconds = 30;
     Client &client = scripted.client;
     const SceneObject &countdown = scripted.table.hud->CountDownBarPanel->object();
     scripted.setHand("3467m111222333z");
     for (const bool answers : {false, true}) {
         SCOPED_TRACE(answers);
-        client.cp().playerTimer = 30;
+        client.cp().playerTimer = kRoundSeconds;
         scripted.offerDiscard(k5m, kChiBit);
         scripted.wait(1);
         EXPECT_TRUE(countdown.active());
@@ -114,7 +116,7 @@ TEST(Turn, TheCountdownStopsAfterAnAnswerOrATimeout) {
             EXPECT_TRUE(countdown.active());
             scripted.tap(1); // the 4m
         } else {
-            scripted.wait(10);
+            scripted.wait(10); // the timeout
         }
         EXPECT_EQ(scripted.link.lastMessage, answers ? claimMessage(client, ACTION::CHI, kMiddle) : claimMessage(client, ACTION::CANCEL));
         scripted.wait(1);
@@ -122,11 +124,11 @@ TEST(Turn, TheCountdownStopsAfterAnAnswerOrATimeout) {
         const float remainingSeconds = client.cp().playerTimer;
         scripted.wait(5);
         EXPECT_EQ(client.cp().playerTimer, remainingSeconds);
-        EXPECT_LT(remainingSeconds, 30);
+        EXPECT_LT(remainingSeconds, kRoundSeconds);
 
         scripted.link.lastMessage.clear();
         scripted.offerDiscard(kNext5m, kChiBit);
-        scripted.wait(1.5); // less than the free seconds of each decision
+        scripted.wait(1.5); // less than the two free seconds
         EXPECT_EQ(scripted.link.lastMessage, "") << "the next discard has less time than the first one";
         EXPECT_EQ(client.cp().playerTimer, remainingSeconds);
         scripted.table.human.actionButtonClick(ActionKind::Pass);
@@ -204,7 +206,7 @@ TEST(Turn, TheDownKeyGivesAdviceOnlyWhereItIsAvailable) {
         game.loop().input.key(KeyCode::DownArrow, true);
         game.loop().step(0.05);
         EXPECT_EQ(table.advice.AISuggestion, suggestsMove);
-        EXPECT_EQ(table.advice.getAdvice(), adviceBefore - suggestsMove);
+        EXPECT_EQ(table.advice.getAdvice(), adviceBefore - (suggestsMove ? 1 : 0));
         EXPECT_EQ(table.hud->patternPanelShown(), showsPatterns);
         EXPECT_EQ(table.hud->PatternButton->object().active(), showsPatterns && usedAdvice == 0);
     }
@@ -263,7 +265,7 @@ TEST(Turn, ThePanelShowsOnlyTheRunsWithTheCurrentDiscard) {
         scripted.wait(0.5);
         scripted.table.human.actionButtonClick(ActionKind::Chi);
         scripted.wait(0.5);
-        EXPECT_EQ(actions.ChiTiles->childCount(), 3U * 3U);
+        EXPECT_EQ(actions.ChiTiles->childCount(), 3U * 3U); // three runs of three tiles
         ASSERT_EQ(actions.ChiGrid->object().childCount(), 3U);
         scripted.link.lastMessage.clear();
         actions.ChiGrid->object().child(1U)->click(); // 456
@@ -272,13 +274,14 @@ TEST(Turn, ThePanelShowsOnlyTheRunsWithTheCurrentDiscard) {
     }
 }
 
-// With a pon, a player claims the third tile of a kind. The hand has two plain fives and a red one, which is worth more, and needs only two.
+// With a pon, a player claims a discard for a set with two equal tiles of the hand. This hand has three: two plain fives and a red one, which
+// is worth more. The table selects two of them, and an arrow key another pair.
 TEST(Turn, ARemoteControlCanChooseWhetherAPonUsesTheRedFive) {
     const TemporaryStorage storage;
     LaunchOptions launch = launchOptionsFor(MJ_TYPE::JAPAN, storage.path());
     launch.tv = true;
     ScriptedTable scripted(launch);
-    for (const int choice : {0, kKeepsRedFive}) {
+    for (const bool usesRedFive : {true, false}) {
         scripted.wait(0.5);
         scripted.setHand("555m1112223334z");
         scripted.offerDiscard(kNext5m, kPonBit);
@@ -286,10 +289,10 @@ TEST(Turn, ARemoteControlCanChooseWhetherAPonUsesTheRedFive) {
         scripted.wait(0.05);
         const int selectedTile = scripted.table.human.tile_selected;
         ASSERT_GE(selectedTile, 0);
-        if (scripted.client.cp().hand[selectedTile].isRed() == (choice == kKeepsRedFive))
+        if (scripted.client.cp().hand[selectedTile].isRed() != usesRedFive)
             scripted.press(KeyCode::LeftArrow);
         scripted.press(KeyCode::Return);
-        EXPECT_EQ(scripted.link.lastMessage, claimMessage(scripted.client, ACTION::PON, choice));
+        EXPECT_EQ(scripted.link.lastMessage, claimMessage(scripted.client, ACTION::PON, usesRedFive ? 0 : kKeepsRedFive));
     }
 }
 

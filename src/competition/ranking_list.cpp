@@ -3,16 +3,17 @@
 #include "connection/connection_manager.h"
 #include "data/player_data.h"
 #include "data/records/common_variable.h"
-#include "engine/graphics/palette.h"
 #include "engine/platform/localisation.h"
 #include "engine/widgets/anchor.h"
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/loading_root.h"
+#include "results/score_sheet.h"
 
 #include <algorithm>
 
 SCENE_FIELDS(RankingRow, Medal, LongMedal, Laurel, Hand, Watch, Mark, Place, LongPlace, Text, Detail, Figure)
-SCENE_FIELDS(RankingList, OwnRow, Picture, Portrait, NameHeading, Heading, EmptyMessage, Hint)
+SCENE_OPTIONAL(RankingRow, Portrait)
+SCENE_FIELDS(RankingList, OwnRow, Picture, NameHeading, Heading, EmptyMessage, Hint)
 
 namespace {
 
@@ -73,11 +74,11 @@ void RankingRow::Refresh() {
     const int place = entry->place.value_or(0);
     component<Sprite>()->setSpriteName(kLooks[isOnPodium(place) ? place : 0]);
     Mark->object().setActive(entry->isPlayer);
-    Text->setColor(entry->isPlayer ? namedColor("redInk") : namedColor("ink"));
+    showTotal(*Figure, entry->value);
     show(*entry);
 }
 
-// Hands in lists that are not ordered by value have no place. Instead of a medal, they have a picture of tiles.
+// Hands in lists that are not ordered by value have no place. Instead of a medal, they have the sign that they can be watched.
 void RankingRow::show(const RankingEntry &entry) {
     constexpr float kCentre = 2, kAboveDetail = 23;
     const int place = entry.place.value_or(0);
@@ -86,7 +87,11 @@ void RankingRow::show(const RankingEntry &entry) {
     Medal->object().setActive(entry.place && !isLong);
     LongMedal->object().setActive(isLong);
     Hand->object().setActive(!entry.place);
-    Watch->object().setActive(entry.isHand);
+    Watch->object().setActive(entry.isHand && entry.place);
+    if (Portrait) {
+        Portrait->object().setActive(entry.playerId.has_value());
+        Portrait->setSpriteName(CommonVariable::GetPortraitSpriteName(entry.playerId.value_or(0)));
+    }
     Medal->setSpriteName(isOnPodium(place) ? "rank" + std::to_string(place) : "rank4");
     Laurel->object().setActive(isOnPodium(place));
     if (isOnPodium(place))
@@ -152,8 +157,8 @@ void RankingList::redraw() {
     auto playerEntry = ranking_.playerEntry ? ranking_.playerEntry() : std::nullopt;
     OwnRow->object().setActive(playerEntry.has_value());
     if (playerEntry) {
+        playerEntry->playerId = PlayerData::Share->PlayerInfo->PLY_ID;
         OwnRow->show(*playerEntry);
-        Portrait->setSpriteName(CommonVariable::GetPortraitSpriteName(PlayerData::Share->PlayerInfo->PLY_ID));
         if (!ranking_.pendingCalls.empty()) // the player's place has not been fetched yet
             OwnRow->Medal->object().setActive(false);
     }

@@ -75,8 +75,10 @@ std::vector<RankingEntry> toEntries(const RecordList<Record> &records, const std
     std::vector<RankingEntry> entries;
     for (const auto &record : records) {
         entries.push_back(toEntry(record));
-        if constexpr (requires { record->PLY_ID; })
+        if constexpr (requires { record->PLY_ID; }) {
+            entries.back().playerId = record->PLY_ID;
             entries.back().isPlayer = record->PLY_ID == player().PlayerInfo->PLY_ID;
+        }
     }
     return entries;
 }
@@ -178,6 +180,11 @@ std::optional<RankingEntry> playerEventEntry(const std::string &line, int place)
 }
 
 // --- Groups
+
+// Groups are called "#1", "#2" and so on.
+std::string groupName(const db_nametourment_grouprank &group) {
+    return localised("System_NameTourment_GroupRank_GroupName_Title") + " " + group.GroupName.textOrRaw();
+}
 
 std::string memberNames(const db_nametourment_grouprank &group) {
     std::string names;
@@ -388,13 +395,13 @@ Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
     const auto groups = [=] { return player().NameTourmentGroupRank(id).value_or(RecordList<db_nametourment_grouprank>()); };
     const auto toEntry = [](const std::shared_ptr<db_nametourment_grouprank> &group) {
         return RankingEntry{.place = group->rank,
-                            .name = group->GroupName.textOrRaw(),
+                            .name = groupName(*group),
                             .value = scoreText(group->GroupTotalScore),
                             .detail = memberNames(*group),
                             .onClick = [=] { ScorePages::Share->openGroup(group); },
                             .isPlayer = isMember(*group, player().PlayerInfo->PLY_ID)};
     };
-    Ranking ranking{.picture = "cup", .nameKey = "System_NameTourment_GroupRank_GroupName_Title", .waitsForHourlyUpdate = true};
+    Ranking ranking{.picture = "team_cups", .nameKey = "", .waitsForHourlyUpdate = true};
     ranking.pendingCalls = {ConnectionCalls::ConnectServer_NameTourment_GetActiveEvent_(), ConnectionCalls::ConnectServer_NameTourmenT_GetGroupScore_(id),
                             ConnectionCalls::ConnectServer_NameTourment_Get_ScoreGroupRank_(id), ConnectionCalls::ConnectServer_NameTourment_Get_ScoreGroupRank_Self_(id)};
     ranking.entries = [=] { return toEntries<db_nametourment_grouprank>(groups(), toEntry); };
@@ -409,7 +416,7 @@ Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
         if (!group)
             return {};
         return RankingEntry{.place = placeFromServer,
-                            .name = group->GroupName.textOrRaw(),
+                            .name = groupName(*group),
                             .value = "-",
                             .detail = memberNames(*group),
                             .onClick = [=] { ScorePages::Share->openGroup(group); }};

@@ -1,9 +1,10 @@
 #include "competition/score_pages.h"
 
+#include "data/records/common_variable.h"
 #include "engine/platform/localisation.h"
 #include "frontend/ui_main_menu.h"
 
-SCENE_FIELDS(UI_GroupPointRank, playername_labels, point_labels, total_label, title_label)
+SCENE_FIELDS(UI_GroupPointRank, playername_labels, point_labels, portraits, total_label, title_label)
 SCENE_FIELDS(ScorePages, UI_OtherPlayerPointRank, UI_OtherPlayerPointRank_ZungJung, UI_GroupPointRank, UI_Fan_Rank_Recent_Top_Panel)
 SCENE_FIELDS(ScorePages, other_player_label, other_player_label_ZungJung)
 
@@ -25,14 +26,21 @@ void UI_GroupPointRank::Init() {
 }
 
 void UI_GroupPointRank::SetNameTourment(const db_nametourment_grouprank &group) {
-    const std::pair<HexName, int> members[] = {{group.member01_name, group.member01_score}, {group.member02_name, group.member02_score},
-                                               {group.member03_name, group.member03_score}, {group.member04_name, group.member04_score}};
+    const struct {
+        HexName name;
+        int score, id;
+    } members[] = {{group.member01_name, group.member01_score, group.member01_plyid},
+                   {group.member02_name, group.member02_score, group.member02_plyid},
+                   {group.member03_name, group.member03_score, group.member03_plyid},
+                   {group.member04_name, group.member04_score, group.member04_plyid}};
     for (std::size_t i = 0; i < std::size(members); ++i) {
-        const auto &[name, score] = members[i];
+        const auto &[name, score, id] = members[i];
         playername_labels[i]->setText(name.empty() ? "-" : name.text());
-        point_labels[i]->setText(name.empty() ? "-" : signedScore(score, "+ "));
+        portraits[i]->object().setActive(!name.empty());
+        portraits[i]->setSpriteName(CommonVariable::GetPortraitSpriteName(id));
+        showTotal(*point_labels[i], name.empty() ? "-" : signedScore(score, "+ "));
     }
-    total_label->setText(signedScore(group.GroupTotalScore, "+"));
+    showTotal(*total_label, signedScore(group.GroupTotalScore, "+"));
     title_label->setText(localised("System_NameTourment_GroupRank_GroupName_Title") + " " + group.GroupName.text());
 }
 

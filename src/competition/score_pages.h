@@ -4,12 +4,14 @@
 
 #include "data/records/tournament_records.h"
 #include "engine/scene/shared_instance.h"
+#include "engine/widgets/sprite.h"
 #include "results/ui_player_point_rank.h"
 
 // Shows the up to four members of a tournament's group, their scores and the group's total.
 class UI_GroupPointRank : public UI_Control {
 public:
     std::array<Ref<Label>, 4> playername_labels, point_labels;
+    std::array<Ref<Sprite>, 4> portraits;
     Ref<Label> total_label, title_label;
 
     void Init() override;

@@ -28,7 +28,7 @@ SCENE_FIELDS(UI_NamedTourment_Information_Panel, EnterButton, RankButton, SelfSc
 SCENE_FIELDS(UI_NameTourment_Input_Panel, NamedTourment_InputField, Button_Cancel, Button_Enter)
 SCENE_FIELDS(UI_SpecialEvent_CodeInput, SpecialEvent_InputField, Button_Cancel, Button_Enter)
 SCENE_FIELDS(TournamentList, EmptyMessage)
-SCENE_FIELDS(TournamentRow, Text, Detail, Figure, Caption)
+SCENE_FIELDS(TournamentRow, Text, Detail, Figure, Caption, Picture)
 SCENE_FIELDS(UI_Name_Tourment, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button, UI_NameTourment_Info_Button, ListitemPanel)
 SCENE_FIELDS(UI_NameTourment_Rank, TourmentName, listrank_panel, listevent_panel, groups)
 
@@ -318,6 +318,7 @@ void TournamentRow::Refresh() {
     const auto event = record<db_nametourment_activeevent>();
     if (!event)
         return;
+    Picture->setSpriteName(event->EVT_Group == 1 ? "team_cups" : "cup");
     Text->setText(tournamentName(*event));
     Detail->setText(localised("System_Tournament_End_Time") + " : " + dateTimeText(toDate(event->EVT_CloseDate)));
     Figure->setText(event->EVT_Mjtype == MJ_TYPE::ZUNGJUNG ? "" : tournamentVariant(*event));

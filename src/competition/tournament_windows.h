@@ -85,6 +85,7 @@ public:
 class TournamentRow : public ListRow {
 public:
     Ref<Label> Text, Detail, Figure, Caption;
+    Ref<Sprite> Picture;
     void Refresh() override;
 };
 

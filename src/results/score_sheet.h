@@ -5,10 +5,13 @@
 
 #include "data/records/score_records.h"
 #include "engine/widgets/label.h"
+#include "engine/widgets/panel.h"
 #include "foundation/ui/ui_control.h"
 
 // When a number has a plus sign.
 enum class PlusSign { Never, IfPositive, UnlessNegative };
+
+void showTotal(Label &label, const std::string &total); // on paper; losses are red
 
 struct ScoreFormat {
     PlusSign total = PlusSign::IfPositive, best = PlusSign::IfPositive;
@@ -50,6 +53,7 @@ public:
     std::array<Ref<Label>, 4> round_labels, current_point_labels, _4_round_point_labels, _4_round_point_total_labels;
     std::array<Ref<Label>, 16> point_labels;
     Ref<Label> total_label, high_total_label;
+    std::array<Ref<Panel>, 4> blocks; // the rows of the blocks
 
 protected:
     void write(const SeasonScores &scores, const ScoreFormat &format);

@@ -168,3 +168,29 @@ medal_picture = (
 )
 for name, body in {"cup": cup, "crown": crown_picture, "hand": hand_picture, "medal": medal_picture}.items():
     awards.add(name, 480, 480, body)
+
+awards.add("team_cups", 320, 320, at(48, -34, cup, 0.8) + at(-14, 216, cup, 0.54) + at(235, 216, cup, 0.54), box="0 0 480 480")
+
+
+# --- The steps for the winners, shown while a ranking is empty.
+def step(x, y, width, place, face, metal, edge):
+    """A block of lacquer in the colour of a medal, whose upper edge is at y, with the number of the place in a laurel."""
+    middle, height = x + width / 2, 340 - y
+    return (
+        path(f"M{x + 16} {y - 26}H{x + width - 16}L{x + width} {y}H{x}z", metal, stroke=edge, stroke_width=1.6, stroke_linejoin="round")
+        + box(x, y, width, height, 4, face, stroke=edge, stroke_width=1.6)
+        + box(x + 10, y + 12, width - 20, height - 24, 6, "none", stroke=edge, stroke_width=1.4, opacity=0.45)
+        + line(f"M{x + 3} {y + 2}H{x + width - 3}", "#fff", 2.4, opacity=0.85)
+        + at(middle - 80, y + height / 2 - 60, laurel(metal, edge))
+        + text(str(place), middle, y + height / 2 + 19, 54, "#2a1c17", SERIF, 0.8)
+    )
+
+
+podium = (
+    ellipse(360, 340, 330, 15, "#3a2208", filter="blur6", opacity=0.5)
+    + step(44, 176, 212, 2, "rowSilver", "silver", "#6b7482")
+    + step(464, 206, 212, 3, "rowBronze", "bronze", "#6e421f")
+    + step(250, 126, 220, 1, "rowGold", "gold", "#8a6428")
+    + sparkles((360, 52, 34), (300, 84, 16), (430, 78, 20))
+)
+awards.add("podium", 720, 360, podium)

@@ -249,15 +249,4 @@ TEST_F(TextFieldFocusTest, FieldDoesNotTakeTheKeysFromAMessage) {
     EXPECT_FALSE(UI_MessageBox::Share->IsOpen());
 }
 
-// The server's reply to a wrong code returns the player to the text field, even if a message has appeared in the meantime.
-TEST_F(TextFieldFocusTest, FieldDoesNotTakeTheKeysFromAMessage) {
-    openWindow("UI_RoomInput");
-    showMessage("?");
-    driver->wait(1);
-    UI_Control &window = *menu().window<UI_Control>("UI_RoomInput");
-    window.focusField(findVisible("RoomCodeInput_Field")->component<TextInput>());
-    press({Return});
-    EXPECT_FALSE(UI_MessageBox::Share->IsOpen());
-}
-
 } // namespace

@@ -29,7 +29,10 @@ void Backdrop::onCreate() {
 
 void Backdrop::onEnable() {
     const double pause = World::current().time().realNow - lastHidden.time;
-    setAlpha(pause >= 0 && pause < kMaxPause ? lastHidden.alpha : 0);
+    const bool followsAnother = pause >= 0 && pause < kMaxPause;
+    fades_ = !Renderer::current().isSoftware(); // fading redraws the whole screen in each frame
+    setAlpha(!fades_ ? 1 : followsAnother ? lastHidden.alpha
+                                          : 0);
     texture_ = Renderer::current().backdrop();
     changed();
     Widget::onEnable();
@@ -41,6 +44,8 @@ void Backdrop::onDisable() {
 }
 
 void Backdrop::onFrame() {
+    if (!fades_)
+        return;
     const bool isClosing = windowTween_ && !windowTween_->forward();
     const float opened = alpha() + static_cast<float>(World::current().time().realFrameSeconds) / kFadeSeconds;
     setAlpha(isClosing ? std::min(alpha(), windowTween_->factor()) : std::min(opened, 1.0f));

@@ -10,42 +10,31 @@
 
 namespace {
 
-// How seat 1 reacts to a discard of seat 0. All tiles are of one suit and given by their ranks.
-struct ClaimCase {
-    std::string_view hand;
-    int discardedRank;
-    bool isStunned;
-    ACTION expectedAction;
-    int expectedChiWay;
-};
-
-// As a handicap in favour of the human, a "stunned" computer player claims nothing. Any other one tries all runs with the discarded 5 in turn. After a
-// claim, some tiles are locked, which means that they cannot be discarded. Those that one trial locks stay locked for the next ones. Otherwise, the seat
-// would take the 5 for the run 567 (the way 4) instead of 456 (the way 2).
+// Another seat discards a 5. A computer player with this hand, all of one suit, claims it for the run 456 (a "chi"). As a handicap in favour of the human,
+// a "stunned" computer player claims nothing.
 TEST(ComputerPlayer, ClaimsADiscardUnlessItIsStunned) {
+    constexpr std::string_view kHand = "1122233456667789";
+    constexpr int kDiscardedRank = 5, kDiscardInTheMiddleOfTheRun = 2;
     const Rule rule(MJ_TYPE::TAIWAN);
-    for (const ClaimCase &each : {
-             ClaimCase{"1122233456667789", 5, false, ACTION::CHI, 2},
-             ClaimCase{"1122233456667789", 5, true, ACTION::CANCEL, 0},
-         }) {
+    for (const bool isStunned : {false, true}) {
         Player seat(1, rule);
         seat.init(MJ_TYPE::TAIWAN, 0);
         seat.renew(1);
-        seat.isStun = each.isStunned;
+        seat.isStun = isStunned;
         seat.position = 1;
         seat.keepMenzen = true; // claims a chi or pon only if the hand is then ready
         std::array<int, 10> copies{};
         const auto nextCopy = [&](int rank) { return Tile((rank - 1) * 4 + copies[rank]++); };
-        for (const char rank : each.hand)
+        for (const char rank : kHand)
             seat.addHand(nextCopy(rank - '0'));
         Player::sort(seat.hand);
-        const Tile discard = nextCopy(each.discardedRank);
+        const Tile discard = nextCopy(kDiscardedRank);
         --seat.sea_type_remain[discard.type()]; // copies that the seat has not seen
         seat.update_waiting_list(discard.value, 0);
         seat.aiCommand(discard, false);
-        EXPECT_EQ(seat.action, each.expectedAction);
-        EXPECT_EQ(seat.actionExt, each.expectedChiWay);
-        EXPECT_EQ(seat.hand.size(), each.hand.size());
+        EXPECT_EQ(seat.action, isStunned ? ACTION::CANCEL : ACTION::CHI);
+        EXPECT_EQ(seat.actionExt, isStunned ? 0 : kDiscardInTheMiddleOfTheRun) << "if it chose 567, tiles that trying 456 locked were unlocked again, see Seat::restoreHand()";
+        EXPECT_EQ(seat.hand.size(), kHand.size()) << "the seat should only decide, and not take the tile yet";
     }
 }
 
@@ -70,12 +59,12 @@ TEST(ComputerPlayer, AdvisesTheBestTileThatIsNotLocked) {
         for (const Tile &tile : tiles(hand))
             seat.addHand(tile);
         for (int kind = 18; seat.size() + 3 * static_cast<int>(seat.shown.size()) < seat.maxHand; kind += 2)
-            seat.addShown(Set(Meld::Pon, true, Tile(kind * 4), 3, false));
+            seat.addShown(Set(Meld::Pon, true, Tile(kind * 4), 3, false)); // the rest of the hand are triplets on the table
         const Tile locked = tiles(lockedTile).front();
         std::ranges::find(seat.hand, locked)->isLock = true;
         seat.sea_type_remain[locked.type()] = 0; // makes it the least useful tile
-        EXPECT_EQ(seat.hand[seat.aiSelect()], locked);
-        EXPECT_TRUE(std::ranges::count(tiles(bestTiles), seat.hand[seat.aiSelect(true)]));
+        EXPECT_EQ(seat.hand[seat.aiSelect()], locked) << "what the computer player would discard";
+        EXPECT_TRUE(std::ranges::count(tiles(bestTiles), seat.hand[seat.aiSelect(/*onlyUnlocked=*/true)]));
     }
 }
 

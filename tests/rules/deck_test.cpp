@@ -34,7 +34,7 @@ TEST(Deck, ShufflesLikeTheReferenceWalls) {
     EXPECT_GT(walls, 5);
 }
 
-// Calculations with such seeds exceed 32 bits and have to wrap around in the same way on all devices. The tiles are those that others deal.
+// Calculations with such seeds exceed 32 bits and have to wrap around in the same way on all devices. The expected tiles were dealt by other devices.
 TEST(Deck, ShufflesWithSeedsThatOverflow) {
     const auto firstTiles = [](const std::vector<std::int32_t> &tiles) { return std::vector(tiles.begin(), tiles.begin() + 8); };
     EXPECT_EQ(firstTiles(wall(MJ_TYPE::Korvane, 1443614982)), (std::vector{36, 22, 7, 129, 41, 2, 47, 81}));
@@ -42,20 +42,21 @@ TEST(Deck, ShufflesWithSeedsThatOverflow) {
     EXPECT_EQ(wall(MJ_TYPE::TW16, INT32_MIN), wall(MJ_TYPE::TW16, INT32_MAX));
 }
 
+// tileRemain() counts the draws until the round ends. In TW16, that is before the last 16 of 144 tiles. A wall that is loaded from a text can be shorter.
 TEST(Deck, ReturnsNoTileWhenTheWallIsEmpty) {
     Rule rule;
     Deck deck(rule);
     deck.setDeckType(MJ_TYPE::TW16);
-    EXPECT_EQ(deck.tileRemain(), 144 - 16); // the last 16 tiles are never drawn
+    EXPECT_EQ(deck.tileRemain(), 144 - 16);
     deck.importByte("5,x,0,143");
-    EXPECT_EQ(deck.export_(), "5#0#143#");
+    EXPECT_EQ(deck.export_(), "5#0#143#") << "the x should be skipped";
     deck.import("5#0#143#");
     EXPECT_EQ(deck.getTile(false).value, 5);
     EXPECT_EQ(deck.getTile(false).value, 0);
     EXPECT_EQ(deck.getTile(false).value, 143);
-    const int remain = deck.tileRemain();
-    EXPECT_EQ(deck.getTile(false).value, -1);
-    EXPECT_EQ(deck.tileRemain(), remain);
+    const int remainBefore = deck.tileRemain();
+    EXPECT_EQ(deck.getTile(false).value, -1) << "this is no tile";
+    EXPECT_EQ(deck.tileRemain(), remainBefore) << "and should not count as a draw";
 }
 
 } // namespace

@@ -91,7 +91,7 @@ TEST(Player, ArrangesMeldsAsTheyLieOnTheTable) {
 
 TEST(Player, DoesNotClaimWithoutTheNecessaryTiles) {
     TestSeat seat(MJ_TYPE::JAPAN, "5m3m3m111z");
-    EXPECT_FALSE(seat.chi(Tile(13), 0, 12, true));   // a 4m for 345: the only five is red and should stay in the hand
+    EXPECT_FALSE(seat.chi(Tile(13), 0, 12, true));   // a 4m for 345: the player wants to keep the red five, and has no other
     EXPECT_FALSE(seat.chi(Tile(13), 0, 1, true));    // for 234: there is no 2m
     EXPECT_FALSE(seat.pon(Tile(17), 0, true, true)); // there is only one 5m
     EXPECT_FALSE(seat.kan(Tile(kThreeMan), 0, true));
@@ -102,16 +102,17 @@ TEST(Player, DoesNotClaimWithoutTheNecessaryTiles) {
     EXPECT_FALSE(seat.actionPerformed);
 }
 
+// A kan is a meld of four equal tiles. If the seat has all four, it is concealed. With the fourth one, a seat can also extend a pon (three tiles).
 TEST(Player, DeclaresKansOnItsOwnTurn) {
-    TestSeat seat(MJ_TYPE::JAPAN, "5555m111z");
+    TestSeat seat(MJ_TYPE::JAPAN, "5555m111z"); // four 5m (the tiles 16 to 19) and three east winds (108 to 110)
     ASSERT_TRUE(seat.kan(Tile(kFiveMan + 1), seat.position, true));
-    EXPECT_EQ(seat.shown[0].index, (Values{17, 16, 18, 19})); // the four 5m; the red one, 16, is visible
+    EXPECT_EQ(seat.shown[0].index, (Values{17, 16, 18, 19})); // the outer two are face down, but the red 16 should be visible
     EXPECT_FALSE(seat.shown[0].show);
     EXPECT_TRUE(seat.isMenzen()) << "a concealed kan should leave the hand concealed";
-    ASSERT_TRUE(seat.pon(Tile(kEast), 0, true, true));
+    ASSERT_TRUE(seat.pon(Tile(kEast), 0, true, true)); // claims the discarded 111
     ASSERT_TRUE(seat.kan(Tile(kEast), seat.position, true));
     EXPECT_EQ(seat.shown[1].type, Meld::Kan);
-    EXPECT_EQ(seat.shown[1].index, (Values{111, 108, 109, 110}));
+    EXPECT_EQ(seat.shown[1].index, (Values{111, 108, 109, 110})); // the claimed tile, then the seat's own
     EXPECT_EQ(seat.kanNumber, 2);
     EXPECT_FALSE(seat.kanOther) << "the fourth tile did not come from another seat";
 }
@@ -157,39 +158,51 @@ TEST(Player, RemembersWhoIsLiableForItsMelds) {
     TestSeat japan(MJ_TYPE::JAPAN);
     for (const Claim &next : {Claim{"1z", 0, false}, Claim{"2z", 0, false}, Claim{"3z", 0, false}, Claim{"4z", 2, false}})
         ASSERT_TRUE(claim(japan, next));
-    EXPECT_EQ(japan.bao_jap, (std::array{-1, -1, 1, -1})) << "position 2 discarded the last of four winds, which counts twice, from -1 on";
+    // In JAPAN, `bao_jap` counts for each position how often it is liable, from -1 on. The meld that completes the four winds (1z to 4z) counts twice.
+    EXPECT_EQ(japan.bao_jap, (std::array{-1, -1, -1 + 2, -1}));
 }
 
-// A seat that could have won but did not (`watering`) cannot win until it has discarded a tile from an incomplete hand. `sameRoundFrom` contains the
-// position that has discarded a kind since this seat's last turn, or -1. `ibatsu` says that no go-around has passed since it declared a ready hand.
-TEST(Player, ResetsTheGoAroundWhenItDiscards) {
-    TestSeat seat(MJ_TYPE::TAIWAN, "123456789m123s44s55p");
-    seat.setSameRound(3, 0); // position 0 has discarded the kind 3
-    seat.ibatsu = true;
-    seat.addHand(Tile(80)); // 3p (kind 20); before that, the seat waited for 4s (kind 12) and 5p (kind 22)
-    seat.discard(16); // the drawn tile
-    EXPECT_FALSE(seat.watering);
-    EXPECT_FALSE(seat.ibatsu);
-    EXPECT_EQ(seat.sameRoundFrom[20], seat.position) << "its own discard counts, too";
-    EXPECT_EQ(seat.sameRoundFrom[3], -1);
-    ASSERT_EQ(seat.real_ready_hand.size(), 2u);
-    EXPECT_EQ(seat.real_ready_hand[0].value, 12 * 4);
-    EXPECT_EQ(seat.real_ready_hand[1].value, 22 * 4);
+// Kinds of tiles, and a hand with 16 tiles that wins with either of the first two.
+constexpr int kFourSou = 12, kFivePin = 22, kThreePin = 20, kFourMan = 3;
+constexpr const char *kWaitsForFourSouOrFivePin = "123456789m123s44s55p";
+void drawAndDiscard(TestSeat &seat, int kind) {
+    seat.addHand(Tile(kind * 4 + 3));
+    seat.discard(seat.size() - 1);
+}
 
-    seat.update_waiting_list(22 * 4 + 3, 3);
-    EXPECT_EQ(seat.waiting_list[22], kPonBit | kWinBit);
-    seat.setSameRound(22, 3); // does not claim the win
-    EXPECT_TRUE(seat.watering);
-    seat.update_waiting_list(12 * 4 + 3, 3);
-    EXPECT_EQ(seat.waiting_list[12], kPonBit); // cannot win before its next discard
-    seat.addHand(Tile(80));
-    seat.discard(16);
-    EXPECT_FALSE(seat.watering);
-    seat.addHand(Tile(22 * 4 + 3));
-    seat.discard(16); // although the hand is complete
-    EXPECT_TRUE(seat.watering);
+// `sameRoundFrom` contains for each kind of tile which position has discarded it since this seat's last turn, or -1.
+TEST(Player, ForgetsTheDiscardsOfOthersWhenItDiscards) {
+    TestSeat seat(MJ_TYPE::TAIWAN, kWaitsForFourSouOrFivePin);
+    seat.setSameRound(kFourMan, /*from=*/0);
+    seat.ibatsu = true; // a bonus for a win before the next discard
+    drawAndDiscard(seat, kThreePin);
+    EXPECT_EQ(seat.sameRoundFrom[kFourMan], -1);
+    EXPECT_EQ(seat.sameRoundFrom[kThreePin], seat.position) << "its own discard counts";
+    EXPECT_FALSE(seat.ibatsu);
+    ASSERT_EQ(seat.real_ready_hand.size(), 2u); // the tiles with which it can win
+    EXPECT_EQ(seat.real_ready_hand[0].value, kFourSou * 4);
+    EXPECT_EQ(seat.real_ready_hand[1].value, kFivePin * 4);
     seat.reach();
-    EXPECT_FALSE(seat.double_reach) << "double reach is only possible with the first discard";
+    EXPECT_FALSE(seat.double_reach) << "this is only possible with the first discard";
+}
+
+// After passing up a win, a seat cannot win for a while (`watering`): until it discards from a hand that is not complete.
+TEST(Player, CannotWinDirectlyAfterPassingUpAWin) {
+    TestSeat seat(MJ_TYPE::TAIWAN, kWaitsForFourSouOrFivePin);
+    drawAndDiscard(seat, kThreePin);
+    EXPECT_FALSE(seat.watering);
+    const auto possibleClaims = [&](int kind) {
+        seat.update_waiting_list(kind * 4 + 3, /*turn_player=*/3);
+        return seat.waiting_list[kind];
+    };
+    EXPECT_EQ(possibleClaims(kFivePin), kPonBit | kWinBit);
+    seat.setSameRound(kFivePin, /*from=*/3); // the seat claims nothing
+    EXPECT_TRUE(seat.watering);
+    EXPECT_EQ(possibleClaims(kFourSou), kPonBit);
+    drawAndDiscard(seat, kThreePin);
+    EXPECT_FALSE(seat.watering);
+    drawAndDiscard(seat, kFivePin); // instead of winning with it
+    EXPECT_TRUE(seat.watering);
 }
 
 // After discarding the 9p (the value 104), the hand waits for a 1s or 4s.
@@ -208,13 +221,14 @@ TEST(Player, DoesNotWaitForAFifthCopy) {
     EXPECT_EQ(TestSeat(MJ_TYPE::CANTON, "1112m222s333p555z").waits().size(), 2u); // the 2 and the 3
 }
 
+// A kan has four tiles, so the seat draws a replacement for the fourth. The kan is open if another seat has discarded one of them.
 TEST(Player, CannotWinByReplacementAfterAnOpenKanInTw16) {
     for (const auto &[type, wins] : {std::pair(MJ_TYPE::TW16, false), std::pair(MJ_TYPE::TAIWAN, true)}) {
         TestSeat seat(type, "123456789m123s111z5p");
         ASSERT_TRUE(seat.kan(Tile(kEast), 0, true)); // with the discard of position 0
         seat.addHand(Tile(89));                      // the replacement, a 5p, completes the hand
         EXPECT_EQ(seat.canTsumo(), wins);
-        EXPECT_EQ(seat.watering, !wins); // set if the seat has passed up a win
+        EXPECT_EQ(seat.watering, !wins); // "cannot win before its next discard"
     }
 }
 

@@ -168,7 +168,7 @@ medal_picture = (
 )
 for name, body in {"cup": cup, "crown": crown_picture, "hand": hand_picture, "medal": medal_picture}.items():
     awards.add(name, 480, 480, body)
-
+add("best_total", 144, 144, crown_picture, box="0 40 480 480")
 awards.add("team_cups", 320, 320, at(48, -34, cup, 0.8) + at(-14, 216, cup, 0.54) + at(235, 216, cup, 0.54), box="0 0 480 480")
 
 

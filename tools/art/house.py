@@ -59,26 +59,27 @@ def pagoda(x, y, size, colour="#0b2233"):
     return at(x, y, circle(0, -50, 70, "pool", opacity=0.5) + body + path("M-2 -112L0 -142L2 -112z", colour) + path("M-86 6Q-50 -6 0 -4T92 6z", colour), size)
 
 
-def blossom_branch(seed, length, turn, depth=5):
-    """A branch that grows upwards from 0, 0, with its blossoms."""
+def blossom_branch(seed, length, turn):
+    """A branch that grows from 0, 0 in the direction `turn`, with twigs and blossoms."""
     rng = random.Random(seed)
     wood, flowers = [], []
 
-    def grow(x, y, angle, long, level):
-        ex, ey = x + long * sin(angle), y - long * cos(angle)
-        bend = rng.uniform(-0.16, 0.16) * long
-        wood.append((level, f"M{x:.0f} {y:.0f}Q{(x + ex) / 2 + bend:.0f} {(y + ey) / 2 + bend:.0f} {ex:.0f} {ey:.0f}"))
-        if level <= 3:
-            flowers.extend((x + (ex - x) * t + rng.uniform(-11, 11), y + (ey - y) * t + rng.uniform(-11, 11)) for t in (0.3, 0.65, 1) if rng.random() < 0.86)
-        if level:
-            for side in (-1, 1):
-                grow(ex, ey, angle + side * rng.uniform(0.2, 0.62), long * rng.uniform(0.62, 0.86), level - 1)
+    def grow(x, y, angle, steps, thick):
+        for step in range(steps):
+            angle += rng.uniform(-0.34, 0.3)
+            ex, ey = x + length * sin(angle), y - length * cos(angle)
+            wood.append((thick, f"M{x:.0f} {y:.0f}L{ex:.0f} {ey:.0f}"))
+            x, y, thick = ex, ey, thick * 0.84
+            if steps > 2 and step:
+                grow(x, y, angle + rng.choice((-1, 1)) * rng.uniform(0.6, 1), 2, thick * 0.6)
+            if thick < 7:
+                flowers.extend((x + rng.uniform(-9, 9), y + rng.uniform(-9, 9)) for _ in range(rng.choice((1, 1, 2))))
 
-    grow(0, 0, turn * pi / 180, length, depth)
-    branches = "".join(line(d, "#1c0f12", 1.6 + 2 * level) for level, d in wood)
+    grow(0, 0, turn * pi / 180, 7, 13)
+    branches = "".join(line(d, "#160b0c", thick + 2.5) for thick, d in wood) + "".join(at(-0.6, -1.2, line(d, "#7a4a3a", thick * 0.55)) for thick, d in wood)
 
     def flower(x, y):
-        size, pink = rng.uniform(4.2, 7.4), rng.choice(("#f7b9bd", "#fbd3cf", "#ee9aa6", "#ffe6df"))
+        size, pink = rng.uniform(5.5, 8.5), rng.choice(("#f7b9bd", "#fbd3cf", "#ee9aa6", "#ffe6df"))
         spin = rng.uniform(0, 72)
         petals = "".join(circle(x + size * sin((a + spin) * pi / 180), y - size * cos((a + spin) * pi / 180), size * 0.72, pink) for a in range(0, 360, 72))
         return petals + circle(x, y, size * 0.36, "#d9596c")
@@ -138,7 +139,7 @@ def fret(radius, count, size):
 
 def gate(land, moon, tall):
     """The round gate with its view of the lake, centred on 0, 0."""
-    branches = at(-382, -176, blossom_branch(5, 62, 40)) + at(392, -170, blossom_branch(12, 54, -44, 4))
+    branches = at(-404, -150, blossom_branch(5, 36, 52)) + at(410, -120, blossom_branch(12, 30, -42))
     return (
         group(landscape(moon, land, tall) + branches + circle_outline(0, 0, GATE - 4, "#04060f", 34, opacity=0.5, filter="blur14"), clip_path="moonGate")
         + circle_outline(0, 0, GATE + 28, "#000", 84, opacity=0.6, filter="blur14")

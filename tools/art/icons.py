@@ -75,3 +75,6 @@ icon("btn_pause", "M9 6.5v11M15 6.5v11")
 icon("btn_continue", solid="M8 5.5l10.5 6.5L8 18.5z")
 for speed in (2, 3, 4):
     icon(f"btn_{speed}x", more=text(f"{speed}×", 12, 16.5, 13, "goldGlyph", SANS, 0.4))
+
+# A hollow in the wooden rim, in which a button of the menu lies.
+add("socket", 112, 112, circle(56, 56, 48, "#120706", opacity=0.34) + line("M17 84A48 48 0 0 0 95 84", "#ffd9a0", 2, opacity=0.3))

@@ -17,10 +17,10 @@ define(
     pageLeft=gradient("#f2e0ba", (0.25, "#fffaf0"), (0.85, "#f6e8c8"), "#cfb17c", x2=1, y2=0),
     evening=gradient("#132650", (0.6, "#3f7390"), "#f3c48c"),
     sea=radial_gradient("#8fd0e6", (0.5, "#3b86b4"), "#123c66", cx=0.36, cy=0.3, r=0.8),
-    grass=radial_gradient("#c6dc8c", (0.6, "#5f9a52"), "#2b5a34", cx=0.3, cy=0.3, r=0.9),
     daylight=radial_gradient("#fff6d0", (0.5, "#ffd27a"), "#d98a35", r=0.8),
     glass=gradient("#2b3f52", (0.5, "#14212e"), "#0c141c", x2=1, y2=1),
-    steel=gradient("#8d99a3", (0.2, "#4b5660"), (0.8, "#2a3238"), "#59656e", x2=1, y2=0),
+    land=gradient("#f3e2a8", (0.5, "#cdbb72"), "#8f9a58", x2=1, y2=1),
+    globeShade=radial_gradient((0.45, "#04182c/0"), (0.8, "#04182c/.3"), "#04182c/.75", cx=0.4, cy=0.34, r=0.72),
     baize=radial_gradient("#49a87e", (0.7, "#1f7458"), "#0f4a37", cx=0.4, cy=0.35, r=0.8),
     globeClip='<clipPath><circle cx="122" cy="110" r="82"/></clipPath>',
     cardClip='<clipPath><rect x="44" y="84" width="80" height="96" rx="6"/></clipPath>',
@@ -85,16 +85,19 @@ name_card = (
     + line("M142 122H206M142 144H206M142 166H182", "#a58a5c", 8)
 )
 gears = gear(128, 128, 104)
+# An open door. Its leaf swings outwards, so that it is lower at its free edge.
 way_out = (
-    standing(128, 236, 96)
-    + group(box(44, 18, 168, 218, 8, "lacquerBright"), filter="soft")
-    + outline(46, 20, 164, 214, 7, "brass", 5)
-    + box(62, 38, 132, 198, 0, "evening")
-    + circle(160, 76, 17, "#ffefbd")
-    + path("M62 236V170Q96 130 130 168Q160 140 194 176V236z", "#17465c")
-    + group(path("M62 38L126 58V250L62 236z", "leather"), filter="soft")
-    + path("M72 62L116 74V142L72 134zM72 152L116 160V224L72 216z", "none", stroke="#f0b878", stroke_width=4, opacity=0.8)
-    + circle(112, 152, 7, "brass")
+    standing(128, 238, 104)
+    + group(box(40, 12, 176, 224, 8, "lacquerBright") + box(28, 226, 200, 14, 5, "brass"), filter="soft")
+    + outline(44, 16, 168, 216, 6, "brass", 5)
+    + box(62, 36, 132, 192, 0, "evening")
+    + circle(158, 82, 18, "#ffefbd")
+    + path("M62 178Q110 128 148 160Q170 142 194 160V228H62z", "#17465c")
+    + path("M130 168L146 168Q150 190 194 214V228H96Q132 196 130 168z", "#f3cf98", opacity=0.85)
+    + path("M62 36L124 58V210L62 228z", "leather", stroke="#4d120a", stroke_width=3)
+    + path("M72 54L114 67V126L72 122zM72 138L114 138V198L72 210z", "#5a120a", stroke="#f0b878", stroke_width=3.5, opacity=0.75)
+    + path("M124 58L131 62V206L124 210z", "#f0b878")
+    + circle(113, 132, 7, "brass", stroke="#6b4415", stroke_width=2)
 )
 hand = at(62, 4, FINGERS["finger"], 0.54)
 controls = (
@@ -118,64 +121,107 @@ small_table = (
     + small_tiles((31, 50, 40, 0.3, -9), (9, 93, 26, 0.3, 0), (22, 138, 30, 0.3, 9))
     + "".join(box(x, 150, 17, 24, 4, "ivory", stroke="#b99a63", stroke_width=1.5) + box(x, 170, 17, 6, 2, "#1f8460") for x in range(70, 180, 19))
 )
+
+
+# --- A globe that shows East Asia. The coasts are lists of longitudes and latitudes.
+COASTS = (
+    """10 59 5 61 14 68 25 71 40 67 55 69 68 69 73 73 100 77 113 74 130 71 140 73 160 70 180 69 190 66 178 62 163 60 162 56 157 51 155 58 150 59 142 59 135 55
+    141 53 140 48 135 43 130 42 128 39 129 36 126 34 126 37 125 40 121 39 118 39 122 37 119 35 122 31 121 28 117 23 110 21 108 21 106 19 109 13 107 10 105 9
+    103 11 101 13 100 9 103 4 104 1 101 3 99 8 98 15 94 17 91 22 87 21 82 16 80 13 78 8 74 14 72 20 67 24 57 26 50 30 48 30 51 25 56 25 59 22 52 16 45 13 39 21
+    35 28 33 30 38 20 43 12 51 12 46 3 40 -4 40 -15 35 -24 26 -34 18 -34 12 -17 9 1 0 5 -8 5 -17 14 -10 30 -6 36 10 37 33 31 36 36 27 40 20 42 0 44 4 52""",
+    "114 -22 122 -17 130 -12 136 -12 140 -17 142 -11 146 -19 153 -26 150 -37 144 -38 138 -34 131 -31 124 -33 115 -34",
+    "130 31 131 34 136 35 140 41 141 45 145 43 141 38 140 35 135 33",
+    "109 1 117 7 118 1 114 -4 110 -3",
+    "95 5 104 -3 105 -6 100 0",
+    "131 -1 141 -3 150 -10 142 -9 137 -8",
+    "119 18 122 17 125 10 126 6 122 9 120 14",
+    "119.5 23 121.5 25.5 122.5 25 121 21.5",
+    "80 10 82 7 80 6",
+)
+
+
+def on_globe(longitude, latitude, middle=(112, 18), r=82):
+    """Returns a position on the globe. Positions on its far side move to its edge."""
+    east, north, tilt = (longitude - middle[0]) * pi / 180, latitude * pi / 180, middle[1] * pi / 180
+    x, y = cos(north) * sin(east), cos(tilt) * sin(north) - sin(tilt) * cos(north) * cos(east)
+    isBehind = sin(tilt) * sin(north) + cos(tilt) * cos(north) * cos(east) < 0
+    size = r / max(0.01, (x * x + y * y) ** 0.5) if isBehind else r
+    return f"{122 + x * size:.1f} {110 - y * size:.1f}"
+
+
+def coast(numbers):
+    degrees = [float(number) for number in numbers.split()]
+    return "M" + "L".join(map(on_globe, degrees[::2], degrees[1::2])) + "z"
+
+
+meridians = "".join("M" + "L".join(on_globe(longitude, latitude) for latitude in range(-72, 89, 8)) for longitude in range(37, 200, 25))
+parallels = "".join("M" + "L".join(on_globe(longitude, latitude) for longitude in range(28, 197, 8)) for latitude in (-50, -25, 0, 25, 50))
 globe = (
-    standing(122, 238, 70)
-    + group(box(78, 222, 92, 15, 7, "brass") + box(114, 196, 16, 30, 3, "brass"), filter="soft")
-    + line("M178 36A96 96 0 0 1 66 190", "#7d5217", 13)
-    + line("M178 36A96 96 0 0 1 66 190", "#ecc474", 8)
+    standing(122, 240, 78)
+    + group(path("M64 240Q66 226 96 224Q112 220 114 200H130Q132 220 148 224Q178 226 180 240z", "leather"), filter="soft")
+    + line("M72 236H172M100 224H144", "#f0b878", 3, opacity=0.8)
+    + line("M176 26A99 99 0 0 1 62 190", "#6b4415", 15)
+    + line("M176 26A99 99 0 0 1 62 190", "#ecc474", 10)
+    + line("M176 27A97 97 0 0 1 64 188", "#fff3c0", 2.5)
+    + circle(174, 28, 9, "brass", stroke="#6b4415", stroke_width=2.5)
+    + circle(66, 190, 9, "brass", stroke="#6b4415", stroke_width=2.5)
     + group(circle(122, 110, 82, "sea"), filter="soft")
     + group(
-        path("M50 66Q74 30 112 34Q124 48 104 60Q112 78 92 82Q88 104 70 102Q50 94 50 66zM96 116Q126 104 136 124Q130 156 112 176Q98 168 102 146Q88 132 96 116z", "grass")
-        + path("M136 42Q180 36 206 74Q208 104 186 110Q178 128 164 114Q150 116 148 98Q132 94 140 76Q128 60 136 42zM168 140Q188 134 194 150Q184 168 168 160z", "grass"),
+        line(meridians + parallels, "#e6f6ff", 1.4, opacity=0.35)
+        + at(1.5, 2.5, path("".join(map(coast, COASTS)), "#0d2c4c", opacity=0.45))
+        + path("".join(map(coast, COASTS)), "land", stroke="#8a6a35", stroke_width=1.6, stroke_linejoin="round")
+        + circle(122, 110, 83, "globeShade"),
         clip_path="globeClip",
     )
-    + ellipse(92, 70, 28, 18, "#fff", opacity=0.3, filter="blur6")
-    + circle_outline(122, 110, 81, "#0d2c4c", 2.5, opacity=0.6)
+    + ellipse(90, 62, 26, 15, "#fff", opacity=0.4, filter="blur6")
 )
 link = lambda x, y: outline(x, y, 104, 66, 33, "#6b4415", 30) + outline(x, y, 104, 66, 33, "brass", 23) + outline(x + 4, y + 3, 96, 60, 30, "#fff8df", 3, opacity=0.6)
 chain = at(128, 128, group(link(-110, -33) + link(6, -33) + box(-14, -13, 28, 26, 10, "brass", stroke="#6b4415", stroke_width=3.5), filter="soft"), turn=-35)
-phone = (
-    group(box(66, 10, 124, 236, 22, "steel"), filter="soft")
-    + outline(69, 13, 118, 230, 19, "#c9d3da", 2.5, opacity=0.6)
-    + box(76, 30, 104, 184, 6, "glass")
-    + box(108, 19, 40, 5, 2, "#10161b")
-    + circle(128, 229, 8, "#10161b")
+# A transfer code: tiles on a board that hangs from a red cord.
+code_board = (
+    standing(128, 236, 96)
+    + line("M84 62Q100 10 128 14Q156 10 172 62", "#5a120a", 11)
+    + line("M84 62Q100 10 128 14Q156 10 172 62", "#d2553a", 6)
+    + group(box(20, 48, 216, 184, 22, "lacquerBright"), filter="soft")
+    + outline(25, 53, 206, 174, 18, "brass", 6)
+    + box(36, 64, 184, 152, 10, "baize")
+    + outline(36, 64, 184, 152, 10, "#0a2c20", 4, opacity=0.7)
+    + "".join(circle(x, 62, 6, "brassDark") for x in (84, 172))
+    + "".join(
+        group(box(x, y + 5, 50, 61, 9, "#1f8460") + box(x, y, 50, 60, 9, "ivory"), filter="soft") + text(sign, x + 25, y + 46, 46, ink, SERIF, 0.8, font_weight="bold")
+        for x, y, sign, ink in ((46, 73, "7", RED), (103, 73, "K", INK), (160, 73, "4", GREEN), (46, 143, "M", INK), (103, 143, "R", BLUE), (160, 143, "2", RED))
+    )
 )
-# A phone with a code, and one on which an account arrives.
-code_phone = phone + "".join(
-    group(box(x, y, 40, 48, 8, "ivory"), filter="soft") + text(sign, x + 20, y + 37, 36, ink, SERIF, 0.6, font_weight="bold")
-    for x, y, sign, ink in ((84, 46, "7", RED), (132, 46, "K", INK), (84, 104, "4", INK), (132, 104, "M", GREEN), (84, 162, "R", BLUE), (132, 162, "2", RED))
-)
-restored_phone = (
-    phone
-    + at(89, 46, group(at(-8, 0, portrait(WOMEN[4]), 0.45), clip_path="friendSmall") + circle_outline(39, 42, 40, "brass", 6))
-    + line("M128 196V152M106 172L128 196L150 172", "#0a1a12", 21)
-    + line("M128 196V152M106 172L128 196L150 172", "#8fdc9c", 13)
-)
-define(friendSmall='<clipPath><circle cx="39" cy="42" r="39"/></clipPath>')
-# A phone that lies flat, with the table on its screen and a player at each side.
+# A table seen from above, with a player at each side.
 phone_table = at(
     128,
     128,
-    ellipse(0, 54, 116, 14, "#3a1c08", opacity=0.4, filter="blur6")
-    + group(box(-100, -60, 200, 120, 18, "steel"), filter="soft")
-    + box(-84, -49, 168, 98, 6, "baize")
-    + outline(-84, -49, 168, 98, 6, "#0a2c20", 3)
+    ellipse(0, 62, 116, 14, "#3a1c08", opacity=0.4, filter="blur6")
+    + group(box(-100, -64, 200, 128, 20, "lacquerBright"), filter="soft")
+    + outline(-95, -59, 190, 118, 16, "brass", 5)
+    + box(-84, -49, 168, 98, 8, "baize")
+    + outline(-84, -49, 168, 98, 8, "#0a2c20", 3)
     + "".join(box(x, y, 15, 20, 3, "ivory", stroke="#b99a63", stroke_width=1.2) for x in range(-43, 40, 17) for y in (-44, 24))
     + "".join(
         at(x, y, at(-39, -42, group(at(-8, 0, portrait(person), 0.45), clip_path="friendSmall") + circle_outline(39, 42, 38, "brass", 7)), 0.78)
         for x, y, person in ((0, -86, MEN[0]), (0, 86, WOMEN[0]), (-92, 0, MEN[2]), (92, 0, WOMEN[3]))
     ),
 )
+define(friendSmall='<clipPath><circle cx="39" cy="42" r="39"/></clipPath>')
+# A gate whose leaves open into a lit courtyard.
 gateway = (
-    standing(128, 238, 106)
-    + group(box(28, 62, 200, 174, 3, "lacquerBright") + path("M4 66Q26 58 36 34H220Q230 58 252 66L248 76H8z", "#2f5f52"), filter="soft")
-    + line("M10 70H246", "#f0c48f", 4)
-    + line("M44 40H212", "#8fc7b0", 5, opacity=0.8)
-    + box(44, 84, 168, 152, 0, "daylight")
-    + path("M44 84L94 98V250L44 236zM212 84L162 98V250L212 236z", "leather", stroke="#4d120a", stroke_width=3)
-    + "".join(circle(x, y, 5, "brass") for y in (118, 142, 190, 214) for x in (58, 78, 178, 198))
-    + "".join(circle_outline(x, 168, 10, "brass", 5) for x in (82, 174))
+    standing(128, 240, 112)
+    + group(box(26, 62, 204, 174, 3, "lacquerBright") + path("M2 68Q28 58 38 30H218Q228 58 254 68L248 80H8z", "#2f5f52"), filter="soft")
+    + "".join(line(f"M{128 + 0.86 * x} 34L{128 + x} 66", "#1b3f36", 4, opacity=0.7) for x in range(-96, 97, 24))
+    + line("M10 73H246", "#f0c48f", 5)
+    + line("M42 34H214", "#8fc7b0", 7)
+    + box(16, 228, 224, 14, 4, "brassDark")
+    + box(46, 86, 164, 144, 0, "daylight")
+    + path("M46 86L90 102V214L46 230zM210 86L166 102V214L210 230z", "leather", stroke="#4d120a", stroke_width=3, stroke_linejoin="round")
+    + path("M90 102L96 105V211L90 214zM166 102L160 105V211L166 214z", "#f0b878")
+    + "".join(circle(x, y, 4.5, "brass") for y in (122, 142, 176, 196) for x in (60, 76, 180, 196))
+    + "".join(circle_outline(x, 159, 8, "brass", 4.5) for x in (80, 176))
+    + outline(44, 84, 168, 146, 2, "brass", 4)
 )
 painting = (
     standing(128, 228, 104)
@@ -187,20 +233,34 @@ painting = (
     + path("M36 202V170Q88 140 130 170Q176 144 220 178V202z", "#1d4a5e")
     + outline(36, 52, 184, 150, 0, "#3a1c0c", 3)
 )
-key = at(
-    128,
+# An old key on a red cord with a tassel.
+tassel = (
+    line("M0 0Q34 -34 58 -8Q74 14 62 40", "#5a120a", 9)
+    + line("M0 0Q34 -34 58 -8Q74 14 62 40", "#d2553a", 5)
+    + path("M50 52H76L82 116Q63 122 46 116z", "leather", stroke="#5a120a", stroke_width=2)
+    + line("M56 62L54 112M63 62V114M70 62L73 112", "#f0a070", 2, opacity=0.6)
+    + box(48, 38, 30, 16, 6, "brass", stroke="#6b4415", stroke_width=2)
+)
+key = standing(118, 238, 84) + at(118, 66, tassel, 1.12) + at(
+    118,
     128,
     group(
-        path("M-15 -8H15V88H58V108H40V100H30V120H15V128H-15z", "brass", stroke="#6b4415", stroke_width=4, stroke_linejoin="round")
-        + circle_outline(0, -62, 42, "#6b4415", 28)
-        + circle_outline(0, -62, 42, "brass", 21),
+        "".join(circle(x, y, 14, "brass", stroke="#6b4415", stroke_width=4) for x, y in ((0, -120), (-51, -64), (51, -64)))
+        + path("M-12 -14H12V70H28V60H48V78H40V90H48V108H28V98H12V116Q0 128 -12 116z", "brass", stroke="#6b4415", stroke_width=4, stroke_linejoin="round")
+        + circle_outline(0, -64, 37, "#6b4415", 29)
+        + circle_outline(0, -64, 37, "brass", 21),
         filter="soft",
     )
-    + circle_outline(0, -62, 47, "#fff8df", 3, opacity=0.7)
-    + box(-20, -14, 40, 15, 6, "brass", stroke="#6b4415", stroke_width=3)
-    + circle(0, -62, 15, "accent", stroke="#ffe2bd", stroke_width=4),
-    turn=38,
+    + "".join(at(0, -64, line("M0 -26V-10", "#6b4415", 9) + line("M0 -26V-10", "#ecc474", 5), turn=a) for a in (0, 90, 180, 270))
+    + circle(0, -64, 13, "accent", stroke="#ecc474", stroke_width=4)
+    + circle_outline(0, -64, 44, "#fff8df", 2.5, opacity=0.7)
+    + line("M-5 4V108", "#fff8df", 3, opacity=0.7)
+    + "".join(box(-w, y, 2 * w, 11, 5, "brass", stroke="#6b4415", stroke_width=3) for w, y in ((22, -22), (17, -9), (17, 42))),
+    0.9,
+    34,
 )
+# What restores an account: the player's card and the key to it.
+restored_account = at(0, -34, name_card) + at(74, 56, key, 0.78)
 # A brush that writes a name.
 brush = (
     standing(112, 224, 92)
@@ -225,8 +285,8 @@ for name, body in {
     "table": small_table,
     "globe": globe,
     "chain": chain,
-    "code_phone": code_phone,
-    "restored_phone": restored_phone,
+    "code_board": code_board,
+    "restored_account": restored_account,
     "phone_table": phone_table,
     "gateway": gateway,
     "painting": painting,

@@ -12,8 +12,7 @@
 #include <algorithm>
 
 SCENE_FIELDS(RankingRow, Medal, LongMedal, Laurel, Hand, Watch, Mark, Place, LongPlace, Text, Detail, Figure)
-SCENE_OPTIONAL(RankingRow, Portrait)
-SCENE_FIELDS(RankingList, OwnRow, Picture, NameHeading, Heading, EmptyMessage, Hint)
+SCENE_FIELDS(RankingList, OwnRow, Picture, Portrait, NameHeading, Heading, EmptyMessage, Hint)
 
 namespace {
 
@@ -88,10 +87,6 @@ void RankingRow::show(const RankingEntry &entry) {
     LongMedal->object().setActive(isLong);
     Hand->object().setActive(!entry.place);
     Watch->object().setActive(entry.isHand && entry.place);
-    if (Portrait) {
-        Portrait->object().setActive(entry.playerId.has_value());
-        Portrait->setSpriteName(CommonVariable::GetPortraitSpriteName(entry.playerId.value_or(0)));
-    }
     Medal->setSpriteName(isOnPodium(place) ? "rank" + std::to_string(place) : "rank4");
     Laurel->object().setActive(isOnPodium(place));
     if (isOnPodium(place))
@@ -157,8 +152,8 @@ void RankingList::redraw() {
     auto playerEntry = ranking_.playerEntry ? ranking_.playerEntry() : std::nullopt;
     OwnRow->object().setActive(playerEntry.has_value());
     if (playerEntry) {
-        playerEntry->playerId = PlayerData::Share->PlayerInfo->PLY_ID;
         OwnRow->show(*playerEntry);
+        Portrait->setSpriteName(CommonVariable::GetPortraitSpriteName(PlayerData::Share->PlayerInfo->PLY_ID));
         if (!ranking_.pendingCalls.empty()) // the player's place has not been fetched yet
             OwnRow->Medal->object().setActive(false);
     }

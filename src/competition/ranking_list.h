@@ -14,7 +14,7 @@ Task waitForRankingUpdate();
 
 class RankingRow : public ListRow {
 public:
-    Ref<Sprite> Medal, LongMedal, Laurel, Hand, Watch, Mark, Portrait; // Hand is in place of the medal
+    Ref<Sprite> Medal, LongMedal, Laurel, Hand, Watch, Mark; // Hand is in place of the medal
     Ref<Label> Place, LongPlace, Text, Detail, Figure;
 
     void onCreate() override;
@@ -30,7 +30,7 @@ private:
 class RankingList : public UI_ListPanel {
 public:
     Ref<RankingRow> OwnRow;
-    Ref<Sprite> Picture;
+    Ref<Sprite> Picture, Portrait;       // Portrait is that of the player, on OwnRow
     Ref<Label> NameHeading, Heading;     // the words above the names and the values
     Ref<SceneObject> EmptyMessage, Hint; // the hint, that replays can be watched, takes the place of OwnRow in rankings of hands
 

@@ -75,10 +75,8 @@ std::vector<RankingEntry> toEntries(const RecordList<Record> &records, const std
     std::vector<RankingEntry> entries;
     for (const auto &record : records) {
         entries.push_back(toEntry(record));
-        if constexpr (requires { record->PLY_ID; }) {
-            entries.back().playerId = record->PLY_ID;
+        if constexpr (requires { record->PLY_ID; })
             entries.back().isPlayer = record->PLY_ID == player().PlayerInfo->PLY_ID;
-        }
     }
     return entries;
 }

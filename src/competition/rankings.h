@@ -20,7 +20,6 @@ struct RankingEntry {
     std::string name = {}, value = {};
     std::string detail = {}; // for example the hand's pattern or the names of a group's members
     std::function<void()> onClick = nullptr;
-    std::optional<int> playerId = {}; // whose portrait to show; nullopt for groups
     bool isPlayer = false; // the signed-in player, or the player's group
     bool isHand = false;   // a winning hand, whose replay the player can watch with a click
 };

@@ -28,6 +28,7 @@ protected:
     std::string sceneName_, sceneText_;
 };
 
+// There is only one object of each of these classes, which `Share` refers to. The first one stays when the scene changes, and is named after its class.
 TEST_F(LongLivedTest, ObjectsOfTheNextSceneDoNotReplaceExistingOnes) {
     const std::string scene =
         "<object name='A' class='PlayerData'/><object name='B' class='DataRoot'/><object name='C' class='GlobalConfig'/>"
@@ -68,7 +69,8 @@ TEST_F(LongLivedTest, SettingsAreStoredInThePlayersSaveFile) {
     EXPECT_EQ(DataContext::current().language(), static_cast<int>(LanguageEnum::EN));
 }
 
-TEST_F(LongLivedTest, ConfigurationHasDefaultsUntilItArrives) {
+// numberedFields(47) is a record with 47 fields, each of which contains its own number. FreeMode_MaxLevel is the field 11.
+TEST_F(LongLivedTest, ConfigurationAndProfileHaveDefaultsUntilTheyArrive) {
     EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 10);
     EXPECT_EQ(DataContext::current().profile(), nullptr);
     open("Login", "<object name='A' class='GlobalConfig'/><object name='B' class='PlayerData'/>");
@@ -76,17 +78,17 @@ TEST_F(LongLivedTest, ConfigurationHasDefaultsUntilItArrives) {
     EXPECT_EQ(GlobalConfig::Share->Config_Game->Mail_Limit, 100);
     GlobalConfig::Share->Config_Game = Config_Game::Parse(numberedFields(47, ","));
     GlobalConfig::Share->Config_FuncOnOff = Config_FuncOnOff::Parse("1,1,1");
-    EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 11); // numberedFields() fills each field with its number
+    EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 11);
     EXPECT_TRUE(GlobalConfig::Share->FaceBookFunctionOpen());
+    PlayerData::Share->SetPlayerInfo(db_ply_info::Parse(numberedFields(34))); // the profile, which begins with the player's id
     db_ply_score score;
-    PlayerData::Share->SetPlayerInfo(db_ply_info::Parse(numberedFields(34)));
     score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
-    EXPECT_EQ(score.PLY_ID, 1) << "the id of the new profile";
+    EXPECT_EQ(score.PLY_ID, 1) << "new records should belong to the player of the profile";
 }
 
 TEST_F(LongLivedTest, ResultSceneLoadsTheTableSceneAfterOneSecond) {
     open("Result", "<object name='A' class='Result'/>");
-    sceneName_ = "Playing";
+    sceneName_ = "Playing"; // the scene file that can be loaded from now on
     run(0.7);
     EXPECT_EQ(scenes_.current(), "Result");
     run(2);

@@ -8,23 +8,22 @@ using testing::ElementsAre;
 
 namespace {
 
-// A level needs 100 points of experience, and 50 more with every fifth level. Players below level 10 lose none, and nobody falls below a multiple of 5.
-// `isProtected` means a free match, in which players also lose none, and gain none from level 10 on.
+// Up to level 4, players need 100 points of experience for the next level, from level 5 on 150, from level 10 on 200, and so on. Below level 10, they lose
+// none, and nobody falls below a multiple of 5. In a free match (`isProtected`), players also lose none, and gain none from level 10 on.
 TEST(LevelInfoTest, ExperienceMovesTheLevel) {
     struct Case { int level, exp, change; bool isProtected; int levelAfter, expAfter, gained; };
     for (const Case &c :
-         {Case{3, 90, 30, false, 4, 20, 1}, Case{4, 0, 250, false, 6, 0, 2}, Case{12, 30, -60, false, 11, 170, -1},
-          Case{15, 20, -60, false, 15, 0, 0}, Case{10, 50, -60, false, 10, 0, 0}, Case{10, 0, -60, false, 10, 0, 0},
-          Case{7, 30, -60, false, 7, 30, 0}, Case{16, 0, -1, false, 15, 249, -1}, Case{16, 0, -1000, false, 15, 0, -1},
-          Case{9, 0, 300, true, 10, 0, 1}, Case{10, 0, 50, true, 10, 0, 0}, Case{12, 30, -60, true, 12, 30, 0},
-          Case{999, 0, 50, false, 999, 0, 0}, Case{998, 0, 2'000'000'000, false, 999, 0, 1}}) {
+         {Case{3, 90, 30, false, 4, 20, 1}, Case{4, 0, 250, false, 6, 0, 2}, Case{998, 0, 2'000'000'000, false, 999, 0, 1}, Case{999, 0, 50, false, 999, 0, 0},
+          Case{12, 30, -60, false, 11, 170, -1}, Case{16, 0, -1, false, 15, 249, -1}, Case{16, 0, -1000, false, 15, 0, -1}, Case{15, 20, -60, false, 15, 0, 0},
+          Case{10, 50, -60, false, 10, 0, 0}, Case{10, 0, -60, false, 10, 0, 0}, Case{7, 30, -60, false, 7, 30, 0},
+          Case{9, 0, 300, true, 10, 0, 1}, Case{10, 0, 50, true, 10, 0, 0}, Case{12, 30, -60, true, 12, 30, 0}}) {
         LevelInfo info(c.level, c.exp);
-        EXPECT_EQ(info.AddExp(c.change, c.isProtected), c.gained);
+        EXPECT_EQ(info.AddExp(c.change, c.isProtected), c.gained) << "how many levels the player gains, or loses if negative";
         EXPECT_EQ(std::pair(info.Level, info.ExpAtLevel), std::pair(c.levelAfter, c.expAfter)) << c.level << " " << c.change;
     }
 }
 
-// A level needs 100 points of experience, and 50 more with every fifth level. The highest level is 999. ExpGain() looks up what a place in a match brings at a level.
+// Up to level 4, players need 100 points of experience for the next level, from level 5 on 150, from level 10 on 200, and so on. The highest level is 999.
 TEST(LevelInfoTest, LevelFollowsFromTheTotalExperience) {
     for (const auto &[total, level, rest] :
          {std::tuple(-5, 1, 0), {0, 1, 0}, {99, 1, 99}, {399, 4, 99}, {400, 5, 0}, {2'147'483'647, 999, 0}}) {
@@ -35,15 +34,19 @@ TEST(LevelInfoTest, LevelFollowsFromTheTotalExperience) {
         EXPECT_EQ(LevelInfo::GetAccumExp(level), total) << level;
     for (const auto &[level, needed] : {std::pair(1, 100), {4, 100}, {5, 150}, {9, 150}, {10, 200}, {999, 10'050}})
         EXPECT_EQ(LevelInfo::RequiredExpToNextLevel(level), needed);
-    for (const auto &[level, place, gain] :
-         {std::tuple(1, 1, 100), {3, 4, 40}, {4, 4, 20}, {10, 4, -60}, {59, 1, 50}, {75, 1, 45}, {20, 5, 0}})
-        EXPECT_EQ(ExpGainTable::ExpGain(level, place), gain) << level;
-    LevelInfo wrong(3, 350); // enough for levels 4 to 6, which need 100, 100 and 150
+    LevelInfo wrong(3, 350); // level 3 with 350 points: 100 lead to level 4, 100 to level 5, and 150 to level 6
     wrong.Correct();
     EXPECT_EQ(std::pair(wrong.Level, wrong.ExpAtLevel), std::pair(6, 0));
 }
 
-TEST(GameModeTest, SomeModesLimitTheTimeForATurn) {
+// From a table by level and place, 1 to 4. Players of higher levels gain less for the first place, and lose more for the last.
+TEST(LevelInfoTest, ExperienceForAPlaceDependsOnTheLevel) {
+    for (const auto &[level, place, gain] :
+         {std::tuple(1, 1, 100), {3, 4, 40}, {4, 4, 20}, {10, 4, -60}, {59, 1, 50}, {75, 1, 45}, {20, 5, 0}})
+        EXPECT_EQ(ExpGainTable::ExpGain(level, place), gain) << level;
+}
+
+TEST(GameModeTest, OnlySomeModesLimitTheTimeForATurn) {
     using Single = SingleGameModeType;
     using Online = OnlineGameModeType;
     for (const auto &[mode, single, online, isTimed] : {std::tuple(GameMode::Single, Single::SingleMatch, Online::None, true),
@@ -68,12 +71,11 @@ TEST_F(PlayRecordTest, ParsesTheShorterFormatOfOlderServers) {
     EXPECT_EQ(longer->Leading_4, 21);
     EXPECT_EQ(db_ply_record::Parse(numberedFields(20)), nullptr);
     // The format that the game sends contains the level instead of the total experience. With 250 points, that is level 3, and 50 points are left.
-    EXPECT_EQ(db_ply_record::Parse("1;2;3;0;250;" + numberedFields(16) + ";00000000")->ToNetString(),
-              "1;2;3;3;50;" + numberedFields(16) + ";00000000");
+    EXPECT_EQ(db_ply_record::Parse("1;2;3;0;250;" + numberedFields(16) + ";00000000")->ToNetString(), "1;2;3;3;50;" + numberedFields(16) + ";00000000");
 }
 
-// The results are the average place, the average fan of a win, the percentage of matches won, the average points, and how many percent of the rounds
-// the player has won, won by self-draw, and lost by a discard.
+// The results are the average place, the average fan (value) of a win, the percentage of matches won, the average points, and in how many percent of the
+// rounds the player has won, won by self-draw, and lost by a discard. All but the first are rounded.
 TEST_F(PlayRecordTest, ComputesAveragesAndPercentages) {
     db_ply_record statistics;
     const auto all = [&] {
@@ -81,7 +83,7 @@ TEST_F(PlayRecordTest, ComputesAveragesAndPercentages) {
                            statistics.Agari_Pcent(), statistics.Tsumo_Pcent(), statistics.Lose_Pcent()};
     };
     EXPECT_THAT(all(), testing::Each(0));
-    statistics.Gameplayed = 2, statistics.Leading_1 = 1, statistics.Leading_4 = 1;
+    statistics.Gameplayed = 2, statistics.Leading_1 = 1, statistics.Leading_4 = 1; // two matches: once in first place, and once in fourth
     statistics.Total_Fan = 17, statistics.Ron = 3, statistics.Tsumo = 2, statistics.Lose = 1, statistics.Total_Point = -5;
     EXPECT_THAT(all(), ElementsAre(2.5f, 3, 50, -3, 0, 0, 0)); // matches without rounds
     statistics.Round = 20;
@@ -104,16 +106,16 @@ protected:
     };
 };
 
-// Match() is a match with -2000 points but in first place, one self-drawn win (Tsumo), two others (Ron), three losses, and wins of 8 and 3 fan.
+// Match() is a match with -2000 points but in first place, one self-drawn win, two others, three losses, and wins that are worth 8 and 3 fan.
 TEST_F(FinishedMatchTest, UpdatesTheStatistics) {
     db_ply_record statistics;
     statistics.SetEmpty(GameMode::Single, MJ_TYPE::CANTON);
     applyMatch(statistics, Match());
-    EXPECT_EQ(statistics.ToNetString(), "0;0;1;2;0;"         // player, mode, variant, level, and experience at this level
+    EXPECT_EQ(statistics.ToNetString(), "0;0;1;2;0;"         // player, mode, variant, level, and experience at this level; the first place brings enough for level 2
                                         "1;0;4;1;2;3;"       // matches, free matches, rounds; self-drawn wins, other wins, losses
                                         "8;11;0;-2000;1;1;"  // the highest and the total fan and points, the current and the longest series of first places
                                         "1;0;0;0;00000001"); // how often in each place, and the latest eight places
-    EXPECT_EQ(statistics.UpperLevel, 2);
+    EXPECT_EQ(statistics.UpperLevel, 2) << "the level that the game shows";
 
     Match second;
     second.leading = 3;
@@ -136,9 +138,7 @@ TEST_F(FinishedMatchTest, ExperienceDependsOnTheModeAndThePlace) {
         Match match;
         match.singleGameModeType = c.mode, match.leading = c.leading;
         applyMatch(statistics, match);
-        EXPECT_THAT((std::vector{statistics.Level, statistics.ExpAtLevel, statistics.UpperLevel}),
-                    ElementsAre(c.levelAfter, c.expAfter, c.upper))
-            << c.level << " " << c.leading;
+        EXPECT_EQ(std::tuple(statistics.Level, statistics.ExpAtLevel, statistics.UpperLevel), std::tuple(c.levelAfter, c.expAfter, c.upper)) << c.level << " " << c.leading;
         EXPECT_EQ(statistics.Gameplayed_Free, c.mode == Free);
         EXPECT_EQ(statistics.Leading_4, c.leading == 4 || c.leading == -1);
     }

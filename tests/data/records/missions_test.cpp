@@ -10,32 +10,41 @@ using enum MissionContent;
 
 class MissionTest : public RecordsTest {};
 
-// Each template begins with its code, so that the result shows which one was used. It contains placeholders for the variant {M}, pattern {P}, fan {F},
-// required number {Q} and level {C}. Those that the mission does not use stay. Texts in <> are keys of translated texts.
-TEST_F(MissionTest, DescriptionUsesTheTemplateForTheContent) {
-    const std::string codes = "{M}|{P}|{F}|{Q}|{C}";
-    std::string texts;
-    for (int code = -14; code <= -2; ++code)
-        texts += std::to_string(100 - code) + ";2;" + std::to_string(code) + ";-1;0;" +
-                 hex(std::to_string(-code) + " " + codes) + "#";
-    mission_text::Init(texts + "1;1;5;3;0;" + hex("own") + "#2;-1;6;-1;0;" + hex("chain {M}")); // id;type;code or action;stage;language;text
+std::string description(const MissionDefinition &mission) { return db_shr_mission::Parse(missionLine(mission))->GetDescriptionFinal(); }
 
-    const std::string any = "[<System_Mission_AllMjType>]";
-    struct Case { MissionDefinition mission; std::string shown; };
-    for (const Case &c :
-         {Case{{.content = Level, .stage = 20}, "4 " + any + "|{P}|{F}|1|20"}, Case{{.content = FirstPlace, .variant = 3}, "5 |{P}|{F}|1|"},
-          Case{{.content = PatternWon, .variant = 1, .pattern = "7,8"}, "2 [<System_MJType_Canton>]|<FanCANTON007>|{F}|1|"},
-          Case{{.content = Flawless, .fan = 1}, "8 " + any + "|{P}|1|1|"}, Case{{.content = Flawless, .fan = 2}, "9 " + any + "|{P}|2|1|"},
-          Case{{.content = Flawless, .fan = 3}, "3 " + any + "|{P}|3|1|"}, Case{{.content = MatchesPlayed}, "13 " + any + "|{P}|{F}|1|"},
-          Case{{.content = SocialLogin, .need = -1}, "14 " + any + "|{P}|{F}|{Q}|"},
-          Case{{.variant = -3, .pattern = "1234"}, "2 {M}|<Fan-31234>|{F}|1|{C}"},
-          Case{{.pattern = "7"}, "2 " + any + "|<FanKorvane007>|{F}|1|{C}"}, Case{{.fan = 8}, "3 " + any + "|{P}|8|1|{C}"},
-          Case{{.type = 1, .action = 5, .stage = 3}, "own"}, Case{{.type = 1, .action = 6}, "chain " + any},
-          Case{{.type = 1, .action = 7, .description = hex("told {F}")}, "told {F}"},
-          Case{{.type = 1, .action = 7, .description = "no hex"}, ""}})
-        EXPECT_EQ(db_shr_mission::Parse(missionLine(c.mission))->GetDescriptionFinal(), c.shown);
-    context.noWords = true;
-    EXPECT_EQ(db_shr_mission::Parse(missionLine({.pattern = "7"}))->GetDescriptionFinal(), "2 []|FanKorvane007|{F}|1|{C}");
+// The server sends a template for each kind of task. They have the codes -2, -3, … and here begin with these names, so that the result shows which one was
+// used. {M} stands for the rule variant, {P} for a pattern, {F} for a number of fan, {Q} for how often, and {C} for a level. Placeholders for values that a
+// mission does not have stay. Texts in <> are keys of translated texts.
+TEST_F(MissionTest, DescriptionUsesTheTemplateForTheContent) {
+    std::string texts; // id;type;code;stage;language;text
+    for (int code = -2; const char *name : {"pattern", "fan", "level", "first place", "series", "avoided", "flawless", "self-drawn", "total", "hands", "share", "matches", "login"}) {
+        texts += std::to_string(100 - code) + ";2;" + std::to_string(code) + ";-1;0;" + hex(name + std::string(": {M}|{P}|{F}|{Q}|{C}")) + "#";
+        --code;
+    }
+    mission_text::Init(texts);
+    const std::string any = "[<System_Mission_AllMjType>]"; // the default of these missions is any variant
+    EXPECT_EQ(description({.content = Level, .stage = 20}), "level: " + any + "|{P}|{F}|1|20");
+    EXPECT_EQ(description({.content = FirstPlace, .variant = 3}), "first place: |{P}|{F}|1|") << "this variant has no name in missions";
+    EXPECT_EQ(description({.content = PatternWon, .variant = 1, .pattern = "7,8"}), "pattern: [<System_MJType_Canton>]|<FanCANTON007>|{F}|1|");
+    EXPECT_EQ(description({.content = Flawless, .fan = 1}), "flawless: " + any + "|{P}|1|1|");
+    EXPECT_EQ(description({.content = Flawless, .fan = 2}), "self-drawn: " + any + "|{P}|2|1|") << "here, the fan choose one of two tasks";
+    EXPECT_EQ(description({.content = Flawless, .fan = 3}), "fan: " + any + "|{P}|3|1|") << "there is no third";
+    EXPECT_EQ(description({.content = MatchesPlayed}), "matches: " + any + "|{P}|{F}|1|");
+    EXPECT_EQ(description({.content = SocialLogin, .need = -1}), "login: " + any + "|{P}|{F}|{Q}|");
+    EXPECT_EQ(description({.variant = -3, .pattern = "1234"}), "pattern: {M}|<Fan-31234>|{F}|1|{C}") << "-3 stands for no variant";
+    EXPECT_EQ(description({.pattern = "7"}), "pattern: " + any + "|<FanKorvane007>|{F}|1|{C}");
+    EXPECT_EQ(description({.fan = 8}), "fan: " + any + "|{P}|8|1|{C}");
+    context.noWords = true; // without translated texts
+    EXPECT_EQ(description({.pattern = "7"}), "pattern: []|FanKorvane007|{F}|1|{C}");
+}
+
+// Daily missions (the type 1) without such a task use the template for their action and stage. -1 stands for any type or stage.
+TEST_F(MissionTest, OtherDescriptionsDependOnTheActionAndStage) {
+    mission_text::Init("1;1;5;3;0;" + hex("action 5, stage 3") + "#2;-1;6;-1;0;" + hex("action 6 {M}")); // id;type;action;stage;language;text
+    EXPECT_EQ(description({.type = 1, .action = 5, .stage = 3}), "action 5, stage 3");
+    EXPECT_EQ(description({.type = 1, .action = 6}), "action 6 [<System_Mission_AllMjType>]") << "{M} stands for the variant";
+    EXPECT_EQ(description({.type = 1, .action = 7, .description = hex("own text {F}")}), "own text {F}") << "there is no template for it";
+    EXPECT_EQ(description({.type = 1, .action = 7, .description = "no hexadecimal text"}), "");
 }
 
 TEST_F(MissionTest, SortsAndFindsDefinitions) {
@@ -51,12 +60,12 @@ TEST_F(MissionTest, SortsAndFindsDefinitions) {
     EXPECT_EQ(db_shr_mission::GetByMissionID(3)->Attachments[0]->Amount, 5) << "the reward of all missions in these tests";
 }
 
-// The server's texts are found by a code, those of the game by a key.
+// Each kind of mission has a description, which the server sends and finds by a code, and a label for the progress, a text of the game with a key.
 TEST(MissionKinds, TextsOfAllKindsExist) {
     const std::string serverTexts = Files::current().read(ASSETS "server/mission_texts.tsv").value();
     const std::string gameTexts = Files::current().read(ASSETS "texts/words.tsv").value();
     for (const MissionKind &kind : kMissionKinds) {
-        EXPECT_TRUE(kind.texts[0].descriptionCode != 0 || !kind.isOffered) << static_cast<int>(kind.content);
+        EXPECT_TRUE(kind.texts[0].descriptionCode != 0 || !kind.isOffered) << "no description: " << static_cast<int>(kind.content);
         for (const auto &[code, key] : kind.texts) {
             EXPECT_TRUE(code == 0 || serverTexts.find("\n" + std::to_string(code) + "\t") != serverTexts.npos) << code;
             EXPECT_TRUE(!key || !*key || gameTexts.find("\n" + std::string(key) + "\t") != gameTexts.npos) << key;

@@ -7,22 +7,16 @@ namespace {
 
 class ProfileTest : public RecordsTest {};
 
-// The player has 30 gold that was bought (`paid`) and 50 that was free.
+// The player has 30 gold that was bought (paid) and 50 that was free.
 TEST_F(ProfileTest, SpendsTheSelectedKindOfGoldFirst) {
-    struct Case {
-        bool paid;
-        int amount;
-        bool done;
-        int paidLeft, freeLeft;
-    }; // `paid` chooses what is spent first
-    for (const Case &c : {Case{true, 40, true, 0, 40}, Case{false, 40, true, 30, 10}, Case{true, 30, true, 0, 50},
-                          Case{false, 80, true, 0, 0}, Case{false, 81, false, 30, 50}}) {
+    for (const auto &[paidFirst, amount, isEnough, paidLeft, freeLeft] :
+         {std::tuple(true, 40, true, 0, 40), {false, 40, true, 30, 10}, {true, 30, true, 0, 50}, {false, 80, true, 0, 0}, {false, 81, false, 30, 50}}) {
         db_ply_info profile;
         profile.AddAmount_Gold(true, 30);
         profile.AddAmount_Gold(false, 50);
-        EXPECT_EQ(profile.UseAmount_Gold(c.paid, c.amount), c.done);
+        EXPECT_EQ(profile.UseAmount_Gold(paidFirst, amount), isEnough);
         EXPECT_THAT((std::vector{profile.PaidGold, profile.FreeGold, profile.AccumPaidGold}),
-                    ElementsAre(c.paidLeft, c.freeLeft, 30)); // the last one is all gold that was ever bought
+                    ElementsAre(paidLeft, freeLeft, 30)); // the last one is all gold that was ever bought
     }
 }
 
@@ -47,7 +41,7 @@ TEST_F(ProfileTest, KnowsWhetherVipHasExpiredAndWhetherAMatchIsOpen) {
         profile.VIPExpireDate = date;
         EXPECT_EQ(profile.ISVIP(), vip) << date;
     }
-    profile.Playing_GameMode = GameMode::None, profile.Playing_GameModeType = -1;
+    profile.Playing_GameMode = GameMode::None, profile.Playing_GameModeType = -1; // the unfinished match, which has a mode and a variant
     EXPECT_FALSE(profile.IsPlaying_Game_None()) << "the variant of a match is still set";
     profile.Playing_MJ_Type = MJ_TYPE::None;
     EXPECT_TRUE(profile.IsPlaying_Game_None());

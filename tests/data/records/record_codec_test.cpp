@@ -27,7 +27,8 @@ protected:
 };
 #define CHECK_LINE(Record, ...) checkLine<Record>(#Record, __VA_ARGS__)
 
-// Checks each class of records with its number of fields. If a record is not printed as it was read, the printed text follows.
+// CHECK_LINE parses a line with the given number of fields ("1;2;3…"), and prints it again. Without the last field, it must be invalid. Some records do not
+// print the same line: they leave the first field empty, or add the player's id. The expected text then follows.
 TEST_F(RecordLineTest, EveryRecordParsesAndPrintsItsLine) {
     CHECK_LINE(db_ply_info, 34);
     CHECK_LINE(db_ply_score, 13);
@@ -79,10 +80,7 @@ TEST_F(RecordLineTest, FieldsHaveTheServersOrder) {
 // Records contain names as hexadecimal UTF-8: "41-42" is "AB". A HexName must not be mistaken for a readable text.
 TEST_F(RecordLineTest, NamesAreOnlyDecodedOnRequest) {
     static_assert(!std::is_convertible_v<HexName, std::string> && !std::is_constructible_v<HexName, std::string>);
-    const struct {
-        const char *hex, *text, *textOrRaw;
-    } kCases[] = {{"41-42", "AB", "AB"}, {"Ann", "", "Ann"}, {"", "", ""}};
-    for (const auto &[hex, text, textOrRaw] : kCases) {
+    for (const auto &[hex, text, textOrRaw] : {std::tuple("41-42", "AB", "AB"), {"Ann", "", "Ann"}, {"", "", ""}}) {
         EXPECT_EQ(HexName::fromHex(hex).text(), text);
         EXPECT_EQ(HexName::fromHex(hex).textOrRaw(), textOrRaw);
     }
@@ -99,27 +97,24 @@ TEST_F(RecordLineTest, InvalidFieldsGetTheirDefaults) {
     ASSERT_NE(score, nullptr);
     EXPECT_EQ(score->ToNetString(), "0;0;2;" + noScore + ";5;0;7;0;1;2;" + noScore + ";" + noScore + ";-4");
     EXPECT_EQ(db_ply_score::Parse(score->ToNetString())->Score_1, kNoScore);
-
     EXPECT_NE(db_ply_score::Parse(numberedFields(13) + ";surplus"), nullptr);
-
-    const auto mission = db_shr_mission::Parse("1;x;;4;5;x;;x;9;;");
+    const auto mission = db_shr_mission::Parse("1;x;;4;5;x;;x;9;;"); // its numbers have the default -1, or -3 for the variant
     EXPECT_EQ(mission->ToNetString(), "1;-1;-1;4;5;-3;-1;-1;9;;");
-    const auto group = db_nametourment_grouprank::Parse("0;1;2;name;11;x;12;120;13;;14;80;x;500;a;b;c;d");
-    EXPECT_THAT((std::vector{group->member01_score, group->member02_score, group->member03_score, group->member04_score,
-                             group->GroupTotalScore}),
-                ElementsAre(kNoScore, 120, kNoScore, 80, kNoScore));
+    const auto group = db_nametourment_grouprank::Parse("0;1;2;name;11;x;12;120;13;;14;80;x;500;a;b;c;d"); // the players 11 to 14 with their scores, and the total x
+    EXPECT_THAT((std::vector{group->member01_score, group->member02_score, group->member03_score, group->member04_score}), ElementsAre(kNoScore, 120, kNoScore, 80));
+    EXPECT_EQ(group->GroupTotalScore, kNoScore);
 }
 
 TEST_F(RecordLineTest, PrintingKeepsTheExactValueOfFractions) {
     db_ply_score_rank record;
     record.IsZungJung = true;
     record.Current_Score_ZungJung = std::sqrt(2);
-    record.LastUpdateTimeStamp = 767'890'240; // an entry of 2026
+    record.LastUpdateTimeStamp = 767'890'240; // a time in 2026, with more digits than fractions usually get
     const auto same = db_ply_score_rank::Parse(record.ToNetString());
     EXPECT_EQ(same->Current_Score_ZungJung, record.Current_Score_ZungJung);
     EXPECT_EQ(same->LastUpdateTimeStamp, record.LastUpdateTimeStamp);
 
-    const auto odd = db_ply_score_rank::Parse(numberedFields(22) + ";NaN;1;-Infinity");
+    const auto odd = db_ply_score_rank::Parse(numberedFields(22) + ";NaN;1;-Infinity"); // the score, a count, and the time
     EXPECT_EQ(odd->Current_Score_ZungJung, 0);
     EXPECT_EQ(odd->LastUpdateTimeStamp, 0);
 }
@@ -136,7 +131,7 @@ std::vector<int> ranks(const RecordList<Record> &records) {
     return found;
 }
 
-// Rankings are also numbered. If a row was missing, the players below it would get wrong places.
+// A record's place in a ranking is its place in the list. If one was missing, the players below it would get wrong places.
 TEST_F(RecordLineTest, ListsSkipInvalidRecordsAndRankingsAreCompleteOrEmpty) {
     const std::string good = numberedFields(30), text = good + "#" + good + "#" + good, damaged = good + "#1#" + good;
     const auto plain = [&](auto parse) {
@@ -164,13 +159,13 @@ TEST_F(RecordLineTest, ListsSkipInvalidRecordsAndRankingsAreCompleteOrEmpty) {
     ranking(db_ply_patternking_rank_top::ParseList);
     ranking(db_nametourment_grouprank::ParseList);
 
-    const auto quotas = db_ply_shopquota::ParseList("12,1;15,3;4");
+    const auto quotas = db_ply_shopquota::ParseList("12,1;15,3;4"); // the last one is incomplete
     EXPECT_EQ(db_ply_shopquota::ToNetString(quotas), "12,1;15,3");
     EXPECT_THAT(db_ply_patternking::Parse_PatternKing_Pattern_List("5#0#x#-3#12#5"), ElementsAre(5, 12, 5)); // ids begin at 1
     EXPECT_TRUE(db_ply_patternking::Parse_PatternKing_Pattern_List("").empty());
 }
 
-// Parse() of a record rejects such lines.
+// DTOBaseFactory fills missing fields with their defaults. A record's own Parse() would reject such a line.
 TEST_F(RecordLineTest, FactoryAcceptsLinesThatEndEarly) {
     const auto gift = DTOBaseFactory::Parse<db_ply_freegifttimer>("7;2026/01/01 09:00:00");
     EXPECT_EQ(gift->ToNetString(), "7;2026/01/01 09:00:00;0;0");
@@ -178,21 +173,21 @@ TEST_F(RecordLineTest, FactoryAcceptsLinesThatEndEarly) {
     EXPECT_EQ(db_ply_freegifttimer().NextFreeCoinTime_dt(), std::nullopt);
 }
 
-// These records are used when there is no server.
-TEST_F(RecordLineTest, SampleRecordsAreConsistent) {
+// When there is no server, the game shows sample records. They must look like those of a server: places that add up to the number of matches, and so on.
+TEST_F(RecordLineTest, SampleRecordsHaveValidFields) {
     for (const auto &record : db_ply_record::InitList(50)) {
         EXPECT_EQ(record->Leading_1 + record->Leading_2 + record->Leading_3 + record->Leading_4, record->Gameplayed);
-        EXPECT_EQ(record->Last_8_Result.size(), 8u);
+        EXPECT_EQ(record->Last_8_Result.size(), 8u); // the latest eight places
         EXPECT_EQ(record->Last_8_Result.find_first_not_of("1234"), std::string::npos);
     }
-    std::vector<std::pair<int, int>> records;
+    std::vector<std::pair<int, int>> records; // pattern and rule variant
     for (const auto &record : db_ply_fanlist::InitList(5))
         records.emplace_back(record->Pattern, static_cast<int>(record->MJ_Type));
     EXPECT_THAT(records, ElementsAre(std::pair(1, 1), std::pair(2, 2), std::pair(3, 3), std::pair(4, 0), std::pair(5, 1)));
     const auto mails = db_ply_mail::GetList(3);
-    EXPECT_EQ(mails[2]->MAL_ID, 3);
-    EXPECT_EQ(mails[2]->Attachments, "0,1@0,1");
-    EXPECT_EQ(db_ply_friendroom::InitList(3)[2]->FRD_HOST_PLY_ID, 2);
+    EXPECT_EQ(mails[2]->MAL_ID, 3) << "mails are numbered from 1";
+    EXPECT_EQ(mails[2]->Attachments, "0,1@0,1"); // two rewards
+    EXPECT_EQ(db_ply_friendroom::InitList(3)[2]->FRD_HOST_PLY_ID, 2) << "the players who own the rooms are numbered from 0";
 }
 
 } // namespace

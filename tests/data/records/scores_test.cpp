@@ -9,13 +9,13 @@ class ScoresTest : public RecordsTest {
 protected:
     ScoresTest() { signIn(7, "41-42"); }
 
-    // Returns a record with the scores 1 to 16.
-    static db_ply_score fullScores(int count) {
+    // Returns a record with the scores 1 to 16. `tourCount` is the number of matches since all slots are full.
+    static db_ply_score fullScores(int tourCount) {
         db_ply_score score;
         score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
         for (int i = 0; i < ScoreSlots::kZungJungSlots; ++i)
             score.slot(i) = i + 1;
-        score.Tour_Count = count;
+        score.Tour_Count = tourCount;
         return score;
     }
 };
@@ -35,8 +35,8 @@ TEST_F(ScoresTest, EmptyRecordsBelongToTheSignedInPlayer) {
     EXPECT_EQ(tournament.GetTotalScore_ZungJung(), 0);
 }
 
-// Players are ranked by the best total of eight scores in a row (Current_Score). When Tour_Count reaches 7, the best total starts over, even if the
-// new one is lower. After the last four steps, the totals are 44 (2 + 3 + … + 9), -8, -11 and -15.
+// Players are ranked by their best total of eight scores in a row (Current_Score). Tour_Count is the number of these totals. By the rules of the ranking,
+// the 7th replaces the best one even if it is lower. In the four steps, the totals are 44 (2 + 3 + … + 9), -8, -11 and -15.
 TEST_F(ScoresTest, NewScoreReplacesTheOldestOnceAllSlotsAreFull) {
     db_ply_score score;
     score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
@@ -44,9 +44,9 @@ TEST_F(ScoresTest, NewScoreReplacesTheOldestOnceAllSlotsAreFull) {
         score.SetCurrentScore(match);
     EXPECT_THAT(slots(score, 0, 8), ElementsAre(1, 2, 3, 4, 5, 6, 7, 8));
     EXPECT_EQ(score.Tour_Count, 1);
-    EXPECT_EQ(score.Current_Score, kNoScore);
+    EXPECT_EQ(score.Current_Score, kNoScore) << "the first total should only be stored with the next match";
     EXPECT_EQ(score.GetTotalScoreStr(), "+36");            // 1 + 2 + … + 8
-    EXPECT_EQ(score.GetTotalScore(10.5f), 36 - 1 + 10.5f); // instead of the oldest score
+    EXPECT_EQ(score.GetTotalScore(10.5f), 36 - 1 + 10.5f); // as if 10.5 had replaced the oldest score
 
     struct Step { int score, count, best, bestAfter; };
     for (const Step &step : {Step{9, 1, kNoScore, 44}, Step{-50, 2, 44, 44}, Step{0, 6, 1000, -11}, Step{0, 7, 1000, 1000}}) {
@@ -60,41 +60,49 @@ TEST_F(ScoresTest, NewScoreReplacesTheOldestOnceAllSlotsAreFull) {
     EXPECT_EQ(score.GetTotalScoreStr(), std::to_string(score.GetTotalScore()));
 }
 
-// In Zung Jung, four consecutive matches are a block, which counts as the square root of its scores' sum. The current block has four slots of its own. When
-// it is complete, it replaces the oldest block, and its own slots are cleared by the next match.
+// In Zung Jung, four consecutive matches are a block. A record contains the latest four complete blocks, here the scores 1 to 16, and the current block in
+// the slots Score_current1 to 4. When it is complete, it replaces the oldest block. The next match begins a new one.
 TEST_F(ScoresTest, ZungJungReplacesBlocksOfFourScores) {
-    db_ply_score score = fullScores(4);
+    db_ply_score score = fullScores(/*tourCount=*/4);
     for (int match = 101; match <= 104; ++match)
         score.SetCurrentScore_ZungJung(match);
     EXPECT_THAT(slots(score, 0, 16), ElementsAre(5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 101, 102, 103, 104));
-    EXPECT_EQ(score.Score_current4, 104) << "the block should stay in its own slots, too";
-    EXPECT_EQ(score.Tour_Count, 8);
+    EXPECT_EQ(score.Score_current4, 104) << "the current block should stay until the next match";
+    EXPECT_EQ(score.Tour_Count, 4 + 4);
     score.SetCurrentScore_ZungJung(9);
-    EXPECT_THAT((std::vector{score.Score_current1, score.Score_current2, score.Score_current4}),
-                ElementsAre(9, kNoScore, kNoScore));
+    EXPECT_THAT((std::vector{score.Score_current1, score.Score_current2, score.Score_current4}), ElementsAre(9, kNoScore, kNoScore));
+}
 
-    db_ply_score signs; // the blocks' sums are 16, -9, 0 and 4, so the total is 4 - 3 + 0 + 2
-    signs.SetEmpty(GameMode::Single, MJ_TYPE::ZUNGJUNG);
-    signs.Score_1 = 16, signs.Score_5 = -10, signs.Score_6 = 1, signs.Score_16 = 4;
-    EXPECT_DOUBLE_EQ(signs.GetTotalScore_ZungJung(), 3);
+// A block of four scores counts as the square root of its sum. Players are ranked by their best total (Current_Score_ZungJung). By the rules of the ranking,
+// the total after the 15th match replaces the best one even if it is lower.
+TEST_F(ScoresTest, ZungJungAddsTheSquareRootsOfItsBlocks) {
+    db_ply_score score;
+    score.SetEmpty(GameMode::Single, MJ_TYPE::ZUNGJUNG);
+    score.Score_1 = 16, score.Score_5 = -10, score.Score_6 = 1, score.Score_16 = 4; // in the blocks 1, 2, 2 and 4
+    EXPECT_DOUBLE_EQ(score.GetTotalScore_ZungJung(), 4 - 3 + 0 + 2);
 
-    score = fullScores(14); // with the 15th match, the best total starts over, even if the new one is lower
+    score = fullScores(/*tourCount=*/14);
     score.Current_Score_ZungJung = 1e6;
     score.SetCurrentScore_ZungJung(1);
     EXPECT_DOUBLE_EQ(score.Current_Score_ZungJung, score.GetTotalScore_ZungJung());
 }
 
-// Records of the variant Zung Jung contain more scores, and a total that can be a fraction. A record with a number of fields in between is invalid.
+// Records of the variant Zung Jung contain more scores than others. A record with a number of fields in between is invalid.
 TEST_F(ScoresTest, NumberOfFieldsDecidesTheFormat) {
-    for (const auto &[fields, form] : {std::pair(13, 0), {14, 0}, {15, -1}, {24, -1}, {25, 1}}) { // 1 for Zung Jung, -1 for an invalid record
+    constexpr int kInvalid = -1, kNormal = 0, kZungJung = 1;
+    for (const auto &[fields, format] : {std::pair(13, kNormal), {14, kNormal}, {15, kInvalid}, {24, kInvalid}, {25, kZungJung}}) {
         const auto record = db_ply_score_rank::Parse(numberedFields(fields));
-        EXPECT_EQ(record ? record->IsZungJung : -1, form) << fields;
+        EXPECT_EQ(record ? record->IsZungJung : kInvalid, format) << fields;
     }
-    for (const auto &[text, total] : {std::pair("12", 12), {"3.5", 0}, {"24.0", 0}, {"x", kNoScore}, {"1e300", 0}}) {
+}
+
+// The total is the field 26 of 28. It is stored as a fraction and as an integer, which is 0 if the text is none. Servers send "x" for "no score".
+TEST_F(ScoresTest, ZungJungTotalCanBeAFraction) {
+    for (const auto &[text, integer] : {std::pair("12", 12), {"3.5", 0}, {"24.0", 0}, {"x", kNoScore}, {"1e300", 0}}) {
         const auto record = db_ply_nametourment_rank::Parse(numberedFields(25) + ";" + text + ";27;28");
-        EXPECT_EQ(record->Total_Score, total) << "a total with a decimal point should count as 0 here: " << text;
+        EXPECT_EQ(record->Total_Score, integer) << text;
         EXPECT_EQ(record->Total_Score_ZungJung, StringExtension::ToDouble(text, kNoScore));
-        EXPECT_EQ(record->GameMode, GameMode::Single);
+        EXPECT_EQ(record->GameMode, GameMode::Single) << "the default, because these records do not contain the mode";
     }
 }
 

@@ -19,32 +19,32 @@ protected:
     const std::string file = "/data/mission_0_2.dat";
 };
 
-// A mission text is id;type;action;stage;language;text, where type, action and stage are its key. Init() adds the texts of a server's reply.
+// A mission text is id;type;action;stage;language;text. Type, action, stage and language are its key. Init() adds the texts of a server's reply to the list.
 TEST_F(ServerTextTest, NewTextsReplaceThoseWithTheSameIdOrKey) {
-    mission_text::Init("1;2;-4;-1;0;A#2;2;-5;-1;0;B#3;2;-4;-1;2;C#short");
+    mission_text::Init("1;2;-4;-1;0;A#2;2;-5;-1;0;B#3;2;-4;-1;2;C#incomplete");
     EXPECT_THAT(ids<mission_text>(), ElementsAre(1, 2, 3));
-    mission_text::Init("UPTD"); // "up to date"
+    mission_text::Init("UPTD"); // "up to date": there are no new texts
     EXPECT_THAT(ids<mission_text>(), ElementsAre(1, 2, 3));
-    mission_text::Init("2;9;9;9;0;same id#8;2;-4;-1;0;same key#9;2;-4;-1;0;same key too");
-    EXPECT_THAT(ids<mission_text>(), ElementsAre(3, 2, 8, 9));
-    EXPECT_EQ(mission_text::GetMaxID(0), 9);
-    EXPECT_EQ(mission_text::GetMaxID(1), -1);
+    mission_text::Init("2;9;9;9;0;same id#8;2;-4;-1;0;same key as 1#9;2;-4;-1;0;same key as 8");
+    EXPECT_THAT(ids<mission_text>(), ElementsAre(3, 2, 8, 9)) << "texts of the same reply should not replace each other";
+    EXPECT_EQ(mission_text::GetMaxID(/*language=*/0), 9);
+    EXPECT_EQ(mission_text::GetMaxID(/*language=*/1), -1) << "there are no texts in this language";
+}
 
+// The key of a shop text is its item and language, and that of a mail its type and language. Event texts can be for all events or for one.
+TEST_F(ServerTextTest, TextsForTheShopMailsAndEventsHaveTheirOwnKeys) {
     ShopItemText::Init("1;13;0;A;#2;13;2;B;"); // id;item;language;title;content
-    ShopItemText::Init("5;13;0;C;");
+    ShopItemText::Init("5;13;0;C;");           // replaces the text 1
     EXPECT_THAT(ids<ShopItemText>(), ElementsAre(2, 5));
     ShopItemText::Init("6;14;0;D;");
     ShopItemText::Init("6;13;0;E;"); // an id that moved to another item
     EXPECT_EQ(ShopItemText::Get(0, 13)->Title, "E");
-    // Texts of two languages can have the same id. The new text replaces only the one of its language.
-    mail_text::Init("3;4;0;A;B#3;4;2;C;D"); // id;type;language;title;content
+    mail_text::Init("3;4;0;A;B#3;4;2;C;D"); // id;type;language;title;content; mails have the same id in all languages
     mail_text::Init("9;4;2;E;F");
     EXPECT_EQ(mail_text::Get(0, 4)->Title, "A");
     EXPECT_EQ(mail_text::Get(2, 4)->Title, "E");
-    mail_text::m_list.clear();
-    mail_text::Init("1;4;0;A;B");
-    mail_text::Init("2;4;0;C;D");
-    EXPECT_THAT(ids<mail_text>(), ElementsAre(2));
+    mail_text::Init("2;4;0;G;H");
+    EXPECT_THAT(ids<mail_text>(), ElementsAre(9, 2));
     evt_info_text::Init("1;10;-1;0;A#2;10;5;0;B"); // id;type;event;language;text, for all events (-1) and for the event 5
     EXPECT_EQ(evt_info_text::Get(0, 10)->Text, "A");
     EXPECT_EQ(evt_info_text::Get(0, 10, 5)->Text, "B");
@@ -56,7 +56,7 @@ TEST_F(ServerTextTest, TextsSurviveARestart) {
     EXPECT_THAT(files.files.at(file), StartsWith("<?xml version=\"1.0\" encoding=\"utf-16\"?>"));
     EXPECT_THAT(files.files.at(file), HasSubstr("<ArrayOfMission_text>"));
     const std::string before = mission_text::ToNetString(mission_text::m_list);
-    mission_text::m_list.clear();
+    mission_text::m_list.clear(); // as after a restart
     EXPECT_TRUE(mission_text::ReadXml());
     EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), before);
 
@@ -65,7 +65,7 @@ TEST_F(ServerTextTest, TextsSurviveARestart) {
         "<?xml version=\"1.0\" encoding=\"utf-16\"?>\r\n<ArrayOfMission_text xmlns:xsi=\"http://www.w3.org/x\">\r\n"
         "  <mission_text>\r\n    <ID>7</ID>\r\n    <Stage>-1</Stage>\r\n  </mission_text>\r\n</ArrayOfMission_text>";
     EXPECT_TRUE(mission_text::ReadXml());
-    EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), "7;0;0;-1;0;");
+    EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), "7;0;0;-1;0;"); // id;type;action;stage;language;text
 
     const std::string good = files.files[file];
     for (const std::string &damaged : {good.substr(0, good.size() / 2), std::string("<ArrayOfMail_text/>"), std::string()}) {
@@ -73,10 +73,10 @@ TEST_F(ServerTextTest, TextsSurviveARestart) {
         EXPECT_FALSE(mission_text::ReadXml());
         EXPECT_THAT(ids<mission_text>(), ElementsAre(7));
     }
-    files.files.clear();
+    files.files.clear(); // a missing file is no error
     EXPECT_TRUE(mission_text::ReadXml());
     EXPECT_THAT(ids<mission_text>(), ElementsAre(7));
-    mission_text::ClearSave();
+    mission_text::ClearSave(); // writes an empty list
     EXPECT_TRUE(mission_text::ReadXml());
     EXPECT_TRUE(mission_text::m_list.empty());
     files.isFull = true;
@@ -98,7 +98,8 @@ protected:
     static std::string withNames(const std::string &text) { return StringExtension::Interpolate(text, hex("Ann"), hex("Bo")); }
 };
 
-// A mail or event contains the parameters for a template. In these cases, {0} stands for "Ann" and {1} for "Bo" in hexadecimal, as servers send them.
+// A mail or event contains the parameters for a template, which replace each {X}. One parameter too many is appended, others are ignored. In these cases,
+// {0} stands for "Ann" and {1} for "Bo" in hexadecimal, as servers send them.
 TEST_F(TemplateTest, ParametersReplaceThePlaceholders) {
     for (const Case &c : {Case{"Welcome {X}!", "{0}", "Welcome Ann!"}, Case{"{X} and {X}.", "{0}|{1}", "Ann and Bo."},
                           Case{"{X} and {X}.", "{0}", "Ann and ."}, Case{"To {X}", "{0}|{1}", "To AnnBo"},
@@ -109,11 +110,10 @@ TEST_F(TemplateTest, ParametersReplaceThePlaceholders) {
         EXPECT_EQ(mail->TitleFinal, c.shown);
         EXPECT_EQ(mail->ContentFinal, "-");
         evt_info_text::Init("1;10;-1;0;" + hex(c.templateText));
-        const auto event = db_evt_info::Parse("1;10;2026/01/01 00:00:00;2026/02/01 00:00:00;" +
-                                              withNames(StringExtension::replaced(c.parameters, "|", "@")) + ";");
+        const auto event = db_evt_info::Parse("1;10;2026/01/01 00:00:00;2026/02/01 00:00:00;" + withNames(StringExtension::replaced(c.parameters, "|", "@")) + ";");
         EXPECT_EQ(event->TextFinal, c.shown);
     }
-    // If there is no template in the player's language, the record contains the text itself.
+    // If there is no template in the player's language, the record contains the title and text themselves, in hexadecimal.
     context.liveLanguage = 2;
     EXPECT_EQ(db_ply_mail::Parse("1;7;0;4;" + hex("Ann") + ";no hex;;;;0")->TitleFinal, "Ann");
     EXPECT_EQ(db_ply_mail::Parse("1;7;0;-1;x;no hex;;;;0")->ContentFinal, "");
@@ -122,11 +122,8 @@ TEST_F(TemplateTest, ParametersReplaceThePlaceholders) {
 // The current time is 2026/01/01 08:10:00.
 TEST_F(TemplateTest, MailCountsWholeDaysUntilItExpires) {
     db_ply_mail mail;
-    for (const auto &[expiry, days] : {std::pair("2026/01/02 20:10:00", 1),
-                                       {"2025/12/30 20:10:00", -1},
-                                       {"2026/01/01 07:10:00", 0},
-                                       {"never", 0},
-                                       {"2026/01/11 08:10:00", 10}}) {
+    for (const auto &[expiry, days] :
+         {std::pair("2026/01/02 20:10:00", 1), {"2025/12/30 20:10:00", -1}, {"2026/01/01 07:10:00", 0}, {"never", 0}, {"2026/01/11 08:10:00", 10}}) {
         mail.ExpiryTime = expiry;
         EXPECT_EQ(mail.GetDate(), days) << expiry;
     }
@@ -134,24 +131,22 @@ TEST_F(TemplateTest, MailCountsWholeDaysUntilItExpires) {
 
 class AttachmentTest : public RecordsTest {};
 
-// A reward is type,amount. Experience (type 8) can also name the mode and the variant. Texts in <> are keys of translated texts.
+// A reward is type,amount. The types are 1 for gold, 2 for coins, 3 and 4 for two kinds of tips, of which only the first is shown with its amount, and 8 for
+// experience, which can also name the mode and the variant. Texts in <> are keys of translated texts.
 TEST_F(AttachmentTest, RewardsHaveNamesAndAmounts) {
     struct Case { const char *text, *name, *unit, *sprite; };
     for (const Case &c :
          {Case{"1,100", "<System_Gold>", "100 <System_Gold>", "Gold"},
           Case{"2,30", "<System_Coin>", "30 <System_Coin>", "coin"}, Case{"3,5", "<System_Tips>", "5 <System_Tips>", "TipsA"},
           Case{"4,5", "<System_Tips>", "", "TipsB"}, Case{"9,5", "", "", ""}, Case{"0,5", "", "", ""},
-          Case{"8,50,0,2", "<Reward.Experience>", "", ""},
-          Case{"8,50", "<System_player_Exp_Title>", "", ""}}) {
+          Case{"8,50,0,2", "<Reward.Experience>", "", ""}, Case{"8,50", "<System_player_Exp_Title>", "", ""}}) {
         const auto reward = Attachment::Parse(c.text);
-        EXPECT_THAT((std::vector{reward->GetItemName(), reward->GetItemUnit(), reward->GetSpriteName()}),
-                    ElementsAre(c.name, c.unit, c.sprite))
-            << c.text;
+        EXPECT_THAT((std::vector{reward->GetItemName(), reward->GetItemUnit(), reward->GetSpriteName()}), ElementsAre(c.name, c.unit, c.sprite)) << c.text;
         EXPECT_EQ(reward->ToNetString(), c.text);
     }
-    EXPECT_EQ(Attachment::ToNetString(Attachment::ParseList("1,100@2@8,50,0,2@")), "1,100@8,50,0,2");
+    EXPECT_EQ(Attachment::ToNetString(Attachment::ParseList("1,100@2@8,50,0,2@")), "1,100@8,50,0,2") << "the reward without an amount should be skipped";
     EXPECT_TRUE(Attachment::ParseList("").empty());
-    EXPECT_TRUE(Attachment::Parse("3,1")->CompareWithCurrencyType(CurrencyType::Advice01));
+    EXPECT_TRUE(Attachment::Parse("3,1")->CompareWithCurrencyType(CurrencyType::Advice01)); // the first kind of tips
     EXPECT_FALSE(Attachment::Parse("3,1")->CompareWithCurrencyType(CurrencyType::Coin));
 }
 
@@ -162,7 +157,7 @@ protected:
     }
 };
 
-// An event with a date in another notation (4 and 5) is ignored. In spite of its name, GetActiveList() returns all events of a type. Special events also keep their dates.
+// event() returns an event of the type 10. A date in another notation (4 and 5) makes it invalid. In spite of its name, GetActiveList() includes past events.
 TEST_F(EventTest, EventsRunFromTheirStartUntilBeforeTheirEnd) {
     const std::string now = "2026/01/01 08:10:00", later = "2026/01/01 08:10:01", before = "2026/01/01 08:09:59";
     const std::string running = event(1, now, later);
@@ -171,8 +166,11 @@ TEST_F(EventTest, EventsRunFromTheirStartUntilBeforeTheirEnd) {
     EXPECT_EQ(db_evt_info::GetActiveListStr(), running);
     EXPECT_EQ(db_evt_info::GetActiveList(10).size(), 3u);
     EXPECT_TRUE(db_evt_info::GetActiveList(11).empty());
-    EXPECT_EQ(db_specialevent_detail::Parse("1;10;2;5,3;" + now + ";" + later)->ToNetString(),
-              "1;10;2;5,3;" + now + ";" + later);
+}
+
+TEST_F(EventTest, SpecialEventIsPrintedAsItWasRead) {
+    const std::string line = "1;10;2;5,3;2026/01/01 08:10:00;2026/01/01 08:10:01";
+    EXPECT_EQ(db_specialevent_detail::Parse(line)->ToNetString(), line);
     EXPECT_FALSE(db_specialevent_detail().SetFromNetString(""));
 }
 

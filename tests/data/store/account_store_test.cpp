@@ -43,10 +43,10 @@ TEST_F(SaveTest, FirstStartWritesNoFile) {
     const LoadedStore first = startGame();
     EXPECT_EQ(first.CurrentSave.PlayerId, -1);
     EXPECT_EQ(first.CurrentSave.Setting->chistyle, 1) << "settings should have their defaults";
-    EXPECT_EQ(first.settingsLoadCount, 1);
+    EXPECT_EQ(first.settingsLoadCount, 1) << "the game should apply the settings once";
     EXPECT_FALSE(first.haveuserid());
     EXPECT_TRUE(files.files.empty());
-    EXPECT_EQ(first.Session(), "0");
+    EXPECT_EQ(first.Session(), "0") << "nobody is signed in";
 }
 
 TEST_F(SaveTest, AccountAndSettingsSurviveARestart) {
@@ -64,7 +64,7 @@ TEST_F(SaveTest, AccountAndSettingsSurviveARestart) {
     EXPECT_THAT((std::vector{next.CurrentSave.Password, next.CurrentSave.FacebookId, next.CurrentSave.AppleuserId,
                              next.CurrentSave.PlayerCountry, next.CurrentSave.Setting->ToNetString()}),
                 ElementsAre("secret7", "social", "apple", "香港", numberedFields(13, ",")));
-    EXPECT_EQ(next.settingsLoadCount, 1);
+    EXPECT_EQ(next.settingsLoadCount, 1) << "the game should apply the settings once";
 }
 
 // The name is made from the first server number that is used, and encrypted. For about half of the numbers, the encrypted text contains "/". `current` is
@@ -93,15 +93,15 @@ TEST_F(SaveTest, LegacySaveIsLoadedOnlyIfThereIsNoOther) {
     files.files.erase(current);
     LoadedStore next = startGame();
     EXPECT_EQ(next.CurrentSave.PlayerId, 7);
-    const std::string untouched = files.files[legacy];
-    next.SetPlayerInfo(profile(8));
-    EXPECT_EQ(files.files[legacy], untouched);
+    const std::string legacyBefore = files.files[legacy];
+    next.SetPlayerInfo(profile(8)); // saves the account 8
+    EXPECT_EQ(files.files[legacy], legacyBefore);
     EXPECT_EQ(startGame().CurrentSave.PlayerId, 8);
 
     for (const std::string &damaged : {std::string("garbage"), std::string(), files.files[current].substr(0, 88)}) {
         files.files[current] = damaged;
         const LoadedStore after = startGame();
-        EXPECT_EQ(after.CurrentSave.PlayerId, -1) << "no account, as after the first start";
+        EXPECT_EQ(after.CurrentSave.PlayerId, -1) << "the old account should not return if the new file is damaged";
         EXPECT_TRUE(after.isSaveDamaged());
     }
 }
@@ -112,7 +112,7 @@ TEST_F(SaveTest, PlayerCanSignInWhenTheDiskIsFull) {
     files.isFull = true;
     EXPECT_FALSE(first.SetPlayerInfo(profile(8)));
     EXPECT_EQ(first.PlayerInfo->PLY_ID, 8);
-    EXPECT_FALSE(first.SetPlayerInfo(nullptr));
+    EXPECT_FALSE(first.SetPlayerInfo(nullptr)); // an invalid reply from the server
     EXPECT_EQ(first.PlayerInfo->PLY_ID, 8);
     EXPECT_EQ(startGame().CurrentSave.PlayerId, 7);
     settings.set("cipher.key", ""); // without a key, nothing can be encrypted

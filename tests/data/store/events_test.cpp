@@ -14,21 +14,20 @@ TEST_F(EventStoreTest, FindsTheFirstEventThatHasNotEnded) {
     EXPECT_EQ(store.GetEventMarchStartTime(11), DateTime(2000, 1, 1)) << "there is no event of this type";
 }
 
-// The place becomes the last field of each entry. Groups that follow each other with the same score, the fourth field, share a place.
+// Each entry gets its place as the last field. Consecutive groups with the same score share a place. It is the fourth field, or 0 if this is no number.
 TEST_F(EventStoreTest, AddsPlacesToSpecialEventRankings) {
     store.Setup_SpecialEvent_RankRecord_Limit100_List("A#B#C");
     EXPECT_THAT(store.SpecialEvent_RankRecordLimit100_List, ElementsAre("A;1", "B;2", "C;3"));
     store.Setup_SpecialEvent_RankRecord_Limit100_List("D");
     EXPECT_THAT(store.SpecialEvent_RankRecordLimit100_List, ElementsAre("D;1"));
     store.Setup_SpecialEvent_GroupRankRecord_Limit100_List(";;;900#;;;900#;;;700#;;;900#;;;x#short");
-    EXPECT_THAT(store.SpecialEvent_GroupRankRecordLimit100_List,
-                ElementsAre(";;;900;1", ";;;900;1", ";;;700;2", ";;;900;3", ";;;x;4", "short;4"));
+    EXPECT_THAT(store.SpecialEvent_GroupRankRecordLimit100_List, ElementsAre(";;;900;1", ";;;900;1", ";;;700;2", ";;;900;3", ";;;x;4", "short;4"));
 }
 
 TEST_F(EventStoreTest, OpenTournamentsAreFoundByTheirId) {
     EXPECT_EQ(store.Get_Nametourment_ActiveEvent(1), nullptr);
     EXPECT_EQ(store.nametourment_activeeventinfo_RefeshTime, DateTime());
-    const auto list = db_nametourment_activeevent::ParseList(numberedFields(18) + "#" + numberedFields(18) + "#2"); // twice the id 1
+    const auto list = db_nametourment_activeevent::ParseList(numberedFields(18) + "#" + numberedFields(18) + "#2"); // twice the id 1, and an incomplete record
     store.Set_Nametourment_ActiveEvent_List(list);
     EXPECT_EQ(store.Get_Nametourment_ActiveEvent(1), list[0]);
     EXPECT_EQ(store.nametourment_activeeventinfo_RefeshTime, DateTimeWithZoneHK::Now());

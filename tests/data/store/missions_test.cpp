@@ -16,8 +16,8 @@ TEST_F(MissionStoreTest, ProgressIsStoredInTheOpenRecord) {
     store.SetMission(db_ply_mission::ParseList("10;7;5;1#11;7;0;0#12;8;3;1"), daily);
     EXPECT_TRUE(store.SetMissionAutoID(daily, 7, 21)); // the record 11 gets the id 21
     EXPECT_TRUE(store.UpdateMissionFreq(daily, 7, 4));
-    EXPECT_FALSE(store.UpdateMissionFreq(daily, 8, 4));
-    EXPECT_FALSE(store.UpdateMissionFreq(MissionType::Achievement, 7, 4));
+    EXPECT_FALSE(store.UpdateMissionFreq(daily, 8, 4)) << "the player already has the reward";
+    EXPECT_FALSE(store.UpdateMissionFreq(MissionType::Achievement, 7, 4)) << "7 is a daily mission";
     EXPECT_EQ(store.GetMissionByMissionID(daily, 7)->AutoID, 10) << "this finds the first record, even if it is not open";
     EXPECT_TRUE(store.UpdateMissionCompletedByAutoID(daily, 21, 1));
     EXPECT_TRUE(store.RemoveMissionByAutoID(daily, 12));
@@ -26,7 +26,8 @@ TEST_F(MissionStoreTest, ProgressIsStoredInTheOpenRecord) {
     EXPECT_EQ(store.Mission_RefeshTime, DateTimeWithZoneHK::Now());
 }
 
-// A record is id;mission;count;rewarded. Achievements with the same action are a chain, in which one stage follows the other.
+// A record is id;mission;count;rewarded. Achievements with the same action are a chain, in which one stage follows the other. defineMissions() sends what
+// the missions are about. Unless given, the type is 2 (an achievement), the stage 1, and the necessary count (`need`) 1.
 TEST_F(MissionStoreTest, ListsOpenMissionsAndTheCurrentStageOfEachChain) {
     // The records arrive before their definitions. Mission 99 has no definition.
     store.SetMission(db_ply_mission::ParseList("10;1;0;1#11;2;0;0#12;3;5;0#13;99;9;0"), MissionType::DailyMission);

@@ -93,11 +93,11 @@ TEST_F(OddLineTest, InvalidRecordsAreNotAdded) {
               0u);
 }
 
+// DTOListToOList() converts a list of records for the windows that show lists. They take values of any type.
 TEST_F(OddLineTest, ListWindowsGetTheRecordsThemselves) {
-    store.mails = Mailbox(
-        db_ply_mail::ParseList(numberedFields(10, ";", 9) + "#" + numberedFields(10, ";", 3) + "#" + numberedFields(10, ";", 5)));
+    store.mails = Mailbox(db_ply_mail::ParseList(numberedFields(10, ";", 9) + "#" + numberedFields(10, ";", 3) + "#" + numberedFields(10, ";", 5)));
     store.mails.remove(3);
-    store.mails.remove(77);
+    store.mails.remove(77); // does not exist
     const auto rows = PlayerStore::DTOListToOList(store.mails);
     ASSERT_EQ(rows.size(), 2u); // of the mails 9, 3 and 5, in the server's order
     EXPECT_EQ(std::any_cast<std::shared_ptr<db_ply_mail>>(rows[0]), store.mails.find(9));

@@ -10,7 +10,7 @@ class RecordStoreTest : public StoreTest {};
 TEST_F(RecordStoreTest, FinishedMatchUpdatesStatisticsAndPatterns) {
     MatchResult match;
     match.mjType = MJ_TYPE::CANTON;
-    match.patternRecord = {5, 5, 12};
+    match.patternRecord = {5, 5, 12}; // the patterns with which the player has won
     match.leading = 1;
     store.UpdateRecordWithBattleData_Single(match);
     EXPECT_EQ(store.records.size(), 1u);
@@ -21,18 +21,17 @@ TEST_F(RecordStoreTest, FinishedMatchUpdatesStatisticsAndPatterns) {
     EXPECT_EQ(store.GetFanList(MJ_TYPE::CANTON, 5)->Freq, 4);
 }
 
-// A record begins with player;mode;variant. Its numbered fields say that the player has finished two free matches.
+// A record begins with player;mode;variant;level;experience. Then follow numberedFields(16), which are "1;2;3…". The second of them is the number of free matches.
 TEST_F(RecordStoreTest, NewRecordsReplaceThoseForTheSameModeOrPattern) {
-    for (const int exp : {50, 90, 90})
-        store.AddRecord(db_ply_record::Parse("1;0;" + std::to_string(store.records.size()) + ";0;" + std::to_string(exp) + ";" +
-                                             numberedFields(16) + ";0"));
+    for (const int exp : {50, 90, 90}) // in three variants
+        store.AddRecord(db_ply_record::Parse("1;0;" + std::to_string(store.records.size()) + ";0;" + std::to_string(exp) + ";" + numberedFields(16) + ";0"));
     EXPECT_EQ(store.GetMaxRecord(), store.records[1]) << "the first one with the most experience";
     const auto first = store.records[0], copy = std::make_shared<db_ply_record>(*first);
     store.SetRecord(copy);
     EXPECT_THAT(store.records, ElementsAre(testing::_, testing::_, copy)) << "it should replace the first record, and be the last one then";
     EXPECT_EQ(store.GetTotalFreePlayed(), 3 * 2);
-    store.UpdateFanList(db_ply_fanlist::ParseList("1;5;9#1;6;1#1;5;3"));
-    EXPECT_EQ(db_ply_fanlist::ToNetString(store.fanlists), "0;1;6;1#0;1;5;3"); // player;variant;pattern;wins
+    store.UpdateFanList(db_ply_fanlist::ParseList("1;5;9#1;6;1#1;5;3"));       // variant;pattern;wins
+    EXPECT_EQ(db_ply_fanlist::ToNetString(store.fanlists), "0;1;6;1#0;1;5;3"); // the same with the player; 3 wins replace the 9 for the pattern 5
 }
 
 } // namespace

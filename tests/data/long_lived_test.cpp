@@ -31,8 +31,7 @@ protected:
 // There is only one object of each of these classes, which `Share` refers to. The first one stays when the scene changes, and is named after its class.
 TEST_F(LongLivedTest, ObjectsOfTheNextSceneDoNotReplaceExistingOnes) {
     const std::string scene =
-        "<object name='A' class='PlayerData'/><object name='B' class='DataRoot'/><object name='C' class='GlobalConfig'/>"
-        "<object name='D' class='ClientDataRoot'/>";
+        "<object name='A' class='PlayerData'/><object name='B' class='DataRoot'/><object name='C' class='GlobalConfig'/><object name='D' class='ClientDataRoot'/>";
     open("First", scene);
     PlayerData *first = PlayerData::Share;
     ASSERT_NE(first, nullptr);

@@ -124,8 +124,9 @@ TEST_F(FinishedMatchTest, UpdatesTheStatistics) {
     EXPECT_EQ(std::pair(statistics.Win_in_a_row, statistics.Max_Win_in_a_row), std::pair(0, 1));
 }
 
-// `leading` is the place, or -1 if the player has left the match, which counts as the fourth place but brings no experience. `upper` is the level that the
-// game shows after the level has changed: the new one, but after a loss still the higher one. It stays 0 if the level does not change.
+// `leading` is the place, or -1 if the player has left the match, which counts as the fourth place but brings no experience. At level 12, the first place
+// brings 80 points, and the fourth costs 60, except in free matches. Level 11 needs 200 points. `upper` is the level that the game shows after the level has
+// changed: the new one, but after a loss still the higher one. It stays 0 if the level does not change.
 TEST_F(FinishedMatchTest, ExperienceDependsOnTheModeAndThePlace) {
     using enum SingleGameModeType;
     struct Case { SingleGameModeType mode; int level, exp, leading; int levelAfter, expAfter, upper; };

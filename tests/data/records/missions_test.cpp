@@ -13,8 +13,8 @@ class MissionTest : public RecordsTest {};
 std::string description(const MissionDefinition &mission) { return db_shr_mission::Parse(missionLine(mission))->GetDescriptionFinal(); }
 
 // The server sends a template for each kind of task. They have the codes -2, -3, … and here begin with these names, so that the result shows which one was
-// used. {M} stands for the rule variant, {P} for a pattern, {F} for a number of fan, {Q} for how often, and {C} for a level. Placeholders for values that a
-// mission does not have stay. Texts in <> are keys of translated texts.
+// used. {M} stands for the rule variant, {P} for a pattern, {F} for a number of fan, {Q} for how often, and {C} for the level to reach, which is empty in other
+// tasks. Placeholders for values that a mission does not have stay. Texts in <> are keys of translated texts.
 TEST_F(MissionTest, DescriptionUsesTheTemplateForTheContent) {
     std::string texts; // id;type;code;stage;language;text
     for (int code = -2; const char *name : {"pattern", "fan", "level", "first place", "series", "avoided", "flawless", "self-drawn", "total", "hands", "share", "matches", "login"}) {
@@ -31,7 +31,7 @@ TEST_F(MissionTest, DescriptionUsesTheTemplateForTheContent) {
     EXPECT_EQ(description({.content = Flawless, .fan = 3}), "fan: " + any + "|{P}|3|1|") << "there is no third";
     EXPECT_EQ(description({.content = MatchesPlayed}), "matches: " + any + "|{P}|{F}|1|");
     EXPECT_EQ(description({.content = SocialLogin, .need = -1}), "login: " + any + "|{P}|{F}|{Q}|");
-    EXPECT_EQ(description({.variant = -3, .pattern = "1234"}), "pattern: {M}|<Fan-31234>|{F}|1|{C}") << "-3 stands for no variant";
+    EXPECT_EQ(description({.variant = -3, .pattern = "1234"}), "pattern: {M}|<Fan-31234>|{F}|1|{C}") << "there is no variant (-3) and no kind of task";
     EXPECT_EQ(description({.pattern = "7"}), "pattern: " + any + "|<FanKorvane007>|{F}|1|{C}");
     EXPECT_EQ(description({.fan = 8}), "fan: " + any + "|{P}|8|1|{C}");
     context.noWords = true; // without translated texts

@@ -41,8 +41,8 @@ TEST_F(ProfileTest, KnowsWhetherVipHasExpiredAndWhetherAMatchIsOpen) {
         profile.VIPExpireDate = date;
         EXPECT_EQ(profile.ISVIP(), vip) << date;
     }
-    profile.Playing_GameMode = GameMode::None, profile.Playing_GameModeType = -1; // the unfinished match, which has a mode and a variant
-    EXPECT_FALSE(profile.IsPlaying_Game_None()) << "the variant of a match is still set";
+    profile.Playing_GameMode = GameMode::None, profile.Playing_GameModeType = -1; // there is no match with a mode
+    EXPECT_FALSE(profile.IsPlaying_Game_None()) << "the rule variant of a match is still set";
     profile.Playing_MJ_Type = MJ_TYPE::None;
     EXPECT_TRUE(profile.IsPlaying_Game_None());
 }

@@ -133,7 +133,7 @@ std::vector<int> ranks(const RecordList<Record> &records) {
 
 // A record's place in a ranking is its place in the list. If one was missing, the players below it would get wrong places.
 TEST_F(RecordLineTest, ListsSkipInvalidRecordsAndRankingsAreCompleteOrEmpty) {
-    const std::string good = numberedFields(30), text = good + "#" + good + "#" + good, damaged = good + "#1#" + good;
+    const std::string good = numberedFields(30), text = good + "#" + good + "#" + good, damaged = good + "#1#" + good; // "1" is too short
     const auto plain = [&](auto parse) {
         EXPECT_EQ(parse(damaged).size(), 2u);
         EXPECT_EQ(parse(good + "#").size(), 1u);

@@ -9,7 +9,7 @@ class ScoresTest : public RecordsTest {
 protected:
     ScoresTest() { signIn(7, "41-42"); }
 
-    // Returns a record with the scores 1 to 16. `tourCount` is the number of matches since all slots are full.
+    // Returns a record with the scores 1 to 16. `tourCount` is the number of totals that they have had.
     static db_ply_score fullScores(int tourCount) {
         db_ply_score score;
         score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
@@ -57,13 +57,13 @@ TEST_F(ScoresTest, NewScoreReplacesTheOldestOnceAllSlotsAreFull) {
         EXPECT_EQ(score.Tour_Count, step.count + 1);
         EXPECT_EQ(score.Current_Score, step.bestAfter) << step.score;
     }
-    EXPECT_EQ(score.GetTotalScoreStr(), std::to_string(score.GetTotalScore()));
+    EXPECT_EQ(score.GetTotalScoreStr(), std::to_string(score.GetTotalScore())) << "only totals above 0 need a sign";
 }
 
 // In Zung Jung, four consecutive matches are a block. A record contains the latest four complete blocks, here the scores 1 to 16, and the current block in
 // the slots Score_current1 to 4. When it is complete, it replaces the oldest block. The next match begins a new one.
 TEST_F(ScoresTest, ZungJungReplacesBlocksOfFourScores) {
-    db_ply_score score = fullScores(/*tourCount=*/4);
+    db_ply_score score = fullScores(/*tourCount=*/4); // after a multiple of four, a new block begins
     for (int match = 101; match <= 104; ++match)
         score.SetCurrentScore_ZungJung(match);
     EXPECT_THAT(slots(score, 0, 16), ElementsAre(5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 101, 102, 103, 104));
@@ -74,14 +74,14 @@ TEST_F(ScoresTest, ZungJungReplacesBlocksOfFourScores) {
 }
 
 // A block of four scores counts as the square root of its sum. Players are ranked by their best total (Current_Score_ZungJung). By the rules of the ranking,
-// the total after the 15th match replaces the best one even if it is lower.
+// the 15th total replaces the best one even if it is lower.
 TEST_F(ScoresTest, ZungJungAddsTheSquareRootsOfItsBlocks) {
     db_ply_score score;
     score.SetEmpty(GameMode::Single, MJ_TYPE::ZUNGJUNG);
     score.Score_1 = 16, score.Score_5 = -10, score.Score_6 = 1, score.Score_16 = 4; // in the blocks 1, 2, 2 and 4
     EXPECT_DOUBLE_EQ(score.GetTotalScore_ZungJung(), 4 - 3 + 0 + 2);
 
-    score = fullScores(/*tourCount=*/14);
+    score = fullScores(/*tourCount=*/14); // totals so far
     score.Current_Score_ZungJung = 1e6;
     score.SetCurrentScore_ZungJung(1);
     EXPECT_DOUBLE_EQ(score.Current_Score_ZungJung, score.GetTotalScore_ZungJung());

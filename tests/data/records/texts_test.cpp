@@ -68,7 +68,7 @@ TEST_F(ServerTextTest, TextsSurviveARestart) {
     EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), "7;0;0;-1;0;"); // id;type;action;stage;language;text
 
     const std::string good = files.files[file];
-    for (const std::string &damaged : {good.substr(0, good.size() / 2), std::string("<ArrayOfMail_text/>"), std::string()}) {
+    for (const std::string &damaged : {good.substr(0, good.size() / 2), std::string("<ArrayOfMail_text/>"), std::string()}) { // half a file, other texts, nothing
         files.files[file] = damaged;
         EXPECT_FALSE(mission_text::ReadXml());
         EXPECT_THAT(ids<mission_text>(), ElementsAre(7));
@@ -99,7 +99,7 @@ protected:
 };
 
 // A mail or event contains the parameters for a template, which replace each {X}. One parameter too many is appended, others are ignored. In these cases,
-// {0} stands for "Ann" and {1} for "Bo" in hexadecimal, as servers send them.
+// {0} stands for "Ann" and {1} for "Bo" in hexadecimal, as servers send them, and | for the separator, which is % in mails and @ in events.
 TEST_F(TemplateTest, ParametersReplaceThePlaceholders) {
     for (const Case &c : {Case{"Welcome {X}!", "{0}", "Welcome Ann!"}, Case{"{X} and {X}.", "{0}|{1}", "Ann and Bo."},
                           Case{"{X} and {X}.", "{0}", "Ann and ."}, Case{"To {X}", "{0}|{1}", "To AnnBo"},

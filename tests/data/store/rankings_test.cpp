@@ -114,7 +114,7 @@ TEST_F(RankingTest, NewSeasonHidesThePreviousSeasonsScores) {
     clock.advance(10 * 60'000); // the new season begins
     EXPECT_FALSE(hasScore());
     store.markSeasonOutdated(kSingle, kCanton); // after a match that began in the previous season
-    EXPECT_EQ(shown(), "-1 -");
+    EXPECT_EQ(shown(), "-1 -") << "no ranking, place and total";
     clock.advance(60'000);
     fetch(40);
     EXPECT_EQ(shown(), "1:1=500 2:7=40 2 40");
@@ -151,7 +151,7 @@ TEST_F(RankingTest, StoresFetchTimesOfRankingsAndPlaces) {
     clock.advance(60'000);
     EXPECT_EQ(store.scoreranknumber_RefeshTime.at("-1,0"), first);
     EXPECT_EQ(store.GetScoreRankNumber(GameMode::None, MJ_TYPE::Korvane), 5);
-    EXPECT_EQ(store.GetScoreRankNumber(kSingle, MJ_TYPE::Korvane), -1);
+    EXPECT_EQ(store.GetScoreRankNumber(kSingle, MJ_TYPE::Korvane), -1) << "this place has not been fetched";
     EXPECT_EQ(store.fanrank_RefeshTime.at("2,1"), first);
     EXPECT_EQ(store.GetFanRank(Period::Week, kCanton).size(), 1u);
     EXPECT_TRUE(store.GetFanRank(Period::Day, kCanton).empty());

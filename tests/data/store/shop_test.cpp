@@ -151,13 +151,13 @@ TEST_F(ShopTest, KnowsFreeCoinsAndFriendRooms) {
     store.SetFreeItemTimer(db_ply_freegifttimer::Parse("7;" + now + ";0;0"));
     store.SetFreeItemTimer(nullptr); // an invalid reply changes nothing
     EXPECT_TRUE(store.HaveFreeGift());
-    store.freeItem->PLY_ID = -1;
+    store.freeItem->PLY_ID = -1; // no player
     EXPECT_FALSE(store.HaveFreeGift());
     const auto room = store.GetFriendRoom(7, 3);
     EXPECT_EQ(store.GetFriendRoom(7, 3), room);
     store.SetFriendRoomNumber(7, 12);
     EXPECT_EQ(store.GetFriendRoomNumber(7), 12);
-    EXPECT_EQ(store.GetFriendRoomNumber(8), -1);
+    EXPECT_EQ(store.GetFriendRoomNumber(8), -1) << "the player 8 has no room";
 }
 
 } // namespace

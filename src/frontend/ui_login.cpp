@@ -21,7 +21,7 @@ void UI_Login::Init() {
     for (const Ref<Button> &button : {Single_Quick_Game_Button, Recover_Button})
         button->object().setActive(!Device::current().isTelevision());
     const UI_LoginScene &scene = *UI_LoginScene::Share;
-    SetUpButtonLink(FocusRows({ToList(Login_Button), ToList(Single_Quick_Game_Button, Recover_Button, scene.TransferCodeButton, scene.FacebookRecoverButton)}));
+    SetUpButtonLink(FocusRows({ToList(Login_Button, Single_Quick_Game_Button), ToList(Recover_Button, scene.TransferCodeButton, scene.FacebookRecoverButton)}));
     UI_Control::Init();
 }
 

@@ -79,8 +79,12 @@ bool UI_MainMenu::isHome() const {
     return CurrentControl_() == UI_SingleOnlineGame.get() && UI_SingleOnlineGame->IsOpen();
 }
 
-// Hides the player information and the menu bar behind a window that would cover only a part of them.
+// Highlights the window's button in the menu bar. Hides the bar and the player information behind a window that would cover only a part
+// of them.
 void UI_MainMenu::showSurroundings(const UI_Control &window) const {
+    for (const Ref<UI_Control> &other : windows())
+        if (other->ButtonLinked && other != UI_SingleOnlineGame) // that button only leads back to the first window
+            other->ButtonLinked->target->setSpriteName(other.get() == &window ? "round" : "socket");
     const Panel *panel = window.component<Panel>(), *information = UI_PlayerInformation ? UI_PlayerInformation->component<Panel>() : nullptr;
     if (!panel || !information)
         return;

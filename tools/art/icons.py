@@ -78,3 +78,7 @@ for speed in (2, 3, 4):
 
 # A hollow in the wooden rim, in which a button of the menu lies.
 add("socket", 112, 112, circle(56, 56, 48, "#120706", opacity=0.34) + line("M17 84A48 48 0 0 0 95 84", "#ffd9a0", 2, opacity=0.3))
+
+# A quiet button: only a line below its caption, until it has the focus.
+add("underlined", 96, 96, line("M22 78H74", "#f0cf8c", 2.5, opacity=0.75), 30)
+add("underlined_focus", 96, 96, box(4, 6, 88, 84, 16, "#120706", opacity=0.4) + outline(5, 7, 86, 82, 15, "#f0cf8c", 3), 30)

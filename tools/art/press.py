@@ -45,4 +45,4 @@ def link(name, width, body, rim):
 
 link("Link", 280, "lacquerRaised", "gold")
 link("LinkHere", 280, "accent", "gold")
-link("LinkOn", 1060, "accent", "gold")
+link("LinkOn", 1300, "accent", "gold")

@@ -17,7 +17,13 @@ define(
 )
 
 choices = Atlas("choices", width=7 * 264)
-choose = lambda name, body: choices.add(name, 256, 256, body)
+
+
+def choose(name, body):
+    """Adds a picture. Those that only the buttons of the menu show are smaller, so that the atlas loads faster."""
+    size = 128 if name in ("missions", "shop", "news", "book", "gear", "leave") else 256
+    choices.add(name, size, size, body, box="0 0 256 256")
+
 
 
 def carved(word, colour, size=226):

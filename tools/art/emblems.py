@@ -187,11 +187,11 @@ for name, word, disc, ink in [
     ("mj_type05", "中庸", "#93671f", RED),
     ("mj_type06", "和", "#3c4a55", RED),
 ]:
-    add(name, 256, 256, variant(word, disc, ink, 104 if len(word) == 1 else 70))
+    add(name, 128, 128, variant(word, disc, ink, 104 if len(word) == 1 else 70), box="0 0 256 256")
 add(
     "mj_type_unknown",
-    256,
-    256,
+    128,
+    128,
     variant("?", "#3b3431", "#8b8078", 108)
     + at(
         176,
@@ -200,6 +200,7 @@ add(
         + circle(0, 12, 6, INK)
         + box(-2.5, 12, 5, 14, 2, INK),
     ),
+    box="0 0 256 256",
 )
 
 # --- The body of a flat tile. Its face, 120 x 160, is placed on it at 6, 5.
@@ -254,13 +255,14 @@ add(
 # --- The collection's frames and rarities.
 for i, metal in enumerate(["iron", "bronze", "silver", "gold", "jade"]):
     frame = outline(6, 6, 148, 188, 14, metal, 9) + outline(11.5, 11.5, 137, 177, 9, "#fff", 1.2, opacity=0.4)
-    add(f"frame_{i}", 160, 200, frame, 28)
+    add(f"frame_{i}", 80, 100, frame, 14, "0 0 160 200")
     add(
         f"frame_{i}_sp",
-        160,
-        200,
+        80,
+        100,
         frame + "".join(star(x, y, 6, 15, 5, "#fff3cf") for x in (18, 142) for y in (18, 182)),
-        36,
+        18,
+        "0 0 160 200",
     )
 for stars in range(1, 5):
     add(

@@ -40,8 +40,8 @@ TEST_F(LongLivedTest, ObjectsOfTheNextSceneDoNotReplaceExistingOnes) {
     open("Second", scene);
     EXPECT_EQ(PlayerData::Share, first);
     EXPECT_EQ(world_.findAll<PlayerData>(true).size(), 1u);
-    EXPECT_EQ(world_.findObject("A"), nullptr);
-    EXPECT_NE(world_.findObject("B"), nullptr); // only the component is removed, because the object may have others
+    EXPECT_EQ(world_.findObject("A"), nullptr) << "a second PlayerData should be removed with its object";
+    EXPECT_NE(world_.findObject("B"), nullptr) << "a second DataRoot should be removed without its object, which may have other components";
     EXPECT_EQ(world_.findAll<DataRoot>(true).size(), 1u);
     EXPECT_EQ(world_.findAll<GlobalConfig>(true).size(), 1u);
     EXPECT_EQ(DataRoot::Share->event_id, 27);

@@ -33,7 +33,7 @@ TEST(ComputerPlayer, ClaimsADiscardUnlessItIsStunned) {
         seat.update_waiting_list(discard.value, 0);
         seat.aiCommand(discard, false);
         EXPECT_EQ(seat.action, isStunned ? ACTION::CANCEL : ACTION::CHI);
-        EXPECT_EQ(seat.actionExt, isStunned ? 0 : kDiscardInTheMiddleOfTheRun) << "if it chose 567, tiles that trying 456 locked were unlocked again, see Seat::restoreHand()";
+        EXPECT_EQ(seat.actionExt, isStunned ? 0 : kDiscardInTheMiddleOfTheRun) << "the run should be 456. If it is 567, look at Seat::restoreHand()";
         EXPECT_EQ(seat.hand.size(), kHand.size()) << "the seat should only decide, and not take the tile yet";
     }
 }
@@ -43,7 +43,7 @@ TEST(ComputerPlayer, ClaimsADiscardUnlessItIsStunned) {
 TEST(ComputerPlayer, AdvisesTheBestTileThatIsNotLocked) {
     for (const auto &[variant, hand, lockedTile, bestTiles] : {
              std::tuple(MJ_TYPE::TAIWAN, "4588m1789p", "1p", "45m"), // keeps the set and the pair
-             {MJ_TYPE::Korvane, "999m1123s5z", "5z", "3s"},          // collects triplets
+             {MJ_TYPE::Korvane, "999m1129s5z", "5z", "9s"},          // collects triplets, and a 9 is less useful than a 2
          }) {
         SCOPED_TRACE(hand);
         const Rule rule(variant);
@@ -61,7 +61,7 @@ TEST(ComputerPlayer, AdvisesTheBestTileThatIsNotLocked) {
         for (int kind = 18; seat.size() + 3 * static_cast<int>(seat.shown.size()) < seat.maxHand; kind += 2)
             seat.addShown(Set(Meld::Pon, true, Tile(kind * 4), 3, false)); // the rest of the hand are triplets on the table
         const Tile locked = tiles(lockedTile).front();
-        std::ranges::find(seat.hand, locked)->isLock = true;
+        std::ranges::find(seat.hand, locked)->isLock = true; // tiles of one kind are equal
         seat.sea_type_remain[locked.type()] = 0; // makes it the least useful tile
         EXPECT_EQ(seat.hand[seat.aiSelect()], locked) << "what the computer player would discard";
         EXPECT_TRUE(std::ranges::count(tiles(bestTiles), seat.hand[seat.aiSelect(/*onlyUnlocked=*/true)]));

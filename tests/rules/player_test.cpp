@@ -91,9 +91,9 @@ TEST(Player, ArrangesMeldsAsTheyLieOnTheTable) {
 
 TEST(Player, DoesNotClaimWithoutTheNecessaryTiles) {
     TestSeat seat(MJ_TYPE::JAPAN, "5m3m3m111z");
-    EXPECT_FALSE(seat.chi(Tile(13), 0, 12, true));   // a 4m for 345: the player wants to keep the red five, and has no other
-    EXPECT_FALSE(seat.chi(Tile(13), 0, 1, true));    // for 234: there is no 2m
-    EXPECT_FALSE(seat.pon(Tile(17), 0, true, true)); // there is only one 5m
+    EXPECT_FALSE(seat.chi(Tile(13), 0, /*way=*/2 + kKeepsRedFive, true)); // a 4m for 345: the player keeps the red five, and has no other
+    EXPECT_FALSE(seat.chi(Tile(13), 0, /*way=*/1, true));                 // a 4m for 234: there is no 2m
+    EXPECT_FALSE(seat.pon(Tile(17), 0, true, true));                      // there is only one 5m
     EXPECT_FALSE(seat.kan(Tile(kThreeMan), 0, true));
     EXPECT_FALSE(seat.kan(Tile(kEast), seat.position, true)); // a concealed kan needs four tiles
     EXPECT_EQ(seat.handText(), "5m3m3m東東東");
@@ -109,7 +109,7 @@ TEST(Player, DeclaresKansOnItsOwnTurn) {
     EXPECT_EQ(seat.shown[0].index, (Values{17, 16, 18, 19})); // the outer two are face down, but the red 16 should be visible
     EXPECT_FALSE(seat.shown[0].show);
     EXPECT_TRUE(seat.isMenzen()) << "a concealed kan should leave the hand concealed";
-    ASSERT_TRUE(seat.pon(Tile(kEast), 0, true, true)); // claims the discarded 111
+    ASSERT_TRUE(seat.pon(Tile(kEast), 0, true, true)); // claims the fourth east wind (the tile 111)
     ASSERT_TRUE(seat.kan(Tile(kEast), seat.position, true));
     EXPECT_EQ(seat.shown[1].type, Meld::Kan);
     EXPECT_EQ(seat.shown[1].index, (Values{111, 108, 109, 110})); // the claimed tile, then the seat's own
@@ -182,8 +182,8 @@ TEST(Player, ForgetsTheDiscardsOfOthersWhenItDiscards) {
     ASSERT_EQ(seat.real_ready_hand.size(), 2u); // the tiles with which it can win
     EXPECT_EQ(seat.real_ready_hand[0].value, kFourSou * 4);
     EXPECT_EQ(seat.real_ready_hand[1].value, kFivePin * 4);
-    seat.reach();
-    EXPECT_FALSE(seat.double_reach) << "this is only possible with the first discard";
+    seat.reach(); // declares that the hand is ready
+    EXPECT_FALSE(seat.double_reach) << "this is only for seats that have not discarded yet";
 }
 
 // After passing up a win, a seat cannot win for a while (`watering`): until it discards from a hand that is not complete.

@@ -43,7 +43,7 @@ TEST(WinningHand, AddsOneEmptyPatternForAllUnknownNames) {
     WinningHand hand;       // of the variant Korvane, which has no flowers
     hand.add("無花", 5);    // "no flowers"
     hand.add("八隻花", -1); // "eight flowers"
-    ASSERT_EQ(hand.pattern.size(), 1u);
+    ASSERT_EQ(hand.pattern.size(), 1u) << "an unknown pattern leaves an entry, but must not score";
     EXPECT_EQ(hand.pattern[0].id, 0);
     EXPECT_EQ(hand.pattern[0].fan, 0);
     EXPECT_EQ(hand.pattern[0].name, "");
@@ -66,7 +66,7 @@ WinningHand threeTriplets() {
 TEST(WinningHand, CanCountItsFanRepeatedly) {
     WinningHand hand = threeTriplets();
     EXPECT_EQ(hand.countFan(), 0); // only two of the triplets are concealed
-    EXPECT_TRUE(hand.set[3].show);
+    EXPECT_TRUE(hand.set[3].show) << "countFan() should open the triplet that the discard has completed";
     EXPECT_EQ(hand.countFan(), 0);
 
     hand.self_pick = true;

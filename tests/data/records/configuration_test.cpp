@@ -41,7 +41,7 @@ TEST_F(ConfigurationTest, VersionsCompareByTheirCommonParts) {
 // An address at the very end of the line is not used, because digits may be missing. The fields 12 and 13 are the English and the Chinese news page.
 TEST_F(ConfigurationTest, FieldsBehindTheEndOfALineKeepTheirDefaults) {
     EXPECT_EQ(Config_FuncOnOff::Parse("1,word,1")->ToNetString(), "1,0,1,1,0,0,1,1,1,0") << "the word should count as 0, and the seven missing fields have defaults";
-    EXPECT_EQ(Config_FuncOnOff::Parse("")->Flurry, 0);
+    EXPECT_EQ(Config_FuncOnOff::Parse("")->Flurry, 0) << "the first field is empty, but not missing, so it should count as 0";
     struct Case { int parts; std::string en, zh; bool address; };
     for (const Case &c : {Case{3, "page-en", "page-zh", false}, Case{10, "page-en", "page-zh", false},
                           Case{11, "page-en", "page-zh", true}, Case{12, "12", "page-zh", true}, Case{14, "12", "13", true}}) {

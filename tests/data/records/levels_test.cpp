@@ -23,7 +23,8 @@ TEST(LevelInfoTest, ExperienceMovesTheLevel) {
     }
 }
 
-// Up to level 4, players need 100 points of experience for the next level, from level 5 on 150, from level 10 on 200, and so on. The highest level is 999.
+// Up to level 4, players need 100 points of experience for the next level, from level 5 on 150, from level 10 on 200, and so on. Players reach level 999
+// at most, but the same formula gives the points for higher levels.
 TEST(LevelInfoTest, LevelFollowsFromTheTotalExperience) {
     for (const auto &[total, level, rest] :
          {std::tuple(-5, 1, 0), {0, 1, 0}, {99, 1, 99}, {399, 4, 99}, {400, 5, 0}, {2'147'483'647, 999, 0}}) {
@@ -99,14 +100,15 @@ protected:
         OnlineGameModeType onlineGameModeType = OnlineGameModeType::None;
         MJ_TYPE mjType = MJ_TYPE::CANTON;
         int Tsumo = 1, Ron = 2, Lose = 3;
-        std::vector<std::int32_t> fanRecord{8, 3}, patternRecord{5, 5, 12};
+        std::vector<std::int32_t> fanRecord{8, 2, 1}, patternRecord{5, 5, 12};
         int point = -2000, leading = 1;
         int GetPoint() const { return point; }
         int GetLeading() const { return leading; }
     };
 };
 
-// Match() is a match with -2000 points but in first place, one self-drawn win, two others, three losses, and wins that are worth 8 and 3 fan.
+// Match() is a match with -2000 points but in first place. The player has won three times (once by self-draw) with hands worth 8, 2 and 1 fan, and lost three
+// times. Each match counts as four rounds, however many were played.
 TEST_F(FinishedMatchTest, UpdatesTheStatistics) {
     db_ply_record statistics;
     statistics.SetEmpty(GameMode::Single, MJ_TYPE::CANTON);
@@ -124,9 +126,9 @@ TEST_F(FinishedMatchTest, UpdatesTheStatistics) {
     EXPECT_EQ(std::pair(statistics.Win_in_a_row, statistics.Max_Win_in_a_row), std::pair(0, 1));
 }
 
-// `leading` is the place, or -1 if the player has left the match, which counts as the fourth place but brings no experience. At level 12, the first place
-// brings 80 points, and the fourth costs 60, except in free matches. Level 11 needs 200 points. `upper` is the level that the game shows after the level has
-// changed: the new one, but after a loss still the higher one. It stays 0 if the level does not change.
+// `leading` is the place, or -1 if the player has left the match. This counts as the fourth place: it can cost experience, but never brings any. At level 12,
+// the first place brings 80 points, and the fourth costs 60, except in free matches. Level 11 needs 200 points. `upper` is the level that the game shows after
+// the level has changed: the new one, but after a loss still the higher one. It stays 0 if the level does not change.
 TEST_F(FinishedMatchTest, ExperienceDependsOnTheModeAndThePlace) {
     using enum SingleGameModeType;
     struct Case { SingleGameModeType mode; int level, exp, leading; int levelAfter, expAfter, upper; };

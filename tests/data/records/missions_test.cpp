@@ -12,11 +12,11 @@ class MissionTest : public RecordsTest {};
 
 std::string description(const MissionDefinition &mission) { return db_shr_mission::Parse(missionLine(mission))->GetDescriptionFinal(); }
 
-// The server sends a template for each kind of task. They have the codes -2, -3, … and here begin with these names, so that the result shows which one was
-// used. {M} stands for the rule variant, {P} for a pattern, {F} for a number of fan, {Q} for how often, and {C} for the level to reach, which is empty in other
-// tasks. Placeholders for values that a mission does not have stay. Texts in <> are keys of translated texts.
+// The server sends a template for each kind of task. In this test, a template is the name of the task and all placeholders: {M} for the rule variant, {P} for a
+// pattern, {F} for a number of fan, {Q} for how often, and {C} for the level to reach. A placeholder stays if the mission has no value for it. But with
+// a `content` other than Level, {C} becomes empty. Texts in <> are keys of translated texts.
 TEST_F(MissionTest, DescriptionUsesTheTemplateForTheContent) {
-    std::string texts; // id;type;code;stage;language;text
+    std::string texts; // id;type;code;stage;language;text, with the codes -2, -3 and so on
     for (int code = -2; const char *name : {"pattern", "fan", "level", "first place", "series", "avoided", "flawless", "self-drawn", "total", "hands", "share", "matches", "login"}) {
         texts += std::to_string(100 - code) + ";2;" + std::to_string(code) + ";-1;0;" + hex(name + std::string(": {M}|{P}|{F}|{Q}|{C}")) + "#";
         --code;
@@ -27,11 +27,11 @@ TEST_F(MissionTest, DescriptionUsesTheTemplateForTheContent) {
     EXPECT_EQ(description({.content = FirstPlace, .variant = 3}), "first place: |{P}|{F}|1|") << "this variant has no name in missions";
     EXPECT_EQ(description({.content = PatternWon, .variant = 1, .pattern = "7,8"}), "pattern: [<System_MJType_Canton>]|<FanCANTON007>|{F}|1|");
     EXPECT_EQ(description({.content = Flawless, .fan = 1}), "flawless: " + any + "|{P}|1|1|");
-    EXPECT_EQ(description({.content = Flawless, .fan = 2}), "self-drawn: " + any + "|{P}|2|1|") << "here, the fan choose one of two tasks";
-    EXPECT_EQ(description({.content = Flawless, .fan = 3}), "fan: " + any + "|{P}|3|1|") << "there is no third";
+    EXPECT_EQ(description({.content = Flawless, .fan = 2}), "self-drawn: " + any + "|{P}|2|1|") << "for this kind of task, .fan selects one of two templates";
+    EXPECT_EQ(description({.content = Flawless, .fan = 3}), "fan: " + any + "|{P}|3|1|") << "3 selects none of them, so the template about fan is used";
     EXPECT_EQ(description({.content = MatchesPlayed}), "matches: " + any + "|{P}|{F}|1|");
     EXPECT_EQ(description({.content = SocialLogin, .need = -1}), "login: " + any + "|{P}|{F}|{Q}|");
-    EXPECT_EQ(description({.variant = -3, .pattern = "1234"}), "pattern: {M}|<Fan-31234>|{F}|1|{C}") << "there is no variant (-3) and no kind of task";
+    EXPECT_EQ(description({.variant = -3, .pattern = "1234"}), "pattern: {M}|<Fan-31234>|{F}|1|{C}") << "without a variant (-3) and a kind of task, {M} and {C} stay";
     EXPECT_EQ(description({.pattern = "7"}), "pattern: " + any + "|<FanKorvane007>|{F}|1|{C}");
     EXPECT_EQ(description({.fan = 8}), "fan: " + any + "|{P}|8|1|{C}");
     context.noWords = true; // without translated texts
@@ -47,6 +47,7 @@ TEST_F(MissionTest, OtherDescriptionsDependOnTheActionAndStage) {
     EXPECT_EQ(description({.type = 1, .action = 7, .description = "no hexadecimal text"}), "");
 }
 
+// Unless given, a mission is an achievement (the type 2) for any variant (-2).
 TEST_F(MissionTest, SortsAndFindsDefinitions) {
     defineMissions({{.id = 1, .content = SocialLogin, .action = 9, .variant = 1}, {.id = 2, .content = SocialLogin, .action = 3, .variant = 1}, {.id = 3}, {.id = 4, .type = 1, .content = Share}});
     std::vector<int> order;
@@ -55,12 +56,13 @@ TEST_F(MissionTest, SortsAndFindsDefinitions) {
     EXPECT_THAT(order, ElementsAre(4, 3, 2, 1)) << "by type, variant and action";
     EXPECT_EQ(db_shr_mission::GetFacebookLoginMission()->MissionID, 2);
     EXPECT_EQ(db_shr_mission::GetFacebookShareMission()->MissionID, 4);
-    EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, true).size(), 3u) << "all achievements (the type 2), including the one for any variant";
+    EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, true).size(), 3u) << "all achievements, including the one for any variant";
     EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, false).size(), 2u);
     EXPECT_EQ(db_shr_mission::GetByMissionID(3)->Attachments[0]->Amount, 5) << "the reward of all missions in these tests";
 }
 
-// Each kind of mission has a description, which the server sends and finds by a code, and a label for the progress, a text of the game with a key.
+// Each kind of mission has a description and a label for the progress. The server's file of texts contains the descriptions, each with a code (a number), and
+// the game's file the labels, each with a key. A kind with two variants has two of each.
 TEST(MissionKinds, TextsOfAllKindsExist) {
     const std::string serverTexts = Files::current().read(ASSETS "server/mission_texts.tsv").value();
     const std::string gameTexts = Files::current().read(ASSETS "texts/words.tsv").value();

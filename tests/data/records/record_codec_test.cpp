@@ -90,7 +90,7 @@ TEST_F(RecordLineTest, NamesAreOnlyDecodedOnRequest) {
     EXPECT_EQ(cup->ToNetString(), line);
 }
 
-// The default of a score is kNoScore, the smallest 32-bit number, for which servers send "x".
+// Unless noted below, an invalid number becomes 0. Only "x" in the place of a score becomes kNoScore, the smallest 32-bit number.
 TEST_F(RecordLineTest, InvalidFieldsGetTheirDefaults) {
     const std::string noScore = std::to_string(kNoScore);
     const auto score = db_ply_score::Parse("x;;2;x; 5 ;word;+7;99999999999;1;2;x;x;-4");
@@ -98,9 +98,10 @@ TEST_F(RecordLineTest, InvalidFieldsGetTheirDefaults) {
     EXPECT_EQ(score->ToNetString(), "0;0;2;" + noScore + ";5;0;7;0;1;2;" + noScore + ";" + noScore + ";-4");
     EXPECT_EQ(db_ply_score::Parse(score->ToNetString())->Score_1, kNoScore);
     EXPECT_NE(db_ply_score::Parse(numberedFields(13) + ";surplus"), nullptr);
-    const auto mission = db_shr_mission::Parse("1;x;;4;5;x;;x;9;;"); // its numbers have the default -1, or -3 for the variant
+    const auto mission = db_shr_mission::Parse("1;x;;4;5;x;;x;9;;"); // here, invalid numbers become -1, or -3 for the variant
     EXPECT_EQ(mission->ToNetString(), "1;-1;-1;4;5;-3;-1;-1;9;;");
-    const auto group = db_nametourment_grouprank::Parse("0;1;2;name;11;x;12;120;13;;14;80;x;500;a;b;c;d"); // the players 11 to 14 with their scores, and the total x
+    // The players 11 to 14 with their scores, and the total x. Here, all invalid scores become kNoScore.
+    const auto group = db_nametourment_grouprank::Parse("0;1;2;name;11;x;12;120;13;;14;80;x;500;a;b;c;d");
     EXPECT_THAT((std::vector{group->member01_score, group->member02_score, group->member03_score, group->member04_score}), ElementsAre(kNoScore, 120, kNoScore, 80));
     EXPECT_EQ(group->GroupTotalScore, kNoScore);
 }
@@ -109,7 +110,7 @@ TEST_F(RecordLineTest, PrintingKeepsTheExactValueOfFractions) {
     db_ply_score_rank record;
     record.IsZungJung = true;
     record.Current_Score_ZungJung = std::sqrt(2);
-    record.LastUpdateTimeStamp = 767'890'240; // a time in 2026, with more digits than fractions usually get
+    record.LastUpdateTimeStamp = 767'890'240; // a time in 2026, stored as a float, of which printing usually keeps only 6 digits
     const auto same = db_ply_score_rank::Parse(record.ToNetString());
     EXPECT_EQ(same->Current_Score_ZungJung, record.Current_Score_ZungJung);
     EXPECT_EQ(same->LastUpdateTimeStamp, record.LastUpdateTimeStamp);

@@ -25,18 +25,18 @@ TEST_F(ScoresTest, EmptyRecordsBelongToTheSignedInPlayer) {
     db_ply_score season;
     season.SetEmpty(GameMode::Single, MJ_TYPE::ZUNGJUNG);
     EXPECT_TRUE(season.ToNetString().starts_with("7;0;3;" + std::to_string(kNoScore)));
-    EXPECT_EQ(season.Tour_Count, 1) << "the count starts at 1, but at 0 in tournaments";
+    EXPECT_EQ(season.Tour_Count, 1) << "the first total, which is complete after eight matches, is already counted";
     EXPECT_EQ(season.GetTotalScoreStr(), "-");
     db_ply_nametourment_score tournament;
     context.player = {}; // nobody is signed in
     tournament.SetEmpty(27, GameMode::Single, MJ_TYPE::CANTON);
     EXPECT_EQ(tournament.PLY_ID, 0);
-    EXPECT_EQ(tournament.TourCount, 0);
+    EXPECT_EQ(tournament.TourCount, 0) << "tournaments do not count the first total";
     EXPECT_EQ(tournament.GetTotalScore_ZungJung(), 0);
 }
 
 // Players are ranked by their best total of eight scores in a row (Current_Score). Tour_Count is the number of these totals. By the rules of the ranking,
-// the 7th replaces the best one even if it is lower. In the four steps, the totals are 44 (2 + 3 + … + 9), -8, -11 and -15.
+// the 7th replaces the best one even if it is lower. In the four steps, the totals are 44 (2 + 3 + … + 9), -8, -11 (the 7th) and -15.
 TEST_F(ScoresTest, NewScoreReplacesTheOldestOnceAllSlotsAreFull) {
     db_ply_score score;
     score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
@@ -44,7 +44,7 @@ TEST_F(ScoresTest, NewScoreReplacesTheOldestOnceAllSlotsAreFull) {
         score.SetCurrentScore(match);
     EXPECT_THAT(slots(score, 0, 8), ElementsAre(1, 2, 3, 4, 5, 6, 7, 8));
     EXPECT_EQ(score.Tour_Count, 1);
-    EXPECT_EQ(score.Current_Score, kNoScore) << "the first total should only be stored with the next match";
+    EXPECT_EQ(score.Current_Score, kNoScore) << "the best total should not be set before the ninth match";
     EXPECT_EQ(score.GetTotalScoreStr(), "+36");            // 1 + 2 + … + 8
     EXPECT_EQ(score.GetTotalScore(10.5f), 36 - 1 + 10.5f); // as if 10.5 had replaced the oldest score
 
@@ -96,7 +96,8 @@ TEST_F(ScoresTest, NumberOfFieldsDecidesTheFormat) {
     }
 }
 
-// The total is the field 26 of 28. It is stored as a fraction and as an integer, which is 0 if the text is none. Servers send "x" for "no score".
+// The total is the field 26 of 28. It is stored as a fraction and as an integer. The integer is 0 if the text is a fraction ("24.0") or too
+// large. Servers send "x" for "no score".
 TEST_F(ScoresTest, ZungJungTotalCanBeAFraction) {
     for (const auto &[text, integer] : {std::pair("12", 12), {"3.5", 0}, {"24.0", 0}, {"x", kNoScore}, {"1e300", 0}}) {
         const auto record = db_ply_nametourment_rank::Parse(numberedFields(25) + ";" + text + ";27;28");

@@ -98,8 +98,9 @@ protected:
     static std::string withNames(const std::string &text) { return StringExtension::Interpolate(text, hex("Ann"), hex("Bo")); }
 };
 
-// A mail or event contains the parameters for a template, which replace each {X}. One parameter too many is appended, others are ignored. In these cases,
-// {0} stands for "Ann" and {1} for "Bo" in hexadecimal, as servers send them, and | for the separator, which is % in mails and @ in events.
+// A mail or event contains the parameters for a template. Each {X} is replaced by the next parameter, or by nothing if there are too few. If there are too
+// many, only the first surplus one is appended. Without any parameter, the template is shown as it is. In these cases, {0} stands for "Ann" and {1} for "Bo"
+// in hexadecimal, and | for the separator, which is % in mails and @ in events.
 TEST_F(TemplateTest, ParametersReplaceThePlaceholders) {
     for (const Case &c : {Case{"Welcome {X}!", "{0}", "Welcome Ann!"}, Case{"{X} and {X}.", "{0}|{1}", "Ann and Bo."},
                           Case{"{X} and {X}.", "{0}", "Ann and ."}, Case{"To {X}", "{0}|{1}", "To AnnBo"},
@@ -113,7 +114,7 @@ TEST_F(TemplateTest, ParametersReplaceThePlaceholders) {
         const auto event = db_evt_info::Parse("1;10;2026/01/01 00:00:00;2026/02/01 00:00:00;" + withNames(StringExtension::replaced(c.parameters, "|", "@")) + ";");
         EXPECT_EQ(event->TextFinal, c.shown);
     }
-    // If there is no template in the player's language, the record contains the title and text themselves, in hexadecimal.
+    // If there is no template in the player's language, the record contains the title and text themselves. They must be in hexadecimal, or nothing is shown.
     context.liveLanguage = 2;
     EXPECT_EQ(db_ply_mail::Parse("1;7;0;4;" + hex("Ann") + ";no hex;;;;0")->TitleFinal, "Ann");
     EXPECT_EQ(db_ply_mail::Parse("1;7;0;-1;x;no hex;;;;0")->ContentFinal, "");
@@ -157,7 +158,7 @@ protected:
     }
 };
 
-// event() returns an event of the type 10. A date in another notation (4 and 5) makes it invalid. In spite of its name, GetActiveList() includes past events.
+// event() returns an event of the type 10. A date in another notation (4 and 5) makes it invalid. Despite its name, GetActiveList() also returns past and future ones.
 TEST_F(EventTest, EventsRunFromTheirStartUntilBeforeTheirEnd) {
     const std::string now = "2026/01/01 08:10:00", later = "2026/01/01 08:10:01", before = "2026/01/01 08:09:59";
     const std::string running = event(1, now, later);

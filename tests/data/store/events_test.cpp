@@ -14,7 +14,7 @@ TEST_F(EventStoreTest, FindsTheFirstEventThatHasNotEnded) {
     EXPECT_EQ(store.GetEventMarchStartTime(11), DateTime(2000, 1, 1)) << "there is no event of this type";
 }
 
-// Each entry gets its place as the last field. Consecutive groups with the same score share a place. It is the fourth field, or 0 if this is no number.
+// Each entry gets its place as the last field. The fourth field is the score. Consecutive groups with the same score share a place. An invalid score counts as 0.
 TEST_F(EventStoreTest, AddsPlacesToSpecialEventRankings) {
     store.Setup_SpecialEvent_RankRecord_Limit100_List("A#B#C");
     EXPECT_THAT(store.SpecialEvent_RankRecordLimit100_List, ElementsAre("A;1", "B;2", "C;3"));

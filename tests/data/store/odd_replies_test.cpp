@@ -93,7 +93,7 @@ TEST_F(OddLineTest, InvalidRecordsAreNotAdded) {
               0u);
 }
 
-// DTOListToOList() converts a list of records for the windows that show lists. They take values of any type.
+// DTOListToOList() converts a list or a map of records for the windows that show lists. They take values of any type.
 TEST_F(OddLineTest, ListWindowsGetTheRecordsThemselves) {
     store.mails = Mailbox(db_ply_mail::ParseList(numberedFields(10, ";", 9) + "#" + numberedFields(10, ";", 3) + "#" + numberedFields(10, ";", 5)));
     store.mails.remove(3);

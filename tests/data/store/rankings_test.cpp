@@ -35,7 +35,8 @@ protected:
 };
 
 // The player, who has the id 7, has a score that the server's ranking does not contain yet. "2:7=400" is the second place of the player 7 with 400 points.
-// A player who is not in the ranking yet only enters it with more points than the last one.
+// A player who is not in the ranking yet only enters it with more points than the last one. An empty ranking stays empty. If the server has sent a higher score
+// for the player, that one stays.
 TEST_F(RankingTest, AddsThePlayersLatestScoreToTheRanking) {
     constexpr auto total = &db_ply_score_rank::Current_Score;
     struct Case { std::initializer_list<std::pair<int, int>> sentRanking; int playerScore; std::string shownRanking; };
@@ -89,8 +90,9 @@ TEST_F(RankingTest, AddsThePlayersLatestTotalToATournamentRanking) {
     EXPECT_TRUE(store.GetNameTourmentScoreRank(-1).empty());
 }
 
-// Between two seasons, players still see the rankings of the previous one. shown() returns the ranking, then the place and best total of the player, who has
-// the id 7. "2:7=300" is the second place of the player 7 with 300 points.
+// When a season begins, the scores of the previous one are hidden. After a match, the scores of the current season are outdated, so hasScore() is false, but
+// they are still shown until the new ones arrive. shown() returns the ranking, then the place and best total of the player, who has the id 7. "2:7=300" is
+// the second place of the player 7 with 300 points.
 TEST_F(RankingTest, NewSeasonHidesThePreviousSeasonsScores) {
     constexpr auto total = &db_ply_score_rank::Current_Score;
     const DateTime begin = DateTimeWithZoneHK::Now() + std::chrono::minutes(10);
@@ -156,9 +158,9 @@ TEST_F(RankingTest, StoresFetchTimesOfRankingsAndPlaces) {
     EXPECT_EQ(store.GetFanRank(Period::Week, kCanton).size(), 1u);
     EXPECT_TRUE(store.GetFanRank(Period::Day, kCanton).empty());
 
-    // Setting the rankings of all variants at once updates the fetch times for levels, but not for winning hands.
-    store.SetMjtypeLvRankList({{kSingle, {{MJ_TYPE::TAIWAN, {}}}}});
-    store.SetFanRankList({});
+    // The rankings of all variants can be set at once. Only those of levels then get a new fetch time.
+    store.SetMjtypeLvRankList({{kSingle, {{MJ_TYPE::TAIWAN, {}}}}}); // levels
+    store.SetFanRankList({});                                        // winning hands
     EXPECT_EQ(store.mjtypelvrank_RefeshTime.at("0,1"), first);
     EXPECT_EQ(store.mjtypelvrank_RefeshTime.at("0,2"), first + std::chrono::minutes(1));
     EXPECT_EQ(store.fanrank_RefeshTime.size(), 1u);

@@ -123,7 +123,8 @@ TEST_F(ShopTest, ChecksASingleCondition) {
         EXPECT_FALSE(judge(fails)) << fails;
 }
 
-// What the shop sells are currencies, too: tips (Advice01, Advice02 …), days of VIP membership, or a game without ads. Texts in <> are keys of translated texts.
+// What the shop sells are currencies, too: two kinds of tips (Advice01 and Advice02), days of VIP membership, or a game without ads. Advice03 is not for sale,
+// and has no name or picture. Texts in <> are keys of translated texts.
 TEST_F(ShopTest, NamesAndPicturesOfCurrencies) {
     struct Case { CurrencyType type; const char *sprite, *brief, *full; };
     using enum CurrencyType;
@@ -153,7 +154,7 @@ TEST_F(ShopTest, KnowsFreeCoinsAndFriendRooms) {
     EXPECT_TRUE(store.HaveFreeGift());
     store.freeItem->PLY_ID = -1; // no player
     EXPECT_FALSE(store.HaveFreeGift());
-    const auto room = store.GetFriendRoom(7, 3);
+    const auto room = store.GetFriendRoom(/*host=*/7, /*table=*/3);
     EXPECT_EQ(store.GetFriendRoom(7, 3), room);
     store.SetFriendRoomNumber(7, 12);
     EXPECT_EQ(store.GetFriendRoomNumber(7), 12);

@@ -47,6 +47,7 @@ TEST(LevelInfoTest, ExperienceForAPlaceDependsOnTheLevel) {
         EXPECT_EQ(ExpGainTable::ExpGain(level, place), gain) << level;
 }
 
+// Each mode has types of matches of its own, and ignores those of the other mode.
 TEST(GameModeTest, OnlySomeModesLimitTheTimeForATurn) {
     using Single = SingleGameModeType;
     using Online = OnlineGameModeType;
@@ -117,7 +118,7 @@ TEST_F(FinishedMatchTest, UpdatesTheStatistics) {
                                         "1;0;4;1;2;3;"       // matches, free matches, rounds; self-drawn wins, other wins, losses
                                         "8;11;0;-2000;1;1;"  // the highest and the total fan and points, the current and the longest series of first places
                                         "1;0;0;0;00000001"); // how often in each place, and the latest eight places
-    EXPECT_EQ(statistics.UpperLevel, 2) << "the level that the game shows";
+    EXPECT_EQ(statistics.UpperLevel, 2) << "the level that the game shows should rise with the real one";
 
     Match second;
     second.leading = 3;

@@ -110,7 +110,7 @@ TEST_F(RecordLineTest, PrintingKeepsTheExactValueOfFractions) {
     db_ply_score_rank record;
     record.IsZungJung = true;
     record.Current_Score_ZungJung = std::sqrt(2);
-    record.LastUpdateTimeStamp = 767'890'240; // a time in 2026, stored as a float, of which printing usually keeps only 6 digits
+    record.LastUpdateTimeStamp = 767'890'240; // seconds, stored as a float, of which printing usually keeps only 6 digits
     const auto same = db_ply_score_rank::Parse(record.ToNetString());
     EXPECT_EQ(same->Current_Score_ZungJung, record.Current_Score_ZungJung);
     EXPECT_EQ(same->LastUpdateTimeStamp, record.LastUpdateTimeStamp);
@@ -181,7 +181,7 @@ TEST_F(RecordLineTest, SampleRecordsHaveValidFields) {
         EXPECT_EQ(record->Last_8_Result.size(), 8u); // the latest eight places
         EXPECT_EQ(record->Last_8_Result.find_first_not_of("1234"), std::string::npos);
     }
-    std::vector<std::pair<int, int>> records; // pattern and rule variant
+    std::vector<std::pair<int, int>> records; // the pattern, numbered from 1, and the rule variant, 0 to 3 in turn
     for (const auto &record : db_ply_fanlist::InitList(5))
         records.emplace_back(record->Pattern, static_cast<int>(record->MJ_Type));
     EXPECT_THAT(records, ElementsAre(std::pair(1, 1), std::pair(2, 2), std::pair(3, 3), std::pair(4, 0), std::pair(5, 1)));

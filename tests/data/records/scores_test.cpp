@@ -83,7 +83,7 @@ TEST_F(ScoresTest, ZungJungAddsTheSquareRootsOfItsBlocks) {
 
     score = fullScores(/*tourCount=*/14); // totals so far
     score.Current_Score_ZungJung = 1e6;
-    score.SetCurrentScore_ZungJung(1);
+    score.SetCurrentScore_ZungJung(/*score=*/1); // of the next match
     EXPECT_DOUBLE_EQ(score.Current_Score_ZungJung, score.GetTotalScore_ZungJung());
 }
 

@@ -52,7 +52,7 @@ TEST_F(ServerTextTest, TextsForTheShopMailsAndEventsHaveTheirOwnKeys) {
 }
 
 TEST_F(ServerTextTest, TextsSurviveARestart) {
-    mission_text::Init("1;2;-4;-1;0;41-42#2;-1;-5;3;2;");
+    mission_text::Init("1;2;-4;-1;0;41-42#2;-1;-5;3;2;"); // two texts: "AB" in hexadecimal, and an empty one
     EXPECT_THAT(files.files.at(file), StartsWith("<?xml version=\"1.0\" encoding=\"utf-16\"?>"));
     EXPECT_THAT(files.files.at(file), HasSubstr("<ArrayOfMission_text>"));
     const std::string before = mission_text::ToNetString(mission_text::m_list);

@@ -12,7 +12,7 @@ class MissionStoreTest : public StoreTest {};
 TEST_F(MissionStoreTest, ProgressIsStoredInTheOpenRecord) {
     constexpr auto daily = MissionType::DailyMission;
     store.SetMission({}, MissionType::Achievement);
-    EXPECT_EQ(store.Mission_RefeshTime, neverFetched()) << "otherwise the window would not fetch today's missions";
+    EXPECT_EQ(store.Mission_RefeshTime, neverFetched()) << "storing an achievement should not count as having fetched today's missions";
     store.SetMission(db_ply_mission::ParseList("10;7;5;1#11;7;0;0#12;8;3;1"), daily);
     EXPECT_TRUE(store.SetMissionAutoID(daily, 7, 21)); // the record 11 gets the id 21
     EXPECT_TRUE(store.UpdateMissionFreq(daily, 7, 4));

@@ -133,7 +133,7 @@ TEST_F(RankingTest, StoresOneScoreForEachVariantAndTournament) {
     EXPECT_FALSE(hasScore());
     const auto added = store.GetScore(kSingle, kCanton);
     EXPECT_TRUE(hasScore());
-    EXPECT_EQ(store.GetScore_ForZungJung(kSingle, kCanton), added);
+    EXPECT_EQ(store.GetScore_ForZungJung(kSingle, kCanton), added) << "despite its name, it returns the score of any variant";
     store.GetScore(kSingle, MJ_TYPE::TAIWAN);
     const auto replacement = std::make_shared<db_ply_score>(*added);
     store.SetScore(replacement);
@@ -201,7 +201,7 @@ TEST_F(RankingTest, FilteredLevelRankingsHaveTheirOwnPlaces) {
     const auto players = store.GetRecordRank2(); // of all variants, each player once
     EXPECT_EQ(players[1]->PLY_ID, 1001);
     EXPECT_EQ(players.size(), 100u);
-    EXPECT_EQ(store.GetRecordRank_Self(), -1) << "the server has not sent this place yet";
+    EXPECT_EQ(store.GetRecordRank_Self(), -1) << "only the server knows the place in all variants together, and it has sent nothing";
 }
 
 } // namespace

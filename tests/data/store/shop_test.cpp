@@ -156,7 +156,7 @@ TEST_F(ShopTest, KnowsFreeCoinsAndFriendRooms) {
     EXPECT_FALSE(store.HaveFreeGift());
     const auto room = store.GetFriendRoom(/*host=*/7, /*table=*/3);
     EXPECT_EQ(store.GetFriendRoom(7, 3), room);
-    store.SetFriendRoomNumber(7, 12);
+    store.SetFriendRoomNumber(7, /*number=*/12); // which friends type to join
     EXPECT_EQ(store.GetFriendRoomNumber(7), 12);
     EXPECT_EQ(store.GetFriendRoomNumber(8), -1) << "the player 8 has no room";
 }

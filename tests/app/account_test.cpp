@@ -233,15 +233,15 @@ TEST_F(AccountTest, MovesWithAFacebookAccount) {
     enableFacebook();
     openWindow(UI_MainMenu::Share->UI_SettingBindingAccount);
     tap("FacebookButton");
-    answer<UI_MessageBox>(true);
+    answer<UI_MessageBox>(true); // the message that the account is linked to the Facebook account
 
     switchToNewDevice();
     enableFacebook();
-    UI_LoginScene::Share->SetupLoginOptions();
+    UI_LoginScene::Share->SetupLoginOptions();          // shows the button for Facebook
     socialNetwork.logins.next = {Outcome::ClosedEarly}; // the player closes the Facebook login at the first attempt
     tap("FacebookRecoverButton");
     answer<UI_MessageBox>(true); // the message that the login has failed
-    tap("FacebookRecoverButton");
+    tap("FacebookRecoverButton"); // the second attempt succeeds
     expectSignedInAs(id);
 }
 
@@ -251,7 +251,7 @@ TEST_F(AccountTest, CanBeCreatedWithFacebookAfterFailedLogins) {
     for (const Outcome outcome : {Outcome::Fails, Outcome::ClosedEarly, Outcome::NeverReplies}) {
         socialNetwork.logins.next = {outcome};
         tap("FaceBook_Login_Button");
-        driver->wait(ServiceStub::kLateSeconds + 1);
+        driver->wait(ServiceStub::kLateSeconds + 1); // longer than any answer takes
         EXPECT_FALSE(UI_MessageBox::Share->IsOpen());
         EXPECT_EQ(World::current().time().scale, 1) << "the game is still paused";
     }
@@ -272,7 +272,7 @@ TEST_F(AccountTest, CanBeCreatedWithFacebookAfterFailedLogins) {
 
 // The relay between the game and the server replaces the reply to the request for a new account by an error.
 TEST_F(AccountTest, ShowsThatTheServerAcceptsNoNewPlayers) {
-    const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt");
+    const BuildSettings settings = BuildSettings::fromFile(ASSETS "settings.txt"); // contain the key for encrypted requests and replies
     BuildSettings::setCurrent(&settings);
     {
         ServerProcess serverProcess(folder / "game-server");
@@ -418,7 +418,7 @@ TEST_F(AccountTest, ResumesItsMatchAfterAnotherAccountHasPlayedOnTheDevice) {
     startMatch();
     TableDriver tableDriver(*game);
     const auto actionCount = [] { return BattleData::Share->Data->lastGame.playerActions.size(); };
-    for (int frame = 0; frame < 20'000 && actionCount() < 12; ++frame)
+    for (int frame = 0; frame < 20'000 && actionCount() < 12; ++frame) // the last few of these are not saved yet when the game ends
         tableDriver.step(0.05);
     const auto wall = BattleData::Share->Data->lastGame.ordering;
 
@@ -433,7 +433,7 @@ TEST_F(AccountTest, ResumesItsMatchAfterAnotherAccountHasPlayedOnTheDevice) {
 
     restart();
     tap("Recover_Button");
-    answer<UI_MessageBox>(true);
+    answer<UI_MessageBox>(true); // agrees to replace Alex's account
     recoverAccount(id, "tea4Four");
     ASSERT_TRUE(waitFor([] { return Playing::share() && Playing::share()->client.gameStart && !Playing::share()->client.resumeGame; }));
     EXPECT_EQ(BattleData::Share->Data->lastGame.ordering, wall);
@@ -495,8 +495,8 @@ TEST_F(AccountTest, ResumesOnEachDeviceOnlyTheMatchOfThatDevice) {
     folder = originalFolder;
 }
 
-// The player twice comes close to another account, but does not create it. First, two thumbs on a tablet press the back button of the quick
-// match and then a language, before the window has closed. Then the player presses the button for a new account.
+// The player twice comes close to another account, but does not create it. First, a quick match asks for the language, and two thumbs press the
+// back button and a language at almost the same time. Then the player presses the button for a new account, and closes the warning.
 TEST_F(AccountTest, IsReplacedOnlyOnceANewOneHasBeenCreated) {
     signUp();
     const int id = playerId();
@@ -518,7 +518,7 @@ TEST_F(AccountTest, IsReplacedOnlyOnceANewOneHasBeenCreated) {
     awaitMessage();
     EXPECT_NE(titleAndMessage().find(std::to_string(id)), std::string::npos) << "the message does not say which account would be replaced";
     driver->runFrames(20);
-    driver->key(KeyCode::Escape);
+    driver->key(KeyCode::Escape); // does not agree to that
     EXPECT_EQ(login.CurrentWindow(), login.UI_CreateAccount.get());
     tap("Guess_Login_Button");
     answerWith("Account.GoOn");
@@ -576,7 +576,7 @@ protected:
     }
 };
 
-// An account that the device cannot store would be lost when the game ends.
+// An account that the device cannot store would be lost when the game ends. The message names the reason: a protected folder or a full disk.
 TEST_F(FullDiskTest, PreventsANewAccountButNotALogin) {
     files.isFull = true;
     tap("Login_Button");
@@ -604,7 +604,8 @@ TEST_F(FullDiskTest, PreventsANewAccountButNotALogin) {
     expectSignedInAs(id);
 }
 
-// The local server cannot open its database and ends. The message must name the full disk, not a network error.
+// The local server cannot open its database and ends. The message must name the full disk, not a network error. The test puts a file in
+// place of the server's folder, so that the server fails, and lets the game find that the disk has no space for a database.
 TEST_F(FullDiskTest, IsReportedWhenTheLocalServerCannotStart) {
     signUp();
     const int id = playerId();
@@ -621,7 +622,7 @@ TEST_F(FullDiskTest, IsReportedWhenTheLocalServerCannotStart) {
     };
     tap("Login_Button");
     expectStorageError();
-    UI_Control::open("UI_CreatePlayerName");
+    UI_Control::open("UI_CreatePlayerName"); // a new account needs the server, too
     tap("PlayerNameLabelField");
     driver->type("Robin");
     tap("Button_Create");

@@ -204,7 +204,7 @@ TEST_F(FriendRoomTest, GuestReconnectsToTheLobbyAndLeavesWhenTheHostClosesTheRoo
     EXPECT_EQ(db_ply_friendroom::Parse(nextHost.call(APIRequestFunc::UpdateFriendRoomProgress, nextHost.roomNumber))->FRD_PLAYER_2_PLY_ID, 0);
 }
 
-// The guest returns to the seat before the server has cleared it.
+// The guest's game ends without leaving the room, and starts again. The guest returns to the seat before the server has cleared it.
 TEST_F(FriendRoomTest, GuestIsNoLongerReadyAfterTheGameWasKilled) {
     RoomTestClient host = createPlayer("Ann");
     host.openRoom();
@@ -324,7 +324,8 @@ private:
     pid_t guest_ = 0;
 };
 
-// The guest, Kim, is another process, which runs this test again: it joins the room, greets the host, is ready, leaves, and joins again.
+// The guest, Kim, is another process, which runs this test again. Kim joins the room, answers the host's greeting and is ready. When the host
+// presses Start, a message tells everybody that the match is about to start, but the room stays open. Kim then leaves it and joins again.
 TEST_F(TwoGamesTest, MeetInARoom) {
     if (isGuestProcess())
         return runGuestsPartOfTheTest();
@@ -353,10 +354,10 @@ TEST_F(TwoGamesTest, MeetInARoom) {
     ben.sendReady(true);
     cho.sendReady(true);
     tap("StartGameButton");
-    answer<UI_MessageBox>(true);
+    answer<UI_MessageBox>(true); // the message about the start, which also tells Kim to leave
 
-    EXPECT_TRUE(waitFor([=] { return !isGuestSeated(); })) << "the guest does not leave";
-    ASSERT_TRUE(waitFor(isGuestSeated)) << "the guest does not return";
+    EXPECT_TRUE(waitFor([=] { return !isGuestSeated(); })) << "the host still sees the guest, who has left";
+    ASSERT_TRUE(waitFor(isGuestSeated)) << "the host does not see that the guest has joined again";
     killGuest();
     EXPECT_TRUE(waitFor([=] { return !isGuestSeated(); }, 50)) << "the seat of a killed game stays taken";
 }

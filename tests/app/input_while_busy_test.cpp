@@ -104,12 +104,13 @@ TEST_F(InputWhileBusyTest, NoOtherMatchCanBeChosenWhileOneStarts) {
     }
 }
 
-// This happens if two fingers on the menu bar are lifted one after the other. The replies for the first window arrive when it is closed.
+// Two fingers that are lifted from the menu bar one after the other open two windows. The replies for the first one arrive when the second
+// one has replaced it.
 TEST_F(InputWhileBusyTest, AWindowCanBeReplacedWhileItWaitsForTheServer) {
     signUp();
     std::string errors;
     const Log::Sink previousSink = Log::setSink([&](LogLevel level, std::string_view text) { errors += level == LogLevel::Error ? std::string(text) + "\n" : ""; });
-    delayReplies({APIRequestFunc::GetShopItemText});
+    delayReplies({APIRequestFunc::GetShopItemText}); // until delaysReplies is false
     UI_Control::open("UI_Shop");
     ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Shop.get() && isLoadingBoxOpen(); }));
     UI_Control::open("UI_Setting");
@@ -219,7 +220,8 @@ protected:
     int testedWindows = 0;
 };
 
-// For each window of the login scene and the menu, with each kind of input.
+// Each window of the login scene and the menu is replaced by one of three others. While it slides out of the screen, a finger, the mouse or
+// the Return key presses one of its buttons, which must do nothing.
 TEST_F(ClosingWindowTest, IgnoresAllInput) {
     game->loop().input.setUsesScreenKeyboard(false); // then a text field has the focus, and Return would submit it
     ASSERT_TRUE(waitFor([] { return findVisible("Login_Button") && !isLoadingBoxOpen(); }));

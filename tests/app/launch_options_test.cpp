@@ -24,7 +24,7 @@ TEST(LaunchOptions, ParsesArgumentsAndNamesTheInvalidOne) {
                                                    {"--size", "640"},       {"--samples", "99"}, {"--seed"},       {"--sed", "7"},
                                                    {"--settings", "no/such/file"}, {"--language", "Klingon"}, {"--server", "club:door"}};
     for (const auto &arguments : wrong)
-        EXPECT_NE(LaunchOptions().parse(arguments).find(arguments[0]), std::string::npos) << arguments[0];
+        EXPECT_NE(LaunchOptions().parse(arguments).find(arguments[0]), std::string::npos) << "the error does not name " << arguments[0];
     EXPECT_EQ(launch.parse({"--help"}), "");
     EXPECT_NE(launch.help.find("--variant"), std::string::npos);
 }
@@ -77,7 +77,7 @@ TEST(LaunchOptions, UsesTheSameSavesWithAndWithoutTheDefaultPort) {
         EXPECT_EQ(folderFor("club"), std::string(each.withoutPort) + "/");
         EXPECT_EQ(folderFor("club:3000"), std::string(each.withPort) + "/");
         EXPECT_EQ(folderFor("club:4000"), "server_club_4000/") << "another server";
-        EXPECT_EQ(folderFor("::1"), folderFor("[::1]:3000"));
+        EXPECT_EQ(folderFor("::1"), folderFor("[::1]:3000")) << "an IPv6 address";
         std::filesystem::remove_all(storage);
     }
 }

@@ -200,12 +200,11 @@ TEST_F(LoginTest, TheFirstStartUsesTheLanguageOfTheDeviceAndLaterStartsTheChosen
         std::string systemLanguage() const override { return "ja-JP"; }
     } device;
     const ScopedReplacement<Device> deviceReplacement(device);
-    language.clear();
+    language.clear(); // no launch option decides
     restart();
     ASSERT_TRUE(waitFor(&isAtLogin));
     EXPECT_EQ(currentLanguage(), "ja");
-    signUp("LanguageSetting_Own_Button");
-    // The third button offers the language of the device.
+    signUp("LanguageSetting_Own_Button"); // the button for the language of the device
     for (const auto &[button, chosenLanguage] : {std::pair("LanguageSetting_EN_Button", "en-US"), {"LanguageSetting_Own_Button", "ja"}}) {
         UI_MainMenu::Share->open("UI_SettingLanguage");
         tap(button);
@@ -345,7 +344,7 @@ TEST_F(LoginTest, AsksBeforeItAbandonsAMatchOnAnotherDevice) {
     } kCases[] = {
         {"no match", nullptr, false, {}},
         {"no match, last login with another version", setOldVersion, false, {Func::UpdateLastLoginVersion}},
-        {"a match on another device", setPlaying, true, {Func::PlayFinish_Single}},
+        {"a match on another device", setPlaying, true, {Func::PlayFinish_Single}}, // abandons the match
         {"a match on another device, last login with another version", [&](db_ply_info &profile) { setPlaying(profile), setOldVersion(profile); }, false, {Func::UpdateLastLoginVersion}},
     };
     for (const auto &[description, changeProfile, asks, nextRequests] : kCases) {
@@ -361,9 +360,10 @@ TEST_F(LoginTest, AsksBeforeItAbandonsAMatchOnAnotherDevice) {
             answer<UI_MessageBox>(true);
         }
         ASSERT_TRUE(waitFor([] { return isHome() && !isLoadingBoxOpen(); }));
-        const auto afterLogin = std::ranges::find(std::views::reverse(network.requests), Func::GetSpecialEventDetail).base();
+        constexpr Func kLastRequestOfEveryLogin = Func::GetSpecialEventDetail;
+        const auto afterLogin = std::ranges::find(std::views::reverse(network.requests), kLastRequestOfEveryLogin).base();
         std::vector<Func> requests(afterLogin, network.requests.end());
-        requests.resize(std::min(requests.size(), nextRequests.size()));
+        requests.resize(std::min(requests.size(), nextRequests.size())); // without those of the menu, which follow
         EXPECT_EQ(numbersOf(requests), numbersOf(nextRequests));
     }
 }

@@ -44,11 +44,11 @@ TEST_F(WholeGameTest, ASavedReplayRunsToTheSameEndAndReturnsToTheList) {
     driver->tap(Vec2(rows.front()->object().position()));
     Playing &table = *Playing::share();
     ASSERT_TRUE(waitFor([&] { return table.Playing_Replay && table.client.gameStart; })) << "the replay does not start";
-    // Starts it again in the middle of a turn.
+    // In the middle of a turn, the player starts the replay again.
     ASSERT_TRUE(waitFor([&] { return table.client.turnNumber > 2 && table.client.waiting_someone && !table.client.hasCaughtUp(); }));
     table.replayGame(0);
     ASSERT_TRUE(waitFor([&] { return table.client.turnNumber == 1 && table.initHandFinish(); }));
-    EXPECT_EQ(table.client.tp().size(), table.client.deck.MAX_hand);
+    EXPECT_EQ(table.client.tp().size(), table.client.deck.MAX_hand) << "the first player's hand is not complete";
     for (int frame = 0; frame < 60'000 && !table.client.gameFinish; ++frame)
         driver->runFrames(1, 0.05);
     EXPECT_TRUE(table.client.gameFinish);

@@ -44,7 +44,7 @@ protected:
         });
     }
     // Returns the values in fan of the hands in today's ranking.
-    std::vector<int> fetchTodaysRanking() {
+    std::vector<int> fetchValuesOfTodaysHands() {
         callServer({ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Rank_(Period::Day, MJ_TYPE::Korvane)});
         std::vector<int> fans;
         for (const auto &hand : PlayerData::Share->GetFanRank(Period::Day, MJ_TYPE::Korvane))
@@ -227,7 +227,7 @@ TEST_F(MatchWithLostRepliesTest, BestHandEntersTheRankingOnceDespiteTwoInterrupt
     ASSERT_TRUE(continueUntilReplyIsLost()) << "the hand is not sent";
     restoreConnection();
     signInAgain();
-    EXPECT_EQ(fetchTodaysRanking(), std::vector{k11FanHand.fan});
+    EXPECT_EQ(fetchValuesOfTodaysHands(), std::vector{k11FanHand.fan});
 }
 
 // After a match, the game sends its best hand for the rankings. The server cannot be reached at that moment, but again for the next requests.
@@ -240,7 +240,7 @@ TEST_F(MatchWithLostRepliesTest, BestHandIsSentFromTheMenuIfItCouldNotBeSentBefo
         const bool isHandNext = request.func == APIRequestFunc::PlayFinish_Single; // the game sends the hand after the result
         relay->serverPort = isHandNext ? 0 : serverPort;                           // the relay does not reach a server at port 0
         if (request.func == APIRequestFunc::Insert_Fan_Temp_Rank_Record)
-            isReplyLost = true;
+            isReplyLost = true; // the game has tried to send the hand
         else
             Relay::send(socket, reply);
     });
@@ -250,9 +250,9 @@ TEST_F(MatchWithLostRepliesTest, BestHandIsSentFromTheMenuIfItCouldNotBeSentBefo
     }));
     restoreConnection();
     driver->runFrames(20);
-    driver->key(KeyCode::Escape);
+    driver->key(KeyCode::Escape); // closes the message about the connection and returns to the menu
     waitForHomeWindow();
-    EXPECT_EQ(fetchTodaysRanking(), std::vector{k11FanHand.fan});
+    EXPECT_EQ(fetchValuesOfTodaysHands(), std::vector{k11FanHand.fan});
 }
 
 // Replies are lost after the first match, but not after the second one. The player does not log in again in between.
@@ -263,7 +263,7 @@ TEST_F(MatchWithLostRepliesTest, BothMatchesCountForAMissionIfOnlyTheFirstReplyI
         endMatch();
         if (losesReplies)
             loseRepliesTo({APIRequestFunc::UpdateMissionProgress, APIRequestFunc::HighestFanRankNotification});
-        ASSERT_TRUE(waitFor([&] {
+        ASSERT_TRUE(waitFor([&] { // closes the windows with the result; the back key gives up a request whose reply was lost
             const SceneObject *button = findVisible("button");
             ButtonBox *box = topBox();
             if (box && losesReplies && isReplyLost && !isLoadingBoxOpen())
@@ -285,7 +285,7 @@ TEST_F(MatchWithLostRepliesTest, BothMatchesCountForAMissionIfOnlyTheFirstReplyI
 TEST_F(MatchWithLostRepliesTest, NextLoginStartsAPaidMatchWhoseReplyWasLost) {
     signUp();
     const int coinsBefore = coins();
-    PlayerData::Share->SetScoreRankNumber(GameMode::Single, MJ_TYPE::Korvane, 4);
+    PlayerData::Share->SetScoreRankNumber(GameMode::Single, MJ_TYPE::Korvane, 4); // the player's place in the ranking before the match
     loseRepliesTo({APIRequestFunc::PlayGame_Single});
     requestMatchIn(kCoinMode);
     ASSERT_TRUE(waitFor([&] { return isReplyLost && UI_MessageBox::Share->IsOpen() && !isLoadingBoxOpen(); }));

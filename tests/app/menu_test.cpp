@@ -39,8 +39,8 @@ TEST_F(MenuTest, AModeRequiresItsLevelAndFeeAndShowsTheFee) {
     const Ref<UI_Control> modes = menu().UI_Single_GameMode, olderModes = menu().UI_GameMode;
     const struct {
         const Ref<UI_Control> &window;
-        const char *button;
-        int level, coins; // of the player
+        const char *button; // J_Mode and Lv1 are free matches, S_Mode and LV10 matches for coins, Match those of the season
+        int level, coins;   // of the player
         std::string title, requiredNumber = {};
     } kCases[] = {
         {modes, "J_Mode_Button", 1, 0, feeTitle(config.FreeMode_CoinNeed)},
@@ -162,10 +162,10 @@ TEST_F(MenuTest, ASpecialEventRequiresAnInvitationAndItsCode) {
     for (const auto &[playRecord, limit, result, messageKey] : kCases) {
         SCOPED_TRACE(std::string(playRecord) + " with the limit " + limit);
         DataRoot::Share->SingleGameModeType = SingleGameModeType::Free;
-        player.specialevent = db_specialevent_detail::Parse("5;1;3;" + std::string(limit) + ";2026/01/01 00:00:00;2027/01/01 00:00:00");
+        player.specialevent = db_specialevent_detail::Parse("5;1;3;" + std::string(limit) + ";2026/01/01 00:00:00;2027/01/01 00:00:00"); // as the server sends it
         ASSERT_TRUE(player.specialevent);
         player.player_specialevent_record = playRecord;
-        homeWindow.SpecialEvent_CallBack(true);
+        homeWindow.SpecialEvent_CallBack(true); // as after the server's reply to a tap on the event's button
         EXPECT_EQ(UI_MessageBox::Share->IsOpen(), result == ShowsMessage);
         if (result == ShowsMessage) {
             EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), localised(messageKey));
@@ -188,7 +188,7 @@ TEST_F(MenuTest, FreeCoinsCanBeCollectedAfterACountdown) {
         freeItem.NextFreeCoinTime = (now + remainingTime).ToString();
         freeItem.TodayObtained = collectedToday;
         freeCoins.RefeshTimer_2();
-        return freeCoins.Timer->text();
+        return freeCoins.Timer->text(); // empty once the coins can be collected
     };
     const int dailyLimit = GlobalConfig::Share->Config_Game->FreeCoin_MaxQuota;
     EXPECT_EQ(countdownText(std::chrono::minutes(-1), dailyLimit), localised("UI_MainMenu_GetFreeCoin_MaxDailyCount"));

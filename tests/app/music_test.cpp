@@ -17,6 +17,6 @@ TEST(Music, StartsAgainAtItsEnd) {
     music.setClip(Audio::silentClip("short", 2));
     UserSetting::Share->BGM_Mute(false);
     for (int frame = 0; frame < 60; ++frame)
-        game.loop().step(0.05);
+        game.loop().step(0.05); // 3 seconds in all, and the music takes 2
     EXPECT_TRUE(music.isPlaying());
 }

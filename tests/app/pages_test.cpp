@@ -154,11 +154,11 @@ TEST_F(PagesTest, ALinkInAMailOpensItsAddressAndTheListKeepsItsPosition) {
     UI_Control::open("UI_Mail");
     ASSERT_TRUE(waitFor([&] { return UI_MainMenu::Share->CurrentWindow() == &mailbox && !isLoadingBoxOpen(); }));
     driver->runFrames(30);
-    driver->drag({0, -100}, {0, 200});
+    driver->drag({0, -100}, {0, 200}); // scrolls down
     driver->runFrames(30);
     const float scrolledRows = mailbox.InfiniteScrollView->scrolledRows();
     EXPECT_GT(scrolledRows, 1);
-    driver->tap(Vec2(0, 0));
+    driver->tap(Vec2(0, 0)); // opens the mail in the middle of the screen
     driver->runFrames(30);
     const Label &content = *mailbox.UI_Mail_Content_Panel->Content_label;
     ASSERT_TRUE(content.object().active());

@@ -102,14 +102,14 @@ TEST_F(RankingsTest, ARankedHandCanBeWatchedAndAnotherOneChosenDuringTheReplay) 
                Replay_Scene_Manager::Share->Replay_Owner_Name_Label->text() == player;
     };
     ASSERT_TRUE(waitFor([] { return Replay_Scene_Manager::Share && !isLoadingBoxOpen(); }));
-    answer<UI_MessageBox>(true);
+    answer<UI_MessageBox>(true); // the message that the replay is ready
     ASSERT_TRUE(waitFor([&] { return isReplayOf(first); }));
 
     tap("replay_menu_button");
     const UI_Control &list = *Replay_Scene_Manager::Share->UI_Fan_Rank;
     ASSERT_TRUE(waitFor([&] { return rowsOf(list).size() == 2; }));
     tapRow(*rowsOf(list)[1]);
-    answer<UI_MessageBox>(true);
+    answer<UI_MessageBox>(true); // agrees again
     EXPECT_TRUE(waitFor([&] { return isReplayOf(second); }));
     tap("replay_menu_button");
     tap("BackButton"); // closes the list, and the replay continues
@@ -272,7 +272,7 @@ TEST_F(RankingsTest, ThePlayersRowShowsPlaceAndBestTotalWithoutARequest) {
 TEST_F(RankingsTest, ScoresAreRequestedAgainAfterAFailedRequest) {
     serverProcess.stop();
     menu().SwitchWindow(rankings());
-    ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen() && !isLoadingBoxOpen(); }));
+    ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen() && !isLoadingBoxOpen(); })) << "no message says that the server cannot be reached";
     driver->runFrames(20);
     driver->key(KeyCode::Escape);
     ASSERT_TRUE(waitFor([] { return !UI_MessageBox::Share->IsOpen(); }));
@@ -320,7 +320,8 @@ TEST_F(RankingsTest, TheLoadingBoxClosesIfAnotherWindowReplacesTheRankingThatIsU
     }
 }
 
-// The buttons of these tabs are hidden, but the tabs have to work when they are shown again.
+// These three tabs show the best hand with each scoring pattern, how often players have won with it, and the results of a special event. Their
+// buttons are hidden, but the tabs have to work when they are shown again. One player, Ann, has won with pattern 28.
 TEST_F(RankingsTest, HiddenTabsShowPatternsAndTheSpecialEvent) {
     constexpr int kPatternRecords = 6, kPatternCounts = 7, kSpecialEvent = 9;
     RoomTestClient ann(serverProcess.port(), "Ann");
@@ -345,7 +346,7 @@ TEST_F(RankingsTest, HiddenTabsShowPatternsAndTheSpecialEvent) {
     player.SpecialEvent_RankRecord_Group_Single = 2;          // the player's place
     rankings().openTab(kSpecialEvent);
     EXPECT_FALSE(ConnectionManager::Share->isBusy()) << "the ranking is fetched again";
-    EXPECT_EQ(rankings().Rank_Title->text(), title);
+    EXPECT_EQ(rankings().Rank_Title->text(), title) << "this ranking has no title of its own";
     EXPECT_EQ(rankings().List->OwnRow->Text->text(), "Ann");
     EXPECT_EQ(rankings().List->OwnRow->Place->text(), "2");
     EXPECT_FALSE(rankings().Ranking_MJTypePopUpList->object().active());

@@ -282,12 +282,13 @@ TEST_F(RewardsTest, FreeCoinsRequireWatchingTheWholeAdvertisement) {
     ZIDezerozov::InitAdManager();
     openWindow(menu().UI_Shop);
     const int coinsBefore = balance()[kCoins];
+    constexpr int kFreeCoins = 50;
     for (const bool isWatched : {false, true}) {
         tap("Button_Dragon"); // offers the free coins
         answer<UI_MessageBox>(true);
         driver->wait(5);
         awaitReplies();
-        EXPECT_EQ(balance()[kCoins], coinsBefore + (isWatched ? 50 : 0));
+        EXPECT_EQ(balance()[kCoins], coinsBefore + (isWatched ? kFreeCoins : 0));
         EXPECT_EQ(isMessageOpen(), isWatched); // the message that the coins have been received
         EXPECT_EQ(findVisible("ReadyTag") == nullptr, isWatched) << "the next free coins are available after two hours";
     }
@@ -329,7 +330,7 @@ TEST_F(RewardsTest, LongMailScrollsToItsEndWithARemoteControl) {
     panel.Open();
     driver->wait(0.5);
     int presses = 0;
-    for (; panel.Letter->dragAmount().y < 0.99f && presses < 9; ++presses)
+    for (; panel.Letter->dragAmount().y < 0.99f && presses < 9; ++presses) // 0 is the start of the text, 1 its end
         panel.InputHandle(KeyCode::DownArrow);
     EXPECT_GT(presses, 2) << "a press skips lines";
     EXPECT_LT(presses, 9) << "the end is never reached";
@@ -353,7 +354,7 @@ TEST_F(RewardsTest, ShopIsUpToDateInItsFirstFrame) {
 
     tap("Button_ItemPocket");
     openWindow(menu().UI_SingleOnlineGame);
-    PlayerData::Share->Shop_RefeshTime = neverFetched();
+    PlayerData::Share->Shop_RefeshTime = neverFetched(); // the shop will fetch its items again, as it does each hour
     menu().SwitchWindow(*menu().UI_Shop);
     ASSERT_TRUE(waitFor([] { return findVisible("UI_Shop"); }));
     EXPECT_TRUE(findVisible("Button_Dragon")) << "the first tab is selected, but the items belong to the tab of the last visit";
@@ -380,7 +381,7 @@ TEST_F(RewardsTest, MissionRewardCanBeCollectedWithKeys) {
 
 // The first reply for each list is lost. Until the second one arrives, the game cannot know whether the list is empty.
 TEST_F(RewardsTest, ListsSayThatTheyAreEmptyOnlyAfterTheServerHasReplied) {
-    PlayerData::Share->SetMission({}, MissionType::DailyMission);
+    PlayerData::Share->SetMission({}, MissionType::DailyMission); // the game has no missions yet, but the server has
     PlayerData::Share->Mission_RefeshTime = neverFetched();
     const struct {
         const char *window;
@@ -400,6 +401,7 @@ TEST_F(RewardsTest, ListsSayThatTheyAreEmptyOnlyAfterTheServerHasReplied) {
     }
 }
 
+// The shop fetches its items once an hour. With them, it gets the texts that have changed on the server or are missing on this device.
 TEST_F(RewardsTest, ShopTextsAreFetchedAgainIfTheyHaveChangedOrAreMissing) {
     const auto openAdviceTab = [this] {
         openWindow(menu().UI_Shop);
@@ -417,7 +419,7 @@ TEST_F(RewardsTest, ShopTextsAreFetchedAgainIfTheyHaveChangedOrAreMissing) {
 
     std::erase_if(ShopItemText::m_list, [](const auto &text) { return text->ItemID == 102; }); // now a text is missing
     openWindow(menu().UI_SingleOnlineGame);
-    PlayerData::Share->Shop_RefeshTime = neverFetched();
+    PlayerData::Share->Shop_RefeshTime = neverFetched(); // as if an hour had passed
     openAdviceTab();
     EXPECT_EQ(itemName("102"), "A bag of tips");
 }

@@ -44,7 +44,7 @@ TEST(Advice, SuggestsAWinWithFlowers) {
         scripted.setHand("123456789m1234567s");
         scripted.offerDiscard(kLastFlower, kWinBit);
         scripted.client.flowerWinChance = true;
-        if (isHumanTurn)
+        if (isHumanTurn) // then the human has drawn it
             scripted.client.turn_player = scripted.client.current_player;
         scripted.wait(0.1);
         scripted.table.hud->SuggestionButton->object().click();
@@ -71,7 +71,7 @@ TEST(Advice, HighlightsTheDiscardForReachUntilItIsChosen) {
     scripted.wait(0.5);
     EXPECT_EQ(highlightedTiles(scripted), suggested);
     const auto &hand = scripted.client.cp().hand;
-    scripted.tap(static_cast<int>(std::ranges::find(hand, suggested.front()) - hand.begin()));
+    scripted.tap(static_cast<int>(std::ranges::find(hand, suggested.front()) - hand.begin())); // chooses the suggested discard
     EXPECT_FALSE(scripted.table.advice.AISuggestion);
     EXPECT_TRUE(highlightedTiles(scripted).empty());
 }
@@ -79,7 +79,7 @@ TEST(Advice, HighlightsTheDiscardForReachUntilItIsChosen) {
 // A chi claims a discard for a run of three tiles. This discard fits several runs, so a panel asks for one of them and locks the hand. An
 // arrow key unlocks the hand, to choose the run there.
 TEST(Advice, HighlightsTheTilesForChiUntilARunIsChosen) {
-    constexpr int k8p = 100;
+    constexpr int k8p = 100; // an eight of circles; the hand has 6, 7 and 9 of them
     const TemporaryStorage storage;
     ScriptedTable scripted(launchOptionsFor(MJ_TYPE::TAIWAN, storage.path()));
     scripted.setHand("112355m223s113679p4z");
@@ -88,7 +88,7 @@ TEST(Advice, HighlightsTheTilesForChiUntilARunIsChosen) {
     scripted.wait(0.1);
     scripted.table.hud->SuggestionButton->object().click();
     const std::vector<Tile> suggested = highlightedTiles(scripted);
-    ASSERT_EQ(suggested.size(), 2u);
+    ASSERT_EQ(suggested.size(), 2u) << "the two tiles that form a run with the discard";
     scripted.table.human.actionButtonClick(ActionKind::Chi);
     scripted.wait(0.1);
     ASSERT_TRUE(scripted.table.hud->actions->ChiPanel->object().active());
@@ -96,7 +96,7 @@ TEST(Advice, HighlightsTheTilesForChiUntilARunIsChosen) {
     scripted.press(KeyCode::RightArrow);
     EXPECT_EQ(highlightedTiles(scripted), suggested);
     EXPECT_EQ(scripted.table.view->tiles.getTileColor(scripted.client.cp().tile_value(0)), TableView::cnormal) << "the hand still looks locked";
-    scripted.press(KeyCode::Return);
+    scripted.press(KeyCode::Return); // chooses the run
     scripted.wait(0.1);
     EXPECT_FALSE(scripted.table.human.choice.isOpen());
     EXPECT_TRUE(highlightedTiles(scripted).empty());
@@ -108,7 +108,7 @@ TEST(Advice, IsHiddenWhileAKanIsChosen) {
     const TemporaryStorage storage;
     ScriptedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
     scripted.setHand("11112222m345s67p9s");
-    scripted.client.cp().update_selfKanTable();
+    scripted.client.cp().update_selfKanTable(); // finds the two kans
     scripted.startHumanTurn(kKanBit);
     scripted.wait(0.1);
     SceneObject &suggestionButton = scripted.table.hud->SuggestionButton->object();
@@ -116,7 +116,7 @@ TEST(Advice, IsHiddenWhileAKanIsChosen) {
     scripted.table.human.actionButtonClick(ActionKind::Kan);
     scripted.wait(0.1);
     EXPECT_FALSE(suggestionButton.active());
-    scripted.table.human.actionButtonClick(ActionKind::Pass);
+    scripted.table.human.actionButtonClick(ActionKind::Pass); // cancels the choice
     scripted.wait(0.1);
     EXPECT_TRUE(suggestionButton.active());
     suggestionButton.click();

@@ -88,7 +88,7 @@ TEST_F(MenuKeysTest, TelevisionOffersOnlyAQuickMatchWithFourIcons) {
     using enum KeyCode;
     isTelevision = true;
     restart();
-    pressIn("UI_login", {});
+    pressIn("UI_login", {}); // only waits for this window
     for (const char *button : {"Single_Quick_Game_Button", "Recover_Button", "TransferCodeButton", "FacebookRecoverButton"})
         EXPECT_FALSE(findVisible(button)) << button;
     pressIn("UI_login", {Return});
@@ -380,7 +380,7 @@ TEST(TableKeys, SingleEnterDiscardsTheSelectedTile) {
     };
     const auto discardMessage = [&scripted](int index) { return messageText(networkHeader::DISCARD, index, scripted.client.turnNumber); };
     constexpr int kDrawnTile = 13; // the index of the last tile in the hand, which is selected at the start of a turn
-    for (const double pause : {0.5, 0.6, 3.0}) {
+    for (const double pause : {0.5, 0.6, 3.0}) { // since the last press
         scripted.wait(pause);
         scripted.startTurn();
         scripted.press(Return);
@@ -392,7 +392,7 @@ TEST(TableKeys, SingleEnterDiscardsTheSelectedTile) {
         scripted.wait(0.5);
         input.key(LeftArrow, true);
         scripted.wait(framesBetween * ScriptedTable::kFrameSeconds);
-        const int selected = framesBetween == 0 ? kDrawnTile - 1 : scripted.selectedTile();
+        const int selected = framesBetween == 0 ? kDrawnTile - 1 : scripted.selectedTile(); // in the same frame, the arrow comes first
         input.key(Return, true);
         scripted.wait(0.1);
         EXPECT_EQ(takeMessage(), discardMessage(selected)) << framesBetween << " frames after the arrow";
@@ -415,14 +415,14 @@ TEST(TableKeys, EnterDoesNothingRightAfterATimeoutOrWhileInputIsLocked) {
     scripted.startTurn();
     scripted.wait(0.1);
     scripted.press(KeyCode::Return); // meant for the claim
-    EXPECT_EQ(scripted.link.lastMessage, "");
+    EXPECT_EQ(scripted.link.lastMessage, "") << "a tile was discarded";
     scripted.wait(1);
-    scripted.table.setInputLock(true);
+    scripted.table.setInputLock(true); // as while a window is open
     scripted.press(KeyCode::Return);
     scripted.wait(1);
     scripted.table.setInputLock(false);
     scripted.wait(0.5);
-    EXPECT_EQ(scripted.link.lastMessage, "");
+    EXPECT_EQ(scripted.link.lastMessage, "") << "a tile was discarded when the input was unlocked";
 }
 
 // Plays with only keys, sometimes with a quick second Enter or while an arrow is still held, and counts the table's mistakes.
@@ -601,7 +601,8 @@ TEST(TableKeys, FocusMovesFromTheIconsToAPossibleClaim) {
     EXPECT_TRUE(scripted.hasSentMessage());
 }
 
-// A click hides the focus of the keys. The first key after it only shows the focus again, and the next one acts on it.
+// The player has to decide whether to claim a discard, with which tiles, or what to discard. A click hides the focus of the keys. The first key
+// after it only shows the focus again, and a later one acts on it.
 TEST(TableKeys, FocusReturnsAfterAClickOnTheEmptyTable) {
     const auto chooseRun = [](KeyOperatedTable &scripted) {
         scripted.offerChi();
@@ -610,7 +611,7 @@ TEST(TableKeys, FocusReturnsAfterAClickOnTheEmptyTable) {
     const struct {
         const char *decision;
         std::function<void(KeyOperatedTable &)> prepare;
-    } kCases[] = {{"a claim", &KeyOperatedTable::offerChi}, {"a run", chooseRun}, {"a discard", [](KeyOperatedTable &scripted) { scripted.startTurn(); }}};
+    } kCases[] = {{"whether to claim", &KeyOperatedTable::offerChi}, {"with which tiles", chooseRun}, {"what to discard", [](KeyOperatedTable &scripted) { scripted.startTurn(); }}};
     for (const auto &[decision, prepare] : kCases) {
         SCOPED_TRACE(decision);
         const TemporaryStorage storage;
@@ -621,16 +622,18 @@ TEST(TableKeys, FocusReturnsAfterAClickOnTheEmptyTable) {
         scripted.wait(1);
         for (int press = 0; press < 2; ++press) // the second press comes too soon after the first one
             scripted.press(KeyCode::Return);
-        EXPECT_EQ(scripted.link.lastMessage, "");
+        EXPECT_EQ(scripted.link.lastMessage, "") << "a decision was made before the player could see the focus";
         const HandChoice &choice = scripted.table.human.choice;
-        EXPECT_EQ(choice.isOpen(), choice.hasChosenWay()) << "no run is highlighted, but the next press would choose one";
+        EXPECT_EQ(choice.isOpen(), choice.hasChosenWay()) << "the tiles that the next press would choose are not highlighted";
         scripted.wait(0.6);
         scripted.press(KeyCode::Return);
         EXPECT_TRUE(scripted.hasSentMessage());
     }
 }
 
-// A tile that was selected with the arrow keys is discarded by Enter, but not by a click somewhere else.
+// A tile that was selected with the arrow keys is discarded by Enter, but not by a click somewhere else. In the two cases below, the tile is
+// selected again after the click: by an arrow that is still held, or because the suggested patterns close. The table must not take it for a
+// tile that was touched, which is discarded when the finger is lifted.
 TEST(TableKeys, ClickOnTheEmptyTableDoesNotDiscardTheSelectedTile) {
     const TemporaryStorage storage;
     KeyOperatedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
@@ -640,16 +643,16 @@ TEST(TableKeys, ClickOnTheEmptyTableDoesNotDiscardTheSelectedTile) {
     scripted.clickEmptyTable();
     scripted.game.loop().input.key(KeyCode::LeftArrow, false);
     scripted.wait(0.5);
-    EXPECT_EQ(scripted.link.lastMessage, "") << "while an arrow was held";
+    EXPECT_EQ(scripted.link.lastMessage, "") << "a tile was discarded while an arrow was held";
 
     scripted.press(KeyCode::LeftArrow);
-    scripted.client.cp().isPatternSuggestion = true;
-    scripted.press(KeyCode::DownArrow); // opens the suggested patterns
+    scripted.client.cp().isPatternSuggestion = true; // there are patterns to suggest
+    scripted.press(KeyCode::DownArrow);              // opens them
     ASSERT_TRUE(scripted.table.hud->patternPanelShown());
     scripted.clickEmptyTable();
-    scripted.table.advice.hidePatternSuggestion();
+    scripted.table.advice.hidePatternSuggestion(); // as the panel's back button does
     scripted.wait(0.5);
-    EXPECT_EQ(scripted.link.lastMessage, "") << "while the suggested patterns were open";
+    EXPECT_EQ(scripted.link.lastMessage, "") << "a tile was discarded after the suggested patterns had closed";
 }
 
 TEST(TableKeys, ArrowCountsWhileABoxIsStillOpening) {
@@ -694,7 +697,7 @@ TEST(TableKeys, ShortPressKeepsTheStandingsOpen) {
     EXPECT_TRUE(standings.active());
     press(hand, 0.1);
     EXPECT_FALSE(standings.active());
-    EXPECT_EQ(scripted.link.lastMessage, "");
+    EXPECT_EQ(scripted.link.lastMessage, "") << "the press that closes the standings has also discarded a tile";
     press(icon, 0.1);
     scripted.table.setInputLock(true); // as at the end of a round
     EXPECT_FALSE(standings.active());

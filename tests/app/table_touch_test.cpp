@@ -85,7 +85,8 @@ protected:
         sendMouse(SDL_MOUSEBUTTONUP, position);
         runFrames(3);
     }
-    // Returns the index of the tile that the human has discarded since the last call, or -1. The tile stays in the hand.
+    // Returns the index of the tile that the human has discarded since the last call, or kNothing. The tile stays in the hand.
+    static constexpr int kNothing = -1;
     int takeDiscard() {
         const std::string message = std::exchange(scripted.link.lastMessage, "");
         scripted.table.human.endTurn(); // as after the table server's reply
@@ -93,14 +94,15 @@ protected:
             if (message == messageText(networkHeader::DISCARD, index, scripted.client.turnNumber))
                 return index;
         EXPECT_EQ(message, "");
-        return -1;
+        return kNothing;
     }
 
     const TemporaryStorage storage;
     ScriptedTable scripted{offscreenLaunchOptions(storage.path())};
 };
 
-// A tile is discarded when the finger on it is lifted. The first finger only does that after it has moved onto the hand.
+// A tile is discarded when the finger on it is lifted. While the first finger rests on the table, the second one discards two tiles. Then the
+// first one moves onto the hand and discards a tile, too.
 TEST_F(TableTouchTest, AFingerRestingBesideTheHandDoesNotBlockOthers) {
     sendFinger(SDL_FINGERDOWN, 1, emptyTablePosition);
     runFrames();
@@ -128,7 +130,7 @@ TEST_F(TableTouchTest, TwoFingersOnTheHandDiscardNothing) {
     runFrames();
     sendFinger(SDL_FINGERUP, 2, tilePosition(7));
     runFrames(3);
-    EXPECT_EQ(takeDiscard(), -1);
+    EXPECT_EQ(takeDiscard(), kNothing);
     tap(1, tilePosition(3));
     EXPECT_EQ(takeDiscard(), 3);
 }
@@ -143,7 +145,7 @@ TEST_F(TableTouchTest, CanceledTouchesDiscardNothingAndDoNotBlockLaterOnes) {
         for (const SDL_FingerID id : {1, 2, 3})
             sendFinger(kFingerCanceled, id, tilePosition(static_cast<int>(id)));
         runFrames(4);
-        EXPECT_EQ(takeDiscard(), -1);
+        EXPECT_EQ(takeDiscard(), kNothing);
         tap(4, tilePosition(6));
         EXPECT_EQ(takeDiscard(), 6);
         click(tilePosition(7));
@@ -173,7 +175,7 @@ TEST_F(TableTouchTest, GoingToTheBackgroundPressesNothing) {
         if (liftReport == AfterReturn)
             sendFinger(SDL_FINGERUP, 1, position);
         runFrames();
-        EXPECT_EQ(takeDiscard(), -1);
+        EXPECT_EQ(takeDiscard(), kNothing);
         tap(2, tilePosition(6));
         EXPECT_EQ(takeDiscard(), 6);
     }
@@ -194,7 +196,7 @@ TEST_F(TableTouchTest, GoingToTheBackgroundPressesNothing) {
 // On a slow device, a finger can go down, move and be lifted between two frames.
 TEST_F(TableTouchTest, ASlideWithinOneFrameDiscardsTheTileAtItsEnd) {
     const Vec2 besideTheHand = tilePosition(4) + Vec2(0, 160);
-    for (const auto &[end, expectedDiscard] : {std::pair(tilePosition(10), 10), {besideTheHand, -1}}) {
+    for (const auto &[end, expectedDiscard] : {std::pair(tilePosition(10), 10), {besideTheHand, kNothing}}) {
         sendFinger(SDL_FINGERDOWN, 1, tilePosition(4));
         sendFinger(SDL_FINGERMOTION, 1, end);
         sendFinger(SDL_FINGERUP, 1, end);
@@ -222,22 +224,22 @@ TEST_F(TableTouchTest, ClickingAnyButtonDoesNotDiscardTheSelectedTile) {
     while (const Button *button = findUntestedButton()) {
         scripted.press(KeyCode::LeftArrow);
         scripted.press(KeyCode::LeftArrow);
-        ASSERT_TRUE(scripted.table.human.tile_selected >= 0 || scripted.table.inputLocked()) << button->name();
+        ASSERT_GE(scripted.table.human.tile_selected, 0) << "no tile is selected before the click on " << button->name();
         const std::string name = button->name();
         click(scripted.game.loop().widgets->toPixels(Vec2(button->object().position())));
-        EXPECT_EQ(takeDiscard(), -1) << name;
+        EXPECT_EQ(takeDiscard(), kNothing) << name;
         scripted.wait(1.5);
-        for (int attempt = 0; attempt < 3 && scripted.table.inputLocked(); ++attempt) {
+        for (int attempt = 0; attempt < 3 && scripted.table.inputLocked(); ++attempt) { // closes what the button has opened
             scripted.press(KeyCode::Escape);
             scripted.wait(0.5);
         }
-        EXPECT_EQ(takeDiscard(), -1) << "after closing what " << name << " has opened";
+        EXPECT_EQ(takeDiscard(), kNothing) << "after closing what " << name << " has opened";
         scripted.startHumanTurn();
     }
     EXPECT_GE(testedButtons.size(), 5u);
     scripted.press(KeyCode::LeftArrow);
     scripted.press(KeyCode::Return);
-    EXPECT_GE(takeDiscard(), 0);
+    EXPECT_GE(takeDiscard(), 0) << "Enter no longer discards the selected tile";
 }
 
 // The system can take the graphics context away, with all textures and buffers. The game has to create them again.

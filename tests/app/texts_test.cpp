@@ -153,6 +153,7 @@ TEST_F(TextsTest, ContainExactlyThePlaceholdersThatTheCodeReplaces) {
 
 // Labels shrink long texts. They must stay large enough to be read on a television.
 TEST_F(TextsTest, AreReadableInTheirLabels) {
+    constexpr int kSmallestReadableLetters = 31; // their height on a screen that is 1080 high
     const struct {
         const char *label;
         std::regex keys;
@@ -170,7 +171,7 @@ TEST_F(TextsTest, AreReadableInTheirLabels) {
                 if (std::regex_match(key, labelKeys)) {
                     Label &label = driver.get<Label>(labelName);
                     label.setText(driver.loop.localisation.text(key));
-                    EXPECT_GE(label.layout().letterSize, 31) << labelName << " " << key << ": " << label.text();
+                    EXPECT_GE(label.layout().letterSize, kSmallestReadableLetters) << labelName << " " << key << ": " << label.text();
                 }
     }
 }
@@ -215,7 +216,7 @@ TEST_F(TextsTest, ContainTheWebAddressesOfTheBuildSettings) {
     launch.options.output = GameOptions::Headless;
     launch.language = "zh-TW";
     Game game(launch);
-    EXPECT_EQ(game.loop().localisation.text("News_Page"), BuildSettings::current().text("page.season") + launch.language);
+    EXPECT_EQ(game.loop().localisation.text("News_Page"), BuildSettings::current().text("page.season") + launch.language); // there is a page for each language
     for (const std::string &key : keys)
         EXPECT_EQ(game.loop().localisation.text(key).find("{page"), std::string::npos) << key;
 }

@@ -194,8 +194,8 @@ TEST(Tutorial, TheBackKeyClosesTheHelpBehindTheTextAndThenOffersToSkip) {
     EXPECT_FALSE(table.tutorial());
 }
 
-// The keys close the tutorial's text, select a wrong tile and discard it. The tutorial rejects that and shows its text again. After the
-// text is closed, a tile has to be selected again, as at the start of a turn: the last one, which is right.
+// The five keys close the tutorial's text, select a wrong tile, try to discard it, close the text that the tutorial then shows again, and
+// discard the tile that is selected now: the last one of the hand, as at the start of a turn. It is the right one.
 TEST(Tutorial, ATileCanBeSelectedWithKeysAfterARejectedOne) {
     const TemporaryStorage storage;
     LaunchOptions launch;

@@ -208,7 +208,9 @@ void GlesMeshPainter::draw(const MeshScene &scene, const MeshScene::Pass &pass, 
 // pixel. For a transparent material the pixel is white and gets the material's colour. An opaque material shows its texture
 // like a print on its own colour, so there the pixel is transparent.
 void GlesMeshPainter::drawVisible(const View &view, bool transparent) {
-    for (const GlesInstances::BatchRange &range : visible_) {
+    // Scenes list the ground first. Opaque objects are drawn in the opposite order, so that no time is spent on ground that they hide.
+    for (std::size_t i = 0; i < visible_.size(); ++i) {
+        const GlesInstances::BatchRange &range = visible_[transparent ? i : visible_.size() - 1 - i];
         const Material &material = range.batch->material;
         if (material.transparent != transparent)
             continue;

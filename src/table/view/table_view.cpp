@@ -19,8 +19,6 @@ SCENE_REGISTER(TableView)
     .field<TableView>("Tiles", &TableView::tilesParent)
     .field<TableView>("DisplayWriting", &TableView::displayWriting)
     .field<TableView>("WhichLight", &TableView::turnPlayerArrow)
-    .field<TableView>("Display Camera", &TableView::displayCamera)
-    .field<TableView>("DisplayPicture", &TableView::displayPicture)
     .field<TableView>("WinningCameraCenter", &TableView::winningCameraCenter)
     .field<TableView>("TileRemainText", &TableView::tileRemainText)
     .field<TableView>("NumDealerText", &TableView::numDealerText)
@@ -60,7 +58,6 @@ Vec3 TableView::rotateToSeat(Vec3 position, int seat) {
 void TableView::setUp() {
     cameraAngle_ = -1; // unknown, so that changeCamera() turns one camera on and the others off
     changeCamera(0);
-    createDisplayPicture();
     tiles.create(*tilesParent);
     for (int k = 0; k < kTouchBoxes; ++k) {
         SceneObject &box = SceneObject::create(numberedName("input", k, 2), tilesParent);
@@ -75,15 +72,6 @@ void TableView::setUp() {
         marker.setAngles({0, TileLayout::seatAngle(seat), 0});
         marker.setActive(false);
     }
-}
-
-// Lets the display in the middle of the table show what its own camera sees: plates, numbers and a light. The renderer takes a new picture only
-// if one of them has changed.
-void TableView::createDisplayPicture() {
-    const int size = Input::current().screenHeight() * 2 / 5; // a little more than the display's size on the screen
-    displayCamera->target = Renderer::current().createTarget(size, size);
-    const Material material{.texture = displayCamera->target, .lit = false, .castsShadow = false};
-    displayPicture->component<MeshRenderer>()->setMaterial(0, std::make_shared<Material>(material));
 }
 
 void TableView::placeTouchBoxes() {

@@ -39,14 +39,14 @@ public:
     TileLayout layout;
 
     std::array<Ref<Camera>, 3> mainCameras;
-    Ref<Camera> winningCamera, playerCamera, playerShownCamera, playerDrawCamera, displayCamera;
+    Ref<Camera> winningCamera, playerCamera, playerShownCamera, playerDrawCamera;
     Ref<StageLight> dirLight;
     Ref<SceneObject> tilesParent, displayWriting, turnPlayerArrow, winningCameraCenter;
     Ref<StageText> tileRemainText, numDealerText;
     std::array<Ref<StageText>, 4> playerPointText;
     std::array<Ref<SolidShape>, 4> directions;
     std::array<Ref<SceneObject>, 4> pTenpai; // the markers of seats that have declared reach
-    Ref<SolidShape> roundPlate, cloth, displayPicture;
+    Ref<SolidShape> roundPlate, cloth;
     Ref<SceneObject> discardMarker;
 
     void setUp(); // creates the tiles and the colliders of the hand
@@ -80,7 +80,6 @@ private:
     void arrangeFlowers(const Player &player, int seat, const SeatAppearance &look);
     void arrangeMelds(Client &client, int seat, const SeatAppearance &look);
     void placeTile(int value, Vec3 position, Vec3 angles, int seat);
-    void createDisplayPicture();
     void placeTouchBoxes();
     int shownCameraIndex() const { return cameraAngle_ >= 0 && cameraAngle_ < 3 ? cameraAngle_ : 0; }
     void setRect();

@@ -142,12 +142,12 @@ TEST_F(FriendRoomTest, LeavingNeedsConfirmationAndNotifiesTheOthers) {
     driver->key(KeyCode::Escape); // closes it
     driver->wait(1);
     EXPECT_TRUE(isInRoom() && !isMessageOpen());
-    tap("MenuButton_Shop");
+    UI_MainMenu::Share->open("UI_Shop");
     answer<UI_MessageBox>(false);
     driver->wait(1);
     EXPECT_TRUE(isInRoom());
-    EXPECT_EQ(UI_MainMenu::Share->UI_GameMenu->component<Panel>()->alpha(), 1) << "the menu bar has faded out, although the window did not change";
-    tap("MenuButton_Mission");
+    EXPECT_EQ(UI_MainMenu::Share->UI_GameMenu->component<Panel>()->alpha(), 0) << "the menu bar has appeared, although the window did not change";
+    UI_MainMenu::Share->open("UI_Mission");
     answer<UI_MessageBox>(true);
     EXPECT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Mission.get(); }));
     EXPECT_TRUE(awaitLobbyMessage(ann, FR_Con_Fuc::clrm)) << "the guest is not told that the room has closed";

@@ -241,9 +241,9 @@ tassel = (
     + line("M56 62L54 112M63 62V114M70 62L73 112", "#f0a070", 2, opacity=0.6)
     + box(48, 38, 30, 16, 6, "brass", stroke="#6b4415", stroke_width=2)
 )
-key = standing(118, 238, 84) + at(118, 66, tassel, 1.12) + at(
+key = standing(118, 238, 84) + at(124, 62, tassel, 1.2) + at(
     118,
-    128,
+    134,
     group(
         "".join(circle(x, y, 14, "brass", stroke="#6b4415", stroke_width=4) for x, y in ((0, -120), (-51, -64), (51, -64)))
         + path("M-12 -14H12V70H28V60H48V78H40V90H48V108H28V98H12V116Q0 128 -12 116z", "brass", stroke="#6b4415", stroke_width=4, stroke_linejoin="round")
@@ -256,11 +256,11 @@ key = standing(118, 238, 84) + at(118, 66, tassel, 1.12) + at(
     + circle_outline(0, -64, 44, "#fff8df", 2.5, opacity=0.7)
     + line("M-5 4V108", "#fff8df", 3, opacity=0.7)
     + "".join(box(-w, y, 2 * w, 11, 5, "brass", stroke="#6b4415", stroke_width=3) for w, y in ((22, -22), (17, -9), (17, 42))),
-    0.9,
+    1,
     34,
 )
 # What restores an account: the player's card and the key to it.
-restored_account = at(0, -34, name_card) + at(74, 56, key, 0.78)
+restored_account = at(0, -34, name_card) + at(62, 54, key, 0.76)
 # A brush that writes a name.
 brush = (
     standing(112, 224, 92)

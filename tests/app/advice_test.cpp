@@ -76,8 +76,8 @@ TEST(Advice, HighlightsTheDiscardForReachUntilItIsChosen) {
     EXPECT_TRUE(highlightedTiles(scripted).empty());
 }
 
-// A chi claims a discard for a run of three tiles. This discard fits several runs, so a panel asks for one of them and locks the hand. An
-// arrow key unlocks the hand, to choose the run there.
+// A chi claims a discard for a run of three tiles. This discard fits several runs, so a panel offers them, and the hand is locked. The first
+// arrow key replaces the panel by a selection in the hand: its tiles are unlocked, and Return claims the selected run.
 TEST(Advice, HighlightsTheTilesForChiUntilARunIsChosen) {
     constexpr int k8p = 100; // an eight of circles; the hand has 6, 7 and 9 of them
     const TemporaryStorage storage;
@@ -96,7 +96,7 @@ TEST(Advice, HighlightsTheTilesForChiUntilARunIsChosen) {
     scripted.press(KeyCode::RightArrow);
     EXPECT_EQ(highlightedTiles(scripted), suggested);
     EXPECT_EQ(scripted.table.view->tiles.getTileColor(scripted.client.cp().tile_value(0)), TableView::cnormal) << "the hand still looks locked";
-    scripted.press(KeyCode::Return); // chooses the run
+    scripted.press(KeyCode::Return);
     scripted.wait(0.1);
     EXPECT_FALSE(scripted.table.human.choice.isOpen());
     EXPECT_TRUE(highlightedTiles(scripted).empty());

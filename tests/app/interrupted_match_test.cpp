@@ -213,32 +213,34 @@ TEST_F(MatchEndTest, AMatchThatWasQuitIsNotResumed) {
     EXPECT_TRUE(BattleData::Share->Data->resultUploaded) << "the server does not know that the match is over";
 }
 
-// The game is closed twice: in the round after the best hand, and when the server has received the hand but its reply was lost.
+// The game is closed and started again twice: in the round after the best hand, and when the server has received the hand but its reply was lost.
 TEST_F(MatchWithLostRepliesTest, BestHandEntersTheRankingOnceDespiteTwoInterruptions) {
     signUp();
     startMatchIn(kFreeMode);
     winRoundWith(k11FanHand);
     driver->runFrames(5);
-    restart();
+    restart(); // the first time
     tap("Login_Button");
     awaitDeal();
     endMatch();
     loseRepliesTo({APIRequestFunc::Insert_Fan_Temp_Rank_Record});
     ASSERT_TRUE(continueUntilReplyIsLost()) << "the hand is not sent";
     restoreConnection();
-    signInAgain();
+    signInAgain(); // restarts the game for the second time
     EXPECT_EQ(fetchValuesOfTodaysHands(), std::vector{k11FanHand.fan});
 }
 
-// After a match, the game sends its best hand for the rankings. The server cannot be reached at that moment, but again for the next requests.
+// After a match, the game sends the result, and then the best hand for the rankings. Here, only the request with the hand does not reach the server.
 TEST_F(MatchWithLostRepliesTest, BestHandIsSentFromTheMenuIfItCouldNotBeSentBefore) {
     signUp();
     startMatchIn(kFreeMode);
     winRoundWith(k11FanHand);
     endMatch();
+    // Runs at the end of each request, so the port that it sets is the one for the next request.
     relay->setReplySender([this, serverPort = serverProcess.port()](int socket, const ApiRequest &request, const std::string &reply) {
-        const bool isHandNext = request.func == APIRequestFunc::PlayFinish_Single; // the game sends the hand after the result
-        relay->serverPort = isHandNext ? 0 : serverPort;                           // the relay does not reach a server at port 0
+        constexpr int kNoServer = 0;
+        const bool isHandNext = request.func == APIRequestFunc::PlayFinish_Single;
+        relay->serverPort = isHandNext ? kNoServer : serverPort;
         if (request.func == APIRequestFunc::Insert_Fan_Temp_Rank_Record)
             isReplyLost = true; // the game has tried to send the hand
         else
@@ -248,7 +250,7 @@ TEST_F(MatchWithLostRepliesTest, BestHandIsSentFromTheMenuIfItCouldNotBeSentBefo
         pressNextButton();
         return isReplyLost && topBox() && !isLoadingBoxOpen();
     }));
-    restoreConnection();
+    restoreConnection(); // removes the function above, which would also lose the reply to the next attempt
     driver->runFrames(20);
     driver->key(KeyCode::Escape); // closes the message about the connection and returns to the menu
     waitForHomeWindow();

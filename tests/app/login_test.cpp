@@ -340,14 +340,14 @@ TEST_F(LoginTest, AsksBeforeItAbandonsAMatchOnAnotherDevice) {
         const char *description;
         std::function<void(db_ply_info &)> changeProfile;
         bool asks;
-        std::vector<Func> nextRequests; // after those of every login
+        std::vector<Func> extraRequests; // follow those of every login, and come before those of the menu
     } kCases[] = {
         {"no match", nullptr, false, {}},
         {"no match, last login with another version", setOldVersion, false, {Func::UpdateLastLoginVersion}},
         {"a match on another device", setPlaying, true, {Func::PlayFinish_Single}}, // abandons the match
         {"a match on another device, last login with another version", [&](db_ply_info &profile) { setPlaying(profile), setOldVersion(profile); }, false, {Func::UpdateLastLoginVersion}},
     };
-    for (const auto &[description, changeProfile, asks, nextRequests] : kCases) {
+    for (const auto &[description, changeProfile, asks, extraRequests] : kCases) {
         SCOPED_TRACE(description);
         UI_MainMenu::LoadScene_LoginScene();
         ASSERT_TRUE(waitFor(&isAtLogin));
@@ -363,8 +363,8 @@ TEST_F(LoginTest, AsksBeforeItAbandonsAMatchOnAnotherDevice) {
         constexpr Func kLastRequestOfEveryLogin = Func::GetSpecialEventDetail;
         const auto afterLogin = std::ranges::find(std::views::reverse(network.requests), kLastRequestOfEveryLogin).base();
         std::vector<Func> requests(afterLogin, network.requests.end());
-        requests.resize(std::min(requests.size(), nextRequests.size())); // without those of the menu, which follow
-        EXPECT_EQ(numbersOf(requests), numbersOf(nextRequests));
+        requests.resize(std::min(requests.size(), extraRequests.size())); // removes the requests of the menu
+        EXPECT_EQ(numbersOf(requests), numbersOf(extraRequests));
     }
 }
 

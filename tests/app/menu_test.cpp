@@ -28,7 +28,8 @@ protected:
     }
 };
 
-// A tap on a mode opens a message. Its title names the fee, or says that the player's level or coins are too low for this mode.
+// A tap on a mode opens a message. Its title names the fee, which is 0 for free matches, or says that the player's level or coins are too low for this mode.
+// There are two windows with the same modes. No button opens the older one any more, but it has to work.
 TEST_F(MenuTest, AModeRequiresItsLevelAndFeeAndShowsTheFee) {
     Config_Game &config = *GlobalConfig::Share->Config_Game;
     config.MatchMode_MinLevel = config.AdvanceMode_MinLevel + 5;
@@ -36,7 +37,7 @@ TEST_F(MenuTest, AModeRequiresItsLevelAndFeeAndShowsTheFee) {
     const auto record = PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane);
     const auto feeTitle = [](int coins) { return StringExtension::replaced(localised("System_NoteBeforeStart_Title"), "XX", std::to_string(coins)); };
     const std::string levelTooLow = localised("System_GameMode_LevelConditionNotClear_Title"), notEnoughCoins = localised("System_GameMode_CoinNotEnough_Title");
-    const Ref<UI_Control> modes = menu().UI_Single_GameMode, olderModes = menu().UI_GameMode;
+    const Ref<UI_Control> modes = menu().UI_Single_GameMode, olderWindow = menu().UI_GameMode;
     const struct {
         const Ref<UI_Control> &window;
         const char *button; // J_Mode and Lv1 are free matches, S_Mode and LV10 matches for coins, Match those of the season
@@ -47,10 +48,10 @@ TEST_F(MenuTest, AModeRequiresItsLevelAndFeeAndShowsTheFee) {
         {modes, "S_Mode_Button", minLevel - 1, fee - 1, levelTooLow, std::to_string(minLevel)},
         {modes, "S_Mode_Button", minLevel, fee - 1, notEnoughCoins, std::to_string(fee)},
         {modes, "S_Mode_Button", minLevel, fee, feeTitle(fee)},
-        {olderModes, "Button_Lv1", 1, 0, feeTitle(config.FreeMode_CoinNeed)},
-        {olderModes, "Button_LV10", minLevel, fee, feeTitle(fee)},
-        {olderModes, "Button_Match", config.MatchMode_MinLevel - 1, config.MatchMode_CoinNeed, levelTooLow, std::to_string(config.MatchMode_MinLevel)},
-        {olderModes, "Button_Match", config.MatchMode_MinLevel, config.MatchMode_CoinNeed, feeTitle(config.MatchMode_CoinNeed)},
+        {olderWindow, "Button_Lv1", 1, 0, feeTitle(config.FreeMode_CoinNeed)},
+        {olderWindow, "Button_LV10", minLevel, fee, feeTitle(fee)},
+        {olderWindow, "Button_Match", config.MatchMode_MinLevel - 1, config.MatchMode_CoinNeed, levelTooLow, std::to_string(config.MatchMode_MinLevel)},
+        {olderWindow, "Button_Match", config.MatchMode_MinLevel, config.MatchMode_CoinNeed, feeTitle(config.MatchMode_CoinNeed)},
     };
     for (const auto &[window, button, level, coins, title, requiredNumber] : kCases) {
         SCOPED_TRACE(button);

@@ -342,12 +342,13 @@ TEST_F(RankingsTest, HiddenTabsShowPatternsAndTheSpecialEvent) {
     const std::string title = rankings().Rank_Title->text();
     rankings().openTab(kSpecialEvent);
     EXPECT_TRUE(waitFor([] { return !isLoadingBoxOpen() && !ConnectionManager::Share->isBusy(); }));
-    player.SpecialEvent_RankRecord_Group = "0;0;41-6E-6E;40"; // the server's reply with one row: Ann, whose name is in hexadecimal, and 40 points
-    player.SpecialEvent_RankRecord_Group_Single = 2;          // the player's place
+    // The server sends the result of the player's own group separately: its name and points as "0;0;name;points", and its place.
+    player.SpecialEvent_RankRecord_Group = "0;0;" + StringExtension::UTF8Encode("Our group") + ";40";
+    player.SpecialEvent_RankRecord_Group_Single = 2;
     rankings().openTab(kSpecialEvent);
     EXPECT_FALSE(ConnectionManager::Share->isBusy()) << "the ranking is fetched again";
     EXPECT_EQ(rankings().Rank_Title->text(), title) << "this ranking has no title of its own";
-    EXPECT_EQ(rankings().List->OwnRow->Text->text(), "Ann");
+    EXPECT_EQ(rankings().List->OwnRow->Text->text(), "Our group");
     EXPECT_EQ(rankings().List->OwnRow->Place->text(), "2");
     EXPECT_FALSE(rankings().Ranking_MJTypePopUpList->object().active());
 }

@@ -70,16 +70,16 @@ TEST(Turn, ARemoteControlCannotChangeTheTileAfterATimeout) {
     EXPECT_FALSE(table.client.cp().exists(Tile(lastTile), false)) << "the tile is still in the hand";
 }
 
-// The timeout selects the last tile of the hand, and with the keys, the player still has to confirm it. Neither the tile that was touched
-// before nor a box that opens meanwhile may change the selection.
-TEST(Turn, DiscardsTheLastTileOnTimeout) {
+// When the time is up, the table selects the last tile of the hand. Players who use the keys still have to confirm it with Return. Neither the
+// tile that was touched before nor a box that opens meanwhile may change the selection.
+TEST(Turn, TimeoutSelectsTheLastTileForTheDiscard) {
     const TemporaryStorage storage;
     ScriptedTable scripted(timedMatchOptions(storage.path()));
     scripted.setHand("123456789m12345s");
     scripted.startHumanTurn();
     scripted.table.human.beginTurn();
     scripted.touch(TouchPhase::Began, 3);
-    scripted.press(KeyCode::LeftArrow);
+    scripted.press(KeyCode::LeftArrow); // from now on, the player uses the keys
     scripted.touch(TouchPhase::Ended, 3);
     for (int frame = 0; frame < 3'000 && !scripted.table.human.isTimesUp; ++frame)
         scripted.game.loop().step(0.05);

@@ -68,18 +68,17 @@ TEST_F(LongLivedTest, SettingsAreStoredInThePlayersSaveFile) {
     EXPECT_EQ(DataContext::current().language(), static_cast<int>(LanguageEnum::EN));
 }
 
-// numberedFields(47) is a record with 47 fields, each of which contains its own number. FreeMode_MaxLevel is the field 11.
 TEST_F(LongLivedTest, ConfigurationAndProfileHaveDefaultsUntilTheyArrive) {
     EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 10);
     EXPECT_EQ(DataContext::current().profile(), nullptr);
     open("Login", "<object name='A' class='GlobalConfig'/><object name='B' class='PlayerData'/>");
     EXPECT_FALSE(GlobalConfig::Share->FaceBookFunctionOpen());
     EXPECT_EQ(GlobalConfig::Share->Config_Game->Mail_Limit, 100);
-    GlobalConfig::Share->Config_Game = Config_Game::Parse(numberedFields(47, ","));
+    GlobalConfig::Share->Config_Game = Config_Game::Parse(fieldsNumbered1To(47, ","));
     GlobalConfig::Share->Config_FuncOnOff = Config_FuncOnOff::Parse("1,1,1");
-    EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 11);
+    EXPECT_EQ(DataContext::current().gameConfig().FreeMode_MaxLevel, 11) << "the 11th field, which contains its own number";
     EXPECT_TRUE(GlobalConfig::Share->FaceBookFunctionOpen());
-    PlayerData::Share->SetPlayerInfo(db_ply_info::Parse(numberedFields(34))); // the profile, which begins with the player's id
+    PlayerData::Share->SetPlayerInfo(db_ply_info::Parse(fieldsNumbered1To(34))); // the profile, which begins with the player's id
     db_ply_score score;
     score.SetEmpty(GameMode::Single, MJ_TYPE::Korvane);
     EXPECT_EQ(score.PLY_ID, 1) << "new records should belong to the player of the profile";

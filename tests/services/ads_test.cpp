@@ -13,7 +13,7 @@ protected:
         network.isAvailable = true;
         network.onCall = [this](std::string_view call) { networkCalls += std::string(call) + "\n"; };
         open("<object name='Ads' class='ZIDezerozov'/>" + kData);
-        ZIDezerozov::SetNewAdsDate(Config_Game::Parse(numberedFields(46, ",") + ",2026/01/01 00:00:00").get());
+        ZIDezerozov::SetNewAdsDate(Config_Game::Parse(fieldsNumbered1To(46, ",") + ",2026/01/01 00:00:00").get());
     }
     auto addResult(const char *name) {
         return [this, name] { results += std::string(name) + " "; };

@@ -47,7 +47,7 @@ TEST(LevelInfoTest, ExperienceForAPlaceDependsOnTheLevel) {
         EXPECT_EQ(ExpGainTable::ExpGain(level, place), gain) << level;
 }
 
-// Each mode has types of matches of its own, and ignores those of the other mode.
+// The time is limited in matches for the season (SingleMatch) or a tournament (EventMatch). Single and Online ignore each other's types of matches.
 TEST(GameModeTest, OnlySomeModesLimitTheTimeForATurn) {
     using Single = SingleGameModeType;
     using Online = OnlineGameModeType;
@@ -63,17 +63,17 @@ TEST(GameModeTest, OnlySomeModesLimitTheTimeForATurn) {
 
 class PlayRecordTest : public RecordsTest {};
 
-// Older servers do not send the field UpperLevel. numberedFields() fills each field with its own number, so the total experience is the 4th or 5th field.
+// Older servers do not send the field UpperLevel, so the total experience is the 4th field instead of the 5th. Each field contains its own number here.
 TEST_F(PlayRecordTest, ParsesTheShorterFormatOfOlderServers) {
-    const auto shorter = db_ply_record::Parse(numberedFields(20) + ";12341234"),
-               longer = db_ply_record::Parse(numberedFields(21) + ";12341234");
+    const auto shorter = db_ply_record::Parse(fieldsNumbered1To(20) + ";12341234"),
+               longer = db_ply_record::Parse(fieldsNumbered1To(21) + ";12341234");
     EXPECT_EQ(std::pair(shorter->UpperLevel, shorter->Total_Exp), std::pair(0, 4));
     EXPECT_EQ(std::pair(longer->UpperLevel, longer->Total_Exp), std::pair(4, 5));
     EXPECT_EQ(shorter->Last_8_Result, "12341234");
     EXPECT_EQ(longer->Leading_4, 21);
-    EXPECT_EQ(db_ply_record::Parse(numberedFields(20)), nullptr);
+    EXPECT_EQ(db_ply_record::Parse(fieldsNumbered1To(20)), nullptr);
     // The format that the game sends contains the level instead of the total experience. With 250 points, that is level 3, and 50 points are left.
-    EXPECT_EQ(db_ply_record::Parse("1;2;3;0;250;" + numberedFields(16) + ";00000000")->ToNetString(), "1;2;3;3;50;" + numberedFields(16) + ";00000000");
+    EXPECT_EQ(db_ply_record::Parse("1;2;3;0;250;" + fieldsNumbered1To(16) + ";00000000")->ToNetString(), "1;2;3;3;50;" + fieldsNumbered1To(16) + ";00000000");
 }
 
 // The results are the average place, the average fan (value) of a win, the percentage of matches won, the average points, and in how many percent of the

@@ -25,10 +25,3 @@ inline void defineMissions(const std::vector<MissionDefinition> &definitions) {
         lines.push_back(missionLine(definition));
     db_shr_mission::Init(db_shr_mission::ParseList(ListExtension::ToCSV(lines, "#")));
 }
-
-inline std::vector<int> missionIds(const RecordList<db_ply_mission> &records) {
-    std::vector<int> found;
-    for (const auto &record : records)
-        found.push_back(record->MissionID);
-    return found;
-}

@@ -12,9 +12,9 @@ class MissionTest : public RecordsTest {};
 
 std::string description(const MissionDefinition &mission) { return db_shr_mission::Parse(missionLine(mission))->GetDescriptionFinal(); }
 
-// The server sends a template for each kind of task. In this test, a template is the name of the task and all placeholders: {M} for the rule variant, {P} for a
-// pattern, {F} for a number of fan, {Q} for how often, and {C} for the level to reach. A placeholder stays if the mission has no value for it. But with
-// a `content` other than Level, {C} becomes empty. Texts in <> are keys of translated texts.
+// The server sends a template for each kind of task (`content`). In this test, a template is the name of the task and all placeholders: {M} for the rule variant,
+// {P} for a pattern, {F} for a number of fan, {Q} for how often, and {C} for the level to reach. A placeholder stays if the mission has no value for it, except that
+// {C} becomes empty in missions with a `content`. Texts in <> are keys of translated texts. The key of a pattern is "Fan", the variant and the pattern's number.
 TEST_F(MissionTest, DescriptionUsesTheTemplateForTheContent) {
     std::string texts; // id;type;code;stage;language;text, with the codes -2, -3 and so on
     for (int code = -2; const char *name : {"pattern", "fan", "level", "first place", "series", "avoided", "flawless", "self-drawn", "total", "hands", "share", "matches", "login"}) {
@@ -31,8 +31,9 @@ TEST_F(MissionTest, DescriptionUsesTheTemplateForTheContent) {
     EXPECT_EQ(description({.content = Flawless, .fan = 3}), "fan: " + any + "|{P}|3|1|") << "3 selects none of them, so the template about fan is used";
     EXPECT_EQ(description({.content = MatchesPlayed}), "matches: " + any + "|{P}|{F}|1|");
     EXPECT_EQ(description({.content = SocialLogin, .need = -1}), "login: " + any + "|{P}|{F}|{Q}|");
-    EXPECT_EQ(description({.variant = -3, .pattern = "1234"}), "pattern: {M}|<Fan-31234>|{F}|1|{C}") << "without a variant (-3) and a kind of task, {M} and {C} stay";
-    EXPECT_EQ(description({.pattern = "7"}), "pattern: " + any + "|<FanKorvane007>|{F}|1|{C}");
+    // Missions without a `content` are about a pattern or a number of fan.
+    EXPECT_EQ(description({.variant = -3, .pattern = "1234"}), "pattern: {M}|<Fan-31234>|{F}|1|{C}") << "-3, which stands for no variant, and the pattern 1234";
+    EXPECT_EQ(description({.pattern = "7"}), "pattern: " + any + "|<FanKorvane007>|{F}|1|{C}") << "for any variant, the pattern should have its name in Korvane";
     EXPECT_EQ(description({.fan = 8}), "fan: " + any + "|{P}|8|1|{C}");
     context.noWords = true; // without translated texts
     EXPECT_EQ(description({.pattern = "7"}), "pattern: []|FanKorvane007|{F}|1|{C}");
@@ -50,10 +51,7 @@ TEST_F(MissionTest, OtherDescriptionsDependOnTheActionAndStage) {
 // Unless given, a mission is an achievement (the type 2) for any variant (-2).
 TEST_F(MissionTest, SortsAndFindsDefinitions) {
     defineMissions({{.id = 1, .content = SocialLogin, .action = 9, .variant = 1}, {.id = 2, .content = SocialLogin, .action = 3, .variant = 1}, {.id = 3}, {.id = 4, .type = 1, .content = Share}});
-    std::vector<int> order;
-    for (const auto &mission : db_shr_mission::Get())
-        order.push_back(mission->MissionID);
-    EXPECT_THAT(order, ElementsAre(4, 3, 2, 1)) << "by type, variant and action";
+    EXPECT_THAT(idsOf(db_shr_mission::Get()), ElementsAre(4, 3, 2, 1)) << "by type, variant and action";
     EXPECT_EQ(db_shr_mission::GetFacebookLoginMission()->MissionID, 2);
     EXPECT_EQ(db_shr_mission::GetFacebookShareMission()->MissionID, 4);
     EXPECT_EQ(db_shr_mission::Get(2, MJ_TYPE::CANTON, true).size(), 3u) << "all achievements, including the one for any variant";

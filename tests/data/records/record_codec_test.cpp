@@ -1,7 +1,6 @@
 // The text formats of all record classes.
 #include "tests/data/records/records_fixture.h"
 
-#include "data/records/events.h"
 #include "data/records/tournament_records.h"
 
 #include <cmath>
@@ -17,8 +16,8 @@ protected:
     template <class Record>
     void checkLine(const char *name, int fields, const std::string &printed = {}) {
         SCOPED_TRACE(name);
-        const std::string separator(Record::S), line = numberedFields(fields, separator.c_str());
-        EXPECT_EQ(Record::Parse(numberedFields(fields - 1, separator.c_str())), nullptr);
+        const std::string separator(Record::S), line = fieldsNumbered1To(fields, separator.c_str());
+        EXPECT_EQ(Record::Parse(fieldsNumbered1To(fields - 1, separator.c_str())), nullptr);
         const auto record = Record::Parse(line);
         ASSERT_NE(record, nullptr);
         EXPECT_EQ(record->ToNetString(), printed.empty() ? line : printed);
@@ -34,7 +33,7 @@ TEST_F(RecordLineTest, EveryRecordParsesAndPrintsItsLine) {
     CHECK_LINE(db_ply_score, 13);
     CHECK_LINE(db_ply_nametourment_score, 14);
     CHECK_LINE(db_ply_score_rank, 13);
-    CHECK_LINE(db_ply_nametourment_rank, 16, numberedFields(16).substr(1));
+    CHECK_LINE(db_ply_nametourment_rank, 16, fieldsNumbered1To(16).substr(1));
     CHECK_LINE(db_ply_record_rank, 6);
     CHECK_LINE(db_ply_fan, 5);
     CHECK_LINE(db_ply_fan_rank, 7);
@@ -46,7 +45,7 @@ TEST_F(RecordLineTest, EveryRecordParsesAndPrintsItsLine) {
     CHECK_LINE(db_ply_patternking_rank_top, 4);
     CHECK_LINE(db_ply_mail, 10);
     CHECK_LINE(db_nametourment_activeevent, 18);
-    CHECK_LINE(db_nametourment_grouprank, 18, numberedFields(18).substr(1));
+    CHECK_LINE(db_nametourment_grouprank, 18, fieldsNumbered1To(18).substr(1));
     CHECK_LINE(db_ply_shopquota, 2);
     CHECK_LINE(db_ply_freegifttimer, 4);
     CHECK_LINE(db_ply_friendroom, 15);
@@ -61,20 +60,19 @@ TEST_F(RecordLineTest, EveryRecordParsesAndPrintsItsLine) {
     CHECK_LINE(ConditionShopItem, 4);
 }
 
-// Checks records in which the order of the fields is not obvious. In numberedFields(), each field contains its own number.
+// Checks records in which the order of the fields is not obvious. Each field contains its own number.
 TEST_F(RecordLineTest, FieldsHaveTheServersOrder) {
-    const auto at = [](const auto &record, auto member) { return (*record).*member; };
-    EXPECT_EQ(at(db_ply_info::Parse(numberedFields(34)), &db_ply_info::VideoKey), 16);
-    EXPECT_EQ(at(db_ply_info::Parse(numberedFields(34)), &db_ply_info::Coin), 22);
-    EXPECT_EQ(at(db_ply_fan_rank::Parse(numberedFields(7)), &db_ply_fan_rank::rank), 1);
-    EXPECT_EQ(at(db_ply_friendroom::Parse(numberedFields(15)), &db_ply_friendroom::FRD_HOST_PLY_ID), 3);
-    EXPECT_EQ(at(db_ply_friendroom::Parse(numberedFields(15)), &db_ply_friendroom::FRD_PORT_5), 11);
-    EXPECT_EQ(at(db_nametourment_activeevent::Parse(numberedFields(18)), &db_nametourment_activeevent::EVT_Name).at(0).hex(), "4");
-    EXPECT_EQ(at(db_nametourment_activeevent::Parse(numberedFields(18)), &db_nametourment_activeevent::EVT_GameSpeed), 15);
-    EXPECT_EQ(at(db_nametourment_grouprank::Parse(numberedFields(18)), &db_nametourment_grouprank::GroupTotalScore), 13);
-    EXPECT_EQ(at(db_ply_score::Parse_ZungJung(numberedFields(25)), &db_ply_score::Current_Score_ZungJung), 24);
-    EXPECT_EQ(at(db_ply_nametourment_score::Parse_ZungJung(numberedFields(26)), &db_ply_nametourment_score::Score_current1), 21);
-    EXPECT_EQ(at(db_ply_nametourment_rank::Parse(numberedFields(28)), &db_ply_nametourment_rank::Total_Score_ZungJung), 26);
+    EXPECT_EQ(db_ply_info::Parse(fieldsNumbered1To(34))->VideoKey, 16);
+    EXPECT_EQ(db_ply_info::Parse(fieldsNumbered1To(34))->Coin, 22);
+    EXPECT_EQ(db_ply_fan_rank::Parse(fieldsNumbered1To(7))->rank, 1);
+    EXPECT_EQ(db_ply_friendroom::Parse(fieldsNumbered1To(15))->FRD_HOST_PLY_ID, 3);
+    EXPECT_EQ(db_ply_friendroom::Parse(fieldsNumbered1To(15))->FRD_PORT_5, 11);
+    EXPECT_EQ(db_nametourment_activeevent::Parse(fieldsNumbered1To(18))->EVT_Name.at(0).hex(), "4"); // a list of names, which are stored in hexadecimal
+    EXPECT_EQ(db_nametourment_activeevent::Parse(fieldsNumbered1To(18))->EVT_GameSpeed, 15);
+    EXPECT_EQ(db_nametourment_grouprank::Parse(fieldsNumbered1To(18))->GroupTotalScore, 13);
+    EXPECT_EQ(db_ply_score::Parse_ZungJung(fieldsNumbered1To(25))->Current_Score_ZungJung, 24);
+    EXPECT_EQ(db_ply_nametourment_score::Parse_ZungJung(fieldsNumbered1To(26))->Score_current1, 21);
+    EXPECT_EQ(db_ply_nametourment_rank::Parse(fieldsNumbered1To(28))->Total_Score_ZungJung, 26);
 }
 
 // Records contain names as hexadecimal UTF-8: "41-42" is "AB". A HexName must not be mistaken for a readable text.
@@ -84,23 +82,27 @@ TEST_F(RecordLineTest, NamesAreOnlyDecodedOnRequest) {
         EXPECT_EQ(HexName::fromHex(hex).text(), text);
         EXPECT_EQ(HexName::fromHex(hex).textOrRaw(), textOrRaw);
     }
-    const std::string line = StringExtension::replaced(numberedFields(18), ";4;", ";41,,Ann,;"); // names in four languages, two of them empty
+    const std::string line = StringExtension::replaced(fieldsNumbered1To(18), ";4;", ";41,,Ann,;"); // names in four languages, two of them empty
     const auto cup = db_nametourment_activeevent::Parse(line);
     EXPECT_EQ(cup->EVT_Name.size(), 4u);
     EXPECT_EQ(cup->ToNetString(), line);
 }
 
-// Unless noted below, an invalid number becomes 0. Only "x" in the place of a score becomes kNoScore, the smallest 32-bit number.
+// Invalid numbers become 0. Only in the fields for scores, "x" means that there is no score.
 TEST_F(RecordLineTest, InvalidFieldsGetTheirDefaults) {
-    const std::string noScore = std::to_string(kNoScore);
-    const auto score = db_ply_score::Parse("x;;2;x; 5 ;word;+7;99999999999;1;2;x;x;-4");
+    const auto score = db_ply_score::Parse("x;;2;"                              // player, mode and variant
+                                           "x; 5 ;word;+7;99999999999;1;2;x;x;" // eight scores and their best total
+                                           "-4");                               // how many totals there were
     ASSERT_NE(score, nullptr);
-    EXPECT_EQ(score->ToNetString(), "0;0;2;" + noScore + ";5;0;7;0;1;2;" + noScore + ";" + noScore + ";-4");
+    EXPECT_EQ(score->ToNetString(), StringExtension::replaced("0;0;2;x;5;0;7;0;1;2;x;x;-4", "x", std::to_string(kNoScore)));
     EXPECT_EQ(db_ply_score::Parse(score->ToNetString())->Score_1, kNoScore);
-    EXPECT_NE(db_ply_score::Parse(numberedFields(13) + ";surplus"), nullptr);
-    const auto mission = db_shr_mission::Parse("1;x;;4;5;x;;x;9;;"); // here, invalid numbers become -1, or -3 for the variant
-    EXPECT_EQ(mission->ToNetString(), "1;-1;-1;4;5;-3;-1;-1;9;;");
-    // The players 11 to 14 with their scores, and the total x. Here, all invalid scores become kNoScore.
+    EXPECT_NE(db_ply_score::Parse(fieldsNumbered1To(13) + ";surplus"), nullptr);
+}
+
+TEST_F(RecordLineTest, InvalidFieldsOfMissionsAndGroupsHaveOtherDefaults) {
+    const auto mission = db_shr_mission::Parse("1;x;;4;5;x;;x;9;;");
+    EXPECT_EQ(mission->ToNetString(), "1;-1;-1;4;5;-3;-1;-1;9;;") << "invalid numbers should become -1, and the variant (the sixth field) -3";
+    // The players 11 to 14 with their scores, and the total x. Here, all invalid scores mean that there is none.
     const auto group = db_nametourment_grouprank::Parse("0;1;2;name;11;x;12;120;13;;14;80;x;500;a;b;c;d");
     EXPECT_THAT((std::vector{group->member01_score, group->member02_score, group->member03_score, group->member04_score}), ElementsAre(kNoScore, 120, kNoScore, 80));
     EXPECT_EQ(group->GroupTotalScore, kNoScore);
@@ -115,33 +117,24 @@ TEST_F(RecordLineTest, PrintingKeepsTheExactValueOfFractions) {
     EXPECT_EQ(same->Current_Score_ZungJung, record.Current_Score_ZungJung);
     EXPECT_EQ(same->LastUpdateTimeStamp, record.LastUpdateTimeStamp);
 
-    const auto odd = db_ply_score_rank::Parse(numberedFields(22) + ";NaN;1;-Infinity"); // the score, a count, and the time
+    const auto odd = db_ply_score_rank::Parse(fieldsNumbered1To(22) + ";NaN;1;-Infinity"); // the score, a count, and the time
     EXPECT_EQ(odd->Current_Score_ZungJung, 0);
     EXPECT_EQ(odd->LastUpdateTimeStamp, 0);
 }
 
-// Returns the rank of each record, or -1 for records without the member `rank`.
-template <class Record>
-std::vector<int> ranks(const RecordList<Record> &records) {
-    std::vector<int> found;
-    for (const auto &record : records)
-        if constexpr (requires { record->rank; })
-            found.push_back(record->rank);
-        else
-            found.push_back(-1);
-    return found;
-}
-
 // A record's place in a ranking is its place in the list. If one was missing, the players below it would get wrong places.
 TEST_F(RecordLineTest, ListsSkipInvalidRecordsAndRankingsAreCompleteOrEmpty) {
-    const std::string good = numberedFields(30), text = good + "#" + good + "#" + good, damaged = good + "#1#" + good; // "1" is too short
+    const std::string good = fieldsNumbered1To(30), text = good + "#" + good + "#" + good, damaged = good + "#1#" + good; // "1" is too short
     const auto plain = [&](auto parse) {
         EXPECT_EQ(parse(damaged).size(), 2u);
         EXPECT_EQ(parse(good + "#").size(), 1u);
         EXPECT_TRUE(parse("").empty());
     };
     const auto ranking = [&](auto parse) {
-        EXPECT_THAT(ranks(parse(text)), ElementsAre(1, 2, 3));
+        int place = 0;
+        for (const auto &record : parse(text))
+            EXPECT_EQ(record->rank, ++place);
+        EXPECT_EQ(place, 3);
         EXPECT_TRUE(parse(damaged).empty());
         EXPECT_TRUE(parse(good + "#").empty());
         EXPECT_TRUE(parse("").empty());

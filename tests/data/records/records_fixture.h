@@ -2,7 +2,6 @@
 #pragma once
 
 #include "base/clock.h"
-#include "base/files.h"
 #include "data/records/account_records.h"
 #include "data/records/configuration.h"
 #include "data/records/data_context.h"
@@ -18,37 +17,10 @@
 #include "foundation/core/build_settings.h"
 #include "foundation/core/project_path.h"
 #include "foundation/core/string_extension.h"
+#include "tests/support/memory_files.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <map>
-#include <set>
-
-class MemoryFiles : public Files {
-public:
-    std::optional<std::string> read(const std::string &path) const override {
-        const auto file = files.find(path);
-        return file == files.end() ? std::nullopt : std::optional(file->second);
-    }
-    bool write(const std::string &path, std::string_view content) override {
-        if (!isFull)
-            files[path] = content;
-        return !isFull;
-    }
-    bool writeWithoutSync(const std::string &path, std::string_view content) override { return write(path, content); }
-    bool exists(const std::string &path) const override { return files.contains(path); }
-    bool move(const std::string &from, const std::string &to) override {
-        if (isFull || !exists(from))
-            return false;
-        files[to] = std::move(files[from]);
-        files.erase(from);
-        return true;
-    }
-
-    std::map<std::string, std::string> files;
-    bool isFull = false;
-};
 
 // A DataContext or StoreContext with fixed values. The text for a key is the key in angle brackets.
 template <class Context>
@@ -140,9 +112,23 @@ inline std::vector<int> slots(const ScoreSlots &scores, int first, int count) {
 inline std::string hex(std::string_view text) { return StringExtension::UTF8Encode(text); }
 
 // Returns a record in which each field contains its own number, such as "1;2;3".
-inline std::string numberedFields(int count, const char *separator = ";", int first = 1) {
-    std::string line;
-    for (int i = 0; i < count; ++i)
-        line += (i ? separator : "") + std::to_string(first + i);
+inline std::string fieldsNumbered1To(int count, const char *separator = ";") {
+    std::string line = "1";
+    for (int number = 2; number <= count; ++number)
+        line += separator + std::to_string(number);
     return line;
+}
+
+// Returns the id of each record, whose member has a name of its own in some classes.
+template <class Record>
+std::vector<int> idsOf(const RecordList<Record> &records) {
+    std::vector<int> ids;
+    for (const auto &record : records)
+        if constexpr (requires { record->MissionID; })
+            ids.push_back(record->MissionID);
+        else if constexpr (requires { record->PriceItem_ID; })
+            ids.push_back(record->PriceItem_ID);
+        else
+            ids.push_back(record->ID);
+    return ids;
 }

@@ -81,7 +81,7 @@ TEST_F(ScoresTest, ZungJungAddsTheSquareRootsOfItsBlocks) {
     score.Score_1 = 16, score.Score_5 = -10, score.Score_6 = 1, score.Score_16 = 4; // in the blocks 1, 2, 2 and 4
     EXPECT_DOUBLE_EQ(score.GetTotalScore_ZungJung(), 4 - 3 + 0 + 2);
 
-    score = fullScores(/*tourCount=*/14); // totals so far
+    score = fullScores(/*tourCount=*/14); // the next total is the 15th
     score.Current_Score_ZungJung = 1e6;
     score.SetCurrentScore_ZungJung(/*score=*/1); // of the next match
     EXPECT_DOUBLE_EQ(score.Current_Score_ZungJung, score.GetTotalScore_ZungJung());
@@ -91,7 +91,7 @@ TEST_F(ScoresTest, ZungJungAddsTheSquareRootsOfItsBlocks) {
 TEST_F(ScoresTest, NumberOfFieldsDecidesTheFormat) {
     constexpr int kInvalid = -1, kNormal = 0, kZungJung = 1;
     for (const auto &[fields, format] : {std::pair(13, kNormal), {14, kNormal}, {15, kInvalid}, {24, kInvalid}, {25, kZungJung}}) {
-        const auto record = db_ply_score_rank::Parse(numberedFields(fields));
+        const auto record = db_ply_score_rank::Parse(fieldsNumbered1To(fields));
         EXPECT_EQ(record ? record->IsZungJung : kInvalid, format) << fields;
     }
 }
@@ -100,7 +100,7 @@ TEST_F(ScoresTest, NumberOfFieldsDecidesTheFormat) {
 // large. Servers send "x" for "no score".
 TEST_F(ScoresTest, ZungJungTotalCanBeAFraction) {
     for (const auto &[text, integer] : {std::pair("12", 12), {"3.5", 0}, {"24.0", 0}, {"x", kNoScore}, {"1e300", 0}}) {
-        const auto record = db_ply_nametourment_rank::Parse(numberedFields(25) + ";" + text + ";27;28");
+        const auto record = db_ply_nametourment_rank::Parse(fieldsNumbered1To(25) + ";" + text + ";27;28");
         EXPECT_EQ(record->Total_Score, integer) << text;
         EXPECT_EQ(record->Total_Score_ZungJung, StringExtension::ToDouble(text, kNoScore));
         EXPECT_EQ(record->GameMode, GameMode::Single) << "the default, because these records do not contain the mode";

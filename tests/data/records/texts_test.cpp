@@ -9,73 +9,73 @@ namespace {
 
 class ServerTextTest : public RecordsTest {
 protected:
-    template <class Text>
-    static std::vector<int> ids() {
-        std::vector<int> found;
-        for (const auto &record : Text::m_list)
-            found.push_back(record->ID);
-        return found;
-    }
     const std::string file = "/data/mission_0_2.dat";
 };
 
 // A mission text is id;type;action;stage;language;text. Type, action, stage and language are its key. Init() adds the texts of a server's reply to the list.
 TEST_F(ServerTextTest, NewTextsReplaceThoseWithTheSameIdOrKey) {
     mission_text::Init("1;2;-4;-1;0;A#2;2;-5;-1;0;B#3;2;-4;-1;2;C#incomplete");
-    EXPECT_THAT(ids<mission_text>(), ElementsAre(1, 2, 3));
+    EXPECT_THAT(idsOf(mission_text::m_list), ElementsAre(1, 2, 3));
     mission_text::Init("UPTD"); // "up to date": there are no new texts
-    EXPECT_THAT(ids<mission_text>(), ElementsAre(1, 2, 3));
+    EXPECT_THAT(idsOf(mission_text::m_list), ElementsAre(1, 2, 3));
     mission_text::Init("2;9;9;9;0;same id#8;2;-4;-1;0;same key as 1#9;2;-4;-1;0;same key as 8");
-    EXPECT_THAT(ids<mission_text>(), ElementsAre(3, 2, 8, 9)) << "texts of the same reply should not replace each other";
+    EXPECT_THAT(idsOf(mission_text::m_list), ElementsAre(3, 2, 8, 9)) << "texts of the same reply should not replace each other";
     EXPECT_EQ(mission_text::GetMaxID(/*language=*/0), 9);
     EXPECT_EQ(mission_text::GetMaxID(/*language=*/1), -1) << "there are no texts in this language";
 }
 
-// The key of a shop text is its item and language, and that of a mail its type and language. Event texts can be for all events or for one.
-TEST_F(ServerTextTest, TextsForTheShopMailsAndEventsHaveTheirOwnKeys) {
-    ShopItemText::Init("1;13;0;A;#2;13;2;B;"); // id;item;language;title;content
-    ShopItemText::Init("5;13;0;C;");           // replaces the text 1
-    EXPECT_THAT(ids<ShopItemText>(), ElementsAre(2, 5));
-    ShopItemText::Init("6;14;0;D;");
-    ShopItemText::Init("6;13;0;E;"); // an id that moved to another item
-    EXPECT_EQ(ShopItemText::Get(0, 13)->Title, "E");
-    mail_text::Init("3;4;0;A;B#3;4;2;C;D"); // id;type;language;title;content; mails have the same id in all languages
-    mail_text::Init("9;4;2;E;F");
-    EXPECT_EQ(mail_text::Get(0, 4)->Title, "A");
-    EXPECT_EQ(mail_text::Get(2, 4)->Title, "E");
-    mail_text::Init("2;4;0;G;H");
-    EXPECT_THAT(ids<mail_text>(), ElementsAre(9, 2));
-    evt_info_text::Init("1;10;-1;0;A#2;10;5;0;B"); // id;type;event;language;text, for all events (-1) and for the event 5
-    EXPECT_EQ(evt_info_text::Get(0, 10)->Text, "A");
-    EXPECT_EQ(evt_info_text::Get(0, 10, 5)->Text, "B");
+// A shop text is id;item;language;title;content.
+TEST_F(ServerTextTest, NewShopTextReplacesTheOneForTheSameItemAndLanguage) {
+    ShopItemText::Init("1;13;0;old;#2;13;2;other language;");
+    ShopItemText::Init("5;13;0;new;");
+    EXPECT_THAT(idsOf(ShopItemText::m_list), ElementsAre(2, 5));
+    ShopItemText::Init("6;14;0;other item;");
+    ShopItemText::Init("6;13;0;moved to this item;");
+    EXPECT_EQ(ShopItemText::Get(/*language=*/0, /*item=*/13)->Title, "moved to this item");
+}
+
+// A mail text is id;type;language;title;content. The texts for one type of mail can have the same id in all languages.
+TEST_F(ServerTextTest, NewMailTextReplacesTheOneForTheSameTypeAndLanguage) {
+    mail_text::Init("3;4;0;first language;#3;4;2;second language;");
+    mail_text::Init("9;4;2;new in the second language;");
+    EXPECT_EQ(mail_text::Get(/*language=*/0, /*type=*/4)->Title, "first language");
+    EXPECT_EQ(mail_text::Get(/*language=*/2, /*type=*/4)->Title, "new in the second language");
+    mail_text::Init("2;4;0;new in the first language;");
+    EXPECT_THAT(idsOf(mail_text::m_list), ElementsAre(9, 2));
+}
+
+TEST_F(ServerTextTest, EventTextsAreForAllEventsOfATypeOrForOne) {
+    evt_info_text::Init("1;10;-1;0;for all events#2;10;5;0;for event 5"); // id;type;event;language;text
+    EXPECT_EQ(evt_info_text::Get(/*language=*/0, /*type=*/10)->Text, "for all events");
+    EXPECT_EQ(evt_info_text::Get(0, 10, /*event=*/5)->Text, "for event 5");
     EXPECT_EQ(evt_info_text::Get(0, 11), nullptr);
 }
 
 TEST_F(ServerTextTest, TextsSurviveARestart) {
     mission_text::Init("1;2;-4;-1;0;41-42#2;-1;-5;3;2;"); // two texts: "AB" in hexadecimal, and an empty one
-    EXPECT_THAT(files.files.at(file), StartsWith("<?xml version=\"1.0\" encoding=\"utf-16\"?>"));
-    EXPECT_THAT(files.files.at(file), HasSubstr("<ArrayOfMission_text>"));
+    EXPECT_THAT(files.contents.at(file), StartsWith("<?xml version=\"1.0\" encoding=\"utf-16\"?>"));
+    EXPECT_THAT(files.contents.at(file), HasSubstr("<ArrayOfMission_text>"));
     const std::string before = mission_text::ToNetString(mission_text::m_list);
     mission_text::m_list.clear(); // as after a restart
     EXPECT_TRUE(mission_text::ReadXml());
     EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), before);
 
     // Other programs write attributes at the root element, and no element for an empty text.
-    files.files[file] =
+    files.contents[file] =
         "<?xml version=\"1.0\" encoding=\"utf-16\"?>\r\n<ArrayOfMission_text xmlns:xsi=\"http://www.w3.org/x\">\r\n"
         "  <mission_text>\r\n    <ID>7</ID>\r\n    <Stage>-1</Stage>\r\n  </mission_text>\r\n</ArrayOfMission_text>";
     EXPECT_TRUE(mission_text::ReadXml());
     EXPECT_EQ(mission_text::ToNetString(mission_text::m_list), "7;0;0;-1;0;"); // id;type;action;stage;language;text
 
-    const std::string good = files.files[file];
+    const std::string good = files.contents[file];
     for (const std::string &damaged : {good.substr(0, good.size() / 2), std::string("<ArrayOfMail_text/>"), std::string()}) { // half a file, other texts, nothing
-        files.files[file] = damaged;
+        files.contents[file] = damaged;
         EXPECT_FALSE(mission_text::ReadXml());
-        EXPECT_THAT(ids<mission_text>(), ElementsAre(7));
+        EXPECT_THAT(idsOf(mission_text::m_list), ElementsAre(7));
     }
-    files.files.clear(); // a missing file is no error
+    files.contents.clear(); // a missing file is no error
     EXPECT_TRUE(mission_text::ReadXml());
-    EXPECT_THAT(ids<mission_text>(), ElementsAre(7));
+    EXPECT_THAT(idsOf(mission_text::m_list), ElementsAre(7));
     mission_text::ClearSave(); // writes an empty list
     EXPECT_TRUE(mission_text::ReadXml());
     EXPECT_TRUE(mission_text::m_list.empty());
@@ -91,33 +91,35 @@ TEST_F(ServerTextTest, FilesAreNamedAfterTheSavedLanguageAndTheServer) {
     EXPECT_EQ(evt_info_text::GetFileName(0, 2), "/data/event_0_2.dat"); // for a given language and server
 }
 
-class TemplateTest : public RecordsTest {
-protected:
-    struct Case { std::string templateText, parameters, shown; };
-    // Replaces {0} by the encoded "Ann" and {1} by the encoded "Bo".
-    static std::string withNames(const std::string &text) { return StringExtension::Interpolate(text, hex("Ann"), hex("Bo")); }
-};
+class TemplateTest : public RecordsTest {};
 
 // A mail or event contains the parameters for a template. Each {X} is replaced by the next parameter, or by nothing if there are too few. If there are too
-// many, only the first surplus one is appended. Without any parameter, the template is shown as it is. In these cases, {0} stands for "Ann" and {1} for "Bo"
-// in hexadecimal, and | for the separator, which is % in mails and @ in events.
+// many, only the first surplus one is appended. Without any parameter, the template is shown as it is.
 TEST_F(TemplateTest, ParametersReplaceThePlaceholders) {
-    for (const Case &c : {Case{"Welcome {X}!", "{0}", "Welcome Ann!"}, Case{"{X} and {X}.", "{0}|{1}", "Ann and Bo."},
-                          Case{"{X} and {X}.", "{0}", "Ann and ."}, Case{"To {X}", "{0}|{1}", "To AnnBo"},
-                          Case{"To {X}", "{0}|{1}|{1}", "To AnnBo"}, Case{"{X} won", "plain text", "plain text won"},
-                          Case{"{X} won", "50" /* hexadecimal for P */, "P won"}, Case{"To {X}", "", "To {X}"}}) {
-        mail_text::Init("1;4;0;" + hex(c.templateText) + ";" + hex("-"));
-        const auto mail = db_ply_mail::Parse("1;7;0;4;" + withNames(StringExtension::replaced(c.parameters, "|", "%")) + ";;;;;0");
-        EXPECT_EQ(mail->TitleFinal, c.shown);
+    const std::string ann = hex("Ann"), bo = hex("Bo"), p = "50"; // in hexadecimal, as the server sends them
+    using Parameters = std::vector<std::string>;
+    for (const auto &[templateText, parameters, shown] :
+         {std::tuple("Welcome {X}!", Parameters{ann}, "Welcome Ann!"), {"{X} and {X}.", {ann, bo}, "Ann and Bo."}, {"{X} and {X}.", {ann}, "Ann and ."},
+          {"To {X}", {ann, bo}, "To AnnBo"}, {"To {X}", {ann, bo, bo}, "To AnnBo"}, {"{X} won", {"plain text"}, "plain text won"}, {"{X} won", {p}, "P won"}, {"To {X}", {}, "To {X}"}}) {
+        mail_text::Init("1;4;0;" + hex(templateText) + ";" + hex("-"));
+        const auto mail = db_ply_mail::Parse("1;7;0;4;" + ListExtension::ToCSV(parameters, "%") + ";;;;;0");
+        EXPECT_EQ(mail->TitleFinal, shown);
         EXPECT_EQ(mail->ContentFinal, "-");
-        evt_info_text::Init("1;10;-1;0;" + hex(c.templateText));
-        const auto event = db_evt_info::Parse("1;10;2026/01/01 00:00:00;2026/02/01 00:00:00;" + withNames(StringExtension::replaced(c.parameters, "|", "@")) + ";");
-        EXPECT_EQ(event->TextFinal, c.shown);
+        evt_info_text::Init("1;10;-1;0;" + hex(templateText));
+        const auto event = db_evt_info::Parse("1;10;2026/01/01 00:00:00;2026/02/01 00:00:00;" + ListExtension::ToCSV(parameters, "@") + ";");
+        EXPECT_EQ(event->TextFinal, shown);
     }
-    // If there is no template in the player's language, the record contains the title and text themselves. They must be in hexadecimal, or nothing is shown.
+}
+
+// Such a mail contains the title and text themselves. They must be in hexadecimal, or nothing is shown.
+TEST_F(TemplateTest, MailWithoutATemplateShowsItsOwnText) {
+    mail_text::Init("1;4;0;" + hex("A template in another language") + ";" + hex("-"));
     context.liveLanguage = 2;
-    EXPECT_EQ(db_ply_mail::Parse("1;7;0;4;" + hex("Ann") + ";no hex;;;;0")->TitleFinal, "Ann");
-    EXPECT_EQ(db_ply_mail::Parse("1;7;0;-1;x;no hex;;;;0")->ContentFinal, "");
+    for (const std::string type : {"4", "-1" /* never has a template */}) {
+        const auto mail = db_ply_mail::Parse("1;7;0;" + type + ";" + hex("Ann") + ";no hexadecimal text;;;;0");
+        EXPECT_EQ(mail->TitleFinal, "Ann");
+        EXPECT_EQ(mail->ContentFinal, "");
+    }
 }
 
 // The current time is 2026/01/01 08:10:00.
@@ -151,16 +153,12 @@ TEST_F(AttachmentTest, RewardsHaveNamesAndAmounts) {
     EXPECT_FALSE(Attachment::Parse("3,1")->CompareWithCurrencyType(CurrencyType::Coin));
 }
 
-class EventTest : public RecordsTest {
-protected:
-    static std::string event(int id, const std::string &start, const std::string &end) {
-        return std::to_string(id) + ";10;" + start + ";" + end + ";;";
-    }
-};
+class EventTest : public RecordsTest {};
 
-// event() returns an event of the type 10. A date in another notation (4 and 5) makes it invalid. Despite its name, GetActiveList() also returns past and future ones.
+// A date in another notation (4 and 5) makes an event invalid. Despite its name, GetActiveList() also returns past and future ones.
 TEST_F(EventTest, EventsRunFromTheirStartUntilBeforeTheirEnd) {
     const std::string now = "2026/01/01 08:10:00", later = "2026/01/01 08:10:01", before = "2026/01/01 08:09:59";
+    const auto event = [](int id, const std::string &start, const std::string &end) { return StringExtension::Interpolate("{0};10;{1};{2};;", id, start, end); }; // of the type 10
     const std::string running = event(1, now, later);
     db_evt_info::Init(event(2, later, "2026/02/01 00:00:00") + "#" + event(3, before, now) + "#" + running + "#" +
                       event(4, "2026/1/1 08:00:00", later) + "#" + event(5, "2026/01/01 08:00", later));

@@ -27,7 +27,7 @@ TEST_F(EventStoreTest, AddsPlacesToSpecialEventRankings) {
 TEST_F(EventStoreTest, OpenTournamentsAreFoundByTheirId) {
     EXPECT_EQ(store.Get_Nametourment_ActiveEvent(1), nullptr);
     EXPECT_EQ(store.nametourment_activeeventinfo_RefeshTime, DateTime());
-    const auto list = db_nametourment_activeevent::ParseList(numberedFields(18) + "#" + numberedFields(18) + "#2"); // twice the id 1, and an incomplete record
+    const auto list = db_nametourment_activeevent::ParseList(fieldsNumbered1To(18) + "#" + fieldsNumbered1To(18) + "#2"); // twice the id 1, and an incomplete record
     store.Set_Nametourment_ActiveEvent_List(list);
     EXPECT_EQ(store.Get_Nametourment_ActiveEvent(1), list[0]);
     EXPECT_EQ(store.nametourment_activeeventinfo_RefeshTime, DateTimeWithZoneHK::Now());

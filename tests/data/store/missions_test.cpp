@@ -35,14 +35,14 @@ TEST_F(MissionStoreTest, ListsOpenMissionsAndTheCurrentStageOfEachChain) {
     EXPECT_TRUE(store.GetAllMissions(MissionType::DailyMission, false).empty());
     defineMissions({{.id = 1, .type = 1}, {.id = 2, .type = 1, .variant = 0}, {.id = 3, .type = 1, .variant = 1, .need = 5},
             {.id = 4, .action = 1, .stage = 1}, {.id = 5, .action = 1, .stage = 2, .need = 3}, {.id = 6, .action = 2}});
-    EXPECT_THAT(missionIds(store.GetAllMissions(MissionType::DailyMission, false)), ElementsAre(3, 2)) << "1 already has its reward; 3 comes first, because its count is reached";
-    EXPECT_THAT(missionIds(store.GetAllMissions(MissionType::Achievement, /*ExculdeCompleted=*/true)), ElementsAre(5, 6)) << "5 follows 4, whose reward has been collected";
+    EXPECT_THAT(idsOf(store.GetAllMissions(MissionType::DailyMission, false)), ElementsAre(3, 2)) << "1 already has its reward; 3 comes first, because its count is reached";
+    EXPECT_THAT(idsOf(store.GetAllMissions(MissionType::Achievement, /*ExculdeCompleted=*/true)), ElementsAre(5, 6)) << "5 follows 4, whose reward has been collected";
     const auto firstStages = store.GetAllMissions(MissionType::Achievement, /*ExculdeCompleted=*/false);
-    EXPECT_THAT(missionIds(firstStages), ElementsAre(4, 6));
+    EXPECT_THAT(idsOf(firstStages), ElementsAre(4, 6));
     EXPECT_EQ(firstStages[1]->ToNetString(), "-1;6;0;0") << "a mission without progress should get an empty record";
     EXPECT_EQ(store.achievement.size(), 3u) << "the empty record should not be stored";
     EXPECT_EQ(store.GetMission(MissionType::Achievement, 1, 2), store.achievement[1]) << "the second stage of the first chain";
-    EXPECT_THAT(missionIds(store.GetMissionsByMJType(MissionType::DailyMission, MJ_TYPE::CANTON)), ElementsAre(3));
+    EXPECT_THAT(idsOf(store.GetMissionsByMJType(MissionType::DailyMission, MJ_TYPE::CANTON)), ElementsAre(3));
 }
 
 } // namespace

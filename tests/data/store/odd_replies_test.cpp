@@ -1,7 +1,6 @@
 // Invalid replies from the server, and the conversion of records for list windows.
 #include "tests/data/store/store_fixture.h"
 
-#include "data/records/events.h"
 #include "data/records/tournament_records.h"
 
 #include <cmath>
@@ -95,11 +94,12 @@ TEST_F(OddLineTest, InvalidRecordsAreNotAdded) {
 
 // DTOListToOList() converts a list or a map of records for the windows that show lists. They take values of any type.
 TEST_F(OddLineTest, ListWindowsGetTheRecordsThemselves) {
-    store.mails = Mailbox(db_ply_mail::ParseList(numberedFields(10, ";", 9) + "#" + numberedFields(10, ";", 3) + "#" + numberedFields(10, ";", 5)));
+    const std::string otherFields = ";" + fieldsNumbered1To(9); // of a mail, after its id
+    store.mails = Mailbox(db_ply_mail::ParseList("9" + otherFields + "#3" + otherFields + "#5" + otherFields));
     store.mails.remove(3);
     store.mails.remove(77); // does not exist
     const auto rows = PlayerStore::DTOListToOList(store.mails);
-    ASSERT_EQ(rows.size(), 2u); // of the mails 9, 3 and 5, in the server's order
+    ASSERT_EQ(rows.size(), 2u); // the mails 9 and 5, in the server's order
     EXPECT_EQ(std::any_cast<std::shared_ptr<db_ply_mail>>(rows[0]), store.mails.find(9));
     EXPECT_EQ(std::any_cast<std::shared_ptr<db_ply_mail>>(rows[1]), store.mails.find(5));
     EXPECT_TRUE(PlayerStore::DTOListToOList(std::map<int, std::string>()).empty());

@@ -21,10 +21,10 @@ TEST_F(RecordStoreTest, FinishedMatchUpdatesStatisticsAndPatterns) {
     EXPECT_EQ(store.GetFanList(MJ_TYPE::CANTON, 5)->Freq, 4);
 }
 
-// A record begins with player;mode;variant;level;experience. Then follow numberedFields(16), which are "1;2;3…". The second of them is the number of free matches.
+// A record is player;mode;variant;level;experience, followed by 16 other numbers. The second of these is the number of free matches, here 2.
 TEST_F(RecordStoreTest, NewRecordsReplaceThoseForTheSameModeOrPattern) {
-    for (const int exp : {50, 90, 90}) // in three variants
-        store.AddRecord(db_ply_record::Parse("1;0;" + std::to_string(store.records.size()) + ";0;" + std::to_string(exp) + ";" + numberedFields(16) + ";0"));
+    for (const auto &[variant, experience] : {std::pair("0", "50"), {"1", "90"}, {"2", "90"}})
+        store.AddRecord(db_ply_record::Parse(std::string("1;0;") + variant + ";0;" + experience + ";" + fieldsNumbered1To(16) + ";0"));
     EXPECT_EQ(store.GetMaxRecord(), store.records[1]) << "the first one with the most experience";
     const auto first = store.records[0], copy = std::make_shared<db_ply_record>(*first);
     store.SetRecord(copy);

@@ -1,9 +1,12 @@
 """The pictures in messages and questions, each 256 x 256. Most also belong to a window of the menu. They have an atlas of their own, because
 messages appear everywhere."""
+from math import cos, pi, sin
+
 from . import goods, symbols  # the drawings that both atlases contain
-from .choices import choices, face, small_tiles, tea
-from .drawing import Atlas
-from .people import WOMEN
+from .awards import sparkles
+from .choices import choices
+from .drawing import Atlas, define
+from .host import host
 from .style import *
 
 ground = symbols.standing(128, 226, 104)
@@ -34,14 +37,20 @@ warning = (
     + path("M112 88Q128 78 144 88L137 152Q128 160 119 152z", "ivory", filter="lift")
     + circle(128, 182, 14, "ivory", filter="lift")
 )
-host = symbols.standing(128, 240, 84) + face(WOMEN[4], 122, 112, 104) + at(-64, 34, tea, 0.8)
 
-# The embroidered branch from the tray for letters.
-branch = group(at(500, 296, goods.branch), opacity=0.42)
+# Light behind a gift, and the tail of the host's speech bubble.
+define(
+    rays=radial_gradient("#fff3c4/.85", (0.35, "#ffe08a/.5"), (0.7, "#ffd777/.14"), "#ffd777/0"),
+    warmth=radial_gradient("#ffe7a0/.9", (0.3, "#ffcf6a/.45"), "#ffcf6a/0"),
+)
+beams = "".join(f"M200 200L{200 + 200 * cos(a - w):.1f} {200 + 200 * sin(a - w):.1f}L{200 + 200 * cos(a + w):.1f} {200 + 200 * sin(a + w):.1f}z" for a, w in ((i * pi / 9, (0.1, 0.055)[i % 2]) for i in range(18)))
+rays = circle(200, 200, 190, "warmth", opacity=0.8) + path(beams, "rays") + sparkles((70, 140, 18), (326, 132, 22), (40, 226, 13), (362, 222, 16))
+tail = path("M56 4Q34 26 6 34Q34 46 56 64z", "#faf0da", stroke="#c9a668", stroke_width=1.5)
 
 messages = Atlas("messages", width=5 * 264)
-for name in ("coins2", "gold2", "event", "gift", "mail", "tournament", "leave", "key", "mode_free", "mode_advance", "table", "globe"):
+for name in ("coins2", "gold2", "event", "gift", "mail", "tournament", "leave", "key", "brush", "mode_free", "mode_advance", "table", "globe"):
     messages.add(name, 256, 256, {**choices.sprites, **goods.shelf.sprites}[name][2])
 for name, body in {"camera": camera, "warning": warning, "host": host}.items():
     messages.add(name, 256, 256, body)
-messages.add("branch", 512, 300, branch)
+messages.add("rays", 400, 400, rays)
+messages.add("tail", 56, 72, tail)

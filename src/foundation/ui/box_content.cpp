@@ -7,15 +7,18 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <regex>
 
-SCENE_FIELDS(BoxContent, Frame, Plaque, Tray, Paper, Picture, Topic, Title_text, Info_text, Lead, Note, Code, Branch, Gift, GiftPicture, GiftText, Row, RowText, RowCount, Tick, width, maxHeight, lowerEdge)
+SCENE_FIELDS(BoxContent, Frame, Plaque, Tray, Rays, Paper, Tail, Picture, Topic, Title_text, Info_text, Lead, Note, Code, Gift, GiftPicture, GiftText, Row, RowText, RowCount, Tick, width, maxHeight, lowerEdge)
 
 namespace {
 
-constexpr float kButtonHeight = 112, kMargin = 48; // around the content
-constexpr float kPictureWidth = 300, kMinHeight = 264;
-constexpr float kGiftWidth = 300, kGiftHeight = 276, kGiftPictureY = 100; // from the top of the gift to the middle of its picture
-constexpr float kRowHeight = 76, kCodeHeight = 120, kGap = 24;
+constexpr float kButtonHeight = 112, kMargin = 44; // around the content
+constexpr float kPictureWidth = 348, kMinHeight = 328;
+constexpr float kMinPaperWidth = 480, kPaperMargin = 56; // left and right of the text
+constexpr float kGiftWidth = 360, kMinTrayWidth = 780;
+constexpr float kGiftHeight = 380, kGiftPictureY = 142; // from the top of the gift to the middle of its picture
+constexpr float kRowHeight = 68, kRowWidth = 600, kCodeHeight = 128, kGap = 22;
 
 struct {
     const char *text, *picture;
@@ -34,7 +37,7 @@ struct {
     {"Message_Box_Quit_Replay_Scene_Title", "leave"},
     {"System_Quit_Title", "leave"},
     {"System_BackToLogin_Title", "leave"},
-    {"Playing.Abandon_Title", "leave"},
+    {"Playing.Abandon_Title", "warning"},
     {"Friends.Leave", "leave"},
     {"Tutorial_Skip_Question", "leave"},
     {"UI_Message_TransferCode_Code", "key"},
@@ -124,24 +127,61 @@ Line parseLine(std::string_view text) {
     return line;
 }
 
+// Returns where the first sentence of a text ends, which becomes its headline. Without a second sentence, this is the end of the text.
+std::size_t headlineEnd(std::string_view text) {
+    constexpr std::size_t kMinLength = 12; // "No. 5" is no sentence
+    for (std::size_t end = kMinLength; end < text.size(); ++end) {
+        const std::string_view start = text.substr(0, end), rest = text.substr(end);
+        const bool endsInLatin = std::string_view(".!?:").find(start.back()) != std::string_view::npos && (rest.front() == ' ' || rest.front() == '\n');
+        const bool endsInChinese = (start.ends_with("。") || start.ends_with("！") || start.ends_with("？") || start.ends_with("：")) && !rest.starts_with("」");
+        if (endsInLatin || endsInChinese)
+            return end;
+    }
+    return text.size();
+}
+
+// Prints negative numbers in red. The hyphens of "4-5-6" and of a date are no signs.
+std::string withRedLosses(const std::string &text) {
+    static const std::regex loss("(^|[^0-9A-Za-z-])(-[0-9]+)");
+    return std::regex_replace(text, loss, "$1[b8261c]$2[-]");
+}
+
 void place(Widget &widget, Vec2 centre, Vec2 size) {
     widget.setSize(size);
     widget.object().setLocalPosition(Vec3(centre, 0));
 }
 
-// Breaks the text into lines of this width. Letters become smaller if it would be higher than allowed. Returns its height.
-float fitText(Label &label, float width, float maxHeight) {
+// Breaks the text into lines of similar length, which are not longer than `maxWidth`. Letters become smaller if it would be higher than
+// allowed. Returns its size.
+Vec2 fitText(Label &label, float maxWidth, float maxHeight) {
+    if (label.text().empty())
+        return {0, 0};
+    const auto heightAt = [&label](float width) {
+        label.setWidth(width);
+        label.fitSize();
+        return label.height();
+    };
     label.setOverflow(TextOverflow::Wrap);
-    label.setWidth(width);
-    label.fitSize();
-    if (label.height() > maxHeight) {
+    const float height = heightAt(maxWidth);
+    if (height > maxHeight) {
         label.setOverflow(TextOverflow::Shrink);
         label.setHeight(maxHeight);
+        return {maxWidth, maxHeight};
     }
-    return label.height();
+    constexpr float kStep = 12;
+    float width = maxWidth;
+    while (width > 240 && heightAt(width - kStep) <= height)
+        width -= kStep;
+    heightAt(width);
+    return {width, height};
 }
 
 } // namespace
+
+void BoxContent::setPicture(const std::string &sprite) {
+    Picture->setSpriteName(sprite);
+    Tail->setActive(sprite == "host");
+}
 
 void BoxContent::arrange(float buttonY, bool hasButtons) {
     std::vector<Line> gifts, rows;
@@ -159,39 +199,59 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
             text += (text.empty() ? "" : "\n") + line.text;
         }
     }
-    const bool isPlain = gifts.empty() && rows.empty() && code.empty(), isOnTray = !gifts.empty(), hasTitle = !Title_text->text().empty();
-    Info_text->object().setActive(isPlain);
-    Lead->object().setActive(!isPlain && !before.empty());
-    Note->object().setActive(!after.empty());
-    Code->object().setActive(!code.empty());
-    Lead->setText(before);
-    Note->setText(after);
+    const bool isOnTray = !gifts.empty(), isPlain = !isOnTray && rows.empty() && code.empty(), hasTitle = !Title_text->text().empty();
+    if (isPlain) {
+        after = trimmed(before.substr(headlineEnd(before)));
+        before.resize(headlineEnd(before));
+    }
+    Lead->setText(isOnTray ? before : withRedLosses(before));
+    Note->setText(isOnTray ? after : withRedLosses(after));
     Code->setText(code);
-    Label &firstText = isPlain ? *Info_text : *Lead;
-    for (Label *label : {&firstText, Note.get()})
-        label->setColor(isOnTray ? namedColor("cream") : namedColor("ink"));
+    Lead->setColor(isOnTray ? namedColor("paleGold") : namedColor("ink"));
+    Note->setColor(isOnTray ? namedColor("cream") : namedColor("ink"));
 
-    // From top to bottom, the content is a text, gifts or rows or a code, and another text.
-    const float areaWidth = width - 2 * kMargin, paperLeft = kPictureWidth - areaWidth / 2, paperRight = areaWidth / 2 - 4;
-    const float x = isOnTray ? 0 : (paperLeft + paperRight) / 2, textWidth = isOnTray ? areaWidth - 80 : paperRight - paperLeft - 124;
+    // From top to bottom, the content is a text, gifts or rows or a code, and another text. The frame is as wide as it needs.
+    const float maxAreaWidth = width - 2 * kMargin, paperStart = isOnTray ? 0 : kPictureWidth;
+    const float maxTextWidth = maxAreaWidth - paperStart - 2 * kPaperMargin;
     const float middleHeight = (isOnTray ? kGiftHeight : 0) + kRowHeight * static_cast<float>(rows.size()) + (code.empty() ? 0 : kCodeHeight);
-    const float afterHeight = after.empty() ? 0 : fitText(*Note, textWidth, maxHeight / 3) + kGap;
-    const float beforeHeight = before.empty() ? 0 : fitText(firstText, textWidth, maxHeight - middleHeight - afterHeight) + (isPlain ? 0 : kGap);
-    const float contentHeight = beforeHeight + middleHeight + afterHeight;
+    constexpr float kHeadlineSize = 62, kLongHeadlineSize = 54;
+    Lead->setFontSize(kHeadlineSize);
+    Lead->setAlign(0.5f);
+    Note->setAlign(0.5f);
+    const Vec2 noteSize = fitText(*Note, maxTextWidth, maxHeight / 2);
+    const float afterHeight = after.empty() ? 0 : noteSize.y + kGap, maxLeadHeight = maxHeight - middleHeight - afterHeight;
+    Vec2 leadSize = fitText(*Lead, maxTextWidth, maxLeadHeight);
+    if (leadSize.y > 2.5f * kHeadlineSize || !rows.empty()) {
+        Lead->setFontSize(kLongHeadlineSize);
+        leadSize = fitText(*Lead, maxTextWidth, maxLeadHeight);
+    }
+    const float beforeHeight = leadSize.y + (isPlain || before.empty() ? 0 : kGap), contentHeight = beforeHeight + middleHeight + afterHeight;
+    float textWidth = std::max({leadSize.x, noteSize.x, code.empty() ? 0 : Code->textSize().x, rows.empty() ? 0 : kRowWidth});
+    if (noteSize.y > 2.5f * Note->fontSize()) { // a long text is easier to read if its lines begin below each other
+        for (Label *label : {Lead.get(), Note.get()}) {
+            label->setAlign(0);
+            label->setWidth(textWidth);
+        }
+    }
 
-    const float areaHeight = std::max(contentHeight + (isOnTray ? 72 : 100), kMinHeight);
-    const float areaBottom = hasButtons ? buttonY + kButtonHeight / 2 + 30 : buttonY - kButtonHeight / 2, areaMiddle = areaBottom + areaHeight / 2;
+    const float giftsWidth = kGiftWidth * static_cast<float>(gifts.size());
+    const float neededWidth = isOnTray ? std::max({kMinTrayWidth, giftsWidth, textWidth + 2 * kPaperMargin}) : kPictureWidth + std::max(kMinPaperWidth, textWidth + 2 * kPaperMargin);
+    const float plaqueWidth = std::max(Title_text->textSize().x + 180, 440.0f);
+    const float areaWidth = std::min(std::max(neededWidth, hasTitle ? plaqueWidth + 100 : 0), maxAreaWidth), frameWidth = areaWidth + 2 * kMargin;
+    const float areaHeight = std::max(contentHeight + 88, kMinHeight);
+    const float areaBottom = hasButtons ? buttonY + kButtonHeight / 2 + 24 : buttonY - kButtonHeight / 2, areaMiddle = areaBottom + areaHeight / 2;
     const bool hasPaper = !isOnTray && contentHeight > 0;
+    const float paperWidth = areaWidth - paperStart, x = isOnTray ? 0 : kPictureWidth / 2;
     place(*Tray, {0, areaMiddle}, {areaWidth, areaHeight});
-    Branch->setActive(isOnTray);
+    Rays->object().setActive(isOnTray);
     Paper->object().setActive(hasPaper);
-    place(*Paper, {x, areaMiddle}, {paperRight - paperLeft, areaHeight - 8});
+    place(*Paper, {x, areaMiddle}, {paperWidth, areaHeight});
+    setPicture(pictureFor(Title_text->text(), Info_text->text()));
     Topic->setActive(!isOnTray);
     Topic->setLocalPosition({hasPaper ? (kPictureWidth - areaWidth) / 2 : 0, areaMiddle, 0});
-    Picture->setSpriteName(pictureFor(Title_text->text(), Info_text->text()));
 
     float y = areaMiddle + contentHeight / 2;
-    firstText.object().setLocalPosition({x, y - firstText.height() / 2, 0});
+    Lead->object().setLocalPosition({x, y - leadSize.y / 2, 0});
     y -= beforeHeight;
     Code->object().setLocalPosition({x, y - kCodeHeight / 2, 0});
     for (std::size_t i = 0; i < Gift.size(); ++i) {
@@ -200,6 +260,7 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
             continue;
         const float distance = std::min(kGiftWidth, areaWidth / static_cast<float>(gifts.size()));
         Gift[i]->setLocalPosition({(static_cast<float>(i) - static_cast<float>(gifts.size() - 1) / 2) * distance, y - kGiftPictureY, 0});
+        Gift[i]->setLocalScale(Vec3(distance / kGiftWidth));
         GiftPicture[i]->setSpriteName(gifts[i].picture);
         GiftText[i]->setText(gifts[i].text);
     }
@@ -207,18 +268,19 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
         Row[i]->object().setActive(i < rows.size());
         if (i >= rows.size())
             continue;
-        place(*Row[i], {x, y - kRowHeight * (static_cast<float>(i) + 0.5f)}, {paperRight - paperLeft - 76, kRowHeight - 8});
+        place(*Row[i], {x, y - kRowHeight * (static_cast<float>(i) + 0.5f)}, {paperWidth - 72, kRowHeight - 8});
         RowText[i]->setText(rows[i].text);
         RowCount[i]->setText(rows[i].count);
-        Tick[i]->setAlpha(rows[i].isDone ? 1 : 0.15f);
+        Tick[i]->setSpriteName(rows[i].isDone ? "check" : "ring");
+        Tick[i]->setColor(rows[i].isDone ? namedColor("wonInk") : namedColor("fadedInk"));
     }
-    Note->object().setLocalPosition({x, y - middleHeight - kGap - Note->height() / 2, 0});
+    Note->object().setLocalPosition({x, y - middleHeight - kGap - noteSize.y / 2, 0});
 
     // The frame around all of it.
-    const float frameTop = areaBottom + areaHeight + (hasTitle ? 84 : kMargin), frameBottom = buttonY - kButtonHeight / 2 - 44;
+    const float frameTop = areaBottom + areaHeight + (hasTitle ? 76 : kMargin), frameBottom = buttonY - kButtonHeight / 2 - 32;
     const float visibleTop = frameTop + (hasTitle ? 56 : 0);
-    place(*Frame, {0, (frameTop + frameBottom) / 2}, {width, frameTop - frameBottom});
+    place(*Frame, {0, (frameTop + frameBottom) / 2}, {frameWidth, frameTop - frameBottom});
     Plaque->object().setActive(hasTitle);
-    place(*Plaque, {0, frameTop - 4}, {std::clamp(Title_text->textSize().x + 180, 440.0f, width - 160), 120});
+    place(*Plaque, {0, frameTop - 4}, {std::min(plaqueWidth, frameWidth - 160), 120});
     object().setLocalPosition({0, lowerEdge != 0 ? lowerEdge - frameBottom : -(visibleTop + frameBottom) / 2, 0});
 }

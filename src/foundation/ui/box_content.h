@@ -1,5 +1,5 @@
 // BoxContent: fits the frame of a message box to its text. The text lies on a slip of paper, beside a picture of what it is about,
-// which depends on the text. Lines with an amount only, such as "500 coins", become large pictures, and those that end with a
+// which depends on the text. Its first sentence is the headline. Lines with an amount only, such as "500 coins", become large pictures, and those that end with a
 // progress, such as "Finish first: 1/2", become rows.
 #pragma once
 
@@ -13,19 +13,22 @@
 class BoxContent : public Component {
 public:
     Ref<Sprite> Frame, Plaque, Tray, Paper, Picture;
+    Ref<Sprite> Rays; // light behind gifts
     Ref<SceneObject> Topic;  // the picture with a light behind it
-    Ref<SceneObject> Branch; // an ornament of the tray
-    Ref<Label> Title_text, Info_text, Lead, Note, Code;
+    Ref<SceneObject> Tail;   // of the paper: what the host says is in a speech bubble
+    Ref<Label> Title_text, Info_text;
+    Ref<Label> Lead, Note, Code; // these show the parts of Info_text
     std::vector<Ref<SceneObject>> Gift; // amounts
     std::vector<Ref<Sprite>> GiftPicture;
     std::vector<Ref<Label>> GiftText;
     std::vector<Ref<Sprite>> Row, Tick;
     std::vector<Ref<Label>> RowText, RowCount;
-    float width = 1040;    // of the frame
+    float width = 1040;    // of the frame, at most
     float maxHeight = 470; // of the text; a longer one becomes smaller
     float lowerEdge = 0;   // where the frame ends on the screen; 0: the box is in the middle
 
     // Arranges everything for the current texts, above the buttons, whose centre is at `buttonY`. Moves the box so that it is in the
     // middle of the screen.
     void arrange(float buttonY, bool hasButtons);
+    void setPicture(const std::string &sprite);
 };

@@ -452,7 +452,7 @@ TEST(MessageBox, FitsItsFrameToTheText) {
             const Vec2 centre = driver.positionOf(name), halfSize = driver.get<Widget>(name).size() / 2.0f;
             return Rect{centre - halfSize, centre + halfSize};
         };
-        for (const auto &[inner, outer] : {std::pair("Info_text", "Paper"), {"Paper", "Frame"}, {"Yes_btn", "Frame"}, {"No_btn", "Frame"}})
+        for (const auto &[inner, outer] : {std::pair("Lead", "Paper"), {"Note", "Paper"}, {"Paper", "Frame"}, {"Yes_btn", "Frame"}, {"No_btn", "Frame"}})
             EXPECT_EQ(bounds(inner).intersection(bounds(outer)), bounds(inner)) << inner;
         const float height = bounds("Frame").size().y;
         EXPECT_GE(height, previousHeight);
@@ -467,7 +467,7 @@ TEST(MessageBox, ShowsAmountsProgressAndCodesApartFromTheText) {
     driver.show("<scene><dialog name='box'/></scene>");
     struct {
         const char *text, *shownIn, *shownText;
-    } constexpr kCases[] = {{"You received:\n500 coins", "GiftText0", "500 coins"}, {"Missions:\n Finish first : 1/2", "RowCount0", "1/2"}, {"Your code:\nABCD2345", "Code", "ABCD2345"}, {"It ends on 2027/01/05", "Info_text", "It ends on 2027/01/05"}, {"You get 500 coins", "Info_text", "You get 500 coins"}, {"", "Title_text", "Title"}};
+    } constexpr kCases[] = {{"You received:\n500 coins", "GiftText0", "500 coins"}, {"Missions:\n Finish first : 1/2", "RowCount0", "1/2"}, {"Your code:\nABCD2345", "Code", "ABCD2345"}, {"It ends on 2027/01/05", "Lead", "It ends on 2027/01/05"}, {"You get 500 coins", "Lead", "You get 500 coins"}, {"A pair wins. Draw a tile.", "Lead", "A pair wins."}, {"请看「發！」。摸一张牌。", "Note", "摸一张牌。"}, {"", "Title_text", "Title"}};
     for (const auto &[text, shownIn, shownText] : kCases) {
         UI_MessageBox::Share->Show("Title", text, UIMessageBoxButtons::OK, nullptr, nullptr);
         driver.wait(1);

@@ -23,7 +23,7 @@ protected:
     void offer(int id, const std::string &start, const std::string &end, int used = 0) {
         store.SetConditionShopItemList({ConditionShopItem::Parse(std::to_string(id) + ";" + start + ";" + end + ";" + std::to_string(used))});
     }
-    static std::shared_ptr<ShopItem> parsed(const Item &item) { return ShopItem::Parse(line(item)); }
+    static std::shared_ptr<ShopItem> shopItem(const Item &item) { return ShopItem::Parse(line(item)); }
     static bool isForSale(const ShopItem &item) { return ShopItemTable::ConditionCheck(item); }
     const std::string before = "2026/01/01 08:00:00", now = "2026/01/01 08:10:00", later = "2026/01/01 09:00:00";
 };
@@ -47,23 +47,23 @@ TEST_F(ShopTest, ParsesConditions) {
     struct Case { const char *condition; int hours, level, buy, free; bool limited; };
     for (const Case &c : {Case{"ltime72H", 72, -1, -1, -1, true}, Case{"ltime2D", 48, -1, -1, -1, true}, Case{"ltime1D12H%Lvl10", 36, 10, -1, -1, true},
                           Case{"ltime", 0, -1, -1, -1, true}, Case{"Buy0%Free100%%Lvlx", 0, -1, 0, 100, false}, Case{"Buy1%odd", 0, -1, 1, -1, false}}) {
-        const auto item = parsed({.condition = c.condition});
+        const auto item = shopItem({.condition = c.condition});
         EXPECT_EQ(item->ConditionLimitTimeSpan.count(), c.hours) << c.condition;
         EXPECT_THAT((std::vector{item->ConditionLevel, item->Buy, item->FreePlay}), ElementsAre(c.level, c.buy, c.free)) << c.condition;
         EXPECT_EQ(item->ISLimitTimeSpan, c.limited) << c.condition;
     }
-    EXPECT_EQ(parsed({.condition = "ltime12H1D"}), nullptr) << "days must come before hours";
+    EXPECT_EQ(shopItem({.condition = "ltime12H1D"}), nullptr) << "days must come before hours";
 }
 
 // An item with "ltime" can only be bought while the player has a personal offer for it, here for the item 100.
 TEST_F(ShopTest, LimitedItemIsOnlyForSaleWithAValidOffer) {
-    const auto item = parsed({.condition = "ltime72H"});
+    const auto item = shopItem({.id = 100, .condition = "ltime72H"});
     EXPECT_FALSE(isForSale(*item));
-    struct Case { int id; std::string start, end; int used; bool listed; };
+    struct Case { int id; std::string start, end; int used; bool forSale; };
     for (const Case &c : {Case{100, before, later, 0, true}, Case{100, now, later, 0, true}, Case{100, before, now, 0, false}, Case{100, later, later, 0, false},
                           Case{100, before, later, 1, false}, Case{101, before, later, 0, false}, Case{100, "", "soon", 0, false}}) {
         offer(c.id, c.start, c.end, c.used);
-        EXPECT_EQ(isForSale(*item), c.listed) << c.start << " " << c.end;
+        EXPECT_EQ(isForSale(*item), c.forSale) << c.start << " " << c.end;
     }
     offer(100, later, later);
     EXPECT_EQ(store.GetConditionItem(100, /*condtioncheck=*/true), nullptr) << "the offer is not valid yet";
@@ -71,7 +71,7 @@ TEST_F(ShopTest, LimitedItemIsOnlyForSaleWithAValidOffer) {
 }
 
 TEST_F(ShopTest, ItemIsNotForSaleOnceItsQuotaIsUsed) {
-    const auto once = parsed({.quota = 1});
+    const auto once = shopItem({.quota = 1});
     EXPECT_TRUE(isForSale(*once));
     store.AddUsedQuotaToList(*once, 1);
     EXPECT_FALSE(isForSale(*once));
@@ -79,11 +79,11 @@ TEST_F(ShopTest, ItemIsNotForSaleOnceItsQuotaIsUsed) {
     store.SetQuotaList(db_ply_shopquota::ParseList("5,2;6,1;5,1")); // item,purchases: the item 5 was bought 2 + 1 times
     EXPECT_EQ(store.GetUsedQuotaAmount(5), 3);
     EXPECT_EQ(store.GetUsedQuotaAmount(7), 0);
-    store.AddUsedQuotaToList(*parsed({.id = 5}), 1);
+    store.AddUsedQuotaToList(*shopItem({.id = 5}), 1);
     EXPECT_EQ(db_ply_shopquota::ToNetString(store.shop_quota), "6,1;5,1;5,3") << "the purchase should be added to the first record of the item, which moves to the end";
 
     signIn(7, "");
-    const auto noAds = parsed({.target = 10}); // a game without ads, which players can buy once
+    const auto noAds = shopItem({.target = 10}); // a game without ads, which players can buy once
     EXPECT_TRUE(isForSale(*noAds));
     store.PlayerInfo->VideoKey = 1; // has bought it
     EXPECT_FALSE(isForSale(*noAds));
@@ -91,14 +91,14 @@ TEST_F(ShopTest, ItemIsNotForSaleOnceItsQuotaIsUsed) {
 
 // Items of one product can share a quota and the dates of sale. These are stored in an additional item, which is never for sale itself.
 TEST_F(ShopTest, ItemsOfAProductUseItsSettingItem) {
-    const auto linked = parsed({.id = 201, .product = "p", .condition = "timeSameProduct"});
+    const auto linked = shopItem({.id = 201, .product = "p", .condition = "timeSameProduct"});
     EXPECT_FALSE(isForSale(*linked));
-    struct Case { int quota; std::string start, end; bool listed; };
+    struct Case { int quota; std::string start, end; bool forSale; };
     for (const Case &c :
          {Case{2, now, later, true}, Case{2, before, now, false}, Case{2, "x", later, false}, Case{-1 /* a setting item needs a quota */, now, later, false}}) {
         const std::string setting = line({.id = 200, .product = "p", .condition = "timeSameProductSetting", .quota = c.quota, .start = c.start, .end = c.end});
         ShopItemTable::ExtraShopItemList = ShopItem::ParseList(setting);
-        EXPECT_EQ(isForSale(*linked), c.listed) << c.start << " " << c.quota;
+        EXPECT_EQ(isForSale(*linked), c.forSale) << c.start << " " << c.quota;
         EXPECT_FALSE(isForSale(*ShopItemTable::GetShopItem(200)));
     }
     store.AddUsedQuotaToList(*linked, 1);

@@ -11,7 +11,7 @@
 #include <algorithm>
 
 SCENE_CLASS(UI_FanList)
-SCENE_FIELDS(UI_FanListItem, Text, Figure, Hand, HiddenHand)
+SCENE_FIELDS(UI_FanListItem, Text, Figure, Hand)
 
 namespace {
 
@@ -66,9 +66,7 @@ void UI_FanListItem::Refresh() {
     if (!row)
         return;
     Text->setKey(patternKey(row->MJ_Type, row->Pattern));
-    const std::string hand = InstructionData::GetReferencePattern(row->MJ_Type, row->Pattern);
-    Hand->show(hand);
-    HiddenHand->setActive(hand.empty());
+    Hand->show(InstructionData::drawing(row->MJ_Type, row->Pattern));
     constexpr float kMaxWidth = 854, kMaxScale = 1.36f;
     const float width = Hand->grid->cell.x * static_cast<float>(Hand->grid->object().children().size());
     Hand->object().setLocalScale(Vec3(width > 0 ? std::min(kMaxScale, kMaxWidth / width) : 1));

@@ -23,9 +23,8 @@ private:
 
 class UI_FanListItem : public UIDisplayItem {
 public:
-    Ref<Label> Text, Figure;     // the name of the pattern, and how often the player has won with it
-    Ref<patternGen> Hand;        // the example from the help
-    Ref<SceneObject> HiddenHand; // tiles that lie face down, if the pattern has no example
+    Ref<Label> Text, Figure; // the name of the pattern, and how often the player has won with it
+    Ref<patternGen> Hand;    // the drawing from the help
 
     void Refresh() override;
 };

@@ -15,7 +15,7 @@
 
 SCENE_FIELDS(UI_Personal, UI_FanRecordButton, UI_ScoreRecordButton, UI_Player_FanRecord_Replay_Button, Personal_MJTypePopUpList)
 SCENE_FIELDS(UI_Personal, Personal_ID, Label_Average_Fan, Label_Highest_Fan, Label_Average_Score, Label_Highest_Score, labels)
-SCENE_FIELDS(UI_Personal, line, point, ScoreTable, Portrait, PlayerName, NoMatches)
+SCENE_FIELDS(UI_Personal, line, point, ScoreTable, Portrait, PlayerName, Chart, NoMatches)
 
 namespace {
 
@@ -105,11 +105,13 @@ void UI_Personal::Refesh() {
     Label_Highest_Score->setKey(isZungJung ? "UI_Personal_Data_ZungJung_04" : "System_Personal_Data15");
     const auto texts = statisticsTexts(*record);
     for (std::size_t i = 0; i < texts.size(); ++i) {
-        const bool isZero = texts[i].find_first_not_of("0.") == std::string::npos;
+        constexpr std::size_t kLargeFigures = 4; // the first ones
+        const bool isFaded = i >= kLargeFigures && texts[i].find_first_not_of("0.") == std::string::npos;
         labels[i]->setText(texts[i]);
-        labels[i]->setColor(isZero ? namedColor("fadedInk") : namedColor("ink"));
+        labels[i]->setColor(isFaded ? namedColor("fadedInk") : namedColor("ink"));
     }
-    NoMatches->object().setActive(record->Gameplayed == 0);
+    Chart->setActive(record->Gameplayed > 0);
+    NoMatches->setActive(record->Gameplayed == 0);
     CreateTable(record->Last_8_Result);
 }
 

@@ -19,8 +19,9 @@ public:
     Ref<Button> UI_FanRecordButton, UI_ScoreRecordButton, UI_Player_FanRecord_Replay_Button;
     Ref<PopupList> Personal_MJTypePopUpList;
     Ref<Sprite> Portrait;
-    Ref<Label> PlayerName, Personal_ID, NoMatches, Label_Average_Fan, Label_Highest_Fan, Label_Average_Score, Label_Highest_Score;
+    Ref<Label> PlayerName, Personal_ID, Label_Average_Fan, Label_Highest_Fan, Label_Average_Score, Label_Highest_Score;
     std::array<Ref<Label>, kValueCount> labels;
+    Ref<SceneObject> Chart, NoMatches; // the chart, and what is shown before the first match
     Ref<SceneObject> line, point, ScoreTable; // the templates for a line and a point of the chart, and their parent
     MJ_TYPE mj_type = MJ_TYPE::Korvane;       // the selected variant
     GameMode gamemode = GameMode::Single;

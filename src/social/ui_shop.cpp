@@ -15,7 +15,7 @@
 
 #include <algorithm>
 
-SCENE_FIELDS(UI_ShopItem, ItemNameLabel, ItemTargetAmountLabel, ItemNoteLabel, ItemPriceLabel, ItemIconSprite, ItemPriceIcon)
+SCENE_FIELDS(UI_ShopItem, ItemNameLabel, ItemTargetAmountLabel, ItemNoteLabel, ItemPriceLabel, ItemIconSprite, ItemPriceIcon, ItemTargetIcon)
 SCENE_FIELDS(ShopItemPanel, Prefab, FirstItemPosition, ItemPositionDistance)
 SCENE_CLASS(UI_ShopPocket_Panel)
 SCENE_CLASS(UI_ShopAdv_Panel)
@@ -68,6 +68,7 @@ void UI_ShopItem::Refresh() {
     ItemNameLabel->setText(text ? StringExtension::UTF8Decode(text->Title) : item->ItemName);
     ItemNoteLabel->setText(note);
     ItemTargetAmountLabel->setText(item->TargetCurrency == CurrencyType::Unknown ? "" : item->GetShopItemTargetUnitShort());
+    ItemTargetIcon->setSpriteName(item->GetShopItemTargetSpriteName()); // none for a package
     ItemIconSprite->setSpriteName(itemSprite(*item));
 }
 

@@ -11,7 +11,7 @@
 class UI_ShopItem : public Component {
 public:
     Ref<Label> ItemNameLabel, ItemTargetAmountLabel, ItemNoteLabel, ItemPriceLabel;
-    Ref<Sprite> ItemIconSprite, ItemPriceIcon;
+    Ref<Sprite> ItemIconSprite, ItemPriceIcon, ItemTargetIcon;
     std::shared_ptr<ShopItem> item;
 
     void Refresh();

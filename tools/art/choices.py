@@ -56,10 +56,11 @@ def face(person, x, y, r):
 define(friend='<clipPath><circle cx="84" cy="84" r="80"/></clipPath>')
 
 # --- The main menu and the game modes.
+friends = face(MEN[4], 92, 84, 62) + face(WOMEN[4], 182, 106, 58) + face(MEN[2], 102, 186, 54)
 for name, body in {
     "play": carved("中", RED),
     "replay": at(10, 8, scroll, 1.85),
-    "friends": face(MEN[4], 92, 84, 62) + face(WOMEN[4], 182, 106, 58) + face(MEN[2], 102, 186, 54),
+    "friends": friends,
     "event": at(-2, -2, lamp, 2.05),
     "mode_free": small_tiles((33, 8, 74, 0.46, -14), (32, 138, 48, 0.46, 14), (31, 72, 36, 0.5, 0)),
     "mode_advance": small_tiles((9, 30, 26, 0.5, -8)) + at(112, 112, coin, 1.08),

@@ -54,9 +54,11 @@ rack = (
         filter="soft",
     )
     + line("M16 40Q28 46 42 45H214Q228 46 240 40", "#f0c48f", 2, opacity=0.6)
-    + lantern(84, 122, 70, 38)
-    + lantern(172, 122, 70, 38)
-    + lantern(128, 168, 74, 82)
+    + lantern(80, 100, 60, 18)
+    + lantern(176, 100, 60, 18)
+    + lantern(128, 108, 70, 22)
+    + ellipse(128, 200, 70, 52, "#ffd777", opacity=0.5, filter="blur14")
+    + small_tiles((9 + 3, 62, 177, 0.155, 0), (9 + 5, 157, 177, 0.155, 0), (31, 106, 155, 0.185, 0))
 )
 pile = ground(128, 236, 106) + "".join(lantern(x, y, 84) for x, y in ((44, 200), (212, 200), (128, 200), (86, 132), (170, 132), (128, 64)))
 door = lambda side: at(
@@ -88,18 +90,20 @@ bag_of_coins = (
     + stack(40, 234, 2, 34)
     + leaning_coin(172, 0.5, 10)
 )
-lid = "M26 96L44 34Q128 12 212 34L230 96z"
 chest_of_coins = (
     ground(128, 238, 106)
-    + group(path(lid, "lacquerRaised", stroke=GOLD, stroke_width=6, stroke_linejoin="round"), filter="soft")
-    + path("M38 96L52 44Q128 27 204 44L218 96z", "#170b0a", opacity=0.8)
-    + circle(128, 92, 90, "warmGlow")
-    + "".join(stack(x, y, n, 33) for x, y, n in ((72, 112, 4), (184, 112, 4), (128, 104, 7), (96, 120, 5), (160, 120, 5), (128, 128, 4), (56, 124, 2), (200, 124, 2)))
-    + group(box(22, 112, 212, 124, 10, "lacquerBright"), filter="soft")
-    + box(28, 118, 200, 30, 8, "#fff", opacity=0.07)
-    + outline(25, 115, 206, 118, 8, "gold", 6)
-    + line("M70 116V232M186 116V232", GOLD, 9)
-    + circle(128, 148, 23, "gold", filter="soft")
+    + group(path("M30 98V66Q30 24 72 24H184Q226 24 226 66V98z", "lacquerRaised", stroke=GOLD, stroke_width=6, stroke_linejoin="round"), filter="soft")
+    + path("M42 98V68Q42 37 74 37H182Q214 37 214 68V98z", "boxRed") + path("M42 98V68Q42 37 74 37H182Q214 37 214 68V98z", "#1c0605", opacity=0.55)
+    + line("M86 40V96M170 40V96", "#1c0605", 5, opacity=0.5) + line("M48 64Q50 43 76 42H180", "#ffb59c", 3, opacity=0.35)
+    + path("M30 94H226L236 120H20z", "#1c0b07", stroke=GOLD, stroke_width=4, stroke_linejoin="round")
+    + circle(128, 92, 80, "warmGlow")
+    + "".join(stack(x, y, n, 29) for x, y, n in ((68, 110, 2), (188, 110, 2), (104, 108, 3), (152, 108, 3), (128, 116, 4), (52, 122, 1), (204, 122, 1), (86, 124, 2), (170, 124, 2), (128, 128, 2)))
+    + group(box(18, 118, 220, 118, 10, "lacquerBright"), filter="soft")
+    + box(18, 118, 220, 16, 8, "#000", opacity=0.25) + box(24, 136, 208, 26, 8, "#fff", opacity=0.07)
+    + outline(21, 121, 214, 112, 8, "gold", 6)
+    + line("M68 122V232M188 122V232", GOLD, 10) + line("M65 122V232M185 122V232", "#fff0bd", 2, opacity=0.6)
+    + "".join(circle(x, y, 4, "gold", stroke="#6b4415", stroke_width=1.2) for x in (34, 222) for y in (136, 218))
+    + group(path("M106 122H150V152Q150 172 128 176Q106 172 106 152z", "gold"), filter="soft")
     + circle(128, 144, 6, INK)
     + box(125.5, 145, 5, 15, 2, INK)
 )
@@ -146,17 +150,10 @@ for number, body in {
 for number, other in {1: "experience", 2: "tournament", 5: "rankings", 6: "rankings", 7: "hand1", 9: "friends", 11: "mail"}.items():
     choices.alias(f"mission{number}", other)
 
-# --- The tray for letters and missions: felt, with an embroidered plum branch where a list can be short.
+# --- The tray for letters and missions.
 define(
     trayLight=radial_gradient("#4fae88/.6", (0.45, "#2f8263/.3"), "#03130d/.75", cx=0.38, cy=0.3, r=0.8),
     trayEdge=gradient("#000/.7", "#000/0"),
-)
-PETAL = path("M0 0Q-13 -9 -8 -21Q0 -29 8 -21Q13 -9 0 0z", "#a6dfc0", opacity=0.22) + line("M0 0Q-13 -9 -8 -21Q0 -29 8 -21Q13 -9 0 0M0 -4V-14", "#a6dfc0", 1.5)
-blossom = "".join(at(0, 0, PETAL, turn=a) for a in range(0, 360, 72)) + "".join(at(0, 0, circle(0, -11, 1.8, "#f3dc9e"), turn=a) for a in range(36, 396, 72))
-branch = (
-    line("M0 0Q-150 -34 -236 -120Q-300 -184 -420 -196", "#a6dfc0", 4.5)
-    + line("M-236 -120Q-214 -196 -270 -262M-120 -50Q-132 -124 -96 -190M-330 -180Q-366 -128 -440 -116M-112 -128Q-70 -150 -52 -196", "#a6dfc0", 2.6)
-    + "".join(at(x, y, blossom, size) for x, y, size in ((-270, -262, 1.1), (-224, -176, 0.9), (-420, -196, 1.2), (-344, -196, 0.8), (-440, -116, 1), (-96, -190, 1.15), (-150, -92, 0.95), (-52, -196, 0.75), (-300, -150, 0.6), (-60, -26, 0.9)))
 )
 Single(
     "Picture/Tray.jpg",
@@ -171,10 +168,10 @@ Single(
 )
 
 # --- The progress of a mission: a groove in the paper with a star at its end.
-define(groove=gradient("#9c7d4c", (0.3, "#c9ad78"), "#e2cc9c"))
+define(groove=gradient("#c8b48c", (0.22, "#efe5cf"), (0.5, "#fffdf6"), "#fffdf6"))
 add("rail", 64, 40, box(1, 1, 62, 38, 19, "groove") + outline(1.2, 1.2, 61.6, 37.6, 18.8, "#8a6a3c", 2) + line("M20 39H44", "#fff", 2, opacity=0.7), (20, 20, 18, 18))
 add("rail_fill", 64, 40, box(3, 3, 58, 34, 17, "jade") + box(10, 7, 44, 10, 5, "#fff", opacity=0.35), (20, 20, 18, 18))
-add("goal", 64, 64, circle(32, 33, 29, "gold", filter="soft") + circle(32, 32, 23, "sheet", stroke="#8a6428", stroke_width=2) + star(32, 32, 7.5, 19, 5, "#c8402c"))
+add("goal", 64, 64, circle(32, 32, 28, "#fffdf6", stroke="#8a6a3c", stroke_width=2, filter="lift") + group(star(32, 32, 7.5, 18, 5, "#f2e4c2"), stroke="#a9823f", stroke_width=2.4, stroke_linejoin="round"))
 
 # --- A slip of paper that lies on the tray.
 slip = lambda edge="#a9823f", width=1.4, glow="": (
@@ -198,6 +195,25 @@ add(
     + text("信", 64, 79, 46, "#7c1c12", SERIF, 1, font_weight="bold")
     + text("信", 64, 77.5, 46, "#ffd3bf", SERIF, 0.4, font_weight="bold")
     + line("M28 44Q36 28 52 24", "#fff", 4, opacity=0.45),
+)
+
+# --- The stamp on a letter, with its postmark.
+teeth = "".join(circle(x, y, 4, "#fffaf0") for x in range(112, 221, 12) for y in (14, 146)) + "".join(circle(x, y, 4, "#fffaf0") for y in range(14, 147, 12) for x in (112, 220))
+add(
+    "stamp",
+    236,
+    168,
+    group(box(112, 14, 108, 132, 1, "#fffaf0") + teeth, filter="lift")
+    + box(122, 24, 88, 112, 2, "boxRed")
+    + outline(126, 28, 80, 104, 1, "#ffd9a0", 2)
+    + circle(166, 66, 27, "#ffe2a0")
+    + path("M127 112Q146 78 162 100Q178 72 205 108V131H127z", "#7c1c12")
+    + line("M127 120Q140 112 153 120T179 120T205 120", "#ffd9a0", 2.5, opacity=0.7)
+    + group(
+        circle_outline(78, 92, 44, "#6b4a3a", 4) + circle_outline(78, 92, 31, "#6b4a3a", 2.5) + star(78, 92, 8, 18, 5, "#6b4a3a")
+        + line("".join(f"M122 {y}q14 -10 28 0t28 0t28 0" for y in (68, 84, 100, 116)), "#6b4a3a", 3.5),
+        opacity=0.5,
+    ),
 )
 
 # --- The name plates on the front of the shelf.
@@ -236,29 +252,38 @@ add(
     + outline(1, 1, 94, 94, 10, "#b98f4f", 1.2, opacity=0.35),
     24,
 )
-face_down = (
-    box(2, 8, 56, 74, 7, "#000", filter="blur2", opacity=0.45) + box(1, 7, 56, 72, 7, "#e0cda0") + box(1, 1, 56, 72, 7, "tileBack") + outline(5, 5, 48, 64, 5, "#8fd8b6", 1.4, opacity=0.6)
-    + line("M7 2.5H51", "#c9f5df", 2, opacity=0.7)
-    + path("M29 22L41 37L29 52L17 37z", "none", stroke="#8fd8b6", stroke_width=1.6, opacity=0.6)
-)
-Single("Picture/HiddenHand.png", 854, 84, "".join(at(1 + i * 61, 0, face_down) for i in range(14)))
+
+# --- What the drawings of patterns contain besides flat tiles: see patternGen. They are as large as the sprite "tile".
+shadow = box(6, 12, 122, 170, 14, "#000", filter="blur2", opacity=0.5)
+back = lambda y, h: box(2, y, 128, h, 14, "tileBack") + outline(14, y + 12, 104, h - 24, 8, "#8fd8b6", 3, opacity=0.6) + line(f"M16 {y + 3}H116", "#c9f5df", 4, opacity=0.7)
+lying = lambda y: box(2, y, 128, 58, 11, "#d9c79c") + box(2, y, 128, 53, 11, "ivory") + box(2, y, 128, 26, 11, "#1f8460")
+for name, body in {
+    "hand_rack": box(6, 4, 122, 150, 14, "#000", filter="blur2", opacity=0.5) + back(2, 156) + box(-5, 130, 142, 52, 0, "cabinet") + line("M-5 132H137", "#e0a878", 4) + line("M-5 180H137", "#1c0d06", 4, opacity=0.6),
+    "hand_back": shadow + box(2, 16, 128, 166, 14, "#c8ad78") + box(2, 10, 128, 166, 14, "ivory") + back(2, 162),
+    "hand_wall": box(6, 66, 122, 116, 12, "#000", filter="blur2", opacity=0.5) + lying(122) + lying(66) + path("M14 40H118L130 76H2z", "tileBack", stroke="#8fd8b6", stroke_width=2),
+    "hand_place": outline(8, 10, 116, 160, 14, "#a9823f", 5, stroke_dasharray="18 13", opacity=0.75),
+    "hand_arrow": path("M18 78H70V46L118 92L70 138V106H18z", "#a83422", stroke="#a83422", stroke_width=8, stroke_linejoin="round"),
+}.items():
+    add(name, 88, 125, body, box="0 0 132 188")
 
 # --- The lower edge of a page, where a line of text that is cut off fades out.
 define(fadeOut=gradient("#f1e1be/0", "#f0e0bb"))
 add("page_end", 32, 48, box(-4, 0, 40, 48, 0, "fadeOut"), (8, 8, 2, 2))
 
-# --- The picture for empty lists: a cat that sleeps on a silk cushion.
+# --- What stands on the tray if a list is short or empty: tea, a cat that sleeps on a silk cushion, and things to write with.
 define(
     fur=radial_gradient("#ffcf95", (0.4, "#eea25c"), (0.78, "#cf7f3c"), "#9c5524", cx=0.36, cy=0.22, r=0.86),
     face=radial_gradient("#ffd9a6", (0.55, "#f0a964"), "#c97a3a", cx=0.4, cy=0.3, r=0.8),
     silkRed=gradient("#f0785a", (0.22, "#cf4630"), (0.7, "#9c2518"), "#6a140c"),
 )
+PETAL = path("M0 0Q-13 -9 -8 -21Q0 -29 8 -21Q13 -9 0 0z", "#e9bf74", opacity=0.22) + line("M0 0Q-13 -9 -8 -21Q0 -29 8 -21Q13 -9 0 0M0 -4V-14", "#e9bf74", 1.5)
+blossom = "".join(at(0, 0, PETAL, turn=a) for a in range(0, 360, 72)) + "".join(at(0, 0, circle(0, -11, 1.8, "#f3dc9e"), turn=a) for a in range(36, 396, 72))
 cushion = (
     ellipse(186, 262, 190, 16, "#000", filter="blur6", opacity=0.45)
     + group(path("M8 232Q20 214 54 212H318Q352 214 364 232Q358 262 330 264Q186 274 42 264Q14 262 8 232z", "silkRed"), filter="soft")
     + line("M12 236Q186 258 360 236", GOLD, 4)
     + line("M40 222Q186 232 332 222", "#ffb59c", 3, opacity=0.5)
-    + "".join(at(x, 250, blossom.replace("#a6dfc0", "#e9bf74"), 0.62) for x in (70, 186, 302))
+    + "".join(at(x, 250, blossom, 0.62) for x in (70, 186, 302))
     + "".join(circle(x, 238, 7, "gold") + line(f"M{x - 4} 244v16M{x} 245v19M{x + 4} 244v16", GOLD, 2.4) for x in (9, 363))
 )
 rng = Random(3)
@@ -288,4 +313,47 @@ cat = (
     + strokes("M86 220V229M97 220V229M142 222V231M153 222V231", 2, "#c9a27c")
 )
 sleep = "".join(text("z", x, y, size, GOLD, SERIF, 0.8, font_weight="bold") for x, y, size in ((206, 88, 40), (234, 58, 30)))
-Single("Picture/Empty.png", 558, 420, at(0, 0, cushion + cat + sleep, 1.5))
+define(
+    clay=radial_gradient("#e8a274", (0.3, "#b8613a"), (0.7, "#7c3620"), "#421a0f", cx=0.36, cy=0.24, r=0.85),
+    glaze=gradient("#b9cdd6", (0.2, "#ffffff"), (0.6, "#e4edf1"), "#8ea5b2", x2=1, y2=0),
+    slate=gradient("#5a5f68", (0.4, "#33373f"), "#15171c"),
+    steam=gradient("#fff/0", (0.5, "#fff/.5"), "#fff/.1"),
+)
+teapot = (
+    line("M60 172Q10 160 16 206Q24 236 66 232", "#421a0f", 17) + line("M60 171Q11 160 17 206Q25 233 66 230", "#a4553a", 11) + line("M54 170Q18 164 20 196", "#f0b48c", 3, opacity=0.7)
+    + path("M166 220Q196 208 202 170L214 160L222 168Q220 226 168 244z", "clay")
+    + group(path("M48 204Q48 158 112 156Q176 158 176 204Q176 250 142 260H82Q48 250 48 204z", "clay"), filter="soft")
+    + path("M68 162Q72 138 112 136Q152 138 156 162Q112 174 68 162z", "clay") + line("M66 163Q112 178 158 163", "#3a160c", 3.5, opacity=0.8)
+    + ellipse(112, 131, 13, 10, "clay") + ellipse(108, 127, 4, 3, "#ffd9b8", opacity=0.8)
+    + ellipse(82, 190, 13, 22, "#ffd0a4", opacity=0.3, filter="blur6")
+    + at(122, 212, "".join(at(0, 0, path("M0 0Q-7 -5 -5 -13Q0 -18 5 -13Q7 -5 0 0z", GOLD), turn=a) for a in range(0, 360, 72)), 1.2)
+)
+bowl = (
+    path("M232 206Q234 250 258 258H282Q306 250 308 206z", "glaze", filter="soft")
+    + line("M236 224Q245 214 254 224T272 224T290 224T304 224", "#2b62b8", 3.5, opacity=0.75)
+    + ellipse(270, 206, 38, 9, "#fff") + ellipse(270, 207, 32, 6, "#a8692c") + ellipse(262, 206, 14, 2.5, "#f0c07a", opacity=0.8)
+    + group(path("M262 196Q244 168 262 140Q276 112 258 84Q290 112 274 144Q262 170 270 196z", "steam") + path("M282 196Q276 176 286 156Q296 138 288 118Q308 140 298 162Q288 180 290 196z", "steam"), filter="blur2")
+)
+tea_tray = (
+    ellipse(166, 272, 166, 13, "#000", filter="blur6", opacity=0.55)
+    + box(8, 254, 316, 18, 5, "cabinet", filter="soft") + line("M12 256H320", "#f0c48f", 2.5, opacity=0.7) + ellipse(116, 257, 66, 5, "#000", opacity=0.4, filter="blur2")
+    + teapot + bowl
+)
+hair = "M0 0Q-13 -18 -8 -36Q-3 -50 1 -58Q7 -44 10 -32Q12 -16 0 0z"
+writing = (
+    ellipse(150, 268, 158, 13, "#000", filter="blur6", opacity=0.55)
+    + "".join(
+        at(x, 176, line("M0 0V-66", "#7a4a24", 10) + line("M-2 0V-66", "#dca868", 4) + box(-6, -76, 12, 12, 2, "gold") + at(0, -74, path(hair, tone), 0.86), turn=turn)
+        for x, turn, tone in ((196, -13, "#f3e6d0"), (224, 12, "#3a2a22"), (210, 0, "#7d5436"))
+    )
+    + path("M168 168Q210 182 252 168L248 254Q210 272 172 254z", "glaze", filter="soft")
+    + ellipse(210, 168, 42, 9, "#e9f0f3") + ellipse(210, 169, 36, 6, "#2a3942")
+    + line("M168 168Q210 186 252 168", "#fff", 3)
+    + line("M176 240Q210 254 244 240M176 188Q210 202 244 188", "#2b62b8", 3, opacity=0.7)
+    + at(208, 226, "".join(at(0, 0, path("M0 0Q-8 -5 -5 -14Q0 -19 5 -14Q8 -5 0 0z", "#2b62b8", opacity=0.75), turn=a) for a in range(0, 360, 72)))
+    + path("M26 236H150L166 262H10z", "slate", filter="soft") + path("M10 262H166V272Q166 276 160 276H16Q10 276 10 272z", "#1c1f25")
+    + line("M12 262.5H164", "#9aa3b0", 2, opacity=0.7)
+    + ellipse(84, 249, 52, 8.5, "#0b0c10") + ellipse(70, 247.5, 22, 2.6, "#8fa3bd", opacity=0.7)
+    + box(262, 216, 36, 52, 5, "accent", filter="soft") + box(262, 252, 36, 16, 4, "#7c1c12") + line("M268 219V248", "#ffc7a0", 3, opacity=0.6)
+)
+Single("Picture/StillLife.png", 1512, 432, at(0, 4, at(4, -2, tea_tray, 0.96) + at(338, 0, cushion + cat + sleep, 0.98) + at(724, 14, writing, 0.93), 1.5))

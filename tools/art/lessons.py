@@ -168,6 +168,22 @@ def long_rows(rows, language):
     )
 
 
+def hand_and_pair(rows, language):
+    """Four sets in two lines, and a larger pair on their right."""
+    (sets, words), (pair, pair_words) = rows
+    half, scale, large = len(sets) // 2, 0.54, 0.75
+    left = (W - row_width(sets[:half]) * scale - 96 - row_width(pair) * large) / 2
+    right = left + row_width(sets[:half]) * scale + 96
+    below = lambda caption, x, width: text(caption[language], x + width / 2, FELT_TOP + FELT_HEIGHT - 34, 42, "#fff0d0", LANGUAGES[language][2])
+    return (
+        tiles(sets[:half], left, FELT_TOP + 36, scale)
+        + tiles(sets[half + 1 :], left, FELT_TOP + 256, scale)
+        + tiles(pair, right, FELT_TOP + 108, large)
+        + below(words, left, row_width(sets[:half]) * scale)
+        + below(pair_words, right, row_width(pair) * large)
+    )
+
+
 def short_rows(rows, language):
     """Rows with their captions on the right."""
     space = (FELT_HEIGHT - 24) / len(rows)
@@ -192,7 +208,7 @@ def page(heading, rows, closing, language):
         + box(10, FELT_TOP, W - 20, FELT_HEIGHT, 26, "mat")
         + box(10, FELT_TOP, W - 20, FELT_HEIGHT, 26, "matEdge")
         + outline(12, FELT_TOP + 2, W - 24, FELT_HEIGHT - 4, 24, "gold", 5)
-        + (long_rows if len(rows) == 2 else short_rows)(rows, language)
+        + (short_rows if len(rows) > 2 else hand_and_pair if len(rows[1][0]) == 2 else long_rows)(rows, language)
         + text(closing[language], W / 2, H - 30, min(38, 1340 / words_width(closing[language], 1)), "#4a2c17", LANGUAGES[language][2], 0.3)
     )
 

@@ -7,6 +7,7 @@
 #include <iterator>
 
 SCENE_FIELDS(UI_ListPanel, InfiniteScrollView)
+SCENE_OPTIONAL(UI_ListPanel, StillLife)
 
 Task UI_ListPanel::Hide() {
     if (count() > 0) // removes the entries from the focus rows
@@ -28,6 +29,8 @@ void UI_ListPanel::Refresh() {
     for (std::size_t i = 0; i < list.VirtualItems.size(); ++i)
         list.VirtualItems[i]->Bind(DataList[i]);
     list.Refresh();
+    if (StillLife)
+        showStillLife();
     const int pageSize = list.GetRowCount();
     totalpage = (count() + pageSize - 1) / pageSize;
     pageStartAtFocus_ = 0; // the list is at its start again; otherwise the focus would move, as after a drag
@@ -35,6 +38,14 @@ void UI_ListPanel::Refresh() {
         ButtonLink.replaceRow(*oldFirstEntry, ToSceneObjectList(list.VirtualItems));
     if (focusedIndexOnPage >= 0)
         ButtonLink.focus(std::min(focusedIndexOnPage, count() - 1));
+}
+
+// The picture stands on the lower edge of the list. It becomes smaller if there is little space, and disappears if there is none.
+void UI_ListPanel::showStillLife() {
+    const auto rowHeight = static_cast<float>(InfiniteScrollView->ItemOuterHeight);
+    const float space = InfiniteScrollView->GetPanelHight() - rowHeight * static_cast<float>(count());
+    StillLife->object().setActive(count() > 0 && space > rowHeight / 2);
+    StillLife->object().setLocalScale(Vec3(std::min(1.0f, space / StillLife->height())));
 }
 
 void UI_ListPanel::RefreshInPlace() {

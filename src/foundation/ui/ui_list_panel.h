@@ -12,6 +12,7 @@
 class UI_ListPanel : public UI_Control {
 public:
     Ref<UIInfiniteScrollView> InfiniteScrollView;
+    Ref<Widget> StillLife; // a picture in the space that a short list leaves free; the scene may lack it
 
     Task Hide() override;
     bool HasNextLayer() const override;
@@ -36,6 +37,7 @@ protected:
     void SetUpListLink(FocusRows::Row backButton, std::vector<FocusRows::Row> otherRows = {});
 
 private:
+    void showStillLife();
     int count() const { return static_cast<int>(InfiniteScrollView->VirtualItems.size()); }
     int pageStart() const;     // the index of the first visible entry
     int pageEnd() const;       // the index after the last visible entry

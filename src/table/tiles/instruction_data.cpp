@@ -24,8 +24,8 @@ std::string findText(const std::string &key) {
 
 // Returns false if the texts of the item do not exist.
 bool addItem(InstructionList &list, const std::string &id, const std::string &title, const std::string &content,
-             const std::string &hand = {}, int fan = 0) {
-    InstructionDataItem item{id, findText(title + id), findText(content + id), hand, fan};
+             const std::string &drawing, const std::string &hand = {}, int fan = 0) {
+    InstructionDataItem item{id, findText(title + id), findText(content + id), hand, drawing, fan};
     if (item.key_title.empty() || item.key_content.empty())
         return false;
     list.push_back(std::make_shared<const InstructionDataItem>(std::move(item)));
@@ -33,8 +33,8 @@ bool addItem(InstructionList &list, const std::string &id, const std::string &ti
 }
 
 bool addPattern(InstructionList &list, MJ_TYPE type, int row) {
-    return addItem(list, itemId(type, row), "Fan", "Text", InstructionData::GetReferencePattern(type, row),
-                   InstructionData::GetReferenceFan(type, row));
+    return addItem(list, itemId(type, row), "Fan", "Text", InstructionData::drawing(type, row),
+                   InstructionData::GetReferencePattern(type, row), InstructionData::GetReferenceFan(type, row));
 }
 
 } // namespace
@@ -59,7 +59,7 @@ void InstructionData::Init(LanguageEnum lang) {
     InstructionList &rules = InstructionDataList_Rule[lang]; // the same for all variants; their texts are stored under Korvane
     bool hasText = true;
     for (int row = 1; hasText && row <= kMaxRows; ++row)
-        hasText = addItem(rules, itemId(MJ_TYPE::Korvane, row), "RuleTitle", "RuleText");
+        hasText = addItem(rules, itemId(MJ_TYPE::Korvane, row), "RuleTitle", "RuleText", InstructionData::tilesForWord(row));
     fan_unit_string[lang] = findText("Playing.Fan");
 }
 

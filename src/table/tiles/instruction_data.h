@@ -16,6 +16,7 @@ struct InstructionDataItem {
     std::string id; // "CANTON012"
     std::string key_title, key_content; // texts in the language of the list
     std::string pattern;                // an example hand such as "123m55z"
+    std::string drawing;                // what the help shows for it, in the notation of patternGen
     int fan = 0;
 };
 using InstructionList = std::vector<std::shared_ptr<const InstructionDataItem>>;
@@ -49,8 +50,9 @@ public:
     // Creates the lists for a language when it is called for the first time. The language must be the current one of the texts.
     static void Init(LanguageEnum lang);
     static std::string GetReferencePattern(MJ_TYPE type, int index); // an example hand; the index counts from 1
-    // Returns tiles that illustrate a word of the help, which is given by its item's id. Many words have none.
-    static std::string tilesForWord(std::string_view id);
+    // Returns the example hand or, if the pattern does not depend on certain tiles, a row of tiles that shows how it comes about.
+    static std::string drawing(MJ_TYPE type, int index);
+    static std::string tilesForWord(int row); // for the general words. Many have none
     static int GetReferenceFan(MJ_TYPE type, int index);
     // Returns the name of a pattern in the current language. If mjtype is not a variant, the variant of the previous call is used.
     static std::string GetReferencePattern_Name(MJ_TYPE mjtype, int id);

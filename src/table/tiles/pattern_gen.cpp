@@ -8,6 +8,8 @@
 #include "rules/tile_notation.h"
 #include "table/tiles/tile_style.h"
 
+#include <algorithm>
+
 SCENE_FIELDS(patternGen, title, content, inputString, fan_unit, fan, gen_now, normalstyle, numberstyle, specialstyle, grid)
 SCENE_OPTIONAL(patternGen, tile2DTemplate, titleLabel, contentLabel, fan_unit_Label, fanLabel)
 
@@ -65,20 +67,47 @@ void patternGen::gen() {
     gen_now = false; // onFrame() does not have to call this function again
     Init();
     chooseTileFolder(/*folder=*/tileStyle, normalstyle, numberstyle, specialstyle); // sets tileStyle to the folder of the chosen style
-    std::vector<int> values;
+    if (!tile2DTemplate)
+        return;
     std::array<int, 34> usedCopies{}; // how many tiles of each kind parseTenhou() has returned; not needed here
-    parseTenhou(inputString, values, usedCopies);
-    for (const int value : values)
-        addTile(Tile(value).type());
+    for (std::string_view rest = inputString; !rest.empty();) {
+        const std::size_t end = std::min(rest.find_first_of("xbw_> "), rest.size());
+        std::vector<int> values;
+        parseTenhou(rest.substr(0, end), values, usedCopies);
+        for (const int value : values)
+            addTile(Tile(value).type());
+        if (end < rest.size())
+            addMark(rest[end]);
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
     grid->reposition();
+}
+
+SceneObject &patternGen::addPlace() {
+    SceneObject &place = SceneObject::createCopy(*tile2DTemplate, &grid->object());
+    place.setActive(true);
+    return place;
+}
+
+// Adds a mark, whose picture takes the place of a whole tile.
+void patternGen::addMark(char mark) {
+    SceneObject &place = addPlace();
+    for (TextureWidget *face : place.componentsBelow<TextureWidget>(true))
+        face->object().destroy();
+    Sprite &body = *place.component<Sprite>();
+    switch (mark) {
+    case 'x': body.setWidth(grid->cell.x + 1); return body.setSpriteName("hand_rack"); // without gaps in the rack
+    case 'b': return body.setSpriteName("hand_back");
+    case 'w': return body.setSpriteName("hand_wall");
+    case '_': return body.setSpriteName("hand_place");
+    case '>': return body.setSpriteName("hand_arrow");
+    default: return body.setEnabled(false);
+    }
 }
 
 // Adds a tile to the example hand. If the chosen style has no picture of it, the normal one is used.
 void patternGen::addTile(int kind) {
-    if (!tile2DTemplate)
-        return;
-    SceneObject &tile = SceneObject::createCopy(*tile2DTemplate, &grid->object());
-    tile.setActive(true);
+    SceneObject &tile = addPlace();
     const std::string name = numberedName("FrontFaceA", kind, 2);
     TilePicture picture = LoadTexture(tileStyle + "/" + name);
     if (!picture.texture) {

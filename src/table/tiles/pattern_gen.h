@@ -3,7 +3,11 @@
 //
 //     strip->title = item.key_title;
 //     strip->SetLabel();
-//     strip->show(item.pattern);   // "123m55z"
+//     strip->show(item.drawing);   // "123m55z"
+//
+// The row can also show how a pattern comes about: "wwww>5p" is a tile that is drawn from the wall. The marks are
+//     x  a tile in a player's rack     w  tiles of the wall          >  an arrow
+//     b  a tile that lies face down    _  the place of a tile        and a space
 #pragma once
 
 #include "engine/widgets/grid.h"
@@ -41,5 +45,7 @@ public:
 
 private:
     void addTile(int kind);
+    void addMark(char mark);
+    SceneObject &addPlace();
     std::string tileStyle = "normalTile"; // the folder of the pictures that are shown
 };

@@ -28,7 +28,6 @@ private:
 
 class UI_InstructionListItem : public UIDisplayItem {
 public:
-    // The scene may lack these: the title and the explanation, and tiles that lie face down for patterns without an example.
-    Ref<SceneObject> texts, HiddenHand;
+    Ref<SceneObject> texts; // the title and the explanation; the scene may lack it
     void Refresh() override;
 };

@@ -15,9 +15,11 @@ pictures: list["Single"] = []
 
 
 def define(**elements: str):
-    """Defines elements by their id, such as `define(gold='<linearGradient …>')`."""
+    """Defines elements by their id, such as `define(gold='<linearGradient …>')`. All modules share these ids."""
     for name, text in elements.items():
-        _definitions[name] = re.sub(r"^\s*<([\w]+)", rf'<\1 id="{name}"', text, count=1)
+        definition = re.sub(r"^\s*<([\w]+)", rf'<\1 id="{name}"', text, count=1)
+        if _definitions.setdefault(name, definition) != definition:
+            raise ValueError(f"two definitions are called {name}")
 
 
 def definitions_for(body: str) -> str:

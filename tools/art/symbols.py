@@ -10,7 +10,6 @@ from .people import FINGERS, MEN, WOMEN, portrait
 from .style import *
 
 define(
-    brass=gradient("#fff3c0", (0.3, "#ecc474"), (0.6, "#b9822f"), "#7d5217", x2=1, y2=1),
     brassDark=gradient("#8a5a1e", "#d9a54c", x2=1, y2=1),
     leather=gradient("#d2553a", (0.5, "#a82e1d"), "#6d170d", x2=1, y2=1),
     page=gradient("#fffaf0", (0.8, "#f6e8c8"), "#d9bf8c", x2=1, y2=0),

@@ -47,8 +47,6 @@ void showAsAvailable(Button &button, bool isAvailable) {
 
 void showAsSelected(Button &button, bool isSelected) {
     button.target->setSpriteName(isSelected ? "choice_selected" : "white");
-    for (Label *caption : button.object().componentsBelow<Label>())
-        caption->setColor(isSelected ? namedColor("cream") : namedColor("ink"));
 }
 
 // --- The base class.

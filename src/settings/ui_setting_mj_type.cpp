@@ -1,11 +1,11 @@
 #include "settings/ui_setting_mj_type.h"
 
 #include "data/player_data.h"
-#include "engine/graphics/palette.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_main_menu.h"
+#include "frontend/variant_choice.h"
 #include "table/playing.h"
 
 SCENE_FIELDS(UI_SettingMJType, Button_Setting_Angles, Button_Setting_Speeds, Button_Setting_Dumps, Button_Setting_BGMs)
@@ -19,7 +19,7 @@ std::array<std::vector<Ref<Button>> *, UI_SettingMJType::kOptions> UI_SettingMJT
 
 // Each option has a row of buttons, one for each value. Two rows stand side by side.
 void UI_SettingMJType::Init() {
-    std::vector<FocusRows::Row> focusRows{ToList(BackButton)};
+    std::vector<FocusRows::Row> focusRows{ToList(BackButton, Button_Setting_FingerSkinSkin)};
     for (int option = 0; option < kOptions; ++option) {
         const std::vector<Ref<Button>> &row = *buttonRows()[option];
         for (std::size_t i = 0; i < row.size(); ++i)
@@ -31,11 +31,9 @@ void UI_SettingMJType::Init() {
         else
             focusRows.push_back(buttons);
     }
-    // A scene can leave out the last button and its panel, in which the player chooses how the finger at the table looks.
-    if (Button_Setting_FingerSkinSkin) {
+    // A scene can leave out this button and its panel, in which the player chooses how the finger at the table looks.
+    if (Button_Setting_FingerSkinSkin)
         Button_Setting_FingerSkinSkin->clicked = Callback(this, &UI_SettingMJType::Button_FingerSkin_OnClick);
-        focusRows.push_back(ToList(Button_Setting_FingerSkinSkin));
-    }
     if (FingerSkin_Panel)
         FingerSkin_Panel->Init();
     if (UI_MainMenu::Share) // in the menu, the button returns to the page with all settings; at the table, it only closes this window
@@ -98,12 +96,8 @@ void UI_SettingMJType::Refresh() {
     for (int option = 0; option < kOptions; ++option) {
         const int selected = selectedIndex(static_cast<Option>(option));
         int index = 0;
-        for (const Ref<Button> &button : *buttonRows()[option]) {
-            const bool isSelected = index++ == selected;
-            button->target->setSpriteName(isSelected ? "choice_selected" : "white");
-            for (Label *caption : button->object().componentsBelow<Label>())
-                caption->setColor(isSelected ? namedColor("cream") : namedColor("ink"));
-        }
+        for (const Ref<Button> &button : *buttonRows()[option])
+            showAsSelected(*button, index++ == selected);
     }
 }
 

@@ -97,7 +97,7 @@ for name, (normal, bright, down) in {
         add(name + state, 176, 112, body, (40, 40, 44, 44))
 
 
-# A choice is a small tile: ivory with dark text or, if it is selected, the accent colour with white text.
+# A choice is a small tile with dark text: ivory or, if it is selected, gold.
 def choice(body, rim, width=1.6, w=128, h=88):
     return (
         box(5, 7, w - 10, h - 10, 14, "#000", filter="blur2", opacity=0.45)
@@ -107,7 +107,10 @@ def choice(body, rim, width=1.6, w=128, h=88):
 
 
 unselected = choice("ivory", "#b99a63"), choice("#fffaf0", "#e2653f", 5)
-selected = choice("accent", "#ffd9a0"), choice("accentBright", "#ffe9ae", 5)
+selected = (
+    choice("chosen", "#8a5f24", 3) + line("M22 10H106", "#fff", 2, opacity=0.8),
+    choice("chosen", "#e2653f", 5),
+)
 for name, (normal, focus) in {"white": unselected, "choice_selected": selected, "bg_btn01": unselected, "bg_btn00": selected}.items():
     add(name, 128, 88, normal, (32, 32, 32, 36))
     add(name + "_focus", 128, 88, focus, (32, 32, 32, 36))

@@ -8,6 +8,7 @@
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_list_panel.h"
 #include "social/server_lists.h"
+#include "table/tiles/pattern_gen.h"
 
 class UI_Mission : public UI_ListPanel {
 public:
@@ -42,7 +43,8 @@ private:
 
 class UI_MissionListItem : public UIDisplayItem {
 public:
-    Ref<Sprite> Picture; // of what the mission counts
+    Ref<Sprite> Picture;  // of what the mission counts
+    Ref<patternGen> Hand; // the pattern, if it counts wins with one
     Ref<Label> Description_label, Freq_label;
     Ref<ProgressBar> progress;
     Ref<Button> CompleteButton;
@@ -53,4 +55,5 @@ public:
 
 private:
     void collect();
+    void showPattern(const db_shr_mission &mission);
 };

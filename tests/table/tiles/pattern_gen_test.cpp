@@ -20,6 +20,8 @@ TEST(PatternGen, ShowsTheTilesAndTheValueOfAnExample) {
     EXPECT_EQ(faces(), "00 01 02 31 31 ");
     strip.show("3f");
     EXPECT_EQ(faces(), "36 ");
+    strip.show("ww>1p"); // a tile that is drawn from the wall: the wall and the arrow have no face
+    EXPECT_EQ(faces(), "none none none 18 ");
     strip.fan = 8;
     strip.SetLabel();
     EXPECT_EQ(strip.fanLabel->text(), "8");

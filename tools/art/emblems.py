@@ -211,7 +211,8 @@ add(
     box(6, 12, 122, 170, 14, "#000", filter="blur2", opacity=0.5)
     + box(2, 16, 128, 166, 14, "#1f8460")
     + box(2, 10, 128, 162, 14, "#d9c79c")
-    + box(2, 2, 128, 166, 14, "ivory"),
+    + box(2, 2, 128, 166, 14, "#fffdf6")
+    + outline(4, 4, 124, 162, 12, "#a98a55", 4),  # otherwise, the tile could not be told from the paper below it
 )
 
 # --- Marks at the table: a discard that makes the hand ready, the dealer, a player who cannot win at the moment, and whose turn it is.

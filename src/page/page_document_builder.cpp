@@ -302,9 +302,10 @@ void PageDocumentBuilder::get_language(std::string &language, std::string &cultu
     language = culture.substr(0, 2);
 }
 
-// Adds the areas that an element and its children cover, one for each line of text.
+// Adds the areas that an element and its children cover: one for each line of text, or the whole box of a button.
 void PageDocumentBuilder::addAreas(litehtml::element &element, std::vector<PageDocument::Area> &areas) {
-    if (auto *tag = dynamic_cast<litehtml::html_tag *>(&element); tag && !tag->children().empty()) {
+    const bool isButton = element.get_display() == litehtml::display_inline_block;
+    if (auto *tag = dynamic_cast<litehtml::html_tag *>(&element); tag && !tag->children().empty() && !isButton) {
         for (const litehtml::element::ptr &child : tag->children())
             addAreas(*child, areas);
         return;

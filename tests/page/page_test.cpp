@@ -168,6 +168,14 @@ TEST_F(PageTest, ShowsPicturesInTheirSize) {
     EXPECT_EQ(view().page().boxes[0].size, Vec2(40, 30) * PageDocument::kScale);
 }
 
+TEST_F(PageTest, AButtonReactsOnItsWholeArea) {
+    network.pages = {{"https://a.example/", "<a href='more' style='display: inline-block; width: 200px; height: 46px'>more</a>"}};
+    open("https://a.example/");
+    const auto &areas = view().page().links.at(0).areas;
+    ASSERT_EQ(areas.size(), 1u);
+    EXPECT_EQ(areas[0].size, Vec2(200, 46) * PageDocument::kScale);
+}
+
 TEST_F(PageTest, KeysCanOpenALinkOnAPictureThatIsHigherThanTheView) {
     network.pages = {{"https://a.example/", "<a href='more'><img src='p.png'></a>"}, {"https://a.example/p.png", pngFile(500, 400)}, {"https://a.example/more", "more"}};
     open("https://a.example/");

@@ -4,9 +4,11 @@ from math import cos, pi, sin
 
 from .choices import podium
 from .drawing import Atlas, Single, define
+from .emblems import lamp, scroll
 from .kit import add, frame_line
 from .style import *
 from .symbols import book, gears, way_out
+from .tiles import whole_tile
 
 # --- Backs of tiles: the colour of the tile's body with a faint pattern.
 for name, (light, body, dark) in {
@@ -323,3 +325,39 @@ beetle = group(
 for name, picture in {"leave": way_out, "standings": podium, "question": question_mark, "cogwheel": gears, "rule_book": book, "beetle": beetle}.items():
     add(name, 96, 96, picture, box="0 0 256 256")
 add("own_seat", 96, 96, outline(8, 8, 80, 80, 16, "#ffd777", 8, filter="blur2", opacity=0.9) + outline(9, 9, 78, 78, 15, "accent", 8) + outline(5, 5, 86, 86, 18, GOLD, 2.5), 34)
+
+# --- What a round has changed: a tag on the edge of a player's card.
+for name, body in {"gain_tag": "jade", "loss_tag": "accent"}.items():
+    add(
+        name,
+        96,
+        84,
+        box(8, 13, 80, 64, 14, "#000", filter="blur2", opacity=0.55)
+        + box(8, 8, 80, 64, 14, "gold")
+        + box(12, 12, 72, 56, 10, body)
+        + box(16, 15, 64, 20, 8, "#fff", opacity=0.16),
+        (30, 30, 34, 36),
+    )
+
+# --- Pictures for the explanation of the help at the table: a mat with tiles, each with what marks it during the game.
+define(
+    baizeLight=radial_gradient("#49a87e", (0.55, "#1f7458"), "#0f4a37", cx=0.4, cy=0.25, r=0.85),
+    orangeLight='<filter x="0" y="0" width="100%" height="100%"><feColorMatrix values="1 0 0 0 0  0 .36 0 0 0  0 0 .04 0 0  0 0 0 1 0"/></filter>',
+)
+
+
+def standing_tile(kind, x, y, scale, **more):
+    return at(x, y, box(14, 40, 232, 330, 26, "#000", opacity=0.45, filter="blur6") + group(whole_tile(kind), **more), scale)
+
+
+def ready_arrow(x, y, colour):
+    arrow = path("M28 50L8 22H19V6H37V22H48z", "gold", stroke="#2a1208", stroke_width=3, stroke_linejoin="round", filter="lift")
+    return at(x - 45, y, arrow, 1.6) + circle(x, y - 8, 17, colour, stroke="#1c0a05", stroke_width=3) + circle(x - 5, y - 13, 5, "#fff", opacity=0.55)
+
+
+for name, things in {
+    "Arrows": "".join(standing_tile(kind, x, 126, 0.44) for kind, x in ((4, 87), (31, 199), (14, 311))) + ready_arrow(140, 42, "#ff4033") + ready_arrow(364, 42, "#73bfff"),
+    "Advice": at(20, 34, lamp, 1.75) + "".join(standing_tile(kind, x, y, 0.44, **more) for kind, x, y, more in ((18, 252, 100, {}), (27, 364, 74, {"filter": "orangeLight"}))),
+    "Patterns": at(8, 36, scroll, 1.75) + "".join(standing_tile(31, x, 98, 0.34) for x in (228, 314, 400)),
+}.items():
+    Single(f"Table/Help{name}.png", 504, 300, box(2, 2, 500, 296, 20, "baizeLight") + things + outline(3, 3, 498, 294, 19, GOLD, 4) + outline(7, 7, 490, 286, 16, "#06231a", 3, opacity=0.5))

@@ -98,7 +98,7 @@ void PlayersPanel::animateScores(const Client &client) {
         TweenNumber::Begin(score.object(), 1, points)->delay = 1;
         Label &label = infoLabel(seat, "PlayerScoreChange");
         label.setText((change > 0 ? "+" : "") + std::to_string(change));
-        label.setColor(change > 0 ? namedColor("wonInk") : namedColor("redInk"));
+        label.object().child("Tag")->component<Sprite>()->setSpriteName(change > 0 ? "gain_tag" : "loss_tag");
         label.object().setActive(change != 0);
     }
     InfoPanel->object().setActive(true);

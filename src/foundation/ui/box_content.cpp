@@ -1,7 +1,7 @@
 #include "foundation/ui/box_content.h"
 
-#include "engine/platform/localisation.h"
 #include "engine/graphics/palette.h"
+#include "engine/platform/localisation.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/text_encoding.h"
 
@@ -74,7 +74,7 @@ const char *pictureFor(const std::string &title, const std::string &text) {
 // What a line of the text is shown as.
 struct Line {
     enum class Kind { Text,
-                      Gift,    // an amount, such as "500 coins": a large picture above the text
+                      Gift,     // an amount, such as "500 coins": a large picture above the text
                       Progress, // such as "Finish first: 1/2": a row
                       Code };   // such as "U6DV7CQY", which the player has to write down: large letters
     Kind kind = Kind::Text;
@@ -140,6 +140,14 @@ std::size_t headlineEnd(std::string_view text) {
     return text.size();
 }
 
+// Begins a new line after each Chinese or Japanese sentence. Otherwise, their lines would break in the middle of words.
+std::string withSentencesApart(std::string text) {
+    for (std::size_t end = headlineEnd(text); end < text.size(); end += 1 + headlineEnd(std::string_view(text).substr(end + 1)))
+        if (text[end] != ' ' && text[end] != '\n' && !std::string_view(text).substr(0, end).ends_with("："))
+            text.insert(end, "\n");
+    return text;
+}
+
 // Prints negative numbers in red. The hyphens of "4-5-6" and of a date are no signs.
 std::string withRedLosses(const std::string &text) {
     static const std::regex loss("(^|[^0-9A-Za-z-])(-[0-9]+)");
@@ -200,14 +208,16 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
         }
     }
     const bool isOnTray = !gifts.empty(), isPlain = !isOnTray && rows.empty() && code.empty(), hasTitle = !Title_text->text().empty();
-    if (isPlain) {
-        after = trimmed(before.substr(headlineEnd(before)));
-        before.resize(headlineEnd(before));
+    if (!isOnTray && code.empty()) {
+        const std::size_t end = headlineEnd(before);
+        after = trimmed(before.substr(end) + "\n" + after);
+        before.resize(end);
     }
     Lead->setText(isOnTray ? before : withRedLosses(before));
-    Note->setText(isOnTray ? after : withRedLosses(after));
+    Note->setText(isOnTray ? after : withRedLosses(withSentencesApart(after)));
     Code->setText(code);
     Lead->setColor(isOnTray ? namedColor("paleGold") : namedColor("ink"));
+    Lead->setEffect(isOnTray ? TextEffect::Shadow : TextEffect::None);
     Note->setColor(isOnTray ? namedColor("cream") : namedColor("ink"));
 
     // From top to bottom, the content is a text, gifts or rows or a code, and another text. The frame is as wide as it needs.
@@ -272,7 +282,7 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
         RowText[i]->setText(rows[i].text);
         RowCount[i]->setText(rows[i].count);
         Tick[i]->setSpriteName(rows[i].isDone ? "check" : "ring");
-        Tick[i]->setColor(rows[i].isDone ? namedColor("wonInk") : namedColor("fadedInk"));
+        Tick[i]->setColor(rows[i].isDone ? namedColor("wonInk") : Color(namedColor("fadedInk")).withAlpha(0.55f));
     }
     Note->object().setLocalPosition({x, y - middleHeight - kGap - noteSize.y / 2, 0});
 

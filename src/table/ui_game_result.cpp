@@ -31,7 +31,7 @@ Task UI_GameResult::Show() {
             ply_score_label[row]->setColor(points < 0 ? namedColor("redInk") : points > 0 ? namedColor("wonInk")
                                                                                           : namedColor("ink"));
             if (players[row].IsMe)
-                player_background->object().setLocalPosition({0, ply_name_label[row]->object().localPosition().y, 0});
+                highlight(row);
         }
     }
     co_await UI_Control::Show();
@@ -59,6 +59,12 @@ void UI_GameResult::testing() {
         ply_name_label[row]->setText(std::string("ABCDEFGHIJKLMNOP").substr(0, 15 - 2 * row));
         ply_score_label[row]->setText(std::to_string(random.range(0, 50000)));
     }
-    const Label &playerName = *ply_name_label[random.range(0, 4)];
-    player_background->object().setLocalPosition({0, playerName.object().localPosition().y, 0});
+    highlight(static_cast<std::size_t>(random.range(0, 4)));
+}
+
+// Puts the player's card over that of the row. The winner's is higher than the others.
+void UI_GameResult::highlight(std::size_t row) {
+    constexpr float kWinnerHeight = 160, kHeight = 116;
+    player_background->setHeight(row == 0 ? kWinnerHeight : kHeight);
+    player_background->object().setLocalPosition({0, ply_name_label[row]->object().localPosition().y, 0});
 }

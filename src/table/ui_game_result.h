@@ -24,5 +24,6 @@ public:
     void testing(); // fills in random names and scores
 
 private:
+    void highlight(std::size_t row);
     bool clicked = false;
 };

@@ -336,8 +336,9 @@ TEST(ServerCalls, TournamentsCheckTheFeeTheCodeAndTheNumberOfMatches) {
                         {F::NameTourment_PlaySingle, "3#1#" + lantern, ""}});
     EXPECT_EQ(ann.field(kCoins), "1500") << "another match without leaving the table should be free";
     finish(ann, "1", lantern, -20);
+    const std::string englishMessage = StringExtension::UTF8Encode("Welcome") + ".*";
     expectReplies(ann, {{F::GetNameTourment_Rank, lantern + "#0#1", "0;102[0-9]+;1;10001;41-6E-6E;120;-20;x;x;x;x;x;x;100;2;[0-9]+"},
-                        {F::GetNameTourment_EventSpecialMessage, cup + "#2", "57-65-65.*"},
+                        {F::GetNameTourment_EventSpecialMessage, cup + "#2", englishMessage.c_str()},
                         {F::GetNameTourment_EventSpecialMessage, lantern + "#2", ""}});
 
     EXPECT_EQ(bob.call(F::CheckNameTourment_EnterCode, lantern + "#LANTERN"), "");

@@ -466,10 +466,14 @@ TEST(ServerMatches, RepeatedCallsAreAppliedOnce) {
         server.restart();
         const std::string again = server.reply(text);
         const std::string expected = ann.field(repeated.field);
-        EXPECT_TRUE(again == reply || repeated.func == F::Login) << repeated.what << ": " << again;
+        if (repeated.func != F::Login) {
+            EXPECT_EQ(again, reply) << repeated.what;
+        }
         const std::string later = replyData(repeated.func, server.reply(text));
         EXPECT_EQ(later.starts_with("error") ? later : "", repeated.laterReply) << repeated.what;
-        EXPECT_TRUE(ann.field(repeated.field) == expected || repeated.func == F::Login) << repeated.what << " must not be applied twice";
+        if (repeated.func != F::Login) {
+            EXPECT_EQ(ann.field(repeated.field), expected) << repeated.what << " must not be applied twice";
+        }
     }
     EXPECT_EQ(ann.field(kTotalLogins), "2");
 }

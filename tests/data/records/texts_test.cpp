@@ -125,8 +125,11 @@ TEST_F(TemplateTest, MailWithoutATemplateShowsItsOwnText) {
 // The current time is 2026/01/01 08:10:00.
 TEST_F(TemplateTest, MailCountsWholeDaysUntilItExpires) {
     db_ply_mail mail;
-    for (const auto &[expiry, days] :
-         {std::pair("2026/01/02 20:10:00", 1), {"2025/12/30 20:10:00", -1}, {"2026/01/01 07:10:00", 0}, {"never", 0}, {"2026/01/11 08:10:00", 10}}) {
+    for (const auto &[expiry, days] : {std::pair("2026/01/02 20:10:00", 1),
+                                       {"2025/12/30 20:10:00", -1},
+                                       {"2026/01/01 07:10:00", 0},
+                                       {"never", 0},
+                                       {"2026/01/11 08:10:00", 10}}) {
         mail.ExpiryTime = expiry;
         EXPECT_EQ(mail.GetDate(), days) << expiry;
     }

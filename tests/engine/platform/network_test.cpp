@@ -106,7 +106,11 @@ TEST_F(NetworkTest, FetchesPagesSendsFormsAndReportsErrors) {
     EXPECT_EQ(received.find("X-Bad"), received.npos);
 
     EXPECT_EQ(fetch({.address = base + "/missing"}).status, 404);
-    const WebRequest failing[] = {{.address = base + "/missing"}, {.address = base + "/page", .limit = 9}, {.address = base + "/long", .limit = 50'000}, {.address = "file:///etc/hostname"}, {.address = base + "/silent", .timeout = 0.1}}; // each limit is shorter than the reply
+    const WebRequest failing[] = {{.address = base + "/missing"},
+                                  {.address = base + "/page", .limit = 9}, // each limit is shorter than the reply
+                                  {.address = base + "/long", .limit = 50'000},
+                                  {.address = "file:///etc/hostname"},
+                                  {.address = base + "/silent", .timeout = 0.1}};
     for (const WebRequest &failingRequest : failing)
         EXPECT_NE(fetch(failingRequest).error, "") << failingRequest.address;
 }

@@ -48,7 +48,7 @@ TEST_F(PreferencesTest, CipheredValuesCannotBeReadChangedOrMovedToAnotherKey) {
     EXPECT_EQ(ciphered.text("empty", "other"), "");
     EXPECT_EQ(files.contents["preferences.txt"].find("1m2m3m"), std::string::npos);
 
-    EXPECT_EQ(CipheredPreferences(store, "wrong password", "salt1").text("Deck", "?"), "?"); // returns the given default
+    EXPECT_EQ(CipheredPreferences(store, "Password", "salt1").text("Deck", "?"), "?"); // a wrong password, which differs only in a capital letter, leads to the default
     const std::string storedDeck = store.text("Deck");
     ciphered.set("Deck", std::string_view("1m2m3m"));
     EXPECT_NE(store.text("Deck"), storedDeck) << "equal values should be ciphered differently";

@@ -467,7 +467,14 @@ TEST(MessageBox, ShowsAmountsProgressAndCodesApartFromTheText) {
     driver.show("<scene><dialog name='box'/></scene>");
     struct {
         const char *text, *shownIn, *shownText;
-    } constexpr kCases[] = {{"You received:\n500 coins", "GiftText0", "500 coins"}, {"Missions:\n Finish first : 1/2", "RowCount0", "1/2"}, {"Your code:\nABCD2345", "Code", "ABCD2345"}, {"It ends on 2027/01/05", "Lead", "It ends on 2027/01/05"}, {"You get 500 coins", "Lead", "You get 500 coins"}, {"A pair wins. Draw a tile.", "Lead", "A pair wins."}, {"请看「發！」。摸一张牌。", "Note", "摸一张牌。"}, {"", "Title_text", "Title"}};
+    } constexpr kCases[] = {{"You received:\n500 coins", "GiftText0", "500 coins"},
+                            {"Missions:\n Finish first : 1/2", "RowCount0", "1/2"},
+                            {"Your code:\nABCD2345", "Code", "ABCD2345"},
+                            {"It ends on 2027/01/05", "Lead", "It ends on 2027/01/05"},
+                            {"You get 500 coins", "Lead", "You get 500 coins"},
+                            {"A pair wins. Draw a tile.", "Lead", "A pair wins."}, // the first sentence is in large letters, the rest below
+                            {"请看「發！」。摸一张牌。", "Note", "摸一张牌。"},
+                            {"", "Title_text", "Title"}};
     for (const auto &[text, shownIn, shownText] : kCases) {
         UI_MessageBox::Share->Show("Title", text, UIMessageBoxButtons::OK, nullptr, nullptr);
         driver.wait(1);

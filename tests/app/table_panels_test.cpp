@@ -119,7 +119,7 @@ TEST_F(TablePanelsTest, OnlyABuildForDevelopersCanShowTheOtherHands) {
     EXPECT_FALSE(Playing::share()->AIDebug);
 }
 
-// The winner has the fourth seat wind, North, and wins in the fifth round, South 2. When the panel opens, the table can already be in the
+// The winner has the fourth seat wind, North, and wins in round 5, South 2 (rounds are counted from 0). When the panel opens, the table can already be in the
 // next round. The hand is worth 5 fan. In CANTON, these are 24 points from each of the three others, or 48 from the one who discarded the
 // winning tile.
 TEST_F(TablePanelsTest, AWinShowsItsOwnRoundAndTheTotalScore) {

@@ -131,7 +131,7 @@ TEST(Table, AutoPlayTakesAFlowerWin) {
     EXPECT_EQ(scripted.link.lastMessage, messageText(networkHeader::SELF_ACTION, ACTION::AGARI, kWinOnOwnFlower, client.turnNumber));
 }
 
-// A player who abandons a match ends it with -5,000 points, or with the current points if these are lower.
+// In Korvane, a player who abandons a match ends it with -5,000 points, or with the current points if these are lower.
 TEST(Table, AnAbandonedMatchStopsAndTheNextOneStartsFromTheBeginning) {
     const TemporaryStorage storage;
     LaunchOptions launch = launchOptionsFor(MJ_TYPE::Korvane, storage.path());

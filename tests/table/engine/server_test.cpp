@@ -73,7 +73,7 @@ TEST_F(ServerTest, AcceptsOnlyClaimsThatTheHandAllows) {
 }
 
 // Seat 2 discards a 9s, and all other seats could win with it. Usually, only the next one in turn does. In Korvane, thirteen orphans (one of each
-// terminal and honour) come first. In CANTON, all three win.
+// terminal and honour) come first. In CANTON, as in TAIWAN and JAPAN, all three win.
 TEST_F(ServerTest, ChoosesTheWinnersByTheVariantsRules) {
     constexpr const char *kStraight = "123456789m78s11z", *kAnother = "123456789m78s22z", *kOrphans = "19m19p11s1234567z";
     const struct {

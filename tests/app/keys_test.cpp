@@ -379,7 +379,7 @@ TEST(TableKeys, SingleEnterDiscardsTheSelectedTile) {
         return std::exchange(scripted.link.lastMessage, "");
     };
     const auto discardMessage = [&scripted](int index) { return messageText(networkHeader::DISCARD, index, scripted.client.turnNumber); };
-    constexpr int kDrawnTile = 13; // the index of the last tile in the hand, which is selected at the start of a turn
+    constexpr int kDrawnTile = 13;               // the index of the last tile in the hand, which is selected at the start of a turn
     for (const double pause : {0.5, 0.6, 3.0}) { // since the last press
         scripted.wait(pause);
         scripted.startTurn();

@@ -34,7 +34,7 @@ TEST_F(MatchEndTest, ExperienceAndScoresAreTheSameAfterTheNextLogin) {
     EXPECT_FALSE(PlayerData::Share->ScoreIsNull(GameMode::Single, MJ_TYPE::Korvane)) << "only the server calculates the best total, so the scores have to be fetched again";
     const auto statistics = readStatistics(), scores = readSeasonScores();
     const int balance = coins();
-    EXPECT_EQ(statistics[0], "3"); // matches
+    EXPECT_EQ(statistics[0], "3");                                                          // matches
     EXPECT_EQ(scores[0], (lastScore[0] == '-' || lastScore == "0" ? "" : "+") + lastScore); // positive scores have a plus sign
     EXPECT_EQ(scores[1], "-") << "only one of the matches belongs to the season";
 

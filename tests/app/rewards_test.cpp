@@ -347,7 +347,7 @@ TEST_F(RewardsTest, ShopIsUpToDateInItsFirstFrame) {
     ASSERT_TRUE(waitFor([] { return findVisible("OwnCoins"); }));
     EXPECT_EQ(findVisible("OwnCoins")->component<Label>()->text(), std::to_string(balance()[kCoins]));
     EXPECT_EQ(findVisible("Button_ItemDragon")->component<Button>()->target->spriteName(), "tab_on");
-    tap("Button_Dragon"); // collects the free coins
+    tap("Button_Dragon");        // collects the free coins
     answer<UI_MessageBox>(true); // the offer
     answer<UI_MessageBox>(true); // the message that they have been received
     openWindow(menu().UI_SingleOnlineGame);

@@ -56,7 +56,7 @@ TEST_F(StageTest, ARayHitsTheNearestObjectOnItsLayers) {
     SceneObject &far = put("far", 5, 0), &near = put("near", 0, 0), &other = put("other", -5, 3);
     const Vec3 middle = camera.worldToScreen({0, 0, 0});
     EXPECT_NEAR(glm::distance(middle, Vec3(1920 * 0.75f, 540, 10)), 0, 0.01f); // in pixels, and the distance from the camera
-    const double pixel = 2 * 10 * std::tan(glm::radians(20.0f)) / 1080; // its size at a distance of 10; the field of view is 40 degrees high
+    const double pixel = 2 * 10 * std::tan(glm::radians(20.0f)) / 1080;        // its size at a distance of 10; the field of view is 40 degrees high
     EXPECT_NEAR(glm::distance(camera.screenToWorld(middle + Vec3(100, 50, 0)), camera.screenToWorld(middle)), pixel * std::hypot(100, 50), 0.01f);
     constexpr std::uint32_t kLayer0 = 1, kLayer3 = 1 << 3, kAllLayers = ~0u;
     const auto hit = [&](std::uint32_t layers) { return StageSystem::hit(camera.ray(Vec2(middle)), layers).object; };

@@ -130,7 +130,7 @@ TEST(HandRankings, TheServerCalculatesTheValueItself) {
     InProcessServer server;
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
     BattleDataInfo match = createWonMatch(k11FanHand.tiles, bob.id);
-    match.fanRecord = {1540}; // instead of 11
+    match.fanRecord = {1540};   // instead of 11
     match.patternRecord = {48}; // instead of 22
     match.current_patternRecord = 1;
     const std::string exaggerated = BattleData::encode(match);

@@ -208,7 +208,7 @@ TEST(LastRoundOfAWind, IsSettledOnceInAPlayback) {
         deck.shuffle(seed);
         const auto match = createMatch(MJ_TYPE::Korvane);
         match->lastGame.ordering = deck.exportByte();
-        match->lastGame.numRound = 3; // counted from 0, so this is the last of the wind's four rounds
+        match->lastGame.numRound = 3;           // counted from 0, so this is the last of the wind's four rounds
         match->lastGame.playerAgari.fill(true); // all seats may win, which a handicap can forbid to computer players
         TableContext clientContext, playbackClientContext;
         InterruptedContext context(seed, kNoInterruption), playbackContext(seed, kNoInterruption);

@@ -92,8 +92,8 @@ private:
     std::unique_ptr<Game> game_;
 };
 
-// The player pays for the replay by watching an advertisement, if there is one. The parameter says how the player answers the offer, how each
-// advertisement ends, and how many replays are saved in the end. finishBigWin() fails if the table does not continue.
+// The player pays for the replay by watching an ad, if there is one. The parameter says how the player answers the offer, how each
+// ad ends, and how many replays are saved in the end. finishBigWin() fails if the table does not continue.
 TEST_P(ReplayOfferTest, SavesAPaidReplayAndAlwaysContinues) {
     const ReplayOfferCase &offer = GetParam();
     RecordedAds ads(offer.ads);

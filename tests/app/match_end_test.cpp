@@ -382,13 +382,13 @@ TEST_F(MatchEndTest, ScoreSheetShowsTheRoundAndTheBestTotalIncludingTheLastMatch
         return window.round_labels[0]->text() + ": " + window.high_total_label->text();
     };
     // A total consists of the latest eight scores, and a tournament also has totals of fewer. In Zung Jung, it consists of 16 scores in four
-    // groups, each of which counts as the square root of its sum: 4 * sqrt(4 * 4) = 16.
+    // blocks, each of which counts as the square root of its sum: 4 * sqrt(4 * 4) = 16.
     const struct {
         bool isTournament;
         MJ_TYPE variant;
         int scoreCount, lastScore;
         int matchCount, bestTotal; // as the server last sent them
-        const char *expected;      // the number of the first match or group in the window, and the best total
+        const char *expected;      // the number of the first match or block in the window, and the best total
     } kCases[] = {
         {true, MJ_TYPE::Korvane, 2, -3, 1, 4, "1: +1"},
         {true, MJ_TYPE::Korvane, 8, -3, 7, 28, "1: +25"},

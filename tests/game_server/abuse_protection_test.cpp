@@ -118,7 +118,7 @@ struct BusyClock : ManualClock {
     mutable std::int64_t readings = 0;
 };
 
-// Different addresses take turns, so Ann's request is answered second, although it arrives last. The reply is the number of the bug report.
+// Different addresses take turns, so Ann's request is answered second, although it arrives last. The reply is the number of the report.
 TEST(AbuseProtection, ManyClientsOfOneAddressDoNotDelayOthers) {
     constexpr int kClients = 100;
     InProcessServer server;

@@ -241,7 +241,7 @@ TEST(ServerCalls, TheShopChecksQuotasAndConditionsItself) {
                         {F::BuyShopItem, "103#0", ""},
                         {F::GetShopItemQuotaList, "", "103,1;104,0.*"},
                         {F::BuyShopItem, "103#0", "error 838\\$2"}}); // the quota is used up
-    EXPECT_EQ(ann.field(kCoins) + "," + ann.field(kMoveAdvice) + "," + ann.field(kFreeGold), "1500,80,5") << "coins, tips and gold";
+    EXPECT_EQ(ann.field(kCoins) + "," + ann.field(kMoveAdvice) + "," + ann.field(kFreeGold), "1500,80,5") << "coins, advice items and gold";
 
     InProcessClient bob(server, "Bob");
     bob.call(F::GetExtraShopItemTable);
@@ -269,7 +269,7 @@ TEST(ServerCalls, FreeCoinsCanBeCollectedEveryTwoHours) {
                         {F::ClaimDailyFreeCoin, "", kTooEarly}});
 }
 
-// SendMailToSelf gets title#content#reward#days; the reward "3,1" is one tip. ReadMails and DeleteMails return how many of the listed mails exist.
+// SendMailToSelf gets title#content#reward#days; the reward "3,1" is one advice item. ReadMails and DeleteMails return how many of the listed mails exist.
 TEST(ServerCalls, MailsCanBeReadCollectedAndDeleted) {
     InProcessServer server(kWithDeveloperCalls);
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
@@ -283,7 +283,7 @@ TEST(ServerCalls, MailsCanBeReadCollectedAndDeleted) {
                         {F::ReceiveGift_SingleMail, "99", ""}});
     EXPECT_EQ(bob.call(F::ReceiveGift_SingleMail, "3"), "");
     EXPECT_EQ(bob.call(F::DeleteAllMails, "3"), "0") << "the mail belongs to another player";
-    EXPECT_EQ(ann.field(kMoveAdvice), "53") << "50 tips at first, and those of the first two mails";
+    EXPECT_EQ(ann.field(kMoveAdvice), "53") << "50 advice items at first, and those of the first two mails";
     for (int i = 0; i < 110; ++i)
         bob.call(F::SendMailToSelf, "Test#Hello#3," + std::to_string(i + 1) + "#60");
     EXPECT_EQ(std::ranges::count(bob.call(F::GetMailList), '#') + 1, 110) << "only mails without a reward should be deleted when there are more than 100";

@@ -15,7 +15,7 @@ const std::string kKorvane = modeAndVariant(MJ_TYPE::Korvane);
 // Returns a db_ply_record as text, which begins with player;mode;variant;level;experience.
 std::string fetchStatistics(InProcessClient &client, MJ_TYPE variant) { return client.call(F::GetRecord, modeAndVariant(variant)); }
 
-// The result: 1st place with 250 points, one self-drawn and two other wins, one loss, three tips used; the fan of each win; all scoring patterns.
+// The result: 1st place with 250 points, one self-drawn and two other wins, one loss, three advice items used; the fan of each win; all scoring patterns.
 TEST(ServerMatches, AppliesTheResultOfAnAnnouncedMatchOnce) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
@@ -29,7 +29,7 @@ TEST(ServerMatches, AppliesTheResultOfAnAnnouncedMatchOnce) {
     EXPECT_EQ(ann.call(F::PlayFinish_Single, wonMatch), "");
     EXPECT_EQ(ann.call(F::PlayFinish_Single, wonMatch), "") << "the client repeats the call when the reply was lost";
     EXPECT_EQ(ann.field(kCoins), "2050") << "the reward is 50 coins";
-    EXPECT_EQ(ann.field(kMoveAdvice), "47") << "three of 50 tips were used";
+    EXPECT_EQ(ann.field(kMoveAdvice), "47") << "three of 50 advice items were used";
     EXPECT_EQ(ann.currentMatch(), kNoMatch);
     EXPECT_EQ(fetchStatistics(ann, MJ_TYPE::CANTON), ann.id + ";0;1;2;100;"        // mode, variant, level, and experience, of which level 2 needs 100 points
                                                               "1;1;4;1;2;1;"       // matches, free matches, rounds; self-drawn wins, other wins, losses
@@ -40,7 +40,7 @@ TEST(ServerMatches, AppliesTheResultOfAnAnnouncedMatchOnce) {
     EXPECT_EQ(ann.field(kCoins), "2050") << "after other calls, the same result counts as another match, which was not announced";
 }
 
-// Leaving a match counts as fourth place. After the first match, a mail brings 500 coins and 10 tips.
+// Leaving a match counts as fourth place. After the first match, a mail brings 500 coins and 10 advice items.
 TEST(ServerMatches, AnAbandonedMatchEndsWhateverVariantItsResultNames) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
@@ -377,7 +377,7 @@ TEST(ServerMatches, LosingCostsExperience) {
 TEST(ServerMatches, RejectsImpossibleResults) {
     InProcessServer server;
     InProcessClient eve(server, "Eve");
-    // mode,type,variant,event; place,points,self-drawn wins,other wins,losses,two kinds of tips used; fan of each win; patterns. Results without a
+    // mode,type,variant,event; place,points,self-drawn wins,other wins,losses,two kinds of advice items used; fan of each win; patterns. Results without a
     // comment have more points than their wins can bring.
     for (const char *forged : {
              "0,0,0,-1;1,2000000000,1,0,0,0,0;32;35",

@@ -60,7 +60,7 @@ TEST_F(ConfigurationTest, ServersAddressMustBeCompleteAndValid) {
 }
 
 // A complete record has 47 fields. Each contains its own number here, so "SetBannerID 26 25" means that this function got the fields 26 and 25. There are two
-// systems of advertisements, Origin and New. SetInterstitialID() and SetRewardID() also get the fields for the first one.
+// ad systems, Origin and New. SetInterstitialID() and SetRewardID() also get the fields for the first one.
 TEST_F(ConfigurationTest, OnlyACompleteRecordConfiguresTheExternalServices) {
     Services services;
     EXPECT_EQ(Config_Game::Parse(fieldsNumbered1To(46, ","))->NewAdsDate, "") << "the field 47 is missing";

@@ -28,7 +28,7 @@ TEST_F(ProfileTest, EachCurrencyHasItsOwnBalance) {
     std::vector<int> amounts;
     for (int type = 0; type <= 10; ++type)
         amounts.push_back(profile.GetAmount(static_cast<CurrencyType>(type)));
-    EXPECT_THAT(amounts, ElementsAre(0, 0, 7, 30, 40, 50, 60, 70, 80, 0, 0)) << "3 + 4 gold (type 2), which AddAmount ignores; 3 to 8 are coins and tips";
+    EXPECT_THAT(amounts, ElementsAre(0, 0, 7, 30, 40, 50, 60, 70, 80, 0, 0)) << "3 + 4 gold (type 2), which AddAmount ignores; 3 to 8 are coins and advice items";
     profile.UseAmount(CurrencyType::Coin, 32);
     EXPECT_EQ(profile.Coin, -2) << "UseAmount() does not check the balance";
 }

@@ -137,7 +137,7 @@ TEST_F(TemplateTest, MailCountsWholeDaysUntilItExpires) {
 
 class AttachmentTest : public RecordsTest {};
 
-// A reward is type,amount. The types are 1 for gold, 2 for coins, 3 and 4 for two kinds of tips, of which only the first is shown with its amount, and 8 for
+// A reward is type,amount. The types are 1 for gold, 2 for coins, 3 and 4 for two kinds of advice items, of which only the first is shown with its amount, and 8 for
 // experience, which can also name the mode and the variant. Texts in <> are keys of translated texts.
 TEST_F(AttachmentTest, RewardsHaveNamesAndAmounts) {
     struct Case { const char *text, *name, *unit, *sprite; };
@@ -152,7 +152,7 @@ TEST_F(AttachmentTest, RewardsHaveNamesAndAmounts) {
     }
     EXPECT_EQ(Attachment::ToNetString(Attachment::ParseList("1,100@2@8,50,0,2@")), "1,100@8,50,0,2") << "the reward without an amount should be skipped";
     EXPECT_TRUE(Attachment::ParseList("").empty());
-    EXPECT_TRUE(Attachment::Parse("3,1")->CompareWithCurrencyType(CurrencyType::Advice01)); // the first kind of tips
+    EXPECT_TRUE(Attachment::Parse("3,1")->CompareWithCurrencyType(CurrencyType::Advice01)); // the first kind of advice items
     EXPECT_FALSE(Attachment::Parse("3,1")->CompareWithCurrencyType(CurrencyType::Coin));
 }
 

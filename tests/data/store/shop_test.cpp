@@ -28,8 +28,8 @@ protected:
     const std::string before = "2026/01/01 08:00:00", now = "2026/01/01 08:10:00", later = "2026/01/01 09:00:00";
 };
 
-// What players buy with gold has the type 1. Among this, coins have the classification 2, and tips 3. The game itself contains the coins 13 to 15 and the tips
-// 16 to 18. line() returns another item as the server sends it, with the type 2 unless given.
+// What players buy with gold has the type 1. Among this, coins have the classification 2, and advice items 3. The game itself contains the coins 13 to 15
+// and the advice items 16 to 18. line() returns another item as the server sends it, with the type 2 unless given.
 TEST_F(ShopTest, SortsItemsByOrderingThenById) {
     ShopItemTable::ExtraShopItemList =
         ShopItem::ParseList(line({.id = 12, .type = 1, .classification = 2}) + "#" +
@@ -119,7 +119,7 @@ TEST_F(ShopTest, ChecksASingleCondition) {
         EXPECT_FALSE(judge(fails)) << fails;
 }
 
-// What the shop sells are currencies, too: two kinds of tips (Advice01 and Advice02), days of VIP membership, or a game without ads. Advice03 is not for sale,
+// What the shop sells are currencies, too: two kinds of advice items (Advice01 and Advice02), days of VIP membership, or a game without ads. Advice03 is not for sale,
 // and has no name or picture. Texts in <> are keys of translated texts.
 TEST_F(ShopTest, NamesAndPicturesOfCurrencies) {
     struct Case { CurrencyType type; const char *sprite, *brief, *full; };

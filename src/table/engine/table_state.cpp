@@ -280,8 +280,11 @@ void TableState::applyClaim(ACTION action) {
         if (done)
             subtractFromUnseen(claimer, kind, 3);
         break;
-    default:
-        break;
+    case ACTION::UNKNOWN:
+    case ACTION::CANCEL:
+    case ACTION::REACH:
+    case ACTION::AGARI:
+        break; // makes no meld
     }
     if (done)
         claimer.updateWinningWaits();

@@ -17,7 +17,7 @@ SCENE_FIELDS(UI_Mail_Content_Panel, Button_Delete)
 
 namespace {
 
-constexpr float kMiddleOfLetter = 60; // the height at which a single line of rewards is shown
+constexpr float kMiddleOfLetter = 25, kPictureAboveMiddle = 35; // the amounts are below the pictures of the rewards
 constexpr int kUrgentDays = 9; // a remaining time of so many days or less is shown in red
 
 bool countWasWrong() {
@@ -189,9 +189,11 @@ void UI_Mail_Content_Panel::SetUp(UI_Mail &list, std::shared_ptr<db_ply_mail> ne
     Content_label->setText(mail->ContentFinal);
     Letter->setDragAmount(Vec2(0));
     showRewards(rewards, mail->L_attachment);
-    // Centres the lines of rewards beside the letter.
+    // Centres the lines of rewards beside the letter. Three lines have to be smaller.
     const int lineCount = (static_cast<int>(mail->L_attachment.size()) + Gifts->perLine - 1) / Gifts->perLine;
-    Gifts->object().setLocalPosition({Gifts->object().localPosition().x, kMiddleOfLetter + Gifts->cell.y * static_cast<float>(lineCount - 1) / 2, 0});
+    const float scale = lineCount > 2 ? 0.83f : 1, firstLine = kPictureAboveMiddle + Gifts->cell.y * static_cast<float>(lineCount - 1) / 2;
+    Gifts->object().setLocalScale(Vec3(scale));
+    Gifts->object().setLocalPosition({Gifts->object().localPosition().x, kMiddleOfLetter + firstLine * scale, 0});
     Refeash(); // enables the button for receiving the rewards, if there are any left
 }
 

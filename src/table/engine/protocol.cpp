@@ -31,9 +31,19 @@ std::string messageText(networkHeader kind, std::string_view body) {
 
 // Parses the answer of a seat that could claim a tile: a digit for the action, and a number that says how. Anything else is a pass.
 ClaimAnswer ClaimAnswer::parse(std::string_view text) {
-    if (text.empty() || text[0] < '1' || text[0] > '6')
-        return {ACTION::CANCEL, 0};
-    return {static_cast<ACTION>(text[0] - '0'), StringExtension::ToInt32(text.substr(1), 0)};
+    const auto action = text.empty() ? ACTION::UNKNOWN : static_cast<ACTION>(text[0] - '0');
+    switch (action) {
+    case ACTION::CANCEL:
+    case ACTION::CHI:
+    case ACTION::PON:
+    case ACTION::KAN:
+    case ACTION::REACH:
+    case ACTION::AGARI:
+        return {action, StringExtension::ToInt32(text.substr(1), 0)};
+    case ACTION::UNKNOWN:
+        break;
+    }
+    return {ACTION::CANCEL, 0}; // also for a character that stands for no action
 }
 
 std::string ClaimAnswer::text() const {

@@ -12,7 +12,7 @@
 #include <algorithm>
 
 SCENE_FIELDS(RankingRow, Medal, LongMedal, Laurel, Hand, Watch, Mark, Place, LongPlace, Text, Detail, Figure)
-SCENE_FIELDS(RankingList, OwnRow, Picture, Portrait, NameHeading, Heading, EmptyMessage, Hint)
+SCENE_FIELDS(RankingList, OwnRow, PictureGlow, Picture, Portrait, NameHeading, Heading, EmptyMessage, Hint)
 
 namespace {
 
@@ -162,7 +162,9 @@ void RankingList::redraw() {
     Heading->setKey(ranking_.valueKey);
     for (const Ref<Label> &heading : {NameHeading, Heading})
         heading->object().setActive(!DataList.empty());
-    EmptyMessage->setActive(DataList.empty() && ranking_.pendingCalls.empty());
+    const bool isVacant = DataList.empty() && ranking_.pendingCalls.empty();
+    EmptyMessage->setActive(isVacant);
+    PictureGlow->setActive(!isVacant);
     Hint->setActive(!DataList.empty() && std::any_cast<const std::shared_ptr<RankingEntry> &>(DataList.front())->isHand);
     UI_ListPanel::Refresh();
     linkFocusRows();

@@ -32,6 +32,7 @@ public:
     Ref<RankingRow> OwnRow;
     Ref<Sprite> Picture, Portrait;       // Portrait is that of the player, on OwnRow
     Ref<Label> NameHeading, Heading;     // the words above the names and the values
+    Ref<SceneObject> PictureGlow;        // with Picture on it
     Ref<SceneObject> EmptyMessage, Hint; // the hint, that replays can be watched, takes the place of OwnRow in rankings of hands
 
     void show(Ranking ranking);

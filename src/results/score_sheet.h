@@ -5,7 +5,7 @@
 
 #include "data/records/score_records.h"
 #include "engine/widgets/label.h"
-#include "engine/widgets/panel.h"
+#include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_control.h"
 
 // When a number has a plus sign.
@@ -53,7 +53,7 @@ public:
     std::array<Ref<Label>, 4> round_labels, current_point_labels, _4_round_point_labels, _4_round_point_total_labels;
     std::array<Ref<Label>, 16> point_labels;
     Ref<Label> total_label, high_total_label;
-    std::array<Ref<Panel>, 4> blocks; // the rows of the blocks
+    std::array<Ref<Sprite>, 4> blocks; // the cards of the blocks
 
 protected:
     void write(const SeasonScores &scores, const ScoreFormat &format);

@@ -42,12 +42,16 @@ for name, face, rim, more in (
     add(name, 96, 96, row(face, rim) + more, (34, 34, 14, 14))
     add(name + "_focus", 96, 96, row("rowLit" if face == "rowCard" else face, "#e0762c", 5) + more, (34, 34, 14, 14))
 add("sheet_row_pressed", 96, 96, row("#f0dcae", "#b98f4f", 2.5), (34, 34, 14, 14))
+# The hollow in the paper for a tile that is not there yet.
+define(hollow=gradient("#e2d0a8", (0.12, "#efe2c4"), "#f6ecd4"))
+hollow = box(0, 1, 64, 63, 18, "#fff", opacity=0.8) + box(0, 0, 64, 62, 18, "hollow") + outline(0.7, 0.7, 62.6, 60.6, 17, "#c9b07c", 1.3, opacity=0.7)
+add("hollow", 64, 64, hollow, (22, 22, 22, 22))
 add("own_mark", 16, 96, path("M0 12Q0 0 12 0V96Q0 96 0 84z", "accent"), (0, 0, 16, 16))
 
 
 # --- Laurels around the medals of the first three places.
-def laurel(metal, edge):
-    """Two branches around a medal whose centre is at 80, 60."""
+def laurel(metal, edge, sides=(1, -1)):
+    """Branches on the right and left of a medal whose centre is at 80, 60."""
 
     def leaf(angle, side, length, tilt):
         x, y = 80 + side * 50 * sin(radians(angle)), 60 - 50 * cos(radians(angle))
@@ -55,13 +59,15 @@ def laurel(metal, edge):
         return at(x, y, shape, turn=side * (angle - 90 + tilt))
 
     branches = "".join(
-        leaf(angle, side, 25, tilt) for side in (1, -1) for angle in (158, 136, 114, 92, 70, 50) for tilt in (34, -16)
+        leaf(angle, side, 25, tilt) for side in sides for angle in (158, 136, 114, 92, 70, 50) for tilt in (34, -16)
     )
     return group(branches, filter="soft")
 
 
 for place, (metal, edge) in enumerate((("gold", "#8a6428"), ("silver", "#6b7482"), ("bronze", "#6e421f")), 1):
     add(f"laurel{place}", 160, 120, laurel(metal, edge))
+branch = at(-8, 2, laurel("gold", "#8a6428", (-1,)), 1.7)
+add("laurels", 280, 216, branch + at(280, 0, branch, flip=(-1, 1)), (138, 138, 106, 106))  # around a large figure
 
 
 # --- The strip with the player's own result below a ranking.
@@ -145,8 +151,16 @@ crown_picture = (
     + "".join(ellipse(x, y, 16, 13, "#6d430f") + ellipse(x, y - 1, 13, 10, gem) for x, y, gem in ((176, 312, "enamel"), (304, 312, "enamel"), (130, 298, "ruby"), (350, 298, "ruby")))
     + sparkles((118, 226, 16), (262, 150, 24), (352, 284, 14))
 )
+
+
+def shaded_tile(kind, scale):
+    """A tile with its shadow, with the centre of the tile at 0, 0."""
+    shadow = box(6, 44, 244, 336, 30, "#2a1503", filter="blur14", opacity=0.6)
+    return at(-120 * scale, -174 * scale, shadow + whole_tile(kind) + outline(1, 1, 238, 346, 26, "#c9b07a", 2.5), scale)
+
+
 hand_picture = "".join(
-    at(240 + x, y, at(-77, -112, box(6, 44, 244, 336, 30, "#2a1503", filter="blur14", opacity=0.6) + whole_tile(kind) + outline(1, 1, 238, 346, 26, "#c9b07a", 2.5), 0.64), turn=turn)
+    at(240 + x, y, shaded_tile(kind, 0.64), turn=turn)
     for x, y, turn, kind in ((-118, 262, -16, 33), (118, 262, 16, 32), (0, 232, 0, 31))
 ) + sparkles((60, 120, 20), (306, 96, 26), (430, 190, 18))
 medal_picture = (
@@ -169,10 +183,12 @@ medal_picture = (
 for name, body in {"cup": cup, "crown": crown_picture, "hand": hand_picture, "medal": medal_picture}.items():
     awards.add(name, 480, 480, body)
 add("best_total", 144, 144, crown_picture, box="0 40 480 480")
-awards.add("team_cups", 320, 320, at(48, -34, cup, 0.8) + at(-14, 216, cup, 0.54) + at(235, 216, cup, 0.54), box="0 0 480 480")
+# The cup of a team, with a tile for each of its four players.
+winds = "".join(at(x, y, shaded_tile(kind, 0.44), turn=turn) for kind, x, y, turn in ((27, 68, 362, -7), (30, 412, 362, 7), (28, 182, 374, -2), (29, 298, 374, 2)))
+awards.add("team_cups", 320, 320, at(30, -14, cup, 0.875) + winds, box="0 0 480 480")
 
 
-# --- The steps for the winners, shown while a ranking is empty.
+# --- The steps for the winners, on which the crown waits: for empty rankings and short lists of tournaments.
 def step(x, y, width, place, face, metal, edge):
     """A block of lacquer in the colour of a medal, whose upper edge is at y, with the number of the place in a laurel."""
     middle, height = x + width / 2, 340 - y
@@ -191,6 +207,6 @@ podium = (
     + step(44, 176, 212, 2, "rowSilver", "silver", "#6b7482")
     + step(464, 206, 212, 3, "rowBronze", "bronze", "#6e421f")
     + step(250, 126, 220, 1, "rowGold", "gold", "#8a6428")
-    + sparkles((360, 52, 34), (300, 84, 16), (430, 78, 20))
+    + at(264, -74, crown_picture, 0.4)
 )
-awards.add("podium", 720, 360, podium)
+awards.add("podium", 720, 440, podium, box="0 -70 720 440")

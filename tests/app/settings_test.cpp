@@ -26,12 +26,13 @@ protected:
         device == InputDevice::Keys ? pressWithKeys(option.button) : tap(option.button);
         expectChosen(option);
     }
-    // Moves the focus down to the row that contains the button, then along this row.
+    // Moves the focus down or up to the row that contains the button, then along this row.
     void pressWithKeys(std::string_view button) {
         const auto focusedName = [] { return topWindow()->focus().current()->name(); };
         const auto isInCurrentRow = [&] { return std::ranges::any_of(*topWindow()->focus().currentRow(), [&](const auto &object) { return object->name() == button; }); };
-        for (int presses = 0; presses < 12 && !isInCurrentRow(); ++presses)
-            driver->key(KeyCode::DownArrow);
+        for (const KeyCode direction : {KeyCode::DownArrow, KeyCode::UpArrow})
+            for (int presses = 0; presses < 12 && !isInCurrentRow(); ++presses)
+                driver->key(direction);
         for (int presses = 0; presses < 12 && focusedName() != button; ++presses)
             driver->key(KeyCode::RightArrow);
         ASSERT_EQ(focusedName(), button) << "the arrow keys do not lead to the button";

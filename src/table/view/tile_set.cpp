@@ -127,7 +127,14 @@ void TileSet::setTileColor(int x, Color color) {
     tile.color = color;
     // The colours of tiles are relative to a normal brightness of 180. The renderer expects 255 for that.
     constexpr float kFactor = 255.0f / 180;
-    tile.mesh->setColor({std::min(color.r * kFactor, 1.0f), std::min(color.g * kFactor, 1.0f), std::min(color.b * kFactor, 1.0f), color.a});
+    const Color light{std::min(color.r * kFactor, 1.0f), std::min(color.g * kFactor, 1.0f), std::min(color.b * kFactor, 1.0f), color.a};
+    tile.mesh->setColor(light);
+    // A tint is strong on the edges, like a frame, and weak on the face, so that its picture keeps its colours.
+    const bool isTinted = color.r > color.g;
+    if (isTinted) {
+        tile.mesh->colors[0] = mix(Color::white(), light, 0.45f);
+        tile.mesh->colors[1] = color;
+    }
 }
 
 void TileSet::setLayer(int x, int layer) const {

@@ -1,6 +1,6 @@
 """Sprites for texts, choices and the shop: paper, ivory tiles, the red plaque for titles, price tags, ribbons and letters."""
 from .drawing import define
-from .kit import add, frame_line, ui
+from .kit import add, frame_line, round_button
 from .style import *
 
 FOLD, RULE = "#b98f4f", "#c9a668"  # the edges of paper, and the gold lines on it
@@ -85,6 +85,15 @@ corner_plate = (
     + line("M90 23Q80 25 72 18M23 90Q25 80 18 72M58 26Q46 26 40 26Q26 26 26 40Q26 46 26 58", "#6b4415", 2, opacity=0.7)
     + "".join(circle(x + 0.8, y + 1, 4.2, "#3a2008", opacity=0.7) + circle(x, y, 3.8, "#fbe6ad") for x, y in ((86, 15), (15, 86), (17, 17)))
 )
+# The back button stands in a brass rosette, which covers the plate of its corner.
+rosette = (
+    circle(76, 80, 70, "#000", filter="blur3", opacity=0.6)
+    + "".join(at(76, 76, circle(0, -58, 14, "brass", stroke="#3a2008", stroke_width=1.5), turn=a) for a in range(0, 360, 30))
+    + circle(76, 76, 64, "brass", stroke="#3a2008", stroke_width=1.5)
+    + circle_outline(76, 76, 60, "#fff8dc", 2, opacity=0.7)
+)
+for state, *look in (("", "lacquerRaised", "gold"), ("_focus", "lacquerBright", "#fff0bd", "#ffd777"), ("_pressed", "lacquerDown", "#b58a45"), ("_off", "grey", "#7d7368")):
+    add("rosette" + state, 152, 152, rosette + at(20, 20, round_button(*look)))
 add(
     "frame",
     264,

@@ -1,6 +1,7 @@
-"""Pictures of what players choose in the settings: tile faces, tile backs and tablecloths."""
+"""Pictures of what players choose in the settings: tile faces, tile backs, tablecloths and fingers."""
 from .drawing import Atlas, define
 from .kit import frame_line
+from .people import FINGERS
 from .style import *
 from .tiles import H, STYLES, W, whole_tile
 
@@ -51,3 +52,7 @@ for name, fill in (("Default", "felt0"), ("Special", "felt1")):
         + group(wall, filter="lift")
         + at(112, 100, contact + whole_tile(31), 0.235),
     )
+
+# --- The upper part of each finger.
+for name, body in FINGERS.items():
+    samples.add(name, 244, 284, body, box="-26 -8 207 241")

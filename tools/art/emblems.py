@@ -245,13 +245,6 @@ add(
     path("M36 6Q62 40 58 50A23 22 0 0 1 14 50Q10 40 36 6z", "#3d9bd0", stroke="#e9f6ff", stroke_width=3, filter="lift")
     + line("M24 46Q24 58 36 60", "#fff", 5, opacity=0.8),
 )
-add(
-    "turn_light",
-    224,
-    96,
-    path("M8 88L64 24Q112 2 160 24L216 88Q112 52 8 88z", "#ffd27a", filter="blur6", opacity=0.8)
-    + path("M24 80L70 30Q112 12 154 30L200 80Q112 46 24 80z", "#fff1c4"),
-)
 
 # --- The collection's frames and rarities.
 for i, metal in enumerate(["iron", "bronze", "silver", "gold", "jade"]):
@@ -311,7 +304,6 @@ add(
 )
 add("petal", 48, 48, path("M24 4Q42 20 24 44Q6 20 24 4z", "#ffb7a8") + line("M24 10Q27 26 24 40", "#e77f78", 1.5))
 add("confetti", 32, 32, box(6, 8, 20, 16, 2, "#fff"))
-add("dust", 32, 32, circle(16, 16, 16, "glow"))
 
 # --- The loading animation, which rotates this sprite.
 add(

@@ -3,7 +3,7 @@
 from math import cos, pi, sin
 
 from .awards import crown_picture, cup, hand_picture
-from .choices import choose, gift, small_tiles
+from .choices import choose, small_tiles
 from .drawing import define
 from .emblems import star
 from .people import FINGERS, MEN, WOMEN, portrait

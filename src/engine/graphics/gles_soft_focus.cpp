@@ -164,23 +164,24 @@ void GlesSoftFocus::drawBackdrop(const Layer &layer, const QuadList &list, int s
             glUniform4f(showColor_, channel(0), channel(1), channel(2), channel(3));
         else
             glUniform4f(showColor_, 1, 1, 1, channel(3));
-        drawTriangle(show_, layer.blurred);
+        drawTriangle(layer.blurred);
     }
 }
 
+// Replaces the content of `target` with what the program makes of `source`. `step` is the distance between the points that it reads.
 void GlesSoftFocus::fill(const GlProgram &program, GLint stepUniform, const GlTexture &source, Vec2 step, const GlTexture &target) const {
     glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
     glViewport(0, 0, target.width(), target.height());
     glDisable(GL_BLEND);
     glUseProgram(program.id);
     glUniform2f(stepUniform, step.x, step.y);
-    drawTriangle(program, source);
+    drawTriangle(source);
 }
 
-void GlesSoftFocus::drawTriangle(const GlProgram &program, const GlTexture &source) const {
+// Covers the framebuffer with the output of the current program, which reads `source`.
+void GlesSoftFocus::drawTriangle(const GlTexture &source) const {
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
-    glUseProgram(program.id);
     glBindVertexArray(vertexArray_);
     glBindTexture(GL_TEXTURE_2D, source.id);
     glDrawArrays(GL_TRIANGLES, 0, 3);

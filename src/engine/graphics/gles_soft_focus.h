@@ -37,7 +37,7 @@ private:
     void redraw(std::size_t index, const QuadList &list, const GlTexture &scene, GlesQuadPainter &painter) const;
     void drawBackdrop(const Layer &layer, const QuadList &list, int screenHeight, bool darkens) const;
     void fill(const GlProgram &program, GLint stepUniform, const GlTexture &source, Vec2 step, const GlTexture &target) const;
-    void drawTriangle(const GlProgram &program, const GlTexture &source) const;
+    void drawTriangle(const GlTexture &source) const;
 
     GlProgram shrink_, blur_, show_;
     GLint shrinkStep_, blurStep_, showColor_, showEdge_;

@@ -282,7 +282,7 @@ Ranking Rankings::bestHands(Period period, MJ_TYPE variant) {
 
 // Lists the newest winning hands. They have no places. Clicking on a hand fetches its replay and plays it.
 Ranking Rankings::recentHands(Period period, MJ_TYPE variant) {
-    Ranking ranking{.title = kRecentTitles[titleIndex(period)], .picture = "hand", .valueKey = kFan};
+    Ranking ranking{.title = kRecentTitles[titleIndex(period)], .picture = "hand", .nameKey = "Ranking.NewestFirst", .valueKey = kFan};
     ranking.pendingCalls = callIfOutdated(player().fanrecentrank_RefeshTime, rankKey(period, variant), ConnectionCalls::ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(period, variant));
     ranking.entries = [=] {
         return toEntries<db_ply_fan_recent_rank>(player().GetFanRecentRank(period, variant), [=](const auto &record) {

@@ -1,6 +1,7 @@
 #include "results/ui_record.h"
 
 #include "base/files.h"
+#include "engine/graphics/palette.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
 #include "frontend/variant_popup.h"
@@ -126,8 +127,8 @@ void UI_Record_Panel_List_Item::Refresh() {
     const BattleDataInfo *matchRecord = replay->record.get();
     const char *unitKey = list->mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : "Playing.Fan";
     const std::string date = matchRecord ? matchRecord->Save_Replay_Date : "";
-    const std::string quietColor = "[7d6248]"; // fadedInk, so that the pattern stands out
-    Text->setText(quietColor + (date.empty() ? "NoDateRecord" : date) + "．[-]" + (matchRecord ? patternName(*matchRecord) : ""));
+    const std::string quietDate = coloredText((date.empty() ? "NoDateRecord" : date) + "．", namedColor("fadedInk")); // the pattern stands out
+    Text->setText(quietDate + (matchRecord ? patternName(*matchRecord) : ""));
     Figure->setText(matchRecord && !matchRecord->fanRecord.empty() ? std::to_string(matchRecord->fanRecord.back()) + localised(unitKey) : "");
     const bool isPlayMode = list->Get_LookRecord(); // false: a click deletes
     RecordLook->setSpriteName(isPlayMode ? "accent" : "button");

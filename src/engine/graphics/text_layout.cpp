@@ -27,6 +27,15 @@ bool isWide(char32_t c) {
 
 } // namespace
 
+std::string coloredText(std::string_view text, const Color &color) {
+    constexpr std::string_view kHexDigits = "0123456789abcdef";
+    std::string result = "[";
+    const std::uint32_t bytes = color.packed();
+    for (const int shift : {4, 0, 12, 8, 20, 16}) // the upper and the lower half of red, green and blue
+        result += kHexDigits[bytes >> shift & 0xf];
+    return (result += "]").append(text) + "[-]";
+}
+
 bool canBreakBetween(char32_t before, char32_t after) {
     if (before == ' ')
         return after != ' ';
@@ -71,13 +80,13 @@ TextComposer::Character TextComposer::character(char32_t code, int link) const {
     return {code, colors_.back(), link, advance};
 }
 
-// Splits a text into characters with their colours and links. Tabs align values behind captions of different lengths. `link` is the index of the current link, or -1 outside of links.
+// Splits a text into characters with their colours and links.
 void TextComposer::parseMarkup(std::string_view text) {
     characters_.clear();
     linkAddresses_.clear();
     colors_.assign(1, style_->color);
     ellipsisWidth_ = character(kEllipsis, -1).advance;
-    int link = -1;
+    int link = -1; // the index of the current link, or -1 outside of links
     float lineWidth = 0;
     while (!text.empty()) {
         if (style_->markup && text[0] == '[' && parseTag(text, link))

@@ -1,8 +1,9 @@
 // TextComposer breaks a text into lines and computes where each character goes. The result is a TextLayout, from which Fonts
 // draws the text. Nothing is rounded to pixels, so that lines break at the same places on every screen.
 //
-// Text is UTF-8 with some markup: [ffec8c]…[-] colours a part of the text, and [url=ADDRESS]…[/url] makes it a link. Lines
-// break at spaces and between Chinese or Japanese characters. The lines of centred text get about the same length.
+// Text is UTF-8 with some markup: [ffec8c]…[-] colours a part of the text, and [url=ADDRESS]…[/url] makes it a link. Tabs
+// align values behind captions. Lines break at spaces and between Chinese or Japanese characters. The lines of centred text get
+// about the same length.
 #pragma once
 
 #include "engine/graphics/color.h"
@@ -42,6 +43,9 @@ struct TextBox {
     int maxLines = 0;
     float alignX = 0.5f; // 0: left, 0.5: centred, 1: right
 };
+
+// Returns the text with markup that colours it.
+std::string coloredText(std::string_view text, const Color &color);
 
 // Positions are canvas units from the top left of the text, y down.
 struct TextLayout {

@@ -1,5 +1,6 @@
 #include "engine/widgets/text_list.h"
 
+#include "engine/graphics/palette.h"
 #include "engine/widgets/scroll_view.h"
 
 #include <algorithm>
@@ -31,7 +32,7 @@ std::string TextList::shownLine(const std::string &line) const {
     for (const char character : line)
         text += character == '[' ? "[[000000][-]" : std::string(1, character);
     const std::size_t colon = text.find(':');
-    return colon == text.npos ? text : "[8f2414]" + text.substr(0, colon + 1) + "[-]" + text.substr(colon + 1);
+    return colon == text.npos ? text : coloredText(text.substr(0, colon + 1), namedColor("redInk")) + text.substr(colon + 1);
 }
 
 // Shows the lines again. The list scrolls to a new line only if the player was at the end, and not reading older ones.

@@ -9,7 +9,8 @@
 #include <cstdlib>
 #include <regex>
 
-SCENE_FIELDS(BoxContent, Frame, Plaque, Tray, Rays, Paper, Tail, Picture, Topic, Title_text, Info_text, Lead, Note, Code, Gift, GiftPicture, GiftText, Row, RowText, RowCount, Tick, width, maxHeight, lowerEdge)
+SCENE_FIELDS(BoxContent, Frame, Plaque, Tray, Rays, Paper, Tail, Picture, Topic, Title_text, Info_text, Lead, Note, Code)
+SCENE_FIELDS(BoxContent, Gift, GiftPicture, GiftText, Row, RowText, RowCount, Tick, width, maxHeight, lowerEdge)
 
 namespace {
 
@@ -151,7 +152,7 @@ std::string withSentencesApart(std::string text) {
 // Prints negative numbers in red. The hyphens of "4-5-6" and of a date are no signs.
 std::string withRedLosses(const std::string &text) {
     static const std::regex loss("(^|[^0-9A-Za-z-])(-[0-9]+)");
-    return std::regex_replace(text, loss, "$1[b8261c]$2[-]");
+    return std::regex_replace(text, loss, "$1" + coloredText("$2", namedColor("redInk")));
 }
 
 void place(Widget &widget, Vec2 centre, Vec2 size) {
@@ -184,6 +185,111 @@ Vec2 fitText(Label &label, float maxWidth, float maxHeight) {
     return {width, height};
 }
 
+// The text of a box, in the order from top to bottom. In the middle are either gifts or rows or a code, or nothing.
+struct Parts {
+    std::string before;
+    std::vector<Line> gifts, rows;
+    std::string code;
+    std::string after;
+
+    bool isOnTray() const { return !gifts.empty(); } // other texts are on paper
+    float middleHeight() const {
+        return (isOnTray() ? kGiftHeight : 0) + kRowHeight * static_cast<float>(rows.size()) + (code.empty() ? 0 : kCodeHeight);
+    }
+};
+
+Parts splitText(const std::string &text, std::size_t maxGifts, std::size_t maxRows) {
+    Parts parts;
+    for (const std::string &each : StringExtension::split(text, "\n")) {
+        const Line line = parseLine(trimmed(each));
+        if (line.kind == Line::Kind::Gift && parts.gifts.size() < maxGifts) {
+            parts.gifts.push_back(line);
+        } else if (line.kind == Line::Kind::Progress && parts.rows.size() < maxRows) {
+            parts.rows.push_back(line);
+        } else if (line.kind == Line::Kind::Code && parts.code.empty()) {
+            parts.code = line.text;
+        } else if (!line.text.empty()) {
+            std::string &plainText = parts.middleHeight() == 0 ? parts.before : parts.after;
+            plainText += (plainText.empty() ? "" : "\n") + line.text;
+        }
+    }
+    if (!parts.isOnTray() && parts.code.empty()) {
+        const std::size_t end = headlineEnd(parts.before);
+        parts.after = trimmed(parts.before.substr(end) + "\n" + parts.after);
+        parts.before.resize(end);
+    }
+    return parts;
+}
+
+void showTexts(const BoxContent &box, const Parts &parts) {
+    const bool isOnTray = parts.isOnTray();
+    box.Lead->setText(isOnTray ? parts.before : withRedLosses(parts.before));
+    box.Lead->setColor(isOnTray ? namedColor("paleGold") : namedColor("ink"));
+    box.Lead->setEffect(isOnTray ? TextEffect::Shadow : TextEffect::None);
+    box.Note->setText(isOnTray ? parts.after : withRedLosses(withSentencesApart(parts.after)));
+    box.Note->setColor(isOnTray ? namedColor("cream") : namedColor("ink"));
+    box.Code->setText(parts.code);
+}
+
+struct TextSizes {
+    Vec2 lead, note;
+    float width; // of everything that is written
+};
+
+// Fits the texts into the width and the box's greatest height. A long headline has smaller letters.
+TextSizes fitTexts(const BoxContent &box, const Parts &parts, float maxWidth) {
+    constexpr float kHeadlineSize = 62, kLongHeadlineSize = 54, kManyLines = 2.5f;
+    Label &lead = *box.Lead, &note = *box.Note;
+    lead.setFontSize(kHeadlineSize);
+    lead.setAlign(0.5f);
+    note.setAlign(0.5f);
+    const Vec2 noteSize = fitText(note, maxWidth, box.maxHeight / 2);
+    const float maxLeadHeight = box.maxHeight - parts.middleHeight() - (parts.after.empty() ? 0 : noteSize.y + kGap);
+    Vec2 leadSize = fitText(lead, maxWidth, maxLeadHeight);
+    if (leadSize.y > kManyLines * kHeadlineSize || !parts.rows.empty()) {
+        lead.setFontSize(kLongHeadlineSize);
+        leadSize = fitText(lead, maxWidth, maxLeadHeight);
+    }
+    const float width = std::max({leadSize.x, noteSize.x, parts.code.empty() ? 0 : box.Code->textSize().x, parts.rows.empty() ? 0 : kRowWidth});
+    if (noteSize.y > kManyLines * note.fontSize()) { // a long text is easier to read if its lines begin below each other
+        for (Label *label : {&lead, &note}) {
+            label->setAlign(0);
+            label->setWidth(width);
+        }
+    }
+    return {leadSize, noteSize, width};
+}
+
+// Shows the gifts side by side. If there are many, they are smaller.
+void placeGifts(const BoxContent &box, const std::vector<Line> &gifts, float top, float width) {
+    const auto count = static_cast<float>(gifts.size());
+    const float distance = std::min(kGiftWidth, width / std::max(count, 1.0f));
+    for (std::size_t i = 0; i < box.Gift.size(); ++i) {
+        SceneObject &gift = *box.Gift[i];
+        gift.setActive(i < gifts.size());
+        if (i >= gifts.size())
+            continue;
+        gift.setLocalPosition({(static_cast<float>(i) - (count - 1) / 2) * distance, top - kGiftPictureY, 0});
+        gift.setLocalScale(Vec3(distance / kGiftWidth));
+        box.GiftPicture[i]->setSpriteName(gifts[i].picture);
+        box.GiftText[i]->setText(gifts[i].text);
+    }
+}
+
+// Shows the rows below each other. `top` is the middle of the first one's upper edge.
+void placeRows(const BoxContent &box, const std::vector<Line> &rows, Vec2 top, float width) {
+    for (std::size_t i = 0; i < box.Row.size(); ++i) {
+        box.Row[i]->object().setActive(i < rows.size());
+        if (i >= rows.size())
+            continue;
+        place(*box.Row[i], {top.x, top.y - kRowHeight * (static_cast<float>(i) + 0.5f)}, {width, kRowHeight - 8});
+        box.RowText[i]->setText(rows[i].text);
+        box.RowCount[i]->setText(rows[i].count);
+        box.Tick[i]->setSpriteName(rows[i].isDone ? "check" : "ring");
+        box.Tick[i]->setColor(rows[i].isDone ? namedColor("wonInk") : namedColor("fadedInk").withAlpha(0.55f));
+    }
+}
+
 } // namespace
 
 void BoxContent::setPicture(const std::string &sprite) {
@@ -192,66 +298,24 @@ void BoxContent::setPicture(const std::string &sprite) {
 }
 
 void BoxContent::arrange(float buttonY, bool hasButtons) {
-    std::vector<Line> gifts, rows;
-    std::string code, before, after; // the plain text before and after the special lines
-    for (const std::string &each : StringExtension::split(Info_text->text(), "\n")) {
-        const Line line = parseLine(trimmed(each));
-        if (line.kind == Line::Kind::Gift && gifts.size() < Gift.size()) {
-            gifts.push_back(line);
-        } else if (line.kind == Line::Kind::Progress && rows.size() < Row.size()) {
-            rows.push_back(line);
-        } else if (line.kind == Line::Kind::Code && code.empty()) {
-            code = line.text;
-        } else if (!line.text.empty()) {
-            std::string &text = gifts.empty() && rows.empty() && code.empty() ? before : after;
-            text += (text.empty() ? "" : "\n") + line.text;
-        }
-    }
-    const bool isOnTray = !gifts.empty(), isPlain = !isOnTray && rows.empty() && code.empty(), hasTitle = !Title_text->text().empty();
-    if (!isOnTray && code.empty()) {
-        const std::size_t end = headlineEnd(before);
-        after = trimmed(before.substr(end) + "\n" + after);
-        before.resize(end);
-    }
-    Lead->setText(isOnTray ? before : withRedLosses(before));
-    Note->setText(isOnTray ? after : withRedLosses(withSentencesApart(after)));
-    Code->setText(code);
-    Lead->setColor(isOnTray ? namedColor("paleGold") : namedColor("ink"));
-    Lead->setEffect(isOnTray ? TextEffect::Shadow : TextEffect::None);
-    Note->setColor(isOnTray ? namedColor("cream") : namedColor("ink"));
-
-    // From top to bottom, the content is a text, gifts or rows or a code, and another text. The frame is as wide as it needs.
+    const Parts parts = splitText(Info_text->text(), Gift.size(), Row.size());
+    const bool isOnTray = parts.isOnTray(), hasTitle = !Title_text->text().empty();
     const float maxAreaWidth = width - 2 * kMargin, paperStart = isOnTray ? 0 : kPictureWidth;
-    const float maxTextWidth = maxAreaWidth - paperStart - 2 * kPaperMargin;
-    const float middleHeight = (isOnTray ? kGiftHeight : 0) + kRowHeight * static_cast<float>(rows.size()) + (code.empty() ? 0 : kCodeHeight);
-    constexpr float kHeadlineSize = 62, kLongHeadlineSize = 54;
-    Lead->setFontSize(kHeadlineSize);
-    Lead->setAlign(0.5f);
-    Note->setAlign(0.5f);
-    const Vec2 noteSize = fitText(*Note, maxTextWidth, maxHeight / 2);
-    const float afterHeight = after.empty() ? 0 : noteSize.y + kGap, maxLeadHeight = maxHeight - middleHeight - afterHeight;
-    Vec2 leadSize = fitText(*Lead, maxTextWidth, maxLeadHeight);
-    if (leadSize.y > 2.5f * kHeadlineSize || !rows.empty()) {
-        Lead->setFontSize(kLongHeadlineSize);
-        leadSize = fitText(*Lead, maxTextWidth, maxLeadHeight);
-    }
-    const float beforeHeight = leadSize.y + (isPlain || before.empty() ? 0 : kGap), contentHeight = beforeHeight + middleHeight + afterHeight;
-    float textWidth = std::max({leadSize.x, noteSize.x, code.empty() ? 0 : Code->textSize().x, rows.empty() ? 0 : kRowWidth});
-    if (noteSize.y > 2.5f * Note->fontSize()) { // a long text is easier to read if its lines begin below each other
-        for (Label *label : {Lead.get(), Note.get()}) {
-            label->setAlign(0);
-            label->setWidth(textWidth);
-        }
-    }
+    showTexts(*this, parts);
+    const TextSizes texts = fitTexts(*this, parts, maxAreaWidth - paperStart - 2 * kPaperMargin);
 
-    const float giftsWidth = kGiftWidth * static_cast<float>(gifts.size());
-    const float neededWidth = isOnTray ? std::max({kMinTrayWidth, giftsWidth, textWidth + 2 * kPaperMargin}) : kPictureWidth + std::max(kMinPaperWidth, textWidth + 2 * kPaperMargin);
+    // The area within the frame: a tray with gifts, or a picture beside a sheet of paper.
+    const float middleHeight = parts.middleHeight();
+    const float beforeHeight = texts.lead.y + (middleHeight == 0 || parts.before.empty() ? 0 : kGap);
+    const float contentHeight = beforeHeight + middleHeight + (parts.after.empty() ? 0 : texts.note.y + kGap);
+    const float giftsWidth = kGiftWidth * static_cast<float>(parts.gifts.size()), textWidth = texts.width + 2 * kPaperMargin;
+    const float neededWidth = isOnTray ? std::max({kMinTrayWidth, giftsWidth, textWidth}) : kPictureWidth + std::max(kMinPaperWidth, textWidth);
     const float plaqueWidth = std::max(Title_text->textSize().x + 180, 440.0f);
-    const float areaWidth = std::min(std::max(neededWidth, hasTitle ? plaqueWidth + 100 : 0), maxAreaWidth), frameWidth = areaWidth + 2 * kMargin;
+    const float areaWidth = std::min(std::max(neededWidth, hasTitle ? plaqueWidth + 100 : 0), maxAreaWidth);
     const float areaHeight = std::max(contentHeight + 88, kMinHeight);
     const float areaBottom = hasButtons ? buttonY + kButtonHeight / 2 + 24 : buttonY - kButtonHeight / 2, areaMiddle = areaBottom + areaHeight / 2;
     const bool hasPaper = !isOnTray && contentHeight > 0;
-    const float paperWidth = areaWidth - paperStart, x = isOnTray ? 0 : kPictureWidth / 2;
+    const float paperWidth = areaWidth - paperStart, x = paperStart / 2; // of the middle of the texts
     place(*Tray, {0, areaMiddle}, {areaWidth, areaHeight});
     Rays->object().setActive(isOnTray);
     Paper->object().setActive(hasPaper);
@@ -260,33 +324,16 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
     Topic->setActive(!isOnTray);
     Topic->setLocalPosition({hasPaper ? (kPictureWidth - areaWidth) / 2 : 0, areaMiddle, 0});
 
-    float y = areaMiddle + contentHeight / 2;
-    Lead->object().setLocalPosition({x, y - leadSize.y / 2, 0});
-    y -= beforeHeight;
-    Code->object().setLocalPosition({x, y - kCodeHeight / 2, 0});
-    for (std::size_t i = 0; i < Gift.size(); ++i) {
-        Gift[i]->setActive(i < gifts.size());
-        if (i >= gifts.size())
-            continue;
-        const float distance = std::min(kGiftWidth, areaWidth / static_cast<float>(gifts.size()));
-        Gift[i]->setLocalPosition({(static_cast<float>(i) - static_cast<float>(gifts.size() - 1) / 2) * distance, y - kGiftPictureY, 0});
-        Gift[i]->setLocalScale(Vec3(distance / kGiftWidth));
-        GiftPicture[i]->setSpriteName(gifts[i].picture);
-        GiftText[i]->setText(gifts[i].text);
-    }
-    for (std::size_t i = 0; i < Row.size(); ++i) {
-        Row[i]->object().setActive(i < rows.size());
-        if (i >= rows.size())
-            continue;
-        place(*Row[i], {x, y - kRowHeight * (static_cast<float>(i) + 0.5f)}, {paperWidth - 72, kRowHeight - 8});
-        RowText[i]->setText(rows[i].text);
-        RowCount[i]->setText(rows[i].count);
-        Tick[i]->setSpriteName(rows[i].isDone ? "check" : "ring");
-        Tick[i]->setColor(rows[i].isDone ? namedColor("wonInk") : Color(namedColor("fadedInk")).withAlpha(0.55f));
-    }
-    Note->object().setLocalPosition({x, y - middleHeight - kGap - noteSize.y / 2, 0});
+    // The texts, from top to bottom.
+    const float top = areaMiddle + contentHeight / 2, middleTop = top - beforeHeight;
+    Lead->object().setLocalPosition({x, top - texts.lead.y / 2, 0});
+    Code->object().setLocalPosition({x, middleTop - kCodeHeight / 2, 0});
+    placeGifts(*this, parts.gifts, middleTop, areaWidth);
+    placeRows(*this, parts.rows, {x, middleTop}, paperWidth - 72);
+    Note->object().setLocalPosition({x, middleTop - middleHeight - kGap - texts.note.y / 2, 0});
 
     // The frame around all of it.
+    const float frameWidth = areaWidth + 2 * kMargin;
     const float frameTop = areaBottom + areaHeight + (hasTitle ? 76 : kMargin), frameBottom = buttonY - kButtonHeight / 2 - 32;
     const float visibleTop = frameTop + (hasTitle ? 56 : 0);
     place(*Frame, {0, (frameTop + frameBottom) / 2}, {frameWidth, frameTop - frameBottom});

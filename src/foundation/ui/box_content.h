@@ -1,6 +1,6 @@
-// BoxContent: fits the frame of a message box to its text. The text lies on a slip of paper, beside a picture of what it is about,
-// which depends on the text. Its first sentence is the headline. Lines with an amount only, such as "500 coins", become large pictures, and those that end with a
-// progress, such as "Finish first: 1/2", become rows.
+// BoxContent: fits the frame of a message box to its text. The text lies on a slip of paper, beside a picture of what it is about.
+// Its first sentence is the headline. Lines with an amount only, such as "500 coins", become large pictures, those that end with a
+// progress, such as "Finish first: 1/2", become rows, and a code that the player has to write down has large letters.
 #pragma once
 
 #include "engine/scene/scene_class.h"
@@ -13,11 +13,11 @@
 class BoxContent : public Component {
 public:
     Ref<Sprite> Frame, Plaque, Tray, Paper, Picture;
-    Ref<Sprite> Rays; // light behind gifts
-    Ref<SceneObject> Topic;  // the picture with a light behind it
-    Ref<SceneObject> Tail;   // of the paper: what the host says is in a speech bubble
+    Ref<Sprite> Rays;       // light behind gifts
+    Ref<SceneObject> Topic; // the picture with a light behind it
+    Ref<SceneObject> Tail;  // of the paper: what the host says is in a speech bubble
     Ref<Label> Title_text, Info_text;
-    Ref<Label> Lead, Note, Code; // these show the parts of Info_text
+    Ref<Label> Lead, Note, Code;        // these show the parts of Info_text
     std::vector<Ref<SceneObject>> Gift; // amounts
     std::vector<Ref<Sprite>> GiftPicture;
     std::vector<Ref<Label>> GiftText;

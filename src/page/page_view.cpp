@@ -22,7 +22,7 @@ constexpr std::string_view kFileScheme = "file://";
 constexpr std::size_t kMaxFiles = 40, kMaxFileSize = 2 << 20; // for the style sheets and pictures of a page
 constexpr double kTimeout = 15;                               // seconds
 constexpr float kScrollStep = 240;                            // canvas units by which a key scrolls
-constexpr Color kFocusColor{0.88f, 0.58f, 0.1f, 1}; // stands out from paper as well as from red and dark buttons
+constexpr Color kFocusColor{0.88f, 0.58f, 0.1f, 1};           // stands out from paper as well as from red and dark buttons
 
 WebCallRef startDownload(const std::string &address, std::size_t maxSize) {
     return Network::current().fetch({.address = address, .timeout = kTimeout, .limit = maxSize});

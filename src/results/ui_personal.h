@@ -21,7 +21,7 @@ public:
     Ref<Sprite> Portrait;
     Ref<Label> PlayerName, Personal_ID, Label_Average_Fan, Label_Highest_Fan, Label_Average_Score, Label_Highest_Score;
     std::array<Ref<Label>, kValueCount> labels;
-    Ref<SceneObject> Chart, NoMatches; // the chart, and what is shown before the first match
+    Ref<SceneObject> Chart, NoMatches;        // the chart, and what is shown before the first match
     Ref<SceneObject> line, point, ScoreTable; // the templates for a line and a point of the chart, and their parent
     MJ_TYPE mj_type = MJ_TYPE::Korvane;       // the selected variant
     GameMode gamemode = GameMode::Single;

@@ -173,8 +173,9 @@ TEST_F(TextsTest, AreReadableInTheirLabels) {
                 continue;
             showMessage(driver.loop.localisation.text(key));
             for (const char *part : {"Lead", "Note"})
-                if (Label &label = driver.get<Label>(part); !label.text().empty())
+                if (Label &label = driver.get<Label>(part); !label.text().empty()) {
                     EXPECT_GE(label.layout().letterSize, kSmallestReadableLetters) << key;
+                }
         }
         for (const auto &[labelName, labelKeys] : kLabels)
             for (const std::string &key : keys)

@@ -110,8 +110,8 @@ void UI_PlayerExp::showBar(float fill, const std::string &exp) {
     exp_bar_sprite->setFillAmount(fill);
     exp_bar_light_sprite->setFillAmount(fill);
     ply_exp_label->setText(exp);
-    // The label follows the end of the bar, but must not cover the numbers and captions at both sides.
-    const float maxOffset = exp_bar_sprite->width() * 0.22f;
+    // The label follows the end of the bar, but must not cover the numbers at both sides.
+    const float maxOffset = exp_bar_sprite->width() * 0.29f;
     Vec3 position = ply_exp_label->object().localPosition();
     position.x = std::clamp((fill - 0.5f) * exp_bar_sprite->width(), -maxOffset, maxOffset);
     ply_exp_label->object().setLocalPosition(position);

@@ -167,11 +167,18 @@ Single(
     + outline(1.5, 1.5, 1212, 549, 0, "goldLine", 3),
 )
 
-# --- The progress of a mission: a groove in the paper with a star at its end.
-define(groove=gradient("#c8b48c", (0.22, "#efe5cf"), (0.5, "#fffdf6"), "#fffdf6"))
+# --- The progress of a mission: a groove in the paper, and the star behind its end.
+define(groove=gradient("#947a4e", (0.2, "#c4ad7e"), (0.5, "#decea6"), "#eee2c4"))
 add("rail", 64, 40, box(1, 1, 62, 38, 19, "groove") + outline(1.2, 1.2, 61.6, 37.6, 18.8, "#8a6a3c", 2) + line("M20 39H44", "#fff", 2, opacity=0.7), (20, 20, 18, 18))
 add("rail_fill", 64, 40, box(3, 3, 58, 34, 17, "jade") + box(10, 7, 44, 10, 5, "#fff", opacity=0.35), (20, 20, 18, 18))
-add("goal", 64, 64, circle(32, 32, 28, "#fffdf6", stroke="#8a6a3c", stroke_width=2, filter="lift") + group(star(32, 32, 7.5, 18, 5, "#f2e4c2"), stroke="#a9823f", stroke_width=2.4, stroke_linejoin="round"))
+add(
+    "goal",
+    64,
+    64,
+    group(star(32, 34, 13, 29, 5, "gold"), filter="soft", stroke="#8a6428", stroke_width=3, stroke_linejoin="round")
+    + star(32, 34, 13, 29, 5, "gold")
+    + "".join(at(32, 34, path("M0 0V-28L7.6 -10.5z", "#fff6d6", opacity=0.6), turn=turn) for turn in range(0, 360, 72)),
+)
 
 # --- A slip of paper that lies on the tray.
 slip = lambda edge="#a9823f", width=1.4, glow="": (
@@ -279,8 +286,7 @@ define(
 PETAL = path("M0 0Q-13 -9 -8 -21Q0 -29 8 -21Q13 -9 0 0z", "#e9bf74", opacity=0.22) + line("M0 0Q-13 -9 -8 -21Q0 -29 8 -21Q13 -9 0 0M0 -4V-14", "#e9bf74", 1.5)
 blossom = "".join(at(0, 0, PETAL, turn=a) for a in range(0, 360, 72)) + "".join(at(0, 0, circle(0, -11, 1.8, "#f3dc9e"), turn=a) for a in range(36, 396, 72))
 cushion = (
-    ellipse(186, 262, 190, 16, "#000", filter="blur6", opacity=0.45)
-    + group(path("M8 232Q20 214 54 212H318Q352 214 364 232Q358 262 330 264Q186 274 42 264Q14 262 8 232z", "silkRed"), filter="soft")
+    group(path("M8 232Q20 214 54 212H318Q352 214 364 232Q358 262 330 264Q186 274 42 264Q14 262 8 232z", "silkRed"), filter="soft")
     + line("M12 236Q186 258 360 236", GOLD, 4)
     + line("M40 222Q186 232 332 222", "#ffb59c", 3, opacity=0.5)
     + "".join(at(x, 250, blossom, 0.62) for x in (70, 186, 302))
@@ -334,15 +340,9 @@ bowl = (
     + ellipse(270, 206, 38, 9, "#fff") + ellipse(270, 207, 32, 6, "#a8692c") + ellipse(262, 206, 14, 2.5, "#f0c07a", opacity=0.8)
     + group(path("M262 196Q244 168 262 140Q276 112 258 84Q290 112 274 144Q262 170 270 196z", "steam") + path("M282 196Q276 176 286 156Q296 138 288 118Q308 140 298 162Q288 180 290 196z", "steam"), filter="blur2")
 )
-tea_tray = (
-    ellipse(166, 272, 166, 13, "#000", filter="blur6", opacity=0.55)
-    + box(8, 254, 316, 18, 5, "cabinet", filter="soft") + line("M12 256H320", "#f0c48f", 2.5, opacity=0.7) + ellipse(116, 257, 66, 5, "#000", opacity=0.4, filter="blur2")
-    + teapot + bowl
-)
 hair = "M0 0Q-13 -18 -8 -36Q-3 -50 1 -58Q7 -44 10 -32Q12 -16 0 0z"
 writing = (
-    ellipse(150, 268, 158, 13, "#000", filter="blur6", opacity=0.55)
-    + "".join(
+    "".join(
         at(x, 176, line("M0 0V-66", "#7a4a24", 10) + line("M-2 0V-66", "#dca868", 4) + box(-6, -76, 12, 12, 2, "gold") + at(0, -74, path(hair, tone), 0.86), turn=turn)
         for x, turn, tone in ((196, -13, "#f3e6d0"), (224, 12, "#3a2a22"), (210, 0, "#7d5436"))
     )
@@ -356,4 +356,33 @@ writing = (
     + ellipse(84, 249, 52, 8.5, "#0b0c10") + ellipse(70, 247.5, 22, 2.6, "#8fa3bd", opacity=0.7)
     + box(262, 216, 36, 52, 5, "accent", filter="soft") + box(262, 252, 36, 16, 4, "#7c1c12") + line("M268 219V248", "#ffc7a0", 3, opacity=0.6)
 )
-Single("Picture/StillLife.png", 1512, 432, at(0, 4, at(4, -2, tea_tray, 0.96) + at(338, 0, cushion + cat + sleep, 0.98) + at(724, 14, writing, 0.93), 1.5))
+# They share a polished shelf, which mirrors them a little.
+define(
+    shelfTop=gradient("#6d3b24", (0.45, "#a2653f"), "#d39a64"),
+    shelfFront=gradient("#8f5433", (0.3, "#6a3922"), "#351a10"),
+)
+rng = Random(5)
+contact = lambda x, y, w: ellipse(x + 8, y + 2, w, 8, "#1c0804", opacity=0.65, filter="blur2") + ellipse(x + 22, y + 3, w * 1.08, 10, "#1c0804", opacity=0.35, filter="blur6")
+long_shelf = (
+    box(22, 268, 976, 16, 6, "#000", filter="blur6", opacity=0.6)
+    + path("M34 232H974L1000 264H8z", "shelfTop")
+    + "".join(line(f"M{x:.0f} {y:.0f}q{w / 2:.0f} {rng.uniform(-2, 2):.1f} {w:.0f} 0", "#4a2312", 1.1, opacity=0.4) for x, y, w in ((rng.uniform(40, 800), rng.uniform(236, 261), rng.uniform(60, 170)) for _ in range(46)))
+    + box(8, 263, 992, 17, 3, "shelfFront")
+    + line("M10 264H998", "#ffdcaa", 2, opacity=0.85)
+    + line("M20 273H988", GOLD, 1.6, opacity=0.75)
+)
+Single(
+    "Picture/StillLife.png",
+    1512,
+    432,
+    at(
+        0,
+        0,
+        long_shelf
+        + contact(130, 248, 64) + contact(280, 248, 26) + contact(504, 252, 180) + contact(770, 252, 76) + contact(884, 244, 38) + contact(948, 247, 16)
+        + at(22, 0, teapot + bowl, 0.96)
+        + at(322, -10, cushion + cat + sleep, 0.98)
+        + at(688, -3, writing, 0.93),
+        1.5,
+    ),
+)

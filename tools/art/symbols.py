@@ -84,19 +84,42 @@ name_card = (
     + line("M142 122H206M142 144H206M142 166H182", "#a58a5c", 8)
 )
 gears = gear(128, 128, 104)
-# An open door. Its leaf swings outwards, so that it is lower at its free edge.
+# An open door onto a garden at dusk. Its leaf swings outwards, so that it is lower at its free edge.
+define(
+    dusk=gradient("#101d46", (0.5, "#3a5f90"), (0.78, "#e0a06e"), "#f7d29a"),
+    farHill=gradient("#4f7d98", "#a9a08c"),
+    nearHill=gradient("#1c5058", "#0c2a30"),
+    footpath=gradient("#e6b878", "#fff0c8"),
+    stone=gradient("#d8c6a8", (0.35, "#a48c6c"), "#5f4a36"),
+    leafWood=gradient("#8e2416", (0.45, "#c94a32"), (0.85, "#a03020"), "#6d170d", x2=1, y2=0),
+    litPaper=radial_gradient("#fff3c6", (0.6, "#ffd68a"), "#d98f45", cx=0.6, cy=0.4, r=0.8),
+    lintelShade=gradient("#000/.65", "#000/0"),
+)
 way_out = (
-    standing(128, 238, 104)
-    + group(box(40, 12, 176, 224, 8, "lacquerBright") + box(28, 226, 200, 14, 5, "brass"), filter="soft")
-    + outline(44, 16, 168, 216, 6, "brass", 5)
-    + box(62, 36, 132, 192, 0, "evening")
-    + circle(158, 82, 18, "#ffefbd")
-    + path("M62 178Q110 128 148 160Q170 142 194 160V228H62z", "#17465c")
-    + path("M130 168L146 168Q150 190 194 214V228H96Q132 196 130 168z", "#f3cf98", opacity=0.85)
-    + path("M62 36L124 58V210L62 228z", "leather", stroke="#4d120a", stroke_width=3)
-    + path("M72 54L114 67V126L72 122zM72 138L114 138V198L72 210z", "#5a120a", stroke="#f0b878", stroke_width=3.5, opacity=0.75)
-    + path("M124 58L131 62V206L124 210z", "#f0b878")
-    + circle(113, 132, 7, "brass", stroke="#6b4415", stroke_width=2)
+    standing(128, 240, 116)
+    + group(path("M26 224H230L242 242H14z", "stone"), filter="soft")
+    + line("M27 225H229", "#fff0d2", 2, opacity=0.6)
+    + group(box(36, 16, 184, 212, 4, "boardWood") + path("M16 14Q30 20 44 18H212Q226 20 240 14L234 38H22z", "lacquerRaised"), filter="soft")
+    + line("M20 18Q32 23 44 21H212Q224 23 236 18", "#f0c48f", 2, opacity=0.7)
+    + line("M24 36H232", "#d9a54c", 3)
+    + line("M41 50V222M47 44V200M209 44V210M215 60V222", "#4a210e", 1.5, opacity=0.5)
+    + box(56, 42, 144, 184, 0, "dusk")
+    + circle(160, 84, 36, "#ffe9b0", opacity=0.3, filter="blur6")
+    + circle(160, 84, 16, "#fff3cf") + circle(155, 80, 3.5, "#ecd49a", opacity=0.7) + circle(165, 89, 2.5, "#ecd49a", opacity=0.7)
+    + path("M56 182Q102 122 142 156Q170 130 200 154V226H56z", "farHill")
+    + path("M56 204Q120 168 152 184Q178 170 200 180V226H56z", "nearHill")
+    + path("M152 184Q156 188 150 194Q142 204 166 212Q186 218 190 226H112Q118 212 134 204Q146 196 146 185z", "footpath")
+    + box(56, 42, 144, 30, 0, "lintelShade")
+    + outline(57, 43, 142, 184, 0, "#2a1006", 2.5, opacity=0.8)
+    + path("M124 70L146 84V226H124z", "#000", opacity=0.4, filter="blur6")
+    + path("M120 62L127 65V218L120 222z", "#f0a878")
+    + path("M56 42L120 62V222L56 240z", "leafWood", stroke="#4d120a", stroke_width=2.5, stroke_linejoin="round")
+    + path("M66 58L111 71V138L66 138z", "litPaper", stroke="#4d120a", stroke_width=3)
+    + line("M81 62V138M96 67V138M66 84L111 93M66 111L111 115", "#7c1c12", 3.5)
+    + path("M66 158L111 156V210L66 221z", "#7c1c12", stroke="#d9a54c", stroke_width=2.5)
+    + path("M74 168L103 166V202L74 209z", "leafWood")
+    + line("M58 45L119 64", "#ffc7a0", 2, opacity=0.7)
+    + circle(112, 147, 6.5, "brass", stroke="#6b4415", stroke_width=1.5) + circle_outline(112, 155, 7, "#6b4415", 4.5) + circle_outline(112, 155, 7, "#f0cc80", 2.5)
 )
 hand = at(62, 4, FINGERS["finger"], 0.54)
 controls = (
@@ -260,11 +283,47 @@ key = standing(118, 238, 84) + at(124, 62, tassel, 1.2) + at(
 )
 # What restores an account: the player's card and the key to it.
 restored_account = at(0, -34, name_card) + at(62, 54, key, 0.76)
-# A brush that writes a name.
+# Calligraphy on a wooden board, with the brush that wrote it and an inkstone.
+define(
+    boardWood=gradient("#c98a56", (0.4, "#96582f"), "#5b2d17", x2=1, y2=1),
+    bamboo=gradient("#6b3416", (0.3, "#efbb7c"), (0.55, "#b56c34"), "#5a2810", x2=1, y2=0),
+    inkedHair=gradient("#f4e2c2", (0.3, "#b08c66"), (0.58, "#33231c"), "#0e0908"),
+    inkstone=gradient("#7a828e", (0.3, "#454b55"), "#1a1d23", x2=1, y2=1),
+)
+writing_brush = (
+    box(-7, -212, 14, 146, 5, "bamboo")
+    + line("M-6 -164H6M-6 -112H6", "#6b3416", 2)
+    + box(-8, -218, 16, 12, 4, "brass")
+    + path("M-9 -52C-17 -30 -8 -14 0 0C8 -14 17 -30 9 -52z", "inkedHair")
+    + line("M-5 -50Q-9 -30 -3 -14M1 -50Q2 -32 1 -16M6 -50Q9 -34 5 -20", "#fff0d4", 1.1, opacity=0.4)
+    + box(-10, -70, 20, 20, 3, "brass", stroke="#6b4415", stroke_width=1.2)
+    + line("M-9 -64H9M-9 -56H9", "#6b4415", 1.4)
+)
 brush = (
-    standing(112, 224, 92)
-    + at(110, 142, group(box(-92, -72, 184, 148, 6, "page"), filter="soft") + outline(-84, -64, 168, 132, 4, "#c9a668", 3) + line("M-58 -22Q-40 -50 -28 -14Q-18 14 4 -22Q18 -46 30 -12M-58 34H30", "#2a1b17", 10), turn=-6)
-    + at(170, 128, group(box(-9, -122, 18, 150, 8, "leather") + box(-11, 14, 22, 22, 4, "brass") + path("M-12 34H12Q16 62 0 92Q-16 62 -12 34z", "#2a1b17"), filter="soft"), turn=34)
+    standing(120, 228, 108)
+    + at(
+        104,
+        126,
+        group(box(-94, -104, 188, 206, 9, "boardWood"), filter="soft")
+        + line("M-88 -96Q-20 -88 88 -97M-90 -60Q-86 0 -89 70M-84 -70Q-80 10 -85 92M82 -86Q88 -20 84 60M88 -70Q85 0 90 84M-80 95Q0 90 86 96", "#4a210e", 1.6, opacity=0.5)
+        + outline(-92.5, -102.5, 185, 203, 8, "#ffd9a2", 2, opacity=0.55)
+        + box(-74, -84, 152, 174, 2, "#2a1006", filter="blur2", opacity=0.6)
+        + box(-76, -88, 152, 174, 2, "page")
+        + outline(-70, -82, 140, 162, 1, "#c9a668", 1.5)
+        + text("清", -6, -10, 82, "#1d1613", BRUSH, 1.6)
+        + text("風", -6, 68, 82, "#1d1613", BRUSH, 1.6)
+        + box(-67, 56, 15, 15, 2.5, "accent")
+        + line("M-63 60H-56M-59.5 60V67M-63 67H-56", "#ffe9d2", 1.6)
+        + group(box(-80, -95, 160, 13, 4, "brass", stroke="#6b4415", stroke_width=1.2), filter="soft"),
+        turn=-5,
+    )
+    + group(path("M156 186Q156 176 168 176H232Q244 176 245 186L250 222Q250 234 238 234H162Q150 234 151 222z", "inkstone"), filter="soft")
+    + path("M164 190Q164 184 172 184H228Q236 184 237 190L240 212Q240 220 232 220H168Q160 220 161 212z", "#0c0e12")
+    + path("M166 204Q200 190 238 204L240 212Q240 220 232 220H168Q160 220 161 212z", "#1e2a3a")
+    + line("M172 208Q186 201 204 202", "#a9c2de", 3, opacity=0.75)
+    + line("M157 184Q158 178 168 177.5H230", "#c6ceda", 2, opacity=0.8)
+    + line("M158 186L236 30", "#2a1006", 11, opacity=0.38, filter="blur2")
+    + at(155, 174, group(writing_brush, filter="soft"), 0.88, turn=27)
 )
 
 define(crownOnly='<clipPath><path d="M60 0H420V326H368Q240 376 112 326H60z"/></clipPath>')  # without its cushion

@@ -4,7 +4,6 @@ from math import cos, pi, sin
 from random import Random
 
 from . import goods, symbols  # the drawings that both atlases contain
-from .awards import sparkles
 from .choices import choices
 from .drawing import Atlas, define
 from .host import host
@@ -51,13 +50,14 @@ warning = (
     + line("M117 91L124 145", "#fff", 3) + path("M144 87L136 149Q132 153 128 153L133 81Q139 83 144 87z", "#d9a54c", opacity=0.35)
 )
 
-# Light behind a gift, and the tail of the host's speech bubble.
+# Light behind a gift, and the tail of the host's speech bubble. On the green tray, faint gold would look olive: the light is gold where it
+# is strong, and pale green where it fades.
 define(
-    rays=radial_gradient("#fff3c4/.85", (0.35, "#ffe08a/.5"), (0.7, "#ffd777/.14"), "#ffd777/0"),
-    warmth=radial_gradient("#ffe7a0/.9", (0.3, "#ffcf6a/.45"), "#ffcf6a/0"),
+    beams=radial_gradient("#fffbe0/.95", (0.4, "#ffeb9c/.75"), (0.7, "#c9eea0/.3"), "#a0e8a8/0"),
+    warmth=radial_gradient("#fffdf0", (0.3, "#fff3ba/.98"), (0.54, "#ffde74/.8"), (0.72, "#dfe88a/.33"), (0.87, "#9fe0a0/.08"), "#8fe0a8/0"),
 )
-beams = "".join(f"M200 200L{200 + 200 * cos(a - w):.1f} {200 + 200 * sin(a - w):.1f}L{200 + 200 * cos(a + w):.1f} {200 + 200 * sin(a + w):.1f}z" for a, w in ((i * pi / 9, (0.1, 0.055)[i % 2]) for i in range(18)))
-rays = circle(200, 200, 190, "warmth", opacity=0.8) + path(beams, "rays") + sparkles((70, 140, 18), (326, 132, 22), (40, 226, 13), (362, 222, 16))
+beams = "".join(f"M200 200L{200 + 196 * cos(a - w):.1f} {200 + 196 * sin(a - w):.1f}L{200 + 196 * cos(a + w):.1f} {200 + 196 * sin(a + w):.1f}z" for a, w in ((i * pi / 8, (0.1, 0.06)[i % 2]) for i in range(16)))
+rays = circle(200, 200, 196, "warmth") + path(beams, "beams", filter="blur2")
 tail = path("M56 4Q34 26 6 34Q34 46 56 64z", "#faf0da", stroke="#c9a668", stroke_width=1.5)
 
 messages = Atlas("messages", width=5 * 264)

@@ -9,16 +9,18 @@
 #include <cstdlib>
 #include <regex>
 
-SCENE_FIELDS(BoxContent, Frame, Plaque, Tray, Rays, Paper, Tail, Picture, Topic, Title_text, Info_text, Lead, Note, Code)
-SCENE_FIELDS(BoxContent, Gift, GiftPicture, GiftText, Row, RowText, RowCount, Tick, width, maxHeight, lowerEdge)
+SCENE_FIELDS(BoxContent, Frame, Plaque, Tray, Paper, Tail, Picture, Topic, Title_text, Info_text, Lead, Note, Code)
+SCENE_FIELDS(BoxContent, Rays, Gift, GiftPicture, GiftText, Row, RowText, RowCount, Tick, width, maxHeight, lowerEdge)
 
 namespace {
 
 constexpr float kButtonHeight = 112, kMargin = 44; // around the content
-constexpr float kPictureWidth = 348, kMinHeight = 328;
+constexpr float kPictureWidth = 348, kMinHeight = 344;
 constexpr float kMinPaperWidth = 480, kPaperMargin = 56; // left and right of the text
+constexpr float kPaperInset = 12;                        // from the tray's edge to the paper, whose sprite adds as much for its shadow
 constexpr float kGiftWidth = 360, kMinTrayWidth = 780;
 constexpr float kGiftHeight = 380, kGiftPictureY = 142; // from the top of the gift to the middle of its picture
+constexpr float kRaysSize = 540;                        // at most; the light of a gift stays within the tray and beside the next gift's
 constexpr float kRowHeight = 68, kRowWidth = 600, kCodeHeight = 128, kGap = 22;
 
 struct {
@@ -263,14 +265,18 @@ TextSizes fitTexts(const BoxContent &box, const Parts &parts, float maxWidth) {
 // Shows the gifts side by side. If there are many, they are smaller.
 void placeGifts(const BoxContent &box, const std::vector<Line> &gifts, float top, float width) {
     const auto count = static_cast<float>(gifts.size());
-    const float distance = std::min(kGiftWidth, width / std::max(count, 1.0f));
+    const float distance = width / std::max(count, 1.0f), scale = std::min(distance / kGiftWidth, 1.0f);
     for (std::size_t i = 0; i < box.Gift.size(); ++i) {
         SceneObject &gift = *box.Gift[i];
         gift.setActive(i < gifts.size());
+        box.Rays[i]->object().setActive(i < gifts.size());
         if (i >= gifts.size())
             continue;
-        gift.setLocalPosition({(static_cast<float>(i) - (count - 1) / 2) * distance, top - kGiftPictureY, 0});
-        gift.setLocalScale(Vec3(distance / kGiftWidth));
+        const Vec2 centre((static_cast<float>(i) - (count - 1) / 2) * distance, top - kGiftPictureY);
+        gift.setLocalPosition(Vec3(centre, 0));
+        gift.setLocalScale(Vec3(scale));
+        const float y = centre.y - box.Tray->object().localPosition().y, raysWidth = std::min(kRaysSize, distance);
+        place(*box.Rays[i], {centre.x, y}, {raysWidth, std::min(raysWidth, box.Tray->height() - 2 * std::abs(y))});
         box.GiftPicture[i]->setSpriteName(gifts[i].picture);
         box.GiftText[i]->setText(gifts[i].text);
     }
@@ -285,7 +291,8 @@ void placeRows(const BoxContent &box, const std::vector<Line> &rows, Vec2 top, f
         place(*box.Row[i], {top.x, top.y - kRowHeight * (static_cast<float>(i) + 0.5f)}, {width, kRowHeight - 8});
         box.RowText[i]->setText(rows[i].text);
         box.RowCount[i]->setText(rows[i].count);
-        box.Tick[i]->setSpriteName(rows[i].isDone ? "check" : "ring");
+        box.Tick[i]->setSpriteName(rows[i].isDone ? "check" : "dot");
+        box.Tick[i]->setSize(Vec2(rows[i].isDone ? 44.0f : 14.0f));
         box.Tick[i]->setColor(rows[i].isDone ? namedColor("wonInk") : namedColor("fadedInk").withAlpha(0.55f));
     }
 }
@@ -300,29 +307,28 @@ void BoxContent::setPicture(const std::string &sprite) {
 void BoxContent::arrange(float buttonY, bool hasButtons) {
     const Parts parts = splitText(Info_text->text(), Gift.size(), Row.size());
     const bool isOnTray = parts.isOnTray(), hasTitle = !Title_text->text().empty();
-    const float maxAreaWidth = width - 2 * kMargin, paperStart = isOnTray ? 0 : kPictureWidth;
+    const float maxAreaWidth = width - 2 * kMargin, paperStart = isOnTray ? 0 : kPictureWidth, inset = isOnTray ? 0 : kPaperInset;
     showTexts(*this, parts);
-    const TextSizes texts = fitTexts(*this, parts, maxAreaWidth - paperStart - 2 * kPaperMargin);
+    const TextSizes texts = fitTexts(*this, parts, maxAreaWidth - paperStart - inset - 2 * kPaperMargin);
 
     // The area within the frame: a tray with gifts, or a picture beside a sheet of paper.
     const float middleHeight = parts.middleHeight();
     const float beforeHeight = texts.lead.y + (middleHeight == 0 || parts.before.empty() ? 0 : kGap);
     const float contentHeight = beforeHeight + middleHeight + (parts.after.empty() ? 0 : texts.note.y + kGap);
-    const float giftsWidth = kGiftWidth * static_cast<float>(parts.gifts.size()), textWidth = texts.width + 2 * kPaperMargin;
-    const float neededWidth = isOnTray ? std::max({kMinTrayWidth, giftsWidth, textWidth}) : kPictureWidth + std::max(kMinPaperWidth, textWidth);
+    const float giftsWidth = kGiftWidth * static_cast<float>(parts.gifts.size()) + 2 * kMargin, textWidth = texts.width + 2 * kPaperMargin;
+    const float neededWidth = isOnTray ? std::max({kMinTrayWidth, giftsWidth, textWidth}) : kPictureWidth + std::max(kMinPaperWidth, textWidth) + inset;
     const float plaqueWidth = std::max(Title_text->textSize().x + 180, 440.0f);
     const float areaWidth = std::min(std::max(neededWidth, hasTitle ? plaqueWidth + 100 : 0), maxAreaWidth);
-    const float areaHeight = std::max(contentHeight + 88, kMinHeight);
+    const float areaHeight = std::max(contentHeight + 88 + 2 * inset, kMinHeight);
     const float areaBottom = hasButtons ? buttonY + kButtonHeight / 2 + 24 : buttonY - kButtonHeight / 2, areaMiddle = areaBottom + areaHeight / 2;
     const bool hasPaper = !isOnTray && contentHeight > 0;
-    const float paperWidth = areaWidth - paperStart, x = paperStart / 2; // of the middle of the texts
+    const float paperWidth = areaWidth - paperStart - inset, x = (paperStart - inset) / 2; // of the middle of the texts
     place(*Tray, {0, areaMiddle}, {areaWidth, areaHeight});
-    Rays->object().setActive(isOnTray);
     Paper->object().setActive(hasPaper);
-    place(*Paper, {x, areaMiddle}, {paperWidth, areaHeight});
+    place(*Paper, {x, areaMiddle}, {paperWidth, areaHeight - 2 * inset});
     setPicture(pictureFor(Title_text->text(), Info_text->text()));
     Topic->setActive(!isOnTray);
-    Topic->setLocalPosition({hasPaper ? (kPictureWidth - areaWidth) / 2 : 0, areaMiddle, 0});
+    Topic->setLocalPosition({hasPaper ? (kPictureWidth + inset - areaWidth) / 2 : 0, areaMiddle, 0});
 
     // The texts, from top to bottom.
     const float top = areaMiddle + contentHeight / 2, middleTop = top - beforeHeight;

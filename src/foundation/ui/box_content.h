@@ -13,13 +13,12 @@
 class BoxContent : public Component {
 public:
     Ref<Sprite> Frame, Plaque, Tray, Paper, Picture;
-    Ref<Sprite> Rays;       // light behind gifts
     Ref<SceneObject> Topic; // the picture with a light behind it
     Ref<SceneObject> Tail;  // of the paper: what the host says is in a speech bubble
     Ref<Label> Title_text, Info_text;
     Ref<Label> Lead, Note, Code;        // these show the parts of Info_text
     std::vector<Ref<SceneObject>> Gift; // amounts
-    std::vector<Ref<Sprite>> GiftPicture;
+    std::vector<Ref<Sprite>> GiftPicture, Rays; // Rays: the light behind each picture
     std::vector<Ref<Label>> GiftText;
     std::vector<Ref<Sprite>> Row, Tick;
     std::vector<Ref<Label>> RowText, RowCount;

@@ -343,7 +343,7 @@ bowl = (
 hair = "M0 0Q-13 -18 -8 -36Q-3 -50 1 -58Q7 -44 10 -32Q12 -16 0 0z"
 writing = (
     "".join(
-        at(x, 176, line("M0 0V-66", "#7a4a24", 10) + line("M-2 0V-66", "#dca868", 4) + box(-6, -76, 12, 12, 2, "gold") + at(0, -74, path(hair, tone), 0.86), turn=turn)
+        at(x, 176, line("M0 0V-66", "#7a4a24", 10) + line("M-2 0V-66", "#dca868", 4) + box(-6, -76, 12, 12, 2, "gold") + at(0, -74, path(hair, tone) + line("M-4 -8Q-7 -26 0 -44M2 -6Q4 -24 2 -40", "#fff", 1.6, opacity=0.35), 0.86), turn=turn)
         for x, turn, tone in ((196, -13, "#f3e6d0"), (224, 12, "#3a2a22"), (210, 0, "#7d5436"))
     )
     + path("M168 168Q210 182 252 168L248 254Q210 272 172 254z", "glaze", filter="soft")

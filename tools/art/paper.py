@@ -12,7 +12,6 @@ define(
     tileSide=gradient("#e9d9b2", "#c3a97a"),
     tileBack=gradient("#2f9a72", (0.5, "#1f8460"), "#0f5a41"),
     tileLit=gradient("#fff3c4", (0.5, "#ffd773"), "#e2a73f"),
-    wax=radial_gradient("#f0664a", (0.6, "#c4301f"), "#8a1b10", cx=0.4, cy=0.35, r=0.7),
     blur3='<filter x="-30%" y="-30%" width="160%" height="160%"><feGaussianBlur stdDeviation="3"/></filter>',
     blur10='<filter x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="10"/></filter>',
 )
@@ -200,32 +199,43 @@ add(
 )
 
 # --- Letters.
-envelope = (
-    box(14, 32, 100, 74, 6, "#000", filter="blur3", opacity=0.45)
-    + box(12, 28, 104, 74, 6, "sheet", stroke="#a9823f", stroke_width=2)
+define(
+    paperLit=gradient("#fffdf6", (0.6, "#f8ecd0"), "#e6cf9e"),
+    paperLeft=gradient("#f6e8c8", "#dfc693", x2=1, y2=0),
+    paperRight=gradient("#c2a56e", "#e2cb9b", x2=1, y2=0),
+    paperInside=gradient("#e9d3a2", "#a98a54"),
+    sealWax=radial_gradient("#ff9a70", (0.35, "#d8432b"), (0.75, "#a32415"), "#64100a", cx=0.36, cy=0.28, r=0.8),
 )
-add(
-    "letter_sealed",
-    128,
-    128,
-    envelope
-    + line("M14 98L50 62M114 98L78 62", RULE, 2.4)
-    + path("M13 30H115L71 71Q64 77 57 71z", "#fffaf0", stroke="#a9823f", stroke_width=2, stroke_linejoin="round")
-    + circle(64, 70, 17, "#000", filter="blur2", opacity=0.4)
-    + circle(64, 68, 17, "wax")
-    + circle_outline(64, 68, 11.5, "#ffb59c", 1.6, opacity=0.7)
-    + text("信", 64, 74.5, 17, "#ffe2cf", SERIF, 0.4, font_weight="bold"),
+letter_shadow = ellipse(128, 214, 108, 12, "#3a1c08", opacity=0.45, filter="blur6")
+lower_flap = group(path("M27 207L116 130Q128 120 140 130L229 207Q227 210 222 210H34Q29 210 27 207z", "paperLit"), filter="soft")
+sealed_letter = (
+    letter_shadow
+    + group(box(22, 56, 212, 154, 9, "paperLit"), filter="soft")
+    + path("M24 62L128 146L24 204z", "paperLeft")
+    + path("M232 62L128 146L232 204z", "paperRight")
+    + lower_flap
+    + group(path("M24 60Q28 56 36 56H220Q228 56 232 60L142 150Q128 163 114 150z", "paperLit"), filter="soft")
+    + line("M44 65H212L136 141Q128 149 120 141z", "#c99a4a", 2.5)
+    + line("M32 58H224", "#fff", 2)
+    + group(path("M126 106Q148 102 157 120Q170 136 160 154Q154 174 132 173Q111 177 99 160Q88 144 97 127Q104 107 126 106z", "sealWax"), filter="soft")
+    + circle(128, 140, 23, "#8a1a0e", opacity=0.55)
+    + circle(128, 141, 22, "sealWax")
+    + line("M103 132Q108 115 124 112", "#ffd0b4", 3, opacity=0.75)
+    + text("信", 128, 153, 32, "#64100a", SERIF, 1, font_weight="bold")
+    + text("信", 128, 151.5, 32, "#ffe6c4", SERIF, 1, font_weight="bold")
 )
-add(
-    "letter_open",
-    128,
-    128,
-    path("M13 50L57 12Q64 6 71 12L115 50z", "#d9bd85", stroke="#a9823f", stroke_width=2, stroke_linejoin="round")
-    + box(24, 18, 80, 74, 4, "#fffdf6", stroke="#c9a668", stroke_width=1.6)
-    + line("M36 34H92M36 46H92M36 58H74", "#b9a27a", 3)
-    + path("M12 50L64 84L116 50V98Q116 104 110 104H18Q12 104 12 98z", "sheet", stroke="#a9823f", stroke_width=2, stroke_linejoin="round")
-    + line("M15 101L52 77M113 101L76 77", RULE, 2.4),
+open_letter = (
+    letter_shadow
+    + group(path("M24 102L114 24Q128 12 142 24L232 102V130H24z", "paperInside"), filter="soft")
+    + group(box(46, 38, 164, 150, 5, "paperLit"), filter="soft")
+    + line("M68 64H188M68 86H188M68 108H144", "#a58a5c", 5)
+    + box(166, 100, 22, 22, 4, "accent")
+    + group(path("M22 100L128 168L234 100V200Q234 210 224 210H32Q22 210 22 200z", "paperLeft"), filter="soft")
+    + path("M234 100L128 168L229 207Q234 204 234 200z", "paperRight")
+    + lower_flap
 )
+add("letter_sealed", 128, 128, sealed_letter, box="0 0 256 256")
+add("letter_open", 128, 128, open_letter, box="0 0 256 256")
 
 # --- The shop's shelf. Items stand on it, and price tags hang below it.
 define(

@@ -53,6 +53,6 @@ for name, fill in (("Default", "felt0"), ("Special", "felt1")):
         + at(112, 100, contact + whole_tile(31), 0.235),
     )
 
-# --- The upper part of each finger.
+# --- The fingers.
 for name, body in FINGERS.items():
-    samples.add(name, 244, 284, body, box="-26 -8 207 241")
+    samples.add(name, 160, 307, body, box="0 0 240 460")

@@ -96,7 +96,8 @@ DirtyRects GlesSoftFocus::update(const QuadList &list, const Texture *backdrop, 
         layer.batch = i;
         layer.indexCount = indexCount;
         const std::uint32_t firstQuad = batches[i].indices.front() / 4;
-        for (const PixelRect &rect : layer.changes.update(list, scene.height(), firstQuad).list())
+        const DirtyRects changes = layer.changes.update(list, scene.height(), firstQuad);
+        for (const PixelRect &rect : changes.list())
             dirty.add(rect);
         dirty.clipTo(screen);
         DirtyRects blurredRects;

@@ -91,7 +91,7 @@ public:
                 return true;
             if (Playing::share())
                 leaveTable();
-            else if (const SceneObject *login = findVisible("Login_Button"); login && !topBox())
+            else if (const SceneObject *login = findVisible("Login_Button"); login && !topBox() && currentWindow() == "UI_login")
                 click(*login, 60);
             else if (topBox() && currentWindow().starts_with("UI_Friend_Online_Room")) // Escape would open this question again
                 clickYes(30);

@@ -39,7 +39,7 @@ bool isEmpty(int score) {
 void showScore(Label &label, int score, PlusSign plus) {
     label.setText(isEmpty(score) ? "-" : wholeText(score, plus));
     if (isEmpty(score))
-        label.setColor(namedColor("fadedGold"));
+        label.setColor(Color(namedColor("fadedGold")).withAlpha(0.5f));
     else if (score == 0)
         label.setColor(namedColor("fadedInk"));
     else

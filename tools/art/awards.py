@@ -42,10 +42,21 @@ for name, face, rim, more in (
     add(name, 96, 96, row(face, rim) + more, (34, 34, 14, 14))
     add(name + "_focus", 96, 96, row("rowLit" if face == "rowCard" else face, "#e0762c", 5) + more, (34, 34, 14, 14))
 add("sheet_row_pressed", 96, 96, row("#f0dcae", "#b98f4f", 2.5), (34, 34, 14, 14))
-# The hollow in the paper for a tile that is not there yet.
-define(hollow=gradient("#e2d0a8", (0.12, "#efe2c4"), "#f6ecd4"))
-hollow = box(0, 1, 64, 63, 18, "#fff", opacity=0.8) + box(0, 0, 64, 62, 18, "hollow") + outline(0.7, 0.7, 62.6, 60.6, 17, "#c9b07c", 1.3, opacity=0.7)
-add("hollow", 64, 64, hollow, (22, 22, 22, 22))
+# The hollow in the felt for a tile that is not there yet, and a small tile that fills it.
+define(hollow=gradient("#04140f/.62", (0.2, "#04140f/.4"), "#04140f/.26"))
+hollow = box(0, 0, 64, 64, 16, "hollow") + line("M16 63.2H48", "#8fd6b8", 1.4, opacity=0.4) + outline(0.7, 0.7, 62.6, 62.6, 15.4, "#04140f", 1.4, opacity=0.5)
+add("hollow", 64, 64, hollow, 22)
+add(
+    "small_tile",
+    152,
+    120,
+    box(8, 16, 136, 100, 16, "#000", filter="blur3", opacity=0.6)
+    + box(8, 18, 136, 92, 16, "tileBack")
+    + box(8, 12, 136, 90, 16, "tileSide")
+    + box(8, 6, 136, 90, 16, "tileFace")
+    + outline(9.2, 7.2, 133.6, 87.6, 15, "#fff", 2.2, opacity=0.8),
+    (36, 36, 40, 44),
+)
 add("own_mark", 16, 96, path("M0 12Q0 0 12 0V96Q0 96 0 84z", "accent"), (0, 0, 16, 16))
 
 

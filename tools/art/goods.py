@@ -152,7 +152,7 @@ for number, other in {1: "experience", 2: "tournament", 5: "rankings", 6: "ranki
 
 # --- The tray for letters and missions.
 define(
-    trayLight=radial_gradient("#4fae88/.6", (0.45, "#2f8263/.3"), "#03130d/.75", cx=0.38, cy=0.3, r=0.8),
+    trayLight=radial_gradient("#4fae88/.6", (0.45, "#2f8263/.3"), "#03130d/.75", cx=0.5, cy=0.34, r=0.78),
     trayEdge=gradient("#000/.7", "#000/0"),
 )
 Single(

@@ -146,6 +146,12 @@ def at(x, y, body, scale=1, turn=0, flip=(1, 1)):
     return f'<g transform="translate({x:g} {y:g}){turn}{scale}">{body}</g>'
 
 
+def model(name, x, y, w, h=None):
+    """The photograph of a 3D model, such as "treasure.coins" for the function `coins` of models/treasure.py. The model is as large as the
+    given rectangle allows, and stands in the middle of its lower edge."""
+    return f'<image href="model:{name}" x="{x}" y="{y}" width="{w}" height="{h or w}" preserveAspectRatio="xMidYMax"/>'
+
+
 def in_corners(x, y, w, h, body):
     """Repeats a drawing in all four corners of a rectangle, mirrored."""
     return "".join(at(x + w * (sx < 0), y + h * (sy < 0), body, flip=(sx, sy)) for sx in (1, -1) for sy in (1, -1))

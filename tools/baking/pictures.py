@@ -1,10 +1,11 @@
 """The steps for pictures: renders the drawings of tools/art as atlases and as single pictures."""
 from pathlib import Path
 
+from . import models
 from .step import BakeError, Step, run
 
 sources = ["tools/art"]
-tools = ["rsvg-convert", "convert"]
+tools = ["rsvg-convert", "convert", "blender"]
 FONT_PACKAGES = {
     "AR PL UKai TW": "fonts-arphic-ukai",
     "AR PL UKai CN": "fonts-arphic-ukai",
@@ -33,7 +34,7 @@ def missing_fonts(svg: str) -> list[str]:
 def render(svg: str) -> bytes:
     if fonts := missing_fonts(svg):
         raise BakeError(f"missing fonts: {', '.join(fonts)}; run tools/install_packages")
-    return run("rsvg-convert", "--unlimited", "--format", "png", input=svg.encode())
+    return run("rsvg-convert", "--unlimited", "--format", "png", input=models.insert(svg).encode())
 
 
 def picture_step(picture):
@@ -43,7 +44,7 @@ def picture_step(picture):
             png = run("convert", "png:-", "-quality", 93, "jpg:-", input=png)
         (folder / picture.file).write_bytes(png)
 
-    return Step(picture.file, [picture.file], picture.svg + THIS_FILE, make)
+    return Step(picture.file, [picture.file], picture.svg + models.sources(picture.svg) + THIS_FILE, make)
 
 
 def atlas_step(atlas):
@@ -67,4 +68,4 @@ def atlas_step(atlas):
         if crops:
             run("convert", folder / files[0], *crops, "null:")
 
-    return Step(f"atlas {atlas.name}", files + list(single_files), svg + table + THIS_FILE, make)
+    return Step(f"atlas {atlas.name}", files + list(single_files), svg + table + models.sources(svg) + THIS_FILE, make)

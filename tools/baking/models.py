@@ -35,8 +35,7 @@ def photograph(module: str, function: str) -> bytes:
     def make(folder):
         script = ART / "models" / "photograph.py"
         command = ["blender", "--background", "--factory-startup", "--python-exit-code", 1, "--python", script, "--", f"{module}.{function}"]
-        run(*command, folder / "whole.png")
-        run("convert", folder / "whole.png", "-trim", "+repage", folder / "model.png")
+        run(*command, folder / "model.png")
 
     source = f"{module}.{function}\n{module_source(f'models/{module}')}\n{version('blender')}"
     with one_at_a_time:

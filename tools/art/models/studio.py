@@ -9,6 +9,7 @@ from dataclasses import dataclass
 from math import cos, pi, radians, sin
 
 import bpy
+from bpy_extras.object_utils import world_to_camera_view
 from mathutils import Vector
 
 from ..drawing import svg
@@ -31,6 +32,7 @@ class View:
     size: int = 512  # the longer side of the picture, in pixels
     above: float = 14  # the camera's height, in degrees
     side: float = 0  # degrees by which the camera stands to the right
+    drawing: tuple = ()  # (width, height) of a drawing that the model fills without perspective; its upper left corner is at x = z = 0
 
 
 # --- Materials
@@ -230,7 +232,7 @@ def group(*things, **place):
 
 # --- Light and camera
 LIGHTS = (  # position, width, power, colour, whether it casts shadows (the others only shine on metal and glaze); for a model that is 2 units high around 0, 0, 0
-    ((-2.6, -3.4, 4.0), 2.2, 330, "#fff1d8", True),  # the lamp above the table
+    ((-2.6, -3.4, 4.0), 2.2, 390, "#fff1d8", True),  # the lamp above the table
     ((-4.2, -2.6, 0.6), 2.4, 130, "#fff6e6", False),  # paper windows at both sides
     ((4.2, -2.6, 0.8), 2.0, 90, "#ffd9a8", False),
     ((2.4, 3.6, 2.6), 2.0, 260, "#ff9c50", True),  # lanterns behind
@@ -243,6 +245,12 @@ def area_light(at, width, power, colour):
     light = added(data, at=at)
     light.rotation_euler = (-Vector(at)).to_track_quat("-Z", "Y").to_euler()
     return light
+
+
+def add_floor(height):
+    """It is invisible, and only darkens what stands on it."""
+    floor = mesh([(-99, -99, 0), (99, -99, 0), (99, 99, 0), (-99, 99, 0)], [(0, 1, 2, 3)], material("#7a5a44"), at=(0, 0, height))
+    floor.visible_camera = floor.visible_glossy = False
 
 
 def surroundings(world):
@@ -286,16 +294,28 @@ def shoot(view: View, file: str, samples: int):
     scene.camera, lens.lens, lens.clip_end = camera, 85, 1000
     up, side = radians(view.above), radians(view.side)
     camera.rotation_euler = (pi / 2 - up, 0, side)
-    scene.render.resolution_x = scene.render.resolution_y = view.size
-    bpy.context.view_layer.update()
-    camera.location, _ = camera.camera_fit_coords(bpy.context.evaluated_depsgraph_get(), [c for point in corners for c in point])
-    lens.sensor_width *= 1.01
+    render = scene.render
+    if view.drawing:
+        w, h = view.drawing
+        lens.type, lens.ortho_scale = "ORTHO", max(w, h)
+        camera.location, camera.rotation_euler = (w / 2, low[1] - size, -h / 2), (pi / 2, 0, 0)
+        render.resolution_x, render.resolution_y = (round(side * view.size / max(w, h)) for side in view.drawing)
+    else:
+        render.resolution_x = render.resolution_y = view.size
+        bpy.context.view_layer.update()
+        camera.location, _ = camera.camera_fit_coords(bpy.context.evaluated_depsgraph_get(), [c for point in corners for c in point])
+        lens.sensor_width *= 1.01
+        bpy.context.view_layer.update()
+        seen = [world_to_camera_view(scene, camera, point) for point in corners]
+        render.use_border = render.use_crop_to_border = True  # the picture is not larger than the model
+        render.border_min_x, render.border_max_x = min(point.x for point in seen), max(point.x for point in seen)
+        render.border_min_y, render.border_max_y = min(point.y for point in seen), max(point.y for point in seen)
 
     for at, width, power, colour, casts in LIGHTS:
         light = area_light(at, width * size / 2, power * (size / 2) ** 2, colour)
         light.parent, light.data.cycles.cast_shadow, light.visible_diffuse = stage, casts, casts
-    floor = mesh([(-99, -99, 0), (99, -99, 0), (99, 99, 0), (-99, 99, 0)], [(0, 1, 2, 3)], material("#7a5a44"), at=(0, 0, low[2]))
-    floor.visible_camera = floor.visible_glossy = False  # it only darkens what stands on it
+    if not view.drawing:
+        add_floor(low[2])
 
     scene.world = bpy.data.worlds.new("world")
     surroundings(scene.world)

@@ -12,7 +12,8 @@
 #include <algorithm>
 
 SCENE_FIELDS(RankingRow, Medal, LongMedal, Laurel, Hand, Watch, Mark, Place, LongPlace, Text, Detail, Figure)
-SCENE_FIELDS(RankingList, OwnRow, PictureGlow, Picture, Portrait, NameHeading, Heading, EmptyMessage, Hint)
+SCENE_FIELDS(RankingList, OwnRow, Portrait, NameHeading, Heading, EmptyMessage, Hint)
+SCENE_OPTIONAL(RankingList, Picture)
 
 namespace {
 
@@ -112,8 +113,24 @@ Task RankingList::Show() {
     co_await UI_ListPanel::Show();
 }
 
-void RankingList::setRowsAbove(std::vector<FocusRows::Row> rows) {
+void RankingList::setRowsAbove(std::vector<FocusRows::Row> rows, FocusRows::Row tabs) {
     rowsAbove_ = std::move(rows);
+    tabs_ = std::move(tabs);
+    if (!tabs_.empty())
+        rowsAbove_.push_back(tabs_);
+}
+
+// The tabs stand one below the other on the left of the list. Up and down move the focus between them, and right leads into the list.
+void RankingList::InputHandle(KeyCode key) {
+    ensureFocusIsVisible();
+    const bool isInTabs = std::ranges::find(tabs_, ButtonLink.current(), &Ref<SceneObject>::get) != tabs_.end();
+    if (!isInTabs || key == KeyCode::KeypadEnter)
+        return UI_ListPanel::InputHandle(key);
+    const int step = key == KeyCode::UpArrow ? -1 : 1;
+    if (key == KeyCode::RightArrow)
+        ButtonLink.moveRow(1);
+    else if (key != KeyCode::LeftArrow && !ButtonLink.moveItem(step))
+        ButtonLink.moveRow(step);
 }
 
 // Shows the cached entries at once, fetches what is missing (pendingCalls) and then redraws the list. Some rankings are only
@@ -157,14 +174,13 @@ void RankingList::redraw() {
         if (!ranking_.pendingCalls.empty()) // the player's place has not been fetched yet
             OwnRow->Medal->object().setActive(false);
     }
-    Picture->setSpriteName(ranking_.picture);
+    if (Picture)
+        Picture->setSpriteName(ranking_.picture);
     NameHeading->setKey(ranking_.nameKey);
     Heading->setKey(ranking_.valueKey);
     for (const Ref<Label> &heading : {NameHeading, Heading})
         heading->object().setActive(!DataList.empty());
-    const bool isVacant = DataList.empty() && ranking_.pendingCalls.empty();
-    EmptyMessage->setActive(isVacant);
-    PictureGlow->setActive(!isVacant);
+    EmptyMessage->setActive(DataList.empty() && ranking_.pendingCalls.empty());
     Hint->setActive(!DataList.empty() && std::any_cast<const std::shared_ptr<RankingEntry> &>(DataList.front())->isHand);
     UI_ListPanel::Refresh();
     linkFocusRows();

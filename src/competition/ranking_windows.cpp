@@ -64,12 +64,12 @@ void RankingTabs::Init() {
 }
 
 Task RankingTabs::Show() {
-    std::vector<Ref<Button>> visibleTabs;
+    std::vector<Ref<Button>> visibleTabs = extraButtons();
     for (const Tab &tab : tabs)
         if (tab.button && tab.button->object().activeSelf())
             visibleTabs.push_back(tab.button);
-    std::ranges::sort(visibleTabs, {}, [](const Ref<Button> &tab) { return tab->object().localPosition().x; });
-    List->setRowsAbove({ToList(BackButton, Ranking_MJTypePopUpList), ToList(visibleTabs), ToList(extraButtons())});
+    std::ranges::sort(visibleTabs, std::greater(), [](const Ref<Button> &tab) { return tab->object().localPosition().y; });
+    List->setRowsAbove({ToList(BackButton, Ranking_MJTypePopUpList)}, ToList(visibleTabs));
     List->Open();
     // Shows the rule variant mj_type, even if it is not one of the variants() from which the player can choose. This also calls
     // onPopUpListValueChange, which opens the tab.

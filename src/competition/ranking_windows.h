@@ -30,7 +30,7 @@ protected:
     };
     std::vector<Tab> tabs;
     virtual void openTab(int index);
-    virtual std::vector<Ref<Button>> extraButtons() const { return {}; } // in the focus row above the tabs
+    virtual std::vector<Ref<Button>> extraButtons() const { return {}; } // below the tabs
     virtual std::vector<MJ_TYPE> variants() const { return VariantPopup::offered(); }
 
 private:

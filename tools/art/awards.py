@@ -10,9 +10,9 @@ from .tiles import whole_tile
 
 define(
     rowCard=gradient("#fffefa", (0.55, "#fffaec"), "#f8ecd0"),
-    rowGold=gradient("#fff6d2", (0.45, "#ffe9a6"), "#f3cb6c"),
-    rowSilver=gradient("#ffffff", (0.45, "#eef1f4"), "#ccd4dc"),
-    rowBronze=gradient("#fff1e0", (0.45, "#f9dcbd"), "#e5b386"),
+    rowGold=gradient("#ffdf86", (0.16, "#ffeeb4"), (0.5, "#fbd56e"), "#dca23a"),
+    rowSilver=gradient("#e3e9ee", (0.16, "#ffffff"), (0.5, "#dfe5eb"), "#a9b5c1"),
+    rowBronze=gradient("#f6cba4", (0.16, "#ffe9d2"), (0.5, "#f0bd90"), "#c98752"),
     rowOwn=gradient("#fff0e2", (0.55, "#fde0cc"), "#f6c6ab"),
     rowLit=gradient("#fffdf0", (0.5, "#fff0b8"), "#ffdf8a"),
     wine=gradient("#b8402b", (0.1, "#94301f"), (0.55, "#7a2317"), "#56150d"),

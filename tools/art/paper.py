@@ -68,6 +68,22 @@ for name, body in {
 }.items():
     add(name, 128, 100, body, (30, 30, 30, 16))
 
+
+# --- Tabs on the left of a list. The open one is gold and points to the list.
+def side_tab(body, rim, width, tip=0, more=""):
+    shape = f"M22 8H{138 + tip / 2}L{138 + tip} 52L{138 + tip / 2} 96H22Q8 96 8 82V22Q8 8 22 8z"
+    return at(0, 5, path(shape, "#000", opacity=0.5, filter="blur3")) + path(shape, body, stroke=rim, stroke_width=width, stroke_linejoin="round") + more
+
+
+gold_light = line("M22 12.5H146", "#fff", 2, opacity=0.8)
+for name, body in {
+    "side_tab": side_tab("lacquerRaised", "#a87c3c", 2.4, 0, box(14, 13, 120, 34, 10, "gloss", opacity=0.35)),
+    "side_tab_focus": side_tab("lacquerBright", "#ffe9ae", 4.5),
+    "side_tab_on": side_tab("chosen", "#8a5f24", 2.4, 26, gold_light),
+    "side_tab_on_focus": side_tab("chosen", "#e2653f", 5, 26, gold_light),
+}.items():
+    add(name, 168, 108, body, (30, 40, 40, 40))
+
 # --- The frame around a sheet and the plaque with its title. Brass plates protect the corners, as on a lacquer chest.
 define(
     chest=gradient("#5a2c20", (0.05, "#43211a"), (0.5, "#301712"), (0.93, "#220f0c"), "#150807"),

@@ -1,7 +1,7 @@
-// Tab buttons along the upper edge of a page (the scene template `tab`).
+// Tab buttons along the upper edge of a page or on its left (the scene templates `tab` and `side_tab`).
 #pragma once
 
 #include "engine/widgets/button.h"
 
-// Shows a tab as open, in the colours of the page, or as closed, in those of the frame behind the page.
+// Shows a tab as open or closed. The sprite of an open tab has the ending "_on".
 void showTab(Button &tab, bool open);

@@ -36,7 +36,9 @@ void WinningScene::onFrame() {
         renderTable();
     const Playing &table = *table_;
     const bool asksForPress = table.isWaitingForPress() && !table.autoPlay && !table.isQuitGame && !topBox();
-    const Ref<Label> &shownHint = isWinningPanelenable() ? GoOnHint[1] : GoOnHint[0];
+    const bool showsPoints = table.hud->players->InfoPanel->object().active();
+    const Ref<Label> &shownHint = GoOnHint[isWinningPanelenable() ? 1 : showsPoints ? 2
+                                                                                    : 0];
     for (const auto &hint : GoOnHint) {
         hint->object().setActive(asksForPress && hint == shownHint);
         hint->setKey(table.input.keyControl ? "Playing.PressToGoOn" : "Playing.TapToGoOn");

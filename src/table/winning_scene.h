@@ -24,7 +24,7 @@ public:
     Ref<UI_GameResult> PlacingPanel;
     Ref<Grid> WinPatternGrid;
     Ref<Label> WinTopText, TotalFan, TotalScore;
-    std::array<Ref<Label>, 2> GoOnHint; // asks for a press while the table waits for one: on the table, and on the winning panel
+    std::array<Ref<Label>, 3> GoOnHint; // asks for a press while the table waits for one: on the table, the winning panel and the score board
     Ref<Sprite> WinFrame, WinSheet;     // the border around the patterns, and their background
     Ref<SceneObject> WinTotals;         // below the patterns
     Ref<TextureWidget> SnapShot, WinnerTiles;

@@ -4,7 +4,7 @@ from math import cos, pi, sin
 
 from .choices import podium
 from .drawing import Atlas, Single, define
-from .emblems import lamp, scroll
+from .emblems import lamp, scroll, star
 from .kit import add, frame_line
 from .style import *
 from .symbols import book, gears, way_out
@@ -311,7 +311,7 @@ for language, font, words in [
             calls.add(f"Button{name}{state}", 168, 168, jewel(stone, is_focused) + golden_words(word, 84, 84, 112, 98 if on_beads == BRUSH else 54, on_beads))
     calls.add("DrawGame", 800, 300, brush_stroke(800, 260, "#3a302c", 8) + golden_words(draw, 400, 128, 560, 200, font))
 
-# --- Pictures for the buttons in the corners, and the frame around the player's own seat among the scores.
+# --- Pictures for the buttons in the corners.
 question_mark = group(text("?", 128, 216, 250, "#5f3d14", SERIF, 26) + text("?", 128, 212, 250, "gold", SERIF, 14), filter="soft")
 beetle = group(
     line("M66 92L30 68M58 134H16M68 178L34 206M190 92L226 68M198 134H240M188 178L222 206M108 50L86 22M148 50L170 22", "#2a1b17", 12)
@@ -324,20 +324,31 @@ beetle = group(
 )
 for name, picture in {"leave": way_out, "standings": podium, "question": question_mark, "cogwheel": gears, "rule_book": book, "beetle": beetle}.items():
     add(name, 96, 96, picture, box="0 0 256 256")
-add("own_seat", 96, 96, outline(8, 8, 80, 80, 16, "#ffd777", 8, filter="blur2", opacity=0.9) + outline(9, 9, 78, 78, 15, "accent", 8) + outline(5, 5, 86, 86, 18, GOLD, 2.5), 34)
+# The place on the score board for a medal that is not decided yet.
+define(recess=radial_gradient("#f4e8cc", (0.74, "#ecdcb6"), (0.93, "#cbb180"), "#a98a54", cy=0.56, r=0.52))
+add(
+    "no_medal",
+    96,
+    96,
+    circle(48, 49.6, 40.5, "#fff")
+    + circle(48, 48, 40, "recess")
+    + circle_outline(48, 48, 39.4, "#a9823f", 1.4)
+    + group(star(48, 49.4, 9, 21, 5, "#fff") + star(48, 48, 9, 21, 5, "#d8c08c"), opacity=0.75),
+)
 
-# --- What a round has changed: a tag on the edge of a player's card.
-for name, body in {"gain_tag": "jade", "loss_tag": "accent"}.items():
-    add(
-        name,
-        96,
-        84,
-        box(8, 13, 80, 64, 14, "#000", filter="blur2", opacity=0.55)
-        + box(8, 8, 80, 64, 14, "gold")
-        + box(12, 12, 72, 56, 10, body)
-        + box(16, 15, 64, 20, 8, "#fff", opacity=0.16),
-        (30, 30, 34, 36),
-    )
+# --- What a seat has won in a round, on the score board.
+add(
+    "gain_tag",
+    112,
+    96,
+    box(10, 17, 92, 70, 35, "#2a1a04", filter="blur2", opacity=0.6)
+    + box(8, 8, 96, 76, 38, "gold")
+    + outline(8.8, 8.8, 94.4, 74.4, 37, "#5f3d14", 1.6)
+    + box(13, 13, 86, 66, 33, "jade")
+    + outline(13.8, 13.8, 84.4, 64.4, 32, "#0a3a29", 1.8, opacity=0.8)
+    + box(20, 17, 72, 24, 12, "gloss"),
+    (48, 48, 44, 48),
+)
 
 # --- Pictures for the explanation of the help at the table: a mat with tiles, each with what marks it during the game.
 define(

@@ -1,0 +1,34 @@
+"""Wreaths of metal leaves."""
+from .ornaments import *
+
+
+def branch(metal, start, end, leaves, size, side, radius=1.0):
+    """One side of a wreath around the origin, from one angle to the other, in degrees from its lowest point."""
+    spot = lambda angle: (side * radius * sin(radians(angle)), 0, -radius * cos(radians(angle)))
+    tube([spot(start + (end - start) * i / 8) for i in range(9)], 0.04, metal, radii=[1.4 - 0.1 * i for i in range(9)])
+    for i in range(leaves):
+        angle = start + (end - start) * (i + 0.3) / leaves
+        x, _, z = spot(angle)
+        long = size * (1 - 0.25 * i / leaves)
+        for lean, y in ((40, -0.03), (-32, -0.06)):
+            leaf(long, 0.52 * long, metal, at=(x, y, z), turn=(0, side * (90 - angle + lean), 0))
+    leaf(0.8 * size, 0.4 * size, metal, at=spot(end), turn=(0, side * (90 - end), 0))
+
+
+def wreath(metal):
+    """It frames the medal of a place, and is not higher."""
+    for side in (1, -1):
+        branch(metal, 42, 128, 4, 0.56, side)
+    return View(above=0)
+
+
+def gold_wreath():
+    return wreath(gold())
+
+
+def silver_wreath():
+    return wreath(silver())
+
+
+def bronze_wreath():
+    return wreath(bronze())

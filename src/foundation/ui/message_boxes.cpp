@@ -6,9 +6,10 @@
 #include "foundation/ui/box_content.h"
 #include "foundation/ui/ui_config.h"
 
+#include <algorithm>
 #include <cmath>
 
-SCENE_CLASS(UI_MessageBox)
+SCENE_FIELDS(UI_MessageBox, Countdown)
 SCENE_FIELDS(UI_MessageBox_Big, Buttons, Third_btn, Third_label)
 SCENE_CLASS(UI_MessageBox_Quit)
 SCENE_OPTIONAL(UI_TutorialBox, TipSprite)
@@ -28,10 +29,12 @@ void UI_MessageBox::onCreate() {
 void UI_MessageBox::Show_WithTimer(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes,
                                    Action onNo, float timer) {
     Show(titleText, infoText, buttons, std::move(onYes), std::move(onNo));
-    buttontimer = timer;
+    buttontimer = countdownLength_ = timer;
     havetimer = true;
     tempyeslabelfortimer = Yes_label->text();
     setYesLook("accent_off", {0.8f, 0.8f, 0.8f, 1});
+    Countdown->setFillAmount(0);
+    Countdown->object().setActive(true);
 }
 
 // Ends the countdown on the Yes button, which can be pressed from now on.
@@ -40,6 +43,7 @@ void UI_MessageBox::endTimer() {
         return;
     Yes_label->setText(tempyeslabelfortimer);
     setYesLook("accent", Color::white());
+    Countdown->object().setActive(false);
 }
 
 void UI_MessageBox::setYesLook(const char *sprite, Color tint) {
@@ -65,6 +69,7 @@ void UI_MessageBox::updateCountdown() {
         endTimer();
     else
         Yes_label->setText(tempyeslabelfortimer + " (" + std::to_string(std::lrint(buttontimer)) + ") ");
+    Countdown->setFillAmount(1 - std::max(buttontimer, 0.0f) / countdownLength_);
 }
 
 void UI_MessageBox_Big::onCreate() {

@@ -33,9 +33,10 @@ def definitions_for(body: str) -> str:
     return "".join(found[name] for name in sorted(found))
 
 
-def svg(width: float, height: float, body: str) -> str:
+def svg(width: float, height: float, body: str, view: str = "") -> str:
+    """`view`: the part of the drawing that is shown, if it is another."""
     return (
-        f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}">'
+        f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}" viewBox="{view or f"0 0 {width} {height}"}">'
         f"<defs>{definitions_for(body)}</defs>{body}</svg>"
     )
 
@@ -89,18 +90,16 @@ class Atlas:
             x, row_height = x + w, max(row_height, h)
         return positions, (y + row_height + 3) // 4 * 4
 
-    def layout(self) -> tuple[str, str]:
-        """The atlas as one drawing, and the text of the file that lists its sprites."""
+    def layout(self) -> tuple[dict[tuple[int, int], str], str]:
+        """The drawing of each sprite by its position, and the text of the file that lists the sprites."""
         positions, height = self.positions()
-        drawn, lines = [], [f"picture {self.name}.png {self.width} {height}"]
+        drawings, lines = {}, [f"picture {self.name}.png {self.width} {height}"]
         for name, (w, h, body, border, (bx, by, bw, bh)) in self.sprites.items():
             x, y = positions[name]
             gx, gy = GUTTER * bw / w, GUTTER * bh / h
-            drawn.append(
-                f'<svg x="{x - GUTTER}" y="{y - GUTTER}" width="{w + 2 * GUTTER}" height="{h + 2 * GUTTER}" '
-                f'viewBox="{bx - gx:g} {by - gy:g} {bw + 2 * gx:g} {bh + 2 * gy:g}">{body}</svg>'
-            )
+            view = f"{bx - gx:g} {by - gy:g} {bw + 2 * gx:g} {bh + 2 * gy:g}"
+            drawings[x - GUTTER, y - GUTTER] = svg(w + 2 * GUTTER, h + 2 * GUTTER, body, view)
             lines.append(f"{name} {x} {y} {w} {h} {' '.join(map(str, border))}")
         for name, other in self.aliases.items():
             lines.append(next(line for line in lines[1:] if line.startswith(other + " ")).replace(other, name, 1))
-        return svg(self.width, height, "".join(drawn)), "\n".join(lines) + "\n"
+        return drawings, "\n".join(lines) + "\n"

@@ -1,4 +1,7 @@
 """The steps for pictures: renders the drawings of tools/art as atlases and as single pictures."""
+from base64 import b64encode
+from concurrent.futures import ThreadPoolExecutor
+from functools import cache
 from pathlib import Path
 
 from . import models
@@ -22,19 +25,28 @@ def steps():
     return [*map(atlas_step, drawing.atlases), *map(picture_step, drawing.pictures)]
 
 
+@cache
+def installed(font: str) -> bool:
+    return font in run("fc-list", font, "family").decode()
+
+
 def missing_fonts(svg: str) -> list[str]:
     """The fonts that are not installed. Without this check, they would silently be replaced by others."""
-    return [
-        f"{font} ({package})"
-        for font, package in FONT_PACKAGES.items()
-        if font in svg and font not in run("fc-list", font, "family").decode()
-    ]
+    return [f"{font} ({package})" for font, package in FONT_PACKAGES.items() if font in svg and not installed(font)]
 
 
 def render(svg: str) -> bytes:
     if fonts := missing_fonts(svg):
         raise BakeError(f"missing fonts: {', '.join(fonts)}; run tools/install_packages")
     return run("rsvg-convert", "--unlimited", "--format", "png", input=models.insert(svg).encode())
+
+
+def render_together(drawings: dict[tuple[int, int], str], width: str, height: str) -> bytes:
+    """Renders each drawing by itself, because filters take much longer in a large picture."""
+    with ThreadPoolExecutor(4) as parallel:
+        pictures = zip(drawings, parallel.map(render, drawings.values()))
+        images = "".join(f'<image x="{x}" y="{y}" href="data:image/png;base64,{b64encode(png).decode()}"/>' for (x, y), png in pictures)
+    return run("rsvg-convert", "--unlimited", input=f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}">{images}</svg>'.encode())
 
 
 def picture_step(picture):
@@ -48,7 +60,8 @@ def picture_step(picture):
 
 
 def atlas_step(atlas):
-    svg, table = atlas.layout()
+    drawings, table = atlas.layout()
+    source = "".join(drawings.values())
     files = [f"atlas/{atlas.name}.png", f"atlas/{atlas.name}.atlas"]
     single_files = {}  # the rectangle of each sprite that is also saved as a file
     if atlas.singles:
@@ -58,7 +71,7 @@ def atlas_step(atlas):
                 single_files[f"{atlas.singles}{name}.png"] = f"{w}x{h}+{x}+{y}"
 
     def make(folder):
-        (folder / files[0]).write_bytes(render(svg))
+        (folder / files[0]).write_bytes(render_together(drawings, *table.split()[2:4]))
         (folder / files[1]).write_text(table)
         crops = [
             argument
@@ -68,4 +81,4 @@ def atlas_step(atlas):
         if crops:
             run("convert", folder / files[0], *crops, "null:")
 
-    return Step(f"atlas {atlas.name}", files + list(single_files), svg + table + models.sources(svg) + THIS_FILE, make)
+    return Step(f"atlas {atlas.name}", files + list(single_files), source + table + models.sources(source) + THIS_FILE, make)

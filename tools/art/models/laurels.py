@@ -5,21 +5,22 @@ from .ornaments import *
 def branch(metal, start, end, leaves, size, side, radius=1.0):
     """One side of a wreath around the origin, from one angle to the other, in degrees from its lowest point."""
     spot = lambda angle: (side * radius * sin(radians(angle)), 0, -radius * cos(radians(angle)))
-    tube([spot(start + (end - start) * i / 8) for i in range(9)], 0.04, metal, radii=[1.4 - 0.1 * i for i in range(9)])
+    parts = [tube([spot(start + (end - start) * i / 8) for i in range(9)], 0.04, metal, radii=[1.4 - 0.1 * i for i in range(9)])]
     for i in range(leaves):
         angle = start + (end - start) * (i + 0.3) / leaves
         x, _, z = spot(angle)
         long = size * (1 - 0.25 * i / leaves)
         for lean, y in ((40, -0.03), (-32, -0.06)):
-            leaf(long, 0.52 * long, metal, at=(x, y, z), turn=(0, side * (90 - angle + lean), 0))
-    leaf(0.8 * size, 0.4 * size, metal, at=spot(end), turn=(0, side * (90 - end), 0))
+            parts.append(leaf(long, 0.52 * long, metal, at=(x, y, z), turn=(0, side * (90 - angle + lean), 0)))
+    parts.append(leaf(0.8 * size, 0.4 * size, metal, at=spot(end), turn=(0, side * (90 - end), 0)))
+    return group(*parts)
 
 
 def wreath(metal):
-    """It frames the medal of a place, and is not higher."""
-    for side in (1, -1):
-        branch(metal, 42, 128, 4, 0.56, side)
-    return View(above=0)
+    """It frames the medal of a place, 160 x 120, and is not higher than the medal."""
+    sides = [branch(metal, 46, 124, 4, 0.5, side) for side in (1, -1)]
+    group(*sides, at=(80, 0, -60), scale=48)
+    return View(size=320, drawing=(160, 120))
 
 
 def gold_wreath():
@@ -32,3 +33,11 @@ def silver_wreath():
 
 def bronze_wreath():
     return wreath(bronze())
+
+
+def around_figure():
+    """Its halves stand at both ends of a large figure."""
+    metal = old_gold()
+    sides = [branch(metal, 22, 150, 7, 0.46, side) for side in (1, -1)]
+    group(*sides, at=(140, 0, -108), scale=86)
+    return View(drawing=(280, 216))

@@ -10,29 +10,37 @@ def medal(rim, face):
     return View(size=256, above=0)
 
 
-def first():
+def rank1():
     return medal(gold(), material("#ffb938", metal=0.5, rough=0.4))
 
 
-def second():
+def rank2():
     return medal(silver(), material("#e6ecf2", metal=0.5, rough=0.4))
 
 
-def third():
+def rank3():
     return medal(bronze(), material("#f0ab78", metal=0.5, rough=0.4))
 
 
-def other():
-    return medal(wood("#4a2414"), ivory())
+def rank4(longer=0.0):
+    """For all further places. A longer one has space for four digits."""
+    pill = lambda r: arc(r, -90, 90, x=longer) + arc(r, 90, 270, x=-longer)
+    plate([pill(1)], 0.24, wood("#4a2414"), bevel=0.1)
+    plate([pill(0.8)], 0.12, ivory(), bevel=0.05, at=(0, -0.1, 0))
+    return View(size=256, above=0)
+
+
+def rank_long():
+    return rank4(0.54)
 
 
 def podium():
     """The steps for the winners. The crown waits on the highest one."""
-    for x, height, place, metal in ((-1.06, 1.0, "2", silver()), (1.06, 0.74, "3", bronze()), (0, 1.4, "1", gold())):
+    red, ink = lacquer(), lacquer("#6e0f08")
+    for x, height, place, metal in ((-1.0, 1.06, "2", silver()), (1.0, 0.8, "3", bronze()), (0, 1.5, "1", gold())):
         deep = 1.2 if x == 0 else 1.1
-        block(1.04, deep, height, lacquer(), bevel=0.05, at=(x, 0, 0))
-        block(1.1, deep + 0.08, 0.14, metal, bevel=0.06, at=(x, 0, height))
-        block(1.08, deep + 0.06, 0.1, metal, bevel=0.04, at=(x, 0, 0))
-        letters(place, 0.42 + 0.24 * (height - 0.74), 0.05, metal, at=(x, -deep / 2 - 0.01, 0.06 + height / 2))
-    golden_crown(at=(0, 0, 1.58), scale=0.46)
+        block(1.0, deep, height, metal, bevel=0.1, at=(x, 0, 0.1))
+        letters(place, 0.56 + 0.3 * (height - 0.8), 0.07, ink, at=(x, -deep / 2 - 0.02, 0.1 + height / 2))
+    block(3.2, 1.4, 0.14, red, bevel=0.05)
+    golden_crown(at=(0, 0, 1.64), scale=0.52)
     return View(above=14)

@@ -1,4 +1,6 @@
 """Prizes."""
+from ..style import KAI, text
+from .laurels import branch
 from .ornaments import *
 from .parts import tile
 
@@ -10,7 +12,8 @@ def trophy():
     block(1.16, 1.16, 0.16, base, bevel=0.05)
     block(1.02, 1.02, 0.06, g, bevel=0.02, at=(0, 0, 0.16))
     block(1.06, 1.06, 0.09, g, bevel=0.03, at=(0, 0, 0.63))
-    block(0.56, 0.03, 0.24, g, bevel=0.012, at=(0, -0.49, 0.3))
+    block(0.6, 0.03, 0.26, g, bevel=0.012, at=(0, -0.49, 0.28))
+    sheet(0.5, 0.2, picture(150, 60, text("冠軍", 75, 49, 56, "#5a0c06", KAI, 1.5)), at=(0, -0.507, 0.41))
 
 
 def team_trophy():
@@ -34,9 +37,10 @@ def golden_cup(**place):
             [(0, 0.72), (0.36, 0.72), (0.36, 0.78), (0.24, 0.82), (0.12, 0.92), (0.1, 1.0), (0.2, 1.04), (0.2, 1.1), (0.1, 1.14), (0.1, 1.2), (0.2, 1.25), (0.42, 1.36), (0.6, 1.5), (0.7, 1.66), (0.74, 1.7), (0.74, 1.73), (0.72, 1.77), (0.78, 2.2), (0.82, 2.42), (0.9, 2.47), (0.9, 2.54), (0.82, 2.56), (0.76, 2.5), (0.7, 2.1), (0.62, 1.7), (0, 1.5)],
             g, around=180, wave=flutes,
         ),
-        cut_star(0.3, ivory(), at=(0, -0.8, 2.1), turn=(8, 0, 0)),
+        cut_star(0.28, ivory(), at=(0, -0.78, 2.1), turn=(8, 0, 0)),
     ]
     for side in (1, -1):
+        parts.append(group(branch(g, 20, 128, 5, 0.42, side), at=(0, -0.83, 2.1), turn=(8, 0, side * 14), scale=0.4))
         handle = ((0.74, 2.32), (0.98, 2.44), (1.2, 2.34), (1.24, 2.06), (1.08, 1.78), (0.84, 1.6), (0.56, 1.5))
         parts += [tube([(side * x, 0, z) for x, z in handle], 0.075, g, radii=[1, 1, 1.15, 1.25, 1.15, 1, 0.8]), ball(0.1, g, at=(side * 1.18, 0, 2.46))]
     return group(*parts, **place)
@@ -68,7 +72,7 @@ def golden_crown(**place):
     for i in range(2 * tips):
         angle = pi * i / tips
         x, y = sin(angle), -cos(angle)
-        parts.append(gem(*((0.085, emerald()) if i % 2 else (0.135, ruby())), g, at=(0.9 * x, 0.9 * y, 0.21), turn=(0, 0, 180 * i / tips)))
+        parts.append(gem(*((0.1, emerald()) if i % 2 else (0.155, ruby())), g, at=(0.9 * x, 0.9 * y, 0.22), turn=(0, 0, 180 * i / tips)))
         if i % 2 == 0:
             parts.append(ball(0.15, g, at=(1.04 * x, 1.04 * y, 1.34)))
     return group(*parts, **place)

@@ -10,11 +10,8 @@ define(
     bronze=gradient("#f6cfa4", (0.35, "#c98a52"), (0.55, "#9a5f31"), (0.8, "#cf9560"), "#7a4722"),
     iron=gradient("#7d6a60", (0.4, "#54443d"), "#3a2d28"),
     glow=radial_gradient("#fff", (0.25, "#fff/.55"), (0.6, "#fff/.12"), "#fff/0"),
-    warmGlow=radial_gradient("#ffe2a0/.9", (0.4, "#ffb95a/.35"), "#ff9a3a/0"),
     variantDisc='<clipPath><circle cx="128" cy="128" r="109"/></clipPath>',
     beamMask='<mask><circle cx="128" cy="128" r="128" fill="url(#glow)"/></mask>',
-    paper=gradient("#fff7e2", "#ead6aa"),
-    medalFace=gradient("#fffdf4", "#ecd9ae"),
     lantern=radial_gradient("#ffd98a", (0.45, "#f0703c"), "#a5271a", cy=0.55, r=0.62),
 )
 
@@ -29,80 +26,9 @@ def star(x, y, r, R, n, fill):
 
 
 # --- Money and rewards. Each also has a small version for lists.
-coin = (
-    circle(64, 66, 54, "bronze", filter="soft")
-    + circle(64, 64, 54, "gold")
-    + circle_outline(64, 64, 47, "#8a6428", 2.5)
-    + circle(64, 64, 44.5, "#c2923f")
-    + box(46, 46, 36, 36, 3, "#5f3d14")
-    + outline(43.5, 43.5, 41, 41, 4, "#fbe9b8", 4)
-    + "".join(
-        at(64, 64, circle(0, -32, 3.5, "#fbe9b8") + line("M-7 -36Q0 -42 7 -36", "#fbe9b8", 3), turn=a)
-        for a in range(0, 360, 90)
-    )
-    + line("M22 44Q34 22 58 18", "#fff8df", 5, opacity=0.8)
-)
-ingot = (
-    group(
-        ellipse(64, 58, 34, 28, "gold")
-        + path("M8 36Q4 30 12 31Q30 36 40 54Q50 66 64 66Q78 66 88 54Q98 36 116 31Q124 30 120 36Q120 78 98 98Q92 104 82 104H46Q36 104 30 98Q8 78 8 36z", "gold"),
-        filter="soft",
-    )
-    + ellipse(64, 50, 29, 17, "#fdf0c6", opacity=0.85)
-    + path("M8 36Q4 30 12 31Q30 36 40 54Q50 66 64 66Q78 66 88 54Q98 36 116 31Q124 30 120 36Q106 42 98 60Q86 78 64 78Q42 78 30 60Q22 42 8 36z", "#fbe6ae")
-    + line("M26 82Q34 96 50 97", "#fff4cf", 4, opacity=0.75)
-)
-lamp = (
-    circle(64, 68, 58, "warmGlow")
-    + line("M64 8V24", "#e8c77c", 4)
-    + box(44, 22, 40, 11, 4, "gold")
-    + ellipse(64, 62, 42, 33, "lantern")
-    + line("M64 29V95M44 32Q24 62 44 92M84 32Q104 62 84 92", "#7d1c12", 2.5, opacity=0.65)
-    + box(44, 91, 40, 11, 4, "gold")
-    + line("M56 102V118M64 102V122M72 102V118", "#e15f3a", 4)
-)
-scroll = (
-    group(
-        box(28, 26, 72, 78, 2, "paper")
-        + box(18, 16, 92, 16, 8, "bronze")
-        + box(18, 96, 92, 16, 8, "bronze")
-        + box(11, 20, 10, 8, 3, "gold")
-        + box(107, 20, 10, 8, 3, "gold")
-        + box(11, 100, 10, 8, 3, "gold")
-        + box(107, 100, 10, 8, 3, "gold"),
-        filter="soft",
-    )
-    + text("役", 64, 79, 42, INK, BRUSH, 1)
-    + box(84, 80, 11, 11, 2, RED)
-)
-chest = (
-    group(
-        path("M18 60V104Q18 110 24 110H104Q110 110 110 104V60z", "lacquerBright")
-        + path("M18 60Q18 28 44 28H84Q110 28 110 60z", "lacquerRaised"),
-        filter="soft",
-    )
-    + line("M18 60H110M34 30V110M94 30V110", "gold", 7).replace("gold", GOLD)
-    + line("M18 60V104Q18 110 24 110H104Q110 110 110 104V60Q110 28 84 28H44Q18 28 18 60z", GOLD, 4)
-    + circle(64, 62, 13, "gold")
-    + circle(64, 59, 3.5, INK)
-    + box(62.5, 59, 3, 9, 1, INK)
-)
-crown = (
-    group(path("M20 96L12 42L42 64L64 24L86 64L116 42L108 96z", "gold"), filter="soft")
-    + circle(12, 40, 7, "#fbe6ae")
-    + circle(64, 22, 8, "#fbe6ae")
-    + circle(116, 40, 7, "#fbe6ae")
-    + box(20, 94, 88, 14, 5, "gold")
-    + circle(64, 80, 9, "accent")
-    + circle(38, 84, 6, "jade")
-    + circle(90, 84, 6, "jade")
-)
-experience = (
-    group(star(64, 66, 25, 56, 5, "gold"), filter="soft", stroke="#8a6428", stroke_width=5, stroke_linejoin="round")
-    + star(64, 66, 25, 56, 5, "gold")
-    + star(64, 66, 17, 39, 5, "jade")
-    + line("M40 52L56 48L62 30", "#fff8df", 4, opacity=0.8)
-)
+symbol = lambda name: group(model(name, 3, 3, 122, 120), filter="soft")
+coin, ingot, lamp, scroll = map(symbol, ("money.coin_symbol", "money.ingot", "money.tip", "money.hint_scroll"))
+chest, crown, experience = map(symbol, ("goods.chest", "awards.bare_crown", "goals.level_star"))
 
 for name, body in {
     "coin": coin,
@@ -127,25 +53,8 @@ for name, other in {
 
 # --- Medals for the place in a ranking, with space for a number. rank4 is for all places after the third, and for players without a
 # place. rank_long has space for four digits.
-def medal(metal, rim, longer=0):
-    def disc(r, y=48):
-        return 48 - r, y - r, 2 * r + longer, 2 * r, r
-
-    return (
-        box(*disc(40, 52), "#000", filter="blur2", opacity=0.45)
-        + box(*disc(41), metal)
-        + outline(*disc(40.2), rim, 1.6)
-        + box(*disc(32), "medalFace")
-        + outline(*disc(32), rim, 2, opacity=0.8)
-        + line("M18 36Q26 17 46 13", "#fff", 4, opacity=0.65)
-    )
-
-
-for rank, (metal, rim) in enumerate(
-    [("gold", "#8a6428"), ("silver", "#6b7482"), ("bronze", "#6e421f"), ("iron", "#2c221e")], 1
-):
-    add(f"rank{rank}", 96, 96, medal(metal, rim))
-add("rank_long", 140, 96, medal("iron", "#2c221e", 44))
+for name, width in {"rank1": 96, "rank2": 96, "rank3": 96, "rank4": 96, "rank_long": 140}.items():
+    add(name, width, 96, group(model(f"ranks.{name}", 7, 5, width - 14, 83), filter="soft"))
 ui.alias("rank0", "rank4")
 
 

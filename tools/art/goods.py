@@ -2,149 +2,40 @@
 on a shelf at y = 236."""
 from random import Random
 
-from .choices import bag, choices, choose, gift, small_tiles, stack, strokes
+from .choices import choices, choose, standing, strokes
 from .drawing import Atlas, Single, define
-from .emblems import coin, ingot, star
+from .emblems import star
 from .kit import add
 from .paper import RULE
 from .style import *
 
 define(
-    silk=radial_gradient("#ffe9a6", (0.28, "#ffb45a"), (0.62, "#ec5a30"), "#a3231a", cx=0.46, cy=0.56, r=0.62),
     cabinet=gradient("#8a5636", (0.5, "#643a26"), "#3b2018"),
-    cabinetDoor=gradient("#3b2018", (0.5, "#7a4a2f"), "#54301f", x2=1, y2=0),
-    inside=radial_gradient("#8a4a1e", (0.6, "#4a2413"), "#1c0d09", r=0.8),
     platePaper=gradient("#e9d3a0", (0.2, "#fff6df"), "#f0dfba"),
-    shieldRed=gradient("#e8674a", (0.5, "#b93322"), "#7c1c12", x2=1, y2=1),
 )
 
 
-def ground(x, y, r):
-    """The shadow of something that stands at x, y."""
-    return ellipse(x, y, r, r * 0.13, "#000", filter="blur6", opacity=0.6)
-
-
-def lantern(x, y, w, cord=0):
-    """A lantern, w wide and centred on x, y. `cord`: how long it hangs."""
-    rx, ry = w / 2, w * 0.4
-    ribs = "".join(ellipse(x, y, rx * k, ry, "none", stroke="#7d1c12", stroke_width=w * 0.022, opacity=0.55) for k in (0.3, 0.68))
-    cap = lambda top: box(x - rx * 0.5, top, rx, w * 0.11, w * 0.04, "gold", stroke="#6b4415", stroke_width=w * 0.012)
-    tassel = line(f"M{x} {y + ry + w * .06}v{w * .2}M{x - w * .07} {y + ry + w * .06}v{w * .15}M{x + w * .07} {y + ry + w * .06}v{w * .15}", "#e15f3a", w * 0.04) if cord else ""
-    return (
-        (line(f"M{x} {y - ry - cord}V{y - ry}", "#e8c77c", w * 0.03) + circle(x, y, w * 0.85, "warmGlow") if cord else "")
-        + tassel
-        + group(ellipse(x, y, rx, ry, "silk"), filter="soft")
-        + ribs
-        + ellipse(x - rx * 0.42, y - ry * 0.42, rx * 0.2, ry * 0.28, "#fff", opacity=0.28)
-        + cap(y - ry - w * 0.05)
-        + cap(y + ry - w * 0.06)
-    )
-
-
-def leaning_coin(x, size, turn):
-    """A coin that stands on its edge and leans against something."""
-    return at(x, 236 - 118 * size, group(at(0, 0, coin, size), filter="soft"), turn=turn)
-
-
-rack = (
-    ground(128, 236, 112)
-    + group(
-        box(36, 44, 11, 188, 4, "cabinet") + box(209, 44, 11, 188, 4, "cabinet") + box(18, 226, 47, 12, 5, "cabinet") + box(191, 226, 47, 12, 5, "cabinet")
-        + path("M10 32Q22 44 40 42H216Q234 44 246 32L242 50Q232 56 216 56H40Q24 56 14 50z", "cabinet"),
-        filter="soft",
-    )
-    + line("M16 40Q28 46 42 45H214Q228 46 240 40", "#f0c48f", 2, opacity=0.6)
-    + lantern(80, 100, 60, 18)
-    + lantern(176, 100, 60, 18)
-    + lantern(128, 108, 70, 22)
-    + ellipse(128, 200, 70, 52, "#ffd777", opacity=0.5, filter="blur14")
-    + small_tiles((9 + 3, 62, 177, 0.155, 0), (9 + 5, 157, 177, 0.155, 0), (31, 106, 155, 0.185, 0))
-)
-pile = ground(128, 236, 106) + "".join(lantern(x, y, 84) for x, y in ((44, 200), (212, 200), (128, 200), (86, 132), (170, 132), (128, 64)))
-door = lambda side: at(
-    128,
-    0,
-    path("M70 40L122 26V244L70 230z", "cabinetDoor", stroke="#2a1208", stroke_width=2)
-    + line("M80 54L112 46V134L80 132zM80 148L112 150V222L80 214z", "#c98a5a", 2.5, opacity=0.7)
-    + circle(114, 141, 4, "gold"),
-    flip=(side, 1),
-)
-cupboard = (
-    ground(128, 236, 108)
-    + group(box(54, 30, 148, 204, 4, "cabinet") + path("M44 30L54 14H202L212 30z", "cabinet") + box(58, 228, 16, 12, 2, "cabinet") + box(182, 228, 16, 12, 2, "cabinet"), filter="soft")
-    + box(62, 40, 132, 184, 2, "inside")
-    + circle(128, 130, 100, "warmGlow")
-    + "".join(lantern(x, y, 40) for y in (74, 137, 200) for x in (84, 128, 172))
-    + "".join(box(62, y, 132, 6, 1, "cabinet") + box(62, y, 132, 1.5, 0, "#f0c48f", opacity=0.6) for y in (95, 158, 221))
-    + door(1)
-    + door(-1)
-    + line("M56 17H200", "#f0c48f", 2, opacity=0.6)
-)
-handful = ground(126, 236, 100) + stack(82, 212, 3, 46) + stack(166, 214, 5, 46) + stack(116, 232, 2, 46) + leaning_coin(158, 0.62, 8)
-bag_of_coins = (
-    ground(128, 236, 108)
-    + stack(214, 226, 4, 34)
-    + at(6, -6, bag, 1.03)
-    + line("M78 98Q52 132 50 176M104 102Q92 122 88 140M152 102Q166 122 174 142M182 98Q206 128 212 168", "#5e120a", 4, opacity=0.45)
-    + line("M70 112Q46 146 50 190", "#ffb59c", 5, opacity=0.35, filter="blur2")
-    + stack(40, 234, 2, 34)
-    + leaning_coin(172, 0.5, 10)
-)
-chest_of_coins = (
-    ground(128, 238, 106)
-    + group(path("M30 98V66Q30 24 72 24H184Q226 24 226 66V98z", "lacquerRaised", stroke=GOLD, stroke_width=6, stroke_linejoin="round"), filter="soft")
-    + path("M42 98V68Q42 37 74 37H182Q214 37 214 68V98z", "boxRed") + path("M42 98V68Q42 37 74 37H182Q214 37 214 68V98z", "#1c0605", opacity=0.55)
-    + line("M86 40V96M170 40V96", "#1c0605", 5, opacity=0.5) + line("M48 64Q50 43 76 42H180", "#ffb59c", 3, opacity=0.35)
-    + path("M30 94H226L236 120H20z", "#1c0b07", stroke=GOLD, stroke_width=4, stroke_linejoin="round")
-    + circle(128, 92, 80, "warmGlow")
-    + "".join(stack(x, y, n, 29) for x, y, n in ((68, 110, 2), (188, 110, 2), (104, 108, 3), (152, 108, 3), (128, 116, 4), (52, 122, 1), (204, 122, 1), (86, 124, 2), (170, 124, 2), (128, 128, 2)))
-    + group(box(18, 118, 220, 118, 10, "lacquerBright"), filter="soft")
-    + box(18, 118, 220, 16, 8, "#000", opacity=0.25) + box(24, 136, 208, 26, 8, "#fff", opacity=0.07)
-    + outline(21, 121, 214, 112, 8, "gold", 6)
-    + line("M68 122V232M188 122V232", GOLD, 10) + line("M65 122V232M185 122V232", "#fff0bd", 2, opacity=0.6)
-    + "".join(circle(x, y, 4, "gold", stroke="#6b4415", stroke_width=1.2) for x in (34, 222) for y in (136, 218))
-    + group(path("M106 122H150V152Q150 172 128 176Q106 172 106 152z", "gold"), filter="soft")
-    + circle(128, 144, 6, INK)
-    + box(125.5, 145, 5, 15, 2, INK)
-)
-ingots = lambda size, *places: ground(128, 236, 118) + "".join(at(x, y, ingot, size) for x, y in places)
 shelf = Atlas("goods", width=5 * 264)
-for name, body in {
-    "coins1": handful,
-    "coins2": bag_of_coins,
-    "coins3": chest_of_coins,
-    "gold1": ingots(1.4, (39, 91)),
-    "gold2": ingots(1, (64, 58), (2, 132), (126, 132)),
-    "gold3": ingots(0.74, (81, 34), (36, 94), (126, 94), (-6, 155), (81, 155), (168, 155)),
-    "hints1": rack,
-    "hints2": pile,
-    "hints3": cupboard,
-    "gift": gift,
+for name, picture in {
+    "coins1": "goods.handful",
+    "coins2": "goods.bag",
+    "coins3": "goods.chest",
+    "gold1": "tips.gold_one",
+    "gold2": "tips.gold_three",
+    "gold3": "tips.gold_many",
+    "hints1": "tips.few",
+    "hints2": "tips.pile",
+    "hints3": "tips.cupboard",
+    "gift": "goods.gift",
 }.items():
-    shelf.add(name, 256, 256, body)
+    shelf.add(name, 256, 256, standing(picture))
 
 # --- What missions count. The names end with the number of MissionContent.
-shield = (
-    ground(128, 236, 70)
-    + group(path("M128 18Q176 48 226 46Q232 172 128 236Q24 172 30 46Q80 48 128 18z", "gold"), filter="soft")
-    + path("M128 36Q172 62 210 62Q212 162 128 216Q44 162 46 62Q84 62 128 36z", "shieldRed", stroke="#5a120a", stroke_width=3)
-    + path("M128 36Q84 62 46 62Q44 162 128 216z", "#fff", opacity=0.1)
-)
-seat = lambda turn: at(128, 128, "".join(box(x, 58, 15, 22, 3, "#1f8460") + box(x, 55, 15, 19, 3, "ivory") for x in range(-56, 52, 16)), turn=turn)
-table = (
-    ellipse(128, 220, 122, 24, "#000", filter="blur6", opacity=0.5)
-    + at(
-        0,
-        46,
-        f'<g transform="scale(1 .72)">{group(box(12, 16, 232, 232, 26, "cabinet"), filter="soft")}{outline(16, 20, 224, 224, 22, "gold", 3)}'
-        f'{box(30, 34, 196, 196, 12, "#1f7357")}{circle(128, 128, 92, "feltLight")}{"".join(map(seat, (0, 90, 180, 270)))}</g>',
-    )
-)
 for number, body in {
-    3: small_tiles((4, 6, 74, 0.38, -13), (22, 82, 46, 0.38, 0), (13, 166, 52, 0.38, 13)),
-    4: shield + small_tiles((31, 90, 72, 0.32, 0)),
-    8: small_tiles((31, 6, 74, 0.38, -13), (32, 82, 46, 0.38, 0), (33, 166, 52, 0.38, 13)),
-    10: table,
+    3: standing("cards.row", y=206),
+    4: standing("goals.shield", 70),
+    8: standing("cards.dragons", y=206),
+    10: standing("goals.table"),
 }.items():
     choose(f"mission{number}", body)
 for number, other in {1: "experience", 2: "tournament", 5: "rankings", 6: "rankings", 7: "hand1", 9: "friends", 11: "mail"}.items():
@@ -171,14 +62,7 @@ Single(
 define(groove=gradient("#947a4e", (0.2, "#c4ad7e"), (0.5, "#decea6"), "#eee2c4"))
 add("rail", 64, 40, box(1, 1, 62, 38, 19, "groove") + outline(1.2, 1.2, 61.6, 37.6, 18.8, "#8a6a3c", 2) + line("M20 39H44", "#fff", 2, opacity=0.7), (20, 20, 18, 18))
 add("rail_fill", 64, 40, box(3, 3, 58, 34, 17, "jade") + box(10, 7, 44, 10, 5, "#fff", opacity=0.35), (20, 20, 18, 18))
-add(
-    "goal",
-    64,
-    64,
-    group(star(32, 34, 13, 29, 5, "gold"), filter="soft", stroke="#8a6428", stroke_width=3, stroke_linejoin="round")
-    + star(32, 34, 13, 29, 5, "gold")
-    + "".join(at(32, 34, path("M0 0V-28L7.6 -10.5z", "#fff6d6", opacity=0.6), turn=turn) for turn in range(0, 360, 72)),
-)
+add("goal", 64, 64, group(model("goals.goal_star", 2, 2, 60, 58), filter="soft"))
 
 # --- A slip of paper that lies on the tray.
 slip = lambda edge="#a9823f", width=1.4, glow="": (
@@ -241,10 +125,7 @@ add(
     "saved_hand",
     160,
     160,
-    small_tiles((31, 14, 74, 0.4, -12), (32, 78, 48, 0.4, 0), (33, 146, 54, 0.4, 12))
-    + circle(196, 196, 46, "gold", filter="soft")
-    + circle(196, 196, 37, "accent", stroke="#5a120a", stroke_width=3)
-    + path("M184 176V216L217 196z", "#fff4dc", stroke="#fff4dc", stroke_width=5, stroke_linejoin="round"),
+    standing("cards.replay", y=206),
     box="0 0 256 256",
 )
 
@@ -323,7 +204,7 @@ define(
     clay=radial_gradient("#e8a274", (0.3, "#b8613a"), (0.7, "#7c3620"), "#421a0f", cx=0.36, cy=0.24, r=0.85),
     glaze=gradient("#b9cdd6", (0.2, "#ffffff"), (0.6, "#e4edf1"), "#8ea5b2", x2=1, y2=0),
     slate=gradient("#5a5f68", (0.4, "#33373f"), "#15171c"),
-    steam=gradient("#fff/0", (0.5, "#fff/.5"), "#fff/.1"),
+    bowlSteam=gradient("#fff/0", (0.5, "#fff/.5"), "#fff/.1"),
 )
 teapot = (
     line("M60 172Q10 160 16 206Q24 236 66 232", "#421a0f", 17) + line("M60 171Q11 160 17 206Q25 233 66 230", "#a4553a", 11) + line("M54 170Q18 164 20 196", "#f0b48c", 3, opacity=0.7)
@@ -338,7 +219,7 @@ bowl = (
     path("M232 206Q234 250 258 258H282Q306 250 308 206z", "glaze", filter="soft")
     + line("M236 224Q245 214 254 224T272 224T290 224T304 224", "#2b62b8", 3.5, opacity=0.75)
     + ellipse(270, 206, 38, 9, "#fff") + ellipse(270, 207, 32, 6, "#a8692c") + ellipse(262, 206, 14, 2.5, "#f0c07a", opacity=0.8)
-    + group(path("M262 196Q244 168 262 140Q276 112 258 84Q290 112 274 144Q262 170 270 196z", "steam") + path("M282 196Q276 176 286 156Q296 138 288 118Q308 140 298 162Q288 180 290 196z", "steam"), filter="blur2")
+    + group(path("M262 196Q244 168 262 140Q276 112 258 84Q290 112 274 144Q262 170 270 196z", "bowlSteam") + path("M282 196Q276 176 286 156Q296 138 288 118Q308 140 298 162Q288 180 290 196z", "bowlSteam"), filter="blur2")
 )
 hair = "M0 0Q-13 -18 -8 -36Q-3 -50 1 -58Q7 -44 10 -32Q12 -16 0 0z"
 writing = (

@@ -3,9 +3,9 @@
 #include "data/player_data.h"
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
+#include "foundation/ui/tab.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_main_menu.h"
-#include "frontend/variant_choice.h"
 #include "table/playing.h"
 
 SCENE_FIELDS(UI_SettingMJType, Button_Setting_Angles, Button_Setting_Speeds, Button_Setting_Dumps, Button_Setting_BGMs)
@@ -19,12 +19,12 @@ std::array<std::vector<Ref<Button>> *, UI_SettingMJType::kOptions> UI_SettingMJT
 
 // Each option has a row of buttons, one for each value. Two rows stand side by side.
 void UI_SettingMJType::Init() {
-    std::vector<FocusRows::Row> focusRows{ToList(BackButton, Button_Setting_FingerSkinSkin)};
+    std::vector<FocusRows::Row> focusRows{ToList(BackButton)};
     for (int option = 0; option < kOptions; ++option) {
         const std::vector<Ref<Button>> &row = *buttonRows()[option];
         for (std::size_t i = 0; i < row.size(); ++i)
             row[i]->clicked = Callback(this, &UI_SettingMJType::selectValue, option, static_cast<int>(i));
-        const FocusRows::Row buttons = ToList(row);
+        const FocusRows::Row buttons = option == FingerDraw ? ToList(row, Button_Setting_FingerSkinSkin) : ToList(row);
         const bool isBesidePrevious = option == Speed || option == Vibrate || option == Sounds || option == ChiStyle;
         if (isBesidePrevious)
             focusRows.back().insert(focusRows.back().end(), buttons.begin(), buttons.end());
@@ -97,7 +97,7 @@ void UI_SettingMJType::Refresh() {
         const int selected = selectedIndex(static_cast<Option>(option));
         int index = 0;
         for (const Ref<Button> &button : *buttonRows()[option])
-            showAsSelected(*button, index++ == selected);
+            showTab(*button, index++ == selected);
     }
 }
 

@@ -1,4 +1,5 @@
-// Tab buttons along the upper edge of a page or on its left (the scene templates `tab` and `side_tab`).
+// Tab buttons along the upper edge of a page or on its left (the scene templates `tab` and `side_tab`), and switches with several
+// values (`option`).
 #pragma once
 
 #include "engine/widgets/button.h"

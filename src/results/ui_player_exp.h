@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/widgets/label.h"
+#include "engine/widgets/panel.h"
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_control.h"
 #include "results/exp_bar.h"
@@ -14,6 +15,8 @@ class UI_PlayerExp : public UI_Control {
 public:
     Ref<Label> exp1_label, exp2_label, exp3_label, exp4_label, expget__label, ply_lv_label, ply_exp_label, max_exp_label, min_exp_label;
     Ref<Label> GainCaption;
+    Ref<Panel> GainsOfPlaces;  // what each place is worth
+    Ref<SceneObject> OwnPlace; // marks the player's place among them
     Ref<Sprite> exp_bar_sprite, exp_bar_light_sprite;
     Ref<SceneObject> TweenGroup_Levelup, TweenGroup_LevelDown;
     Ref<Button> button;

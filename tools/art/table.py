@@ -2,12 +2,11 @@
 import random
 from math import cos, pi, sin
 
-from .choices import podium
+from .awards import awards
 from .drawing import Atlas, Single, define
 from .emblems import lamp, scroll, star
 from .kit import add, frame_line
 from .style import *
-from .symbols import book, gears, way_out
 from .tiles import whole_tile
 
 # --- Backs of tiles: the colour of the tile's body with a faint pattern.
@@ -312,18 +311,15 @@ for language, font, words in [
     calls.add("DrawGame", 800, 300, brush_stroke(800, 260, "#3a302c", 8) + golden_words(draw, 400, 128, 560, 200, font))
 
 # --- Pictures for the buttons in the corners.
-question_mark = group(text("?", 128, 216, 250, "#5f3d14", SERIF, 26) + text("?", 128, 212, 250, "gold", SERIF, 14), filter="soft")
-beetle = group(
-    line("M66 92L30 68M58 134H16M68 178L34 206M190 92L226 68M198 134H240M188 178L222 206M108 50L86 22M148 50L170 22", "#2a1b17", 12)
-    + ellipse(128, 66, 44, 36, "#2a1b17")
-    + ellipse(128, 144, 78, 86, "accent", stroke="#4d120a", stroke_width=6)
-    + line("M128 60V228", "#2a1b17", 8)
-    + "".join(circle(x, y, 15, "#2a1b17") for x, y in ((92, 112), (164, 112), (84, 160), (172, 160), (106, 198), (150, 198)))
-    + path("M68 120Q76 76 116 68Q88 90 84 130z", "#fff", opacity=0.4),
-    filter="soft",
-)
-for name, picture in {"leave": way_out, "standings": podium, "question": question_mark, "cogwheel": gears, "rule_book": book, "beetle": beetle}.items():
-    add(name, 96, 96, picture, box="0 0 256 256")
+for name, picture in {
+    "leave": "places.way_out",
+    "standings": "ranks.podium",
+    "question": "signs.question",
+    "cogwheel": "signs.settings",
+    "rule_book": "papers.rule_book",
+    "beetle": "signs.ladybird",
+}.items():
+    add(name, 96, 96, model(picture, 2, 2, 92))
 # The place on the score board for a medal that is not decided yet.
 define(recess=radial_gradient("#f4e8cc", (0.74, "#ecdcb6"), (0.93, "#cbb180"), "#a98a54", cy=0.56, r=0.52))
 add(
@@ -349,6 +345,9 @@ add(
     + box(20, 17, 72, 24, 12, "gloss"),
     (48, 48, 44, 48),
 )
+
+# --- The badge with the player's level, in the window with the experience of a match.
+awards.add("level", 500, 460, model("levels.badge", 0, 0, 500, 460))
 
 # --- Pictures for the explanation of the help at the table: a mat with tiles, each with what marks it during the game.
 define(

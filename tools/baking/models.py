@@ -1,4 +1,5 @@
 """Photographs the 3D models of tools/art/models, for the drawings that contain them."""
+import ast
 import base64
 import hashlib
 import re
@@ -9,37 +10,70 @@ from pathlib import Path
 from . import baker
 from .step import BakeError, Step, run, version
 
-ART = Path(__file__).resolve().parent.parent / "art"
+MODELS = Path(__file__).resolve().parent.parent / "art" / "models"
 LINK = re.compile(r"model:(\w+)\.(\w+)")  # how a drawing names a model: by its module and function
-one_at_a_time = threading.Lock()  # because one photograph uses all processor cores
+two_at_a_time = threading.Semaphore(2)  # because each photograph uses all processor cores
+
+
+class Module:
+    """A Python file, to find out what a function in it depends on."""
+
+    def __init__(self, file: Path):
+        text = file.read_text()
+        self.definitions: dict[str, tuple[str, set[str]]] = {}  # the source of each function and value, and the names in it
+        self.imported: list[Path] = []
+        for node in ast.parse(text).body:
+            if isinstance(node, ast.ImportFrom) and node.level:
+                folder = file.parents[node.level - 1]
+                self.imported += [folder / f"{name}.py" for name in ([node.module] if node.module else [alias.name for alias in node.names])]
+                continue
+            parts = list(ast.walk(node))
+            words = {part.id for part in parts if isinstance(part, ast.Name)} | {part.attr for part in parts if isinstance(part, ast.Attribute)}
+            stored = [part.id for part in parts if isinstance(part, ast.Name) and isinstance(part.ctx, ast.Store)]
+            for name in [node.name] if isinstance(node, (ast.FunctionDef, ast.ClassDef)) else stored:
+                earlier, more = self.definitions.get(name, ("", set()))
+                self.definitions[name] = earlier + ast.get_source_segment(text, node), words | more
+
+
+module = cache(Module)
+
+
+def definition(file: Path, name: str) -> Path | None:
+    """The file that defines a name: this one or one that it imports."""
+    if name in module(file).definitions:
+        return file
+    return next(filter(None, (definition(other, name) for other in module(file).imported if other.exists())), None)
 
 
 @cache
-def module_source(module: str) -> str:
-    """The source of a module of models, and of all that it imports."""
-    file = ART / f"{module}.py"
+def source(file: Path, function: str) -> str:
+    """Everything that affects a model: its function, and all that it uses."""
     if not file.exists():
-        raise BakeError(f"there is no tools/art/{module}.py")
-    text = file.read_text()
-    imported = re.findall(r"^from \.(\w+) import", text, re.MULTILINE)
-    drawings = re.findall(r"^from \.\. import (\w+)", text, re.MULTILINE)
-    return "\n".join([text, *(module_source(f"models/{name}") for name in imported), *((ART / f"{name}.py").read_text() for name in drawings)])
+        raise BakeError(f"there is no {file.name} in tools/art/models")
+    names = [function] if definition(file, function) else list(module(file).definitions)  # some functions are created in a loop
+    found, unchecked = {}, [(file, name) for name in names] + [(MODELS / "studio.py", "shoot")]
+    while unchecked:
+        user, name = unchecked.pop()
+        place = definition(user, name)
+        if place and (place, name) not in found:
+            found[place, name], words = module(place).definitions[name]
+            unchecked += [(place, word) for word in words]
+    return "\n".join(found[key] for key in sorted(found))
 
 
 def sources(svg: str) -> str:
-    """Everything on which the models in a drawing depend."""
-    return "\n".join(module_source(f"models/{module}") for module in sorted({module for module, _ in LINK.findall(svg)}))
+    """Everything that affects the models in a drawing."""
+    return "\n".join(source(MODELS / f"{name}.py", function) for name, function in sorted(set(LINK.findall(svg))))
 
 
-def photograph(module: str, function: str) -> bytes:
+def photograph(name: str, function: str) -> bytes:
     def make(folder):
-        script = ART / "models" / "photograph.py"
-        command = ["blender", "--background", "--factory-startup", "--python-exit-code", 1, "--python", script, "--", f"{module}.{function}"]
-        run(*command, folder / "model.png")
+        command = ["blender", "--background", "--factory-startup", "--python-exit-code", 1, "--python", MODELS / "photograph.py"]
+        run(*command, "--", f"{name}.{function}", folder / "model.png")
 
-    source = f"{module}.{function}\n{module_source(f'models/{module}')}\n{version('blender')}"
-    with one_at_a_time:
-        folder = baker.cached_result(Step(f"model {function}", ["model.png"], source, make), hashlib.sha256(source.encode()).hexdigest()[:32])
+    key = hashlib.sha256(f"{name}.{function}\n{source(MODELS / f'{name}.py', function)}\n{version('blender')}".encode()).hexdigest()[:32]
+    with two_at_a_time:
+        folder = baker.cached_result(Step(f"model {name}.{function}", ["model.png"], "", make), key)
     return (folder / "model.png").read_bytes()
 
 

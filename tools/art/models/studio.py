@@ -3,6 +3,7 @@
 Models stand on the floor at z = 0 and look towards -y. x points to the right, and most models are 1 to 3 units high. Each shape takes
 `at` (its position), `turn` (degrees around x, y and z) and `scale`, and returns an object that `group` can place together with others.
 """
+import re
 import subprocess
 import tempfile
 from dataclasses import dataclass
@@ -201,6 +202,25 @@ def arc(r, start=0, end=360, steps=64, x=0.0, z=0.0):
 
 def star_outline(r, inner=0.45, points=5):
     return [((r, r * inner)[i % 2] * sin(pi * i / points), (r, r * inner)[i % 2] * cos(pi * i / points)) for i in range(2 * points)]
+
+
+def traced(path, steps=12):
+    """The points of an SVG path, with z upwards. Only absolute M, L, H, V, Q and Z."""
+    points = []
+    for command, numbers in re.findall(r"([MLHVQZz])([^A-Za-z]*)", path):
+        values = [float(number) for number in re.findall(r"-?[\d.]+", numbers)]
+        if command == "H":
+            values = [part for x in values for part in (x, -points[-1][1])]
+        elif command == "V":
+            values = [part for y in values for part in (points[-1][0], y)]
+        corners = [Vector((x, -y)) for x, y in zip(values[::2], values[1::2])]
+        if command == "Q":
+            for middle, end in zip(corners[::2], corners[1::2]):
+                start = Vector(points[-1])
+                points += [tuple(start.lerp(middle, t).lerp(middle.lerp(end, t), t)) for t in (i / steps for i in range(1, steps + 1))]
+        else:
+            points += map(tuple, corners)
+    return points[:-1] if (Vector(points[0]) - Vector(points[-1])).length < 1e-6 else points
 
 
 def sheet(w, h, look, **place):

@@ -1,8 +1,8 @@
-"""Pictures for the menu's buttons, the settings, the friends' rooms and the windows in which something is typed. Each is 256 x 256 and has
-to be recognisable at a quarter of that size."""
+"""Pictures for the buttons of the menu, the settings and the friends' rooms. Each is 256 x 256 and has to be recognisable at a quarter of that
+size."""
 from .choices import choose
 from .drawing import define
-from .people import FINGERS, MEN, portrait
+from .people import PLAYERS, portrait
 from .style import *
 
 
@@ -16,12 +16,12 @@ def object_picture(name, foot=244, shadow=100):
     return standing(128, foot - 4, shadow) + model(name, 6, 6, 244, foot - 6)
 
 
-hand = at(62, 4, FINGERS["finger"], 0.54)
+hand = at(62, 4, model("hands.plain", 0, 0, 240, 460), 0.54)
 define(cardClip='<clipPath><rect x="36" y="76" width="88" height="100" rx="5"/></clipPath>')
 account_card = standing(128, 216, 104) + at(
     128,
     128,
-    at(-128, -128, model("devices.account_card", 6, 46, 244, 164) + group(at(12, 68, portrait(MEN[5]), 0.7), clip_path="cardClip")),
+    at(-128, -128, model("devices.account_card", 6, 46, 244, 164) + group(at(12, 68, portrait(PLAYERS[5]), 0.7), clip_path="cardClip")),
     turn=-5,
 )
 # What restores an account: the player's card and the key to it.
@@ -43,12 +43,11 @@ for name, body in {
     "table": object_picture("places.table", 236, 110),
     "globe": object_picture("globe.globe", shadow=76),
     "chain": object_picture("devices.links", 220, 90),
-    "code_board": object_picture("devices.two_phones", 232, 104),
+    "two_phones": object_picture("devices.two_phones", 232, 104),
     "restored_account": restored_account,
     "phone_table": object_picture("devices.table_phone", 236, 110),
     "gateway": object_picture("places.gateway", 244, 92),
     "painting": object_picture("papers.picture_guide", 212, 112),
     "key": key,
-    "brush": object_picture("papers.calligraphy"),
 }.items():
     choose(name, body)

@@ -67,9 +67,8 @@ void UI_FanListItem::Refresh() {
         return;
     Text->setKey(patternKey(row->MJ_Type, row->Pattern));
     Hand->show(InstructionData::drawing(row->MJ_Type, row->Pattern));
-    constexpr float kMaxWidth = 854, kMaxScale = 1.36f;
+    constexpr float kMaxWidth = 1260, kMaxScale = 1.5f;
     const float width = Hand->grid->cell.x * static_cast<float>(Hand->grid->object().children().size());
     Hand->object().setLocalScale(Vec3(width > 0 ? std::min(kMaxScale, kMaxWidth / width) : 1));
     Figure->setText("x " + std::to_string(row->Freq));
-    Figure->setColor(row->Freq > 0 ? namedColor("redInk") : namedColor("fadedInk"));
 }

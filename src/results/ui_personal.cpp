@@ -19,7 +19,7 @@ SCENE_FIELDS(UI_Personal, line, point, ScoreTable, Portrait, PlayerName, Chart, 
 
 namespace {
 
-constexpr Vec2 kChartOrigin{0, 0}, kChartStep{66, -49}; // from one match to the next, and from one place to the next
+constexpr Vec2 kChartOrigin{0, 0}, kChartStep{58, -70}; // from one match to the next, and from one place to the next
 
 std::string twoDecimals(float value) {
     const long hundredths = std::lround(value * 100);

@@ -10,7 +10,6 @@ from .paper import RULE
 from .style import *
 
 define(
-    cabinet=gradient("#8a5636", (0.5, "#643a26"), "#3b2018"),
     platePaper=gradient("#e9d3a0", (0.2, "#fff6df"), "#f0dfba"),
 )
 
@@ -58,11 +57,13 @@ Single(
     + outline(1.5, 1.5, 1212, 549, 0, "goldLine", 3),
 )
 
-# --- The progress of a mission: a groove in the paper, and the star behind its end.
-define(groove=gradient("#947a4e", (0.2, "#c4ad7e"), (0.5, "#decea6"), "#eee2c4"))
-add("rail", 64, 40, box(1, 1, 62, 38, 19, "groove") + outline(1.2, 1.2, 61.6, 37.6, 18.8, "#8a6a3c", 2) + line("M20 39H44", "#fff", 2, opacity=0.7), (20, 20, 18, 18))
-add("rail_fill", 64, 40, box(3, 3, 58, 34, 17, "jade") + box(10, 7, 44, 10, 5, "#fff", opacity=0.35), (20, 20, 18, 18))
-add("goal", 64, 64, group(model("goals.goal_star", 2, 2, 60, 58), filter="soft"))
+# --- The progress of a mission: a groove of lacquer that fills with light.
+define(
+    groove=gradient("#2c170c", (0.25, "#472a18"), "#6b4528"),
+    moltenGold=gradient("#fffbe0", (0.3, "#ffe07a"), (0.7, "#ffb52e"), "#e88a12"),
+)
+add("rail", 64, 40, box(1, 1, 62, 38, 19, "groove") + outline(2, 2, 60, 36, 18, "#a87c3c", 2.6) + line("M20 39.4H44", "#fff", 1.4, opacity=0.8), (20, 20, 18, 18))
+add("rail_fill", 64, 40, box(7, 7, 50, 26, 13, "#ff9a1c", filter="blur3") + box(6, 6, 52, 28, 14, "moltenGold") + line("M18 11H46", "#fff", 3, opacity=0.8), (20, 20, 18, 18))
 
 # --- A slip of paper that lies on the tray.
 slip = lambda edge="#a9823f", width=1.4, glow="": (
@@ -129,26 +130,13 @@ add(
     box="0 0 256 256",
 )
 
-# --- The profile: the well of a figure, and a hand that lies face down, for patterns that do not depend on certain tiles.
-add(
-    "figure_well",
-    96,
-    96,
-    box(1, 1, 94, 94, 10, "#b98f4f", opacity=0.13)
-    + line("M10 2H86", "#8a6a3c", 2, opacity=0.35)
-    + line("M10 94.5H86", "#fff", 2, opacity=0.8)
-    + outline(1, 1, 94, 94, 10, "#b98f4f", 1.2, opacity=0.35),
-    24,
-)
+# --- The medal with the value of a pattern, or with the player's wins with it.
+add("value_medal", 176, 176, model("patterns.value", 4, 4, 168))
 
 # --- What the drawings of patterns contain besides flat tiles: see patternGen. They are as large as the sprite "tile".
-shadow = box(6, 12, 122, 170, 14, "#000", filter="blur2", opacity=0.5)
-back = lambda y, h: box(2, y, 128, h, 14, "tileBack") + outline(14, y + 12, 104, h - 24, 8, "#8fd8b6", 3, opacity=0.6) + line(f"M16 {y + 3}H116", "#c9f5df", 4, opacity=0.7)
-lying = lambda y: box(2, y, 128, 58, 11, "#d9c79c") + box(2, y, 128, 53, 11, "ivory") + box(2, y, 128, 26, 11, "#1f8460")
 for name, body in {
-    "hand_rack": box(6, 4, 122, 150, 14, "#000", filter="blur2", opacity=0.5) + back(2, 156) + box(-5, 130, 142, 52, 0, "cabinet") + line("M-5 132H137", "#e0a878", 4) + line("M-5 180H137", "#1c0d06", 4, opacity=0.6),
-    "hand_back": shadow + box(2, 16, 128, 166, 14, "#c8ad78") + box(2, 10, 128, 166, 14, "ivory") + back(2, 162),
-    "hand_wall": box(6, 66, 122, 116, 12, "#000", filter="blur2", opacity=0.5) + lying(122) + lying(66) + path("M14 40H118L130 76H2z", "tileBack", stroke="#8fd8b6", stroke_width=2),
+    "hand_back": model("patterns.standing", 3, 4, 126, 180),
+    "hand_wall": model("patterns.wall", 2, 4, 128, 180),
     "hand_place": outline(8, 10, 116, 160, 14, "#a9823f", 5, stroke_dasharray="18 13", opacity=0.75),
     "hand_arrow": path("M18 78H70V46L118 92L70 138V106H18z", "#a83422", stroke="#a83422", stroke_width=8, stroke_linejoin="round"),
 }.items():

@@ -11,7 +11,7 @@
 #include <algorithm>
 
 SCENE_FIELDS(patternGen, title, content, inputString, fan_unit, fan, gen_now, normalstyle, numberstyle, specialstyle, grid)
-SCENE_OPTIONAL(patternGen, tile2DTemplate, titleLabel, contentLabel, fan_unit_Label, fanLabel)
+SCENE_OPTIONAL(patternGen, tile2DTemplate, titleLabel, contentLabel, fan_unit_Label, fanLabel, ValueMedal)
 
 // Loads the object that is copied for each tile of the example hand.
 void patternGen::Init() {
@@ -37,6 +37,8 @@ void patternGen::SetLabel() {
     if (hasValue)
         setText(*fan_unit_Label, fan_unit);
     fan_unit_Label->object().setActive(hasValue);
+    if (ValueMedal)
+        ValueMedal->object().setActive(hasValue);
 }
 
 // Shows another example hand. The tiles are only created again if the hand or the style that the player has chosen is a new one.
@@ -96,7 +98,7 @@ void patternGen::addMark(char mark) {
         face->object().destroy();
     Sprite &body = *place.component<Sprite>();
     switch (mark) {
-    case 'x': body.setWidth(grid->cell.x + 1); return body.setSpriteName("hand_rack"); // without gaps in the rack
+    case 'x':
     case 'b': return body.setSpriteName("hand_back");
     case 'w': return body.setSpriteName("hand_wall");
     case '_': return body.setSpriteName("hand_place");

@@ -25,6 +25,7 @@ public:
     std::string normalstyle = "normalTile", numberstyle = "numberTile", specialstyle = "specialTile";
     Ref<SceneObject> tile2DTemplate;
     Ref<Label> titleLabel, contentLabel, fan_unit_Label, fanLabel; // only SetLabel needs them
+    Ref<Sprite> ValueMedal;                                        // behind the value
     Ref<Grid> grid;
 
     void Init();

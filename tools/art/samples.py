@@ -1,58 +1,58 @@
 """Pictures of what players choose in the settings: tile faces, tile backs, tablecloths and fingers."""
 from .drawing import Atlas, define
-from .kit import frame_line
-from .people import FINGERS
 from .style import *
-from .tiles import H, STYLES, W, whole_tile
 
-samples = Atlas("samples", width=5 * 288)
-contact = box(12, 40, W - 20, H + 6, 28, "#000", filter="blur14", opacity=0.5)  # the shadow of a tile
+samples = Atlas("samples", width=4 * 464)
 
-# --- Four tiles of each set: a character, the first bamboo, five dots and the red dragon.
-for style in STYLES:
-    tiles = "".join(at(x, y, contact + whole_tile(kind, s=style), 0.5) for kind, x, y in ((0, 12, 0), (9, 148, 0), (22, 12, 168), (31, 148, 168)))
-    samples.add(style.folder, 280, 350, tiles)
 
-# --- Tiles that lie face down.
-define(shine=gradient("#fff/.45", (0.4, "#fff/.08"), "#fff/0", x2=1, y2=1))
-for name, light in {"Green": "#8fdcb8", "Yellow": "#fff0bd"}.items():
-    lattice = "".join(
-        line(f"M{x - 20} {y}L{x} {y - 20}L{x + 20} {y}L{x} {y + 20}z", light, 2, opacity=0.35)
-        for row, y in enumerate(range(46, H - 20, 20))
-        for x in range(46 + row % 2 * 20, W - 30, 40)
-    )
-    back = (
-        at(0, 44, contact)
-        + box(0, 66, W, H, 26, "#b9a270")
-        + box(0, 56, W, H, 26, "#f3e6c6")
-        + box(0, 22, W, H, 26, {"Green": "#0f5a41", "Yellow": "#a06c16"}[name])
-        + box(0, 0, W, H, 26, f"back{name}")
-        + lattice
-        + frame_line(20, 20, W - 40, H - 40, 16, light, 3)
-        + box(4, 4, W - 8, H - 8, 23, "shine")
-        + outline(2, 2, W - 4, H - 4, 25, "#fff", 3, opacity=0.45)
-    )
-    samples.add(f"back{name}", 280, 350, at(122, 18, back, 0.6) + at(16, 70, back, 0.6))
+define(trayShadow=shadow(5, 12, 8, 0.6))
 
-# --- A table with each cloth, seen from above.
-for name, fill in (("Default", "felt0"), ("Special", "felt1")):
-    wall = "".join(
-        at(140, 140, "".join(box(x, 72, 15, 20, 3, "#f6ecd6") + box(x, 70, 15, 18, 3, "backGreen") for x in range(-63, 64, 16)), turn=turn) for turn in (0, 90, 180, 270)
-    )
-    samples.add(
-        f"cloth{name}",
-        280,
-        300,
-        box(10, 16, 260, 262, 26, "#000", filter="blur6", opacity=0.65)
-        + box(8, 8, 264, 264, 26, "lacquerBright")
-        + outline(11, 11, 258, 258, 23, "gold", 4)
-        + box(26, 26, 228, 228, 12, fill)
-        + outline(26, 26, 228, 228, 12, "#000", 7, opacity=0.35, filter="blur2")
-        + frame_line(38, 38, 204, 204, 14, GOLD, 2.5)
-        + group(wall, filter="lift")
-        + at(112, 100, contact + whole_tile(31), 0.235),
-    )
 
-# --- The fingers.
-for name, body in FINGERS.items():
-    samples.add(name, 160, 307, body, box="0 0 240 460")
+def sample(name, photograph, width, height):
+    """A model that lies in a compartment of a tray."""
+    samples.add(name, width, height, group(model(photograph, 12, 4, width - 24, height - 28), filter="trayShadow"))
+
+
+for folder, photograph in {"type3Tile": "modern", "normalTile": "normal", "type4Tile": "dark", "numberTile": "numbered", "specialTile": "porcelain"}.items():
+    sample(folder, f"trays.{photograph}_faces", 276, 355)
+for name, colour in {"Green": "green", "Yellow": "yellow"}.items():
+    sample(f"back{name}", f"trays.{colour}_backs", 424, 404)
+for name, colour in {"Default": "green", "Special": "blue"}.items():
+    sample(f"cloth{name}", f"trays.{colour}_table", 456, 400)
+
+FINGERS = {
+    "finger": "plain",
+    "finger_red": "red_nails",
+    "finger_jade": "jade_ring",
+    "finger_gold": "ruby_ring",
+    "finger_glove": "glove",
+    "finger_lacquer": "nail_guard",
+    "finger_ink": "painted",
+    "finger_cat": "cat",
+    "finger_henna": "henna",
+}
+for name, photograph in FINGERS.items():
+    sample(name, f"hands.{photograph}", 176, 302)
+    # At the table, each has its own atlas, because a player only uses one of them.
+    Atlas(name, width=428).add(name, 420, 780, model(f"hands.{photograph}", 0, 0, 420, 780))
+
+# --- The compartments of the tray, lined with velvet. The chosen one has a gold frame and more light.
+define(
+    nicheLining=radial_gradient("#3f6fae", (0.5, "#1d3b70"), "#0a1734", cy=0.45, r=0.72),
+    nicheLight=radial_gradient("#a4ccff/.6", (0.6, "#5c94e0/.4"), "#3f6fae/.35", cy=0.45, r=0.7),
+    nicheShade=gradient("#000818/.7", "#000818/0"),
+)
+samples.add(
+    "niche",
+    200,
+    200,
+    box(2, 4, 196, 196, 24, "#fff", opacity=0.8) + box(2, 1, 196, 196, 24, "#8a6a34") + box(5, 4, 190, 190, 21, "nicheLining") + box(5, 4, 190, 30, 21, "nicheShade"),
+    40,
+)
+samples.add(
+    "niche_chosen",
+    200,
+    200,
+    box(6, 5, 188, 188, 20, "nicheLight") + outline(5, 4, 190, 190, 21, "#7a4a10", 12) + outline(5, 4, 190, 190, 21, "gold", 9) + outline(1.5, 0.5, 197, 197, 24, "#fff3c4", 1.5),
+    40,
+)

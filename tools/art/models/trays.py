@@ -1,0 +1,60 @@
+"""Tiles and tables from which players choose in the settings."""
+from ..kit import frame_line
+from ..style import at, box, line
+from .hands import hand
+from .parts import *
+
+
+# --- Four tiles of each set: a character, the first bamboo, five dots and the red dragon.
+def faces(style):
+    for kind, x, z in ((0, -0.53, 1.4), (9, 0.53, 1.4), (22, -0.53, 0), (31, 0.53, 0)):
+        tile(kind, style=tiles.STYLES[style], at=(x, 0.12 if z else 0, z))
+    return View(above=13)
+
+
+normal_faces, modern_faces, dark_faces, numbered_faces, porcelain_faces = (lambda style=style: faces(style) for style in range(5))
+
+
+# --- Tiles that lie face down on each other, and one that shows its back.
+def backs(colour, light):
+    pattern = "".join(line(f"M{x - 20} {y}L{x} {y - 20}L{x + 20} {y}L{x} {y + 20}z", light, 2, opacity=0.5) for row, y in enumerate(range(50, 280, 20)) for x in range(40 + row % 2 * 20, 210, 40))
+    pattern = picture(240, 320, pattern + frame_line(16, 16, 208, 288, 14, light, 5))
+    one = lambda **place: group(tile(None, colour), sheet(0.9, 1.23, pattern, at=(0, 0.4225, 0.68), turn=(0, 0, 180)), **place)
+    for x, row in ((-1.03, 0), (0, 0), (1.03, 0), (-0.515, 1), (0.515, 1), (0, 2)):
+        one(at=(x, 0.12 * row, 0.645 * row + 0.22), turn=(90, 0, 0))
+    return View(above=34, side=28)
+
+
+def green_backs():
+    return backs("#12805a", "#9be8c4")
+
+
+def yellow_backs():
+    return backs("#e09a1c", "#fff0b4")
+
+
+# --- A table with each cloth.
+def table(colour):
+    corners = lambda half, r: [point for turn, x, z in ((0, 1, 1), (90, -1, 1), (180, -1, -1), (270, 1, -1)) for point in arc(r, turn, turn + 90, 8, x * (half - r), z * (half - r))]
+    plate([corners(2.25, 0.3), corners(1.85, 0.12)[::-1]], 0.42, lacquer("#50140a"), bevel=0.07, turn=(-90, 0, 0), at=(0, 0, 0.21))
+    plate([corners(1.93, 0.2), corners(1.85, 0.12)[::-1]], 0.04, gold(), bevel=0.015, turn=(-90, 0, 0), at=(0, 0, 0.43))
+    for angle in range(0, 360, 90):
+        group(*(tile(None, at=(x * 0.25, -1.2, 0.3 + z), turn=(90, 0, 0), scale=0.24) for x in range(-4, 5) for z in (0, 0.16)), turn=(0, 0, angle))
+    cloth = box(0, 0, 400, 400, 0, colour) + frame_line(24, 24, 352, 352, 20, "#f0cc70", 5)
+    sheet(3.8, 3.8, picture(400, 400, cloth), at=(0, 0, 0.24), turn=(-90, 0, 0))
+    tile(31, at=(0, -0.68, 0.46), turn=(-90, 0, 0))
+    return View(above=58)
+
+
+def green_table():
+    return table("#0e5f44")
+
+
+def blue_table():
+    return table("#1a428a")
+
+
+def reveal():
+    """What the hand is for: it hides a drawn tile."""
+    tile(22, at=(-0.46, 0.6, 1.5), scale=1.5, turn=(-4, 0, 0))
+    return hand()

@@ -4,11 +4,10 @@ from .awards import cup
 from .choices import friends, gift, podium, to_do
 from .drawing import Single, define
 from .emblems import coin, lamp
-from .house import house, table
+from .house import house
 from .scenes import lantern
 from .style import *
 from .symbols import key
-from .tiles import whole_tile
 
 W, H = 1428, 280
 define(
@@ -30,11 +29,15 @@ def header(name, picture, high=H):
     )
 
 
-tile = lambda kind, x, y, size, turn: at(x, y, box(10, 40, 236, 330, 26, "#000", filter="blur14", opacity=0.6) + whole_tile(kind), size, turn)
-room = at(-2, -338, house(116, (170, -198, 50), 600, 0.85) + table(750), 0.79)
-header("News", room + tile(31, 1118, 128, 0.36, -9) + tile(32, 1212, 120, 0.36, 1) + tile(33, 1310, 128, 0.36, 10))
+def standing(name, x, width, height):
+    """A model on the table, with its shadow. `x` is its middle."""
+    return ellipse(x, 262, width * 0.52, 12, "#000", filter="blur6", opacity=0.7) + model(name, x - width / 2, 266 - height, width, height)
+
+
+room = at(-2, -338, house("menu"), 0.79)
+header("News", room + standing("press.newspaper", 1066, 210, 232) + standing("cards.dragons", 1270, 232, 200))
 header("Welcome", room + "".join(at(x, y, lantern, size) for x, y, size in ((700, -140, 0.8), (1190, -118, 0.84))), 232)
-header("Contest", room + circle(1010, 130, 240, "pool") + at(866, -22, cup, 0.62))
+header("Contest", room + circle(1080, 130, 240, "pool") + standing("awards.trophy", 1080, 280, 250))
 
 
 W = 680

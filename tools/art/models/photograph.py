@@ -1,6 +1,6 @@
 """Photographs a model: blender --background --factory-startup --python photograph.py -- MODEL FILE [SAMPLES [SIZE]]
 
-MODEL is a function of a module in this folder, such as treasure.coins. SIZE replaces that of its view, for a quick look.
+MODEL is a function of a module in this folder, such as goods.bag. SIZE replaces that of its view, for a quick look.
 """
 import importlib
 import sys
@@ -15,7 +15,8 @@ from art.models import studio  # noqa: E402
 bpy.ops.wm.read_factory_settings(use_empty=True)
 model, file, *quality = sys.argv[sys.argv.index("--") + 1 :]
 samples, size = [*map(int, quality), 0, 0][:2]
-module, function = model.split(".")
-view = getattr(importlib.import_module(f"art.models.{module}"), function)() or studio.View()
+name, function = model.split(".")
+module = importlib.import_module(f"art.models.{name}")
+view = getattr(module, function)() or studio.View()
 view.size = size or view.size
-studio.shoot(view, file, samples or 64)
+getattr(module, "shoot", studio.shoot)(view, file, samples or 64)  # large scenes have a camera and light of their own

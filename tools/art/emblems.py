@@ -10,9 +10,7 @@ define(
     bronze=gradient("#f6cfa4", (0.35, "#c98a52"), (0.55, "#9a5f31"), (0.8, "#cf9560"), "#7a4722"),
     iron=gradient("#7d6a60", (0.4, "#54443d"), "#3a2d28"),
     glow=radial_gradient("#fff", (0.25, "#fff/.55"), (0.6, "#fff/.12"), "#fff/0"),
-    variantDisc='<clipPath><circle cx="128" cy="128" r="109"/></clipPath>',
     beamMask='<mask><circle cx="128" cy="128" r="128" fill="url(#glow)"/></mask>',
-    lantern=radial_gradient("#ffd98a", (0.45, "#f0703c"), "#a5271a", cy=0.55, r=0.62),
 )
 
 
@@ -25,9 +23,10 @@ def star(x, y, r, R, n, fill):
     return path("M" + "L".join(f"{px:.2f} {py:.2f}" for px, py in points) + "z", fill)
 
 
-# --- Money and rewards. Each also has a small version for lists.
-symbol = lambda name: group(model(name, 3, 3, 122, 120), filter="soft")
-coin, ingot, lamp, scroll = map(symbol, ("money.coin_symbol", "money.ingot", "money.tip", "money.hint_scroll"))
+# --- Money and rewards.
+symbol = lambda name, foot=123: group(model(name, 3, 3, 122, foot - 3), filter="soft")
+coin, lamp, scroll = map(symbol, ("money.coin_symbol", "money.tip", "money.hint_scroll"))
+ingot = symbol("money.ingot", 100)
 chest, crown, experience = map(symbol, ("goods.chest", "awards.bare_crown", "goals.level_star"))
 
 for name, body in {
@@ -40,7 +39,6 @@ for name, body in {
     "Exp": experience,
 }.items():
     add(name, 128, 128, body)
-    add(name + "_s", 72, 72, body, box="0 0 128 128")
 for name, other in {
     "Coin": "coin",
     "Advice01": "TipsA",
@@ -58,59 +56,7 @@ for name, width in {"rank1": 96, "rank2": 96, "rank3": 96, "rank4": 96, "rank_lo
 ui.alias("rank0", "rank4")
 
 
-# --- Variants: a tile on a disc, each in a different colour.
-def variant(word, disc, ink, size=92):
-    waves = "".join(
-        line(f"M{-20 + (row % 2) * 32 + i * 64} {150 + row * 22}a32 32 0 0 1 64 0", "#fff", 3, opacity=0.22)
-        + line(f"M{-8 + (row % 2) * 32 + i * 64} {150 + row * 22}a20 20 0 0 1 40 0", "#fff", 3, opacity=0.16)
-        for row in range(5)
-        for i in range(5)
-    )
-    letters = len(word)
-    words = "".join(
-        text(letter, -1, size * 0.36 + (i - (letters - 1) / 2) * size * 0.9, size, ink, BRUSH, 2.5)
-        for i, letter in enumerate(word)
-    )
-    return (
-        circle(128, 132, 116, "#000", filter="blur6", opacity=0.45)
-        + circle(128, 128, 116, "gold")
-        + circle(128, 128, 109, disc)
-        + group(waves, clip_path="variantDisc")
-        + at(
-            128,
-            128,
-            box(-56, -70, 120, 156, 16, "#000", filter="blur6", opacity=0.5)
-            + box(-56, -66, 118, 150, 16, "#2d8e69")
-            + box(-60, -76, 118, 150, 16, "ivory")
-            + words,
-            turn=-7,
-        )
-    )
-
-
-for name, word, disc, ink in [
-    ("mj_type01", "發", "#8f2a1d", GREEN),
-    ("mj_type02", "粵", "#1d5a49", INK),
-    ("mj_type03", "臺", "#23497c", BLUE),
-    ("mj_type04", "十六", "#5c3b73", INK),
-    ("mj_type05", "中庸", "#93671f", RED),
-    ("mj_type06", "和", "#3c4a55", RED),
-]:
-    add(name, 128, 128, variant(word, disc, ink, 104 if len(word) == 1 else 70), box="0 0 256 256")
-add(
-    "mj_type_unknown",
-    128,
-    128,
-    variant("?", "#3b3431", "#8b8078", 108)
-    + at(
-        176,
-        172,
-        group(line("M-18 -4V-16A18 18 0 0 1 18 -16V-4", "#e8dcc0", 9) + box(-28, -6, 56, 44, 8, "gold"), filter="soft")
-        + circle(0, 12, 6, INK)
-        + box(-2.5, 12, 5, 14, 2, INK),
-    ),
-    box="0 0 256 256",
-)
+add("mj_type01", 128, 128, symbol("signatures.korvane"))
 
 # --- The body of a flat tile. Its face, 120 x 160, is placed on it at 6, 5.
 add(

@@ -10,16 +10,16 @@ def small_lantern(x, y, z, size=1.0, **more):
 def few():
     """Three lanterns on a lacquered stand."""
     red, g = lacquer("#8c0f08"), gold()
-    for x in (-2.35, 2.35):
+    for x in (-1.95, 1.95):
         block(0.24, 0.24, 2.9, red, bevel=0.05, at=(x, 0, 0))
         block(0.5, 1.3, 0.24, red, bevel=0.07, at=(x, 0, 0))
         block(0.34, 0.34, 0.18, g, bevel=0.04, at=(x, 0, 0.24))
-    tube([(-2.95, 0, 3.2), (-2.2, 0, 2.98), (0, 0, 2.92), (2.2, 0, 2.98), (2.95, 0, 3.2)], 0.18, red)
-    for x in (-2.95, 2.95):
+    tube([(-2.5, 0, 3.2), (-1.85, 0, 2.98), (0, 0, 2.92), (1.85, 0, 2.98), (2.5, 0, 3.2)], 0.18, red)
+    for x in (-2.5, 2.5):
         ball(0.25, g, at=(x, 0, 3.2))
-    for x, z, size in ((-1.42, 1.86, 0.74), (1.42, 1.86, 0.74), (0, 1.5, 0.92)):
+    for x, z, size in ((-1.08, 1.9, 0.74), (1.08, 1.9, 0.74), (0, 1.5, 0.9)):
         tube([(x, 0, z + size), (x, 0, 2.9)], 0.035, g)
-        lantern(at=(x, -0.2 if x == 0 else 0.1, z), scale=size)
+        lantern(at=(x, -0.5 if x == 0 else 0.15, z), scale=size)
     return View(above=6)
 
 
